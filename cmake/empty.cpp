@@ -1,0 +1,1 @@
+// A module without sources yet still has an object.

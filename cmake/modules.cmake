@@ -1,0 +1,66 @@
+# Modules are object libraries: every program names the modules it is made of and gets all of their objects,
+# also those that only a plug-in calls.
+
+# hvn_module(NAME [SOURCES folder] [NEEDS module ...] [PACKAGES pkg-config-name ...] [LIBRARIES name ...])
+# Takes every source below src/<folder>; a folder that is a module of its own belongs to that one.
+function(hvn_module name)
+    cmake_parse_arguments(M "" "SOURCES" "NEEDS;PACKAGES;LIBRARIES" ${ARGN})
+    if(NOT M_SOURCES)
+        set(M_SOURCES ${name})
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS src/${M_SOURCES}/*.cpp)
+    list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+    if(name STREQUAL "dynamics")
+        list(FILTER sources EXCLUDE REGEX "/dynamics/device/")
+    endif()
+    if(NOT sources)
+        set(sources ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
+    endif()
+
+    add_library(${name} OBJECT ${sources})
+    set(libraries ${M_LIBRARIES} Threads::Threads)
+    foreach(package IN LISTS M_PACKAGES)
+        pkg_check_modules(${package} REQUIRED QUIET IMPORTED_TARGET GLOBAL ${package})
+        list(APPEND libraries PkgConfig::${package})
+    endforeach()
+    target_link_libraries(${name} PRIVATE ${libraries})
+    set_property(GLOBAL PROPERTY HVN_NEEDS_${name} "${M_NEEDS}")
+    set_property(GLOBAL PROPERTY HVN_LIBRARIES_${name} "${libraries}")
+endfunction()
+
+# hvn_area(NAME ...): one area of the host layer, target host_<name>, sources below src/host/<name>.
+function(hvn_area name)
+    hvn_module(host_${name} SOURCES host/${name} ${ARGN})
+endfunction()
+
+# Everything that the given modules need, themselves included.
+function(hvn_closure out)
+    set(closure "")
+    set(open ${ARGN})
+    while(open)
+        list(POP_FRONT open module)
+        if(NOT module IN_LIST closure)
+            list(APPEND closure ${module})
+            get_property(needs GLOBAL PROPERTY HVN_NEEDS_${module})
+            list(APPEND open ${needs})
+        endif()
+    endwhile()
+    set(${out} ${closure} PARENT_SCOPE)
+endfunction()
+
+# Links a target from the objects and libraries of the given modules and of all that they need.
+function(hvn_link target)
+    hvn_closure(modules ${ARGN})
+    foreach(module IN LISTS modules)
+        target_sources(${target} PRIVATE $<TARGET_OBJECTS:${module}>)
+        get_property(libraries GLOBAL PROPERTY HVN_LIBRARIES_${module})
+        target_link_libraries(${target} PRIVATE ${libraries})
+    endforeach()
+endfunction()
+
+# hvn_program(NAME SOURCES file ... NEEDS module ...)
+function(hvn_program name)
+    cmake_parse_arguments(P "" "" "SOURCES;NEEDS" ${ARGN})
+    add_executable(${name} ${P_SOURCES})
+    hvn_link(${name} ${P_NEEDS})
+endfunction()

@@ -1,0 +1,60 @@
+# Compiler settings shared by everything that is built here.
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+if(NOT CMAKE_BUILD_TYPE)
+    set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+set(CMAKE_CXX_FLAGS_RELEASE "-O2")
+set(CMAKE_CXX_FLAGS_DEBUG "-O0 -g1")
+
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-unused-parameter -Werror)
+
+# Records begin with list nodes and are reached through them.
+add_compile_options(-fno-strict-aliasing)
+
+# The physics must give the same bytes in every build: no fused multiply-add behind our back.
+add_compile_options(-ffp-contract=off)
+
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    add_compile_options(-Wno-stringop-truncation -Wno-format-truncation)
+    # Offsets inside records with base classes are well defined on every compiler used here.
+    add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-invalid-offsetof>)
+else()
+    add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-invalid-offsetof>)
+endif()
+
+set(HVN_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize= takes them")
+if(HVN_SANITIZE)
+    add_compile_options(-fsanitize=${HVN_SANITIZE} -fno-omit-frame-pointer -g1)
+    add_link_options(-fsanitize=${HVN_SANITIZE})
+    if(HVN_SANITIZE MATCHES "undefined")
+        add_compile_options(-fno-sanitize-recover=undefined -fno-sanitize=vptr)
+    endif()
+    if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+        # The instrumentation makes the compiler see overruns and empty values that don't exist.
+        add_compile_options(-Wno-maybe-uninitialized -Wno-stringop-overflow -Wno-array-bounds -Wno-nonnull)
+    endif()
+endif()
+
+option(HVN_FUZZ "Build the fuzz programs (needs clang)" OFF)
+
+find_program(LLD ld.lld)
+if(LLD)
+    add_link_options(-fuse-ld=lld)
+endif()
+
+include_directories(${CMAKE_SOURCE_DIR}/src)
+include_directories(SYSTEM)
+find_package(Threads REQUIRED)
+find_package(PkgConfig REQUIRED)

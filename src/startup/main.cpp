@@ -1,0 +1,5 @@
+// The program entry.
+int main()
+{
+    return 0;
+}
