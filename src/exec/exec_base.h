@@ -1,0 +1,128 @@
+// Starting and stopping the engine's base, and its one global record.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "exec/crypt.h"
+#include "exec/handler.h"
+#include "exec/list.h"
+#include "exec/resource.h"
+#include "exec/task.h"
+#include "exec/text.h"
+
+// The start-up options: defaults, then the launcher's settings, then the command line.
+struct T_EXEC_INIT
+{
+    uint64_t    mainMemory;             // bytes
+    uint64_t    debugMemory;            // bytes
+    uint32_t    debugLevel;             // highest log level written
+    uint32_t    memoryFlags;            // T_MEM_FLAGS
+    uint16_t    language;
+    uint16_t    logMode;                // 0 no log file, 1 append, 2 a new one
+    uint16_t    hostHeap;               // engine memory from the host heap
+    uint32_t    capture;                // the control task steps once a displayed frame and never waits
+    char        logPath[512];
+    char        systemPath[512];        // the root folder, ends in "\"
+    char        mapFile[512];
+    uint64_t    soundMemory;            // bytes
+    uint32_t    showLogo = 1;
+    char        screenMode[64];         // "800x600x16,0"; after the comma 1 for a window
+    char        userName[64];
+    char        session[64];
+    const char* fileToOpen;
+    int32_t     shaderMode = -1;        // 0 none, 1, 2; -1 keeps the display's choice
+    uint32_t    multiTask = 1;
+    uint32_t    presentationInterval;
+    uint16_t    adapter;
+    uint16_t    adapterDevice;
+    int16_t     width;
+    int16_t     height;
+    uint32_t    antiAliasing;           // samples
+    uint32_t    soundDevice;
+    uint32_t    motionSeatType;         // 0 none, 1 UDP, 2 Force Dynamics, 3 D-BOX, 4 platform, 5 custom
+    uint32_t    motionSeatId = 0xFEBABECE;
+    char        motionSeatHost[64] = "127.0.0.1";
+    uint16_t    motionSeatPort = 4123;
+    uint8_t     windowed;
+    uint8_t     stereo;
+};
+
+// How the application system takes part in opening resources; it installs these.
+struct T_APPLICATION_HOOKS
+{
+    T_RESOURCE* (*open)(t_List* list, const char* name, uint32_t flags, uintptr_t argument);
+    uintptr_t (*save)(T_RESOURCE* resource, const char* name, uint32_t flags);
+    bool (*exists)(t_List* list, const char* name, uint32_t flags);
+};
+
+using T_ERROR_HOOK = uintptr_t (*)(uint32_t module, uint32_t code, void* address);
+
+enum T_ERROR_MODULE : uint32_t
+{
+    ERROR_MEMORY = 9,       // codes 1 and 2 broken guards, 3 not allocated, 4 corrupted free block, 5 recorded twice, 7 wrong size
+    ERROR_LIST   = 11,      // code 1 broken links
+};
+
+struct T_EXEC_BASE
+{
+    uint8_t  language;              // index of the current one
+    char     thousandsSeparator;
+    uint8_t  dateOrder;
+    uint8_t  ordinalRule;
+
+    t_List   anchor;                // "Anchor": every list made with AddList
+    t_List   taskWait;
+    t_List   taskReady;
+    t_List   backgroundTasks;
+    t_List   semaphores;
+    t_List   memoryPools;           // "Memory free list"
+    t_List   userTimes;
+    t_List   userValues;
+    t_List   languages;
+
+    t_Semaphore memoryManager;
+    t_Semaphore tasks;
+    t_Semaphore display;            // held during every display pass
+    t_Semaphore control;            // held during every control pass
+
+    t_Task   mainTask;              // "System Base"
+    t_Task*  currentTask;
+    uint32_t processors;
+
+    std::atomic<T_ERROR_HOOK> errorHook;
+    std::atomic<t_List*>      errorList;
+    std::atomic<t_Handler*>   handlerRefreshed;     // being refreshed
+    std::atomic<t_Handler*>   lastHandler;          // refreshed last
+
+    uint16_t currentMemType;
+    uint8_t  checkTablesActive;
+    uint8_t  hostHeap;              // 1 until the pools exist
+    uint32_t memoryFlags;
+    uint32_t fitMode;
+
+    uint32_t capture;
+    std::atomic<uint32_t> controlPassDone;          // with capture: 0 step, 1 stepped, 2 frame being taken
+    std::atomic<uint32_t> controlTaskPeriod;        // ControlTaskPeriod, milliseconds
+
+    uint32_t debugLevel;
+    uint32_t logMode;
+    char     logFolder[256];
+    STRING   mapFile;
+    char     installationKey[16];   // check sum of the system path, before every named lock
+    char     internalName[64];      // of the program
+    char     productName[64];
+    uint32_t programVersion;        // major << 24 | minor << 16 | build << 8 | revision
+
+    T_APPLICATION_HOOKS application;
+    T_EXEC_CRYPTO       crypto;
+};
+extern T_EXEC_BASE _ExecBase;
+
+bool InitExec(const T_EXEC_INIT* options);
+void KillExec();
+
+void      SetExecErrorHook(T_ERROR_HOOK hook);
+uintptr_t ExecError(uint32_t module, uint32_t code, void* address);
+
+void PlaySystemSound(uint32_t kind);

@@ -1,0 +1,33 @@
+// The high-resolution timers under the engine's clock, and the host's version code.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+struct T_HR_TIMER
+{
+    uint64_t              lastTicks;
+    std::atomic<uint64_t> lastCount;        // readings never go backwards
+    uint64_t              zeroCycles;       // processor cycles and performance count when the timer was reset
+    uint64_t              zeroCount;
+    uint64_t              elapsedTicks;
+    uint32_t              cycleCounter;
+    uint32_t              calibrationTime;  // milliseconds
+    uint32_t              resolution;       // ticks per second
+    uint32_t              mode;
+    uint32_t              sleepThreshold;   // milliseconds left from which a wait sleeps
+    uint32_t              spinThreshold;    // milliseconds left from which a wait yields
+};
+
+int32_t  GetHostVersion();
+
+int32_t  InitTimers();
+int32_t  KillTimers();
+int32_t  CreateTimer(T_HR_TIMER** timer);   // 0, 21 without a performance counter, 14 without memory
+int32_t  DestroyTimer(T_HR_TIMER* timer);
+int32_t  ResetTimer(T_HR_TIMER* timer);
+int32_t  SetTimerParam(T_HR_TIMER* timer, uint32_t number, uint32_t value);     // 12 for an unknown number
+uint64_t ReadTimer(T_HR_TIMER* timer);
+void     WaitTimerTicks(T_HR_TIMER* timer, uint64_t ticks);
+void     WaitTimerUntil(T_HR_TIMER* timer, uint64_t ticks);
+uint64_t ReadCycleCounter();

@@ -1,0 +1,19 @@
+// The log and the assertion box. Both work from program start to program end, on every thread.
+#pragma once
+
+#include <cstdint>
+
+// Levels: 0 critical, 1 normal, 2 debug, 3 info. Lines above the configured level are dropped.
+int  myprintf(uint32_t level, const char* format, ...) __attribute__((format(printf, 2, 3)));
+void LogOutput(const char* line);
+void SetPrintfPipe(void (*pipe)(const char* line));     // sees every line; null removes it
+
+// Formats into a buffer of the calling thread, good until its next call. At most 1023 characters.
+const char* FormatText(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+// True when the user chose to break into the debugger.
+bool ShowAssertBox(const char* file, int32_t line, const char* condition, const char* message);
+
+// A broken condition: shown in the assertion box, logged at level 0, then the caller's failure path goes on.
+void ReportFault(const char* file, int32_t line, const char* format, ...) __attribute__((format(printf, 3, 4)));
+#define ENGINE_FAULT(...) ReportFault(__FILE__, __LINE__, __VA_ARGS__)

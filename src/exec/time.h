@@ -1,0 +1,63 @@
+// Clocks, stopwatches, waits and the texts of race times.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "exec/list.h"
+
+// A stopwatch, in microseconds. Differences stay right across the wrap of the 32-bit clock.
+struct T_TIMEUNIT
+{
+    uint32_t start;
+    uint32_t stop;
+    uint32_t elapsed;
+};
+
+struct T_DATE_TIME
+{
+    int32_t year;
+    int32_t month;          // 1 to 12
+    int32_t dayOfWeek;      // 0 = Sunday
+    int32_t day;
+    int32_t hour, minute, second, milliseconds;
+};
+
+void     InitTimeUnit(T_TIMEUNIT* watch);
+void     ClearTimeUnit(T_TIMEUNIT* watch);
+void     StartTimeUnit(T_TIMEUNIT* watch);
+uint32_t StopTimeUnit(T_TIMEUNIT* watch);       // elapsed microseconds; the stopwatch goes on from its start
+void     StartTimeUnitMs(T_TIMEUNIT* watch);    // the same on the millisecond clock, for the time
+uint32_t StopTimeUnitMs(T_TIMEUNIT* watch);     // before the high-resolution clock exists and after it is gone
+uint32_t GetTimeMicro();
+
+void InitHighResTimer();
+void KillHighResTimer();
+void WaitMilli(uint32_t milliseconds);          // exact to a tick of 100 microseconds
+void Pause(uint32_t milliseconds);              // sleeps
+
+void GetSystemDate(T_DATE_TIME* date);          // UTC
+void GetLocalDate(T_DATE_TIME* date);
+
+// --- Live values that the tools list by name (lists "UserTime" and "UserData")
+struct T_USER_TIME : t_Node
+{
+    const uint32_t* value;  // microseconds
+};
+
+struct T_USER_VALUE : t_Node
+{
+    uint32_t kind;                      // 0 callback, 1 value
+    uintptr_t (*callback)(void* data);  // kind 0
+    const void* value;                  // kind 0: the callback's data; kind 1: the value
+    uint32_t minimum, maximum;
+};
+
+T_USER_TIME*  AddUserTimeObject(const uint32_t* value, const char* name);
+T_USER_VALUE* AddUserValueCallback(uintptr_t (*callback)(void* data), const char* name, void* data, uint32_t value);
+T_USER_VALUE* AddUserValue(const void* value, const char* name, uint32_t minimum, uint32_t maximum);
+
+// --- Race times: 01'23"456, 5"007 and +01"250
+char* FormatRaceTime(char* buffer, size_t size, int32_t milliseconds);
+char* FormatShortTime(char* buffer, size_t size, int32_t milliseconds);
+char* FormatTimeGap(char* buffer, size_t size, int32_t milliseconds);
