@@ -1,0 +1,90 @@
+// Buffered files.
+#include <sys/stat.h>
+
+#include <cstdio>
+
+#include "host/files/files.h"
+
+struct T_HOST_FILE
+{
+    FILE* stream;
+    bool  wrote;        // the last call was a write: reading on needs a seek between
+    bool  failed;       // a write was lost
+};
+
+namespace
+{
+const char* StreamMode(FileMode mode)
+{
+    switch (mode)
+    {
+    case FileMode::Read:      return "re";
+    case FileMode::Write:     return "we";
+    case FileMode::ReadWrite: return "r+e";
+    case FileMode::Append:    return "ae";
+    }
+    return "re";
+}
+
+bool IsFolder(FILE* stream)
+{
+    struct stat entry;
+    return fstat(fileno(stream), &entry) == 0 && S_ISDIR(entry.st_mode);
+}
+
+// A stream that changes between reading and writing must be positioned first.
+void TurnTo(T_HOST_FILE* file, bool writing)
+{
+    if (file->wrote != writing)
+        fseeko(file->stream, 0, SEEK_CUR);
+    file->wrote = writing;
+}
+}
+
+T_HOST_FILE* OpenHostFile(const char* path, FileMode mode)
+{
+    FILE* stream = fopen(ToHostPath(path).c_str(), StreamMode(mode));
+    if (!stream)
+        return nullptr;
+    if (IsFolder(stream))
+    {
+        fclose(stream);
+        return nullptr;
+    }
+    return new T_HOST_FILE{stream, mode == FileMode::Write || mode == FileMode::Append, false};
+}
+
+size_t ReadHostFile(T_HOST_FILE* file, void* out, size_t size)
+{
+    TurnTo(file, false);
+    return fread(out, 1, size, file->stream);
+}
+
+size_t WriteHostFile(T_HOST_FILE* file, const void* data, size_t size)
+{
+    TurnTo(file, true);
+    const size_t written = fwrite(data, 1, size, file->stream);
+    file->failed |= written != size;
+    return written;
+}
+
+bool SeekHostFile(T_HOST_FILE* file, uint64_t position)
+{
+    return fseeko(file->stream, static_cast<off_t>(position), SEEK_SET) == 0;
+}
+
+uint64_t GetHostFileSize(T_HOST_FILE* file)
+{
+    struct stat entry;
+    if (file->wrote)
+        fflush(file->stream);
+    return fstat(fileno(file->stream), &entry) == 0 ? static_cast<uint64_t>(entry.st_size) : 0;
+}
+
+bool CloseHostFile(T_HOST_FILE* file)
+{
+    const bool complete = !ferror(file->stream) && !file->failed;
+    const bool closed   = fclose(file->stream) == 0;
+    delete file;
+    return complete && closed;
+}

@@ -1,0 +1,110 @@
+// Files read and written in one go.
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+
+#include "host/files/files.h"
+
+namespace
+{
+constexpr mode_t NEW_FILE_MODE = 0666;      // the user's mask takes its part away
+
+bool WriteAll(int file, const uint8_t* data, size_t size)
+{
+    while (size > 0)
+    {
+        const ssize_t written = write(file, data, size);
+        if (written < 0 && errno == EINTR)
+            continue;
+        if (written <= 0)
+            return false;
+        data += written;
+        size -= static_cast<size_t>(written);
+    }
+    return true;
+}
+
+// A link stays one: what it points at is replaced.
+std::string FollowLinks(const std::string& hostPath)
+{
+    char* target = realpath(hostPath.c_str(), nullptr);
+    if (!target)
+        return hostPath;
+    std::string result = target;
+    free(target);
+    return result;
+}
+
+// In the target's folder, because only a rename within one file system is atomic.
+std::string TemporaryBeside(const std::string& target)
+{
+    static std::atomic<uint32_t> counter;
+    return target.substr(0, target.rfind('/') + 1) + ".hvn-" + std::to_string(getpid()) + "-" + std::to_string(counter++);
+}
+
+bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, const struct stat* old)
+{
+    const int file = open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, NEW_FILE_MODE);
+    if (file < 0)
+        return false;
+    bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
+
+    // The old content may only go once the new one is safe from a power cut.
+    if (old)
+        written = written && fchmod(file, old->st_mode & 07777) == 0 && fdatasync(file) == 0;
+    return close(file) == 0 && written;
+}
+}
+
+bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes)
+{
+    bytes->clear();
+    const int file = open(ToHostPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0)
+        return false;
+
+    struct stat entry;
+    bool        complete = fstat(file, &entry) == 0 && S_ISREG(entry.st_mode);
+    if (complete)
+        bytes->resize(static_cast<size_t>(entry.st_size));
+    size_t done = 0;
+    while (complete && done < bytes->size())
+    {
+        const ssize_t count = read(file, bytes->data() + done, bytes->size() - done);
+        if (count > 0)
+            done += static_cast<size_t>(count);
+        else
+            complete = count < 0 && errno == EINTR;
+    }
+    close(file);
+    if (!complete)
+        bytes->clear();
+    return complete;
+}
+
+bool WriteWholeFile(const char* path, const void* data, size_t size)
+{
+    const std::string target    = FollowLinks(ToHostPath(path));
+    const std::string temporary = TemporaryBeside(target);
+    struct stat       old;
+    const bool        replaces = stat(target.c_str(), &old) == 0;
+    if (replaces && !S_ISREG(old.st_mode))
+        return false;
+    if (WriteNewFile(temporary, data, size, replaces ? &old : nullptr) && rename(temporary.c_str(), target.c_str()) == 0)
+        return true;
+    unlink(temporary.c_str());
+    return false;
+}
+
+bool AppendToFile(const char* path, const void* data, size_t size)
+{
+    const int file = open(ToHostPath(path).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, NEW_FILE_MODE);
+    if (file < 0)
+        return false;
+    const bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
+    return close(file) == 0 && written;
+}
