@@ -1,0 +1,17 @@
+// The engine's mathematics: vectors, matrices, projection, curves, transforms, random numbers and signal filters.
+#pragma once
+
+#include "vuzivov/bezier.h"
+#include "vuzivov/exact_math.h"
+#include "vuzivov/fft.h"
+#include "vuzivov/filter_design.h"
+#include "vuzivov/fixed_angle.h"
+#include "vuzivov/matrix.h"
+#include "vuzivov/projection.h"
+#include "vuzivov/quaternion.h"
+#include "vuzivov/random.h"
+#include "vuzivov/signal_filter.h"
+#include "vuzivov/vector.h"
+#include "vuzivov/vote.h"
+
+void InitVuzivov();
