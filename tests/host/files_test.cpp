@@ -1,0 +1,201 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "host/files/files.h"
+
+namespace fs = std::filesystem;
+
+namespace
+{
+// An empty folder that is also the current one.
+class HostFiles : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        m_folder = fs::absolute(testing::UnitTest::GetInstance()->current_test_info()->name());
+        fs::remove_all(m_folder);
+        fs::create_directories(m_folder);
+        m_before = GetCurrentFolder();
+        ASSERT_TRUE(SetCurrentFolder(ToEnginePath(m_folder.c_str()).c_str()));
+    }
+
+    void TearDown() override
+    {
+        SetCurrentFolder(m_before.c_str());
+        fs::remove_all(m_folder);
+    }
+
+    void Write(const char* hostName, const char* text) const
+    {
+        fs::create_directories((m_folder / hostName).parent_path());
+        std::ofstream(m_folder / hostName) << text;
+    }
+
+    static std::string Read(const char* path)
+    {
+        std::vector<uint8_t> bytes;
+        return ReadWholeFile(path, &bytes) ? std::string(bytes.begin(), bytes.end()) : "(unreadable)";
+    }
+
+    std::vector<std::string> HostNames() const
+    {
+        std::vector<std::string> names;
+        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(m_folder))
+            names.push_back(entry.path().lexically_relative(m_folder).string());
+        return names;
+    }
+
+    fs::path    m_folder;
+    std::string m_before;
+};
+
+std::vector<std::string> NamesIn(const char* path)
+{
+    std::vector<T_FILE_INFO> entries;
+    ListFolder(path, &entries);
+    std::vector<std::string> names;
+    for (const T_FILE_INFO& entry : entries)
+        names.push_back(entry.name);
+    return names;
+}
+}
+
+TEST_F(HostFiles, EveryPartMatchesWithoutRegardToCaseAndExactlyFirst)
+{
+    Write("System/Scripts/System.ini", "mixed");
+    Write("System/Scripts/system.ini", "lower");
+    Write("System/Fonts/Big.fnt", "font");
+    const struct
+    {
+        const char* path;
+        const char* content;
+    } cases[] = {
+        {"System\\Scripts\\System.ini", "mixed"},
+        {"System\\Scripts\\system.ini", "lower"},
+        {"SYSTEM\\scripts\\System.ini", "mixed"},
+        {"system\\FONTS\\big.FNT", "font"},
+        {"system/fonts/big.fnt", "font"},
+        {".\\System\\Missing\\..\\Fonts\\Big.fnt", "font"},
+        {"System\\Fonts\\Small.fnt", "(unreadable)"},
+        {"D:\\System\\Fonts\\Big.fnt", "(unreadable)"},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(Read(test.path), test.content) << test.path;
+    EXPECT_EQ(Read((ToEnginePath(m_folder.c_str()) + "\\system\\fonts\\BIG.fnt").c_str()), "font");
+}
+
+// A new spelling of an old name must not leave two files, of which one is then read at random.
+TEST_F(HostFiles, WritingFindsTheOldFileUnderAnotherSpelling)
+{
+    Write("Users/Default/user.ini", "old");
+    EXPECT_TRUE(WriteWholeFile("users\\default\\User.INI", "new", 3));
+    EXPECT_TRUE(AppendToFile("USERS\\Default\\USER.ini", "er", 2));
+    EXPECT_EQ(Read("Users\\Default\\user.ini"), "newer");
+    EXPECT_THAT(HostNames(), testing::UnorderedElementsAre("Users", "Users/Default", "Users/Default/user.ini"));
+
+    // A change of nothing but the spelling is one.
+    EXPECT_TRUE(RenameHostFile("users\\default\\user.ini", "users\\default\\User.ini"));
+    EXPECT_THAT(HostNames(), testing::Contains("Users/Default/User.ini"));
+}
+
+TEST_F(HostFiles, FailedWriteLeavesTheOldFile)
+{
+    Write("save.dat", "precious");
+    const auto   ignored = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit       before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit fullDisk{4096, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &fullDisk);
+    const std::vector<uint8_t> large(100'000);
+    const bool                 written = WriteWholeFile("save.dat", large.data(), large.size());
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, ignored);
+
+    EXPECT_FALSE(written);
+    EXPECT_EQ(Read("save.dat"), "precious");
+    EXPECT_THAT(HostNames(), testing::ElementsAre("save.dat"));
+}
+
+TEST_F(HostFiles, ReplacedFileKeepsItsRightsAndLinks)
+{
+    Write("real/settings.txt", "old");
+    fs::permissions(m_folder / "real/settings.txt", fs::perms(0640));
+    fs::create_symlink("real/settings.txt", m_folder / "link.txt");
+    EXPECT_TRUE(WriteWholeFile("link.txt", "new", 3));
+    EXPECT_TRUE(fs::is_symlink(m_folder / "link.txt"));
+    EXPECT_EQ(Read("real\\settings.txt"), "new");
+    EXPECT_EQ(fs::status(m_folder / "real/settings.txt").permissions(), fs::perms(0640));
+}
+
+TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)
+{
+    T_HOST_FILE* file = OpenHostFile("data.bin", FileMode::Write);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(WriteHostFile(file, "0123456789", 10), 10u);
+    EXPECT_EQ(GetHostFileSize(file), 10u);
+    EXPECT_TRUE(CloseHostFile(file));
+
+    file = OpenHostFile("data.bin", FileMode::ReadWrite);
+    ASSERT_TRUE(file);
+    char text[4] = {};
+    EXPECT_EQ(ReadHostFile(file, text, 3), 3u);
+    EXPECT_EQ(WriteHostFile(file, "abc", 3), 3u);       // right behind what was read
+    EXPECT_EQ(ReadHostFile(file, text, 3), 3u);
+    EXPECT_STREQ(text, "678");
+    EXPECT_TRUE(SeekHostFile(file, 9));
+    EXPECT_EQ(ReadHostFile(file, text, 3), 1u);
+    EXPECT_TRUE(CloseHostFile(file));
+    EXPECT_EQ(Read("data.bin"), "012abc6789");
+
+    EXPECT_FALSE(OpenHostFile("missing.bin", FileMode::ReadWrite));
+    EXPECT_FALSE(OpenHostFile(".", FileMode::Read));
+}
+
+TEST_F(HostFiles, ListingIsSortedAndTellsKinds)
+{
+    Write("beta.txt", "12345");
+    Write("Alpha.txt", "");
+    Write("gamma/inner.txt", "");
+    Write("evil\\..\\name", "");        // would mean another file as an engine path
+    fs::create_symlink("gamma", m_folder / "delta");
+    EXPECT_THAT(NamesIn("."), testing::ElementsAre("Alpha.txt", "beta.txt", "delta", "gamma"));
+
+    T_FILE_INFO info;
+    ASSERT_TRUE(GetFileInfo("BETA.txt", &info));
+    EXPECT_EQ(info.name, "beta.txt");
+    EXPECT_EQ(info.size, 5u);
+    EXPECT_FALSE(info.isFolder);
+    ASSERT_TRUE(GetFileInfo("delta", &info));
+    EXPECT_TRUE(info.isFolder && info.isLink);
+    EXPECT_FALSE(GetFileInfo("epsilon", &info));
+
+    EXPECT_FALSE(RemoveFolder("gamma"));        // not empty
+    EXPECT_TRUE(DeleteHostFile("delta"));
+    EXPECT_TRUE(DeleteHostFile("gamma\\inner.txt"));
+    EXPECT_TRUE(RemoveFolder("gamma"));
+}
+
+TEST(HostNames, MatchPatterns)
+{
+    const struct
+    {
+        const char* name;
+        const char* pattern;
+        bool        matches;
+    } cases[] = {
+        {"truck.vsf", "*.VSF", true},  {"truck.vsf", "*.*", true},      {"README", "*.*", true},
+        {"README", "*.", false},       {"truck01.tex", "truck??.*", true}, {"truck1.tex", "truck??.*", false},
+        {"aab", "*ab", true},          {"abcabd", "*abd", true},        {"a.tex.bak", "*.tex", false},
+        {"", "*", true},               {"", "?", false},
+    };
+    for (const auto& test : cases)
+        EXPECT_EQ(MatchesPattern(test.name, test.pattern), test.matches) << test.name << " " << test.pattern;
+}

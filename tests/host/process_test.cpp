@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+#include "host/files/files.h"
+#include "host/memory/memory.h"
+#include "host/process/process.h"
+#include "host/settings/settings.h"
+
+TEST(HostSettings, ValuesOutliveTheRecord)
+{
+    const char* const awkward = "C:\\new\\\"quoted\"\nsecond=line";
+    std::filesystem::remove_all(GetSettingsFolder());
+    {
+        cHostSettings settings("Family\\Game");
+        EXPECT_FALSE(settings.Existed());
+        settings.SetNumber("Render Depth", 16);
+        settings.SetNumber("render depth", 4294967295);
+        settings.SetText("Path", awkward);
+        settings.SetText("Number in words", "32");
+        EXPECT_TRUE(settings.Save());
+    }
+    const cHostSettings settings("Family\\Game");
+    uint32_t            number = 0;
+    std::string         text;
+    EXPECT_TRUE(settings.Existed());
+    EXPECT_TRUE(settings.GetNumber("Render Depth", &number));
+    EXPECT_EQ(number, 4294967295);
+    EXPECT_TRUE(settings.GetText("Path", &text));
+    EXPECT_EQ(text, awkward);
+    EXPECT_FALSE(settings.GetNumber("Number in words", &number));
+    EXPECT_FALSE(settings.GetText("Missing", &text));
+    EXPECT_FALSE(cHostSettings("Family\\Other").Existed());
+}
+
+// Someone edits the file by hand, or the disk damages it: what can be read still counts.
+TEST(HostSettings, DamagedLinesAreLeftOut)
+{
+    const std::string damaged = "Good=7\nBad=7x\nHuge=99999999999\n=5\nno value\nText=\"open\nLast=\"fine\"";
+    const std::string path    = GetSettingsFolder() + "/Damaged.settings";
+    ASSERT_TRUE(WriteWholeFile(ToEnginePath(path.c_str()).c_str(), damaged.data(), damaged.size()));
+    const cHostSettings settings("Damaged");
+    uint32_t            number = 0;
+    std::string         text;
+    EXPECT_TRUE(settings.GetNumber("Good", &number));
+    for (const char* name : {"Bad", "Huge", "no value", "Text"})
+        EXPECT_FALSE(settings.GetNumber(name, &number)) << name;
+    EXPECT_TRUE(settings.GetText("Last", &text));
+}
+
+TEST(HostProcess, InstanceLockIsHeldOnceAndFallsWithItsHolder)
+{
+    EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
+    EXPECT_EXIT(_Exit(TakeInstanceLock("Test") == InstanceLock::AlreadyRunning ? 0 : 1), testing::ExitedWithCode(0), "");
+    ReleaseInstanceLock();
+    EXPECT_EXIT(_Exit(TakeInstanceLock("Test") == InstanceLock::Taken ? 0 : 1), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
+    ReleaseInstanceLock();
+}
+
+TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
+{
+    const struct
+    {
+        MessageButtons buttons;
+        MessageAnswer  answer;
+    } cases[] = {
+        {MessageButtons::Ok, MessageAnswer::Ok},
+        {MessageButtons::OkCancel, MessageAnswer::Cancel},
+        {MessageButtons::YesNo, MessageAnswer::No},
+        {MessageButtons::RetryCancel, MessageAnswer::Cancel},
+    };
+    SetMessageBoxFunction(nullptr);
+    for (const auto& test : cases)
+        EXPECT_EQ(ShowMessageBox("Title", "Text", test.buttons, MessageIcon::Warning), test.answer);
+}
+
+TEST(HostMemory, BlocksAboveTheLimitAreRefused)
+{
+    constexpr size_t MEGABYTE = 1 << 20;
+    SetHostBlockLimit(MEGABYTE);
+    EXPECT_FALSE(AllocHostBlock(MEGABYTE + 1));
+    SetHostBlockLimit(0);
+    void* block = AllocHostBlock(MEGABYTE + 1);
+    ASSERT_TRUE(block);
+    EXPECT_EQ(reinterpret_cast<uintptr_t>(block) % 4096, 0u);
+    FreeHostBlock(block, MEGABYTE + 1);
+    EXPECT_FALSE(AllocHostBlock(SIZE_MAX / 2));
+}
