@@ -131,7 +131,7 @@ enum class SamplerState : uint8_t
     AddressV,
     AddressW,
     BorderColour,
-    MinFilter,              // T_FILTER
+    MinFilter,              // T_SAMPLE_FILTER
     MagFilter,
     MipFilter,
     MaxAnisotropy,
@@ -139,7 +139,7 @@ enum class SamplerState : uint8_t
 };
 
 enum T_ADDRESS : uint32_t { ADDRESS_WRAP = 1, ADDRESS_MIRROR, ADDRESS_CLAMP, ADDRESS_BORDER };
-enum T_FILTER : uint32_t { FILTER_NONE, FILTER_POINT, FILTER_LINEAR, FILTER_ANISOTROPIC };
+enum T_SAMPLE_FILTER : uint32_t { FILTER_NONE, FILTER_POINT, FILTER_LINEAR, FILTER_ANISOTROPIC };
 
 enum class Transform : uint8_t
 {
