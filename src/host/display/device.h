@@ -3,8 +3,9 @@
 // MakeDisplayDevice at program start, Open for a screen mode, Close and Open again to change it; what was created on the card
 // stays over all of that until it is released. Row 0 is the top row everywhere, a pixel's centre lies on whole coordinates.
 //
-// Every thread may call. The first call takes the device for the thread, which gives it to the next that asks after its
-// current call or scene, and before it sleeps or waits. So several threads draw and load in turns and none waits for ever.
+// Any thread may load at any time: create, lock, fill and release textures, buffers, layouts and programs. States, scenes,
+// drawing and reading back belong to one thread at a time, as the caller's lock orders. The card follows the thread by itself:
+// one that drew gives it up after the scene when another asks, and before it sleeps or waits for anything.
 #pragma once
 
 #include <cstddef>

@@ -63,7 +63,7 @@ enum T_CARD_LOCK : uint32_t
     LOCK_READ_ONLY = 0x10,
     LOCK_NO_SYSTEM_LOCK = 0x800,
     LOCK_APPEND = 0x1000,           // promises to leave alone what earlier draws use
-    LOCK_DISCARD = 0x2000,          // the whole buffer gets new content
+    LOCK_DISCARD = 0x2000,          // all that is locked gets new content: nothing is read back first, and loading never waits
 };
 
 struct T_LOCKED_PIXELS

@@ -7,8 +7,6 @@ constexpr uint32_t TEXTURE_STAGES = 8;
 constexpr uint32_t SAMPLERS = 8;
 constexpr uint32_t RENDER_TARGETS = 3;
 constexpr uint32_t CARD_LIGHTS = 8;
-constexpr uint32_t VERTEX_CONSTANTS = 256;
-constexpr uint32_t FRAGMENT_CONSTANTS = 224;
 
 // Colours are 0xAARRGGBB, flags 0 or 1.
 enum class RenderState : uint8_t

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "host/threads/threads.h"
+#include "host/threads/waiting.h"
 
 struct T_HOST_MUTEX
 {
@@ -80,6 +81,7 @@ HostWait LockHostMutex(T_HOST_MUTEX* mutex, uint32_t milliseconds, int32_t* erro
     int result = pthread_mutex_trylock(&mutex->mutex);
     if (result == EBUSY)
     {
+        AnnounceHostWait();
         const timespec end = MonotonicTimeIn(milliseconds);
         result             = pthread_mutex_clocklock(&mutex->mutex, CLOCK_MONOTONIC, &end);
     }

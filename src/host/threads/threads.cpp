@@ -15,6 +15,7 @@
 
 #include "host/files/files.h"
 #include "host/threads/processors.h"
+#include "host/threads/waiting.h"
 
 // Shared by its holder and the thread itself; the last of the two frees it.
 struct T_HOST_THREAD
@@ -55,6 +56,7 @@ void* RunThread(void* record)
     SetPriority(self->priority);
     SetCurrentFolder(self->currentFolder.c_str());
     self->entry(self->parameter);
+    AnnounceHostWait();
     {
         const std::lock_guard guard(self->lock);
         self->isDone = true;
@@ -64,12 +66,15 @@ void* RunThread(void* record)
     return nullptr;
 }
 
+// Stacks take memory only as far as they are used, and a thread that draws compiles shaders on its own.
+constexpr size_t SMALLEST_STACK = 8 << 20;
+
 bool CreateThread(T_HOST_THREAD* thread, uint32_t stackSize)
 {
     pthread_attr_t attributes;
     pthread_attr_init(&attributes);
     if (stackSize != 0)
-        pthread_attr_setstacksize(&attributes, std::max<size_t>(stackSize, static_cast<size_t>(sysconf(_SC_THREAD_STACK_MIN))));
+        pthread_attr_setstacksize(&attributes, std::max<size_t>(stackSize, SMALLEST_STACK));
     const bool created = pthread_create(&thread->thread, &attributes, RunThread, thread) == 0;
     pthread_attr_destroy(&attributes);
     return created;
@@ -102,6 +107,7 @@ T_HOST_THREAD* CurrentHostThread(int32_t priority)
 
 bool JoinHostThread(T_HOST_THREAD* thread, uint32_t milliseconds)
 {
+    AnnounceHostWait();
     std::unique_lock guard(thread->lock);
     if (!thread->ended.wait_for(guard, std::chrono::milliseconds(milliseconds), [thread] { return thread->isDone; }))
         return false;
@@ -124,6 +130,7 @@ void ReleaseHostThread(T_HOST_THREAD* thread)
 
 void HostSleep(uint32_t milliseconds)
 {
+    AnnounceHostWait();
     timespec rest{milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1'000'000};
     while (clock_nanosleep(CLOCK_MONOTONIC, 0, &rest, &rest) == EINTR)
         continue;
@@ -131,6 +138,7 @@ void HostSleep(uint32_t milliseconds)
 
 void HostYield()
 {
+    AnnounceHostWait();
     sched_yield();
 }
 

@@ -14,6 +14,10 @@ void           ReleaseHostThread(T_HOST_THREAD* thread);    // gives the record 
 void           HostSleep(uint32_t milliseconds);
 void           HostYield();
 
+// Runs on each thread just before it sleeps, yields, waits for a mutex or a thread, or ends: the place to give back
+// what others may be waiting for. One function a process; null removes it.
+void SetHostWaitFunction(void (*function)());
+
 // --- Processors. A new thread gets the mask that the process had at its start, not its creator's.
 // HVN_PROCESSORS in the environment replaces the number.
 uint32_t GetHostProcessorCount();

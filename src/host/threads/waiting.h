@@ -1,0 +1,4 @@
+// Called wherever this layer lets a thread wait.
+#pragma once
+
+void AnnounceHostWait();
