@@ -1,0 +1,32 @@
+// Tool windows docked along the sides of a window.
+#pragma once
+
+#include <cstdint>
+
+#include "exec/handler.h"
+
+struct t_Window;
+struct T_REBUILD_NODE;
+
+enum T_DOCK_SIDE : uint32_t
+{
+    DOCK_TOP      = 1,
+    DOCK_RIGHT    = 2,
+    DOCK_BOTTOM   = 4,
+    DOCK_LEFT     = 8,
+    DOCK_RELAYOUT = 0x100000,       // the docked windows are fitted in the next display pass
+};
+
+struct T_DOCK : t_Handler           // "DockTop", "DockRight", "DockBottom" or "DockLeft" among the owner's parts
+{
+    uint32_t        side;           // T_DOCK_SIDE
+    t_Window*       container;      // its children are the docked windows
+    t_Window*       current;        // the one in front
+    T_REBUILD_NODE* rebuild;
+    int16_t         offsetX, offsetY;
+    int16_t         width, height;  // the largest of the docked windows
+};
+
+bool      DockWindow(t_Window* window, uint32_t side, uint32_t containerFlags);
+t_Window* FindDockedWindow(t_Window* owner, const char* name);      // and brings it to the front
+void      LeaveDock(t_Window* window);                              // when a docked window closes

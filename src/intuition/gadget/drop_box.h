@@ -1,0 +1,39 @@
+// Drop boxes: one choice of a list that opens below the field.
+#pragma once
+
+#include "exec/text.h"
+#include "intuition/gadget/gadget.h"
+
+enum T_DROP_BOX_FLAGS : uint16_t
+{
+    DROP_IGNORE_OPENING = 0x1,          // the press that closed the popup lay on the field
+    DROP_LEFT_RIGHT     = 0x2,          // Left and Right change the choice, not Up and Down
+};
+
+struct T_DROP_BOX
+{
+    t_List      entries;                // T_DROP_BOX_ENTRY
+    t_gadget*   popupList;              // null while closed, as the next
+    t_Window*   popup;
+    int32_t     current;
+    const char* currentText;            // null: look it up again
+    uint16_t    popupLines;
+    uint16_t    flags;                  // T_DROP_BOX_FLAGS
+};
+
+struct T_DROP_BOX_ENTRY : t_Node
+{
+    T_TEXTURE_BANK* iconBank;
+    STRING          text;               // also the node's name
+    uint16_t        icon;
+};
+
+inline T_DROP_BOX* DropBoxOf(const t_gadget* gadget)
+{
+    return static_cast<T_DROP_BOX*>(gadget->data);
+}
+
+t_Node*           InitDropBox(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+t_Node*           NewDropBoxEntry(const T_GADGETOBJECTINIT* init, t_List* entries);
+t_Node*           InitDropBoxEntry(t_Node* entry, T_TEXTURE_BANK* iconBank, uint16_t icon);
+T_DROP_BOX_ENTRY* UpdateDropBox(t_gadget* gadget, int32_t index);      // the last one when the index is too large

@@ -1,0 +1,86 @@
+// The window part that owns a window's gadgets: it creates, places and draws them, gives them mouse and keys, and keeps
+// the keyboard focus. Combo and tab gadgets hold lists of their own: such a list is made the current one, on a stack,
+// while their contents are worked on.
+#pragma once
+
+#include <cstdint>
+
+#include "exec/handler.h"
+#include "exec/list.h"
+#include "exec/types.h"
+#include "intuition/gadget/gadget.h"
+
+constexpr int32_t SAVED_GADGET_LISTS = 8;
+
+enum T_GADGET_HANDLER_OPTIONS : uint8_t
+{
+    GADGETS_NO_AREAS    = 0x2,      // register no solid and pointer areas
+    GADGETS_WINDOW_RECT = 0x4,      // placed in the whole window
+    GADGETS_NESTED      = 0x8,      // a container is being laid out
+};
+
+struct t_Gaget_Handler : t_Handler  // "Gadget"; the user data is the window
+{
+    t_List        gadgets;          // the window's own
+    t_List*       current;          // on which every operation works
+    t_List*       saved[SAVED_GADGET_LISTS];
+    t_gadget*     currentGadget;    // with the keyboard; may be null
+    const T_RPOS* containerView;    // while a container is laid out
+    int32_t       savedCount;
+    int16_t       pressed;          // a press went to a gadget; its release will too
+    uint8_t       options;          // T_GADGET_HANDLER_OPTIONS
+    int16_t       offsetX, offsetY; // taken off every position while a container is laid out
+};
+
+t_Gaget_Handler* NewGadgetHandler(t_Window* window);
+t_Gaget_Handler* FindGadgetHandler(const t_Window* window);         // null without one
+
+t_gadget* NewGadget(t_Gaget_Handler* handler, const char* text, const T_GADGETOBJECTINIT& init);       // null for an unknown type
+t_Node*   NewListEntry(t_Gaget_Handler* handler, const char* text, const T_GADGETOBJECTINIT& init);    // with entry_list
+void      RemoveGadget(t_Window* window, t_gadget* gadget);
+void      RemoveGadgetRange(t_Window* window, uint32_t firstItemCode, uint32_t count);
+t_gadget* DuplicateGadget(t_gadget* gadget, t_Gaget_Handler* handler);      // shares the text buffer
+
+// For those that make gadgets without CreateObject, or hold them by value.
+t_gadget* AllocGadget(t_Gaget_Handler* handler, const T_GADGETOBJECTINIT* init, T_FONT* font);
+void      FreeGadgetContents(t_gadget* gadget, t_Gaget_Handler* handler);
+
+// --- Containers
+void SaveSetGadgetList(t_Gaget_Handler* handler, t_List* list);
+void SaveGadgetList(t_Gaget_Handler* handler);
+void RestoreGadgetList(t_Gaget_Handler* handler);
+void ApplyToAllGadgets(t_Window* window, void (*function)(t_Window* window, t_gadget* gadget));
+
+// --- Finding
+t_gadget* FindGadgetByItemCode(t_Window* window, uint32_t itemCode);        // also in the saved lists
+t_gadget* FindGadget(t_Window* window, const char* name);
+int16_t   GetLargestGadgetWidth(t_Window* window, uint16_t type);           // type 0: any
+
+// --- Focus
+t_gadget* GetCurrentGadget(t_Window* window);
+t_gadget* SetCurrentGadget(t_Window* window, t_gadget* gadget);             // null: none
+t_gadget* SetCurrentGadgetI(t_Window* window, uint32_t index);
+t_gadget* GetKeyGadget(t_Window* window);                                   // the current one, in a container its child
+
+enum T_FOCUS_DIRECTION : uint32_t
+{
+    FOCUS_PREVIOUS, FOCUS_NEXT, FOCUS_UP, FOCUS_DOWN, FOCUS_LEFT, FOCUS_RIGHT,
+};
+t_gadget* FindNextGadget(t_Window* window, t_gadget* gadget, uint32_t direction);       // itself when there is no other
+uint32_t  DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);
+
+// --- Place
+void      AddGadgetCollisionRect(t_gadget* gadget, const T_RPOS* rect);     // the caller's, relative to the gadget
+bool      GadgetCollisionCheck(t_Window* window, t_gadget* gadget, int16_t x, int16_t y, bool passiveToo);
+void      GetGadgetMaxPos(const t_gadget* gadget, int16_t* right, int16_t* bottom);
+t_gadget* MoveGadgetByItemCode(t_Window* window, uint32_t itemCode, int16_t x, int16_t y, int16_t w, int16_t h);
+void      GetMouseInGadFromBottom(t_Window* window, const t_gadget* gadget, int16_t* x, int16_t* y);
+void      ReconstructGadgets(t_Gaget_Handler* handler);
+void      DisplayGadgets(t_Handler* handler);
+uint32_t  GadgetCollision(t_Gaget_Handler* handler, T_MOUSE_MSG* message);
+
+// --- Marks of the page editor, for the whole list of the given gadget
+uint32_t CountMarkedGadgets(t_gadget* first);
+uint32_t CountMovedGadgets(t_gadget* first);
+void     ClearAllMarkedGadgets(t_gadget* first);
+uint32_t MarkGadgetsInArea(t_gadget* first, const T_RPOS* area, bool firstCall);

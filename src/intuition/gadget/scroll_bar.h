@@ -1,0 +1,53 @@
+// Scroll bars. List boxes, trees and combos hold theirs by value and call display and input themselves.
+#pragma once
+
+#include "intuition/gadget/gadget.h"
+#include "intuition/keyboard.h"
+
+enum T_SCROLL_PART : int16_t
+{
+    SCROLL_NONE, SCROLL_FIRST_ARROW, SCROLL_SECOND_ARROW, SCROLL_KNOB, SCROLL_PAGE_BEFORE, SCROLL_PAGE_AFTER,
+};
+
+enum T_SCROLL_STATE : uint16_t
+{
+    SCROLL_STATE_FIRST_ARROW  = 0x1,
+    SCROLL_STATE_SECOND_ARROW = 0x2,
+    SCROLL_STATE_DRAGGED      = 0x4,
+    SCROLL_STATE_PAGE_BEFORE  = 0x8,
+    SCROLL_STATE_PAGE_AFTER   = 0x10,
+    SCROLL_STATE_WRAP         = 0x8000,     // the position goes round at both ends; kept by every reset
+};
+
+struct T_SCROLLBAR
+{
+    T_KEY_REPEAT    repeat;
+    int16_t         arrowWidth, arrowHeight;
+    int32_t         min, max;
+    int32_t         position;               // first visible unit
+    int32_t         step;
+    int16_t         pressed;                // T_SCROLL_PART
+    uint16_t        state;                  // T_SCROLL_STATE
+    int16_t         page;                   // units visible at once
+    int16_t         knobLength;             // pixels along the track, as the next
+    int16_t         knobPosition;
+    int16_t         grabOffset;             // pointer minus knob start, at the press
+    int16_t         grabPoint;
+    t_GadgetDisplay after;
+};
+
+enum T_SCROLL_RESULT : uint32_t
+{
+    SCROLL_IGNORED = 0,
+    SCROLL_USED    = 1,
+    SCROLL_REPORT  = 2,                     // used, and the owner hears of it
+};
+
+t_Node*  InitScrollBarGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+void     DisplayScrollBar(t_Window* window, t_gadget* gadget);
+uint32_t ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);     // T_SCROLL_RESULT
+
+inline T_SCROLLBAR* ScrollBarOf(const t_gadget* gadget)
+{
+    return static_cast<T_SCROLLBAR*>(gadget->data);
+}

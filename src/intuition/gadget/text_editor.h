@@ -1,0 +1,70 @@
+// Text areas of many lines with selection, clipboard and undo.
+#pragma once
+
+#include "exec/list.h"
+#include "exec/text.h"
+#include "intuition/gadget/gadget.h"
+#include "intuition/keyboard.h"
+
+constexpr uint32_t UNDO_SNAPSHOTS = 64;
+
+struct T_TEXT_EDITOR;
+
+struct T_TEXT_LINE : t_Node             // "Line"
+{
+    int32_t length;                     // bytes
+    int32_t capacity;                   // bytes
+    char*   text;
+};
+
+struct T_TEXT_POSITION
+{
+    int32_t        column;              // bytes; may lie beyond the line's end
+    int32_t        line;
+    T_TEXT_EDITOR* editor;
+    T_TEXT_LINE*   node;
+};
+
+struct T_TEXT_SNAPSHOT
+{
+    STRING  text;                       // CR LF between lines
+    int32_t cursorColumn, cursorLine;
+    int32_t viewColumn, viewLine;
+};
+
+struct T_TEXT_EDITOR
+{
+    t_gadget*       gadget;
+    t_List          lines;              // "Lines"; never empty
+    int32_t         lineCount;
+    T_TEXT_POSITION cursor;
+    T_TEXT_POSITION anchor;             // where the selection starts
+    T_TEXT_POSITION end;                // equals the cursor after every move
+    T_TEXT_POSITION view;               // first visible column and line
+    T_TEXT_SNAPSHOT snapshots[UNDO_SNAPSHOTS];
+    int32_t         snapshot;           // index of the current one
+    int32_t         undos, redos;       // that are possible
+};
+
+enum T_TEXT_EDITOR_FLAGS : uint16_t
+{
+    EDITOR_CURSOR_ON  = 0x1,
+    EDITOR_WORD       = 0x2,
+    EDITOR_NO_TEXT    = 0x4,
+    EDITOR_LINE_BREAK = 0x8,            // Enter breaks the line; without it, it reports activation
+};
+
+struct T_TEXT_EDITOR_GADGET
+{
+    T_TEXT_EDITOR* editor;
+    T_KEY_REPEAT   blink;
+    uint16_t       flags;               // T_TEXT_EDITOR_FLAGS
+};
+
+t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+
+// Without positions the whole text; without a buffer the size it needs.
+uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size,
+                        const T_TEXT_POSITION* from = nullptr, const T_TEXT_POSITION* to = nullptr);
+void     InsertEditorText(T_TEXT_EDITOR* editor, const char* text);        // at the cursor
+void     DeleteEditorText(T_TEXT_EDITOR* editor, T_TEXT_POSITION* from, T_TEXT_POSITION* to);

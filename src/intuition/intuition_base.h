@@ -1,0 +1,128 @@
+// Start and stop of the windowing interface, its screens and its one global record.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "exec/language.h"
+#include "exec/list.h"
+#include "exec/ring_buffer.h"
+#include "exec/table.h"
+#include "exec/task.h"
+#include "intuition/keyboard.h"
+#include "intuition/mouse.h"
+#include "intuition/preferences.h"
+
+struct t_Window;
+struct T_WINDOW_HANDLER;
+struct T_HOVER_HANDLER;
+struct T_MENU_BOX_HANDLER;
+
+constexpr uint16_t INTUITION_SCREENS = 4;
+
+constexpr uint32_t SCREEN_DITHER = 0x1;
+
+struct T_SCREEN_DESC
+{
+    uint32_t flags;                 // SCREEN_DITHER
+    uint32_t presentationInterval;
+    int32_t  shaderMode;
+    uint32_t multiSample;
+    uint16_t mode;                  // index of the display mode
+    uint16_t windowed;
+    uint16_t adapter;
+    uint16_t device;
+    uint16_t width, height;         // known once the display is open
+};
+
+struct T_INTUITION_INIT
+{
+    T_SCREEN_DESC            screens[INTUITION_SCREENS];
+    const T_INTUITION_PREFS* prefs;         // null: the defaults
+    const char*              menuFont;
+    const char*              titleFont;
+    const char*              gadgetFont;
+    const char*              hoverFont;
+    const char*              iconBank;
+    uint16_t                 screenCount;
+    uint8_t                  multiTask;     // control and display run on threads of their own
+    uint8_t                  systemCursor;  // the pointer follows the host's
+};
+
+struct T_SCREEN
+{
+    T_SCREEN_DESC       desc;
+    t_List              displayHandlers;    // "DisplayHandlers"
+    T_WINDOW_HANDLER*   windowHandler;
+    T_HOVER_HANDLER*    hoverHandler;
+    T_MENU_BOX_HANDLER* menuBoxHandler;
+    T_MOUSE_READ*       mouseRead;
+    T_MOUSE_DISPLAY*    mouseDisplay;
+    std::atomic<bool>   mouseFrozen;        // while the host window is inactive
+};
+
+// Shows the files of a file selector in place of its own browser; the finder installs one.
+struct T_FILE_VIEW;
+using T_SELECTION_HANDLER = uintptr_t (*)(T_FILE_VIEW* view, uint32_t command);
+
+struct T_INTUITION_BASE
+{
+    T_SCREEN            screens[INTUITION_SCREENS];
+    T_INTUITION_PREFS   prefs;
+    t_List              clipboard;          // "Clipboard types"
+    t_List*             displayHandlers;    // of the current screen
+    t_List              controlHandlers;    // "ControlHandlers"
+    t_List              extensions;         // "File extensions"
+
+    t_Window*           activeWindow;
+    t_Window*           lastTopWindow;      // the last top-level window that a click took the focus from
+    t_Window*           drawnWindow;
+    t_Handler*          keyboardTarget;
+
+    T_RBUFFER           keys;               // T_KEY_MSG
+    T_RBUFFER           mouseEvents;        // T_MOUSE_MSG
+    t_Semaphore         inputLock;          // of the two rings
+
+    T_TABLE             gadgetTypes;        // T_GADGET_TYPE by GADGET_TYPE_ number
+    T_SELECTION_HANDLER selectionHandler;
+    T_KEY_HOOK          keyHook;
+    uint32_t            messageBoxResult;   // the message that closed the last message box; 0 while one is open
+    uint16_t            screenCount;
+    uint16_t            currentScreen;
+
+    std::atomic<uint16_t> keyQualifiers;    // T_QUALIFIER
+    std::atomic<uint8_t>  numLock;          // 0xFF on, 0 off
+    std::atomic<uint8_t>  keyPending;       // the last keyboard pass found keys
+    std::atomic<uint8_t>  inputBlocked;     // posted keys and mouse events are dropped
+    uint8_t               multiTask;
+    uint8_t               systemCursor;
+
+    T_MTEXT             startMenuTexts;     // the script "Intuition", one section each
+    T_MTEXT             titleBarTexts;
+    T_MTEXT             messageBoxTexts;
+};
+extern T_INTUITION_BASE _IntBase;
+
+inline T_SCREEN* CurrentScreen()
+{
+    return &_IntBase.screens[_IntBase.currentScreen];
+}
+
+inline uint32_t SchemeColour(T_COLOUR_SLOT slot)
+{
+    return _IntBase.prefs.colours.colour[slot];
+}
+
+// 0 when the display layer offers fewer screens than asked for.
+uint32_t InitIntuition(const T_INTUITION_INIT* init);
+void     KillIntuition();
+
+// One display pass of the current screen: every display handler runs once. Passes may nest, when a message
+// function waits for a window. Whatever was closed stays readable until the outermost pass ends.
+void RefreshDisplay();
+
+void ChangeScreenMode(const T_SCREEN_DESC* screen);
+void SetIntuitionSelectionHandler(T_SELECTION_HANDLER handler);
+
+// Presents the frame, last of all display handlers but the screen saver.
+t_Handler* NewScreenSwapHandler(t_List* displayHandlers, uintptr_t target);
