@@ -2,11 +2,23 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+
+enum T_LOG_MODE : uint32_t
+{
+    LOG_NONE   = 0,         // no log file
+    LOG_APPEND = 1,
+    LOG_CREATE = 2,         // a new file at every start
+};
 
 // Levels: 0 critical, 1 normal, 2 debug, 3 info. Lines above the configured level are dropped.
 int  myprintf(uint32_t level, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void LogOutput(const char* line);
 void SetPrintfPipe(void (*pipe)(const char* line));     // sees every line; null removes it
+
+// Starts the log file in the log folder of _ExecBase.
+void        InitLog(uint32_t mode);
+std::string GetLogFilePath();
 
 // Formats into a buffer of the calling thread, good until its next call. At most 1023 characters.
 const char* FormatText(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -21,3 +21,6 @@ uint32_t RBufferPrevFrom(const T_RBUFFER* ring, uint32_t index);
 // Never refuses: a full ring drops its oldest element. Returns the new write index.
 uint32_t WriteToRBuffer(T_RBUFFER* ring, const void* element);
 void     ReadFromRBuffer(T_RBUFFER* ring, void* out, uint32_t index);
+
+// The oldest element not yet read; false when there is none. For a reader on another thread than the writer's.
+bool     TakeFromRBuffer(T_RBUFFER* ring, void* out);
