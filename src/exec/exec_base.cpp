@@ -6,6 +6,10 @@ T_EXEC_BASE _ExecBase;
 static const bool s_listsReady = []
 {
     InitList(&_ExecBase.anchor, "Anchor", nullptr, 1);
+    InitList(&_ExecBase.semaphores, "Semaphore", nullptr, 7);
+    for (t_List* list : {&_ExecBase.taskWait, &_ExecBase.taskReady, &_ExecBase.backgroundTasks, &_ExecBase.memoryPools,
+                         &_ExecBase.userTimes, &_ExecBase.userValues, &_ExecBase.languages})
+        InitSimpleList(list);
     return true;
 }();
 

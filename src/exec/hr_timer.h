@@ -6,15 +6,13 @@
 
 struct T_HR_TIMER
 {
-    uint64_t              lastTicks;
-    std::atomic<uint64_t> lastCount;        // readings never go backwards
-    uint64_t              zeroCycles;       // processor cycles and performance count when the timer was reset
-    uint64_t              zeroCount;
-    uint64_t              elapsedTicks;
-    uint32_t              cycleCounter;
-    uint32_t              calibrationTime;  // milliseconds
-    uint32_t              resolution;       // ticks per second
-    uint32_t              mode;
+    std::atomic<uint64_t> lastCount;        // of the host's counter; readings never go backwards
+    uint64_t              zeroCount;        // the host's counter and the processor's cycles at the last reset
+    uint64_t              zeroCycles;
+    std::atomic<uint64_t> cycleRate;        // cycles a second, 0 until measured (mode 1)
+    uint32_t              calibrationTime;  // milliseconds over which the rate is measured
+    uint32_t              resolution;       // ticks a second
+    uint32_t              mode;             // 1 processor cycles, 2 the host's counter
     uint32_t              sleepThreshold;   // milliseconds left from which a wait sleeps
     uint32_t              spinThreshold;    // milliseconds left from which a wait yields
 };
@@ -23,7 +21,7 @@ int32_t  GetHostVersion();
 
 int32_t  InitTimers();
 int32_t  KillTimers();
-int32_t  CreateTimer(T_HR_TIMER** timer);   // 0, 21 without a performance counter, 14 without memory
+int32_t  CreateTimer(T_HR_TIMER** timer);   // 0, or 14 without memory
 int32_t  DestroyTimer(T_HR_TIMER* timer);
 int32_t  ResetTimer(T_HR_TIMER* timer);
 int32_t  SetTimerParam(T_HR_TIMER* timer, uint32_t number, uint32_t value);     // 12 for an unknown number

@@ -31,6 +31,7 @@ struct t_Task : t_Node
     std::atomic<uint8_t> state;
     T_HOST_THREAD*       thread;
     uint32_t (*entry)(void* parameter);
+    void* parameter;
     uintptr_t (*killed)(t_Task* task);      // called when the task is killed; may be null
 };
 
@@ -68,11 +69,13 @@ void KillTasks();
 // The caller sets the record's name before. Stack size 0 takes the host's default.
 bool      CreateTask(t_Task* task, uint32_t (*entry)(void*), uintptr_t (*killed)(t_Task*), uint32_t stackSize,
                      void* parameter, int16_t priority);
-uintptr_t KillTask(t_Task* task);           // gives the record back; the thread itself is not stopped
+uintptr_t KillTask(t_Task* task);           // gives the record back; the thread itself is not stopped. Once is enough
 void      InitMainTask(t_Task* task, int16_t priority);
 uint64_t  GetTaskAffinity(t_Task* task);
 void      SetTaskAffinity(t_Task* task, uint64_t mask);
 uint64_t  GetProcessCpuMask();
+t_Task*   GetCurrentTask();                 // of the calling thread; null for one that no task record describes
+bool      AreTasksAlive();                  // a thread made by CreateTask still runs
 void      ESleep(uint32_t milliseconds);
 
 // --- Background tasks: one callback, once, on a thread of its own
@@ -94,10 +97,12 @@ struct t_BackgroundTask : t_Node
     t_Task                task;
 };
 
-// The record comes from AllocRecord and is freed by the main loop once the task is done.
+// The record comes from AllocRecord and is freed by the main loop once the task is done. Null when the host
+// has no thread left: the record is then freed here.
 t_BackgroundTask* StartBackgroundTask(t_BackgroundTask* record, uintptr_t key, void* data, T_BACKGROUND_FUNCTION callback);
 t_BackgroundTask* FindBackgroundTask(uintptr_t key);    // key 0: any
 void              FreeDoneBackgroundTasks();
+void              FreeBackgroundTask(t_Node* task);     // a task that still runs keeps its record
 
 void      SetFlagsFromCondition(uint32_t* flags, uint32_t condition, uint32_t bits);
 uintptr_t ReturnArgument(uintptr_t value);

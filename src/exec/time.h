@@ -45,11 +45,17 @@ struct T_USER_TIME : t_Node
     const uint32_t* value;  // microseconds
 };
 
+enum T_USER_VALUE_KIND : uint32_t
+{
+    USER_VALUE_CALLBACK = 0,
+    USER_VALUE_DIRECT   = 1,
+};
+
 struct T_USER_VALUE : t_Node
 {
-    uint32_t kind;                      // 0 callback, 1 value
-    uintptr_t (*callback)(void* data);  // kind 0
-    const void* value;                  // kind 0: the callback's data; kind 1: the value
+    uint32_t kind;                      // a T_USER_VALUE_KIND
+    uintptr_t (*callback)(void* data);  // called with value
+    const void* value;                  // the callback's data, or the value itself
     uint32_t minimum, maximum;
 };
 
