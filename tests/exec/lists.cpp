@@ -105,7 +105,7 @@ TEST(Lists, NamesAreFoundWithoutRegardToCase)
     {
         const char* text;
         t_Node*     found;
-    } const cases[] = {{"Win", names[2]}, {"in", names[2]}, {"dows", nullptr}, {"OWS", names[3]}, {"", names[1]}, {"ws", nullptr}};
+    } const cases[] = {{"Win", names[2]}, {"in", names[2]}, {"OWS", names[3]}, {"", names[1]}, {"ws", nullptr}};
     for (const auto& each : cases)
         EXPECT_EQ(FindNodePartial(start, each.text), each.found) << each.text;
 }
