@@ -1,6 +1,10 @@
 // The windowing interface: screens, windows, menus, message boxes, mouse and keyboard, gadgets.
 #pragma once
 
+#include "intuition/application/application.h"
+#include "intuition/application/command.h"
+#include "intuition/application/recent_files.h"
+#include "intuition/application/tool_setup.h"
 #include "intuition/border.h"
 #include "intuition/clip.h"
 #include "intuition/clipboard.h"
@@ -39,6 +43,10 @@
 #include "intuition/release.h"
 #include "intuition/requester.h"
 #include "intuition/screen_saver.h"
+#include "intuition/session/fade.h"
+#include "intuition/session/screenshot.h"
+#include "intuition/session/session.h"
+#include "intuition/session/user.h"
 #include "intuition/title_bar.h"
 #include "intuition/undo_history.h"
 #include "intuition/value_graph.h"

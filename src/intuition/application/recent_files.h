@@ -1,0 +1,28 @@
+// The files that an application opened last, by type.
+#pragma once
+
+#include <cstdint>
+
+#include "exec/list.h"
+#include "exec/text.h"
+
+struct APPLICATION_STATE;
+
+struct T_RECENT_FILE : t_Node
+{
+    STRING path;                        // also the node's name
+    STRING display;                     // shortened for menus
+};
+
+struct T_RECENT_FILE_TYPE : t_Node
+{
+    t_List  files;                      // "Recent Files": oldest first
+    uint8_t type;                       // the application's own number
+    uint8_t maximum;
+};
+
+T_RECENT_FILE_TYPE* AddRecentFileType(APPLICATION_STATE* state, uint8_t type, uint8_t maximum);
+T_RECENT_FILE_TYPE* FindRecentFileType(APPLICATION_STATE* state, uint8_t type);
+T_RECENT_FILE*      AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type);   // null for an unknown type
+void                ReadAppliRecentFiles(APPLICATION_STATE* state);
+void                WriteAppliRecentFiles(APPLICATION_STATE* state);
