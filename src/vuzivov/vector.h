@@ -39,7 +39,7 @@ struct T_VERTICE
     float    rhw;           // 1 / w; 0 at or behind the eye
     float    screenX;       // pixels
     float    screenY;
-    uint16_t projected;     // bit 0: projected since the owner cleared it; the other bits are the owner's
+    uint16_t projected;     // 1 after a projection, until the owner changes it
 };
 
 constexpr int32_t MATRIX_STACK_SIZE = 32;
