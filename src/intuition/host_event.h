@@ -1,0 +1,18 @@
+// What the host window reports, as the interface takes it: keys, mouse events and the focus.
+// PumpWindowsMessage (mouse.h) takes one event and hands it to MainWindowProc.
+#pragma once
+
+#include <cstdint>
+
+struct T_WINDOW_EVENT;
+
+void MainWindowProc(const T_WINDOW_EVENT* event);
+
+// The code of a key that types nothing with these qualifiers held, else 0. The key is a T_HOST_KEY.
+uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers);
+
+// Posts a character as one key message a UTF-8 byte.
+void PostUtf8Key(uint32_t character, uint16_t qualifiers);
+
+// Called when the window has gained or lost the focus; the input devices install it.
+extern void (*AcquireInputDevices)();
