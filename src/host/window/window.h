@@ -27,10 +27,10 @@ struct T_WINDOW_EVENT
     int16_t         wheel;          // MouseWheel: above 0 away from the user
     int32_t         x, y;           // window coordinates
     uint16_t        key;            // Key: a T_HOST_KEY
-    uint16_t        scanCode;
+    uint16_t        scanCode;       // of a PC keyboard, below 0x80
     bool            extended;       // the right one of two equal keys, or of the cursor block
-    uint32_t        character;      // Key: what it types with the current layout and qualifiers, 0 for nothing.
-                                    // Enter 13, Tab 9, Backspace 8, Escape 27
+    uint32_t        character;      // Key: what it types with the current layout and qualifiers, 0 for nothing; a release
+                                    // repeats that of its press. Enter 13, Tab 9, Backspace 8, Escape 27
 };
 
 // Virtual key codes as the engine knows them.
@@ -48,12 +48,13 @@ enum T_HOST_KEY : uint16_t
     HOST_KEY_OEM_6 = 0xDD, HOST_KEY_OEM_7 = 0xDE, HOST_KEY_OEM_102 = 0xE2,
 };
 
-// False when there is no display at all; everything below then does nothing.
+// False when there is no display at all; everything below then does nothing, but a termination signal still arrives.
 bool OpenHostWindow(const char* title);
 void CloseHostWindow();
 bool TakeWindowEvent(T_WINDOW_EVENT* event);        // at most one; false when none is pending
 
-// From any thread: queued to the main thread's next TakeWindowEvent.
+// From any thread: queued to the main thread's next TakeWindowEvent. A size is that of the picture; a screen of another
+// size shows it enlarged, and positions are always those in the picture.
 void ShowHostWindow(bool show);
 void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen);
 void SetHostWindowTitle(const char* title);
@@ -64,5 +65,9 @@ void SetHostCursorPosition(int32_t x, int32_t y);
 void GetHostCursorPosition(int32_t* x, int32_t* y);
 bool IsNumLockOn();
 void GetHostWindowSize(int32_t* w, int32_t* h);
+
+// Where the picture stands in the window, in the screen's own pixels.
+struct T_HOST_PLACE { int32_t x, y, w, h; };
+T_HOST_PLACE GetHostPicturePlace();
 
 void* GetHostWindowHandle();        // the SDL_Window, for the display, input and message box of this layer

@@ -1,0 +1,192 @@
+#include "host/window/window.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "host/process/process.h"
+#include "host/window/window_state.h"
+
+T_WINDOW_STATE WindowState;
+
+namespace
+{
+constexpr int32_t FIRST_WIDTH = 640, FIRST_HEIGHT = 480;
+
+struct T_QUEUED_CALLS
+{
+    std::mutex                          lock;
+    std::vector<std::function<void()>>  calls;
+};
+T_QUEUED_CALLS  queued;
+std::thread::id mainThread;
+
+// The window belongs to the main thread.
+void OnMainThread(std::function<void()> call)
+{
+    if (!WindowState.window)
+        return;
+    if (std::this_thread::get_id() == mainThread)
+        return call();
+    const std::lock_guard guard(queued.lock);
+    queued.calls.push_back(std::move(call));
+}
+
+SDL_Window* CreateHiddenWindow(const char* title)
+{
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 4);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 5);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    const auto create = [title](uint32_t flags) {
+        return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, FIRST_WIDTH, FIRST_HEIGHT, flags | SDL_WINDOW_HIDDEN);
+    };
+    SDL_Window* window = create(SDL_WINDOW_OPENGL);
+    return window ? window : create(0);     // without OpenGL there are still events
+}
+
+bool PersonCanSee()
+{
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    return driver != "offscreen" && driver != "dummy";
+}
+}
+
+bool OpenHostWindow(const char* title)
+{
+    mainThread = std::this_thread::get_id();
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "4");
+    SDL_InitSubSystem(SDL_INIT_EVENTS);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    WindowState.window = CreateHiddenWindow(title);
+    if (!WindowState.window)
+        return false;
+    WindowState.width   = FIRST_WIDTH;
+    WindowState.height  = FIRST_HEIGHT;
+    WindowState.numLock = (SDL_GetModState() & KMOD_NUM) != 0;
+    if (PersonCanSee())
+        InstallMessageBox();
+    return true;
+}
+
+void CloseHostWindow()
+{
+    SetMessageBoxFunction(nullptr);
+    if (WindowState.window)
+        SDL_DestroyWindow(WindowState.window);
+    WindowState.window = nullptr;
+    queued.calls.clear();
+    if (SDL_WasInit(SDL_INIT_VIDEO))
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
+
+void RunQueuedWindowCalls()
+{
+    std::vector<std::function<void()>> calls;
+    {
+        const std::lock_guard guard(queued.lock);
+        calls.swap(queued.calls);
+    }
+    for (const auto& call : calls)
+        call();
+}
+
+void ShowHostWindow(bool show)
+{
+    OnMainThread([show] { show ? SDL_ShowWindow(WindowState.window) : SDL_HideWindow(WindowState.window); });
+}
+
+void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen)
+{
+    WindowState.width  = std::max(w, 1);
+    WindowState.height = std::max(h, 1);
+    OnMainThread([=] {
+        SDL_SetWindowFullscreen(WindowState.window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        if (fullScreen)
+            return;
+        SDL_SetWindowSize(WindowState.window, std::max(w, 1), std::max(h, 1));
+        SDL_SetWindowPosition(WindowState.window, x, y);
+    });
+}
+
+void SetHostWindowTitle(const char* title)
+{
+    OnMainThread([text = std::string(title)] { SDL_SetWindowTitle(WindowState.window, text.c_str()); });
+}
+
+void ShowHostCursor(bool show)
+{
+    OnMainThread([show] { SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE); });
+}
+
+void SetHostCursorPosition(int32_t x, int32_t y)
+{
+    if (!WindowState.window)
+        return;
+    WindowState.cursorX = x;
+    WindowState.cursorY = y;
+    OnMainThread([x, y]() mutable {
+        PictureToWindow(&x, &y);
+        SDL_WarpMouseInWindow(WindowState.window, x, y);
+    });
+}
+
+void GetHostCursorPosition(int32_t* x, int32_t* y)
+{
+    *x = WindowState.cursorX;
+    *y = WindowState.cursorY;
+}
+
+bool IsNumLockOn()
+{
+    return WindowState.numLock;
+}
+
+void GetHostWindowSize(int32_t* w, int32_t* h)
+{
+    *w = WindowState.width;
+    *h = WindowState.height;
+}
+
+void* GetHostWindowHandle()
+{
+    return WindowState.window;
+}
+
+T_HOST_PLACE GetHostPicturePlace()
+{
+    const int32_t width = WindowState.width, height = WindowState.height;
+    int32_t       screenWidth = width, screenHeight = height;
+    if (WindowState.window)
+        SDL_GetWindowSize(WindowState.window, &screenWidth, &screenHeight);
+
+    // As large as the shape allows, in the middle.
+    const float   scale = std::min(static_cast<float>(screenWidth) / width, static_cast<float>(screenHeight) / height);
+    const int32_t w     = static_cast<int32_t>(width * scale + 0.5f);
+    const int32_t h     = static_cast<int32_t>(height * scale + 0.5f);
+    return {(screenWidth - w) / 2, (screenHeight - h) / 2, w, h};
+}
+
+void WindowToPicture(int32_t* x, int32_t* y)
+{
+    const T_HOST_PLACE place = GetHostPicturePlace();
+    *x                       = (*x - place.x) * WindowState.width / std::max(place.w, 1);
+    *y                       = (*y - place.y) * WindowState.height / std::max(place.h, 1);
+}
+
+void PictureToWindow(int32_t* x, int32_t* y)
+{
+    const T_HOST_PLACE place = GetHostPicturePlace();
+    *x                       = place.x + *x * place.w / WindowState.width;
+    *y                       = place.y + *y * place.h / WindowState.height;
+}
