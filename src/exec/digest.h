@@ -15,5 +15,4 @@ void     Sha1Hex(char* out, const void* data, size_t length);           // 40 ch
 void     Sha1(const void* data, size_t length, T_SHA1* out);
 void     ClearSha1(T_SHA1* digest);
 bool     CompareSha1(const T_SHA1* a, const T_SHA1* b);
-void     InitCrc32Table();
 uint32_t Crc32(const void* data, size_t length);

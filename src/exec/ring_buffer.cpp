@@ -22,7 +22,8 @@ bool InitRBuffer(T_RBUFFER* ring, uint32_t count, uint32_t elementSize)
 
 void FreeRBuffer(T_RBUFFER* ring)
 {
-    FreeMem(ring->data);
+    if (ring->data)
+        FreeMem(ring->data);
     *ring = {};
 }
 
