@@ -105,5 +105,5 @@ const char* SessionFolderPath(const char* name);
 const char* SessionFilePath(const char* name);
 const char* ToolSetupPath(const char* name);
 
-void OpenLoginWindow();
-void OpenNewSessionWindow();
+t_Window* OpenLoginWindow(const char* session);           // null when the session opened at once
+t_Window* OpenNewSessionWindow(t_Window* parent, bool saveAllowed);
