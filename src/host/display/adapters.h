@@ -37,6 +37,7 @@ struct T_CARD_CAPS
     uint32_t    maxTextureAspect;           // longest side / shortest side
     uint32_t    maxAnisotropy;
     float       maxPointSize;               // pixels
+    uint32_t    textureMemory;              // bytes for all textures, buffers and targets together
 };
 
 // A format that a device type can show on the full screen.

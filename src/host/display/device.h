@@ -8,9 +8,11 @@
 // one that drew gives it up after the scene when another asks, and before it sleeps or waits for anything.
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "host/display/adapters.h"
@@ -65,8 +67,9 @@ struct T_DEVICE_CALL
 };
 
 struct T_DEVICE_STATES;     // host/display/device_states.h
+struct T_SURFACE_LOCK;
+class cCard;                // host/display/card.h
 class cCardBackend;         // host/display/backend.h
-class cDeviceTurns;         // host/display/turns.h
 
 class cDisplayDevice
 {
@@ -84,7 +87,7 @@ public:
     bool            IsOpen() const;
     const T_CARD_CAPS& Caps() const;                                    // of the opened adapter and card type
     const T_DEVICE_PARAMETERS& Parameters() const;
-    uint32_t        TextureMemory() const;                              // bytes free for textures, buffers and targets
+    uint32_t        TextureMemory() const;                              // bytes for textures, buffers and targets together
 
     // --- Loss. A lost device draws nothing. Reset refuses while anything of the default pool is left.
     T_DEVICE_RESULT Test();
@@ -161,11 +164,34 @@ public:
     void Record(std::vector<T_DEVICE_CALL>* calls) { record_ = calls; }
 
 private:
-    std::unique_ptr<cCardBackend>       backend_;
-    std::unique_ptr<T_DEVICE_STATES>    states_;
-    std::unique_ptr<cDeviceTurns>       turns_;
+    void Note(DeviceCall call, uint32_t stage = 0, uint32_t which = 0, uint32_t value = 0);
+    bool Reserve(uint64_t bytes, uint32_t pool);
+    void GiveBack(uint64_t bytes, uint32_t pool);
+    struct T_SURFACE_SIZE { uint32_t w, h; };
+    T_SURFACE_SIZE SurfaceSize(const T_CARD_SURFACE& surface) const;
+    bool NeedsReading(const T_CARD_SURFACE& surface, uint32_t flags);
+    void StartAnew(const T_DEVICE_PARAMETERS& parameters);
+    T_DEVICE_RESULT CreateProgram(const void* code, size_t bytes, bool isVertex, T_CARD_PROGRAM** program);
+    T_DEVICE_RESULT CreateBuffer(uint32_t bytes, uint32_t pool, T_CARD_BUFFER** buffer);
+    void Draw(const struct T_DRAW_CALL& call);
+
+    enum class Loss : uint8_t { None, Lost, NotReset };
+
     std::vector<T_DISPLAY_ADAPTER>      adapters_;
-    std::vector<T_DEVICE_CALL>*         record_ = nullptr;
+    std::unique_ptr<T_DEVICE_STATES>    states_;
+    std::unique_ptr<cCard>              card_;
+    T_DEVICE_PARAMETERS                 parameters_{};
+    T_CARD_CAPS                         caps_{};
+    bool                                isOpen_ = false;
+    std::atomic<Loss>                   loss_   = Loss::None;
+    std::atomic<uint32_t>               testsUntilReady_ = 0;
+    std::unique_ptr<T_GAMMA_RAMP>       gamma_;
+
+    std::mutex                          locksGuard_;
+    std::vector<T_SURFACE_LOCK>         locks_;
+    std::atomic<uint64_t>               usedBytes_          = 0;
+    std::atomic<uint32_t>               defaultPoolObjects_ = 0;
+    std::vector<T_DEVICE_CALL>*         record_             = nullptr;
 };
 
 // Main thread, after OpenHostWindow. Null when the asked back end can't start.

@@ -28,6 +28,9 @@ enum T_CARD_FORMAT : uint32_t
 bool     IsDepthFormat(uint32_t format);
 bool     IsCompressedFormat(uint32_t format);
 
+// Whether the card takes textures of this format; the others have to be converted first.
+bool     IsTextureFormat(uint32_t format);
+
 // Bytes of a row of pixels, or of a row of 4 x 4 blocks in a compressed format; a locked level's rows lie exactly so far apart.
 uint32_t CardRowBytes(uint32_t format, uint32_t width);
 uint32_t CardRowCount(uint32_t format, uint32_t height);
@@ -49,3 +52,5 @@ enum T_PRIMITIVE : uint32_t
     PRIMITIVE_TRIANGLES = 4,
     PRIMITIVE_FAN = 6,
 };
+
+uint32_t VertexCount(uint32_t primitive, uint32_t primitives);
