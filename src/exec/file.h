@@ -44,6 +44,7 @@ struct T_FILETIME
 
 bool        XR_CreateFile(const char* path);
 bool        FileExists(const char* path);       // also in its encrypted form
+bool        PlainFileExists(const char* path);
 uint64_t    XGetFileSize(const char* path);
 bool        RemoveFile(const char* path);
 const char* GetFileExtension(const char* name);
@@ -92,6 +93,7 @@ struct T_DISK_DRIVE : t_Node
     char     label[32];
 };
 
+void          InitDrives();
 uint32_t      GetFreeDiskSpace(uint32_t drive, char* unit);
 uint32_t      GetTotalDiskSpace(uint32_t drive, char* unit);
 T_DISK_DRIVE* GetFirstDrive();

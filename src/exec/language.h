@@ -26,6 +26,7 @@ struct T_MTEXT
 };
 
 void     AddLanguage(const char* name, const char* text, uint8_t ordinalRule, uint32_t index, uint16_t code, uint8_t second);
+void     FreeLanguage(t_Node* language);      // destructor of the list "Languages"; the list frees the record
 void     InstallLangs();
 void     SetCurrentLanguage(uint8_t index);
 uint16_t GetLanguageCode(uint32_t index);

@@ -41,6 +41,11 @@ constexpr uint16_t FIRST_RESOURCE_TYPE = 256;
 constexpr uint16_t LAST_RESOURCE_TYPE  = 288;
 constexpr uint16_t RESOURCE_TYPES      = 33;
 
+constexpr bool IsResourceType(uint32_t type)
+{
+    return type >= FIRST_RESOURCE_TYPE && type <= LAST_RESOURCE_TYPE;
+}
+
 enum T_RESOURCE_FLAGS : uint16_t
 {
     RES_ACTIVE         = 0x0001,    // state: downloaded or installed
@@ -159,10 +164,15 @@ void        ResourceError(const char* operation, const char* name);
 
 // --- Handlers and their lists
 T_RESOURCE_HANDLER* NewResourceHandler(const T_RESOURCEH_INIT* init);
-bool                DelResourceHandler(uint16_t type);
-T_RESOURCE_HANDLER* GetResourceHandler(uint16_t type);
+bool                DelResourceHandler(uint16_t type);                  // counts registrations
+void                KillResourceHandler(t_Node* handler);
+T_RESOURCE_HANDLER* GetResourceHandler(uint16_t type);              // reports a missing one
+T_RESOURCE_HANDLER* FindResourceHandler(uint32_t type);             // null for a missing one or a wrong type
 void                AddResourceList(t_List* list, const char* name, t_NodeDestructor destructor, uint16_t type);
-void                SubResourceList(t_List* list, size_t nodeSize);
+void                SubResourceList(t_List* list, size_t nodeSize);     // frees the names that the resources own itself
+
+// Sends a T_RESOURCE_COMMAND with its value.
+uintptr_t ResourceCommand(T_RESOURCE_HANDLER* handler, uint32_t command, const void* value);
 
 // --- Hierarchies: a resource's own sub-resources come before it
 void        MoveToSubResources(T_HRESOURCE* parent, T_HRESOURCE* child);

@@ -32,7 +32,7 @@ struct T_RFILE
 {
     uint8_t*     data;          // the whole block, or a host file's header; owned
     uint32_t     position;      // of the next byte
-    const char*  path;          // the caller's
+    char*        path;          // owned
     T_HOST_FILE* hostFile;
     uint32_t     size;          // bytes
     uint16_t     flags;
@@ -42,7 +42,7 @@ struct T_RFILE
 };
 
 // Mode letters: r read, w write, h with header, c check it, p on the disk, s count only, l and k crypt mode 1 and 2.
-// Null with ExecFileError when it can't be opened. A memory block given becomes the file's.
+// Null with ExecFileError when it can't be opened. A memory block given becomes the file's, also then.
 T_RFILE* ROpen(const char* path, const char* mode, uint16_t type = 0, uint32_t size = 0, void* block = nullptr, uint32_t blockSize = 0);
 void     RClose(T_RFILE* file);         // a failed save leaves its ExecFileError
 
@@ -53,6 +53,7 @@ void WriteStrStruct(T_RFILE* file, const STRING* string);       // size, then th
 void ReadStrStruct(T_RFILE* file, STRING* string);
 void WriteStrData(T_RFILE* file, const STRING* string);         // the text alone
 
+T_RESOURCE_HEADER ParseResourceHeader(const void* bytes);       // RESOURCE_HEADER_SIZE of them
 uint16_t CheckResourceHeader(const T_RESOURCE_HEADER* header);  // a T_FILE_ERROR
 void     WriteResourceHeader(T_RFILE* file);
 bool     GenericResourceTransfer(T_RFILE* source, T_RFILE* target);
@@ -83,4 +84,15 @@ bool ParseRiffChunks(const void* data, size_t length, T_RIFF_FUNCTION function, 
 // --- Packed data
 bool     IsDataCompressed(const void* block, size_t length);
 uint32_t GetUnpackedSize(const void* block, size_t length);
-int16_t  UnpackRNC(const void* packed, size_t packedLength, void* output, size_t outputSize);   // 0, -1 no signature, -2 unknown method, -3 damaged
+
+enum T_UNPACK_ERROR : int16_t
+{
+    UNPACK_OK             = 0,
+    UNPACK_NO_SIGNATURE   = -1,
+    UNPACK_UNKNOWN_METHOD = -2,
+    UNPACK_DAMAGED        = -3,
+};
+int16_t UnpackRNC(const void* packed, size_t packedLength, void* output, size_t outputSize);
+
+// Takes the packed block and its size and gives the unpacked ones, with a terminator behind them; null with an error.
+uint8_t* UnpackBlock(uint8_t* packed, uint32_t* size, int16_t* error);

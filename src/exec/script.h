@@ -45,10 +45,8 @@ struct t_Script : T_RESOURCE
     const char*    textEnd;         // one past the last byte; no terminator
     const char*    position;        // where the next field is read
     uint16_t       state;           // bit 0: end of section or text reached
-    int32_t        sectionStart;    // writer: the old section's place in the text
-    int32_t        sectionLength;
     t_sList        writeList;       // writer: T_SCRIPT_COMMAND_SAVE of the new section
-    STRING         sectionName;
+    STRING         sectionName;     // writer
     uintptr_t      user1;           // copied into every field
     uintptr_t      user2;
 };
@@ -90,10 +88,11 @@ uint32_t    CountV2S(const T_VAL2STRING* table);
 // --- Writing a section back: StartWriteScript, commands with their fields, FinishWriteScript.
 struct T_SCRIPT_COMMAND_SAVE : t_sNode
 {
-    const char* name;           // the caller's, until the section is finished
-    t_sList     fields;
+    char*   name;       // owned
+    t_sList fields;     // T_SCRIPT_FIELD, as they will stand in the file
 };
 
+// Null for an id that the table lacks; fields written to null go nowhere.
 t_sList*               StartWriteScript(t_Script* script, const char* section);
 bool                   FinishWriteScript(t_Script* script, uint32_t cryptMode = 0);
 T_SCRIPT_COMMAND_SAVE* WriteScriptCommand(t_sList* list, const T_SCRIPT_COMMAND* commands, uint16_t id);

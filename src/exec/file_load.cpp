@@ -1,0 +1,170 @@
+// Reading and writing whole files: plain, packed or encrypted.
+#include <atomic>
+#include <string>
+
+#include "exec/bytes.h"
+#include "exec/crypt.h"
+#include "exec/exec_base.h"
+#include "exec/file.h"
+#include "exec/log.h"
+#include "exec/memory.h"
+#include "exec/resource_file.h"
+#include "host/files/files.h"
+
+thread_local uint16_t ExecFileError;
+
+namespace
+{
+constexpr uint32_t CHECK_VALUE_SIZE = 2;    // behind the blocks of crypt mode 1
+
+thread_local uint32_t lastLoadSize;
+
+std::string CrfPath(const char* path)
+{
+    return std::string(path) + ".crf";
+}
+
+std::string CrfName(const std::string& crfPath)
+{
+    return crfPath.substr(crfPath.find_last_of("\\/") + 1);
+}
+
+// The file's bytes as they are, with a terminator behind them.
+uint8_t* ReadFileBytes(const char* path, uint32_t* size)
+{
+    T_HOST_FILE* file = OpenHostFile(path, FileMode::Read);
+    if (!file)
+        return nullptr;
+
+    const uint64_t fileSize = GetHostFileSize(file);
+    uint8_t*       block    = fileSize < UINT32_MAX ? static_cast<uint8_t*>(AllocMem(fileSize + 1)) : nullptr;
+    if (block && ReadHostFile(file, block, fileSize) != fileSize)
+    {
+        FreeMem(block);
+        block = nullptr;
+    }
+    CloseHostFile(file);
+    if (!block)
+        return nullptr;
+
+    block[fileSize] = 0;
+    *size           = uint32_t(fileSize);
+    std::atomic_ref(_ResourceBase.totalLoaded).fetch_add(fileSize, std::memory_order_relaxed);
+    return block;
+}
+
+uint8_t* LoadPlainFile(const char* path, uint32_t extraBytes)
+{
+    uint32_t size  = 0;
+    uint8_t* block = ReadFileBytes(path, &size);
+    if (block && IsDataCompressed(block, size))
+    {
+        int16_t error;
+        block      = UnpackBlock(block, &size, &error);
+        extraBytes = 0;
+    }
+    if (block)
+        lastLoadSize = size + extraBytes;
+    return block;
+}
+
+// Null when the blocks can't be decrypted. A wrong check value is reported, the content is used all the same.
+uint8_t* DecryptCrf(const char* path, const uint8_t* crf, uint32_t crfSize, uint32_t cryptMode, size_t* size)
+{
+    const uint32_t checkSize = cryptMode == 1 ? CHECK_VALUE_SIZE : 0;
+    if (crfSize < checkSize)
+        return nullptr;
+
+    const uint32_t blocksSize = crfSize - checkSize;
+    uint8_t*       content    = static_cast<uint8_t*>(AllocMem(size_t{blocksSize} + 1));
+    if (!content)
+        return nullptr;
+    if (!DecryptBlocks(&_ExecBase.crypto, crf, blocksSize, content, size, cryptMode))
+    {
+        FreeMem(content);
+        return nullptr;
+    }
+    content[*size] = 0;
+
+    if (checkSize)
+    {
+        const uint16_t stored = cByteReader(crf + blocksSize, checkSize).Read<uint16_t>();
+        if (stored != Crc16Name(content, *size, CrfName(CrfPath(path)).c_str()))
+            ENGINE_FAULT("Wrong crc for file %s", path);
+    }
+    return content;
+}
+
+uint8_t* LoadAnyFile(const char* path, uint32_t extraBytes, uint32_t cryptMode)
+{
+    if (cryptMode == 0)
+        return LoadPlainFile(path, extraBytes);
+
+    uint8_t* crf = LoadPlainFile(CrfPath(path).c_str(), 0);
+    if (!crf)
+        return LoadPlainFile(path, extraBytes);
+
+    size_t   size    = 0;
+    uint8_t* content = DecryptCrf(path, crf, lastLoadSize, cryptMode, &size);
+    FreeMem(crf);
+    if (content)
+        lastLoadSize = uint32_t(size);
+    else
+        ENGINE_FAULT("Could not decrypt the file : %s", path);
+    return content;
+}
+
+// Encrypts first, so that a missing key leaves the old file alone.
+bool SaveCrf(const std::string& crfPath, const T_EXEC_CRYPTO* crypto, const void* data, size_t size, uint32_t cryptMode)
+{
+    const size_t room = GetCryptSize(crypto, size, cryptMode);
+    if (room == 0)
+        return false;
+
+    std::string crf(room + CHECK_VALUE_SIZE, 0);
+    size_t      blocksSize = 0;
+    if (!EncryptBlocks(crypto, data, size, crf.data(), &blocksSize, cryptMode))
+        return false;
+
+    cByteWriter check(crf.data() + blocksSize, CHECK_VALUE_SIZE);
+    if (cryptMode == 1)
+        check.Write(Crc16Name(data, size, CrfName(crfPath).c_str()));
+    return WriteWholeFile(crfPath.c_str(), crf.data(), blocksSize + check.Position());
+}
+}
+
+uint8_t* LoadFile(const char* path, uint32_t cryptMode)
+{
+    return LoadAnyFile(path, 0, cryptMode);
+}
+
+uint8_t* LoadTextFile(const char* path, uint32_t cryptMode)
+{
+    return LoadAnyFile(path, 1, cryptMode);
+}
+
+uint32_t GetLoadFileSize()
+{
+    return lastLoadSize;
+}
+
+uint16_t SaveFile(const char* path, const void* data, size_t size, uint32_t cryptMode)
+{
+    const bool saved = cryptMode == 0 ? WriteWholeFile(path, data, size)
+                                      : SaveCrf(CrfPath(path), &_ExecBase.crypto, data, size, cryptMode);
+    ExecFileError    = saved ? FILE_OK : FILE_NOT_WRITTEN;
+    return ExecFileError;
+}
+
+bool EncryptFileToCrf(const T_EXEC_CRYPTO* crypto, const char* source, const char* target, uint32_t mode)
+{
+    uint32_t size    = 0;
+    uint8_t* content = ReadFileBytes(source, &size);
+    if (!content)
+        return false;
+
+    lastLoadSize     = size;
+    const bool saved = SaveCrf(target, crypto, content, size, mode);
+    FreeMem(content);
+    return saved;
+}
