@@ -17,12 +17,9 @@
 #include <cstddef>
 #include <cstdint>
 
-enum T_FID_KIND : int16_t
-{
-    FID_END = 0,
-    FID_FIR = 'F',
-    FID_IIR = 'I',
-};
+constexpr int16_t FID_END = 0;
+constexpr int16_t FID_FIR = 'F';
+constexpr int16_t FID_IIR = 'I';
 
 // One entry of a filter; its coefficients follow, then the next entry, until one of kind FID_END.
 // An IIR entry and the FIR entry behind it are one stage with a common delay line.

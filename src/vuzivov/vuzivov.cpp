@@ -1,0 +1,7 @@
+#include "vuzivov/vuzivov.h"
+
+void InitVuzivov()
+{
+    InitFixedAngles();
+    ClipVertexSize = ClipVertexBytes(0);
+}
