@@ -4,6 +4,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 
 constexpr uint16_t MEM_MAIN  = 0;
 constexpr uint16_t MEM_DEBUG = 0xF000;      // the memory checks' own tables
@@ -36,6 +37,11 @@ uint32_t GetAllocationDebugFlags();
 void     ClearExecMemDebugMode();
 
 void CopyMem(const void* source, void* destination, size_t length);     // the ranges may overlap
+
+inline void FillMem(void* destination, size_t length, uint8_t value)
+{
+    memset(destination, value, length);
+}
 
 template <class T>
 T* AllocRecord()
