@@ -60,7 +60,7 @@ using T_ERROR_HOOK = uintptr_t (*)(uint32_t module, uint32_t code, void* address
 
 enum T_ERROR_MODULE : uint32_t
 {
-    ERROR_MEMORY = 9,       // codes 1 and 2 broken guards, 3 not allocated, 4 corrupted free block, 5 recorded twice, 7 wrong size
+    ERROR_MEMORY = 9,       // code: a T_MEM_ERROR
     ERROR_LIST   = 11,      // code 1 broken links
 };
 

@@ -5,40 +5,103 @@
 #include <cstring>
 
 #include "exec/exec_base.h"
+#include "exec/log.h"
+#include "exec/memory_debug.h"
+#include "exec/memory_pool.h"
+#include "exec/text.h"
 
-constexpr size_t SMALLEST_REQUEST = 16;
-constexpr size_t BLOCK_ALIGNMENT  = 16;
-constexpr size_t SIZE_WORD        = sizeof(uint32_t);
-
-// Every block, wherever it comes from, has its size word right before it.
-static uint32_t* SizeWordOf(void* address)
-{
-    return static_cast<uint32_t*>(address) - 1;
-}
+constexpr size_t   SMALLEST_REQUEST = 16;
+constexpr size_t   SIZE_WORD        = sizeof(uint32_t);
+constexpr size_t   LARGEST_REQUEST  = UINT32_MAX - 256;     // with all that is added, it must fit the size word
+constexpr uint32_t DEBUG_MODES      = MEM_CHECK | MEM_FILL | MEM_STRICT | MEM_GUARD;
 
 static size_t RoundRequest(size_t size)
 {
     return (std::max(size, SMALLEST_REQUEST) + SIZE_WORD - 1) & ~(SIZE_WORD - 1);
 }
 
+static void ReportNoMemory(size_t size)
+{
+    char text[64];
+    ENGINE_FAULT("AllocMem: Could not allocate %s\n", MemUnit(size + SIZE_WORD, text));
+}
+
+// --- The host heap
+
+// Tells our blocks from addresses that were never ours.
+struct T_HOST_BLOCK
+{
+    uint64_t mark;
+    uint32_t unused;
+    uint32_t sizeWord;
+};
+constexpr uint64_t HOST_BLOCK_MARK = 0x4B434F4C42545348;
+
 static void* AllocHostHeap(size_t size)
 {
-    char* block = static_cast<char*>(malloc(size + BLOCK_ALIGNMENT));
+    T_HOST_BLOCK* block = static_cast<T_HOST_BLOCK*>(malloc(sizeof(T_HOST_BLOCK) + size));
     if (!block)
+    {
+        ReportNoMemory(size);
         return nullptr;
-    void* address        = block + BLOCK_ALIGNMENT;
-    *SizeWordOf(address) = static_cast<uint32_t>(size + SIZE_WORD);
-    return address;
+    }
+    *block = {.mark = HOST_BLOCK_MARK, .sizeWord = static_cast<uint32_t>(size + SIZE_WORD)};
+    return block + 1;
 }
 
 static void FreeHostHeap(void* address)
 {
-    free(static_cast<char*>(address) - BLOCK_ALIGNMENT);
+    T_HOST_BLOCK* block = static_cast<T_HOST_BLOCK*>(address) - 1;
+    if (block->mark != HOST_BLOCK_MARK)
+    {
+        if (_ExecBase.memoryFlags & MEM_STRICT)
+            ExecError(ERROR_MEMORY, MEM_ERROR_NOT_ALLOCATED, &block->sizeWord);
+        return;
+    }
+    block->mark = 0;
+    free(block);
 }
 
-void* AllocMemType(uint16_t, size_t size)
+// --- Pools
+
+static T_MEM_POOL* FindPool(const void* address)
 {
-    return AllocHostHeap(RoundRequest(size));
+    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    {
+        if (address >= pool->base && address < pool->end)
+            return pool;
+    }
+    return nullptr;
+}
+
+void* AllocFromPools(uint16_t memType, size_t size)
+{
+    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    {
+        if (pool->memType != memType)
+            continue;
+        if (void* address = pool->allocate(pool, size))
+            return address;
+    }
+    return nullptr;
+}
+
+void* AllocMemType(uint16_t memType, size_t size)
+{
+    const size_t rounded = RoundRequest(size);
+    void*        address = nullptr;
+    if (size > LARGEST_REQUEST)
+        address = nullptr;
+    else if (_ExecBase.hostHeap)
+        return AllocHostHeap(rounded);
+    else if ((_ExecBase.memoryFlags & DEBUG_MODES) && memType != MEM_DEBUG)
+        address = AllocDebugged(memType, rounded);
+    else
+        address = AllocFromPools(memType, rounded);
+
+    if (!address)
+        ReportNoMemory(size);
+    return address;
 }
 
 void* AllocMem(size_t size)
@@ -54,20 +117,30 @@ void* AllocMemC(size_t size)
     return address;
 }
 
+// The address alone tells where a block belongs: the current memory type may have changed since, and blocks made
+// before the pools came from the host heap.
 void FreeMem(void* address)
 {
-    if (address)
+    if (!address)
+    {
+        if (_ExecBase.memoryFlags & MEM_STRICT)
+            ENGINE_FAULT("FreeMem: Free NULL address");
+        return;
+    }
+
+    T_MEM_POOL* pool = FindPool(address);
+    if (!pool)
         FreeHostHeap(address);
+    else if ((_ExecBase.memoryFlags & DEBUG_MODES) && pool->memType != MEM_DEBUG)
+        FreeDebugged(pool, address);
+    else
+        pool->release(pool, address);
 }
 
-void FreeMemType(uint16_t, void* address)
-{
-    FreeMem(address);
-}
-
+// Its two low bits belong to the pool.
 uint32_t GetMemSize(const void* address)
 {
-    return *SizeWordOf(const_cast<void*>(address));
+    return static_cast<const uint32_t*>(address)[-1] & ~3u;
 }
 
 void CopyMem(const void* source, void* destination, size_t length)
@@ -75,12 +148,13 @@ void CopyMem(const void* source, void* destination, size_t length)
     memmove(destination, source, length);
 }
 
-void* cPoolObject::operator new(size_t size)
+void* cPoolObject::operator new(size_t size) noexcept
 {
     return AllocMem(size);
 }
 
 void cPoolObject::operator delete(void* address)
 {
-    FreeMem(address);
+    if (address)
+        FreeMem(address);
 }

@@ -20,21 +20,40 @@ enum T_MEM_FLAGS : uint32_t
     MEM_GUARD       = 0x40,     // guard words around every block
 };
 
+// What the error hook hears from module ERROR_MEMORY, with the block's size word as address.
+enum T_MEM_ERROR : uint32_t
+{
+    MEM_ERROR_GUARD_BEFORE   = 1,   // written over
+    MEM_ERROR_GUARD_BEHIND   = 2,
+    MEM_ERROR_NOT_ALLOCATED  = 3,   // released all the same
+    MEM_ERROR_FREE_BLOCK     = 4,   // written over
+    MEM_ERROR_RECORDED_TWICE = 5,
+    MEM_ERROR_SIZE           = 7,   // differs from the recorded one
+};
+
+// Null when no memory is left, which is reported.
 void* AllocMemType(uint16_t memType, size_t size);
 void* AllocMem(size_t size);                // from the current memory type
 void* AllocMemC(size_t size);               // the same, cleared
 void  FreeMem(void* address);
-void  FreeMemType(uint16_t memType, void* address);
 
 uint64_t AvailableMem(uint16_t memType);
 uint64_t TotalMemType(uint16_t memType);
 uint32_t CountFreeBlocks(uint16_t memType);
 uint32_t GetMemSize(const void* address);   // the size word: the rounded request plus 4
 
+// Stops in the assertion box at an allocation with this number, or with this address of its size word. -1 and
+// null for none; to be set before the engine's start.
+void     SetMemTraps(int64_t allocationNumber, const void* block);
+
 void     SetCurrentMemType(uint16_t memType);
 void     SetMemFitMode(uint32_t mode);      // 0 first fit, 1 best fit
 uint32_t GetAllocationDebugFlags();
 void     ClearExecMemDebugMode();
+
+// The engine's start and end. Until then, and with the host heap chosen, the host's own heap serves all requests.
+bool _InitAlloc(uint64_t mainSize, uint64_t debugSize, bool hostHeap);
+void KillAlloc();
 
 void CopyMem(const void* source, void* destination, size_t length);     // the ranges may overlap
 
@@ -49,11 +68,11 @@ T* AllocRecord()
     return static_cast<T*>(AllocMemC(sizeof(T)));
 }
 
-// Base of the engine's classes: their objects come from the pools.
+// Base of the engine's classes: their objects come from the pools. "new" gives null when no memory is left.
 struct cPoolObject
 {
-    static void* operator new(size_t size);
+    static void* operator new(size_t size) noexcept;
     static void  operator delete(void* address);
-    static void* operator new(size_t, void* place) { return place; }
+    static void* operator new(size_t, void* place) noexcept { return place; }
     static void  operator delete(void*, void*) {}
 };

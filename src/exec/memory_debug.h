@@ -1,0 +1,20 @@
+// What the memory flags add to every allocation and release: fill patterns, guard words, records of all blocks
+// and a look at the free ones. For finding faults, not for playing.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+struct T_MEM_POOL;
+
+constexpr uint8_t MEM_FILL_NEW  = 0x11;
+constexpr uint8_t MEM_FILL_FREE = 0xAA;
+
+void  InitMemDebug();
+void  KillMemDebug();                                   // before the debug pool goes
+void* AllocDebugged(uint16_t memType, size_t size);     // null when no memory is left
+void  FreeDebugged(T_MEM_POOL* pool, void* address);
+void  ReportMemLeaks();                                 // to the log
+
+// The first pool of the type that has room. Null when none has.
+void* AllocFromPools(uint16_t memType, size_t size);
