@@ -97,7 +97,7 @@ struct T_EXEC_BASE
 
     uint16_t currentMemType;
     uint8_t  checkTablesActive;
-    uint8_t  hostHeap;              // 1 until the pools exist
+    uint8_t  hostHeap = 1;          // until the pools exist, and when the options ask for it
     uint32_t memoryFlags;
     uint32_t fitMode;
 
@@ -107,7 +107,7 @@ struct T_EXEC_BASE
 
     uint32_t debugLevel;
     uint32_t logMode;
-    char     logFolder[256];
+    char     logFolder[520];        // ends in "\", or empty
     STRING   mapFile;
     char     installationKey[16];   // check sum of the system path, before every named lock
     char     internalName[64];      // of the program

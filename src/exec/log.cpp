@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "exec/exec_base.h"
+#include "exec/text.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
 #include "host/threads/clock.h"
@@ -54,6 +55,13 @@ int myprintf(uint32_t level, const char* format, ...)
 void SetPrintfPipe(void (*pipe)(const char* line))
 {
     s_pipe = pipe;
+}
+
+void SetLogFolder(const char* folder)
+{
+    snprintf(_ExecBase.logFolder, sizeof(_ExecBase.logFolder) - 1, "%s", folder);
+    if (_ExecBase.logFolder[0])
+        AddBackSlashToPath(_ExecBase.logFolder);
 }
 
 std::string GetLogFilePath()

@@ -16,7 +16,7 @@ int  myprintf(uint32_t level, const char* format, ...) __attribute__((format(pri
 void LogOutput(const char* line);
 void SetPrintfPipe(void (*pipe)(const char* line));     // sees every line; null removes it
 
-// Starts the log file in the log folder of _ExecBase.
+void        SetLogFolder(const char* folder);
 void        InitLog(uint32_t mode);
 std::string GetLogFilePath();
 

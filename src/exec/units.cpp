@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "exec/exec_base.h"
+#include "exec/language.h"
 #include "exec/text.h"
 
 // Places in the text table "TimeUnits": the plural, and as many further on the singular.
@@ -17,10 +18,44 @@ enum T_TIME_UNIT
 
 constexpr uint32_t MONTHS = 12;
 
-// Until texts are loaded there are numbers without words.
-static const char* TextAt(uint32_t)
+// Most callers keep their unit texts in buffers of 64 characters.
+struct T_UNIT_TEXTS
 {
-    return "";
+    T_MTEXT time;
+    T_MTEXT memory;
+    T_MTEXT nominal;
+    T_MTEXT date;
+};
+static T_UNIT_TEXTS s_texts;
+
+static const char* TextAt(const T_MTEXT& table, uint32_t index)
+{
+    const bool  isThere = index < table.texts.count;
+    const char* text    = isThere ? GetFieldInMText(&table, index) : nullptr;
+    return text ? text : "";
+}
+
+void InitUnits()
+{
+    InitMText(&s_texts.time, 10);
+    InitMText(&s_texts.memory, 10);
+    InitMText(&s_texts.nominal, 10);
+    InitMText(&s_texts.date, 2 * MONTHS);
+    LoadUnits();
+}
+
+void LoadUnits()
+{
+    InstallMTextByName(&s_texts.time, "Exec", "TimeUnits");
+    InstallMTextByName(&s_texts.memory, "Exec", "MemUnits");
+    InstallMTextByName(&s_texts.nominal, "Exec", "NominalUnits");
+    InstallMTextByName(&s_texts.date, "Exec", "Date");
+}
+
+void FreeUnits()
+{
+    for (T_MTEXT* table : {&s_texts.time, &s_texts.memory, &s_texts.nominal, &s_texts.date})
+        FreeMText(table);
 }
 
 // --- Sizes and numbers
@@ -37,7 +72,7 @@ char* MemUnitFrom(uint64_t value, char* buffer, uint32_t firstUnit)
     for (; whole >= 1024; whole /= 1024)
         ++steps;
 
-    const char*    unit = TextAt(firstUnit + steps);
+    const char*    unit = TextAt(s_texts.memory, firstUnit + steps);
     const uint64_t rest = value - (whole << 10 * steps);
     if (rest == 0)
     {
@@ -53,7 +88,7 @@ char* MemUnitExact(uint64_t bytes, char* buffer)
 {
     char exact[32];
     MemUnit(bytes, buffer);
-    sprintf(buffer + strlen(buffer), " (%s %s)", DecimalUnit(static_cast<int64_t>(bytes), exact), TextAt(0));
+    sprintf(buffer + strlen(buffer), " (%s %s)", DecimalUnit(static_cast<int64_t>(bytes), exact), TextAt(s_texts.memory, 0));
     return buffer;
 }
 
@@ -77,7 +112,7 @@ char* DecimalUnit(int64_t value, char* buffer)
 
 static const char* TimeWord(uint32_t unit, uint32_t count)
 {
-    return TextAt(count == 1 ? unit + UNIT_SINGULAR : unit);
+    return TextAt(s_texts.time, count == 1 ? unit + UNIT_SINGULAR : unit);
 }
 
 static char* AddTimePart(char* end, uint32_t count, uint32_t unit)
@@ -127,7 +162,7 @@ static uint32_t EnglishSuffix(uint32_t value)
 char* NominalUnit(uint32_t value, char* buffer)
 {
     const uint32_t suffix = _ExecBase.ordinalRule == 0 ? EnglishSuffix(value) : value != 1;
-    sprintf(buffer, "%u%s", value, TextAt(suffix));
+    sprintf(buffer, "%u%s", value, TextAt(s_texts.nominal, suffix));
     return buffer;
 }
 
@@ -140,7 +175,7 @@ char* DateUnit(const T_DATE* date, char* buffer, bool shortForm)
     };
 
     char        day[64];
-    const char* month = TextAt(date->month - 1 + (shortForm ? MONTHS : 0));
+    const char* month = TextAt(s_texts.date, date->month - 1 + (shortForm ? MONTHS : 0));
     NominalUnit(date->day, day);
     if (_ExecBase.dateOrder == MONTH_DAY_YEAR)
         sprintf(buffer, "%s %s %d", month, day, date->year);
