@@ -103,11 +103,16 @@ const cHostSettings::Entry* cHostSettings::Find(const char* name) const
     return nullptr;
 }
 
-cHostSettings::Entry* cHostSettings::FindOrAdd(const char* name)
+void cHostSettings::Set(const char* name, const std::string& text, bool isNumber)
 {
-    if (const Entry* found = Find(name))
-        return const_cast<Entry*>(found);
-    return &m_entries.emplace_back(Entry{name});
+    Entry* entry = const_cast<Entry*>(Find(name));
+    if (!entry)
+        entry = &m_entries.emplace_back(Entry{name});
+    else if (entry->text == text && entry->isNumber == isNumber)
+        return;
+    entry->text     = text;
+    entry->isNumber = isNumber;
+    m_changed       = true;
 }
 
 bool cHostSettings::GetNumber(const char* name, uint32_t* value) const
@@ -134,22 +139,21 @@ bool cHostSettings::GetText(const char* name, std::string* value) const
 
 void cHostSettings::SetNumber(const char* name, uint32_t value)
 {
-    Entry* entry    = FindOrAdd(name);
-    entry->text     = std::to_string(value);
-    entry->isNumber = true;
+    Set(name, std::to_string(value), true);
 }
 
 void cHostSettings::SetText(const char* name, const char* value)
 {
-    Entry* entry    = FindOrAdd(name);
-    entry->text     = value;
-    entry->isNumber = false;
+    Set(name, value, false);
 }
 
 bool cHostSettings::Save()
 {
+    if (!m_changed)
+        return true;
     std::string file;
     for (const Entry& entry : m_entries)
         file += entry.name + '=' + (entry.isNumber ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
-    return WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
+    m_changed = !WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
+    return !m_changed;
 }

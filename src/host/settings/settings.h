@@ -17,7 +17,7 @@ public:
     bool GetText(const char* name, std::string* value) const;
     void SetNumber(const char* name, uint32_t value);
     void SetText(const char* name, const char* value);
-    bool Save();        // written beside and renamed; false leaves the old file
+    bool Save();        // writes only what has changed; false leaves the old file
 
 private:
     struct Entry
@@ -27,11 +27,12 @@ private:
         bool        isNumber;
     };
     const Entry* Find(const char* name) const;
-    Entry*       FindOrAdd(const char* name);
+    void         Set(const char* name, const std::string& text, bool isNumber);
 
     std::string        m_path;
     std::vector<Entry> m_entries;
     bool               m_existed = false;
+    bool               m_changed = false;
 };
 
 std::string GetSettingsFolder();        // host path; made when missing

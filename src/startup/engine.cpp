@@ -1,0 +1,113 @@
+#include "startup/engine.h"
+
+#include <algorithm>
+
+#include "exec/exec.h"
+#include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
+#include "startup/command_line.h"
+#include "startup/launcher_settings.h"
+#include "startup/main_loop.h"
+#include "startup/step_log.h"
+#include "vuzivov/vuzivov.h"
+
+T_EXEC_INIT StartOptions;
+
+constexpr uint64_t LEAST_MEMORY   = 32 << 20;
+constexpr uint32_t DISPLAY_SLEEP  = 10;         // milliseconds
+constexpr uint32_t CONTROL_PERIOD = 16;         // milliseconds
+
+static T_TIMEUNIT totalWatch;                   // of the whole start, then of the whole end
+
+static void LogTotal(const char* what)
+{
+    myprintf(3, "-----Total %s Time : %lu ms", what, static_cast<unsigned long>(StopTimeUnitMs(&totalWatch) / 1000));
+}
+
+// --- The engine's base
+
+static void SetCoreDefaults(T_EXEC_INIT* options)
+{
+    *options             = {};
+    options->mainMemory  = LEAST_MEMORY;
+    options->debugMemory = 256;
+    options->soundMemory = 2 << 20;
+    options->memoryFlags = MEM_THREAD_SAFE;
+    if (GetCurrentPath(options->systemPath))
+        AddBackSlashToPath(options->systemPath);
+    else
+        myprintf(0, "Could not get current path ! (it's probably too long)");
+    memcpy(options->logPath, options->systemPath, sizeof(options->logPath));
+}
+
+bool InitCore(uint32_t wordCount, char** words)
+{
+    cStepLog steps(INIT_STEP);
+    StartTimeUnitMs(&totalWatch);
+
+    SetCoreDefaults(&StartOptions);
+    CopyLauncherSettings(&StartOptions);
+    ParseCommandLine(wordCount, words, &StartOptions);
+    StartOptions.mainMemory = std::max(StartOptions.mainMemory, LEAST_MEMORY);
+    if (!InitExec(&StartOptions))
+        return false;
+    steps.Done("Exec");
+
+    SetMemFitMode(0);
+    InitVuzivov();
+    steps.Done("Vuzivov");
+    return true;
+}
+
+void KillCore()
+{
+    cStepLog steps(KILL_STEP);
+    steps.Done("Vuzivov");
+    KillExec();
+    steps.Done("Exec");
+    LogTotal("Kill");
+}
+
+// --- A whole run
+
+static void KeepLanguage()
+{
+    LauncherSettings.languages.active = _ExecBase.language;
+    LauncherSettings.language.value   = GetLanguageCode(_ExecBase.language);
+}
+
+static void RunLoop()
+{
+    if (_IntBase.multiTask)
+        MultiTaskLoop();
+    else
+        MonoTaskLoop();
+}
+
+bool RunEngine(uint32_t wordCount, char** words)
+{
+    MainLoop.displaySleep       = DISPLAY_SLEEP;
+    _ExecBase.controlTaskPeriod = CONTROL_PERIOD;
+    MainLoop.starting           = 1;
+    MainLoop.running            = 1;
+    if (!InitCore(wordCount, words))
+        return false;
+    InitModules();
+    LogTotal("Init");
+    MainLoop.starting = 0;
+
+    // A stop that was asked for meanwhile finds a session open that no loop will close.
+    if (MainLoop.running)
+        RunLoop();
+    else if (_SessionBase.current)
+        RemoveResource(_SessionBase.current);
+
+    myprintf(3, "Kill all 2");
+    KeepLanguage();
+    myprintf(3, "Kill all 2");
+    StartTimeUnitMs(&totalWatch);
+    KillModules();
+    myprintf(3, "Kill all");
+    KillCore();
+    return true;
+}

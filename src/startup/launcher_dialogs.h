@@ -1,0 +1,9 @@
+// What the launcher can do before the engine starts: configure it, and look for a newer version.
+#pragma once
+
+// True when the user chose to launch the engine.
+bool RunConfigDialog();
+bool RunDevConfigDialog();
+
+// True when the user went to get a newer version: the engine then doesn't start.
+bool CheckVersionAtStart();

@@ -1,0 +1,220 @@
+#include "startup/launcher_settings.h"
+
+#include <random>
+
+#include "exec/exec_base.h"
+#include "exec/file.h"
+#include "exec/memory.h"
+#include "exec/text.h"
+#include "game/game_options.h"
+#include "host/files/files.h"
+#include "host/settings/settings.h"
+#include "sound/sound.h"
+
+T_LAUNCHER_SETTINGS LauncherSettings;
+
+namespace
+{
+constexpr char     DEFAULT_PRODUCT[] = "Obrenn";
+constexpr uint32_t PROGRAM_VERSION   = 1 << 24;         // 1.0
+
+using T_OPTION_FIELD = T_LAUNCHER_OPTION T_LAUNCHER_SETTINGS::*;
+using T_VALUE_FIELD  = T_LAUNCHER_VALUE T_LAUNCHER_SETTINGS::*;
+using S              = T_LAUNCHER_SETTINGS;
+
+// The choices of these lists are stored; the others are found anew at each start, and only the index is kept.
+constexpr T_OPTION_FIELD STORED_LISTS[] = {&S::systemPath, &S::logPath, &S::mapFile,  &S::shaderModel, &S::resolution, &S::antiAliasing,
+                                           &S::mainRam,    &S::soundRam, &S::debugRam, &S::user,        &S::mail};
+constexpr T_OPTION_FIELD FOUND_LISTS[]  = {&S::adapter, &S::adapterDevice, &S::soundDevices, &S::languages};
+constexpr T_VALUE_FIELD  VALUES[]       = {&S::language,    &S::renderFlags,   &S::renderDepth, &S::debugFlags,
+                                           &S::memoryFlags, &S::launcherFlags, &S::logMode,     &S::logDebugLevel};
+
+// Host language codes in the order of the language list.
+constexpr uint32_t LANGUAGE_CODES[] = {1033, 1036, 1031, 1049, 1045};
+
+// A player who never gave an address still differs from all others.
+std::string MakePlaceholderMail()
+{
+    std::random_device random;
+    char               mail[48];
+    snprintf(mail, sizeof(mail), "player-%08x%08x@localhost", random(), random());
+    return mail;
+}
+
+void FillSoundDevices()
+{
+    T_LAUNCHER_OPTION* option = &LauncherSettings.soundDevices;
+    for (const std::string& device : GetSoundDeviceList())
+        AddChoiceUnique(option, device.c_str());
+    SelectChoice(option, "Generic Software");
+    option->defaultActive = option->active;
+}
+
+std::string ActiveName(const T_LAUNCHER_OPTION& option)
+{
+    return std::string("Active ") + option.name;
+}
+
+uint32_t RegReadDword(cHostSettings* settings, const char* name, uint32_t defaultValue)
+{
+    uint32_t value = defaultValue;
+    if (!settings->GetNumber(name, &value))
+        settings->SetNumber(name, defaultValue);
+    return value;
+}
+
+void ReadChoices(cHostSettings* settings, T_LAUNCHER_OPTION* option)
+{
+    std::string text = option->defaultText;
+    if (!settings->GetText(option->name, &text))
+        settings->SetText(option->name, text.c_str());
+    SetChoicesFromText(option, text);
+}
+
+void ReadActive(cHostSettings* settings, T_LAUNCHER_OPTION* option)
+{
+    const uint32_t defaultActive = static_cast<uint32_t>(option->defaultActive);
+    option->active               = static_cast<int32_t>(RegReadDword(settings, ActiveName(*option).c_str(), defaultActive));
+}
+
+void SelectLanguageOfCode()
+{
+    LauncherSettings.languages.active = 0;
+    for (size_t i = 0; i < std::size(LANGUAGE_CODES); ++i)
+        if (LANGUAGE_CODES[i] == LauncherSettings.language.value)
+            LauncherSettings.languages.active = static_cast<int32_t>(i);
+}
+
+// An installation that was moved or copied is found where the program runs, not where it once was.
+void FollowMovedInstallation()
+{
+    std::string folder = GetOptionChoiceText(LauncherSettings.systemPath);
+    if (HasSystemScript(folder) || !FindSystemScript(&folder))
+        return;
+    for (T_LAUNCHER_OPTION* option : {&LauncherSettings.systemPath, &LauncherSettings.logPath})
+    {
+        AddChoiceUnique(option, folder.c_str());
+        SelectChoice(option, folder.c_str());
+    }
+}
+}
+
+void InitLauncherSettings()
+{
+    std::string root;
+    FindSystemScript(&root);
+    LauncherSettings = {
+        .systemPath    = {"System Path", root, 0},
+        .logPath       = {"Log Path", root, 0},
+        .mapFile       = {"Map File", root + "Obrenn.map", 0},
+        .shaderModel   = {"Shader Model", "None;1.3;2.0;", 2},
+        .adapter       = {"Adapter", "", 0},
+        .adapterDevice = {"AdapterDevice", "", 0},
+        .resolution    = {"Resolution", "800x600", 0},
+        .antiAliasing  = {"Anti Aliasing", "None", 0},
+        .mainRam       = {"Main Ram", "128 Mb;256 Mb;512 Mb;", 2},
+        .soundRam      = {"Sound Ram", "2 Mb;4 Mb;6 Mb;8 Mb;16 Mb;", 2},
+        .debugRam      = {"Debug Ram", "32 Mb", 0},
+        .user          = {"User", "Default", 0},
+        .languages     = {"Languages", "English;Français;German;Russian;Polish;", 0},
+        .mail          = {"Mail", MakePlaceholderMail(), 0},
+        .soundDevices  = {"SoundDevices", "", 0},
+        .debugFlags    = {"Debug Flags", DEBUG_NO_LOGOS | DEBUG_MULTI_TASK},
+        .renderDepth   = {"Render Depth", 32},
+        .renderFlags   = {"Render Flags", RENDER_FULL_SCREEN},
+        .memoryFlags   = {"Memory Flags", MEM_READY | MEM_THREAD_SAFE},
+        .launcherFlags = {"Launcher Flags", 0},
+        .language      = {"Language", LANGUAGE_CODES[0]},
+        .logMode       = {"Active LogMode", 2},
+        .logDebugLevel = {"Active LogDebugLevel", 2},
+    };
+    for (const T_OPTION_FIELD field : STORED_LISTS)
+        SetChoicesFromText(&(LauncherSettings.*field), (LauncherSettings.*field).defaultText);
+    SetChoicesFromText(&LauncherSettings.languages, LauncherSettings.languages.defaultText);
+    for (const T_VALUE_FIELD field : VALUES)
+        (LauncherSettings.*field).value = (LauncherSettings.*field).defaultValue;
+    FillSoundDevices();
+}
+
+void ReadCompanionLauncherInfo()
+{
+    LauncherSettings.productName = DEFAULT_PRODUCT;
+    LauncherSettings.key         = "Software\\Pelomir\\" + LauncherSettings.productName;
+    snprintf(_ExecBase.productName, sizeof(_ExecBase.productName), "%s", DEFAULT_PRODUCT);
+    snprintf(_ExecBase.internalName, sizeof(_ExecBase.internalName), "%s", DEFAULT_PRODUCT);
+    _ExecBase.programVersion = PROGRAM_VERSION;
+}
+
+bool ReadLauncherSettings()
+{
+    cHostSettings settings(LauncherSettings.key.c_str());
+    for (const T_OPTION_FIELD field : STORED_LISTS)
+    {
+        ReadChoices(&settings, &(LauncherSettings.*field));
+        ReadActive(&settings, &(LauncherSettings.*field));
+    }
+    for (const T_OPTION_FIELD field : FOUND_LISTS)
+        ReadActive(&settings, &(LauncherSettings.*field));
+    for (const T_VALUE_FIELD field : VALUES)
+    {
+        T_LAUNCHER_VALUE* value = &(LauncherSettings.*field);
+        value->value            = RegReadDword(&settings, value->name, value->defaultValue);
+    }
+    settings.Save();
+    SelectLanguageOfCode();
+    FollowMovedInstallation();
+    return settings.Existed();
+}
+
+void WriteLauncherSettings()
+{
+    cHostSettings settings(LauncherSettings.key.c_str());
+    for (const T_OPTION_FIELD field : STORED_LISTS)
+    {
+        const T_LAUNCHER_OPTION& option = LauncherSettings.*field;
+        settings.SetText(option.name, JoinChoices(option).c_str());
+        settings.SetNumber(ActiveName(option).c_str(), static_cast<uint32_t>(option.active));
+    }
+    for (const T_OPTION_FIELD field : FOUND_LISTS)
+        settings.SetNumber(ActiveName(LauncherSettings.*field).c_str(), static_cast<uint32_t>((LauncherSettings.*field).active));
+    for (const T_VALUE_FIELD field : VALUES)
+        settings.SetNumber((LauncherSettings.*field).name, (LauncherSettings.*field).value);
+    settings.Save();
+}
+
+void WriteRaceResult()
+{
+    cHostSettings settings(LauncherSettings.key.c_str());
+    settings.SetNumber("Result_Status", static_cast<uint8_t>(GameOptions.resultStatus));
+    settings.SetNumber("Result_FinishTime", GameOptions.resultFinishTime);
+    settings.SetNumber("Result_Place", static_cast<uint8_t>(GameOptions.resultPlace));
+    settings.Save();
+}
+
+void FreeLauncherSettings()
+{
+    LauncherSettings = {};
+}
+
+// --- The root folder
+
+bool HasSystemScript(const std::string& folder)
+{
+    return FileExists((folder + "System\\Resources\\Scripts\\System.ini").c_str());
+}
+
+bool FindSystemScript(std::string* folder)
+{
+    *folder = GetCurrentFolder();
+    if (folder->back() != '\\')
+        *folder += '\\';
+    if (HasSystemScript(*folder))
+        return true;
+
+    // The program may have been started in the installation's "Bin" folder.
+    char root[512];
+    if (folder->size() >= sizeof(root) || CutPathAtComponent(root, folder->c_str(), "Bin\\") < 0 || !HasSystemScript(root))
+        return false;
+    *folder = root;
+    return true;
+}

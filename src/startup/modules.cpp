@@ -1,0 +1,185 @@
+// All modules above the engine's base, up and down.
+#include <algorithm>
+
+#include "dynamics/device/device.h"
+#include "dynamics/dynamics.h"
+#include "exec/exec.h"
+#include "exec/laptop.h"
+#include "game/game_options.h"
+#include "game/game_window.h"
+#include "host/process/process.h"
+#include "host/window/window.h"
+#include "intuition/application/application.h"
+#include "intuition/intuition.h"
+#include "intuition/session/session.h"
+#include "intuition/session/user.h"
+#include "network/network.h"
+#include "picasso/picasso.h"
+#include "sound/sound.h"
+#include "startup/engine.h"
+#include "startup/launcher_settings.h"
+#include "startup/modules.h"
+#include "startup/program.h"
+#include "startup/step_log.h"
+#include "tools/tools.h"
+#include "vehicles/device_mapper.h"
+#include "vehicles/motion_seat.h"
+#include "vision/vision.h"
+
+constexpr uint32_t PHYSICS_PAIR_ROOT = 50;
+constexpr uint32_t PHYSICS_CONTACTS  = 1000;
+
+// --- Up
+
+static void StartPicasso()
+{
+    if (InitPicasso(GetHostWindowHandle()))
+        return;
+    myprintf(0, "Picasso init failed,exiting");
+    EndProcess(-1);
+}
+
+static void StartIntuition(int32_t* shaderMode)
+{
+    InitImageFormats();
+    T_INTUITION_INIT init{};
+    init.menuFont     = "MS Sans Serif8";
+    init.titleFont    = "MS Sans Serif8";
+    init.gadgetFont   = "MS Sans Serif8";
+    init.hoverFont    = "MS Sans Serif8";
+    init.iconBank     = "IntuitionIcons";
+    init.screenCount  = 1;
+    init.multiTask    = static_cast<uint8_t>(StartOptions.multiTask);
+    init.systemCursor = 1;
+    ReadScreens(&init);
+    InitIntuition(&init);
+    InitGadgetTypes();
+    *shaderMode = init.screens[0].shaderMode;
+}
+
+void InitApplications()
+{
+    struct T_BUILT_IN
+    {
+        const char*        name;
+        const char*        iconBank;
+        T_OPEN_APPLICATION open;
+    };
+    static const T_BUILT_IN APPLICATIONS[] = {
+        {"Console", "AppConsoleIcons", OpenConsoleWindow}, {"Prefs", "AppPrefsIcons", OpenPrefrencesWindow},
+        {"Ferwick", "AppWalkerIcons", OpenWalkerWindow},   {"Finder", "AppFinderIcons", OpenFinderWindow},
+        {"Magnify", "AppMagnifyIcons", OpenMagnifyWindow}, {"Kortal", "AppKortalIcons", OpenKortalWindow},
+        {"HVN", "AppQDLIcons", OpenGameWindow},
+    };
+    const uint64_t before = AvailableMem(MEM_MAIN);
+    for (const T_BUILT_IN& application : APPLICATIONS)
+        RegisterApplication(application.name, application.open, application.iconBank);
+
+    char size[64];
+    myprintf(3, "InitApplications Allocated %s", MemUnitExact(before - AvailableMem(MEM_MAIN), size));
+}
+
+static void StartNetworkSession()
+{
+    const bool asked = GameOptions.server > 0 || GameOptions.client > 0;
+    StartNetwork(asked ? GameOptions.clientHost : 0);
+    const std::string identity = GetOptionChoiceText(LauncherSettings.mail);
+    UDPSession.SetUserDigest(identity.c_str(), static_cast<uint32_t>(identity.size()));
+}
+
+static void LogMemoryUsed()
+{
+    char size[64];
+    myprintf(3, "Total Memory used by all inits %s", MemUnitExact(TotalMemType(MEM_MAIN) - AvailableMem(MEM_MAIN), size));
+}
+
+// The session may have opened by itself, and then it belongs to the user it was opened for.
+static void OpenUser()
+{
+    OpenLoginWindow(StartOptions.session);
+    if (StartOptions.fileToOpen)
+        OpenCommandLineFile(StartOptions.fileToOpen);
+    if (!_SessionBase.current)
+        SetCurrentUser(StartOptions.userName[0] ? StartOptions.userName : "Default");
+}
+
+void InitModules()
+{
+    cStepLog steps(INIT_STEP);
+    StartPicasso();
+    steps.Done("Picasso");
+
+    InitSoundSystem(StartOptions.soundMemory, StartOptions.soundDevice);
+    InitDeviceSystem(GetHostWindowHandle());
+    steps.Done("Device");
+
+    InitList(&DeviceMapperList, "DeviceMappers", nullptr, 0);
+    NewDynamicsWorld(PHYSICS_PAIR_ROOT, PHYSICS_CONTACTS);
+    steps.Done("Dynamics");
+
+    int32_t shaderMode;
+    StartIntuition(&shaderMode);
+    steps.Done("Intuition");
+
+    _InitSessionSystem();
+    steps.Done("Sessions");
+
+    _InitApplicationSystem();
+    InitApplications();
+    steps.Done("Applications");
+
+    AddIntuitionHandlers(_IntBase.displayHandlers);
+    AddControlHandlers(&_IntBase.controlHandlers);
+    InitVision(std::min(static_cast<uint32_t>(shaderMode), GetMaxShaderMode()));      // -1 asks for the highest
+    steps.Done("Vision");
+
+    InitParticules();
+    StartNetworkSession();
+    LogMemoryUsed();
+    if (StartOptions.userName[0])
+        snprintf(_SessionBase.userName, sizeof(_SessionBase.userName), "%s", StartOptions.userName);
+    ShowHostWindow(true);
+    StartMotionSeat();
+    InitLaptopStatus(0);
+    OpenUser();
+}
+
+// --- Down
+
+void KillModules()
+{
+    // A loading job still needs the modules that go now.
+    KillLoadQueues();
+
+    myprintf(3, "Removing all systems");
+    cStepLog steps(KILL_STEP);
+    KillLaptopStatus();
+    StopNetwork();
+    ReleaseMotionSeat();
+    KillParticules();
+    EmptyScreenSaverModules();
+    KillVision();
+    steps.Done("Vision");
+
+    EmptyList(&_IntBase.controlHandlers, 0);
+    EmptyList(_IntBase.displayHandlers, 0);
+    KillApplicationSystem();
+    steps.Done("Application");
+
+    KillSessionSystem();
+    steps.Done("Session");
+
+    KillIntuition();
+    steps.Done("Intuition");
+
+    KillDynamicsWorld();
+    EmptyList(&DeviceMapperList, 0);
+    steps.Done("Dynamics");
+
+    KillDeviceSystem();
+    steps.Done("Devices");
+
+    KillSoundSystem();
+    KillPicasso();
+    steps.Done("Picasso");
+}

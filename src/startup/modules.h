@@ -1,0 +1,12 @@
+// Steps of the start sequence that have a source of their own.
+#pragma once
+
+#include "exec/list.h"
+
+struct T_INTUITION_INIT;
+
+void ReadScreens(T_INTUITION_INIT* init);               // from the system script and the start-up options
+void InitApplications();                                // registers the built-in ones
+void AddIntuitionHandlers(t_List* displayHandlers);
+void AddControlHandlers(t_List* controlHandlers);
+void StartMotionSeat();

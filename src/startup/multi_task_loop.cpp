@@ -1,0 +1,155 @@
+#include <atomic>
+
+#include "dynamics/device/device.h"
+#include "exec/exec.h"
+#include "host/threads/threads.h"
+#include "host/window/window.h"
+#include "intuition/intuition_base.h"
+#include "network/network.h"
+#include "startup/main_loop.h"
+
+namespace
+{
+constexpr uint32_t TASK_STACK      = 0x8000;            // bytes; the host gives more when a thread needs it
+constexpr uint32_t MAIN_SLEEP      = 8;                 // milliseconds between two passes of the main thread
+constexpr uint32_t END_POLL        = 5;                 // milliseconds
+constexpr uint32_t LONGEST_END     = 10'000'000;        // microseconds
+constexpr uint32_t CAPTURE_STEPPED = 1;                 // _ExecBase.controlPassDone
+
+enum T_DONE_MASK : uint32_t
+{
+    DISPLAY_DONE = 1,
+    CONTROL_DONE = 2,
+    ALL_DONE     = DISPLAY_DONE | CONTROL_DONE,
+};
+std::atomic<uint32_t> doneTasks;
+
+t_Task     controlTask;
+t_Task     displayTask;
+T_TIMEUNIT frameWatch;          // between two control passes
+T_TIMEUNIT displayWatch;        // of one display pass
+
+// --- Control task
+
+// With capture on, the handlers run once for each frame that the recorder has taken.
+bool MayControlHandlersRun()
+{
+    return (MainLoop.controlSwitch & 1) && (!_ExecBase.capture || _ExecBase.controlPassDone == 0);
+}
+
+void RunControlPass()
+{
+    MainLoop.lastFrameTime = StopTimeUnit(&frameWatch);
+    StartTimeUnit(&frameWatch);
+    T_TIMEUNIT pass{};
+    StartTimeUnit(&pass);
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        if (MayControlHandlersRun())
+        {
+            RefreshHandlers(_IntBase.controlHandlers.head);
+            _ExecBase.controlPassDone = CAPTURE_STEPPED;
+        }
+        DroneLinkUpdate();
+    }
+    MainLoop.lastControlTime = StopTimeUnit(&pass);
+}
+
+// A plain sleep ends up to a millisecond late, which a race would show: the last part is waited out awake.
+void WaitMicroseconds(uint32_t delay)
+{
+    const uint32_t start = GetTimeMicro();
+    WaitMilli(delay / 1000);
+    while (GetTimeMicro() - start < delay)
+        HostYield();
+}
+
+void StartTask(t_Task* task, const char* name, uint32_t (*entry)(void*), int16_t priority, uint64_t processors)
+{
+    task->name = name;
+    CreateTask(task, entry, nullptr, TASK_STACK, nullptr, priority);
+    if (processors)
+        SetTaskAffinity(task, processors);
+}
+
+void StartTasks()
+{
+    const T_TASK_PROCESSORS processors = ChooseTaskProcessors(GetProcessCpuMask(), _ExecBase.processors);
+    if (processors.main)
+        SetTaskAffinity(&_ExecBase.mainTask, processors.main);
+
+    doneTasks = 0;
+    AddUserTimeObject(&frameWatch.elapsed, "Control Task Period");
+    AddUserTimeObject(&displayWatch.elapsed, "DisplayTimeStep");
+    StartTask(&controlTask, "ControlRefreshTask", ControlRefreshTask, TASK_PRIORITY_CONTROL, processors.control);
+    StartTask(&displayTask, "DisplayTask", DisplayRefreshTask, TASK_PRIORITY_NORMAL, processors.display);
+}
+
+// What only the main thread can do for the others. They may still need it while they end.
+void ServeTasks()
+{
+    PumpWindowsMessage();
+    ServeMainThreadRequests();
+}
+
+void WaitForTasks()
+{
+    T_TIMEUNIT watch{};
+    StartTimeUnit(&watch);
+    while (doneTasks != ALL_DONE && StopTimeUnit(&watch) < LONGEST_END)
+    {
+        ServeTasks();
+        ESleep(END_POLL);
+    }
+}
+}
+
+uint32_t ControlRefreshTask(void*)
+{
+    StartTimeUnit(&frameWatch);
+    T_PASS_GRID grid{GetTimeMicro()};
+    while (MainLoop.running)
+    {
+        RunControlPass();
+        const uint32_t delay = GetPassDelay(&grid, GetTimeMicro(), _ExecBase.controlTaskPeriod * 1000);
+        if (!_ExecBase.capture)
+            WaitMicroseconds(delay);
+    }
+    DroneLinkShutdown();
+    doneTasks |= CONTROL_DONE;
+    return 0;
+}
+
+uint32_t DisplayRefreshTask(void*)
+{
+    StartTimeUnit(&displayWatch);
+    while (MainLoop.running)
+    {
+        {
+            const cSemaphoreLock lock(&_ExecBase.display);
+            MainLoop.displayFrameTime = StopTimeUnit(&displayWatch);
+            StartTimeUnit(&displayWatch);
+            RefreshDisplay();
+        }
+        ESleep(MainLoop.displaySleep);
+    }
+    myprintf(3, "DisplayRefreshTask:Waiting for remove");
+    doneTasks |= DISPLAY_DONE;
+    return 0;
+}
+
+void MultiTaskLoop()
+{
+    StartTasks();
+    ShowHostWindow(true);
+    while (MainLoop.running)
+    {
+        ServeTasks();
+        FreeDoneBackgroundTasks();
+        RefreshAllDevices();
+        ESleep(MAIN_SLEEP);
+    }
+    WaitForTasks();
+    KillTask(&displayTask);
+    KillTask(&controlTask);
+}

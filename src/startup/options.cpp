@@ -1,0 +1,156 @@
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+#include <string>
+
+#include "exec/exec_base.h"
+#include "exec/file.h"
+#include "exec/main_thread.h"
+#include "exec/script.h"
+#include "exec/text.h"
+#include "game/game_options.h"
+#include "host/files/files.h"
+#include "startup/command_line.h"
+
+namespace
+{
+template <size_t SIZE>
+void CopyText(char (&field)[SIZE], const char* text)
+{
+    snprintf(field, SIZE, "%s", text);
+}
+
+uint64_t Megabytes(const char* text)
+{
+    return static_cast<uint64_t>(std::max(ParseLong(text), 0)) << 20;
+}
+
+// The user's path, absolute: the current folder of a thread may change before the path is used.
+std::string FullPath(const char* path)
+{
+    return ToEnginePath(ToHostPath(path).c_str());
+}
+
+template <size_t SIZE>
+void CopyFolder(char (&field)[SIZE], const std::string& folder)
+{
+    snprintf(field, SIZE - 1, "%s", folder.c_str());        // room for the backslash
+    AddBackSlashToPath(field);
+}
+
+void SetSystemPath(T_EXEC_INIT* options, char** arguments)
+{
+    const std::string path = FullPath(arguments[0]);
+    CopyFolder(options->systemPath, path);
+    SetCurrentPath(path.c_str());
+}
+
+void SetFileToOpen(T_EXEC_INIT* options, char** arguments)
+{
+    static std::string file;        // lives as long as the options
+    file                = FullPath(arguments[0]);
+    options->fileToOpen = file.c_str();
+}
+
+void PrintHelpOption(T_EXEC_INIT*, char**)
+{
+    PrintHelp();
+}
+
+struct T_COMMAND_OPTION
+{
+    const char* name;
+    uint32_t    words;          // the option itself included
+    void (*apply)(T_EXEC_INIT* options, char** arguments);
+};
+
+const T_COMMAND_OPTION OPTIONS[] = {
+    {"-LANG", 2, [](T_EXEC_INIT* options, char** arguments) { options->language = ParseUShort(arguments[0]); }},
+    {"-NOLOGO", 1, [](T_EXEC_INIT* options, char**) { options->showLogo = 0; }},
+    {"-NO_EXEC_MEM", 1, [](T_EXEC_INIT* options, char**) { options->hostHeap = 1; }},
+    {"-MEM", 2, [](T_EXEC_INIT* options, char** arguments) { options->mainMemory = Megabytes(arguments[0]); }},
+    {"-SOUND_MEM", 2, [](T_EXEC_INIT* options, char** arguments) { options->soundMemory = Megabytes(arguments[0]); }},
+    {"-LOGMODE", 2, [](T_EXEC_INIT* options, char** arguments) { options->logMode = ParseUShort(arguments[0]); }},
+    {"-LOGPATH", 2, [](T_EXEC_INIT* options, char** arguments) { CopyFolder(options->logPath, FullPath(arguments[0])); }},
+    {"-PATH", 2, SetSystemPath},
+    {"-DEBUG_LEVEL", 2, [](T_EXEC_INIT* options, char** arguments) { options->debugLevel = ParseLong(arguments[0]); }},
+    {"-MAP_FILE", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->mapFile, FullPath(arguments[0]).c_str()); }},
+    {"-WIDTH", 2, [](T_EXEC_INIT* options, char** arguments) { options->width = ParseShort(arguments[0]); }},
+    {"-HEIGHT", 2, [](T_EXEC_INIT* options, char** arguments) { options->height = ParseShort(arguments[0]); }},
+    {"-WINDOWED", 1, [](T_EXEC_INIT* options, char**) { options->windowed = 1; }},
+    {"-SCREEN_MODE", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->screenMode, arguments[0]); }},
+    {"-STEREO", 1, [](T_EXEC_INIT* options, char**) { options->stereo = 1; }},
+    {"-USER", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->userName, arguments[0]); }},
+    {"-CAPTURE", 1, [](T_EXEC_INIT* options, char**) { options->capture = 1; }},
+    {"-MONOTASK", 1, [](T_EXEC_INIT* options, char**) { options->multiTask = 0; }},
+    {"-SHADER_MODE", 2, [](T_EXEC_INIT* options, char** arguments) { options->shaderMode = ParseLong(arguments[0]); }},
+    {"-H", 1, PrintHelpOption},
+    {"?", 1, PrintHelpOption},
+    {"-SESSION", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->session, arguments[0]); }},
+    {"-DEBUG_APPS", 1, [](T_EXEC_INIT*, char**) {}},        // accepted for old command lines
+    {"-FILE", 2, SetFileToOpen},
+    {"-FD_TYPE", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatType = ParseNumber(arguments[0]); }},
+    {"-FD_ID", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatId = ParseNumber(arguments[0]); }},
+    {"-FD_HOST", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->motionSeatHost, arguments[0]); }},
+    {"-FD_PORT", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatPort = ParseUShort(arguments[0]); }},
+    {"-FD_FILTER", 4, [](T_EXEC_INIT*, char**) {}},         // the seats filter by themselves
+    {"-BENCH", 2, [](T_EXEC_INIT*, char** arguments) { MainLoop.displaySleep = ParseULong(arguments[0]); }},
+};
+}
+
+uint32_t ParseCommandOption(uint32_t index, uint32_t count, char** words, T_EXEC_INIT* options)
+{
+    ToUpper(words[index]);
+    for (const T_COMMAND_OPTION& option : OPTIONS)
+    {
+        if (CompareNoCase(words[index], option.name) != 0)
+            continue;
+
+        // An option without its arguments, at the end of the line, changes nothing.
+        if (index + option.words <= count)
+            option.apply(options, words + index + 1);
+        return option.words;
+    }
+    return 0;
+}
+
+void ParseCommandLine(uint32_t count, char** words, T_EXEC_INIT* options)
+{
+    for (uint32_t index = 1; index < count;)
+    {
+        uint32_t taken = ParseCommandOption(index, count, words, options);
+        if (taken == 0)
+            taken = Game_ParseOption(count, words, index);
+        if (taken == 0)
+            printf("Unknown command : '%s'\n", words[index]);
+        index += std::max(taken, 1u);
+    }
+    if (options->width != 0 && options->height != 0)
+        snprintf(options->screenMode, sizeof(options->screenMode), "%dx%dx%d,%d", options->width, options->height, 32,
+                 options->windowed);
+}
+
+void PrintHelp()
+{
+    static const char* const LINES[] = {
+        "Obrenn version 1.0",
+        "",
+        "Usage :",
+        "-PATH yourpath  \t\tsystem path\t\t\t\t\tex -PATH C:\\Obrenn",
+        "-MEM memory\t\t\tsystem mem in Mb\t\t\tex -MEM 64, This allocates 64Meg for the system",
+        "-SOUND_MEM memory\t\tsound mem in Mb\t\t\t\tex -SOUND_MEM 6, allocates 6 Meg for the sound",
+        "-LANG language\t\t\t0=English,1=French\t\t\tex -LANG 0",
+        "-LOGMODE \t0,1,2\t\t0=no log,1=append,2=Create",
+        "-DEBUG_LEVEL\t0,1,2\t0=CRITICAL,1=NORMAL,2=DEBUG,3=INFO",
+        "-MAP_FILE file",
+        "-USER user name",
+        "-SESSION\tsession_name\t\tex : -SESSION scene test.vsf\tlaunch scene tool and load test scene",
+        "-SCREEN_MODE\tres,windowed\tex : -SCREEN_MODE 800x600x16,0\tlaunch in 800x600, 16 bit colors, Fullscreen",
+        "\t\t\t\t\t\t\t\tex : -SCREEN_MODE 1024x768x32,1\tlaunch in 1024x768, 32 bit colors, Windowed",
+        "-SHADER_MODE\t0,1,2\t0=No shaders, 1 = vs_1_1/ps_1_3, 2 = vs_2_0/ps_2_0",
+        "-CAPTURE\t\t\t\tCapture the game",
+        "-MONOTASK\t\t\t\tDisable multitask",
+    };
+    for (const char* line : LINES)
+        printf("%s\n", line);
+}

@@ -1,0 +1,100 @@
+#include "startup/program.h"
+
+#include "dynamics/device/device.h"
+#include "exec/text.h"
+#include "game/game_options.h"
+#include "host/process/process.h"
+#include "host/window/window.h"
+#include "intuition/application/application.h"
+#include "intuition/extension.h"
+#include "intuition/host_event.h"
+#include "intuition/window.h"
+#include "startup/command_line.h"
+#include "startup/engine.h"
+#include "startup/launcher_dialogs.h"
+#include "startup/launcher_settings.h"
+
+constexpr char    INSTANCE_LOCK[] = "WOProgramInstance";
+constexpr int32_t NORMAL_END      = 1;
+constexpr int32_t NOT_STARTED     = -1;
+
+static bool CreateMainWindow()
+{
+    AcquireInputDevices = AcquireAllDevices;
+    return OpenHostWindow(_ExecBase.internalName);
+}
+
+static bool IsOnlyOption(const T_COMMAND_LINE& line, const char* option)
+{
+    return line.count == 2 && CompareNoCase(line.words[1], option) == 0;
+}
+
+// The launcher has its say first. A call for help alone needs no engine either.
+static bool ShouldEngineStart(const T_COMMAND_LINE& line)
+{
+    if (IsOnlyOption(line, "-H") || IsOnlyOption(line, "?"))
+    {
+        PrintHelp();
+        return false;
+    }
+    if (IsOnlyOption(line, "-CONFIG"))
+        return RunConfigDialog();
+    if (IsOnlyOption(line, "-CONFIGDEV"))
+        return RunDevConfigDialog();
+    return !(LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) || !CheckVersionAtStart();
+}
+
+static int32_t RunWithWindow(const T_COMMAND_LINE& line)
+{
+    int32_t result = NORMAL_END;
+    ReadLauncherSettings();
+    if (ShouldEngineStart(line))
+    {
+        if (!RunEngine(line.count, line.words))
+            result = NOT_STARTED;
+        WriteLauncherSettings();
+    }
+    CloseHostWindow();
+    return result;
+}
+
+int32_t WinMain(const char* commandLine)
+{
+    GameOptions.resultStatus     = 0;
+    GameOptions.resultFinishTime = 0;
+    GameOptions.resultPlace      = 0;
+
+    const InstanceLock lock = TakeInstanceLock(INSTANCE_LOCK);
+    if (lock == InstanceLock::Failed)
+        return NOT_STARTED;
+
+    int32_t result = NOT_STARTED;
+    InitLauncherSettings();
+    ReadCompanionLauncherInfo();
+    if (lock == InstanceLock::Taken && CreateMainWindow())
+        result = RunWithWindow(SplitCommandLine(commandLine));
+    WriteRaceResult();
+    FreeLauncherSettings();
+    ReleaseInstanceLock();
+    return result;
+}
+
+t_Window* OpenCommandLineFile(const char* path)
+{
+    char type[512];
+    GetExtension(type, path);
+    const T_EXTENSION* extension = FindExtension(type);
+    if (!extension || !extension->application)
+        return nullptr;
+
+    T_CREATE_APPLICATION create{};
+    create.iconBank     = extension->iconBank;
+    create.file         = path;
+    create.w            = 640;
+    create.h            = 400;
+    create.sessionFlags = SESSION_START_UNSTORED;
+    t_Window* window    = RunApplication(extension->application->name, &create);
+    if (window)
+        MaxiFFWindow(window, true);
+    return window;
+}

@@ -1,0 +1,41 @@
+#include <iterator>
+
+#include "exec/log.h"
+#include "startup/engine.h"
+#include "startup/modules.h"
+#include "vehicles/motion_seat.h"
+
+constexpr uint32_t DBOX_SEAT = 3;
+
+static void StartConfiguredSeat(const T_EXEC_INIT& options)
+{
+    static const char* const NAMES[] = {"None", "GENERIC_UDP", "FORCE_DYNAMICS", "DBOX", "SARVOK", "CUSTOM"};
+    if (options.motionSeatType >= std::size(NAMES))
+        return;
+    myprintf(0, "Motion seat type %s", NAMES[options.motionSeatType]);
+    cMotionSeat* seat = CreateMotionSeat(options.motionSeatType, nullptr);
+    if (!seat)
+        return;
+    seat->Init("", options.motionSeatId, options.motionSeatHost, options.motionSeatPort);
+    if (seat->IsOpen())
+        seat->Start();
+}
+
+// Works without any setting wherever its library is installed.
+static void TryDefaultSeat()
+{
+    cMotionSeat* seat = CreateMotionSeat(DBOX_SEAT, nullptr);
+    if (!seat)
+        return;
+    seat->Init("Quaddle", 0, "", 0);
+    if (!seat->IsOpen())
+        ReleaseMotionSeat();
+}
+
+void StartMotionSeat()
+{
+    if (StartOptions.motionSeatType > 0)
+        StartConfiguredSeat(StartOptions);
+    else
+        TryDefaultSeat();
+}

@@ -1,0 +1,91 @@
+// The whole engine, from the program entry to its end.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "exec/main_thread.h"
+#include "startup/program.h"
+
+namespace
+{
+// Every log line that names a step, without its time.
+std::vector<std::string> LoggedSteps()
+{
+    std::vector<std::string> steps;
+    std::ifstream            log("Log.txt");
+    for (std::string line; std::getline(log, line);)
+    {
+        const size_t name = line.find_first_not_of('-');
+        if (name != std::string::npos && (line.starts_with("-----") || line.starts_with("Kill all") || line.starts_with("Removing all")))
+            steps.push_back(line.substr(name, line.find(" :") - name));
+    }
+    return steps;
+}
+
+// Asks the engine to stop once both tasks, or the single loop, have made some passes.
+void QuitAfterSomeFrames()
+{
+    for (int frames = 0; frames < 5;)
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        frames += MainLoop.running && !MainLoop.starting;
+    }
+    RequestQuit();
+}
+
+// In the built installation, with the log here.
+std::string CommandLine(const std::string& options)
+{
+    return "-LOGPATH " + std::filesystem::current_path().string() + " -PATH " HVN_INSTALLATION " -DEBUG_LEVEL 3 " + options;
+}
+
+int32_t RunSomeFrames(const char* options)
+{
+    std::thread   player(QuitAfterSomeFrames);
+    const int32_t result = WinMain(CommandLine(options).c_str());
+    player.join();
+    return result;
+}
+
+const char* const ALL_STEPS[] = {
+    "Init Exec", "Init Vuzivov", "Init Picasso", "Init Device", "Init Dynamics", "Init Intuition", "Init Sessions",
+    "Init Applications", "Init Vision", "Total Init Time", "Kill all 2", "Kill all 2", "Removing all systems", "Kill Vision",
+    "Kill Application", "Kill Session", "Kill Intuition", "Kill Dynamics", "Kill Devices", "Kill Picasso", "Kill all",
+    "Kill Vuzivov", "Kill Exec", "Total Kill Time",
+};
+}
+
+TEST(Engine, StartsRunsAndStopsAgainAndAgain)
+{
+    for (const char* options : {"", "-MONOTASK", "-NO_EXEC_MEM"})
+    {
+        EXPECT_EQ(RunSomeFrames(options), 1) << options;
+        EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS)) << options;
+    }
+}
+
+TEST(Engine, HelpAloneStartsNothing)
+{
+    std::remove("Log.txt");
+    testing::internal::CaptureStdout();
+    EXPECT_EQ(WinMain("-h"), 1);
+    EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr("Usage :"));
+    EXPECT_FALSE(std::ifstream("Log.txt").good());
+}
+
+// As a process of its own: a second one ends at once, and a termination signal ends the first in order.
+TEST(Engine, EndsInOrderWhenTerminated)
+{
+    std::remove("Log.txt");
+    const std::string script = R"(timeout 60 bash -c '
+        "$0" "$@" & first=$!
+        until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
+        "$0"; second=$?
+        kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' )" HVN_PROGRAM " " + CommandLine("2>/dev/null");
+    EXPECT_EQ(std::system(script.c_str()), 0);
+    EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
+}
