@@ -1,0 +1,49 @@
+// A body's collision skin made of points: each is tested on its own against the static triangles, boxes and the water.
+#pragma once
+
+#include <vector>
+
+#include "dynamics/geometry/geom_box.h"
+#include "vision/collision_query.h"
+
+class cGeomGrid;
+
+class cGeomPointSet : public cGeomOOBB
+{
+public:
+    cGeomPointSet(t_object* object, uint32_t capacity);     // a point for each vertex; a null object gives none
+    cGeom* Clone() const override { return new cGeomPointSet(*this); }
+
+    void CollectTriangles(const cGeom* other) override;
+    void UpdateWorld() override;
+    void ResetHistory() override;
+
+    bool CollideSphere(cGeom* other) override { return false; }
+    bool CollideBox(cGeom* other) override;
+    bool CollideAggregate(cGeom* other) override { return other->CollidePointSet(this); }
+    bool CollideGrid(cGeom* other) override;
+    bool CollideOctree(cGeom* other) override;
+
+    uint32_t GetStateSize() const override;
+    void SaveState(uint8_t*& stream) const override;
+    void LoadState(const uint8_t*& stream) override;
+    void CompareState(const uint8_t*& current, const uint8_t*& recorded) const override;
+
+    std::vector<T_PROBE> points;
+
+protected:
+    cGeomPointSet(const cGeomPointSet& other);
+    ~cGeomPointSet() override;
+
+    // Every point against a list. The offset, when given, moves the triangles.
+    bool CollideShapePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
+
+    T_TRIANGLE_LIST waterTriangles = {};        // beside the ground's, which stay for the whole step
+};
+
+// The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
+// point's depth, normal and hit flag.
+const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset);
+
+// Whether the point lies inside the box. Fills the contact frame of the nearest of its four upright faces and the depth.
+bool ProbeBox(T_PROBE* point, const cGeomOOBB* box, FMATRIX* frame);
