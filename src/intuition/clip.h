@@ -13,6 +13,7 @@ extern uint16_t ScreenMaxX, ScreenMaxY;
 
 struct T_WINDOW_CLIP
 {
+    T_RECT limits;      // beside the screen's: the parent's user area of a window that is clipped to it
     T_RECT window;      // of the window being drawn
     T_RECT saved;
     T_RECT current;     // of the part being drawn

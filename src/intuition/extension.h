@@ -21,6 +21,9 @@ struct T_EXTENSION : t_Node
     uint16_t        icon;
 };
 
+void InitExtensions();
+void KillExtensions();
+
 T_EXTENSION* FindExtension(const char* text);
 T_EXTENSION* AddExtension(const char* text, uint16_t icon, const char* description, T_APPLICATION* application);
 T_EXTENSION* SetExtensionValue(const char* text, uint32_t value);

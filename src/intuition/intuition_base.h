@@ -46,7 +46,6 @@ struct T_INTUITION_INIT
     const char*              iconBank;
     uint16_t                 screenCount;
     uint8_t                  multiTask;     // control and display run on threads of their own
-    uint8_t                  systemCursor;  // the pointer follows the host's
 };
 
 struct T_SCREEN
@@ -81,11 +80,11 @@ struct T_INTUITION_BASE
 
     T_RBUFFER           keys;               // T_KEY_MSG
     T_RBUFFER           mouseEvents;        // T_MOUSE_MSG
-    t_Semaphore         inputLock;          // of the two rings
 
     T_TABLE             gadgetTypes;        // T_GADGET_TYPE by GADGET_TYPE_ number
     T_SELECTION_HANDLER selectionHandler;
     T_KEY_HOOK          keyHook;
+    void              (*controllerKeys)();  // first in every keyboard pass: the game posts its controllers' buttons as keys
     uint32_t            messageBoxResult;   // the message that closed the last message box; 0 while one is open
     uint16_t            screenCount;
     uint16_t            currentScreen;
@@ -95,7 +94,6 @@ struct T_INTUITION_BASE
     std::atomic<uint8_t>  keyPending;       // the last keyboard pass found keys
     std::atomic<uint8_t>  inputBlocked;     // posted keys and mouse events are dropped
     uint8_t               multiTask;
-    uint8_t               systemCursor;
 
     T_MTEXT             startMenuTexts;     // the script "Intuition", one section each
     T_MTEXT             titleBarTexts;
@@ -125,4 +123,4 @@ void ChangeScreenMode(const T_SCREEN_DESC* screen);
 void SetIntuitionSelectionHandler(T_SELECTION_HANDLER handler);
 
 // Presents the frame, last of all display handlers but the screen saver.
-t_Handler* NewScreenSwapHandler(t_List* displayHandlers, uintptr_t target);
+t_Handler* NewScreenSwapHandler(t_List* displayHandlers);

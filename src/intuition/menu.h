@@ -73,7 +73,7 @@ struct t_Menu : t_Node
     void*           drawData;
     uint32_t        itemCode;
     uint16_t        flags;          // T_MENU_FLAGS
-    uint16_t        type;           // T_MENU_TYPE
+    uint16_t        menuType;       // T_MENU_TYPE
     uint16_t        radioGroup;     // 0: none
     int16_t         underline;      // pixels from the text's start to the hot key
     int16_t         icon;           // -1: none
@@ -122,6 +122,7 @@ struct T_MENU_HANDLER : t_Handler
 T_MENU_HANDLER* NewMenuHandler(t_Window* window);
 T_MENU_HANDLER* CreateMenuHandler(t_List* handlers, void* userData);    // without a strip
 t_Node*         NewMenuObject(T_MENU_HANDLER* handler, const char* text, const T_MENUOBJECTINIT& init);    // a sub-menu's item list for MENU_SUBMENU
+t_Menu*         AddMenuItem(t_Menu* menu, const char* text, const T_MENUOBJECTINIT& init);     // to a menu or context menu
 t_Menu*         InitContextMenu(t_Menu* menu, const char* title);
 void            FreeMenuItem(t_Node* item);         // destructor of item lists
 void            OpenContextMenu(t_Menu* menu, int16_t x, int16_t y, const char* name, T_MENU_CALLBACK callback);

@@ -35,24 +35,17 @@ struct T_POINT
     int16_t x, y;
 };
 
-enum T_MOUSE_READ_FLAGS : uint16_t
-{
-    MOUSE_IDLE_REPORTED    = 0x2,
-    MOUSE_POSITION_PENDING = 0x4,
-};
-
 // Written by the host window, the control task and the display task.
 struct T_MOUSE_READ : t_Handler
 {
     T_TIMEUNIT            idle;             // since the pointer last moved
+    bool                  idleReported;
     std::atomic<T_POINT>  position;
     std::atomic<T_POINT>  previous;
     std::atomic<T_POINT>  movement;         // of the last read
     std::atomic<T_POINT>  limitMin;
     std::atomic<T_POINT>  limitMax;         // inclusive
     std::atomic<T_POINT>  click;            // where the last press was
-    std::atomic<T_POINT>  requested;        // by SetMouseXY, until the next read
-    std::atomic<uint16_t> flags;            // T_MOUSE_READ_FLAGS
     std::atomic<uint16_t> buttons;          // held: ACT_RMOUSE_DOWN, ACT_LMOUSE_DOWN, ACT_MMOUSE_DOWN, ACT_MMOUSE_DBL
     std::atomic<uint16_t> lastAction;
 };
@@ -70,7 +63,7 @@ struct T_MOUSE_DISPLAY : t_Handler
     void                (*extra)(void* data);
     void*                 extraData;
     std::atomic<uint16_t> flags;            // T_MOUSE_DISPLAY_FLAGS
-    uint16_t              image;            // T_POINTER_IMAGE; back to 0 after each pass unless locked
+    uint16_t              image;            // T_POINTER_IMAGE; back to POINTER_NORMAL after each pass unless locked
 };
 
 t_Handler* NewMouseReadHandler(t_List* controlHandlers);
@@ -98,6 +91,7 @@ void LockMouseImage();
 void UnLockMouseImage();
 void HideMouse(t_Window* window);
 void UnHideMouse();
+void FreeMousePointer();                // any picture, and the whole screen as its limits
 void SetMouseDisplayExtra(void (*draw)(void* data), void* data);   // drawn above the windows, below menus and pointer
 
 void CaptureMouse(t_Window* window);

@@ -82,6 +82,10 @@ struct T_INTUITION_PREFS
 
 struct T_INTUITION_INIT;
 
+// Of every text of the interface, and in place of a font that is missing.
+constexpr const char* DEFAULT_FONT = "MS Sans Serif8";
+T_FONT* OpenInterfaceFont(const char* name);
+
 void InitDefaultColourScheme(T_WINCOLOURS* colours);
 void InitDefaultIntuitionPrefs(T_INTUITION_PREFS* prefs);       // leaves the fonts and the icon bank alone
 void ApplyIntuitionPrefs(const T_INTUITION_INIT* init);

@@ -6,7 +6,7 @@
 #include "exec/table.h"
 #include "exec/types.h"
 
-struct t_Window;
+struct T_RASTER;
 struct T_TEXTURE;
 
 bool    PointBoxColl(const T_RPOS* area, int32_t x, int32_t y);
@@ -24,11 +24,11 @@ uint16_t BorderZoneAtPoint(const T_RPOS* frame, int32_t x, int32_t y, int32_t ba
 bool IntersectRectangles(const T_RPOS* a, const T_RPOS* b, T_RPOS* out);       // false when nothing is left
 void ClipRectangleToScreen(T_RPOS* area);
 
-void SubtractRectangle(const T_RPOS* area, const T_RPOS* hole, T_TABLE* pieces);    // adds up to four pieces
+void AddRegion(T_TABLE* regions, const T_RPOS* area);
+void SubtractRectangle(const T_RPOS* area, const T_RPOS* hole, T_TABLE* pieces);        // adds up to four pieces
 void SubtractFromRegions(T_TABLE* regions, const T_RPOS* hole);
+void IntersectRegions(const T_TABLE* regions, const T_RPOS* area, T_TABLE* pieces);     // replaces the pieces
 bool RectangleMeetsRegions(const T_RPOS* area, const T_TABLE* regions);
 void FillRegions(const T_TABLE* regions, uint32_t colour);
 void DrawTextureRegions(const T_TABLE* regions, T_TEXTURE* texture, const T_RPOS* destination);
-
-// What no other window covers of a part of the window.
-void GetVisiblePieces(const t_Window* window, const T_RPOS* area, T_TABLE* pieces);
+void DisplayRasterRegions(const T_TABLE* regions, const T_RASTER* raster, int32_t x, int32_t y);

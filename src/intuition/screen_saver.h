@@ -13,9 +13,11 @@ enum T_SCREEN_SAVER_STATE : uint16_t
 
 struct T_SCREEN_SAVER : t_Handler
 {
-    uint32_t delay;         // from the preferences
-    uint32_t idle;
-    uint8_t  values[2];
+    uint32_t         delay;         // from the preferences
+    uint32_t         idle;
+    uint8_t          values[2];
+    t_HandlerRefresh module;        // the one that SetScreenSaverModule chose
+    const char*      moduleName;
 };
 
 t_Handler* NewScreenSaverHandler(t_List* displayHandlers, uint8_t value1, uint8_t value2);

@@ -32,7 +32,7 @@ struct t_TitleBar_Object : t_Node
     uint32_t*   flagWord;       // shown when all bits of mask are set here
     uint32_t    mask;           // 0: always
     uint32_t    state;          // T_TITLE_OBJECT_STATE
-    void      (*draw)(t_Window* window, t_TitleBar_Object* object, const T_RPOS* area);     // null: in the context menu only
+    void      (*draw)(const t_Window* window, const T_RPOS* area, bool pressed);             // null: in the context menu only
     void      (*click)(t_Window* window, t_TitleBar_Object* object, uint32_t mode);         // T_TITLE_CLICK
     const char* title;
     t_Menu*     entry;          // while the context menu is built

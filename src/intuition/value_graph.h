@@ -46,7 +46,7 @@ struct T_GRAPH : t_Node
     int32_t        peakHold;            // samples until the scale is taken anew
     int32_t        skip, skipPeriod;    // one call in period + 1 takes a sample
     uint32_t       recordSize;
-    uint16_t       type;                // T_GRAPH_TYPE
+    uint16_t       graphType;           // T_GRAPH_TYPE
     uint16_t       flags;               // T_GRAPH_FLAGS
     uint16_t       overCount;           // samples above the scale in a row
 };

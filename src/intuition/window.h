@@ -134,7 +134,6 @@ struct t_Window : t_Node
     t_List            rebuild;          // "WorkAreaRebuildList"
 
     T_TABLE           visible;          // T_RPOS: what no other window covers
-    T_TABLE           covered;          // T_RPOS: the rest
     T_TABLE           fill;             // T_RPOS: background to fill with the colour
     T_TABLE           solid;            // T_RPOS: areas that gadgets draw themselves
     T_TABLE           pointerZones;     // T_POINTER_ZONE
@@ -180,7 +179,7 @@ struct T_WINDOW_HANDLER : t_Handler
     t_List*     displayHandlers;
     t_Semaphore semaphore;              // around creation, removal, re-parenting and the display pass
     t_Window*   previous;               // created last, or active before the last activation
-    t_Window*   taskBar;                // its user data begins with the placement word
+    t_Window*   taskBar;                // its user data is the T_TASKBAR
     t_Window*   underMouse;             // found once a display pass
     t_Window*   capture;                // gets every mouse event
     uint32_t  (*dropHook)(t_List* gadgets, void* message);
@@ -194,6 +193,7 @@ T_WINDOW_HANDLER* NewWindowHandler(t_List* displayHandlers);
 t_Window* NewWindow(const char* name, const T_WINDOWOBJINIT& init);
 void      RemoveWindow(t_Window* window);
 bool      IsWindowOpen(const t_Window* window);         // false for null and for a closed one until the display pass ends
+void      NoteWindowListChanged();                      // ACT_EXTERNAL_REBUILD in the next display pass
 void      CloseWindow(t_Node* window);                  // a window list's destructor
 
 // --- Order and activation
@@ -203,6 +203,9 @@ bool      SetActiveWindow1(t_Window* window);           // null: none is active
 bool      ISetActiveWindow(t_Window* window);           // and raises it
 t_Window* IGetActiveWindow();
 void      ToggleWindowHidden(t_Window* window);
+
+// Links a window into a list: windows in front, ordinary ones, backdrops; inside each of the three by falling priority.
+void      QueueWindow(t_List* windows, t_Window* window);
 
 // --- Finding
 t_Window* IFindWindow(const char* name);                                // top-level windows
@@ -231,7 +234,10 @@ void TileAllWindows(t_List* windows, const T_RPOS* area, uint32_t mode);
 // --- Appearance
 void SetWindowBitmap(t_Window* window, const char* name);
 void SetWindowSubTitle(t_Window* window, const char* text);
-void AddWindowPointerZone(t_Window* window, const T_POINTER_ZONE* zone);
+void AddWindowPointerZone(t_Window* window, const T_POINTER_ZONE* zone);    // for one layout
+
+// What no other window covers of a part of the window. Replaces the pieces.
+void GetVisiblePieces(const t_Window* window, const T_RPOS* area, T_TABLE* pieces);
 
 // --- Parts
 T_REBUILD_NODE* NewWindowRebuild(t_Window* window, t_Handler* part, int16_t priority, T_WINDOW_REBUILD function);

@@ -11,9 +11,10 @@
 template <class Key, class Value>
 struct T_BY
 {
-    Value   values[static_cast<size_t>(Key::Count)];
-    Value&  operator[](Key key) { return values[static_cast<size_t>(key)]; }
-    Value   operator[](Key key) const { return values[static_cast<size_t>(key)]; }
+    Value values[static_cast<size_t>(Key::Count)];
+
+    Value&       operator[](Key key) { return values[static_cast<size_t>(key)]; }
+    const Value& operator[](Key key) const { return values[static_cast<size_t>(key)]; }
 };
 
 // What a changed state makes the back end look at again.

@@ -17,7 +17,7 @@ struct T_RECENT_FILE : t_Node
 struct T_RECENT_FILE_TYPE : t_Node
 {
     t_List  files;                      // "Recent Files": oldest first
-    uint8_t type;                       // the application's own number
+    uint8_t fileType;                   // the application's own number
     uint8_t maximum;
 };
 

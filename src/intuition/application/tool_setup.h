@@ -36,7 +36,7 @@ struct T_AS_COMMAND
 
 struct T_SETUP_OBJECT : t_Node
 {
-    uint16_t  type;                     // T_SETUP_OBJECT_TYPE
+    uint16_t  objectType;               // T_SETUP_OBJECT_TYPE
     uint16_t  id;
     t_Window* window;
 };

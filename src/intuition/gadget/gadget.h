@@ -138,7 +138,7 @@ struct t_gadget : t_Node
     uint32_t        flags;          // T_GADGET_FLAGS
     uint32_t        options;        // T_GADGET_OPTIONS
     uint16_t        actionMask;     // T_MOUSE_ACTION bits that are reported
-    uint16_t        type;           // T_GADGET_TYPE_NUMBER; of a user gadget any number
+    uint16_t        gadgetType;     // T_GADGET_TYPE_NUMBER; of a user gadget any number
     uint16_t        pointer;        // T_POINTER_IMAGE, with GADGET_FLAGS_CURSOR
     uint16_t        icon;
     uint32_t        soundNumber;

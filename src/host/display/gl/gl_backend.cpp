@@ -1,6 +1,280 @@
-#include "host/display/backend.h"
+// The card through OpenGL: looks at what changed since the last draw, then draws.
+#include <epoxy/gl.h>
 
-std::unique_ptr<cCardBackend> MakeGlBackend(std::string*, T_CARD_CAPS*, uint32_t*)
+#include <algorithm>
+#include <utility>
+
+#include "host/display/backend.h"
+#include "host/display/gl/context.h"
+#include "host/display/gl/presenter.h"
+#include "host/display/gl/raster.h"
+#include "host/display/gl/shaders.h"
+#include "host/display/gl/stream.h"
+#include "host/display/gl/targets.h"
+#include "host/display/gl/textures.h"
+#include "host/display/gl/values.h"
+#include "host/display/gl/vertex_input.h"
+
+namespace
 {
-    return nullptr;
+GLenum PrimitiveOf(uint32_t primitive)
+{
+    switch (primitive)
+    {
+    case PRIMITIVE_POINTS: return GL_POINTS;
+    case PRIMITIVE_LINES:  return GL_LINES;
+    case PRIMITIVE_FAN:    return GL_TRIANGLE_FAN;
+    default:               return GL_TRIANGLES;
+    }
+}
+
+class cGlBackend : public cCardBackend
+{
+public:
+    explicit cGlBackend(std::unique_ptr<cGlContext> context) : context_(std::move(context)), targets_(textures_)
+    {
+        glClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
+        glEnable(GL_PROGRAM_POINT_SIZE);
+        glPointParameteri(GL_POINT_SPRITE_COORD_ORIGIN, GL_LOWER_LEFT);
+        glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &blockStep_);
+    }
+
+    void Bind() override { context_->Bind(); }
+    void Unbind() override { context_->Unbind(); }
+
+    void MakeScreen(const T_DEVICE_PARAMETERS& parameters) override
+    {
+        screen_ = parameters;
+        targets_.MakeScreen(parameters);
+        context_->SetInterval(parameters.interval);
+        lost_ = CHANGED_ALL;
+    }
+
+    void Present(const T_GAMMA_RAMP* ramp) override
+    {
+        targets_.CopyToPicture();
+        presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
+        context_->Swap();
+        textures_.ForgetUnits();
+        lost_ = CHANGED_ALL;
+    }
+
+    void Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth) override;
+    void Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call) override;
+
+    bool Read(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, uint8_t* pixels) override
+    {
+        if (surface.kind == SurfaceKind::Texture)
+            return textures_.Read(surface.texture, surface.face, surface.level, part, pixels);
+        return targets_.ReadScreen(surface.kind, part, pixels);
+    }
+
+    void Write(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, const uint8_t* pixels) override
+    {
+        if (surface.kind == SurfaceKind::Texture)
+            textures_.Write(surface.texture, surface.face, surface.level, part, pixels);
+        else
+            targets_.WriteScreen(surface.kind, part, pixels);
+        lost_ |= CHANGED_TEXTURES;
+    }
+
+    void MakeMipLevels(T_CARD_TEXTURE* texture) override
+    {
+        texture->levelsStale = true;
+        textures_.Use(texture);
+    }
+
+    void WriteBuffer(T_CARD_BUFFER* buffer, uint32_t offset, const uint8_t* bytes, uint32_t count) override
+    {
+        glNamedBufferSubData(BufferOf(buffer), offset, count, bytes);
+    }
+
+    void Forget(T_CARD_TEXTURE* texture) override
+    {
+        targets_.Forget(texture);
+        textures_.Forget(texture);
+    }
+    void Forget(T_CARD_BUFFER* buffer) override
+    {
+        input_.ForgetBuffer(buffer->number);
+        glDeleteBuffers(1, &buffer->number);
+    }
+    void Forget(T_CARD_PROGRAM* program) override
+    {
+        shaders_.Forget(program);
+        input_.Forget(program);
+        lost_ |= CHANGED_SHADERS;
+    }
+    void Forget(T_VERTEX_LAYOUT* layout) override { input_.Forget(layout); }
+
+private:
+    GLuint BufferOf(T_CARD_BUFFER* buffer);
+    void   ApplyStates(T_DEVICE_STATES& states);
+    void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
+    void   WriteBlock(uint32_t block, const void* values, size_t bytes);
+
+    std::unique_ptr<cGlContext> context_;       // first, because everything else needs it
+    cGlStream                   stream_;
+    cGlTextures                 textures_;
+    cGlTargets                  targets_;
+    cGlShaders                  shaders_;
+    cGlVertexInput              input_;
+    cGlPresenter                presenter_;
+
+    T_DEVICE_PARAMETERS         screen_{};
+    const T_GL_PROGRAM*         program_   = nullptr;
+    uint32_t                    lost_      = CHANGED_ALL;       // T_CHANGED: states of the context that somebody else changed
+    GLint                       blockStep_ = 0;
+};
+
+GLuint cGlBackend::BufferOf(T_CARD_BUFFER* buffer)
+{
+    if (!buffer->number)
+    {
+        glCreateBuffers(1, &buffer->number);
+        glNamedBufferStorage(buffer->number, static_cast<GLsizeiptr>(buffer->bytes.size()), buffer->bytes.data(), GL_DYNAMIC_STORAGE_BIT);
+    }
+    return buffer->number;
+}
+
+void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t bytes)
+{
+    const uint32_t offset = stream_.Write(values, bytes, static_cast<size_t>(blockStep_));
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream_.Name(), offset, cGlStream::LARGEST_BLOCK);
+}
+
+// Targets one and two always start empty: they hold distances and motion.
+void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth)
+{
+    targets_.Bind(states);
+    const T_CARD_VIEWPORT& viewport = states.viewport;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(viewport.x, viewport.y, viewport.w, viewport.h);
+    const uint32_t all[RENDER_TARGETS] = {WRITE_ALL, WRITE_ALL, WRITE_ALL};
+    ApplyWriteMasks(all);
+    glDepthMask(GL_TRUE);
+
+    float channels[4], empty[4] = {};
+    UnpackColour(colour, channels);
+    if (!(targets_.ChannelsOf(0) & WRITE_ALPHA))
+        channels[3] = 1;
+    for (uint32_t slot = 0; what & CLEAR_COLOUR && slot < RENDER_TARGETS; ++slot)
+        if (targets_.ChannelsOf(slot))
+            glClearBufferfv(GL_COLOR, static_cast<GLint>(slot), slot == 0 ? channels : empty);
+    if (what & CLEAR_DEPTH)
+        glClearBufferfv(GL_DEPTH, 0, &depth);
+    glDisable(GL_SCISSOR_TEST);
+    lost_ |= CHANGED_RASTER;
+    states.changed |= CHANGED_TARGETS;
+}
+
+void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
+{
+    if (changed & (CHANGED_VIEWPORT | CHANGED_VERTEX_VALUES))
+    {
+        T_PLACE_VALUES values;
+        FillPlace(states, &values);
+        WriteBlock(BLOCK_PLACE, &values, sizeof values);
+    }
+    if (program_->fixedVertex && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
+    {
+        T_VERTEX_VALUES values;
+        FillVertexValues(states, &values);
+        WriteBlock(BLOCK_VERTEX_VALUES, &values, offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0]);
+    }
+    if (program_->lighting && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
+    {
+        T_LIGHT_VALUES values;
+        const size_t   bytes = FillLights(states, &values);
+        WriteBlock(BLOCK_LIGHTS, &values, bytes);
+    }
+    if (changed & CHANGED_FRAGMENT_VALUES)
+    {
+        T_FRAGMENT_VALUES values;
+        FillFragmentValues(states, &values);
+        WriteBlock(BLOCK_FRAGMENT_VALUES, &values, sizeof values);
+    }
+    if (program_->vertexConstants && changed & (CHANGED_VERTEX_CONSTANTS | CHANGED_SHADERS))
+        WriteBlock(BLOCK_VERTEX_CONSTANTS, states.vertexConstants, program_->vertexConstants * sizeof states.vertexConstants[0]);
+    if (program_->fragmentConstants && changed & (CHANGED_FRAGMENT_CONSTANTS | CHANGED_SHADERS))
+        WriteBlock(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, program_->fragmentConstants * sizeof states.fragmentConstants[0]);
+}
+
+void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
+{
+    uint32_t changed = std::exchange(states.changed, 0) | std::exchange(lost_, 0);
+    if (changed == 0)
+        return;
+    if (changed & CHANGED_TARGETS)
+        targets_.Bind(states);
+    if (changed & (CHANGED_TEXTURES | CHANGED_SAMPLERS | CHANGED_TARGETS | CHANGED_SHADERS))
+        textures_.Bind(states);
+    if (changed & (CHANGED_SHADERS | CHANGED_TEXTURES))
+    {
+        const T_GL_PROGRAM* program = &shaders_.Find(states);
+        if (program != program_ || changed & CHANGED_SHADERS)
+            glUseProgram(program->name);
+        if (program != program_)
+            changed |= CHANGED_SHADERS;
+        program_ = program;
+    }
+    if (changed & CHANGED_RASTER)
+        ApplyRaster(states);
+    if (changed & (CHANGED_RASTER | CHANGED_TARGETS | CHANGED_SHADERS))
+    {
+        uint32_t masks[RENDER_TARGETS];
+        for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
+            masks[slot] = program_->targets >> slot & 1 ? states.render.values[static_cast<size_t>(RenderState::WriteMask0) + slot] & targets_.ChannelsOf(slot) : 0;
+        ApplyWriteMasks(masks);
+    }
+    if (changed & (CHANGED_VIEWPORT | CHANGED_TARGETS))
+        ApplyViewport(states);
+    ApplyValues(states, changed);
+}
+
+void cGlBackend::Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call)
+{
+    ApplyStates(states);
+    const uint32_t count = VertexCount(call.primitive, call.primitives);
+    const GLenum   mode  = PrimitiveOf(call.primitive);
+    if (call.memory)
+    {
+        const size_t bytes = size_t{count} * call.stride;
+        if (bytes > cGlStream::BYTES)
+            return;
+        const uint32_t first = stream_.Write(call.memory, bytes, call.stride) / call.stride;
+        input_.Bind(states, stream_.Name(), call.stride, 0);
+        glDrawArrays(mode, static_cast<GLint>(first), static_cast<GLsizei>(count));
+        return;
+    }
+    input_.Bind(states, BufferOf(states.vertexBuffer), states.vertexStride, call.indexed ? BufferOf(states.indexBuffer) : 0);
+    if (call.indexed)
+        glDrawElementsBaseVertex(mode, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(uintptr_t{call.firstIndex} * 2), static_cast<GLint>(call.firstVertex));
+    else
+        glDrawArrays(mode, static_cast<GLint>(call.firstVertex), static_cast<GLsizei>(count));
+}
+}
+
+std::unique_ptr<cCardBackend> MakeGlBackend(std::string* name, T_CARD_CAPS* caps, uint32_t* multisampleMask)
+{
+    std::unique_ptr<cGlContext> context = cGlContext::Make();
+    if (!context)
+        return nullptr;
+    *name = context->RendererName();
+
+    GLint largest, samples;
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
+    glGetIntegerv(GL_MAX_SAMPLES, &samples);
+    caps->maxTextureWidth = caps->maxTextureHeight = caps->maxTextureAspect = std::min(caps->maxTextureWidth, static_cast<uint32_t>(largest));
+    for (int n = 2; n <= std::min(samples, 16); n *= 2)
+        *multisampleMask |= 1u << n;
+
+    float sizes[2], anisotropy = 1;
+    glGetFloatv(GL_POINT_SIZE_RANGE, sizes);
+    glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &anisotropy);
+    caps->maxPointSize  = sizes[1];
+    caps->maxAnisotropy = static_cast<uint32_t>(anisotropy);
+    std::unique_ptr<cGlBackend> backend = std::make_unique<cGlBackend>(std::move(context));
+    backend->Unbind();
+    return backend;
 }

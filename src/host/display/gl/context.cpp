@@ -1,0 +1,49 @@
+#include "host/display/gl/context.h"
+
+#include <epoxy/gl.h>
+
+#include "host/window/window.h"
+
+constexpr int NEEDED_VERSION = 45;
+
+std::unique_ptr<cGlContext> cGlContext::Make()
+{
+    SDL_Window* window = static_cast<SDL_Window*>(GetHostWindowHandle());
+    if (!window || !(SDL_GetWindowFlags(window) & SDL_WINDOW_OPENGL))
+        return nullptr;
+    SDL_GLContext context = SDL_GL_CreateContext(window);
+    if (!context)
+        return nullptr;
+    std::unique_ptr<cGlContext> made(new cGlContext(window, context));
+    return epoxy_gl_version() >= NEEDED_VERSION ? std::move(made) : nullptr;
+}
+
+cGlContext::~cGlContext()
+{
+    SDL_GL_DeleteContext(context_);
+}
+
+void cGlContext::Bind()
+{
+    SDL_GL_MakeCurrent(window_, context_);
+}
+
+void cGlContext::Unbind()
+{
+    SDL_GL_MakeCurrent(window_, nullptr);
+}
+
+void cGlContext::SetInterval(uint32_t interval)
+{
+    SDL_GL_SetSwapInterval(static_cast<int>(interval));
+}
+
+void cGlContext::Swap()
+{
+    SDL_GL_SwapWindow(window_);
+}
+
+std::string cGlContext::RendererName() const
+{
+    return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+}

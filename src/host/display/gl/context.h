@@ -1,0 +1,27 @@
+// The OpenGL context on the main window. Made on the main thread, current on one thread at a time.
+#pragma once
+
+#include <SDL2/SDL_video.h>
+
+#include <memory>
+#include <string>
+
+class cGlContext
+{
+public:
+    // Null without a display or without OpenGL 4.5. The new context is current on the calling thread.
+    static std::unique_ptr<cGlContext> Make();
+    ~cGlContext();
+
+    void        Bind();
+    void        Unbind();
+    void        SetInterval(uint32_t interval);     // in screen refreshes
+    void        Swap();
+    std::string RendererName() const;
+
+private:
+    cGlContext(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {}
+
+    SDL_Window*     window_;
+    SDL_GLContext   context_;
+};

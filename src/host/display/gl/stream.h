@@ -1,0 +1,35 @@
+// A ring in card memory for data that one draw reads: vertices from memory, values of the shaders. Writing never waits for the
+// card unless the whole ring is still in use.
+#pragma once
+
+#include <epoxy/gl.h>
+
+#include <cstddef>
+#include <cstdint>
+
+class cGlStream
+{
+public:
+    cGlStream();
+    ~cGlStream();
+
+    // For the next draw. The offset is a multiple of the step; LARGEST_BLOCK bytes behind it can be addressed.
+    uint32_t Write(const void* data, size_t bytes, size_t step);
+    GLuint   Name() const { return name_; }
+
+    static constexpr size_t BYTES         = 32 << 20;       // most that one call takes
+    static constexpr size_t LARGEST_BLOCK = 4096;
+
+private:
+    void Leave(size_t end);
+    void Enter(size_t part);
+
+    static constexpr size_t PARTS      = 4;
+    static constexpr size_t PART_BYTES = BYTES / PARTS;
+
+    GLuint      name_ = 0;
+    uint8_t*    memory_;
+    size_t      next_ = 0;
+    size_t      part_ = 0;              // first one that isn't left yet
+    GLsync      drawn_[PARTS] = {};     // reached when the card has read the part
+};

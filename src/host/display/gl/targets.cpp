@@ -1,0 +1,182 @@
+#include "host/display/gl/targets.h"
+
+#include <algorithm>
+
+#include "host/display/gl/formats.h"
+
+namespace
+{
+GLuint MakeBuffer(GLenum storage, uint32_t width, uint32_t height, uint32_t samples)
+{
+    const GLsizei w = static_cast<GLsizei>(width), h = static_cast<GLsizei>(height);
+    GLuint        texture;
+    glCreateTextures(samples > 1 ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D, 1, &texture);
+    if (samples > 1)
+        glTextureStorage2DMultisample(texture, static_cast<GLsizei>(samples), storage, w, h, GL_TRUE);
+    else
+        glTextureStorage2D(texture, 1, storage, w, h);
+    return texture;
+}
+
+uint32_t ChannelsIn(uint32_t format)
+{
+    return format == CARD_X8R8G8B8 || format == CARD_X1R5G5B5 || format == CARD_X4R4G4B4 ? WRITE_ALL & ~WRITE_ALPHA : WRITE_ALL;
+}
+}
+
+cGlTargets::~cGlTargets()
+{
+    ReleaseScreen();
+    glDeleteTextures(1, &textureDepth_);
+}
+
+void cGlTargets::ReleaseScreen()
+{
+    for (const T_FRAMEBUFFER& framebuffer : framebuffers_)
+        glDeleteFramebuffers(1, &framebuffer.name);
+    framebuffers_.clear();
+    const GLuint buffers[] = {back_, depth_, picture_};
+    glDeleteTextures(3, buffers);
+    glDeleteFramebuffers(1, &pictureFramebuffer_);
+    back_ = depth_ = picture_ = pictureFramebuffer_ = 0;
+}
+
+void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
+{
+    ReleaseScreen();
+    screen_              = parameters;
+    const GLenum storage = FindGlFormat(parameters.format)->storage;
+    back_                = MakeBuffer(storage, parameters.width, parameters.height, parameters.samples);
+    picture_             = MakeBuffer(storage, parameters.width, parameters.height, 1);
+    if (parameters.depthFormat)
+        depth_ = MakeBuffer(FindGlFormat(parameters.depthFormat)->storage, parameters.width, parameters.height, parameters.samples);
+
+    glCreateFramebuffers(1, &pictureFramebuffer_);
+    glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
+    const float black[] = {0, 0, 0, 1}, far = 1;
+    glClearNamedFramebufferfv(pictureFramebuffer_, GL_COLOR, 0, black);
+    const GLuint back = FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
+    glClearNamedFramebufferfv(back, GL_COLOR, 0, black);
+    glClearNamedFramebufferfv(back, GL_DEPTH, 0, &far);
+}
+
+cGlTargets::T_ATTACHMENT cGlTargets::Attach(const T_CARD_SURFACE& surface)
+{
+    if (surface.kind == SurfaceKind::BackBuffer)
+        return {back_, 0, -1};
+    if (surface.kind != SurfaceKind::Texture)
+        return {};
+    T_CARD_TEXTURE* texture = surface.texture;
+    const GLuint    name    = textures_.Storage(texture);
+    texture->levelsStale |= surface.level == 0 && texture->info.usage & USAGE_AUTOMATIC_MIPS;
+    return {name, static_cast<GLint>(surface.level), texture->info.cube ? static_cast<GLint>(surface.face) : -1};
+}
+
+// Textures share the screen's depth buffer as long as it covers them and has their single sample.
+cGlTargets::T_ATTACHMENT cGlTargets::DepthFor(const T_DEVICE_STATES& states)
+{
+    if (states.depthTarget.kind != SurfaceKind::Depth)
+        return Attach(states.depthTarget);
+    const T_CARD_SURFACE& target = states.targets[0];
+    if (target.kind != SurfaceKind::Texture)
+        return {depth_, 0, -1};
+    const uint32_t width  = std::max(target.texture->info.width >> target.level, 1u);
+    const uint32_t height = std::max(target.texture->info.height >> target.level, 1u);
+    if (screen_.samples <= 1 && width <= screen_.width && height <= screen_.height)
+        return {depth_, 0, -1};
+
+    if (width > textureDepthWidth_ || height > textureDepthHeight_)
+    {
+        ReleaseFramebuffers(textureDepth_);
+        glDeleteTextures(1, &textureDepth_);
+        textureDepthWidth_  = std::max(width, textureDepthWidth_);
+        textureDepthHeight_ = std::max(height, textureDepthHeight_);
+        textureDepth_       = MakeBuffer(GL_DEPTH_COMPONENT24, textureDepthWidth_, textureDepthHeight_, 1);
+    }
+    return {textureDepth_, 0, -1};
+}
+
+GLuint cGlTargets::FramebufferOf(const T_ATTACHMENTS& attachments)
+{
+    for (const T_FRAMEBUFFER& known : framebuffers_)
+        if (known.attachments == attachments)
+            return known.name;
+
+    GLuint name;
+    GLenum outputs[RENDER_TARGETS] = {};
+    glCreateFramebuffers(1, &name);
+    for (uint32_t i = 0; i < attachments.size(); ++i)
+    {
+        const T_ATTACHMENT& part  = attachments[i];
+        const GLenum        place = i < RENDER_TARGETS ? GL_COLOR_ATTACHMENT0 + i : GL_DEPTH_ATTACHMENT;
+        if (part.texture && part.layer >= 0)
+            glNamedFramebufferTextureLayer(name, place, part.texture, part.level, part.layer);
+        else if (part.texture)
+            glNamedFramebufferTexture(name, place, part.texture, part.level);
+        if (part.texture && i < RENDER_TARGETS)
+            outputs[i] = place;
+    }
+    glNamedFramebufferDrawBuffers(name, RENDER_TARGETS, outputs);
+    framebuffers_.push_back({attachments, name});
+    return name;
+}
+
+void cGlTargets::Bind(const T_DEVICE_STATES& states)
+{
+    T_ATTACHMENTS attachments{};
+    for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
+    {
+        const T_CARD_SURFACE& target = states.targets[slot];
+        attachments[slot]            = Attach(target);
+        const uint32_t format        = target.kind == SurfaceKind::Texture ? target.texture->info.format : screen_.format;
+        channels_[slot]              = attachments[slot].texture ? ChannelsIn(format) : 0;
+    }
+    attachments[RENDER_TARGETS] = DepthFor(states);
+    glBindFramebuffer(GL_FRAMEBUFFER, FramebufferOf(attachments));
+}
+
+void cGlTargets::CopyToPicture()
+{
+    const GLint  w = static_cast<GLint>(screen_.width), h = static_cast<GLint>(screen_.height);
+    const GLuint back = FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
+    glBlitNamedFramebuffer(back, pictureFramebuffer_, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels)
+{
+    if (kind == SurfaceKind::FrontBuffer)
+        ReadGlPixels(picture_, screen_.format, 0, 0, part, pixels);
+    else if (screen_.samples > 1)
+        return false;
+    else if (kind == SurfaceKind::BackBuffer)
+        ReadGlPixels(back_, screen_.format, 0, 0, part, pixels);
+    else
+        ReadGlPixels(depth_, screen_.depthFormat, 0, 0, part, pixels);
+    return true;
+}
+
+void cGlTargets::WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels)
+{
+    if (screen_.samples > 1)
+        return;
+    if (kind == SurfaceKind::BackBuffer)
+        WriteGlPixels(back_, screen_.format, false, 0, 0, part, pixels);
+    else if (kind == SurfaceKind::Depth)
+        WriteGlPixels(depth_, screen_.depthFormat, false, 0, 0, part, pixels);
+}
+
+void cGlTargets::ReleaseFramebuffers(GLuint texture)
+{
+    std::erase_if(framebuffers_, [texture](const T_FRAMEBUFFER& framebuffer) {
+        const bool uses = std::any_of(framebuffer.attachments.begin(), framebuffer.attachments.end(), [texture](const T_ATTACHMENT& part) { return part.texture == texture; });
+        if (uses)
+            glDeleteFramebuffers(1, &framebuffer.name);
+        return uses;
+    });
+}
+
+void cGlTargets::Forget(T_CARD_TEXTURE* texture)
+{
+    if (texture->number)
+        ReleaseFramebuffers(texture->number);
+}

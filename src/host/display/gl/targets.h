@@ -1,0 +1,61 @@
+// What is drawn into: the screen's own buffers, textures, and the framebuffers made of them.
+#pragma once
+
+#include <epoxy/gl.h>
+
+#include <array>
+#include <vector>
+
+#include "host/display/backend.h"
+#include "host/display/gl/textures.h"
+
+class cGlTargets
+{
+public:
+    explicit cGlTargets(cGlTextures& textures) : textures_(textures) {}
+    ~cGlTargets();
+
+    void MakeScreen(const T_DEVICE_PARAMETERS& parameters);
+
+    // Binds a framebuffer for the device's targets.
+    void     Bind(const T_DEVICE_STATES& states);
+    uint32_t ChannelsOf(uint32_t slot) const { return channels_[slot]; }    // T_WRITE_MASK that the target has; 0 without one
+
+    // The picture as it was last presented. Copying makes the back buffer's content the picture.
+    void     CopyToPicture();
+    GLuint   Picture() const { return picture_; }
+    GLuint   PictureFramebuffer() const { return pictureFramebuffer_; }
+
+    bool     ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels);
+    void     WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels);
+    void     Forget(T_CARD_TEXTURE* texture);
+
+private:
+    struct T_ATTACHMENT
+    {
+        GLuint  texture;
+        GLint   level, layer;       // layer -1: the whole texture
+        bool    operator==(const T_ATTACHMENT&) const = default;
+    };
+    using T_ATTACHMENTS = std::array<T_ATTACHMENT, RENDER_TARGETS + 1>;     // the depth buffer last
+    struct T_FRAMEBUFFER
+    {
+        T_ATTACHMENTS   attachments;
+        GLuint          name;
+    };
+
+    T_ATTACHMENT    Attach(const T_CARD_SURFACE& surface);
+    T_ATTACHMENT    DepthFor(const T_DEVICE_STATES& states);
+    GLuint          FramebufferOf(const T_ATTACHMENTS& attachments);
+    void            ReleaseScreen();
+    void            ReleaseFramebuffers(GLuint texture);
+
+    cGlTextures&                textures_;
+    T_DEVICE_PARAMETERS         screen_{};
+    GLuint                      back_ = 0, depth_ = 0;
+    GLuint                      picture_ = 0, pictureFramebuffer_ = 0;
+    GLuint                      textureDepth_ = 0;          // for textures that the screen's depth buffer doesn't fit
+    uint32_t                    textureDepthWidth_ = 0, textureDepthHeight_ = 0;
+    std::vector<T_FRAMEBUFFER>  framebuffers_;
+    uint32_t                    channels_[RENDER_TARGETS] = {};
+};
