@@ -26,7 +26,7 @@ UNTIL_BUILT void RefreshDisplay() { RefreshHandlers(_IntBase.displayHandlers->he
 
 // --- Handlers
 UNTIL_BUILT t_Handler*          NewKeyboardHandler(t_List*) { return nullptr; }
-UNTIL_BUILT t_Handler*          NewScreenSwapHandler(t_List*, uintptr_t) { return nullptr; }
+UNTIL_BUILT t_Handler*          NewScreenSwapHandler(t_List*) { return nullptr; }
 UNTIL_BUILT T_MENU_BOX_HANDLER* NewMenuBoxHandler(t_List*) { return nullptr; }
 UNTIL_BUILT T_HOVER_HANDLER*    NewHoverHandler(t_List*) { return nullptr; }
 UNTIL_BUILT T_WINDOW_HANDLER*   NewWindowHandler(t_List*) { return nullptr; }

@@ -38,7 +38,7 @@ void AddIntuitionHandlers(t_List* displayHandlers)
     NewHandler(displayHandlers, nullptr, NetworkRefreshHandler, "NetworkRefresh", NETWORK_PRIORITY);
 
     NewKeyboardHandler(displayHandlers);
-    NewScreenSwapHandler(displayHandlers, 0);
+    NewScreenSwapHandler(displayHandlers);
     NewMenuBoxHandler(displayHandlers);
     NewHoverHandler(displayHandlers);
     NewWindowHandler(displayHandlers);

@@ -43,14 +43,13 @@ static void StartIntuition(int32_t* shaderMode)
 {
     InitImageFormats();
     T_INTUITION_INIT init{};
-    init.menuFont     = "MS Sans Serif8";
-    init.titleFont    = "MS Sans Serif8";
-    init.gadgetFont   = "MS Sans Serif8";
-    init.hoverFont    = "MS Sans Serif8";
-    init.iconBank     = "IntuitionIcons";
-    init.screenCount  = 1;
-    init.multiTask    = static_cast<uint8_t>(StartOptions.multiTask);
-    init.systemCursor = 1;
+    init.menuFont    = DEFAULT_FONT;
+    init.titleFont   = DEFAULT_FONT;
+    init.gadgetFont  = DEFAULT_FONT;
+    init.hoverFont   = DEFAULT_FONT;
+    init.iconBank    = "IntuitionIcons";
+    init.screenCount = 1;
+    init.multiTask   = static_cast<uint8_t>(StartOptions.multiTask);
     ReadScreens(&init);
     InitIntuition(&init);
     InitGadgetTypes();
