@@ -4,6 +4,7 @@
 
 #include <cstring>
 
+#include "host/display/shader/tables.h"
 #include "host/shader_runner.h"
 
 using testing::HasSubstr;
@@ -27,6 +28,54 @@ void SetScene(cShaderRunner* runner)
     runner->constants = {{0, {1, 2, 3, 4}}, {1, {0.5f, -0.5f, 0.25f, 0}}, {2, {1, 0, 0, 10}}, {3, {0, 1, 0, 20}}, {4, {0, 0, 1, 30}}, {5, {0, 0, 0, 1}}};
 }
 
+// One line that uses the instruction; nothing for flow control, which needs more than a line.
+std::string LineWith(const T_INSTRUCTION_ROW& row, bool early)
+{
+    const std::string name = row.name;
+    std::string result = early && row.form == InstructionForm::EarlyTexture ? " t3" : name == "mova" ? " a0" : " r1";
+    const char* sources[] = {", c0", ", c1", ", c2", ", c3"};
+    std::string line;
+    switch (row.form)
+    {
+    case InstructionForm::Nothing:      return name;
+    case InstructionForm::Kill:         return name + (early ? " t3" : " r0");
+    case InstructionForm::Compare:      return name + "_ne p0, c0, c1";
+    case InstructionForm::Scalar:       sources[0] = ", c0.x"; sources[1] = ", c1.x"; break;
+    case InstructionForm::TextureRead:  sources[0] = ", r0"; sources[1] = ", s0"; break;
+    case InstructionForm::EarlyTexture:
+        sources[0] = ", t0";
+        if (name.starts_with("texm3x") && !name.ends_with("pad"))
+            line = (name[6] == '3' ? "texm3x3pad t1, t0\ntexm3x3pad t2, t0\n" : "texm3x2pad t2, t0\n");
+        break;
+    case InstructionForm::Arithmetic: case InstructionForm::Matrix: break;
+    default: return "";
+    }
+    line += name + result;
+    for (uint32_t i = 0; i < row.sources; ++i)
+        line += sources[i];
+    return line;
+}
+
+}
+
+TEST(ShaderProgram, EveryInstructionOfEveryVersionCompiles)
+{
+    cShaderRunner runner;
+    runner.inputs = {{1, {}}, {2, {}}, {3, {}}};
+    for (int i = 0; i < SHADER_VERSIONS; ++i)
+    {
+        const ShaderVersion version = ShaderVersion(i);
+        const bool early = IsEarlyFragmentVersion(version);
+        std::string text = std::string(shaderVersions[i].name) + "\n" + (version == VS_3_0 ? "dcl_position o0\n" : "") + (early || i < VS_3_0 ? "" : "dcl_cube s0\n");
+        for (size_t row = 0; row < shaderInstructionCount; ++row)
+            if (shaderInstructions[row].versions & Only(version))
+                text += LineWith(shaderInstructions[row], early) + "\n";
+        text += version == VS_3_0 ? "mov o0, r1\n" : IsVertexVersion(version) ? "mov oPos, r1\n" : early ? "mov r0, r1\n" : "mov oC0, r1\n";
+        if (IsVertexVersion(version))
+            EXPECT_FALSE(runner.RunVertexProgram(text.c_str()).empty());
+        else
+            EXPECT_FALSE(runner.RunFragmentProgram(text.c_str()).empty());
+    }
 }
 
 // Each text leaves its result in oT0.
@@ -236,6 +285,7 @@ TEST(ShaderProgram, FaultsNameTheirLine)
         {"vs_1_1\nmov_sat r0, c0\n", 2, "no _sat"},
         {"vs_2_0\nmov a0.x, c0.x\n", 2, "mova"},
         {"vs_2_0\nrcp r0, c0\n", 2, "one component"},
+        {"vs_1_1\ndef c0, 1, 2, 3, 4\ndef c0, 1, 2, 3, 4\n", 3, "defined already"},
         {"vs_1_1\ndef c0, 1, 2, 3\n", 2, "',' expected"},
         {"vs_1_1\ndef c0, 1, 2, 3, 1e99\n", 2, "too large"},
         {"vs_1_1\nmov r0, c0\n", 2, "writes no position"},

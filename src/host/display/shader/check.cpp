@@ -56,7 +56,7 @@ private:
     bool WritesMainResult() const;
 
     const T_SHADER_CODE&         m_code;
-    uint32_t                     m_line = 0;
+    uint32_t                     m_line = 1;
     std::vector<InstructionForm> m_open;                // blocks around the current instruction
     bool                         m_returned = false;    // only a label may follow
     uint32_t                     m_depth = 0;           // of calls down to the current routine
@@ -114,6 +114,7 @@ void cChecker::CheckConstant(const T_SHADER_CONSTANT& constant) const
     Require(file == RegisterFile::Constant || file == RegisterFile::Integer || file == RegisterFile::Boolean, "only constants are defined");
     Require(constant.defined.address == NO_ADDRESS, "a definition names one register");
     RowOf(constant.defined);
+    Require(FindDefinedConstant(m_code, file, constant.defined.index) == &constant, "the constant is defined already");
     for (float value : constant.values)
     {
         Require(std::isfinite(value), "a constant is finite");
