@@ -111,6 +111,7 @@ private:
     GLuint BufferOf(T_CARD_BUFFER* buffer);
     void   ApplyStates(T_DEVICE_STATES& states);
     void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
+    void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
     void   WriteBlock(uint32_t block, const void* values, size_t bytes);
 
     std::unique_ptr<cGlContext> context_;       // first, because everything else needs it
@@ -232,26 +233,40 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
     ApplyValues(states, changed);
 }
 
+// A line leaves out the pixel that it ends in, so that a row of lines fills each pixel once. Where the last pixel is asked for,
+// the end points are drawn again by themselves: every second vertex.
+void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines)
+{
+    input_.Bind(states, vertices, stride * 2, 0, (first + 1) * stride);
+    glDrawArrays(GL_POINTS, 0, static_cast<GLsizei>(lines));
+}
+
 void cGlBackend::Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call)
 {
     ApplyStates(states);
     const uint32_t count = VertexCount(call.primitive, call.primitives);
     const GLenum   mode  = PrimitiveOf(call.primitive);
-    if (call.memory)
+    if (call.indexed)
     {
-        const size_t bytes = size_t{count} * call.stride;
-        if (bytes > cGlStream::BYTES)
-            return;
-        const uint32_t first = stream_.Write(call.memory, bytes, call.stride) / call.stride;
-        input_.Bind(states, stream_.Name(), call.stride, 0);
-        glDrawArrays(mode, static_cast<GLint>(first), static_cast<GLsizei>(count));
+        input_.Bind(states, BufferOf(states.vertexBuffer), states.vertexStride, BufferOf(states.indexBuffer));
+        const void* indexes = reinterpret_cast<const void*>(uintptr_t{call.firstIndex} * sizeof(uint16_t));
+        glDrawElementsBaseVertex(mode, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT, indexes, static_cast<GLint>(call.firstVertex));
         return;
     }
-    input_.Bind(states, BufferOf(states.vertexBuffer), states.vertexStride, call.indexed ? BufferOf(states.indexBuffer) : 0);
-    if (call.indexed)
-        glDrawElementsBaseVertex(mode, static_cast<GLsizei>(count), GL_UNSIGNED_SHORT, reinterpret_cast<const void*>(uintptr_t{call.firstIndex} * 2), static_cast<GLint>(call.firstVertex));
+
+    GLuint   vertices = stream_.Name();
+    uint32_t stride   = call.memory ? call.stride : states.vertexStride;
+    uint32_t first    = call.firstVertex;
+    if (!call.memory)
+        vertices = BufferOf(states.vertexBuffer);
+    else if (size_t{count} * stride <= cGlStream::BYTES)
+        first = stream_.Write(call.memory, size_t{count} * stride, stride) / stride;
     else
-        glDrawArrays(mode, static_cast<GLint>(call.firstVertex), static_cast<GLsizei>(count));
+        return;
+    input_.Bind(states, vertices, stride, 0);
+    glDrawArrays(mode, static_cast<GLint>(first), static_cast<GLsizei>(count));
+    if (call.primitive == PRIMITIVE_LINES && states.render[RenderState::LastPixel])
+        DrawLineEnds(states, vertices, stride, first, call.primitives);
 }
 }
 

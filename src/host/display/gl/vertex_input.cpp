@@ -123,17 +123,18 @@ cGlVertexInput::T_ARRAY cGlVertexInput::MakeArray(const T_DEVICE_STATES& states)
     return array;
 }
 
-void cGlVertexInput::Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, GLuint indexes)
+void cGlVertexInput::Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, GLuint indexes, uint32_t offset)
 {
     T_ARRAY& array = arrays_[{states.vertexLayout ? 0 : states.vertexFormat, states.vertexLayout, states.vertexProgram}];
     if (!array.name)
         array = MakeArray(states);
-    if (array.vertices != vertices || array.stride != stride)
-        glVertexArrayVertexBuffer(array.name, VERTICES, vertices, 0, static_cast<GLsizei>(stride));
+    if (array.vertices != vertices || array.stride != stride || array.offset != offset)
+        glVertexArrayVertexBuffer(array.name, VERTICES, vertices, offset, static_cast<GLsizei>(stride));
     if (indexes && array.indexes != indexes)
         glVertexArrayElementBuffer(array.name, indexes);
     array.vertices = vertices;
     array.stride   = stride;
+    array.offset   = offset;
     array.indexes  = indexes ? indexes : array.indexes;
     glBindVertexArray(array.name);
 }

@@ -30,7 +30,7 @@ public:
     ~cGlVertexInput();
 
     // Binds the vertex array for the states' layout and program, reading from these buffers.
-    void Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, GLuint indexes);
+    void Bind(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, GLuint indexes, uint32_t offset = 0);
     void Forget(const T_VERTEX_LAYOUT* layout);
     void Forget(const T_CARD_PROGRAM* program);
     void ForgetBuffer(GLuint buffer);
@@ -41,7 +41,7 @@ private:
     {
         GLuint      name;
         GLuint      vertices, indexes;
-        uint32_t    stride;
+        uint32_t    stride, offset;
     };
     T_ARRAY MakeArray(const T_DEVICE_STATES& states) const;
     template <class Condition> void Release(Condition condition);
