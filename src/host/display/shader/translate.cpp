@@ -104,7 +104,7 @@ std::string cTranslator::ConstantText(const T_SHADER_REGISTER& place) const
     if (place.address != NO_ADDRESS)
         return "constantAt(" + IndexText(place) + ")";
     const bool defined = FindDefinedConstant(m_code, RegisterFile::Constant, place.index);
-    const std::string text = defined ? "c" + Number(place.index) : "constants[" + Number(place.index) + "]";
+    const std::string text = defined ? "c" + Number(place.index) : (m_info.isVertex ? "vertexConstants[" : "fragmentConstants[") + Number(place.index) + "]";
     return m_early ? "clamp(" + text + ", -1.0, 1.0)" : text;
 }
 
@@ -291,8 +291,8 @@ std::string cTranslator::Declarations() const
 {
     std::string text = DeclareVaryings(m_info.isVertex ? m_link.varyings : m_info.varyings, m_info.isVertex);
     if (m_info.constantCount)
-        text += m_info.isVertex ? "layout(std140, binding = " + Number(VERTEX_CONSTANT_BINDING) + ") uniform VertexConstants { vec4 constants[256]; };\n"
-                                : "layout(std140, binding = " + Number(FRAGMENT_CONSTANT_BINDING) + ") uniform FragmentConstants { vec4 constants[224]; };\n";
+        text += m_info.isVertex ? "layout(std140, binding = " + Number(VERTEX_CONSTANT_BINDING) + ") uniform VertexConstants { vec4 vertexConstants[256]; };\n"
+                                : "layout(std140, binding = " + Number(FRAGMENT_CONSTANT_BINDING) + ") uniform FragmentConstants { vec4 fragmentConstants[224]; };\n";
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
             text += "const vec4 c" + Number(constant.defined.index) + " = " + VectorText(constant.values) + ";\n";
@@ -336,7 +336,7 @@ std::string cTranslator::ConstantLookup() const
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
             text += "    case " + Number(constant.defined.index) + ": return c" + Number(constant.defined.index) + ";\n";
-    return text + "    }\n    return index < 0 || index > 255 ? vec4(0.0) : constants[index];\n}\n";
+    return text + "    }\n    return index < 0 || index > 255 ? vec4(0.0) : vertexConstants[index];\n}\n";
 }
 
 // Version 3.0 packs varyings into registers by mask.
