@@ -115,7 +115,8 @@ void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen
         if (fullScreen)
             return;
         SDL_SetWindowSize(WindowState.window, std::max(w, 1), std::max(h, 1));
-        SDL_SetWindowPosition(WindowState.window, x, y);
+        const auto place = [](int32_t at) { return at == HOST_WINDOW_CENTRE ? int{SDL_WINDOWPOS_CENTERED} : at; };
+        SDL_SetWindowPosition(WindowState.window, place(x), place(y));
     });
 }
 
