@@ -15,7 +15,7 @@ void            UploadTextureLevels(T_TEXTURE* texture);
 void            UploadTextureRect(T_TEXTURE* texture, const T_RPOS* rectangle);     // of the largest level
 bool            ReadTextureToRaster(T_TEXTURE* texture);        // the card's pixels into the texture's data; false for compressed ones
 void            GenerateTextureMipMaps(T_TEXTURE* texture);
-bool            SetEnvironmentMapSize(uint32_t size);           // pixels; 0 releases it
+void            SetEnvironmentMapSize(uint32_t size);           // pixels; 0 releases it
 
 // --- Vertices. Usage is a T_CARD_USAGE, pool a T_CARD_POOL, flags a T_CARD_LOCK. Null when a buffer can't be made; false when it can't be locked.
 T_CARD_BUFFER* CreateVertexBuffer(uint32_t count, uint32_t stride, uint32_t usage, uint32_t format, uint32_t pool);

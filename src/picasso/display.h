@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "host/display/adapters.h"
+
 constexpr uint32_t MAX_ADAPTORS        = 10;
 constexpr uint32_t MAX_ADAPTOR_DEVICES = 5;
 constexpr uint32_t MAX_DEVICE_MODES    = 150;
@@ -13,7 +15,6 @@ struct T_DEVICE_MODE
     uint32_t width, height;         // pixels
     uint32_t format;                // device format: 21 and 22 are 32 bits a pixel, 23 is 16
     uint32_t refreshRate;           // Hz, the highest offered
-    uint32_t behaviour;             // device creation flags
     uint32_t depthFormat;           // device format
     uint32_t multisampleMask;       // bit n: n samples are possible
     uint32_t qualityCount;
@@ -23,6 +24,8 @@ struct T_ADAPTOR_DEVICE
 {
     uint32_t      type;             // 1 hardware, 2 reference
     const char*   name;             // "HAL" or "REF"
+    uint16_t      vertexProgramVersion;     // major << 8 | minor
+    uint16_t      fragmentProgramVersion;
     uint32_t      presentationInterval;     // 0 at once
     uint32_t      multisampleType;  // samples, 0 none
     uint32_t      modeCount;
@@ -35,9 +38,7 @@ struct T_ADAPTOR
 {
     char             description[512];
     uint32_t         index;         // by which the platform knows it
-    uint32_t         desktopWidth, desktopHeight;
-    uint32_t         desktopFormat;
-    uint32_t         desktopRefresh;
+    T_DISPLAY_MODE   desktop;
     uint32_t         deviceCount;
     T_ADAPTOR_DEVICE devices[MAX_ADAPTOR_DEVICES];
     uint32_t         activeDevice;

@@ -21,12 +21,12 @@ void BuildGammaRamp(float red, float green, float blue, uint16_t ramp[3][256]);
 
 // --- Render targets
 bool SetRenderTargetTexture(T_TEXTURE* texture, uint32_t slot, uint32_t face, uint32_t level);
-void ReleaseRenderTargetSlots(uint32_t count);
-void ReleaseRenderTargetSurface();
+void ReleaseRenderTargetSlots(uint32_t count);      // slots 0 to count - 1 no longer count for GetDrawingLimits
+void ReleaseRenderTargetSurface();                  // slot 0
 void SetDepthStencilTexture(T_TEXTURE* texture);    // null: no depth buffer
 void RestoreDefaultRenderTargets();
 void ResetExtraRenderTargets();                     // targets 1 and 2 off, the screen's depth buffer back
-void GetRenderTargetSize(uint32_t* width, uint32_t* height);    // of target 0, the screen without one
+T_RECT GetDrawingLimits();                          // the screen, or more when a larger texture is the target
 
 // --- Pixels of the screen, in its own pixel mode
 enum T_SCREEN_BUFFER : uint32_t

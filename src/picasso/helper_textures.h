@@ -1,0 +1,4 @@
+// The small patterns "Helper_Checker" and "Helper_Dot", made with the first device.
+#pragma once
+
+void ReleaseHelperTextures();
