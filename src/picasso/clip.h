@@ -13,7 +13,6 @@ struct T_CLIP
 extern T_CLIP ClipRectangle;
 
 void SetClip(int32_t x0, int32_t y0, int32_t x1, int32_t y1);   // cut to the screen or a larger render target
-void SetClipFullScreen();
 void GetClip(T_RECT* out);
 void SaveClip();                // one saved copy
 void RestoreClip();

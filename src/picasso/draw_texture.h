@@ -48,9 +48,8 @@ void DrawTextureQuadNow(T_TEXTURE* texture, T_TEX_VERTEX* quad);
 void DrawRotatedTexture(T_TEXTURE* texture, float x, float y, float angle, float w, float h);      // negative sizes mirror
 
 // --- Binding
-void BindTexture(uint32_t stage, T_TEXTURE* texture);
+void BindTexture(uint32_t stage, T_TEXTURE* texture);            // null unbinds
 void BindTextureClamped(uint32_t stage, T_TEXTURE* texture);
-void ForgetBoundTextures();                                     // the next BindTexture of each stage reaches the device
 
 // --- Rendering into textures
 void BeginRenderToTexture(T_TEXTURE* texture, uint32_t colour, bool withDepth);        // clears it

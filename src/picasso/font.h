@@ -20,9 +20,11 @@ struct T_GLYPH
     float           u, v;               // top-left corner on the sheet, 0 to 1
     float           du, dv;             // size on the sheet
     int16_t         xOffset, yOffset;   // pixels from the text position
-    T_KERNING_PAIR* kerning;            // first pair that begins with this character, or null
+    uint16_t        width, height;      // pixels
     int16_t         advance;            // pixels
     uint16_t        present;
+    T_KERNING_PAIR* kerning;            // first pair that begins with this character, or null
+    uint64_t        kerningSeconds;     // bit n: a pair's second character ends in the six bits n
 };
 
 enum T_FONT_STYLE : uint16_t

@@ -5,9 +5,9 @@
 
 #include "vuzivov/projection.h"
 
-// --- From memory, in the vertex format that is set
-void DrawPointUP(const void* vertex);
-void DrawLineUP(const void* a, const void* b);
+// --- From memory, in the vertex format that is set; single ones in FORMAT_DEFAULT
+void DrawPointUP(const T_CLIP_VERTEX* vertex);
+void DrawLineUP(const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b);
 void DrawTriangleUP(const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, const T_CLIP_VERTEX* c);
 void DrawWireTriangleUP(const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, const T_CLIP_VERTEX* c);
 void DrawTriangleListUP(const void* vertices, uint32_t count, uint32_t stride);
@@ -25,7 +25,8 @@ enum T_LIST_KIND : uint32_t
     LIST_POINTS    = 0,
     LIST_LINE_LOOP = 1,        // one more vertex than lines
     LIST_LINES     = 2,        // a strip of vertices, or pairs of pointers
-    LIST_FAN       = 5,        // 3 too
+    LIST_FAN_2     = 3,        // the same as LIST_FAN
+    LIST_FAN       = 5,
     LIST_TRIANGLES = 6,        // 7 and 8 too
     LIST_WIRE      = 9,        // the edges of a triangle list
 };

@@ -19,8 +19,7 @@ struct T_TEXT_ENTRY
     uint16_t    style;
     uint32_t    background;
     uint32_t    colour;
-    void    (*draw)(T_TEXT_ENTRY* entry);
-    int32_t (*drawGlyph)(const T_FONT* font, uint16_t code, uint16_t next, float x, float y);
+    void    (*draw)(T_TEXT_ENTRY* entry);   // leaves the position behind the text
 };
 
 struct T_FONT_BASE
@@ -45,8 +44,7 @@ struct T_FONT_BASE
 };
 extern T_FONT_BASE _FontBase;
 
-void InitFonts();
-void KillFonts();
+void InitFonts();         // deleting the font resource handler frees it all
 
 // --- Position, colour and style
 void    SetConsoleXY(int32_t x, int32_t y);     // also where new lines start

@@ -49,6 +49,7 @@ struct T_TEXTURE : T_RESOURCE
     uint8_t         addressU;       // T_ADDRESS
     uint8_t         addressV;
     uint8_t         alphaInUse;     // set at each download
+    uint8_t         lostWithDevice; // its card copy went with the device and comes back with it
     uint32_t        firstLevel;     // of the smallest stored level; level k has its larger side 2^k
     uint32_t        lastLevel;      // of the largest one
     int32_t         aspect;         // log2(width / height), or ASPECT_ANY_SIZE
@@ -59,7 +60,6 @@ struct T_TEXTURE : T_RESOURCE
     uint32_t*       palette;        // 256 entries (modes P_8 and AP_88) or 112 bytes (the YIQ modes), or null
     T_TABLE*        cuts;           // T_TEX_CUT, or null
     STRING          ownName;        // the path of the picture it was made from
-    uint32_t        frameStamp;     // frame of the last download
     uint32_t        programVariant; // chosen by the 3D layer
     uintptr_t       user;
 };

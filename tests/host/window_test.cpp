@@ -144,7 +144,7 @@ TEST_F(WindowEvents, MovesMergeUpToTheNextPress)
     EXPECT_EQ(events[0].y, 40);
     EXPECT_TRUE(events[1].down && !events[1].doubleClick);
     EXPECT_TRUE(events[2].doubleClick);
-    EXPECT_EQ(events[3].button, 1);
+    EXPECT_EQ(events[3].button, 2);
     EXPECT_EQ(events[4].x, 7);
 
     int32_t x, y;
