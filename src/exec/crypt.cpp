@@ -39,7 +39,7 @@ using T_BUNDLE      = std::unique_ptr<PKCS12, T_FREE<PKCS12_free>>;
 T_CRYPTO_KEY* ToKey(T_KEY key) { return reinterpret_cast<T_CRYPTO_KEY*>(key.release()); }
 EVP_PKEY*     FromKey(T_CRYPTO_KEY* key) { return reinterpret_cast<EVP_PKEY*>(key); }
 
-// One file of the key folder, also after it is gone from the disk.
+// One file of the key folder, which may be missing.
 class cKeyFile
 {
 public:
@@ -49,6 +49,7 @@ public:
             myprintf(2, "InitExecCrypto: No file %s", name);
     }
 
+    bool     Missing() const { return m_bytes.empty(); }
     T_STREAM Stream() const { return T_STREAM(BIO_new_mem_buf(m_bytes.data(), int(m_bytes.size()))); }
 
     // The first line: what a secret's file holds.
@@ -64,7 +65,7 @@ private:
 
 T_CERTIFICATE ReadCertificate(const cKeyFile& file)
 {
-    return T_CERTIFICATE(PEM_read_bio_X509(file.Stream().get(), nullptr, nullptr, nullptr));
+    return T_CERTIFICATE(file.Missing() ? nullptr : PEM_read_bio_X509(file.Stream().get(), nullptr, nullptr, nullptr));
 }
 
 // The certificate's key when the authority has signed it.
@@ -76,15 +77,17 @@ T_KEY TrustedKey(const T_CERTIFICATE& certificate, const T_CERTIFICATE& authorit
 
 T_KEY ReadPrivateKey(const char* folder)
 {
-    std::string passPhrase = cKeyFile(folder, "ExecCrypto_key.secret").Line();
-    return T_KEY(PEM_read_bio_PrivateKey(cKeyFile(folder, "ExecCrypto_key.pem").Stream().get(), nullptr, nullptr, passPhrase.data()));
+    const cKeyFile key(folder, "ExecCrypto_key.pem");
+    std::string    passPhrase = cKeyFile(folder, "ExecCrypto_key.secret").Line();
+    return T_KEY(key.Missing() ? nullptr : PEM_read_bio_PrivateKey(key.Stream().get(), nullptr, nullptr, passPhrase.data()));
 }
 
 // The second pair is good only as a whole.
 void ReadBundle(T_EXEC_CRYPTO* crypto, const T_CERTIFICATE& authority)
 {
+    const cKeyFile    file(crypto->folder, "ExecCrypto_RW.p12");
     const std::string password = cKeyFile(crypto->folder, "ExecCrypto_RW.secret").Line();
-    const T_BUNDLE    bundle(d2i_PKCS12_bio(cKeyFile(crypto->folder, "ExecCrypto_RW.p12").Stream().get(), nullptr));
+    const T_BUNDLE    bundle(file.Missing() ? nullptr : d2i_PKCS12_bio(file.Stream().get(), nullptr));
     EVP_PKEY*         privateKey  = nullptr;
     X509*             certificate = nullptr;
     if (!bundle || !PKCS12_parse(bundle.get(), password.c_str(), &privateKey, &certificate, nullptr))

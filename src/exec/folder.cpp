@@ -98,24 +98,26 @@ int32_t RemoveTree(const std::string& path)
     return ErrorUnless(RemoveFolder(path.c_str()));
 }
 
-bool CopyTree(const std::string& source, const std::string& target, const char* pattern)
+// What a copy takes along, by its path within the source.
+struct T_TREE
 {
-    // Listed before the target is made: it may lie inside the source.
-    std::vector<T_FILE_INFO> entries;
-    if (!ListFolder(source.c_str(), &entries) || !MakeEntireDirectory(target.c_str()))
-        return false;
+    std::vector<std::string> folders;
+    std::vector<std::string> files;
+};
 
-    bool copied = true;
+bool ListTree(const std::string& source, const std::string& inside, const char* pattern, T_TREE* tree)
+{
+    std::vector<T_FILE_INFO> entries;
+    const std::string        folder = source + inside;
+    if (!ListFolder(folder.c_str(), &entries))
+        return false;
+    tree->folders.push_back(inside);
     for (const T_FILE_INFO& entry : entries)
-    {
-        const std::string from = PathOf(source, entry.name);
-        const std::string to   = PathOf(target, entry.name);
-        if (IsEntered(entry, source))
-            copied &= CopyTree(from, to, "*.*");
+        if (IsEntered(entry, folder))
+            ListTree(source, PathOf(inside, entry.name), "*.*", tree);
         else if (!entry.isFolder && MatchesPattern(entry.name.c_str(), pattern))
-            copied &= XCopyFile(from.c_str(), to.c_str(), false);
-    }
-    return copied;
+            tree->files.push_back(PathOf(inside, entry.name));
+    return true;
 }
 
 const char* TakeName(T_DIRECTORY_LIST* listing, char* name)
@@ -206,5 +208,14 @@ int32_t XRemoveDirectory(const char* path)
 
 bool CopyDirectory(const char* source, const char* target, const char* pattern)
 {
-    return CopyTree(source, target, pattern);
+    // Listed whole before the first copy: the target may lie inside the source.
+    const std::string from = PathOf(source, "");
+    const std::string to   = PathOf(target, "");
+    T_TREE            tree;
+    bool              copied = ListTree(from, "", pattern, &tree);
+    for (const std::string& folder : tree.folders)
+        copied &= MakeEntireDirectory((to + folder).c_str());
+    for (const std::string& file : tree.files)
+        copied &= XCopyFile((from + file).c_str(), (to + file).c_str(), false);
+    return copied;
 }
