@@ -64,11 +64,10 @@ struct T_OCTREE_CELL
 // Gives the scene a new octree over its collision meshes.
 void     BuildCollisionOctree(t_scene* scene, uint32_t leafLimit, uint32_t depthLimit);
 void     FreeSceneOctree(t_scene* scene);
-void     FreeOctree(T_OCTREE* octree);
 uint32_t GetOctreeDepth(const T_OCTREE_NODE* node);         // 0 for a leaf
 
 // The leaf whose cell holds the point; null for an empty cell. A point outside belongs to the cell next to it.
-const T_OCTREE_LEAF* FindOctreeLeaf(const T_OCTREE* octree, const fvector* point);
+const T_OCTREE_LEAF* FindOctreeLeaf(const t_scene* scene, const fvector* point);
 
 // Touching counts as overlap.
 bool TriangleBoxOverlap(const fvector corners[3], const fvector* centre, const fvector axes[3], const float half[3]);

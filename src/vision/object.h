@@ -95,10 +95,15 @@ using T_OBJECT_VISIBILITY = uint32_t (*)(t_object* object);
 // point's signed distance to the face that it is nearest to, 0 or below.
 using T_EVENT_TEST = bool (*)(const FMATRIX* placement, const t_object* object, FMATRIX* contact, float* depth);
 
-struct t_object : T_HRESOURCE
+// What objects, cameras and lights have in common.
+struct T_SCENE_ITEM : T_HRESOURCE
 {
     STRING              properties;         // the exporter's property lines; instances share them
     T_ANIMATION_RECORD* animation;
+};
+
+struct t_object : T_SCENE_ITEM
+{
     FMATRIX             relativeMatrix;     // place in the parent's space
     FMATRIX             absoluteMatrix;     // place in the world, made anew for every drawn frame
     FMATRIX             lastAbsoluteMatrix; // of the frame before
@@ -112,7 +117,7 @@ struct t_object : T_HRESOURCE
     T_OBJECT_FUNCTION   render;
     T_OBJECT_COMMAND    command;            // may be null
     T_EVENT_TEST        eventTest;          // may be null
-    uint32_t            flags;              // T_OBJECT_FLAGS
+    uint32_t            objectFlags;        // T_OBJECT_FLAGS
     uint16_t            readerWord;         // the scene reader's
     int16_t             shadowBoxIndex;
     uint32_t            visibility;         // last test: 0 inside, 1 to 62 clip bits, 63 clip all, 64 invisible

@@ -47,7 +47,7 @@ class cGeom : public cPoolObject
 public:
     cGeom() = default;
     explicit cGeom(uint32_t capacity);
-    cGeom(t_object* object, uint32_t capacity);     // at the object's place, with its centre and radius
+    cGeom(t_object* object, uint32_t capacity);     // at the object's place, with its centre and radius; null: nowhere
     cGeom(const cGeom& other);                      // without owner and with an empty triangle list
     cGeom& operator=(const cGeom&) = delete;
     virtual ~cGeom();
@@ -90,6 +90,7 @@ public:
     virtual void CompareState(const uint8_t*& current, const uint8_t*& recorded) const {}   // logs what differs
 
     fvector WorldCentre() const;
+    virtual fvector HalfExtents() const { return {}; }      // of shapes that are boxes
 
     int32_t         type = GEOM_SPHERE;         // T_GEOM_TYPE
     uint32_t        surface = SURFACE_METAL;    // T_SURFACE_TYPE
@@ -101,7 +102,12 @@ public:
 };
 
 // A point through a matrix, divided by w when that isn't 1.
-fvector MovePoint(const FMATRIX& matrix, const fvector& point);
+inline fvector MovePoint(const FMATRIX& matrix, const fvector& point)
+{
+    fvector moved;
+    const float w = ApplyFMatrixFV(&matrix, &point, &moved);
+    return w == 1.0f ? moved : moved * (1.0f / w);
+}
 
 // Calls the operation of shape for the other's type.
 bool CollideShapes(cGeom* shape, cGeom* other);
@@ -111,6 +117,3 @@ void SetTriangleCapacity(cGeom* shape, uint32_t capacity);
 
 // The axis-aligned box of half extents that stand along the shape's axes. Spheres, cylinders and cones have 0.5.
 void GetShapeWorldBox(const cGeom* shape, const fvector* halfExtents, fvector* outCentre, fvector* outHalf);
-
-// The frame of a contact, as the solver wants it.
-FMATRIX MakeContactFrame(const fvector& tangent, const fvector& binormal, const fvector& normal, const fvector& point);

@@ -19,6 +19,10 @@ public:
     bool CollideAggregate(cGeom* other) override { return other->CollideBox(this); }
 
     void InitFromObject(const t_object* object) override;
+    fvector HalfExtents() const override { return halfExtents; }
 
     fvector halfExtents = {};       // along the matrix's axes
 };
+
+// A sphere of this radius around the shape's centre against the box.
+bool CollideSphereWithBox(cGeom* shape, float radius, const cGeomOOBB* box);

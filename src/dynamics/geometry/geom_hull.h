@@ -6,11 +6,8 @@
 struct T_HULL_FACE
 {
     uint32_t corners[3];        // points of the hull
-    fvector  centroid;          // local, as the next three
-    fvector  normal;
-    float    doubledArea;
+    fvector  centroid;          // local
     float    centreVolume;      // of the tetrahedron with the hull's centre
-    float    submergedVolume;   // in the last substep; 0 after a reset
 };
 
 class cGeomHull : public cGeomPointSet
@@ -32,10 +29,8 @@ public:
     T_PROBE centre;
 
 private:
-    void BuildHullFaces(const t_object* object);
     bool FloatHullPoints(const fvector& waterOffset);
-    void HullFaceBuoyancy(const fvector& worldCentre, T_HULL_FACE* face);
+    void HullFaceBuoyancy(const fvector& worldCentre, const T_HULL_FACE& face);
 };
 
 float TetrahedronVolume(const fvector& apex, const fvector& a, const fvector& b, const fvector& c);     // never negative
-float TriangleDoubleArea(const fvector& a, const fvector& b, const fvector& c);

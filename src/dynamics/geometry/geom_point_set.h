@@ -38,12 +38,15 @@ protected:
     // Every point against a list. The offset, when given, moves the triangles.
     bool CollideShapePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
 
-    T_TRIANGLE_LIST waterTriangles = {};        // beside the ground's, which stay for the whole step
+    // The ground's triangles stay for the whole step, so the water has a list of its own.
+    T_TRIANGLE_LIST* EmptyWaterTriangles();
+    T_TRIANGLE_LIST  waterTriangles = {};
 };
 
 // The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
 // point's depth, normal and hit flag.
 const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset);
 
-// Whether the point lies inside the box. Fills the contact frame of the nearest of its four upright faces and the depth.
-bool ProbeBox(T_PROBE* point, const cGeomOOBB* box, FMATRIX* frame);
+// Whether the point lies inside the box, whose inverse matrix is given. Fills the contact frame of the nearest of its four
+// upright faces and the point's depth.
+bool ProbeBox(T_PROBE* point, const cGeomOOBB* box, const FMATRIX& intoBox, FMATRIX* frame);
