@@ -48,6 +48,9 @@ if(HVN_SANITIZE)
 endif()
 
 option(HVN_FUZZ "Build the fuzz programs (needs clang)" OFF)
+if(HVN_FUZZ)
+    add_compile_options(-fsanitize=fuzzer-no-link)
+endif()
 
 find_program(LLD ld.lld)
 if(LLD)

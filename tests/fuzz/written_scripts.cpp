@@ -1,0 +1,42 @@
+// The first line of the input is a value, the rest a script that it is written into and read back from.
+#include <algorithm>
+#include <string>
+
+#include "fuzz_context.h"
+
+static std::string s_path;
+static std::string s_value;
+
+extern "C" int LLVMFuzzerInitialize(int*, char***)
+{
+    StartFuzzing();
+    s_path = ToEnginePath((std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(std::rand()) + ".ini")).c_str());
+    return 0;
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
+{
+    const uint8_t*    lineEnd = std::find(data, data + size, '\n');
+    const std::string value(data, std::find_if(data, lineEnd, [](uint8_t c) { return c < ' '; }));
+    const size_t      rest = size_t(data + size - lineEnd);
+
+    // Without these the section is always found again.
+    const bool plain = std::none_of(lineEnd, lineEnd + rest, [](uint8_t c) { return c == 0 || c == 0x1A || strchr("['\"/", c); });
+    WriteWholeFile(s_path.c_str(), lineEnd, rest);
+    t_Script* script = OpenScript(s_path.c_str());
+    StartWriteScript(script, "Own");
+    WriteScriptString(AddScriptCommandName(script, "VALUE"), value.c_str());
+    FinishWriteScript(script);
+    RemoveResource(script);
+
+    s_value = "(none)";
+    static constexpr T_SCRIPT_COMMAND commands[] = {{"VALUE", 0, 1}, {}};
+    GenericReadScript(s_path.c_str(), "Own", commands, [](uint16_t, t_sList* fields)
+    {
+        T_FIELD_CURSOR cursor = FirstField(fields);
+        s_value               = GetScriptString(&cursor);
+    });
+    if (plain && value.size() < 1000 && value[0] != '"' && s_value != value)
+        std::abort();
+    return 0;
+}
