@@ -198,8 +198,8 @@ namespace
 // Lines between points at equal steps, over the angles from start to end.
 void DrawArc(int32_t x, int32_t y, float radius, float start, float end, float step, float shift, uint32_t colour)
 {
-    const auto pointX = [=](float angle) { return int32_t(float(x) - radius * std::cos(angle)); };
-    const auto pointY = [=](float angle) { return int32_t(float(y) - radius * std::sin(angle)); };
+    const auto pointX = [=](float angle) { return int32_t(std::lround(float(x) - radius * std::cos(angle))); };
+    const auto pointY = [=](float angle) { return int32_t(std::lround(float(y) - radius * std::sin(angle))); };
     for (float angle = start; angle < end; angle += step)
     {
         const float from = angle + shift + step, to = angle + shift;
@@ -230,6 +230,8 @@ void DrawFilledCircle(int32_t x, int32_t y, float radius, uint32_t colour, uint3
     constexpr float QUADRANTS[4][2] = {{-1, -1}, {1, 1}, {1, -1}, {-1, 1}};
     if (!quality)
         return;
+    // As wide as the outline of the same radius.
+    radius += 0.5f;
     const float step = 2.0f * PI / float(8 * quality);
     const float centreX = float(x), centreY = float(y);
     for (float angle = 0.0f; angle < PI / 2.0f; angle += step)

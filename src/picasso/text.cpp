@@ -23,7 +23,7 @@ T_TEXT_ENTRY MakeEntry(const char* text)
     const T_FONT_BASE& base = _FontBase;
     const T_CLIP&      clip = ClipRectangle;
     return {clip.x0, clip.y0, clip.x1, clip.y1, text, base.activeFont, base.x, base.y, base.originX, base.originY,
-            base.activeFont->style, base.background, base.alpha | base.colour, PrintBMFText};
+            base.activeFont->style, base.scale, base.background, base.alpha | base.colour, PrintBMFText};
 }
 
 void MoveBehind(const T_TEXT_ENTRY& entry)

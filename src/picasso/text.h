@@ -17,6 +17,7 @@ struct T_TEXT_ENTRY
     int16_t     x, y;
     int16_t     originX, originY;
     uint16_t    style;
+    float       scale;
     uint32_t    background;
     uint32_t    colour;
     void    (*draw)(T_TEXT_ENTRY* entry);   // leaves the position behind the text

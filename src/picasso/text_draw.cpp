@@ -1,5 +1,5 @@
 // Glyphs as textured quads.
-#include <initializer_list>
+#include <cmath>
 
 #include "picasso/drawing_mode.h"
 #include "picasso/quad.h"
@@ -10,18 +10,14 @@ namespace
 constexpr uint32_t RESERVED_GLYPHS = 64;
 constexpr uint32_t SHEET_TEXT_MODE = 0x15019;       // a coloured sheet, tinted
 
-constexpr float ITALIC_SHIFT = 0.75f;               // of the width of "A"
-constexpr float ITALIC_MARGIN = 1.0f / 512.0f;      // keeps the next glyph on the sheet out of the slanted edge
+constexpr float ITALIC_SLOPE = 0.25f;               // pixels to the right for each pixel above the base line
 
 // Writes the quads of one text straight into the vertex table and counts them once at the end.
 class cGlyphQuads
 {
 public:
-    explicit cGlyphQuads(const T_TEXT_ENTRY& entry) : m_font(*entry.font), m_scale(_FontBase.scale)
-    {
-        if (entry.style & FONT_ITALIC)
-            m_slant = ITALIC_SHIFT * float(GetCharWidth(entry.font, 'A'));
-    }
+    explicit cGlyphQuads(const T_TEXT_ENTRY& entry)
+        : m_font(*entry.font), m_scale(entry.scale), m_slope(entry.style & FONT_ITALIC ? ITALIC_SLOPE : 0.0f) {}
 
     ~cGlyphQuads() { Commit(); }
 
@@ -35,8 +31,8 @@ public:
 
         // The colour comes from the texture factor.
         FillTexturedQuad(m_out, quad, 0);
-        if (m_slant != 0.0f)
-            Slant(m_out);
+        if (m_slope != 0.0f)
+            Slant(m_out, float(y) + m_scale * m_font.base);
         m_out += QUAD_VERTICES;
     }
 
@@ -57,21 +53,21 @@ private:
         if (!vertices)
             return;
         const uint32_t mode = m_font.texture->mode == MODE_A_8 ? _FontBase.drawingMode : SHEET_TEXT_MODE;
-        if (AddTextureBatch(&DrawBuffers.textures, m_font.texture, mode, FILTER_LINEAR, vertices / QUAD_VERTICES))
+        // Whole scales keep the pixels of the letters whole too.
+        const uint32_t filter = m_scale == std::floor(m_scale) ? FILTER_POINT : FILTER_LINEAR;
+        if (AddTextureBatch(&DrawBuffers.textures, m_font.texture, mode, filter, vertices / QUAD_VERTICES))
             CommitVertices(&DrawBuffers.textures.vertices, vertices);
     }
 
-    void Slant(T_TEX_VERTEX* quad) const
+    void Slant(T_TEX_VERTEX* quad, float baseLine) const
     {
-        for (int top : {0, 1, 5})
-            quad[top].x += m_slant;
-        for (int right : {1, 3, 5})
-            quad[right].u -= ITALIC_MARGIN;
+        for (uint32_t i = 0; i < QUAD_VERTICES; ++i)
+            quad[i].x += m_slope * (baseLine - quad[i].y);
     }
 
     const T_FONT& m_font;
     float         m_scale;
-    float         m_slant = 0.0f;
+    float         m_slope;
     T_TEX_VERTEX* m_first = nullptr;
     T_TEX_VERTEX* m_out = nullptr;
     T_TEX_VERTEX* m_end = nullptr;

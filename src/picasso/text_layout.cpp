@@ -38,7 +38,7 @@ void PrintLine(const char* first, const char* last, int32_t x, int32_t y, int32_
     Print("%.*s", int(last - first), first);
 }
 
-// Where the line that begins here ends at the latest. Overflow is the character that no longer fitted.
+// Behind the last space or full stop that fits, or behind the first character that doesn't when there is none.
 const char* FindLineEnd(const char* lineStart, int32_t width)
 {
     int32_t  used = 0;
@@ -49,7 +49,7 @@ const char* FindLineEnd(const char* lineStart, int32_t width)
         used += GetActiveCharWidth(code);
         if (used > width)
         {
-            const char* end = FindBreakBack(lineStart, next, [](char c) { return c == ' ' || c == '.'; });
+            const char* end = FindBreakBack(lineStart, at, [](char c) { return c == ' ' || c == '.'; });
             return end ? end + 1 : next;
         }
         at = next;
@@ -60,7 +60,7 @@ const char* FindLineEnd(const char* lineStart, int32_t width)
 
 int32_t GetCharWidth(const T_FONT* font, uint16_t code)
 {
-    return code ? cFontMetrics(font, 0).Width(GlyphOf(font, code), code) : 0;
+    return code ? cFontMetrics(font, 0, _FontBase.scale).Width(GlyphOf(font, code), code) : 0;
 }
 
 int32_t GetActiveCharWidth(uint16_t code)
@@ -71,7 +71,7 @@ int32_t GetActiveCharWidth(uint16_t code)
 
 uint16_t GetFontHeight(const T_FONT* font)
 {
-    return font ? static_cast<uint16_t>(cFontMetrics(font, 0).LineHeight()) : HEIGHT_WITHOUT_FONT;
+    return font ? static_cast<uint16_t>(cFontMetrics(font, 0, _FontBase.scale).LineHeight()) : HEIGHT_WITHOUT_FONT;
 }
 
 uint16_t GetActiveFontHeight()
@@ -83,7 +83,7 @@ uint16_t GetFontStringWidth(const T_FONT* font, const char* text)
 {
     if (!font || !text)
         return 0;
-    const cFontMetrics metrics(font, font->style);
+    const cFontMetrics metrics(font, font->style, _FontBase.scale);
     int32_t            width = 0;
     uint16_t           code, next;
     for (text = NextCharacter(text, &code); code; code = next)
@@ -108,6 +108,7 @@ void GetFormatStringDimensions(const char* text, int16_t size[2], int32_t width,
     uint16_t       code;
     while (*text && used)
     {
+        const char* at = text;
         text = NextCharacter(text, &code);
         lineWidth += code == '\n' ? 0 : GetCharWidth(used, code) + extra;
         if (code != '\n' && lineWidth <= width)
@@ -116,7 +117,7 @@ void GetFormatStringDimensions(const char* text, int16_t size[2], int32_t width,
         // A space that ends a line begins the next one.
         if (code != '\n')
         {
-            if (const char* space = FindBreakBack(lineStart, text, [](char c) { return c == ' '; }))
+            if (const char* space = FindBreakBack(lineStart, at, [](char c) { return c == ' '; }))
                 text = space;
         }
         lineStart = text;

@@ -7,11 +7,11 @@
 
 constexpr int32_t TAB_WIDTH = 16;       // pixels
 
-// Metrics of a font at the current scale and a style.
+// Metrics of a font at a scale and in a style.
 class cFontMetrics
 {
 public:
-    cFontMetrics(const T_FONT* font, uint16_t style) : m_font(font), m_scale(_FontBase.scale), m_bold(style & FONT_BOLD ? 1 : 0) {}
+    cFontMetrics(const T_FONT* font, uint16_t style, float scale) : m_font(font), m_scale(scale), m_bold(style & FONT_BOLD ? 1 : 0) {}
 
     int32_t LineHeight() const { return int32_t(m_font->lineHeight * m_scale); }
 
@@ -50,7 +50,7 @@ inline int32_t NextTabStop(int32_t x, int32_t origin)
 template <class Visit>
 void WalkText(T_TEXT_ENTRY* entry, Visit visit)
 {
-    const cFontMetrics metrics(entry->font, entry->style);
+    const cFontMetrics metrics(entry->font, entry->style, entry->scale);
     int32_t            x = entry->x, y = entry->y;
     uint16_t           code, next;
     for (const char* text = NextCharacter(entry->text, &code); code; code = next)

@@ -1,20 +1,187 @@
 // What drawing leaves on the screen, pixel by pixel.
 #include "picasso_context.h"
 
+#include "picasso/draw_buffers.h"
+
 namespace
 {
 class cDrawTest : public cPicassoTest
 {
 };
 
-TEST_F(cDrawTest, RectangleCoversItsPixelsAndNoMore)
+constexpr uint32_t WHITE = 0xFFFFFFFF;
+
+TEST_F(cDrawTest, ShapesCoverTheirPixelsAndNoMore)
 {
-    Draw([] { DrawRectangle(10, 20, 5, 4, 0xFFFF8040); });
-    EXPECT_EQ(PixelAt(10, 20), 0xFF8040u);
-    EXPECT_EQ(PixelAt(14, 23), 0xFF8040u);
-    EXPECT_EQ(PixelAt(9, 20), 0u);
-    EXPECT_EQ(PixelAt(15, 20), 0u);
-    EXPECT_EQ(PixelAt(10, 19), 0u);
-    EXPECT_EQ(PixelAt(10, 24), 0u);
+    struct T_SHAPE
+    {
+        const char* name;
+        void (*draw)();
+        T_RECT area;
+    };
+    const T_SHAPE shapes[] = {
+        {"rectangle", [] { DrawRectangle(10, 20, 5, 4, WHITE); }, {10, 20, 15, 24}},
+        {"rectangle behind all four clip edges", [] { DrawRectangle(-50, -50, 900, 900, WHITE); }, {0, 0, SCREEN_WIDTH, SCREEN_HEIGHT}},
+        {"line without its last pixel", [] { DrawLine(10, 20, 30, 20, WHITE); }, {10, 20, 30, 21}},
+        {"line cut at the left", [] { DrawLine(-20, 40, 5, 40, WHITE); }, {0, 40, 5, 41}},
+        {"outline box", [] { DrawOutLineBox(10, 10, 5, 5, WHITE); }, {10, 10, 16, 16}},
+        {"raised frame", [] { DrawWorkBorder(10, 10, 20, 8, WHITE, WHITE); }, {10, 10, 30, 18}},
+        {"circle", [] { DrawCircle(50, 60, 10.0f, WHITE, 32); }, {40, 50, 61, 71}},
+        {"disc of the same size", [] { DrawFilledCircle(50, 60, 10.0f, WHITE, 8); }, {40, 50, 61, 71}},
+        {"bevel", [] { DrawBevelRectangle(10, 20, 30, 40, 3, 2, WHITE, WHITE); }, {10, 20, 40, 60}},
+        {"gradient that starts off the screen", [] { DrawGradientRectangle(-4, 5, 10, 10, WHITE, WHITE, WHITE, WHITE, true); }, {0, 5, 6, 15}},
+    };
+    for (const T_SHAPE& shape : shapes)
+    {
+        Draw(shape.draw);
+        EXPECT_EQ(DrawnArea(), shape.area) << shape.name;
+    }
+}
+
+// Opaque shapes, textures and then what is translucent, whatever the order of the calls.
+TEST_F(cDrawTest, TranslucentShapesLieOnTop)
+{
+    T_TEXTURE* red = MakeTexture("red", 2, 2, {0xFFFF0000, 0xFFFF0000, 0xFFFF0000, 0xFFFF0000});
+    Draw([=]
+    {
+        DrawRectangle(0, 0, 10, 10, 0x800000FF);
+        DrawTextureRect(red, 0, 0, 10, 10);
+        DrawRectangle(0, 0, 10, 10, WHITE);
+    });
+    const uint32_t mixed = PixelAt(5, 5);
+    EXPECT_NEAR(int(mixed >> 16), 127, 2);
+    EXPECT_NEAR(int(mixed & 0xFF), 128, 2);
+    RemoveResource(red);
+}
+
+// Cut by all four edges of the clip rectangle, a triangle still fills all that lies inside.
+TEST_F(cDrawTest, TrianglesAreClippedToPolygons)
+{
+    Draw([]
+    {
+        SetClip(100, 100, 120, 110);
+        DrawTriangle(0, 0, 400, 50, 50, 400, WHITE);
+    });
+    SetClip(0, 0, SCREEN_WIDTH, SCREEN_HEIGHT);
+    EXPECT_EQ(DrawnArea(), (T_RECT{100, 100, 120, 110}));
+    EXPECT_EQ(PixelAt(119, 109), 0xFFFFFFu);
+}
+
+TEST_F(cDrawTest, TexturesKeepTheirTexels)
+{
+    T_TEXTURE* texture = MakeTexture("texels", 2, 2, {0xFF112233, 0xFF445566, 0xFF778899, 0xFFAABBCC}, TEXTURE_LINEAR);
+    Draw([=]
+    {
+        DrawTexture(texture, 10, 20);
+        DrawRotScaleTexture(texture, 30, 20, 0.0f, 1.0f);
+    });
+    for (int32_t x : {10, 30})
+    {
+        EXPECT_EQ(PixelAt(x, 20), 0x112233u);
+        EXPECT_EQ(PixelAt(x + 1, 20), 0x445566u);
+        EXPECT_EQ(PixelAt(x, 21), 0x778899u);
+        EXPECT_EQ(PixelAt(x + 1, 21), 0xAABBCCu);
+        EXPECT_EQ(PixelAt(x + 2, 20), 0u);
+    }
+    RemoveResource(texture);
+}
+
+// What is cut off on the screen is cut off the picture, not squeezed into what is left.
+TEST_F(cDrawTest, ClippedTexturesShowTheirVisiblePart)
+{
+    std::vector<uint32_t> columns(64 * 64);
+    for (uint32_t i = 0; i < columns.size(); ++i)
+        columns[i] = 0xFF000000 | (i % 64 + 1);
+    T_TEXTURE* texture = MakeTexture("columns", 64, 64, columns);
+    Draw([=] { DrawTexture(texture, -16, 0); });
+    EXPECT_EQ(PixelAt(0, 5), 17u);
+    EXPECT_EQ(PixelAt(47, 5), 64u);
+    EXPECT_EQ(PixelAt(48, 5), 0u);
+
+    DrawTexture(texture, 700, 0);
+    EXPECT_EQ(DrawBuffers.textures.runs.count, 0u) << "nothing of it would show";
+    RemoveResource(texture);
+}
+
+TEST_F(cDrawTest, QuadsOfOneTextureAndTintShareADrawCall)
+{
+    T_TEXTURE* texture = MakeTexture("shared", 4, 4, std::vector<uint32_t>(16, WHITE));
+    DrawTexture(texture, 0, 0);
+    DrawTexture(texture, 10, 0);
+    SetConstantColour(0xFF00FF00);
+    DrawTexture(texture, 20, 0);
+    SetConstantColour(WHITE);
+
+    const auto runs = EntriesOf<T_TEXTURE_RUN>(DrawBuffers.textures.runs);
+    ASSERT_EQ(DrawBuffers.textures.runs.count, 2u);
+    EXPECT_EQ(runs[0].vertices, 12u);
+    EXPECT_EQ(runs[1].vertices, 6u);
+
+    Draw([] {});
+    EXPECT_EQ(PixelAt(1, 1), 0xFFFFFFu);
+    EXPECT_EQ(PixelAt(21, 1), 0x00FF00u);
+    RemoveResource(texture);
+}
+
+// A texture without a copy on the card shows nothing, not the one before it; one that is freed takes its quads along.
+TEST_F(cDrawTest, MissingTexturesLeaveTheScreenAlone)
+{
+    T_TEXTURE* shown = MakeTexture("shown", 2, 2, std::vector<uint32_t>(4, WHITE));
+    T_TEXTURE* lost = MakeTexture("lost", 2, 2, std::vector<uint32_t>(4, WHITE));
+    T_TEXTURE* freed = MakeTexture("freed", 2, 2, std::vector<uint32_t>(4, WHITE));
+    DeactivateResource(lost);
+    Draw([=]
+    {
+        DrawTexture(shown, 0, 0);
+        DrawTexture(lost, 10, 0);
+        DrawTexture(freed, 20, 0);
+        DrawTexture(shown, 30, 0);
+        RemoveResource(freed);
+    });
+    EXPECT_EQ(PixelAt(0, 0), 0xFFFFFFu);
+    EXPECT_EQ(PixelAt(10, 0), 0u);
+    EXPECT_EQ(PixelAt(20, 0), 0u);
+    EXPECT_EQ(PixelAt(30, 0), 0xFFFFFFu);
+    RemoveResource(shown);
+    RemoveResource(lost);
+}
+
+// More than fits into one draw call: no triangle may fall between two.
+TEST_F(cDrawTest, LargeFramesLoseNothing)
+{
+    Draw([]
+    {
+        for (int32_t i = 0; i < 6000; ++i)
+            DrawRectangle(i % 100 * 6, i / 100 * 8, 5, 7, WHITE);
+    });
+    int missing = 0;
+    for (int32_t i = 0; i < 6000; i += 7)
+        missing += PixelAt(i % 100 * 6 + 4, i / 100 * 8 + 6) != 0xFFFFFF;
+    EXPECT_EQ(missing, 0);
+}
+
+// A texture larger than the screen can be drawn on as far as its own edge.
+TEST_F(cDrawTest, LargeRenderTargetsAreNotCutAtTheScreen)
+{
+    T_TEXTURE_INIT init = {};
+    init.flags = TEXTURE_RENDER_TARGET;
+    init.mode = MODE_ARGB_8888;
+    CalcMipLevels(&init, 1024, 1024, 1);
+    init.width = init.height = 1024;
+    auto* target = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "target", &init, RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE));
+    ASSERT_TRUE(target);
+    ASSERT_TRUE(SetRenderTargetTexture(target, 0, 0, 0));
+    SetClip(0, 0, 1024, 1024);
+    Draw([] { DrawRectangle(1000, 1000, 24, 24, WHITE); });
+    RestoreDefaultRenderTargets();
+
+    ASSERT_TRUE(ReadTextureToRaster(target));
+    const auto* pixels = reinterpret_cast<const uint32_t*>(target->data);
+    EXPECT_EQ(pixels[1023 * 1024 + 1023], WHITE);
+    EXPECT_EQ(pixels[999 * 1024 + 999] & 0xFFFFFF, 0u);
+
+    SetClip(0, 0, 1024, 1024);
+    EXPECT_EQ(ClipRectangle.x1, SCREEN_WIDTH);
+    RemoveResource(target);
 }
 }

@@ -1,10 +1,12 @@
 // The 2D layer on a screen of its own that nobody sees, in a small window mode.
 #pragma once
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <cstdint>
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -16,6 +18,8 @@
 #include "host/window/window.h"
 #include "picasso/device.h"
 #include "picasso/picasso.h"
+
+constexpr int32_t SCREEN_WIDTH = 640, SCREEN_HEIGHT = 480;
 
 class cPicassoTest : public testing::Test
 {
@@ -39,8 +43,7 @@ protected:
         DeviceBackend = backend;
         OpenHostWindow("test");
         EXPECT_TRUE(InitPicasso(GetHostWindowHandle()));
-        OpenDisplay(FindScreenModeIndex("640x480x32", 0, 0), true, 0, 0, 0, 0);
-        SetClip(0, 0, 640, 480);
+        OpenScreen("640x480x32");
     }
 
     ~cPicassoTest() override
@@ -51,6 +54,12 @@ protected:
         KillExec();
         SetMessageBoxFunction(nullptr);
         std::filesystem::remove_all(m_folder);
+    }
+
+    void OpenScreen(const char* mode)
+    {
+        OpenDisplay(FindScreenModeIndex(mode, 0, 0), true, 0, 0, 0, 0);
+        SetClip(0, 0, SCREEN_WIDTH, SCREEN_HEIGHT);
     }
 
     // Draws what the function queues on a black screen.
@@ -72,7 +81,56 @@ protected:
         return colour & 0xFFFFFF;
     }
 
+    // The rectangle of all pixels that are not black.
+    static T_RECT DrawnArea()
+    {
+        std::vector<uint32_t> pixels(SCREEN_WIDTH * SCREEN_HEIGHT);
+        EXPECT_TRUE(ReadRegion(pixels.data(), 0, 0, SCREEN_WIDTH, SCREEN_HEIGHT, BUFFER_BACK));
+        T_RECT area = {SCREEN_WIDTH, SCREEN_HEIGHT, 0, 0};
+        for (int16_t y = 0; y < SCREEN_HEIGHT; ++y)
+        {
+            for (int16_t x = 0; x < SCREEN_WIDTH; ++x)
+            {
+                if ((pixels[y * SCREEN_WIDTH + x] & 0xFFFFFF) == 0)
+                    continue;
+                area = {std::min(area.x0, x), std::min(area.y0, y), std::max(area.x1, int16_t(x + 1)), std::max(area.y1, int16_t(y + 1))};
+            }
+        }
+        return area;
+    }
+
+    // A picture of the given pixels (0xAARRGGBB), ready to draw.
+    static T_TEXTURE* MakeTexture(const char* name, uint32_t width, uint32_t height, const std::vector<uint32_t>& pixels, uint32_t flags = 0)
+    {
+        struct T_SOURCE
+        {
+            const uint32_t* pixels;
+            float           width, height;
+        } source = {pixels.data(), float(width), float(height)};
+        const auto texel = [](T_FCOLOUR* out, void* user, float u, float v)
+        {
+            const auto* from = static_cast<const T_SOURCE*>(user);
+            const auto  x = uint32_t(u * (from->width - 1) + 0.5f), y = uint32_t(v * (from->height - 1) + 0.5f);
+            IntToFColour(from->pixels[size_t(y * from->width) + x], out);
+        };
+        T_TEXTURE* texture = CreateProceduralTexture(name, MODE_ARGB_8888, width, height, texel, &source);
+        EXPECT_TRUE(texture);
+        texture->textureFlags |= flags;
+        texture->alphaInUse = (flags & TEXTURE_ALPHA) != 0;
+        return texture;
+    }
+
     const std::filesystem::path m_folder = std::filesystem::current_path() / "picasso";
 
     inline static std::vector<std::string> s_boxes;     // texts of the message boxes shown
 };
+
+inline bool operator==(const T_RECT& a, const T_RECT& b)
+{
+    return a.x0 == b.x0 && a.y0 == b.y0 && a.x1 == b.x1 && a.y1 == b.y1;
+}
+
+inline void PrintTo(const T_RECT& rect, std::ostream* out)
+{
+    *out << "(" << rect.x0 << ", " << rect.y0 << ")-(" << rect.x1 << ", " << rect.y1 << ")";
+}
