@@ -1,0 +1,246 @@
+// Game controllers: one device each, named after its product.
+#include "dynamics/device/controller.h"
+
+#include <algorithm>
+
+#include "exec/main_thread.h"
+#include "exec/text.h"
+
+constexpr uint32_t FIRST_CYCLE = 120;               // refreshes before the first round of effects
+constexpr int32_t  UNTOUCHED_PEDAL = 32767;
+constexpr uint32_t FIRST_PEDAL = 3, PEDALS = 3;
+constexpr uint32_t WORD_BITS = 32;
+
+// Up, right, down and left. The first one shares its bit with the last button.
+constexpr uint32_t FIRST_HAT_BIT = 27;
+constexpr int32_t  FULL_TURN = 36000, HAT_STEP = 9000, HAT_REACH = 4500;
+
+static uint32_t HatBits(int32_t angle)
+{
+    uint32_t bits = 0;
+    for (int32_t side = 0; side < 4 && angle >= 0; ++side)
+    {
+        const int32_t off = std::abs(angle - side * HAT_STEP);
+        if (std::min(off, FULL_TURN - off) <= HAT_REACH)
+            bits |= 1u << (FIRST_HAT_BIT + uint32_t(side));
+    }
+    return bits;
+}
+
+int32_t ControllerItem(const t_device* device, uint32_t item, bool previous)
+{
+    if (item < device->axisCount)
+        return int32_t(uint32_t(previous ? device->axes[item].previous : device->axes[item].value) | DEVICE_VALUE_IS_AXIS);
+    const uint32_t button = item - device->axisCount;
+    const uint32_t buttons = previous ? device->previousButtons : device->buttons;
+    return button < WORD_BITS ? int32_t(buttons & 1u << button) : 0;
+}
+
+static void ForgetButtons(t_device* device)
+{
+    device->buttons = device->previousButtons = 0;
+}
+
+static void AcquireController(t_device* device)
+{
+    cController* controller = ControllerOf(device);
+    if (MainLoop.windowActive)
+    {
+        controller->host->Acquire();
+        RestartEffects(controller);
+    }
+    else
+    {
+        controller->host->Release();
+        ForgetButtons(device);
+    }
+    ClearDeviceState(&device->forceInput);
+}
+
+static void SetForceLevel(t_device* device, int16_t level)
+{
+    if (MainLoop.windowActive && (device->flags & DEVICE_HAS_FORCES))
+        ControllerOf(device)->host->SetForceGain(std::abs(int32_t(level)));
+}
+
+static int32_t ControllerDriver(t_device* device, uint32_t code)
+{
+    switch (OperationOf(code))
+    {
+    case DEVICE_OPEN:
+        return 1;
+    case DEVICE_RESET:
+        ClearDeviceState(&device->forceInput);
+        return 0;
+    case DEVICE_CLOSE:
+        delete ControllerOf(device);
+        device->block = nullptr;
+        return 1;
+    case DEVICE_ACQUIRE:
+        AcquireController(device);
+        return 0;
+    case DEVICE_VALUE:
+    case DEVICE_PREVIOUS_VALUE:
+        return ControllerItem(device, ItemOf(code), OperationOf(code) == DEVICE_PREVIOUS_VALUE);
+    case DEVICE_MAXIMUM:
+        return CONTROLLER_AXIS_MAXIMUM;
+    case DEVICE_FORCE_LEVEL:
+        SetForceLevel(device, int16_t(ItemOf(code)));
+        return 0;
+    default:
+        return 0;
+    }
+}
+
+// A lost controller is asked for once a refresh. While it is away its axes keep their values, its buttons don't.
+static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
+{
+    cController* controller = ControllerOf(device);
+    ControllerRead result = controller->host->Read(state);
+    if (result == ControllerRead::Lost)
+    {
+        if (!controller->host->Acquire())
+        {
+            ForgetButtons(device);
+            return false;
+        }
+        result = controller->host->Read(state);
+        RestartEffects(controller);
+    }
+    return result == ControllerRead::Good;
+}
+
+static void StoreState(t_device* device, T_CONTROLLER_STATE* state)
+{
+    const auto pedals = state->axes.begin() + FIRST_PEDAL;
+    if (ControllerOf(device)->reportsLatePedals && std::all_of(pedals, pedals + PEDALS, [](int32_t value) { return value == UNTOUCHED_PEDAL; }))
+        std::fill_n(pedals, PEDALS, CONTROLLER_AXIS_MAXIMUM);
+
+    for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, CONTROLLER_AXES); ++i)
+    {
+        device->axes[i].previous = device->axes[i].value;
+        device->axes[i].value = state->axes[i];
+    }
+    device->previousButtons = device->buttons;
+    device->buttons = state->buttons | HatBits(state->hat);
+}
+
+int32_t ReadController(t_device* device)
+{
+    T_CONTROLLER_STATE state;
+    if (!MainLoop.windowActive || !ReadState(device, &state))
+        return 0;
+    StoreState(device, &state);
+    UpdateDeviceForces(device);
+    return 0;
+}
+
+static void NewControllerDevice(std::unique_ptr<cHostController> host)
+{
+    t_device* device = NewDevice(DEVICE_CONTROLLER, ControllerDriver, ReadController, host->Name().c_str());
+    if (!device)
+        return;
+    cController* controller = new cController;
+    device->block = controller;
+    if (!controller || !CreateDevice(device))
+        return RemoveDevice(device);
+
+    device->kind = uint16_t(host->Kind());
+    controller->host = std::move(host);
+    controller->cycleLength = FIRST_CYCLE;
+    controller->reportsLatePedals = CompareNoCase(device->name, "Clubsport Pedals") == 0;
+    if (controller->host->HasForces())
+    {
+        device->flags |= DEVICE_HAS_FORCES;
+        controller->host->Acquire();
+        CreateForceEffects(controller);
+    }
+}
+
+// --- "Multiple": all controllers as one, their axes behind each other and their buttons together.
+
+template <class Function>
+static void ForEachController(const t_device* merged, Function function)
+{
+    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+        if (device->classId == DEVICE_CONTROLLER && device != merged)
+            function(device);
+}
+
+static void PassForceSettings(t_device* merged, int16_t level)
+{
+    constexpr uint32_t PASSED_FACTORS = 3;
+    ForEachController(merged, [&](t_device* device) {
+        for (uint32_t i = 0; i < std::min({PASSED_FACTORS, merged->axisCount, device->axisCount}); ++i)
+            device->axes[i].factor = merged->axes[i].factor;
+        device->forceSettings = merged->forceSettings;
+        SetForceLevel(device, level);
+    });
+}
+
+static void ResetMergedDevice(t_device* merged)
+{
+    uint32_t axes = 0;
+    ForEachController(merged, [&](t_device* device) { axes += device->axisCount; });
+    SetDeviceAxisCount(merged, axes);
+    ClearDeviceState(&merged->forceInput);
+}
+
+static int32_t MergedDriver(t_device* merged, uint32_t code)
+{
+    switch (OperationOf(code))
+    {
+    case DEVICE_OPEN:
+    case DEVICE_CLOSE:
+        return 1;
+    case DEVICE_RESET:
+        ResetMergedDevice(merged);
+        return 0;
+    case DEVICE_ACQUIRE:
+        ForEachController(merged, AcquireController);
+        if (!MainLoop.windowActive)
+            ForgetButtons(merged);
+        return 0;
+    case DEVICE_VALUE:
+    case DEVICE_PREVIOUS_VALUE:
+        return ControllerItem(merged, ItemOf(code), OperationOf(code) == DEVICE_PREVIOUS_VALUE);
+    case DEVICE_MAXIMUM:
+        return CONTROLLER_AXIS_MAXIMUM;
+    case DEVICE_FORCE_LEVEL:
+        PassForceSettings(merged, int16_t(ItemOf(code)));
+        return 0;
+    default:
+        return 0;
+    }
+}
+
+int32_t ReadMergedDevice(t_device* merged)
+{
+    for (uint32_t i = 0; i < merged->axisCount; ++i)
+        merged->axes[i].previous = merged->axes[i].value;
+
+    uint32_t axis = 0, buttons = 0;
+    ForEachController(merged, [&](t_device* device) {
+        device->refresh(device);
+        for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
+            merged->axes[axis++].value = device->axes[i].value;
+        buttons |= device->buttons;
+        device->forceInput = merged->forceInput;        // felt with the next refresh
+    });
+    merged->previousButtons = merged->buttons;
+    merged->buttons = buttons;
+    return 0;
+}
+
+void OpenControllerDevices()
+{
+    // Those with forces come first in the list.
+    std::vector<std::unique_ptr<cHostController>> hosts = hostInput->ListControllers();
+    std::stable_partition(hosts.begin(), hosts.end(), [](const auto& host) { return host->HasForces(); });
+    for (auto& host : hosts)
+        NewControllerDevice(std::move(host));
+
+    t_device* merged = NewDevice(DEVICE_CONTROLLER, MergedDriver, ReadMergedDevice, "Multiple");
+    if (merged && !CreateDevice(merged))
+        RemoveDevice(merged);
+}

@@ -1,0 +1,172 @@
+#include "host/input/sdl_controller.h"
+
+#include <cstring>
+#include <fstream>
+#include <numeric>
+
+#include "host/input/axis_slots.h"
+
+namespace {
+
+// What the kernel says about the device behind an event file.
+std::string DeviceText(int deviceIndex, const char* what)
+{
+    const char* path = SDL_JoystickPathForIndex(deviceIndex);
+    const char* name = path ? strrchr(path, '/') : nullptr;
+    std::string text;
+    if (name)
+        std::getline(std::ifstream("/sys/class/input" + std::string(name) + "/device/" + what), text);
+    return text;
+}
+
+bool IsSameUnit(const T_CONTROLLER_UNIT& a, const T_CONTROLLER_UNIT& b)
+{
+    return !memcmp(&a.product, &b.product, sizeof(a.product)) && a.place == b.place;
+}
+
+ControllerKind KindOf(int deviceIndex)
+{
+    switch (SDL_JoystickGetDeviceType(deviceIndex))
+    {
+    case SDL_JOYSTICK_TYPE_GAMECONTROLLER:  return ControllerKind::Pad;
+    case SDL_JOYSTICK_TYPE_WHEEL:           return ControllerKind::Wheel;
+    case SDL_JOYSTICK_TYPE_FLIGHT_STICK:
+    case SDL_JOYSTICK_TYPE_THROTTLE:        return ControllerKind::Flight;
+    default:                                return ControllerKind::Joystick;
+    }
+}
+
+int32_t HatAngle(uint8_t hat)
+{
+    switch (hat)
+    {
+    case SDL_HAT_UP:            return 0;
+    case SDL_HAT_RIGHTUP:       return 4500;
+    case SDL_HAT_RIGHT:         return 9000;
+    case SDL_HAT_RIGHTDOWN:     return 13500;
+    case SDL_HAT_DOWN:          return 18000;
+    case SDL_HAT_LEFTDOWN:      return 22500;
+    case SDL_HAT_LEFT:          return 27000;
+    case SDL_HAT_LEFTUP:        return 31500;
+    default:                    return -1;
+    }
+}
+
+}
+
+T_CONTROLLER_UNIT UnitOf(int deviceIndex)
+{
+    return {SDL_JoystickGetDeviceGUID(deviceIndex), DeviceText(deviceIndex, "phys") + DeviceText(deviceIndex, "uniq")};
+}
+
+cSdlController::cSdlController(int deviceIndex, std::shared_ptr<const T_CONTROLLER_UNITS> units)
+    : m_units(std::move(units)), m_unit(UnitOf(deviceIndex)), m_kind(KindOf(deviceIndex))
+{
+    const char* name = SDL_JoystickNameForIndex(deviceIndex);
+    m_name = name && *name ? name : "Controller";
+    Open(deviceIndex);
+    m_hasForces = m_joystick && SDL_JoystickIsHaptic(m_joystick) == 1;
+}
+
+cSdlController::~cSdlController()
+{
+    Close();
+}
+
+void cSdlController::Open(int deviceIndex)
+{
+    m_joystick = SDL_JoystickOpen(deviceIndex);
+    if (!m_joystick)
+        return;
+    m_slots = AxisSlotsOf(ParseAxisCodes(DeviceText(deviceIndex, "capabilities/abs")));
+    if (m_slots.size() != size_t(SDL_JoystickNumAxes(m_joystick)))
+    {
+        // Not an event device: its axes are taken in their order.
+        m_slots.resize(size_t(SDL_JoystickNumAxes(m_joystick)));
+        std::iota(m_slots.begin(), m_slots.end(), uint8_t(0));
+    }
+    if (SDL_JoystickIsHaptic(m_joystick) == 1)
+    {
+        m_forces.emplace(m_joystick);
+        m_forces->SetGain(m_forceGain);
+    }
+}
+
+void cSdlController::Close()
+{
+    m_forces.reset();
+    if (m_joystick)
+        SDL_JoystickClose(m_joystick);
+    m_joystick = nullptr;
+}
+
+// The same unit, or one of the same product that nobody knew at the start: a controller that now sits in another socket.
+int cSdlController::FindAgain() const
+{
+    int other = -1;
+    for (int i = 0; i < SDL_NumJoysticks(); ++i)
+    {
+        const T_CONTROLLER_UNIT unit = UnitOf(i);
+        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)) || memcmp(&unit.product, &m_unit.product, sizeof(unit.product)))
+            continue;
+        if (IsSameUnit(unit, m_unit))
+            return i;
+        bool known = false;
+        for (const T_CONTROLLER_UNIT& old : *m_units)
+            known = known || IsSameUnit(unit, old);
+        if (!known)
+            other = i;
+    }
+    return other;
+}
+
+bool cSdlController::Acquire()
+{
+    std::lock_guard lock(m_lock);
+    if (m_joystick && SDL_JoystickGetAttached(m_joystick))
+        return true;
+    Close();
+    SDL_JoystickUpdate();
+    const int deviceIndex = FindAgain();
+    if (deviceIndex >= 0)
+        Open(deviceIndex);
+    return m_joystick;
+}
+
+void cSdlController::Release()
+{
+    std::lock_guard lock(m_lock);
+    if (m_forces)
+        m_forces->Stop();
+}
+
+ControllerRead cSdlController::Read(T_CONTROLLER_STATE* state)
+{
+    std::lock_guard lock(m_lock);
+    SDL_JoystickUpdate();
+    if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
+        return ControllerRead::Lost;
+
+    *state = {};
+    for (size_t axis = 0; axis < m_slots.size(); ++axis)
+        if (m_slots[axis] < CONTROLLER_AXES)
+            state->axes[m_slots[axis]] = SDL_JoystickGetAxis(m_joystick, int(axis)) + 32768;
+    for (int button = 0; button < int(CONTROLLER_BUTTONS); ++button)
+        state->buttons |= uint32_t(SDL_JoystickGetButton(m_joystick, button) != 0) << button;
+    state->hat = HatAngle(SDL_JoystickNumHats(m_joystick) > 0 ? SDL_JoystickGetHat(m_joystick, 0) : uint8_t(SDL_HAT_CENTERED));
+    return ControllerRead::Good;
+}
+
+bool cSdlController::SendForce(const T_FORCE_EFFECT& effect, bool restart)
+{
+    std::lock_guard lock(m_lock);
+    return m_forces && m_forces->Send(effect, restart);
+}
+
+void cSdlController::SetForceGain(int32_t gain)
+{
+    std::lock_guard lock(m_lock);
+    m_forceGain = gain;
+    if (m_forces)
+        m_forces->SetGain(gain);
+}

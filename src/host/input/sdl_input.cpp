@@ -1,0 +1,80 @@
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <atomic>
+
+#include "host/input/sdl_controller.h"
+#include "host/window/keys.h"
+
+namespace {
+
+constexpr uint8_t  KEY_DOWN = 0x80;
+constexpr uint16_t EXTENDED_KEYS = 0x80;
+
+class cSdlInput : public cHostInput
+{
+public:
+    cSdlInput() { SDL_AddEventWatch(WatchKeys, this); }
+    ~cSdlInput() override;
+
+    std::vector<std::unique_ptr<cHostController>> ListControllers() override;
+    void ReadKeys(uint8_t* keys) override;
+
+private:
+    static int WatchKeys(void* self, SDL_Event* event);
+
+    std::atomic<uint8_t> m_keys[HOST_KEYS] = {};        // written while the main thread takes its events
+};
+
+cSdlInput::~cSdlInput()
+{
+    SDL_DelEventWatch(WatchKeys, this);
+    SDL_QuitSubSystem(SDL_INIT_JOYSTICK | SDL_INIT_HAPTIC);
+}
+
+int cSdlInput::WatchKeys(void* self, SDL_Event* event)
+{
+    if (event->type == SDL_KEYDOWN || event->type == SDL_KEYUP)
+    {
+        const T_KEY_NAME name = NameKey(event->key.keysym);
+        if (name.scanCode)
+            static_cast<cSdlInput*>(self)->m_keys[name.scanCode | (name.extended ? EXTENDED_KEYS : 0)] = event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
+    }
+    return 0;
+}
+
+void cSdlInput::ReadKeys(uint8_t* keys)
+{
+    std::copy(std::begin(m_keys), std::end(m_keys), keys);
+}
+
+std::vector<std::unique_ptr<cHostController>> cSdlInput::ListControllers()
+{
+    std::vector<std::pair<std::string, int>> order;
+    auto units = std::make_shared<T_CONTROLLER_UNITS>();
+    for (int i = 0; i < SDL_NumJoysticks(); ++i)
+    {
+        units->push_back(UnitOf(i));
+        order.emplace_back(units->back().place, i);
+    }
+    std::sort(order.begin(), order.end());
+
+    std::vector<std::unique_ptr<cHostController>> controllers;
+    for (const auto& [place, deviceIndex] : order)
+        controllers.push_back(std::make_unique<cSdlController>(deviceIndex, units));
+    return controllers;
+}
+
+}
+
+std::unique_ptr<cHostInput> OpenHostInput()
+{
+    // Event devices only: their axes have the kernel's codes, whatever the product. The engine itself stops reading without focus.
+    SDL_SetHint(SDL_HINT_JOYSTICK_HIDAPI, "0");
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    if (SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0)
+        return nullptr;
+    SDL_InitSubSystem(SDL_INIT_HAPTIC);
+    SDL_JoystickEventState(SDL_IGNORE);
+    return std::make_unique<cSdlInput>();
+}

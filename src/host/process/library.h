@@ -1,0 +1,8 @@
+// Shared libraries that are loaded by path at run time.
+#pragma once
+
+struct T_HOST_LIBRARY;
+
+T_HOST_LIBRARY* OpenHostLibrary(const char* path);      // engine path; null when it can't be loaded
+void*           FindInLibrary(T_HOST_LIBRARY* library, const char* name);
+void            CloseHostLibrary(T_HOST_LIBRARY* library);
