@@ -1,6 +1,7 @@
 // Stands in for the textures, rasters, banks, bitmaps and pictures of the 2D layer until they are there; the real
 // functions take precedence. Enough for a texture that is made from pixels in memory.
 #include <algorithm>
+#include <bit>
 
 #include "exec/memory.h"
 #include "picasso/bank.h"
@@ -57,7 +58,13 @@ const T_PIXEL_READER        RasterPixelReaders[RASTER_MODES] = {
     ReadWord, ReadWord, ReadWord, ReadWord, ReadWord};
 
 UNTIL_BUILT uint32_t GetMipLevelSize(uint32_t mode, uint32_t width, uint32_t height) { return width * height * GetModeBytesPerPixel(mode); }
-UNTIL_BUILT void     CalcMipLevels(T_TEXTURE_INIT*, uint32_t, uint32_t, uint32_t) {}
+UNTIL_BUILT void     CalcMipLevels(T_TEXTURE_INIT* init, uint32_t width, uint32_t height, uint32_t)
+{
+    init->width = uint16_t(width);
+    init->height = uint16_t(height);
+    init->firstLevel = init->lastLevel = uint32_t(std::bit_width(std::max(width, height))) - 1;
+    init->aspect = std::bit_width(width) - std::bit_width(height);
+}
 UNTIL_BUILT uint32_t CalcTextureSize(T_TEXTURE* texture)
 {
     const uint32_t faces = texture->textureFlags & TEXTURE_CUBE ? 6 : 1;
@@ -68,6 +75,43 @@ UNTIL_BUILT void             GetTextureDrawSize(const T_TEXTURE* texture, uint32
 {
     *width = texture->width;
     *height = texture->height;
+}
+
+// --- One level of a texture as a file
+
+static T_TEXTURE* ReadTexture(const char* path)
+{
+    T_RFILE* file = ROpen(path, "rhc", RESOURCE_TEXTURE);
+    if (!file)
+        return nullptr;
+    uint32_t head[10];
+    ReadStruct(file, head, sizeof(head));
+    auto* texture = AllocRecord<T_TEXTURE>();
+    texture->textureFlags = head[0];
+    texture->firstLevel = texture->lastLevel = head[2];
+    texture->aspect = int32_t(head[3]);
+    texture->mode = head[4];
+    texture->width = uint16_t((1u << head[2]) >> std::max(-texture->aspect, 0));
+    texture->height = uint16_t((1u << head[2]) >> std::max(texture->aspect, 0));
+    texture->levelCount = 1;
+    texture->addressU = texture->addressV = ADDRESS_WRAP;
+    texture->data = static_cast<uint8_t*>(AllocMemC(CalcTextureSize(texture)));
+    ReadStruct(file, texture->data, texture->dataSize);
+    RClose(file);
+    return texture;
+}
+
+static bool WriteTexture(const T_TEXTURE* texture)
+{
+    T_RFILE* file = ROpen(texture->name, "wh", RESOURCE_TEXTURE, texture->dataSize + 44);
+    if (!file)
+        return false;
+    const uint32_t head[10] = {texture->textureFlags, texture->firstLevel, texture->lastLevel, uint32_t(texture->aspect), texture->mode,
+                               0x3F800000, 1, 0, 0, 0}, noName = 0;
+    const bool written = WriteStruct(file, head, sizeof(head)) && WriteStruct(file, texture->data, texture->dataSize) &&
+                         WriteStruct(file, &noName, sizeof(noName));
+    RClose(file);
+    return written;
 }
 
 // --- The resource type: created, activated and freed
@@ -88,6 +132,9 @@ static void InitTexture(T_TEXTURE* texture, const T_TEXTURE_INIT* init)
     texture->width = init->width;
     texture->height = init->height;
     texture->mode = init->mode;
+    texture->firstLevel = init->firstLevel;
+    texture->lastLevel = init->lastLevel;
+    texture->aspect = init->aspect;
     texture->data = init->data;
     texture->addressU = std::max<uint8_t>(init->addressU, 1);
     texture->addressV = std::max<uint8_t>(init->addressV, 1);
@@ -116,6 +163,10 @@ static uintptr_t TextureCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS* ar
             FreeMem(texture->data);
         FreeMem(texture);
         return 0;
+    case RESOURCE_COMMAND_OPEN:
+        return reinterpret_cast<uintptr_t>(ReadTexture(reinterpret_cast<const char*>(args->value)));
+    case RESOURCE_COMMAND_SAVE:
+        return WriteTexture(texture);
     case RESOURCE_COMMAND_ACTIVATE:
         texture->card = DownloadTexture(texture);
         UploadTextureLevels(texture);
@@ -134,6 +185,8 @@ UNTIL_BUILT void InitTextureSystem()
 {
     T_RESOURCEH_INIT init = {};
     init.type = RESOURCE_TEXTURE;
+    init.version = 9;
+    init.tag = 0x00544558;
     init.command = TextureCommand;
     init.name = "Textures";
     init.folder = "Resources\\Textures\\";

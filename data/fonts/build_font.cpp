@@ -1,0 +1,175 @@
+// Makes a font of the engine from an outline font.
+//
+//     build_font OUTLINE-FONT PIXEL-SIZE LINE-HEIGHT TARGET.fnt TEXT-FILE ...
+//
+// The font gets the characters of Western and Central Europe, Cyrillic, and all that the text files use.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+
+#include "exec/exec_base.h"
+#include "exec/file.h"
+#include "exec/utf8.h"
+#include "glyph_sheet.h"
+#include "host/files/files.h"
+#include "picasso/picasso_base.h"
+#include "picasso/texture.h"
+
+namespace
+{
+struct T_RANGE
+{
+    uint32_t first, last;
+};
+constexpr T_RANGE RANGES[] = {
+    {0x20, 0x7E},           // ASCII
+    {0xA0, 0x17F},          // Latin with all accents
+    {0x400, 0x45F},         // Cyrillic
+    {0x2013, 0x2014},       // dashes
+    {0x2018, 0x201E},       // quotation marks
+    {0x2022, 0x2022},       // bullet
+    {0x2026, 0x2026},       // ellipsis
+    {0x20AC, 0x20AC},       // euro
+    {0x2190, 0x2193},       // arrows
+};
+
+std::set<uint32_t> CollectCodes(int count, char** textFiles)
+{
+    std::set<uint32_t> codes;
+    for (const T_RANGE& range : RANGES)
+    {
+        for (uint32_t code = range.first; code <= range.last; ++code)
+            codes.insert(code);
+    }
+    for (char** file = textFiles; file < textFiles + count; ++file)
+    {
+        std::ifstream     stream(*file, std::ios::binary);
+        const std::string text{std::istreambuf_iterator<char>(stream), {}};
+        uint16_t          code;
+        for (const char* at = text.c_str(); *at;)
+        {
+            at = Utf8Decode(at, &code);
+            if (code >= ' ')
+                codes.insert(code);
+        }
+    }
+    return codes;
+}
+
+// --- The font file
+
+class cFontWriter
+{
+public:
+    template <class... Values>
+    void Write(Values... values)
+    {
+        (Append(&values, sizeof(values)), ...);
+    }
+
+    void Append(const void* bytes, size_t size)
+    {
+        m_bytes.insert(m_bytes.end(), static_cast<const uint8_t*>(bytes), static_cast<const uint8_t*>(bytes) + size);
+    }
+
+    void Block(uint8_t type, const cFontWriter& block)
+    {
+        Write(type, uint32_t(block.m_bytes.size()));
+        Append(block.m_bytes.data(), block.m_bytes.size());
+    }
+
+    const std::vector<uint8_t>& Bytes() const { return m_bytes; }
+
+private:
+    std::vector<uint8_t> m_bytes;
+};
+
+std::vector<uint8_t> FontFile(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t base, const std::string& sheetName)
+{
+    constexpr uint8_t ALL_CHANNELS = 15;
+    cFontWriter       common, pages, characters, kerning, file;
+    common.Write(uint16_t(lineHeight), uint16_t(base), uint16_t(sheet.width), uint16_t(sheet.height), uint16_t{1}, uint8_t{0}, uint32_t{0});
+    pages.Append(sheetName.c_str(), sheetName.size() + 1);
+    for (const T_SHEET_GLYPH& glyph : sheet.glyphs)
+    {
+        characters.Write(glyph.code, glyph.x, glyph.y, glyph.width, glyph.height, glyph.left, int16_t(base - glyph.top), glyph.advance,
+                         uint8_t{0}, ALL_CHANNELS);
+    }
+    for (const T_KERNED_PAIR& pair : sheet.kerning)
+        kerning.Write(pair.first, pair.second, pair.amount);
+
+    file.Append("BMF\3", 4);
+    file.Block(2, common);
+    file.Block(3, pages);
+    file.Block(4, characters);
+    if (!sheet.kerning.empty())
+        file.Block(5, kerning);
+    return file.Bytes();
+}
+
+// --- The sheet, as a texture that holds coverage alone
+
+bool SaveSheet(const T_GLYPH_SHEET& sheet, const std::string& path)
+{
+    T_TEXTURE_INIT init = {};
+    init.flags = TEXTURE_ALPHA;
+    init.addressU = init.addressV = ADDRESS_CLAMP;
+    init.mode = MODE_A_8;
+    init.scale = 1.0f;
+    CalcMipLevels(&init, sheet.width, sheet.height, 1);
+    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, path.c_str(), &init, RES_OWN_NAME | RES_FULL_PATH));
+    if (!texture || texture->dataSize != sheet.pixels.size())
+        return false;
+    std::ranges::copy(sheet.pixels, texture->data);
+    const bool saved = SaveResourceAs(texture, path.c_str()) != 0;
+    RemoveResource(texture);
+    return saved;
+}
+
+void BuildFont(int count, char** arguments)
+{
+    if (count < 5)
+        throw std::runtime_error("usage: build_font OUTLINE-FONT PIXEL-SIZE LINE-HEIGHT TARGET.fnt TEXT-FILE ...");
+    const std::filesystem::path target = std::filesystem::absolute(arguments[4]);
+    const uint32_t              lineHeight = uint32_t(atoi(arguments[3]));
+    const T_GLYPH_SHEET         sheet = RenderGlyphs(arguments[1], uint32_t(atoi(arguments[2])), CollectCodes(count - 5, arguments + 5));
+
+    // Letters that reach below the base line end with the line.
+    const auto     lowest = std::ranges::find(sheet.glyphs, uint32_t{'p'}, &T_SHEET_GLYPH::code);
+    const uint32_t base = lineHeight - uint32_t(lowest->height - lowest->top);
+
+    const std::filesystem::path sheetPath = std::filesystem::path(target).replace_extension(".tex");
+    const std::vector<uint8_t>  file = FontFile(sheet, lineHeight, base, sheetPath.filename().string());
+    std::filesystem::create_directories(target.parent_path());
+    if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.data(), file.size()) != FILE_OK || !SaveSheet(sheet, ToEnginePath(sheetPath.c_str())))
+        throw std::runtime_error("can't write " + target.string());
+}
+}
+
+int main(int count, char** arguments)
+{
+    T_EXEC_INIT options = {};
+    options.mainMemory = 16 << 20;
+    options.debugMemory = 1 << 20;
+    if (!InitExec(&options))
+        return EXIT_FAILURE;
+    InitTextureSystem();
+
+    int result = EXIT_SUCCESS;
+    try
+    {
+        BuildFont(count, arguments);
+    }
+    catch (const std::exception& failure)
+    {
+        fprintf(stderr, "build_font: %s\n", failure.what());
+        result = EXIT_FAILURE;
+    }
+    KillTextureSystem();
+    KillExec();
+    return result;
+}
