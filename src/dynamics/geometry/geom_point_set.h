@@ -12,6 +12,8 @@ class cGeomPointSet : public cGeomOOBB
 {
 public:
     cGeomPointSet(t_object* object, uint32_t capacity);     // a point for each vertex; a null object gives none
+    cGeomPointSet(const cGeomPointSet& other);
+    ~cGeomPointSet() override;
     cGeom* Clone() const override { return new cGeomPointSet(*this); }
 
     void CollectTriangles(const cGeom* other) override;
@@ -32,9 +34,6 @@ public:
     std::vector<T_PROBE> points;
 
 protected:
-    cGeomPointSet(const cGeomPointSet& other);
-    ~cGeomPointSet() override;
-
     // Every point against a list. The offset, when given, moves the triangles.
     bool CollideShapePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
 
