@@ -10,7 +10,7 @@
 #include "exec/log.h"
 #include "exec/script.h"
 #include "host/files/files.h"
-#include "vision/collision_surface.h"
+#include "vision/collision_surface_pairs.h"
 
 class CollisionProperties : public testing::Test
 {
@@ -81,6 +81,30 @@ TEST(Surfaces, NamesAndCodes)
     EXPECT_EQ(GetSurfaceTypeFromName("Cheese"), SURFACE_UNDEFINED);
     EXPECT_STREQ(GetSurfaceTypeName(17), "Game Over");
     EXPECT_STREQ(GetSurfaceTypeName(19), "Unknown");
+}
+
+// The installation's own file, read, changed, written and read again.
+TEST_F(CollisionProperties, SurfacePairsComeBackFromTheirScript)
+{
+    namespace fs = std::filesystem;
+    const fs::path scripts = "properties/System/Resources/Scripts";
+    fs::create_directories(scripts);
+    fs::copy_file(fs::path(HVN_SOURCE_DIR) / "data/System/Resources/Scripts/Material_Props.ini", scripts / "Material_Props.ini",
+                  fs::copy_options::overwrite_existing);
+    LoadSurfaceProps();
+    EXPECT_EQ(GetSurfacePairProps(SURFACE_METAL, SURFACE_ASPHALT)->k_damp, 300000.0f);
+    EXPECT_EQ(GetSurfacePairProps(SURFACE_RUBBER, SURFACE_GRAVEL)->g_uR_HighSpeed, 40.0f);
+    EXPECT_EQ(GetSurfacePairProps(SURFACE_RUBBER, SURFACE_GRAVEL)->rollSound, 3u);
+    EXPECT_EQ(GetSurfacePairProps(SURFACE_MUD, SURFACE_ICE)->c_damp, 15000.0f);
+    EXPECT_EQ(GetSurfacePairProps(200, 19), &SurfacePairs[0][0]);
+
+    SurfacePairs[SURFACE_WALL_RUBBER][SURFACE_GAME_OVER].particleFlags = 3;
+    ASSERT_TRUE(SaveSurfaceProps());
+    std::vector<T_SURFACE_PAIR> saved(&SurfacePairs[0][0], &SurfacePairs[0][0] + SURFACE_TYPES * SURFACE_TYPES);
+    memset(SurfacePairs, 0, sizeof SurfacePairs);
+    LoadSurfaceProps();
+    EXPECT_EQ(memcmp(saved.data(), SurfacePairs, sizeof SurfacePairs), 0);
+    KillSurfaceProps();
 }
 
 // --- Described fields
