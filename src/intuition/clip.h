@@ -30,6 +30,7 @@ void ClipInsideWindow(int32_t x0, int32_t y0, int32_t x1, int32_t y1);      // n
 void ClipInsideWindowRect(const T_RPOS* area);
 void SaveWindowClip();
 void RestoreWindowClip();
+void SetClipFullScreen();                           // the screen limits; leaves the window's clip alone
 
 void    RposToRect(const T_RPOS* area, T_RECT* rect);
 void    ReduceRectangleClip(const T_RPOS* area, const T_RECT* clip, T_RPOS* out);

@@ -116,7 +116,8 @@ struct T_MENU_HANDLER : t_Handler
     uint16_t        height;         // pixels
     uint16_t        offset;         // strip top minus window top
     uint16_t        flags;          // T_MENU_STRIP_FLAGS
-    uint16_t        showsChild;     // the buttons of a maximised child are in the strip
+    t_Window*       child;          // maximised, with its icon and buttons in the strip
+    t_List          tornOff;        // in the window of a torn-off menu: a copy of that menu
 };
 
 T_MENU_HANDLER* NewMenuHandler(t_Window* window);
@@ -154,7 +155,8 @@ struct T_MENU_BOX_HANDLER : t_Handler
     T_TIMEUNIT      rest;           // since the pointer last moved
     uint16_t        x, y;
     uint16_t        flags;          // T_MENU_BOX_FLAGS
-    int16_t         dragX, dragY;
+    int16_t         dragX, dragY;   // box minus pointer
+    int16_t         lastX, lastY;   // pointer at the last display pass
 };
 
 struct T_MENU_BOX_INIT

@@ -56,6 +56,6 @@ struct T_REQUESTER                          // the requester window's user data
 T_REQUESTER* NewRequesterWindow(const T_REQUESTER_INIT* init);
 void         CloseRequesterWindow(t_Window* window);
 
-// Runs display passes until the owner's requester was cancelled, the owner has gone or the engine stops.
-// True when the owner is still open and its requester was not cancelled.
-bool         WaitForRequester(t_Window* owner, const t_Window* requester);
+// Runs display passes while the user answers whether a window may close. True once it is closed; false when its
+// requester was cancelled or the engine stops. A session that is closing then hears of the refusal.
+bool         WaitUntilClosed(t_Window* window);

@@ -38,7 +38,7 @@ struct T_GRAPH : t_Node
     STRING         text;                // also the node's name
     STRING         unit;
     T_RBUFFER      samples;             // int32_t
-    char*        (*format)(int64_t value, char* buffer);
+    char*        (*format)(int32_t value, char* buffer);
     int32_t      (*value)(const int32_t* source, bool force);      // or null: the source itself
     const int32_t* source;
     int32_t        minimum, maximum;    // the scale

@@ -246,5 +246,4 @@ void            SetHeldCallback(t_Window* window, T_HELD_CALLBACK callback, void
 void            ClearHeldCallback(t_Window* window);
 
 // --- Parents
-void SetWindowParent(t_Window* window, t_Window* parent);
-void UnparentWindow(t_Window* window);
+void SetWindowParent(t_Window* window, t_Window* parent);      // null: a top-level window

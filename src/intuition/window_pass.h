@@ -6,7 +6,9 @@
 void AskForLayout();                            // before the next window is drawn
 void FitMaximisedWindow(t_Window* window);      // to its area, with the messages of a move
 void RefitMaximisedChildren(t_Window* parent);
+void ChooseMaximisedChild(t_Window* parent);    // the front one; its buttons are in the parent's menu strip
 void KeepPointerInReach(const t_Window* window);        // while it is dragged: where the window may be
+void ForgetRequesterWindow(t_Window* window);           // it closes: as an owner, and as a requester
 void SendToWindowParts(t_Window* window, uint32_t command, const void* argument);      // its children's too
 
 uint32_t RouteMouse(T_WINDOW_HANDLER* handler, T_MOUSE_MSG* message);

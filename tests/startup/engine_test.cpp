@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -12,16 +13,24 @@
 
 namespace
 {
-// Every log line that names a step, without its time.
+const char* const ALL_STEPS[] = {
+    "Init Exec", "Init Vuzivov", "Init Picasso", "Init Device", "Init Dynamics", "Init Intuition", "Init Sessions",
+    "Init Applications", "Init Vision", "Total Init Time", "Kill all 2", "Kill all 2", "Removing all systems", "Kill Vision",
+    "Kill Application", "Kill Session", "Kill Intuition", "Kill Dynamics", "Kill Devices", "Kill Picasso", "Kill all",
+    "Kill Vuzivov", "Kill Exec", "Total Kill Time",
+};
+
+// Every log line that names one of these steps, without its time. The display logs steps of its own.
 std::vector<std::string> LoggedSteps()
 {
     std::vector<std::string> steps;
     std::ifstream            log("Log.txt");
     for (std::string line; std::getline(log, line);)
     {
-        const size_t name = line.find_first_not_of('-');
-        if (name != std::string::npos && (line.starts_with("-----") || line.starts_with("Kill all") || line.starts_with("Removing all")))
-            steps.push_back(line.substr(name, line.find(" :") - name));
+        line.erase(0, line.find_first_not_of('-'));
+        line.resize(std::min(line.size(), line.find(" :")));
+        if (std::ranges::find(ALL_STEPS, line) != std::end(ALL_STEPS))
+            steps.push_back(line);
     }
     return steps;
 }
@@ -51,12 +60,6 @@ int32_t RunSomeFrames(const char* options)
     return result;
 }
 
-const char* const ALL_STEPS[] = {
-    "Init Exec", "Init Vuzivov", "Init Picasso", "Init Device", "Init Dynamics", "Init Intuition", "Init Sessions",
-    "Init Applications", "Init Vision", "Total Init Time", "Kill all 2", "Kill all 2", "Removing all systems", "Kill Vision",
-    "Kill Application", "Kill Session", "Kill Intuition", "Kill Dynamics", "Kill Devices", "Kill Picasso", "Kill all",
-    "Kill Vuzivov", "Kill Exec", "Total Kill Time",
-};
 }
 
 TEST(Engine, StartsRunsAndStopsAgainAndAgain)

@@ -1,0 +1,155 @@
+#include "intuition/intuition_base.h"
+
+#include "exec/main_thread.h"
+#include "intuition/clip.h"
+#include "intuition/clipboard.h"
+#include "intuition/extension.h"
+#include "intuition/release.h"
+#include "intuition/window.h"
+#include "picasso/picasso.h"
+
+T_INTUITION_BASE _IntBase;
+
+constexpr uint16_t LIST_TYPE_HANDLERS = 4;
+constexpr uint32_t KEY_RING_SIZE      = 128;
+constexpr uint32_t MOUSE_RING_SIZE    = 16;
+
+// --- Screens
+
+static void OpenScreenDisplay(T_SCREEN* screen)
+{
+    const T_SCREEN_DESC& desc = screen->desc;
+    OpenDisplay(desc.mode, desc.windowed != 0, desc.adapter, desc.device, desc.presentationInterval, desc.multiSample);
+    SetDitherMode(desc.flags & SCREEN_DITHER);
+    UpdateScreenLimits();
+
+    T_RECT display;
+    GetScreenRect(&display);
+    screen->desc.width  = static_cast<uint16_t>(display.x1 - display.x0);
+    screen->desc.height = static_cast<uint16_t>(display.y1 - display.y0);
+}
+
+static void InitScreen(T_SCREEN* screen, const T_SCREEN_DESC& desc)
+{
+    InitList(&screen->displayHandlers, "DisplayHandlers", ReleaseHandler, LIST_TYPE_HANDLERS);
+    _IntBase.displayHandlers = &screen->displayHandlers;
+    screen->desc             = desc;
+    OpenScreenDisplay(screen);
+}
+
+void ChangeScreenMode(const T_SCREEN_DESC* desc)
+{
+    T_SCREEN* screen = CurrentScreen();
+    screen->desc     = *desc;
+    OpenScreenDisplay(screen);
+
+    const T_RPOS whole = {0, 0, static_cast<int16_t>(screen->desc.width), static_cast<int16_t>(screen->desc.height)};
+    SetMouseLimits(&whole);
+    NotifyDisplayHandlers(_IntBase.displayHandlers);
+    RefitMaximisedWindows();
+}
+
+// --- Start and stop
+
+static void LoadInterfaceTexts()
+{
+    for (T_MTEXT* texts : {&_IntBase.startMenuTexts, &_IntBase.titleBarTexts, &_IntBase.messageBoxTexts})
+        InitMText(texts);
+    InstallMTextByName(&_IntBase.startMenuTexts, "Intuition", "StartMenu");
+    InstallMTextByName(&_IntBase.titleBarTexts, "Intuition", "TitleBar");
+    InstallMTextByName(&_IntBase.messageBoxTexts, "Intuition", "MsgBox");
+}
+
+static void FreeInterfaceTexts()
+{
+    FreeMText(&_IntBase.startMenuTexts);
+    FreeMText(&_IntBase.titleBarTexts);
+    FreeMText(&_IntBase.messageBoxTexts);
+}
+
+uint32_t InitIntuition(const T_INTUITION_INIT* init)
+{
+    InitExtensions();
+    if (init->screenCount > INTUITION_SCREENS || init->screenCount > GetScreenCount())
+        return 0;
+
+    _IntBase.multiTask     = init->multiTask;
+    MainLoop.controlSwitch = 1;
+    InitList(&_IntBase.controlHandlers, "ControlHandlers", DelHandler, LIST_TYPE_HANDLERS);
+
+    for (uint16_t i = 0; i < init->screenCount; ++i)
+        InitScreen(&_IntBase.screens[i], init->screens[i]);
+    _IntBase.currentScreen   = 0;
+    _IntBase.displayHandlers = &_IntBase.screens[0].displayHandlers;
+    _IntBase.screenCount     = init->screenCount;
+
+    ApplyIntuitionPrefs(init);
+    LoadInterfaceTexts();
+    InitClipboard();
+    return InitRBuffer(&_IntBase.keys, KEY_RING_SIZE, sizeof(T_KEY_MSG))
+        && InitRBuffer(&_IntBase.mouseEvents, MOUSE_RING_SIZE, sizeof(T_MOUSE_MSG));
+}
+
+template <class T>
+static void GiveBack(T** resource)
+{
+    if (*resource)
+        RemoveResource(*resource);
+    *resource = nullptr;
+}
+
+void KillIntuition()
+{
+    FreeReleased();
+    SubTable(&_IntBase.gadgetTypes);
+    KillClipboard();
+    FreeInterfaceTexts();
+
+    GiveBack(&_IntBase.prefs.iconBank);
+    GiveBack(&_IntBase.prefs.menuFont);
+    GiveBack(&_IntBase.prefs.titleFont);
+    GiveBack(&_IntBase.prefs.hoverFont);
+    GiveBack(&_IntBase.prefs.gadgetFont);
+    KillExtensions();
+    FreeRBuffer(&_IntBase.keys);
+    FreeRBuffer(&_IntBase.mouseEvents);
+
+    for (T_SCREEN& screen : _IntBase.screens)
+    {
+        screen.windowHandler  = nullptr;
+        screen.hoverHandler   = nullptr;
+        screen.menuBoxHandler = nullptr;
+        screen.mouseRead      = nullptr;
+        screen.mouseDisplay   = nullptr;
+    }
+    _IntBase.activeWindow   = nullptr;
+    _IntBase.keyboardTarget = nullptr;
+}
+
+void SetIntuitionSelectionHandler(T_SELECTION_HANDLER handler)
+{
+    _IntBase.selectionHandler = handler;
+}
+
+// --- The display pass
+
+void RefreshDisplay()
+{
+    EnterDisplayPass();
+    RefreshHandlers(_IntBase.displayHandlers->head);
+    LeaveDisplayPass();
+}
+
+static void RefreshScreenSwap(t_Handler*)
+{
+    if (_PicassoBase->skipDrawing)
+        ValidateDisplayDevice(0, true);
+    else if (!SwapScreenBuffers())
+        ValidateDisplayDevice(0, false);
+}
+
+t_Handler* NewScreenSwapHandler(t_List* displayHandlers)
+{
+    constexpr int16_t PRIORITY = -128;
+    return NewHandler(displayHandlers, nullptr, RefreshScreenSwap, "ScreenSwap", PRIORITY);
+}

@@ -1,0 +1,31 @@
+#include "intuition/intuition_base.h"
+#include "intuition/window_pass.h"
+
+static void LeaveOldParent(t_Window* window)
+{
+    t_Window* old = window->parent;
+    SubNode(window);
+    window->parent = nullptr;
+    if (!old)
+        return;
+    --old->childCount;
+    ChooseMaximisedChild(old);
+}
+
+void SetWindowParent(t_Window* window, t_Window* parent)
+{
+    T_WINDOW_HANDLER*    handler = CurrentScreen()->windowHandler;
+    const cSemaphoreLock lock(&handler->semaphore);
+    LeaveOldParent(window);
+
+    window->parent = parent;
+    if (parent)
+    {
+        window->flags |= WF_CHILD;
+        ++parent->childCount;
+    }
+    else
+        window->flags &= ~uint32_t{WF_CHILD | WF_CLIP_PARENT};
+    QueueWindow(parent ? &parent->children : &handler->windows, window);
+    RebuildScreenLayout();
+}
