@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstring>
-#include <numeric>
 #include <span>
 #include <vector>
 
@@ -12,7 +11,13 @@
 
 static constexpr uint32_t RUN_HANDLE = 0x64966325;
 
-// Behind it in the same block stand the coefficients of each stage, a1 to an, b0 to bn, then each stage's n.
+struct T_STAGE_SIZE
+{
+    int32_t feedback;               // a1 to an
+    int32_t history;                // past values, at least 1; b0 and as many more
+};
+
+// Behind it in the same block stand the coefficients of each stage, first a, then b, then the stages' sizes.
 struct fid_run_object
 {
     uint32_t handle;                // RUN_HANDLE
@@ -23,8 +28,8 @@ struct fid_run_object
 
     double*        Coefficients() { return reinterpret_cast<double*>(this + 1); }
     const double*  Coefficients() const { return reinterpret_cast<const double*>(this + 1); }
-    int32_t*       Lengths() { return reinterpret_cast<int32_t*>(Coefficients() + coefficientCount); }
-    const int32_t* Lengths() const { return reinterpret_cast<const int32_t*>(Coefficients() + coefficientCount); }
+    T_STAGE_SIZE*       Sizes() { return reinterpret_cast<T_STAGE_SIZE*>(Coefficients() + coefficientCount); }
+    const T_STAGE_SIZE* Sizes() const { return reinterpret_cast<const T_STAGE_SIZE*>(Coefficients() + coefficientCount); }
 };
 
 // Behind it stand the past values, stage by stage, the newest first.
@@ -79,20 +84,20 @@ static double StepStages(fid_run_buffer* buffer, double sample)
     const double* feedback = run->Coefficients();
     double* history = buffer->History();
     double  value = sample * run->gain;
-    for (const int32_t length : std::span(run->Lengths(), run->stageCount))
+    for (const T_STAGE_SIZE& size : std::span(run->Sizes(), run->stageCount))
     {
-        const double* forward = feedback + length;
+        const double* forward = feedback + size.feedback;
         double w = value;
-        for (int32_t k = 0; k < length; ++k)
+        for (int32_t k = 0; k < size.feedback; ++k)
             w -= feedback[k] * history[k];
         value = forward[0] * w;
-        for (int32_t k = 0; k < length; ++k)
+        for (int32_t k = 0; k < size.history; ++k)
             value += forward[k + 1] * history[k];
 
-        memmove(history + 1, history, (length - 1) * sizeof(double));
+        memmove(history + 1, history, (size.history - 1) * sizeof(double));
         history[0] = w;
-        history += length;
-        feedback = forward + length + 1;
+        history += size.history;
+        feedback = forward + size.history + 1;
     }
     return value;
 }
@@ -152,29 +157,31 @@ fid_run_object* fid_run_new(const fid_filter* filter, fid_step* step)
 
     const T_STAGES gathered = GatherStages(filter);
     const bool     areShort = AreShort(gathered.stages);
-    std::vector<double>  coefficients;
-    std::vector<int32_t> lengths;
+    std::vector<double>       coefficients;
+    std::vector<T_STAGE_SIZE> sizes;
+    int32_t                   historyLength = 0;
     for (T_STAGE stage : gathered.stages)
     {
-        const size_t length = areShort ? 2 : std::max<size_t>(stage.HistoryLength(), 1);
-        stage.feedback.resize(length);
-        stage.forward.resize(length + 1);
+        const size_t history = areShort ? 2 : std::max<size_t>(stage.HistoryLength(), 1);
+        if (areShort)
+            stage.feedback.resize(history);
+        stage.forward.resize(history + 1);
         coefficients.insert(coefficients.end(), stage.feedback.begin(), stage.feedback.end());
         coefficients.insert(coefficients.end(), stage.forward.begin(), stage.forward.end());
-        lengths.push_back(static_cast<int32_t>(length));
+        sizes.push_back({static_cast<int32_t>(stage.feedback.size()), static_cast<int32_t>(history)});
+        historyLength += static_cast<int32_t>(history);
     }
 
-    const size_t size = sizeof(fid_run_object) + coefficients.size() * sizeof(double) + lengths.size() * sizeof(int32_t);
+    const size_t size = sizeof(fid_run_object) + coefficients.size() * sizeof(double) + sizes.size() * sizeof(T_STAGE_SIZE);
     auto* run = static_cast<fid_run_object*>(AllocMem(size));
     if (!run)
     {
         fid_error("Out of memory");
         return nullptr;
     }
-    *run = {RUN_HANDLE, static_cast<int32_t>(lengths.size()), static_cast<int32_t>(coefficients.size()),
-            std::accumulate(lengths.begin(), lengths.end(), 0), gathered.gain};
+    *run = {RUN_HANDLE, static_cast<int32_t>(sizes.size()), static_cast<int32_t>(coefficients.size()), historyLength, gathered.gain};
     std::copy(coefficients.begin(), coefficients.end(), run->Coefficients());
-    std::copy(lengths.begin(), lengths.end(), run->Lengths());
+    std::copy(sizes.begin(), sizes.end(), run->Sizes());
     *step = areShort ? StepShortStages : StepStages;
     return run;
 }

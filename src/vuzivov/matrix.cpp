@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "vuzivov/exact_math.h"
-#include "vuzivov/float4.h"
 
 static constexpr FMATRIX IDENTITY = {{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}};
 
@@ -139,18 +138,6 @@ void LookAtFrame(FMATRIX* frame, const fvector* eye, const fvector* target)
     AxisOf(*frame, 1) = back;
     AxisOf(*frame, 2) = up;
     PositionOf(*frame) = *eye;
-}
-
-void MulFMatrix(const FMATRIX* a, const FMATRIX* b, FMATRIX* out)
-{
-    const float4 rows[4] = {LoadFloat4(a->m), LoadFloat4(a->m + 4), LoadFloat4(a->m + 8), LoadFloat4(a->m + 12)};
-    FMATRIX product;
-    for (int row = 0; row < 16; row += 4)
-    {
-        const float* factors = b->m + row;
-        StoreFloat4(product.m + row, factors[0] * rows[0] + factors[1] * rows[1] + factors[2] * rows[2] + factors[3] * rows[3]);
-    }
-    *out = product;
 }
 
 void MulFMatrixRot(const FMATRIX* a, const FMATRIX* b, FMATRIX* out)

@@ -7,6 +7,7 @@
 //     PopFMatrix(&stack, &total_mat);
 #pragma once
 
+#include "vuzivov/float4.h"
 #include "vuzivov/vector.h"
 
 inline fvector& AxisOf(FMATRIX& matrix, int row) { return reinterpret_cast<fvector&>(matrix.m[4 * row]); }
@@ -33,7 +34,18 @@ void AimFTarget(FMATRIX* matrix, const fvector* target);
 void LookAtFrame(FMATRIX* frame, const fvector* eye, const fvector* target);
 
 // --- Combining
-void MulFMatrix(const FMATRIX* a, const FMATRIX* b, FMATRIX* out);      // out = b * a: first b, then a
+// out = b * a: first b, then a.
+inline void MulFMatrix(const FMATRIX* a, const FMATRIX* b, FMATRIX* out)
+{
+    // A row of the result needs all of a, but only the same row of b: it may replace either.
+    const float4 rows[4] = {LoadFloat4(a->m), LoadFloat4(a->m + 4), LoadFloat4(a->m + 8), LoadFloat4(a->m + 12)};
+    for (int row = 0; row < 16; row += 4)
+    {
+        const float* factors = b->m + row;
+        StoreFloat4(out->m + row, factors[0] * rows[0] + factors[1] * rows[1] + factors[2] * rows[2] + factors[3] * rows[3]);
+    }
+}
+
 void MulFMatrixRot(const FMATRIX* a, const FMATRIX* b, FMATRIX* out);   // the 3x3 part alone
 void TransposeFMatrix(const FMATRIX* source, FMATRIX* destination);
 void TransposeFMatrixRot(const FMATRIX* source, FMATRIX* destination);  // keeps the destination's translation

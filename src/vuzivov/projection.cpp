@@ -43,31 +43,32 @@ void VRotTransPers(T_VERTICE* vertex)
     VPersChecked(vertex, w);
 }
 
-static void ProjectAll(T_VERTICE* vertices, uint32_t count)
-{
-    const float4 rows[4] = {LoadFloat4(total_mat.m), LoadFloat4(total_mat.m + 4), LoadFloat4(total_mat.m + 8),
-                            LoadFloat4(total_mat.m + 12)};
-    const float scaleX = gtecam_scalex, scaleY = gtecam_scaley;
-    const float offsetX = geom_offsetx, offsetY = geom_offsety;
-    for (T_VERTICE* vertex = vertices; vertex != vertices + count; ++vertex)
-    {
-        const fvector p = vertex->position;
-        const float4  view = p.x * rows[0] + p.y * rows[1] + p.z * rows[2] + rows[3];
-        const float   rhw = 1.0f / view[3];
-        vertex->view = {view[0], view[1], view[2]};
-        vertex->rhw = rhw;
-        vertex->screenX = view[0] * rhw * scaleX + offsetX;
-        vertex->screenY = view[1] * rhw * scaleY + offsetY;
-        vertex->projected = 1;
-    }
-}
-
 void VRotTransPersN(T_VERTICE* vertices, uint32_t count)
 {
-    if (!(ClipPlaneMask & CLIP_NEAR))
-        return ProjectAll(vertices, count);
-    for (uint32_t i = 0; i < count; ++i)
-        VRotTransPers(&vertices[i]);
+    static_assert(offsetof(T_VERTICE, rhw) == offsetof(T_VERTICE, view) + sizeof(fvector));
+    static_assert(offsetof(T_VERTICE, screenY) == offsetof(T_VERTICE, screenX) + sizeof(float));
+    const float4 rows[4] = {LoadFloat4(total_mat.m), LoadFloat4(total_mat.m + 4), LoadFloat4(total_mat.m + 8),
+                            LoadFloat4(total_mat.m + 12)};
+    const bool   mayLieBehind = ClipPlaneMask & CLIP_NEAR;
+    const float4 scale = {gtecam_scalex, gtecam_scaley, 0.0f, 0.0f};
+    const float4 offset = {geom_offsetx, geom_offsety, 0.0f, 0.0f};
+    for (T_VERTICE* vertex = vertices; vertex != vertices + count; ++vertex)
+    {
+        const fvector& p = vertex->position;
+        float4 view = p.x * rows[0] + p.y * rows[1] + p.z * rows[2] + rows[3];
+        vertex->projected = 1;
+        if (mayLieBehind && !(view[3] > 0.0f))
+        {
+            vertex->view = {view[0], view[1], view[2]};
+            VPersChecked(vertex, view[3]);
+            continue;
+        }
+        const float  rhw = 1.0f / view[3];
+        const float4 screen = view * rhw * scale + offset;
+        view[3] = rhw;
+        StoreFloat4(&vertex->view.x, view);                         // with rhw behind it
+        memcpy(&vertex->screenX, &screen, 2 * sizeof(float));       // and screenY
+    }
 }
 
 void VPers(T_CLIP_VERTEX* vertex, float w)
