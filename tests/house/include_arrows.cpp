@@ -23,7 +23,7 @@ const std::map<std::string, std::string> allowed = {
     {"network", "host exec vuzivov network"},
     {"vehicles", "host exec vuzivov picasso intuition vision dynamics dynamics/device sound network vehicles"},
     {"game", "host exec vuzivov picasso intuition vision dynamics dynamics/device sound network vehicles game"},
-    {"motion_client", "motion_client"},
+    {"motion_client", "host motion_client"},
 };
 
 std::string ModuleOf(const std::string& path)
