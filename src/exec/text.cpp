@@ -204,7 +204,7 @@ char ToLowerChar(char character)
 
 int CompareNoCase(const char* a, const char* b)
 {
-    while (*a && ToLowerChar(*a) == ToLowerChar(*b))
+    while (*a && (*a == *b || ToLowerChar(*a) == ToLowerChar(*b)))
     {
         ++a;
         ++b;
