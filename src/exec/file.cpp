@@ -24,7 +24,7 @@ bool CopyContent(T_RFILE* source, const char* target)
 // Copies beside the target first, so that a full disk costs no old file.
 bool ReplaceByCopy(T_RFILE* source, const char* target)
 {
-    const std::string copy = std::string(target) + ".copy";
+    const std::string copy = std::string(target) + ".copy~";
     if (CopyContent(source, copy.c_str()) && RenameHostFile(copy.c_str(), target))
         return true;
     DeleteHostFile(copy.c_str());

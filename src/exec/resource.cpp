@@ -39,6 +39,12 @@ T_RESOURCE* UseOpenResource(t_List* list, const std::string& path, uint32_t flag
     return resource;
 }
 
+bool IsFreed(const T_RESOURCE* resource)
+{
+    const std::lock_guard lock(listLock);
+    return resource->useCount == 0;
+}
+
 // True when that was the last use: the resource is then out of its list, and followed the node given.
 bool GiveBackUse(T_RESOURCE* resource, t_Node** before)
 {
@@ -231,7 +237,7 @@ bool RemoveResource(T_RESOURCE* resource)
         ResourceError("Remove", resource->name);
         return false;
     }
-    if (resource->useCount == 0)
+    if (IsFreed(resource))
     {
         ENGINE_FAULT("RemoveResource: resource %s already freed, (Type : %s)", resource->name, GetResourceTypeName(resource->type));
         return true;

@@ -135,14 +135,17 @@ T_RFILE* OpenForReading(T_RFILE* file, const T_MODE& mode)
     return wrong != FILE_OK || wrongType ? Fail(file, wrong) : file;
 }
 
-// Bytes written.
-uint32_t WriteBytes(T_RFILE* file, const void* source, uint32_t count)
+// Both return how many bytes were moved; a host file may give or take fewer than asked.
+uint32_t ReadHostBytes(T_RFILE* file, void* destination, uint32_t count)
 {
-    if (file->hostFile)
-        return SeekHostFile(file->hostFile, file->position) ? uint32_t(WriteHostFile(file->hostFile, source, count)) : 0;
-    if (count > 0)
-        memcpy(file->data + file->position, source, count);
-    return count;
+    return SeekHostFile(file->hostFile, file->position) ? uint32_t(ReadHostFile(file->hostFile, destination, count)) : 0;
+}
+
+uint32_t WriteHostBytes(T_RFILE* file, const void* source, uint32_t count)
+{
+    if (file->flags & RFILE_COUNT_ONLY)
+        return count;
+    return SeekHostFile(file->hostFile, file->position) ? uint32_t(WriteHostFile(file->hostFile, source, count)) : 0;
 }
 }
 
@@ -196,20 +199,26 @@ bool ReadStruct(T_RFILE* file, void* destination, uint32_t count)
 {
     uint32_t done = count;
     if (file->hostFile)
-        done = SeekHostFile(file->hostFile, file->position) ? uint32_t(ReadHostFile(file->hostFile, destination, count)) : 0;
-    else if (count > BytesLeft(file))
+        done = ReadHostBytes(file, destination, count);
+    else if (count <= BytesLeft(file))
+        cByteReader(file->data + file->position, count).Read(destination, count);
+    else
         return false;
-    else if (count > 0)
-        memcpy(destination, file->data + file->position, count);
     file->position += count;
     return done == count;
 }
 
 bool WriteStruct(T_RFILE* file, const void* source, uint32_t count)
 {
-    if (!file->hostFile && count > BytesLeft(file))
-        return false;
-    const uint32_t done = file->flags & RFILE_COUNT_ONLY ? count : WriteBytes(file, source, count);
+    if (!file->hostFile)
+    {
+        cByteWriter block(file->data + file->position, BytesLeft(file));
+        block.Write(source, count);
+        file->position += uint32_t(block.Position());
+        return block.Good();
+    }
+
+    const uint32_t done = WriteHostBytes(file, source, count);
     file->position += count;
     if (done == count)
         return true;

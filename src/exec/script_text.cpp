@@ -100,12 +100,13 @@ const char* FindSection(const char* position, const char* end, const char* secti
         if (*position != '[')
             continue;
         const char* name    = position + 1;
-        const char* closing = static_cast<const char*>(memchr(name, ']', size_t(end - name)));
-        if (!closing)
-            return nullptr;
-        if (IsSection(name, size_t(closing - name), section))
+        const char* closing = name;
+        while (closing < end && *closing != ']' && !IsLineEnd(*closing))
+            ++closing;
+
+        // One that stays open on its line is part of some text and must not hide the next section.
+        if (closing < end && *closing == ']' && IsSection(name, size_t(closing - name), section))
             return closing + 1;
-        position = closing;
     }
     return nullptr;
 }

@@ -3,6 +3,7 @@
 #include <bit>
 #include <cstring>
 
+#include "exec/bytes.h"
 #include "exec/memory.h"
 #include "exec/resource_file.h"
 
@@ -234,10 +235,10 @@ bool UnpackWords(const uint8_t* packed, size_t length, cOutput* output)
 class cByteBits
 {
 public:
-    cByteBits(const uint8_t* data, size_t size) : m_next(data), m_end(data + size) {}
+    cByteBits(const uint8_t* data, size_t size) : m_bytes(data, size) {}
 
-    // Zeros past the end.
-    uint8_t ReadByte() { return m_next < m_end ? *m_next++ : 0; }
+    uint8_t        ReadByte() { return m_bytes.Read<uint8_t>(); }
+    const uint8_t* TakeLiterals(size_t length) { return m_bytes.Take(length); }
 
     uint32_t Read()
     {
@@ -264,14 +265,6 @@ public:
         return zeros;
     }
 
-    const uint8_t* TakeLiterals(size_t length)
-    {
-        if (length > size_t(m_end - m_next))
-            return nullptr;
-        m_next += length;
-        return m_next - length;
-    }
-
 private:
     void FetchByte()
     {
@@ -287,10 +280,9 @@ private:
         m_count -= count;
     }
 
-    const uint8_t* m_next;
-    const uint8_t* m_end;
-    uint8_t        m_bits  = 0;         // the next bit is the highest
-    uint32_t       m_count = 0;         // bits left in m_bits
+    cByteReader m_bytes;
+    uint8_t     m_bits  = 0;        // the next bit is the highest
+    uint32_t    m_count = 0;        // bits left in m_bits
 };
 
 uint32_t ReadMatchDistance(cByteBits* bits)

@@ -1,3 +1,4 @@
+#include <thread>
 #include <vector>
 
 #include "data_context.h"
@@ -100,6 +101,27 @@ TEST_F(ScriptWriting, RecordsOfOneFileDontUndoEachOther)
     EXPECT_EQ(ReadValue(path.c_str(), "A"), "a much longer new text than before");
     RemoveResource(first);
     RemoveResource(second);
+}
+
+// The loading, display and control tasks all read and write settings.
+TEST_F(ScriptWriting, TasksSaveTheirOwnSectionsSideBySide)
+{
+    const std::string        path = Write("session.ini", "");
+    std::vector<std::thread> tasks;
+    for (const char* section : {"A", "B", "C", "D"})
+        tasks.emplace_back([&path, section]
+        {
+            for (int i = 0; i < 25; ++i)
+            {
+                t_Script* script = OpenScript(path.c_str());
+                EXPECT_TRUE(WriteValue(script, section, std::to_string(i).c_str()));
+                RemoveResource(script);
+            }
+        });
+    for (std::thread& task : tasks)
+        task.join();
+    for (const char* section : {"A", "B", "C", "D"})
+        EXPECT_EQ(ReadValue(path.c_str(), section), "24");
 }
 
 TEST_F(ScriptWriting, AFailedSaveChangesNothing)

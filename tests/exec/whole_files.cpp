@@ -85,7 +85,7 @@ TEST_F(WholeFiles, CopiesReplaceOnlyWhenAsked)
     EXPECT_FALSE(XCopyFile(source.c_str(), Path("link").c_str(), false));
     EXPECT_FALSE(XCopyFile(Path("missing").c_str(), target.c_str(), false));
     EXPECT_EQ(Read("a") + Read("b"), "newnew");
-    EXPECT_FALSE(Exists("b.copy"));
+    EXPECT_FALSE(Exists("b.copy~"));
 }
 
 TEST_F(WholeFiles, WalksVisitFolders)

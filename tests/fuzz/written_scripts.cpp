@@ -20,8 +20,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     const std::string value(data, std::find_if(data, lineEnd, [](uint8_t c) { return c < ' '; }));
     const size_t      rest = size_t(data + size - lineEnd);
 
-    // Without these the section is always found again.
-    const bool plain = std::none_of(lineEnd, lineEnd + rest, [](uint8_t c) { return c == 0 || c == 0x1A || strchr("['\"/", c); });
+    // The reader takes the first section of a name, and nothing behind a text's end.
+    const std::string_view text(reinterpret_cast<const char*>(lineEnd), rest);
+    const bool             readable = text.find_first_of(std::string_view("\0\x1A", 2)) == text.npos && text.find("[Own]") == text.npos;
     WriteWholeFile(s_path.c_str(), lineEnd, rest);
     t_Script* script = OpenScript(s_path.c_str());
     StartWriteScript(script, "Own");
@@ -36,7 +37,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         T_FIELD_CURSOR cursor = FirstField(fields);
         s_value               = GetScriptString(&cursor);
     });
-    if (plain && value.size() < 1000 && value[0] != '"' && s_value != value)
+    if (readable && value.size() < 1000 && value[0] != '"' && s_value != value)
         std::abort();
     return 0;
 }
