@@ -8,7 +8,6 @@
 #include <openssl/rsa.h>
 
 #include <algorithm>
-#include <cstring>
 #include <memory>
 #include <string>
 #include <vector>
@@ -43,9 +42,9 @@ EVP_PKEY*     FromKey(T_CRYPTO_KEY* key) { return reinterpret_cast<EVP_PKEY*>(ke
 class cKeyFile
 {
 public:
-    cKeyFile(const char* folder, const char* name)
+    cKeyFile(const std::string& folder, const char* name)
     {
-        if (!ReadWholeFile((std::string(folder) + name).c_str(), &m_bytes))
+        if (!ReadWholeFile((folder + name).c_str(), &m_bytes))
             myprintf(2, "InitExecCrypto: No file %s", name);
     }
 
@@ -75,7 +74,7 @@ T_KEY TrustedKey(const T_CERTIFICATE& certificate, const T_CERTIFICATE& authorit
     return T_KEY(trusted ? X509_get_pubkey(certificate.get()) : nullptr);
 }
 
-T_KEY ReadPrivateKey(const char* folder)
+T_KEY ReadPrivateKey(const std::string& folder)
 {
     const cKeyFile key(folder, "ExecCrypto_key.pem");
     std::string    passPhrase = cKeyFile(folder, "ExecCrypto_key.secret").Line();
@@ -83,10 +82,10 @@ T_KEY ReadPrivateKey(const char* folder)
 }
 
 // The second pair is good only as a whole.
-void ReadBundle(T_EXEC_CRYPTO* crypto, const T_CERTIFICATE& authority)
+void ReadBundle(T_EXEC_CRYPTO* crypto, const std::string& folder, const T_CERTIFICATE& authority)
 {
-    const cKeyFile    file(crypto->folder, "ExecCrypto_RW.p12");
-    const std::string password = cKeyFile(crypto->folder, "ExecCrypto_RW.secret").Line();
+    const cKeyFile    file(folder, "ExecCrypto_RW.p12");
+    const std::string password = cKeyFile(folder, "ExecCrypto_RW.secret").Line();
     const T_BUNDLE    bundle(file.Missing() ? nullptr : d2i_PKCS12_bio(file.Stream().get(), nullptr));
     EVP_PKEY*         privateKey  = nullptr;
     X509*             certificate = nullptr;
@@ -123,13 +122,12 @@ void Mix(uint16_t* value, uint16_t word)
 
 void InitExecCrypto(T_EXEC_CRYPTO* crypto, const char* folder)
 {
-    *crypto = {};
-    strncpy(crypto->folder, MakePath(folder)->text, sizeof(crypto->folder) - 1);
-
-    const T_CERTIFICATE authority = ReadCertificate(cKeyFile(crypto->folder, "CA_CertList.pem"));
-    crypto->decryptionKey[0]      = ToKey(TrustedKey(ReadCertificate(cKeyFile(crypto->folder, "ExecCrypto_cert.pem")), authority));
-    crypto->encryptionKey[0]      = ToKey(ReadPrivateKey(crypto->folder));
-    ReadBundle(crypto, authority);
+    const std::string   path      = MakePath(folder)->text;
+    const T_CERTIFICATE authority = ReadCertificate(cKeyFile(path, "CA_CertList.pem"));
+    *crypto                       = {};
+    crypto->decryptionKey[0]      = ToKey(TrustedKey(ReadCertificate(cKeyFile(path, "ExecCrypto_cert.pem")), authority));
+    crypto->encryptionKey[0]      = ToKey(ReadPrivateKey(path));
+    ReadBundle(crypto, path, authority);
     LogCryptoErrors();
 }
 

@@ -9,7 +9,6 @@ struct T_CRYPTO_KEY;
 
 struct T_EXEC_CRYPTO
 {
-    char          folder[256];          // ends in "\"
     T_CRYPTO_KEY* decryptionKey[2];     // of crypt mode 1 and 2; null when missing
     T_CRYPTO_KEY* encryptionKey[2];
 };

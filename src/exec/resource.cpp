@@ -141,6 +141,26 @@ void FreeOwnedName(const char* name, uint16_t nameSize)
     if (nameSize > 0)
         FreeMem(const_cast<char*>(name));
 }
+
+// Frees a resource that nobody uses any more, those below it first. A handler that refuses gets it back in its place.
+bool FreeResource(T_RESOURCE_HANDLER* handler, T_RESOURCE* resource, t_Node* before)
+{
+    if (resource->flags & RES_HIERARCHICAL)
+        for (T_RESOURCE* child : NodesOf<T_RESOURCE>(static_cast<T_HRESOURCE*>(resource)->subResources))
+            RemoveResource(child);
+    DeactivateResource(resource);
+
+    const char*    name     = resource->name;
+    const uint16_t nameSize = resource->nameSize;
+    if (ResourceCommand(handler, RESOURCE_COMMAND_FREE, resource) == 0)
+    {
+        FreeOwnedName(name, nameSize);
+        return true;
+    }
+    RestoreResource(resource, before);
+    ENGINE_FAULT("RemoveResource: Resource %s could not be removed", name);
+    return false;
+}
 }
 
 T_RESOURCE* OpenResource(t_List* list, const char* name, uint32_t flags, uintptr_t openArgument)
@@ -242,25 +262,8 @@ bool RemoveResource(T_RESOURCE* resource)
         ENGINE_FAULT("RemoveResource: resource %s already freed, (Type : %s)", resource->name, GetResourceTypeName(resource->type));
         return true;
     }
-
     t_Node* before;
-    if (!GiveBackUse(resource, &before))
-        return true;
-    if (resource->flags & RES_HIERARCHICAL)
-        for (T_RESOURCE* child : NodesOf<T_RESOURCE>(static_cast<T_HRESOURCE*>(resource)->subResources))
-            RemoveResource(child);
-    DeactivateResource(resource);
-
-    const char*    name     = resource->name;
-    const uint16_t nameSize = resource->nameSize;
-    if (ResourceCommand(handler, RESOURCE_COMMAND_FREE, resource) == 0)
-    {
-        FreeOwnedName(name, nameSize);
-        return true;
-    }
-    RestoreResource(resource, before);
-    ENGINE_FAULT("RemoveResource: Resource %s could not be removed", name);
-    return false;
+    return !GiveBackUse(resource, &before) || FreeResource(handler, resource, before);
 }
 
 T_RESOURCE* ReOpen(T_RESOURCE* resource)
