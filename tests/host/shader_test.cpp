@@ -255,8 +255,8 @@ TEST(ShaderProgram, TargetsDepthAndKill)
 TEST(ShaderProgram, AnyVertexHalfLinksWithAnyFragmentHalf)
 {
     const char* vertexTexts[] = {"vs_1_1\ndcl_position v0\nm4x4 oPos, v0, c18\n", "vs_2_0\ndcl_position v0\nmov oPos, v0\nmov oT3, v0\nmov oD1, v0\n",
-                                 "vs_3_0\ndcl_position v0\ndcl_position o0\ndcl_normal o3\nmov o0, v0\nmov o3, v0\n"};
-    const char* fragmentTexts[] = {"ps_1_3\ntex t0\nmul r0, t0, v0\n", "ps_2_0\ndcl t3\ndcl v1\nadd r0, t3, v1\nmov oC0, r0\n",
+                                 "vs_3_0\ndcl_position v0\ndcl_position o0\ndcl_normal o3\ndcl_cube s0\nmov o0, v0\ntexldl o3, c0, s0\n"};
+    const char* fragmentTexts[] = {"ps_1_3\ntex t0\nmul r0, t0, v0\n", "ps_2_0\ndcl t3\ndcl v1\ndcl_2d s0\ntexld r0, t3, s0\nmad r0, r0, v1, c0\nmov oC0, r0\n",
                                    "ps_3_0\ndcl_normal v0\ndcl_texcoord9 v1\nadd oC0, v0, v1\n"};
     cShaderRunner runner;
     for (const char* vertex : vertexTexts)

@@ -106,9 +106,10 @@ int cSdlController::FindAgain() const
     int other = -1;
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
     {
-        const T_CONTROLLER_UNIT unit = UnitOf(i);
-        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)) || memcmp(&unit.product, &m_unit.product, sizeof(unit.product)))
+        const SDL_JoystickGUID product = SDL_JoystickGetDeviceGUID(i);
+        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)) || memcmp(&product, &m_unit.product, sizeof(product)))
             continue;
+        const T_CONTROLLER_UNIT unit = UnitOf(i);
         if (IsSameUnit(unit, m_unit))
             return i;
         bool known = false;

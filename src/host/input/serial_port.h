@@ -6,7 +6,8 @@
 
 struct T_SERIAL_LINE;
 
-// Ports have numbers. The settings may name a device for each ("SerialPort3"); else it is the one that many machines have there.
+// Ports count from 1. The settings "Devices" may name a device for each ("SerialPort3"); else it is the first of the usual
+// ones: port 1 is ttyUSB0, ttyACM0 or ttyS0.
 // Null when the device isn't there, is in use, or refuses the line settings.
 T_SERIAL_LINE* OpenSerialLine(uint8_t port, uint32_t baud);
 void   CloseSerialLine(T_SERIAL_LINE* line);

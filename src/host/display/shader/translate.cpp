@@ -117,7 +117,7 @@ std::string cTranslator::RegisterText(const T_SHADER_REGISTER& place) const
     case RegisterFile::Constant:        return ConstantText(place);
     case RegisterFile::Address:         return "a0";
     case RegisterFile::Predicate:       return "p0";
-    case RegisterFile::Sampler:         return "s" + number;
+    case RegisterFile::Sampler:         return (m_info.isVertex ? "vertexSampler" : "s") + number;
     case RegisterFile::Texture:         return m_early ? "t" + number : VaryingName(VARYING_TEXCOORD + place.index);
     case RegisterFile::Position:        return "position";
     case RegisterFile::Fog:             return "oFog";
@@ -298,7 +298,7 @@ std::string cTranslator::Declarations() const
             text += "const vec4 c" + Number(constant.defined.index) + " = " + VectorText(constant.values) + ";\n";
     for (uint32_t i = 0; i < SHADER_SAMPLERS; ++i)
         if (m_info.samplers[i] != SamplerKind::None)
-            text += "layout(binding = " + Number(i + (m_info.isVertex ? VERTEX_SAMPLER_UNIT : 0)) + ") uniform " + samplerTypes[int(SamplerOf(i))] + " s" + Number(i) + ";\n";
+            text += "layout(binding = " + Number(i + (m_info.isVertex ? VERTEX_SAMPLER_UNIT : 0)) + ") uniform " + samplerTypes[int(SamplerOf(i))] + (m_info.isVertex ? " vertexSampler" : " s") + Number(i) + ";\n";
     for (const T_SHADER_INPUT& input : m_info.inputs)
         text += "layout(location = " + Number(input.location) + ") in vec4 vertex" + Number(input.location) + ";\n";
 
