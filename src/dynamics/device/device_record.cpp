@@ -7,8 +7,8 @@
 #include "exec/text.h"
 
 constexpr uint32_t FIRST_AXES = 8;
-constexpr uint32_t LEAST_SENSITIVE = 110;
-constexpr float    SENSITIVITY_STEP = 10;
+constexpr double   LEAST_SENSITIVE = 110;
+constexpr double   SENSITIVITY_STEP = 10;
 constexpr float    FULL_AXIS_FACTOR = 30000;
 
 t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name)
@@ -99,7 +99,8 @@ void SetDeviceEffect(t_device* device, uint32_t sensitivity, uint32_t b, uint32_
     if (!device)
         return;
     std::lock_guard lock(deviceLock);
-    const float factors[] = {float(double(LEAST_SENSITIVE - sensitivity) / SENSITIVITY_STEP), float(b) / FULL_AXIS_FACTOR, float(c) / FULL_AXIS_FACTOR};
+    const float steering = float((LEAST_SENSITIVE - sensitivity) / SENSITIVITY_STEP);
+    const float factors[] = {steering, float(b) / FULL_AXIS_FACTOR, float(c) / FULL_AXIS_FACTOR};
     for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, std::size(factors)); ++i)
         device->axes[i].factor = factors[i];
 

@@ -47,7 +47,8 @@ class cForceUpdate
 {
 public:
     explicit cForceUpdate(t_device* device)
-        : m_controller(ControllerOf(device)), m_input(device->forceInput), m_settings(device->forceSettings), m_limit(std::abs(int32_t(m_settings.level)))
+        : m_controller(ControllerOf(device)), m_input(device->forceInput), m_settings(device->forceSettings),
+          m_limit(std::abs(int32_t(m_settings.level)))
     {
         // Vibration and noise take their share of the level first; the others have what is left.
         const int64_t shaking = std::abs(int64_t(m_input.noise.x)) + m_input.vibration.x;
@@ -87,7 +88,8 @@ void cForceUpdate::Send(ForceKind kind)
 
 void cForceUpdate::Friction()
 {
-    const int64_t others = std::abs(int64_t(m_input.constantForce.x)) + std::abs(int64_t(m_input.noise.x)) + std::abs(int64_t(m_input.spring.x) + m_input.vibration.x);
+    const int64_t others = std::abs(int64_t(m_input.constantForce.x)) + std::abs(int64_t(m_input.noise.x)) +
+                           std::abs(int64_t(m_input.spring.x) + m_input.vibration.x);
     T_FORCE_EFFECT& friction = Effect(ForceKind::Friction);
     friction.coefficient = Signed(FULL);
     friction.gain = ScaleForce(m_input.damping.x, m_settings.dampingGain, m_left - int32_t(std::clamp<int64_t>(others, 0, m_left)));

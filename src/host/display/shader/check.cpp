@@ -98,7 +98,8 @@ void cChecker::CheckDeclaration(const T_SHADER_DECLARATION& declaration) const
     const bool isVarying = file == RegisterFile::Output || (file == RegisterFile::Input && m_code.version == PS_3_0);
     const bool isBuiltIn = file == RegisterFile::Output && declaration.usageIndex == 0 &&
                            (declaration.usage == ShaderUsage::Position || declaration.usage == ShaderUsage::PointSize);
-    Require(!isVarying || isBuiltIn || VaryingSlot(declaration.usage, declaration.usageIndex) >= 0, "this value can't pass from vertices to fragments");
+    const bool isCarried = isBuiltIn || VaryingSlot(declaration.usage, declaration.usageIndex) >= 0;
+    Require(!isVarying || isCarried, "this value can't pass from vertices to fragments");
     const bool known = isVarying || file == RegisterFile::Input || file == RegisterFile::Texture || file == RegisterFile::Sampler ||
                        file == RegisterFile::PixelPosition || file == RegisterFile::Face;
     Require(known, "this kind of register isn't declared");
@@ -118,7 +119,8 @@ void cChecker::CheckConstant(const T_SHADER_CONSTANT& constant) const
     for (float value : constant.values)
     {
         Require(std::isfinite(value), "a constant is finite");
-        Require(file == RegisterFile::Constant || (std::abs(value) <= MAX_LOOP_VALUE && value == std::floor(value)), "an integer constant is whole and within 255");
+        const bool isWhole = std::abs(value) <= MAX_LOOP_VALUE && value == std::floor(value);
+        Require(isWhole || file == RegisterFile::Constant, "an integer constant is whole and within 255");
     }
     Require(file != RegisterFile::Integer || constant.values[0] >= 0, "a loop can't run less than 0 times");
 }
@@ -210,7 +212,7 @@ void cChecker::CheckValue(const T_SHADER_SOURCE& source, uint32_t registers) con
     const bool isInput = source.from.file == RegisterFile::Input || source.from.file == RegisterFile::Texture ||
                          source.from.file == RegisterFile::PixelPosition || source.from.file == RegisterFile::Face;
     Require(!isInput || IsVersion(PS_EARLY) || source.from.address != NO_ADDRESS || IsDeclared(source.from), "the register is read but not declared");
-    const bool early = source.modifier == SourceModifier::Bias || source.modifier == SourceModifier::SignedScale || source.modifier == SourceModifier::Invert;
+    const bool early = source.modifier != SourceModifier::None && source.modifier != SourceModifier::Absolute;
     Require(!early || IsVersion(PS_EARLY), "only ps_1_x has this modifier");
     Require(source.modifier != SourceModifier::Absolute || IsThirdVersion(m_code.version), "only version 3.0 has _abs");
 }

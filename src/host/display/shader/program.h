@@ -57,7 +57,7 @@ struct T_SHADER_INFO
 {
     bool                        isVertex;
     uint16_t                    version;            // major << 8 | minor; ps_2_x is 0x201
-    uint16_t                    constantCount;      // registers 0 .. constantCount - 1 have to be there; those that the text defines itself don't count
+    uint16_t                    constantCount;      // behind the last register that it reads and doesn't define itself
     std::vector<T_SHADER_INPUT> inputs;             // vertex programs: the attributes
     uint32_t                    varyings;           // slots written by a vertex program, read by a fragment program
     bool                        writesPointSize;

@@ -18,6 +18,19 @@ std::string Number(uint32_t value) { return std::to_string(value); }
 std::string Parenthesised(const std::string& text) { return "(" + text + ")"; }
 std::string Saturated(const std::string& text) { return "clamp(" + text + ", 0.0, 1.0)"; }
 
+// Puts the values in place of the pattern's "%", in order.
+std::string Filled(const char* pattern, std::initializer_list<std::string> values)
+{
+    std::string text;
+    auto value = values.begin();
+    for (; *pattern; ++pattern)
+        if (*pattern == '%')
+            text += *value++;
+        else
+            text += *pattern;
+    return text;
+}
+
 // The shortest text that reads back as the same number; always with an exponent, so that GLSL takes it as a float.
 std::string FloatText(float value)
 {
@@ -28,7 +41,13 @@ std::string FloatText(float value)
 
 std::string VectorText(const std::array<float, 4>& values)
 {
-    return "vec4(" + FloatText(values[0]) + ", " + FloatText(values[1]) + ", " + FloatText(values[2]) + ", " + FloatText(values[3]) + ")";
+    return Filled("vec4(%, %, %, %)", {FloatText(values[0]), FloatText(values[1]), FloatText(values[2]), FloatText(values[3])});
+}
+
+// Halves that are linked together need blocks and members of different names.
+std::string ConstantBlock(const std::string& name, uint32_t binding, uint32_t registers)
+{
+    return Filled("layout(std140, binding = %) uniform %Block { vec4 %[%]; };\n", {Number(binding), name, name, Number(registers)});
 }
 
 std::string MaskText(uint8_t mask)
@@ -57,17 +76,25 @@ const char* DefaultVarying(uint32_t slot)
     return slot == VARYING_COLOUR || slot == VARYING_FOG ? "vec4(1.0)" : "vec4(0.0, 0.0, 0.0, 1.0)";
 }
 
+// The register of vs_1_1 and vs_2_0 that becomes the varying.
+std::string EarlyOutputText(uint32_t slot)
+{
+    return slot >= VARYING_COLOUR ? "oD" + Number(slot - VARYING_COLOUR) : "oT" + Number(slot - VARYING_TEXCOORD);
+}
+
 class cTranslator
 {
 public:
     cTranslator(const T_SHADER_CODE& code, const T_SHADER_LINK& link)
-        : m_code(code), m_link(link), m_info(DescribeShader(code)), m_early(IsEarlyFragmentVersion(code.version)), m_third(IsThirdVersion(code.version))
+        : m_code(code), m_link(link), m_info(DescribeShader(code)),
+          m_early(IsEarlyFragmentVersion(code.version)), m_third(IsThirdVersion(code.version))
     {
     }
     std::string Run();
 
 private:
     std::string RegisterText(const T_SHADER_REGISTER& place) const;
+    std::string SamplerText(uint32_t index) const { return (m_info.isVertex ? "vertexSampler" : "s") + Number(index); }
     std::string IndexText(const T_SHADER_REGISTER& place) const;
     std::string ConstantText(const T_SHADER_REGISTER& place) const;
     std::string SourceText(const T_SHADER_SOURCE& source, uint32_t next = 0) const;
@@ -104,7 +131,8 @@ std::string cTranslator::ConstantText(const T_SHADER_REGISTER& place) const
     if (place.address != NO_ADDRESS)
         return "constantAt(" + IndexText(place) + ")";
     const bool defined = FindDefinedConstant(m_code, RegisterFile::Constant, place.index);
-    const std::string text = defined ? "c" + Number(place.index) : (m_info.isVertex ? "vertexConstants[" : "fragmentConstants[") + Number(place.index) + "]";
+    const char* pattern = defined ? "c%" : m_info.isVertex ? "vertexConstants[%]" : "fragmentConstants[%]";
+    const std::string text = Filled(pattern, {Number(place.index)});
     return m_early ? "clamp(" + text + ", -1.0, 1.0)" : text;
 }
 
@@ -117,7 +145,7 @@ std::string cTranslator::RegisterText(const T_SHADER_REGISTER& place) const
     case RegisterFile::Constant:        return ConstantText(place);
     case RegisterFile::Address:         return "a0";
     case RegisterFile::Predicate:       return "p0";
-    case RegisterFile::Sampler:         return (m_info.isVertex ? "vertexSampler" : "s") + number;
+    case RegisterFile::Sampler:         return SamplerText(place.index);
     case RegisterFile::Texture:         return m_early ? "t" + number : VaryingName(VARYING_TEXCOORD + place.index);
     case RegisterFile::Position:        return "position";
     case RegisterFile::Fog:             return "oFog";
@@ -291,20 +319,21 @@ std::string cTranslator::Declarations() const
 {
     std::string text = DeclareVaryings(m_info.isVertex ? m_link.varyings : m_info.varyings, m_info.isVertex);
     if (m_info.constantCount)
-        text += m_info.isVertex ? "layout(std140, binding = " + Number(VERTEX_CONSTANT_BINDING) + ") uniform VertexConstants { vec4 vertexConstants[256]; };\n"
-                                : "layout(std140, binding = " + Number(FRAGMENT_CONSTANT_BINDING) + ") uniform FragmentConstants { vec4 fragmentConstants[224]; };\n";
+        text += m_info.isVertex ? ConstantBlock("vertexConstants", VERTEX_CONSTANT_BINDING, VERTEX_CONSTANTS)
+                                : ConstantBlock("fragmentConstants", FRAGMENT_CONSTANT_BINDING, FRAGMENT_CONSTANTS);
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
-            text += "const vec4 c" + Number(constant.defined.index) + " = " + VectorText(constant.values) + ";\n";
+            text += Filled("const vec4 c% = %;\n", {Number(constant.defined.index), VectorText(constant.values)});
+    const uint32_t firstUnit = m_info.isVertex ? VERTEX_SAMPLER_UNIT : 0;
     for (uint32_t i = 0; i < SHADER_SAMPLERS; ++i)
         if (m_info.samplers[i] != SamplerKind::None)
-            text += "layout(binding = " + Number(i + (m_info.isVertex ? VERTEX_SAMPLER_UNIT : 0)) + ") uniform " + samplerTypes[int(SamplerOf(i))] + (m_info.isVertex ? " vertexSampler" : " s") + Number(i) + ";\n";
+            text += Filled("layout(binding = %) uniform % %;\n", {Number(firstUnit + i), samplerTypes[int(SamplerOf(i))], SamplerText(i)});
     for (const T_SHADER_INPUT& input : m_info.inputs)
-        text += "layout(location = " + Number(input.location) + ") in vec4 vertex" + Number(input.location) + ";\n";
+        text += Filled("layout(location = %) in vec4 vertex%;\n", {Number(input.location), Number(input.location)});
 
     for (uint32_t i = 0; i < FindRegisterRow(m_code.version, RegisterFile::Temporary)->count; ++i)
         if (m_routines.find("r" + Number(i)) != m_routines.npos)
-            text += "vec4 r" + Number(i) + " = vec4(0.0);\n";
+            text += Filled("vec4 r% = vec4(0.0);\n", {Number(i)});
     text += m_info.isVertex ? "vec4 position = vec4(0.0);\nfloat pointSize = 1.0;\nivec4 a0 = ivec4(0);\nvec4 oFog = vec4(1.0), oPts = vec4(1.0);\n"
                             : "vec4 colour[4];\nfloat depth = 0.0;\nvec4 oDepth = vec4(0.0);\n";
     return text + "int aL = 0;\nbvec4 p0 = bvec4(false);\n";
@@ -317,14 +346,15 @@ std::string cTranslator::EarlyStages() const
     for (uint32_t stage = 0; stage < FindRegisterRow(m_code.version, RegisterFile::Texture)->count; ++stage)
     {
         const std::string number = Number(stage);
-        const std::string place = VaryingName(VARYING_TEXCOORD + stage);
-        text += "vec4 t" + number + " = vec4(0.0);\n";
+        const auto place = [stage](uint32_t back) { return VaryingName(VARYING_TEXCOORD + stage - back); };
+        text += Filled("vec4 t% = vec4(0.0);\n", {number});
         if (m_info.samplers[stage] != SamplerKind::None)
-            text += "vec4 read" + number + "(vec3 place) { return texture(s" + number + ", place" + (SamplerOf(stage) == SamplerKind::Flat ? ".xy" : "") + "); }\n";
+            text += Filled("vec4 read%(vec3 place) { return texture(s%, place%); }\n",
+                           {number, number, SamplerOf(stage) == SamplerKind::Flat ? ".xy" : ""});
         if (m_info.varyings >> (VARYING_TEXCOORD + stage) & 1)
-            text += "vec3 place" + number + "() { return " + place + ".xyz" + (m_link.projected >> stage & 1 ? " / " + place + ".w" : "") + "; }\n";
+            text += Filled("vec3 place%() { return %.xyz%; }\n", {number, place(0), m_link.projected >> stage & 1 ? " / " + place(0) + ".w" : ""});
         if (m_routines.find("eye" + number + "(") != m_routines.npos)
-            text += "vec3 eye" + number + "() { return vec3(" + VaryingName(VARYING_TEXCOORD + stage - 2) + ".w, " + VaryingName(VARYING_TEXCOORD + stage - 1) + ".w, " + place + ".w); }\n";
+            text += Filled("vec3 eye%() { return vec3(%.w, %.w, %.w); }\n", {number, place(2), place(1), place(0)});
     }
     return text;
 }
@@ -335,7 +365,7 @@ std::string cTranslator::ConstantLookup() const
     std::string text = "vec4 constantAt(int index)\n{\n    switch (index) {\n    default: break;\n";
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
-            text += "    case " + Number(constant.defined.index) + ": return c" + Number(constant.defined.index) + ";\n";
+            text += Filled("    case %: return c%;\n", {Number(constant.defined.index), Number(constant.defined.index)});
     return text + "    }\n    return index < 0 || index > 255 ? vec4(0.0) : vertexConstants[index];\n}\n";
 }
 
@@ -346,9 +376,10 @@ std::string cTranslator::CollectVaryings() const
     for (const T_SHADER_DECLARATION& declaration : m_code.declarations)
         if (declaration.declared.file == RegisterFile::Input)
         {
-            const std::string from = m_info.isVertex ? "vertex" + Number(declaration.declared.index) : VaryingName(uint32_t(VaryingSlot(declaration.usage, declaration.usageIndex)));
+            const std::string number = Number(declaration.declared.index);
             const std::string mask = m_info.isVertex ? "" : MaskText(declaration.mask);
-            text += "    v[" + Number(declaration.declared.index) + "]" + mask + " = " + from + mask + ";\n";
+            const int slot = VaryingSlot(declaration.usage, declaration.usageIndex);
+            text += Filled("    v[%]% = %%;\n", {number, mask, m_info.isVertex ? "vertex" + number : VaryingName(uint32_t(slot)), mask});
         }
     return text;
 }
@@ -362,7 +393,7 @@ std::string cTranslator::HandOverVaryings() const
             std::string value = DefaultVarying(slot);
             if (!m_third && (m_info.varyings >> slot & 1))
                 value = slot == VARYING_FOG ? "vec4(clamp(oFog.x, 0.0, 1.0))"
-                      : slot >= VARYING_COLOUR ? Saturated("oD" + Number(slot - VARYING_COLOUR)) : "oT" + Number(slot - VARYING_TEXCOORD);
+                      : slot >= VARYING_COLOUR ? Saturated(EarlyOutputText(slot)) : EarlyOutputText(slot);
             text += "    " + VaryingName(slot) + " = " + value + ";\n";
         }
     if (!m_third)
@@ -412,7 +443,7 @@ std::string cTranslator::Run()
         text += m_info.isVertex ? "vec4 v[16];\nvec4 o[12];\n" : "vec4 v[10];\n";
     for (uint32_t slot = 0; m_info.isVertex && !m_third && slot < VARYING_FOG; ++slot)
         if (m_info.varyings >> slot & 1)
-            text += (slot >= VARYING_COLOUR ? "vec4 oD" + Number(slot - VARYING_COLOUR) : "vec4 oT" + Number(slot)) + " = " + DefaultVarying(slot) + ";\n";
+            text += Filled("vec4 % = %;\n", {EarlyOutputText(slot), DefaultVarying(slot)});
     text += GlslFunctionsFor(m_routines);
     if (m_early)
         text += EarlyStages();
