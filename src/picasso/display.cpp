@@ -45,6 +45,13 @@ constexpr T_FORMAT_NAME DEPTH_FORMAT_NAMES[] = {
     {CARD_D16, "D16"}, {CARD_D32F_LOCKABLE, "D32F Lockable"}, {CARD_D24FS8, "D24FS8"},
 };
 
+// Hardware processes the vertices, on a pure device without keeping a clip status.
+void LogBoardMode(const T_CARD_CAPS& caps)
+{
+    myprintf(2, "Board Mode : %s%s", caps.hardwareTransform && caps.pureDevice ? "Pure Device, " : "",
+             caps.hardwareTransform ? "Hardware Vertex Processing" : "Software Vertex Processing");
+}
+
 const char* DepthFormatName(uint32_t format)
 {
     const auto entry = std::ranges::find(DEPTH_FORMAT_NAMES, format, &T_FORMAT_NAME::format);
@@ -164,6 +171,7 @@ void InitDisplayDevice(uint32_t screen)
     T_TIMEUNIT watch;
     StartTimeUnitMs(&watch);
     T_PICASSO_BASE* base = _PicassoBase;
+    LogBoardMode(device->Caps());
 
     const uint32_t depthMode = RasterModeFromD3DFormat(parameters.depthFormat);
     base->screenMode = static_cast<uint16_t>(RasterModeFromD3DFormat(parameters.format));

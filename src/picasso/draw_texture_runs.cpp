@@ -43,9 +43,14 @@ void DrawRun(const T_TEXTURE_RUN& run, const uint8_t* vertices, uint32_t stride,
         SetFragmentProgram(nullptr);
 }
 
-// Takes the quads of one texture out of the middle of a buffer.
+// Takes the quads of one texture out of the middle of a buffer. A buffer without any is left alone: textures that are
+// not being drawn may be freed by any thread.
 void RemoveRuns(T_TEXTURE_BUFFER* buffer, const T_TEXTURE* texture)
 {
+    const auto queued = EntriesOf<T_TEXTURE_RUN>(buffer->runs);
+    if (std::none_of(queued.begin(), queued.end(), [=](const T_TEXTURE_RUN& run) { return run.texture == texture; }))
+        return;
+
     const uint32_t size = buffer->vertices.entrySize;
     uint8_t*       kept = buffer->vertices.data;
     const uint8_t* source = kept;

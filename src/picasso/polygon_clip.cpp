@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
 #include <cstring>
 #include <span>
 
@@ -15,6 +16,14 @@ namespace
 {
 // Clipping goes back and forth between a polygon's own slots and a second half behind them.
 constexpr uint32_t SCRATCH_VERTICES = 20;
+
+// What clip vertices and the vertices of the 2D tables begin with.
+struct T_POINT
+{
+    float   x, y, z, rhw;
+    uint8_t colour[4];
+};
+static_assert(offsetof(T_CLIP_VERTEX, colour) == offsetof(T_POINT, colour) && offsetof(T_TEX_VERTEX, colour) == offsetof(T_POINT, colour));
 
 struct T_CLIPPER
 {
@@ -33,12 +42,12 @@ T_CLIPPER CurrentClipper()
 
 constexpr T_CLIPPER CLIPPER_2D = {CLIP_COLOUR, sizeof(T_TEX_VERTEX), CLIP_SIDES};
 
-T_CLIP_VERTEX* VertexAt(T_CLIP_VERTEX* first, uint32_t index, uint32_t size)
+T_POINT* VertexAt(T_POINT* first, uint32_t index, uint32_t size)
 {
-    return reinterpret_cast<T_CLIP_VERTEX*>(reinterpret_cast<uint8_t*>(first) + size_t{index} * size);
+    return reinterpret_cast<T_POINT*>(reinterpret_cast<uint8_t*>(first) + size_t{index} * size);
 }
 
-float Coordinate(const T_CLIP_VERTEX* vertex, uint32_t axis)
+float Coordinate(const T_POINT* vertex, uint32_t axis)
 {
     return (&vertex->x)[axis];
 }
@@ -50,7 +59,7 @@ uint8_t MixByte(uint8_t a, uint8_t b, float share)
     return static_cast<uint8_t>(a + static_cast<int>(float(b - a) * share));
 }
 
-void InterpolateAttributes(uint32_t format, const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, float share, T_CLIP_VERTEX* out)
+void InterpolateAttributes(uint32_t format, const T_POINT* a, const T_POINT* b, float share, T_POINT* out)
 {
     if (format == CLIP_POSITION)
         return;
@@ -58,14 +67,13 @@ void InterpolateAttributes(uint32_t format, const T_CLIP_VERTEX* a, const T_CLIP
         out->colour[i] = MixByte(a->colour[i], b->colour[i], share);
     for (uint32_t set = 0; set + CLIP_UV1 <= format; ++set)
     {
-        const T_CLIP_TEXTURE from = a->texture[set], to = b->texture[set];
-        out->texture[set].u = from.u + (to.u - from.u) * share;
-        out->texture[set].v = from.v + (to.v - from.v) * share;
-        out->texture[set].one = 1.0f;
+        const T_CLIP_TEXTURE from = reinterpret_cast<const T_CLIP_VERTEX*>(a)->texture[set];
+        const T_CLIP_TEXTURE to = reinterpret_cast<const T_CLIP_VERTEX*>(b)->texture[set];
+        reinterpret_cast<T_CLIP_VERTEX*>(out)->texture[set] = {from.u + (to.u - from.u) * share, from.v + (to.v - from.v) * share, {}, 1.0f};
     }
 }
 
-void Interpolate(uint32_t format, const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, float share, T_CLIP_VERTEX* out)
+void Interpolate(uint32_t format, const T_POINT* a, const T_POINT* b, float share, T_POINT* out)
 {
     const float position[4] = {a->x + (b->x - a->x) * share, a->y + (b->y - a->y) * share, a->z + (b->z - a->z) * share,
                                a->rhw + (b->rhw - a->rhw) * share};
@@ -74,7 +82,7 @@ void Interpolate(uint32_t format, const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b
 }
 
 // Where the edge from a to b meets the plane; that coordinate is exactly the plane's.
-void IntersectEdge(uint32_t format, uint32_t axis, float plane, const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, T_CLIP_VERTEX* out)
+void IntersectEdge(uint32_t format, uint32_t axis, float plane, const T_POINT* a, const T_POINT* b, T_POINT* out)
 {
     const float from = Coordinate(a, axis);
     Interpolate(format, a, b, (plane - from) / (Coordinate(b, axis) - from), out);
@@ -89,7 +97,7 @@ struct T_PLANE
     float    value;
     float    sign;      // 1 keeps what lies above, -1 what lies below
 
-    bool Keeps(const T_CLIP_VERTEX* vertex) const { return (Coordinate(vertex, axis) - value) * sign >= 0.0f; }
+    bool Keeps(const T_POINT* vertex) const { return (Coordinate(vertex, axis) - value) * sign >= 0.0f; }
 };
 
 T_PLANE PlaneAt(uint32_t index)
@@ -97,7 +105,7 @@ T_PLANE PlaneAt(uint32_t index)
     return {index / 2, ClipRectangle.planes[index], index & 1 ? -1.0f : 1.0f};
 }
 
-bool KeepsAll(const T_PLANE& plane, T_CLIP_VERTEX* polygon, uint32_t count, uint32_t size)
+bool KeepsAll(const T_PLANE& plane, T_POINT* polygon, uint32_t count, uint32_t size)
 {
     for (uint32_t i = 0; i < count; ++i)
     {
@@ -107,14 +115,14 @@ bool KeepsAll(const T_PLANE& plane, T_CLIP_VERTEX* polygon, uint32_t count, uint
     return true;
 }
 
-uint32_t ClipAgainst(const T_PLANE& plane, const T_CLIPPER& clipper, T_CLIP_VERTEX* source, uint32_t count, T_CLIP_VERTEX* destination)
+uint32_t ClipAgainst(const T_PLANE& plane, const T_CLIPPER& clipper, T_POINT* source, uint32_t count, T_POINT* destination)
 {
     uint32_t       made = 0;
-    T_CLIP_VERTEX* previous = VertexAt(source, count - 1, clipper.vertexSize);
+    T_POINT* previous = VertexAt(source, count - 1, clipper.vertexSize);
     bool           previousKept = plane.Keeps(previous);
     for (uint32_t i = 0; i < count; ++i)
     {
-        T_CLIP_VERTEX* current = VertexAt(source, i, clipper.vertexSize);
+        T_POINT* current = VertexAt(source, i, clipper.vertexSize);
         const bool     kept = plane.Keeps(current);
         if (kept != previousKept)
             IntersectEdge(clipper.format, plane.axis, plane.value, previous, current, VertexAt(destination, made++, clipper.vertexSize));
@@ -126,10 +134,10 @@ uint32_t ClipAgainst(const T_PLANE& plane, const T_CLIPPER& clipper, T_CLIP_VERT
     return made;
 }
 
-uint32_t ClipTriangle(const T_CLIPPER& clipper, T_CLIP_VERTEX* vertices, T_CLIP_VERTEX** out)
+uint32_t ClipTriangle(const T_CLIPPER& clipper, T_POINT* vertices, T_POINT** out)
 {
     uint32_t       count = 3;
-    T_CLIP_VERTEX* other = VertexAt(vertices, SCRATCH_VERTICES, clipper.vertexSize);
+    T_POINT* other = VertexAt(vertices, SCRATCH_VERTICES, clipper.vertexSize);
     *out = vertices;
     for (uint32_t i = 0; clipper.planeMask >> i && count; ++i)
     {
@@ -147,7 +155,7 @@ uint32_t ClipTriangle(const T_CLIPPER& clipper, T_CLIP_VERTEX* vertices, T_CLIP_
 // On which sides of the clip rectangle a point lies.
 constexpr uint32_t OUT_LEFT = 1, OUT_RIGHT = 2, OUT_BELOW = 4, OUT_ABOVE = 8;
 
-uint32_t OutCode(const T_CLIP_VERTEX* vertex)
+uint32_t OutCode(const T_POINT* vertex)
 {
     const float* planes = ClipRectangle.planes;
     return (vertex->x < planes[0] ? OUT_LEFT : 0) | (vertex->x > planes[1] ? OUT_RIGHT : 0) |
@@ -167,7 +175,7 @@ T_PLANE FirstBoundary(uint32_t code)
     return {1, planes[2], 1.0f};
 }
 
-bool ClipLineEnds(uint32_t format, T_CLIP_VERTEX* vertex0, T_CLIP_VERTEX* vertex1)
+bool ClipLineEnds(uint32_t format, T_POINT* vertex0, T_POINT* vertex1)
 {
     // Two cuts an end are enough; rounding on a nearly parallel line could ask for more without end.
     constexpr int MAX_CUTS = 8;
@@ -177,7 +185,7 @@ bool ClipLineEnds(uint32_t format, T_CLIP_VERTEX* vertex0, T_CLIP_VERTEX* vertex
         if ((code0 & code1) || cuts == MAX_CUTS)
             return false;
         const T_PLANE  plane = FirstBoundary(code0 ? code0 : code1);
-        T_CLIP_VERTEX* moved = code0 ? vertex0 : vertex1;
+        T_POINT* moved = code0 ? vertex0 : vertex1;
         IntersectEdge(format, plane.axis, plane.value, vertex0, vertex1, moved);
         (code0 ? code0 : code1) = OutCode(moved);
     }
@@ -198,29 +206,29 @@ void SetClipPlanes(uint32_t dimensions)
 
 bool ClipLine(T_CLIP_VERTEX* vertex0, T_CLIP_VERTEX* vertex1)
 {
-    return ClipLineEnds(currentFormat, vertex0, vertex1);
+    return ClipLineEnds(currentFormat, reinterpret_cast<T_POINT*>(vertex0), reinterpret_cast<T_POINT*>(vertex1));
 }
 
 uint32_t ClipPolygon(T_CLIP_VERTEX* vertices, T_CLIP_VERTEX** out, uint32_t vertexSize)
 {
     T_CLIPPER clipper = CurrentClipper();
     clipper.vertexSize = vertexSize;
-    return ClipTriangle(clipper, vertices, out);
+    return ClipTriangle(clipper, reinterpret_cast<T_POINT*>(vertices), reinterpret_cast<T_POINT**>(out));
 }
 
 bool ClipLine2D(T_TEX_VERTEX* vertex0, T_TEX_VERTEX* vertex1)
 {
-    return ClipLineEnds(CLIPPER_2D.format, reinterpret_cast<T_CLIP_VERTEX*>(vertex0), reinterpret_cast<T_CLIP_VERTEX*>(vertex1));
+    return ClipLineEnds(CLIPPER_2D.format, reinterpret_cast<T_POINT*>(vertex0), reinterpret_cast<T_POINT*>(vertex1));
 }
 
 uint32_t ClipPolygon2D(T_TEX_VERTEX* vertices, T_TEX_VERTEX** out)
 {
-    return ClipTriangle(CLIPPER_2D, reinterpret_cast<T_CLIP_VERTEX*>(vertices), reinterpret_cast<T_CLIP_VERTEX**>(out));
+    return ClipTriangle(CLIPPER_2D, reinterpret_cast<T_POINT*>(vertices), reinterpret_cast<T_POINT**>(out));
 }
 
 void InterpolateClipVertex(const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, float share, T_CLIP_VERTEX* out)
 {
-    Interpolate(currentFormat, a, b, share, out);
+    Interpolate(currentFormat, reinterpret_cast<const T_POINT*>(a), reinterpret_cast<const T_POINT*>(b), share, reinterpret_cast<T_POINT*>(out));
 }
 
 // --- Drawn at once
