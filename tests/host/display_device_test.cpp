@@ -2,7 +2,7 @@
 
 #include "display_scene.h"
 
-using DisplayDevice = cDisplayScene;
+using DisplayDevice = DisplayScene;
 
 TEST_F(DisplayDevice, ThePictureStaysAfterPresent)
 {

@@ -1,6 +1,6 @@
 #include "display_scene.h"
 
-using DisplayDrawing = cDisplayScene;
+using DisplayDrawing = DisplayScene;
 
 // Pixel centres lie on whole coordinates, and a shared edge belongs to one side only.
 TEST_F(DisplayDrawing, QuadsFillTheirPixelsExactly)

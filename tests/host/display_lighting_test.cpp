@@ -2,12 +2,12 @@
 
 #include "display_scene.h"
 
-class DisplayLighting : public cDisplayScene
+class DisplayLighting : public DisplayScene
 {
 protected:
     void SetUp() override
     {
-        cDisplayScene::SetUp();
+        DisplayScene::SetUp();
         device->SetStageState(0, StageState::ColourOperation, STAGE_SELECT_2);
         device->SetRenderState(RenderState::Lighting, 1);
         device->SetRenderState(RenderState::DepthMode, DEPTH_OFF);

@@ -1,13 +1,13 @@
 #include "display_scene.h"
 
 // What happens to a fragment on its way into the picture.
-class DisplayOutput : public cDisplayScene
+class DisplayOutput : public DisplayScene
 {
 protected:
     // Colours come straight from the vertices.
     void SetUp() override
     {
-        cDisplayScene::SetUp();
+        DisplayScene::SetUp();
         OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_A8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
         Plain();
     }
@@ -99,7 +99,7 @@ TEST_F(DisplayOutput, DepthDecidesWhatIsSeen)
     EXPECT_EQ(Pixel(1, 1), RED);
 
     device->SetRenderState(RenderState::DepthMode, DEPTH_OFF);
-    Fill(WHITE, 0.1f);
+    Fill(WHITE, 1.5f);                  // ready positions aren't cut by their depth
     EXPECT_EQ(Pixel(1, 1), WHITE);
 }
 

@@ -4,7 +4,7 @@
 #include "host/display/shader/program.h"
 
 // Vertex and fragment programs, with each other and with the fixed functions.
-class DisplayPrograms : public cDisplayScene
+class DisplayPrograms : public DisplayScene
 {
 protected:
     T_CARD_PROGRAM* Program(const char* text)

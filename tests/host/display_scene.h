@@ -36,9 +36,8 @@ struct T_SPACE_VERTEX
 };
 constexpr uint32_t SPACE_FORMAT = VERTEX_POSITION | VERTEX_NORMAL | VERTEX_DIFFUSE | VERTEX_COORDINATES_1;
 
-class cDisplayScene : public testing::Test
+struct DisplayScene : testing::Test
 {
-protected:
     void SetUp() override
     {
         ASSERT_TRUE(OpenHostWindow("test"));

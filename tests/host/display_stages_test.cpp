@@ -1,14 +1,14 @@
 #include "display_scene.h"
 
 // Texture stages without programs.
-class DisplayStages : public cDisplayScene
+class DisplayStages : public DisplayScene
 {
 protected:
     static constexpr uint32_t TEXEL = 0x80FF8040, DIFFUSE = 0x40808080, FACTOR = 0xC0402000, CONSTANT = 0xFF102030;
 
     void SetUp() override
     {
-        cDisplayScene::SetUp();
+        DisplayScene::SetUp();
         OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_A8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
         device->SetTexture(0, Texture(1, 1, {TEXEL}));
         device->SetRenderState(RenderState::TextureFactor, FACTOR);

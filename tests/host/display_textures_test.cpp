@@ -2,12 +2,12 @@
 
 #include "display_scene.h"
 
-class DisplayTextures : public cDisplayScene
+class DisplayTextures : public DisplayScene
 {
 protected:
     void SetUp() override
     {
-        cDisplayScene::SetUp();
+        DisplayScene::SetUp();
         OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_A8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
         device->SetStageState(0, StageState::ColourOperation, STAGE_SELECT_1);
     }

@@ -33,7 +33,7 @@ void cDisplayDevice::SetRenderState(RenderState state, uint32_t value)
 void cDisplayDevice::SetRenderValue(RenderValue state, float value)
 {
     Note(DeviceCall::RenderValue, 0, static_cast<uint32_t>(state), std::bit_cast<uint32_t>(value));
-    Change(states_.get(), &states_->values[state], value, CHANGED_VERTEX_VALUES);
+    Change(states_.get(), &states_->values[state], value, state == RenderValue::DepthBias ? CHANGED_VIEWPORT : CHANGED_VERTEX_VALUES);
 }
 
 void cDisplayDevice::SetStageState(uint32_t stage, StageState state, uint32_t value)
@@ -71,20 +71,20 @@ void cDisplayDevice::SetTransform(Transform which, const float* matrix)
 {
     Note(DeviceCall::Transform, 0, static_cast<uint32_t>(which));
     memcpy(states_->transforms[which].m, matrix, sizeof states_->transforms[which].m);
-    states_->changed |= CHANGED_VERTEX_VALUES;
+    states_->changed |= which == Transform::View ? CHANGED_VERTEX_VALUES | CHANGED_LIGHTS : CHANGED_VERTEX_VALUES;
 }
 
 void cDisplayDevice::SetMaterial(const T_CARD_MATERIAL& material)
 {
     Note(DeviceCall::Material);
-    Change(states_.get(), &states_->material, material, CHANGED_VERTEX_VALUES);
+    Change(states_.get(), &states_->material, material, CHANGED_LIGHTS);
 }
 
 void cDisplayDevice::SetLight(uint32_t light, const T_CARD_LIGHT& values)
 {
     Note(DeviceCall::Light, light);
     if (light < CARD_LIGHTS)
-        Change(states_.get(), &states_->lights[light], values, CHANGED_SHADERS | CHANGED_VERTEX_VALUES);
+        Change(states_.get(), &states_->lights[light], values, CHANGED_SHADERS | CHANGED_LIGHTS);
 }
 
 void cDisplayDevice::EnableLight(uint32_t light, bool on)
@@ -93,7 +93,7 @@ void cDisplayDevice::EnableLight(uint32_t light, bool on)
     if (light >= CARD_LIGHTS)
         return;
     const uint32_t lights = on ? states_->lightsOn | 1u << light : states_->lightsOn & ~(1u << light);
-    Change(states_.get(), &states_->lightsOn, lights, CHANGED_SHADERS | CHANGED_VERTEX_VALUES);
+    Change(states_.get(), &states_->lightsOn, lights, CHANGED_SHADERS | CHANGED_LIGHTS);
 }
 
 void cDisplayDevice::SetViewport(const T_CARD_VIEWPORT& viewport)

@@ -92,6 +92,7 @@ uint32_t ChangesOf(RenderState state)
 {
     switch (state)
     {
+    case RenderState::Fog:
     case RenderState::AlphaTest:
     case RenderState::AlphaCompare:
     case RenderState::Specular:
@@ -104,11 +105,10 @@ uint32_t ChangesOf(RenderState state)
     case RenderState::LocalViewer:
     case RenderState::NormaliseNormals:
     case RenderState::PointScaling:     return CHANGED_SHADERS;
-    case RenderState::Fog:              return CHANGED_SHADERS | CHANGED_VERTEX_VALUES;
     case RenderState::AlphaReference:
     case RenderState::FogColour:
     case RenderState::TextureFactor:    return CHANGED_FRAGMENT_VALUES;
-    case RenderState::Ambient:          return CHANGED_VERTEX_VALUES;
+    case RenderState::Ambient:          return CHANGED_LIGHTS;
     case RenderState::SoftwareVertices:
     case RenderState::ClipUnion:
     case RenderState::ClipIntersection: return 0;

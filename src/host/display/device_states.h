@@ -21,17 +21,18 @@ struct T_BY
 enum T_CHANGED : uint32_t
 {
     CHANGED_SHADERS = 1,            // which programs, generated or not, do the drawing
-    CHANGED_VERTEX_VALUES = 2,      // matrices, lights, material, fog
+    CHANGED_VERTEX_VALUES = 2,      // matrices, fog, point sizes
     CHANGED_FRAGMENT_VALUES = 4,    // factors, constants, references
     CHANGED_RASTER = 8,             // depth, blending, culling, masks
     CHANGED_SAMPLERS = 16,
     CHANGED_TEXTURES = 32,
     CHANGED_TARGETS = 64,
-    CHANGED_VIEWPORT = 128,
+    CHANGED_VIEWPORT = 128,         // and the depth bias
     CHANGED_INPUT = 256,            // buffers and layout
     CHANGED_VERTEX_CONSTANTS = 512,
     CHANGED_FRAGMENT_CONSTANTS = 1024,
-    CHANGED_ALL = 2047,
+    CHANGED_LIGHTS = 2048,          // lights, material
+    CHANGED_ALL = 4095,
 };
 
 struct T_DEVICE_STATES

@@ -166,12 +166,11 @@ void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, 
         glClearBufferfv(GL_DEPTH, 0, &depth);
     glDisable(GL_SCISSOR_TEST);
     lost_ |= CHANGED_RASTER;
-    states.changed |= CHANGED_TARGETS;
 }
 
 void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
 {
-    if (changed & (CHANGED_VIEWPORT | CHANGED_VERTEX_VALUES))
+    if (changed & CHANGED_VIEWPORT)
     {
         T_PLACE_VALUES values;
         FillPlace(states, &values);
@@ -183,7 +182,7 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
         FillVertexValues(states, &values);
         WriteBlock(BLOCK_VERTEX_VALUES, &values, offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0]);
     }
-    if (program_->lighting && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
+    if (program_->lighting && changed & (CHANGED_LIGHTS | CHANGED_SHADERS))
     {
         T_LIGHT_VALUES values;
         const size_t   bytes = FillLights(states, &values);
@@ -201,6 +200,13 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
         WriteBlock(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, program_->fragmentConstants * sizeof states.fragmentConstants[0]);
 }
 
+// Ready positions are only cut at the edges of the picture, not by depth.
+void UseProgram(const T_GL_PROGRAM* program)
+{
+    glUseProgram(program->name);
+    program->onScreen ? glEnable(GL_DEPTH_CLAMP) : glDisable(GL_DEPTH_CLAMP);
+}
+
 void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
 {
     uint32_t changed = std::exchange(states.changed, 0) | std::exchange(lost_, 0);
@@ -214,7 +220,7 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
     {
         const T_GL_PROGRAM* program = &shaders_.Find(states);
         if (program != program_ || changed & CHANGED_SHADERS)
-            glUseProgram(program->name);
+            UseProgram(program);
         if (program != program_)
             changed |= CHANGED_SHADERS;
         program_ = program;

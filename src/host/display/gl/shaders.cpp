@@ -250,6 +250,7 @@ T_GL_PROGRAM cGlShaders::Link(const T_VERTEX_KEY& vertexKey, GLuint vertex, cons
     program.fragmentConstants = fragmentKey.program ? fragmentKey.program->info.constantCount : 0;
     program.fixedVertex       = !vertexKey.program;
     program.lighting          = vertexKey.fixed.lighting;
+    program.onScreen          = vertexKey.fixed.onScreen;
     program.targets           = fragmentKey.program ? fragmentKey.program->info.colours : 1;
     for (uint32_t i = 0; i < TEXTURE_STAGES; ++i)
         if (vertexKey.fixed.coordinates[i].count)

@@ -18,7 +18,7 @@ struct T_GL_PROGRAM
     GLuint      name;
     uint32_t    vertexConstants, fragmentConstants;     // registers that have to be there
     uint32_t    textureMatrices;                        // of stage 0 .. n - 1; generated vertex halves
-    bool        fixedVertex, lighting;
+    bool        fixedVertex, lighting, onScreen;        // kinds of generated vertex halves
     uint32_t    targets;                                // bit n: writes render target n
 };
 

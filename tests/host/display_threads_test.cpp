@@ -1,0 +1,92 @@
+#include <atomic>
+
+#include "display_scene.h"
+#include "host/threads/threads.h"
+
+// Threads draw in turns, as a lock of the program orders, while others load.
+class DisplayThreads : public DisplayScene
+{
+protected:
+    static constexpr uint32_t ROUNDS = 40;
+
+    void SetUp() override
+    {
+        DisplayScene::SetUp();
+        drawing = CreateHostMutex("");
+    }
+    void TearDown() override
+    {
+        DestroyHostMutex(drawing);
+        DisplayScene::TearDown();
+    }
+    T_HOST_THREAD* Start(uint32_t (*entry)(void*)) { return StartHostThread(entry, this, 0, 0); }
+    static void    Finish(T_HOST_THREAD* thread)
+    {
+        EXPECT_TRUE(JoinHostThread(thread, 60'000));
+        ReleaseHostThread(thread);
+    }
+
+    // Each round fills the screen and reads it back. Nobody else may come between.
+    static uint32_t DrawRounds(void* scene)
+    {
+        auto* self = static_cast<DisplayThreads*>(scene);
+        for (uint32_t i = 0; i < ROUNDS; ++i)
+        {
+            const uint32_t colour = 0xFF000000 | ++self->colours;
+            LockHostMutex(self->drawing, 60'000, nullptr);
+            self->device->BeginScene();
+            self->Fill(colour);
+            self->device->EndScene();
+            self->wrong += self->Pixel(7, 7) != colour;
+            UnlockHostMutex(self->drawing);
+            if (i % 8 == 0)
+                HostSleep(1);
+        }
+        return 0;
+    }
+
+    // Makes textures, looks at some again, releases them.
+    static uint32_t LoadRounds(void* scene)
+    {
+        auto* self = static_cast<DisplayThreads*>(scene);
+        for (uint32_t i = 0; i < ROUNDS; ++i)
+        {
+            T_CARD_TEXTURE* texture = self->Texture(2, 1, {RED + i, GREEN});
+            if (i % 8 == 0)
+                self->wrong += self->Pixel(0, 0, {SurfaceKind::Texture, texture, 0, 0}) != RED + i;
+            self->device->ReleaseTexture(texture);
+        }
+        return 0;
+    }
+
+    T_HOST_MUTEX*           drawing;
+    std::atomic<uint32_t>   colours = 0, wrong = 0;
+};
+
+TEST_F(DisplayThreads, FourDrawAndLoadWithoutLockingUp)
+{
+    T_HOST_THREAD* threads[] = {Start(DrawRounds), Start(DrawRounds), Start(LoadRounds), Start(LoadRounds)};
+    for (T_HOST_THREAD* thread : threads)
+        Finish(thread);
+    EXPECT_EQ(wrong, 0u);
+    Fill(BLUE);
+    EXPECT_EQ(Pixel(1, 1), BLUE);
+}
+
+// A thread that waits in the middle of its scene for a lock leaves the card to the one that has the lock.
+TEST_F(DisplayThreads, AWaitingThreadGivesTheCardAway)
+{
+    LockHostMutex(drawing, 1000, nullptr);
+    device->BeginScene();
+    Fill(RED);
+    T_HOST_THREAD* other = Start([](void* scene) -> uint32_t {
+        auto* self = static_cast<DisplayThreads*>(scene);
+        self->Quad(0, 0, 5, 5, GREEN);
+        return 0;
+    });
+    Finish(other);          // waits with the scene still open
+    EXPECT_EQ(Pixel(2, 2), GREEN);
+    EXPECT_EQ(Pixel(9, 9), RED);
+    device->EndScene();
+    UnlockHostMutex(drawing);
+}
