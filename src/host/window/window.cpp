@@ -111,12 +111,17 @@ void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen
     WindowState.width  = std::max(w, 1);
     WindowState.height = std::max(h, 1);
     OnMainThread([=] {
-        SDL_SetWindowFullscreen(WindowState.window, fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+        // Without a window manager nobody enlarges a full-screen window, so it gets the screen's size first.
+        const auto at = [](int32_t position) { return position == HOST_WINDOW_CENTRE ? int{SDL_WINDOWPOS_CENTERED} : position; };
+        SDL_Rect   place{at(x), at(y), std::max(w, 1), std::max(h, 1)};
         if (fullScreen)
-            return;
-        SDL_SetWindowSize(WindowState.window, std::max(w, 1), std::max(h, 1));
-        const auto place = [](int32_t at) { return at == HOST_WINDOW_CENTRE ? int{SDL_WINDOWPOS_CENTERED} : at; };
-        SDL_SetWindowPosition(WindowState.window, place(x), place(y));
+            SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(WindowState.window), 0), &place);
+        else
+            SDL_SetWindowFullscreen(WindowState.window, 0);
+        SDL_SetWindowSize(WindowState.window, place.w, place.h);
+        SDL_SetWindowPosition(WindowState.window, place.x, place.y);
+        if (fullScreen)
+            SDL_SetWindowFullscreen(WindowState.window, SDL_WINDOW_FULLSCREEN_DESKTOP);
     });
 }
 
