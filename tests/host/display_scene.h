@@ -100,12 +100,12 @@ struct DisplayScene : testing::Test
         return pixel;
     }
 
-    // A texture of the given texels, a square or the sides given.
+    // Formats below 32 bits take a single texel.
     T_CARD_TEXTURE* Texture(uint32_t width, uint32_t height, std::initializer_list<uint32_t> texels, uint32_t format = CARD_A8R8G8B8)
     {
         T_CARD_TEXTURE* texture;
         EXPECT_EQ(device->CreateTexture({width, height, 1, format, 0, POOL_MANAGED, false}, &texture), DEVICE_OK);
-        Upload({SurfaceKind::Texture, texture, 0, 0}, texels.begin(), texels.size() * 4);
+        Upload({SurfaceKind::Texture, texture, 0, 0}, texels.begin(), size_t{CardRowBytes(format, width)} * height);
         return texture;
     }
     void Upload(const T_CARD_SURFACE& surface, const void* pixels, size_t bytes)
