@@ -30,60 +30,38 @@ static t_Window* OwnerOf(const T_DOCK* dock)
 
 // --- Place
 
+// Each dock takes its strip off what the parts and docks before it have left of the owner.
 static void RebuildDock(t_Window*, t_Handler* part, T_RPOS* rect)
 {
-    const T_DOCK* dock   = static_cast<T_DOCK*>(part);
-    const int16_t width  = static_cast<int16_t>(dock->width + 1);
-    const int16_t height = dock->container ? static_cast<int16_t>(dock->container->rect.h + 1) : 0;
+    constexpr int16_t GAP = 1;
+
+    T_DOCK*       dock   = static_cast<T_DOCK*>(part);
+    const int16_t width  = std::max<int16_t>(std::min<int16_t>(dock->width, rect->w - GAP), 0);
+    const int16_t height = std::max<int16_t>(std::min<int16_t>(dock->height, rect->h - GAP), 0);
+    dock->place          = *rect;
+    if (SideOf(dock) == DOCK_TOP || SideOf(dock) == DOCK_BOTTOM)
+    {
+        dock->place.h = height;
+        rect->h -= height + GAP;
+    }
+    else
+    {
+        dock->place.w = width;
+        rect->w -= width + GAP;
+    }
     switch (SideOf(dock))
     {
-    case DOCK_TOP:    rect->y += height; rect->h -= height; break;
-    case DOCK_BOTTOM: rect->h -= height; break;
-    case DOCK_LEFT:   rect->x += width; rect->w -= width; break;
-    case DOCK_RIGHT:  rect->w -= width; break;
+    case DOCK_TOP:    rect->y += height + GAP; break;
+    case DOCK_LEFT:   rect->x += width + GAP; break;
+    case DOCK_BOTTOM: dock->place.y = static_cast<int16_t>(rect->y + rect->h + GAP); break;
+    case DOCK_RIGHT:  dock->place.x = static_cast<int16_t>(rect->x + rect->w + GAP); break;
     }
-}
-
-static T_RPOS ContainerRect(const T_DOCK* dock)
-{
-    const t_Window* owner  = OwnerOf(dock);
-    const T_RPOS&   r      = owner->rect;
-    const T_RPOS&   user   = owner->user;
-    const int32_t   border = owner->borderWidth;
-    const int32_t   across = r.w - 2 * border;
-    const int32_t   width  = std::min<int32_t>(dock->width, across);
-    const int32_t   height = std::min<int32_t>(dock->height, r.h - 2 * border);
-    const int32_t   left   = r.x + dock->offsetX;
-    const int32_t   top    = r.y + dock->offsetY;
-
-    int32_t x = left, y = top, w = width, h = user.h;
-    switch (SideOf(dock))
-    {
-    case DOCK_TOP:
-        w = across;
-        h = std::min(height, user.y + user.h - top);
-        break;
-    case DOCK_BOTTOM:
-        w = across;
-        h = height;
-        y = std::max<int32_t>(r.y + r.h - dock->offsetY - height, user.y);
-        break;
-    case DOCK_LEFT:
-        y = user.y;
-        break;
-    case DOCK_RIGHT:
-        w = width + 1;
-        x = r.x + r.w - dock->offsetX - w;
-        y = user.y;
-        break;
-    }
-    return {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(w), static_cast<int16_t>(std::max(h, 0))};
 }
 
 static void PlaceContainer(const T_DOCK* dock)
 {
-    const T_RPOS rect = ContainerRect(dock);
-    const T_RPOS old  = dock->container->rect;
+    const T_RPOS& rect = dock->place;
+    const T_RPOS  old  = dock->container->rect;
     if (rect.x != old.x || rect.y != old.y || rect.w != old.w || rect.h != old.h)
         ResizeWindow(dock->container, &rect);
 }
@@ -134,19 +112,6 @@ static T_DOCK* FindDock(t_Window* owner, uint32_t side)
     return static_cast<T_DOCK*>(FindNode(owner->parts.head, DockName(side)));
 }
 
-// How far the owner's user area is from its edges on the dock's side.
-static void TakeOffsets(T_DOCK* dock)
-{
-    const T_RPOS& r    = OwnerOf(dock)->rect;
-    const T_RPOS& user = OwnerOf(dock)->user;
-    dock->offsetX      = static_cast<int16_t>(user.x - r.x);
-    dock->offsetY      = static_cast<int16_t>(user.y - r.y);
-    if (SideOf(dock) == DOCK_RIGHT)
-        dock->offsetX = static_cast<int16_t>(r.x + r.w - user.x - user.w);
-    if (SideOf(dock) == DOCK_BOTTOM)
-        dock->offsetY = static_cast<int16_t>(r.y + r.h - user.y - user.h);
-}
-
 static T_DOCK* NewDock(t_Window* owner, const t_Window* window, uint32_t side, uint32_t containerFlags)
 {
     constexpr uint32_t ALLOWED = WF_THIN_BORDER | WF_SEETHROUGH | WF_BORDER | WF_TITLE | WF_CLOSE;
@@ -157,12 +122,11 @@ static T_DOCK* NewDock(t_Window* owner, const t_Window* window, uint32_t side, u
     dock->side   = side;
     dock->width  = window->rect.w;
     dock->height = window->rect.h;
-    TakeOffsets(dock);
 
     const bool    isBeside = side == DOCK_LEFT || side == DOCK_RIGHT;
     const int16_t priority = isBeside ? REBUILD_DOCK - 1 : REBUILD_DOCK;
     dock->rebuild          = NewWindowRebuild(owner, dock, priority, RebuildDock);
-    dock->container        = NewWindow(DockName(side), {.rect = ContainerRect(dock), .flags = WF_CHILD | (containerFlags & ALLOWED),
+    dock->container        = NewWindow(DockName(side), {.rect = window->rect, .flags = WF_CHILD | (containerFlags & ALLOWED),
                                                         .mask = IDCMP_TERMINATE | IDCMP_INTERNAL_REBUILD, .message = ContainerMessage,
                                                         .parent = owner});
     if (!dock->container)

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "exec/handler.h"
+#include "exec/types.h"
 
 struct t_Window;
 struct T_REBUILD_NODE;
@@ -23,7 +24,7 @@ struct T_DOCK : t_Handler           // "DockTop", "DockRight", "DockBottom" or "
     t_Window*       container;      // its children are the docked windows
     t_Window*       current;        // the one in front
     T_REBUILD_NODE* rebuild;
-    int16_t         offsetX, offsetY;
+    T_RPOS          place;          // that the owner leaves for the container, on the screen
     int16_t         width, height;  // the largest of the docked windows
 };
 

@@ -38,8 +38,9 @@ void MeasureMenuItem(t_Menu* item)
 
     UseMenuFont(item);
     const int32_t height = GetActiveFontHeight();
-    const int32_t texts  = GetStringWidth(TextOf(item->text)) + GetStringWidth(TextOf(item->rightText));
-    item->rect.w         = static_cast<int16_t>(texts + 2 * height + MARGIN);
+    const int32_t right  = GetStringWidth(TextOf(item->rightText));
+    const int32_t gap    = right > 0 ? height : 0;
+    item->rect.w         = static_cast<int16_t>(GetStringWidth(TextOf(item->text)) + gap + right + 2 * height + MARGIN);
     item->rect.h         = static_cast<int16_t>(height);
     FindHotKey(item);
     UseMenuFont(nullptr);

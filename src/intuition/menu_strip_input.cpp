@@ -48,9 +48,10 @@ static void OpenStripMenu(T_MENU_HANDLER* strip, t_Menu* item)
     }
 
     // In a torn-off menu the items fill their rows: their boxes open beside them.
+    constexpr int32_t FRAME = 4;        // of a box, above and below its drag strip
     const bool fillsRow = item->rect.x + item->rect.w >= window->rect.x + window->rect.w - window->borderWidth - 4;
     const int32_t x     = fillsRow ? item->rect.x + item->rect.w : item->rect.x;
-    const int32_t y     = fillsRow ? item->rect.y : item->rect.y + item->rect.h + _IntBase.prefs.menuDragHeight;
+    const int32_t y     = fillsRow ? item->rect.y : item->rect.y + item->rect.h + _IntBase.prefs.menuDragHeight + FRAME;
     int16_t       boxX, boxY;
     GetNewMenuDetachBoxPos(item, &boxX, &boxY, static_cast<int16_t>(x), static_cast<int16_t>(y));
     OpenMenuBox({.root = item, .owner = strip, .window = window, .x = boxX, .y = boxY});
@@ -121,9 +122,10 @@ static void ClickChildButton(const t_Menu* item)
 
 static uint32_t ReleaseStrip(T_MENU_HANDLER* strip, t_Menu* item)
 {
+    // The release after the press that opened a menu leaves it open.
     t_Menu* pressed = strip->highlighted;
     if (!pressed || !(pressed->flags & MENU_DRAGGED))
-        return 0;
+        return pressed != nullptr;
     pressed->flags &= static_cast<uint16_t>(~MENU_DRAGGED);
 
     t_Window* window = WindowOf(strip);

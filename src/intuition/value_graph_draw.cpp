@@ -7,7 +7,8 @@
 #include "intuition/window.h"
 #include "picasso/picasso.h"
 
-constexpr int32_t  SCALE_WIDTH     = 80;            // column of the labels
+constexpr int32_t  SCALE_WIDTH     = 80;            // least width of the column of labels
+constexpr int32_t  BAR_TOP         = 16;
 constexpr uint32_t OUT_OF_SCALE    = 0xFF0000FF;
 constexpr uint32_t WITHOUT_SOURCE  = 3;             // graphs without a source are this much darker
 
@@ -19,6 +20,13 @@ static uint32_t Dimmed(uint32_t colour, uint32_t by)
 }
 
 // --- Lines
+
+static int32_t WidthOfLabels(const T_GRAPH* graph)
+{
+    constexpr int32_t MARGIN = 8;
+    char              label[64];
+    return GetStringWidth(graph->format(graph->maximum, label)) + MARGIN;
+}
 
 static void DrawScale(const T_GRAPH* graph, const T_RPOS* area, int32_t plotWidth)
 {
@@ -85,7 +93,7 @@ void DisplayGraph(T_GRAPH* graph, const T_RPOS* area, uint32_t flags)
     if (graph->maximum == 0 && graph->minimum == 0)
         return;
     const bool    hasScale  = area->w > SCALE_WIDTH && area->h >= HIGH_ENOUGH;
-    const int32_t plotWidth = hasScale ? area->w - SCALE_WIDTH : area->w;
+    const int32_t plotWidth = hasScale ? area->w - std::max(SCALE_WIDTH, WidthOfLabels(graph)) : area->w;
     if (graph->source)
         DrawRectangle(area->x, area->y, plotWidth, area->h, SchemeColour(COLOUR_SYSTEM_BACK));
     if (hasScale)
@@ -99,8 +107,9 @@ static void DrawTicks(const T_GRAPH* graph, const T_RPOS* area, int32_t length)
 {
     constexpr int32_t TICK_DISTANCE = 64;
 
+    // The labels stand in the bar's row: the one above belongs to the graph's name.
     const int32_t ticks = length / TICK_DISTANCE;
-    for (int32_t r = 0; r < ticks; ++r)
+    for (int32_t r = 1; r < ticks; ++r)
     {
         const int32_t x = area->x + r * length / ticks;
         DrawLine(x, area->y, x, area->y + area->h, COLOUR_BLACK);
@@ -109,7 +118,7 @@ static void DrawTicks(const T_GRAPH* graph, const T_RPOS* area, int32_t length)
         char label[64];
         DecimalUnit(int64_t{graph->maximum} * r / ticks, label);
         SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
-        SetConsoleXY(x - GetStringWidth(label) / 2, area->y - GetActiveFontHeight());
+        SetConsoleXY(x + 4, area->y + BAR_TOP);
         Print("%s", label);
     }
 }
@@ -117,7 +126,6 @@ static void DrawTicks(const T_GRAPH* graph, const T_RPOS* area, int32_t length)
 void DisplayGraphBar(T_GRAPH* graph, const T_RPOS* area, uint32_t flags, uint32_t samples)
 {
     constexpr int32_t END_ROOM   = 32;      // behind long bars
-    constexpr int32_t TOP        = 16;
     constexpr int32_t BAR_HEIGHT = 14;
     constexpr int32_t PEAK_WIDTH = 4;
     constexpr int16_t LABEL_ROOM = 8;
@@ -134,8 +142,8 @@ void DisplayGraphBar(T_GRAPH* graph, const T_RPOS* area, uint32_t flags, uint32_
     {
         const int32_t filled = static_cast<int32_t>(std::clamp<int64_t>(value, 0, graph->maximum) * length / graph->maximum);
         const int32_t peak   = static_cast<int32_t>(std::clamp<int64_t>(graph->peak, 0, graph->maximum) * length / graph->maximum);
-        DrawRectangle(area->x, area->y + TOP, filled, BAR_HEIGHT, graph->source ? graph->colour : Dimmed(graph->colour, 2));
-        DrawRectangle(area->x + peak, area->y + TOP, PEAK_WIDTH, BAR_HEIGHT, graph->colour);
+        DrawRectangle(area->x, area->y + BAR_TOP, filled, BAR_HEIGHT, graph->source ? graph->colour : Dimmed(graph->colour, 2));
+        DrawRectangle(area->x + peak, area->y + BAR_TOP, PEAK_WIDTH, BAR_HEIGHT, graph->colour);
     }
     DrawOutLineBox(area->x, area->y, area->w, area->h, graph->colour);
     graph->rect.y += LABEL_ROOM;

@@ -1,24 +1,16 @@
-// A screen with all display handlers of the interface, a mouse and a keyboard that tests move.
+// An interface of its own for every test, and windows that record what they are told.
 #pragma once
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <functional>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
-#include "exec/exec_base.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
-#include "host/files/files.h"
-#include "host/process/process.h"
-#include "host/window/window.h"
-#include "intuition/intuition.h"
-#include "picasso/device.h"
-#include "picasso/picasso.h"
+#include "interface.h"
 
 inline bool operator==(const T_RPOS& a, const T_RPOS& b)
 {
@@ -45,60 +37,16 @@ inline void PrintTo(const T_SENT& sent, std::ostream* out)
     *out << sent.window << "(" << sent.item << ", " << std::hex << sent.message << std::dec << ")";
 }
 
-class cInterfaceTest : public testing::Test
+class cInterfaceTest : public testing::Test, protected cInterface
 {
 protected:
-    explicit cInterfaceTest(DisplayBackend backend = DisplayBackend::Null)
+    explicit cInterfaceTest(DisplayBackend backend = DisplayBackend::Null) : cInterface(HVN_INSTALLATION, backend)
     {
         s_sent.clear();
         s_answers.clear();
-        SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon) { return MessageAnswer::Cancel; });
-
-        T_EXEC_INIT options = {};
-        snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(HVN_INSTALLATION).c_str());
-        options.mainMemory  = 256 << 20;
-        options.debugMemory = 1 << 20;
-        options.memoryFlags = MEM_THREAD_SAFE;
-        EXPECT_TRUE(InitExec(&options));
-        MainLoop.starting = 1;
-        MainLoop.running  = 1;
-
-        DeviceBackend = backend;
-        OpenHostWindow("test");
-        EXPECT_TRUE(InitPicasso(GetHostWindowHandle()));
-
-        T_INTUITION_INIT init = {.menuFont = DEFAULT_FONT, .titleFont = DEFAULT_FONT, .gadgetFont = DEFAULT_FONT, .hoverFont = DEFAULT_FONT,
-                                 .iconBank = "IntuitionIcons", .screenCount = 1};
-        init.screens[0] = {.mode = static_cast<uint16_t>(FindScreenModeIndex("1024x768x32", 0, 0)), .windowed = 1};
-        EXPECT_EQ(InitIntuition(&init), 1u);
-        InitGadgetTypes();
-
-        t_List* display = _IntBase.displayHandlers;
-        NewKeyboardHandler(display);
-        NewScreenSwapHandler(display);
-        NewMenuBoxHandler(display);
-        NewHoverHandler(display);
-        NewWindowHandler(display);
-        NewMouseDisplayHandler(display, "MousePointers");
-        NewMouseReadHandler(&_IntBase.controlHandlers);
-        MoveMouse(1, 1);
         SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
                               { ADD_FAILURE() << text; return MessageAnswer::Cancel; });
     }
-
-    ~cInterfaceTest() override
-    {
-        EmptyList(_IntBase.displayHandlers, 0);
-        EmptyList(&_IntBase.controlHandlers, 0);
-        KillIntuition();
-        KillPicasso();
-        CloseHostWindow();
-        DeviceBackend = DisplayBackend::Automatic;
-        KillExec();
-        SetMessageBoxFunction(nullptr);
-    }
-
-    // --- Windows
 
     // A window that records what it is told; an answer set for a message is called and gives the result.
     t_Window* Open(const char* name, T_RPOS rect, uint32_t flags = WF_TITLE | WF_BORDER | WF_MOVE, t_Window* parent = nullptr)
@@ -128,49 +76,6 @@ protected:
         return names;
     }
     static t_List& TopWindows() { return CurrentScreen()->windowHandler->windows; }
-
-    // --- The user
-
-    static void Pass(uint32_t count = 1)
-    {
-        while (count-- > 0)
-        {
-            RefreshHandlers(_IntBase.controlHandlers.head);
-            RefreshDisplay();
-        }
-    }
-
-    static void MoveMouse(int32_t x, int32_t y)
-    {
-        SetHostMousePosition(static_cast<int16_t>(x), static_cast<int16_t>(y));
-        Pass();
-    }
-
-    static void Mouse(uint16_t action, int32_t x, int32_t y)
-    {
-        MoveMouse(x, y);
-        PostMouseEvent(action, static_cast<int16_t>(x), static_cast<int16_t>(y), GetKeyboardFlags());
-        Pass();
-    }
-
-    static void Click(int32_t x, int32_t y)
-    {
-        Mouse(ACT_LMOUSE_DOWN, x, y);
-        Mouse(ACT_LMOUSE_UP, x, y);
-    }
-
-    static void Drag(int32_t x0, int32_t y0, int32_t x1, int32_t y1)
-    {
-        Mouse(ACT_LMOUSE_DOWN, x0, y0);
-        MoveMouse(x1, y1);
-        Mouse(ACT_LMOUSE_UP, x1, y1);
-    }
-
-    static void Key(uint16_t key, uint16_t qualifiers = 0)
-    {
-        PostKeyMessage(key, static_cast<uint16_t>(qualifiers | QUALIFIER_KEYBOARD | QUALIFIER_DOWN));
-        Pass();
-    }
 
 private:
     inline static std::vector<T_SENT>          s_sent;

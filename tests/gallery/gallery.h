@@ -1,0 +1,12 @@
+// Pages of the gallery: each sets up a scene that the program then takes a picture of.
+#pragma once
+
+#include "intuition/interface.h"
+
+struct T_GALLERY_PAGE
+{
+    const char* name;
+    void (*open)();
+};
+
+extern const T_GALLERY_PAGE WindowPages[];      // a null name ends them

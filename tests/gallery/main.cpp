@@ -1,0 +1,58 @@
+// Shows what a user sees: opens windows, menus, message boxes and gadgets with the installation's data and writes a
+// picture of each page.
+//
+//     gallery FOLDER [PAGE ...]
+#include <cstring>
+#include <string>
+#include <vector>
+
+#include "gallery.h"
+
+static void SavePicture(const std::string& path)
+{
+    const T_SCREEN_DESC&  screen = CurrentScreen()->desc;
+    std::vector<uint32_t> pixels(screen.width * screen.height);
+    ReadRegion(pixels.data(), 0, 0, screen.width, screen.height, BUFFER_BACK);
+    FILE* file = fopen((path + ".ppm").c_str(), "wb");
+    fprintf(file, "P6 %d %d 255\n", screen.width, screen.height);
+    for (const uint32_t pixel : pixels)
+        for (const int shift : {16, 8, 0})
+            fputc(pixel >> shift & 0xFF, file);
+    fclose(file);
+}
+
+static bool IsWanted(const char* name, char** first, char** last)
+{
+    for (char** word = first; word != last; ++word)
+        if (strcmp(*word, name) == 0)
+            return true;
+    return first == last;
+}
+
+static uint32_t IgnoreDesktop(t_Window*, uint32_t, uint32_t, void*)
+{
+    return 0;
+}
+
+static void ShowPage(const T_GALLERY_PAGE& page, const std::string& folder)
+{
+    cInterface interface(HVN_INSTALLATION, DisplayBackend::Card);
+    t_Window*  desktop  = NewWindow("Desktop", {.rect = {0, 0, 1024, 768}, .flags = WF_BACKDROP, .message = IgnoreDesktop});
+    desktop->background = SchemeColour(COLOUR_DESKTOP);
+    page.open();
+    cInterface::Pass(3);
+    SavePicture(folder + "/" + page.name);
+}
+
+int main(int count, char** words)
+{
+    if (count < 2)
+    {
+        fprintf(stderr, "gallery FOLDER [PAGE ...]\n");
+        return 1;
+    }
+    for (const T_GALLERY_PAGE* page = WindowPages; page->name; ++page)
+        if (IsWanted(page->name, words + 2, words + count))
+            ShowPage(*page, words[1]);
+    return 0;
+}

@@ -1,0 +1,116 @@
+// The interface on a screen of its own, with a mouse and a keyboard that the program moves.
+#pragma once
+
+#include <cstdio>
+
+#include "exec/exec_base.h"
+#include "exec/main_thread.h"
+#include "exec/memory.h"
+#include "host/files/files.h"
+#include "host/process/process.h"
+#include "host/window/window.h"
+#include "intuition/intuition.h"
+#include "picasso/device.h"
+#include "picasso/picasso.h"
+
+class cInterface
+{
+public:
+    // In the built installation at that folder.
+    explicit cInterface(const char* installation, DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32")
+    {
+        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
+                              { fprintf(stderr, "%s\n", text); return MessageAnswer::Cancel; });
+        T_EXEC_INIT options = {};
+        snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(installation).c_str());
+        options.mainMemory  = 256 << 20;
+        options.debugMemory = 1 << 20;
+        options.memoryFlags = MEM_THREAD_SAFE;
+        InitExec(&options);
+        MainLoop.starting = 1;
+        MainLoop.running  = 1;
+
+        DeviceBackend = backend;
+        OpenHostWindow("Interface");
+        InitPicasso(GetHostWindowHandle());
+        T_INTUITION_INIT init = {.menuFont = DEFAULT_FONT, .titleFont = DEFAULT_FONT, .gadgetFont = DEFAULT_FONT, .hoverFont = DEFAULT_FONT,
+                                 .iconBank = "IntuitionIcons", .screenCount = 1};
+        init.screens[0] = {.mode = static_cast<uint16_t>(FindScreenModeIndex(mode, 0, 0)), .windowed = 1};
+        InitIntuition(&init);
+        InitGadgetTypes();
+        SetFontMode(0);
+        AddHandlers();
+        MoveMouse(1, 1);
+    }
+
+    ~cInterface()
+    {
+        EmptyList(_IntBase.displayHandlers, 0);
+        EmptyList(&_IntBase.controlHandlers, 0);
+        KillIntuition();
+        KillPicasso();
+        CloseHostWindow();
+        DeviceBackend = DisplayBackend::Automatic;
+        KillExec();
+        SetMessageBoxFunction(nullptr);
+    }
+
+    cInterface(const cInterface&) = delete;
+    cInterface& operator=(const cInterface&) = delete;
+
+    static void Pass(uint32_t count = 1)
+    {
+        while (count-- > 0)
+        {
+            RefreshHandlers(_IntBase.controlHandlers.head);
+            RefreshDisplay();
+        }
+    }
+
+    // --- The user
+
+    static void MoveMouse(int32_t x, int32_t y)
+    {
+        SetHostMousePosition(static_cast<int16_t>(x), static_cast<int16_t>(y));
+        Pass();
+    }
+
+    static void Mouse(uint16_t action, int32_t x, int32_t y)
+    {
+        MoveMouse(x, y);
+        PostMouseEvent(action, static_cast<int16_t>(x), static_cast<int16_t>(y), GetKeyboardFlags());
+        Pass();
+    }
+
+    static void Click(int32_t x, int32_t y)
+    {
+        Mouse(ACT_LMOUSE_DOWN, x, y);
+        Mouse(ACT_LMOUSE_UP, x, y);
+    }
+
+    static void Drag(int32_t x0, int32_t y0, int32_t x1, int32_t y1)
+    {
+        Mouse(ACT_LMOUSE_DOWN, x0, y0);
+        MoveMouse(x1, y1);
+        Mouse(ACT_LMOUSE_UP, x1, y1);
+    }
+
+    static void Key(uint16_t key, uint16_t qualifiers = 0)
+    {
+        PostKeyMessage(key, static_cast<uint16_t>(qualifiers | QUALIFIER_KEYBOARD | QUALIFIER_DOWN));
+        Pass();
+    }
+
+private:
+    static void AddHandlers()
+    {
+        t_List* display = _IntBase.displayHandlers;
+        NewKeyboardHandler(display);
+        NewScreenSwapHandler(display);
+        NewMenuBoxHandler(display);
+        NewHoverHandler(display);
+        NewWindowHandler(display);
+        NewMouseDisplayHandler(display, "MousePointers");
+        NewMouseReadHandler(&_IntBase.controlHandlers);
+    }
+};
