@@ -102,13 +102,13 @@ uint32_t ChangesOf(RenderState state)
     case RenderState::FogVertexMode:
     case RenderState::FogRange:
     case RenderState::Lighting:
-    case RenderState::LocalViewer:
-    case RenderState::NormaliseNormals:
     case RenderState::PointScaling:     return CHANGED_SHADERS;
     case RenderState::AlphaReference:
     case RenderState::FogColour:
     case RenderState::TextureFactor:    return CHANGED_FRAGMENT_VALUES;
     case RenderState::Ambient:          return CHANGED_LIGHTS;
+    case RenderState::LocalViewer:      return CHANGED_VERTEX_VALUES;
+    case RenderState::NormaliseNormals:
     case RenderState::SoftwareVertices:
     case RenderState::ClipUnion:
     case RenderState::ClipIntersection: return 0;

@@ -32,15 +32,15 @@ enum class RenderState : uint8_t
     WriteMask0,             // T_WRITE_MASK of render target 0, 1 and 2
     WriteMask1,
     WriteMask2,
-    Fog,
+    Fog,                    // for programs below version 3.0 too
     FogColour,
     FogVertexMode,          // T_FOG_MODE
     FogRange,               // by distance from the eye, not by depth
-    Lighting,
+    Lighting,               // the vertex colour tints the material
     Ambient,
     Specular,               // adds the second vertex colour after the texture stages
     LocalViewer,
-    NormaliseNormals,
+    NormaliseNormals,       // kept, without effect: normals of any length do
     PointSprites,           // texture coordinates run over the whole point
     PointScaling,           // point sizes are in world units and shrink with distance
     TextureFactor,

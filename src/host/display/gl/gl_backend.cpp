@@ -112,7 +112,9 @@ private:
     void   ApplyStates(T_DEVICE_STATES& states);
     void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
     void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
-    void   WriteBlock(uint32_t block, const void* values, size_t bytes);
+    void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
+
+    void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count) { WriteBlock(block, registers, count * sizeof registers[0], count * sizeof registers[0]); }
 
     std::unique_ptr<cGlContext> context_;       // first, because everything else needs it
     cGlStream                   stream_;
@@ -138,10 +140,11 @@ GLuint cGlBackend::BufferOf(T_CARD_BUFFER* buffer)
     return buffer->number;
 }
 
-void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t bytes)
+// Only what the shader reads has to be there, but a block is bound whole.
+void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes)
 {
-    const uint32_t offset = stream_.Write(values, bytes, static_cast<size_t>(blockStep_));
-    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream_.Name(), offset, cGlStream::LARGEST_BLOCK);
+    const uint32_t offset = stream_.Write(values, used, static_cast<size_t>(blockStep_));
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream_.Name(), offset, static_cast<GLsizeiptr>(bytes));
 }
 
 // Targets one and two always start empty: they hold distances and motion.
@@ -174,30 +177,30 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
     {
         T_PLACE_VALUES values;
         FillPlace(states, &values);
-        WriteBlock(BLOCK_PLACE, &values, sizeof values);
+        WriteBlock(BLOCK_PLACE, &values, sizeof values, sizeof values);
     }
     if (program_->fixedVertex && changed & (CHANGED_VERTEX_VALUES | CHANGED_SHADERS))
     {
         T_VERTEX_VALUES values;
         FillVertexValues(states, &values);
-        WriteBlock(BLOCK_VERTEX_VALUES, &values, offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0]);
+        WriteBlock(BLOCK_VERTEX_VALUES, &values, offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0], sizeof values);
     }
     if (program_->lighting && changed & (CHANGED_LIGHTS | CHANGED_SHADERS))
     {
         T_LIGHT_VALUES values;
-        const size_t   bytes = FillLights(states, &values);
-        WriteBlock(BLOCK_LIGHTS, &values, bytes);
+        const size_t   used = FillLights(states, &values);
+        WriteBlock(BLOCK_LIGHTS, &values, used, sizeof values);
     }
     if (changed & CHANGED_FRAGMENT_VALUES)
     {
         T_FRAGMENT_VALUES values;
         FillFragmentValues(states, &values);
-        WriteBlock(BLOCK_FRAGMENT_VALUES, &values, sizeof values);
+        WriteBlock(BLOCK_FRAGMENT_VALUES, &values, sizeof values, sizeof values);
     }
     if (program_->vertexConstants && changed & (CHANGED_VERTEX_CONSTANTS | CHANGED_SHADERS))
-        WriteBlock(BLOCK_VERTEX_CONSTANTS, states.vertexConstants, program_->vertexConstants * sizeof states.vertexConstants[0]);
+        WriteConstants(BLOCK_VERTEX_CONSTANTS, states.vertexConstants, program_->vertexConstants);
     if (program_->fragmentConstants && changed & (CHANGED_FRAGMENT_CONSTANTS | CHANGED_SHADERS))
-        WriteBlock(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, program_->fragmentConstants * sizeof states.fragmentConstants[0]);
+        WriteConstants(BLOCK_FRAGMENT_CONSTANTS, states.fragmentConstants, program_->fragmentConstants);
 }
 
 // Ready positions are only cut at the edges of the picture, not by depth.

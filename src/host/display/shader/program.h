@@ -83,7 +83,7 @@ std::string DeclareVaryings(uint32_t slots, bool isVertex);
 
 // --- Translating
 
-// The constant registers are std140 blocks of vec4 at these bindings: 256 for vertex programs, 224 for fragment programs.
+// The constant registers are std140 blocks of vec4 at these bindings, each as long as the program's constantCount.
 constexpr uint32_t VERTEX_CONSTANT_BINDING = 0;
 constexpr uint32_t FRAGMENT_CONSTANT_BINDING = 1;
 

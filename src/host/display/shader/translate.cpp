@@ -319,8 +319,8 @@ std::string cTranslator::Declarations() const
 {
     std::string text = DeclareVaryings(m_info.isVertex ? m_link.varyings : m_info.varyings, m_info.isVertex);
     if (m_info.constantCount)
-        text += m_info.isVertex ? ConstantBlock("vertexConstants", VERTEX_CONSTANT_BINDING, VERTEX_CONSTANTS)
-                                : ConstantBlock("fragmentConstants", FRAGMENT_CONSTANT_BINDING, FRAGMENT_CONSTANTS);
+        text += m_info.isVertex ? ConstantBlock("vertexConstants", VERTEX_CONSTANT_BINDING, m_info.constantCount)
+                                : ConstantBlock("fragmentConstants", FRAGMENT_CONSTANT_BINDING, m_info.constantCount);
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
             text += Filled("const vec4 c% = %;\n", {Number(constant.defined.index), VectorText(constant.values)});
