@@ -59,20 +59,36 @@ struct Workload
     std::vector<void*>    blocks;
 };
 
+template <class Heap>
+void Fill(Workload* load)
+{
+    for (size_t i = 0; i < load->sizes.size(); ++i)
+    {
+        load->blocks[i]                         = Heap::Alloc(load->sizes[i]);
+        *static_cast<uint8_t*>(load->blocks[i]) = 1;
+    }
+}
+
+template <class Heap>
+void Empty(Workload* load)
+{
+    for (uint32_t i : load->order)
+        Heap::Free(load->blocks[i]);
+}
+
 // Everything is taken, then everything goes: the load and the end of a race.
 template <class Heap>
 void FillAndEmpty(benchmark::State& state)
 {
     Workload load(LIVE_BLOCKS / state.threads(), state.thread_index());
+
+    // The host hands out its pages at the first touch, which takes far longer than anything measured here.
+    Fill<Heap>(&load);
+    Empty<Heap>(&load);
     for (auto _ : state)
     {
-        for (size_t i = 0; i < load.sizes.size(); ++i)
-        {
-            load.blocks[i]                         = Heap::Alloc(load.sizes[i]);
-            *static_cast<uint8_t*>(load.blocks[i]) = 1;
-        }
-        for (uint32_t i : load.order)
-            Heap::Free(load.blocks[i]);
+        Fill<Heap>(&load);
+        Empty<Heap>(&load);
     }
     state.SetItemsProcessed(state.iterations() * load.sizes.size());
 }
@@ -82,8 +98,7 @@ template <class Heap>
 void Replace(benchmark::State& state)
 {
     Workload load(LIVE_BLOCKS / state.threads(), state.thread_index());
-    for (size_t i = 0; i < load.sizes.size(); ++i)
-        load.blocks[i] = Heap::Alloc(load.sizes[i]);
+    Fill<Heap>(&load);
 
     size_t turn = 0;
     for (auto _ : state)
@@ -93,8 +108,7 @@ void Replace(benchmark::State& state)
         load.blocks[old]                         = Heap::Alloc(load.sizes[(old + turn++) % load.sizes.size()]);
         *static_cast<uint8_t*>(load.blocks[old]) = 1;
     }
-    for (void* block : load.blocks)
-        Heap::Free(block);
+    Empty<Heap>(&load);
     state.SetItemsProcessed(state.iterations());
 }
 
@@ -103,10 +117,13 @@ BENCHMARK(FillAndEmpty<EnginePools>)->Threads(1)->Threads(2)->UseRealTime();
 BENCHMARK(Replace<HostHeap>)->Threads(1)->Threads(2)->UseRealTime();
 BENCHMARK(Replace<EnginePools>)->Threads(1)->Threads(2)->UseRealTime();
 
-// As in the program: the host heap keeps what it has, the pools exist.
+// As in the program: the host heap keeps what it has, and the pools exist.
 const bool s_ready = []
 {
     TuneHostHeap();
-    return true;
+    T_EXEC_INIT options{};
+    options.mainMemory  = uint64_t{1} << 30;
+    options.memoryFlags = MEM_THREAD_SAFE;
+    return InitExec(&options);
 }();
 }

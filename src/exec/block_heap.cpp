@@ -57,6 +57,19 @@ cBlockHeap::T_PLACE cBlockHeap::PlaceOf(uint32_t units)
     return {power - COLUMN_BITS + 1, units >> (power - COLUMN_BITS) & (COLUMNS - 1)};
 }
 
+// The smallest size of the list in which every block has at least so many units.
+uint32_t cBlockHeap::RoundToPlace(uint32_t units)
+{
+    const uint32_t row  = PlaceOf(units).row;
+    const uint32_t step = row > 0 ? 1u << (row - 1) : 1;
+    return (units + step - 1) & ~(step - 1);
+}
+
+static uint32_t UnitsFor(size_t size)
+{
+    return std::max(static_cast<uint32_t>((size + FRONT + UNIT - 1) / UNIT), SMALLEST_BLOCK);
+}
+
 void cBlockHeap::Insert(T_HEAP_BLOCK* block, uint32_t units)
 {
     const auto [row, column] = PlaceOf(units);
@@ -131,9 +144,8 @@ T_HEAP_BLOCK* cBlockHeap::FindInList(uint32_t first, uint32_t units) const
 T_HEAP_BLOCK* cBlockHeap::Find(uint32_t units, bool bestFit) const
 {
     // In the list of the next larger sizes every block fits; in its own one some may.
-    const T_PLACE  own       = PlaceOf(units);
-    const uint32_t listRange = own.row > 0 ? 1u << (own.row - 1) : 1;
-    T_HEAP_BLOCK*  larger    = FindFrom(PlaceOf(units + listRange - 1));
+    const T_PLACE own    = PlaceOf(units);
+    T_HEAP_BLOCK* larger = FindFrom(PlaceOf(RoundToPlace(units)));
     if (larger && !bestFit)
         return larger;
 
@@ -149,31 +161,49 @@ void cBlockHeap::AddArea(void* start, size_t size)
     T_HEAP_BLOCK*  block = BlockOf(static_cast<uint8_t*>(start) + UNIT);
     const uint32_t units = static_cast<uint32_t>(size / UNIT - 1);
 
-    // The end looks like a block in use, so that nothing merges with it. It knows the area's size.
-    T_HEAP_BLOCK* end = Behind(block, units);
-    end->extent       = 0;
-    end->word         = units;
+    // The end looks like a block in use, so that nothing merges with it.
+    Behind(block, units)->extent = 0;
     Insert(block, units);
+}
+
+// Hands out the units of a free block that follow the skipped ones. What remains on either side stays free.
+void* cBlockHeap::Take(T_HEAP_BLOCK* block, uint32_t skipped, uint32_t units)
+{
+    Remove(block);
+    const uint32_t rest  = UnitsOf(block) - skipped - units;
+    T_HEAP_BLOCK*  taken = Behind(block, skipped);
+    if (rest >= SMALLEST_BLOCK)
+        Insert(Behind(taken, units), rest);
+    else
+        units += rest;
+    taken->extent = units << 2;
+    if (skipped != 0)
+        Insert(block, skipped);
+    return reinterpret_cast<uint8_t*>(taken) + FRONT;
 }
 
 void* cBlockHeap::Alloc(size_t size, bool bestFit)
 {
-    uint32_t      units = std::max(static_cast<uint32_t>((size + FRONT + UNIT - 1) / UNIT), SMALLEST_BLOCK);
-    T_HEAP_BLOCK* block = Find(units, bestFit);
+    const uint32_t units = UnitsFor(size);
+    T_HEAP_BLOCK*  block = Find(units, bestFit);
+    return block ? Take(block, 0, units) : nullptr;
+}
+
+void* cBlockHeap::AllocAligned(size_t size, size_t alignment)
+{
+    const uint32_t step  = static_cast<uint32_t>(alignment / UNIT);
+    const uint32_t units = UnitsFor(size);
+    T_HEAP_BLOCK*  block = Find(units + step + SMALLEST_BLOCK, false);
     if (!block)
         return nullptr;
 
-    Remove(block);
-    const uint32_t rest = UnitsOf(block) - units;
-    if (rest >= SMALLEST_BLOCK)
-        Insert(Behind(block, units), rest);
-    else
-        units += rest;
-    block->extent = units << 2;
-    return reinterpret_cast<uint8_t*>(block) + FRONT;
+    uint32_t skipped = -PositionOf(block) & (step - 1);
+    if (skipped > 0 && skipped < SMALLEST_BLOCK)
+        skipped += step;
+    return Take(block, skipped, units);
 }
 
-void* cBlockHeap::Free(void* address)
+void cBlockHeap::Free(void* address)
 {
     T_HEAP_BLOCK* block = BlockOf(address);
     uint32_t      units = UnitsOf(block);
@@ -187,25 +217,18 @@ void* cBlockHeap::Free(void* address)
     if (block->extent & PREVIOUS_FREE)
     {
         const uint32_t unitsBefore = LastWordBefore(block);
-        block->extent |= FREE;          // for whoever frees it again
+        block->word                = FREE_MARK;
         block = Before(block, unitsBefore);
         Remove(block);
         units += unitsBefore;
     }
 
-    const T_HEAP_BLOCK* end = Behind(block, units);
-    if (UnitsOf(end) == 0 && end->word == units)
-    {
-        block->extent |= FREE;
-        return reinterpret_cast<uint8_t*>(block) + FRONT - UNIT;
-    }
     Insert(block, units);
-    return nullptr;
 }
 
 bool cBlockHeap::IsFree(const void* address)
 {
-    return (BlockOf(address)->extent & FREE) != 0;
+    return BlockOf(address)->word == FREE_MARK;
 }
 
 bool cBlockHeap::IsSound(const T_HEAP_BLOCK* block) const

@@ -11,15 +11,17 @@ struct T_HEAP_BLOCK;
 class cBlockHeap
 {
 public:
-    // All areas lie between base and end, at most 16 GB. Everything begins on a multiple of 16 bytes.
+    // The area lies between base and end, which are at most 16 GB apart. All begin on a multiple of 16 bytes.
     cBlockHeap(void* base, void* end) : m_base(static_cast<uint8_t*>(base)), m_end(static_cast<uint8_t*>(end)) {}
     void AddArea(void* start, size_t size);
 
     // 16-byte aligned; null when no free block is large enough. The 4 bytes before the address are the caller's.
     void* Alloc(size_t size, bool bestFit);
 
-    // Returns null, or the start of an area that has become free as a whole and has left the heap.
-    void* Free(void* address);
+    // The distance from the base is a multiple of alignment. Aligned blocks of (alignment - 8) bytes leave no gap.
+    void* AllocAligned(size_t size, size_t alignment);
+
+    void Free(void* address);
 
     // Tells a block that was freed twice, as long as nothing else was made of it.
     static bool IsFree(const void* address);
@@ -38,7 +40,8 @@ private:
     {
         uint32_t row, column;
     };
-    static T_PLACE PlaceOf(uint32_t units);
+    static T_PLACE  PlaceOf(uint32_t units);
+    static uint32_t RoundToPlace(uint32_t units);
 
     T_HEAP_BLOCK* At(uint32_t position) const;
     uint32_t      PositionOf(const T_HEAP_BLOCK* block) const;
@@ -47,6 +50,7 @@ private:
     T_HEAP_BLOCK* FindFrom(T_PLACE place) const;
     T_HEAP_BLOCK* FindInList(uint32_t first, uint32_t units) const;
     T_HEAP_BLOCK* Find(uint32_t units, bool bestFit) const;
+    void*         Take(T_HEAP_BLOCK* block, uint32_t skipped, uint32_t units);
     bool          IsSound(const T_HEAP_BLOCK* block) const;
 
     uint8_t* m_base;

@@ -13,7 +13,6 @@
 constexpr size_t   SMALLEST_REQUEST = 16;
 constexpr size_t   SIZE_WORD        = sizeof(uint32_t);
 constexpr size_t   LARGEST_REQUEST  = UINT32_MAX - 256;     // with all that is added, it must fit the size word
-constexpr uint32_t DEBUG_MODES      = MEM_CHECK | MEM_FILL | MEM_STRICT | MEM_GUARD;
 
 static size_t RoundRequest(size_t size)
 {
@@ -94,7 +93,7 @@ void* AllocMemType(uint16_t memType, size_t size)
         address = nullptr;
     else if (_ExecBase.hostHeap)
         return AllocHostHeap(rounded);
-    else if ((_ExecBase.memoryFlags & DEBUG_MODES) && memType != MEM_DEBUG)
+    else if ((_ExecBase.memoryFlags & MEM_DEBUG_MODES) && memType != MEM_DEBUG)
         address = AllocDebugged(memType, rounded);
     else
         address = AllocFromPools(memType, rounded);
@@ -131,16 +130,16 @@ void FreeMem(void* address)
     T_MEM_POOL* pool = FindPool(address);
     if (!pool)
         FreeHostHeap(address);
-    else if ((_ExecBase.memoryFlags & DEBUG_MODES) && pool->memType != MEM_DEBUG)
+    else if ((_ExecBase.memoryFlags & MEM_DEBUG_MODES) && pool->memType != MEM_DEBUG)
         FreeDebugged(pool, address);
     else
         pool->release(pool, address);
 }
 
-// Its two low bits belong to the pool.
 uint32_t GetMemSize(const void* address)
 {
-    return static_cast<const uint32_t*>(address)[-1] & ~3u;
+    T_MEM_POOL* pool = FindPool(address);
+    return pool ? pool->sizeOf(pool, address) : static_cast<const T_HOST_BLOCK*>(address)[-1].sizeWord;
 }
 
 void CopyMem(const void* source, void* destination, size_t length)

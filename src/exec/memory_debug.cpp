@@ -78,9 +78,9 @@ uint32_t* SizeWordOf(void* address)
     return static_cast<uint32_t*>(address) - 1;
 }
 
-size_t SizeOf(const void* address)
+size_t SizeOf(void* address)
 {
-    return GetMemSize(address) - sizeof(uint32_t);
+    return *SizeWordOf(address) - sizeof(uint32_t);
 }
 
 void* AddGuards(void* block, size_t size)
@@ -154,7 +154,7 @@ void Record(void* address, cDebugCall* call)
     uint32_t* block = SizeWordOf(address);
     try
     {
-        const bool isNew = s_checks->insert_or_assign(block, T_MEM_CHECK{s_allocations, GetMemSize(address)}).second;
+        const bool isNew = s_checks->insert_or_assign(block, T_MEM_CHECK{s_allocations, *block}).second;
         if (!isNew)
             call->Note("", MEM_ERROR_RECORDED_TWICE, block);
     }
@@ -174,7 +174,7 @@ bool RemoveRecord(void* address, cDebugCall* call)
         call->Note("", MEM_ERROR_NOT_ALLOCATED, block);
         return false;
     }
-    if (entry->second.size != GetMemSize(address))
+    if (entry->second.size != *block)
     {
         call->Note("", MEM_ERROR_SIZE, block);
         *block = entry->second.size;

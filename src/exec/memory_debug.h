@@ -5,7 +5,11 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "exec/memory.h"
+
 struct T_MEM_POOL;
+
+constexpr uint32_t MEM_DEBUG_MODES = MEM_CHECK | MEM_FILL | MEM_STRICT | MEM_GUARD;
 
 constexpr uint8_t MEM_FILL_NEW  = 0x11;
 constexpr uint8_t MEM_FILL_FREE = 0xAA;

@@ -25,9 +25,9 @@ static bool AddPool(uint64_t size, uint16_t memType, const char* name, int16_t p
     if (_ExecBase.memoryFlags & MEM_FILL)
         memset(block, MEM_FILL_FREE, size);
 
-    // The checks look at a pool as a whole, which one lane makes possible.
-    const bool shared = memType == MEM_MAIN && !(_ExecBase.memoryFlags & MEM_CHECK);
-    NewMemPool(block, memType, size, name, priority, shared);
+    // The checks know nothing of small blocks' pages.
+    const bool smallPages = memType == MEM_MAIN && !(_ExecBase.memoryFlags & MEM_DEBUG_MODES);
+    NewMemPool(block, memType, size, name, priority, smallPages);
     return true;
 }
 
