@@ -55,15 +55,6 @@ void RunControlPass()
     MainLoop.lastControlTime = StopTimeUnit(&pass);
 }
 
-// A plain sleep ends up to a millisecond late, which a race would show: the last part is waited out awake.
-void WaitMicroseconds(uint32_t delay)
-{
-    const uint32_t start = GetTimeMicro();
-    WaitMilli(delay / 1000);
-    while (GetTimeMicro() - start < delay)
-        HostYield();
-}
-
 void StartTask(t_Task* task, const char* name, uint32_t (*entry)(void*), int16_t priority, uint64_t processors)
 {
     task->name = name;
@@ -112,8 +103,8 @@ uint32_t ControlRefreshTask(void*)
     {
         RunControlPass();
         const uint32_t delay = GetPassDelay(&grid, GetTimeMicro(), _ExecBase.controlTaskPeriod * 1000);
-        if (!_ExecBase.capture)
-            WaitMicroseconds(delay);
+        if (delay != 0 && !_ExecBase.capture)
+            HostSleepMicro(delay);
     }
     DroneLinkShutdown();
     doneTasks |= CONTROL_DONE;

@@ -128,12 +128,21 @@ void ReleaseHostThread(T_HOST_THREAD* thread)
     LetGo(thread);
 }
 
-void HostSleep(uint32_t milliseconds)
+static void SleepFor(timespec rest)
 {
     AnnounceHostWait();
-    timespec rest{milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1'000'000};
     while (clock_nanosleep(CLOCK_MONOTONIC, 0, &rest, &rest) == EINTR)
         continue;
+}
+
+void HostSleep(uint32_t milliseconds)
+{
+    SleepFor({milliseconds / 1000, static_cast<long>(milliseconds % 1000) * 1'000'000});
+}
+
+void HostSleepMicro(uint32_t microseconds)
+{
+    SleepFor({microseconds / 1'000'000, static_cast<long>(microseconds % 1'000'000) * 1'000});
 }
 
 void HostYield()

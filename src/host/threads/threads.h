@@ -12,6 +12,7 @@ T_HOST_THREAD* CurrentHostThread(int32_t priority);     // a record for the call
 bool           JoinHostThread(T_HOST_THREAD* thread, uint32_t milliseconds);     // false when it still runs
 void           ReleaseHostThread(T_HOST_THREAD* thread);    // gives the record back; a running thread goes on by itself
 void           HostSleep(uint32_t milliseconds);
+void           HostSleepMicro(uint32_t microseconds);       // wakes some 0.1 milliseconds late
 void           HostYield();
 
 // Runs on each thread just before it sleeps, yields, waits for a mutex or a thread, or ends: the place to give back
