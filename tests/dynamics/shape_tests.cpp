@@ -8,6 +8,7 @@
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geometry.h"
 #include "vision/collision_octree.h"
+#include "vuzivov/exact_math.h"
 
 class cTestOwner : public cGeomOwner
 {
@@ -255,6 +256,35 @@ TEST_F(OnGround, StateComesBackByteForByte)
     end = again.data();
     hull.SaveState(end);
     EXPECT_EQ(state, again);
+}
+
+// Replays and the machines of a race rest on this: no build, processor or earlier run may change a bit.
+TEST_F(OnGround, ContactsAreTheSameBytesInEveryBuild)
+{
+    Build(GroundMesh(30, 5, [](float x, float y) { return 2.0f * ExactSin(x * 0.2f) * ExactCos(y * 0.15f); }));
+    cTestScene model;
+    cGeomHull  hull(model.Add("Hull", BoxMesh({2, 1, 1})), 200);
+    cTestOwner owner;
+    owner.Carry(&hull);
+    uint32_t hash = 2166136261u;
+    for (int step = 0; step < 300; ++step)
+    {
+        const float way = 0.4f * step - 60.0f;
+        FMatMakeXYZRot(&owner.body->worldMatrix, 0.01f * step, 0.02f * step, 0.03f * step);
+        owner.MoveTo({way, 0.7f * way, 2.5f * ExactSin(0.1f * step)});
+        Gather(hull);
+        hull.UpdateWorld();
+        Touch(hull, *ground);
+        for (uint32_t i = 0; i < m_table.count; ++i)
+        {
+            uint32_t words[17];
+            memcpy(words, &contacts[i].frame, sizeof(FMATRIX));
+            memcpy(words + 16, &contacts[i].depth, sizeof(float));
+            for (const uint32_t word : words)
+                hash = (hash ^ word) * 16777619u;
+        }
+    }
+    EXPECT_EQ(hash, 2515862599u);
 }
 
 // --- On the water

@@ -39,6 +39,7 @@ cGeomPointSet::~cGeomPointSet()
 
 void cGeomPointSet::UpdateWorld()
 {
+    m_hasProbed = false;
     for (T_PROBE& point : points)
     {
         point.mLastWorldPos = point.mWorldPos;
@@ -130,22 +131,36 @@ const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST
     return nullptr;
 }
 
-bool cGeomPointSet::CollideShapePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset)
+void cGeomPointSet::ProbePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset)
 {
-    bool hasTouched = false;
+    m_touches.clear();
     FMATRIX frame;
     for (T_PROBE& point : points)
         if (const T_COLLISION_TRIANGLE* triangle = ProbeTriangles(&point, list, &frame, triangleOffset))
-        {
-            AddTriangleContact(this, triangle, &frame, point.depth);
-            hasTouched = true;
-        }
-    return hasTouched;
+            m_touches.push_back({triangle, frame, point.depth});
+}
+
+bool cGeomPointSet::ReportTouches() const
+{
+    for (const T_TOUCH& touch : m_touches)
+        AddTriangleContact(this, touch.triangle, &touch.frame, touch.depth);
+    return !m_touches.empty();
 }
 
 bool cGeomPointSet::CollideOctree(cGeom* other)
 {
-    return CollideShapePoints(triangles, nullptr);
+    // Both directions of a pair come here, and the contacts count twice: the springs are tuned to that. The points need
+    // to be tested only once.
+    if (!m_hasProbed)
+        ProbePoints(triangles, nullptr);
+    m_hasProbed = true;
+    return ReportTouches();
+}
+
+void cGeomPointSet::SetTriangleCount(uint32_t count)
+{
+    cGeom::SetTriangleCount(count);
+    m_hasProbed = false;
 }
 
 // --- Against boxes
@@ -198,7 +213,9 @@ bool cGeomPointSet::CollideGrid(cGeom* other)
     const fvector cellCentre = {std::floor((centre.x - origin.x) / cell) * cell + origin.x + cell * 0.5f,
                                 std::floor((centre.y - origin.y) / cell) * cell + origin.y + cell * 0.5f, origin.z};
     grid->GatherGridTriangles(centre, radius, cellCentre, EmptyWaterTriangles());
-    return CollideShapePoints(waterTriangles, &cellCentre);
+    ProbePoints(waterTriangles, &cellCentre);
+    m_hasProbed = false;
+    return ReportTouches();
 }
 
 // --- State

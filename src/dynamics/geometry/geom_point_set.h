@@ -20,6 +20,8 @@ public:
     void UpdateWorld() override;
     void ResetHistory() override;
 
+    void SetTriangleCount(uint32_t count) override;
+
     bool CollideSphere(cGeom* other) override { return false; }
     bool CollideBox(cGeom* other) override;
     bool CollideAggregate(cGeom* other) override { return other->CollidePointSet(this); }
@@ -34,12 +36,24 @@ public:
     std::vector<T_PROBE> points;
 
 protected:
-    // Every point against a list. The offset, when given, moves the triangles.
-    bool CollideShapePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
-
     // The ground's triangles stay for the whole step, so the water has a list of its own.
     T_TRIANGLE_LIST* EmptyWaterTriangles();
     T_TRIANGLE_LIST  waterTriangles = {};
+
+private:
+    struct T_TOUCH
+    {
+        const T_COLLISION_TRIANGLE* triangle;
+        FMATRIX frame;
+        float   depth;
+    };
+
+    // Every point against a list. The offset, when given, moves the triangles.
+    void ProbePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
+    bool ReportTouches() const;
+
+    std::vector<T_TOUCH> m_touches;         // of the last probing
+    bool                 m_hasProbed = false;   // the ground, since the points moved
 };
 
 // The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
