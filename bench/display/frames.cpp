@@ -305,7 +305,7 @@ void main() { shown = vec4(colour.rgb * texture(picture, uv).rgb, colour.a); })"
 }
 }
 
-BENCHMARK(TrianglesPlain)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(TrianglesThroughDevice)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(QuadsPlain)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK(QuadsThroughDevice)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(TrianglesPlain)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(TrianglesThroughDevice)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(QuadsPlain)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(QuadsThroughDevice)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime();

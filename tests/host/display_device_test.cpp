@@ -64,6 +64,7 @@ TEST_F(DisplayDevice, SeveralSamplesSmoothEdges)
     Fill(RED, 0.2f);
     Fill(GREEN, 0.5f);
     EXPECT_EQ(Pixel(3, 3, {SurfaceKind::Texture, target, 0, 0}), RED);
+    device->ReleaseTexture(target);
 }
 
 // The way that the layer above has to walk after a loss.
@@ -108,20 +109,6 @@ TEST_F(DisplayDevice, ACloseKeepsTheCardsThings)
     device->UnlockSurface(BACK_BUFFER);
 }
 
-TEST_F(DisplayDevice, MemoryIsCountedAndEnds)
-{
-    std::vector<T_DISPLAY_ADAPTER> adapters = device->Adapters();
-    adapters[0].types[0].caps.textureMemory = 1000;
-    device->ReplaceAdapters(adapters);
-    OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_X8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
-    const T_CARD_TEXTURE_INFO info{8, 16, 1, CARD_A8R8G8B8, 0, POOL_MANAGED, false};        // 512 bytes
-    T_CARD_TEXTURE *          first, *second;
-    EXPECT_EQ(device->CreateTexture(info, &first), DEVICE_OK);
-    EXPECT_EQ(device->CreateTexture(info, &second), DEVICE_OUT_OF_VIDEO_MEMORY);
-    device->ReleaseTexture(first);
-    EXPECT_EQ(device->CreateTexture(info, &second), DEVICE_OK);
-}
-
 TEST_F(DisplayDevice, CallsCanBeRecorded)
 {
     std::vector<T_DEVICE_CALL> calls;
@@ -158,4 +145,19 @@ TEST(DisplayWithoutCard, TexturesKeepTheirContent)
     ASSERT_EQ(device->LockSurface(surface, nullptr, LOCK_READ_ONLY, &locked), DEVICE_OK);
     EXPECT_EQ(memcmp(locked.pixels + 12, &RED, 4), 0);
     EXPECT_EQ(device->Present(), DEVICE_OK);
+}
+
+TEST(DisplayWithoutCard, MemoryIsCountedAndEnds)
+{
+    std::unique_ptr<cDisplayDevice> device = MakeDisplayDevice(DisplayBackend::Null);
+    std::vector<T_DISPLAY_ADAPTER> adapters = device->Adapters();
+    adapters[0].types[0].caps.textureMemory = 1000;
+    device->ReplaceAdapters(adapters);
+    ASSERT_EQ(device->Open(0, CARD_HARDWARE, {.width = SCREEN, .height = SCREEN, .format = CARD_X8R8G8B8, .windowed = true}), DEVICE_OK);
+    const T_CARD_TEXTURE_INFO info{8, 16, 1, CARD_A8R8G8B8, 0, POOL_MANAGED, false};        // 512 bytes
+    T_CARD_TEXTURE *          first, *second;
+    EXPECT_EQ(device->CreateTexture(info, &first), DEVICE_OK);
+    EXPECT_EQ(device->CreateTexture(info, &second), DEVICE_OUT_OF_VIDEO_MEMORY);
+    device->ReleaseTexture(first);
+    EXPECT_EQ(device->CreateTexture(info, &second), DEVICE_OK);
 }

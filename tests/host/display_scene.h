@@ -38,17 +38,20 @@ constexpr uint32_t SPACE_FORMAT = VERTEX_POSITION | VERTEX_NORMAL | VERTEX_DIFFU
 
 struct DisplayScene : testing::Test
 {
-    void SetUp() override
+    static void SetUpTestSuite()
     {
         ASSERT_TRUE(OpenHostWindow("test"));
         device = MakeDisplayDevice(DisplayBackend::Card);
         ASSERT_TRUE(device);
-        OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_X8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
     }
-    void TearDown() override
+    static void TearDownTestSuite()
     {
         device.reset();
         CloseHostWindow();
+    }
+    void SetUp() override
+    {
+        OpenScreen({.width = SCREEN, .height = SCREEN, .format = CARD_X8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
     }
 
     void OpenScreen(const T_DEVICE_PARAMETERS& parameters)
@@ -122,7 +125,7 @@ struct DisplayScene : testing::Test
         return texture;
     }
 
-    std::unique_ptr<cDisplayDevice> device;
+    static inline std::unique_ptr<cDisplayDevice> device;      // one for all tests of a suite
 };
 
 // Each channel may be off by one step.

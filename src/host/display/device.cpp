@@ -1,7 +1,6 @@
 #include "host/display/device.h"
 
 #include <algorithm>
-#include <bit>
 #include <utility>
 
 #include "host/display/card.h"

@@ -130,12 +130,14 @@ private:
     GLint                       blockStep_ = 0;
 };
 
+// Empty at first: what another thread has in its lock comes with the unlock.
 GLuint cGlBackend::BufferOf(T_CARD_BUFFER* buffer)
 {
     if (!buffer->number)
     {
         glCreateBuffers(1, &buffer->number);
-        glNamedBufferStorage(buffer->number, static_cast<GLsizeiptr>(buffer->bytes.size()), buffer->bytes.data(), GL_DYNAMIC_STORAGE_BIT);
+        glNamedBufferStorage(buffer->number, static_cast<GLsizeiptr>(buffer->bytes.size()), nullptr, GL_DYNAMIC_STORAGE_BIT);
+        glClearNamedBufferData(buffer->number, GL_R8, GL_RED, GL_UNSIGNED_BYTE, nullptr);
     }
     return buffer->number;
 }

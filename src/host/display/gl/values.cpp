@@ -86,8 +86,8 @@ void UnpackColour(uint32_t colour, float* channels)
 void FillPlace(const T_DEVICE_STATES& states, T_PLACE_VALUES* values)
 {
     const T_CARD_VIEWPORT& viewport = states.viewport;
-    *values = {{static_cast<float>(viewport.x), static_cast<float>(viewport.y), static_cast<float>(viewport.w), static_cast<float>(viewport.h)},
-               {1.0f / static_cast<float>(viewport.w), 1.0f / static_cast<float>(viewport.h), states.values[RenderValue::DepthBias], 0}};
+    const float            w = static_cast<float>(std::max(viewport.w, 1)), h = static_cast<float>(std::max(viewport.h, 1));
+    *values = {{static_cast<float>(viewport.x), static_cast<float>(viewport.y), w, h}, {1 / w, 1 / h, states.values[RenderValue::DepthBias], 0}};
 }
 
 void FillVertexValues(const T_DEVICE_STATES& states, T_VERTEX_VALUES* values)
