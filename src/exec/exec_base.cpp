@@ -99,6 +99,8 @@ bool InitExec(const T_EXEC_INIT* options)
 
     InitLog(options->logMode);
     _ExecBase.debugLevel = options->debugLevel;
+    if ((_ExecBase.memoryFlags & MEM_CHECK) && !_ExecBase.checkTablesActive)
+        myprintf(1, "InitExec: No debug ram, allocations are not recorded.");
     AllocString(&_ExecBase.mapFile, options->mapFile);
     InitTasks();
     InitResources(options->systemPath);

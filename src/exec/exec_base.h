@@ -81,14 +81,14 @@ struct T_EXEC_BASE
     t_List   userValues;
     t_List   languages;
 
-    t_Semaphore memoryManager;
+    t_Semaphore memoryManager;      // held by every call of the allocator while the memory checks are on
     t_Semaphore tasks;
     t_Semaphore display;            // held during every display pass
     t_Semaphore control;            // held during every control pass
 
     t_Task   mainTask;              // "System Base"
     t_Task*  currentTask;
-    uint32_t processors;
+    uint32_t processors = 1;
 
     std::atomic<T_ERROR_HOOK> errorHook;
     std::atomic<t_List*>      errorList;

@@ -75,9 +75,9 @@ void DelHandler(t_Node* node)
 
 static void RefreshOne(T_HANDLER_PASS* pass)
 {
-    t_Handler* handler          = static_cast<t_Handler*>(pass->current);
-    _ExecBase.handlerRefreshed  = handler;
-    pass->removed               = false;
+    t_Handler* handler         = static_cast<t_Handler*>(pass->current);
+    _ExecBase.handlerRefreshed = handler;
+    pass->removed              = false;
 
     StartTimeUnit(&handler->time);
     handler->refresh(handler);

@@ -1,5 +1,7 @@
 #include "exec/load_queue.h"
 
+#include <utility>
+
 #include "exec/memory.h"
 #include "exec/time.h"
 #include "host/threads/clock.h"

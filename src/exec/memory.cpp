@@ -10,12 +10,14 @@
 #include "exec/memory_pool.h"
 #include "exec/text.h"
 
-constexpr size_t   SMALLEST_REQUEST = 16;
-constexpr size_t   SIZE_WORD        = sizeof(uint32_t);
-constexpr size_t   LARGEST_REQUEST  = UINT32_MAX - 256;     // with all that is added, it must fit the size word
+constexpr size_t SMALLEST_REQUEST = 16;
+constexpr size_t SIZE_WORD        = sizeof(uint32_t);
+constexpr size_t LARGEST_REQUEST  = UINT32_MAX - 256;     // with all that is added, it must fit the size word
 
 static size_t RoundRequest(size_t size)
 {
+    if (size > LARGEST_REQUEST)
+        return size;
     return (std::max(size, SMALLEST_REQUEST) + SIZE_WORD - 1) & ~(SIZE_WORD - 1);
 }
 
@@ -40,10 +42,7 @@ static void* AllocHostHeap(size_t size)
 {
     T_HOST_BLOCK* block = static_cast<T_HOST_BLOCK*>(malloc(sizeof(T_HOST_BLOCK) + size));
     if (!block)
-    {
-        ReportNoMemory(size);
         return nullptr;
-    }
     *block = {.mark = HOST_BLOCK_MARK, .sizeWord = static_cast<uint32_t>(size + SIZE_WORD)};
     return block + 1;
 }
@@ -57,7 +56,6 @@ static void FreeHostHeap(void* address)
             ExecError(ERROR_MEMORY, MEM_ERROR_NOT_ALLOCATED, &block->sizeWord);
         return;
     }
-    block->mark = 0;
     free(block);
 }
 
@@ -85,21 +83,23 @@ void* AllocFromPools(uint16_t memType, size_t size)
     return nullptr;
 }
 
+static void* AllocRounded(uint16_t memType, size_t size)
+{
+    if (size > LARGEST_REQUEST)
+        return nullptr;
+    if (_ExecBase.hostHeap)
+        return AllocHostHeap(size);
+    if ((_ExecBase.memoryFlags & MEM_DEBUG_MODES) && memType != MEM_DEBUG)
+        return AllocDebugged(memType, size);
+    return AllocFromPools(memType, size);
+}
+
 void* AllocMemType(uint16_t memType, size_t size)
 {
     const size_t rounded = RoundRequest(size);
-    void*        address = nullptr;
-    if (size > LARGEST_REQUEST)
-        address = nullptr;
-    else if (_ExecBase.hostHeap)
-        return AllocHostHeap(rounded);
-    else if ((_ExecBase.memoryFlags & MEM_DEBUG_MODES) && memType != MEM_DEBUG)
-        address = AllocDebugged(memType, rounded);
-    else
-        address = AllocFromPools(memType, rounded);
-
+    void*        address = AllocRounded(memType, rounded);
     if (!address)
-        ReportNoMemory(size);
+        ReportNoMemory(rounded);
     return address;
 }
 

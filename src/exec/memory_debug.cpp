@@ -160,7 +160,9 @@ void Record(void* address, cDebugCall* call)
     }
     catch (const std::bad_alloc&)
     {
+        // Without this record the others are worth nothing: the block would count as never allocated.
         call->Note("Could not find mem check node");
+        _ExecBase.checkTablesActive = 0;
     }
 }
 
@@ -203,9 +205,7 @@ void InitMemDebug()
 {
     s_allocations  = 0;
     s_damagedBlock = nullptr;
-    if (!_ExecBase.checkTablesActive)
-        myprintf(1, "No debug memory: allocations are not recorded");
-    else
+    if (_ExecBase.checkTablesActive)
         s_checks = std::make_unique<T_MEM_CHECKS>();
 }
 

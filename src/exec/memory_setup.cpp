@@ -11,7 +11,8 @@
 #include "host/memory/memory.h"
 
 constexpr uint16_t MEM_RETIRED   = 0xFFFF;          // a pool that a hung task may still use
-constexpr int64_t  LARGEST_MAIN  = 0x3C0000000;     // bytes; a little below what a pool can have
+constexpr uint64_t SMALLEST_POOL = 0x10000;         // bytes; less has no room for the pool's own record
+constexpr int64_t  LARGEST_MAIN  = 0x3C0000000;     // a little below what a pool can have
 constexpr int64_t  SMALLEST_MAIN = 0x800000;
 constexpr int64_t  MAIN_STEP     = 0x2000000;
 
@@ -19,7 +20,7 @@ constexpr int64_t  MAIN_STEP     = 0x2000000;
 
 static bool AddPool(uint64_t size, uint16_t memType, const char* name, int16_t priority)
 {
-    void* block = AllocHostBlock(size);
+    void* block = size >= SMALLEST_POOL ? AllocHostBlock(size) : nullptr;
     if (!block)
         return false;
     if (_ExecBase.memoryFlags & MEM_FILL)
@@ -40,7 +41,7 @@ static bool AddMainPool(uint64_t wanted)
             return true;
     }
     _ExecBase.logMode = std::max<uint32_t>(_ExecBase.logMode, LOG_APPEND);
-    ENGINE_FAULT("_InitAlloc: Could not allocate %ld bytes from host.", static_cast<long>(size));
+    ENGINE_FAULT("_InitAlloc: Could not allocate %lu bytes from host.", static_cast<unsigned long>(std::max<int64_t>(size, 0)));
     return false;
 }
 
@@ -54,7 +55,7 @@ bool _InitAlloc(uint64_t mainSize, uint64_t debugSize, bool hostHeap)
     {
         if (!AddMainPool(mainSize))
             return false;
-        _ExecBase.checkTablesActive = debugSize != 0 && AddPool(debugSize, MEM_DEBUG, "Debug (safe) ram", DEBUG_PRIORITY);
+        _ExecBase.checkTablesActive = AddPool(debugSize, MEM_DEBUG, "Debug (safe) ram", DEBUG_PRIORITY);
     }
     if (_ExecBase.memoryFlags & MEM_THREAD_SAFE)
         InitSemaphore(&_ExecBase.memoryManager, "Memory manager");
@@ -74,10 +75,11 @@ void KillAlloc()
     if (_ExecBase.memoryManager.mutex)
         FreeSemaphore(&_ExecBase.memoryManager);
 
+    // A task that nobody could stop goes on using its memory.
+    const bool isInUse = AreTasksAlive();
     for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
     {
-        // A task that nobody could stop goes on using its memory.
-        if (AreTasksAlive())
+        if (isInUse)
         {
             pool->memType = MEM_RETIRED;
             continue;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <bit>
-#include <cstring>
+#include <mutex>
 
-constexpr size_t PAGE_SIZE  = 64 * 1024;
-constexpr size_t PAGE_SPACE = PAGE_SIZE - 8;        // the heap keeps the rest
+constexpr size_t PAGE_BYTES  = 64 * 1024;
+constexpr size_t PAGE_SPACE = PAGE_BYTES - 8;        // the heap keeps the rest
 constexpr size_t ALIGNMENT  = 16;
 constexpr size_t SIZE_WORD  = sizeof(uint32_t);
 
@@ -81,17 +81,17 @@ static void Unlink(T_PAGE** first, T_PAGE* page)
 
 size_t cSmallBlocks::TableSize(size_t poolSize)
 {
-    return (poolSize / PAGE_SIZE + 1) * sizeof(T_PAGE);
+    return (poolSize / PAGE_BYTES + 1) * sizeof(T_PAGE);
 }
 
 T_PAGE* cSmallBlocks::PageOf(const void* address) const
 {
-    return m_pages + (static_cast<const uint8_t*>(address) - m_base) / PAGE_SIZE;
+    return m_pages + (static_cast<const uint8_t*>(address) - m_base) / PAGE_BYTES;
 }
 
 uint8_t* cSmallBlocks::StartOf(const T_PAGE* page) const
 {
-    return m_base + (page - m_pages) * PAGE_SIZE;
+    return m_base + (page - m_pages) * PAGE_BYTES;
 }
 
 // What describes the slots comes from the heap as well. There it lies close together and stays in the cache.
@@ -121,7 +121,7 @@ T_PAGE* cSmallBlocks::TakePage(uint16_t slotSize)
     T_PAGE*         page = m_emptyPages;
     if (page)
         m_emptyPages = page->next;
-    else if (void* start = m_heap->AllocAligned(PAGE_SPACE, PAGE_SIZE))
+    else if (void* start = m_heap->AllocAligned(PAGE_SPACE, PAGE_BYTES))
         page = PageOf(start);
 
     if (!page || SetUpPage(page, slotSize))
@@ -199,7 +199,7 @@ bool cSmallBlocks::IsSmall(const void* address) const
 
 uint32_t cSmallBlocks::SlotOf(const void* address) const
 {
-    return static_cast<uint32_t>(static_cast<const uint8_t*>(address) - m_base) % PAGE_SIZE / PageOf(address)->slotSize;
+    return static_cast<uint32_t>(static_cast<const uint8_t*>(address) - m_base) % PAGE_BYTES / PageOf(address)->slotSize;
 }
 
 uint32_t cSmallBlocks::SizeOf(const void* address) const
@@ -213,13 +213,13 @@ void cSmallBlocks::Free(void* address)
     T_LANE&         lane = m_lanes[page->lane];
     std::lock_guard lock(lane.lock);
 
+    // A block that is freed twice stays free. An empty page has given up its bits.
     const uint32_t slot = SlotOf(address);
     const uint64_t bit  = uint64_t{1} << slot % 64;
-    uint64_t&      bits = page->freeBits[slot / 64];
-    if (bits & bit)
-        return;     // freed twice
+    if (page->freeSlots == page->slots || (page->freeBits[slot / 64] & bit))
+        return;
 
-    bits |= bit;
+    page->freeBits[slot / 64] |= bit;
     page->firstWord = std::min<uint16_t>(page->firstWord, slot / 64);
     lane.used -= page->sizes[slot] + SIZE_WORD;
     if (page->freeSlots++ == 0)

@@ -4,7 +4,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <mutex>
 
 #include "exec/block_heap.h"
 #include "exec/brief_lock.h"
@@ -16,7 +15,7 @@ struct T_PAGE;
 class cSmallBlocks
 {
 public:
-    // The pages come from the heap, under its lock. The table has PageCount(size) entries, cleared.
+    // The pages come from the heap, under its lock. The table has TableSize(size) bytes, cleared.
     cSmallBlocks(void* base, T_PAGE* table, cBlockHeap* heap, cBriefLock* heapLock)
         : m_base(static_cast<uint8_t*>(base)), m_pages(table), m_heap(heap), m_heapLock(heapLock) {}
     static size_t TableSize(size_t poolSize);       // bytes

@@ -131,6 +131,21 @@ TEST_F(Memory, ThreadsFreeEachOthersBlocks)
     EXPECT_TRUE(s_boxes.empty());
 }
 
+TEST_F(Memory, ReleasingTwiceDoesNoHarm)
+{
+    Start();
+    for (size_t size : {20u, 100'000u})
+    {
+        const uint64_t before = AvailableMem(MEM_MAIN);
+        void*          block  = AllocMem(size);
+        FreeMem(block);
+        FreeMem(block);
+        EXPECT_EQ(AvailableMem(MEM_MAIN), before);
+        void* first = AllocMem(size);
+        EXPECT_NE(first, AllocMem(size));
+    }
+}
+
 TEST_F(Memory, ABlockGoesBackWhereItCameFrom)
 {
     void* early = AllocMem(100);
@@ -240,12 +255,16 @@ TEST_F(Memory, TheChecksKnowEveryBlock)
 
 TEST_F(Memory, ChecksWithoutDebugMemoryAreLeftOut)
 {
-    options.debugMemory = 0;
-    Start(MEM_CHECK);
-    void* block = AllocMem(20);
-    FreeMem(block);
-    EXPECT_TRUE(s_errors.empty());
-    EXPECT_TRUE(s_boxes.empty());
+    for (uint64_t size : {0, 256})
+    {
+        options.debugMemory = size;
+        Start(MEM_CHECK);
+        FreeMem(AllocMem(20));
+        KillExec();
+        EXPECT_TRUE(s_errors.empty());
+        EXPECT_TRUE(s_boxes.empty());
+        EXPECT_TRUE(LogHas("No debug ram, allocations are not recorded."));
+    }
 }
 
 TEST_F(Memory, StopsAtAnAllocationByNumber)
