@@ -159,19 +159,24 @@ uint32_t GenericResize(T_RPOS* rect, int16_t minWidth, int16_t minHeight, int16_
     return movedX << 16 | movedY;
 }
 
-static void DragBorder(t_Window* window, void* part)
+static void ResizeWithPointer(t_Window* window, const T_BORDER_HANDLER* border, int16_t x, int16_t y)
 {
-    const T_BORDER_HANDLER* border    = static_cast<T_BORDER_HANDLER*>(part);
-    int32_t                 minHeight = window->minHeight;
+    int32_t minHeight = window->minHeight;
     if (minHeight == 0 && border->titleBar)
         minHeight = 2 * window->borderWidth + border->titleBar->height;
 
     T_RPOS rect = window->rect;
-    GenericResize(&rect, window->minWidth, static_cast<int16_t>(minHeight), static_cast<int16_t>(window->mouseX + border->dragX),
-                  static_cast<int16_t>(window->mouseY + border->dragY), border->zone);
+    GenericResize(&rect, window->minWidth, static_cast<int16_t>(minHeight), static_cast<int16_t>(x + border->dragX),
+                  static_cast<int16_t>(y + border->dragY), border->zone);
     const T_RPOS& old = window->rect;
     if (rect.x != old.x || rect.y != old.y || rect.w != old.w || rect.h != old.h)
         ResizeWindow(window, &rect);
+}
+
+static void DragBorder(t_Window* window, void* part)
+{
+    if (GetMouseButtons() & ACT_LMOUSE_DOWN)
+        ResizeWithPointer(window, static_cast<T_BORDER_HANDLER*>(part), window->mouseX, window->mouseY);
 }
 
 static void EndResize(T_BORDER_HANDLER* border)
@@ -215,6 +220,7 @@ static uint32_t BorderMouse(T_BORDER_HANDLER* border, const T_MOUSE_MSG* message
 {
     if (message->action == ACT_LMOUSE_UP && border->zone != ZONE_NONE)
     {
+        ResizeWithPointer(WindowOf(border), border, message->x, message->y);
         EndResize(border);
         return 1;
     }

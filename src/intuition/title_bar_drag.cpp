@@ -63,17 +63,22 @@ static void SnapWindow(const t_Window* window, T_RPOS* rect)
 
 // --- Held callbacks
 
-static void DragWindow(t_Window* window, void* part)
+static void MoveWithPointer(t_Window* window, const T_TITLEBAR_HANDLER* bar, int16_t x, int16_t y)
 {
-    const T_TITLEBAR_HANDLER* bar = static_cast<T_TITLEBAR_HANDLER*>(part);
-    if (!(window->flags & WF_MOVE) || !(GetMouseButtons() & ACT_LMOUSE_DOWN))
+    if (!(window->flags & WF_MOVE))
         return;
     T_RPOS target = window->rect;
-    target.x      = static_cast<int16_t>(window->mouseX + bar->dragX);
-    target.y      = static_cast<int16_t>(window->mouseY + bar->dragY);
+    target.x      = static_cast<int16_t>(x + bar->dragX);
+    target.y      = static_cast<int16_t>(y + bar->dragY);
     SnapWindow(window, &target);
     if (target.x != window->rect.x || target.y != window->rect.y)
         IMoveWindow(window, target.x - window->rect.x, target.y - window->rect.y, false);
+}
+
+static void DragWindow(t_Window* window, void* part)
+{
+    if (GetMouseButtons() & ACT_LMOUSE_DOWN)
+        MoveWithPointer(window, static_cast<T_TITLEBAR_HANDLER*>(part), window->mouseX, window->mouseY);
 }
 
 static void HoldButton(t_Window* window, void* part)
@@ -158,6 +163,10 @@ static uint32_t ReleaseTitleBar(t_Window* window, T_TITLEBAR_HANDLER* bar, const
         return 0;
     const bool         wasDragged = (bar->flags & TITLE_DRAGGED) != 0;
     t_TitleBar_Object* button     = bar->pressed;
+    if (wasDragged)
+        MoveWithPointer(window, bar, message->x, message->y);
+    if (!IsWindowOpen(window))
+        return 1;
     EndTitleBarDrag(bar);
     if (wasDragged)
         SendWindowMessage(window, 0, ACT_REFRESH_DAMAGED, nullptr);

@@ -19,8 +19,6 @@ public:
     // In the built installation at that folder.
     explicit cInterface(const char* installation, DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32")
     {
-        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
-                              { fprintf(stderr, "%s\n", text); return MessageAnswer::Cancel; });
         T_EXEC_INIT options = {};
         snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(installation).c_str());
         options.mainMemory  = 256 << 20;
@@ -32,6 +30,8 @@ public:
 
         DeviceBackend = backend;
         OpenHostWindow("Interface");
+        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
+                              { fprintf(stderr, "%s\n", text); return MessageAnswer::Cancel; });
         InitPicasso(GetHostWindowHandle());
         T_INTUITION_INIT init = {.menuFont = DEFAULT_FONT, .titleFont = DEFAULT_FONT, .gadgetFont = DEFAULT_FONT, .hoverFont = DEFAULT_FONT,
                                  .iconBank = "IntuitionIcons", .screenCount = 1};
