@@ -74,10 +74,10 @@ static void WidenBounds(T_RESOURCE* resource, uintptr_t user)
     }
 }
 
-void CalcSceneBoundingVolume(const t_scene* scene, fvector* centre, fvector* halfExtents)
+void CalcSceneBoundingVolume(t_scene* scene, fvector* centre, fvector* halfExtents)
 {
     T_BOUNDS bounds = {{}, {}, true};
-    ApplyFuncToHListData(const_cast<t_object*>(&scene->root), WidenBounds, reinterpret_cast<uintptr_t>(&bounds));
+    ApplyFuncToHListData(&scene->root, WidenBounds, reinterpret_cast<uintptr_t>(&bounds));
     *centre = (bounds.min + bounds.max) * 0.5f;
     *halfExtents = (bounds.max - bounds.min) * 0.5f;
 }

@@ -1,5 +1,6 @@
-// Stands in for the 3D layer until it is there: it starts, stops and draws nothing.
-#include "vision/vision.h"
+// Stands in for the start of the 3D layer until it is there: it draws nothing.
+#include "vision/sfx/particle.h"
+#include "vision/vision_base.h"
 
 void     InitVision(uint32_t) {}
 void     KillVision() {}

@@ -1,11 +1,41 @@
 // The 3D layer: scenes, views and effects.
 #pragma once
 
-#include <cstdint>
-
-void     InitVision(uint32_t shaderMode);       // 0 none, 1, 2; limited to GetMaxShaderMode
-void     KillVision();
-uint32_t GetMaxShaderMode();
-
-void InitParticules();
-void KillParticules();
+#include "vision/advert_statistics.h"
+#include "vision/animation.h"
+#include "vision/background.h"
+#include "vision/bounding_box.h"
+#include "vision/collision_blocks.h"
+#include "vision/collision_database.h"
+#include "vision/collision_occluder.h"
+#include "vision/collision_query.h"
+#include "vision/collision_surface_pairs.h"
+#include "vision/context.h"
+#include "vision/debug_draw.h"
+#include "vision/environment_map.h"
+#include "vision/fog.h"
+#include "vision/follow_value.h"
+#include "vision/generated_mesh.h"
+#include "vision/light.h"
+#include "vision/material.h"
+#include "vision/mesh.h"
+#include "vision/object.h"
+#include "vision/object_properties.h"
+#include "vision/picking.h"
+#include "vision/post_process.h"
+#include "vision/property_section.h"
+#include "vision/render.h"
+#include "vision/render_node.h"
+#include "vision/scene.h"
+#include "vision/scene_file.h"
+#include "vision/scene_view.h"
+#include "vision/sfx/lens_flare.h"
+#include "vision/sfx/particle.h"
+#include "vision/shadow_map.h"
+#include "vision/tire_marks.h"
+#include "vision/vertex_handler.h"
+#include "vision/vertex_table.h"
+#include "vision/viewport.h"
+#include "vision/vision_base.h"
+#include "vision/vision_program.h"
+#include "vision/water.h"

@@ -145,8 +145,7 @@ private:
 
         t_vt* table = &m_tables.emplace_back();
         table->format = VT_TRIANGLE | VT_INDEXED | VT_COLLISION;
-        table->staticVertices = reinterpret_cast<uint8_t*>(corners.data());
-        table->staticStride = sizeof(T_STATIC_VERTEX);
+        table->vertices = corners.data();
         table->vertexCount = static_cast<uint32_t>(corners.size());
         table->faces = faces.data();
         table->faceCount = static_cast<uint32_t>(faces.size());

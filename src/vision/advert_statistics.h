@@ -1,0 +1,10 @@
+// How much of the screen the advertisements beside a track covered, and for how long.
+#pragma once
+
+struct t_scene;
+struct T_TEXTURE;
+
+void ResetAdvertStatistics(t_scene* scene);
+void AccumulateAdvertStatistics(t_scene* scene);        // after every drawn frame
+void DumpSceneStatistics(const t_scene* scene);         // into the log
+bool IsAdvertTexture(const T_TEXTURE* texture);
