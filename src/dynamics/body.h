@@ -4,8 +4,11 @@
 
 #include <cstdint>
 
+#include "exec/memory.h"
 #include "exec/time.h"
 #include "vuzivov/vector.h"
+
+struct t_Script;
 
 enum T_BODY_FLAGS : int32_t
 {
@@ -26,20 +29,26 @@ struct T_SLEEP_SETTINGS
     int32_t steps;
 };
 
-struct T_BODY_TARGET
+// How a body stands and moves.
+struct T_BODY_MOTION
 {
     FQUATERNION orientation;
     fvector     position;
     fvector     velocity;
     fvector     acceleration;
     fvector     localRotVel;
-    T_TIMEUNIT  age;            // since the target came
-    T_TIMEUNIT  interval;       // between the last two
-    float       timeOffset;     // seconds to carry it forward, beside its age
-    float       stepBias;       // seconds
 };
 
-struct T_RIGID_BODY
+struct T_BODY_TARGET
+{
+    T_BODY_MOTION motion;
+    T_TIMEUNIT    age;          // since the target came
+    T_TIMEUNIT    interval;     // between the last two
+    float         timeOffset;   // seconds to carry it forward, beside its age
+    float         stepBias;     // seconds
+};
+
+struct T_RIGID_BODY : cPoolObject
 {
     int32_t     mFlags;                 // T_BODY_FLAGS
     fvector     centreOfMass;           // local
@@ -81,3 +90,48 @@ struct T_RIGID_BODY
     float       mAdisTimeLeft;          // seconds until it may sleep
     int32_t     mAdisStepsLeft;
 };
+
+// --- Making. A new body is at rest in the origin, awake, with no limits but without mass.
+void InitRigidBody(T_RIGID_BODY* body);
+void SetBodyMass(T_RIGID_BODY* body, float mass);                       // of a cube of 1 m; stops it
+void SetBodyInertia(T_RIGID_BODY* body, float x, float y, float z);
+void SetBodyBoxInertia(T_RIGID_BODY* body, float x, float y, float z);  // by its full sizes
+void SetBodyCylinderInertia(T_RIGID_BODY* body, float radius, float length, int axis);
+
+// The line "BODY" of a script's section "Handlers".
+void RegisterBodyHandlers(T_RIGID_BODY* body, t_Script* script);
+void WriteBodySection(const T_RIGID_BODY* body, t_Script* script);
+
+// --- Placing
+void ResetBodyMotion(T_RIGID_BODY* body);                               // also the speed limits
+void SetBodyMatrix(T_RIGID_BODY* body, const FMATRIX* matrix);
+void UpdateBody(T_RIGID_BODY* body, const FMATRIX* matrix);             // both of these
+void SetBodyPosition(T_RIGID_BODY* body, const fvector* position);
+void UpdateBodyDerived(T_RIGID_BODY* body);                             // after mQuat, mQ or a velocity was set
+
+// --- In every step, called by the world
+void ClearBodyForces(T_RIGID_BODY* body);
+void ClearBodySums(T_RIGID_BODY* body);
+void IntegrateBody(T_RIGID_BODY* body);                                 // one substep
+void AverageBodySums(T_RIGID_BODY* body);
+
+// Adds a force that acts on a point, both in the body's axes.
+inline void AddLocalForce(T_RIGID_BODY* body, const fvector& point, const fvector& force)
+{
+    body->force += force;
+    body->torque += FCrossProduct(point, force);
+}
+
+// --- Following another machine
+// The state that a body had there, latency seconds ago. A body with BODY_REMOTE takes it in its next substep, and until
+// then no other one. Nonsense is ignored.
+void SetBodyTargetState(T_RIGID_BODY* body, const T_BODY_MOTION& motion, float latency, float stepBias);
+
+// --- What replays and network states keep of it
+uint32_t BodyStateSize();
+void     SaveBodyState(const T_RIGID_BODY* body, uint8_t*& stream);
+void     LoadBodyState(T_RIGID_BODY* body, const uint8_t*& stream);
+
+// --- Orientations: these turn the way that a body's quaternion says. Scenes and cameras have other ones.
+void        QuatToFMatrix(const FQUATERNION* quaternion, FMATRIX* out);    // clears the translation
+FQUATERNION FMatrixToQuat(const FMATRIX* matrix);

@@ -38,3 +38,11 @@ extern T_CONTACT_TABLE* ContactTable;
 
 T_CONTACT* AddContact(const cGeom* shape, const cGeom* other, const FMATRIX* frame, float depth);
 T_CONTACT* AddTriangleContact(const cGeom* shape, const T_COLLISION_TRIANGLE* triangle, const FMATRIX* frame, float depth);
+
+// --- Solving
+// Surface types of the two parties.
+uint32_t GetContactSurface(const T_CONTACT* contact);
+uint32_t GetContactOtherSurface(const T_CONTACT* contact);
+
+// Pushes the bodies of the two parties apart, and slows their sliding.
+void SolveContact(const T_CONTACT* contact);

@@ -1,7 +1,14 @@
 // The physics world.
 #pragma once
 
-#include <cstdint>
-
-bool NewDynamicsWorld(uint32_t pairRoot, uint32_t contacts);
-void KillDynamicsWorld();
+#include "dynamics/body.h"
+#include "dynamics/contact.h"
+#include "dynamics/described_fields.h"
+#include "dynamics/engine.h"
+#include "dynamics/geometry/geometry.h"
+#include "dynamics/medium.h"
+#include "dynamics/object.h"
+#include "dynamics/parameters.h"
+#include "dynamics/scene.h"
+#include "dynamics/timing.h"
+#include "dynamics/world.h"

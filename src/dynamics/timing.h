@@ -5,5 +5,6 @@
 
 constexpr uint32_t SUBSTEPS = 4;                            // a step
 constexpr float    STEPS_PER_SECOND = 60.0f;
+constexpr float    STEP_TIME = 1.0f / STEPS_PER_SECOND;     // seconds
 constexpr float    SUBSTEP_RATE = SUBSTEPS * STEPS_PER_SECOND;
 constexpr float    SUBSTEP_TIME = 1.0f / SUBSTEP_RATE;      // seconds

@@ -12,7 +12,9 @@
 #include "vuzivov/matrix.h"
 
 struct t_object;
+struct T_CONTACT;
 struct T_RIGID_BODY;
+struct T_SURFACE_PAIR;
 
 enum T_GEOM_TYPE : int32_t
 {
@@ -38,6 +40,10 @@ class cGeomOwner
 public:
     virtual ~cGeomOwner() = default;
     virtual void RecordForce(const fvector& point, const fvector& force) = 0;   // an arrow for the debug display, local
+
+    // A contact is about to push the body with the force, which may be changed. The velocity is that of the first party
+    // against the second, along the axes of the contact's frame.
+    virtual void OnContact(const T_CONTACT& contact, const fvector& velocity, fvector* force, const T_SURFACE_PAIR& pair) {}
 
     T_RIGID_BODY* body = nullptr;       // may stay null
 };
