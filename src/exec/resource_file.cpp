@@ -251,17 +251,19 @@ void WriteStrData(T_RFILE* file, const STRING* string)
     }
 }
 
-void ReadStrStruct(T_RFILE* file, STRING* string)
+bool ReadStrStruct(T_RFILE* file, STRING* string)
 {
     FreeString(string);
     uint32_t size = 0;
-    if (!ReadStruct(file, &size, sizeof(size)) || size == 0 || size > BytesLeft(file))
-        return;
+    if (!ReadStruct(file, &size, sizeof(size)) || size > BytesLeft(file))
+        return false;
+    if (size == 0)
+        return true;
     string->text = static_cast<char*>(AllocMemC(size_t{size} + 1));
     if (!string->text)
-        return;
+        return false;
     string->size = size;
-    ReadStruct(file, string->text, size);
+    return ReadStruct(file, string->text, size);
 }
 
 uint16_t CheckResourceHeader(const T_RESOURCE_HEADER* header)

@@ -50,7 +50,7 @@ void     RClose(T_RFILE* file);         // a failed save leaves its ExecFileErro
 bool ReadStruct(T_RFILE* file, void* destination, uint32_t count);
 bool WriteStruct(T_RFILE* file, const void* source, uint32_t count);
 void WriteStrStruct(T_RFILE* file, const STRING* string);       // size, then the text
-void ReadStrStruct(T_RFILE* file, STRING* string);
+bool ReadStrStruct(T_RFILE* file, STRING* string);              // false, with an empty text, when the file ends before it
 void WriteStrData(T_RFILE* file, const STRING* string);         // the text alone
 
 T_RESOURCE_HEADER ParseResourceHeader(const void* bytes);       // RESOURCE_HEADER_SIZE of them
