@@ -38,7 +38,7 @@ extern T_BITMAP_SETTINGS BitmapSettings;
 void InitBitmapSystem();
 void KillBitmapSystem();
 
-T_BITMAP* LoadAutosizedBitmap(const char* path, bool variantLoad);
+T_BITMAP* LoadAutosizedBitmap(const char* path);     // by the BitmapLoadOptions in ResourceOpenArgument
 T_BITMAP* ReloadBitmap(T_BITMAP* bitmap);
 void      FreeBitmap(T_BITMAP* bitmap);
 

@@ -1,6 +1,7 @@
 // Conversion of rasters between pixel modes.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "picasso/raster.h"
@@ -9,8 +10,8 @@
 using T_PIXEL_READER = uint32_t (*)(const uint8_t* pixel);
 using T_PIXEL_WRITER = uint32_t (*)(uint32_t colour, uint8_t* pixel);
 
-extern const T_PIXEL_READER RasterPixelReaders[RASTER_MODES];   // never null: modes without a reader give 0
-extern const T_PIXEL_WRITER RasterPixelWriters[RASTER_MODES];   // never null: modes without a writer write nothing
+extern const std::array<T_PIXEL_READER, RASTER_MODES> RasterPixelReaders;   // never null: modes without a reader give 0
+extern const std::array<T_PIXEL_WRITER, RASTER_MODES> RasterPixelWriters;   // never null: modes without a writer write nothing
 
 // True when converted. Without a destination the source itself changes. Refused (false, the source kept): modes that
 // nothing here can write. A raster that already has the mode is copied to the destination, if any, with false.

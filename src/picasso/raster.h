@@ -30,16 +30,14 @@ void FreeRaster(T_RASTER* raster);
 void CopyRasterRecord(const T_RASTER* from, T_RASTER* to);          // not the pixels
 
 // --- Size and place. A null destination changes the source itself.
-void ResizeRaster(T_RASTER* source, T_RASTER* destination, uint32_t width, uint32_t height, uint32_t filter);
-void ReduceRasterBilin(T_RASTER* source, T_RASTER* destination);    // exact averages of the areas
-void ReduceRasterPoint(T_RASTER* source, T_RASTER* destination);
-void EnlargeRaster(T_RASTER* source, T_RASTER* destination);
+void ResizeRaster(T_RASTER* source, T_RASTER* destination, uint32_t width, uint32_t height, uint32_t filter);  // a destination keeps its mode
+void ReduceRasterBilin(T_RASTER* source, T_RASTER* destination);    // exact averages of areas, into the destination's size and mode
 
 // With placement the rectangle is where the source's top-left part goes in the destination, else it is the part of the
 // source that goes to the destination's top-left corner (null: all of it).
 void BlitRaster(T_RASTER* source, T_RASTER* destination, const T_RPOS* rectangle, bool placement);
 void TileRaster(T_RASTER* big, T_RASTER* small);
-void RotateRaster(T_RASTER* source, T_RASTER* destination, float angle, uint32_t mode, bool interpolate);
+void RotateRaster(T_RASTER* source, T_RASTER* destination, float angle, uint32_t mode, bool interpolate);  // radians; mode 0: the source's
 void FlipRasterByMode(T_RASTER* raster, uint32_t mode);             // 1 mirror, 2 flip, 3 both
 void MirrorRaster(T_RASTER* raster);
 void FlipRaster(T_RASTER* raster);

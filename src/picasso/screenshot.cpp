@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "exec/file.h"
 #include "exec/resource.h"
 #include "picasso/bitmap.h"
 #include "picasso/frame.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster.h"
+#include "picasso/texture_parts.h"
 
 namespace
 {
@@ -27,14 +27,6 @@ bool TakeScreenImage(T_RASTER* raster, const T_RPOS& source, uint32_t width, uin
     if (raster->width != width || raster->height != height)
         ResizeRaster(raster, nullptr, width, height, RESIZE_AVERAGE);
     return true;
-}
-
-void MakeFolderOf(const char* path)
-{
-    char folder[512];
-    XGetPath(folder, path);
-    if (folder[0] && !DirectoryExists(folder))
-        MakeEntireDirectory(folder);
 }
 }
 

@@ -10,7 +10,7 @@ T_BITMAP* LoadTGA(const char* path);
 T_BITMAP* LoadJPEG(const char* path);
 T_BITMAP* LoadBMP(const char* path);
 
-// False when anything could not be written. SaveJPEG leaves the raster in MODE_BGR_888.
+// False when anything could not be written; the old file then stays. SaveJPEG leaves the raster in MODE_BGR_888.
 bool SavePNG(const char* path, T_BITMAP* bitmap);
 bool SaveTGA(const char* path, T_BITMAP* bitmap);
 bool SaveJPEG(const char* path, T_BITMAP* bitmap);

@@ -1,0 +1,39 @@
+// Whole image files in memory, for their readers and writers.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "exec/memory.h"
+#include "picasso/bitmap.h"
+
+struct T_BITMAP_DELETER
+{
+    void operator()(T_BITMAP* bitmap) const { FreeBitmap(bitmap); }
+};
+using T_NEW_BITMAP = std::unique_ptr<T_BITMAP, T_BITMAP_DELETER>;
+
+T_NEW_BITMAP NewBitmap(uint32_t mode, uint32_t width, uint32_t height);     // null when it has no pixels
+
+class cImageData
+{
+public:
+    explicit cImageData(const char* path);
+
+    explicit operator bool() const { return m_data != nullptr; }
+    const uint8_t* Data() const { return m_data.get(); }
+    uint32_t       Size() const { return m_size; }
+
+private:
+    struct T_MEM_DELETER
+    {
+        void operator()(uint8_t* block) const { FreeMem(block); }
+    };
+    std::unique_ptr<uint8_t, T_MEM_DELETER> m_data;
+    uint32_t                                m_size;
+};
+
+T_BITMAP* ReportDamagedImage(const char* path);         // null, for the reader's caller
+bool      SaveImageData(const char* path, const void* data, size_t size);

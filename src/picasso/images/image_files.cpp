@@ -1,0 +1,48 @@
+#include "picasso/images/image_files.h"
+
+#include "exec/file.h"
+#include "exec/log.h"
+#include "picasso/images/image_data.h"
+#include "picasso/texture.h"
+
+T_NEW_BITMAP NewBitmap(uint32_t mode, uint32_t width, uint32_t height)
+{
+    T_NEW_BITMAP bitmap(AllocRecord<T_BITMAP>());
+    return bitmap && width && height && AllocRaster(&bitmap->raster, mode, width, height) ? std::move(bitmap) : nullptr;
+}
+
+cImageData::cImageData(const char* path) : m_data(LoadFile(path)), m_size(m_data ? GetLoadFileSize() : 0)
+{
+    if (!m_data)
+        myprintf(0, "can't open %s", path);
+}
+
+T_BITMAP* ReportDamagedImage(const char* path)
+{
+    myprintf(1, "Image %s is damaged or of an unknown kind", path);
+    return nullptr;
+}
+
+bool SaveImageData(const char* path, const void* data, size_t size)
+{
+    return SaveFile(path, data, size) == FILE_OK;
+}
+
+// --- The formats of the resource system
+
+template <T_BITMAP* (*LOAD)(const char*), bool (*SAVE)(const char*, T_BITMAP*)>
+static void* ImageFormat(const char* path, uint32_t command, void* bitmap)
+{
+    if (command == RESOURCE_COMMAND_OPEN)
+        return LOAD(path);
+    return command == RESOURCE_COMMAND_SAVE && SAVE(path, static_cast<T_BITMAP*>(bitmap)) ? bitmap : nullptr;
+}
+
+void InitImageFormats()
+{
+    AddResourceFormat(RESOURCE_BITMAP, "bmp", ImageFormat<LoadBMP, SaveBMP>);
+    AddResourceFormat(RESOURCE_BITMAP, "jpg", ImageFormat<LoadJPEG, SaveJPEG>);
+    AddResourceFormat(RESOURCE_BITMAP, "tga", ImageFormat<LoadTGA, SaveTGA>);
+    AddResourceFormat(RESOURCE_BITMAP, "png", ImageFormat<LoadPNG, SavePNG>);
+    AddTextureImageFormats();
+}
