@@ -96,10 +96,12 @@ bool RunEngine(uint32_t wordCount, char** words)
     LogTotal("Init");
     MainLoop.starting = 0;
 
-    // A stop that was asked for meanwhile finds a session open that no loop will close.
     if (MainLoop.running)
         RunLoop();
-    else if (_SessionBase.current)
+
+    // Who closes the main window, or stops the engine while it starts, leaves a session open. Its windows still need
+    // the modules that go next.
+    if (_SessionBase.current)
         RemoveResource(_SessionBase.current);
 
     myprintf(3, "Kill all 2");

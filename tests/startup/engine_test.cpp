@@ -35,14 +35,18 @@ std::vector<std::string> LoggedSteps()
     return steps;
 }
 
-// Asks the engine to stop once both tasks, or the single loop, have made some passes.
+// The display has shown something, and the controls were read more than once.
+bool HasRun()
+{
+    return !MainLoop.starting && MainLoop.displayFrameTime != 0 && MainLoop.lastFrameTime != 0;
+}
+
 void QuitAfterSomeFrames()
 {
-    for (int frames = 0; frames < 5;)
-    {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        frames += MainLoop.running && !MainLoop.starting;
-    }
+    constexpr int LONGEST_WAIT = 20'000;        // milliseconds
+    for (int waited = 0; waited < LONGEST_WAIT && !HasRun(); ++waited)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    EXPECT_TRUE(HasRun());
     RequestQuit();
 }
 
@@ -54,12 +58,13 @@ std::string CommandLine(const std::string& options)
 
 int32_t RunSomeFrames(const char* options)
 {
+    MainLoop.displayFrameTime = 0;
+    MainLoop.lastFrameTime    = 0;
     std::thread   player(QuitAfterSomeFrames);
     const int32_t result = WinMain(CommandLine(options).c_str());
     player.join();
     return result;
 }
-
 }
 
 TEST(Engine, StartsRunsAndStopsAgainAndAgain)
