@@ -1,20 +1,9 @@
 // Stands in for what of the interface isn't there yet; the real functions take precedence.
 #include "intuition/intuition.h"
-#include "picasso/bank.h"
-#include "picasso/raster.h"
 
 #define UNTIL_BUILT __attribute__((weak))
 
 UNTIL_BUILT T_SESSION_BASE _SessionBase;
-
-// --- Pictures of the 2D layer
-UNTIL_BUILT void       BlitRaster(T_RASTER*, T_RASTER*, const T_RPOS*, bool) {}
-UNTIL_BUILT void       WriteRasterClip(const T_RASTER*, int32_t, int32_t, const T_RPOS*) {}
-UNTIL_BUILT void       DrawImage(T_TEXTURE_BANK*, uint32_t, float, float) {}
-UNTIL_BUILT T_TEXTURE* SetBankActiveTexture(T_TEXTURE_BANK* bank, uint32_t index)
-{
-    return static_cast<T_TEXTURE*>(GetTableEntry(&bank->textures, index));
-}
 
 // --- Gadgets
 UNTIL_BUILT void             InitGadgetTypes() {}
