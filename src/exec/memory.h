@@ -7,6 +7,7 @@
 #include <cstring>
 
 constexpr uint16_t MEM_MAIN  = 0;
+constexpr uint16_t MEM_SOUND = 6;           // samples; there while the sound system runs
 constexpr uint16_t MEM_DEBUG = 0xF000;      // the memory checks' own tables
 
 enum T_MEM_FLAGS : uint32_t

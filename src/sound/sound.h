@@ -1,9 +1,22 @@
-// Sounds, banks and the output device.
+// Sounds in the world and at the ear, on the machine's sound card. Without one everything works, and is silent.
+//
+// InitSoundSystem, then open sounds (sound_resource.h) and play them; UpdateSoundSystem once a control pass.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <vector>
+
+#include "sound/acoustics.h"
+#include "sound/group.h"
+#include "sound/listener.h"
+#include "sound/smoothed_value.h"
+#include "sound/sound_bank.h"
+#include "sound/sound_manager.h"
+#include "sound/sound_object.h"
+#include "sound/sound_resource.h"
+#include "sound/sound_sample.h"
+#include "sound/sound_stream.h"
 
 struct t_Handler;
 
@@ -11,4 +24,6 @@ void InitSoundSystem(uint64_t memory, uint32_t device);     // bytes; index into
 void KillSoundSystem();
 void UpdateSoundSystem(t_Handler* handler);                 // once a control pass
 
-std::vector<std::string> GetSoundDeviceList();
+std::vector<std::string> GetSoundDeviceList();              // each name once; also before the engine's start
+int32_t                  GetSoundDeviceInteger(int32_t attribute);      // an ALC_ attribute of the open device; 0 without one
+int32_t                  GetSoundMixingRate();              // Hz; 0 without a device

@@ -1,0 +1,35 @@
+// The sound card: its names and the one output that is open. While it is open, the OpenAL calls play on it; without
+// one they do nothing, so that a machine without a card is silent.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// Each name once, without regard to case; the one that the system prefers comes first. Empty without a card.
+std::vector<std::string> ListAudioOutputs();
+std::vector<std::string> ListAudioInputs();
+
+enum class AudioOpen
+{
+    Good,
+    NoDevice,
+    NoContext,
+};
+AudioOpen   OpenAudioOutput(const char* name);          // null: the one that the system prefers
+void        CloseAudioOutput();
+bool        IsAudioOutputOpen();
+std::string GetAudioOutputName();                       // of the open one
+int32_t     GetAudioOutputInteger(int32_t attribute);   // an ALC_ attribute of the open one; 0 without one
+bool        HasAudioInputs();                           // the open one can record
+
+// --- For tests: what the next open finds in place of the machine's cards
+enum class AudioMachine
+{
+    Real,
+    Loopback,       // plays only into RenderAudio, as fast as that is called
+    WithoutCard,
+};
+constexpr uint32_t LOOPBACK_RATE = 44100;       // Hz
+void SetAudioMachine(AudioMachine machine);
+void RenderAudio(float* frames, uint32_t count);        // pairs of left and right
