@@ -58,8 +58,6 @@ struct T_RIGID_BODY : cPoolObject
     FMATRIX     worldMatrix;            // what shape and display follow
     FMATRIX     inverseMatrix;
     T_BODY_TARGET target;
-    float       timerA;                 // seconds; -1 stopped
-    float       timerB;
     float       stepBias;               // seconds that the substep is longer to catch up with the others
 
     fvector     meanLocalAcceleration;  // of the last step

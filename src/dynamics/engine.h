@@ -35,7 +35,7 @@ struct T_ENGINE
     int16_t  mState;            // T_ENGINE_STATE
     int16_t  mIgniCnt;          // substeps left until it runs
     int16_t  mCutCnt;           // substeps left without ignition
-    int16_t  mCutDelay;         // substeps that a cut by damage lasts
+    int16_t  mCutDelay;         // substeps; for cuts that the vehicle makes
     float    mBoost;            // 0 to 1
     int32_t  mRpm;
     int32_t  mTurboRpm;

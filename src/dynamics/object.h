@@ -94,4 +94,4 @@ void SetObjectShape(cObject* object, cGeom* shape);
 void SetObjectDisplay(cObject* object, t_object* model);
 
 void SaveObjectStartState(cObject* object);
-void RestoreObjectStartState(cObject* object);      // an object that never saved one stays as it is
+void RestoreObjectStartState(cObject* object);      // an object that has none, or has other parts now, stays as it is
