@@ -23,5 +23,4 @@ UNTIL_BUILT t_Window*      RunApplication(const char*, T_CREATE_APPLICATION*) { 
 UNTIL_BUILT void           _InitSessionSystem() {}
 UNTIL_BUILT void           KillSessionSystem() {}
 UNTIL_BUILT t_Window*      OpenLoginWindow(const char*) { return nullptr; }
-UNTIL_BUILT void           OpenDesktop(const char*) {}
 UNTIL_BUILT void           SetCurrentUser(const char*) {}

@@ -1,0 +1,71 @@
+// What lies behind all other windows: the application that the session names, or a plain window with the version.
+#include "intuition/application/application.h"
+#include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
+#include "intuition/window.h"
+#include "picasso/text.h"
+
+namespace
+{
+constexpr uint32_t DESKTOP_MODE  = 1;           // tells the application that it opens as the desktop
+constexpr uint32_t SHADOW_COLOUR = 0x404040;
+constexpr uint32_t TEXT_COLOUR   = 0x989C00;
+
+void PrintVersion(int32_t x, int32_t y, uint32_t colour)
+{
+    SetConsoleXY(x, y);
+    SetConsoleColour(colour);
+    Print("Version %d.%d", 0, 82);
+}
+
+void DrawVersion(t_Handler* part)
+{
+    const t_Window* window = static_cast<t_Window*>(part->userData);
+    _FontBase.activeFont   = _IntBase.prefs.gadgetFont;
+    if (!_FontBase.activeFont)
+        return;
+    const int32_t y = window->user.y + window->user.h - GetFontHeight(_FontBase.activeFont) - 6;
+    SetFontStyle(FONT_BOLD);
+    PrintVersion(window->user.x + 10, y, SHADOW_COLOUR);
+    PrintVersion(window->user.x + 8, y - 2, TEXT_COLOUR);
+    SetFontStyle(0);
+}
+
+uint32_t DesktopMessage(t_Window* window, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE)
+        RemoveWindow(window);
+    return 0;
+}
+
+t_Window* NewLightDesktop()
+{
+    const T_WINDOWOBJINIT init{.flags = WF_BACKDROP | WF_OPEN_FULLSCREEN, .mask = IDCMP_TERMINATE, .message = DesktopMessage};
+    t_Window* window = NewWindow("Light Desktop", init);
+    if (!window)
+        return nullptr;
+    window->background = SchemeColour(COLOUR_DESKTOP);
+    NewHandler(&window->parts, nullptr, DrawVersion, "SD", 0, sizeof(t_Handler), window);
+    return window;
+}
+}
+
+void OpenDesktop(const char* application)
+{
+    _SessionBase.desktop = nullptr;
+    if (application)
+    {
+        T_CREATE_APPLICATION create{.w = 640, .h = 400, .mode = DESKTOP_MODE, .sessionFlags = SESSION_START_UNSTORED};
+        _SessionBase.desktop = RunApplication(application, &create);
+    }
+    if (!_SessionBase.desktop)
+        _SessionBase.desktop = NewLightDesktop();
+}
+
+void CloseDesktop()
+{
+    t_Window* desktop    = _SessionBase.desktop;
+    _SessionBase.desktop = nullptr;
+    if (IsWindowOpen(desktop))
+        SendWindowMessage(desktop, 0, ACT_TERMINATE, desktop);
+}
