@@ -81,7 +81,8 @@ public:
             m_good = false;
             return;
         }
-        memcpy(m_data + m_position, bytes, length);
+        if (length != 0)        // nothing may lie nowhere
+            memcpy(m_data + m_position, bytes, length);
         m_position += length;
     }
 
