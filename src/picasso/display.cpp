@@ -85,7 +85,9 @@ T_DEVICE_PARAMETERS ChooseParameters(const T_ADAPTOR& adaptor)
 {
     const T_ADAPTOR_DEVICE& type = adaptor.devices[adaptor.activeDevice];
     const T_DEVICE_MODE&    mode = type.modes[type.activeMode];
-    T_DEVICE_PARAMETERS     wanted = {mode.width, mode.height, mode.format, mode.depthFormat, type.multisampleType, type.presentationInterval, false};
+    const bool              canMultisample = type.multisampleType < 32 && mode.multisampleMask >> type.multisampleType & 1;
+    T_DEVICE_PARAMETERS     wanted = {mode.width, mode.height, mode.format, mode.depthFormat, canMultisample ? type.multisampleType : 0,
+                                      type.presentationInterval, false};
     if (type.windowed)
     {
         wanted.windowed = true;

@@ -142,6 +142,9 @@ void FlushDrawBuffers(const T_PROGRAM_RESOURCE* vertexProgram, const T_PROGRAM_R
     PrepareTextBuffer();
     SetFixedFormatDefault();
     SetFragmentProgram(nullptr);
+    // While a vertex program is bound, colour and alpha groups are noted but don't reach the device.
+    if (vertexProgram)
+        ResetDrawingMode();
     SetDefaultDrawingMode();
     ClipRectangle = clip;
     SetTextureConstantColour(COLOUR_WHITE);

@@ -9,6 +9,7 @@
 #include "exec/text.h"
 #include "picasso/bank.h"
 #include "picasso/bitmap.h"
+#include "picasso/card_texture.h"
 #include "picasso/display.h"
 #include "picasso/draw.h"
 #include "picasso/helper_textures.h"
@@ -76,10 +77,12 @@ void KillPicasso()
     myprintf(3, "  Removing Fragment Program System");
     KillFragmentProgramSystem();
     myprintf(3, "  Removing Display Interface");
+    SetEnvironmentMapSize(0);
     for (uint32_t screen = 0; screen < screenCount; ++screen)
         CloseScreenDisplay(screen);
     ReleaseDirect3D();
     screenCount = 0;
+    InitScreenRecords();
 }
 
 void InitScreenRecords()

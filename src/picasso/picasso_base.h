@@ -55,7 +55,7 @@ extern T_PICASSO_BASE* _PicassoBase;
 
 bool InitPicasso(void* window);     // false without a display layer
 void KillPicasso();
-void InitScreenRecords();           // empties the lists of all screens; runs by itself at program start
+void InitScreenRecords();           // clears the records of all screens; runs by itself at program start
 
 // --- The screen
 const char* GetPILLString();

@@ -182,4 +182,41 @@ TEST_F(cDisplayTest, WritesLeaveOutKeyedAndTransparentPixels)
     }
     SetDefaultDrawingMode();
 }
+
+// The screen goes into textures of every kind, converted to what their pixels take.
+TEST_F(cDisplayTest, GrabsTheScreenInTheTexturesMode)
+{
+    const uint32_t red[4] = {0xFFFF0000, 0xFFFF0000, 0xFFFF0000, 0xFFFF0000};
+    for (int32_t y = 0; y < 4; ++y)
+        WriteRegion(red, 0, y, 4, 1, 0);
+    const struct { uint32_t mode; uint16_t firstWord; } cases[] = {{MODE_ARGB_8888, 0x0000}, {MODE_RGB_565, 0xF800}, {MODE_ARGB_4444, 0xFF00}, {MODE_DXT5, 0xFFFF}};
+    for (const auto& entry : cases)
+    {
+        T_TEXTURE_INIT init = {};
+        init.mode = entry.mode;
+        CalcMipLevels(&init, 4, 4, 1);
+        auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "grabbed", &init, RES_OWN_NAME));
+        ASSERT_TRUE(texture);
+        const T_RPOS corner = {0, 0, 4, 4};
+        EXPECT_TRUE(GrabTexture(texture, &corner)) << entry.mode;
+        uint16_t word;
+        memcpy(&word, texture->data, sizeof(word));
+        EXPECT_EQ(word, entry.firstWord) << entry.mode;
+        RemoveResource(texture);
+    }
+}
+
+TEST_F(cDisplayTest, SixteenBitScreensReadAsFullColours)
+{
+    OpenDisplay(FindScreenModeIndex("640x480x16", 0, 0), false, 0, 0, 0, 0);
+    SetClip(0, 0, SCREEN_WIDTH, SCREEN_HEIGHT);
+    ASSERT_EQ(_PicassoBase->bytesPerPixel, 2);
+    const uint16_t pixels[2] = {0xF800, 0x07E0};
+    ASSERT_TRUE(WriteRegion(pixels, 10, 10, 2, 1, 0));
+    SwapScreenBuffers();
+    uint16_t read[2];
+    ASSERT_TRUE(ReadRegion(read, 10, 10, 2, 1, BUFFER_BACK));
+    EXPECT_THAT(read, testing::ElementsAreArray(pixels));
+    EXPECT_EQ(ReadPixel(10, 10) >> 24, 0xFFu);
+}
 }

@@ -1,6 +1,10 @@
 // Fonts and text: files, measures, wrapping and the letters on the screen.
 #include "picasso_context.h"
 
+#include <sstream>
+
+#include "exec/utf8.h"
+
 namespace
 {
 // Font files by hand, with what a test wants to be wrong.
@@ -232,5 +236,57 @@ TEST_F(cTextTest, FontFilesAreNotOverwritten)
     const auto                  size = file_size(path);
     EXPECT_FALSE(SaveResourceAs(_FontBase.activeFont, ToEnginePath(path.c_str()).c_str()));
     EXPECT_EQ(file_size(path), size);
+}
+
+// The built installation's interface font.
+class cInterfaceFontTest : public cPicassoTest
+{
+protected:
+    cInterfaceFontTest()
+    {
+        const auto options = std::filesystem::copy_options::recursive;
+        std::filesystem::copy(HVN_INSTALLATION "/System/Resources/Fonts", m_folder / "System/Resources/Fonts", options);
+        m_font = OpenResourceAs<T_FONT>(&_FontBase.fonts, "MS Sans Serif8", RES_OWN_NAME | RES_ACTIVATE);
+    }
+
+    ~cInterfaceFontTest() override
+    {
+        if (m_font)
+            RemoveResource(m_font);
+    }
+
+    T_FONT* m_font;
+};
+
+TEST_F(cInterfaceFontTest, HasEveryCharacterOfTheTexts)
+{
+    ASSERT_TRUE(m_font);
+    std::string missing;
+    for (const auto& table : std::filesystem::directory_iterator(HVN_SOURCE_DIR "/data/texts"))
+    {
+        if (table.path().extension() != ".table")
+            continue;
+        std::ostringstream text;
+        text << std::ifstream(table.path()).rdbuf();
+        const std::string characters = text.str();
+        uint16_t          code;
+        for (const char* at = characters.c_str(); *at;)
+        {
+            const char* next = Utf8Decode(at, &code);
+            if (code > ' ' && GetGlyph(m_font, code) == GetGlyph(m_font, 0xFFFF))
+                missing.append(at, next);
+            at = next;
+        }
+    }
+    std::erase(missing, '?');
+    EXPECT_EQ(missing, "");
+}
+
+// Windows are laid out for these sizes and grow with a larger font.
+TEST_F(cInterfaceFontTest, FitsTheInterface)
+{
+    ASSERT_TRUE(m_font);
+    EXPECT_EQ(GetFontHeight(m_font), 13);
+    EXPECT_NEAR(GetFontStringWidth(m_font, "TEST T_STRING"), 72, 4);
 }
 }
