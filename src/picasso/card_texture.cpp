@@ -10,15 +10,14 @@
 #include "picasso/device.h"
 #include "picasso/display.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture.h"
+#include "picasso/raster_parts.h"
+#include "picasso/texture_parts.h"
 
 namespace
 {
-constexpr uint32_t CUBE_FACE_COUNT = 6;
-
 uint32_t FacesOf(const T_TEXTURE* texture)
 {
-    return texture->textureFlags & TEXTURE_CUBE ? CUBE_FACE_COUNT : 1;
+    return FaceCount(texture->textureFlags);
 }
 
 T_CARD_TEXTURE_INFO DescribeTexture(const T_TEXTURE* texture)
@@ -68,7 +67,7 @@ uint32_t ConvertedSize(const T_CARD_TEXTURE_INFO& info, uint32_t mode)
     uint32_t bytes = 0;
     for (uint32_t level = 0; level < info.levels; ++level)
         bytes += GetMipLevelSize(mode, std::max(info.width >> level, 1u), std::max(info.height >> level, 1u));
-    return bytes * (info.cube ? CUBE_FACE_COUNT : 1);
+    return bytes * (info.cube ? FaceCount(TEXTURE_CUBE) : 1);
 }
 
 // Fills one level of the new texture, all faces side by side.
@@ -78,18 +77,15 @@ bool ConvertLevel(const T_TEXTURE* texture, const uint8_t* source, uint32_t widt
     const uint32_t faces = FacesOf(texture);
     for (uint32_t face = 0; face < faces; ++face)
     {
-        T_RASTER raster;
-        InitRaster(&raster);
-        bool converted = CopyLevel(texture, source, width, height, face, &raster) &&
-                         (to.mode == texture->mode || ConvertRaster(&raster, nullptr, to.mode));
-        if (converted && to.resize)
-            ResizeRaster(&raster, nullptr, newWidth, newHeight, RESIZE_POINT);
-        const uint32_t rowBytes = raster.size / std::max(newHeight, 1u);
-        for (uint32_t row = 0; converted && row < newHeight; ++row)
-            memcpy(out + (size_t{row} * faces + face) * rowBytes, raster.data + size_t{row} * rowBytes, rowBytes);
-        FreeRaster(&raster);
-        if (!converted)
+        T_SCRATCH_RASTER raster;
+        if (!CopyLevel(texture, source, width, height, face, &raster) ||
+            (to.mode != texture->mode && !ConvertRaster(&raster, nullptr, to.mode)))
             return false;
+        if (to.resize)
+            ResizeRaster(&raster, nullptr, newWidth, newHeight, RESIZE_POINT);
+        const uint32_t rowBytes = raster.size / newHeight;
+        for (uint32_t row = 0; row < newHeight; ++row)
+            memcpy(out + (size_t{row} * faces + face) * rowBytes, raster.data + size_t{row} * rowBytes, rowBytes);
     }
     return true;
 }
@@ -186,12 +182,19 @@ bool ForEachLevel(const T_TEXTURE* texture, Function function)
             break;
         for (uint32_t face = 0; face < faces; ++face)
         {
-            if (!function(T_CARD_SURFACE{SurfaceKind::Texture, texture->card, face, index}, T_LEVEL_ROWS{level + face * rowBytes, rowBytes, rows, rowBytes * faces}))
+            const T_CARD_SURFACE surface = {SurfaceKind::Texture, texture->card, face, index};
+            if (!function(surface, T_LEVEL_ROWS{level + face * rowBytes, rowBytes, rows, rowBytes * faces}))
                 return false;
         }
         level += size;
     }
     return true;
+}
+
+// What is rendered on the card has no other source.
+bool CanUpload(const T_TEXTURE* texture)
+{
+    return texture->data && HasCardTexture(texture->card) && !(texture->textureFlags & TEXTURE_RENDER_TARGET);
 }
 
 bool WriteLevel(const T_CARD_SURFACE& surface, const T_LEVEL_ROWS& source)
@@ -251,7 +254,7 @@ void ReleaseCardTexture(uint32_t dataSize, T_CARD_TEXTURE* texture)
 
 void UploadTextureLevels(T_TEXTURE* texture)
 {
-    if (texture->data && HasCardTexture(texture->card) && !(texture->textureFlags & TEXTURE_RENDER_TARGET))
+    if (CanUpload(texture))
         ForEachLevel(texture, WriteLevel);
 }
 
@@ -260,7 +263,7 @@ void UploadTextureRect(T_TEXTURE* texture, const T_RPOS* rectangle)
     const T_CARD_RECT rect = {uint32_t(rectangle->x), uint32_t(rectangle->y), uint32_t(rectangle->w), uint32_t(rectangle->h)};
     const bool        inside = rectangle->x >= 0 && rectangle->y >= 0 && rectangle->w > 0 && rectangle->h > 0 &&
                         rect.x + rect.w <= texture->width && rect.y + rect.h <= texture->height;
-    if (!inside || !texture->data || !HasCardTexture(texture->card) || texture->textureFlags & TEXTURE_RENDER_TARGET || IsCompressedMode(texture->mode))
+    if (!inside || !CanUpload(texture) || IsCompressedMode(texture->mode))
         return;
 
     T_LOCKED_PIXELS      locked;
@@ -269,7 +272,10 @@ void UploadTextureRect(T_TEXTURE* texture, const T_RPOS* rectangle)
         return;
     const uint32_t bytes = GetModeBytesPerPixel(texture->mode);
     for (uint32_t row = 0; row < rect.h; ++row)
-        memcpy(locked.pixels + size_t{row} * locked.pitch, texture->data + (size_t{rect.y + row} * texture->width + rect.x) * bytes, size_t{rect.w} * bytes);
+    {
+        const uint8_t* source = texture->data + (size_t{rect.y + row} * texture->width + rect.x) * bytes;
+        memcpy(locked.pixels + size_t{row} * locked.pitch, source, size_t{rect.w} * bytes);
+    }
     Device().UnlockSurface(surface);
 }
 

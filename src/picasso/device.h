@@ -17,8 +17,10 @@ struct T_FILTER_LIMITS
     uint32_t minification, magnification, mip;
 };
 extern T_FILTER_LIMITS FilterLimits;
+void ReadDeviceLimits();
 
 // Bytes on the card, by T_VIDEO_MEMORY kind.
+void SetVideoMemory(uint32_t kind, uint32_t bytes);
 void AddVideoMemory(uint32_t kind, uint32_t bytes);
 void SubVideoMemory(uint32_t kind, uint32_t bytes);
 

@@ -23,8 +23,7 @@
 #include "picasso/texture.h"
 
 void (*DeviceResetHook)(uint32_t restored);
-DisplayBackend  DeviceBackend = DisplayBackend::Automatic;
-T_FILTER_LIMITS FilterLimits = {FILTER_LINEAR, FILTER_LINEAR, FILTER_LINEAR};
+DisplayBackend DeviceBackend = DisplayBackend::Automatic;
 
 namespace
 {
@@ -32,7 +31,6 @@ std::unique_ptr<cDisplayDevice> device;
 T_DEVICE_PARAMETERS             parameters;         // of the opened device, for resets
 T_VERTEX_LAYOUT*                defaultLayout;
 bool                            restorePending;     // card objects went with a device that was ready
-std::atomic<uint32_t>           videoMemory[3];
 
 struct T_FORMAT_NAME
 {
@@ -122,25 +120,6 @@ const T_ADAPTOR& ChooseAdaptor(uint32_t* type)
     return chosen ? *chosen : active;
 }
 
-// The highest filter that the caps allow; from anisotropic down to point.
-uint32_t HighestFilter(uint32_t caps, uint32_t anisotropic, uint32_t linear, uint32_t point)
-{
-    if (caps & anisotropic)
-        return FILTER_ANISOTROPIC;
-    if (caps & linear)
-        return FILTER_LINEAR;
-    return caps & point ? FILTER_POINT : FILTER_NONE;
-}
-
-void ReadDeviceLimits()
-{
-    const T_CARD_CAPS& caps = device->Caps();
-    FilterLimits.minification = HighestFilter(caps.filters, FILTER_MIN_ANISOTROPIC, FILTER_MIN_LINEAR, FILTER_MIN_POINT);
-    FilterLimits.magnification = HighestFilter(caps.filters, FILTER_MAG_ANISOTROPIC, FILTER_MAG_LINEAR, FILTER_MAG_POINT);
-    FilterLimits.mip = HighestFilter(caps.filters, 0, FILTER_MIP_LINEAR, FILTER_MIP_POINT);
-    _PicassoBase->maxPointSize = caps.maxPointSize;
-}
-
 void SetFixedStates()
 {
     const T_CARD_CAPS& caps = device->Caps();
@@ -180,7 +159,7 @@ void InitDisplayDevice(uint32_t screen)
     base->depthMode = static_cast<uint16_t>(depthMode);
     base->bytesPerPixel = static_cast<uint16_t>(GetModeBytesPerPixel(base->screenMode));
     base->multisampleType = parameters.samples;
-    videoMemory[VIDEO_FRAME_BUFFERS] = (2 * base->bytesPerPixel + GetModeBytesPerPixel(depthMode)) * parameters.width * parameters.height;
+    SetVideoMemory(VIDEO_FRAME_BUFFERS, (2 * base->bytesPerPixel + GetModeBytesPerPixel(depthMode)) * parameters.width * parameters.height);
     ReadDeviceLimits();
 
     SetDefaultDeviceStates(screen);
@@ -328,8 +307,8 @@ void ReleaseDirect3D()
         device->ReleaseVertexLayout(defaultLayout);
     defaultLayout = nullptr;
     device.reset();
-    for (std::atomic<uint32_t>& counter : videoMemory)
-        counter = 0;
+    for (uint32_t kind : {VIDEO_FRAME_BUFFERS, VIDEO_TEXTURES, VIDEO_GEOMETRY})
+        SetVideoMemory(kind, 0);
 }
 
 void OpenDisplay(uint32_t mode, bool windowed, uint32_t adaptor, uint32_t deviceType, uint32_t presentationInterval, uint32_t multisampleType)
@@ -418,48 +397,4 @@ void SetScreenRect(uint32_t width, uint32_t height)
 void SetDefaultVertexDeclaration()
 {
     device->SetVertexLayout(defaultLayout);
-}
-
-// --- What the device can do
-
-uint32_t GetDisplayCapsFlags()
-{
-    return device->Caps().textureOperations;
-}
-
-void GetDisplayInfo(uint32_t code, uint32_t* out)
-{
-    switch (code)
-    {
-    case INFO_MAX_TEXTURE_WIDTH:  *out = device->Caps().maxTextureWidth; break;
-    case INFO_MAX_TEXTURE_ASPECT: *out = device->Caps().maxTextureAspect; break;
-    case INFO_ADAPTORS:           *out = GetAdaptorCount(); break;
-    case INFO_TEXTURE_STAGES:     *out = device->Caps().textureStages; break;
-    case INFO_TEXTURE_PERIOD:     *out = 1; break;
-    default: break;
-    }
-}
-
-uint32_t GetVideoMemoryUsed(uint32_t kind)
-{
-    return kind < std::size(videoMemory) ? videoMemory[kind].load() : 0;
-}
-
-uint32_t GetFreeVideoMemory()
-{
-    const uint64_t used = uint64_t{videoMemory[VIDEO_FRAME_BUFFERS]} + videoMemory[VIDEO_TEXTURES] + videoMemory[VIDEO_GEOMETRY];
-    return used < _PicassoBase->textureMemory ? static_cast<uint32_t>(_PicassoBase->textureMemory - used) : 0;
-}
-
-void AddVideoMemory(uint32_t kind, uint32_t bytes)
-{
-    videoMemory[kind] += bytes;
-}
-
-void SubVideoMemory(uint32_t kind, uint32_t bytes)
-{
-    uint32_t used = videoMemory[kind];
-    while (!videoMemory[kind].compare_exchange_weak(used, used - std::min(used, bytes)))
-    {
-    }
 }

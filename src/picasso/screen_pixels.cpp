@@ -10,6 +10,7 @@
 #include "picasso/drawing_mode.h"
 #include "picasso/frame.h"
 #include "picasso/picasso_base.h"
+#include "picasso/raster_parts.h"
 #include "picasso/render_state.h"
 #include "picasso/texture.h"
 
@@ -51,7 +52,8 @@ struct T_AREA
 
 bool ClipArea(int32_t x, int32_t y, int32_t w, int32_t h, const T_RECT& limits, T_AREA* area)
 {
-    *area = {std::max<int32_t>(x, limits.x0), std::max<int32_t>(y, limits.y0), std::min<int32_t>(x + w, limits.x1), std::min<int32_t>(y + h, limits.y1)};
+    *area = {std::max<int32_t>(x, limits.x0), std::max<int32_t>(y, limits.y0),
+             std::min<int32_t>(x + w, limits.x1), std::min<int32_t>(y + h, limits.y1)};
     return area->x0 < area->x1 && area->y0 < area->y1;
 }
 
@@ -169,8 +171,7 @@ uint32_t ReadPixel(int32_t x, int32_t y)
 
 bool GrabTexture(T_TEXTURE* texture, const T_RPOS* position)
 {
-    T_RASTER picture;
-    InitRaster(&picture);
+    T_SCRATCH_RASTER picture;
     if (!texture->data || !AllocRaster(&picture, MODE_SCREEN, texture->width, texture->height))
         return false;
 
@@ -180,7 +181,6 @@ bool GrabTexture(T_TEXTURE* texture, const T_RPOS* position)
                       (picture.mode == texture->mode || ConvertRaster(&picture, nullptr, texture->mode)) && picture.size <= texture->dataSize;
     if (read)
         memcpy(texture->data, picture.data, picture.size);
-    FreeRaster(&picture);
     return read;
 }
 

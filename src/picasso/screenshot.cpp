@@ -6,7 +6,8 @@
 #include "picasso/bitmap.h"
 #include "picasso/frame.h"
 #include "picasso/picasso_base.h"
-#include "picasso/raster.h"
+#include "picasso/raster_parts.h"
+#include "picasso/texture_parts.h"
 #include "picasso/texture_parts.h"
 
 namespace
@@ -63,9 +64,9 @@ void FeatherRasterCorners(T_RASTER* raster, uint32_t radius, float ramp)
         return;
 
     constexpr uint32_t OPAQUE = 0xFF000000;
-    auto*              pixels = reinterpret_cast<uint32_t*>(raster->data);
+    uint32_t*          pixels = ColoursOf(raster);
     const uint32_t     width = raster->width, height = raster->height;
-    std::for_each(pixels, pixels + size_t{width} * height, [](uint32_t& pixel) { pixel |= OPAQUE; });
+    std::for_each(pixels, pixels + PixelCount(raster), [](uint32_t& pixel) { pixel |= OPAQUE; });
 
     radius = std::min({radius, width, height});
     for (uint32_t j = 0; j < radius; ++j)

@@ -28,16 +28,6 @@ protected:
         return names;
     }
 
-    static T_TEXTURE* MakeTarget(const char* name)
-    {
-        T_TEXTURE_INIT init = {};
-        init.flags = TEXTURE_RENDER_TARGET;
-        init.mode = MODE_ARGB_8888;
-        CalcMipLevels(&init, 64, 64, 1);
-        init.width = init.height = 64;
-        return static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE));
-    }
-
     inline static std::vector<uint32_t> s_hookCalls;
 };
 
@@ -79,7 +69,7 @@ TEST_F(cDisplayTest, SurvivesALostDevice)
     s_hookCalls.clear();
     DeviceResetHook = [](uint32_t restored) { s_hookCalls.push_back(restored); };
     T_TEXTURE*      picture = MakeTexture("picture", 8, 8, std::vector<uint32_t>(64, 0xFFFFFFFF));
-    T_TEXTURE*      target = MakeTarget("target");
+    T_TEXTURE*      target = CreateEmptyTexture("target", 0, MODE_ARGB_8888, 64, 64, 1);
     T_CARD_TEXTURE* pictureOnCard = picture->card;
     const uint32_t  memory = GetVideoMemoryUsed(VIDEO_TEXTURES);
     ASSERT_TRUE(HasCardTexture(target->card));
@@ -113,7 +103,7 @@ TEST_F(cDisplayTest, TexturesOutliveAChangeOfMode)
     s_hookCalls.clear();
     DeviceResetHook = [](uint32_t restored) { s_hookCalls.push_back(restored); };
     T_TEXTURE* picture = MakeTexture("picture", 8, 8, std::vector<uint32_t>(64, 0xFFFFFFFF));
-    T_TEXTURE* target = MakeTarget("target");
+    T_TEXTURE* target = CreateEmptyTexture("target", 0, MODE_ARGB_8888, 64, 64, 1);
     SetEnvironmentMapSize(128);
     const uint32_t memory = GetVideoMemoryUsed(VIDEO_TEXTURES);
 

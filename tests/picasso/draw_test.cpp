@@ -163,12 +163,7 @@ TEST_F(cDrawTest, LargeFramesLoseNothing)
 // A texture larger than the screen can be drawn on as far as its own edge.
 TEST_F(cDrawTest, LargeRenderTargetsAreNotCutAtTheScreen)
 {
-    T_TEXTURE_INIT init = {};
-    init.flags = TEXTURE_RENDER_TARGET;
-    init.mode = MODE_ARGB_8888;
-    CalcMipLevels(&init, 1024, 1024, 1);
-    init.width = init.height = 1024;
-    auto* target = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "target", &init, RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE));
+    T_TEXTURE* target = CreateEmptyTexture("target", 0, MODE_ARGB_8888, 1024, 1024, 1);
     ASSERT_TRUE(target);
     ASSERT_TRUE(SetRenderTargetTexture(target, 0, 0, 0));
     SetClip(0, 0, 1024, 1024);

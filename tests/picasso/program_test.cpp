@@ -12,7 +12,8 @@ protected:
     {
         const std::filesystem::path path = m_folder / name;
         std::ofstream(path) << text;
-        return OpenResourceAs<T_PROGRAM_RESOURCE>(list, ToEnginePath(path.c_str()).c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE | RES_QUIET);
+        const uint32_t flags = RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE | RES_QUIET;
+        return OpenResourceAs<T_PROGRAM_RESOURCE>(list, ToEnginePath(path.c_str()).c_str(), flags);
     }
 };
 
