@@ -125,6 +125,17 @@ bool ReadCuts(T_RFILE* file, uint32_t version, uint32_t count, T_TEXTURE* textur
     return true;
 }
 
+// A texture that was saved without a name is called by its file.
+bool ReadOwnName(T_RFILE* file, T_TEXTURE* texture)
+{
+    STRING     name = {};
+    const bool read = ReadStrStruct(file, &name);
+    if (TextOf(name)[0])
+        std::swap(name, texture->ownName);
+    FreeString(&name);
+    return read;
+}
+
 bool ReadBody(T_RFILE* file, uint32_t version, const T_SAVED_TEXTURE& saved, T_TEXTURE* texture)
 {
     texture->levelCount = saved.init.levelCount;
@@ -135,7 +146,7 @@ bool ReadBody(T_RFILE* file, uint32_t version, const T_SAVED_TEXTURE& saved, T_T
         return false;
     if (FormatContainsAlpha(texture->mode))
         texture->textureFlags |= TEXTURE_ALPHA;
-    return version < 8 || ReadStrStruct(file, &texture->ownName);
+    return version < 8 || ReadOwnName(file, texture);
 }
 }
 

@@ -1,6 +1,7 @@
 // Textures and image files.
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "exec/file.h"
 #include "exec/log.h"
@@ -9,7 +10,9 @@
 #include "picasso/card_texture.h"
 #include "picasso/clip.h"
 #include "picasso/convert.h"
+#include "picasso/draw.h"
 #include "picasso/draw_texture.h"
+#include "picasso/drawing_mode.h"
 #include "picasso/frame.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster_parts.h"
@@ -77,24 +80,33 @@ namespace
 {
 constexpr uint32_t NO_PICTURE_MODE = 253;
 
-// What the card shows of a texture whose pixels can't be read back, drawn as it is into a texture that can.
+// Fills a render target of the same size with the texture's own colours and alpha.
+void CopyOnCard(T_TEXTURE* texture, T_TEXTURE* target)
+{
+    // What others have queued belongs to the screen.
+    FlushDrawBuffers(nullptr, nullptr, true);
+    const uint32_t colour = GetConstantColour();
+    const T_CLIP   clip = ClipRectangle;
+    const int16_t  hotX = std::exchange(texture->hotX, 0), hotY = std::exchange(texture->hotY, 0);
+    SetConstantColour(COLOUR_WHITE);
+    BeginTexturePass(target, texture);
+    SetLastTextureBatchMode(texture, DRAW_TEXTURE_OPAQUE | DRAW_ALPHA_TEXTURE);
+    FlushDrawBuffers(nullptr, nullptr, true);
+    EndScene();
+    RestoreDefaultRenderTargets();
+    SetConstantColour(colour);
+    ClipRectangle = clip;
+    texture->hotX = hotX;
+    texture->hotY = hotY;
+}
+
+// Compressed pixels can't be read back from the card, what it shows of them can.
 bool ReadDrawnTexture(T_TEXTURE* texture, T_RASTER* out)
 {
     T_TEXTURE* target = CreateEmptyTexture("Texture to save", 0, MODE_ARGB_8888, texture->width, texture->height, 1);
     if (!target)
         return false;
-    const T_TEXTURE saved = *texture;
-    const T_CLIP    clip = ClipRectangle;
-    texture->textureFlags = texture->alphaInUse = 0;
-    texture->hotX = texture->hotY = 0;
-    RenderTextureThroughProgram(target, texture, nullptr);
-    RestoreDefaultRenderTargets();
-    ClipRectangle = clip;
-    texture->textureFlags = saved.textureFlags;
-    texture->alphaInUse = saved.alphaInUse;
-    texture->hotX = saved.hotX;
-    texture->hotY = saved.hotY;
-
+    CopyOnCard(texture, target);
     const bool read = ReadTextureToRaster(target) && AllocRaster(out, MODE_ARGB_8888, texture->width, texture->height);
     if (read)
         CopyMem(target->data, out->data, std::min(out->size, target->dataSize));
