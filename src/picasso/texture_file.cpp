@@ -221,11 +221,11 @@ bool CanSaveTexture(const T_TEXTURE* texture)
 
 bool SaveTextureWithFlags(T_RFILE* file, const T_TEXTURE* texture, uint32_t flags)
 {
-    const uint32_t reserved = 0, cuts = texture->cuts ? texture->cuts->count : 0;
+    const uint32_t reserved = 0, cuts = texture->cuts ? texture->cuts->count : 0, palette = GetPaletteSize(texture->mode);
     const uint32_t head[] = {flags, texture->firstLevel, texture->lastLevel, uint32_t(texture->aspect), texture->mode};
     const bool     written = WriteStruct(file, head, sizeof(head)) && WriteStruct(file, &texture->scale, sizeof(float)) &&
                          WriteStruct(file, &texture->levelCount, sizeof(uint32_t)) && WriteStruct(file, &reserved, sizeof(reserved)) &&
-                         WriteStruct(file, texture->palette, GetPaletteSize(texture->mode)) && WriteStruct(file, &cuts, sizeof(cuts)) &&
+                         (!palette || WriteStruct(file, texture->palette, palette)) && WriteStruct(file, &cuts, sizeof(cuts)) &&
                          WriteStruct(file, &texture->hotX, sizeof(int16_t)) && WriteStruct(file, &texture->hotY, sizeof(int16_t)) &&
                          WriteStruct(file, texture->data, texture->dataSize) &&
                          (!cuts || WriteStruct(file, texture->cuts->data, cuts * uint32_t{sizeof(T_TEX_CUT)}));

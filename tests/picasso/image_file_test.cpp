@@ -22,6 +22,8 @@ constexpr T_IMAGE_FORMAT FORMATS[] = {
 class ImageFiles : public cPictureTest
 {
 protected:
+    ~ImageFiles() override { ResourceOpenArgument = 0; }
+
     std::string Write(const char* name, const std::vector<uint8_t>& bytes)
     {
         EXPECT_TRUE(WriteWholeFile(PathOf(name).c_str(), bytes.data(), bytes.size()));
@@ -200,6 +202,5 @@ TEST_F(ImageFiles, LargeJpegsAreDecodedAtTheSizeWanted)
         const T_BITMAP* loaded = LoadJPEG(PathOf("wide.jpg").c_str());
         EXPECT_EQ(loaded->raster.width, width) << wanted;
     }
-    ResourceOpenArgument = 0;
 }
 }
