@@ -71,6 +71,11 @@ void LeaveDisplayPass()
         FreeReleased();
 }
 
+uint32_t DisplayPassDepth()
+{
+    return s_passDepth;
+}
+
 void FreeReleased()
 {
     for (const T_RELEASED& released : s_released)

@@ -15,6 +15,7 @@ void ReleaseHandler(t_Node* handler);
 void EnterDisplayPass();
 void LeaveDisplayPass();                // the outermost one frees what was released
 void FreeReleased();                    // at shut-down
+uint32_t DisplayPassDepth();            // 0 outside of all passes
 
 // The nodes that are still in their list when their turn comes: the body may close any of them.
 // Works because a released node keeps its links.

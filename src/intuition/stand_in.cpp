@@ -5,16 +5,6 @@
 
 UNTIL_BUILT T_SESSION_BASE _SessionBase;
 
-// --- Gadgets
-UNTIL_BUILT void             InitGadgetTypes() {}
-UNTIL_BUILT t_Gaget_Handler* NewGadgetHandler(t_Window*) { return nullptr; }
-UNTIL_BUILT t_Gaget_Handler* FindGadgetHandler(const t_Window*) { return nullptr; }
-UNTIL_BUILT t_gadget*        NewGadget(t_Gaget_Handler*, const char*, const T_GADGETOBJECTINIT&) { return nullptr; }
-UNTIL_BUILT t_gadget*        FindGadgetByItemCode(t_Window*, uint32_t) { return nullptr; }
-UNTIL_BUILT t_gadget*        SetCurrentGadget(t_Window*, t_gadget* gadget) { return gadget; }
-UNTIL_BUILT t_gadget*        SetCurrentGadgetI(t_Window*, uint32_t) { return nullptr; }
-UNTIL_BUILT t_gadget*        GetKeyGadget(t_Window*) { return nullptr; }
-
 // --- Applications, sessions and users
 UNTIL_BUILT void           _InitApplicationSystem() {}
 UNTIL_BUILT void           KillApplicationSystem() {}

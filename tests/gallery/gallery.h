@@ -10,3 +10,4 @@ struct T_GALLERY_PAGE
 };
 
 extern const T_GALLERY_PAGE WindowPages[];      // a null name ends them
+extern const T_GALLERY_PAGE GadgetPages[];

@@ -51,8 +51,9 @@ int main(int count, char** words)
         fprintf(stderr, "gallery FOLDER [PAGE ...]\n");
         return 1;
     }
-    for (const T_GALLERY_PAGE* page = WindowPages; page->name; ++page)
-        if (IsWanted(page->name, words + 2, words + count))
-            ShowPage(*page, words[1]);
+    for (const T_GALLERY_PAGE* pages : {WindowPages, GadgetPages})
+        for (const T_GALLERY_PAGE* page = pages; page->name; ++page)
+            if (IsWanted(page->name, words + 2, words + count))
+                ShowPage(*page, words[1]);
     return 0;
 }

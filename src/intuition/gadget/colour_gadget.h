@@ -30,3 +30,4 @@ struct T_COLOUR_GADGET
 t_Node* InitColourFlat(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node* InitColourBar(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node* InitColourBox(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+void    CopyColourInit(const t_gadget* gadget, T_GADGETOBJECTINIT* init);      // for a duplicate; leaves other types alone

@@ -1,4 +1,4 @@
-// Drop boxes: one choice of a list that opens below the field.
+// Drop boxes: one choice of a list that opens below the field. Entries are created like those of a list box.
 #pragma once
 
 #include "exec/text.h"
@@ -13,11 +13,11 @@ enum T_DROP_BOX_FLAGS : uint16_t
 struct T_DROP_BOX
 {
     t_List      entries;                // T_DROP_BOX_ENTRY
-    t_gadget*   popupList;              // null while closed, as the next
+    t_gadget*   popupList;              // null while closed, as the next two
     t_Window*   popup;
+    t_Window*   window;                 // that the drop box is in
     int32_t     current;
-    const char* currentText;            // null: look it up again
-    uint16_t    popupLines;
+    uint16_t    popupLines;             // most of them
     uint16_t    flags;                  // T_DROP_BOX_FLAGS
 };
 
@@ -37,3 +37,5 @@ t_Node*           InitDropBox(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node*           NewDropBoxEntry(const T_GADGETOBJECTINIT* init, t_List* entries);
 t_Node*           InitDropBoxEntry(t_Node* entry, T_TEXTURE_BANK* iconBank, uint16_t icon);
 T_DROP_BOX_ENTRY* UpdateDropBox(t_gadget* gadget, int32_t index);      // the last one when the index is too large
+T_DROP_BOX_ENTRY* GetDropBoxEntry(const t_gadget* gadget);              // the chosen one; null when there is none
+void              EmptyDropBox(t_gadget* gadget);

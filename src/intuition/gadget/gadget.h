@@ -92,6 +92,7 @@ enum T_GADGET_FLAGS : uint32_t
     GADGET_FLAGS_WAS_MARKED    = 0x10000000,    // before the rubber band
     GADGET_FLAGS_SCALES        = 0x20000000,    // of a sample graph
     GADGET_FLAGS_WRAP          = 0x40000000,    // the focus goes round at the end of a row
+    GADGET_FLAGS_BARE          = 0x80000000,    // the window draws no background below it: set with SOLID by each layout
 };
 constexpr uint32_t GADGET_STYLE_SHIFT = 15;     // (flags >> shift) & 3 is the font style
 
@@ -102,6 +103,7 @@ enum T_GADGET_OPTIONS : uint32_t
     GADGET_OPTION_NO_FRAME      = 0x4,
     GADGET_OPTION_NO_NAVIGATION = 0x8,          // keys never move the focus away
     GADGET_OPTION_REPORT_KEYS   = 0x10,         // keys that it does not use go to the window
+    GADGET_OPTION_OWN_MENU      = 0x20,         // opens its context menu itself
 };
 
 constexpr uint16_t REPORT_NOTHING = 0x801B;     // as an init record's action
@@ -203,5 +205,15 @@ extern T_GADGET_HOOKS GadgetHooks;
 
 void     SetGadgetColours(t_gadget* gadget, uint32_t background, uint32_t text);
 void     SetGadgetActionMask(t_gadget* gadget, const T_GADGETOBJECTINIT* init, uint16_t defaultMask);
-uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);       // to the window, if the mask has it
+void     SetGadgetText(t_gadget* gadget, const char* text);
 void     PlayGadgetSound(t_gadget* gadget, uint32_t number);
+
+// --- Reports: to the window's message function, or to that of the tab page that holds the gadget
+uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);       // if the action mask has it
+uint32_t SendGadgetMessage(t_Window* window, t_gadget* gadget, uint32_t message);                  // whatever the mask says
+uint32_t ReportGadgetKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);          // with GADGET_OPTION_REPORT_KEYS
+
+// --- Held gadgets: while a button or the space bar is down, the callback runs once a display pass
+void HoldGadget(t_Window* window, t_gadget* gadget, void (*callback)(t_Window* window, void* gadget));
+void LetGadgetGo(t_Window* window, const t_gadget* gadget);     // does nothing when another one is held; null: whichever it is
+bool IsHeldDown(const t_Window* window, const t_gadget* gadget);    // held, with the pointer on it: drawn pressed

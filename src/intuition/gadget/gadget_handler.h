@@ -1,6 +1,6 @@
 // The window part that owns a window's gadgets: it creates, places and draws them, gives them mouse and keys, and keeps
 // the keyboard focus. Combo and tab gadgets hold lists of their own: such a list is made the current one, on a stack,
-// while their contents are worked on.
+// while their contents are worked on, also while one of them reports to the window.
 #pragma once
 
 #include <cstdint>
@@ -16,20 +16,32 @@ enum T_GADGET_HANDLER_OPTIONS : uint8_t
 {
     GADGETS_NO_AREAS    = 0x2,      // register no solid and pointer areas
     GADGETS_WINDOW_RECT = 0x4,      // placed in the whole window
-    GADGETS_NESTED      = 0x8,      // a container is being laid out
+};
+
+struct T_GADGET_LIST_STACK
+{
+    t_List*  current;               // on which every operation works
+    t_List*  saved[SAVED_GADGET_LISTS];
+    int32_t  savedCount;
+    uint32_t displayPass;           // in which the first of them was saved
 };
 
 struct t_Gaget_Handler : t_Handler  // "Gadget"; the user data is the window
 {
-    t_List        gadgets;          // the window's own
-    t_List*       current;          // on which every operation works
-    t_List*       saved[SAVED_GADGET_LISTS];
-    t_gadget*     currentGadget;    // with the keyboard; may be null
-    const T_RPOS* containerView;    // while a container is laid out
-    int32_t       savedCount;
-    int16_t       pressed;          // a press went to a gadget; its release will too
-    uint8_t       options;          // T_GADGET_HANDLER_OPTIONS
-    int16_t       offsetX, offsetY; // taken off every position while a container is laid out
+    t_List              gadgets;        // the window's own
+    T_GADGET_LIST_STACK lists;
+    t_gadget*           currentGadget;  // of the window's own, with the keyboard; may be null
+    uint16_t            pressed;        // buttons whose press went to a gadget; their releases will too
+    uint8_t             options;        // T_GADGET_HANDLER_OPTIONS
+};
+
+// The gadgets inside a combo or on a tab page.
+constexpr uint16_t LIST_TYPE_CONTENTS = 0x8001;
+struct T_GADGET_LIST : t_List
+{
+    t_gadget*       container;      // the combo or tab gadget
+    t_gadget*       keyChild;       // took the last press and gets the keys; may be null
+    t_WindowMessage message;        // hears of these gadgets; null: whoever hears of the container
 };
 
 t_Gaget_Handler* NewGadgetHandler(t_Window* window);
@@ -57,10 +69,11 @@ t_gadget* FindGadget(t_Window* window, const char* name);
 int16_t   GetLargestGadgetWidth(t_Window* window, uint16_t type);           // type 0: any
 
 // --- Focus
-t_gadget* GetCurrentGadget(t_Window* window);
+t_gadget* GetCurrentGadget(t_Window* window);                               // of the current list
 t_gadget* SetCurrentGadget(t_Window* window, t_gadget* gadget);             // null: none
 t_gadget* SetCurrentGadgetI(t_Window* window, uint32_t index);
 t_gadget* GetKeyGadget(t_Window* window);                                   // the current one, in a container its child
+bool      HasFocus(const t_Window* window, const t_gadget* gadget);         // what is typed now goes to it
 
 enum T_FOCUS_DIRECTION : uint32_t
 {
@@ -77,7 +90,7 @@ t_gadget* MoveGadgetByItemCode(t_Window* window, uint32_t itemCode, int16_t x, i
 void      GetMouseInGadFromBottom(t_Window* window, const t_gadget* gadget, int16_t* x, int16_t* y);
 void      ReconstructGadgets(t_Gaget_Handler* handler);
 void      DisplayGadgets(t_Handler* handler);
-uint32_t  GadgetCollision(t_Gaget_Handler* handler, T_MOUSE_MSG* message);
+uint32_t  GadgetCollision(t_Gaget_Handler* handler, T_MOUSE_MSG* message);     // gives it to the gadget under the pointer
 
 // --- Marks of the page editor, for the whole list of the given gadget
 uint32_t CountMarkedGadgets(t_gadget* first);

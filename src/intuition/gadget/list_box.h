@@ -1,4 +1,7 @@
 // List boxes: lines of text with icons or colour swatches, one or several of them selected.
+//
+//     t_gadget* list = NewGadget(handler, "Files", {.type = GADGET_TYPE_LIST_BOX, .base_height = 160, .base_width = 120});
+//     NewListEntry(handler, "readme.txt", {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(list)->entries});
 #pragma once
 
 #include "intuition/gadget/gadget.h"
@@ -9,10 +12,8 @@ constexpr uint16_t NO_ICON = 0xFFFF;
 enum T_LIST_BOX_FLAGS : uint16_t
 {
     LIST_MULTIPLE       = 0x1,          // several entries may be selected
-    LIST_HORIZONTAL_BAR = 0x2,          // shown
-    LIST_VERTICAL_BAR   = 0x4,          // shown
-    LIST_CHANGED        = 0x8,
-    LIST_FOLLOW_POINTER = 0x10,         // while a button is held, the entry under the pointer is the current one
+    LIST_CHANGED        = 0x8,          // measure again
+    LIST_FOLLOW_POINTER = 0x10,         // while the list is held, the entry under the pointer is the current one
 };
 
 struct T_LIST_BOX
@@ -24,6 +25,7 @@ struct T_LIST_BOX
     int32_t      current;               // entry with the cursor
     int32_t      top;                   // first visible entry
     int32_t      count;
+    int16_t      pointerX, pointerY;    // when LIST_FOLLOW_POINTER looked last
     uint16_t     visibleLines;
     uint16_t     widest;                // text, pixels; 0: measure again
     int16_t      rangeSize;             // entries of the last Shift selection
@@ -58,6 +60,8 @@ inline T_LIST_BOX* ListBoxOf(const t_gadget* gadget)
 t_Node* InitListBox(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node* AddListBoxEntry(const T_GADGETOBJECTINIT* init, t_List* entries);
 t_Node* InitListBoxEntry(t_Node* entry, T_TEXTURE_BANK* iconBank, uint16_t icon);
+void    SetListBoxEntryText(T_LISTBOX_ENTRY* entry, const char* text);          // a copy of it, on one line
+void    EmptyListBox(t_gadget* gadget);
 
 void             RefreshListBoxEntries(t_List* names, t_gadget* gadget);        // one entry a node
 void             SetListBoxEntry(t_gadget* gadget, int32_t index);
@@ -68,6 +72,4 @@ T_LISTBOX_ENTRY* GetListBoxCurrentEntry(t_gadget* gadget);
 uint16_t         GetListBoxMaxWidth(T_LIST_BOX* box);
 void             ResetListBoxWidth(t_gadget* gadget);
 void             SelectListBoxEntriesByPrefix(t_gadget* gadget, const char* text);
-
-// The first visible line that keeps index in view; margin: lines left beside it after a jump.
-int32_t KeepLineVisible(int32_t index, int32_t top, int32_t visibleLines, int32_t margin);
+void             FollowPointerInList(t_Window* window, t_gadget* gadget);       // as while a button is held

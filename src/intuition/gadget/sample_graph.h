@@ -33,9 +33,10 @@ enum T_SAMPLE_GRAPH_OPTIONS : uint32_t  // beside T_GADGET_OPTIONS
 
 constexpr uint32_t MAX_GRAPH_CHANNELS = 8;
 
+// What one column of pixels shows of a channel.
 struct T_SAMPLE_COLUMN
 {
-    int16_t highest, lowest;
+    int32_t highest, lowest;
 };
 
 struct T_SAMPLE_GRAPH
@@ -45,12 +46,11 @@ struct T_SAMPLE_GRAPH
     uint32_t         background;
     uint32_t         channelColour[MAX_GRAPH_CHANNELS];
     uint32_t         scaleColour;
-    uint32_t         selectionColour;
+    uint32_t         selectionColour;   // of the waveform inside the selection
     uint32_t         scaleBackground;
-    uint32_t         extraColour[2];
     t_GadgetRefresh  refresh;
     t_GadgetDisplay  after;
-    const void*      samples;           // the application's
+    const void*      samples;           // the application's; channels side by side. After a change: GRAPH_REDRAW
     uint32_t         size;              // bytes
     uint32_t         type;              // T_SAMPLE_TYPE
     uint32_t         stride;            // bytes
@@ -58,18 +58,19 @@ struct T_SAMPLE_GRAPH
     T_SAMPLE_COLUMN* columns[MAX_GRAPH_CHANNELS];
     uint32_t         columnCount;       // of each channel
     uint32_t         samplesPerPixel;
-    int32_t          min, max;
+    int32_t          min, max;          // values; equal: what the sample type holds
+    int32_t          centre;            // value in the middle of the view
     int32_t          peak;              // largest absolute value of the last drawing
     int32_t          peakSample;
     int32_t          selectionStart, selectionEnd, selectionAnchor;     // samples; -1: none
-    STRING           unit;
-    float            factor;
-    float            percentage;
+    STRING           unit;              // behind the labels of the scales
+    float            factor;            // from values to labels
     int32_t          savedPosition;     // before everything was shown
     int32_t          savedZoom;
-    t_gadget         position;          // scroll bars
-    t_gadget         zoom;
-    t_gadget         amplitude;
+    int16_t          dragX, dragY;      // pointer at the last step of a drag
+    t_gadget         position;          // scroll bars: first visible column,
+    t_gadget         zoom;              // samplesPerPixel as a power of 2,
+    t_gadget         amplitude;         // and magnification of the values
 };
 
 inline T_SAMPLE_GRAPH* SampleGraphOf(const t_gadget* gadget)

@@ -1,4 +1,5 @@
-// Scroll bars. List boxes, trees and combos hold theirs by value and call display and input themselves.
+// Scroll bars. List boxes, trees, combos and graphs hold theirs by value: such a bar has an owner, stands in no list
+// and tells the owner of every move.
 #pragma once
 
 #include "intuition/gadget/gadget.h"
@@ -22,7 +23,6 @@ enum T_SCROLL_STATE : uint16_t
 struct T_SCROLLBAR
 {
     T_KEY_REPEAT    repeat;
-    int16_t         arrowWidth, arrowHeight;
     int32_t         min, max;
     int32_t         position;               // first visible unit
     int32_t         step;
@@ -32,8 +32,9 @@ struct T_SCROLLBAR
     int16_t         knobLength;             // pixels along the track, as the next
     int16_t         knobPosition;
     int16_t         grabOffset;             // pointer minus knob start, at the press
-    int16_t         grabPoint;
     t_GadgetDisplay after;
+    t_gadget*       owner;                  // null for a bar of its own
+    t_GadgetDisplay moved;                  // called with the owner
 };
 
 enum T_SCROLL_RESULT : uint32_t
@@ -46,6 +47,13 @@ enum T_SCROLL_RESULT : uint32_t
 t_Node*  InitScrollBarGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 void     DisplayScrollBar(t_Window* window, t_gadget* gadget);
 uint32_t ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);     // T_SCROLL_RESULT
+
+// --- Bars that are part of another gadget
+bool InitOwnScrollBar(t_gadget* bar, t_gadget* owner, uint32_t orientation, t_GadgetDisplay moved);     // false when no memory is left
+void FreeOwnScrollBar(t_Window* window, t_gadget* bar);
+void SetScrollBar(t_gadget* bar, int32_t position, int32_t max, int32_t page);
+void ShowOwnScrollBar(t_Window* window, t_gadget* bar, const T_RPOS* rect);        // draws it there; null hides it
+bool GiveToScrollBar(t_Window* window, t_gadget* bar, T_MOUSE_MSG* message);       // true when the event is the bar's
 
 inline T_SCROLLBAR* ScrollBarOf(const t_gadget* gadget)
 {

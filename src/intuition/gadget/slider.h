@@ -22,7 +22,14 @@ struct T_SLIDER
     int16_t         knobHeight, knobWidth;
     uint16_t        extentWidth, extentHeight;  // the larger of track and knob
     int16_t         knobX, knobY;               // on the screen, when drawn last
+    int16_t         grabOffset;                 // pointer minus knob start, at the press
     t_GadgetDisplay after;
 };
 
 t_Node* InitSlider(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+void    CopySliderInit(const t_gadget* gadget, T_GADGETOBJECTINIT* init);      // for a duplicate; leaves other types alone
+
+inline T_SLIDER* SliderOf(const t_gadget* gadget)
+{
+    return static_cast<T_SLIDER*>(gadget->data);
+}

@@ -1,40 +1,36 @@
-// Text areas of many lines with selection, clipboard and undo.
+// Text areas of many lines with selection, clipboard and undo. Columns are bytes and lie at character starts.
 #pragma once
 
 #include "exec/list.h"
 #include "exec/text.h"
 #include "intuition/gadget/gadget.h"
+#include "intuition/gadget/text_span.h"
 #include "intuition/keyboard.h"
 
-constexpr uint32_t UNDO_SNAPSHOTS = 64;
-
-struct T_TEXT_EDITOR;
+constexpr int32_t UNDO_SNAPSHOTS = 64;
 
 struct T_TEXT_LINE : t_Node             // "Line"
 {
     int32_t length;                     // bytes
-    int32_t capacity;                   // bytes
+    int32_t capacity;                   // bytes, the terminator included
     char*   text;
 };
 
 struct T_TEXT_POSITION
 {
-    int32_t        column;              // bytes; may lie beyond the line's end
-    int32_t        line;
-    T_TEXT_EDITOR* editor;
-    T_TEXT_LINE*   node;
+    int32_t column;                     // bytes; may lie beyond the line's end
+    int32_t line;
 };
 
 struct T_TEXT_SNAPSHOT
 {
-    STRING  text;                       // CR LF between lines
-    int32_t cursorColumn, cursorLine;
-    int32_t viewColumn, viewLine;
+    STRING          text;               // CR LF between lines
+    T_TEXT_POSITION cursor;
+    T_TEXT_POSITION view;
 };
 
 struct T_TEXT_EDITOR
 {
-    t_gadget*       gadget;
     t_List          lines;              // "Lines"; never empty
     int32_t         lineCount;
     T_TEXT_POSITION cursor;
@@ -49,17 +45,23 @@ struct T_TEXT_EDITOR
 enum T_TEXT_EDITOR_FLAGS : uint16_t
 {
     EDITOR_CURSOR_ON  = 0x1,
-    EDITOR_WORD       = 0x2,
     EDITOR_NO_TEXT    = 0x4,
     EDITOR_LINE_BREAK = 0x8,            // Enter breaks the line; without it, it reports activation
 };
 
 struct T_TEXT_EDITOR_GADGET
 {
-    T_TEXT_EDITOR* editor;
-    T_KEY_REPEAT   blink;
-    uint16_t       flags;               // T_TEXT_EDITOR_FLAGS
+    T_TEXT_EDITOR*    editor;
+    T_KEY_REPEAT      blink;
+    T_KEY_REPEAT      scroll;           // while the selection is dragged beyond an edge
+    T_TYPED_CHARACTER typed;
+    uint16_t          flags;            // T_TEXT_EDITOR_FLAGS
 };
+
+inline T_TEXT_EDITOR_GADGET* TextEditorOf(const t_gadget* gadget)
+{
+    return static_cast<T_TEXT_EDITOR_GADGET*>(gadget->data);
+}
 
 t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 
@@ -67,4 +69,4 @@ t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size,
                         const T_TEXT_POSITION* from = nullptr, const T_TEXT_POSITION* to = nullptr);
 void     InsertEditorText(T_TEXT_EDITOR* editor, const char* text);        // at the cursor
-void     DeleteEditorText(T_TEXT_EDITOR* editor, T_TEXT_POSITION* from, T_TEXT_POSITION* to);
+void     DeleteEditorText(T_TEXT_EDITOR* editor, T_TEXT_POSITION* from, T_TEXT_POSITION* to);      // both become the first of them

@@ -37,4 +37,9 @@ struct T_TEXTURE_VIEW
     t_GadgetDisplay after;
 };
 
+inline T_TEXTURE_VIEW* TextureViewOf(const t_gadget* gadget)
+{
+    return static_cast<T_TEXTURE_VIEW*>(gadget->data);
+}
+
 t_Node* InitTextureView(t_gadget* gadget, const T_GADGETOBJECTINIT* init);

@@ -3,28 +3,25 @@
 
 #include "exec/text.h"
 #include "intuition/gadget/gadget.h"
-#include "intuition/keyboard.h"
 
-constexpr uint32_t MAX_TREE_DEPTH = 32;
+constexpr uint32_t MAX_TREE_DEPTH = 32;     // of a recorded path; trees may be deeper
 
 enum T_TREE_FLAGS : uint16_t
 {
-    TREE_HORIZONTAL_BAR = 0x10,         // shown
-    TREE_VERTICAL_BAR   = 0x20,         // shown
-    TREE_RECOUNT        = 0x40,         // at the next display
+    TREE_RECOUNT = 0x40,                // entries were renamed: measure at the next display
 };
 
 struct t_Tree : t_Node
 {
-    t_List       root;                  // "Tree contents": T_TREE_ENTRY
-    T_KEY_REPEAT repeat;
-    t_gadget     horizontal;
-    t_gadget     vertical;
-    int32_t      current;               // visible line with the cursor
-    int32_t      top;                   // first visible line
-    uint16_t     visibleLines;
-    uint16_t     widest;                // pixels; 0: measure again
-    uint16_t     flags;                 // T_TREE_FLAGS
+    t_List   root;                      // "Tree contents": T_TREE_ENTRY; lies where an entry has its children
+    t_gadget horizontal;
+    t_gadget vertical;
+    int32_t  current;                   // line with the cursor, among those of open branches
+    int32_t  top;                       // first visible line
+    int32_t  count;                     // lines, at the last display
+    uint16_t visibleLines;
+    uint16_t widest;                    // pixels; 0: measure again
+    uint16_t flags;                     // T_TREE_FLAGS
 };
 
 enum T_TREE_ENTRY_FLAGS : uint16_t
@@ -68,8 +65,8 @@ inline t_Tree* TreeOf(const t_gadget* gadget)
 
 t_Node*       InitTree(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 T_TREE_ENTRY* NewBranch(t_List* list, T_TEXTURE_BANK* iconBank, const char* text, uint16_t icon);
-void          RemoveTreeContents(t_Node* entry);        // destructor of entry lists
-T_TREE_ENTRY* GetBranchEntry(T_TREE_ENTRY* first, uint32_t line, T_BRANCHINFO* info);
+void          RemoveTreeContents(t_Node* entry);        // destructor of entry lists, for EmptyList(list, 0)
+T_TREE_ENTRY* GetBranchEntry(T_TREE_ENTRY* first, uint32_t line, T_BRANCHINFO* info);      // null behind the last line
 uint32_t      GetBranchOffset(T_TREE_ENTRY* first, const T_TREE_ENTRY* entry, uint32_t* found);
 T_TREE_ENTRY* FindTreeEntry(T_TREE_ENTRY* parent, const char* name);
 void          DeselectTreeCurrentEntry(t_Tree* tree);

@@ -1,0 +1,49 @@
+#include "intuition/gadget/line_view.h"
+
+#include <algorithm>
+
+#include "intuition/gadget/scroll_bar.h"
+#include "intuition/intuition_base.h"
+#include "picasso/picasso.h"
+
+int32_t KeepLineVisible(int32_t index, int32_t top, int32_t visibleLines, int32_t margin)
+{
+    if (index >= top + visibleLines)
+        return index - visibleLines + margin;
+    return index >= top ? top : std::max(index - margin, 0);
+}
+
+int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines)
+{
+    return std::max(std::min(top, count - visibleLines), 0);
+}
+
+T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* vertical, t_gadget* horizontal,
+                         int32_t lineHeight, int32_t count, int32_t width, int32_t* top)
+{
+    constexpr int32_t MARGIN = 1;
+
+    const T_RPOS& r         = gadget->screen;
+    const int32_t thickness = _IntBase.prefs.scrollBarWidth;
+    const int32_t innerW    = r.w - 2 * MARGIN;
+    const int32_t innerH    = r.h - 2 * MARGIN;
+
+    // One bar takes room that may make the other necessary.
+    const auto overflows = [&](bool across) { return count * lineHeight > innerH - (across ? thickness : 0); };
+    const bool across    = width > innerW - (overflows(false) ? thickness : 0);
+    const bool down      = overflows(across);
+
+    const int32_t areaW = std::max(innerW - (down ? thickness : 0), 0);
+    const int32_t areaH = std::max(innerH - (across ? thickness : 0), 0);
+    T_LINE_VIEW   view  = {.lines = std::max(areaH / lineHeight, 1), .lineHeight = lineHeight};
+    view.area = {static_cast<int16_t>(r.x + MARGIN), static_cast<int16_t>(r.y + MARGIN), static_cast<int16_t>(areaW), static_cast<int16_t>(areaH)};
+    *top      = KeepTopInRange(*top, count, view.lines);
+
+    const T_RPOS beside = {static_cast<int16_t>(view.area.x + areaW), r.y, static_cast<int16_t>(thickness), static_cast<int16_t>(r.h - (across ? thickness : 0))};
+    const T_RPOS below  = {r.x, static_cast<int16_t>(view.area.y + areaH), static_cast<int16_t>(r.w - (down ? thickness : 0)), static_cast<int16_t>(thickness)};
+    SetScrollBar(vertical, *top, count, view.lines);
+    SetScrollBar(horizontal, across ? ScrollBarOf(horizontal)->position : 0, width, areaW);
+    ShowOwnScrollBar(window, vertical, down ? &beside : nullptr);
+    ShowOwnScrollBar(window, horizontal, across ? &below : nullptr);
+    return view;
+}

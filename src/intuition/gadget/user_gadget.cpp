@@ -1,0 +1,78 @@
+// Areas that the application draws itself and whose mouse events it gets.
+#include "intuition/gadget/button.h"
+#include "intuition/gadget/gadget_parts.h"
+#include "intuition/keyboard.h"
+
+t_Node* InitUserGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
+{
+    gadget->data    = init->type_data;
+    gadget->display = init->user_display;
+    gadget->input   = ControlUserGadget;
+    SetGadgetActionMask(gadget, init, ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL);
+    return nullptr;
+}
+
+template <uint16_t action>
+static void HoldUserGadget(t_Window* window, void* held)
+{
+    t_gadget* gadget = static_cast<t_gadget*>(held);
+    HoldWhileOver(window, held);
+    if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
+        SendGadgetMessage(window, gadget, action);
+}
+
+static uint32_t KeyOnUserGadget(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
+{
+    switch (message->action)
+    {
+    case KEY_ENTER:
+    {
+        const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
+        LetGadgetGo(window, gadget);
+        ReportGadgetAction(window, gadget, &activation);
+        return 1;
+    }
+    case KEY_LEFT:
+    case KEY_RIGHT:
+    {
+        T_KEY_MSG key{message->action, message->qualifiers};
+        LetGadgetGo(window, gadget);
+        SendWindowMessage(window, key.key, ACT_KEY, &key);
+        return 1;
+    }
+    default:
+        return 0;
+    }
+}
+
+static uint32_t PressUserGadget(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message, T_HELD_CALLBACK callback)
+{
+    SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
+    HoldGadget(window, gadget, callback);
+    ReportGadgetAction(window, gadget, message);
+    return 1;
+}
+
+uint32_t ControlUserGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
+{
+    if (IsKeyMessage(message))
+        return KeyOnUserGadget(window, gadget, message);
+    switch (message->action)
+    {
+    case ACT_LMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_LMOUSE_DOWN>);
+    case ACT_RMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_RMOUSE_DOWN>);
+    case ACT_MMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_MMOUSE_DOWN>);
+    case ACT_RMOUSE_UP:
+    case ACT_RMOUSE_DBL:
+    case ACT_LMOUSE_UP:
+    case ACT_LMOUSE_DBL:
+    case ACT_MMOUSE_UP:
+    case ACT_WHEEL_UP:
+    case ACT_WHEEL_DOWN:
+        SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
+        LetGadgetGo(window, gadget);
+        return GadgetCollisionCheck(window, gadget, message->x, message->y, false) ? ReportGadgetAction(window, gadget, message) : 0;
+    default:
+        return 0;
+    }
+}
