@@ -143,4 +143,7 @@ void MultiTaskLoop()
     WaitForTasks();
     KillTask(&displayTask);
     KillTask(&controlTask);
+
+    // Threads that the next start makes from here, the renderer's among them, may run anywhere again.
+    SetTaskAffinity(&_ExecBase.mainTask, GetProcessCpuMask());
 }
