@@ -171,6 +171,29 @@ void InverseRigidFMatrix(const FMATRIX* source, FMATRIX* destination)
     PositionOf(*destination) = back;
 }
 
+// By the 2x2 determinants of the upper and of the lower two rows.
+float InverseFMatrix(const FMATRIX* source, FMATRIX* destination)
+{
+    const float* m = source->m;
+    const auto   minor = [m](int row, int a, int b) { return m[row + a] * m[row + 4 + b] - m[row + b] * m[row + 4 + a]; };
+    const float  s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2), s4 = minor(0, 1, 3), s5 = minor(0, 2, 3);
+    const float  c0 = minor(8, 0, 1), c1 = minor(8, 0, 2), c2 = minor(8, 0, 3), c3 = minor(8, 1, 2), c4 = minor(8, 1, 3), c5 = minor(8, 2, 3);
+    const float  determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
+    if (determinant == 0.0f)
+        return 0.0f;
+
+    const float k = 1.0f / determinant;
+    *destination = {{(m[5] * c5 - m[6] * c4 + m[7] * c3) * k,      (-m[1] * c5 + m[2] * c4 - m[3] * c3) * k,
+                     (m[13] * s5 - m[14] * s4 + m[15] * s3) * k,   (-m[9] * s5 + m[10] * s4 - m[11] * s3) * k,
+                     (-m[4] * c5 + m[6] * c2 - m[7] * c1) * k,     (m[0] * c5 - m[2] * c2 + m[3] * c1) * k,
+                     (-m[12] * s5 + m[14] * s2 - m[15] * s1) * k,  (m[8] * s5 - m[10] * s2 + m[11] * s1) * k,
+                     (m[4] * c4 - m[5] * c2 + m[7] * c0) * k,      (-m[0] * c4 + m[1] * c2 - m[3] * c0) * k,
+                     (m[12] * s4 - m[13] * s2 + m[15] * s0) * k,   (-m[8] * s4 + m[9] * s2 - m[11] * s0) * k,
+                     (-m[4] * c3 + m[5] * c1 - m[6] * c0) * k,     (m[0] * c3 - m[1] * c1 + m[2] * c0) * k,
+                     (-m[12] * s3 + m[13] * s1 - m[14] * s0) * k,  (m[8] * s3 - m[9] * s1 + m[10] * s0) * k}};
+    return determinant;
+}
+
 void MakeOrthogonalFMatrix(const FMATRIX* source, FMATRIX* destination)
 {
     fvector x = AxisOf(*source, 0);

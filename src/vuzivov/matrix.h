@@ -50,6 +50,7 @@ void MulFMatrixRot(const FMATRIX* a, const FMATRIX* b, FMATRIX* out);   // the 3
 void TransposeFMatrix(const FMATRIX* source, FMATRIX* destination);
 void TransposeFMatrixRot(const FMATRIX* source, FMATRIX* destination);  // keeps the destination's translation
 void InverseRigidFMatrix(const FMATRIX* source, FMATRIX* destination);  // of a rotation and translation
+float InverseFMatrix(const FMATRIX* source, FMATRIX* destination);     // of any; the determinant: at 0 nothing is written
 void MakeOrthogonalFMatrix(const FMATRIX* source, FMATRIX* destination);    // keeps the x axis and the x-y plane
 void CopyFMatrixPos(const FMATRIX* source, FMATRIX* destination);
 void SubFMatrixTranslation(const FMATRIX* a, const FMATRIX* b, fvector* out);

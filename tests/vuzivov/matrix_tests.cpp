@@ -80,6 +80,22 @@ static void ExpectOrthonormal(const FMATRIX& matrix)
             EXPECT_NEAR(FDotProduct(AxisOf(matrix, i), AxisOf(matrix, j)), i == j ? 1.0f : 0.0f, 1e-5f) << i << j;
 }
 
+TEST(Matrix, InverseUndoesScalingAndProjectionButNotFlattening)
+{
+    FMATRIX matrix = Rotation(FMatMakeXRot, 0.7f, {3, -2, 5}), scale, projection, inverse, product;
+    ScaleFMatrix(&scale, 2.0f, 0.5f, 0.1f);
+    MulFMatrix(&matrix, &scale, &matrix);
+    MakePerspectiveProjection(&projection, 1.0f, 1.3f, 0.5f, 50.0f);
+    MulFMatrix(&projection, &matrix, &matrix);
+
+    EXPECT_NE(InverseFMatrix(&matrix, &inverse), 0.0f);
+    MulFMatrix(&matrix, &inverse, &product);
+    EXPECT_TRUE(IsNear(product, *GetIdentityMatrix(), 1e-4f));
+
+    ScaleFMatrix(&scale, 1.0f, 0.0f, 1.0f);
+    EXPECT_EQ(InverseFMatrix(&scale, &inverse), 0.0f);
+}
+
 TEST(Matrix, AimingWorksStraightUpAndDownToo)
 {
     for (const fvector direction : {fvector{1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {1, -2, 0.5f}})
