@@ -10,7 +10,6 @@
 #include "vuzivov/vector.h"
 
 struct T_FOG;
-struct T_PROBE;
 struct T_COLLISION_TRIANGLE;
 
 enum T_VIEW_PLANE : uint32_t { PLANE_RIGHT, PLANE_LEFT, PLANE_BOTTOM, PLANE_TOP, PLANE_FAR, PLANE_NEAR, VIEW_PLANES };
@@ -31,8 +30,8 @@ struct T_CAMERA
 enum T_CONTEXT_FLAGS : uint32_t
 {
     CONTEXT_UPDATE_MAPS  = 0x1,     // dynamic shadow and environment maps are refreshed for this view
-    CONTEXT_TOP_LEFT     = 0x4,     // one quarter of the view, at twice the scale: for pictures made of four tiles
-    CONTEXT_TOP_RIGHT    = 0x2,
+    CONTEXT_TOP_LEFT     = 0x2,     // one quarter of the view, at twice the scale: for pictures made of four tiles
+    CONTEXT_TOP_RIGHT    = 0x4,
     CONTEXT_BOTTOM_LEFT  = 0x8,
     CONTEXT_BOTTOM_RIGHT = 0x10,
 };
@@ -66,7 +65,7 @@ void Set3DContextFieldOfView(T_3D_CONTEXT* context, float degrees);
 void CalcContextPos(T_3D_CONTEXT* context, const t_object* attachedTo, const t_object* target);
 
 // --- Drawing through it
-void SetActive3DContext(T_3D_CONTEXT* context, t_scene* scene);     // null: no context is active
+void SetActive3DContext(T_3D_CONTEXT* context);        // null: no context is active
 
 void Calc3DContextView(T_CAMERA* camera, FMATRIX* out);
 void Calc3DContextProjection(const T_CAMERA* camera, FMATRIX* out);
@@ -77,7 +76,8 @@ void CalcFrustumPlanes(T_CAMERA* camera);
 // What the active context left behind, beside vuzivov's projection state.
 struct T_VIEW_STATE
 {
-    FMATRIX viewProjection;         // world to clip space, y up: the programs' matrix
+    FMATRIX worldToScreen;          // what total_mat is for an object that stands in the world
+    FMATRIX viewProjection;         // the same with y up: the programs' matrix
     FMATRIX lastViewProjection;     // of the frame before
     float   farZ;
 };

@@ -51,9 +51,9 @@ void SetLightConstants(const t_scene* scene);
 void SetMaterialLightConstants(const T_MATERIAL* material, const T_PROGRAM_RESOURCE* fragmentProgram);
 
 // --- For fixed-function drawing: the card's lights on and off again
-void SetupSceneLights(t_scene* scene);
-void RestoreSceneLights(t_scene* scene);
-extern T_FCOLOUR SkyLightColour;            // of the scene set up last, before it was dimmed
+void SetupSceneLights(const t_scene* scene);
+void RestoreSceneLights();
+extern T_FCOLOUR SkyLightColour;            // of the scene set up last
 
 // --- Lookup textures of highlights
 T_TEXTURE* OpenStepTexture(uint32_t size);

@@ -86,5 +86,5 @@ enum T_MATERIAL_UPDATE : uint32_t
     UPDATE_PARAMETERS = 2,      // never touches vertices
 };
 void ApplyMaterialToVT(T_MATERIAL* material, t_vt* table, uint32_t update);
-void UpdateMaterialInObject(t_scene* scene, t_object* object, T_MATERIAL* material, uint32_t update);
+void UpdateMaterialInObject(t_object* object, T_MATERIAL* material, uint32_t update);     // with all below it
 void UpdateMaterialInScene(t_scene* scene, T_MATERIAL* material, uint32_t update);

@@ -105,8 +105,7 @@ struct T_LOD_ENTRY
 struct T_LOD_RECORD
 {
     T_LOD_ENTRY entries[MAX_LODS];
-    uint32_t    count;                  // entries prepared
-    uint32_t    filled;                 // of them that AddObjectLOD or the mesh builder gave geometry
+    uint32_t    count;                  // levels with geometry
     uint32_t    current;
     int32_t     bias;                   // each unit changes the size that a level needs by 10 %
     uint32_t    minimum;
@@ -146,7 +145,7 @@ struct t_object : T_SCENE_ITEM
     T_OBJECT_COMMAND    command;            // may be null
     uint32_t            objectFlags;        // T_OBJECT_FLAGS
     uint32_t            visibility;         // T_VISIBILITY, of the last test
-    uint32_t            renderFrame;        // in which OBJ_RENDER was set
+    uint32_t            visitFrame;         // of the scene, in which the object was last visited for drawing
     uint32_t            lightMask;          // bit i: light i of the scene doesn't light it
 
     uint32_t            faceCount;          // of all levels
@@ -195,7 +194,6 @@ struct T_OBJECT_INIT
     uint32_t         flags;             // T_OBJECT_FLAGS
     uint32_t         vertexCount;
     T_VERTICE*       vertices;          // a shared block that the object becomes a user of; null: it makes its own
-    uint32_t         lodCount;          // levels to prepare, with OBJ_LOD
     uintptr_t        userData;
     T_OBJECT_COMMAND command;
 };
@@ -206,7 +204,8 @@ t_object* CreateSubObject(t_object* parent, const char* name, const T_OBJECT_INI
 void      DestroyObject(t_object* object);          // called when RemoveResource took the last use
 void      FreeSceneItem(T_SCENE_ITEM* item);        // its animation, its texts and the record
 
-// A copy under the same parent with copies of all children. Flags are T_VT_COPY, and these two.
+// A copy under the same parent with copies of all children. Flags are T_VT_COPY, and these two. A Frozen object is
+// unfrozen first, but for collision meshes: their copies get geometry of their own, Frozen too.
 constexpr uint32_t CLONE_ENVIRONMENT_MAP = 0x200;
 constexpr uint32_t CLONE_SHADOW_MAP      = 0x400;
 t_object* CloneObject(t_object* object, const char* name, uint32_t flags);
@@ -218,9 +217,10 @@ void HideObject(t_object* object);
 void ShowObject(t_object* object);
 
 // --- Levels of detail
-void         CreateObjectLODRecord(t_object* object, uint32_t count);   // keeps a record that is there
-void         AddObjectLOD(t_object* object, t_object* level);           // its geometry becomes the next level; removes it
-T_LOD_ENTRY* SetLOD(t_object* object, uint32_t level);                  // null without levels; the last one when too large
+void         CreateObjectLODRecord(t_object* object);                   // without levels, with the usual limits; keeps one that is there
+bool         AddObjectLOD(t_object* object, t_object* level);           // its geometry becomes the next level; removes it. False when full
+T_LOD_ENTRY* SetLOD(t_object* object, uint32_t level);                  // null without OBJ_LOD; the last one when too large
+void         KeepLevelGeometry(t_object* object);                       // after a change of its vertices: the current level's, too
 
 // Makes every level current in turn and calls function(object); then the level before is current again.
 template <class Function>
@@ -241,6 +241,9 @@ void ApplyFuncToObjectAllLOD(t_object* object, const Function& function)
 }
 
 // --- Place
+// Where something that hangs on this object is placed from. Frozen objects count as if they had no matrix.
+void CalcParentMatrix(const t_object* parent, FMATRIX* out);
+
 // In the world. Identity for a Frozen object, whose vertices are there already.
 void CalcAbsoluteMatrix(const t_object* object, FMATRIX* out);
 
@@ -255,6 +258,7 @@ void GetObjectBoxCorners(const t_object* object, fvector corners[8]);
 
 void FreezeObject(t_object* object);                // these two do nothing for an Instance
 void UnfreezeObject(t_object* object);
+void MoveFrozenObject(t_object* object, const FMATRIX* placement);         // carries its geometry there; also of a copy's own
 void TransformObjectGeometry(t_object* object, const FMATRIX* matrix);     // of the current level
 void StoreLastMatrices(t_object* object);           // of the whole subtree
 

@@ -1,7 +1,16 @@
-#include <algorithm>
-
-#include "vision/scene.h"
+// Where objects stand, and geometry that moves from an object's own space into the world and back.
+#include "vision/object.h"
+#include "vision/vertex_table.h"
 #include "vuzivov/matrix.h"
+
+void CalcParentMatrix(const t_object* parent, FMATRIX* out)
+{
+    FMATRIX matrix = *GetIdentityMatrix();
+    for (; parent; parent = ParentOf(parent))
+        if (!(parent->objectFlags & OBJ_FROZEN))
+            MulFMatrix(&parent->relativeMatrix, &matrix, &matrix);
+    *out = matrix;
+}
 
 void CalcAbsoluteMatrix(const t_object* object, FMATRIX* out)
 {
@@ -10,10 +19,9 @@ void CalcAbsoluteMatrix(const t_object* object, FMATRIX* out)
         IdentityFMatrix(out);
         return;
     }
-    FMATRIX matrix = object->relativeMatrix;
-    for (const T_HRESOURCE* parent = object->parent; parent; parent = parent->parent)
-        MulFMatrix(&static_cast<const t_object*>(parent)->relativeMatrix, &matrix, &matrix);
-    *out = matrix;
+    FMATRIX parent;
+    CalcParentMatrix(ParentOf(object), &parent);
+    MulFMatrix(&parent, &object->relativeMatrix, out);
 }
 
 void GetObjectPlacement(const t_object* object, FMATRIX* out)
@@ -46,38 +54,69 @@ void GetObjectBoxCorners(const t_object* object, fvector corners[8])
     }
 }
 
-namespace
+void StoreLastMatrices(t_object* object)
 {
-
-struct T_BOUNDS
-{
-    fvector min, max;
-    bool    isEmpty;
-};
-
+    ApplyFuncToObjectTree(object, [](t_object* each) { each->lastAbsoluteMatrix = each->absoluteMatrix; });
 }
 
-static void WidenBounds(T_RESOURCE* resource, uintptr_t user)
+// --- Freezing
+
+void TransformObjectGeometry(t_object* object, const FMATRIX* matrix)
 {
-    const auto* object = static_cast<const t_object*>(resource);
-    if (!object->boundingBox)
-        return;
-    auto* bounds = reinterpret_cast<T_BOUNDS*>(user);
-    fvector corners[8];
-    GetObjectBoxCorners(object, corners);
-    for (const fvector& corner : corners)
+    for (uint32_t i = 0; i < object->vertexCount; ++i)
+        ApplyFMatrixFV(matrix, &object->vertices[i].position, &object->vertices[i].position);
+    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
     {
-        if (bounds->isEmpty)
-            *bounds = {corner, corner, false};
-        bounds->min = {std::min(bounds->min.x, corner.x), std::min(bounds->min.y, corner.y), std::min(bounds->min.z, corner.z)};
-        bounds->max = {std::max(bounds->max.x, corner.x), std::max(bounds->max.y, corner.y), std::max(bounds->max.z, corner.z)};
+        if (!HasTriangles(table->format) || !table->vertices)
+            continue;
+        for (uint32_t i = 0; i < table->vertexCount; ++i)
+            ApplyFMatrixRotFV(matrix, &table->vertices[i].normal, &table->vertices[i].normal);
+        CalcTangentSpace(table);
     }
 }
 
-void CalcSceneBoundingVolume(t_scene* scene, fvector* centre, fvector* halfExtents)
+// Geometry of all levels, the buffers and the bounding volume.
+static void CarryObject(t_object* object, const FMATRIX* matrix)
 {
-    T_BOUNDS bounds = {{}, {}, true};
-    ApplyFuncToHListData(&scene->root, WidenBounds, reinterpret_cast<uintptr_t>(&bounds));
-    *centre = (bounds.min + bounds.max) * 0.5f;
-    *halfExtents = (bounds.max - bounds.min) * 0.5f;
+    ApplyFuncToObjectAllLOD(object, [matrix](t_object* level)
+    {
+        TransformObjectGeometry(level, matrix);
+        for (t_vt* table : NodesOf<t_vt>(*level->vertexTables))
+            BuildVertexTableBuffers(table);
+    });
+    if (!object->boundingBox)
+        return;
+    ApplyFMatrixFV(matrix, &object->centre.position, &object->centre.position);
+    for (uint32_t i = 0; i < object->boundingBox->pointCount; ++i)
+    {
+        fvector& corner = object->boundingBox->points[i].position;
+        ApplyFMatrixFV(matrix, &corner, &corner);
+    }
+}
+
+void FreezeObject(t_object* object)
+{
+    if (object->objectFlags & (OBJ_FROZEN | OBJ_INSTANCE))
+        return;
+    CarryObject(object, &object->relativeMatrix);
+    object->objectFlags |= OBJ_FROZEN;
+}
+
+void UnfreezeObject(t_object* object)
+{
+    if (!(object->objectFlags & OBJ_FROZEN) || object->objectFlags & OBJ_INSTANCE)
+        return;
+    FMATRIX back;
+    InverseRigidFMatrix(&object->relativeMatrix, &back);
+    CarryObject(object, &back);
+    object->objectFlags &= ~uint32_t{OBJ_FROZEN};
+}
+
+void MoveFrozenObject(t_object* object, const FMATRIX* placement)
+{
+    FMATRIX way;
+    InverseRigidFMatrix(&object->relativeMatrix, &way);
+    MulFMatrix(placement, &way, &way);
+    CarryObject(object, &way);
+    object->relativeMatrix = *placement;
 }

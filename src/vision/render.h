@@ -21,13 +21,15 @@ void RenderDynamicShadows(t_scene* scene);
 void RenderSceneObjects(t_scene* scene);
 void RenderSceneCasters(t_scene* scene);                    // those that cast shadows alone, without background
 void RefreshVertexHandlers(t_scene* scene, bool flush3D);   // true: buffered 3D lines and triangles too
+void RefreshVertexHandlersPlain(t_scene* scene);            // all tables with the overriding programs, without textures
 
 // --- Objects
 bool     RenderObject(t_object* object);            // with its children; whether the object itself was drawn
 void     RenderObjectDefault(t_object* object);     // the render function of every new object
 void     RenderObjectTables(t_object* object);      // queues the tables of the current level
-bool     IsObjectDrawn(const t_object* object);     // in the frame that was drawn last
+bool     IsObjectDrawn(const t_scene* scene, const t_object* object);      // in the frame of the scene that was drawn last
 bool     IsObjectVisible(t_object* object);         // through the active context, by its box
+uint32_t TestObjectInView(t_object* object);        // the same by its own test, a T_VISIBILITY; chooses its level of detail, too
 uint32_t SelectObjectLOD(t_object* object);
 void     DetachObjectFromScene(t_object* object);   // neither drawn nor in the tree any more
 void     ProjectObjectCentre(t_object* object);     // with total_mat

@@ -11,7 +11,7 @@ struct T_DYNAMICS_SCENE;
 struct T_FOG;
 struct T_OCTREE;
 
-struct t_scene : T_HRESOURCE                // the sub-resources are scenes that its loader opened
+struct t_scene : T_HRESOURCE
 {
     t_object           root;                // "SceneRoot"; its children are the list "Objects"
     STRING             path;                // folder of the scene's files
@@ -26,7 +26,8 @@ struct t_scene : T_HRESOURCE                // the sub-resources are scenes that
     t_List             preRender;           // handlers
     t_List             vertexHandlers;      // T_VERTEX_HANDLER
     t_List             occluders;           // t_object
-    t_List             eventHandlers;
+    t_List             eventHandlers;       // named by the EVENT properties of objects
+    t_List             objectFiles;         // t_scene: those that the loader took objects from
     t_sList            tireMarks;           // T_TIRE_MARKS
     t_List*            particles;           // t_Particule_base; null until asked for
     t_Particule_base** particleIndex;       // the same by number
@@ -39,6 +40,7 @@ struct t_scene : T_HRESOURCE                // the sub-resources are scenes that
     void*              replay;
     T_ANIM_SET*        animations;          // in the list preRender
 
+    uint32_t           frame;               // counts ProjectScene
     int32_t            environmentMode;     // T_ENVIRONMENT_MODE
     int32_t            shadowMode;          // T_SHADOW_MODE
     int32_t            shadowPeriod;        // after so many refreshes the counter starts again; -1 never, 0 after all maps
@@ -53,6 +55,8 @@ void KillScene(t_scene* scene);
 void MergeScene(t_scene* source, t_scene* target);              // everything
 void MoveSceneObjects(t_scene* source, t_scene* target);
 void MoveObjectToScene(t_object* object, t_scene* scene);       // to its top level
+
+t_Handler* GetSceneEvent(t_scene* scene, const char* name);     // made when it is missing
 
 // --- Finding
 t_scene*  GetSceneFromDObject(const t_object* object);

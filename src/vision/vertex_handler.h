@@ -34,11 +34,13 @@ struct T_VERTEX_HANDLER : t_Handler     // its refresh function draws the queue
     T_TABLE       queue;                // t_vt* of this frame
 };
 
-constexpr uint32_t HANDLER_MODE_MASK = 0x1FFFB;
+constexpr uint32_t HANDLER_MODE_MASK = 0x1FFFB;     // of a table's format
 
 T_VERTEX_HANDLER* GetVertexHandler(t_scene* scene, uint32_t mode, uint32_t materialKey);   // one use more
 void              ReleaseVertexHandler(T_VERTEX_HANDLER* handler);
+void              FreeVertexHandler(t_Node* handler);                   // the destructor of the scene's list
 uint32_t          UpdateHandlerStates(T_VERTEX_HANDLER* handler);       // number of changes
+void              UpdateSceneHandlerStates(t_scene* scene);             // of all; after a change of the program level, too
 void              ApplyHandlerStates(const T_VERTEX_HANDLER* handler);
 
 // --- The queue
@@ -56,9 +58,8 @@ inline T_TABLE_SPAN<t_vt*> QueuedTables(const T_VERTEX_HANDLER* handler)
 void DrawHandlerPrograms(t_Handler* handler);               // each table with the programs of its material
 void DrawHandlerPlain(t_Handler* handler);                  // all with the override, without textures
 void DrawHandlerFixed(T_VERTEX_HANDLER* handler);           // without programs
-void DrawSceneHandlersFixed(t_scene* scene);
 
-// Passes of their own use one pair for all tables. Null programs end that.
+// Passes of their own use one pair for all tables. A pair of nulls ends that.
 void SetProgramOverride(const T_PROGRAM_PAIR& pair);
 
 // --- Constants of the programs. What was loaded last is not loaded again until ForgetRenderCaches.
@@ -68,6 +69,7 @@ void     SetContextConstants(const T_3D_CONTEXT* context);
 void     SetNodeConstants(const t_vt* table);
 void     SetWorldConstants(const FMATRIX* world, const FMATRIX* lastWorld);
 void     SetMaterialConstants(const T_MATERIAL* material);
+void     BindMaterialTexture(uint32_t stage, T_TEXTURE* texture);   // as the texture says
 bool     SetNodeShadowConstants(const t_vt* table);         // true when a shadow map was bound
 void     SetNodeFixedState(const t_vt* table);              // the same for fixed-function drawing
 

@@ -95,6 +95,7 @@ struct t_vt : t_Node            // its name, that of its first material, is a sh
     t_object*         owner;
     T_MATERIAL*       material;         // never null
     T_TEXTURE*        secondTexture;    // environment or shadow map shown in place of the material's reflexion; null: none
+    bool              hasTangents;      // in the place of the vertices' colours
     bool              projected;        // shows a texture projected from the owner's parent: shadows under trucks
 
     uint32_t          vertexCount;      // drawn; at most as many as the table was made with
@@ -110,8 +111,7 @@ struct t_vt : t_Node            // its name, that of its first material, is a sh
     uint32_t          hardwareStride;   // bytes: 36, or 44 with two texture sets
 
     T_VERTEX_HANDLER* handler;          // that draws it
-    uint16_t          clipCode;         // T_VISIBILITY of the last submission
-    uint16_t          queued;           // times it stands in the handler's queue
+    uint32_t          queued;           // times it stands in the handler's queue
     void            (*draw)(t_vt* table);
 };
 
@@ -165,10 +165,13 @@ T_VERTICE* ResizeObjectVertices(t_object* object, uint32_t count);
 void BuildVertexBuffer(t_vt* table);                // makes it when missing and fills it
 void BuildIndexBuffer(t_vt* table);
 void BuildVertexTableBuffers(t_vt* table);
-void ReleaseVertexTableBuffers(t_vt* table);        // of this table alone
-void SetVertexTableDynamic(t_vt* table, uint32_t bits);    // VT_DYNAMIC_VB, VT_DYNAMIC_IB; makes those buffers anew
+void ReleaseVertexTableBuffers(t_vt* table);        // for good: the table is about to be freed
+void RenewVertexTableBuffers(t_vt* table);          // makes new ones, which it shares with no other
+void SetVertexTableDynamic(t_vt* table, uint32_t bits);    // VT_DYNAMIC_VB, VT_DYNAMIC_IB: those buffers are renewed
+void LoseVertexTableBuffers(t_vt* table);           // the dynamic ones, which go with the device; building brings them back
 
-// Packs the vertices' tangents into their colours, if the material's normal map needs them here.
+// Packs the vertices' tangents into their colours, if programs draw the table with a normal map.
+bool NeedsTangentSpace(uint32_t format);
 void CalcTangentSpace(t_vt* table);
 
 // --- Every table of every level

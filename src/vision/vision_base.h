@@ -29,7 +29,6 @@ struct T_VISION_BASE
     T_LIGHT*        light;
     T_FOG*          fog;
     T_3D_CONTEXT*   context;            // the active one
-    uint32_t        frame;              // counts ProjectScene
 
     // Settings for one operation
     float           weldTolerance;      // square of the distance below which two vertices of a mesh become one

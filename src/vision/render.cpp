@@ -1,0 +1,227 @@
+// A frame of a scene, from the context to the last sprite.
+#include "vision/render.h"
+
+#include "exec/time.h"
+#include "picasso/draw.h"
+#include "picasso/draw_texture.h"
+#include "picasso/frame.h"
+#include "picasso/picasso_base.h"
+#include "picasso/primitive_list.h"
+#include "picasso/render_state.h"
+#include "vision/background.h"
+#include "vision/collision_occluder.h"
+#include "vision/environment_map.h"
+#include "vision/light.h"
+#include "vision/scene.h"
+#include "vision/sfx/particle.h"
+#include "vision/shadow_map.h"
+#include "vision/vertex_handler.h"
+#include "vision/vision_base.h"
+#include "vuzivov/matrix.h"
+
+constexpr uint32_t DEPTH_ON = 2;                // a w-buffer where there is one
+constexpr uint32_t SCENE_STAGES = 4;
+constexpr float    BUMP_SHIFT = 0.1f;           // of fixed-function bump maps
+
+// --- Before the objects
+
+void RenderDynamicShadows(t_scene* scene)
+{
+    const uint32_t maps = CountListEntries(&scene->dynamicShadows);
+    if (scene->shadowMode < SHADOWS_OBJECTS || maps == 0)
+        return;
+    PrepareRenderNodes(scene, &scene->dynamicShadows, OBJ_SHADOW_RENDERED);
+    ForEachVisibleRenderNode(scene, &scene->dynamicShadows, RenderShadowNodeWithSun);
+    ++_VisionBase.shadowFrame;
+    if (scene->shadowPeriod >= 0)
+        _VisionBase.shadowFrame %= scene->shadowPeriod ? scene->shadowPeriod : maps;
+}
+
+void ProjectScene(t_scene* scene)
+{
+    if (_PicassoBase->skipDrawing)
+        return;
+    _VisionBase.scene = scene;
+    ++scene->frame;
+    scene->root.absoluteMatrix = scene->root.relativeMatrix;
+    RefreshHandlers(scene->preRender.head);
+
+    T_3D_CONTEXT* context = _VisionBase.context;
+    if (!context)
+        return;
+    for (const t_object* hiding : NodesOf<t_object>(scene->occluders))
+        hiding->occluder->BuildPlanes(&PositionOf(context->camera.matrix));
+    if (context->contextFlags & CONTEXT_UPDATE_MAPS)
+    {
+        RenderDynamicShadows(scene);
+        UpdateDynamicEnvMaps(scene);
+    }
+}
+
+// --- The objects
+
+void RenderSceneObjects(t_scene* scene)
+{
+    _VisionBase.scene = scene;
+    const T_3D_CONTEXT* context = _VisionBase.context;
+    ApplySceneFog(context->fog ? context->fog : scene->fog);
+    if (scene->background)
+        DrawBackground(scene->background);
+    for (t_object* object : ChildrenOf(&scene->root))
+        RenderObject(object);
+    total_mat = ViewState.worldToScreen;
+}
+
+void RenderSceneCasters(t_scene* scene)
+{
+    _VisionBase.scene = scene;
+    scene->root.absoluteMatrix = scene->root.relativeMatrix;
+    for (t_object* object : ChildrenOf(&scene->root))
+        if (!(object->objectFlags & OBJ_DONT_CAST_SHADOW))
+            RenderObject(object);
+    total_mat = ViewState.worldToScreen;
+}
+
+// --- Drawing what they queued
+
+static void PrepareStages()
+{
+    SetAntiAliasMode(true);
+    for (uint32_t stage = 0; stage < SCENE_STAGES; ++stage)
+    {
+        SetVertexLightingMode(stage, stage, 0);
+        SetTextureAddressMode(stage, ADDRESS_CLAMP, ADDRESS_CLAMP);
+        SetTextureFilter(stage, _VisionBase.textureFilter, _VisionBase.textureFilter);
+        SetMipFilter(stage, _VisionBase.mipFilter);
+        SetMaxAnisotropy(stage, _VisionBase.maxAnisotropy);
+        SetMipMapLodBias(stage, 0.0f);
+    }
+    SetBumpEnvMatrix(2, BUMP_SHIFT);
+    ResetDrawingMode();
+    ForgetRenderCaches();
+}
+
+static void RestoreStages()
+{
+    SetFixedFormatDefault();
+    SetFragmentProgram(nullptr);
+    SetTextureWrap(0, 0);
+    for (uint32_t stage = 0; stage < SCENE_STAGES; ++stage)
+    {
+        SetVertexLightingMode(stage, stage, 0);
+        SetMipFilter(stage, FILTER_POINT);
+        SetMipMapLodBias(stage, 0.0f);
+    }
+    ResetDrawingMode();
+    SetDefaultDrawingMode();
+    SelectPolygonRasteriser(DRAW_DEFAULT);
+    SetDepthBias(0.0f);
+    SetTextureConstantColour(COLOUR_WHITE);
+    SetConstantColour(COLOUR_WHITE);
+    SetColourWriteMaskN(0, WRITE_RED | WRITE_GREEN);
+    SetColourWriteMaskN(1, WRITE_RED | WRITE_GREEN);
+}
+
+static void DrawWithoutPrograms(t_scene* scene)
+{
+    SetupSceneLights(scene);
+    SetLightingMode(true);
+    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+        DrawHandlerFixed(handler);
+    SetLightingMode(false);
+    RestoreSceneLights();
+}
+
+static void DrawWithPrograms(t_scene* scene, t_HandlerRefresh drawHandler)
+{
+    constexpr uint32_t fogRegister = 9, depthRegister = 21;
+    SetLightConstants(scene);
+    if (const T_3D_CONTEXT* context = _VisionBase.context)
+    {
+        const float nearZ = context->camera.nearZ, farZ = context->camera.farZ;
+        const float depths[4] = {nearZ, farZ, nearZ * farZ, nearZ + farZ};
+        SetContextConstants(context);
+        SetFragmentProgramConstants(depthRegister, depths, 1);
+    }
+    const float fog[4] = {_VisionBase.fog ? _VisionBase.fog->density : 0.0f};
+    SetVertexProgramConstants(fogRegister, fog, 1);
+    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+        drawHandler(handler);
+}
+
+template <class Function>
+static void DrawQueues(t_scene* scene, const Function& draw)
+{
+    if (_PicassoBase->skipDrawing)
+    {
+        EmptySceneHandlerQueues(scene);
+        return;
+    }
+    _VisionBase.scene = scene;
+    PrepareStages();
+    draw();
+    RestoreStages();
+}
+
+void RefreshVertexHandlers(t_scene* scene, bool flush3D)
+{
+    DrawQueues(scene, [=]
+    {
+        if (_PicassoBase->shaderLevel == 0)
+            DrawWithoutPrograms(scene);
+        else
+            DrawWithPrograms(scene, DrawHandlerPrograms);
+    });
+    if (flush3D)
+        Flush3DPrimitives();
+    SetAntiAliasMode(false);
+}
+
+void RefreshVertexHandlersPlain(t_scene* scene)
+{
+    DrawQueues(scene, [=] { DrawWithPrograms(scene, DrawHandlerPlain); });
+    SetAntiAliasMode(false);
+}
+
+// --- All of it
+
+static T_GLIMMET_CONTROL* FindSunFlare(const t_scene* scene)
+{
+    return scene->background && scene->background->sunLight ? &scene->background->sunLight->glimmet : nullptr;
+}
+
+void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXTURE* target)
+{
+    if (_PicassoBase->skipDrawing)
+        return;
+    SetDepthBufferMode(DEPTH_ON);
+    SetActive3DContext(context);
+    ProjectScene(scene);
+
+    T_POST_PROCESS* post = &_VisionBase.postProcess;
+    post->effects = effects;
+    const bool hasEffects = effects && BeginPostProcessing(post, context);
+    if (!hasEffects && target)
+        SetRenderTargetTexture(target, 0, 0, 0);
+    if (!scene->background)
+        ClearDepthBuffer(1.0f);
+    RenderSceneObjects(scene);
+    RefreshVertexHandlers(scene, true);
+    DisplaySceneParticules(scene);
+    SetDepthBufferMode(0);
+
+    T_GLIMMET_CONTROL* flare = FindSunFlare(scene);
+    if (flare)
+        UpdateGlimmetVisibility(flare);
+    if (hasEffects)
+    {
+        ApplyPostProcessing(post);
+        if (target)
+            SetRenderTargetTexture(target, 0, 0, 0);
+        EndPostProcessing(post);
+    }
+    if (flare)
+        DisplayGlimmet(flare);
+    if (target)
+        RestoreDefaultRenderTargets();
+}

@@ -1,0 +1,170 @@
+// Viewports: their life and their drawing.
+#include "vision/viewport.h"
+
+#include "exec/memory.h"
+#include "picasso/clip.h"
+#include "picasso/frame.h"
+#include "picasso/picasso_base.h"
+#include "picasso/raster.h"
+#include "picasso/render_state.h"
+#include "picasso/texture_convert.h"
+#include "vision/render.h"
+#include "vision/scene.h"
+#include "vision/vertex_handler.h"
+#include "vision/vision_base.h"
+
+constexpr const char* USUAL_NAME = "ViewportContext";
+constexpr uint32_t    DEPTH_ON = 2;
+
+void SetDefaultVPConfig(T_VP_CONFIG* config)
+{
+    *config = {.flags = VP_CAMERA_UPDATED | VP_CLEAR, .colourFactors = {1.0f, 1.0f, 1.0f, 1.0f}, .distance = 1000.0f, .fieldOfView = 45.0f,
+               .aperture = 8.0f, .lightingMode = 4, .byte = 2};
+}
+
+static T_VP_CONFIG* NewConfig()
+{
+    auto* config = AllocRecord<T_VP_CONFIG>();
+    SetDefaultVPConfig(config);
+    config->flags |= VP_OWN_CONFIG;
+    return config;
+}
+
+static T_TEXTURE* MakeRenderTexture(const char* name, uint32_t width, uint32_t height)
+{
+    return CreateScreenTexture(name, TEXTURE_RENDER_TARGET, MODE_ARGB_8888, width, height, 1);
+}
+
+// One use of the texture of that name, which another viewport may share.
+static T_TEXTURE* GetRenderTexture(const char* name, uint32_t width, uint32_t height)
+{
+    auto* texture = static_cast<T_TEXTURE*>(FindNode(_PicassoBase->textures.head, name));
+    if (!texture)
+        return MakeRenderTexture(name, width, height);
+    ++texture->useCount;
+    return texture;
+}
+
+T_VIEWPORT* NewViewPort(const T_VIEWPORT_INIT* init)
+{
+    auto* viewport = AllocRecord<T_VIEWPORT>();
+    if (!viewport)
+        return nullptr;
+    viewport->config = init->config ? init->config : NewConfig();
+    SetDefault3DContext(&viewport->context);
+    SetResourceName(&viewport->context, init->name ? init->name : USUAL_NAME);
+    if (init->context)
+        Copy3DContext(&viewport->context, init->context);
+    if (viewport->config->flags & VP_TO_TEXTURE)
+        viewport->renderTexture = GetRenderTexture(viewport->context.name, init->width, init->height);
+    viewport->scene = init->scene;
+    viewport->selection = init->selection;
+    viewport->user = init->user;
+    return viewport;
+}
+
+void DelViewPort(T_VIEWPORT* viewport)
+{
+    if (_VisionBase.context == &viewport->context)
+        SetActive3DContext(nullptr);
+    if (viewport->config->flags & VP_OWN_CONFIG)
+        FreeMem(viewport->config);
+    for (T_TEXTURE* texture : {viewport->renderTexture, viewport->attachedTexture})
+        if (texture)
+            RemoveResource(texture);
+    if (viewport->raster)
+    {
+        FreeRaster(viewport->raster);
+        FreeMem(viewport->raster);
+    }
+    FreeMem(const_cast<char*>(viewport->context.name));
+    FreeMem(viewport);
+}
+
+// --- Drawing
+
+// The texture follows the viewport's size.
+static void FitRenderTexture(T_VIEWPORT* viewport, uint32_t width, uint32_t height)
+{
+    T_TEXTURE*& texture = viewport->renderTexture;
+    if (texture && texture->width == width && texture->height == height)
+        return;
+    if (texture)
+        RemoveResource(texture);
+    texture = MakeRenderTexture(viewport->context.name, width, height);
+}
+
+static void SetTextureViewport(T_VIEWPORT* viewport)
+{
+    const T_RECT& shown = viewport->context.camera.viewport;
+    const int16_t width = static_cast<int16_t>(shown.x1 - shown.x0), height = static_cast<int16_t>(shown.y1 - shown.y0);
+    FitRenderTexture(viewport, width, height);
+    if (viewport->renderTexture)
+        SetRenderTargetTexture(viewport->renderTexture, 0, 0, 0);
+    const T_RECT whole = {0, 0, width, height};
+    Set3DContextFromRect(&whole, &viewport->context);
+}
+
+static void ClearViewPort(const T_VIEWPORT* viewport)
+{
+    const T_RECT& shown = viewport->context.camera.viewport;
+    SetClip(shown.x0, shown.y0, shown.x1, shown.y1);
+    SetDepthBufferMode(DEPTH_ON);
+    ClearScreen(viewport->config->clearColour);
+}
+
+void RenderViewPort(T_VIEWPORT* viewport)
+{
+    if (_PicassoBase->skipDrawing)
+        return;
+    T_VP_CONFIG* config = viewport->config;
+    const bool   toTexture = config->flags & VP_TO_TEXTURE;
+    if (!viewport->scene && !toTexture)
+        return;
+    const T_RECT onScreen = viewport->context.camera.viewport;
+    if (toTexture)
+        SetTextureViewport(viewport);
+    if (!viewport->scene || config->flags & VP_CLEAR)
+        ClearViewPort(viewport);
+    if (viewport->scene)
+    {
+        _VisionBase.lodBias = config->lodBias;
+        Set3DContextFieldOfView(&viewport->context, config->fieldOfView);
+        config->flags |= VP_CAMERA_UPDATED;
+        const T_BLOOM& bloom = config->bloom;
+        if (config->effects & EFFECT_BLOOM)
+            SetBloomParams(&_VisionBase.postProcess, bloom.intensity, bloom.sky, bloom.environment, bloom.brightPass);
+        RenderScene(viewport->scene, &viewport->context, config->effects, viewport->renderTexture);
+        _VisionBase.lodBias = 0;
+    }
+    if (!toTexture)
+        return;
+    RestoreDefaultRenderTargets();
+    Set3DContextFromRect(&onScreen, &viewport->context);
+}
+
+void RenderViewPortAlpha(T_VIEWPORT* viewport)
+{
+    t_scene* scene = viewport->scene;
+    if (!scene || _PicassoBase->skipDrawing)
+        return;
+    SetDepthBufferMode(0);
+    SetDepthBufferFunction(DEPTH_ALWAYS);
+    Set3DContextFieldOfView(&viewport->context, viewport->config->fieldOfView);
+    SetActive3DContext(&viewport->context);
+    if (viewport->config->flags & VP_CASTERS_ALONE)
+    {
+        RenderSceneCasters(scene);
+    }
+    else
+    {
+        ProjectScene(scene);
+        RenderSceneObjects(scene);
+    }
+    SetProgramOverride(VisionPrograms[PROGRAM_RENDER_TO_TEXTURE]);
+    SetColourWriteMask(WRITE_ALPHA);
+    RefreshVertexHandlersPlain(scene);
+    SetColourWriteMask(WRITE_ALL);
+    SetProgramOverride({});
+    SetDefaultDepthFunction();
+}

@@ -1,0 +1,185 @@
+// Starting, stopping and adapting the 3D layer.
+#include "vision/vision_base.h"
+
+#include <algorithm>
+#include <string>
+
+#include "picasso/display.h"
+#include "picasso/picasso_base.h"
+#include "picasso/program.h"
+#include "picasso/render_state.h"
+#include "picasso/texture_convert.h"
+#include "vision/collision_surface_pairs.h"
+#include "vision/environment_map.h"
+#include "vision/light.h"
+#include "vision/material.h"
+#include "vision/scene.h"
+#include "vision/scene_file.h"
+#include "vision/sfx/particle.h"
+#include "vision/tire_marks.h"
+#include "vision/vertex_handler.h"
+#include "vision/vision_program.h"
+#include "vuzivov/matrix.h"
+
+T_VISION_BASE  _VisionBase;
+T_VISION_HOOKS VisionHooks;
+
+constexpr uint32_t MOST_LEVEL = 2;
+constexpr uint32_t USUAL_MAP_SIZE = 256;
+constexpr float    USUAL_WELD_TOLERANCE = 0.001f;
+
+static T_TEXTURE* stepTexture;
+
+// --- What the card can run
+
+static bool CanRunProgram(uint32_t kind, const char* text)
+{
+    T_PROGRAM_RESOURCE* program = NewProgramResource(RESOURCE_FRAGMENT_PROGRAM, PROGRAM_BUILT + PROGRAM_PS_1_1);
+    program->source.kind = kind;
+    AllocString(&program->source.text, text);
+    const bool runs = BuildGpuProgram(&program->source, &program->built, &ProgramBuildReport) >= 0 && CreateFragmentProgram(program);
+    FreeProgramResource(program);
+    return runs;
+}
+
+uint32_t GetMaxShaderMode()
+{
+    constexpr uint16_t model13 = 0x103, model20 = 0x200;
+
+    // Post-processing needs three render targets at once.
+    constexpr const char* threeTargets = "ps_2_x\n"
+                                         "def c13, 0.00000000, 1.00000000, 0, 0\n"
+                                         "mov r0, c13.xxxy\n"
+                                         "mov oC0, r0\n"
+                                         "mov r0, c13.x\n"
+                                         "mov r1, c13.xxxy\n"
+                                         "mov oC1, r0\n"
+                                         "mov oC2, r1\n";
+    constexpr const char* pairedOperations = "ps.1.3\n"
+                                             "tex t0\n"
+                                             "add t1.rgb, v1, v0\n"
+                                             "+ mul r0.a, t0.a, v0.a\n"
+                                             "mul r0.rgb, t0, t1\n";
+    const uint16_t version = GetFragmentProgramVersion();
+    const bool     isOld = version >= model13 && version < model20;
+    if (!isOld && CanRunProgram(PROGRAM_PS_2_X, threeTargets))
+        return 2;
+    return CanRunProgram(PROGRAM_PS_1_3, pairedOperations) ? 1 : 0;
+}
+
+// --- Changing the level
+
+static void AdaptMaterials()
+{
+    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    {
+        for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+        {
+            AdaptBumpTextureFormat(material);
+            UpdateMaterialInScene(scene, material, UPDATE_ALL);
+        }
+        UpdateSceneHandlerStates(scene);
+    }
+}
+
+void SetVisionProgramLevel(uint32_t level)
+{
+    level = std::min(level, MOST_LEVEL);
+    const uint32_t before = _PicassoBase->shaderLevel;
+    SelectShaderModelFolders(0, level);
+    if (level == before)
+        return;
+    ReleaseVisionPrograms();
+    if (_PicassoBase->shaderLevel > 0)
+        LoadVisionPrograms();
+    KillPostProcessing(&_VisionBase.postProcess);
+    InitPostProcessing(&_VisionBase.postProcess);
+    AdaptMaterials();
+}
+
+// --- Loss of the device: what is not managed goes and comes back
+
+template <class Function>
+static void ForEachTable(const Function& function)
+{
+    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+        ApplyFuncToObjectTree(&scene->root, [&](t_object* object) { ApplyFuncToObjectAllLODVTList(object, function); });
+}
+
+static void RestoreMaps(t_scene* scene)
+{
+    const int32_t mode = scene->environmentMode;
+    SetEnvMapMode(scene, ENVIRONMENT_OFF, scene->environmentSize);
+    SetEnvMapMode(scene, mode, scene->environmentSize);
+}
+
+static void HandleDeviceLoss(uint32_t restored)
+{
+    if (!restored)
+    {
+        ForEachTable(LoseVertexTableBuffers);
+        ReleaseParticuleRings();
+        return;
+    }
+    ForEachTable([](t_vt* table)
+    {
+        if (table->format & (VT_DYNAMIC_VB | VT_DYNAMIC_IB))
+            BuildVertexTableBuffers(table);
+    });
+    const uint32_t skipDrawing = _PicassoBase->skipDrawing.exchange(0);
+    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    {
+        ApplyFuncToObjectTree(&scene->root, [](t_object* object)
+        {
+            if (object->tireMarks)
+                ClearTireMarks(object);
+        });
+        RestoreMaps(scene);
+    }
+    _PicassoBase->skipDrawing = skipDrawing;
+    CreateParticuleRings();
+}
+
+// --- Up and down
+
+static void MakeWhiteTexture()
+{
+    _VisionBase.whiteTexture = CreateTextureFromColour(MODE_RGB_565, 0xFF, 0xFF, 0xFF, 0xFF);
+    if (_VisionBase.whiteTexture)
+        SetResourceName(_VisionBase.whiteTexture, "WhiteTex");
+}
+
+void InitVision(uint32_t level)
+{
+    _VisionBase = {.weldTolerance = USUAL_WELD_TOLERANCE, .textureMipLevels = 1, .textureFilter = FILTER_LINEAR, .mipFilter = FILTER_LINEAR,
+                   .environmentSize = USUAL_MAP_SIZE, .shadowSize = USUAL_MAP_SIZE};
+    stepTexture = OpenStepTexture(256);
+    InitMaterials();
+    RegisterContextResources();
+    InitLights();
+    RegisterModelResources();
+    RegisterSceneResources();
+    SetWorldMatrix(GetIdentityMatrix());
+    DeviceResetHook = HandleDeviceLoss;
+    SetVisionProgramLevel(level);
+    LoadSurfaceProps();
+    MakeWhiteTexture();
+}
+
+void KillVision()
+{
+    DeviceResetHook = nullptr;
+    KillPostProcessing(&_VisionBase.postProcess);
+    if (_VisionBase.whiteTexture)
+        RemoveResource(_VisionBase.whiteTexture);
+    KillSurfaceProps();
+    ReleaseVisionPrograms();
+    UnregisterSceneResources();
+    UnregisterModelResources();
+    KillLights();
+    UnregisterContextResources();
+    KillMaterials();
+    if (stepTexture)
+        RemoveResource(stepTexture);
+    _VisionBase = {};
+}
