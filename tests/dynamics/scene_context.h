@@ -65,6 +65,7 @@ public:
     {
         scene.name = m_name.c_str();
         PrepareObject(&scene.root, "SceneRoot", nullptr);
+        scene.root.objectFlags = OBJ_INHERIT_V | OBJ_FROZEN;
     }
 
     t_object* Add(const char* name, const T_TEST_MESH& mesh, t_object* parent = nullptr)
