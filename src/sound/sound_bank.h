@@ -20,45 +20,28 @@ public:
     // The new member plays on with the old one's voice. Neither is the bank's to give back then.
     void ReplaceMember(uint32_t index, cSound* sound);
 
-    void SetValue(T_SOUND_VALUE which, float value) override;
-    void SetLooping(bool looping) override;
-    void SetPriority(uint8_t priority) override;
-    void SetMode(T_SOUND_MODE mode) override;
-    void SetSourceRelative(bool relative) override;
-    void SetPosition(const fvector& position) override;
-    void SetDirection(const fvector& direction) override;
-    void SetMatrix(const FMATRIX& matrix) override;
-    void SetPreviousPosition(const fvector& position) override;
-    void SetVelocity(const fvector& velocity) override;
-
-    bool     IsStopped() const override;
-    void     Update() override;
-    bool     AcquireVoice() override;
-    void     ReleaseVoice() override;
+    bool    IsStopped() const override;
+    bool    AcquireVoice() override;
+    void    ReleaseVoice() override;
     uint32_t CountVoices() const override;
-    cSound*  Duplicate() const override;
-
-    void Activate();            // its members' resources
-    void Deactivate();
+    bool    Activate() override;
+    void    Deactivate() override;
+    cSound* Duplicate() const override;
 
 protected:
+    std::span<const T_SOUND_MEMBER> Members() const override { return m_members; }
     bool HasVoices() const override { return m_hasVoices; }
-    void CallForSources(T_SOURCE_CALL function) const override;
 
 private:
     friend bool AddSoundToBank(cSoundBank*, cSound*);
     friend class cSound;
 
-    struct T_MEMBER
-    {
-        cSound* sound;
-        bool    isBorrowed;     // another bank gives it back
-    };
+    bool Add(cSound* sound);
+    void Forget(const cSound* sound);           // a member that is being freed
+    void Leave(cSound* member) const;           // a member that stays
 
-    void Forget(const cSound* sound);
-
-    std::vector<T_MEMBER> m_members;
-    bool                  m_hasVoices = false;
+    std::vector<T_SOUND_MEMBER> m_members;
+    bool                        m_hasVoices = false;
 };
 
 // The bank gives the sound back with itself. False for null and for a full bank.

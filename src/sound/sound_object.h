@@ -12,6 +12,7 @@
 #include <array>
 #include <atomic>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "exec/memory.h"
@@ -61,6 +62,13 @@ struct T_PLAYING_SOUND : t_Node
     cSound* sound;
 };
 
+// Of a bank.
+struct T_SOUND_MEMBER
+{
+    cSound* sound;
+    bool    isBorrowed;         // it was another bank's when it came, and that one gives it back
+};
+
 class cSound : public T_RESOURCE, public cPoolObject
 {
 public:
@@ -81,11 +89,11 @@ public:
 
     // --- Settings, heard at once. A bank hands them on to its members.
     void         SetDefaults();
-    virtual void SetValue(T_SOUND_VALUE which, float value);
+    void         SetValue(T_SOUND_VALUE which, float value);
     virtual void SetLooping(bool looping);
-    virtual void SetPriority(uint8_t priority);     // a sound may take the voice of one that is no more important; 255 keeps its own
-    virtual void SetMode(T_SOUND_MODE mode);
-    virtual void SetSourceRelative(bool relative);  // its position is measured from the listener
+    void         SetPriority(uint8_t priority);     // a sound may take the voice of one that is no more important; 255 keeps its own
+    void         SetMode(T_SOUND_MODE mode);
+    void         SetSourceRelative(bool relative);  // its position is measured from the listener
     void         CopySoundParameters(const cSound* from);
 
     void SetPitch(float pitch) { SetValue(SOUND_PITCH, pitch); }
@@ -112,50 +120,55 @@ public:
     const T_SOUND_FORMAT& GetFormat() const { return m_format; }
 
     // --- Place. In a group, a position or direction becomes the sound's place on the group's body.
-    virtual void SetPosition(const fvector& position);
-    virtual void SetDirection(const fvector& direction);            // turns the cone on; (0, 0, 0) turns it off
-    virtual void SetMatrix(const FMATRIX& matrix);
-    virtual void SetPreviousPosition(const fvector& position);      // the next velocity is the way from here
-    virtual void SetVelocity(const fvector& velocity);              // until the next update
-    void         SetPositionXYZ(float x, float y, float z) { SetPosition({x, y, z}); }
-    void         SetDirectionXYZ(float x, float y, float z) { SetDirection({x, y, z}); }
-    fvector      GetPosition() const;
-    fvector      GetForward() const;
+    void    SetPosition(const fvector& position);
+    void    SetDirection(const fvector& direction);         // turns the cone on; (0, 0, 0) turns it off
+    void    SetMatrix(const FMATRIX& matrix);
+    void    SetPreviousPosition(const fvector& position);   // the next velocity is the way from here
+    void    SetVelocity(const fvector& velocity);           // until the next update
+    void    SetPositionXYZ(float x, float y, float z) { SetPosition({x, y, z}); }
+    void    SetDirectionXYZ(float x, float y, float z) { SetDirection({x, y, z}); }
+    FMATRIX GetMatrix() const;
+    fvector GetPosition() const;
+    fvector GetForward() const;
 
     // Called before each update with the sound system locked; may be null. It must not free the sound.
     void (*update)(cSound* sound) = nullptr;
 
     // --- For the sound system, which calls these with itself locked
-    virtual void     Update();                              // once a frame while the sound plays
-    virtual bool     AcquireVoice();                        // false when there is none for this sound
-    virtual void     ReleaseVoice();
-    virtual void     Bind() {}                              // puts the data on a voice that was just taken
-    virtual uint32_t CountVoices() const { return 1; }      // that it needs
-    virtual bool     EndsByItself() const { return !m_isLooping; }
-    virtual cSound*  Duplicate() const = 0;                 // shares the data; null when that can't be read again
+    virtual void    Update();                           // once a frame while the sound plays
+    virtual bool    AcquireVoice();                     // false when there is none for this sound
+    virtual void    ReleaseVoice();
+    virtual void    Bind() {}                           // puts the data on a voice that was just taken
+    virtual bool    EndsByItself() const { return !m_isLooping; }
+    virtual uint32_t CountVoices() const { return 1; }  // that it needs
+    virtual bool    Activate() { return true; }         // makes it ready to play
+    virtual void    Deactivate() {}
+    virtual cSound* Duplicate() const = 0;              // shares the data; null when that can't be read again
+    void            JoinGroup(T_SOUND_GROUP* group, uint32_t slot);
+    void            LeaveGroup();
 
 protected:
-    using T_SOURCE_CALL = void (*)(int count, const uint32_t* sources);
-
+    virtual std::span<const T_SOUND_MEMBER> Members() const { return {}; }
     virtual bool HasVoices() const { return m_voice != nullptr; }
-    virtual void CallForSources(T_SOURCE_CALL function) const;      // at once for all that a bank holds
-    uint32_t     Source() const;                                    // 0 without a voice
-    void         RunCallback();
-    void         MeasureVelocity();
+    uint32_t     Source() const;            // 0 without a voice
 
     T_SOUND_FORMAT m_format{};
 
 private:
     friend class cSoundBank;
-    friend void SetGroupSlot(T_SOUND_GROUP*, cSound*, uint32_t, bool, bool);
-    friend void FreeSoundGroup(T_SOUND_GROUP*);
 
+    void CollectSources(std::vector<uint32_t>* sources) const;
+    void CallForSources(void (*function)(int count, const uint32_t* sources)) const;
+    void TakeOverVoice(cSound* from);
     void ApplyAll() const;
     void ApplyValue(T_SOUND_VALUE which) const;
     void ApplyPlace() const;
+    void MeasureVelocity();
+    void SetConeShare(float share);         // 1: the listener is inside the cone, or there is none
     void UpdateCone();
+    void UpdatePlace();
     void KeepPlaceInGroup() const;
-    void MarkPlaying();
+    void AimAlong(const fvector& direction);
 
     std::array<float, SOUND_VALUES> m_values;
     FMATRIX  m_matrix;                      // row 2 is the direction

@@ -14,19 +14,20 @@ public:
 
     void    SetLooping(bool looping) override;
     void    Bind() override;
+    bool    Activate() override;
+    void    Deactivate() override;
     cSound* Duplicate() const override;
 
-    // --- Data. Whatever is given back is free once no duplicate has it any more.
-    bool TakeSoundMemory();             // false when the sound memory is full
-    void ReturnSoundMemory() { m_soundMemory.reset(); }
-    bool Upload();                      // to the output device, which keeps a copy of its own
-    void ReturnData() { m_data.reset(); }
-    const uint8_t* GetData() const;     // null once both places were given back
+    const uint8_t* GetData() const;     // null once all of it was given back
 
 private:
     explicit cSoundSample(const cSoundSample* original);
+    uint16_t MakeReady();               // an error for ExecFileError
+    bool     CopyToSoundMemory();
+    bool     Upload();
 
+    // Each is free once no duplicate has it any more.
     std::shared_ptr<uint8_t>        m_data;
     std::shared_ptr<uint8_t>        m_soundMemory;
-    std::shared_ptr<const uint32_t> m_buffer;       // the device's
+    std::shared_ptr<const uint32_t> m_buffer;       // the output device's copy
 };

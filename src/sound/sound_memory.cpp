@@ -1,0 +1,36 @@
+#include "sound/sound_memory.h"
+
+#include "exec/memory.h"
+#include "exec/memory_pool.h"
+#include "host/memory/memory.h"
+
+constexpr uint64_t SMALLEST_POOL = 64 << 10;        // holds the pool's own record
+
+static T_MEM_POOL* s_pool;
+static uint64_t    s_size;
+
+void InitSoundMemory(uint64_t size)
+{
+    void* block = size >= SMALLEST_POOL ? AllocHostBlock(size) : nullptr;
+    if (!block)
+        return;
+    s_pool = NewMemPool(block, MEM_SOUND, size, "Sound Ram", 0, false);
+    s_size = size;
+}
+
+void KillSoundMemory()
+{
+    if (!s_pool)
+        return;
+    SubNode(s_pool);
+    FreeHostBlock(s_pool, s_size);
+    s_pool = nullptr;
+}
+
+std::shared_ptr<uint8_t> TakeSoundMemory(uint32_t size)
+{
+    void* address = s_pool ? s_pool->allocate(s_pool, size) : nullptr;
+    if (!address)
+        return nullptr;
+    return {static_cast<uint8_t*>(address), [](uint8_t* block) { s_pool->release(s_pool, block); }};
+}
