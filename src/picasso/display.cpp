@@ -3,7 +3,7 @@
 
 #include <algorithm>
 #include <cstring>
-#include <string>
+#include <memory>
 
 #include "exec/exec_base.h"
 #include "exec/log.h"
@@ -342,6 +342,7 @@ bool CreateDisplayDevice(uint32_t screen)
     if (opened)
     {
         ShowWindow();
+        _PicassoBase->displayState = DISPLAY_LOST;      // until it answers
         ValidateDisplayDevice(screen, true);
     }
     LogStep("Create Video Device", &watch);

@@ -80,7 +80,6 @@ void InitFonts()
     base.textStore = static_cast<char*>(AllocMem(TEXT_STORE_SIZE));
     base.textStoreSize = TEXT_STORE_SIZE;
     AddTable(&base.entries, sizeof(T_TEXT_ENTRY), TEXT_ENTRIES);
-    base.rhw = 1.0f;
     base.scale = 1.0f;
     base.mode = 1;
     base.alpha = 0xFF000000;

@@ -34,10 +34,8 @@ struct T_FONT_BASE
     char*    formatBuffer;      // 64 KB
     int16_t  originX, originY;  // where a new line starts
     int16_t  x, y;              // where the next text starts
-    float    depth;             // z and rhw of all 2D vertices
-    float    rhw;
     float    scale;
-    uint16_t mode;              // 1 draw at once, 0 until the flush
+    uint16_t mode;              // 1 queue the letters at once, 0 keep the text until the flush
     uint32_t colour;            // 0x00RRGGBB
     uint32_t alpha;             // in the top byte
     uint32_t background;
