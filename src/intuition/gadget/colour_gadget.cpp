@@ -125,13 +125,15 @@ static void DisplayColourBar(t_Window*, t_gadget* gadget)
 
 static void DisplayColourBox(t_Window*, t_gadget* gadget)
 {
-    constexpr int32_t CELL_WIDTH  = 50;
+    constexpr int32_t CELL_WIDTH   = 50;
     constexpr int32_t FEWEST_CELLS = 4;
+    constexpr int32_t PURE_HUES    = 6;     // between which the colours blend evenly
 
     const T_COLOUR_GADGET* colour = ColourGadgetOf(gadget);
     const T_RPOS&          r      = gadget->screen;
-    const int32_t          cells  = std::max(r.w / CELL_WIDTH, FEWEST_CELLS);
     const T_COLOUR_PLANE   plane  = PlaneOf(colour->channel);
+    const int32_t          needed = std::max(r.w / CELL_WIDTH, FEWEST_CELLS);
+    const int32_t          cells  = plane.across == CHANNEL_HUE ? (needed + PURE_HUES - 1) / PURE_HUES * PURE_HUES : needed;
 
     // A dark or grey colour would leave nothing to choose from.
     T_HSIA hsi = *colour->hsi;

@@ -138,9 +138,9 @@ static T_RPOS PlacePopup(const t_gadget* gadget)
     const int32_t     count  = static_cast<int32_t>(CountListEntries(&box->entries));
     const int32_t     width  = field.w;
     const int32_t     height = std::clamp<int32_t>(count, 1, box->popupLines) * line + MARGIN;
-    const int32_t     below  = field.y + field.h + 1;
+    const int32_t     below  = field.y + field.h;
     const int32_t     x      = std::max<int32_t>(std::min<int32_t>(field.x, ScreenMaxX - width), ScreenMinX);
-    const int32_t     y      = below + height > ScreenMaxY ? std::max<int32_t>(field.y - height - 1, ScreenMinY) : below;
+    const int32_t     y      = below + height > ScreenMaxY ? std::max<int32_t>(field.y - height, ScreenMinY) : below;
     return {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(width), static_cast<int16_t>(height)};
 }
 

@@ -128,10 +128,12 @@ uint32_t GiveMouseToGadgets(t_Gaget_Handler* handler, T_MOUSE_MSG* message)
 {
     const cCurrentList own(handler);
     const uint32_t     used = GadgetCollision(handler, message);
-    const bool         isUp = (message->action & (ACT_LMOUSE_UP | ACT_RMOUSE_UP | ACT_MMOUSE_UP)) != 0;
-    if (isUp)
+    if (message->action & (ACT_LMOUSE_UP | ACT_RMOUSE_UP | ACT_MMOUSE_UP))
         handler->pressed &= static_cast<uint16_t>(~ButtonOf(message->action));
-    return used;
+
+    // An event that nobody uses lets everything go: the wheel must not end a drag.
+    const bool isWheelInDrag = (message->action & ACT_MOUSE_WHEEL) && handler->pressed != 0;
+    return used || isWheelInDrag;
 }
 
 // --- Keys

@@ -43,6 +43,8 @@ T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* ver
     const T_RPOS below  = {r.x, static_cast<int16_t>(view.area.y + areaH), static_cast<int16_t>(r.w - (down ? thickness : 0)), static_cast<int16_t>(thickness)};
     SetScrollBar(vertical, *top, count, view.lines);
     SetScrollBar(horizontal, across ? ScrollBarOf(horizontal)->position : 0, width, areaW);
+    if (across && down)
+        DrawRectangle(beside.x, below.y, thickness, thickness, SchemeColour(COLOUR_SYSTEM_AREA));
     ShowOwnScrollBar(window, vertical, down ? &beside : nullptr);
     ShowOwnScrollBar(window, horizontal, across ? &below : nullptr);
     return view;

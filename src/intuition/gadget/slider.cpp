@@ -35,7 +35,8 @@ static int32_t KnobOffset(const t_gadget* gadget)
 {
     const T_SLIDER* slider = SliderOf(gadget);
     const int64_t   range  = int64_t{slider->max} - slider->min;
-    return KNOB_MARGIN + (range > 0 ? static_cast<int32_t>(RoomOf(gadget) * (int64_t{slider->value} - slider->min) / range) : 0);
+    const int64_t   value  = std::clamp<int64_t>(slider->value, slider->min, std::max(slider->min, slider->max)) - slider->min;
+    return KNOB_MARGIN + (range > 0 ? static_cast<int32_t>(RoomOf(gadget) * value / range) : 0);
 }
 
 // Below 0 before the knob, 0 on it, above 0 past it.
@@ -49,16 +50,37 @@ static int32_t SideOfKnob(const t_gadget* gadget, int32_t x, int32_t y)
 
 // --- Look
 
+// On both sides of the knob: lines are drawn after all boxes and would show through it.
+static void DrawTrack(const t_gadget* gadget, int32_t x, int32_t y)
+{
+    const T_SLIDER* slider = SliderOf(gadget);
+    const uint32_t  light  = SchemeColour(COLOUR_EDGE_HI);
+    const uint32_t  shade  = SchemeColour(COLOUR_EDGE_LO);
+    const int32_t   w      = slider->trackWidth;
+    const int32_t   h      = slider->trackHeight;
+    DrawRectangle(x, y, w, h, SchemeColour(COLOUR_SYSTEM_AREA));
+    if (IsVertical(gadget))
+    {
+        const int32_t end = slider->knobY + slider->knobHeight;
+        DrawWorkBorderSides(x, y, w, slider->knobY - y, light, shade, BORDER_TOP | BORDER_LEFT | BORDER_RIGHT);
+        DrawWorkBorderSides(x, end, w, y + h - end, light, shade, BORDER_LEFT | BORDER_RIGHT | BORDER_BOTTOM);
+        return;
+    }
+    const int32_t end = slider->knobX + slider->knobWidth;
+    DrawWorkBorderSides(x, y, slider->knobX - x, h, light, shade, BORDER_TOP | BORDER_LEFT | BORDER_BOTTOM);
+    DrawWorkBorderSides(end, y, x + w - end, h, light, shade, BORDER_TOP | BORDER_RIGHT | BORDER_BOTTOM);
+}
+
 static void DisplaySlider(t_Window* window, t_gadget* gadget)
 {
     T_SLIDER*     slider = SliderOf(gadget);
     const T_RPOS& r      = gadget->screen;
     const int32_t trackX = r.x + (r.w - slider->trackWidth) / 2;
     const int32_t trackY = r.y + (r.h - slider->trackHeight) / 2;
-    DrawFillBox(trackX, trackY, slider->trackWidth, slider->trackHeight, SchemeColour(COLOUR_SYSTEM_AREA));
+    slider->knobX = static_cast<int16_t>(IsVertical(gadget) ? r.x + (r.w - slider->knobWidth) / 2 : trackX + KnobOffset(gadget));
+    slider->knobY = static_cast<int16_t>(IsVertical(gadget) ? trackY + KnobOffset(gadget) : r.y + (r.h - slider->knobHeight) / 2);
+    DrawTrack(gadget, trackX, trackY);
 
-    slider->knobX     = static_cast<int16_t>(IsVertical(gadget) ? r.x + (r.w - slider->knobWidth) / 2 : trackX + KnobOffset(gadget));
-    slider->knobY     = static_cast<int16_t>(IsVertical(gadget) ? trackY + KnobOffset(gadget) : r.y + (r.h - slider->knobHeight) / 2);
     const bool active = HasFocus(window, gadget) || IsHeldDown(window, gadget);
     DrawFillBox(slider->knobX, slider->knobY, slider->knobWidth, slider->knobHeight,
                 SchemeColour(active ? COLOUR_WORK_AREA : COLOUR_SYSTEM_AREA));

@@ -64,9 +64,10 @@ static void TakeOverChanges(t_Tree* tree)
 // A vertical line for each level above that goes on below this entry.
 static void DrawConnectors(const t_Tree* tree, const T_TREE_ENTRY* entry, int32_t x, const T_RPOS& line)
 {
-    const uint32_t colour = SchemeColour(COLOUR_EDGE_LO);
-    const int32_t  middle = line.y + line.h / 2;
-    DrawLine(x + LINE_X, line.y, x + LINE_X, NextOf(entry) ? line.y + line.h : middle, colour);
+    const uint32_t colour  = SchemeColour(COLOUR_EDGE_LO);
+    const int32_t  middle  = line.y + line.h / 2;
+    const bool     isFirst = entry == FirstOf<T_TREE_ENTRY>(tree->root);
+    DrawLine(x + LINE_X, isFirst ? middle : line.y, x + LINE_X, NextOf(entry) ? line.y + line.h : middle, colour);
     DrawLine(x + LINE_X, middle, x + STUB_END, middle, colour);
     for (entry = ParentOf(tree, entry); entry; entry = ParentOf(tree, entry))
     {
