@@ -7,8 +7,7 @@
 
 namespace
 {
-constexpr int    STREAM_NUMBER = 1;         // any will do, and the same one makes the same file each time
-constexpr size_t BLOCK         = 4096;      // frames handed over at a time
+constexpr size_t BLOCK = 4096;      // frames handed over at a time
 
 class cOggWriter
 {
@@ -21,7 +20,7 @@ public:
         vorbis_comment_init(&m_comment);
         vorbis_analysis_init(&m_analysis, &m_info);
         vorbis_block_init(&m_analysis, &m_block);
-        ogg_stream_init(&m_stream, STREAM_NUMBER);
+        ogg_stream_init(&m_stream, static_cast<int>(rate));     // any number, but the same in each build
     }
 
     ~cOggWriter()
