@@ -2,6 +2,7 @@
 #include "picasso/card_texture.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "exec/log.h"
@@ -15,14 +16,26 @@
 
 namespace
 {
+constexpr uint32_t BLOCK_SIDE = 4;      // of compressed modes, pixels
+
 uint32_t FacesOf(const T_TEXTURE* texture)
 {
     return FaceCount(texture->textureFlags);
 }
 
+// A picture in memory has no pixels for levels with a side that halved to nothing, in compressed modes to less than a block.
+uint32_t CountLevels(const T_TEXTURE* texture)
+{
+    if (!texture->data)
+        return std::max(texture->levelCount, 1u);
+    const uint32_t smallest = IsCompressedMode(texture->mode) ? BLOCK_SIDE : 1;
+    const uint32_t blocks = std::min(texture->width, texture->height) / smallest;
+    return std::max(std::min<uint32_t>(texture->levelCount, std::bit_width(blocks)), 1u);
+}
+
 T_CARD_TEXTURE_INFO DescribeTexture(const T_TEXTURE* texture)
 {
-    T_CARD_TEXTURE_INFO info = {texture->width, texture->height, std::max(texture->levelCount, 1u), D3DFormatFromRasterMode(texture->mode),
+    T_CARD_TEXTURE_INFO info = {texture->width, texture->height, CountLevels(texture), D3DFormatFromRasterMode(texture->mode),
                                 0, POOL_MANAGED, (texture->textureFlags & TEXTURE_CUBE) != 0};
     if (IsDepthFormat(info.format))
         info.usage = USAGE_DEPTH;
@@ -41,14 +54,27 @@ T_CARD_TEXTURE_INFO DescribeTexture(const T_TEXTURE* texture)
 
 // --- Pixels in another mode or size than the card takes
 
+// The rows of one face in memory: of pixels, or of blocks.
+struct T_ROWS
+{
+    uint32_t count;
+    uint32_t bytes;         // of one
+};
+
+T_ROWS RowsOf(uint32_t mode, uint32_t width, uint32_t height)
+{
+    const uint32_t count = IsCompressedMode(mode) ? (height + BLOCK_SIDE - 1) / BLOCK_SIDE : height;
+    return {count, GetMipLevelSize(mode, width, height) / count};
+}
+
 // One level of one face as a raster of its own.
 bool CopyLevel(const T_TEXTURE* texture, const uint8_t* level, uint32_t width, uint32_t height, uint32_t face, T_RASTER* out)
 {
     if (!AllocRaster(out, texture->mode, width, height))
         return false;
-    const uint32_t rowBytes = out->size / std::max(height, 1u);
-    for (uint32_t row = 0; row < height; ++row)
-        memcpy(out->data + size_t{row} * rowBytes, level + (size_t{row} * FacesOf(texture) + face) * rowBytes, rowBytes);
+    const T_ROWS rows = RowsOf(texture->mode, width, height);
+    for (uint32_t row = 0; row < rows.count; ++row)
+        memcpy(out->data + size_t{row} * rows.bytes, level + (size_t{row} * FacesOf(texture) + face) * rows.bytes, rows.bytes);
     if (texture->mode == MODE_P_8)
         SetRasterPalette(out, texture->palette);
     return true;
@@ -75,6 +101,7 @@ bool ConvertLevel(const T_TEXTURE* texture, const uint8_t* source, uint32_t widt
                   uint8_t* out, uint32_t newWidth, uint32_t newHeight)
 {
     const uint32_t faces = FacesOf(texture);
+    const T_ROWS   rows = RowsOf(to.mode, newWidth, newHeight);
     for (uint32_t face = 0; face < faces; ++face)
     {
         T_SCRATCH_RASTER raster;
@@ -83,9 +110,8 @@ bool ConvertLevel(const T_TEXTURE* texture, const uint8_t* source, uint32_t widt
             return false;
         if (to.resize)
             ResizeRaster(&raster, nullptr, newWidth, newHeight, RESIZE_POINT);
-        const uint32_t rowBytes = raster.size / newHeight;
-        for (uint32_t row = 0; row < newHeight; ++row)
-            memcpy(out + (size_t{row} * faces + face) * rowBytes, raster.data + size_t{row} * rowBytes, rowBytes);
+        for (uint32_t row = 0; row < rows.count; ++row)
+            memcpy(out + (size_t{row} * faces + face) * rows.bytes, raster.data + size_t{row} * rows.bytes, rows.bytes);
     }
     return true;
 }
@@ -225,6 +251,8 @@ bool ReadLevel(const T_CARD_SURFACE& surface, const T_LEVEL_ROWS& destination)
 
 T_CARD_TEXTURE* DownloadTexture(T_TEXTURE* texture)
 {
+    if (!texture->width || !texture->height)
+        return NO_CARD_TEXTURE;
     T_CARD_TEXTURE_INFO info = DescribeTexture(texture);
     const T_CARD_TEXTURE_INFO wanted = info;
     Device().FitTexture(&info);

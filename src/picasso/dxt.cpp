@@ -38,11 +38,13 @@ struct T_BLOCK
 
 T_BLOCK TakeBlock(const uint32_t* colours, uint32_t width, uint32_t height, uint32_t x, uint32_t y)
 {
-    T_BLOCK block;
-    for (uint32_t i = 0; i < BLOCK_PIXELS; ++i)
+    T_BLOCK    block;
+    const bool isWhole = x + BLOCK_SIDE <= width;
+    for (uint32_t row = 0; row < BLOCK_SIDE; ++row)
     {
-        const uint32_t column = std::min(x + i % BLOCK_SIDE, width - 1), row = std::min(y + i / BLOCK_SIDE, height - 1);
-        block.pixels[i] = SwapRedBlue(colours[size_t{row} * width + column]);
+        const uint32_t* from = colours + size_t{std::min(y + row, height - 1)} * width;
+        for (uint32_t column = 0; column < BLOCK_SIDE; ++column)
+            block.pixels[row * BLOCK_SIDE + column] = SwapRedBlue(from[isWhole ? x + column : std::min(x + column, width - 1)]);
     }
     return block;
 }
@@ -68,9 +70,15 @@ void WritePlainAlpha(const T_BLOCK& block, uint8_t* out)
     stb_compress_dxt_block(out + COLOUR_BYTES, block.Bytes(), 0, STB_DXT_HIGHQUAL);
 }
 
+// Eight steps of alpha between two ends. Most blocks have one alpha only, which needs no search.
 void WriteMixedAlpha(const T_BLOCK& block, uint8_t* out)
 {
-    stb_compress_dxt_block(out, block.Bytes(), 1, STB_DXT_HIGHQUAL);
+    const uint32_t alpha = block.pixels[0] >> 24;
+    if (std::any_of(block.pixels, block.pixels + BLOCK_PIXELS, [=](uint32_t pixel) { return pixel >> 24 != alpha; }))
+        return stb_compress_dxt_block(out, block.Bytes(), 1, STB_DXT_HIGHQUAL);
+    memset(out, 0, COLOUR_BYTES);
+    out[0] = out[1] = uint8_t(alpha);
+    stb_compress_dxt_block(out + COLOUR_BYTES, block.Bytes(), 0, STB_DXT_HIGHQUAL);
 }
 
 using T_BLOCK_WRITER = void (*)(const T_BLOCK& block, uint8_t* out);

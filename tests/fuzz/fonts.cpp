@@ -1,22 +1,15 @@
 // Any bytes as a font file: refused, or a font whose every character can be measured and drawn.
-#include <unistd.h>
-
-#include "fuzz_context.h"
-#include "picasso/device.h"
-#include "picasso/picasso.h"
+#include "picture_context.h"
 
 static std::string s_path;
 
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {
-    StartFuzzing();
-    DeviceBackend = DisplayBackend::Null;
-    InitPicasso(nullptr);
-    OpenDisplay(0, true, 0, 0, 0, 0);
+    StartPictures();
     SetClip(0, 0, 640, 480);
     const auto white = [](T_FCOLOUR* out, void*, float, float) { *out = {1, 1, 1, 1}; };
     CreateProceduralTexture("sheet", MODE_ARGB_8888, 16, 16, white, nullptr);
-    s_path = ToEnginePath((std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ".fnt")).c_str());
+    s_path = InputPath(".fnt");
     return 0;
 }
 
