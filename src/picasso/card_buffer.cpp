@@ -14,7 +14,7 @@ uint32_t AddProcessingUsage(uint32_t usage)
     return Device().Caps().hardwareTransform ? usage : usage | USAGE_SOFTWARE_VERTICES;
 }
 
-T_CARD_BUFFER* CountBuffer(uint32_t result, T_CARD_BUFFER* buffer)
+T_CARD_BUFFER* CountBuffer(T_DEVICE_RESULT result, T_CARD_BUFFER* buffer)
 {
     if (result != DEVICE_OK)
         return nullptr;
@@ -54,8 +54,9 @@ bool CopyBuffer(T_CARD_BUFFER* target, T_CARD_BUFFER* source, uint32_t size)
 
 T_CARD_BUFFER* CreateVertexBuffer(uint32_t count, uint32_t stride, uint32_t usage, uint32_t, uint32_t pool)
 {
-    T_CARD_BUFFER* buffer = nullptr;
-    return CountBuffer(Device().CreateVertexBuffer(count * stride, AddProcessingUsage(usage), pool, &buffer), buffer);
+    T_CARD_BUFFER*        buffer = nullptr;
+    const T_DEVICE_RESULT result = Device().CreateVertexBuffer(count * stride, AddProcessingUsage(usage), pool, &buffer);
+    return CountBuffer(result, buffer);
 }
 
 void ReleaseVertexBuffer(T_CARD_BUFFER* buffer)
@@ -109,8 +110,9 @@ void SetVertexStream(T_CARD_BUFFER* buffer, uint32_t stride)
 
 T_CARD_BUFFER* CreateIndexBuffer(uint32_t count, uint32_t usage, uint32_t pool)
 {
-    T_CARD_BUFFER* buffer = nullptr;
-    return CountBuffer(Device().CreateIndexBuffer(count * sizeof(uint16_t), AddProcessingUsage(usage), pool, &buffer), buffer);
+    T_CARD_BUFFER*        buffer = nullptr;
+    const T_DEVICE_RESULT result = Device().CreateIndexBuffer(count * sizeof(uint16_t), AddProcessingUsage(usage), pool, &buffer);
+    return CountBuffer(result, buffer);
 }
 
 void ReleaseIndexBuffer(T_CARD_BUFFER* buffer)
