@@ -72,6 +72,7 @@ void SetMaterialOpacity(T_MATERIAL* material, uint8_t opacity);
 void SetMaterialSelfIllum(T_MATERIAL* material, uint8_t value);
 void SetMaterialTextureAndMode(T_MATERIAL* material, T_TEXTURE* texture, uint32_t slot);   // takes over a use; null empties the slot
 void ReleaseMaterialTexture(T_MATERIAL* material, uint32_t slot);                           // gives the use back
+void ResetMaterialStages(T_MATERIAL* material);              // from the slots, for the program level of now
 void SetTextureCombine(uint32_t* mode, uint32_t combine);
 void SetMatMixFactor(T_MATERIAL* material);
 void CalcMaterialColours(T_MATERIAL* material);

@@ -57,19 +57,11 @@ static void UpdateCoordinates(t_vt* table, uint32_t oldFormat)
     }
 }
 
-// --- Colours. A Frozen object keeps its own, unless tangents had taken their place.
-
-static void UpdateColours(t_vt* table)
+// Where tangents have taken the place of the colours and are no longer needed.
+static void RestoreColours(t_vt* table)
 {
-    const bool isIterated = !(table->format & VT_CONST_RGB) || (table->format & VT_ALPHA_MASK) == VT_ITER_ALPHA;
-    const bool isFrozen = table->owner && table->owner->objectFlags & OBJ_FROZEN;
-    if (!isIterated || (isFrozen && !table->hasTangents))
-        return;
-    const auto       byte = [](float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f); };
-    const T_FCOLOUR& diffuse = table->material->diffuse;
-    const uint8_t    colour[4] = {byte(diffuse.b), byte(diffuse.g), byte(diffuse.r), table->material->opacity};
-    for (uint32_t i = 0; i < table->vertexCount; ++i)
-        std::copy_n(colour, 4, table->vertices[i].colour);
+    for (uint32_t i = 0; table->hasTangents && i < table->vertexCount; ++i)
+        std::fill_n(table->vertices[i].colour, 4, uint8_t{0xFF});
     table->hasTangents = false;
 }
 
@@ -79,7 +71,7 @@ static void UpdateVertices(t_vt* table, uint32_t oldFormat)
     if (NeedsTangentSpace(table->format))
         CalcTangentSpace(table);
     else
-        UpdateColours(table);
+        RestoreColours(table);
     BuildVertexBuffer(table);
 }
 

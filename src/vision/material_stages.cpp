@@ -1,6 +1,8 @@
 // Which textures a material binds, and how they are put together.
 #include <algorithm>
 
+#include "exec/memory.h"
+#include "picasso/card_texture.h"
 #include "picasso/display.h"
 #include "picasso/normal_map.h"
 #include "picasso/picasso_base.h"
@@ -38,7 +40,7 @@ static void SetStages(T_MATERIAL* material, uint32_t combine, uint32_t wraps, st
 static void SetReflexionStages(T_MATERIAL* material)
 {
     SetTextureProgramVariant(material->slots[SLOT_REFLEXION]);
-    if (material->slots[SLOT_BUMP] && (material->mode & DOT3_BIT || HasBumpCombine(material->mode)))
+    if (material->slots[SLOT_BUMP])
         SetStages(material, VT_BUMP_ENV, VT_WRAP_S, {SLOT_DIFFUSE, SLOT_BUMP, SLOT_REFLEXION});
     else
         SetStages(material, VT_MIX, material->slots[SLOT_REFLEXION]->textureFlags & TEXTURE_CUBE ? 0 : WRAPS, {SLOT_DIFFUSE, SLOT_REFLEXION});
@@ -64,7 +66,7 @@ void SetMaterialTextureAndMode(T_MATERIAL* material, T_TEXTURE* texture, uint32_
         case SLOT_BUMP:
             if (HasBumpCombine(material->mode))
                 material->stages[1] = texture;
-            else
+            else if (_PicassoBase->shaderLevel > 0)     // without programs only reflexions show bumps
                 SetStages(material, VT_DOT3, 0, {SLOT_DIFFUSE, SLOT_BUMP});
             break;
         case SLOT_REFLEXION:
@@ -78,6 +80,15 @@ void SetMaterialTextureAndMode(T_MATERIAL* material, T_TEXTURE* texture, uint32_
     SetMaterialProgramBits(material);
 }
 
+void ResetMaterialStages(T_MATERIAL* material)
+{
+    std::fill(material->stages, std::end(material->stages), nullptr);
+    SetStages(material, 0, 0, {});
+    for (const uint32_t slot : {SLOT_DIFFUSE, SLOT_BUMP, SLOT_REFLEXION})
+        if (material->slots[slot])
+            SetMaterialTextureAndMode(material, material->slots[slot], slot);
+}
+
 // What is left decides how the material is drawn.
 void ReleaseMaterialTexture(T_MATERIAL* material, uint32_t slot)
 {
@@ -87,13 +98,7 @@ void ReleaseMaterialTexture(T_MATERIAL* material, uint32_t slot)
     material->slots[slot] = nullptr;
     material->loadedSlots &= ~(1u << slot);
     if (std::find(material->stages, std::end(material->stages), texture) != std::end(material->stages))
-    {
-        std::fill(material->stages, std::end(material->stages), nullptr);
-        SetStages(material, 0, 0, {});
-        for (const uint32_t other : {SLOT_DIFFUSE, SLOT_BUMP, SLOT_REFLEXION})
-            if (material->slots[other])
-                SetMaterialTextureAndMode(material, material->slots[other], other);
-    }
+        ResetMaterialStages(material);
     RemoveResource(texture);
 }
 
@@ -212,6 +217,19 @@ void UpdateMaterialStages(T_MATERIAL* material)
 
 // --- Normal maps: unit vectors for fixed stages, slopes for programs
 
+// Textures of a scene mostly live on the card alone.
+static void ConvertBumpTexture(T_TEXTURE* texture, uint32_t mode)
+{
+    const bool isOnCard = !texture->data;
+    if (isOnCard && !ReadTextureToRaster(texture))
+        return;
+    ConvertNormalMapMode(texture, mode);
+    if (!isOnCard || !texture->data)
+        return;
+    FreeMem(texture->data);
+    texture->data = nullptr;
+}
+
 void AdaptBumpTextureFormat(T_MATERIAL* material)
 {
     T_TEXTURE* bump = material->slots[SLOT_BUMP];
@@ -219,9 +237,9 @@ void AdaptBumpTextureFormat(T_MATERIAL* material)
         return;
     const bool hasSlopes = bump->mode >= MODE_V8U8 && bump->mode <= MODE_X8L8V8U8;
     if (_PicassoBase->shaderLevel < 2 && !material->slots[SLOT_REFLEXION] && hasSlopes)
-        ConvertNormalMapMode(bump, MODE_AXYZ_8888);
+        ConvertBumpTexture(bump, MODE_AXYZ_8888);
     else if (_PicassoBase->shaderLevel >= 2 && bump->mode == MODE_AXYZ_8888)
-        ConvertNormalMapMode(bump, MODE_X8L8V8U8);
+        ConvertBumpTexture(bump, MODE_X8L8V8U8);
 }
 
 void AdaptSceneBumpTextures(t_scene* scene)

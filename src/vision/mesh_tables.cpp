@@ -50,26 +50,14 @@ T_TABLE_PLAN PlanTable(const T_MESH_DESC& mesh, std::span<const uint16_t> group,
     return plan;
 }
 
-void SetVertexColour(const T_MATERIAL* material, uint8_t colour[4])
-{
-    const auto byte = [](float part) { return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f); };
-    colour[0] = byte(material->diffuse.b);
-    colour[1] = byte(material->diffuse.g);
-    colour[2] = byte(material->diffuse.r);
-    colour[3] = material->opacity;
-}
-
 void FillTable(t_vt* table, const T_TABLE_PLAN& plan, const T_MESH_DESC& mesh, const fvector* normals, T_VERTICE* points)
 {
-    const bool isColoured = !(table->format & VT_CONST_RGB) || (table->format & VT_ALPHA_MASK) == VT_ITER_ALPHA;
     for (size_t i = 0; i < plan.vertices.size(); ++i)
     {
         const uint32_t   vertex = plan.vertices[i], position = mesh.PositionOf(vertex);
         T_STATIC_VERTEX& out = table->vertices[i];
         out.point = &points[position];
         out.normal = normals[position];
-        if (isColoured)
-            SetVertexColour(table->material, out.colour);
         if (!mesh.uv.empty())
             memcpy(out.uv[0], mesh.uv[vertex], sizeof(out.uv[0]));
     }

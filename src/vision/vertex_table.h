@@ -77,7 +77,7 @@ struct T_STATIC_VERTEX
 {
     T_VERTICE* point;
     fvector    normal;
-    uint8_t    colour[4];       // b, g, r, a; with a normal map the tangent
+    uint8_t    colour[4];       // b, g, r, a; tints the material: white, unless the table shows marks. With a normal map the tangent
     float      uv[2][2];
 };
 

@@ -76,6 +76,7 @@ static void AdaptMaterials()
         for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
         {
             AdaptBumpTextureFormat(material);
+            ResetMaterialStages(material);
             UpdateMaterialInScene(scene, material, UPDATE_ALL);
         }
         UpdateSceneHandlerStates(scene);

@@ -1,0 +1,75 @@
+#!/usr/bin/env python3
+"""Writes the shader programs of the installation: build_programs.py FOLDER
+
+The materials' programs come from two templates, scene.vsh and scene.psh. Lines between #if, #elif, #else and #endif stay
+when the condition holds for the variant; a condition is made of the variant's words with !, & and |. The programs below
+passes are copied. Both program levels get them, in a folder each.
+"""
+import itertools
+import re
+import sys
+from pathlib import Path
+
+HERE = Path(__file__).parent
+LEVELS = {1: ("vs_1_1", "ps_1_3"), 2: ("vs_2_0", "ps_2_0")}
+
+# The end of a program's name, and what the variant has. "d" stands for a map that turns with the view.
+VERTEX_NAMES = {
+    "tad": "", "tads": "", "tb": "bump", "tbs": "bump", "tadsr": "", "tadsrb": "bump", "tadsrd": "view", "tadsrdb": "view bump",
+    "tadscr": "cube", "tadscrb": "cube bump", "tadscrd": "view cube", "tadscrbd": "view cube bump",
+}
+FRAGMENT_NAMES = {
+    "tad": "", "tads": "specular", "tb": "bump", "tbs": "bump specular", "tadsr": "reflexion", "tadsrb": "reflexion bump",
+    "tadscr": "reflexion cube", "tadscrb": "reflexion cube bump",
+}
+SHADOW_PREFIXES = {"": "", "s": "box", "s_s": "box map"}
+
+
+def holds(condition, words):
+    terms = re.sub(r"\w+", lambda word: str(word[0] in words), condition)
+    return eval(terms.replace("!", " not ").replace("&", " and ").replace("|", " or "))
+
+
+def choose_lines(template, words):
+    """The template's lines for a variant."""
+    lines = []
+    branches = []           # for each open #if: the branch in use, and whether one was found before
+    for line in template.splitlines():
+        command, _, condition = line.partition(" ")
+        if command == "#if":
+            branches.append([holds(condition, words)] * 2)
+        elif command == "#elif":
+            found = branches[-1][1]
+            branches[-1] = [not found and holds(condition, words), found or holds(condition, words)]
+        elif command == "#else":
+            branches[-1][0] = not branches[-1][1]
+        elif command == "#endif":
+            branches.pop()
+        elif all(chosen for chosen, _ in branches):
+            lines.append(line)
+    return "\n".join(lines) + "\n"
+
+
+def write_program(folder, name, profile, text):
+    (folder / name).write_text(f"//profile {profile}\n{text}")
+
+
+def write_level(programs, level):
+    vertex_folder, fragment_folder = (programs / name for name in LEVELS[level])
+    for folder in vertex_folder, fragment_folder:
+        folder.mkdir(parents=True, exist_ok=True)
+    kinds = ((vertex_folder, "VP_", ".vsh", "vs_2_0", VERTEX_NAMES), (fragment_folder, "FP_", ".psh", "ps_2_x", FRAGMENT_NAMES))
+    for folder, prefix, extension, profile, names in kinds:
+        template = (HERE / f"scene{extension}").read_text()
+        for (shadow, shadow_words), (name, words) in itertools.product(SHADOW_PREFIXES.items(), names.items()):
+            variant = set(f"{words} {shadow_words} level{level}".split())
+            if {"level1", "bump", "box"} <= variant:
+                variant.remove("box")       # its stage holds another texture there
+            write_program(folder, f"{prefix}{shadow}{name}{extension}", profile, choose_lines(template, variant))
+        for path in (HERE / "passes").glob(f"*{extension}"):
+            write_program(folder, path.name, profile, choose_lines(path.read_text(), {f"level{level}"}))
+
+
+if __name__ == "__main__":
+    for each in LEVELS:
+        write_level(Path(sys.argv[1]), each)

@@ -1,0 +1,117 @@
+// Draws a scene of the installation without a display and writes the picture:
+//
+//     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS]
+//
+// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or "Sample", a scene made in code. CAMERA is one
+// of its views, or where to stand and where to look: x,y,z,x,y,z.
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+
+#include "exec/file.h"
+#include "vision/engine.h"
+#include "vision/sample_scene.h"
+#include "vuzivov/matrix.h"
+
+constexpr uint32_t LOAD_FLAGS = SCENE_LOAD_WELD | SCENE_LOAD_TEXTURES | SCENE_LOAD_OBJECT_FILES | SCENE_LOAD_FROZEN;
+constexpr int      FRAMES = 3;          // until maps that need others are complete
+
+struct T_LOOK
+{
+    std::string      scene, camera, picture;
+    std::string      size = "1024x768";
+    uint32_t         effects = 0;
+    T_ENGINE_OPTIONS engine;
+};
+
+static bool ReadWords(int count, char** words, T_LOOK* look)
+{
+    if (count < 4 || count % 2 != 0)
+        return false;
+    look->scene = words[1];
+    look->camera = words[2];
+    look->picture = std::filesystem::absolute(words[3]);
+    for (int i = 4; i < count; i += 2)
+    {
+        const std::string option = words[i];
+        if (option == "-level")
+            look->engine.level = atoi(words[i + 1]);
+        else if (option == "-size")
+            look->size = words[i + 1];
+        else if (option == "-effects")
+            look->effects = strtoul(words[i + 1], nullptr, 0);
+        else
+            return false;
+    }
+    look->engine.screen = look->size + "x32";
+    return true;
+}
+
+static t_scene* OpenScene(const std::string& name)
+{
+    for (const char* folder : {"HVN\\Resources\\Scenes\\", "System\\Resources\\Scenes\\"})
+    {
+        const std::string path = TextOf(*MakePathFromRoot((folder + name + "\\" + name + ".vsf").c_str()));
+        if (FileExists(path.c_str()))
+            return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
+    }
+    return nullptr;
+}
+
+static T_3D_CONTEXT* ChooseCamera(t_scene* scene, const std::string& camera)
+{
+    fvector eye, target;
+    if (sscanf(camera.c_str(), "%f,%f,%f,%f,%f,%f", &eye.x, &eye.y, &eye.z, &target.x, &target.y, &target.z) != 6)
+        return static_cast<T_3D_CONTEXT*>(FindNode(scene->contexts.head, camera.c_str()));
+    PositionOf(_VisionBase.defaultContext.camera.matrix) = eye;
+    AimFTarget(&_VisionBase.defaultContext.camera.matrix, &target);
+    return &_VisionBase.defaultContext;
+}
+
+static bool DrawPicture(t_scene* scene, const T_LOOK& look)
+{
+    T_3D_CONTEXT* camera = scene ? ChooseCamera(scene, look.camera) : nullptr;
+    if (!camera)
+    {
+        fprintf(stderr, "There is no %s\n", (scene ? "camera " + look.camera : "scene " + look.scene).c_str());
+        return false;
+    }
+    const T_RPOS screen = {0, 0, static_cast<int16_t>(_PicassoBase->x1), static_cast<int16_t>(_PicassoBase->y1)};
+    Set3DContextFromRpos(&screen, camera);
+    for (int frame = 0; frame < FRAMES; ++frame)
+        DrawFrame(scene, camera, look.effects);
+    return SaveScreenShot(ToEnginePath(look.picture.c_str()).c_str(), screen.w, screen.h);
+}
+
+static bool DrawSample(const T_LOOK& look)
+{
+    cSampleScene sample;
+    sample.AddGround();
+    sample.AddMaterialRow();
+    return DrawPicture(sample.scene, look);
+}
+
+static bool DrawScene(const T_LOOK& look)
+{
+    t_scene*   scene = OpenScene(look.scene);
+    const bool isDrawn = DrawPicture(scene, look);
+    if (scene)
+        RemoveResource(scene);
+    return isDrawn;
+}
+
+int main(int count, char** words)
+{
+    T_LOOK look;
+    if (!ReadWords(count, words, &look))
+    {
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS]\n");
+        return 1;
+    }
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    cEngine    engine(look.engine);
+    const bool isDrawn = look.scene == "Sample" ? DrawSample(look) : DrawScene(look);
+    for (const std::string& box : cEngine::boxes)
+        fprintf(stderr, "%s\n", box.c_str());
+    return isDrawn ? 0 : 1;
+}
