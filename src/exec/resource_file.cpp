@@ -63,14 +63,19 @@ T_RFILE* Fail(T_RFILE* file, uint16_t error)
     return nullptr;
 }
 
-T_RFILE* OpenForWriting(T_RFILE* file, const T_MODE& mode, uint32_t size)
+bool MakeTarget(T_RFILE* file)
 {
-    file->size = size + (mode.header ? RESOURCE_HEADER_SIZE : 0);
     if (file->flags & RFILE_HOST)
         file->hostFile = OpenHostFile(file->path, FileMode::Write);
     else
         file->data = static_cast<uint8_t*>(AllocMemC(std::max(file->size, 1u)));
-    if (!file->hostFile && !file->data)
+    return file->hostFile || file->data;
+}
+
+T_RFILE* OpenForWriting(T_RFILE* file, const T_MODE& mode, uint32_t size)
+{
+    file->size = size + (mode.header ? RESOURCE_HEADER_SIZE : 0);
+    if (!(file->flags & RFILE_COUNT_ONLY) && !MakeTarget(file))
         return Fail(file, FILE_NOT_WRITTEN);
     if (mode.header)
         WriteResourceHeader(file);
@@ -143,8 +148,6 @@ uint32_t ReadHostBytes(T_RFILE* file, void* destination, uint32_t count)
 
 uint32_t WriteHostBytes(T_RFILE* file, const void* source, uint32_t count)
 {
-    if (file->flags & RFILE_COUNT_ONLY)
-        return count;
     return SeekHostFile(file->hostFile, file->position) ? uint32_t(WriteHostFile(file->hostFile, source, count)) : 0;
 }
 }
@@ -184,7 +187,7 @@ void RClose(T_RFILE* file)
     bool saved = true;
     if (file->hostFile)
         saved = CloseHostFile(file->hostFile) || !(file->flags & RFILE_WRITE);
-    else if (file->flags & RFILE_WRITE)
+    else if (file->data && file->flags & RFILE_WRITE)
         saved = SaveFile(file->path, file->data, file->size, CryptMode(file->flags)) == FILE_OK;
 
     if (!saved || file->failed)
@@ -210,6 +213,11 @@ bool ReadStruct(T_RFILE* file, void* destination, uint32_t count)
 
 bool WriteStruct(T_RFILE* file, const void* source, uint32_t count)
 {
+    if (file->flags & RFILE_COUNT_ONLY)
+    {
+        file->position += count;
+        return true;
+    }
     if (!file->hostFile)
     {
         cByteWriter block(file->data + file->position, BytesLeft(file));

@@ -41,7 +41,7 @@ struct T_RFILE
     bool         failed;        // a write to the disk failed
 };
 
-// Mode letters: r read, w write, h with header, c check it, p on the disk, s count only, l and k crypt mode 1 and 2.
+// Mode letters: r read, w write, h with header, c check it, p on the disk, s count only and touch no file, l and k crypt mode 1 and 2.
 // Null with ExecFileError when it can't be opened. A memory block given becomes the file's, also then.
 T_RFILE* ROpen(const char* path, const char* mode, uint16_t type = 0, uint32_t size = 0, void* block = nullptr, uint32_t blockSize = 0);
 void     RClose(T_RFILE* file);         // a failed save leaves its ExecFileError
