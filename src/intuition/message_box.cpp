@@ -207,23 +207,39 @@ static T_RPOS PlaceBox(const char* text, uint32_t flags, const T_FONT* font)
     return {static_cast<int16_t>(ScreenMaxX / 2 - width / 2), static_cast<int16_t>(ScreenMaxY / 2 - height / 2), width, height};
 }
 
-static void AddFields(t_Window* window, const T_BOX_LAYOUT& layout, const T_MESSAGE_BOX_FIELD* const fields[2], int32_t fontHeight)
+static int32_t TextBottom(const t_Window* window, const char* text, const T_FONT* font)
 {
-    t_Gaget_Handler* handler = FindGadgetHandler(window);
-    int32_t          y       = 2 * fontHeight;
-    for (uint32_t i = 0; i < 2; ++i)
+    int16_t size[2];
+    GetFormatStringDimensions(text, size, window->user.w - TEXT_X - TEXT_MARGIN, font);
+    return ICON_PLACE + size[1];
+}
+
+// Each field below the text, with its label on the left.
+static void AddFields(t_Window* window, const T_BOX_LAYOUT& layout, const T_MESSAGE_BOX_FIELD* const fields[2], int32_t y)
+{
+    constexpr int32_t GAP = 6;
+
+    t_Gaget_Handler* handler    = FindGadgetHandler(window);
+    int32_t          labelWidth = 0;
+    for (const T_BOX_BUTTON& field : layout.fields)
+        if (field.item != 0)
+            labelWidth = std::max<int32_t>(labelWidth, GetFontStringWidth(_IntBase.prefs.gadgetFont, BoxText(field.text)));
+
+    const int32_t x = TEXT_X + labelWidth + GAP;
+    for (uint32_t i = 0; i < std::size(layout.fields); ++i)
     {
         if (layout.fields[i].item == 0 || !fields[i])
             continue;
-        uint32_t flags = GADGET_FLAGS_AUTOSIZE;
-        if (layout.fields[i].item == REQUESTER_ITEM_FIELD2)
-            flags |= GADGET_FLAGS_SECRET;
-        NewGadget(handler, BoxText(layout.fields[i].text),
-                  {.x = static_cast<int16_t>(window->user.w / 4), .y = static_cast<int16_t>(y), .type = GADGET_TYPE_STRING,
-                   .base_width = static_cast<int16_t>(window->user.w / 2), .item_code = layout.fields[i].item,
-                   .max = static_cast<int32_t>(fields[i]->maxCharacters), .flags = flags, .type_data = fields[i]->text,
-                   .data_size = fields[i]->size});
-        y += fontHeight + 4;
+        const char* label = BoxText(layout.fields[i].text);
+        NewGadget(handler, label, {.x = TEXT_X, .y = static_cast<int16_t>(y + GAP + 1), .type = GADGET_TYPE_TEXT});
+
+        const uint32_t  secret = layout.fields[i].item == REQUESTER_ITEM_FIELD2 ? GADGET_FLAGS_SECRET : 0u;
+        const t_gadget* gadget = NewGadget(handler, "",
+                                           {.x = static_cast<int16_t>(x), .y = static_cast<int16_t>(y + GAP), .type = GADGET_TYPE_STRING,
+                                            .base_width = static_cast<int16_t>(window->user.w - x - ICON_PLACE), .item_code = layout.fields[i].item,
+                                            .max = static_cast<int32_t>(fields[i]->maxCharacters), .flags = secret, .type_data = fields[i]->text,
+                                            .data_size = fields[i]->size});
+        y += (gadget ? gadget->rect.h : 0) + GAP;
     }
 }
 
@@ -244,11 +260,17 @@ static void AddButtons(t_Window* window, const T_BOX_LAYOUT& layout)
     }
 }
 
+static void ActivateField(t_Window* window, uint32_t item)
+{
+    if (t_gadget* field = SetCurrentGadget(window, FindGadgetByItemCode(window, item)))
+        ActivateStringGadget(window, field);
+}
+
 static void ChooseDefaultGadget(t_Window* window, uint32_t flags)
 {
     const uint32_t type = flags & BOX_TYPE;
     if (type == BOX_TWO_FIELDS || type == BOX_ONE_FIELD)
-        SetCurrentGadgetI(window, 0);
+        ActivateField(window, type == BOX_TWO_FIELDS ? REQUESTER_ITEM_FIELD1 : REQUESTER_ITEM_FIELD2);
     else if (const uint32_t number = (flags & BOX_DEFAULT) >> DEFAULT_SHIFT)
         SetCurrentGadgetI(window, number - 1);
     else if (t_gadget* yes = FindGadgetByItemCode(window, REQUESTER_ITEM_OK))
@@ -289,7 +311,7 @@ t_Window* NewMsgBoxEx(t_Window* parent, const char* title, const char* text, uin
     const T_BOX_LAYOUT&        layout    = LayoutOf(flags);
     const T_MESSAGE_BOX_FIELD* fields[2] = {field1, field2};
     AddMessagePart(window, text, flags, font);
-    AddFields(window, layout, fields, GetFontHeight(font));
+    AddFields(window, layout, fields, TextBottom(window, text, font));
     AddButtons(window, layout);
     ChooseDefaultGadget(window, flags);
     return window;
