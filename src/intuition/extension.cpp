@@ -7,7 +7,7 @@
 #include "exec/resource.h"
 #include "intuition/application/application.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/bank.h"
 
 static void ReleaseIcon(T_EXTENSION* extension)
 {
@@ -38,8 +38,7 @@ T_EXTENSION* FindExtension(const char* text)
 {
     T_EXTENSION* extension = static_cast<T_EXTENSION*>(FindNode(_IntBase.extensions.head, text));
     if (extension && extension->application && !extension->iconBank)
-        extension->iconBank = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks,
-                                                             TextOf(extension->application->iconBankName), RES_SHARE);
+        extension->iconBank = OpenIconBank(TextOf(extension->application->iconBankName));
     return extension;
 }
 

@@ -367,7 +367,7 @@ t_Handler* NewMouseDisplayHandler(t_List* displayHandlers, const char* pointerBa
         NewHandler(displayHandlers, MouseDisplayCommand, RefreshMouseDisplay, "mousedisplay", PRIORITY, sizeof(T_MOUSE_DISPLAY)));
     if (!display)
         return nullptr;
-    display->pointers             = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, pointerBank, RES_SHARE);
+    display->pointers             = OpenIconBank(pointerBank);
     CurrentScreen()->mouseDisplay = display;
     return display;
 }

@@ -71,6 +71,13 @@ T_FONT* OpenInterfaceFont(const char* name)
     return font ? font : OpenResourceAs<T_FONT>(&_FontBase.fonts, DEFAULT_FONT, RES_SHARE);
 }
 
+T_TEXTURE_BANK* OpenIconBank(const char* name)
+{
+    // The pictures go to the card and leave no copy behind.
+    constexpr uint32_t FLAGS = RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0008 | RES_OPTION_0004;
+    return OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, name, FLAGS);
+}
+
 void ApplyIntuitionPrefs(const T_INTUITION_INIT* init)
 {
     T_INTUITION_PREFS& prefs = _IntBase.prefs;
@@ -83,5 +90,5 @@ void ApplyIntuitionPrefs(const T_INTUITION_INIT* init)
     prefs.titleFont  = OpenInterfaceFont(init->titleFont);
     prefs.gadgetFont = OpenInterfaceFont(init->gadgetFont);
     prefs.hoverFont  = OpenInterfaceFont(init->hoverFont);
-    prefs.iconBank   = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, init->iconBank, RES_SHARE);
+    prefs.iconBank   = OpenIconBank(init->iconBank);
 }

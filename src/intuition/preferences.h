@@ -86,6 +86,9 @@ struct T_INTUITION_INIT;
 constexpr const char* DEFAULT_FONT = "MS Sans Serif8";
 T_FONT* OpenInterfaceFont(const char* name);
 
+// Ready to be drawn; null when it is missing. Given back with RemoveResource.
+T_TEXTURE_BANK* OpenIconBank(const char* name);
+
 void InitDefaultColourScheme(T_WINCOLOURS* colours);
 void InitDefaultIntuitionPrefs(T_INTUITION_PREFS* prefs);       // leaves the fonts and the icon bank alone
 void ApplyIntuitionPrefs(const T_INTUITION_INIT* init);

@@ -3,22 +3,16 @@
 //
 //     gallery FOLDER [PAGE ...]
 #include <cstring>
+#include <filesystem>
 #include <string>
-#include <vector>
 
 #include "gallery.h"
 
 static void SavePicture(const std::string& path)
 {
-    const T_SCREEN_DESC&  screen = CurrentScreen()->desc;
-    std::vector<uint32_t> pixels(screen.width * screen.height);
-    ReadRegion(pixels.data(), 0, 0, screen.width, screen.height, BUFFER_BACK);
-    FILE* file = fopen((path + ".ppm").c_str(), "wb");
-    fprintf(file, "P6 %d %d 255\n", screen.width, screen.height);
-    for (const uint32_t pixel : pixels)
-        for (const int shift : {16, 8, 0})
-            fputc(pixel >> shift & 0xFF, file);
-    fclose(file);
+    const T_SCREEN_DESC& screen = CurrentScreen()->desc;
+    if (!SaveScreenShot(ToEnginePath(path.c_str()).c_str(), screen.width, screen.height))
+        fprintf(stderr, "can't write %s\n", path.c_str());
 }
 
 static bool IsWanted(const char* name, char** first, char** last)
@@ -41,7 +35,7 @@ static void ShowPage(const T_GALLERY_PAGE& page, const std::string& folder)
     desktop->background = SchemeColour(COLOUR_DESKTOP);
     page.open();
     cInterface::Pass(3);
-    SavePicture(folder + "/" + page.name);
+    SavePicture(folder + "/" + page.name + ".png");
 }
 
 int main(int count, char** words)
@@ -54,6 +48,6 @@ int main(int count, char** words)
     for (const T_GALLERY_PAGE* pages : {WindowPages, GadgetPages})
         for (const T_GALLERY_PAGE* page = pages; page->name; ++page)
             if (IsWanted(page->name, words + 2, words + count))
-                ShowPage(*page, words[1]);
+                ShowPage(*page, std::filesystem::absolute(words[1]));
     return 0;
 }

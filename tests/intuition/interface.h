@@ -11,6 +11,7 @@
 #include "host/window/window.h"
 #include "intuition/intuition.h"
 #include "picasso/device.h"
+#include "picasso/images/image_files.h"
 #include "picasso/picasso.h"
 
 class cInterface
@@ -33,6 +34,7 @@ public:
         SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
                               { fprintf(stderr, "%s\n", text); return MessageAnswer::Cancel; });
         InitPicasso(GetHostWindowHandle());
+        InitImageFormats();
         T_INTUITION_INIT init = {.menuFont = DEFAULT_FONT, .titleFont = DEFAULT_FONT, .gadgetFont = DEFAULT_FONT, .hoverFont = DEFAULT_FONT,
                                  .iconBank = "IntuitionIcons", .screenCount = 1};
         init.screens[0] = {.mode = static_cast<uint16_t>(FindScreenModeIndex(mode, 0, 0)), .windowed = 1};
