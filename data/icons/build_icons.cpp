@@ -17,20 +17,26 @@
 
 namespace
 {
-constexpr uint32_t SIZE = 32;       // pixels
+constexpr uint32_t SIZE   = 32;     // pixels
+constexpr uint32_t LEVELS = 2;      // lists and title bars show icons at about half their size
 
 T_TEXTURE* MakeTexture(const T_PICTURE& picture, const std::string& name)
 {
-    cCanvas canvas(SIZE);
-    picture.draw(canvas);
-
     T_TEXTURE_INIT init = {.flags = TEXTURE_LINEAR | TEXTURE_ALPHA, .hotX = picture.hotX, .hotY = picture.hotY, .mode = MODE_ARGB_8888, .scale = 1.0f};
     init.addressU = init.addressV = ADDRESS_CLAMP;
-    CalcMipLevels(&init, SIZE, SIZE, 1);
+    CalcMipLevels(&init, SIZE, SIZE, LEVELS);
     auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name.c_str(), &init, RES_OWN_NAME));
-    if (!texture || texture->dataSize != SIZE * SIZE * sizeof(uint32_t))
+    if (!texture)
         throw std::runtime_error("no texture for " + name);
-    memcpy(texture->data, canvas.Pixels().data(), texture->dataSize);
+    uint8_t* data = texture->data;
+    for (uint32_t level = 0; level < LEVELS; ++level)
+    {
+        cCanvas canvas(SIZE >> level);
+        picture.draw(canvas);
+        const std::vector<uint32_t>& pixels = canvas.Pixels();
+        memcpy(data, pixels.data(), pixels.size() * sizeof(uint32_t));
+        data += pixels.size() * sizeof(uint32_t);
+    }
     return texture;
 }
 

@@ -15,10 +15,12 @@
 constexpr const char* PART_NAME = "MsgBox";
 
 constexpr int16_t ICON_PLACE   = 8;         // from the user area's corner
+constexpr int32_t ICON_SIZE    = 32;
 constexpr int16_t TEXT_X       = 48;
 constexpr int16_t TEXT_MARGIN  = 16;        // right of the text
 constexpr int32_t BUTTON_WIDTH = 64;
 constexpr int16_t BUTTON_GAP   = 4;
+constexpr int32_t FIELD_GAP    = 6;
 
 constexpr uint32_t ICON_SHIFT    = 4;
 constexpr uint32_t DEFAULT_SHIFT = 8;
@@ -175,36 +177,47 @@ static uint32_t BoxMessage(t_Window* window, uint32_t item, uint32_t message, vo
 
 // --- Opening
 
+static int32_t WidthOfText(uint32_t number)
+{
+    return GetFontStringWidth(_IntBase.prefs.gadgetFont, BoxText(number));
+}
+
 static int32_t WidthOfButtons(const T_BOX_LAYOUT& layout)
 {
-    const T_FONT* font  = _IntBase.prefs.gadgetFont;
-    int32_t       width = 2 * _IntBase.prefs.borderWidth + BUTTON_GAP;
+    const int32_t f     = GetFontHeight(_IntBase.prefs.gadgetFont);
+    int32_t       width = BUTTON_GAP;
     for (const T_BOX_BUTTON& button : layout.buttons)
         if (button.item != 0)
-            width += std::max(BUTTON_WIDTH, GetFontStringWidth(font, BoxText(button.text)) + GetFontHeight(font) + 4) + BUTTON_GAP;
+            width += std::max(BUTTON_WIDTH, WidthOfText(button.text) + f + 4) + BUTTON_GAP;
     return width;
 }
 
-static T_RPOS PlaceBox(const char* text, uint32_t flags, const T_FONT* font)
+static int32_t WidthOfLabels(const T_BOX_LAYOUT& layout)
 {
-    constexpr int32_t TEXT_ROOM = 56;       // beside the text: icon and margins
-    constexpr int32_t BELOW     = 32;       // room for the buttons
+    int32_t width = 0;
+    for (const T_BOX_BUTTON& field : layout.fields)
+        if (field.item != 0)
+            width = std::max(width, WidthOfText(field.text));
+    return width;
+}
 
-    const int32_t f     = GetFontHeight(font);
-    const int32_t title = GetFontHeight(_IntBase.prefs.titleFont) + 4;
-    int16_t       size[2];
-    int16_t       width = static_cast<int16_t>(ScreenMaxX / (flags & BOX_WIDE ? 3 : 6));
-    GetFormatStringDimensions(text, size, width - TEXT_ROOM, font);
-    int16_t height = static_cast<int16_t>((f + 4) * (size[1] / (f + 4) + 1) + title + BELOW);
+static int32_t WidthOfFields(const T_BOX_LAYOUT& layout)
+{
+    constexpr int32_t FIELD_WIDTH = 128;        // at least
+    const int32_t     labels      = WidthOfLabels(layout);
+    return labels == 0 ? 0 : TEXT_X + labels + FIELD_GAP + FIELD_WIDTH + ICON_PLACE;
+}
+
+// As wide as the text asks for, but all buttons and fields fit. The height follows from what the box then holds.
+static T_RPOS PlaceBox(uint32_t flags)
+{
+    const T_BOX_LAYOUT& layout = LayoutOf(flags);
+    int16_t             width  = static_cast<int16_t>(ScreenMaxX / (flags & BOX_WIDE ? 3 : 6));
+    int16_t             height = 0;
     AdjustSizeFromFont(&width, &height, _IntBase.prefs.gadgetFont);
-    width = static_cast<int16_t>(std::max<int32_t>(width, WidthOfButtons(LayoutOf(flags))));
-
-    const uint32_t type = flags & BOX_TYPE;
-    if (type == BOX_TWO_FIELDS)
-        height += static_cast<int16_t>(3 * f + 12);
-    else if (type == BOX_ONE_FIELD)
-        height += static_cast<int16_t>(2 * f + 8);
-    return {static_cast<int16_t>(ScreenMaxX / 2 - width / 2), static_cast<int16_t>(ScreenMaxY / 2 - height / 2), width, height};
+    const int32_t needed = std::max(WidthOfButtons(layout), WidthOfFields(layout)) + 2 * _IntBase.prefs.borderWidth;
+    width                = static_cast<int16_t>(std::max<int32_t>(width, needed));
+    return {static_cast<int16_t>(ScreenMaxX / 2 - width / 2), static_cast<int16_t>(ScreenMaxY / 2), width, height};
 }
 
 static int32_t TextBottom(const t_Window* window, const char* text, const T_FONT* font)
@@ -214,39 +227,35 @@ static int32_t TextBottom(const t_Window* window, const char* text, const T_FONT
     return ICON_PLACE + size[1];
 }
 
-// Each field below the text, with its label on the left.
-static void AddFields(t_Window* window, const T_BOX_LAYOUT& layout, const T_MESSAGE_BOX_FIELD* const fields[2], int32_t y)
+// Each field below the text, with its label on the left. The result is where they end.
+static int32_t AddFields(t_Window* window, const T_BOX_LAYOUT& layout, const T_MESSAGE_BOX_FIELD* const fields[2], int32_t y)
 {
-    constexpr int32_t GAP = 6;
-
-    t_Gaget_Handler* handler    = FindGadgetHandler(window);
-    int32_t          labelWidth = 0;
-    for (const T_BOX_BUTTON& field : layout.fields)
-        if (field.item != 0)
-            labelWidth = std::max<int32_t>(labelWidth, GetFontStringWidth(_IntBase.prefs.gadgetFont, BoxText(field.text)));
-
-    const int32_t x = TEXT_X + labelWidth + GAP;
+    t_Gaget_Handler* handler = FindGadgetHandler(window);
+    const int32_t    x       = TEXT_X + WidthOfLabels(layout) + FIELD_GAP;
     for (uint32_t i = 0; i < std::size(layout.fields); ++i)
     {
         if (layout.fields[i].item == 0 || !fields[i])
             continue;
         const char* label = BoxText(layout.fields[i].text);
-        NewGadget(handler, label, {.x = TEXT_X, .y = static_cast<int16_t>(y + GAP + 1), .type = GADGET_TYPE_TEXT});
+        NewGadget(handler, label, {.x = TEXT_X, .y = static_cast<int16_t>(y + FIELD_GAP + 1), .type = GADGET_TYPE_TEXT});
 
         const uint32_t  secret = layout.fields[i].item == REQUESTER_ITEM_FIELD2 ? GADGET_FLAGS_SECRET : 0u;
         const t_gadget* gadget = NewGadget(handler, "",
-                                           {.x = static_cast<int16_t>(x), .y = static_cast<int16_t>(y + GAP), .type = GADGET_TYPE_STRING,
+                                           {.x = static_cast<int16_t>(x), .y = static_cast<int16_t>(y + FIELD_GAP), .type = GADGET_TYPE_STRING,
                                             .base_width = static_cast<int16_t>(window->user.w - x - ICON_PLACE), .item_code = layout.fields[i].item,
                                             .max = static_cast<int32_t>(fields[i]->maxCharacters), .flags = secret, .type_data = fields[i]->text,
                                             .data_size = fields[i]->size});
-        y += (gadget ? gadget->rect.h : 0) + GAP;
+        y += (gadget ? gadget->rect.h : 0) + FIELD_GAP;
     }
+    return y;
 }
 
-static void AddButtons(t_Window* window, const T_BOX_LAYOUT& layout)
+// The result is how much room they take at the bottom.
+static int32_t AddButtons(t_Window* window, const T_BOX_LAYOUT& layout)
 {
     t_Gaget_Handler* handler = FindGadgetHandler(window);
     int16_t          x       = BUTTON_GAP;
+    int32_t          room    = 0;
     for (const T_BOX_BUTTON& button : layout.buttons)
     {
         if (button.item == 0)
@@ -255,9 +264,21 @@ static void AddButtons(t_Window* window, const T_BOX_LAYOUT& layout)
                                            {.x = x, .y = BUTTON_GAP, .type = GADGET_TYPE_BUTTON, .base_width = BUTTON_WIDTH,
                                             .item_code = button.item,
                                             .flags = GADGET_FLAGS_AUTOSIZE | GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_FROM_BOTTOM});
-        if (gadget)
-            x += static_cast<int16_t>(gadget->rect.w + BUTTON_GAP);
+        if (!gadget)
+            continue;
+        x += static_cast<int16_t>(gadget->rect.w + BUTTON_GAP);
+        room = std::max(room, gadget->rect.h + 2 * BUTTON_GAP);
     }
+    return room;
+}
+
+// Centred, as high as its contents.
+static void FitBoxHeight(t_Window* window, int32_t userHeight)
+{
+    T_RPOS rect = window->rect;
+    rect.h      = static_cast<int16_t>(userHeight + window->rect.h - window->user.h);
+    rect.y      = static_cast<int16_t>(ScreenMaxY / 2 - rect.h / 2);
+    ResizeWindow(window, &rect);
 }
 
 static void ActivateField(t_Window* window, uint32_t item)
@@ -300,7 +321,7 @@ t_Window* NewMsgBoxEx(t_Window* parent, const char* title, const char* text, uin
     if (!font)
         font = _IntBase.prefs.gadgetFont;
     _IntBase.messageBoxResult = 0;
-    const T_REQUESTER_INIT init = {.owner = parent, .rect = PlaceBox(text, flags, font), .windowFlags = WF_MOVE | WF_TITLE | WF_CLOSE,
+    const T_REQUESTER_INIT init = {.owner = parent, .rect = PlaceBox(flags), .windowFlags = WF_MOVE | WF_TITLE | WF_CLOSE,
                                    .id = id, .name = title, .callback = BoxMessage, .callbackMask = LISTENS,
                                    .options = flags >> OPTION_SHIFT & OPTION_MASK};
     const T_REQUESTER* requester = NewRequesterWindow(&init);
@@ -311,8 +332,8 @@ t_Window* NewMsgBoxEx(t_Window* parent, const char* title, const char* text, uin
     const T_BOX_LAYOUT&        layout    = LayoutOf(flags);
     const T_MESSAGE_BOX_FIELD* fields[2] = {field1, field2};
     AddMessagePart(window, text, flags, font);
-    AddFields(window, layout, fields, TextBottom(window, text, font));
-    AddButtons(window, layout);
+    const int32_t bottom = std::max(AddFields(window, layout, fields, TextBottom(window, text, font)), ICON_PLACE + ICON_SIZE);
+    FitBoxHeight(window, bottom + ICON_PLACE + AddButtons(window, layout));
     ChooseDefaultGadget(window, flags);
     return window;
 }
