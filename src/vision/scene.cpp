@@ -59,6 +59,7 @@ void InitScene(t_scene* scene)
     InitObject(&scene->root, &init);
     scene->root.name = "SceneRoot";
     InitSceneLists(scene);
+    scene->frame = 1;      // no object was seen in the frame before the first
 }
 
 // --- The end of one

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <string>
 
+#include "intuition/intuition_base.h"
 #include "picasso/display.h"
 #include "picasso/picasso_base.h"
 #include "picasso/program.h"
@@ -15,6 +16,7 @@
 #include "vision/material.h"
 #include "vision/scene.h"
 #include "vision/scene_file.h"
+#include "vision/scene_view.h"
 #include "vision/sfx/particle.h"
 #include "vision/tire_marks.h"
 #include "vision/vertex_handler.h"
@@ -165,6 +167,8 @@ void InitVision(uint32_t level)
     SetVisionProgramLevel(level);
     LoadSurfaceProps();
     MakeWhiteTexture();
+    if (_IntBase.gadgetTypes.count > 0)
+        AddSceneViewGadget();
 }
 
 void KillVision()
