@@ -1,4 +1,4 @@
-// Buttons, check boxes, radio buttons, sliders, scroll bars and colour fields.
+// Buttons, check boxes, radio buttons, sliders, scroll bars, colour fields and sample graphs.
 #include "gadget_context.h"
 
 using testing::Contains;
@@ -224,5 +224,71 @@ TEST_F(cColourTest, SwatchIsDroppedOnAnotherWindow)
     EXPECT_EQ(target.rgb.r, 255.0f);
     EXPECT_THAT(drop(box->screen.x + 100, box->screen.y + 5), Contains(T_SENT{"other", 1, ACT_RECEIVE_OBJECT}));
     EXPECT_EQ(CurrentScreen()->mouseDisplay->extra, nullptr);
+}
+
+// --- Sample graphs
+
+class cGraphTest : public cGadgetTest
+{
+protected:
+    // A ramp; without scales the waveform takes the whole width of 200 pixels.
+    cGraphTest()
+    {
+        for (size_t i = 0; i < std::size(m_samples); ++i)
+            m_samples[i] = static_cast<int16_t>(i);
+        m_gadget = Add("Graph", {.x = 10, .y = 10, .type = GADGET_TYPE_SAMPLE_GRAPH, .base_height = 100, .base_width = 200, .max = 2000, .step = 2,
+                                 .type_data = m_samples, .data_size = sizeof(m_samples), .data_type = SAMPLE_S16});
+        m_graph  = SampleGraphOf(m_gadget);
+    }
+
+    int32_t First() const { return m_graph->columns[0][0].lowest; }
+
+    int16_t         m_samples[2000];
+    t_gadget*       m_gadget;
+    T_SAMPLE_GRAPH* m_graph;
+};
+
+TEST_F(cGraphTest, ZoomsToTheSelectionAndBack)
+{
+    ZoomExtendGraph(m_gadget);
+    Pass();
+    EXPECT_EQ(m_graph->samplesPerPixel, 10u);
+    EXPECT_EQ(m_graph->columns[0][199].highest, 1999);
+    Drag(m_gadget->screen.x + 100, m_gadget->screen.y + 20, m_gadget->screen.x + 140, m_gadget->screen.y + 20);
+    EXPECT_EQ(std::pair(m_graph->selectionStart, m_graph->selectionEnd), std::pair(1000, 1400));
+    ZoomInGraph(m_gadget);
+    Pass();
+    EXPECT_EQ(m_graph->samplesPerPixel, 2u);
+    EXPECT_EQ(First(), 1000);
+    ZoomOutGraph(m_gadget);
+    Pass();
+    EXPECT_EQ(m_graph->samplesPerPixel, 4u);
+    EXPECT_EQ(First(), 1000);
+}
+
+TEST_F(cGraphTest, ReadsNothingBehindItsBuffer)
+{
+    m_graph->size = 150 * sizeof(int16_t) + 1;
+    m_graph->flags |= GRAPH_REDRAW;
+    Pass();
+    EXPECT_EQ(m_graph->columns[0][149].highest, 149);
+    EXPECT_GT(m_graph->columns[0][150].lowest, m_graph->columns[0][150].highest);
+    EXPECT_EQ(m_graph->peak, 149);
+    SetGraphChannels(m_gadget, 2);                  // the second one begins behind the first
+    Pass();
+    EXPECT_EQ(m_graph->columns[1][0].highest, 1);
+    EXPECT_GT(m_graph->columns[1][149].lowest, m_graph->columns[1][149].highest);
+}
+
+TEST_F(cGraphTest, TriggerStartsAtAZeroCrossing)
+{
+    for (size_t i = 0; i < std::size(m_samples); ++i)
+        m_samples[i] = static_cast<int16_t>(i % 100 < 50 ? -100 + int(i % 100) : 100);
+    m_graph->flags |= GRAPH_TRIGGER | GRAPH_REDRAW;
+    Pass();
+    EXPECT_EQ(First(), 100);
+    m_graph->flags |= GRAPH_TRIGGER_FALLING | GRAPH_REDRAW;
+    Pass();
+    EXPECT_EQ(First(), -100);
 }
 }

@@ -71,10 +71,12 @@ protected:
 
     void UseMouse(const t_gadget* gadget, int32_t x, int32_t y)
     {
+        x += gadget->screen.x;          // the gadget may go at the first event
+        y += gadget->screen.y;
         for (const uint16_t action : {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_LMOUSE_UP, ACT_RMOUSE_DOWN, ACT_RMOUSE_UP, ACT_MMOUSE_DOWN,
                                       ACT_MMOUSE_UP, ACT_WHEEL_UP, ACT_WHEEL_DOWN})
-            MouseOn(gadget, action, x, y);
-        Drag(gadget->screen.x + x, gadget->screen.y + y, gadget->screen.x + 200, gadget->screen.y - 40);
+            Mouse(action, x, y);
+        Drag(x, y, x + 180, y - 60);
     }
 
     void UseKeys()
@@ -207,8 +209,7 @@ TEST_F(cGadgetTypesTest, MayCloseTheirWindowWhenTheyReport)
                     UseMouse(gadget, 20, 20);
                 Answer(message, [](t_Window*, uint32_t, void*) { return 0u; });
 
-                if (IsWindowOpen(m_window))
-                    RemoveWindow(m_window);
+                RemoveWindow(IFindWindow("window"));
                 m_window  = Open("window", {100, 100, 500, 400});
                 m_gadgets = NewGadgetHandler(m_window);
                 Pass();

@@ -25,6 +25,9 @@ public:
         options.mainMemory  = 256 << 20;
         options.debugMemory = 1 << 20;
         options.memoryFlags = MEM_THREAD_SAFE;
+#ifdef __SANITIZE_ADDRESS__
+        options.hostHeap = 1;       // so that every block is watched
+#endif
         InitExec(&options);
         MainLoop.starting = 1;
         MainLoop.running  = 1;

@@ -80,7 +80,7 @@ t_gadget* SetCurrentGadgetI(t_Window* window, uint32_t index)
 
 bool TakesFocus(const t_gadget* gadget)
 {
-    return !(gadget->flags & (GADGET_FLAGS_PASSIVE | GADGET_FLAGS_DISABLED));
+    return !(gadget->flags & (GADGET_FLAGS_PASSIVE | GADGET_FLAGS_DISABLED | GADGET_FLAGS_NO_DISPLAY));
 }
 
 // The gadget that the application has named as neighbour.

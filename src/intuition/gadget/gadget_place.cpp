@@ -182,7 +182,6 @@ static void RegisterAreas(const t_Gaget_Handler* handler, t_gadget* gadget, cons
 {
     t_Window* window = WindowOf(handler);
     T_RPOS    piece;
-    SetGadgetFlag(gadget, GADGET_FLAGS_BARE, false);
     if ((handler->options & GADGETS_NO_AREAS) || !IntersectRectangles(&gadget->screen, &view, &piece))
         return;
 
@@ -207,6 +206,7 @@ static void LayoutList(const t_Gaget_Handler* handler, const t_List* gadgets, co
         const T_RPOS view    = outerView ? *outerView : GetGadgetArea(handler, gadget);
         const bool   visible = IsVisible(WindowOf(handler), gadget, view);
         SetGadgetFlag(gadget, GADGET_FLAGS_CLIPPED, !visible);
+        SetGadgetFlag(gadget, GADGET_FLAGS_BARE, false);
         if (visible)
             RegisterAreas(handler, gadget, view);
 

@@ -201,7 +201,7 @@ static void ChoosePointer(const t_Window* window, const t_gadget* gadget, const 
 
 static void DrawBars(t_Window* window, T_SAMPLE_GRAPH* graph, const T_GRAPH_PLACE& place)
 {
-    const int32_t columns = static_cast<int32_t>(CountGraphSamples(graph) / graph->samplesPerPixel) + 1;
+    const int32_t columns = CountGraphColumns(graph);
     SetScrollBar(&graph->position, ScrollBarOf(&graph->position)->position, columns, place.wave.w);
     ShowOwnScrollBar(window, &graph->position, columns > place.wave.w ? &place.position : nullptr);
     ShowOwnScrollBar(window, &graph->zoom, &place.zoom);
@@ -285,7 +285,7 @@ t_Node* InitSampleGraph(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
     graph->min     = init->min;
     graph->max     = init->max;
     graph->factor  = 1.0f;
-    graph->samplesPerPixel = 1;
+    graph->samplesPerPixel = graph->savedZoom = 1;
     graph->selectionStart = graph->selectionEnd = graph->selectionAnchor = -1;
     SetGraphChannels(gadget, 1);
     const T_VALUE_VIEW range = GetGraphRange(gadget);

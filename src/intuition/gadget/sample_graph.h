@@ -65,11 +65,11 @@ struct T_SAMPLE_GRAPH
     int32_t          selectionStart, selectionEnd, selectionAnchor;     // samples; -1: none
     STRING           unit;              // behind the labels of the scales
     float            factor;            // from values to labels
-    int32_t          savedPosition;     // before everything was shown
-    int32_t          savedZoom;
+    int32_t          savedPosition;     // column and samplesPerPixel before everything was shown
+    uint32_t         savedZoom;
     int16_t          dragX, dragY;      // pointer at the last step of a drag
     t_gadget         position;          // scroll bars: first visible column,
-    t_gadget         zoom;              // samplesPerPixel as a power of 2,
+    t_gadget         zoom;              // samplesPerPixel as a power of 2, rounded up,
     t_gadget         amplitude;         // and magnification of the values
 };
 

@@ -89,6 +89,11 @@ int32_t CountGraphSamples(const T_SAMPLE_GRAPH* graph)
     return static_cast<int32_t>(std::min<uint32_t>((graph->size - one) / std::max(graph->stride, 1u) + 1, INT32_MAX));
 }
 
+int32_t CountGraphColumns(const T_SAMPLE_GRAPH* graph)
+{
+    return static_cast<int32_t>((int64_t{CountGraphSamples(graph)} + graph->samplesPerPixel - 1) / graph->samplesPerPixel);
+}
+
 static int32_t SampleAt(const T_SAMPLE_GRAPH* graph, uint32_t channel, int32_t index)
 {
     const uint32_t type = TypeOf(graph);

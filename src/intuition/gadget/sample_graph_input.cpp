@@ -21,33 +21,37 @@ static T_GRAPH_PLACE PlaceWithFont(const t_gadget* gadget)
 void ScrollGraph(t_gadget* gadget, int32_t column)
 {
     T_SAMPLE_GRAPH* graph = SampleGraphOf(gadget);
-    const int32_t   count = static_cast<int32_t>(CountGraphSamples(graph) / graph->samplesPerPixel) + 1;
-    SetScrollBar(&graph->position, column, count, PlaceWithFont(gadget).wave.w);
+    SetScrollBar(&graph->position, column, CountGraphColumns(graph), PlaceWithFont(gadget).wave.w);
     graph->flags |= GRAPH_REDRAW;
 }
 
-// The smallest level at which all samples are in view.
-static int32_t LevelOfAll(const t_gadget* gadget)
+// At which all samples just fit.
+static uint32_t ZoomOfAll(const t_gadget* gadget)
 {
     const uint32_t width = static_cast<uint32_t>(std::max<int32_t>(PlaceWithFont(gadget).wave.w, 1));
     const uint32_t count = static_cast<uint32_t>(CountGraphSamples(SampleGraphOf(gadget)));
-    return static_cast<int32_t>(std::bit_width(count / width));
+    return std::max((count + width - 1) / width, 1u);
+}
+
+static int32_t LevelOf(uint32_t samplesPerPixel)
+{
+    return static_cast<int32_t>(std::bit_width(samplesPerPixel - 1));
 }
 
 // Keeps the first visible sample where it is.
-void SetGraphZoom(t_gadget* gadget, int32_t level)
+void SetGraphZoom(t_gadget* gadget, uint32_t samplesPerPixel)
 {
     T_SAMPLE_GRAPH* graph  = SampleGraphOf(gadget);
-    T_SCROLLBAR*    zoom   = ScrollBarOf(&graph->zoom);
     const int64_t   sample = int64_t{ScrollBarOf(&graph->position)->position} * graph->samplesPerPixel;
-    zoom->position         = std::clamp(level, 0, LevelOfAll(gadget));
-    graph->samplesPerPixel = 1u << zoom->position;
+    graph->samplesPerPixel = std::clamp(samplesPerPixel, 1u, ZoomOfAll(gadget));
+
+    ScrollBarOf(&graph->zoom)->position = LevelOf(graph->samplesPerPixel);
     ScrollGraph(gadget, static_cast<int32_t>(sample / graph->samplesPerPixel));
 }
 
 void SetGraphCentre(t_gadget* gadget, int64_t value)
 {
-    const T_VALUE_VIEW range         = GetGraphRange(gadget);
+    const T_VALUE_VIEW range      = GetGraphRange(gadget);
     SampleGraphOf(gadget)->centre = static_cast<int32_t>(std::clamp(value, range.low, range.low + range.span));
 }
 
@@ -56,37 +60,37 @@ void FollowGraphBars(t_Window*, t_gadget* gadget)
     T_SAMPLE_GRAPH* graph = SampleGraphOf(gadget);
     const int32_t   level = ScrollBarOf(&graph->zoom)->position;
     graph->flags |= GRAPH_SCROLLED;
-    if (1u << level != graph->samplesPerPixel)
-        SetGraphZoom(gadget, level);
+    if (level != LevelOf(graph->samplesPerPixel))
+        SetGraphZoom(gadget, 1u << level);
 }
 
 static void RememberView(T_SAMPLE_GRAPH* graph)
 {
     graph->savedPosition = ScrollBarOf(&graph->position)->position;
-    graph->savedZoom     = ScrollBarOf(&graph->zoom)->position;
+    graph->savedZoom     = graph->samplesPerPixel;
 }
 
 void ZoomInGraph(t_gadget* gadget)
 {
     T_SAMPLE_GRAPH* graph    = SampleGraphOf(gadget);
     const int32_t   selected = graph->selectionEnd - graph->selectionStart;
+    const int32_t   width    = std::max<int32_t>(PlaceWithFont(gadget).wave.w, 1);
     if (graph->selectionStart < 0 || selected <= 0)
         return;
-    const int32_t width = std::max<int32_t>(PlaceWithFont(gadget).wave.w, 1);
-    SetGraphZoom(gadget, static_cast<int32_t>(std::bit_width(static_cast<uint32_t>((selected - 1) / width))));
+    SetGraphZoom(gadget, static_cast<uint32_t>((selected + width - 1) / width));
     ScrollGraph(gadget, graph->selectionStart / static_cast<int32_t>(graph->samplesPerPixel));
     RememberView(graph);
 }
 
 void ZoomOutGraph(t_gadget* gadget)
 {
-    SetGraphZoom(gadget, ScrollBarOf(&SampleGraphOf(gadget)->zoom)->position + 1);
+    SetGraphZoom(gadget, 2 * SampleGraphOf(gadget)->samplesPerPixel);
 }
 
 void ZoomExtendGraph(t_gadget* gadget)
 {
     RememberView(SampleGraphOf(gadget));
-    SetGraphZoom(gadget, LevelOfAll(gadget));
+    SetGraphZoom(gadget, ZoomOfAll(gadget));
     ScrollGraph(gadget, 0);
 }
 
@@ -164,7 +168,7 @@ static void StartDrag(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* mes
 static void ToggleWhole(t_gadget* gadget)
 {
     const T_SAMPLE_GRAPH* graph = SampleGraphOf(gadget);
-    if (ScrollBarOf(&graph->zoom)->position < LevelOfAll(gadget))
+    if (graph->samplesPerPixel < ZoomOfAll(gadget))
     {
         ZoomExtendGraph(gadget);
         return;

@@ -25,10 +25,11 @@ T_VALUE_VIEW GetGraphView(const t_gadget* gadget);          // those in view
 bool         IsLogarithmic(const t_gadget* gadget);
 
 int32_t CountGraphSamples(const T_SAMPLE_GRAPH* graph);
+int32_t CountGraphColumns(const T_SAMPLE_GRAPH* graph);     // that all samples take at the present zoom
 void    FillGraphColumns(t_gadget* gadget, uint32_t width);
 
 void     ScrollGraph(t_gadget* gadget, int32_t column);
-void     SetGraphZoom(t_gadget* gadget, int32_t level);
+void     SetGraphZoom(t_gadget* gadget, uint32_t samplesPerPixel);
 void     SetGraphCentre(t_gadget* gadget, int64_t value);
 void     FollowGraphBars(t_Window* window, t_gadget* gadget);
 uint32_t ControlSampleGraph(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);
