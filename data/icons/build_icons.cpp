@@ -1,67 +1,127 @@
-// Draws the interface's icons and mouse pointers into texture banks.
+// Draws the installation's icons and mouse pointers and writes their texture banks.
 //
-//     build_icons FOLDER
+//     build_icons TARGET-FOLDER
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
-#include <cstring>
 #include <filesystem>
 #include <stdexcept>
 #include <string>
 
 #include "exec/exec_base.h"
 #include "host/files/files.h"
-#include "pictures.h"
+#include "icons.h"
 #include "picasso/bank.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture.h"
+#include "pointers.h"
 
 namespace
 {
-constexpr uint32_t SIZE   = 32;     // pixels
-constexpr uint32_t LEVELS = 2;      // lists and title bars show icons at about half their size
+constexpr uint32_t ICON_LEVEL = 5;      // 32 pixels
+constexpr uint32_t SMALL_LEVEL = 4;     // 16 pixels: drawn by itself, so that small icons are as sharp
 
-T_TEXTURE* MakeTexture(const T_PICTURE& picture, const std::string& name)
+using T_ICON = cPicture (*)();
+
+struct T_ICON_BANK
 {
-    T_TEXTURE_INIT init = {.flags = TEXTURE_LINEAR | TEXTURE_ALPHA, .hotX = picture.hotX, .hotY = picture.hotY, .mode = MODE_ARGB_8888, .scale = 1.0f};
-    init.addressU = init.addressV = ADDRESS_CLAMP;
-    CalcMipLevels(&init, SIZE, SIZE, LEVELS);
-    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name.c_str(), &init, RES_OWN_NAME));
-    if (!texture)
-        throw std::runtime_error("no texture for " + name);
-    uint8_t* data = texture->data;
-    for (uint32_t level = 0; level < LEVELS; ++level)
+    const char*         name;
+    std::vector<T_ICON> icons;
+};
+
+// Programs ask for icons by their place: new ones go to the end.
+const T_ICON_BANK ICON_BANKS[] = {
+    {"IntuitionIcons",
+     {ErrorIcon, WarningIcon, ParentFolderIcon, InformationIcon, QuestionIcon, FolderIcon, OpenFolderIcon, NewWindowIcon, ExitIcon, WindowIcon, WindowIcon,
+      WindowIcon, WindowIcon, WindowIcon, WindowIcon, WindowIcon, SaveIcon, WindowIcon, FileIcon, SetupFileIcon, WindowIcon, FontFileIcon,
+      // Drives by their kind, from unknown to memory.
+      HardDiskIcon, HardDiskIcon, RemovableDiskIcon, HardDiskIcon, NetworkDiskIcon, CompactDiskIcon, ChipIcon}},
+    {"AppConsoleIcons", {ConsoleIcon}},
+    {"AppPrefsIcons", {SettingsIcon, ColoursIcon, LettersIcon, MouseIcon, GlobeIcon, ScreenIcon, KeyboardIcon}},
+    {"AppWalkerIcons", {TreeIcon, GearIcon, ListIcon, AnchorIcon, BoxesIcon, NodeIcon, FolderIcon}},
+    {"AppFinderIcons",
+     {ComputerIcon, ComputerIcon, DesktopIcon, FolderIcon, OpenFolderIcon, FileIcon, HardDiskIcon, RemovableDiskIcon, CompactDiskIcon, NetworkDiskIcon, FileIcon, FileIcon,
+      FileIcon, FileIcon, UpIcon, ShortcutMark}},
+    {"AppMagnifyIcons", {SearchIcon}},
+    {"AppKortalIcons", {MeterIcon, ChipIcon, ScreenIcon, GraphIcon, WindowIcon, GearIcon, ClockIcon}},
+    {"AppQDLIcons", {TruckIcon}},
+};
+
+std::vector<T_POINTER> Pointers()
+{
+    return {ArrowPointer(), ResizePointer(0), ResizePointer(-45), ResizePointer(90), ResizePointer(45), TextPointer(), BlockedPointer(), ArrowPointer(), PointMark(),
+            MovePointer(), RefusedPointer(), PickPointer(), PickPointer(), MovePointer(), ArrowPointer(), ColumnPointer(), ArrowPointer(), HandPointer(), ColourMark()};
+}
+
+// --- The banks
+
+T_TEXTURE* MakeTexture(const cPicture& picture, uint32_t smallest)
+{
+    T_TEXTURE_INIT init = {};
+    init.mode = MODE_ARGB_8888;
+    init.firstLevel = smallest;
+    init.lastLevel = ICON_LEVEL;
+    init.scale = 1.0f;
+    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "icon", &init, RES_OWN_NAME));
+    if (!texture || !texture->data)
+        throw std::runtime_error("no memory for an icon");
+
+    auto* texels = reinterpret_cast<uint32_t*>(texture->data);
+    for (uint32_t level = ICON_LEVEL + 1; level-- > smallest;)
     {
-        cCanvas canvas(SIZE >> level);
-        picture.draw(canvas);
-        const std::vector<uint32_t>& pixels = canvas.Pixels();
-        memcpy(data, pixels.data(), pixels.size() * sizeof(uint32_t));
-        data += pixels.size() * sizeof(uint32_t);
+        const std::vector<uint32_t> pixels = picture.Draw(1u << level);
+        texels = std::copy(pixels.begin(), pixels.end(), texels);
     }
     return texture;
 }
 
-void SaveBank(const std::filesystem::path& folder, const std::string& name, const std::vector<T_PICTURE>& pictures)
+T_TEXTURE_BANK* MakeBank(const char* name, uint32_t bankFlags, uint32_t textureFlags)
 {
-    const std::string  path = ToEnginePath((folder / (name + ".bnk")).c_str());
-    T_TEXTURE_BANK_INIT init = {.textureCount = static_cast<uint32_t>(pictures.size()) + 1, .bankFlags = BANK_OWN_HOT_SPOTS,
-                                .textureFlags = TEXTURE_LINEAR | TEXTURE_ALPHA};
-    auto* bank = static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, path.c_str(), &init, RES_OWN_NAME | RES_FULL_PATH));
-    for (const T_PICTURE& picture : pictures)
-        AddTextureToBank(bank, MakeTexture(picture, name));
-    if (SaveResourceAs(bank, path.c_str()) == 0)
-        throw std::runtime_error("can't write " + path);
-    RemoveResource(bank);
+    T_TEXTURE_BANK_INIT init = {};
+    init.bankFlags = bankFlags;
+    init.textureFlags = textureFlags;
+    auto* bank = static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, name, &init, RES_OWN_NAME));
+    if (!bank)
+        throw std::runtime_error("no memory for a bank");
+    return bank;
+}
+
+void SaveBank(T_TEXTURE_BANK* bank, const std::string& folder)
+{
+    if (!SaveResourceAs(bank, (folder + "\\" + bank->name + ".bnk").c_str()))
+        throw std::runtime_error(std::string("can't write ") + bank->name);
+}
+
+void BuildBanks(const std::string& folder)
+{
+    for (const T_ICON_BANK& source : ICON_BANKS)
+    {
+        T_TEXTURE_BANK* bank = MakeBank(source.name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+        for (const T_ICON icon : source.icons)
+            AddTextureToBank(bank, MakeTexture(icon(), SMALL_LEVEL));
+        SaveBank(bank, folder);
+    }
+
+    T_TEXTURE_BANK* pointers = MakeBank("MousePointers", BANK_OWN_HOT_SPOTS, TEXTURE_ALPHA);
+    for (const T_POINTER& pointer : Pointers())
+    {
+        T_TEXTURE* texture = MakeTexture(pointer.picture, ICON_LEVEL);
+        texture->hotX = pointer.hotX;
+        texture->hotY = pointer.hotY;
+        AddTextureToBank(pointers, texture);
+    }
+    SaveBank(pointers, folder);
 }
 }
 
-int main(int count, char** words)
+int main(int count, char** arguments)
 {
     T_EXEC_INIT options = {};
-    options.mainMemory  = 16 << 20;
+    options.mainMemory = 16 << 20;
     options.debugMemory = 1 << 20;
     if (count != 2 || !InitExec(&options))
     {
-        fprintf(stderr, "usage: build_icons FOLDER\n");
+        fprintf(stderr, "build_icons TARGET-FOLDER\n");
         return EXIT_FAILURE;
     }
     InitTextureSystem();
@@ -70,10 +130,7 @@ int main(int count, char** words)
     int result = EXIT_SUCCESS;
     try
     {
-        const std::filesystem::path folder = std::filesystem::absolute(words[1]);
-        std::filesystem::create_directories(folder);
-        SaveBank(folder, "IntuitionIcons", InterfaceIcons);
-        SaveBank(folder, "MousePointers", MousePointers);
+        BuildBanks(ToEnginePath(std::filesystem::absolute(arguments[1]).c_str()));
     }
     catch (const std::exception& failure)
     {

@@ -1,0 +1,56 @@
+// The icons by what they show.
+#pragma once
+
+#include "picture.h"
+
+// --- Messages
+cPicture ErrorIcon();
+cPicture WarningIcon();
+cPicture InformationIcon();
+cPicture QuestionIcon();
+
+// --- Files and folders
+cPicture FolderIcon();
+cPicture OpenFolderIcon();
+cPicture ParentFolderIcon();
+cPicture FileIcon();
+cPicture SetupFileIcon();
+cPicture FontFileIcon();
+cPicture SaveIcon();
+cPicture ShortcutMark();            // laid over another icon
+cPicture UpIcon();
+
+// --- Machines
+cPicture ComputerIcon();
+cPicture ScreenIcon();
+cPicture HardDiskIcon();
+cPicture RemovableDiskIcon();
+cPicture NetworkDiskIcon();
+cPicture CompactDiskIcon();
+cPicture ChipIcon();
+cPicture KeyboardIcon();
+cPicture MouseIcon();
+
+// --- Windows and what is in them
+cPicture WindowIcon();
+cPicture NewWindowIcon();
+cPicture ExitIcon();
+cPicture DesktopIcon();
+cPicture ListIcon();
+cPicture NodeIcon();
+cPicture GearIcon();
+cPicture AnchorIcon();
+cPicture TreeIcon();
+cPicture BoxesIcon();
+cPicture ClockIcon();
+cPicture GraphIcon();
+
+// --- Applications
+cPicture ConsoleIcon();
+cPicture SettingsIcon();
+cPicture ColoursIcon();
+cPicture LettersIcon();
+cPicture GlobeIcon();
+cPicture SearchIcon();
+cPicture MeterIcon();
+cPicture TruckIcon();
