@@ -77,4 +77,33 @@ TEST_F(cRealWindow, MenuOpensWindowMovesAndKeyboardClosesIt)
     Do("key alt+F4");
     EXPECT_TRUE(IsListEmpty(&CurrentScreen()->windowHandler->windows));
 }
+
+TEST_F(cRealWindow, FieldTakesAccentsAndDropBoxPicks)
+{
+    ASSERT_EQ(system("setxkbmap pl"), 0);       // its accents need AltGr
+
+    t_Window*        window  = NewWindow("a", {.rect = {100, 100, 300, 200}, .flags = WF_TITLE | WF_BORDER, .message = CloseOnRequest});
+    t_Gaget_Handler* gadgets = NewGadgetHandler(window);
+
+    char            text[64] = "";
+    const t_gadget* field = NewGadget(gadgets, "", {.x = 10, .y = 10, .type = GADGET_TYPE_STRING, .base_width = 200,
+                                                    .max = 31, .type_data = text, .data_size = sizeof(text)});
+    t_gadget*       box   = NewGadget(gadgets, "", {.x = 10, .y = 40, .type = GADGET_TYPE_DROP_BOX, .base_width = 200});
+    for (const char* surface : {"Dirt", "Ice", "Asphalt"})
+        NewListEntry(gadgets, surface, {.type = GADGET_TYPE_DROP_BOX, .entry_list = &DropBoxOf(box)->entries});
+    Run([] { return true; });
+
+    Do(To(field->screen.x + 20, field->screen.y + 8) + "click 1");
+    Do("type 'Łódź'");
+    Do("key BackSpace");
+    EXPECT_STREQ(text, "Łód");
+
+    const int32_t x = box->screen.x + 20;
+    Do(To(x, box->screen.y + 8) + "click 1");
+    const t_Window* popup = DropBoxOf(box)->popup;
+    ASSERT_TRUE(popup);
+    Do(To(x, popup->user.y + popup->user.h / 2) + "click 1");
+    EXPECT_STREQ(GetDropBoxEntry(box)->name, "Ice");
+    EXPECT_FALSE(DropBoxOf(box)->popup);
+}
 }
