@@ -14,17 +14,19 @@ uint32_t Ignore(t_Window*, uint32_t, uint32_t, void*)
     return 0;
 }
 
-// Lines of text that fill the user area, as a list would.
-void DrawText(t_Handler* part)
+// A long list with a field below it, beside options and buttons.
+void AddGadgets(t_Window* window)
 {
-    const T_RPOS& user = static_cast<t_Window*>(part->userData)->user;
-    ClipWindow(user.x, user.y, user.x + user.w, user.y + user.h);
-    _FontBase.activeFont = _IntBase.prefs.gadgetFont;
-    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
-    for (int32_t y = 0; y < user.h; y += GetActiveFontHeight())
+    t_Gaget_Handler* gadgets = NewGadgetHandler(window);
+    t_gadget*        list    = NewGadget(gadgets, "", {.x = 8, .y = 8, .type = GADGET_TYPE_LIST_BOX, .base_height = 200, .base_width = 200});
+    for (int32_t i = 0; i < 100; ++i)
+        NewListEntry(gadgets, "Jumps over the river.tti", {.type = GADGET_TYPE_LIST_BOX, .entry_list = &ListBoxOf(list)->entries});
+    NewGadget(gadgets, "", {.x = 8, .y = 216, .type = GADGET_TYPE_STRING, .base_width = 200, .max = 31});
+    for (int16_t i = 0; i < 8; ++i)
     {
-        SetConsoleXY(user.x + 2, user.y + y);
-        Print("Resources\\Tracks\\Jumps over the river %d.tti", y);
+        const int16_t y = static_cast<int16_t>(8 + 26 * i);
+        NewGadget(gadgets, "Option", {.x = 216, .y = y, .type = GADGET_TYPE_CHECK_BOX});
+        NewGadget(gadgets, "Change", {.x = 276, .y = y, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60});
     }
 }
 
@@ -37,7 +39,7 @@ void OpenFullWindow(int32_t index)
     T_MENU_HANDLER* strip = NewMenuHandler(window);
     for (const char* title : {"File", "Edit", "View", "Help"})
         NewMenuObject(strip, title, {.icon = -1, .hotKey = title[0]});
-    NewHandler(&window->parts, nullptr, DrawText, "text", 0, sizeof(t_Handler), window);
+    AddGadgets(window);
 }
 
 int64_t VerticesOfAPass()

@@ -35,6 +35,12 @@ void ClearRBuffer(T_RBUFFER* ring)
     ring->writeIndex = 0;
 }
 
+bool IsRBufferEmpty(const T_RBUFFER* ring)
+{
+    std::lock_guard lock(s_ringLock);
+    return ring->readIndex == ring->writeIndex;
+}
+
 uint32_t RBufferNextFrom(const T_RBUFFER* ring, uint32_t index)
 {
     return index + 1 < ring->count ? index + 1 : 0;

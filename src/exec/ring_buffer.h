@@ -15,6 +15,7 @@ struct T_RBUFFER
 bool     InitRBuffer(T_RBUFFER* ring, uint32_t count, uint32_t elementSize);
 void     FreeRBuffer(T_RBUFFER* ring);
 void     ClearRBuffer(T_RBUFFER* ring);
+bool     IsRBufferEmpty(const T_RBUFFER* ring);
 uint32_t RBufferNextFrom(const T_RBUFFER* ring, uint32_t index);
 uint32_t RBufferPrevFrom(const T_RBUFFER* ring, uint32_t index);
 

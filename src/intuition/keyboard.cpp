@@ -35,7 +35,7 @@ uint16_t GetKeyboardFlags()
 
 bool KeyMessagePending()
 {
-    return _IntBase.keys.readIndex != _IntBase.keys.writeIndex;
+    return !IsRBufferEmpty(&_IntBase.keys);
 }
 
 void GetKeyMessage(uint16_t* key, uint16_t* qualifiers)
