@@ -25,5 +25,6 @@ void KillSoundSystem();
 void UpdateSoundSystem(t_Handler* handler);                 // once a control pass
 
 std::vector<std::string> GetSoundDeviceList();              // each name once; also before the engine's start
-int32_t                  GetSoundDeviceInteger(int32_t attribute);      // an ALC_ attribute of the open device; 0 without one
-int32_t                  GetSoundMixingRate();              // Hz; 0 without a device
+
+constexpr int32_t SOUND_MIXING_RATE = 0x1007;               // Hz
+int32_t           GetSoundDeviceInteger(int32_t attribute); // of the open device; 0 without one

@@ -100,18 +100,20 @@ void cSoundBank::SetMemberGains(const float* gains, uint32_t count)
 bool cSoundBank::Activate()
 {
     // A member that can't be activated is gone afterwards, from here too.
-    for (size_t i = 0; i < m_members.size();)
+    uint32_t index = 0;
+    while (cSound* member = GetMember(index))
     {
-        const size_t before = m_members.size();
-        ActivateResource(m_members[i].sound);
-        if (m_members.size() == before)
-            ++i;
+        const uint32_t before = CountMembers();
+        ActivateResource(member);
+        if (CountMembers() == before)
+            ++index;
     }
     return true;
 }
 
 void cSoundBank::Deactivate()
 {
+    const cSoundLock lock;
     for (const T_SOUND_MEMBER& member : m_members)
         if (!member.isBorrowed)
             DeactivateResource(member.sound);
@@ -157,6 +159,7 @@ bool cSoundBank::IsStopped() const
 
 void PlayBankSound(T_RESOURCE* bank, uint32_t number)
 {
+    const cSoundLock lock;
     if (cSound* sound = static_cast<cSoundBank*>(bank)->GetMember(number))
         sound->Start();
 }

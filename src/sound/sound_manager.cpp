@@ -1,7 +1,6 @@
 #include "sound/sound_manager.h"
 
 #include <AL/al.h>
-#include <AL/alc.h>
 
 #include <algorithm>
 #include <cmath>
@@ -116,11 +115,6 @@ std::vector<std::string> GetSoundDeviceList()
 int32_t GetSoundDeviceInteger(int32_t attribute)
 {
     return GetAudioOutputInteger(attribute);
-}
-
-int32_t GetSoundMixingRate()
-{
-    return GetAudioOutputInteger(ALC_FREQUENCY);
 }
 
 // --- Settings

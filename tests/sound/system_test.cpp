@@ -13,7 +13,7 @@ TEST_F(cSilentSoundTest, MachineWithoutACardIsSilent)
     InitSoundSystem(1 << 20, 3);
     SetAudioMachine(AudioMachine::Real);
     EXPECT_TRUE(LogHas("Failed to open audio device"));
-    EXPECT_EQ(GetSoundMixingRate(), 0);
+    EXPECT_EQ(GetSoundDeviceInteger(SOUND_MIXING_RATE), 0);
 
     T_SOUND_DESC data = {{.size = 2, .rate = 44100, .frameBytes = 2}, static_cast<uint8_t*>(AllocMemC(2))};
     cSound*      tone = static_cast<cSound*>(CreateResource(&SoundManager.sounds, "tone", &data, SOUND_READY));
@@ -37,7 +37,7 @@ TEST_F(cSilentSoundTest, StartsAgainAfterItsEnd)
     {
         InitSoundSystem(1 << 20, 0);
         EXPECT_STREQ(SoundManager.listener->name, "Default");
-        EXPECT_GT(GetSoundMixingRate(), 0);
+        EXPECT_GT(GetSoundDeviceInteger(SOUND_MIXING_RATE), 0);
         EXPECT_GT(AvailableMem(MEM_SOUND), 0u);
         NewSoundListener("Cam");
         AddSoundToBank(NewSoundBank("bank"), nullptr);
