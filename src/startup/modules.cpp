@@ -53,6 +53,7 @@ static void StartIntuition(int32_t* shaderMode)
     ReadScreens(&init);
     InitIntuition(&init);
     InitGadgetTypes();
+    GadgetHooks = {.playSound = PlayBankSound, .mixingRate = [] { return GetSoundDeviceInteger(SOUND_MIXING_RATE); }};
     *shaderMode = init.screens[0].shaderMode;
 }
 
