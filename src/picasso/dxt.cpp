@@ -54,10 +54,18 @@ bool IsTransparent(uint32_t pixel)
     return pixel >> 24 < HALF_ALPHA;
 }
 
+// Two end colours and two between them. The compressor wants one alpha in all pixels.
+void WriteColours(T_BLOCK block, uint8_t* out)
+{
+    for (uint32_t& pixel : block.pixels)
+        pixel |= 0xFF000000;
+    stb_compress_dxt_block(out, block.Bytes(), 0, STB_DXT_HIGHQUAL);
+}
+
 void WriteOpaqueOrClear(const T_BLOCK& block, uint8_t* out)
 {
     if (std::none_of(block.pixels, block.pixels + BLOCK_PIXELS, IsTransparent))
-        stb_compress_dxt_block(out, block.Bytes(), 0, STB_DXT_HIGHQUAL);
+        WriteColours(block, out);
     else
         squish::Compress(block.Bytes(), out, squish::kDxt1 | squish::kColourRangeFit);
 }
@@ -67,7 +75,7 @@ void WritePlainAlpha(const T_BLOCK& block, uint8_t* out)
 {
     for (uint32_t i = 0; i < BLOCK_PIXELS; i += 2)
         out[i / 2] = uint8_t(block.pixels[i] >> 28 | (block.pixels[i + 1] >> 24 & 0xF0));
-    stb_compress_dxt_block(out + COLOUR_BYTES, block.Bytes(), 0, STB_DXT_HIGHQUAL);
+    WriteColours(block, out + COLOUR_BYTES);
 }
 
 // Eight steps of alpha between two ends. Most blocks have one alpha only, which needs no search.
@@ -78,7 +86,7 @@ void WriteMixedAlpha(const T_BLOCK& block, uint8_t* out)
         return stb_compress_dxt_block(out, block.Bytes(), 1, STB_DXT_HIGHQUAL);
     memset(out, 0, COLOUR_BYTES);
     out[0] = out[1] = uint8_t(alpha);
-    stb_compress_dxt_block(out + COLOUR_BYTES, block.Bytes(), 0, STB_DXT_HIGHQUAL);
+    WriteColours(block, out + COLOUR_BYTES);
 }
 
 using T_BLOCK_WRITER = void (*)(const T_BLOCK& block, uint8_t* out);

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <memory>
 #include <string>
 
 #include "exec/bytes.h"
@@ -13,6 +12,7 @@
 #include "exec/resource_file.h"
 #include "picasso/card_texture.h"
 #include "picasso/font_parts.h"
+#include "picasso/owned_block.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture.h"
 #include "picasso/texture_convert.h"
@@ -167,11 +167,7 @@ T_FONT* BuildFont(const T_FONT_FILE& file, const char* path)
     return font;
 }
 
-struct T_MEM_DELETER
-{
-    void operator()(uint8_t* block) const { FreeMem(block); }
-};
-using T_LOADED_FILE = std::unique_ptr<uint8_t, T_MEM_DELETER>;
+using T_LOADED_FILE = T_OWNED_BLOCK<uint8_t>;
 
 bool IsFontFile(const char* path)
 {

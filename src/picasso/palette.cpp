@@ -2,11 +2,10 @@
 
 #include <algorithm>
 #include <array>
-#include <memory>
 #include <numeric>
 
-#include "exec/memory.h"
 #include "picasso/convert.h"
+#include "picasso/owned_block.h"
 #include "picasso/raster_parts.h"
 
 namespace
@@ -192,11 +191,6 @@ uint32_t BoxColour(const T_COLOUR_BOX& box)
     return colour;
 }
 
-struct T_MEM_DELETER
-{
-    void operator()(T_QUANTISER* state) const { FreeMem(state); }
-};
-
 // The size of a level: the first one's, halved down to 1.
 size_t LevelPixels(const T_RASTER* levels, uint32_t level)
 {
@@ -206,7 +200,7 @@ size_t LevelPixels(const T_RASTER* levels, uint32_t level)
 
 uint32_t QuantiseMipChain(const T_RASTER* levels, uint8_t* indices, uint32_t* palette, uint32_t levelCount)
 {
-    const std::unique_ptr<T_QUANTISER, T_MEM_DELETER> state(AllocRecord<T_QUANTISER>());
+    const T_OWNED_BLOCK<T_QUANTISER> state(AllocRecord<T_QUANTISER>());
     if (!state)
         return 0;
     for (uint32_t level = 0; level < levelCount; ++level)

@@ -1,11 +1,9 @@
 // Rasters at other sizes: repeated or dropped pixels, or exact averages.
 #include <algorithm>
 #include <cstring>
-#include <memory>
 
-#include "exec/log.h"
-#include "exec/memory.h"
 #include "picasso/convert.h"
+#include "picasso/owned_block.h"
 #include "picasso/raster.h"
 #include "picasso/raster_parts.h"
 
@@ -120,16 +118,11 @@ void ReduceRow(const uint32_t* row, uint32_t width, uint32_t* out, uint32_t newW
     }
 }
 
-struct T_MEM_DELETER
-{
-    void operator()(void* block) const { FreeMem(block); }
-};
-
 // Both in MODE_ARGB_8888, the destination no larger on either side.
 void ReduceColours(const T_RASTER* source, T_RASTER* destination)
 {
     const uint32_t width = source->width, newWidth = destination->width, height = source->height, newHeight = destination->height;
-    const std::unique_ptr<T_SUMS[], T_MEM_DELETER> block(static_cast<T_SUMS*>(AllocMemC(newWidth * (sizeof(T_SUMS) + sizeof(uint32_t)))));
+    const T_OWNED_BLOCK<T_SUMS[]> block(static_cast<T_SUMS*>(AllocMemC(newWidth * (sizeof(T_SUMS) + sizeof(uint32_t)))));
     if (!block)
         return;
     T_SUMS* const         sums = block.get();
@@ -204,7 +197,7 @@ void ReduceRasterBilin(T_RASTER* source, T_RASTER* destination)
         ConvertRaster(source, &colours, MODE_ARGB_8888);
         from = &colours;
     }
-    if (!from->data || !destination->width || !destination->height)
+    if (!from->data || !destination->width || !destination->height || destination->width > from->width || destination->height > from->height)
         return;
     if (destination->mode == MODE_ARGB_8888)
         return ReduceColours(from, destination);

@@ -190,6 +190,18 @@ TEST_F(TextureFiles, NonsenseIsRefused)
     EXPECT_FALSE(Load(Header(10).Fill(4096, 0))) << "a newer version";
 }
 
+// A file may name more levels than its shorter side has. The card gets those with pixels, in a mode that it takes.
+TEST_F(TextureFiles, LevelsEndWithTheShorterSide)
+{
+    T_TEXTURE* texture = Load(Header(9).Put(0u, 0, 6, 5, MODE_P_8 + 0, 1.0f, 7, 0).Fill(1024, 5).Put(0, 0).Fill(64 * 2 + 32, 9).Put(0));
+    ASSERT_TRUE(texture);
+    AddResourceToList(&_PicassoBase->textures, "flat", texture, RES_OWN_NAME | RES_OPTION_0008);
+    ASSERT_TRUE(ActivateResource(texture));
+    EXPECT_EQ(texture->levelCount, 2u);
+    EXPECT_EQ(texture->mode, MODE_ARGB_8888);
+    EXPECT_EQ(Texel(texture, 64 * 2 + 31), 0xFF050505u);
+}
+
 TEST_F(TextureFiles, ReloadedWhenTheFileChanges)
 {
     const std::string path = Save(Make(8, 8, 1));

@@ -3,11 +3,10 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <memory>
 #include <vector>
 
-#include "exec/memory.h"
 #include "picasso/bitmap.h"
+#include "picasso/owned_block.h"
 
 struct T_BITMAP_DELETER
 {
@@ -27,12 +26,8 @@ public:
     uint32_t       Size() const { return m_size; }
 
 private:
-    struct T_MEM_DELETER
-    {
-        void operator()(uint8_t* block) const { FreeMem(block); }
-    };
-    std::unique_ptr<uint8_t, T_MEM_DELETER> m_data;
-    uint32_t                                m_size;
+    T_OWNED_BLOCK<uint8_t> m_data;
+    uint32_t               m_size;
 };
 
 T_BITMAP* ReportDamagedImage(const char* path);         // null, for the reader's caller
