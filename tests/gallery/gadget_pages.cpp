@@ -18,8 +18,8 @@ t_Gaget_Handler* OpenWithGadgets(const char* name, T_RPOS rect)
     return NewGadgetHandler(window);
 }
 
-t_gadget* Add(t_Gaget_Handler* handler, const char* text, uint16_t type, int16_t x, int16_t y, int16_t w, int16_t h, uint32_t flags = 0,
-              T_GADGETOBJECTINIT init = {})
+t_gadget* Add(t_Gaget_Handler* handler, const char* text, uint16_t type, int16_t x, int16_t y, int16_t w, int16_t h,
+              uint32_t flags = 0, T_GADGETOBJECTINIT init = {})
 {
     init.type        = type;
     init.x           = x;
@@ -84,9 +84,9 @@ void ShowFocusedButton()
 
 void ShowFields()
 {
-    static char texts[6][64] = {"Plain text", "Zoé, Jürgen et Łukasz", "secret words", "Disabled", "Some selected words", "C:\\a long path\\that does not fit\\into the field.tti"};
+    static char texts[6][64] = {"Plain text", "Zoé, Jürgen et Łukasz", "secret words", "Disabled", "Some selected words",
+                                "C:\\a long path\\that does not fit\\into the field.tti"};
     t_Gaget_Handler* gadgets = OpenWithGadgets("Fields", {40, 40, 420, 340});
-    t_Window*        window  = static_cast<t_Window*>(gadgets->userData);
     const uint32_t   flags[] = {0, 0, GADGET_FLAGS_SECRET, GADGET_FLAGS_DISABLED, 0, 0};
     t_gadget*        fields[6];
     for (int i = 0; i < 6; ++i)
@@ -96,7 +96,8 @@ void ShowFields()
     t_gadget* boxes[3];
     for (int i = 0; i < 3; ++i)
     {
-        boxes[i] = Add(gadgets, "Drop box", GADGET_TYPE_DROP_BOX, int16_t(12 + 130 * i), 96, 120, 0, i == 1 ? GADGET_FLAGS_DISABLED + 0u : 0u, {.init_val = i});
+        boxes[i] = Add(gadgets, "Drop box", GADGET_TYPE_DROP_BOX, int16_t(12 + 130 * i), 96, 120, 0,
+                       i == 1 ? GADGET_FLAGS_DISABLED + 0u : 0u, {.init_val = i});
         for (const char* text : {"Dirt", "Ice on the lake of the north", "Asphalt"})
             NewListEntry(gadgets, text, {.type = GADGET_TYPE_DROP_BOX, .icon = NO_ICON, .entry_list = &DropBoxOf(boxes[i])->entries});
     }
@@ -109,7 +110,6 @@ void ShowFields()
         cInterface::Key(KEY_RIGHT);
     for (int i = 0; i < 9; ++i)
         cInterface::Key(KEY_RIGHT, QUALIFIER_SHIFT);
-    (void)window;
 }
 
 void ShowEditorSelection()
@@ -136,7 +136,8 @@ void ShowOpenDropBox()
 void FillList(t_Gaget_Handler* gadgets, t_gadget* list, int count, const char* format)
 {
     for (int i = 0; i < count; ++i)
-        NewListEntry(gadgets, FormatText(format, i), {.type = GADGET_TYPE_LIST_BOX, .icon = uint16_t(i % 4), .icon_bank = _IntBase.prefs.iconBank, .entry_list = &ListBoxOf(list)->entries});
+        NewListEntry(gadgets, FormatText(format, i), {.type = GADGET_TYPE_LIST_BOX, .icon = uint16_t(i % 4),
+                                                      .icon_bank = _IntBase.prefs.iconBank, .entry_list = &ListBoxOf(list)->entries});
 }
 
 void ShowLists()
@@ -183,14 +184,22 @@ void ShowValues()
     static const int16_t levels16[] = {100, 400, 250, 900, 700, 30};
     static const int32_t levels32[] = {10, 40, 90, 60};
     t_Gaget_Handler*     gadgets    = OpenWithGadgets("Values", {40, 40, 520, 260});
-    Add(gadgets, "", GADGET_TYPE_SLIDER, 12, 12, 200, 6, GADGET_FLAGS_HORIZONTAL, {.mark_height = 16, .mark_width = 10, .init_val = 30, .max = 100, .step = 5});
-    Add(gadgets, "", GADGET_TYPE_SLIDER, 230, 12, 6, 150, GADGET_FLAGS_VERTICAL, {.mark_height = 10, .mark_width = 16, .init_val = 70, .max = 100, .step = 5});
-    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 40, 200, 0, GADGET_FLAGS_HORIZONTAL, {.mark_width = 30, .init_val = 20, .max = 100, .step = 5});
-    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 270, 12, 0, 150, GADGET_FLAGS_VERTICAL, {.mark_width = 60, .init_val = 20, .max = 100, .step = 5});
-    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 64, 200, 0, GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_BOLD, {.init_val = 50, .max = 100, .step = 5});
-    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 88, 24, 0, GADGET_FLAGS_HORIZONTAL, {.mark_width = 30, .init_val = 20, .max = 100, .step = 5});
-    Add(gadgets, "Left and right", GADGET_TYPE_VU_16, 310, 12, 80, 100, 0, {.value_count = 6, .max = 1000, .type_data = const_cast<int16_t*>(levels16), .bar_colour = 0xFF008000});
-    Add(gadgets, "Disks", GADGET_TYPE_VU_32, 410, 12, 60, 100, 0, {.value_count = 4, .max = 100, .type_data = const_cast<int32_t*>(levels32), .bar_colour = 0xFF800000});
+    Add(gadgets, "", GADGET_TYPE_SLIDER, 12, 12, 200, 6, GADGET_FLAGS_HORIZONTAL,
+        {.mark_height = 16, .mark_width = 10, .init_val = 30, .max = 100, .step = 5});
+    Add(gadgets, "", GADGET_TYPE_SLIDER, 230, 12, 6, 150, GADGET_FLAGS_VERTICAL,
+        {.mark_height = 10, .mark_width = 16, .init_val = 70, .max = 100, .step = 5});
+    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 40, 200, 0, GADGET_FLAGS_HORIZONTAL,
+        {.mark_width = 30, .init_val = 20, .max = 100, .step = 5});
+    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 270, 12, 0, 150, GADGET_FLAGS_VERTICAL,
+        {.mark_width = 60, .init_val = 20, .max = 100, .step = 5});
+    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 64, 200, 0, GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_BOLD,
+        {.init_val = 50, .max = 100, .step = 5});
+    Add(gadgets, "", GADGET_TYPE_SCROLLBAR, 12, 88, 24, 0, GADGET_FLAGS_HORIZONTAL,
+        {.mark_width = 30, .init_val = 20, .max = 100, .step = 5});
+    Add(gadgets, "Left and right", GADGET_TYPE_VU_16, 310, 12, 80, 100, 0,
+        {.value_count = 6, .max = 1000, .type_data = const_cast<int16_t*>(levels16), .bar_colour = 0xFF008000});
+    Add(gadgets, "Disks", GADGET_TYPE_VU_32, 410, 12, 60, 100, 0, {.value_count = 4, .max = 100,
+                                                                   .type_data = const_cast<int32_t*>(levels32), .bar_colour = 0xFF800000});
 }
 
 void ShowSampleGraph()
@@ -199,7 +208,8 @@ void ShowSampleGraph()
     t_Gaget_Handler* gadgets = OpenWithGadgets("Graph", {40, 40, 620, 460});
     for (size_t i = 0; i < std::size(samples); ++i)
         samples[i] = int16_t(26000 * std::sin(i * 0.02) * std::sin(i * 0.0003));
-    const T_GADGETOBJECTINIT init = {.min = INT16_MIN, .max = INT16_MAX, .step = 2, .type_data = samples, .data_size = sizeof(samples), .data_type = SAMPLE_S16};
+    const T_GADGETOBJECTINIT init = {.min = INT16_MIN, .max = INT16_MAX, .step = 2, .type_data = samples, .data_size = sizeof(samples),
+                                     .data_type = SAMPLE_S16};
     Add(gadgets, "Sound", GADGET_TYPE_SAMPLE_GRAPH, 12, 12, 580, 180, GADGET_FLAGS_SCALES, init);
     t_gadget* whole = Add(gadgets, "Sound", GADGET_TYPE_SAMPLE_GRAPH, 12, 210, 580, 180, GADGET_FLAGS_SCALES, init);
     cInterface::Pass(2);

@@ -14,7 +14,8 @@ class cButtonTest : public cGadgetTest
 protected:
     t_gadget* AddButton(uint32_t flags = 0)
     {
-        return Add("OK", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = ITEM, .flags = flags});
+        return Add("OK", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = ITEM,
+                          .flags = flags});
     }
 
     t_gadget* AddRadio(int32_t chosen)
@@ -67,8 +68,10 @@ TEST_F(cButtonTest, SpaceClicksWhenItComesUp)
 
 TEST_F(cButtonTest, ActionMaskDecidesWhatIsReported)
 {
-    t_gadget* silent = Add("Silent", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = 1, .action = REPORT_NOTHING});
-    t_gadget* press  = Add("Press", {.x = 10, .y = 40, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = 2, .action = ACT_LMOUSE_DOWN});
+    t_gadget* silent = Add("Silent", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60,
+                                      .item_code = 1, .action = REPORT_NOTHING});
+    t_gadget* press  = Add("Press", {.x = 10, .y = 40, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = 2,
+                                     .action = ACT_LMOUSE_DOWN});
     ClickOn(silent);
     ClickOn(press);
     EXPECT_THAT(Reports(), ElementsAre(Pair(2, ACT_LMOUSE_DOWN)));
@@ -106,7 +109,8 @@ TEST_F(cButtonTest, OneRadioButtonOfAGroupIsChosen)
 
 TEST_F(cButtonTest, SliderStepsAndDragsWithinItsRange)
 {
-    t_gadget* gadget = Add("", {.x = 10, .y = 10, .type = GADGET_TYPE_SLIDER, .base_height = 6, .base_width = 112, .mark_height = 16, .mark_width = 10,
+    t_gadget* gadget = Add("", {.x = 10, .y = 10, .type = GADGET_TYPE_SLIDER, .base_height = 6, .base_width = 112, .mark_height = 16,
+                                .mark_width = 10,
                                 .item_code = ITEM, .init_val = 50, .max = 100, .step = 10, .flags = GADGET_FLAGS_HORIZONTAL});
     const T_SLIDER* slider = SliderOf(gadget);
     ClickOn(gadget, 5, 8);
@@ -131,7 +135,8 @@ class cScrollBarTest : public cGadgetTest
 protected:
     t_gadget* AddBar(int32_t max, int16_t page, int32_t position = 0)
     {
-        return Add("", {.x = 10, .y = 10, .type = GADGET_TYPE_SCROLLBAR, .base_width = 132, .mark_width = page, .item_code = ITEM, .init_val = position,
+        return Add("", {.x = 10, .y = 10, .type = GADGET_TYPE_SCROLLBAR, .base_width = 132, .mark_width = page, .item_code = ITEM,
+                        .init_val = position,
                         .max = max, .step = 5, .flags = GADGET_FLAGS_HORIZONTAL});
     }
 };
@@ -183,10 +188,12 @@ protected:
         uint32_t packed = 0;
     };
 
-    t_gadget* AddColour(uint16_t type, T_EDITED* edited, uint16_t channel, int16_t x, uint32_t flags = 0, t_Gaget_Handler* gadgets = nullptr)
+    t_gadget* AddColour(uint16_t type, T_EDITED* edited, uint16_t channel, int16_t x, uint32_t flags = 0,
+                        t_Gaget_Handler* gadgets = nullptr)
     {
         T_COLOUR_GADGET data   = {&edited->rgb, &edited->hsi, &edited->packed, channel, 0};
-        t_gadget*       gadget = NewGadget(gadgets ? gadgets : m_gadgets, "Colour", {.x = x, .y = 10, .type = type, .base_height = 101, .base_width = 20, .item_code = ITEM,
+        t_gadget*       gadget = NewGadget(gadgets ? gadgets : m_gadgets, "Colour",
+                                           {.x = x, .y = 10, .type = type, .base_height = 101, .base_width = 20, .item_code = ITEM,
                                                                                     .flags = flags, .type_data = &data});
         Pass();
         return gadget;
@@ -236,7 +243,8 @@ protected:
     {
         for (size_t i = 0; i < std::size(m_samples); ++i)
             m_samples[i] = static_cast<int16_t>(i);
-        m_gadget = Add("Graph", {.x = 10, .y = 10, .type = GADGET_TYPE_SAMPLE_GRAPH, .base_height = 100, .base_width = 200, .max = 2000, .step = 2,
+        m_gadget = Add("Graph", {.x = 10, .y = 10, .type = GADGET_TYPE_SAMPLE_GRAPH, .base_height = 100, .base_width = 200,
+                                 .max = 2000, .step = 2,
                                  .type_data = m_samples, .data_size = sizeof(m_samples), .data_type = SAMPLE_S16});
         m_graph  = SampleGraphOf(m_gadget);
     }

@@ -34,7 +34,10 @@ protected:
     }
 
     // --- The user, at a place inside a gadget
-    static void MouseOn(const t_gadget* gadget, uint16_t action, int32_t x, int32_t y) { Mouse(action, gadget->screen.x + x, gadget->screen.y + y); }
+    static void MouseOn(const t_gadget* gadget, uint16_t action, int32_t x, int32_t y)
+    {
+        Mouse(action, gadget->screen.x + x, gadget->screen.y + y);
+    }
     static void ClickOn(const t_gadget* gadget, int32_t x, int32_t y) { Click(gadget->screen.x + x, gadget->screen.y + y); }
     static void ClickOn(const t_gadget* gadget) { ClickOn(gadget, gadget->screen.w / 2, gadget->screen.h / 2); }
 

@@ -12,12 +12,14 @@ class cGadgetHandlerTest : public cGadgetTest
 protected:
     t_gadget* AddButton(const char* text, int16_t x, int16_t y, uint32_t item, uint32_t flags = 0)
     {
-        return Add(text, {.x = x, .y = y, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = item, .flags = flags});
+        return Add(text, {.x = x, .y = y, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .item_code = item,
+                          .flags = flags});
     }
 
     t_gadget* AddCombo(int16_t height, uint32_t flags = GADGET_FLAGS_XY)
     {
-        return Add("Combo", {.x = 10, .y = 10, .type = GADGET_TYPE_COMBO, .base_height = height, .base_width = 150, .item_code = 90, .flags = flags});
+        return Add("Combo", {.x = 10, .y = 10, .type = GADGET_TYPE_COMBO, .base_height = height, .base_width = 150, .item_code = 90,
+                             .flags = flags});
     }
 
     // Buttons 1, 2 ... below each other, 30 pixels apart.
@@ -42,8 +44,10 @@ TEST_F(cGadgetHandlerTest, ClickTakesTheGadgetOnTopAndTheWheelTheOneBelow)
     ClickOn(below);
     EXPECT_THAT(Reports(), ElementsAre(Pair(2, ACT_LMOUSE_UP)));
 
-    t_gadget* first = Add("first", {.x = 100, .y = 10, .type = GADGET_TYPE_USER, .base_height = 20, .base_width = 20, .item_code = 3, .action = ACT_WHEEL_UP});
-    Add("second", {.x = 100, .y = 10, .type = GADGET_TYPE_USER, .base_height = 20, .base_width = 20, .item_code = 4, .action = ACT_WHEEL_UP});
+    t_gadget* first = Add("first", {.x = 100, .y = 10, .type = GADGET_TYPE_USER, .base_height = 20, .base_width = 20, .item_code = 3,
+                                    .action = ACT_WHEEL_UP});
+    Add("second", {.x = 100, .y = 10, .type = GADGET_TYPE_USER, .base_height = 20, .base_width = 20, .item_code = 4,
+                   .action = ACT_WHEEL_UP});
     MouseOn(first, ACT_WHEEL_UP, 5, 5);
     EXPECT_THAT(Reports(), ElementsAre(Pair(3, ACT_WHEEL_UP)));
 }
@@ -51,7 +55,8 @@ TEST_F(cGadgetHandlerTest, ClickTakesTheGadgetOnTopAndTheWheelTheOneBelow)
 TEST_F(cGadgetHandlerTest, GroupIsHitAtItsEdgesOnly)
 {
     t_gadget* button = AddButton("inside", 30, 40, 1);
-    t_gadget* group  = Add("Group", {.x = 10, .y = 10, .type = GADGET_TYPE_GROUP, .base_height = 100, .base_width = 150, .item_code = 2, .action = ACT_LMOUSE_DOWN});
+    t_gadget* group  = Add("Group", {.x = 10, .y = 10, .type = GADGET_TYPE_GROUP, .base_height = 100, .base_width = 150,
+                                     .item_code = 2, .action = ACT_LMOUSE_DOWN});
     group->flags &= ~uint32_t{GADGET_FLAGS_PASSIVE};
     ClickOn(button);
     ClickOn(group, 4, 50);
@@ -82,7 +87,8 @@ TEST_F(cGadgetHandlerTest, AnotherWindowTakesThePressAway)
 
 TEST_F(cGadgetHandlerTest, HoverShowsTheTextOfTheFirstGadgetHit)
 {
-    t_gadget* button = Add("button", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60, .hover_text = "Two words"});
+    t_gadget* button = Add("button", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60,
+                                      .hover_text = "Two words"});
     MoveMouse(button->screen.x + 5, button->screen.y + 5);
     HoverAt(button->screen.x + 5, button->screen.y + 5);
     EXPECT_STREQ(TextOf(CurrentScreen()->hoverHandler->text), "Two words");
@@ -123,7 +129,8 @@ TEST_F(cGadgetHandlerTest, ArrowsFindTheNearestGadgetOnTheirSide)
     AddButton("down", 110, 200, 4);
     AddButton("left", 10, 100, 5);
     AddButton("right", 300, 100, 6);
-    const std::pair<uint16_t, const char*> cases[] = {{KEY_UP, "up"}, {KEY_DOWN, "down"}, {KEY_LEFT, "left"}, {KEY_RIGHT, "up and beside"}};
+    const std::pair<uint16_t, const char*> cases[] = {{KEY_UP, "up"}, {KEY_DOWN, "down"}, {KEY_LEFT, "left"},
+                                                      {KEY_RIGHT, "up and beside"}};
     for (const auto& [key, name] : cases)
     {
         SetCurrentGadget(m_window, centre);
@@ -241,7 +248,11 @@ TEST_F(cGadgetHandlerTest, TabPagesHearOfTheirOwnGadgets)
     heard.clear();
     t_gadget*   tabs  = Add("Tabs", {.x = 10, .y = 10, .type = GADGET_TYPE_TABS, .base_height = 200, .base_width = 300});
     T_TAB_PAGE* first = AddTabPage(tabs, "First", nullptr);
-    T_TAB_PAGE* own   = AddTabPage(tabs, "Second", [](t_Window*, uint32_t item, uint32_t, void*) { heard.push_back(item); return 0u; });
+    T_TAB_PAGE* own   = AddTabPage(tabs, "Second", [](t_Window*, uint32_t item, uint32_t, void*)
+    {
+        heard.push_back(item);
+        return 0u;
+    });
     SaveSetGadgetList(m_gadgets, &first->gadgets);
     t_gadget* one = AddButton("one", 10, 10, 1);
     RestoreGadgetList(m_gadgets);

@@ -16,9 +16,11 @@ class cListTest : public cGadgetTest
 protected:
     t_gadget* AddList(int count, uint32_t flags = 0)
     {
-        t_gadget* list = Add("List", {.x = 10, .y = 10, .type = GADGET_TYPE_LIST_BOX, .base_height = 5 * LINE + 2, .base_width = 150, .item_code = ITEM, .flags = flags});
+        t_gadget* list = Add("List", {.x = 10, .y = 10, .type = GADGET_TYPE_LIST_BOX, .base_height = 5 * LINE + 2, .base_width = 150,
+                                      .item_code = ITEM, .flags = flags});
         for (int i = 0; i < count; ++i)
-            NewListEntry(m_gadgets, std::to_string(i).c_str(), {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(list)->entries});
+            NewListEntry(m_gadgets, std::to_string(i).c_str(), {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON,
+                                                                .entry_list = &ListBoxOf(list)->entries});
         Pass();
         return list;
     }
@@ -44,7 +46,8 @@ TEST_F(cListTest, KeysMoveTheCursorAndKeepItInView)
 {
     t_gadget*         list = AddList(20);
     const T_LIST_BOX* box  = ListBoxOf(list);
-    const std::pair<uint16_t, int32_t> keys[] = {{KEY_DOWN, 1}, {KEY_PAGE_DOWN, 6}, {KEY_END, 19}, {KEY_DOWN, 19}, {KEY_UP, 18}, {KEY_HOME, 0}, {KEY_UP, 0}};
+    const std::pair<uint16_t, int32_t> keys[] = {{KEY_DOWN, 1}, {KEY_PAGE_DOWN, 6}, {KEY_END, 19}, {KEY_DOWN, 19}, {KEY_UP, 18},
+                                                 {KEY_HOME, 0}, {KEY_UP, 0}};
     for (const auto& [key, current] : keys)
     {
         Key(key);
@@ -213,7 +216,8 @@ class cTreeTest : public cGadgetTest
 protected:
     cTreeTest()
     {
-        m_gadget = Add("Tree", {.x = 10, .y = 10, .type = GADGET_TYPE_TREE, .base_height = 10 * LINE + 2, .base_width = 200, .item_code = ITEM});
+        m_gadget = Add("Tree", {.x = 10, .y = 10, .type = GADGET_TYPE_TREE, .base_height = 10 * LINE + 2, .base_width = 200,
+                                .item_code = ITEM});
         m_tree   = TreeOf(m_gadget);
         Fill();
     }
@@ -245,8 +249,8 @@ protected:
 TEST_F(cTreeTest, KeysWalkOpenAndClose)
 {
     const std::pair<uint16_t, const char*> keys[] = {
-        {KEY_DOWN, "b"}, {KEY_UP, "a"}, {KEY_RIGHT, "a"}, {KEY_RIGHT, "a1"}, {KEY_END, "b"}, {KEY_UP, "same"}, {KEY_RIGHT, "same"}, {KEY_RIGHT, "x"},
-        {KEY_LEFT, "same"}, {KEY_LEFT, "same"}, {KEY_LEFT, "a"}, {KEY_LEFT, "a"}, {KEY_DOWN, "b"}, {KEY_LEFT, "a"},
+        {KEY_DOWN, "b"}, {KEY_UP, "a"}, {KEY_RIGHT, "a"}, {KEY_RIGHT, "a1"}, {KEY_END, "b"}, {KEY_UP, "same"}, {KEY_RIGHT, "same"},
+        {KEY_RIGHT, "x"}, {KEY_LEFT, "same"}, {KEY_LEFT, "same"}, {KEY_LEFT, "a"}, {KEY_LEFT, "a"}, {KEY_DOWN, "b"}, {KEY_LEFT, "a"},
     };
     for (const auto& [key, name] : keys)
     {

@@ -13,7 +13,8 @@ protected:
     t_gadget* AddField(const char* text, uint32_t flags = 0, int32_t max = 40, uint32_t size = ROOM, int16_t width = 200)
     {
         snprintf(m_text, sizeof(m_text), "%s", text);
-        return Add("Field", {.x = 10, .y = 10, .type = GADGET_TYPE_STRING, .base_width = width, .item_code = ITEM, .max = max, .flags = flags,
+        return Add("Field", {.x = 10, .y = 10, .type = GADGET_TYPE_STRING, .base_width = width, .item_code = ITEM, .max = max,
+                             .flags = flags,
                              .type_data = m_text, .data_size = size});
     }
 
@@ -66,7 +67,8 @@ TEST_F(cStringTest, NeverHoldsMoreThanFits)
         const char* expected;
     };
     const T_CASE cases[] = {
-        {"abcdef", 40, 5, "abcd"}, {"éèà", 40, 5, "éè"}, {"éèà", 40, 6, "éè"}, {"aé", 40, 3, "a"}, {"éèà", 2, 64, "éè"}, {"a", 40, 1, ""},
+        {"abcdef", 40, 5, "abcd"}, {"éèà", 40, 5, "éè"}, {"éèà", 40, 6, "éè"},
+        {"aé", 40, 3, "a"},        {"éèà", 2, 64, "éè"}, {"a", 40, 1, ""},
     };
     for (const T_CASE& test : cases)
     {
@@ -139,8 +141,7 @@ TEST_F(cStringTest, ScrollsToItsCursor)
 
 TEST_F(cStringTest, ReportsActivationAndLeavesOtherKeysAlone)
 {
-    AddField("text", GADGET_FLAGS_REPORT_DRAG);
-    SetGadgetActionMask(FindGadgetByItemCode(m_window, ITEM), &(const T_GADGETOBJECTINIT&)T_GADGETOBJECTINIT{}, ACT_LMOUSE_DBL | ACT_LMOUSE_DOWN);
+    AddField("text", GADGET_FLAGS_REPORT_DRAG)->actionMask = ACT_LMOUSE_DBL | ACT_LMOUSE_DOWN;
     Key(KEY_ENTER);
     Type("é");
     EXPECT_THAT(Reports(), ElementsAre(Pair(ITEM, ACT_LMOUSE_DBL), Pair(ITEM, ACT_LMOUSE_DOWN)));
@@ -155,7 +156,8 @@ class cEditorTest : public cGadgetTest
 protected:
     t_gadget* AddEditor(const char* text, uint32_t flags = 0)
     {
-        m_editor = Add("Editor", {.x = 10, .y = 10, .type = GADGET_TYPE_TEXT_EDITOR, .base_height = 100, .base_width = 200, .item_code = ITEM, .flags = flags,
+        m_editor = Add("Editor", {.x = 10, .y = 10, .type = GADGET_TYPE_TEXT_EDITOR, .base_height = 100, .base_width = 200,
+                                  .item_code = ITEM, .flags = flags,
                                   .type_data = const_cast<char*>(text)});
         TextEditorOf(m_editor)->flags |= EDITOR_LINE_BREAK;
         return m_editor;

@@ -41,7 +41,8 @@ protected:
 
     T_GADGETOBJECTINIT InitOf(uint16_t type, int16_t size)
     {
-        return {.x = 20, .y = 20, .type = type, .base_height = size, .base_width = size, .mark_height = 4, .mark_width = 4, .value_count = 4,
+        return {.x = 20, .y = 20, .type = type, .base_height = size, .base_width = size, .mark_height = 4, .mark_width = 4,
+                .value_count = 4,
                 .item_code = ITEM, .max = 10, .type_data = DataOf(type), .data_size = sizeof(m_data.text)};
     }
 
@@ -58,7 +59,11 @@ protected:
             if (type == GADGET_TYPE_TREE)
                 NewBranch(&TreeOf(gadget)->root, nullptr, "A rather long entry of the tree", 0);
         }
-        t_List* inside = type == GADGET_TYPE_COMBO ? &ComboOf(gadget)->contents : type == GADGET_TYPE_TABS ? &AddTabPage(gadget, "Page", nullptr)->gadgets : nullptr;
+        t_List* inside = nullptr;
+        if (type == GADGET_TYPE_COMBO)
+            inside = &ComboOf(gadget)->contents;
+        if (type == GADGET_TYPE_TABS)
+            inside = &AddTabPage(gadget, "Page", nullptr)->gadgets;
         if (inside)
         {
             SaveSetGadgetList(m_gadgets, inside);
@@ -73,7 +78,8 @@ protected:
     {
         x += gadget->screen.x;          // the gadget may go at the first event
         y += gadget->screen.y;
-        for (const uint16_t action : {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_LMOUSE_UP, ACT_RMOUSE_DOWN, ACT_RMOUSE_UP, ACT_MMOUSE_DOWN,
+        for (const uint16_t action : {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_LMOUSE_UP, ACT_RMOUSE_DOWN, ACT_RMOUSE_UP,
+                                      ACT_MMOUSE_DOWN,
                                       ACT_MMOUSE_UP, ACT_WHEEL_UP, ACT_WHEEL_DOWN})
             Mouse(action, x, y);
         Drag(x, y, x + 180, y - 60);
@@ -81,7 +87,8 @@ protected:
 
     void UseKeys()
     {
-        for (const uint16_t key : {KEY_HOME, KEY_DOWN, KEY_RIGHT, KEY_PAGE_DOWN, KEY_END, KEY_UP, KEY_LEFT, KEY_PAGE_UP, KEY_DELETE, KEY_BACKSPACE,
+        for (const uint16_t key : {KEY_HOME, KEY_DOWN, KEY_RIGHT, KEY_PAGE_DOWN, KEY_END, KEY_UP, KEY_LEFT, KEY_PAGE_UP, KEY_DELETE,
+                                   KEY_BACKSPACE,
                                    KEY_CTRL_C, KEY_CTRL_X, KEY_CTRL_V, KEY_CTRL_Z, KEY_ENTER, KEY_ESCAPE})
             Key(key);
         Type("é ");

@@ -76,9 +76,11 @@ void UpdateComboPosToScrollBar(T_COMBO* combo)
 
 void ScrollCombo(t_gadget* gadget, int32_t x, int32_t y)
 {
-    T_COMBO* combo = ComboOf(gadget);
-    x              = combo->bars & COMBO_HORIZONTAL_BAR ? std::clamp(x, combo->minX, std::max(combo->maxX - combo->view.w, combo->minX)) : 0;
-    y              = combo->bars & COMBO_VERTICAL_BAR ? std::clamp(y, combo->minY, std::max(combo->maxY - combo->view.h, combo->minY)) : 0;
+    T_COMBO*      combo = ComboOf(gadget);
+    const int32_t lastX = std::max(combo->maxX - combo->view.w, combo->minX);
+    const int32_t lastY = std::max(combo->maxY - combo->view.h, combo->minY);
+    x                   = combo->bars & COMBO_HORIZONTAL_BAR ? std::clamp(x, combo->minX, lastX) : 0;
+    y                   = combo->bars & COMBO_VERTICAL_BAR ? std::clamp(y, combo->minY, lastY) : 0;
     if (x != combo->scrollX || y != combo->scrollY)
         AskForLayout();
     combo->scrollX = x;
@@ -132,10 +134,10 @@ void ScrollToGadget(t_Window* window, t_gadget* gadget)
 
 static void DrawBars(t_Window* window, T_COMBO* combo)
 {
-    const int16_t thickness = static_cast<int16_t>(_IntBase.prefs.scrollBarWidth);
+    const int32_t thickness = _IntBase.prefs.scrollBarWidth;
     const T_RPOS& v         = combo->view;
-    const T_RPOS  below     = {v.x, static_cast<int16_t>(v.y + v.h), v.w, thickness};
-    const T_RPOS  beside    = {static_cast<int16_t>(v.x + v.w), v.y, thickness, v.h};
+    const T_RPOS  below     = AreaAt(v.x, v.y + v.h, v.w, thickness);
+    const T_RPOS  beside    = AreaAt(v.x + v.w, v.y, thickness, v.h);
     ShowOwnScrollBar(window, &combo->horizontal, combo->bars & COMBO_HORIZONTAL_BAR ? &below : nullptr);
     ShowOwnScrollBar(window, &combo->vertical, combo->bars & COMBO_VERTICAL_BAR ? &beside : nullptr);
 }

@@ -141,17 +141,18 @@ static T_RPOS PlacePopup(const t_gadget* gadget)
     const int32_t     below  = field.y + field.h;
     const int32_t     x      = std::max<int32_t>(std::min<int32_t>(field.x, ScreenMaxX - width), ScreenMinX);
     const int32_t     y      = below + height > ScreenMaxY ? std::max<int32_t>(field.y - height, ScreenMinY) : below;
-    return {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(width), static_cast<int16_t>(height)};
+    return AreaAt(x, y, width, height);
 }
 
 static t_gadget* FillPopup(const t_gadget* gadget, t_Window* popup)
 {
-    const T_DROP_BOX* box  = DropBoxOf(gadget);
-    t_gadget*         list = NewGadget(NewGadgetHandler(popup), "Listbox",
-                                       {.type = GADGET_TYPE_LIST_BOX, .base_height = popup->user.h, .base_width = popup->user.w, .icon = gadget->icon,
-                                        .item_code = ITEM_LIST, .flags = (gadget->flags & GADGET_FLAGS_ICON) | GADGET_FLAGS_NO_BORDER,
-                                        .action = ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL, .icon_bank = gadget->iconBank,
-                                        .font = gadget->font ? gadget->font->name : nullptr});
+    const T_DROP_BOX*        box  = DropBoxOf(gadget);
+    const T_GADGETOBJECTINIT init = {.type = GADGET_TYPE_LIST_BOX, .base_height = popup->user.h, .base_width = popup->user.w,
+                                     .icon = gadget->icon, .item_code = ITEM_LIST,
+                                     .flags = (gadget->flags & GADGET_FLAGS_ICON) | GADGET_FLAGS_NO_BORDER,
+                                     .action = ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL, .icon_bank = gadget->iconBank,
+                                     .font = gadget->font ? gadget->font->name : nullptr};
+    t_gadget* list = NewGadget(NewGadgetHandler(popup), "Listbox", init);
     if (!list)
         return nullptr;
     list->options |= GADGET_OPTION_NO_NAVIGATION;

@@ -26,8 +26,7 @@ static void DrawFocusFrame(const t_Window* window, const t_gadget* gadget)
 {
     if ((gadget->flags & (GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_NO_DISPLAY | GADGET_FLAGS_CLIPPED)) || !HasFocus(window, gadget))
         return;
-    const T_RPOS frame = {static_cast<int16_t>(gadget->screen.x - 1), static_cast<int16_t>(gadget->screen.y - 1),
-                          static_cast<int16_t>(gadget->screen.w + 2), static_cast<int16_t>(gadget->screen.h + 2)};
+    const T_RPOS frame = AreaAt(gadget->screen.x - 1, gadget->screen.y - 1, gadget->screen.w + 2, gadget->screen.h + 2);
     ClipInsideWindowRect(&frame);
     DrawDottedBox(frame.x, frame.y, frame.w, frame.h, COLOUR_BLACK, 0);
 }

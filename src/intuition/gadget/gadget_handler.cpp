@@ -105,8 +105,10 @@ static t_Node* InitGadget(t_Gaget_Handler* handler, t_gadget* gadget, const T_GA
     return result ? result : gadget;
 }
 
-static t_Node* InitObject(t_Gaget_Handler* handler, t_Node* object, const T_GADGETOBJECTINIT* init)
+static t_Node* InitObject(t_Gaget_Handler* handler, const T_HANDLER_ARGS* args)
 {
+    t_Node*                   object = reinterpret_cast<t_Node*>(args->object);
+    const T_GADGETOBJECTINIT* init   = reinterpret_cast<const T_GADGETOBJECTINIT*>(args->value);
     if (!object)
         return nullptr;
     if (!init->entry_list)
@@ -260,10 +262,8 @@ static uintptr_t GadgetHandlerCommand(t_Handler* part, uint32_t command, T_HANDL
     void*            value   = reinterpret_cast<void*>(args->value);
     switch (command)
     {
-    case HANDLER_CREATE:
-        return reinterpret_cast<uintptr_t>(AllocObject(handler, static_cast<T_GADGETOBJECTINIT*>(value)));
-    case HANDLER_INIT:
-        return reinterpret_cast<uintptr_t>(InitObject(handler, reinterpret_cast<t_Node*>(args->object), static_cast<T_GADGETOBJECTINIT*>(value)));
+    case HANDLER_CREATE:        return reinterpret_cast<uintptr_t>(AllocObject(handler, static_cast<T_GADGETOBJECTINIT*>(value)));
+    case HANDLER_INIT:          return reinterpret_cast<uintptr_t>(InitObject(handler, args));
     case HANDLER_KILL:          FreeAllGadgets(handler); return 0;
     case HANDLER_REMOVE:        return RemoveOneGadget(handler, static_cast<t_gadget*>(value));
     case HANDLER_SET:           return SelectGadget(handler, args);

@@ -215,9 +215,10 @@ uint32_t ShowGadgetHover(t_Gaget_Handler* handler, const T_MOUSE_MSG* position)
 
     const cCurrentList own(handler);
     const t_gadget*    gadget = FindGadgetAt(WindowOf(handler), handler->lists.current, position->x, position->y, true);
-    if (!gadget || (gadget->options & GADGET_OPTION_NO_HOVER) || *TextOf(gadget->hoverText) == 0 || !CurrentScreen()->hoverHandler)
+    const char*        text   = gadget ? TextOf(gadget->hoverText) : "";
+    if (*text == 0 || (gadget->options & GADGET_OPTION_NO_HOVER) || !CurrentScreen()->hoverHandler)
         return 0;
-    ShowHoverText({.text = TextOf(gadget->hoverText), .time = LEAST_TIME + CountWords(TextOf(gadget->hoverText)) * _IntBase.prefs.readingSpeed,
+    ShowHoverText({.text = text, .time = LEAST_TIME + CountWords(text) * _IntBase.prefs.readingSpeed,
                    .x = position->x, .y = static_cast<int16_t>(position->y - ABOVE)});
     return 1;
 }

@@ -1,6 +1,8 @@
 // What the gadget handler shares with the gadget types.
 #pragma once
 
+#include <algorithm>
+
 #include "exec/memory.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/window.h"
@@ -8,6 +10,11 @@
 inline void SetGadgetFlag(t_gadget* gadget, uint32_t flag, bool on)
 {
     gadget->flags = on ? gadget->flags | flag : gadget->flags & ~flag;
+}
+
+inline T_RPOS AreaAt(int32_t x, int32_t y, int32_t w, int32_t h)
+{
+    return {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(std::max(w, 0)), static_cast<int16_t>(std::max(h, 0))};
 }
 
 inline bool IsSecret(const t_gadget* gadget)

@@ -112,15 +112,15 @@ bool IsGroupGadget(const t_gadget* gadget)
 template <class Function>
 static bool AnySolidRect(const t_gadget* gadget, Function function)
 {
-    constexpr int16_t EDGE = 8;
+    constexpr int32_t EDGE = 8;
 
     if (!IsGroupGadget(gadget))
         return AnyCollisionRect(gadget, function);
     const T_RPOS& r      = gadget->screen;
-    const T_RPOS  top    = {r.x, r.y, r.w, EDGE};
-    const T_RPOS  bottom = {r.x, static_cast<int16_t>(r.y + r.h - EDGE), r.w, EDGE};
-    const T_RPOS  left   = {r.x, r.y, EDGE, r.h};
-    const T_RPOS  right  = {static_cast<int16_t>(r.x + r.w - EDGE), r.y, EDGE, r.h};
+    const T_RPOS  top    = AreaAt(r.x, r.y, r.w, EDGE);
+    const T_RPOS  bottom = AreaAt(r.x, r.y + r.h - EDGE, r.w, EDGE);
+    const T_RPOS  left   = AreaAt(r.x, r.y, EDGE, r.h);
+    const T_RPOS  right  = AreaAt(r.x + r.w - EDGE, r.y, EDGE, r.h);
     return function(top) || function(bottom) || function(left) || function(right);
 }
 

@@ -20,12 +20,12 @@ static void DrawBars(const t_gadget* gadget, const T_VU_METER* meter)
     if (!meter->values || range <= 0)
         return;
     const T_RPOS& r = gadget->screen;
-    for (uint32_t i = 0; i < meter->count; ++i)
+    int32_t       x = r.x + meter->margin;
+    for (uint32_t i = 0; i < meter->count; ++i, x += meter->barWidth + 1)
     {
         const int64_t value  = std::clamp(ValueAt(gadget, meter, i), meter->min, meter->max);
         const int32_t height = static_cast<int32_t>((value - meter->min) * std::max(r.h - 2, 0) / range);
-        DrawRectangle(r.x + meter->margin + static_cast<int32_t>(i) * (meter->barWidth + 1), r.y + r.h - 1 - height, meter->barWidth, height,
-                      meter->barColour);
+        DrawRectangle(x, r.y + r.h - 1 - height, meter->barWidth, height, meter->barColour);
     }
 }
 

@@ -2,20 +2,24 @@
 
 #include <algorithm>
 
+#include "intuition/gadget/gadget_parts.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
 #include "picasso/picasso.h"
 
-int32_t KeepLineVisible(int32_t index, int32_t top, int32_t visibleLines, int32_t margin)
-{
-    if (index >= top + visibleLines)
-        return index - visibleLines + margin;
-    return index >= top ? top : std::max(index - margin, 0);
-}
-
 int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines)
 {
     return std::max(std::min(top, count - visibleLines), 0);
+}
+
+int32_t TopToShowLine(int32_t line, int32_t top, int32_t count, int32_t visibleLines)
+{
+    const int32_t margin = visibleLines / 2;
+    if (line >= top + visibleLines)
+        top = line - visibleLines + margin;
+    else if (line < top)
+        top = line - margin;
+    return KeepTopInRange(top, count, visibleLines);
 }
 
 T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* vertical, t_gadget* horizontal,
@@ -36,11 +40,11 @@ T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* ver
     const int32_t areaW = std::max(innerW - (down ? thickness : 0), 0);
     const int32_t areaH = std::max(innerH - (across ? thickness : 0), 0);
     T_LINE_VIEW   view  = {.lines = std::max(areaH / lineHeight, 1), .lineHeight = lineHeight};
-    view.area = {static_cast<int16_t>(r.x + MARGIN), static_cast<int16_t>(r.y + MARGIN), static_cast<int16_t>(areaW), static_cast<int16_t>(areaH)};
-    *top      = KeepTopInRange(*top, count, view.lines);
+    view.area           = AreaAt(r.x + MARGIN, r.y + MARGIN, areaW, areaH);
+    *top                = KeepTopInRange(*top, count, view.lines);
 
-    const T_RPOS beside = {static_cast<int16_t>(view.area.x + areaW), r.y, static_cast<int16_t>(thickness), static_cast<int16_t>(r.h - (across ? thickness : 0))};
-    const T_RPOS below  = {r.x, static_cast<int16_t>(view.area.y + areaH), static_cast<int16_t>(r.w - (down ? thickness : 0)), static_cast<int16_t>(thickness)};
+    const T_RPOS beside = AreaAt(view.area.x + areaW, r.y, thickness, r.h - (across ? thickness : 0));
+    const T_RPOS below  = AreaAt(r.x, view.area.y + areaH, r.w - (down ? thickness : 0), thickness);
     SetScrollBar(vertical, *top, count, view.lines);
     SetScrollBar(horizontal, across ? ScrollBarOf(horizontal)->position : 0, width, areaW);
     if (across && down)

@@ -14,6 +14,7 @@ struct T_LINE_VIEW
 T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* vertical, t_gadget* horizontal,
                          int32_t lineHeight, int32_t count, int32_t width, int32_t* top);
 
-// The first visible line that keeps index in view; margin: lines left beside it after a jump.
-int32_t KeepLineVisible(int32_t index, int32_t top, int32_t visibleLines, int32_t margin);
 int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines);
+
+// The first visible line that keeps a line in view. A line out of view comes into its middle.
+int32_t TopToShowLine(int32_t line, int32_t top, int32_t count, int32_t visibleLines);

@@ -105,7 +105,8 @@ void RefreshListBoxEntries(t_List* names, t_gadget* gadget)
     EmptyListBox(gadget);
     for (t_Node* node : NodesOf<t_Node>(*names))
     {
-        const T_GADGETOBJECTINIT init  = {.icon = box->defaultIcon, .icon_bank = gadget->iconBank, .user_word = reinterpret_cast<uintptr_t>(node)};
+        const T_GADGETOBJECTINIT init  = {.icon = box->defaultIcon, .icon_bank = gadget->iconBank,
+                                          .user_word = reinterpret_cast<uintptr_t>(node)};
         T_LISTBOX_ENTRY*         entry = static_cast<T_LISTBOX_ENTRY*>(AddListBoxEntry(&init, &box->entries));
         if (entry)
             SetListBoxEntryText(entry, node->name ? node->name : "");
@@ -146,8 +147,7 @@ int32_t SetListBoxCurrentEntry(t_gadget* gadget)
         SelectListEntry(entry, entry == current);
     if (!current)
         return 0;
-    const int32_t top = KeepLineVisible(box->current, box->top, box->visibleLines, box->visibleLines / 2);
-    box->top          = KeepTopInRange(top, static_cast<int32_t>(CountListEntries(&box->entries)), box->visibleLines);
+    box->top = TopToShowLine(box->current, box->top, static_cast<int32_t>(CountListEntries(&box->entries)), box->visibleLines);
     return box->top;
 }
 
@@ -249,7 +249,7 @@ static void DisplayListBox(t_Window* window, t_gadget* gadget)
 
     ClipInsideWindowRect(&view.area);
     const int32_t x     = view.area.x + TEXT_X - ScrollBarOf(&box->horizontal)->position;
-    T_RPOS        place = {view.area.x, view.area.y, view.area.w, static_cast<int16_t>(line)};
+    T_RPOS        place = AreaAt(view.area.x, view.area.y, view.area.w, line);
     int32_t       index = box->top;
     for (t_Node* node = box->count > 0 ? StepListEntries(&box->entries, static_cast<uint32_t>(index)) : box->entries.head;
          node->succ && place.y < view.area.y + view.area.h; node = node->succ)

@@ -18,11 +18,6 @@ constexpr int32_t BAR_WIDTH  = 30;      // of the zoom and amplitude bars: no mo
 
 // --- Place
 
-static T_RPOS Area(int32_t x, int32_t y, int32_t w, int32_t h)
-{
-    return {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(std::max(w, 0)), static_cast<int16_t>(std::max(h, 0))};
-}
-
 static int32_t ValueScaleWidth(const t_gadget* gadget)
 {
     constexpr int32_t MARGIN = 5;
@@ -41,13 +36,13 @@ T_GRAPH_PLACE PlaceGraph(const t_gadget* gadget)
     const int32_t barX   = std::max(left, BAR_WIDTH);
     const int32_t barY   = r.y + r.h - BAR_HEIGHT;
     const int32_t waveH  = r.h - BAR_HEIGHT - scale;
-    return {.wave       = Area(r.x + left, r.y, r.w - left, waveH),
-            .timeScale  = Area(r.x + left, r.y + waveH, r.w - left, scale),
-            .valueScale = Area(r.x, r.y, left, waveH),
-            .position   = Area(r.x + barX, barY, r.w - barX - BAR_WIDTH - ZOOM_TEXT, BAR_HEIGHT),
-            .zoom       = Area(r.x + r.w - BAR_WIDTH, barY, BAR_WIDTH, BAR_HEIGHT),
-            .zoomText   = Area(r.x + r.w - BAR_WIDTH - ZOOM_TEXT + 3, barY, ZOOM_TEXT - 3, BAR_HEIGHT),
-            .amplitude  = Area(r.x, barY - scale, barX, BAR_HEIGHT + scale)};
+    return {.wave       = AreaAt(r.x + left, r.y, r.w - left, waveH),
+            .timeScale  = AreaAt(r.x + left, r.y + waveH, r.w - left, scale),
+            .valueScale = AreaAt(r.x, r.y, left, waveH),
+            .position   = AreaAt(r.x + barX, barY, r.w - barX - BAR_WIDTH - ZOOM_TEXT, BAR_HEIGHT),
+            .zoom       = AreaAt(r.x + r.w - BAR_WIDTH, barY, BAR_WIDTH, BAR_HEIGHT),
+            .zoomText   = AreaAt(r.x + r.w - BAR_WIDTH - ZOOM_TEXT + 3, barY, ZOOM_TEXT - 3, BAR_HEIGHT),
+            .amplitude  = AreaAt(r.x, barY - scale, barX, BAR_HEIGHT + scale)};
 }
 
 T_VALUE_VIEW GetGraphView(const t_gadget* gadget)
@@ -101,8 +96,9 @@ static void DrawTimeScale(const t_gadget* gadget, const T_RPOS& area)
 static void DrawValueLabel(const T_SAMPLE_GRAPH* graph, const T_RPOS& area, int32_t y, const char* label)
 {
     const int32_t height = GetActiveFontHeight();
+    const int32_t lowest = std::max(area.y + area.h - height, area.y + 1);
     DrawLine(area.x + area.w - 3, y, area.x + area.w, y, graph->scaleColour);
-    SetConsoleXY(area.x + area.w - 4 - GetStringWidth(label), std::clamp<int32_t>(y - height / 2, area.y + 1, std::max(area.y + area.h - height, area.y + 1)));
+    SetConsoleXY(area.x + area.w - 4 - GetStringWidth(label), std::clamp(y - height / 2, area.y + 1, lowest));
     Print("%s", label);
 }
 

@@ -96,8 +96,9 @@ int32_t CountGraphColumns(const T_SAMPLE_GRAPH* graph)
 
 static int32_t SampleAt(const T_SAMPLE_GRAPH* graph, uint32_t channel, int32_t index)
 {
-    const uint32_t type = TypeOf(graph);
-    return ReadGraphSample(type, static_cast<const uint8_t*>(graph->samples) + size_t{graph->stride} * static_cast<size_t>(index) + channel * SizeOf(type));
+    const uint32_t type   = TypeOf(graph);
+    const size_t   offset = size_t{graph->stride} * static_cast<size_t>(index) + size_t{channel} * SizeOf(type);
+    return ReadGraphSample(type, static_cast<const uint8_t*>(graph->samples) + offset);
 }
 
 // The first sample behind a zero crossing, or 0.

@@ -260,9 +260,11 @@ static uint16_t StateOf(int16_t part)
 
 static void HoldScrollBar(t_Window* window, void* held)
 {
-    t_gadget*    gadget = static_cast<t_gadget*>(held);
-    T_SCROLLBAR* bar    = ScrollBarOf(gadget);
-    const bool   isOn   = PointBoxColl(&gadget->screen, window->mouseX, window->mouseY) && PartAt(gadget, window->mouseX, window->mouseY) == bar->pressed;
+    t_gadget*     gadget = static_cast<t_gadget*>(held);
+    T_SCROLLBAR*  bar    = ScrollBarOf(gadget);
+    const int32_t x      = window->mouseX;
+    const int32_t y      = window->mouseY;
+    const bool    isOn   = PointBoxColl(&gadget->screen, x, y) && PartAt(gadget, x, y) == bar->pressed;
     bar->state &= SCROLL_STATE_WRAP;
     if (bar->pressed == SCROLL_KNOB)
     {

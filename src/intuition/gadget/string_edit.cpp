@@ -113,7 +113,8 @@ static void PasteText(const t_gadget* gadget)
     if (string->size == 0)
         return;
     DeleteSelection(gadget);
-    T_CLIP_TEXT text = {.text = string->text, .position = static_cast<uint32_t>(string->cursor), .capacity = string->size - 1u, .oneLine = true};
+    T_CLIP_TEXT text = {.text = string->text, .position = static_cast<uint32_t>(string->cursor), .capacity = string->size - 1u,
+                        .oneLine = true};
     ClipBoardAction(CLIP_PASTE, &text, CLIP_TEXT);
     string->text[Utf8ByteOffset(string->text, static_cast<int16_t>(string->maxCharacters))] = 0;
 

@@ -195,8 +195,8 @@ static uint32_t KeyOnEditor(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     {
     case KEY_LEFT:      target = ctrl ? PositionWordLeft(editor, cursor) : PositionLeft(editor, cursor); break;
     case KEY_RIGHT:     target = ctrl ? PositionWordRight(editor, cursor) : PositionRight(editor, cursor); break;
-    case KEY_UP:        target = ctrl ? ScrollByKey(gadget, -1) : cursor.line > 0 ? PositionOnLine(editor, cursor.column, cursor.line - 1) : cursor; break;
-    case KEY_DOWN:      target = ctrl ? ScrollByKey(gadget, 1) : cursor.line + 1 < editor->lineCount ? PositionOnLine(editor, cursor.column, cursor.line + 1) : cursor; break;
+    case KEY_UP:        target = ctrl ? ScrollByKey(gadget, -1) : PositionByLines(editor, cursor, -1); break;
+    case KEY_DOWN:      target = ctrl ? ScrollByKey(gadget, 1) : PositionByLines(editor, cursor, 1); break;
     case KEY_PAGE_UP:   target = MoveByPage(gadget, -1); break;
     case KEY_PAGE_DOWN: target = MoveByPage(gadget, 1); break;
     case KEY_HOME:      target = {0, cursor.line}; break;

@@ -23,6 +23,12 @@ T_TEXT_POSITION PositionOnLine(const T_TEXT_EDITOR* editor, int32_t column, int3
     return {CharacterStart(node->text, std::clamp(column, 0, node->length)), line};
 }
 
+T_TEXT_POSITION PositionByLines(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from, int32_t lines)
+{
+    const int32_t line = from.line + lines;
+    return line >= 0 && line < editor->lineCount ? PositionOnLine(editor, from.column, line) : from;
+}
+
 T_TEXT_POSITION PositionOfTextEnd(const T_TEXT_EDITOR* editor)
 {
     return PositionOnLine(editor, INT32_MAX, editor->lineCount - 1);

@@ -71,7 +71,9 @@ static void DrawBankImage(const t_gadget* gadget, T_TEXTURE_VIEW* view)
     const float scale = std::min(static_cast<float>(r.w) / image->width, static_cast<float>(r.h) / image->height);
     const float w     = image->width * scale;
     const float h     = image->height * scale;
-    DrawTextureRect(image, static_cast<float>(r.x) + (r.w - w) / 2 + image->hotX * scale, static_cast<float>(r.y) + (r.h - h) / 2 + image->hotY * scale, w, h);
+    const float x     = r.x + (r.w - w) / 2;
+    const float y     = r.y + (r.h - h) / 2;
+    DrawTextureRect(image, x + image->hotX * scale, y + image->hotY * scale, w, h);
 }
 
 // --- Textures
@@ -94,9 +96,9 @@ static void DrawCubeFaces(const t_gadget* gadget, const T_TEXTURE_VIEW* view)
     constexpr int32_t GAP     = 5;
 
     const T_RPOS& r    = gadget->screen;
-    const int32_t size = view->flags & VIEW_ALL_LEVELS ? view->texture->width : std::max((r.w - MARGINS) / PER_ROW, 1);
-    int32_t       x    = r.x + GAP;
-    int32_t       y    = r.y + GAP;
+    const float   size = view->flags & VIEW_ALL_LEVELS ? view->texture->width : std::max((r.w - MARGINS) / PER_ROW, 1);
+    float         x    = r.x + GAP;
+    float         y    = r.y + GAP;
     for (uint32_t face = 0; face < FACES; ++face, x += size + GAP)
     {
         if (x > r.x + GAP && x + size > r.x + r.w)
@@ -104,7 +106,7 @@ static void DrawCubeFaces(const t_gadget* gadget, const T_TEXTURE_VIEW* view)
             x = r.x + GAP;
             y += size + GAP;
         }
-        DrawTextureFrame(view->texture, face, static_cast<float>(x), static_cast<float>(y), static_cast<float>(size), static_cast<float>(size));
+        DrawTextureFrame(view->texture, face, x, y, size, size);
     }
 }
 

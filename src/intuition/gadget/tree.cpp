@@ -119,12 +119,13 @@ static void DisplayTree(t_Window* window, t_gadget* gadget)
     const int32_t lineHeight = TreeLineHeight(gadget);
     TakeOverChanges(tree);
     DrawFillBox(r.x, r.y, r.w, r.h, SchemeColour(COLOUR_WORK_AREA));
-    const T_LINE_VIEW view = ShowLineBars(window, gadget, &tree->vertical, &tree->horizontal, lineHeight, tree->count, tree->widest, &tree->top);
+    const T_LINE_VIEW view = ShowLineBars(window, gadget, &tree->vertical, &tree->horizontal, lineHeight, tree->count, tree->widest,
+                                          &tree->top);
     tree->visibleLines     = static_cast<uint16_t>(view.lines);
 
     ClipInsideWindowRect(&view.area);
     const int32_t x     = view.area.x - ScrollBarOf(&tree->horizontal)->position;
-    T_RPOS        place = {view.area.x, view.area.y, view.area.w, static_cast<int16_t>(lineHeight)};
+    T_RPOS        place = AreaAt(view.area.x, view.area.y, view.area.w, lineHeight);
     for (T_TREE_ENTRY* entry = TreeLineAt(tree, tree->top); entry && place.y < view.area.y + view.area.h; entry = NextTreeLine(tree, entry))
     {
         DrawTreeLine(gadget, entry, x, place);

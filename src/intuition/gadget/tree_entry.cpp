@@ -220,8 +220,7 @@ T_TREE_ENTRY* SetTreeFromSearchIndex(t_Tree* tree, const t_List* index, uint32_t
     uint32_t       found = 0;
     const uint32_t line  = reached ? GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), reached, &found) : 0;
     tree->current        = found ? static_cast<int32_t>(line) : 0;
-    tree->top            = KeepTopInRange(KeepLineVisible(tree->current, tree->top, tree->visibleLines, tree->visibleLines / 2),
-                                          CountTreeLines(tree), tree->visibleLines);
+    tree->top            = TopToShowLine(tree->current, tree->top, CountTreeLines(tree), tree->visibleLines);
     tree->flags |= TREE_RECOUNT;
     return reached;
 }

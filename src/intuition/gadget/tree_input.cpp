@@ -11,7 +11,7 @@ static void ChooseLine(t_Tree* tree, int64_t line)
     const int32_t count = CountTreeLines(tree);
     tree->current       = static_cast<int32_t>(std::clamp<int64_t>(line, 0, count - 1));
     SelectTreeEntry(TreeLineAt(tree, tree->current), true);
-    tree->top = KeepTopInRange(KeepLineVisible(tree->current, tree->top, tree->visibleLines, tree->visibleLines / 2), count, tree->visibleLines);
+    tree->top = TopToShowLine(tree->current, tree->top, count, tree->visibleLines);
 }
 
 // --- Keys
