@@ -179,6 +179,7 @@ void KillVision()
         RemoveResource(_VisionBase.whiteTexture);
     KillSurfaceProps();
     ReleaseVisionPrograms();
+    SelectShaderModelFolders(0, 0);         // the next start finds no programs loaded
     UnregisterSceneResources();
     UnregisterModelResources();
     KillLights();

@@ -14,6 +14,7 @@ public:
     ~cSampleScene() { RemoveResource(scene); }
 
     T_MATERIAL* AddMaterial(const char* name, uint32_t colour, std::initializer_list<std::pair<uint32_t, T_TEXTURE*>> textures = {});
+    t_object*   AddMesh(const char* name, T_MATERIAL* material, const fvector& position, const T_MESH_DESC& mesh, uint32_t flags = OBJ_SPHERE_TEST);
     t_object*   AddBox(const char* name, T_MATERIAL* material, const fvector& position, const fvector& half, uint32_t flags = OBJ_SPHERE_TEST);
     t_object*   AddBall(const char* name, T_MATERIAL* material, const fvector& position, float radius, uint32_t flags = OBJ_SPHERE_TEST);
     void        AddGround();
@@ -22,9 +23,6 @@ public:
 
     t_scene*      scene;
     T_3D_CONTEXT* camera;
-
-private:
-    t_object* AddMesh(const char* name, T_MATERIAL* material, const fvector& position, const T_MESH_DESC& mesh, uint32_t flags);
 };
 
 // --- Textures: squares, bumps, a sky to mirror, a disc with holes around it
