@@ -159,6 +159,21 @@ TEST_F(cGadgetHandlerTest, RemovalPassesTheFocusOn)
     Key(KEY_TAB);
 }
 
+TEST_F(cGadgetHandlerTest, TabFindsTheGadgetsWhenNoneHasTheFocus)
+{
+    Add("label", {.x = 10, .y = 10, .type = GADGET_TYPE_TEXT});
+    AddButton("a", 10, 40, 1);
+    AddButton("b", 10, 70, 2);
+    for (const auto& [qualifiers, name] : {std::pair{0, "a"}, {int{QUALIFIER_SHIFT}, "b"}})
+    {
+        SetCurrentGadget(m_window, nullptr);
+        Key(KEY_ENTER);
+        Key(KEY_TAB, static_cast<uint16_t>(qualifiers));
+        EXPECT_STREQ(KeyGadget(), name);
+    }
+    EXPECT_THAT(Reports(), IsEmpty());
+}
+
 // --- Containers
 
 TEST_F(cGadgetHandlerTest, ComboShowsBarsOnlyWhenItsContentsAreLarger)

@@ -179,16 +179,21 @@ static bool GoesRound(const t_gadget* from, const t_gadget* to, uint32_t directi
     return direction == FOCUS_NEXT ? step <= 0 : step >= 0;
 }
 
-// The first or the last one inside that takes the focus, or null.
+// The first or the last one that takes the focus, or null.
+static t_gadget* FindAtEnd(const t_List* gadgets, bool first)
+{
+    if (IsListEmpty(gadgets))
+        return nullptr;
+    t_gadget* gadget = static_cast<t_gadget*>(first ? gadgets->head : gadgets->tailPred);
+    if (!TakesFocus(gadget))
+        gadget = FindInOrder(gadget, first);
+    return TakesFocus(gadget) ? gadget : nullptr;
+}
+
 static t_gadget* FindInside(const t_gadget* container, bool first)
 {
     T_CONTENTS contents;
-    if (!GetContents(container, &contents) || IsListEmpty(contents.gadgets))
-        return nullptr;
-    t_gadget* child = static_cast<t_gadget*>(first ? contents.gadgets->head : contents.gadgets->tailPred);
-    if (!TakesFocus(child))
-        child = FindInOrder(child, first);
-    return TakesFocus(child) ? child : nullptr;
+    return GetContents(container, &contents) ? FindAtEnd(contents.gadgets, first) : nullptr;
 }
 
 // Tabs come before the page that they show: there the arrow keys choose another one.
@@ -221,12 +226,12 @@ static t_gadget* FindByTab(t_Window* window, t_gadget* gadget, uint32_t directio
     return EnterContainer(next, forward);
 }
 
-t_gadget* MoveFocus(t_Window* window, t_gadget* gadget, uint32_t direction)
+static void TakeFocus(t_Window* window, t_gadget* gadget)
 {
-    t_gadget* next = direction <= FOCUS_NEXT ? FindByTab(window, gadget, direction)
-                                             : EnterContainer(FindNextGadget(window, gadget, direction), true);
-    ScrollToGadget(window, next);
-    return SetCurrentGadget(window, next);
+    T_MOUSE_MSG gained{.action = ACT_GAIN_CONTEXT};
+    ScrollToGadget(window, gadget);
+    SetCurrentGadget(window, gadget);
+    GiveToGadget(window, gadget, &gained);
 }
 
 static bool DirectionOf(const T_MOUSE_MSG* message, uint32_t* direction)
@@ -249,8 +254,16 @@ uint32_t DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_M
     uint32_t direction;
     if ((gadget->options & GADGET_OPTION_NO_NAVIGATION) || !DirectionOf(message, &direction))
         return 0;
-    t_gadget*   next = MoveFocus(window, gadget, direction);
-    T_MOUSE_MSG gained{.action = ACT_GAIN_CONTEXT};
-    GiveToGadget(window, next, &gained);
+    TakeFocus(window, direction <= FOCUS_NEXT ? FindByTab(window, gadget, direction)
+                                              : EnterContainer(FindNextGadget(window, gadget, direction), true));
     return 1;
+}
+
+uint32_t EnterGadgetsByTab(t_Gaget_Handler* handler, const T_MOUSE_MSG* message)
+{
+    const bool forward = !(message->qualifiers & QUALIFIER_SHIFT);
+    t_gadget*  gadget  = message->action == KEY_TAB ? FindAtEnd(&handler->gadgets, forward) : nullptr;
+    if (gadget)
+        TakeFocus(static_cast<t_Window*>(handler->userData), EnterContainer(gadget, forward));
+    return gadget != nullptr;
 }

@@ -148,12 +148,13 @@ static T_MOUSE_MSG MessageOf(const T_KEY_MSG* key, bool down)
 uint32_t GiveKeyToGadgets(t_Gaget_Handler* handler, const T_KEY_MSG* key)
 {
     const cCurrentList own(handler);
-    t_Window*          window = WindowOf(handler);
-    t_gadget*          gadget = handler->currentGadget;
-    if (!gadget || (gadget->flags & GADGET_FLAGS_PASSIVE))
+    t_Window*          window  = WindowOf(handler);
+    t_gadget*          gadget  = handler->currentGadget;
+    T_MOUSE_MSG        message = MessageOf(key, true);
+    if (!gadget)
+        return EnterGadgetsByTab(handler, &message);
+    if (gadget->flags & GADGET_FLAGS_PASSIVE)
         return 0;
-
-    T_MOUSE_MSG message = MessageOf(key, true);
     if (!(gadget->flags & GADGET_FLAGS_DISABLED) && GiveToGadget(window, gadget, &message))
         return 1;
     if (!IsWindowOpen(window) || gadget->type == NODE_RELEASED)

@@ -63,7 +63,7 @@ t_gadget** CurrentSlot(t_Gaget_Handler* handler);                              /
 t_gadget** FocusSlotOf(t_Gaget_Handler* handler, const t_gadget* gadget);      // of the list that the gadget is in
 void       GiveFocus(t_Gaget_Handler* handler, t_gadget* gadget);              // and to the containers around it
 bool       TakesFocus(const t_gadget* gadget);
-t_gadget*  MoveFocus(t_Window* window, t_gadget* gadget, uint32_t direction);  // in and out of containers; the new one
+uint32_t   EnterGadgetsByTab(t_Gaget_Handler* handler, const T_MOUSE_MSG* message);    // when none has it yet
 
 // --- Place
 T_RPOS GetGadgetArea(const t_Gaget_Handler* handler, const t_gadget* gadget);  // that the gadget's position counts from
