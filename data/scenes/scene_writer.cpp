@@ -119,7 +119,7 @@ void WriteMap(T_RFILE* file, const T_MODEL_MAP& map)
     WriteValueChunk(file, CHUNK_PERCENT, static_cast<uint16_t>(std::lround(map.strength * 100)));
     if (map.slot == SLOT_BUMP)
         WriteValueChunk(file, CHUNK_BUMP_AMOUNT, static_cast<uint16_t>(std::lround(map.strength * bumpSteps)));
-    WriteTextChunk(file, CHUNK_MAP_NAME, ("T:\\" + map.picture + ".png").c_str());
+    WriteTextChunk(file, CHUNK_MAP_NAME, (ART_DRIVE + map.picture + ".png").c_str());
     WriteValueChunk(file, CHUNK_MAP_TILING, map.tiling);
     EndChunk(file);
 }

@@ -21,6 +21,7 @@ struct T_FOG
 };
 
 T_FOG* NewFog();                    // white, of density 0; freed with FreeMem
-void   GenerateFog(T_FOG* fog, uint8_t maximum, float density);
+void   GenerateFog(T_FOG* fog, uint8_t maximum, float density);     // of FOG_KIND_RANGE: its end + 1 metre
+float  GetFogDensity(const T_FOG* fog);     // all kinds are drawn as density fogs; null: 0
 void   ApplySceneFog(T_FOG* fog);   // for what is drawn next; null: none
 void   EnableSceneFog(t_scene* scene);      // marks all its tables and materials

@@ -55,5 +55,16 @@ private:
     std::vector<fvector> m_normals;                 // a block for each bit of the union, lowest first
 };
 
+// The mesh's positions, behind those that the object has.
+T_VERTICE* AddMeshPositions(t_object* object, const T_MESH_DESC& mesh);
+
+// One table: the faces of a group that the smoothing bit holds, or null without any. The normals and the object's points
+// are by the mesh's positions. Its buffers are still empty.
+t_vt* CreateMeshTable(t_scene* scene, t_object* object, const T_MESH_DESC& mesh, const T_MESH_GROUP& group, uint32_t smoothingBit,
+                      const fvector* normals, T_VERTICE* points);
+
+// Small objects are always drawn, others when they are in view.
+void ChooseVisibilityTest(t_object* object);
+
 // Adds the mesh to the object, a table for each material and smoothing bit. Returns the first one.
 t_vt* BuildMeshGroups(t_scene* scene, t_object* object, const T_MESH_DESC& mesh);

@@ -65,9 +65,9 @@ void FillTable(t_vt* table, const T_TABLE_PLAN& plan, const T_MESH_DESC& mesh, c
         for (int corner = 0; corner < 3; ++corner)
             table->faces[i].corners[corner] = plan.numberOf[mesh.faces[plan.faces[i]].corners[corner]];
 }
+}
 
-// The mesh's positions behind those that the object has.
-T_VERTICE* AddPositions(t_object* object, const T_MESH_DESC& mesh)
+T_VERTICE* AddMeshPositions(t_object* object, const T_MESH_DESC& mesh)
 {
     const uint32_t first = object->vertexCount;
     T_VERTICE*     added = ResizeObjectVertices(object, first + static_cast<uint32_t>(mesh.positions.size())) + first;
@@ -75,6 +75,24 @@ T_VERTICE* AddPositions(t_object* object, const T_MESH_DESC& mesh)
         added[i].position = mesh.positions[i];
     return added;
 }
+
+t_vt* CreateMeshTable(t_scene* scene, t_object* object, const T_MESH_DESC& mesh, const T_MESH_GROUP& group, uint32_t smoothingBit,
+                      const fvector* normals, T_VERTICE* points)
+{
+    const T_TABLE_PLAN plan = PlanTable(mesh, group.faces, smoothingBit);
+    if (plan.faces.empty())
+        return nullptr;
+    const T_VT_INIT init = {.format = group.material->mode | mesh.format, .vertexCount = static_cast<uint32_t>(plan.vertices.size()),
+                            .faceCount = static_cast<uint32_t>(plan.faces.size()), .smoothingMask = smoothingBit, .material = group.material};
+    t_vt* table = CreateVertexTable(scene, object, &init);
+    FillTable(table, plan, mesh, normals, points);
+    return table;
+}
+
+void ChooseVisibilityTest(t_object* object)
+{
+    object->objectFlags = (object->objectFlags & ~uint32_t{OBJ_VISIBILITY_MASK}) |
+                          (object->vertexCount > MOST_UNTESTED_VERTICES ? OBJ_SPHERE_TEST : OBJ_ALWAYS_CLIPPED);
 }
 
 t_vt* BuildMeshGroups(t_scene* scene, t_object* object, const T_MESH_DESC& mesh)
@@ -91,27 +109,22 @@ t_vt* BuildMeshGroups(t_scene* scene, t_object* object, const T_MESH_DESC& mesh)
     }
 
     const cMeshNormals normals(object, mesh);
-    T_VERTICE*         points = AddPositions(object, mesh);
+    T_VERTICE*         points = AddMeshPositions(object, mesh);
     t_vt*              first = nullptr;
     for (const T_MESH_GROUP& group : groups)
     {
         for (uint32_t bits = normals.SmoothingUnion(); bits; bits &= bits - 1)
         {
-            const uint32_t     bit = bits & -bits;
-            const T_TABLE_PLAN plan = PlanTable(mesh, group.faces, bit);
-            if (plan.faces.empty())
+            const uint32_t bit = bits & -bits;
+            t_vt*          table = CreateMeshTable(scene, object, mesh, group, bit, normals.OfGroup(bit), points);
+            if (!table)
                 continue;
-            const T_VT_INIT init = {.format = group.material->mode | mesh.format, .vertexCount = static_cast<uint32_t>(plan.vertices.size()),
-                                    .faceCount = static_cast<uint32_t>(plan.faces.size()), .smoothingMask = bit, .material = group.material};
-            t_vt* table = CreateVertexTable(scene, object, &init);
-            FillTable(table, plan, mesh, normals.OfGroup(bit), points);
             CalcTangentSpace(table);
             BuildVertexTableBuffers(table);
             first = first ? first : table;
         }
     }
     object->faceCount += static_cast<uint32_t>(mesh.faces.size());
-    object->objectFlags = (object->objectFlags & ~uint32_t{OBJ_VISIBILITY_MASK}) |
-                          (object->vertexCount > MOST_UNTESTED_VERTICES ? OBJ_SPHERE_TEST : OBJ_ALWAYS_CLIPPED);
+    ChooseVisibilityTest(object);
     return first;
 }

@@ -11,6 +11,7 @@
 #include "vision/background.h"
 #include "vision/collision_occluder.h"
 #include "vision/environment_map.h"
+#include "vision/fog.h"
 #include "vision/light.h"
 #include "vision/scene.h"
 #include "vision/sfx/particle.h"
@@ -143,7 +144,7 @@ static void DrawWithPrograms(t_scene* scene, t_HandlerRefresh drawHandler)
         SetContextConstants(context);
         SetFragmentProgramConstants(depthRegister, depths, 1);
     }
-    const float fog[4] = {_VisionBase.fog ? _VisionBase.fog->density : 0.0f};
+    const float fog[4] = {GetFogDensity(_VisionBase.fog)};
     SetVertexProgramConstants(fogRegister, fog, 1);
     for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
         drawHandler(handler);

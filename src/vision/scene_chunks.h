@@ -104,6 +104,7 @@ enum T_SCENE_CHUNK : uint16_t
 };
 
 constexpr uint32_t SCENE_FILE_VERSION = 3;
+constexpr char     ART_DRIVE[] = "X:\\";              // root of the pictures that materials name
 constexpr uint16_t NO_PARENT_NODE = 0xFFFF;
 constexpr char     DUMMY_NODE_NAME[] = "$$$DUMMY";      // of nodes without geometry; their own name is the instance's
 

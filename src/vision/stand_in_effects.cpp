@@ -1,4 +1,4 @@
-// Stands in for shadow and environment maps, post-processing, particles, flares and tire marks until they are there; the
+// Stands in for shadow and environment maps, post-processing, particles, flares, water and tire marks until they are there; the
 // real functions take precedence.
 #include "vision/environment_map.h"
 #include "vision/light.h"
@@ -8,6 +8,7 @@
 #include "vision/sfx/particle.h"
 #include "vision/shadow_map.h"
 #include "vision/tire_marks.h"
+#include "vision/water.h"
 
 #define UNTIL_BUILT __attribute__((weak))
 
@@ -37,6 +38,14 @@ UNTIL_BUILT void    ReleaseGlimmetControl(T_GLIMMET_CONTROL*) {}
 
 UNTIL_BUILT void InitParticules() {}
 UNTIL_BUILT void KillParticules() {}
+UNTIL_BUILT void LoadGlimmets(void*, const char*, t_List*) {}
+
+UNTIL_BUILT T_ANIM_KIND* NewWaterAnimation(t_scene*, const char*, t_object*, const T_WATER_CONFIG*) { return nullptr; }
+UNTIL_BUILT T_WATER*     FindWaterSurface(const t_scene*) { return nullptr; }
+UNTIL_BUILT void         SetWaterTimeScale(T_WATER*, float) {}
+UNTIL_BUILT void         ReadWaterSettings(T_WATER*, t_Script*) {}
+UNTIL_BUILT void         WriteWaterSettings(const T_WATER*, t_Script*) {}
+
 UNTIL_BUILT void ForgetParticuleOwner(const t_object*) {}
 UNTIL_BUILT void DisplaySceneParticules(t_scene*) {}
 UNTIL_BUILT void CreateParticuleRings() {}
