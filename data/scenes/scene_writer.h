@@ -29,7 +29,7 @@ struct T_MODEL_MAP
 struct T_MODEL_MATERIAL
 {
     std::string              name;
-    uint32_t                 ambient = 0x808080;    // 0xRRGGBB
+    uint32_t                 ambient = 0x101010;    // 0xRRGGBB; shines without any light
     uint32_t                 diffuse = 0xFFFFFF;
     uint32_t                 specular = 0xFFFFFF;
     uint16_t                 specularLevel = 0;     // percent

@@ -1,5 +1,8 @@
-// Stands in for shadow and environment maps, post-processing, particles, flares, water and tire marks until they are there; the
-// real functions take precedence.
+// Stands in for shadow and environment maps, post-processing, particles, flares, water, tire marks and application folders until
+// they are there; the real functions take precedence.
+#include <cstdio>
+
+#include "intuition/application/application.h"
 #include "vision/environment_map.h"
 #include "vision/light.h"
 #include "vision/post_process.h"
@@ -17,6 +20,7 @@ UNTIL_BUILT void KillPostProcessing(T_POST_PROCESS*) {}
 UNTIL_BUILT bool BeginPostProcessing(T_POST_PROCESS*, T_3D_CONTEXT*) { return false; }
 UNTIL_BUILT bool ApplyPostProcessing(T_POST_PROCESS*) { return false; }
 UNTIL_BUILT bool EndPostProcessing(T_POST_PROCESS*) { return false; }
+UNTIL_BUILT void SetDepthOfField(T_DEPTH_OF_FIELD* block, float, float aperture, float) { block->aperture = aperture; }
 UNTIL_BUILT void SetBloomParams(T_POST_PROCESS*, float, float, float, float) {}
 UNTIL_BUILT void InitDepthOfFieldBlock(T_DEPTH_OF_FIELD* block) { *block = {1.0f, 0.0f, 1000000.0f, 1.0f, 1.0f, 0.05f}; }
 
@@ -50,3 +54,5 @@ UNTIL_BUILT void ForgetParticuleOwner(const t_object*) {}
 UNTIL_BUILT void DisplaySceneParticules(t_scene*) {}
 UNTIL_BUILT void CreateParticuleRings() {}
 UNTIL_BUILT void ReleaseParticuleRings() {}
+
+UNTIL_BUILT void AppFolderFromPath(char* out, uint32_t size, const char* path) { snprintf(out, size, "%s", path); }

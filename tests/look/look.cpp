@@ -51,7 +51,7 @@ static t_scene* OpenScene(const std::string& name)
 {
     for (const char* folder : {"HVN\\Resources\\Scenes\\", "System\\Resources\\Scenes\\"})
     {
-        const std::string path = TextOf(*MakePathFromRoot((folder + name + "\\" + name + ".vsf").c_str()));
+        const std::string path = TextOf(_ResourceBase.rootPath) + (folder + name + "\\" + name + ".vsf");
         if (FileExists(path.c_str()))
             return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
     }
