@@ -2,8 +2,9 @@
 """Writes the shader programs of the installation: build_programs.py FOLDER
 
 The materials' programs come from two templates, scene.vsh and scene.psh. Lines between #if, #elif, #else and #endif stay
-when the condition holds for the variant; a condition is made of the variant's words with !, & and |. The programs below
-passes are copied. Both program levels get them, in a folder each.
+when the condition holds for the variant; a condition is made of the variant's words with !, & and |. "#include FILE MAP"
+puts in the lines of another template, with the sampler MAP in place of the word MAP. FAMILIES lists passes with several
+variants; the programs below passes are copied. Both program levels get them, in a folder each.
 """
 import itertools
 import re
@@ -21,6 +22,12 @@ VERTEX_NAMES = {
 FRAGMENT_NAMES = {
     "tad": "", "tads": "specular", "tb": "bump", "tbs": "bump specular", "tadsr": "reflexion", "tadsrb": "reflexion bump",
     "tadscr": "reflexion cube", "tadscrb": "reflexion cube bump",
+}
+FAMILIES = {
+    "shadow_map.vsh": {"VP_shadow_map": ""},
+    "shadow_map.psh": {"FP_shadow_map": "", "FP_shadow_map_alpha": "holes", "FP_shadow_map_alpha_bump": "holes bump"},
+    "ground_shadow.vsh": {f"VP_shadow_{name}_proj": "" for name in ("sky", "sky_sun", "sky2_sun", "map")},
+    "ground_shadow.psh": {"FP_shadow_sky_proj": "", **{f"FP_shadow_{name}_proj": "map" for name in ("sky_sun", "sky2_sun", "map")}},
 }
 SHADOW_PREFIXES = {"": "", "s": "box", "s_s": "box map"}
 
@@ -45,7 +52,12 @@ def choose_lines(template, words):
             branches[-1][0] = not branches[-1][1]
         elif command == "#endif":
             branches.pop()
-        elif all(chosen for chosen, _ in branches):
+        elif not all(chosen for chosen, _ in branches):
+            continue
+        elif command == "#include":
+            file, sampler = condition.split()
+            lines += (HERE / file).read_text().replace("MAP", sampler).splitlines()
+        else:
             lines.append(line)
     return "\n".join(lines) + "\n"
 
@@ -66,6 +78,9 @@ def write_level(programs, level):
             if {"level1", "bump", "box"} <= variant:
                 variant.remove("box")       # its stage holds another texture there
             write_program(folder, f"{prefix}{shadow}{name}{extension}", profile, choose_lines(template, variant))
+        for family, members in FAMILIES.items():
+            for name, words in members.items() if family.endswith(extension) else ():
+                write_program(folder, name + extension, profile, choose_lines((HERE / family).read_text(), set(words.split()) | {f"level{level}"}))
         for path in (HERE / "passes").glob(f"*{extension}"):
             write_program(folder, path.name, profile, choose_lines(path.read_text(), {f"level{level}"}))
 

@@ -1,7 +1,7 @@
 // Vertex program of the scene's materials.
 //   c0 view   c8 camera position, far   c9 fog   c10 world   c14 world-view   c18 world-view-projection   c22 the last one
 //   c26 ambient, self-illumination   c27 diffuse, opacity   c28 specular, mix   c30 c31 sky   c37 c38 sun
-//   c39 world to shadow map   c44 object to shadow box
+//   c39 world to shadow map   c43 size of its texels   c44 object to shadow box
 vs_2_0
 dcl_position v0
 dcl_normal v1
@@ -22,6 +22,12 @@ mov r1.w, c50.z
 sub r2.xyz, r1, c8
 m3x3 r3.xyz, v1, c10
 nrm r3.xyz, r3
+#if map
+// Lifted off the surface by a texel of the map, so that what lies in the same texel casts no shadow here.
+mad r1.xyz, r3, c43.x, r1
+m4x4 r0, r1, c39
+mov oT5, r0
+#endif
 
 // The sky shines from all sides, most from its own.
 dp3 r4.x, r3, c30
@@ -86,8 +92,4 @@ mov oT3.w, r4.z
 #if box
 m4x4 r0, v0, c44
 mov oT4, r0
-#endif
-#if map
-m4x4 r0, r1, c39
-mov oT5, r0
 #endif

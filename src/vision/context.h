@@ -34,6 +34,7 @@ enum T_CONTEXT_FLAGS : uint32_t
     CONTEXT_TOP_RIGHT    = 0x4,
     CONTEXT_BOTTOM_LEFT  = 0x8,
     CONTEXT_BOTTOM_RIGHT = 0x10,
+    CONTEXT_CASTERS_ALONE = 0x20,   // what casts no shadow is left out
 };
 
 struct T_3D_CONTEXT : T_SCENE_ITEM

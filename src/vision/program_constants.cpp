@@ -22,7 +22,7 @@ enum T_VERTEX_REGISTER : uint32_t
     REGISTER_WORLD = 10,            // world, world-view, world-view-projection, the last one of the frame before
     REGISTER_MATERIAL = 26,         // ambient, diffuse, specular, strengths
     REGISTER_PROJECTOR = 32,
-    REGISTER_SHADOW_MAP = 39,
+    REGISTER_SHADOW_MAP = 39,       // and the size of its texels
     REGISTER_SHADOW_BOX = 44,
 };
 enum T_FRAGMENT_REGISTER : uint32_t
@@ -155,7 +155,9 @@ bool SetNodeShadowConstants(const t_vt* table)
         return false;
     const float width = node->texture->width, height = node->texture->height;
     const float size[4] = {width, height, 1.0f / width, 1.0f / height};
+    const float texel[4] = {node->texelSize};
     SetMatrixConstants(REGISTER_SHADOW_MAP, node->projection);
+    SetVertexProgramConstants(REGISTER_SHADOW_MAP + 4, texel, 1);
     SetFragmentProgramConstants(REGISTER_MAP_SIZE, size, 1);
     BindMap(table->projected ? PROJECTED_MAP_STAGE : SHADOW_MAP_STAGE, node->texture);
     return true;

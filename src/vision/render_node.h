@@ -16,6 +16,7 @@ struct T_RENDER_NODE : t_Node       // its name is the object's
     t_object*  object;              // null once it is gone: passes leave the node out
     T_CAMERA   camera;              // of the last drawing
     FMATRIX    projection;          // world to texture coordinates
+    float      texelSize;           // of a shadow map where its object stands, metres
     T_TEXTURE* texture;             // owned, or null
 };
 

@@ -7,6 +7,7 @@
 #include "vision/render.h"
 #include "vision/render_node.h"
 #include "vision/scene.h"
+#include "vision/shadow_map.h"
 
 // The maps of an object are refreshed from the lists of its scene.
 static void MoveRenderNodes(t_scene* scene, const t_object* object)
@@ -32,6 +33,7 @@ void MoveObjectToScene(t_object* object, t_scene* scene)
             each->eventHandler = GetSceneEvent(scene, each->eventHandler->name);
     });
     AttachObject(&scene->root, object);
+    JoinSceneShadows(scene, object);
 }
 
 void MoveSceneObjects(t_scene* source, t_scene* target)

@@ -19,8 +19,9 @@ enum T_SHADOW_MODE : int32_t
 void SetShadowMode(t_scene* scene, int32_t mode, uint32_t size);        // null scene: for those to come
 void SetShadowRefreshPeriod(t_scene* scene, int32_t period);
 
-void BuildShadowNodes(t_scene* scene);
+void RenewShadowNodes(t_scene* scene);                                  // after a change of the program level
 void CreateObjectShadowNode(t_scene* scene, t_object* object);
+void JoinSceneShadows(t_scene* scene, t_object* object);                // one that came into the scene after its mode was set
 void AttachShadowNode(t_object* object, T_RENDER_NODE* node);           // null: none
 void DetachShadowNodes(t_List* nodes);
 

@@ -1,14 +1,15 @@
 // Draws a scene of the installation without a display and writes the picture:
 //
-//     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS]
+//     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
 //
-// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or "Sample", a scene made in code. CAMERA is one
-// of its views, or where to stand and where to look: x,y,z,x,y,z.
+// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample" or "Road".
+// CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
 #include "exec/file.h"
+#include "vision/effect_scenes.h"
 #include "vision/engine.h"
 #include "vision/sample_scene.h"
 #include "vuzivov/matrix.h"
@@ -21,6 +22,8 @@ struct T_LOOK
     std::string      scene, camera, picture;
     std::string      size = "1024x768";
     uint32_t         effects = 0;
+    int32_t          shadows = 0, mirrors = 0;
+    uint32_t         mapSize = 512;
     T_ENGINE_OPTIONS engine;
 };
 
@@ -40,6 +43,12 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
             look->size = words[i + 1];
         else if (option == "-effects")
             look->effects = strtoul(words[i + 1], nullptr, 0);
+        else if (option == "-shadows")
+            look->shadows = atoi(words[i + 1]);
+        else if (option == "-mirrors")
+            look->mirrors = atoi(words[i + 1]);
+        else if (option == "-maps")
+            look->mapSize = atoi(words[i + 1]);
         else
             return false;
     }
@@ -78,6 +87,8 @@ static bool DrawPicture(t_scene* scene, const T_LOOK& look)
     }
     const T_RPOS screen = {0, 0, static_cast<int16_t>(_PicassoBase->x1), static_cast<int16_t>(_PicassoBase->y1)};
     Set3DContextFromRpos(&screen, camera);
+    SetShadowMode(scene, look.shadows, look.mapSize);
+    SetEnvMapMode(scene, look.mirrors, look.mapSize);
     for (int frame = 0; frame < FRAMES; ++frame)
         DrawFrame(scene, camera, look.effects);
     return SaveScreenShot(ToEnginePath(look.picture.c_str()).c_str(), screen.w, screen.h);
@@ -89,6 +100,13 @@ static bool DrawSample(const T_LOOK& look)
     sample.AddGround();
     sample.AddMaterialRow();
     return DrawPicture(sample.scene, look);
+}
+
+template <class Scene>
+static bool DrawMade(const T_LOOK& look)
+{
+    Scene made;
+    return DrawPicture(made.scene, look);
 }
 
 static bool DrawScene(const T_LOOK& look)
@@ -105,12 +123,12 @@ int main(int count, char** words)
     T_LOOK look;
     if (!ReadWords(count, words, &look))
     {
-        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS]\n");
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]\n");
         return 1;
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     cEngine    engine(look.engine);
-    const bool isDrawn = look.scene == "Sample" ? DrawSample(look) : DrawScene(look);
+    const bool isDrawn = look.scene == "Sample" ? DrawSample(look) : look.scene == "Road" ? DrawMade<cRoadScene>(look) : DrawScene(look);
     for (const std::string& box : cEngine::boxes)
         fprintf(stderr, "%s\n", box.c_str());
     return isDrawn ? 0 : 1;

@@ -1,0 +1,94 @@
+#include "effect_scenes.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "exec/memory.h"
+#include "picasso/picasso.h"
+#include "vuzivov/matrix.h"
+
+cSunnyScene::cSunnyScene()
+{
+    scene->background = AllocRecord<t_backgnd>();
+    scene->background->skyLight = FirstOf<T_LIGHT>(scene->lights);
+    scene->background->sunLight = NextOf(scene->background->skyLight);
+}
+
+cSunnyScene::~cSunnyScene()
+{
+    FreeMem(scene->background);
+    scene->background = nullptr;
+}
+
+// --- The road
+
+static T_TEXTURE* MakeStripes()
+{
+    T_TEXTURE* texture = CreateProceduralTexture("SampleStripes", MODE_ARGB_8888, 512, 512, [](T_FCOLOUR* out, void*, float u, float v)
+    {
+        const bool isLine = std::fabs(u - 0.5f) < 0.01f ? std::fmod(v * 10, 1.0f) < 0.5f : std::fabs(std::fabs(u - 0.5f) - 0.3f) < 0.008f;
+        const bool isRoad = std::fabs(u - 0.5f) < 0.33f;
+        *out = isLine ? T_FCOLOUR{0.9f, 0.9f, 0.85f, 1} : isRoad ? T_FCOLOUR{0.45f, 0.45f, 0.47f, 1} : T_FCOLOUR{0.35f, 0.5f, 0.25f, 1};
+    }, nullptr);
+    return texture;
+}
+
+static T_TEXTURE* MakeShade()
+{
+    T_TEXTURE* texture = CreateProceduralTexture("SampleShade", MODE_ARGB_8888, 64, 64, [](T_FCOLOUR* out, void*, float u, float v)
+    {
+        const float edge = std::max(std::fabs(u - 0.5f), std::fabs(v - 0.5f)) * 2;
+        *out = {0, 0, 0, 0.8f * std::clamp((1 - edge) * 3, 0.0f, 1.0f)};
+    }, nullptr);
+    texture->textureFlags |= TEXTURE_ALPHA;
+    return texture;
+}
+
+static t_object* Hang(t_object* parent, t_object* child)
+{
+    AttachObject(parent, child);
+    return child;
+}
+
+cRoadScene::cRoadScene()
+{
+    road = AddBox("Road", AddMaterial("Road", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeStripes()}}), {0, 0, -0.5f}, {20, 20, 0.5f});
+    T_MATERIAL* red = AddMaterial("Red", 0xFFD03020);
+    T_MATERIAL* dark = AddMaterial("Dark", 0xFF404048);
+    red->specularLevel = 60;
+    CalcMaterialColours(red);
+    UpdateMaterialStages(red);
+
+    truck = AddBox("Truck", red, {0, 0, 1.9f}, {1.25f, 3, 0.9f}, OBJ_SPHERE_TEST | OBJ_DYNAMIC_SHADOW);
+    Hang(truck, AddBox("Cab", red, {0, 2.2f, 1.2f}, {1.1f, 0.8f, 0.4f}));
+    for (int wheel = 0; wheel < 4; ++wheel)
+        Hang(truck, AddBox("Wheel", dark, {wheel & 1 ? 1.0f : -1.0f, wheel & 2 ? 2.0f : -2.0f, -1.4f}, {0.2f, 0.5f, 0.5f}));
+
+    // The ground under the truck lies in the world, black and as dense as the sun is strong on it.
+    T_MATERIAL* shade = AddMaterial("Shadow", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeShade()}});
+    SetMaterialOpacity(shade, 254);
+    UpdateMaterialStages(shade);
+    shade->zBias = 1;
+    t_object* ground = AddBox("Shadow", shade, {0, 0, -1.89f}, {1.7f, 3.6f, 0.001f}, OBJ_DONT_CAST_SHADOW);
+    Hang(truck, ground);
+    for (t_vt* table : NodesOf<t_vt>(*ground->vertexTables))
+    {
+        table->projected = true;
+        constexpr float reach = 8.0f;
+        for (uint32_t i = 0; i < table->vertexCount; ++i)
+        {
+            T_STATIC_VERTEX& vertex = table->vertices[i];
+            fvector&         place = vertex.point->position;
+            place = {std::copysign(reach, place.x), std::copysign(reach, place.y), 0.01f};
+            constexpr uint8_t black[4] = {0, 0, 0, 255};
+            memcpy(vertex.colour, black, sizeof(black));
+        }
+        BuildVertexTableBuffers(table);
+    }
+    CreateBoundingBoxObject(truck);
+    CreateBoundingBoxObject(&scene->root);
+
+    T_MATERIAL* bright = AddMaterial("Bright", 0xFFFFFFFF);
+    AddBox("ShadowBox", bright, {0, 0, 5}, {25, 25, 10}, OBJ_DONT_CAST_SHADOW);
+    LookAt({-9, 12, 7}, {1, 1, 1});
+}

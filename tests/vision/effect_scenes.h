@@ -1,0 +1,21 @@
+// Scenes made in code that show one effect each.
+#pragma once
+
+#include "vision/sample_scene.h"
+
+// With a sun that throws shadows.
+class cSunnyScene : public cSampleScene
+{
+public:
+    cSunnyScene();
+    ~cSunnyScene();
+};
+
+// A truck-sized box with a cab, wheels and the shade under it, on a striped road that lies in a shadow box.
+class cRoadScene : public cSunnyScene
+{
+public:
+    cRoadScene();
+    t_object* truck;
+    t_object* road;
+};
