@@ -9,6 +9,7 @@ dcl_color v2
 dcl_texcoord v3
 def c50, 0, 0.5, 1, 2
 def c51, -1.442695, 0, 0, 0
+def c52, -1, 1, -1, 0
 
 m4x4 r0, v0, c18
 mov oPos, r0
@@ -73,11 +74,11 @@ m3x3 r6.xyz, r5, c10
 mov r6.xyz, r3
 #endif
 #if view & !cube
-// A flat map of the view looks back.
-mov r2.xyz, -r2
-mov r3.xyz, -r3
-mov r4.xyz, -r4
-mov r6.xyz, -r6
+// A flat map of the view looks back: half a turn about the upright axis.
+mul r2.xyz, r2, c52
+mul r3.xyz, r3, c52
+mul r4.xyz, r4, c52
+mul r6.xyz, r6, c52
 #endif
 
 mov oT0.xy, v3

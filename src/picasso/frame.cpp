@@ -6,6 +6,7 @@
 #include "picasso/card.h"
 #include "picasso/clip.h"
 #include "picasso/device.h"
+#include "picasso/draw_texture.h"
 #include "picasso/picasso_base.h"
 #include "picasso/render_state.h"
 #include "picasso/texture.h"
@@ -96,10 +97,19 @@ void SetGammaGains(float red, float green, float blue)
 
 // --- Render targets
 
+// Nothing can be read while it is drawn.
+static void Unbind(const T_TEXTURE* texture)
+{
+    for (uint32_t stage = 0; stage < TEXTURE_STAGES; ++stage)
+        if (_PicassoBase->boundTextures[stage] == texture)
+            BindTexture(stage, nullptr);
+}
+
 bool SetRenderTargetTexture(T_TEXTURE* texture, uint32_t slot, uint32_t face, uint32_t level)
 {
     if (!HasCardTexture(texture->card) || Device().SetRenderTarget(slot, SurfaceOf(texture, face, level)) != DEVICE_OK)
         return false;
+    Unbind(texture);
     slots[slot] = {texture, level};
     return true;
 }

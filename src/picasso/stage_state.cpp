@@ -71,11 +71,13 @@ void SetTextureMatrix(uint32_t stage, const FMATRIX* matrix)
 
 namespace
 {
-// The coordinates of a world-aligned map turn back what the camera turned.
-void SetGeneratedMatrix(uint32_t stage, bool worldAligned)
+// The coordinates of a world-aligned map turn back what the camera turned. Pictures of a mirroring ball turn with the
+// view; the card has them upside down, as the camera's y axis points down the screen.
+void SetGeneratedMatrix(uint32_t stage, uint32_t source, bool worldAligned)
 {
-    FMATRIX matrix = *GetIdentityMatrix();
-    if (worldAligned)
+    constexpr FMATRIX upsideDown = {{1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 1, 0, 1}};
+    FMATRIX matrix = source == COORDINATES_FROM_SPHERE ? upsideDown : *GetIdentityMatrix();
+    if (worldAligned && source != COORDINATES_FROM_SPHERE)
         TransposeFMatrixRot(&CurrentCameraMatrix, &matrix);
     SetTextureMatrix(stage, &matrix);
 }
@@ -101,7 +103,7 @@ void SetVertexLightingMode(uint32_t stage, uint32_t coordinateIndex, uint32_t fl
     else
     {
         SetNormalStates(source == COORDINATES_FROM_MIRROR || source == COORDINATES_FROM_SPHERE);
-        SetGeneratedMatrix(stage, flags & COORDINATES_WORLD_ALIGNED);
+        SetGeneratedMatrix(stage, source, flags & COORDINATES_WORLD_ALIGNED);
         transform += source == COORDINATES_FROM_POSITION ? (projected ? 4 : 2) : 3;
     }
     Device().SetStageState(stage, StageState::CoordinateTransform, transform);

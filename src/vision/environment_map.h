@@ -16,9 +16,9 @@ enum T_ENVIRONMENT_MODE : int32_t
 };
 
 void SetEnvMapMode(t_scene* scene, int32_t mode, uint32_t size);        // null scene: for those to come
-void RenderEnvMaps(t_scene* scene);
+void RenewEnvMaps(t_scene* scene);                          // after a loss of the device or a change of the program level
+void RenderEnvMaps(t_scene* scene);                         // every map once
 void UpdateDynamicEnvMaps(t_scene* scene);                  // once a frame
 void BuildObjectEnvMap(t_scene* scene, t_object* object);
-void AttachEnvNode(t_object* object, T_RENDER_NODE* node);
-void DetachEnvNodes(t_List* nodes);
+void AttachEnvNode(t_object* object, T_RENDER_NODE* node, bool withChildren);      // null: the materials' own reflexions
 void RenderEnvNode(T_RENDER_NODE* node);

@@ -18,6 +18,7 @@
 #include "vision/scene_file.h"
 #include "vision/scene_view.h"
 #include "vision/sfx/particle.h"
+#include "vision/shadow_map.h"
 #include "vision/tire_marks.h"
 #include "vision/vertex_handler.h"
 #include "vision/vision_program.h"
@@ -71,7 +72,7 @@ uint32_t GetMaxShaderMode()
 
 // --- Changing the level
 
-static void AdaptMaterials()
+static void AdaptScenes()
 {
     for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
     {
@@ -82,6 +83,8 @@ static void AdaptMaterials()
             UpdateMaterialInScene(scene, material, UPDATE_ALL);
         }
         UpdateSceneHandlerStates(scene);
+        RenewShadowNodes(scene);
+        RenewEnvMaps(scene);
     }
 }
 
@@ -97,7 +100,7 @@ void SetVisionProgramLevel(uint32_t level)
         LoadVisionPrograms();
     KillPostProcessing(&_VisionBase.postProcess);
     InitPostProcessing(&_VisionBase.postProcess);
-    AdaptMaterials();
+    AdaptScenes();
 }
 
 // --- Loss of the device: what is not managed goes and comes back
@@ -107,13 +110,6 @@ static void ForEachTable(const Function& function)
 {
     for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
         ApplyFuncToObjectTree(&scene->root, [&](t_object* object) { ApplyFuncToObjectAllLODVTList(object, function); });
-}
-
-static void RestoreMaps(t_scene* scene)
-{
-    const int32_t mode = scene->environmentMode;
-    SetEnvMapMode(scene, ENVIRONMENT_OFF, scene->environmentSize);
-    SetEnvMapMode(scene, mode, scene->environmentSize);
 }
 
 static void HandleDeviceLoss(uint32_t restored)
@@ -137,7 +133,7 @@ static void HandleDeviceLoss(uint32_t restored)
             if (object->tireMarks)
                 ClearTireMarks(object);
         });
-        RestoreMaps(scene);
+        RenewEnvMaps(scene);
     }
     _PicassoBase->skipDrawing = skipDrawing;
     CreateParticuleRings();

@@ -2,11 +2,12 @@
 //
 //     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
 //
-// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample" or "Road".
+// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room".
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <map>
 
 #include "exec/file.h"
 #include "vision/effect_scenes.h"
@@ -118,6 +119,9 @@ static bool DrawScene(const T_LOOK& look)
     return isDrawn;
 }
 
+static const std::map<std::string, bool (*)(const T_LOOK& look)> MADE_SCENES = {
+    {"Sample", DrawSample}, {"Road", DrawMade<cRoadScene>}, {"Room", DrawMade<cMirrorScene>}};
+
 int main(int count, char** words)
 {
     T_LOOK look;
@@ -128,7 +132,8 @@ int main(int count, char** words)
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     cEngine    engine(look.engine);
-    const bool isDrawn = look.scene == "Sample" ? DrawSample(look) : look.scene == "Road" ? DrawMade<cRoadScene>(look) : DrawScene(look);
+    const auto made = MADE_SCENES.find(look.scene);
+    const bool isDrawn = made == MADE_SCENES.end() ? DrawScene(look) : made->second(look);
     for (const std::string& box : cEngine::boxes)
         fprintf(stderr, "%s\n", box.c_str());
     return isDrawn ? 0 : 1;

@@ -92,3 +92,49 @@ cRoadScene::cRoadScene()
     AddBox("ShadowBox", bright, {0, 0, 5}, {25, 25, 10}, OBJ_DONT_CAST_SHADOW);
     LookAt({-9, 12, 7}, {1, 1, 1});
 }
+
+// --- The room
+
+// As a mirroring ball shows it: the sky above, the ground below, a cloud on the right.
+static T_TEXTURE* MakeHorizon()
+{
+    return CreateProceduralTexture("RoomHorizon", MODE_ARGB_8888, 256, 256, [](T_FCOLOUR* out, void*, float u, float v)
+    {
+        const float x = u - 0.72f, y = v - 0.3f;
+        const bool  isCloud = x * x + 2 * y * y < 0.01f;
+        *out = v > 0.5f ? T_FCOLOUR{0.45f, 0.35f, 0.2f, 1} : isCloud ? T_FCOLOUR{1, 1, 1, 1} : T_FCOLOUR{0.3f + 0.5f * v, 0.5f + 0.6f * v, 0.95f, 1};
+    }, nullptr);
+}
+
+cMirrorScene::cMirrorScene()
+{
+    struct T_WALL { const char* name; uint32_t colour; fvector position, half; };
+    constexpr float size = 6, thin = 0.1f;
+    constexpr T_WALL walls[] = {
+        {"East", 0xFFE03030, {size, 0, 0}, {thin, size, size}},  {"West", 0xFF30C040, {-size, 0, 0}, {thin, size, size}},
+        {"North", 0xFF3050E0, {0, size, 0}, {size, thin, size}}, {"South", 0xFFE0D030, {0, -size, 0}, {size, thin, size}},
+        {"Top", 0xFFF0F0F0, {0, 0, size}, {size, size, thin}},   {"Floor", 0xFFA050C0, {0, 0, -size}, {size, size, thin}}};
+    T_TEXTURE* squares = MakeCheckerTexture("RoomSquares", 256, 6, 0xFFFFFFFF, 0xFFB0B0B0);
+    for (const T_WALL& wall : walls)
+    {
+        ++squares->useCount;
+        T_MATERIAL* material = AddMaterial(wall.name, wall.colour, {{SLOT_DIFFUSE, squares}});
+        SetMaterialSelfIllum(material, 120);
+        AddBox(wall.name, material, wall.position, wall.half);
+    }
+    RemoveResource(squares);
+
+    T_TEXTURE* sky = MakeHorizon();
+    ++sky->useCount;
+    const auto addChrome = [&](const char* name)
+    {
+        ++_VisionBase.whiteTexture->useCount;
+        T_MATERIAL* chrome = AddMaterial(name, 0xFFFFFFFF, {{SLOT_DIFFUSE, _VisionBase.whiteTexture}, {SLOT_REFLEXION, sky}});
+        chrome->mixFactor = 0.9f;
+        CalcMaterialColours(chrome);
+        return chrome;
+    };
+    ball = AddBall("Ball", addChrome("Ball"), {-1.5f, 0, 0}, 1.5f, OBJ_SPHERE_TEST | OBJ_ENV_MAP | OBJ_DYNAMIC_ENV);
+    plate = AddBox("Plate", addChrome("Plate"), {2, 0.5f, 0}, {1.2f, 0.05f, 1.5f}, OBJ_SPHERE_TEST | OBJ_ENV_MAP);
+    LookAt({1.5f, -5.5f, 1}, {0, 0, 0});
+}

@@ -19,3 +19,12 @@ public:
     t_object* truck;
     t_object* road;
 };
+
+// Six walls of different colours round a chrome ball and a mirroring plate.
+class cMirrorScene : public cSunnyScene
+{
+public:
+    cMirrorScene();
+    t_object* ball;
+    t_object* plate;
+};
