@@ -10,16 +10,6 @@
 #include "vuzivov/matrix.h"
 #include "vuzivov/quaternion.h"
 
-FMATRIX* GetItemMatrix(T_SCENE_ITEM* item)
-{
-    switch (item->type)
-    {
-    case RESOURCE_MODEL: return &static_cast<t_object*>(item)->relativeMatrix;
-    case RESOURCE_VIEW_CONTEXT: return &static_cast<T_3D_CONTEXT*>(item)->camera.matrix;
-    default: return &static_cast<T_LIGHT*>(item)->camera.matrix;
-    }
-}
-
 // --- Nodes
 
 template <bool IsTarget>
@@ -219,7 +209,7 @@ static Key* AllocTrack(T_KEY_TRACK<Key>* track, uint32_t keys)
     return track->keys;
 }
 
-// Reads all keys and joins each to the one before with link(before, key, frames).
+// Reads all keys and joins each to the one before with link(before, key, a frame's share of the way); 0 for keys of one frame.
 template <class Key, class Read, class Link>
 static void FillTrack(T_SCENE_LOADER& loader, cByteReader& chunk, T_KEY_TRACK<Key>* track, uint32_t count, const Read& read, const Link& link)
 {
@@ -229,10 +219,11 @@ static void FillTrack(T_SCENE_LOADER& loader, cByteReader& chunk, T_KEY_TRACK<Ke
         keys[i].frame = ReadKeyTime(chunk).frame;
         read(&keys[i]);
         track->frameCount = keys[i].frame + 1;
-        if (i == 0 || keys[i].frame <= keys[i - 1].frame)
+        if (i == 0)
             continue;
-        keys[i - 1].frameCount = keys[i].frame - keys[i - 1].frame;
-        link(&keys[i - 1], keys[i], static_cast<float>(keys[i - 1].frameCount));
+        const uint32_t frames = keys[i].frame - std::min(keys[i].frame, keys[i - 1].frame);
+        keys[i - 1].frameCount = frames;
+        link(&keys[i - 1], keys[i], frames ? 1.0f / static_cast<float>(frames) : 0.0f);
     }
     T_ANIM_SET* set = GetSceneAnimSet(loader.scene);
     set->frameCount = std::max(set->frameCount, track->frameCount);
@@ -242,6 +233,17 @@ static fvector ReadPosition(cByteReader& chunk)
 {
     const auto x = chunk.Read<float>(), y = chunk.Read<float>(), z = chunk.Read<float>();
     return std::isfinite(x + y + z) ? fvector{x, y, z} : fvector{};
+}
+
+// Its place in the world while the file is read.
+static FMATRIX* GetItemMatrix(T_SCENE_ITEM* item)
+{
+    switch (item->type)
+    {
+    case RESOURCE_MODEL: return &static_cast<t_object*>(item)->relativeMatrix;
+    case RESOURCE_VIEW_CONTEXT: return &static_cast<T_3D_CONTEXT*>(item)->camera.matrix;
+    default: return &static_cast<T_LIGHT*>(item)->camera.matrix;
+    }
 }
 
 static void ReadPositionTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
@@ -259,8 +261,9 @@ static void ReadPositionTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
     if (!keyframes)
         return;
     FillTrack(loader, chunk, &keyframes->position, count, [&](T_POS_KEY* key) { key->position = ReadPosition(chunk); },
-              [](T_POS_KEY* before, const T_POS_KEY& key, float frames) { before->step = (key.position - before->position) * (1.0f / frames); });
-    if (keyframes->position.keyCount > 0)
+              [](T_POS_KEY* before, const T_POS_KEY& key, float share) { before->step = (key.position - before->position) * share; });
+    // The keys count from the parent. A mesh has its place in the world already.
+    if (keyframes->position.keyCount > 0 && !loader.scales.contains(loader.item))
         PositionOf(*GetItemMatrix(loader.item)) = keyframes->position.keys[0].position;
 }
 
@@ -300,10 +303,10 @@ static void ReadRotationTrack(T_SCENE_LOADER& loader, cByteReader& chunk)
         return;
     T_TURN turn = {};
     FillTrack(loader, chunk, &keyframes->rotation, count, [&](T_ROT_KEY*) { turn = ReadTurn(chunk); },
-              [&turn](T_ROT_KEY* before, const T_ROT_KEY&, float frames)
+              [&turn](T_ROT_KEY* before, const T_ROT_KEY&, float share)
               {
                   before->angle = turn.angle;
-                  before->angleStep = turn.angle / frames;
+                  before->angleStep = turn.angle * share;
                   before->axis = turn.axis;
               });
 }
@@ -322,7 +325,7 @@ static void ReadScalarTrack(T_SCENE_LOADER& loader, cByteReader& chunk, float un
                   const auto value = chunk.Read<float>();
                   key->value = std::isfinite(value) ? value * unit : 0.0f;
               },
-              [](T_SCALAR_KEY* before, const T_SCALAR_KEY& key, float frames) { before->step = (key.value - before->value) / frames; });
+              [](T_SCALAR_KEY* before, const T_SCALAR_KEY& key, float share) { before->step = (key.value - before->value) * share; });
 }
 
 static void ReadFieldOfViewTrack(T_SCENE_LOADER& loader, cByteReader& chunk)

@@ -95,7 +95,7 @@ struct T_SCENE_LOADER
     std::deque<T_KEYFRAME_NODE>         nodes;
     T_KEYFRAME_NODE*                    node = nullptr;
     T_SCENE_ITEM*                       item = nullptr;         // whose tracks are read
-    std::map<const t_Node*, float>      scales;                 // of the objects that the file has enlarged
+    std::map<const t_Node*, float>      scales;                 // of the objects that have a place and size in the file
     int32_t                             frameRate = 0;
     uint16_t                            objectNumber = 0;       // of the next object
 
@@ -126,8 +126,6 @@ std::string ReadChunkText(cByteReader& chunk);  // empty, with a bad reader, for
 T_RESOURCE* CreateSceneItem(t_List* list, const char* name, const void* data = nullptr);   // with the whole name
 void ApplyPendingProperties(T_SCENE_LOADER& loader, T_SCENE_ITEM* item);
 void RemoveLoadedObject(T_SCENE_LOADER& loader, t_object* object);      // with all below it; nothing points at them any more
-
-FMATRIX* GetItemMatrix(T_SCENE_ITEM* item);     // its place in the world while the file is read
 
 // --- Steps
 void ReportProgress(T_SCENE_LOADER& loader);

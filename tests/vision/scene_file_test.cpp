@@ -1,0 +1,169 @@
+// What a scene file says is there after loading; what is damaged in it does no harm.
+#include "scene_file_context.h"
+
+#include "vision/bounding_box.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class cSceneFile : public cSceneFileTest
+{
+};
+
+TEST_F(cSceneFile, EverythingOfAModelIsThere)
+{
+    m_model.AddMaterial({.name = "Paint", .ambient = 0x102030, .diffuse = 0xFF8000, .specularLevel = 80, .transparency = 20, .selfIllumination = 50, .twoSided = true});
+    T_MODEL_OBJECT& box = AddBox("Box", {10, 20, 30});
+    box.mesh.faces[0].material = 1;
+    box.castsShadow = false;
+    m_model.lights = {{.name = "Lamp", .position = {0, 0, 9}, .target = {0, 0, 0}, .colour = 0x8040FF},
+                      {.name = "SunLight", .position = {0, -9, 9}, .target = {0, 0, 0}},
+                      {.name = "SkyLight", .position = {0, 0, 9}, .target = {0, 0, 0}, .colour = 0}};
+    m_model.cameras = {{.name = "Front", .position = {0, -10, 2}, .target = {0, 0, 2}, .fieldOfView = 60}};
+    const t_scene* scene = Load();
+
+    ASSERT_NE(scene, nullptr);
+    EXPECT_STREQ(scene->name, "Test");
+    const auto* paint = FindIn<T_MATERIAL>(scene->materials, "Paint");
+    EXPECT_NEAR(paint->diffuse.g, 128 / 255.0f, 1e-4f);
+    EXPECT_EQ(paint->opacity, 255 - 51);
+    EXPECT_EQ(paint->selfIllumination, 127);
+    EXPECT_FALSE(paint->mode & VT_CULLED);
+    EXPECT_EQ(paint->slots[SLOT_DIFFUSE], _VisionBase.whiteTexture);
+
+    t_object* object = Find(scene, "Box");
+    EXPECT_THAT(CentreOf(object), LiesAt(fvector{10, 20, 30}, 1e-4f));
+    EXPECT_EQ(object->vertexCount, 8u);
+    EXPECT_EQ(CountListEntries(object->vertexTables), 2u);
+    EXPECT_TRUE(object->objectFlags & OBJ_DONT_CAST_SHADOW);
+    EXPECT_FALSE(object->objectFlags & OBJ_DONT_RCV_SHADOW);
+
+    EXPECT_THAT(NamesOf(scene->lights), ElementsAre("SkyLight", "SunLight", "Lamp"));
+    EXPECT_THAT(FindIn<T_LIGHT>(scene->lights, "Lamp")->direction, LiesAt(fvector{0, 0, -1}, 1e-4f));
+    EXPECT_EQ(FindIn<T_LIGHT>(scene->lights, "SkyLight")->type, LIGHT_DIRECTIONAL | LIGHT_DARK);
+    const auto* front = FindIn<T_3D_CONTEXT>(scene->contexts, "Front");
+    EXPECT_NEAR(front->camera.fieldOfView, 60, 0.01f);
+    EXPECT_THAT(AxisOf(front->camera.matrix, 2), LiesAt(fvector{0, 1, 0}, 1e-4f));
+    EXPECT_EQ(_VisionBase.context, front);
+}
+
+TEST_F(cSceneFile, AnEmptySceneOpens)
+{
+    const t_scene* scene = LoadChunks([](T_RFILE*) {});
+    ASSERT_NE(scene, nullptr);
+    EXPECT_THAT(NamesOf(scene->root.subResources), IsEmpty());
+    EXPECT_EQ(scene->background, nullptr);
+    EXPECT_EQ(scene->fog->density, 0.0f);
+}
+
+TEST_F(cSceneFile, WhatIsNoSceneDoesNotOpen)
+{
+    EXPECT_EQ(Open("Missing.vsf", 0), nullptr);
+    for (const std::string& content : {std::string(), std::string("MM"), std::string("This is a text"), std::string("MM\x40\0\0\0cut", 9)})
+    {
+        SaveFile(PathOf("Bad.vsf").c_str(), content.data(), content.size());
+        EXPECT_EQ(Open("Bad.vsf", 0), nullptr) << content;
+    }
+}
+
+// Unknown chunks are passed over with all inside; a damaged one ends its parent, not the load.
+TEST_F(cSceneFile, GoodChunksBesideBadOnesAreRead)
+{
+    const auto writeLight = [](T_RFILE* file, const char* name)
+    {
+        StartChunk(file, CHUNK_OBJECT);
+        WriteText(file, name);
+        WriteValueChunk(file, CHUNK_LIGHT, fvector{1, 2, 3});
+        EndChunk(file);
+    };
+    const t_scene* scene = LoadChunks([&](T_RFILE* file)
+    {
+        constexpr uint16_t unknown = 0x7777;
+        StartChunk(file, unknown);
+        writeLight(file, "Hidden");
+        EndChunk(file);
+        StartChunk(file, CHUNK_OBJECT);
+        WriteText(file, "Cut");
+        StartChunk(file, CHUNK_MESH);
+        WriteValueChunk(file, CHUNK_VERTICES, uint16_t{1000}, fvector{});     // far more than are there
+        EndChunk(file);
+        EndChunk(file);
+        writeLight(file, "Lamp");
+        WriteValues(file, CHUNK_LIGHT, uint32_t{3});                          // smaller than its own header
+        writeLight(file, "Behind");
+    });
+    ASSERT_NE(scene, nullptr);
+    EXPECT_THAT(NamesOf(scene->lights), ElementsAre("Lamp"));
+    EXPECT_EQ(Find(scene, "Cut")->vertexCount, 0u);
+    m_expectedBoxes = {HasSubstr("Object Cut is empty ! please remove it from max scene")};
+}
+
+TEST_F(cSceneFile, DeepNestingEnds)
+{
+    std::string bytes = "MM";
+    constexpr uint32_t depth = 20000;
+    for (uint32_t level = 0; level < depth; ++level)
+    {
+        const uint32_t size = (depth - level) * CHUNK_HEADER_SIZE;
+        bytes.append(reinterpret_cast<const char*>(&size), sizeof(size));
+        if (level + 1 < depth)
+            bytes += "==";
+    }
+    SaveFile(PathOf("Deep.vsf").c_str(), bytes.data(), bytes.size());
+    EXPECT_NE(Open("Deep.vsf", 0), nullptr);
+}
+
+TEST_F(cSceneFile, PropertyTextsAreAppliedBeforeTheGeometry)
+{
+    AddBox("Ground", {0, 0, 0}).properties = "[DISPLAY]\nHIDE=1\n[COLLISION]\nTYPE=MESH";
+    m_model.cameras = {{.name = "Eye", .position = {0, -5, 0}, .target = {}, .properties = "[DISPLAY]\nFOV=33\nHIDE_OBJ=Ground\n"}};
+    const t_scene*  scene = Load();
+    const t_object* ground = Find(scene, "Ground");
+    EXPECT_TRUE(ground->objectFlags & OBJ_HIDDEN);
+    EXPECT_EQ(ground->collisionType, COLLISION_MESH);
+    EXPECT_TRUE(FirstOf<t_vt>(*ground->vertexTables)->format & VT_COLLISION);
+    EXPECT_EQ(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye")->hidden, ground);
+    EXPECT_EQ(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye")->camera.fieldOfView, 33);
+}
+
+TEST_F(cSceneFile, ProgressRunsToTheEnd)
+{
+    static std::vector<uint32_t> seen;
+    seen.clear();
+    AddBox("A", {0, 0, 0});
+    AddBox("B", {5, 0, 0});
+    _VisionBase.loadProgress = 100;             // a first scene was loaded before
+    _VisionBase.progress = [](void*, uint32_t percent) { seen.push_back(percent); _VisionBase.scene = nullptr; return true; };
+    Load();
+    _VisionBase.progress = nullptr;
+    EXPECT_TRUE(std::is_sorted(seen.begin(), seen.end()));
+    EXPECT_GE(seen.size(), 3u);
+    EXPECT_GT(seen.front(), 100u);
+    EXPECT_EQ(seen.back(), 200u);
+}
+
+// --- Objects with a file of their own
+
+TEST_F(cSceneFile, NumberedObjectsComeFromTheFileOfTheirName)
+{
+    AddBox("Lamp", {0, 0, 1}, {0.1f, 0.1f, 1});
+    AddBox("Bulb", {0, 0, 2}, {0.2f, 0.2f, 0.2f}, "Lamp").properties = "[COLLISION]\nEVENT=TOUCH\n";
+    ASSERT_TRUE(WriteScene(PathOf("Lamp.vsf").c_str(), m_model));
+
+    for (const uint32_t flags : {0u, uint32_t{SCENE_LOAD_FROZEN}})
+    {
+        SCOPED_TRACE(flags);
+        m_model.objects.clear();
+        AddBox("Lamp01", {10, 0, 1});
+        AddBox("Lamp02", {0, 20, 1});
+        AddBox("Tree", {0, 0, 0});
+        const t_scene* scene = Load(SCENE_LOAD_OBJECT_FILES | flags);
+        EXPECT_THAT(NamesOf(scene->root.subResources), testing::UnorderedElementsAre("Lamp01", "Lamp02", "Tree"));
+        t_object* second = Find(scene, "Lamp02");
+        EXPECT_NEAR(second->halfExtents.z, 1.1f, 0.01f);
+        EXPECT_THAT(CentreOf(FirstOf<t_object>(second->subResources)), LiesAt(fvector{0, 20, 2}, 1e-3f));
+        EXPECT_THAT(NamesOf(scene->eventHandlers), ElementsAre("TOUCH"));
+        EXPECT_EQ(CountListEntries(&scene->objectFiles), 2u);
+    }
+}
