@@ -126,6 +126,29 @@ TEST_F(TextureBanks, WithoutAPictureThereIsNone)
     DrawImage(empty, 0, 10, 10);
 }
 
+// Windows and tools ask for images by number.
+TEST_F(TextureBanks, TheInstallationHasAllIconsAndPointers)
+{
+    const struct
+    {
+        const char* name;
+        uint32_t    images;
+    } banks[] = {{"IntuitionIcons", 22}, {"MousePointers", 19}, {"AppConsoleIcons", 1}, {"AppPrefsIcons", 7}, {"AppWalkerIcons", 7},
+                 {"AppFinderIcons", 16}, {"AppMagnifyIcons", 1}, {"AppKortalIcons", 7}, {"AppQDLIcons", 1}};
+    for (const auto& [name, images] : banks)
+    {
+        T_TEXTURE_BANK* bank = Open(ToEnginePath(HVN_INSTALLATION "/System/Resources/TextureBanks/") + name + ".bnk");
+        ASSERT_TRUE(bank) << name;
+        EXPECT_GE(bank->textures.count, images) << name;
+        for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+        {
+            const auto* texels = reinterpret_cast<const uint32_t*>(texture.data);
+            EXPECT_EQ(texture.width, 32) << name;
+            EXPECT_TRUE(std::any_of(texels, texels + 32 * 32, [](uint32_t texel) { return texel >> 24 == 255; })) << name;
+        }
+    }
+}
+
 class DrawnBanks : public cPicassoTest
 {
 };
