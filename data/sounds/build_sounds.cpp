@@ -4,11 +4,12 @@
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
+#include <vector>
 
 #include "exec/exec.h"
-#include "host/audio/audio.h"
 #include "host/files/files.h"
-#include "sound/sound.h"
+#include "sound/sound_parts.h"
+#include "sound/wav_file.h"
 #include "synthesis.h"
 
 namespace
@@ -17,16 +18,13 @@ void SaveSound(const T_SAMPLES& samples, const std::filesystem::path& path)
 {
     constexpr double LARGEST_SAMPLE = 32767;
 
-    const uint32_t size        = static_cast<uint32_t>(samples.size() * sizeof(int16_t));
-    T_SOUND_DESC   description = {{.size = size, .rate = FILE_RATE, .frameBytes = 2}, static_cast<uint8_t*>(AllocMem(size))};
-    for (size_t i = 0; i < samples.size(); ++i)
-        reinterpret_cast<int16_t*>(description.data)[i] = static_cast<int16_t>(std::lround(samples[i] * LARGEST_SAMPLE));
+    std::vector<int16_t> data;
+    for (const double sample : samples)
+        data.push_back(static_cast<int16_t>(std::lround(sample * LARGEST_SAMPLE)));
 
+    const T_SOUND_FORMAT format = {.size = static_cast<uint32_t>(data.size() * sizeof(int16_t)), .rate = FILE_RATE, .frameBytes = 2};
     std::filesystem::create_directories(path.parent_path());
-    T_RESOURCE* resource = CreateResource(&SoundManager.sounds, path.stem().c_str(), &description, 0);
-    const bool  saved    = SaveResourceAs(resource, ToEnginePath(path.c_str()).c_str()) != 0;
-    RemoveResource(resource);
-    if (!saved)
+    if (!SaveWav(ToEnginePath(path.c_str()).c_str(), format, reinterpret_cast<const uint8_t*>(data.data())))
         throw std::runtime_error("can't write " + path.string());
 }
 
@@ -53,8 +51,7 @@ int main(int count, char** words)
     const T_EXEC_INIT options = {.mainMemory = 32 << 20, .debugMemory = 1 << 20};
     if (count < 3 || !InitExec(&options))
         return EXIT_FAILURE;
-    SetAudioMachine(AudioMachine::Loopback);
-    InitSoundSystem(0, 0);
+    AddSoundResources();
 
     int result = EXIT_SUCCESS;
     try
@@ -67,7 +64,7 @@ int main(int count, char** words)
         fprintf(stderr, "build_sounds: %s\n", failure.what());
         result = EXIT_FAILURE;
     }
-    KillSoundSystem();
+    KillSoundResources();
     KillExec();
     return result;
 }
