@@ -55,7 +55,7 @@ T_MODEL_SCENE MakeLevel()
         else
             place("Tree", i, MakeStandingPicture(4, 8, 2), leaves, {x, y, HeightAt(x, y)});
     }
-    level.lights = {{.name = "SkyLight", .position = {0, 0, 50}, .colour = 0x73808C}, {.name = "SunLight", .position = {-30, -40, 50}, .colour = 0xF0E4CC}};
+    level.lights = {{.name = "SkyLight", .position = {0, 0, 50}, .colour = 0x4D5466}, {.name = "SunLight", .position = {-30, -40, 50}, .colour = 0xA69E8C}};
     level.cameras = {{.name = "Camera", .position = {0, 0, 3}, .target = {0, 10, 3}}};
     return level;
 }
