@@ -3,8 +3,9 @@
 
 The materials' programs come from two templates, scene.vsh and scene.psh. Lines between #if, #elif, #else and #endif stay
 when the condition holds for the variant; a condition is made of the variant's words with !, & and |. "#include FILE MAP"
-puts in the lines of another template, with the sampler MAP in place of the word MAP. FAMILIES lists passes with several
-variants; the programs below passes are copied. Both program levels get them, in a folder each.
+puts in the lines of another template, with the sampler MAP in place of the word MAP. Lines between "#times N" and #end
+come N times, with the numbers from 0 on in place of {n}. FAMILIES lists passes with several variants; the programs below
+passes stand for themselves. Both program levels get them, in a folder each.
 """
 import itertools
 import re
@@ -26,6 +27,7 @@ FRAGMENT_NAMES = {
 FAMILIES = {
     "shadow_map.vsh": {"VP_shadow_map": ""},
     "shadow_map.psh": {"FP_shadow_map": "", "FP_shadow_map_alpha": "holes", "FP_shadow_map_alpha_bump": "holes bump"},
+    "blur.psh": {"FP_hblur": "across", "FP_vblur": ""},
     "ground_shadow.vsh": {f"VP_shadow_{name}_proj": "" for name in ("sky", "sky_sun", "sky2_sun", "map")},
     "ground_shadow.psh": {"FP_shadow_sky_proj": "", **{f"FP_shadow_{name}_proj": "map" for name in ("sky_sun", "sky2_sun", "map")}},
 }
@@ -37,8 +39,13 @@ def holds(condition, words):
     return eval(terms.replace("!", " not ").replace("&", " and ").replace("|", " or "))
 
 
+def repeat(block):
+    return "".join(block[2].replace("{n}", str(number)) for number in range(int(block[1])))
+
+
 def choose_lines(template, words):
     """The template's lines for a variant."""
+    template = re.sub(r"^#times (\d+)\n(.*?)^#end\n", repeat, template, flags=re.MULTILINE | re.DOTALL)
     lines = []
     branches = []           # for each open #if: the branch in use, and whether one was found before
     for line in template.splitlines():

@@ -165,5 +165,4 @@ void SetActive3DContext(T_3D_CONTEXT* context)
     ViewState.lastViewProjection = context->lastViewProjection;
     SetViewMatrix(&CurrentCameraMatrix);
     SetProjectionMatrix(&proj_mat);
-    _VisionBase.postProcess.depthOfField = context->depthOfField;
 }

@@ -52,11 +52,13 @@ enum T_POST_TARGET : uint32_t
 struct T_POST_PROCESS
 {
     uint32_t            effects;            // T_EFFECTS
+    uint32_t            clearColour;        // 0xAARRGGBB, behind scenes without a background
     T_BLOOM             bloom;
-    T_DEPTH_OF_FIELD    depthOfField;       // of the active context
     float               motionBlurStrength;
     T_PROGRAM_RESOURCE* programs[POST_PROGRAMS];
     T_TEXTURE*          targets[POST_TARGETS];
+    uint32_t            idle[POST_TARGETS]; // views drawn since each was needed
+    uint32_t            width, height;      // of the screen that they fit
     T_3D_CONTEXT*       context;            // being post-processed
 };
 

@@ -201,7 +201,7 @@ void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXT
 
     T_POST_PROCESS* post = &_VisionBase.postProcess;
     post->effects = effects;
-    const bool hasEffects = effects && BeginPostProcessing(post, context);
+    const bool hasEffects = BeginPostProcessing(post, context);
     if (!hasEffects && target)
         SetRenderTargetTexture(target, 0, 0, 0);
     if (!scene->background)

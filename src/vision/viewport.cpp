@@ -134,6 +134,7 @@ void RenderViewPort(T_VIEWPORT* viewport)
         const T_BLOOM& bloom = config->bloom;
         if (config->effects & EFFECT_BLOOM)
             SetBloomParams(&_VisionBase.postProcess, bloom.intensity, bloom.sky, bloom.environment, bloom.brightPass);
+        _VisionBase.postProcess.clearColour = config->clearColour;
         RenderScene(viewport->scene, &viewport->context, config->effects, viewport->renderTexture);
         _VisionBase.lodBias = 0;
     }

@@ -1,6 +1,10 @@
 // Draws a scene of the installation without a display and writes the picture:
 //
 //     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
+//         [-focus METRES] [-pan METRES]
+//
+// EFFECTS are 1 bloom, 2 depth of field, 4 motion blur, 8 ambient occlusion, 16 anti-alias. The camera moves sideways by
+// the way to pan in every frame.
 //
 // SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room".
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
@@ -25,6 +29,7 @@ struct T_LOOK
     uint32_t         effects = 0;
     int32_t          shadows = 0, mirrors = 0;
     uint32_t         mapSize = 512;
+    float            focus = 10.0f, pan = 0.0f;
     T_ENGINE_OPTIONS engine;
 };
 
@@ -50,6 +55,10 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
             look->mirrors = atoi(words[i + 1]);
         else if (option == "-maps")
             look->mapSize = atoi(words[i + 1]);
+        else if (option == "-focus")
+            look->focus = strtof(words[i + 1], nullptr);
+        else if (option == "-pan")
+            look->pan = strtof(words[i + 1], nullptr);
         else
             return false;
     }
@@ -90,8 +99,14 @@ static bool DrawPicture(t_scene* scene, const T_LOOK& look)
     Set3DContextFromRpos(&screen, camera);
     SetShadowMode(scene, look.shadows, look.mapSize);
     SetEnvMapMode(scene, look.mirrors, look.mapSize);
+    SetBloomParams(&_VisionBase.postProcess, 0.7f, 0.5f, 0.3f, 0.75f);
+    SetDepthOfField(&camera->depthOfField, look.focus, 1.0f, 0.4f);
     for (int frame = 0; frame < FRAMES; ++frame)
+    {
+        PositionOf(camera->camera.matrix) += AxisOf(camera->camera.matrix, 0) * look.pan;
+        MainLoop.displayFrameTime = 16667;
         DrawFrame(scene, camera, look.effects);
+    }
     return SaveScreenShot(ToEnginePath(look.picture.c_str()).c_str(), screen.w, screen.h);
 }
 
@@ -127,7 +142,7 @@ int main(int count, char** words)
     T_LOOK look;
     if (!ReadWords(count, words, &look))
     {
-        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]\n");
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES]\n");
         return 1;
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
