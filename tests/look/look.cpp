@@ -100,7 +100,7 @@ static bool DrawPicture(t_scene* scene, const T_LOOK& look)
     SetShadowMode(scene, look.shadows, look.mapSize);
     SetEnvMapMode(scene, look.mirrors, look.mapSize);
     SetBloomParams(&_VisionBase.postProcess, 0.7f, 0.5f, 0.3f, 0.75f);
-    SetDepthOfField(&camera->depthOfField, look.focus, 1.0f, 0.4f);
+    SetDepthOfField(&camera->depthOfField, look.focus, 2.8f, 0.4f);
     for (int frame = 0; frame < FRAMES; ++frame)
     {
         PositionOf(camera->camera.matrix) += AxisOf(camera->camera.matrix, 0) * look.pan;

@@ -113,7 +113,7 @@ cMirrorScene::cMirrorScene()
     constexpr T_WALL walls[] = {
         {"East", 0xFFE03030, {size, 0, 0}, {thin, size, size}},  {"West", 0xFF30C040, {-size, 0, 0}, {thin, size, size}},
         {"North", 0xFF3050E0, {0, size, 0}, {size, thin, size}}, {"South", 0xFFE0D030, {0, -size, 0}, {size, thin, size}},
-        {"Top", 0xFFF0F0F0, {0, 0, size}, {size, size, thin}},   {"Floor", 0xFFA050C0, {0, 0, -size}, {size, size, thin}}};
+        {"Top", 0xFFF0F0F0, {0, 0, size}, {size, size, thin}},   {"Floor", 0xFF9018C0, {0, 0, -size}, {size, size, thin}}};
     T_TEXTURE* squares = MakeCheckerTexture("RoomSquares", 256, 6, 0xFFFFFFFF, 0xFFB0B0B0);
     for (const T_WALL& wall : walls)
     {
