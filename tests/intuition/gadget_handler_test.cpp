@@ -257,6 +257,19 @@ TEST_F(cGadgetHandlerTest, MessageFunctionMayRunDisplayPasses)
     EXPECT_EQ(FindGadget(m_window, "outer"), outer);
 }
 
+TEST_F(cGadgetHandlerTest, FreeAllTakesTheCurrentListOnly)
+{
+    t_gadget* combo = AddCombo(100);
+    FillCombo(combo, 3);
+    SaveSetGadgetList(m_gadgets, &ComboOf(combo)->contents);
+    SendHandlerCommand(m_gadgets, HANDLER_KILL, nullptr);
+    RestoreGadgetList(m_gadgets);
+    EXPECT_TRUE(IsListEmpty(&ComboOf(combo)->contents));
+    EXPECT_EQ(FindGadgetByItemCode(m_window, 90), combo);
+    ClickOn(combo);
+    Key(KEY_TAB);
+}
+
 TEST_F(cGadgetHandlerTest, TabPagesHearOfTheirOwnGadgets)
 {
     static std::vector<uint32_t> heard;

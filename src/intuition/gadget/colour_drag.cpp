@@ -66,6 +66,18 @@ static void StartColourDrag(t_gadget* gadget)
     LockMouseImage();
 }
 
+// Another part of the window may have taken the drag's place: the swatch would go on being drawn.
+void FreeColourGadget(t_Window* window, t_gadget* gadget)
+{
+    const T_MOUSE_DISPLAY* pointer = CurrentScreen()->mouseDisplay;
+    if (pointer && pointer->extraData == gadget)
+    {
+        SetMouseDisplayExtra(nullptr, nullptr);
+        UnLockMouseImage();
+    }
+    FreeTypeData(window, gadget);
+}
+
 static void DropColour(t_gadget* gadget, int16_t x, int16_t y)
 {
     const T_COLOUR_GADGET* colour = ColourGadgetOf(gadget);

@@ -182,6 +182,7 @@ static t_Node* InitColourGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init
     gadget->pointer  = POINTER_COLOUR;
     gadget->display  = display;
     gadget->input    = ControlColour;
+    gadget->free     = FreeColourGadget;
     SetGadgetFlag(gadget, GADGET_FLAGS_SOLID | GADGET_FLAGS_CURSOR, true);
     SetGadgetActionMask(gadget, init, ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL);
     return nullptr;

@@ -21,4 +21,5 @@ uint32_t ShownColour(const t_gadget* gadget);       // opaque
 bool     IsColourGadget(const t_gadget* gadget);
 bool     IsColourFlat(const t_gadget* gadget);
 bool     IsColourBar(const t_gadget* gadget);
+void     FreeColourGadget(t_Window* window, t_gadget* gadget);
 uint32_t ControlColour(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);

@@ -153,8 +153,11 @@ static void PassFocusOn(t_Gaget_Handler* handler, t_gadget* gadget)
     t_gadget** slot = FocusSlotOf(handler, gadget);
     if (*slot != gadget)
         return;
-    t_gadget* next = FindNextGadget(WindowOf(handler), gadget, FOCUS_NEXT);
-    *slot          = next == gadget ? nullptr : next;
+
+    // The application may have named a neighbour in another list, which keeps a focus of its own.
+    t_gadget*  next       = FindNextGadget(WindowOf(handler), gadget, FOCUS_NEXT);
+    const bool isInReach  = next != gadget && FindListFromNode(next) == FindListFromNode(gadget);
+    *slot                 = isInReach ? next : nullptr;
     if (*slot)
         SetGadgetFlag(*slot, GADGET_FLAGS_CURRENT, true);
 }

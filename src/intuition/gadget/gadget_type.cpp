@@ -135,6 +135,8 @@ uint32_t ReportGadgetKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* 
 
 void HoldGadget(t_Window* window, t_gadget* gadget, void (*callback)(t_Window* window, void* gadget))
 {
+    if (window->held != gadget)
+        LetGadgetGo(window, nullptr);
     SetHeldCallback(window, callback, gadget);
 }
 
