@@ -196,7 +196,7 @@ TEST_F(cGadgetHandlerTest, ComboHitsWhatItShows)
     t_gadget* combo = AddCombo(100);
     FillCombo(combo, 6);
     ClickOn(combo, 20, 10);
-    ScrollCombo(combo, 0, 60);
+    SetComboScrollPos(combo, 0, 60);
     Pass();
     ClickOn(combo, 20, 10);
     Click(combo->screen.x + 20, combo->screen.y + 110);             // button 6 lies there, out of view

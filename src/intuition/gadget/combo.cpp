@@ -74,7 +74,7 @@ void UpdateComboPosToScrollBar(T_COMBO* combo)
     SetScrollBar(&combo->vertical, combo->scrollY, combo->maxY, combo->view.h);
 }
 
-void ScrollCombo(t_gadget* gadget, int32_t x, int32_t y)
+void SetComboScrollPos(t_gadget* gadget, int32_t x, int32_t y)
 {
     T_COMBO*      combo = ComboOf(gadget);
     const int32_t lastX = std::max(combo->maxX - combo->view.w, combo->minX);
@@ -94,7 +94,7 @@ void UpdateComboUserArea(t_gadget* gadget)
     MeasureContents(combo);
     ChooseBars(gadget, combo);
     SetComboViewRect(gadget);
-    ScrollCombo(gadget, combo->scrollX, combo->scrollY);
+    SetComboScrollPos(gadget, combo->scrollX, combo->scrollY);
 }
 
 void SetComboScrollSteps(t_gadget* gadget, int32_t horizontal, int32_t vertical)
@@ -106,7 +106,7 @@ void SetComboScrollSteps(t_gadget* gadget, int32_t horizontal, int32_t vertical)
 static void FollowBars(t_Window*, t_gadget* gadget)
 {
     const T_COMBO* combo = ComboOf(gadget);
-    ScrollCombo(gadget, ScrollBarOf(&combo->horizontal)->position, ScrollBarOf(&combo->vertical)->position);
+    SetComboScrollPos(gadget, ScrollBarOf(&combo->horizontal)->position, ScrollBarOf(&combo->vertical)->position);
 }
 
 // The start of a view of this length that shows a span and moves no farther than needed.
@@ -124,7 +124,7 @@ void ScrollToGadget(t_Window* window, t_gadget* gadget)
         const T_COMBO* combo = ComboOf(container);
         const int32_t  x     = gadget->screen.x - combo->view.x + combo->scrollX;
         const int32_t  y     = gadget->screen.y - combo->view.y + combo->scrollY;
-        ScrollCombo(container, ShowSpan(combo->scrollX, combo->view.w, x - 1, x + gadget->screen.w + 2),
+        SetComboScrollPos(container, ShowSpan(combo->scrollX, combo->view.w, x - 1, x + gadget->screen.w + 2),
                     ShowSpan(combo->scrollY, combo->view.h, y - 1, y + gadget->screen.h + 2));
         UpdateScreenRect(window->gadgets, gadget);
     }
@@ -164,7 +164,7 @@ static void DragContents(t_Window* window, void* held)
     const int32_t y      = combo->scrollY - speed * (window->mouseY - combo->dragY);
     combo->dragX         = window->mouseX;
     combo->dragY         = window->mouseY;
-    ScrollCombo(gadget, x, y);
+    SetComboScrollPos(gadget, x, y);
 }
 
 static void StartDrag(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -188,7 +188,7 @@ static bool ScrollByWheel(t_gadget* gadget, const T_MOUSE_MSG* message)
     const int32_t  step  = std::max(combo->view.h / PART, 1);
     if (!(message->action & ACT_MOUSE_WHEEL) || !(combo->bars & COMBO_VERTICAL_BAR))
         return false;
-    ScrollCombo(gadget, combo->scrollX, combo->scrollY + (message->action == ACT_WHEEL_UP ? -step : step));
+    SetComboScrollPos(gadget, combo->scrollX, combo->scrollY + (message->action == ACT_WHEEL_UP ? -step : step));
     return true;
 }
 
@@ -203,12 +203,12 @@ static uint32_t KeyOnCombo(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
     const int32_t step = ScrollBarOf(&combo->vertical)->step;
     switch (message->action)
     {
-    case KEY_UP:        ScrollCombo(gadget, combo->scrollX, combo->scrollY - step); return 1;
-    case KEY_DOWN:      ScrollCombo(gadget, combo->scrollX, combo->scrollY + step); return 1;
-    case KEY_PAGE_UP:   ScrollCombo(gadget, combo->scrollX, combo->scrollY - combo->view.h); return 1;
-    case KEY_PAGE_DOWN: ScrollCombo(gadget, combo->scrollX, combo->scrollY + combo->view.h); return 1;
-    case KEY_HOME:      ScrollCombo(gadget, combo->scrollX, combo->minY); return 1;
-    case KEY_END:       ScrollCombo(gadget, combo->scrollX, combo->maxY); return 1;
+    case KEY_UP:        SetComboScrollPos(gadget, combo->scrollX, combo->scrollY - step); return 1;
+    case KEY_DOWN:      SetComboScrollPos(gadget, combo->scrollX, combo->scrollY + step); return 1;
+    case KEY_PAGE_UP:   SetComboScrollPos(gadget, combo->scrollX, combo->scrollY - combo->view.h); return 1;
+    case KEY_PAGE_DOWN: SetComboScrollPos(gadget, combo->scrollX, combo->scrollY + combo->view.h); return 1;
+    case KEY_HOME:      SetComboScrollPos(gadget, combo->scrollX, combo->minY); return 1;
+    case KEY_END:       SetComboScrollPos(gadget, combo->scrollX, combo->maxY); return 1;
     default:            return 0;
     }
 }

@@ -30,7 +30,7 @@ t_Node*   InitCombo(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 bool      IsCombo(const t_gadget* gadget);
 void      UpdateComboUserArea(t_gadget* gadget);        // measures the contents, decides on the bars and keeps the offsets in range
 void      SetComboScrollSteps(t_gadget* gadget, int32_t horizontal, int32_t vertical);
-void      ScrollCombo(t_gadget* gadget, int32_t x, int32_t y);
+void      SetComboScrollPos(t_gadget* gadget, int32_t x, int32_t y);
 void      UpdateComboPosToScrollBar(T_COMBO* combo);
 void      SetComboViewRect(t_gadget* gadget);
 t_gadget* ComboGadgetCollisionCheck(t_Window* window, t_List* gadgets, int16_t x, int16_t y);      // the innermost one at a point

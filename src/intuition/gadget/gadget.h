@@ -9,7 +9,7 @@
 // - display draws inside the screen rectangle; clip, font and style are set;
 // - input asks IsKeyMessage first, and answers 0 to a key that it does not use, so that it can move the focus;
 // - held state and callback are cleared before a report; after it neither gadget nor window are touched: the report
-//   may have closed them.
+//   may have closed them. For the same reason free gives the type data back with FreeLater.
 #pragma once
 
 #include <cstdint>

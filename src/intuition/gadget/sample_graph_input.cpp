@@ -224,7 +224,7 @@ uint32_t ControlSampleGraph(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mes
 {
     T_SAMPLE_GRAPH* graph = SampleGraphOf(gadget);
     if (IsKeyMessage(message))
-        return ScrollBarInput(window, &graph->position, message) != SCROLL_IGNORED;
+        return ScrollBarInput(window, &graph->position, message);
     for (t_gadget* bar : {&graph->position, &graph->zoom, &graph->amplitude})
         if (GiveToScrollBar(window, bar, message))
             return 1;

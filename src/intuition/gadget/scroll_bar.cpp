@@ -305,7 +305,7 @@ static void ReleaseScrollBar(t_Window* window, t_gadget* gadget)
     LetGadgetGo(window, gadget);
 }
 
-static uint32_t KeyOnScrollBar(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
+static bool KeyOnScrollBar(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     const T_SCROLLBAR* bar  = ScrollBarOf(gadget);
     const int64_t      step = message->qualifiers & QUALIFIER_SHIFT ? 2 * int64_t{bar->step} : bar->step;
@@ -315,13 +315,13 @@ static uint32_t KeyOnScrollBar(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* 
     case KEY_HOME:  MoveTo(window, gadget, bar->min); break;
     case KEY_LEFT:  MoveTo(window, gadget, bar->position - step); break;
     case KEY_RIGHT: MoveTo(window, gadget, bar->position + step); break;
-    default:        return SCROLL_IGNORED;
+    default:        return false;
     }
     message->action = ACT_LMOUSE_UP;
-    return SCROLL_REPORT;
+    return true;
 }
 
-uint32_t ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
+bool ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     if (IsKeyMessage(message))
         return KeyOnScrollBar(window, gadget, message);
@@ -341,15 +341,15 @@ uint32_t ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message
         message->action = ACT_LMOUSE_UP;
         break;
     }
-    return SCROLL_REPORT;
+    return true;
 }
 
 static uint32_t ControlScrollBar(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
-    const uint32_t result = ScrollBarInput(window, gadget, message);
-    if (result == SCROLL_REPORT)
-        ReportGadgetAction(window, gadget, message);
-    return result != SCROLL_IGNORED;
+    if (!ScrollBarInput(window, gadget, message))
+        return 0;
+    ReportGadgetAction(window, gadget, message);
+    return 1;
 }
 
 // --- Creation

@@ -37,16 +37,9 @@ struct T_SCROLLBAR
     t_GadgetDisplay moved;                  // called with the owner
 };
 
-enum T_SCROLL_RESULT : uint32_t
-{
-    SCROLL_IGNORED = 0,
-    SCROLL_USED    = 1,
-    SCROLL_REPORT  = 2,                     // used, and the owner hears of it
-};
-
-t_Node*  InitScrollBarGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
-void     DisplayScrollBar(t_Window* window, t_gadget* gadget);
-uint32_t ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);     // T_SCROLL_RESULT
+t_Node* InitScrollBarGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+void    DisplayScrollBar(t_Window* window, t_gadget* gadget);
+bool    ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);      // false: not used; else the message is what to report
 
 // --- Bars that are part of another gadget
 bool InitOwnScrollBar(t_gadget* bar, t_gadget* owner, uint32_t orientation, t_GadgetDisplay moved);     // false when no memory is left

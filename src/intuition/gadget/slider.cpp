@@ -191,13 +191,11 @@ t_Node* InitSlider(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
     slider->trackHeight       = static_cast<uint16_t>(trackHeight);
     slider->knobWidth         = knobWidth;
     slider->knobHeight        = knobHeight;
-    slider->extentWidth       = static_cast<uint16_t>(std::max(trackWidth, knobWidth));
-    slider->extentHeight      = static_cast<uint16_t>(std::max(trackHeight, knobHeight));
     slider->after             = init->user_display;
     SetValue(slider, init->init_val);
 
-    gadget->rect.w  = IsVertical(gadget) ? static_cast<int16_t>(slider->extentWidth) : trackWidth;
-    gadget->rect.h  = IsVertical(gadget) ? trackHeight : static_cast<int16_t>(slider->extentHeight);
+    gadget->rect.w  = IsVertical(gadget) ? std::max(trackWidth, knobWidth) : trackWidth;
+    gadget->rect.h  = IsVertical(gadget) ? trackHeight : std::max(trackHeight, knobHeight);
     gadget->display = DisplaySlider;
     gadget->input   = ControlSlider;
     SetGadgetActionMask(gadget, init, ACT_LMOUSE_UP | ACT_LMOUSE_DBL);

@@ -20,7 +20,6 @@ struct T_SLIDER
     int32_t         state;                      // T_SLIDER_STATE
     uint16_t        trackHeight, trackWidth;    // pixels, as all that follow
     int16_t         knobHeight, knobWidth;
-    uint16_t        extentWidth, extentHeight;  // the larger of track and knob
     int16_t         knobX, knobY;               // on the screen, when drawn last
     int16_t         grabOffset;                 // pointer minus knob start, at the press
     t_GadgetDisplay after;
