@@ -28,6 +28,8 @@ FAMILIES = {
     "shadow_map.vsh": {"VP_shadow_map": ""},
     "shadow_map.psh": {"FP_shadow_map": "", "FP_shadow_map_alpha": "holes", "FP_shadow_map_alpha_bump": "holes bump"},
     "blur.psh": {"FP_hblur": "across", "FP_vblur": ""},
+    "particle.vsh": {"VP_particle_blend": "", "VP_particle_add": "", "VP_particle_sm_blend": "box", "VP_particle_sm_add": "box"},
+    "particle.psh": {"FP_particle": "", "FP_particle_sm": "box"},
     "ground_shadow.vsh": {f"VP_shadow_{name}_proj": "" for name in ("sky", "sky_sun", "sky2_sun", "map")},
     "ground_shadow.psh": {"FP_shadow_sky_proj": "", **{f"FP_shadow_{name}_proj": "map" for name in ("sky_sun", "sky2_sun", "map")}},
 }

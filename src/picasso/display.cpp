@@ -30,6 +30,7 @@ namespace
 std::unique_ptr<cDisplayDevice> device;
 T_DEVICE_PARAMETERS             parameters;         // of the opened device, for resets
 T_VERTEX_LAYOUT*                defaultLayout;
+T_VERTEX_LAYOUT*                particuleLayout;
 bool                            restorePending;     // card objects went with a device that was ready
 
 struct T_FORMAT_NAME
@@ -135,7 +136,7 @@ void SetFixedStates()
     SetFixedFormatDefault();
 }
 
-void CreateDefaultLayout()
+void CreateLayouts()
 {
     constexpr T_VERTEX_ELEMENT ELEMENTS[] = {
         {0, ElementType::Float3, ElementUse::Position, 0},
@@ -143,8 +144,20 @@ void CreateDefaultLayout()
         {24, ElementType::Colour, ElementUse::Colour, 0},
         {28, ElementType::Float2, ElementUse::Coordinates, 0},
     };
+    constexpr T_VERTEX_ELEMENT PARTICULE_ELEMENTS[] = {
+        {0, ElementType::Float3, ElementUse::Position, 0},
+        {12, ElementType::Colour, ElementUse::Colour, 0},
+        {16, ElementType::Colour, ElementUse::Colour, 1},
+        {20, ElementType::Float2, ElementUse::Coordinates, 0},
+        {28, ElementType::Float2, ElementUse::Coordinates, 1},
+        {36, ElementType::Float4, ElementUse::Coordinates, 2},
+        {52, ElementType::Float4, ElementUse::Coordinates, 3},
+        {68, ElementType::Float4, ElementUse::Coordinates, 4},
+    };
     if (!defaultLayout)
         defaultLayout = device->CreateVertexLayout(ELEMENTS, std::size(ELEMENTS));
+    if (!particuleLayout)
+        particuleLayout = device->CreateVertexLayout(PARTICULE_ELEMENTS, std::size(PARTICULE_ELEMENTS));
 }
 
 void InitDisplayDevice(uint32_t screen)
@@ -167,7 +180,7 @@ void InitDisplayDevice(uint32_t screen)
     SetFixedStates();
     LogStep("Set Default Program", &watch);
     SetScreenRect(parameters.width, parameters.height);
-    CreateDefaultLayout();
+    CreateLayouts();
     LogStep("Create Vertex Declaration", &watch);
     base->textureMemory = device->TextureMemory();
     LogStep("Init GetAvailableTextureMem", &watch);
@@ -303,9 +316,12 @@ void ReleaseDirect3D()
     DeviceResetHook = nullptr;
     restorePending = false;
     FreeAdaptors();
-    if (device && defaultLayout)
-        device->ReleaseVertexLayout(defaultLayout);
-    defaultLayout = nullptr;
+    for (T_VERTEX_LAYOUT** layout : {&defaultLayout, &particuleLayout})
+    {
+        if (device && *layout)
+            device->ReleaseVertexLayout(*layout);
+        *layout = nullptr;
+    }
     device.reset();
     for (uint32_t kind : {VIDEO_FRAME_BUFFERS, VIDEO_TEXTURES, VIDEO_GEOMETRY})
         SetVideoMemory(kind, 0);
@@ -398,4 +414,9 @@ void SetScreenRect(uint32_t width, uint32_t height)
 void SetDefaultVertexDeclaration()
 {
     device->SetVertexLayout(defaultLayout);
+}
+
+void SetParticuleVertexDeclaration()
+{
+    device->SetVertexLayout(particuleLayout);
 }

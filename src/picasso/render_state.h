@@ -106,4 +106,5 @@ void     SetFixedFormatCube2D();
 void     SetFixedFormat3D();
 void     SetVertexFVF(uint32_t format);
 void     SetDefaultVertexDeclaration();     // position, normal, colour, one texture set: 36 bytes
+void     SetParticuleVertexDeclaration();   // position, two colours, five sets of 2, 2, 4, 4, 4 coordinates: 84 bytes
 uint32_t CalcVertexFVF(uint32_t vertexFlags, bool lit);

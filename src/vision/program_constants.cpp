@@ -6,6 +6,8 @@
 #include "picasso/picasso_base.h"
 #include "picasso/render_state.h"
 #include "vision/context.h"
+#include "vision/fog.h"
+#include "vision/light.h"
 #include "vision/material.h"
 #include "vision/render_node.h"
 #include "vision/vertex_handler.h"
@@ -19,6 +21,7 @@ enum T_VERTEX_REGISTER : uint32_t
     REGISTER_VIEW = 0,
     REGISTER_PROJECTION = 4,
     REGISTER_CAMERA = 8,
+    REGISTER_FOG = 9,
     REGISTER_WORLD = 10,            // world, world-view, world-view-projection, the last one of the frame before
     REGISTER_MATERIAL = 26,         // ambient, diffuse, specular, strengths
     REGISTER_PROJECTOR = 32,
@@ -30,6 +33,7 @@ enum T_FRAGMENT_REGISTER : uint32_t
     REGISTER_PARTICLE = 0,
     REGISTER_FRAGMENT_CAMERA = 7,
     REGISTER_MAP_SIZE = 12,
+    REGISTER_DEPTHS = 21,
 };
 
 constexpr uint32_t SHADOW_BOX_STAGE = 3, SHADOW_MAP_STAGE = 4, PROJECTED_MAP_STAGE = 1;
@@ -84,6 +88,21 @@ void SetContextConstants(const T_3D_CONTEXT* context)
     SetMatrixConstants(REGISTER_PROJECTION, proj_mat);
     SetVertexProgramConstants(REGISTER_CAMERA, camera, 1);
     SetFragmentProgramConstants(REGISTER_FRAGMENT_CAMERA, camera, 1);
+}
+
+void SetSceneConstants(const t_scene* scene)
+{
+    if (scene)
+        SetLightConstants(scene);
+    if (const T_3D_CONTEXT* context = _VisionBase.context)
+    {
+        const float nearZ = context->camera.nearZ, farZ = context->camera.farZ;
+        const float depths[4] = {nearZ, farZ, nearZ * farZ, nearZ + farZ};
+        SetContextConstants(context);
+        SetFragmentProgramConstants(REGISTER_DEPTHS, depths, 1);
+    }
+    const float fog[4] = {GetFogDensity(_VisionBase.fog)};
+    SetVertexProgramConstants(REGISTER_FOG, fog, 1);
 }
 
 void SetWorldConstants(const FMATRIX* world, const FMATRIX* lastWorld)

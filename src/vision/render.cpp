@@ -135,17 +135,7 @@ static void DrawWithoutPrograms(t_scene* scene)
 
 static void DrawWithPrograms(t_scene* scene, t_HandlerRefresh drawHandler)
 {
-    constexpr uint32_t fogRegister = 9, depthRegister = 21;
-    SetLightConstants(scene);
-    if (const T_3D_CONTEXT* context = _VisionBase.context)
-    {
-        const float nearZ = context->camera.nearZ, farZ = context->camera.farZ;
-        const float depths[4] = {nearZ, farZ, nearZ * farZ, nearZ + farZ};
-        SetContextConstants(context);
-        SetFragmentProgramConstants(depthRegister, depths, 1);
-    }
-    const float fog[4] = {GetFogDensity(_VisionBase.fog)};
-    SetVertexProgramConstants(fogRegister, fog, 1);
+    SetSceneConstants(scene);
     for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
         drawHandler(handler);
 }

@@ -65,6 +65,7 @@ void SetProgramOverride(const T_PROGRAM_PAIR& pair);
 // --- Constants of the programs. What was loaded last is not loaded again until ForgetRenderCaches.
 void     ForgetRenderCaches();
 void     SetCurrentPrograms(const T_PROGRAM_PAIR& pair);
+void     SetSceneConstants(const t_scene* scene);           // lights, fog and the active context; null scene: the lights stay
 void     SetContextConstants(const T_3D_CONTEXT* context);
 void     SetNodeConstants(const t_vt* table);
 void     SetWorldConstants(const FMATRIX* world, const FMATRIX* lastWorld);

@@ -6,7 +6,8 @@
 // EFFECTS are 1 bloom, 2 depth of field, 4 motion blur, 8 ambient occlusion, 16 anti-alias. The camera moves sideways by
 // the way to pan in every frame.
 //
-// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room".
+// SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room",
+// "Smoke".
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <cstdlib>
 #include <cstring>
@@ -134,8 +135,15 @@ static bool DrawScene(const T_LOOK& look)
     return isDrawn;
 }
 
+static bool DrawSmoke(const T_LOOK& look)
+{
+    cSmokeScene smoke;
+    smoke.Wait(5.0f);
+    return DrawPicture(smoke.scene, look);
+}
+
 static const std::map<std::string, bool (*)(const T_LOOK& look)> MADE_SCENES = {
-    {"Sample", DrawSample}, {"Road", DrawMade<cRoadScene>}, {"Room", DrawMade<cMirrorScene>}};
+    {"Sample", DrawSample}, {"Road", DrawMade<cRoadScene>}, {"Room", DrawMade<cMirrorScene>}, {"Smoke", DrawSmoke}};
 
 int main(int count, char** words)
 {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "exec/exec_base.h"
 #include "exec/memory.h"
 #include "picasso/picasso.h"
 #include "vuzivov/matrix.h"
@@ -137,4 +138,76 @@ cMirrorScene::cMirrorScene()
     ball = AddBall("Ball", addChrome("Ball"), {-1.5f, 0, 0}, 1.5f, OBJ_SPHERE_TEST | OBJ_ENV_MAP | OBJ_DYNAMIC_ENV);
     plate = AddBox("Plate", addChrome("Plate"), {2, 0.5f, 0}, {1.2f, 0.05f, 1.5f}, OBJ_SPHERE_TEST | OBJ_ENV_MAP);
     LookAt({1.5f, -5.5f, 1}, {0, 0, 0});
+}
+
+// --- Smoke
+
+static T_TEXTURE* MakePuff()
+{
+    T_TEXTURE* texture = CreateProceduralTexture("SamplePuff", MODE_ARGB_8888, 64, 64, [](T_FCOLOUR* out, void*, float u, float v)
+    {
+        const float x = 2 * u - 1, y = 2 * v - 1, inside = std::max(1 - x * x - y * y, 0.0f);
+        const float cloud = 0.5f + 0.25f * std::sin(11 * x + 3 * std::sin(5 * y)) * std::cos(9 * y - 2 * x) + 0.25f * std::sin(17 * y + 13 * x);
+        const float light = 0.8f + 0.2f * cloud;
+        *out = {light, light, light, inside * std::clamp(cloud + inside - 0.4f, 0.0f, 1.0f)};
+    }, nullptr);
+    texture->textureFlags |= TEXTURE_ALPHA;
+    return texture;
+}
+
+static void SetColours(t_Particule_base* system, std::initializer_list<uint32_t> colours)
+{
+    uint32_t state = 0;
+    for (const uint32_t colour : colours)
+    {
+        system->colourWords[state] = colour;
+        IntToRGBA(colour, &system->colours[state++]);
+    }
+    system->colourStates = static_cast<uint16_t>(colours.size() - 1);
+}
+
+cSmokeScene::cSmokeScene()
+{
+    AddGround();
+    AddBox("Chimney", AddMaterial("Brick", 0xFFA05030), {0, 0, 1}, {0.4f, 0.4f, 1});
+    _ExecBase.controlTaskPeriod = 16;
+    t_List* systems = GetSceneParticleSet(scene);
+    smoke = NewParticuleBase(systems, "Smoke");
+    smoke->texture = MakePuff();
+    smoke->emission = {0.3f, 0, 0.9f};
+    smoke->emissionSpread = {0.4f, 0.4f, 0.2f};
+    smoke->startSize = 0.7f;
+    smoke->endSize = 3.5f;
+    smoke->particles = 3;
+    smoke->randomRotation = 6;
+    smoke->startRotation = smoke->endRotation = 700;
+    SetColours(smoke, {0x00707070, 0x70909090, 0x48B0B0B0, 0x00D0D0D0});
+
+    fire = NewParticuleBase(systems, "Fire");
+    fire->texture = smoke->texture;
+    ++fire->texture->useCount;
+    fire->emission = {0, 0, 0.8f};
+    fire->emissionSpread = {0.3f, 0.3f, 0.3f};
+    fire->startSize = 0.7f;
+    fire->endSize = 0.2f;
+    fire->lifetime = 0.8f;
+    fire->particles = 4;
+    fire->selfIllumination = 1;
+    SetParticuleBlendMode(fire, 1);
+    SetColours(fire, {0x80FFC040, 0xA0FF6010, 0x00801000});
+    LookAt({1, -12, 3}, {1, 0, 3});
+}
+
+void cSmokeScene::Wait(float seconds)
+{
+    const fvector top = {0, 0, 2.1f}, hearth = {2.5f, 0, 0.2f};
+    for (int period = 0; period * 0.016f < seconds; ++period)
+    {
+        if (period % 5 == 0)
+        {
+            EmitParticules(smoke, &top, nullptr, 0, 0);
+            EmitParticules(fire, &hearth, nullptr, 0, 0);
+        }
+        ControlParticuleSystem(scene->particles);
+    }
 }

@@ -20,6 +20,16 @@ public:
     t_object* road;
 };
 
+// Smoke rises from a chimney, dark in the shade of a box.
+class cSmokeScene : public cSunnyScene
+{
+public:
+    cSmokeScene();
+    void Wait(float seconds);           // as many control periods as that takes, with a puff in each fifth
+    t_Particule_base* smoke;
+    t_Particule_base* fire;
+};
+
 // Six walls of different colours round a chrome ball and a mirroring plate.
 class cMirrorScene : public cSunnyScene
 {

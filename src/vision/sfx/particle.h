@@ -15,7 +15,6 @@
 struct t_object;
 struct t_Particule_base;
 struct t_scene;
-struct T_PARTICULE_RING;
 struct T_TEX_CUT;
 struct T_TEXTURE;
 
@@ -28,7 +27,6 @@ struct T_PARTICULE_ATTACH
     STRING            name;
     t_Particule_base* system;           // null when the name is empty or unknown
     int32_t           value;            // the trail emits at every (value + 1)-th update
-    int32_t           countdown;
 };
 
 struct t_Particule_base : t_Node        // zero bytes are not a valid start: NewParticuleBase
@@ -59,12 +57,12 @@ struct t_Particule_base : t_Node        // zero bytes are not a valid start: New
     uint16_t           chuckTime;       // milliseconds between timed emissions
     uint16_t           plopX, plopY;    // kept
     uint32_t           liveElements;
-    T_TIMEUNIT         emissionWatch;
-    T_TIMEUNIT         updateWatch;
     T_PARTICULE_ATTACH attach[ATTACH_SLOTS];
-    T_PARTICULE_RING*  ring;            // that draws it
+    t_Particule_base*  nextSystem;      // of all lists
 };
 
+// With programs a particle keeps the place and speed of its start, in units of its whole life, and the card moves it;
+// without, every update does.
 struct T_PARTICULE
 {
     fvector          position;
@@ -72,7 +70,7 @@ struct T_PARTICULE
     float            weight;
     float            size;
     float            rotation;
-    float            animationRate;
+    float            animationRate;     // pictures a second
     float            animationTime;
     float            inverseLife;
     float            life;
@@ -89,17 +87,16 @@ struct T_PARTICULE
 // One burst.
 struct t_Element : t_Node
 {
-    T_TABLE            particles;       // T_PARTICULE
+    T_TABLE            particles;       // T_PARTICULE; dead ones stay until the element is used again
     const T_TABLE*     frames;          // cuts of the texture, or null
-    void             (*stepColour)(const t_Particule_base* system, T_PARTICULE* particle, float seconds);
+    void             (*stepColour)(const t_Particule_base* system, T_PARTICULE* particle, float seconds);      // these two may be null
     void             (*stepFrame)(const t_Element* element, T_PARTICULE* particle, float seconds);
     float              sizeRate;
     float              rotationSpeed;
     float              rotationAcceleration;
-    uint16_t           colourStates;
     uint16_t           animationFrom, animationTo;
     uint16_t           live;            // particles
-    T_PARTICULE_ATTACH attach[ATTACH_SLOTS];
+    int32_t            trailCountdown;  // updates until the trail emits
 };
 
 struct T_PARTICULE_EMITTER
