@@ -1,0 +1,25 @@
+// Stores painted pictures as textures of the installation: compressed, with all their smaller levels.
+//
+//     const cTextureWriter textures(folder);
+//     textures.Write("RidgeRoad", PaintRoad());
+#pragma once
+
+#include <string>
+
+#include "painting.h"
+
+// One at a time: it runs the part of the engine that knows textures.
+class cTextureWriter
+{
+public:
+    explicit cTextureWriter(const std::string& folder);     // on the host; it is made when it is missing
+    ~cTextureWriter();
+    cTextureWriter(const cTextureWriter&) = delete;
+    cTextureWriter& operator=(const cTextureWriter&) = delete;
+
+    // Throws std::runtime_error when the file can't be written.
+    void Write(const std::string& name, const cPainting& painting) const;
+
+private:
+    std::string m_folder;
+};
