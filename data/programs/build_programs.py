@@ -47,7 +47,8 @@ def repeat(block):
 
 def choose_lines(template, words):
     """The template's lines for a variant."""
-    template = re.sub(r"^#times (\d+)\n(.*?)^#end\n", repeat, template, flags=re.MULTILINE | re.DOTALL)
+    while "#times" in template:         # innermost first
+        template = re.sub(r"^#times (\d+)\n((?:(?!#times).)*?)^#end\n", repeat, template, flags=re.MULTILINE | re.DOTALL)
     lines = []
     branches = []           # for each open #if: the branch in use, and whether one was found before
     for line in template.splitlines():

@@ -1,9 +1,8 @@
-// Stands in for flares, water, tire marks and application folders until they are there; the real functions take precedence.
+// Stands in for water, tire marks and application folders until they are there; the real functions take precedence.
 #include <cstdio>
 
 #include "intuition/application/application.h"
 #include "vision/scene.h"
-#include "vision/sfx/lens_flare.h"
 #include "vision/tire_marks.h"
 #include "vision/water.h"
 
@@ -11,12 +10,6 @@
 
 UNTIL_BUILT void ClearTireMarks(t_object*) {}
 UNTIL_BUILT void FreeTireMarks(t_object*) {}
-
-UNTIL_BUILT void    DestroyGlimmet(t_Node*) {}
-UNTIL_BUILT int32_t UpdateGlimmetVisibility(T_GLIMMET_CONTROL*) { return 0; }
-UNTIL_BUILT void    DisplayGlimmet(T_GLIMMET_CONTROL*) {}
-UNTIL_BUILT void    ReleaseGlimmetControl(T_GLIMMET_CONTROL*) {}
-UNTIL_BUILT void    LoadGlimmets(void*, const char*, t_List*) {}
 
 UNTIL_BUILT T_ANIM_KIND* NewWaterAnimation(t_scene*, const char*, t_object*, const T_WATER_CONFIG*) { return nullptr; }
 UNTIL_BUILT T_WATER*     FindWaterSurface(const t_scene*) { return nullptr; }

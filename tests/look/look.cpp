@@ -7,7 +7,7 @@
 // the way to pan in every frame.
 //
 // SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room",
-// "Smoke".
+// "Smoke", "Sun", "Post".
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <cstdlib>
 #include <cstring>
@@ -142,8 +142,16 @@ static bool DrawSmoke(const T_LOOK& look)
     return DrawPicture(smoke.scene, look);
 }
 
+// The sun stands behind the post.
+static bool DrawPost(const T_LOOK& look)
+{
+    cFlareScene made;
+    PositionOf(made.post->relativeMatrix) = {-3.9f, -5.1f, 4};
+    return DrawPicture(made.scene, look);
+}
+
 static const std::map<std::string, bool (*)(const T_LOOK& look)> MADE_SCENES = {
-    {"Sample", DrawSample}, {"Road", DrawMade<cRoadScene>}, {"Room", DrawMade<cMirrorScene>}, {"Smoke", DrawSmoke}};
+    {"Sample", DrawSample}, {"Road", DrawMade<cRoadScene>}, {"Room", DrawMade<cMirrorScene>}, {"Smoke", DrawSmoke}, {"Sun", DrawMade<cFlareScene>}, {"Post", DrawPost}};
 
 int main(int count, char** words)
 {

@@ -10,15 +10,10 @@
 
 cSunnyScene::cSunnyScene()
 {
-    scene->background = AllocRecord<t_backgnd>();
-    scene->background->skyLight = FirstOf<T_LIGHT>(scene->lights);
-    scene->background->sunLight = NextOf(scene->background->skyLight);
-}
-
-cSunnyScene::~cSunnyScene()
-{
-    FreeMem(scene->background);
-    scene->background = nullptr;
+    T_LIGHT* sky = FirstOf<T_LIGHT>(scene->lights);
+    const T_BACKGND_INIT init = {.skyLight = sky, .sunLight = NextOf(sky)};
+    CreateBackGnd(scene, &init);
+    scene->background->colours[BACKGND_SKY_DIFFUSE] = {};
 }
 
 // --- The road
@@ -210,4 +205,48 @@ void cSmokeScene::Wait(float seconds)
         }
         ControlParticuleSystem(scene->particles);
     }
+}
+
+// --- The sun
+
+static T_TEXTURE* MakeGlow(const char* name, float power, float ring)
+{
+    struct T_GLOW { float power, ring; } glow = {power, ring};
+    T_TEXTURE* texture = CreateProceduralTexture(name, MODE_ARGB_8888, 128, 128, [](T_FCOLOUR* out, void* user, float u, float v)
+    {
+        const auto* glow = static_cast<const T_GLOW*>(user);
+        const float far = std::hypot(2 * u - 1, 2 * v - 1), inside = std::clamp(1.02f - far, 0.0f, 1.0f);
+        const float rim = std::max(1 - std::fabs(far - 0.85f) * 8, 0.0f) * glow->ring;
+        *out = {1, 1, 1, std::clamp(std::pow(inside, glow->power) + rim, 0.0f, 1.0f)};
+    }, &glow);
+    texture->textureFlags |= TEXTURE_ALPHA;
+    texture->alphaInUse = 1;
+    return texture;
+}
+
+cFlareScene::cFlareScene()
+{
+    AddGround();
+    post = AddBox("Post", AddMaterial("Post", 0xFF604020), {-0.8f, -6.2f, 4}, {0.4f, 0.4f, 6});
+    t_backgnd* background = scene->background;
+    background->mode = BACKGND_FLAT;
+    background->colours[BACKGND_LEVEL] = {70, 110, 170, 255};
+    background->sunTexture = MakeGlow("SampleSun", 0.3f, 0);
+    ApplyLightToBackGnd(background);
+
+    T_GLIMMET* flare = NewGlimmet(&scene->lensFlares, "Flare");
+    flare->halo = MakeGlow("SampleHalo", 2.5f, 0);
+    flare->haloSize = 420;
+    flare->haloColour = 0xD0000000;
+    const T_TEXTURE_BANK_INIT pictures = {.textureCount = 2};
+    flare->bank = static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, "SampleFlare", &pictures, RES_OWN_NAME));
+    AddTextureToBank(flare->bank, MakeGlow("SampleRing", 4, 0.5f));
+    AddTextureToBank(flare->bank, MakeGlow("SampleSpot", 0.4f, 0));
+    constexpr T_GLIMMET_IMAGE images[] = {{0x60A0FF, 110, 0, 0, 0.35f, 90}, {0xFFB060, 90, 1, 0, 0.6f, 40}, {0x80FF90, 80, 0, 0, 0.8f, 130}, {0xC080FF, 90, 1, 0, 1.05f, 70}};
+    std::copy(std::begin(images), std::end(images), flare->images);
+    flare->imageCount = std::size(images);
+    background->sunLight->glimmet = {.sunPosition = &background->sunPosition, .current = flare, .colour = 0xFFF0D0, .sampleSize = 4, .testMode = GLIMMET_TEST_PIXEL, .images = 1};
+
+    const fvector eye = {0, 0, 1.7f};
+    LookAt(eye, eye + background->sunDirection + fvector{0.12f, -0.2f, -0.15f});
 }

@@ -8,7 +8,6 @@ class cSunnyScene : public cSampleScene
 {
 public:
     cSunnyScene();
-    ~cSunnyScene();
 };
 
 // A truck-sized box with a cab, wheels and the shade under it, on a striped road that lies in a shadow box.
@@ -28,6 +27,14 @@ public:
     void Wait(float seconds);           // as many control periods as that takes, with a puff in each fifth
     t_Particule_base* smoke;
     t_Particule_base* fire;
+};
+
+// The sun in the upper left, with a flare. A post can be pushed before it.
+class cFlareScene : public cSunnyScene
+{
+public:
+    cFlareScene();
+    t_object* post;
 };
 
 // Six walls of different colours round a chrome ball and a mirroring plate.

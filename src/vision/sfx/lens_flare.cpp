@@ -1,0 +1,112 @@
+// Lens flares as scripts describe them, section "Flares".
+#include "vision/sfx/lens_flare.h"
+
+#include "exec/script.h"
+#include "intuition/application/application.h"
+#include "picasso/bank.h"
+#include "picasso/picasso_base.h"
+
+namespace
+{
+enum T_FLARE_LINE : uint16_t { LINE_NAME, LINE_HALO, LINE_FLARE, LINE_IMAGE };
+
+constexpr T_SCRIPT_COMMAND COMMANDS[] = {{"NAME", LINE_NAME, 1}, {"HALO", LINE_HALO, 4}, {"FLARE", LINE_FLARE, 1}, {"IMAGE", LINE_IMAGE, 6}, {}};
+
+struct T_FLARE_READER
+{
+    APPLICATION_STATE* application;
+    t_List*            list;
+    T_GLIMMET*         flare;           // null before the first NAME
+};
+
+template <class T>
+T* Open(APPLICATION_STATE* application, t_List* list, const STRING& name)
+{
+    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    return static_cast<T*>(OpenAppResource(application, list, TextOf(name), flags, 0));
+}
+
+template <class T>
+void Release(T** resource)
+{
+    if (*resource)
+        RemoveResource(*resource);
+    *resource = nullptr;
+}
+
+void ReadHalo(const T_FLARE_READER& reader, T_FIELD_CURSOR* cursor)
+{
+    T_GLIMMET* flare = reader.flare;
+    AllocString(&flare->haloName, GetScriptString(cursor));
+    flare->haloSize = GetScriptFloat(cursor);
+    flare->haloColour = static_cast<uint32_t>(GetScriptNumber(cursor));
+    flare->haloRotation = GetScriptFloat(cursor);
+    Release(&flare->halo);
+    flare->halo = Open<T_TEXTURE>(reader.application, &_PicassoBase->textures, flare->haloName);
+}
+
+void ReadBank(const T_FLARE_READER& reader, T_FIELD_CURSOR* cursor)
+{
+    T_GLIMMET* flare = reader.flare;
+    AllocString(&flare->bankName, GetScriptString(cursor));
+    Release(&flare->bank);
+    flare->bank = Open<T_TEXTURE_BANK>(reader.application, &_PicassoBase->textureBanks, flare->bankName);
+}
+
+void ReadImage(T_GLIMMET* flare, T_FIELD_CURSOR* cursor)
+{
+    if (flare->imageCount == MAX_GLIMMET_IMAGES)
+        return;
+    T_GLIMMET_IMAGE& image = flare->images[flare->imageCount++];
+    image.colour = static_cast<uint32_t>(GetScriptNumber(cursor));
+    image.alpha = GetScriptNumber(cursor);
+    image.size = GetScriptFloat(cursor);
+    image.position = GetScriptFloat(cursor);
+    image.frame = static_cast<uint16_t>(GetScriptNumber(cursor));
+    image.number = static_cast<uint16_t>(GetScriptNumber(cursor));
+}
+
+void GlimmetScriptHandler(uint16_t id, t_sList* fields)
+{
+    T_FIELD_CURSOR cursor = FirstField(fields);
+    auto* reader = reinterpret_cast<T_FLARE_READER*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    if (id == LINE_NAME)
+        reader->flare = NewGlimmet(reader->list, GetScriptString(&cursor));
+    if (!reader->flare)
+        return;
+    if (id == LINE_HALO)
+        ReadHalo(*reader, &cursor);
+    else if (id == LINE_FLARE)
+        ReadBank(*reader, &cursor);
+    else if (id == LINE_IMAGE)
+        ReadImage(reader->flare, &cursor);
+}
+}
+
+void LoadGlimmets(void* application, const char* script, t_List* list)
+{
+    T_FLARE_READER reader = {static_cast<APPLICATION_STATE*>(application), list};
+    GenericReadScript(script, "Flares", COMMANDS, GlimmetScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+}
+
+T_GLIMMET* NewGlimmet(t_List* list, const char* name)
+{
+    auto* flare = NewTailOf<T_GLIMMET>(list, nullptr);
+    if (!flare)
+        return nullptr;
+    AllocString(&flare->name, name);
+    static_cast<t_Node*>(flare)->name = flare->name.text;
+    flare->haloSize = 4096.0f;
+    flare->haloColour = 0xFF000000;
+    return flare;
+}
+
+void DestroyGlimmet(t_Node* node)
+{
+    auto* flare = static_cast<T_GLIMMET*>(node);
+    Release(&flare->bank);
+    Release(&flare->halo);
+    for (STRING* text : {&flare->name, &flare->haloName, &flare->bankName})
+        FreeString(text);
+    DelNode(flare);
+}
