@@ -36,12 +36,20 @@ mad r4.x, r4.x, -c50.y, c50.y
 mul r4.xyz, r4.x, c31
 add r4.xyz, r4, c26.w
 mul r4.xyz, r4, c27
-add oD0.xyz, r4, c26
+add r4.xyz, r4, c26
+#if bump
+mov oD0.xyz, r4
+#else
+mul oD0.xyz, r4, v2
+#endif
 min oD0.w, v2.w, c27.w
 
 dp3 r4.x, r3, -c37
 max r4.x, r4.x, c50.x
 mul r4.xyz, r4.x, c27
+#if !bump
+mul r4.xyz, r4, v2
+#endif
 mul oD1.xyz, r4, c38
 mov oD1.w, c50.z
 

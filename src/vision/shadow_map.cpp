@@ -63,7 +63,7 @@ void CalcBoxProjection(const t_object* box, FMATRIX* out)
     MulFMatrix(&fromAbove, &intoBox, out);
 }
 
-// Boxes without a usable picture leave no gap: objects count the others.
+// The boxes themselves are never drawn. Those without a usable picture leave no gap: objects count the others.
 void MakeBoxNodes(t_scene* scene)
 {
     for (t_object* box : FindShadowBoxes(scene))
@@ -71,7 +71,7 @@ void MakeBoxNodes(t_scene* scene)
         if (!box)
             continue;
         box->objectFlags |= OBJ_HIDDEN;
-        T_TEXTURE* picture = PictureOfBox(box);
+        T_TEXTURE* picture = scene->shadowMode >= SHADOWS_BOXES ? PictureOfBox(box) : nullptr;
         if (!picture || picture->textureFlags & TEXTURE_RENDER_TARGET)
             continue;
         T_RENDER_NODE* node = CreateRenderNode(&scene->staticShadows, box, nullptr);
@@ -177,8 +177,7 @@ void JoinSceneShadows(t_scene* scene, t_object* object)
 
 static void BuildShadowNodes(t_scene* scene)
 {
-    if (scene->shadowMode >= SHADOWS_BOXES)
-        MakeBoxNodes(scene);
+    MakeBoxNodes(scene);
     AssignBoxes(scene, &scene->root);
     scene->root.shadowNode = MakeSceneShadowMap(scene);
     for (t_object* object : ChildrenOf(&scene->root))

@@ -1,15 +1,11 @@
-// Stands in for water, tire marks and application folders until they are there; the real functions take precedence.
+// Stands in for water and application folders until they are there; the real functions take precedence.
 #include <cstdio>
 
 #include "intuition/application/application.h"
 #include "vision/scene.h"
-#include "vision/tire_marks.h"
 #include "vision/water.h"
 
 #define UNTIL_BUILT __attribute__((weak))
-
-UNTIL_BUILT void ClearTireMarks(t_object*) {}
-UNTIL_BUILT void FreeTireMarks(t_object*) {}
 
 UNTIL_BUILT T_ANIM_KIND* NewWaterAnimation(t_scene*, const char*, t_object*, const T_WATER_CONFIG*) { return nullptr; }
 UNTIL_BUILT T_WATER*     FindWaterSurface(const t_scene*) { return nullptr; }

@@ -20,9 +20,8 @@ struct T_MARK_EDGE
 // A wheel's strip; zero bytes are a valid start.
 struct T_MARK_CURSOR
 {
-    bool          started;
-    T_MARK_EDGE   last;
-    T_TIRE_MARKS* marks;
+    bool        started;
+    T_MARK_EDGE last;
 };
 
 struct T_MARK_EMITTER

@@ -16,13 +16,14 @@ static uint32_t IndicesPerFace(uint32_t format)
 
 void BuildVertexBuffer(t_vt* table)
 {
-    if (table->vertexCount == 0)
+    const uint32_t count = table->vertices ? table->vertexCount : table->vertexRoom;
+    if (count == 0)
         return;
     const bool dynamic = table->format & VT_DYNAMIC_VB;
     if (!table->vertexBuffer->object)
     {
         myprintf(3, "Creating vertex buffer %s", table->name);
-        table->vertexBuffer->object = CreateVertexBuffer(table->vertexCount, table->hardwareStride, BufferUsage(dynamic),
+        table->vertexBuffer->object = CreateVertexBuffer(count, table->hardwareStride, BufferUsage(dynamic),
                                                          table->hardwareFormat, BufferPool(dynamic));
     }
     if (table->vertexBuffer->object && table->vertices)
@@ -45,14 +46,14 @@ static void FillIndices(t_vt* table, uint32_t perFace)
 
 void BuildIndexBuffer(t_vt* table)
 {
-    const uint32_t perFace = IndicesPerFace(table->format);
-    if (!(table->format & VT_INDEXED) || table->faceCount * perFace == 0)
+    const uint32_t perFace = IndicesPerFace(table->format), count = table->faces ? table->faceCount : table->faceRoom;
+    if (!(table->format & VT_INDEXED) || count * perFace == 0)
         return;
     const bool dynamic = table->format & VT_DYNAMIC_IB;
     if (!table->indexBuffer->object)
     {
         myprintf(3, "Creating index buffer %s", table->name);
-        table->indexBuffer->object = CreateIndexBuffer(table->faceCount * perFace, BufferUsage(dynamic), BufferPool(dynamic));
+        table->indexBuffer->object = CreateIndexBuffer(count * perFace, BufferUsage(dynamic), BufferPool(dynamic));
     }
     if (table->indexBuffer->object && table->faces)
         FillIndices(table, perFace);

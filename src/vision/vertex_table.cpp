@@ -62,6 +62,8 @@ t_vt* CreateVertexTable(t_scene* scene, t_object* owner, const T_VT_INIT* init)
     table->name = ShareName(init->material ? init->material->name : "VT");
     table->vertexCount = init->vertexCount;
     table->faceCount = init->faceCount;
+    table->vertexRoom = init->vertexCount;
+    table->faceRoom = init->faceCount;
     table->pointCount = init->pointCount;
     table->vertexBuffer = NewSharedRef(nullptr);
     table->indexBuffer = NewSharedRef(nullptr);

@@ -100,6 +100,8 @@ struct t_vt : t_Node            // its name, that of its first material, is a sh
 
     uint32_t          vertexCount;      // drawn; at most as many as the table was made with
     uint32_t          faceCount;        // of VT_INDEXED tables
+    uint32_t          vertexRoom;       // in the buffers of a table without arrays, however few are drawn; as the next
+    uint32_t          faceRoom;
     T_STATIC_VERTEX*  vertices;         // shared block; null when only the hardware has them
     T_VIT_ENTRY*      faces;            // shared block
     T_VERTICE*        points;           // of its own, as bounding boxes have; shared block

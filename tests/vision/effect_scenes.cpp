@@ -40,6 +40,20 @@ static T_TEXTURE* MakeShade()
     return texture;
 }
 
+// Two parts: a solid one, and one with grooves.
+static T_TEXTURE* MakeTread()
+{
+    T_TEXTURE* texture = CreateProceduralTexture("SampleTread", MODE_ARGB_8888, 64, 64, [](T_FCOLOUR* out, void*, float u, float v)
+    {
+        const float across = std::fmod(2 * u, 1.0f), edge = std::clamp((0.5f - std::fabs(across - 0.5f)) * 8, 0.0f, 1.0f);
+        *out = {1, 1, 1, u < 0.5f || std::fmod(across * 4, 1.0f) < 0.6f ? edge : 0.2f * edge};
+    }, nullptr);
+    texture->textureFlags |= TEXTURE_ALPHA;
+    for (const T_TEX_CUT& cut : {T_TEX_CUT{0, 0, 0.5f, 1}, T_TEX_CUT{0.5f, 0, 1, 1}})
+        AddCutPosToTexture(texture, &cut);
+    return texture;
+}
+
 static t_object* Hang(t_object* parent, t_object* child)
 {
     AttachObject(parent, child);
@@ -49,6 +63,7 @@ static t_object* Hang(t_object* parent, t_object* child)
 cRoadScene::cRoadScene()
 {
     road = AddBox("Road", AddMaterial("Road", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeStripes()}}), {0, 0, -0.5f}, {20, 20, 0.5f});
+    FreezeObject(road);
     T_MATERIAL* red = AddMaterial("Red", 0xFFD03020);
     T_MATERIAL* dark = AddMaterial("Dark", 0xFF404048);
     red->specularLevel = 60;
@@ -86,7 +101,30 @@ cRoadScene::cRoadScene()
 
     T_MATERIAL* bright = AddMaterial("Bright", 0xFFFFFFFF);
     AddBox("ShadowBox", bright, {0, 0, 5}, {25, 25, 10}, OBJ_DONT_CAST_SHADOW);
+    T_MATERIAL* rubber = AddMaterial("TireMark", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeTread()}});
+    SetMaterialOpacity(rubber, 254);
+    UpdateMaterialStages(rubber);
+    rubber->zBias = 1;
+    CreateTireMarks(scene, road, rubber, 200);
+    Skid(-1, 0.02f);
+    Skid(1, 0.02f);
+    UpdateTireMarks(scene);
     LookAt({-9, 12, 7}, {1, 1, 1});
+}
+
+void cRoadScene::Skid(float x, float bend)
+{
+    constexpr float width = 0.15f;
+    constexpr uint32_t colour = 0xC0181818;
+    T_MARK_CURSOR  cursor = {};
+    T_MARK_EMITTER wheel = {.cursor = &cursor, .object = road, .normal = {0, 0, 1}};
+    for (float y = -16; y < -2; y += 0.4f)
+    {
+        const float at = x + bend * (y + 2) * (y + 2);
+        wheel.edge = {{at - width, y, 0.005f}, {at + width, y, 0.005f}, colour, colour};
+        AddTireMark(&wheel);
+    }
+    EndTireMark(&wheel);
 }
 
 // --- The room

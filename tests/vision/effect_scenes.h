@@ -10,11 +10,13 @@ public:
     cSunnyScene();
 };
 
-// A truck-sized box with a cab, wheels and the shade under it, on a striped road that lies in a shadow box.
+// A truck-sized box with a cab, wheels and the shade under it, on a striped road that lies in a shadow box. Two of its
+// wheels have left marks behind it.
 class cRoadScene : public cSunnyScene
 {
 public:
     cRoadScene();
+    void Skid(float x, float bend);         // from y = -16 up to the truck
     t_object* truck;
     t_object* road;
 };
