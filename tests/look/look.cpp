@@ -67,13 +67,17 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
     return true;
 }
 
+// Its textures are looked for in the same half of the installation.
 static t_scene* OpenScene(const std::string& name)
 {
-    for (const char* folder : {"HVN\\Resources\\Scenes\\", "System\\Resources\\Scenes\\"})
+    for (const char* half : {"HVN\\", "System\\"})
     {
-        const std::string path = TextOf(_ResourceBase.rootPath) + (folder + name + "\\" + name + ".vsf");
-        if (FileExists(path.c_str()))
-            return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
+        const std::string folder = TextOf(_ResourceBase.rootPath) + std::string(half);
+        const std::string path = folder + "Resources\\Scenes\\" + name + "\\" + name + ".vsf";
+        if (!FileExists(path.c_str()))
+            continue;
+        AllocString(&_ResourceBase.systemPath, folder.c_str());
+        return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
     }
     return nullptr;
 }

@@ -1,0 +1,47 @@
+// Builds a track of the installation from its text file: build_track TRACK.txt INSTALLATION
+#include <cstdio>
+#include <filesystem>
+#include <stdexcept>
+
+#include "host/files/files.h"
+#include "materials.h"
+#include "scripts.h"
+#include "track_scene.h"
+
+static void BuildTrack(const char* input, const std::filesystem::path& installation)
+{
+    const std::filesystem::path resources = installation / "HVN" / "Resources";
+    cTrackScene                 track(ReadTrackFile(input));
+    track.AddGround();
+    track.AddTerrain();
+    track.AddRaceObjects();
+    track.AddSky();
+    track.AddCameras();
+
+    const std::string&          name = track.track.name;
+    const std::filesystem::path folder = resources / "Scenes" / name;
+    std::filesystem::create_directories(folder);
+    if (!WriteScene(ToEnginePath((folder / (name + ".vsf")).c_str()).c_str(), track.scene))
+        throw std::runtime_error("can't write the scene of " + name);
+    WriteTrackScripts(resources, track);
+    WriteTrackTextures(resources / "Textures", name);
+}
+
+int main(int count, char** words)
+{
+    if (count != 3)
+    {
+        fprintf(stderr, "build_track TRACK.txt INSTALLATION\n");
+        return 2;
+    }
+    try
+    {
+        BuildTrack(words[1], words[2]);
+        return 0;
+    }
+    catch (const std::exception& failure)
+    {
+        fprintf(stderr, "build_track: %s\n", failure.what());
+        return 1;
+    }
+}

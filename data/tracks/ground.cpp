@@ -1,0 +1,221 @@
+// Road, kerbs, verges and walls: all that a truck can touch, in sections along the road.
+#include <algorithm>
+#include <cmath>
+
+#include "pictures.h"
+#include "track_scene.h"
+
+namespace
+{
+constexpr float SECTION = 128;                  // metres of road in one object
+constexpr float SHARP_BEND = 1 / 150.0f;        // from here on a corner has kerbs
+constexpr int   KERB_OVERHANG = 5;              // rows before and after it
+constexpr int   TRAPS = 3;                      // corners with a gravel trap outside, the tightest first
+constexpr int   TRAP_RUN = 6;                   // rows that a trap goes on behind its corner
+
+// Across the road, from the middle outwards.
+constexpr float KERB_TOP = 0.8f, KERB_HEIGHT = 0.06f;           // where a kerb is highest, from its inner edge
+constexpr float TRAP_EDGE = 3.5f, VERGE_DROP = 0.3f;            // the first metres beside the kerb are always grass
+constexpr float WALL_FOOT = -0.1f, WALL_TOP = 1.1f, WALL_WIDTH = 0.35f;
+
+enum class GROUND { Road, Kerb, Apron, Grass, Gravel };
+
+struct T_GROUND_KIND
+{
+    const char* material;
+    float       picture;                        // metres
+    bool        followsRoad;                    // else the picture lies flat on the land
+};
+constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true},
+                                   {"Grass", GRASS_PICTURE, false}, {"Gravel", GRAVEL_PICTURE, false}};
+
+// One point of a cross-section.
+struct T_COLUMN
+{
+    float aside;            // positive to the left
+    float up;
+};
+using T_PROFILE = std::vector<T_COLUMN>;
+
+class cGround
+{
+public:
+    explicit cGround(cTrackScene* track) : m_track(*track), m_road(track->road), m_rows(track->road.Points().size())
+    {
+        FindKerbs();
+        FindTraps();
+    }
+
+    void AddSections();
+
+private:
+    void FindKerbs();
+    void FindTraps();
+    bool IsKerb(size_t row) const { return m_isKerb[row % m_rows]; }
+
+    template <class Profile>
+    void AddStrip(T_MODEL_MESH* mesh, size_t from, size_t to, GROUND ground, const Profile& profile) const;
+    template <class Choose, class Profile>
+    void AddStrips(T_MODEL_MESH* mesh, size_t from, size_t to, const Choose& choose, const Profile& profile) const;
+    void AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) const;
+    void AddWall(T_MODEL_MESH* front, T_MODEL_MESH* rest, size_t from, size_t to, float side) const;
+
+    T_MODEL_VERTEX PlaceVertex(size_t row, const T_COLUMN& column, float across, const T_GROUND_KIND& kind) const;
+
+    cTrackScene&      m_track;
+    const cRoad&      m_road;
+    size_t            m_rows;
+    std::vector<bool> m_isKerb;                 // from this row to the next
+    std::vector<int>  m_trapSide;               // 1 left, -1 right, 0 none
+};
+
+void cGround::FindKerbs()
+{
+    m_isKerb.resize(m_rows);
+    for (size_t row = 0; row < m_rows; ++row)
+        if (std::abs(m_road.Point(row).bend) > SHARP_BEND)
+            for (size_t near = row + m_rows - KERB_OVERHANG; near <= row + m_rows + KERB_OVERHANG; ++near)
+                m_isKerb[near % m_rows] = true;
+}
+
+void cGround::FindTraps()
+{
+    m_trapSide.resize(m_rows);
+    std::vector<size_t> apexes;
+    for (size_t row = 0; row < m_rows; ++row)
+    {
+        const auto bend = [&](size_t at) { return std::abs(m_road.Point(at).bend); };
+        if (bend(row) > SHARP_BEND && bend(row) > bend(row + m_rows - 1) && bend(row) >= bend(row + 1))
+            apexes.push_back(row);
+    }
+    std::sort(apexes.begin(), apexes.end(), [&](size_t a, size_t b) { return std::abs(m_road.Point(a).bend) > std::abs(m_road.Point(b).bend); });
+    apexes.resize(std::min<size_t>(apexes.size(), TRAPS));
+    for (const size_t apex : apexes)
+    {
+        const int outside = m_road.Point(apex).bend > 0 ? -1 : 1;
+        size_t    row = apex + m_rows;
+        while (std::abs(m_road.Point(row).bend) > SHARP_BEND)
+            --row;
+        for (int left = TRAP_RUN; left > 0; ++row)
+        {
+            m_trapSide[row % m_rows] = outside;
+            left -= row > apex + m_rows && std::abs(m_road.Point(row).bend) < SHARP_BEND;
+        }
+    }
+}
+
+T_MODEL_VERTEX cGround::PlaceVertex(size_t row, const T_COLUMN& column, float across, const T_GROUND_KIND& kind) const
+{
+    const T_ROAD_POINT& point = m_road.Point(row);
+    const fvector       place = point.position + point.left * column.aside + fvector{0, 0, column.up};
+    if (!kind.followsRoad)
+        return {place, place.x / kind.picture, -place.y / kind.picture};
+    // A whole number of pictures goes round, so that the last meets the first.
+    const float pictures = std::round(m_road.Length() / kind.picture);
+    return {place, across, -static_cast<float>(row) / static_cast<float>(m_rows) * pictures};
+}
+
+// The profile of a row runs from left to right.
+template <class Profile>
+void cGround::AddStrip(T_MODEL_MESH* mesh, size_t from, size_t to, GROUND ground, const Profile& profile) const
+{
+    const T_GROUND_KIND&                     kind = KINDS[static_cast<int>(ground)];
+    std::vector<std::vector<T_MODEL_VERTEX>> rows;
+    for (size_t row = from; row <= to; ++row)
+    {
+        const T_PROFILE columns = profile(row);
+        const float     left = columns.front().aside, width = columns.back().aside - left;
+        auto&           vertices = rows.emplace_back();
+        for (const T_COLUMN& column : columns)
+            vertices.push_back(PlaceVertex(row, column, (column.aside - left) / width, kind));
+    }
+    mesh->Add(MakeSurface(rows), m_track.Material(kind.material));
+}
+
+// Rows of one ground after the other make a strip each.
+template <class Choose, class Profile>
+void cGround::AddStrips(T_MODEL_MESH* mesh, size_t from, size_t to, const Choose& choose, const Profile& profile) const
+{
+    for (size_t row = from; row < to;)
+    {
+        size_t end = row + 1;
+        while (end < to && choose(end) == choose(row))
+            ++end;
+        AddStrip(mesh, row, end, choose(row), profile);
+        row = end;
+    }
+}
+
+// From the outer edge of the road to the wall; the side is 1 or -1.
+void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) const
+{
+    const T_TRACK& track = m_track.track;
+    const auto     ordered = [side](T_PROFILE columns)
+    {
+        for (T_COLUMN& column : columns)
+            column.aside *= side;
+        if (side > 0)
+            std::reverse(columns.begin(), columns.end());
+        return columns;
+    };
+    const float drop = VERGE_DROP, trap = track.kerb + TRAP_EDGE;
+    AddStrips(mesh, from, to, [&](size_t row) { return IsKerb(row) ? GROUND::Kerb : GROUND::Apron; }, [&](size_t row)
+    {
+        const float height = IsKerb(row) && IsKerb(row + m_rows - 1) ? KERB_HEIGHT : 0;
+        return ordered({{track.road, 0}, {track.road + KERB_TOP, height}, {track.kerb, 0}});
+    });
+    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t) { return ordered({{track.kerb, 0}, {trap, -drop / 4}}); });
+    AddStrips(mesh, from, to, [&](size_t row) { return static_cast<float>(m_trapSide[row % m_rows]) == side ? GROUND::Gravel : GROUND::Grass; },
+              [&](size_t) { return ordered({{trap, -drop / 4}, {track.verge, -drop}}); });
+}
+
+// Only its front can be hit: what is behind a surface is pushed out of it, also out of the back of a wall.
+void cGround::AddWall(T_MODEL_MESH* front, T_MODEL_MESH* rest, size_t from, size_t to, float side) const
+{
+    const float pictures = std::round(m_road.Length() / WALL_PICTURE), verge = m_track.track.verge;
+    const auto  line = [&](float aside, float up, float v)
+    {
+        std::vector<T_MODEL_VERTEX> vertices;
+        for (size_t row = from; row <= to; ++row)
+        {
+            const T_ROAD_POINT& point = m_road.Point(row);
+            const float         u = side * static_cast<float>(row) / static_cast<float>(m_rows) * pictures;
+            vertices.push_back({point.position + point.left * (side * aside) + fvector{0, 0, up - VERGE_DROP}, u, v});
+        }
+        if (side < 0)
+            std::reverse(vertices.begin(), vertices.end());
+        return vertices;
+    };
+    constexpr float foot = 1, top = 0, cap = 0.06f;
+    const uint16_t  material = m_track.Material("Wall");
+    front->Add(MakeSurface({line(verge, WALL_FOOT, foot), line(verge, WALL_TOP, top)}), material);
+    rest->Add(MakeSurface({line(verge, WALL_TOP, cap), line(verge + WALL_WIDTH, WALL_TOP, top)}), material);
+    rest->Add(MakeSurface({line(verge + WALL_WIDTH, WALL_TOP, top), line(verge + WALL_WIDTH, WALL_FOOT, foot)}), material);
+}
+
+void cGround::AddSections()
+{
+    const auto sections = static_cast<size_t>(std::lround(m_road.Length() / SECTION));
+    for (size_t section = 0; section < sections; ++section)
+    {
+        const size_t from = section * m_rows / sections, to = (section + 1) * m_rows / sections;
+        const auto   number = (section < 9 ? "0" : "") + std::to_string(section + 1);
+        const float  edge = m_track.track.road;
+
+        T_MODEL_OBJECT& ground = m_track.scene.AddObject("Sec" + number);
+        T_MODEL_OBJECT& walls = m_track.scene.AddObject("Wall" + number);
+        ground.properties = "[COLLISION]\nTYPE=MESH\n";
+        AddStrip(&ground.mesh, from, to, GROUND::Road, [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
+        for (const float side : {1.0f, -1.0f})
+        {
+            AddSide(&ground.mesh, from, to, side);
+            AddWall(&ground.mesh, &walls.mesh, from, to, side);
+        }
+    }
+}
+}
+
+void cTrackScene::AddGround()
+{
+    cGround(this).AddSections();
+}

@@ -1,0 +1,145 @@
+#include <algorithm>
+#include <cmath>
+
+#include "pictures.h"
+
+namespace
+{
+// --- Asphalt
+
+// The dark band where most wheels run, lighter towards the edges, which only dust reaches.
+float RubberOnRoad(float across)
+{
+    return Band(0.22f, 0.78f, 0.16f, across);
+}
+
+// Streaks along the road that begin and end softly: each column of the pattern is one lane of tyre marks.
+float TyreMarks(float u, float v)
+{
+    constexpr T_CELLS lanes = {46, 3};
+    const float       bent = u + 0.006f * std::sin(v * 6.2831853f);
+    const float       streak = Clouds(bent, v, lanes, 1, 71);
+    return Ramp(0.72f, 0.95f, streak) * RubberOnRoad(u);
+}
+
+// A repaired piece: darker and finer, with a seam of tar around it.
+struct T_PATCH
+{
+    float u0, v0, u1, v1;
+    float shade;
+};
+
+T_FCOLOUR AddPatch(T_FCOLOUR colour, const T_PATCH& patch, float u, float v)
+{
+    constexpr float metre = 1 / 13.0f, soft = 0.02f * metre, seam = 0.06f * metre, ratio = 2;
+    const float     inside = std::min({u - patch.u0, patch.u1 - u, (v - patch.v0) * ratio, (patch.v1 - v) * ratio});
+    colour = Mix(colour, Shade(colour, patch.shade), Ramp(-soft, soft, inside));
+    return Mix(colour, Colour(0x2A2A2C), 0.75f * Band(-seam / 2, seam / 2, soft, inside));
+}
+
+// Tar in a crack that wanders along the road.
+float Crack(float u, float v)
+{
+    const float line = 0.63f + 0.05f * (Clouds(0.5f, v, {1, 6}, 4, 5) - 0.5f);
+    return Band(-0.0012f, 0.0012f, 0.0012f, u - line) * Ramp(0.45f, 0.55f, Clouds(0.2f, v, {1, 3}, 1, 9));
+}
+
+T_FCOLOUR AddEdgeLine(const T_FCOLOUR& colour, float u, float v)
+{
+    constexpr float from = 0.022f, to = 0.036f, soft = 0.0015f;
+    const float     aside = std::min(u, 1 - u);
+    const float     worn = Ramp(0.25f, 0.5f, Clouds(u, v, {64, 128}, 3, 31));
+    return Mix(colour, Colour(0xE4E2DA), Band(from, to, soft, aside) * (0.55f + 0.45f * worn));
+}
+
+// --- Grounds
+
+T_FCOLOUR Meadow(float u, float v, uint32_t dark, uint32_t light, uint32_t dry, uint32_t seed)
+{
+    const float tufts = Clouds(u, v, {24, 24}, 4, seed), blades = Clouds(u, v, {170, 110}, 2, seed + 10);
+    T_FCOLOUR   colour = Mix(Colour(dark), Colour(light), Ramp(0.25f, 0.75f, 0.45f * tufts + 0.55f * blades));
+    return Mix(colour, Colour(dry), 0.45f * Ramp(0.55f, 0.8f, Clouds(u, v, {5, 5}, 4, seed + 20)));
+}
+}
+
+cPainting PaintRoad()
+{
+    constexpr T_PATCH patches[] = {{0.08f, 0.13f, 0.34f, 0.22f, 0.84f}, {0.52f, 0.61f, 0.93f, 0.66f, 0.88f}, {0.2f, 0.8f, 0.3f, 0.95f, 1.08f}};
+    return cPainting(1024, 2048).Paint([&](const T_SPOT& spot)
+    {
+        const float u = spot.u, v = spot.v;
+        const float cloud = Clouds(u, v, {4, 8}, 4, 1), grain = Clouds(u, v, {256, 512}, 2, 2);
+        T_FCOLOUR   colour = Mix(Colour(0x5B5C60), Colour(0x7C7B78), 0.55f * cloud + 0.45f * grain);
+        colour = Shade(colour, 1 - 0.16f * RubberOnRoad(u));
+        for (const T_PATCH& patch : patches)
+            colour = AddPatch(colour, patch, u, v);
+        colour = Mix(colour, Colour(0x2E2E31), std::max(0.45f * TyreMarks(u, v), 0.7f * Crack(u, v)));
+        return AddEdgeLine(colour, u, v);
+    });
+}
+
+cPainting PaintKerb()
+{
+    return cPainting(128, 512).Paint([](const T_SPOT& spot)
+    {
+        constexpr float soft = 0.006f;
+        const float     isRed = Band(0.25f, 0.5f, soft, spot.v) + Band(0.75f, 1 - soft, soft, spot.v);
+        const float     wear = Clouds(spot.u, spot.v, {6, 24}, 4, 3);
+        T_FCOLOUR       colour = Mix(Colour(0xE9E6DF), Colour(0xB4241C), std::min(isRed, 1.0f));
+        colour = Mix(colour, Colour(0x6A6560), 0.55f * Ramp(0.5f, 0.85f, wear));
+        return Shade(colour, 0.92f + 0.08f * Clouds(spot.u, spot.v, {64, 256}, 1, 4));
+    });
+}
+
+cPainting PaintApron()
+{
+    return cPainting(128, 512).Paint([](const T_SPOT& spot)
+    {
+        const float cloud = Clouds(spot.u, spot.v, {2, 10}, 4, 6), grain = Clouds(spot.u, spot.v, {64, 256}, 2, 7);
+        T_FCOLOUR   colour = Mix(Colour(0x77756E), Colour(0x9A968B), 0.5f * cloud + 0.5f * grain);
+        const float growth = Ramp(0.55f, 0.75f, Clouds(spot.u, spot.v, {8, 40}, 3, 8)) * Ramp(0.55f, 1, std::abs(spot.u - 0.5f) * 2);
+        return Mix(colour, Colour(0x6F7A45), 0.6f * growth);
+    });
+}
+
+cPainting PaintGrass()
+{
+    return cPainting(512, 512).Paint([](const T_SPOT& spot) { return Meadow(spot.u, spot.v, 0x4E6B2C, 0x86A04A, 0xA09A5C, 11); });
+}
+
+cPainting PaintHill()
+{
+    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    {
+        const T_FCOLOUR colour = Meadow(spot.u, spot.v, 0x53692F, 0x829647, 0xA5985A, 41);
+        return Shade(colour, 0.85f + 0.3f * Clouds(spot.u, spot.v, {3, 3}, 3, 44));
+    });
+}
+
+cPainting PaintGravel()
+{
+    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    {
+        const T_STONE large = NearestStone(spot.u, spot.v, {70, 70}, 51), small = NearestStone(spot.u, spot.v, {130, 130}, 52);
+        const T_STONE& stone = large.distance < 0.42f ? large : small;
+        const T_FCOLOUR colour = Mix(Colour(0xA89A80), Colour(0xD8CDB6), Random(stone.number + 2));
+        return Shade(colour, 0.62f + 0.42f * Ramp(0, 0.25f, stone.edge));
+    });
+}
+
+cPainting PaintWall()
+{
+    return cPainting(1024, 128).Paint([](const T_SPOT& spot)
+    {
+        // Blocks of concrete, dirty at the foot, with streaks below the top and a painted band.
+        constexpr float blocks = 4;
+        const float     block = spot.u * blocks, joint = std::min(block - std::floor(block), std::ceil(block) - block);
+        const float     stain = Clouds(spot.u, spot.v, {24, 3}, 4, 61), streak = Clouds(spot.u, 0.5f, {160, 1}, 2, 62);
+        T_FCOLOUR       colour = Mix(Colour(0x9C9A93), Colour(0xC9C6BC), Clouds(spot.u, spot.v, {16, 2}, 5, 63));
+        const bool      isRed = static_cast<int>(block) % 2 == 0;
+        colour = Mix(colour, Colour(isRed ? 0xA82A20 : 0xE6E3DA), Band(0.04f, 0.3f, 0.01f, spot.v));
+        colour = Shade(colour, 1 - 0.3f * Ramp(0.55f, 0.85f, streak) * Ramp(0.9f, 0.2f, spot.v));
+        colour = Mix(colour, Colour(0x5B5B45), 0.7f * Ramp(0.55f, 1, spot.v) * Ramp(0.3f, 0.7f, stain));
+        return Shade(colour, joint < 0.012f ? 0.55f : 1);
+    });
+}

@@ -1,0 +1,202 @@
+#include "road.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+namespace
+{
+constexpr float STEP = 1;                       // of the line before it gets its final points, metres
+constexpr float SOFT_BENDS = 9, SOFT_HILLS = 28;        // widths of the smoothing, metres
+
+using T_LINE = std::vector<fvector>;
+
+fvector Level(const fvector& vector)
+{
+    const float length = std::hypot(vector.x, vector.y);
+    return {vector.x / length, vector.y / length, 0};
+}
+
+fvector LeftOf(const fvector& ahead) { return {-ahead.y, ahead.x, 0}; }
+
+// --- Arcs between straights. Only x and y; z is the corner's height at its middle and unknown elsewhere.
+
+struct T_KNOWN_HEIGHT
+{
+    size_t point;
+    float  height;
+};
+
+void AddStraight(T_LINE* line, const fvector& to)
+{
+    const fvector from = line->back(), way = to - from;
+    const auto    steps = static_cast<int>(std::hypot(way.x, way.y) / STEP);
+    for (int i = 1; i <= steps; ++i)
+        line->push_back(from + way * (static_cast<float>(i) / static_cast<float>(steps)));
+}
+
+// Turns from one direction to the other; ends where the next straight begins.
+void AddArc(T_LINE* line, const fvector& start, const fvector& ahead, float angle, float radius)
+{
+    const fvector centre = start + LeftOf(ahead) * std::copysign(radius, angle);
+    const fvector arm = start - centre;
+    const auto    steps = std::max(2, static_cast<int>(std::abs(angle) * radius / STEP));
+    for (int i = 0; i <= steps; ++i)
+    {
+        const float turned = angle * static_cast<float>(i) / static_cast<float>(steps), c = std::cos(turned), s = std::sin(turned);
+        line->push_back(centre + fvector{arm.x * c - arm.y * s, arm.x * s + arm.y * c, 0});
+    }
+}
+
+T_LINE DrawCorners(const std::vector<T_CORNER>& corners, std::vector<T_KNOWN_HEIGHT>* heights)
+{
+    const size_t count = corners.size();
+    const auto   place = [&](size_t i) { return fvector{corners[i % count].x, corners[i % count].y, 0}; };
+    T_LINE       line;
+    for (size_t i = 1; i <= count; ++i)
+    {
+        const fvector in = Level(place(i) - place(i - 1)), out = Level(place(i + 1) - place(i));
+        const float   angle = std::atan2(in.x * out.y - in.y * out.x, in.x * out.x + in.y * out.y);
+        const float   radius = corners[i % count].radius;
+        const fvector start = place(i) - in * (radius * std::tan(std::abs(angle) / 2));
+        if (!line.empty())
+            AddStraight(&line, start);
+        const size_t first = line.size();
+        AddArc(&line, start, in, angle, radius);
+        heights->push_back({(first + line.size()) / 2, corners[i % count].height});
+    }
+    AddStraight(&line, line.front());
+    line.pop_back();
+    return line;
+}
+
+void FillHeights(T_LINE* line, const std::vector<T_KNOWN_HEIGHT>& heights)
+{
+    for (size_t i = 0; i < heights.size(); ++i)
+    {
+        const T_KNOWN_HEIGHT &from = heights[i], &to = heights[(i + 1) % heights.size()];
+        const size_t          steps = (to.point + line->size() - from.point) % line->size();
+        for (size_t step = 0; step < steps; ++step)
+            (*line)[(from.point + step) % line->size()].z = std::lerp(from.height, to.height, static_cast<float>(step) / static_cast<float>(steps));
+    }
+}
+
+// --- Smoothing
+
+std::vector<float> BellCurve(float width)
+{
+    std::vector<float> curve;
+    for (float x = 0; x <= 3 * width; x += STEP)
+        curve.push_back(std::exp(-x * x / (2 * width * width)));
+    return curve;
+}
+
+T_LINE Smooth(const T_LINE& line, float width)
+{
+    const std::vector<float> curve = BellCurve(width);
+    T_LINE                   smooth;
+    for (size_t i = 0; i < line.size(); ++i)
+    {
+        fvector sum = line[i];
+        float   weights = 1;
+        for (size_t step = 1; step < curve.size(); ++step)
+        {
+            sum += (line[(i + step) % line.size()] + line[(i + line.size() - step) % line.size()]) * curve[step];
+            weights += 2 * curve[step];
+        }
+        smooth.push_back(sum * (1 / weights));
+    }
+    return smooth;
+}
+
+// --- Points at even distances
+
+float LevelDistance(const fvector& a, const fvector& b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+// Begins at the point nearest to the finish.
+T_LINE BeginAt(T_LINE line, float x, float y)
+{
+    const auto nearest = std::min_element(line.begin(), line.end(), [&](const fvector& a, const fvector& b)
+                                          { return std::hypot(a.x - x, a.y - y) < std::hypot(b.x - x, b.y - y); });
+    std::rotate(line.begin(), nearest, line.end());
+    line.push_back(line.front());
+    return line;
+}
+
+T_LINE Respace(const T_LINE& line, float length, size_t count)
+{
+    T_LINE points;
+    float  passed = 0;
+    size_t i = 0;
+    for (size_t point = 0; point < count; ++point)
+    {
+        const float distance = length * static_cast<float>(point) / static_cast<float>(count);
+        while (passed + LevelDistance(line[i], line[i + 1]) < distance)
+        {
+            passed += LevelDistance(line[i], line[i + 1]);
+            ++i;
+        }
+        points.push_back(line[i] + (line[i + 1] - line[i]) * ((distance - passed) / LevelDistance(line[i], line[i + 1])));
+    }
+    return points;
+}
+}
+
+cRoad::cRoad(const T_TRACK& track, float spacing)
+{
+    std::vector<T_KNOWN_HEIGHT> heights;
+    T_LINE                      line = DrawCorners(track.corners, &heights);
+    FillHeights(&line, heights);
+    const T_LINE hills = Smooth(line, SOFT_HILLS);
+    line = Smooth(line, SOFT_BENDS);
+    for (size_t i = 0; i < line.size(); ++i)
+        line[i].z = hills[i].z;
+
+    line = BeginAt(line, track.finishX, track.finishY);
+    for (size_t i = 1; i < line.size(); ++i)
+        m_length += LevelDistance(line[i], line[i - 1]);
+    const auto   count = static_cast<size_t>(std::lround(m_length / spacing));
+    const T_LINE places = Respace(line, m_length, count);
+    for (size_t i = 0; i < count; ++i)
+    {
+        const fvector in = Level(places[i] - places[(i + count - 1) % count]), out = Level(places[(i + 1) % count] - places[i]);
+        const fvector ahead = Level(in + out);
+        m_points.push_back({places[i], ahead, LeftOf(ahead), static_cast<float>(i) * Spacing(), (in.x * out.y - in.y * out.x)});
+    }
+    for (T_ROAD_POINT& point : m_points)
+    {
+        point.distance = static_cast<float>(&point - m_points.data()) * Spacing();
+        point.bend /= Spacing();
+    }
+}
+
+T_ROAD_POINT cRoad::At(float distance) const
+{
+    const float wrapped = distance - std::floor(distance / m_length) * m_length, place = wrapped / Spacing();
+    const auto  index = static_cast<size_t>(place);
+    const float share = place - static_cast<float>(index);
+    const T_ROAD_POINT &from = Point(index), &to = Point(index + 1);
+    const auto mix = [share](const fvector& a, const fvector& b) { return a + (b - a) * share; };
+    const fvector ahead = Level(mix(from.ahead, to.ahead));
+    return {mix(from.position, to.position), ahead, LeftOf(ahead), wrapped, std::lerp(from.bend, to.bend, share)};
+}
+
+T_ROAD_PLACE cRoad::Nearest(float x, float y) const
+{
+    T_ROAD_PLACE nearest = {0, 0, 1e9f};
+    for (size_t i = 0; i < m_points.size(); ++i)
+    {
+        const float away = std::hypot(m_points[i].position.x - x, m_points[i].position.y - y);
+        if (away < nearest.away)
+            nearest = {i, 0, away};
+    }
+    const T_ROAD_POINT& point = m_points[nearest.point];
+    nearest.aside = (x - point.position.x) * point.left.x + (y - point.position.y) * point.left.y;
+    return nearest;
+}
+
+fvector cRoad::Beside(float distance, float aside, float up) const
+{
+    const T_ROAD_POINT point = At(distance);
+    return point.position + point.left * aside + fvector{0, 0, up};
+}

@@ -1,0 +1,9 @@
+// The text scripts of a track.
+#pragma once
+
+#include <filesystem>
+
+#include "track_scene.h"
+
+// Below the game's resources folder. Throws std::runtime_error when one can't be written.
+void WriteTrackScripts(const std::filesystem::path& resources, const cTrackScene& track);

@@ -1,0 +1,21 @@
+#include "track_scene.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "materials.h"
+
+constexpr float ROW_SPACING = 4;        // of the road's mesh, metres
+
+cTrackScene::cTrackScene(const T_TRACK& source) : track(source), road(source, ROW_SPACING)
+{
+    AddTrackMaterials(&scene, track.name);
+}
+
+uint16_t cTrackScene::Material(const std::string& name) const
+{
+    const auto found = std::find_if(scene.materials.begin(), scene.materials.end(), [&](const auto& material) { return material.name == track.name + name; });
+    if (found == scene.materials.end())
+        throw std::runtime_error("no material " + name);
+    return static_cast<uint16_t>(found - scene.materials.begin());
+}

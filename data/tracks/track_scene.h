@@ -1,0 +1,27 @@
+// The scene of a track while it is built, and the steps that fill it.
+#pragma once
+
+#include <string>
+
+#include "road.h"
+#include "scene_writer.h"
+#include "track_file.h"
+
+class cTrackScene
+{
+public:
+    explicit cTrackScene(const T_TRACK& track);
+
+    const T_TRACK track;
+    const cRoad   road;
+    T_MODEL_SCENE scene;
+
+    uint16_t Material(const std::string& name) const;           // "Road" is RidgeRoad on the track Ridge
+
+    // --- The steps
+    void AddGround();           // all that a truck can touch: road, kerbs, verges, walls
+    void AddTerrain();
+    void AddRaceObjects();      // grid, finish line, gates, lines of the computer drivers
+    void AddSky();              // with the lights
+    void AddCameras();
+};
