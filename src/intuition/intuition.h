@@ -43,6 +43,7 @@
 #include "intuition/release.h"
 #include "intuition/requester.h"
 #include "intuition/screen_saver.h"
+#include "intuition/selectors/file_selector.h"
 #include "intuition/session/fade.h"
 #include "intuition/session/screenshot.h"
 #include "intuition/session/session.h"

@@ -5,6 +5,7 @@
 #include "intuition/clipboard.h"
 #include "intuition/extension.h"
 #include "intuition/release.h"
+#include "intuition/selectors/selector_texts.h"
 #include "intuition/window.h"
 #include "picasso/picasso.h"
 
@@ -85,6 +86,7 @@ uint32_t InitIntuition(const T_INTUITION_INIT* init)
 
     ApplyIntuitionPrefs(init);
     LoadInterfaceTexts();
+    InitSelectorTexts();
     InitClipboard();
     return InitRBuffer(&_IntBase.keys, KEY_RING_SIZE, sizeof(T_KEY_MSG))
         && InitRBuffer(&_IntBase.mouseEvents, MOUSE_RING_SIZE, sizeof(T_MOUSE_MSG));
@@ -103,6 +105,7 @@ void KillIntuition()
     FreeReleased();
     SubTable(&_IntBase.gadgetTypes);
     KillClipboard();
+    KillSelectorTexts();
     FreeInterfaceTexts();
 
     GiveBack(&_IntBase.prefs.iconBank);

@@ -14,7 +14,7 @@ constexpr char REQUESTER_TAG[4] = {'R', 'E', 'Q', 0};
 
 static uint32_t RequesterMessage(t_Window* window, uint32_t item, uint32_t message, void* data);
 
-static T_REQUESTER* RequesterOf(const t_Window* window)
+T_REQUESTER* RequesterOf(const t_Window* window)
 {
     return window->message == RequesterMessage ? static_cast<T_REQUESTER*>(window->userData) : nullptr;
 }

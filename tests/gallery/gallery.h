@@ -11,3 +11,4 @@ struct T_GALLERY_PAGE
 
 extern const T_GALLERY_PAGE WindowPages[];      // a null name ends them
 extern const T_GALLERY_PAGE GadgetPages[];
+extern const T_GALLERY_PAGE SelectorPages[];

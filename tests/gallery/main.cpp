@@ -45,7 +45,7 @@ int main(int count, char** words)
         fprintf(stderr, "gallery FOLDER [PAGE ...]\n");
         return 1;
     }
-    for (const T_GALLERY_PAGE* pages : {WindowPages, GadgetPages})
+    for (const T_GALLERY_PAGE* pages : {WindowPages, GadgetPages, SelectorPages})
         for (const T_GALLERY_PAGE* page = pages; page->name; ++page)
             if (IsWanted(page->name, words + 2, words + count))
                 ShowPage(*page, std::filesystem::absolute(words[1]));

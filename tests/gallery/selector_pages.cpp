@@ -1,0 +1,46 @@
+// The selectors as they open, and as their user leaves them.
+#include "exec/file.h"
+#include "gallery.h"
+
+namespace
+{
+uint32_t Ignore(t_Window*, uint32_t, uint32_t, void*)
+{
+    return 0;
+}
+
+t_Window* OpenOwner()
+{
+    return NewWindow("Tool", {.rect = {40, 40, 240, 160}, .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE, .mask = 0xFFFFFFFF, .message = Ignore});
+}
+
+T_FILE_REQUESTER_INIT FileInit(t_Window* owner)
+{
+    static char folder[512];
+    snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\TextureBanks")->text);
+    return {.owner = owner, .id = 1, .title = "Open bank", .okText = "Open", .cancelText = "Cancel", .folder = folder, .defaultPattern = "*.bnk"};
+}
+
+void ShowFileSelector()
+{
+    T_FILE_REQUESTER_INIT init     = FileInit(OpenOwner());
+    t_Window*             selector = NewFileSelector(&init);
+    cInterface::Pass(2);
+    const t_gadget* list = FileSelectorOf(selector)->fileList;
+    cInterface::Click(list->screen.x + 40, list->screen.y + 24);
+
+    init.title       = "Save bank";
+    init.folder      = MakePathFromSystem("Resources")->text;
+    init.okText      = "Save";
+    init.thirdText   = "Preview";
+    init.fileName    = "Icons.bnk";
+    t_Window* second = NewFileSelector(&init);
+    IMoveWindow(second, 320, 360, true);
+    SizeWindow(second, 560, 340);
+}
+}
+
+const T_GALLERY_PAGE SelectorPages[] = {
+    {"selector_file", ShowFileSelector},
+    {},
+};
