@@ -50,6 +50,7 @@ endif()
 option(HVN_FUZZ "Build the fuzz programs (needs clang)" OFF)
 if(HVN_FUZZ)
     add_compile_options(-fsanitize=fuzzer-no-link)
+    link_libraries(atomic)      # clang calls it for records of several words
 endif()
 
 find_program(LLD ld.lld)

@@ -22,7 +22,6 @@ constexpr int32_t BUTTON_WIDTH = 64;
 constexpr int16_t BUTTON_GAP   = 4;
 constexpr int32_t FIELD_GAP    = 6;
 
-constexpr uint32_t ICON_SHIFT    = 4;
 constexpr uint32_t DEFAULT_SHIFT = 8;
 constexpr uint32_t OPTION_SHIFT  = 12;
 constexpr uint32_t OPTION_MASK   = 3;

@@ -70,24 +70,30 @@ static void SelectReflexionBlur(T_SCENE_LOADER& loader, T_MATERIAL* material, cB
     loader.percent = {.number = &material->mipBiases[SLOT_REFLEXION]};
 }
 
-static void SetColour(T_SCENE_LOADER& loader, float r, float g, float b)
+T_FCOLOUR ReadChunkColour(cByteReader& chunk)
 {
-    if (loader.colour)
-        *loader.colour = {r, g, b, 1.0f};
+    const auto part = [&chunk]
+    {
+        const auto value = chunk.Read<float>();
+        return value > 0.0f ? std::min(value, 1.0f) : 0.0f;
+    };
+    const float r = part(), g = part(), b = part();
+    return {r, g, b, 1.0f};
 }
 
 static void ReadColourFloats(T_SCENE_LOADER& loader, cByteReader& chunk)
 {
-    const auto r = chunk.Read<float>(), g = chunk.Read<float>(), b = chunk.Read<float>();
-    if (chunk.Good() && std::isfinite(r) && std::isfinite(g) && std::isfinite(b))
-        SetColour(loader, r, g, b);
+    const T_FCOLOUR colour = ReadChunkColour(chunk);
+    if (loader.colour && chunk.Good())
+        *loader.colour = colour;
 }
 
 static void ReadColourBytes(T_SCENE_LOADER& loader, cByteReader& chunk)
 {
+    constexpr float unit = 1.0f / 255.0f;
     const auto r = chunk.Read<uint8_t>(), g = chunk.Read<uint8_t>(), b = chunk.Read<uint8_t>();
-    if (chunk.Good())
-        SetColour(loader, static_cast<float>(r) / 255.0f, static_cast<float>(g) / 255.0f, static_cast<float>(b) / 255.0f);
+    if (loader.colour && chunk.Good())
+        *loader.colour = {r * unit, g * unit, b * unit, 1.0f};
 }
 
 static void ReadPercent(T_SCENE_LOADER& loader, cByteReader& chunk)

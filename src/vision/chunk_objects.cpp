@@ -224,7 +224,7 @@ static void ReadCamera(T_SCENE_LOADER& loader, cByteReader& chunk)
 static void ReadFog(T_SCENE_LOADER& loader, cByteReader& chunk)
 {
     constexpr size_t densityOffset = 28;
-    const fvector colour = ReadVector(chunk);
+    const T_FCOLOUR  colour = ReadChunkColour(chunk);
     chunk.Seek(densityOffset);
     const auto density = chunk.Read<float>();
     if (!chunk.Good())
@@ -232,8 +232,7 @@ static void ReadFog(T_SCENE_LOADER& loader, cByteReader& chunk)
     if (loader.scene->fog)
         FreeMem(loader.scene->fog);
     loader.scene->fog = NewFog();
-    const T_FCOLOUR whole = {colour.x, colour.y, colour.z, 0.0f};
-    loader.scene->fog->colour = FColourToInt(&whole);
+    loader.scene->fog->colour = FColourToInt(&colour) & 0xFFFFFF;
     GenerateFog(loader.scene->fog, 255, density);
 }
 

@@ -121,6 +121,7 @@ extern const std::span<const T_CHUNK_RULE> MaterialChunks, ObjectChunks, Keyfram
 bool ReadSceneChunk(T_SCENE_LOADER& loader, cByteReader& from, uint32_t depth = 0);
 
 std::string ReadChunkText(cByteReader& chunk);  // empty, with a bad reader, for one that doesn't end or is too long
+T_FCOLOUR   ReadChunkColour(cByteReader& chunk);    // three floats, kept within 0 to 1
 
 // --- Items of the scene
 T_RESOURCE* CreateSceneItem(t_List* list, const char* name, const void* data = nullptr);   // with the whole name
