@@ -44,6 +44,8 @@
 #include "intuition/requester.h"
 #include "intuition/screen_saver.h"
 #include "intuition/selectors/file_selector.h"
+#include "intuition/selectors/font_selector.h"
+#include "intuition/selectors/texture_selector.h"
 #include "intuition/session/fade.h"
 #include "intuition/session/screenshot.h"
 #include "intuition/session/session.h"

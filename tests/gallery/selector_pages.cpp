@@ -38,9 +38,50 @@ void ShowFileSelector()
     IMoveWindow(second, 320, 360, true);
     SizeWindow(second, 560, 340);
 }
+
+void ShowFontSelector()
+{
+    static char folder[512];
+    snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\Fonts")->text);
+    const T_FONTSEL_INIT init     = {.owner = OpenOwner(), .id = 1, .title = "Choose menu font", .folder = folder, .pattern = "*.fnt", .okText = "Open"};
+    T_FONTSEL*           selector = NewFontSelector(&init);
+    cInterface::Pass(2);
+    const t_gadget* list = selector->selector->fileList;
+    cInterface::Click(list->screen.x + 40, list->screen.y + 8);
+    LoadFontFromSelector(selector, true);
+}
+
+// Shows the chosen picture, as the tools do.
+uint32_t PreviewTexture(t_Window* owner, uint32_t, uint32_t message, void*)
+{
+    T_TEXSEL*  selector = static_cast<T_TEXSEL*>(owner->userData);
+    T_TEXTURE* texture  = message == ACT_REQUESTER_PREVIEW ? LoadTextureFromSelector(selector) : nullptr;
+    if (!texture)
+        return 0;
+    SetSelectorPreviewTexture(selector, texture);
+    RemoveResource(texture);
+    return 1;
+}
+
+void ShowTextureSelector()
+{
+    static char folder[512];
+    snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\Fonts")->text);
+    t_Window*           owner = OpenOwner();
+    const T_TEXSEL_INIT init  = {.owner = owner, .id = 1, .title = "Choose texture", .folder = folder, .pattern = "*.tex", .okText = "Open",
+                                 .cancelText = "Cancel", .mipLevels = 3, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
+    T_TEXSEL* selector = NewTextureSelector(&init);
+    owner->userData    = selector;
+    owner->message     = PreviewTexture;
+    cInterface::Pass(2);
+    const t_gadget* list = selector->selector->fileList;
+    cInterface::Click(list->screen.x + 40, list->screen.y + 8);
+}
 }
 
 const T_GALLERY_PAGE SelectorPages[] = {
     {"selector_file", ShowFileSelector},
+    {"selector_font", ShowFontSelector},
+    {"selector_texture", ShowTextureSelector},
     {},
 };

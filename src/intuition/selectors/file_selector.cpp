@@ -51,6 +51,30 @@ void ResizeGadget(t_gadget* gadget, int32_t width, int32_t height)
     gadget->base.h = gadget->rect.h = static_cast<int16_t>(std::max(height, 0));
 }
 
+// On the right half of the screen, larger with a larger font.
+static T_RPOS SelectorPlace(int16_t width, int16_t height)
+{
+    constexpr int32_t X = 320;
+    constexpr int16_t Y = 32;
+
+    AdjustSizeFromFont(&width, &height, _IntBase.prefs.gadgetFont);
+    return {static_cast<int16_t>(std::max<int32_t>(std::min<int32_t>(X, ScreenMaxX - width), ScreenMinX)), Y, width, height};
+}
+
+static void SetLeastSize(t_Window* window)
+{
+    window->minWidth  = window->rect.w;
+    window->minHeight = window->rect.h;
+}
+
+void ExtendFileSelector(t_Window* window, int16_t previewWidth, int16_t width, int16_t height)
+{
+    const T_RPOS place                   = SelectorPlace(width, height);
+    FileSelectorOf(window)->previewWidth = static_cast<int16_t>(previewWidth + SELECTOR_MARGIN);
+    ResizeWindow(window, &place);
+    SetLeastSize(window);
+}
+
 static void LayoutFileView(T_FILE_SELECTOR* selector, const T_RPOS& area)
 {
     selector->view.x = area.x;
@@ -287,23 +311,14 @@ static T_FILE_SELECTOR* AddSelectorRecord(t_Window* window, const T_FILE_REQUEST
     return selector;
 }
 
-static T_RPOS FirstPlace()
-{
-    constexpr int32_t X = 320;
-    constexpr int16_t Y = 32;
-
-    int16_t width  = 400;
-    int16_t height = 300;
-    AdjustSizeFromFont(&width, &height, _IntBase.prefs.gadgetFont);
-    return {static_cast<int16_t>(std::max<int32_t>(std::min<int32_t>(X, ScreenMaxX - width), ScreenMinX)), Y, width, height};
-}
-
 t_Window* NewFileSelector(const T_FILE_REQUESTER_INIT* init)
 {
     constexpr uint32_t LISTENS = IDCMP_KEY | IDCMP_WINDOW_RESIZE | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW
                                | IDCMP_REQUESTER_TERMINATE;
+    constexpr int16_t  WIDTH   = 400;
+    constexpr int16_t  HEIGHT  = 300;
 
-    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = FirstPlace(), .windowFlags = WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE,
+    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = SelectorPlace(WIDTH, HEIGHT), .windowFlags = WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE,
                                             .id = init->id, .name = init->title, .callback = FileSelectorCallback, .callbackMask = LISTENS,
                                             .options = init->options};
     T_REQUESTER*           requester     = NewRequesterWindow(&requesterInit);
@@ -323,8 +338,7 @@ t_Window* NewFileSelector(const T_FILE_REQUESTER_INIT* init)
         AddFileBrowser(window, selector);
     LayoutFileSelector(window, selector);
     ScanFileSelectorFolder(selector);
-    window->minWidth  = window->rect.w;
-    window->minHeight = window->rect.h;
+    SetLeastSize(window);
     ActivateStringGadget(window, selector->nameField);
     return window;
 }

@@ -19,6 +19,9 @@ constexpr int16_t SELECTOR_MARGIN = 4;      // pixels around and between the gad
 int32_t SelectorRowHeight();                // of a field or a button, pixels
 void    ResizeGadget(t_gadget* gadget, int32_t width, int32_t height);
 
+// Makes room on the right of the files. The new size, which grows with the font, is the least from then on.
+void    ExtendFileSelector(t_Window* window, int16_t previewWidth, int16_t width, int16_t height);
+
 void     AddFileBrowser(t_Window* window, T_FILE_SELECTOR* selector);
 void     LayoutFileBrowser(T_FILE_SELECTOR* selector, const T_RPOS& area);
 uint32_t FileBrowserMessage(t_Window* window, T_FILE_SELECTOR* selector, uint32_t item, uint32_t message);
