@@ -20,6 +20,9 @@ struct T_CONTACT
 {
     uint16_t    firstKind;      // T_CONTACT_KIND
     uint16_t    secondKind;
+    uint8_t     firstSurface;   // T_SURFACE_TYPE
+    uint8_t     secondSurface;
+    uint16_t    times;          // that it counts: both directions of a pair may find the same touch
     const void* first;
     const void* second;
     FMATRIX     frame;          // tangent, binormal, normal towards the first party, point; in the world
@@ -39,10 +42,17 @@ extern T_CONTACT_TABLE* ContactTable;
 T_CONTACT* AddContact(const cGeom* shape, const cGeom* other, const FMATRIX* frame, float depth);
 T_CONTACT* AddTriangleContact(const cGeom* shape, const T_COLLISION_TRIANGLE* triangle, const FMATRIX* frame, float depth);
 
+// Contacts that were added one after the other.
+struct T_CONTACT_RANGE
+{
+    uint32_t first;
+    uint32_t end;
+};
+void RepeatContacts(const T_CONTACT_RANGE& range);      // they count once more
+
 // --- Solving
-// Surface types of the two parties.
-uint32_t GetContactSurface(const T_CONTACT* contact);
-uint32_t GetContactOtherSurface(const T_CONTACT* contact);
+inline uint32_t GetContactSurface(const T_CONTACT* contact) { return contact->firstSurface; }
+inline uint32_t GetContactOtherSurface(const T_CONTACT* contact) { return contact->secondSurface; }
 
 // Pushes the bodies of the two parties apart, and slows their sliding.
 void SolveContact(const T_CONTACT* contact);

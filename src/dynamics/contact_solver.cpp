@@ -3,31 +3,8 @@
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geom.h"
 #include "vision/collision_surface_pairs.h"
-#include "vision/material.h"
 
 // --- The parties
-
-static uint32_t SurfaceOf(uint16_t kind, const void* party)
-{
-    if (kind == CONTACT_SHAPE)
-        return static_cast<const cGeom*>(party)->surface;
-    if (kind == CONTACT_TRIANGLE)
-    {
-        const T_MATERIAL* material = static_cast<const T_COLLISION_TRIANGLE*>(party)->material;
-        return material ? material->surface : uint32_t{SURFACE_UNDEFINED};
-    }
-    return SURFACE_UNDEFINED;
-}
-
-uint32_t GetContactSurface(const T_CONTACT* contact)
-{
-    return SurfaceOf(contact->firstKind, contact->first);
-}
-
-uint32_t GetContactOtherSurface(const T_CONTACT* contact)
-{
-    return SurfaceOf(contact->secondKind, contact->second);
-}
 
 // Whom the contact can push; null for the ground and for shapes without a body.
 static cGeomOwner* MovableOwner(uint16_t kind, const void* party)
@@ -70,13 +47,15 @@ static void Push(cGeomOwner* owner, const T_CONTACT& contact, const fvector& vel
     T_RIGID_BODY* body = owner->body;
     if (body->mass < heavy)
         force *= body->mass * lightShare;
-    owner->OnContact(contact, velocity, &force, pair);
-
     const fvector point = MovePoint(body->inverseMatrix, PositionOf(contact.frame));
-    fvector localForce;
-    ApplyFMatrixRotFV(&body->inverseMatrix, &force, &localForce);
-    owner->RecordForce(point, localForce);
-    AddLocalForce(body, point, localForce);
+    for (uint32_t time = 0; time < contact.times; ++time)
+    {
+        fvector changed = force, localForce;
+        owner->OnContact(contact, velocity, &changed, pair);
+        ApplyFMatrixRotFV(&body->inverseMatrix, &changed, &localForce);
+        owner->RecordForce(point, localForce);
+        AddLocalForce(body, point, localForce);
+    }
 }
 
 void SolveContact(const T_CONTACT* contact)

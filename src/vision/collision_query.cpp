@@ -1,6 +1,7 @@
 #include "vision/collision_query.h"
 
 #include <algorithm>
+#include <bit>
 #include <vector>
 
 #include "vision/object.h"
@@ -8,10 +9,33 @@
 
 // --- Cells
 
+uint32_t cOctreeFindInfo::TestChildren(const T_OCTREE_CELL& cell) const
+{
+    uint32_t touched = 0;
+    for (uint32_t index = 0; index < 8; ++index)
+    {
+        const T_OCTREE_CELL child = cell.Child(index);
+        touched |= static_cast<uint32_t>(Test(child.min, child.max)) << index;
+    }
+    return touched;
+}
+
 bool cSphereFindInfo::Test(const fvector& min, const fvector& max) const
 {
     return centre.x - radius <= max.x && min.x <= centre.x + radius && centre.y - radius <= max.y &&
            min.y <= centre.y + radius && centre.z - radius <= max.z && min.z <= centre.z + radius;
+}
+
+// The cube touches the cell, so only the planes between the eighths can keep it away from one.
+uint32_t cSphereFindInfo::TestChildren(const T_OCTREE_CELL& cell) const
+{
+    constexpr uint32_t upperX = 0b10101010, upperY = 0b11001100, upperZ = 0b11110000, all = 0b11111111;
+    const fvector middle = cell.Middle();
+    const auto sides = [this](float place, float plane, uint32_t upper)
+    {
+        return (place - radius <= plane ? all & ~upper : 0) | (place + radius >= plane ? upper : 0);
+    };
+    return sides(centre.x, middle.x, upperX) & sides(centre.y, middle.y, upperY) & sides(centre.z, middle.z, upperZ);
 }
 
 bool cCameraFindInfo::Test(const fvector& min, const fvector& max) const
@@ -32,25 +56,26 @@ bool SphereMayBeSeen(const FPLANE* viewPlanes, const fvector* centre, float radi
 static void CollectOctreeLeaves(const T_OCTREE_BRANCH* branch, const T_OCTREE_CELL& cell, const cOctreeFindInfo& test,
                                 std::vector<const T_OCTREE_LEAF*>* leaves)
 {
-    for (uint32_t index = 0; index < 8; ++index)
+    for (uint32_t touched = test.TestChildren(cell); touched != 0; touched &= touched - 1)
     {
+        const auto index = static_cast<uint32_t>(std::countr_zero(touched));
         const T_OCTREE_NODE* child = branch->children[index];
-        const T_OCTREE_CELL  childCell = cell.Child(index);
-        if (!child || !test.Test(childCell.min, childCell.max))
+        if (!child)
             continue;
         if (child->kind == OCTREE_LEAF)
             leaves->push_back(static_cast<const T_OCTREE_LEAF*>(child));
         else
-            CollectOctreeLeaves(static_cast<const T_OCTREE_BRANCH*>(child), childCell, test, leaves);
+            CollectOctreeLeaves(static_cast<const T_OCTREE_BRANCH*>(child), cell.Child(index), test, leaves);
     }
 }
 
 // Good until the thread's next call.
 static const std::vector<const T_OCTREE_LEAF*>& FindLeaves(const T_OCTREE* octree, const cOctreeFindInfo& test)
 {
-    static thread_local std::vector<const T_OCTREE_LEAF*> leaves;
+    static thread_local std::vector<const T_OCTREE_LEAF*> s_leaves;
+    std::vector<const T_OCTREE_LEAF*>& leaves = s_leaves;
     leaves.clear();
-    if (octree)
+    if (octree && test.Test(octree->min, octree->max))
         CollectOctreeLeaves(octree->root, {octree->min, octree->max}, test, &leaves);
     return leaves;
 }
@@ -64,32 +89,37 @@ namespace
 class cMetTriangles
 {
 public:
-    explicit cMetTriangles(const T_OCTREE* octree) : m_octree(octree)
+    explicit cMetTriangles(const T_OCTREE* octree) : m_first(octree->triangles), m_own(s_own), m_query(++m_own.query)
     {
-        if (s_marks.size() < octree->triangleCount)
-            s_marks.resize(octree->triangleCount);
-        if (++s_query == 0)
-        {
-            std::fill(s_marks.begin(), s_marks.end(), 0);
-            s_query = 1;
-        }
+        if (m_own.marks.size() < octree->triangleCount)
+            m_own.marks.resize(octree->triangleCount);
+        if (m_query != 0)
+            return;
+        std::fill(m_own.marks.begin(), m_own.marks.end(), 0);
+        m_query = m_own.query = 1;
     }
 
-    bool IsNew(const T_COLLISION_TRIANGLE* triangle) const
+    bool IsNew(const T_COLLISION_TRIANGLE* triangle)
     {
-        uint32_t& mark = s_marks[triangle - m_octree->triangles];
-        const bool isNew = mark != s_query;
-        mark = s_query;
+        uint32_t& mark = m_own.marks[static_cast<size_t>(triangle - m_first)];
+        const bool isNew = mark != m_query;
+        mark = m_query;
         return isNew;
     }
 
 private:
-    const T_OCTREE* m_octree;
-    static thread_local std::vector<uint32_t> s_marks;      // number of the last query that met the triangle
-    static thread_local uint32_t              s_query;
+    struct T_MARKS
+    {
+        std::vector<uint32_t> marks;        // number of the last query that met the triangle
+        uint32_t              query = 0;
+    };
+    static thread_local T_MARKS s_own;
+
+    const T_COLLISION_TRIANGLE* m_first;
+    T_MARKS& m_own;
+    uint32_t m_query;
 };
-thread_local std::vector<uint32_t> cMetTriangles::s_marks;
-thread_local uint32_t              cMetTriangles::s_query;
+thread_local cMetTriangles::T_MARKS cMetTriangles::s_own;
 
 }
 
@@ -99,7 +129,7 @@ static uint32_t AddMattering(const T_OCTREE* octree, const cOctreeFindInfo& test
     if (!octree)
         return 0;
     const uint32_t before = list->count;
-    const cMetTriangles met(octree);
+    cMetTriangles  met(octree);
     for (const T_OCTREE_LEAF* leaf : FindLeaves(octree, test))
         for (const T_COLLISION_TRIANGLE* triangle : *leaf)
             if (met.IsNew(triangle) && matters(*triangle) && !AddTriangle(list, triangle))
@@ -170,6 +200,15 @@ struct T_SWEEP_AXIS
 
     bool Overlaps() const { return std::fabs(centreB - centreA) <= halfA + halfB; }
 
+    // Neither now nor later, and on the same side.
+    bool StaysApart() const
+    {
+        const float reach = halfA + halfB;
+        const float now = centreB - centreA;
+        const float then = now + motion;
+        return std::min(now, then) > reach || std::max(now, then) < -reach;
+    }
+
     // Narrows the time in which the boxes meet; false when this axis leaves none.
     bool Narrow(float* enter, float* exit) const
     {
@@ -192,6 +231,8 @@ bool SweptBoxTest(const T_SWEPT_BOX& a, const T_SWEPT_BOX& b, const fvector& mot
     const T_SWEEP_AXIS axes[3] = {{a.centre.x, a.half.x, b.centre.x, b.half.x, motion.x},
                                   {a.centre.y, a.half.y, b.centre.y, b.half.y, motion.y},
                                   {a.centre.z, a.half.z, b.centre.z, b.half.z, motion.z}};
+    if (axes[0].StaysApart() || axes[1].StaysApart() || axes[2].StaysApart())
+        return false;
     *enter = 0.0f;
     *exit = 0.0f;
     if (axes[0].Overlaps() && axes[1].Overlaps() && axes[2].Overlaps())

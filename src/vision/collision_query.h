@@ -11,12 +11,16 @@ struct cOctreeFindInfo
 {
     virtual ~cOctreeFindInfo() = default;
     virtual bool Test(const fvector& min, const fvector& max) const = 0;
+
+    // A bit for each eighth of a cell that is touched itself.
+    virtual uint32_t TestChildren(const T_OCTREE_CELL& cell) const;
 };
 
 struct cSphereFindInfo final : cOctreeFindInfo
 {
     cSphereFindInfo(const fvector& queryCentre, float queryRadius) : centre(queryCentre), radius(queryRadius) {}
-    bool Test(const fvector& min, const fvector& max) const override;       // with the sphere's bounding cube
+    bool     Test(const fvector& min, const fvector& max) const override;   // with the sphere's bounding cube
+    uint32_t TestChildren(const T_OCTREE_CELL& cell) const override;
 
     fvector centre;
     float   radius;

@@ -1,6 +1,7 @@
 #include "vision/collision_triangle.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "exec/memory.h"
 
@@ -40,14 +41,16 @@ void PrepareCollisionTriangle(T_COLLISION_TRIANGLE* triangle)
     triangle->inverseEdge1 = std::sqrt(1.0f / triangle->edge1Squared);
 }
 
+// --- Lists
+
 void InitTriangleList(T_TRIANGLE_LIST* list, uint32_t capacity)
 {
     *list = {};
     if (capacity == 0)
         return;
     list->entries = static_cast<const T_COLLISION_TRIANGLE**>(AllocMem(capacity * sizeof(T_COLLISION_TRIANGLE*)));
-    list->planes = static_cast<T_PLANE_GROUP*>(AllocMemC((capacity + 3) / 4 * sizeof(T_PLANE_GROUP)));
-    if (list->entries && list->planes)
+    list->groups = static_cast<T_TRIANGLE_GROUP*>(AllocMemC((capacity + 3) / 4 * sizeof(T_TRIANGLE_GROUP)));
+    if (list->entries && list->groups)
         list->capacity = capacity;
     else
         FreeTriangleList(list);
@@ -57,7 +60,73 @@ void FreeTriangleList(T_TRIANGLE_LIST* list)
 {
     if (list->entries)
         FreeMem(list->entries);
-    if (list->planes)
-        FreeMem(list->planes);
+    if (list->groups)
+        FreeMem(list->groups);
     *list = {};
+}
+
+bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
+{
+    if (list->count >= list->capacity)
+        return false;
+    T_TRIANGLE_GROUP& group = list->groups[list->count / 4];
+    const uint32_t    lane = list->count % 4;
+    const fvector edge1 = triangle->corners[1] - triangle->corners[0];
+    const fvector edge2 = triangle->corners[2] - triangle->corners[0];
+    group.normal.Set(lane, triangle->normal);
+    group.corner.Set(lane, triangle->corners[0]);
+    group.axis1.Set(lane, edge1 * triangle->edge2Squared - edge2 * triangle->edgeProduct);
+    group.axis2.Set(lane, edge2 * triangle->edge1Squared - edge1 * triangle->edgeProduct);
+    group.gram[lane] = triangle->gram;
+    group.tangent.Set(lane, edge1 * triangle->inverseEdge1);
+    list->entries[list->count++] = triangle;
+    return true;
+}
+
+// Where the way of a point crossed the planes, seen from corner 0.
+static fvector4 CrossingOf(const fvector4& fromCornerBefore, float4 behindBefore, const fvector4& normal, const fvector& way)
+{
+    const float4 share = behindBefore / (normal.x * way.x + normal.y * way.y + normal.z * way.z);
+    return fromCornerBefore + fvector4{share * way.x, share * way.y, share * way.z};
+}
+
+static fvector4 Select(const T_LANES& lanes, const fvector4& a, const fvector4& b)
+{
+    return {lanes ? a.x : b.x, lanes ? a.y : b.y, lanes ? a.z : b.z};
+}
+
+uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before, float* depth)
+{
+    for (uint32_t first = 0; first < list.count; first += 4)
+    {
+        const T_TRIANGLE_GROUP& group = list.groups[first / 4];
+        const fvector4 normal = group.normal.Load();
+        const fvector4 corner = group.corner.Load();
+        fvector4       fromCorner = now - corner;
+        const float4   above = FDotProduct(normal, fromCorner);
+        const T_LANES  isNear = (above <= 0.0f) & (above > -DEEPEST_TOUCH);
+        if (LaneBits(isNear) == 0)
+            continue;
+
+        // A point that was behind a plane before touches at the nearest place of it. That lies along the normal, where
+        // the coordinates are the same. A point that came through touches where it crossed.
+        const fvector4 fromCornerBefore = before - corner;
+        const float4   aboveBefore = FDotProduct(normal, fromCornerBefore);
+        const T_LANES  hasCrossed = aboveBefore > 0.0f;
+        if (LaneBits(hasCrossed & isNear) != 0)
+            fromCorner = Select(hasCrossed, CrossingOf(fromCornerBefore, -aboveBefore, normal, now - before), fromCorner);
+
+        const float4  along1 = FDotProduct(group.axis1.Load(), fromCorner);
+        const float4  along2 = FDotProduct(group.axis2.Load(), fromCorner);
+        const T_LANES isInside = (along1 >= TRIANGLE_TOLERANCE) & (along2 >= TRIANGLE_TOLERANCE) & (along1 + along2 <= LoadFloat4(group.gram));
+
+        const uint32_t lanesUsed = (1u << std::min(list.count - first, 4u)) - 1;
+        const uint32_t touched = LaneBits(isNear & isInside) & lanesUsed;
+        if (touched == 0)
+            continue;
+        const int lane = std::countr_zero(touched);
+        *depth = above[lane];
+        return first + static_cast<uint32_t>(lane);
+    }
+    return list.count;
 }

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
+#include "vision/collision_lanes.h"
 #include "vuzivov/vector.h"
 
 struct t_object;
@@ -37,48 +38,45 @@ struct T_COLLISION_TRIANGLE
 // Works out everything that follows from the corners.
 void PrepareCollisionTriangle(T_COLLISION_TRIANGLE* triangle);
 
+constexpr float TRIANGLE_TOLERANCE = -0.0001f;      // so that nothing falls through between two triangles
+
 // For a point X of the triangle's plane: whether it lies inside.
 inline bool IsInsideTriangle(const T_COLLISION_TRIANGLE& triangle, const fvector& fromCorner0)
 {
-    constexpr float tolerance = -0.0001f;
     const float along1 = FDotProduct(triangle.corners[1] - triangle.corners[0], fromCorner0);
     const float along2 = FDotProduct(triangle.corners[2] - triangle.corners[0], fromCorner0);
     const float s = triangle.edge2Squared * along1 - triangle.edgeProduct * along2;
     const float w = triangle.edge1Squared * along2 - triangle.edgeProduct * along1;
-    return s >= tolerance && w >= tolerance && s + w <= triangle.gram;
+    return s >= TRIANGLE_TOLERANCE && w >= TRIANGLE_TOLERANCE && s + w <= triangle.gram;
 }
 
-// The triangles that matter to a shape for the next frame, in the order in which they were found. Their planes stand in
-// groups of four beside the list, so that a point is tested against four at once.
-struct T_PLANE_GROUP
+// What tests of points read, for four triangles side by side. The coordinates of a point of the plane are its distances
+// from corner 0 along two axes: 0 on the two edges there, and gram in sum on the third one.
+struct T_TRIANGLE_GROUP
 {
-    float x[4], y[4], z[4];     // normals
-    float distance[4];          // normal * corner 0
+    T_VECTOR_LANES normal;
+    T_VECTOR_LANES corner;          // 0
+    T_VECTOR_LANES axis1, axis2;
+    float          gram[4];
+    T_VECTOR_LANES tangent;         // unit length, from corner 0 to corner 1
 };
 
+// The triangles that matter to a shape for the next frame, in the order in which they were found.
 struct T_TRIANGLE_LIST
 {
     const T_COLLISION_TRIANGLE** entries;
-    T_PLANE_GROUP* planes;
-    uint32_t       capacity;
-    uint32_t       count;
+    T_TRIANGLE_GROUP* groups;       // the same triangles, in the same order
+    uint32_t          capacity;
+    uint32_t          count;
 };
 
 // A list that has no memory has the capacity 0.
 void InitTriangleList(T_TRIANGLE_LIST* list, uint32_t capacity);
 void FreeTriangleList(T_TRIANGLE_LIST* list);
+bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle);      // false when the list is full
 
-// False when the list is full.
-inline bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
-{
-    if (list->count >= list->capacity)
-        return false;
-    T_PLANE_GROUP& group = list->planes[list->count / 4];
-    const uint32_t place = list->count % 4;
-    group.x[place] = triangle->normal.x;
-    group.y[place] = triangle->normal.y;
-    group.z[place] = triangle->normal.z;
-    group.distance[place] = FDotProduct(triangle->normal, triangle->corners[0]);
-    list->entries[list->count++] = triangle;
-    return true;
-}
+constexpr float DEEPEST_TOUCH = 2.0f;       // m; what lies deeper behind a triangle belongs to another surface
+
+// The first triangle of the list that the point, now here and a substep ago there, lies behind or has crossed. Returns its
+// place, or the list's count.
+uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before, float* depth);

@@ -110,9 +110,11 @@ public:
 // A point through a matrix, divided by w when that isn't 1.
 inline fvector MovePoint(const FMATRIX& matrix, const fvector& point)
 {
-    fvector moved;
-    const float w = ApplyFMatrixFV(&matrix, &point, &moved);
-    return w == 1.0f ? moved : moved * (1.0f / w);
+    const float4 moved = point.x * LoadFloat4(matrix.m) + point.y * LoadFloat4(matrix.m + 4) + point.z * LoadFloat4(matrix.m + 8) +
+                         LoadFloat4(matrix.m + 12);
+    const fvector place = {moved[0], moved[1], moved[2]};
+    const float   w = moved[3];
+    return w == 1.0f ? place : place * (1.0f / w);
 }
 
 // Calls the operation of shape for the other's type.

@@ -41,8 +41,6 @@ cGeomHull::cGeomHull(t_object* object, uint32_t capacity) : cGeomPointSet(object
 void cGeomHull::UpdateWorld()
 {
     cGeomPointSet::UpdateWorld();
-    for (T_PROBE& point : points)
-        point.hitPoint = point.mWorldPos;
     centre.mLastWorldPos = centre.mWorldPos;
     centre.mWorldPos = centre.hitPoint = MovePoint(*matrix, centre.localPosition);
 }

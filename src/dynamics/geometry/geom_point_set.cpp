@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dynamics/contact.h"
 #include "dynamics/described_fields.h"
 #include "dynamics/geometry/geom_grid.h"
 #include "dynamics/geometry/geom_static.h"
 #include "vision/collision_frame.h"
 #include "vision/object.h"
-#include "vuzivov/float4.h"
 
 // --- Making
 
@@ -40,10 +38,11 @@ cGeomPointSet::~cGeomPointSet()
 void cGeomPointSet::UpdateWorld()
 {
     m_hasProbed = false;
+    const FMATRIX place = *matrix;
     for (T_PROBE& point : points)
     {
         point.mLastWorldPos = point.mWorldPos;
-        point.mWorldPos = MovePoint(*matrix, point.localPosition);
+        point.mWorldPos = MovePoint(place, point.localPosition);
     }
 }
 
@@ -61,100 +60,55 @@ void cGeomPointSet::CollectTriangles(const cGeom* other)
 
 // --- Against triangles
 
-namespace
-{
-
-// Where a point stands against one triangle.
-struct T_TRIANGLE_TOUCH
-{
-    float   depth;          // behind the plane
-    fvector onPlane;        // where it crossed the plane, or the nearest point of it
-};
-
-}
-
-static constexpr float DEEPEST_TOUCH = 2.0f;        // m; what lies deeper belongs to another surface
-
-static bool TouchTriangle(const T_COLLISION_TRIANGLE& triangle, const fvector& corner, const fvector& now, const fvector& before,
-                          T_TRIANGLE_TOUCH* touch)
-{
-    const fvector& normal = triangle.normal;
-    touch->depth = FDotProduct(normal, corner - now);
-    if (!(touch->depth >= 0.0f && touch->depth < DEEPEST_TOUCH))
-        return false;
-
-    const float depthBefore = FDotProduct(normal, corner - before);
-    if (depthBefore >= 0.0f)
-        touch->onPlane = now + normal * touch->depth;
-    else
-        touch->onPlane = before + (now - before) * (depthBefore / FDotProduct(normal, now - before));
-    return IsInsideTriangle(triangle, touch->onPlane - corner);
-}
-
-// Whether the point may lie behind one of four planes, near enough to touch. Errs on the safe side by what rounding can
-// do to a place some kilometres from the origin.
-static bool MayTouch(const T_PLANE_GROUP& group, const fvector& point)
-{
-    constexpr float rounding = 0.01f;
-    const float4 depth = LoadFloat4(group.distance) - LoadFloat4(group.x) * point.x - LoadFloat4(group.y) * point.y -
-                         LoadFloat4(group.z) * point.z;
-    const auto near = (depth >= -rounding) & (depth < DEEPEST_TOUCH + rounding);
-    uint64_t halves[2];
-    memcpy(halves, &near, sizeof halves);
-    return (halves[0] | halves[1]) != 0;
-}
-
 const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset)
 {
-    const fvector moved = offset ? *offset : fvector{};
-    const fvector fromOffset = point->mWorldPos - moved;
-    for (uint32_t first = 0; first < list.count; first += 4)
+    const fvector  moved = offset ? *offset : fvector{};
+    const uint32_t place = FindTouchedTriangle(list, point->mWorldPos - moved, point->mLastWorldPos - moved, &point->depth);
+    if (place == list.count)
     {
-        if (!MayTouch(list.planes[first / 4], fromOffset))
-            continue;
-        for (uint32_t i = first; i < std::min(first + 4, list.count); ++i)
-        {
-            const T_COLLISION_TRIANGLE& triangle = *list.entries[i];
-            T_TRIANGLE_TOUCH touch;
-            if (!TouchTriangle(triangle, triangle.corners[0] + moved, point->mWorldPos, point->mLastWorldPos, &touch))
-                continue;
-            const fvector tangent = (triangle.corners[1] - triangle.corners[0]) * triangle.inverseEdge1;
-            *frame = MakeContactFrame(tangent, FCrossProduct(triangle.normal, tangent), triangle.normal, point->mWorldPos);
-            point->depth = -touch.depth;
-            point->normal = triangle.normal;
-            point->hit = 1;
-            return &triangle;
-        }
+        point->depth = PROBE_MISSED;
+        point->hit = 0;
+        return nullptr;
     }
-    point->depth = PROBE_MISSED;
-    point->hit = 0;
-    return nullptr;
+
+    // The group is at hand, the triangle itself may be far away in memory.
+    const T_TRIANGLE_GROUP& group = list.groups[place / 4];
+    const uint32_t lane = place % 4;
+    const fvector  normal = group.normal.Get(lane);
+    const fvector  tangent = group.tangent.Get(lane);
+    *frame = MakeContactFrame(tangent, FCrossProduct(normal, tangent), normal, point->mWorldPos);
+    point->normal = normal;
+    point->hit = 1;
+    return list.entries[place];
 }
 
-void cGeomPointSet::ProbePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset)
+bool cGeomPointSet::ReportTouches(const T_TRIANGLE_LIST& list, const fvector* triangleOffset)
 {
-    m_touches.clear();
+    bool    hasTouched = false;
     FMATRIX frame;
     for (T_PROBE& point : points)
         if (const T_COLLISION_TRIANGLE* triangle = ProbeTriangles(&point, list, &frame, triangleOffset))
-            m_touches.push_back({triangle, frame, point.depth});
-}
-
-bool cGeomPointSet::ReportTouches() const
-{
-    for (const T_TOUCH& touch : m_touches)
-        AddTriangleContact(this, touch.triangle, &touch.frame, touch.depth);
-    return !m_touches.empty();
+        {
+            AddTriangleContact(this, triangle, &frame, point.depth);
+            hasTouched = true;
+        }
+    return hasTouched;
 }
 
 bool cGeomPointSet::CollideOctree(cGeom* other)
 {
     // Both directions of a pair come here, and the contacts count twice: the springs are tuned to that. The points need
     // to be tested only once.
-    if (!m_hasProbed)
-        ProbePoints(triangles, nullptr);
-    m_hasProbed = true;
-    return ReportTouches();
+    if (m_hasProbed)
+        RepeatContacts(m_groundContacts);
+    else if (ContactTable)
+    {
+        m_groundContacts.first = ContactTable->count;
+        ReportTouches(triangles, nullptr);
+        m_groundContacts.end = ContactTable->count;
+        m_hasProbed = true;
+    }
+    return m_groundContacts.end > m_groundContacts.first;
 }
 
 void cGeomPointSet::SetTriangleCount(uint32_t count)
@@ -213,9 +167,7 @@ bool cGeomPointSet::CollideGrid(cGeom* other)
     const fvector cellCentre = {std::floor((centre.x - origin.x) / cell) * cell + origin.x + cell * 0.5f,
                                 std::floor((centre.y - origin.y) / cell) * cell + origin.y + cell * 0.5f, origin.z};
     grid->GatherGridTriangles(centre, radius, cellCentre, EmptyWaterTriangles());
-    ProbePoints(waterTriangles, &cellCentre);
-    m_hasProbed = false;
-    return ReportTouches();
+    return ReportTouches(waterTriangles, &cellCentre);
 }
 
 // --- State

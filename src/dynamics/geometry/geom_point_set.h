@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "dynamics/contact.h"
 #include "dynamics/geometry/geom_box.h"
 #include "vision/collision_query.h"
 
@@ -41,19 +42,11 @@ protected:
     T_TRIANGLE_LIST  waterTriangles = {};
 
 private:
-    struct T_TOUCH
-    {
-        const T_COLLISION_TRIANGLE* triangle;
-        FMATRIX frame;
-        float   depth;
-    };
-
     // Every point against a list. The offset, when given, moves the triangles.
-    void ProbePoints(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
-    bool ReportTouches() const;
+    bool ReportTouches(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
 
-    std::vector<T_TOUCH> m_touches;         // of the last probing
-    bool                 m_hasProbed = false;   // the ground, since the points moved
+    bool            m_hasProbed = false;    // the ground, since the points moved
+    T_CONTACT_RANGE m_groundContacts = {};  // that it gave
 };
 
 // The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
