@@ -1,13 +1,19 @@
-// Makes the sounds of the installation: build_sounds INSTALLATION DESCRIPTION ...
+// Makes the sounds and the music of the installation: build_sounds INSTALLATION FILE.sounds ... FILE.music ...
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
+#include <future>
+#include <iterator>
 #include <stdexcept>
 #include <vector>
 
 #include "exec/exec.h"
 #include "host/files/files.h"
+#include "music.h"
+#include "ogg_writer.h"
 #include "sound/sound_parts.h"
 #include "sound/wav_file.h"
 #include "synthesis.h"
@@ -28,21 +34,68 @@ void SaveSound(const T_SAMPLES& samples, const std::filesystem::path& path)
         throw std::runtime_error("can't write " + path.string());
 }
 
-void BuildSounds(const std::filesystem::path& installation, const std::string& description)
+std::vector<uint8_t> MakeMusic(const T_PIECE& piece, const std::vector<T_SOUND>& instruments)
 {
-    for (const T_SOUND& sound : ReadDescription(description))
+    constexpr float QUALITY = 0.3f;
+
+    const T_STEREO music = PlayPiece(piece, instruments);
+    return EncodeOgg({{music.left.begin(), music.left.end()}, {music.right.begin(), music.right.end()}}, FILE_RATE, QUALITY);
+}
+
+void SaveMusic(const std::vector<uint8_t>& file, const std::filesystem::path& path)
+{
+    std::filesystem::create_directories(path.parent_path());
+    if (SaveFile(ToEnginePath(path.c_str()).c_str(), file.data(), file.size()) != FILE_OK)
+        throw std::runtime_error("can't write " + path.string());
+}
+
+// A mistake in one sound is reported with its name.
+template <class Function>
+void Build(const std::string& name, Function build)
+{
+    try
     {
-        try
-        {
-            const T_SAMPLES samples = MakeSound(sound);
-            for (const std::string& folder : sound.folders)
-                SaveSound(samples, installation / folder / (sound.name + ".wav"));
-        }
-        catch (const std::exception& failure)
-        {
-            throw std::runtime_error(sound.name + ": " + failure.what());
-        }
+        build();
     }
+    catch (const std::exception& failure)
+    {
+        throw std::runtime_error(name + ": " + failure.what());
+    }
+}
+
+void BuildSound(const T_SOUND& sound, const std::filesystem::path& installation)
+{
+    if (sound.folders.empty())
+        return;
+    const T_SAMPLES samples = MakeSound(sound);
+    for (const std::string& folder : sound.folders)
+        SaveSound(samples, installation / folder / (sound.name + ".wav"));
+}
+
+// A piece takes its time, so that all are made at once.
+void BuildMusic(const std::vector<T_PIECE>& pieces, const std::vector<T_SOUND>& instruments, const std::filesystem::path& installation)
+{
+    std::vector<std::future<std::vector<uint8_t>>> files;
+    for (const T_PIECE& piece : pieces)
+        files.push_back(std::async(std::launch::async, MakeMusic, std::cref(piece), std::cref(instruments)));
+    for (size_t i = 0; i < pieces.size(); ++i)
+        Build(pieces[i].name, [&] { SaveMusic(files[i].get(), installation / pieces[i].folder / (pieces[i].name + ".ogg")); });
+}
+
+void BuildAll(const std::filesystem::path& installation, const std::vector<std::filesystem::path>& files)
+{
+    std::vector<T_SOUND> sounds;
+    std::vector<T_PIECE> pieces;
+    for (const std::filesystem::path& file : files)
+    {
+        if (file.extension() == ".music")
+            std::ranges::move(ReadMusic(file), std::back_inserter(pieces));
+        else
+            std::ranges::move(ReadDescription(file), std::back_inserter(sounds));
+    }
+    for (const T_SOUND& sound : sounds)
+        Build(sound.name, [&] { BuildSound(sound, installation); });
+    BuildMusic(pieces, sounds, installation);
 }
 }
 
@@ -56,8 +109,7 @@ int main(int count, char** words)
     int result = EXIT_SUCCESS;
     try
     {
-        for (char** description = words + 2; description < words + count; ++description)
-            BuildSounds(std::filesystem::absolute(words[1]), *description);
+        BuildAll(std::filesystem::absolute(words[1]), {words + 2, words + count});
     }
     catch (const std::exception& failure)
     {

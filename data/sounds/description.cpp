@@ -1,10 +1,6 @@
 #include "description.h"
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
-#include <sstream>
-#include <stdexcept>
 
 namespace
 {
@@ -12,8 +8,8 @@ enum class Role { Form, Layer, Filter };
 
 struct T_WORD
 {
-    Role                          role;
-    std::map<std::string, double> settings;     // with their usual values
+    Role       role;
+    T_SETTINGS settings;        // with their usual values
 };
 
 // Pitches, widths and rates are in Hz, times in seconds, gains and levels in decibels.
@@ -39,59 +35,46 @@ const std::map<std::string, T_WORD> WORDS = {
 };
 
 // What every layer knows besides: its loudness, how much that strays and how fast, and its course in time.
-const std::map<std::string, double> COMMON = {{"gain", 0},   {"stray", 0}, {"stray_rate", 8},
+const T_SETTINGS COMMON = {{"gain", 0},   {"stray", 0}, {"stray_rate", 8},
                                               {"start", 0},  {"attack", 0.002}, {"decay", 0}, {"hold", 0}};
 
 class cReader
 {
 public:
-    explicit cReader(const std::string& path) : m_path(path), m_file(path)
-    {
-        if (!m_file)
-            throw std::runtime_error("No file " + path);
-    }
+    explicit cReader(const std::string& path) : m_file(path) {}
 
     std::vector<T_SOUND> Read()
     {
-        for (std::string line; std::getline(m_file, line);)
+        while (m_file.NextLine())
         {
-            ++m_line;
-            std::istringstream words(line.substr(0, line.find('#')));
-            std::string        word;
-            if (words >> word)
-                ReadLine(word, words);
+            const std::string word = m_file.NextWord();
+            if (word == "folder")
+                m_folders = m_file.OtherWords();
+            else if (word == "sound")
+                ReadSound();
+            else
+                AddToSound(word);
         }
         return std::move(m_sounds);
     }
 
 private:
-    void ReadLine(const std::string& word, std::istringstream& words)
+    void ReadSound()
     {
-        if (word == "folder")
-            m_folders = {std::istream_iterator<std::string>(words), {}};
-        else if (word == "sound")
-            ReadSound(words);
-        else
-            AddToSound(ReadSettings(word, words));
-    }
-
-    void ReadSound(std::istringstream& words)
-    {
-        std::string name, like, original, speedWord;
-        double      speed = 1;
-        words >> name >> like >> original >> speedWord >> speed;
-
-        T_SOUND sound{.folders = m_folders, .name = name, .first = name};
-        if (!like.empty())
+        const std::string name = m_file.NextWord();
+        const std::string like = m_file.NextWord();
+        if (like.empty())
         {
-            const auto known = std::find_if(m_sounds.begin(), m_sounds.end(), [&](const T_SOUND& other) { return other.name == original; });
-            if (like != "like" || known == m_sounds.end() || (!speedWord.empty() && speedWord != "speed"))
-                Fail("expected: sound NAME like EARLIER speed NUMBER");
-            sound.first  = known->first;
-            sound.form   = known->form;
-            sound.layers = known->layers;
-            SpeedUp(&sound, speed);
+            m_sounds.push_back({.folders = m_folders, .name = name, .first = name});
+            return;
         }
+        const std::string original = m_file.NextWord();
+        const auto known = std::find_if(m_sounds.begin(), m_sounds.end(), [&](const T_SOUND& sound) { return sound.name == original; });
+        if (like != "like" || known == m_sounds.end())
+            m_file.Fail("expected: sound NAME like EARLIER speed NUMBER");
+        T_SOUND sound = *known;
+        sound.name    = name;
+        SpeedUp(&sound, m_file.ReadSettings("like", {{"speed", 1}})["speed"]);
         m_sounds.push_back(sound);
     }
 
@@ -105,56 +88,30 @@ private:
         }
     }
 
-    T_SOUND_LINE ReadSettings(const std::string& word, std::istringstream& words) const
+    void AddToSound(const std::string& word)
     {
         const auto known = WORDS.find(word);
-        if (known == WORDS.end())
-            Fail("unknown word " + word);
-        T_SOUND_LINE line{word, known->second.settings};
+        if (known == WORDS.end() || m_sounds.empty())
+            m_file.Fail("unexpected word " + word);
+        T_SETTINGS usual = known->second.settings;
         if (known->second.role == Role::Layer)
-            line.settings.insert(COMMON.begin(), COMMON.end());
-
-        std::string name;
-        double      value;
-        while (words >> name)
-        {
-            const auto setting = line.settings.find(name);
-            if (setting == line.settings.end() || !(words >> value))
-                Fail(word + " has no number " + name);
-            setting->second = value;
-        }
-        return line;
+            usual.insert(COMMON.begin(), COMMON.end());
+        Add(&m_sounds.back(), known->second.role, m_file.ReadSettings(word, usual));
     }
 
-    void AddToSound(const T_SOUND_LINE& line)
+    void Add(T_SOUND* sound, Role role, const T_WORD_LINE& line)
     {
-        if (m_sounds.empty())
-            Fail("no sound yet");
-        T_SOUND& sound = m_sounds.back();
-        switch (WORDS.at(line.word).role)
-        {
-        case Role::Form:
-            sound.form = line;
-            break;
-        case Role::Layer:
-            sound.layers.push_back({line, {}});
-            break;
-        case Role::Filter:
-            if (sound.layers.empty())
-                Fail("no layer to filter");
-            sound.layers.back().filters.push_back(line);
-            break;
-        }
+        if (role == Role::Form)
+            sound->form = line;
+        else if (role == Role::Layer)
+            sound->layers.push_back({line, {}});
+        else if (!sound->layers.empty())
+            sound->layers.back().filters.push_back(line);
+        else
+            m_file.Fail("no layer to filter");
     }
 
-    [[noreturn]] void Fail(const std::string& what) const
-    {
-        throw std::runtime_error(m_path + ":" + std::to_string(m_line) + ": " + what);
-    }
-
-    std::string              m_path;
-    std::ifstream            m_file;
-    int                      m_line = 0;
+    cWordFile                m_file;
     std::vector<std::string> m_folders;
     std::vector<T_SOUND>     m_sounds;
 };

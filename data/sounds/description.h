@@ -10,23 +10,15 @@
 // "sound B like A speed 1.5" takes over A's form and layers, with everything that happens at a rate so much faster.
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
-// One line: a word and its settings.
-struct T_SOUND_LINE
-{
-    std::string                   word;
-    std::map<std::string, double> settings;     // all that the word knows
-
-    double operator[](const char* name) const { return settings.at(name); }
-};
+#include "word_file.h"
 
 struct T_LAYER
 {
-    T_SOUND_LINE              source;
-    std::vector<T_SOUND_LINE> filters;
+    T_WORD_LINE              source;
+    std::vector<T_WORD_LINE> filters;
 };
 
 struct T_SOUND
@@ -34,7 +26,7 @@ struct T_SOUND
     std::vector<std::string> folders;       // below the installation; each gets the file
     std::string              name;
     std::string              first;         // of those that are like each other: they share their chance
-    T_SOUND_LINE             form;          // "loop" or "once"
+    T_WORD_LINE              form;          // "loop" or "once"
     std::vector<T_LAYER>     layers;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <functional>
 #include <numbers>
 #include <stdexcept>
@@ -21,51 +22,62 @@ double WholeWaves(const T_FRAME& frame, double pitch)
 
 // --- Sources
 
-T_SAMPLES MakeTone(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* random)
+// The harmonics of a tone: how strong each is, and where in its wave it begins.
+std::vector<std::complex<double>> MakeHarmonics(const T_WORD_LINE& line, cRandom* random)
 {
-    const double    first = WholeWaves(frame, line["pitch"]);
-    const double    last  = line["to"] > 0 ? line["to"] : first;
-    const T_SAMPLES stray = Stray(frame, line["stray_rate"], random);
+    std::vector<std::complex<double>> harmonics;
+    for (int order = 1; order <= static_cast<int>(line["harmonics"]); ++order)
+        harmonics.push_back(std::polar(std::pow(order, -line["fall"]), random->Next() * std::numbers::pi));
+    return harmonics;
+}
+
+T_SAMPLES MakeTone(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* random)
+{
+    const double    first     = WholeWaves(frame, line["pitch"]);
+    const double    glide     = line["to"] > 0 ? std::pow(line["to"] / first, 1.0 / static_cast<double>(frame.length)) : 1;
+    const double    waver     = line["waver"];
+    const T_SAMPLES stray     = Stray(frame, line["stray_rate"], random);
+    const auto      harmonics = MakeHarmonics(line, random);
 
     T_SAMPLES samples(frame.length);
-    T_SAMPLES starts(static_cast<size_t>(line["harmonics"]));
-    std::generate(starts.begin(), starts.end(), [&] { return random->Next() * std::numbers::pi; });
-    double phase = 0;
-    for (size_t i = 0; i < frame.length; ++i)
+    double    middle = first;
+    double    phase  = 0;
+    for (size_t i = 0; i < frame.length; ++i, middle *= glide)
     {
-        const double way   = static_cast<double>(i) / static_cast<double>(frame.length);
-        const double pitch = first * std::pow(last / first, way) + line["waver"] * stray[i];
-        for (size_t k = 0; k < starts.size() && pitch * static_cast<double>(k + 1) < LARGEST_PITCH * frame.rate; ++k)
-        {
-            const double order = static_cast<double>(k + 1);
-            samples[i] += std::sin(order * phase + starts[k]) * std::pow(order, -line["fall"]);
-        }
+        // Each harmonic turns once more for every turn of the first.
+        const double               pitch = middle + waver * stray[i];
+        const std::complex<double> turn  = std::polar(1.0, phase);
+        std::complex<double>       wave  = turn;
+        double                     limit = LARGEST_PITCH * frame.rate;
+        for (size_t k = 0; k < harmonics.size() && (limit -= pitch) > 0; ++k, wave *= turn)
+            samples[i] += wave.real() * harmonics[k].imag() + wave.imag() * harmonics[k].real();
         phase += FULL_TURN * pitch / frame.rate;
     }
     return samples;
 }
 
-T_SAMPLES MakeNoise(const T_SOUND_LINE&, const T_FRAME& frame, cRandom* random)
+T_SAMPLES MakeNoise(const T_WORD_LINE&, const T_FRAME& frame, cRandom* random)
 {
     return Noise(frame, random);
 }
 
 // Rises and falls again, with its highest value near 1.
-double PulseAt(double time, double rise, double length)
+struct T_PULSE
 {
-    return time < 0 ? 0 : std::exp(-time / length) - std::exp(-time / rise);
-}
+    double rise, length;        // seconds
 
-void AddPulse(const T_SOUND_LINE& line, const T_FRAME& frame, double start, double height, T_SAMPLES* samples)
+    double At(double time) const { return time < 0 ? 0 : std::exp(-time / length) - std::exp(-time / rise); }
+};
+
+void AddPulse(const T_PULSE& pulse, const T_FRAME& frame, double start, double height, T_SAMPLES* samples)
 {
-    const double lasts = 8 * line["length"];
     const size_t begin = static_cast<size_t>(std::ceil(start * frame.rate));
-    const size_t end   = begin + static_cast<size_t>(lasts * frame.rate);
+    const size_t end   = begin + static_cast<size_t>(8 * pulse.length * frame.rate);
     for (size_t i = begin; i < end && (frame.loops || i < frame.length); ++i)
-        (*samples)[i % frame.length] += height * PulseAt(static_cast<double>(i) / frame.rate - start, line["rise"], line["length"]);
+        (*samples)[i % frame.length] += height * pulse.At(static_cast<double>(i) / frame.rate - start);
 }
 
-T_SAMPLES MakePulses(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* random)
+T_SAMPLES MakePulses(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* random)
 {
     constexpr double LATE = 0.05;       // of the distance, for a pulse that is as uneven as can be
 
@@ -77,16 +89,17 @@ T_SAMPLES MakePulses(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* ra
         throw std::runtime_error("the loop doesn't hold a whole number of pulses");
 
     std::generate(own.begin(), own.end(), [&] { return random->Next() * line["uneven"]; });
-    T_SAMPLES samples(frame.length);
+    const T_PULSE pulse{line["rise"], line["length"]};
+    T_SAMPLES     samples(frame.length);
     for (size_t i = 0; i < count; ++i)
     {
         const double differs = own[i % own.size()] + random->Next() * line["wander"];
-        AddPulse(line, frame, (static_cast<double>(i) + LATE * (1 + differs)) / line["rate"], 1 + differs, &samples);
+        AddPulse(pulse, frame, (static_cast<double>(i) + LATE * (1 + differs)) / line["rate"], 1 + differs, &samples);
     }
     return samples;
 }
 
-T_SAMPLES MakeBursts(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* random)
+T_SAMPLES MakeBursts(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* random)
 {
     T_SAMPLES       samples = MakePulses(line, frame, random);
     const T_SAMPLES noise   = Noise(frame, random);
@@ -94,11 +107,12 @@ T_SAMPLES MakeBursts(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* ra
     return samples;
 }
 
-T_SAMPLES MakeGrains(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* random)
+T_SAMPLES MakeGrains(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* random)
 {
     const double seconds = static_cast<double>(frame.length) / frame.rate;
+    const double length  = line["length"];
     const size_t count   = static_cast<size_t>(line["density"] * seconds);
-    const size_t lasts   = static_cast<size_t>(8 * line["length"] * frame.rate);
+    const size_t lasts   = static_cast<size_t>(8 * length * frame.rate);
     T_SAMPLES    samples(frame.length);
     for (size_t grain = 0; grain < count; ++grain)
     {
@@ -109,51 +123,57 @@ T_SAMPLES MakeGrains(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* ra
         for (size_t i = 0; i < lasts && (frame.loops || begin + i < frame.length); ++i)
         {
             const double time = static_cast<double>(i) / frame.rate;
-            samples[(begin + i) % frame.length] += height * std::sin(FULL_TURN * pitch * time) * std::exp(-time / line["length"]);
+            samples[(begin + i) % frame.length] += height * std::sin(FULL_TURN * pitch * time) * std::exp(-time / length);
         }
     }
     return samples;
 }
 
-using T_SOURCE = T_SAMPLES (*)(const T_SOUND_LINE& line, const T_FRAME& frame, cRandom* random);
+using T_SOURCE = T_SAMPLES (*)(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* random);
 const std::map<std::string, T_SOURCE> SOURCES = {
     {"tone", MakeTone}, {"noise", MakeNoise}, {"pulses", MakePulses}, {"bursts", MakeBursts}, {"grains", MakeGrains},
 };
 
 // --- Layers
 
-T_BIQUAD MakeFilter(const T_SOUND_LINE& line, double rate)
+T_BIQUAD MakeFilter(const T_WORD_LINE& line, double rate)
 {
     if (line.word == "peak")
         return Peak(line["pitch"], line["width"], line["gain"], rate);
     return (line.word == "low_pass" ? LowPass : HighPass)(line["pitch"], line["width"], rate);
 }
 
-// How loud a layer is at a time of a sound that plays once.
-double CourseAt(const T_SOUND_LINE& line, double time)
+// How loud a layer of a sound that plays once is in the course of time.
+struct T_COURSE
 {
-    const double played = time - line["start"];
-    if (played < 0)
-        return 0;
-    const double attack = std::min(played / line["attack"], 1.0);
-    const double fading = std::max(played - line["attack"] - line["hold"], 0.0);
-    return attack * (line["decay"] > 0 ? std::exp(-fading / line["decay"]) : 1.0);
-}
+    double start, attack, hold, decay;      // seconds; decay 0 for a layer that stays
+
+    explicit T_COURSE(const T_WORD_LINE& line) : start(line["start"]), attack(line["attack"]), hold(line["hold"]), decay(line["decay"]) {}
+
+    double At(double time) const
+    {
+        const double played = time - start;
+        if (played < attack)
+            return std::max(played / attack, 0.0);
+        return decay > 0 ? std::exp(-std::max(played - attack - hold, 0.0) / decay) : 1.0;
+    }
+};
 
 T_SAMPLES MakeLayer(const T_LAYER& layer, const T_FRAME& frame, cRandom* random)
 {
     T_SAMPLES samples = SOURCES.at(layer.source.word)(layer.source, frame, random);
-    for (const T_SOUND_LINE& filter : layer.filters)
+    for (const T_WORD_LINE& filter : layer.filters)
         Filter(MakeFilter(filter, frame.rate), frame, &samples);
 
     // Layers are as loud as their gains say, whatever their filters took.
-    const T_SAMPLES stray = Stray(frame, layer.source["stray_rate"], random);
-    const double    gain  = FromDecibels(layer.source["gain"]) / Highest(samples);
+    const double    gain      = FromDecibels(layer.source["gain"]) / Highest(samples);
+    const double    straying  = layer.source["stray"];
+    const T_SAMPLES stray     = Stray(frame, layer.source["stray_rate"], random);
+    const T_COURSE  course(layer.source);
     for (size_t i = 0; i < samples.size(); ++i)
     {
-        samples[i] *= gain * std::max(1 + layer.source["stray"] * stray[i], 0.0);
-        if (!frame.loops)
-            samples[i] *= CourseAt(layer.source, static_cast<double>(i) / frame.rate);
+        const double loudness = frame.loops ? 1.0 : course.At(static_cast<double>(i) / frame.rate);
+        samples[i] *= gain * loudness * std::max(1 + straying * stray[i], 0.0);
     }
     return samples;
 }
@@ -175,7 +195,7 @@ void FadeEnd(const T_FRAME& frame, T_SAMPLES* samples)
         (*samples)[samples->size() - 1 - i] *= static_cast<double>(i) / static_cast<double>(count);
 }
 
-void SetLevel(const T_SOUND_LINE& form, T_SAMPLES* samples)
+void SetLevel(const T_WORD_LINE& form, T_SAMPLES* samples)
 {
     const double drive = FromDecibels(form["drive"]) / Highest(*samples);
     if (form["drive"] > 0)

@@ -14,7 +14,7 @@ TEST_F(InstalledSounds, AllOpenAndFitIntoTheSoundMemory)
     uint64_t size = 0;
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(HVN_INSTALLATION))
     {
-        if (entry.path().extension() != ".wav")
+        if (entry.path().extension() != ".wav" && entry.path().extension() != ".ogg")
             continue;
         cSound* sound = OpenSound(ToEnginePath(entry.path().c_str()).c_str(), RES_FULL_PATH);
         ASSERT_TRUE(sound) << entry.path();
