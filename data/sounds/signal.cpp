@@ -72,22 +72,21 @@ T_BIQUAD Peak(double pitch, double width, double gain, double rate)
 
 void Filter(const T_BIQUAD& filter, const T_FRAME& frame, T_SAMPLES* samples)
 {
-    // Before it counts, a loop runs through once, so that the filter begins as it will end.
-    double    first  = 0;
-    double    second = 0;
-    T_SAMPLES result(samples->size());
-    for (int round = frame.loops ? 0 : 1; round < 2; ++round)
+    double     first  = 0;
+    double     second = 0;
+    const auto next   = [&](double in)
     {
-        for (size_t i = 0; i < samples->size(); ++i)
-        {
-            const double in  = (*samples)[i];
-            const double out = filter.b0 * in + first;
-            first            = filter.b1 * in - filter.a1 * out + second;
-            second           = filter.b2 * in - filter.a2 * out;
-            result[i]        = out;
-        }
-    }
-    *samples = std::move(result);
+        const double out = filter.b0 * in + first;
+        first            = filter.b1 * in - filter.a1 * out + second;
+        second           = filter.b2 * in - filter.a2 * out;
+        return out;
+    };
+
+    // Before it counts, a loop runs through once, so that the filter begins as it will end.
+    if (frame.loops)
+        std::for_each(samples->begin(), samples->end(), next);
+    for (double& sample : *samples)
+        sample = next(sample);
 }
 
 // --- Noise
@@ -99,8 +98,10 @@ T_SAMPLES Noise(const T_FRAME& frame, cRandom* random)
     return samples;
 }
 
-T_SAMPLES Stray(const T_FRAME& frame, double rate, cRandom* random)
+T_SAMPLES Stray(const T_FRAME& frame, double amount, double rate, cRandom* random)
 {
+    if (amount == 0)
+        return T_SAMPLES(frame.length);
     T_SAMPLES course = Noise(frame, random);
     Filter(LowPass(rate, 1.9, frame.rate), frame, &course);
 
@@ -111,7 +112,7 @@ T_SAMPLES Stray(const T_FRAME& frame, double rate, cRandom* random)
         value -= middle;
         power += value * value;
     }
-    const double scale = std::sqrt(static_cast<double>(course.size()) / power);
+    const double scale = amount * std::sqrt(static_cast<double>(course.size()) / power);
     for (double& value : course)
         value *= scale;
     return course;

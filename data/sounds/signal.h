@@ -37,8 +37,8 @@ void Filter(const T_BIQUAD& filter, const T_FRAME& frame, T_SAMPLES* samples);
 
 T_SAMPLES Noise(const T_FRAME& frame, cRandom* random);
 
-// A slow random course around 0, as often above as below; about 1 away from it.
-T_SAMPLES Stray(const T_FRAME& frame, double rate, cRandom* random);
+// A slow random course around 0, as much above as below, and about the amount away from it.
+T_SAMPLES Stray(const T_FRAME& frame, double amount, double rate, cRandom* random);
 
 double FromDecibels(double gain);
 double Highest(const T_SAMPLES& samples);

@@ -35,8 +35,7 @@ T_SAMPLES MakeTone(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* rando
 {
     const double    first     = WholeWaves(frame, line["pitch"]);
     const double    glide     = line["to"] > 0 ? std::pow(line["to"] / first, 1.0 / static_cast<double>(frame.length)) : 1;
-    const double    waver     = line["waver"];
-    const T_SAMPLES stray     = Stray(frame, line["stray_rate"], random);
+    const T_SAMPLES waver     = Stray(frame, line["waver"], line["stray_rate"], random);
     const auto      harmonics = MakeHarmonics(line, random);
 
     T_SAMPLES samples(frame.length);
@@ -45,7 +44,7 @@ T_SAMPLES MakeTone(const T_WORD_LINE& line, const T_FRAME& frame, cRandom* rando
     for (size_t i = 0; i < frame.length; ++i, middle *= glide)
     {
         // Each harmonic turns once more for every turn of the first.
-        const double               pitch = middle + waver * stray[i];
+        const double               pitch = middle + waver[i];
         const std::complex<double> turn  = std::polar(1.0, phase);
         std::complex<double>       wave  = turn;
         double                     limit = LARGEST_PITCH * frame.rate;
@@ -166,14 +165,13 @@ T_SAMPLES MakeLayer(const T_LAYER& layer, const T_FRAME& frame, cRandom* random)
         Filter(MakeFilter(filter, frame.rate), frame, &samples);
 
     // Layers are as loud as their gains say, whatever their filters took.
-    const double    gain      = FromDecibels(layer.source["gain"]) / Highest(samples);
-    const double    straying  = layer.source["stray"];
-    const T_SAMPLES stray     = Stray(frame, layer.source["stray_rate"], random);
+    const double    gain  = FromDecibels(layer.source["gain"]) / Highest(samples);
+    const T_SAMPLES stray = Stray(frame, layer.source["stray"], layer.source["stray_rate"], random);
     const T_COURSE  course(layer.source);
     for (size_t i = 0; i < samples.size(); ++i)
     {
         const double loudness = frame.loops ? 1.0 : course.At(static_cast<double>(i) / frame.rate);
-        samples[i] *= gain * loudness * std::max(1 + straying * stray[i], 0.0);
+        samples[i] *= gain * loudness * std::max(1 + stray[i], 0.0);
     }
     return samples;
 }
