@@ -1,14 +1,16 @@
 // Draws a scene of the installation without a display and writes the picture:
 //
 //     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
-//         [-focus METRES] [-pan METRES]
+//         [-focus METRES] [-pan METRES] [-stage SCENE]
 //
 // EFFECTS are 1 bloom, 2 depth of field, 4 motion blur, 8 ambient occlusion, 16 anti-alias. The camera moves sideways by
 // the way to pan in every frame.
 //
 // SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room",
-// "Smoke", "Sun", "Post".
+// "Smoke", "Sun", "Post". "Titles/Vehicule_title" names a file in a folder that it shares. The stage is merged into the scene,
+// as the menus do it with a truck.
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -26,6 +28,7 @@ constexpr int      FRAMES = 3;          // until maps that need others are compl
 struct T_LOOK
 {
     std::string      scene, camera, picture;
+    std::string      stage;
     std::string      size = "1024x768";
     uint32_t         effects = 0;
     int32_t          shadows = 0, mirrors = 0;
@@ -58,6 +61,8 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
             look->mapSize = atoi(words[i + 1]);
         else if (option == "-focus")
             look->focus = strtof(words[i + 1], nullptr);
+        else if (option == "-stage")
+            look->stage = words[i + 1];
         else if (option == "-pan")
             look->pan = strtof(words[i + 1], nullptr);
         else
@@ -70,10 +75,12 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
 // Its textures are looked for in the same half of the installation.
 static t_scene* OpenScene(const std::string& name)
 {
+    std::string file = name.find('/') == std::string::npos ? name + "/" + name : name;
+    std::replace(file.begin(), file.end(), '/', '\\');
     for (const char* half : {"HVN\\", "System\\"})
     {
         const std::string folder = TextOf(_ResourceBase.rootPath) + std::string(half);
-        const std::string path = folder + "Resources\\Scenes\\" + name + "\\" + name + ".vsf";
+        const std::string path = folder + "Resources\\Scenes\\" + file + ".vsf";
         if (!FileExists(path.c_str()))
             continue;
         AllocString(&_ResourceBase.systemPath, folder.c_str());
@@ -132,7 +139,12 @@ static bool DrawMade(const T_LOOK& look)
 
 static bool DrawScene(const T_LOOK& look)
 {
-    t_scene*   scene = OpenScene(look.scene);
+    t_scene* scene = OpenScene(look.scene);
+    if (t_scene* stage = scene && !look.stage.empty() ? OpenScene(look.stage) : nullptr)
+    {
+        MergeScene(stage, scene);
+        RemoveResource(stage);
+    }
     const bool isDrawn = DrawPicture(scene, look);
     if (scene)
         RemoveResource(scene);
@@ -162,7 +174,7 @@ int main(int count, char** words)
     T_LOOK look;
     if (!ReadWords(count, words, &look))
     {
-        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES]\n");
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES] [-stage SCENE]\n");
         return 1;
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);

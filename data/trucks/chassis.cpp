@@ -1,0 +1,120 @@
+#include "chassis.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "parts_picture.h"
+#include "shapes.h"
+#include "wheel.h"
+
+constexpr float PI = std::numbers::pi_v<float>;
+constexpr float FRAME = 0.98f;              // height of the frame's upper edge
+constexpr float BETWEEN = 0.62f;            // x of the fairings' inner side
+
+namespace
+{
+const FMATRIX HERE = *GetIdentityMatrix();
+
+void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    const float front = truck.frontAxle - 0.6f, middle = (front + truck.tail) / 2, half = (truck.tail - front) / 2;
+    body->AddPartPair(MakeBox({0.04f, half, 0.12f}), materials.black, At({0.42f, middle, FRAME - 0.12f}));
+    body->AddPart(MakeBox({BETWEEN, half - 0.1f, 0.02f}), materials.black, At({0, middle, 0.74f}));
+    body->AddPart(MakeBox({0.5f, half - 0.5f, 0.2f}), materials.black, At({0, middle, 0.54f}));
+    for (const float axle : {truck.frontAxle, truck.rearAxle})
+        body->AddPart(MakeCylinder(0.09f, 2 * truck.wheelSide, 10), materials.black, At({0, axle, WHEEL_RADIUS}, 0, 90));
+    for (const float y : {1.2f, 2.45f})
+        body->AddPart(MakeCylinder(0.05f, 0.8f, 8), materials.black, At({0, y, FRAME - 0.1f}, 0, 90));
+}
+
+void AddEngineCover(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr uint8_t top = 13, side = 14, rear = 15;
+    const float front = truck.cabRear + 0.02f, end = 0.55f, half = BETWEEN - 0.03f;
+    const fvector a = {half, front, 1.32f}, b = {half, end - 0.1f, 1.12f}, c = {half, end, 0.8f}, d = {half, front, 0.8f};
+    body->AddPart(ShowPart(MakeSurface({{{b, 0, 1}, {MirrorPoint(b), 1, 1}}, {{a, 0, 0}, {MirrorPoint(a), 1, 0}}}), PART::LOUVRES), materials.parts, HERE);
+    body->AddPanelPair({d, c, b, a}, materials.black, side);
+    body->AddPanel({c, MirrorPoint(c), MirrorPoint(b), b}, materials.black, rear);
+    (void)top;
+}
+
+// The coupling of a trailer: a greased plate with a slot that opens to the rear.
+void AddFifthWheel(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int     steps = 14;
+    constexpr uint8_t top = 16, edge = 17;
+    constexpr float   radius = 0.46f, height = FRAME + 0.12f, thickness = 0.05f, slot = 0.09f;
+    const float       middle = truck.rearAxle - 0.15f;
+    const auto outer = [&](int step)
+    {
+        const float angle = PI * 0.5f - PI * 0.93f * static_cast<float>(step) / steps;
+        return fvector{std::cos(angle) * radius, middle - std::sin(angle) * radius, height};
+    };
+    const auto inner = [&](int step) { const fvector at = outer(step); return fvector{std::min(at.x, slot), std::max(at.y, middle), height}; };
+    const fvector down = {0, 0, -thickness};
+    for (int step = 0; step < steps; ++step)
+    {
+        const fvector a = outer(step), b = outer(step + 1), c = inner(step + 1), d = inner(step);
+        body->AddPanelPair({a, b, c, d}, materials.black, top);
+        body->AddPanelPair({a + down, b + down, b, a}, materials.chrome, edge);
+    }
+    body->AddPart(MakeBox({0.5f, 0.07f, 0.06f}), materials.black, At({0, middle, FRAME + 0.03f}));
+}
+
+void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    const float y = truck.tail;
+    body->AddPart(MakeRoundedBox({1.2f, 0.05f, 0.075f}, 0.04f), materials.black, At({0, y - 0.02f, 0.56f}));
+    body->AddPart(MakeBox({BETWEEN, 0.03f, 0.09f}), materials.black, At({0, y - 0.03f, 0.86f}));
+    const auto panel = [&](float x0, float x1, float z0, float z1, float out)
+    {
+        return MakeSurface({{{{x0, y + out, z0}, 0, 1}, {{x1, y + out, z0}, 1, 1}}, {{{x0, y + out, z1}, 0, 0}, {{x1, y + out, z1}, 1, 0}}});
+    };
+    body->AddPartPair(ShowPart(panel(1.19f, 0.72f, 0.84f, 0.98f, 0.004f), PART::TAIL_LAMP), materials.parts, HERE);
+    body->AddPart(ShowPart(panel(0.26f, -0.26f, 0.80f, 0.92f, 0.004f), PART::NUMBER_PLATE), materials.parts, HERE);
+}
+
+void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    const float x = 0.9f, y = truck.cabRear + 0.16f;
+    body->AddPartPair(MakePipe({{x, y, 1.1f}, {x, y, 2.4f}, {x, y + 0.02f, 2.75f}, {x, y + 0.12f, 2.95f}}, 0.065f, 12), materials.chrome, HERE);
+    body->AddPartPair(MakePipe({{x, y, 1.45f}, {x, y, 2.25f}}, 0.085f, 12), materials.chrome, HERE);
+}
+
+// The dark space that a wheel turns in, and a lip round its edge.
+void AddArch(cBodyMesh* body, float axle, float radius, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int     steps = 12;
+    constexpr uint8_t inside = 18, wall = 19, lip = 20;
+    constexpr float   side = 1.24f, bottom = 0.3f;
+    const auto at = [&](int step, float x, float farther = 0)
+    {
+        const float angle = PI * static_cast<float>(step) / steps;
+        return fvector{x, axle + (radius + farther) * std::cos(angle), WHEEL_RADIUS + (radius + farther) * std::sin(angle)};
+    };
+    for (int step = 0; step < steps; ++step)
+    {
+        body->AddPanelPair({at(step, BETWEEN), at(step + 1, BETWEEN), at(step + 1, side), at(step, side)}, materials.black, inside);
+        body->AddPanelPair({{BETWEEN, axle, bottom}, at(step, BETWEEN), at(step + 1, BETWEEN)}, materials.black, wall);
+        const fvector a = at(step, side), b = at(step + 1, side), c = at(step, 1.285f, 0.005f), d = at(step + 1, 1.285f, 0.005f);
+        body->AddPanelPair({a, b, d, c}, materials.black, inside);
+        body->AddPanelPair({c, d, at(step + 1, 1.27f, 0.045f), at(step, 1.27f, 0.045f)}, materials.black, lip);
+        body->AddPanelPair({at(step, 1.27f, 0.045f), at(step + 1, 1.27f, 0.045f), at(step + 1, 1.235f, 0.055f), at(step, 1.235f, 0.055f)}, materials.black, lip);
+    }
+}
+}
+
+void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    AddFrame(body, truck, materials);
+    AddEngineCover(body, truck, materials);
+    AddFifthWheel(body, truck, materials);
+    AddTail(body, truck, materials);
+    AddExhausts(body, truck, materials);
+}
+
+void AddWheelArches(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    for (const float axle : {truck.frontAxle, truck.rearAxle})
+        AddArch(body, axle, truck.arch, materials);
+}

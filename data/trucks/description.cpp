@@ -1,0 +1,112 @@
+#include "description.h"
+
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <sstream>
+#include <stdexcept>
+
+namespace
+{
+template <class Record>
+using T_FIELDS = std::map<std::string, float Record::*>;
+
+const std::map<std::string, T_FIELDS<T_TRUCK>> PARTS = {
+    {"wheels", {{"front", &T_TRUCK::frontAxle}, {"rear", &T_TRUCK::rearAxle}, {"side", &T_TRUCK::wheelSide}, {"arch", &T_TRUCK::arch}}},
+    {"cab", {{"rear", &T_TRUCK::cabRear}, {"bulge", &T_TRUCK::bulge}}},
+    {"windows", {{"sill", &T_TRUCK::sill}, {"lintel", &T_TRUCK::lintel}, {"rear", &T_TRUCK::doorWindowRear}}},
+    {"grille", {{"bottom", &T_TRUCK::grilleBottom}, {"top", &T_TRUCK::grilleTop}, {"low", &T_TRUCK::grilleLow}, {"high", &T_TRUCK::grilleHigh},
+                {"bars", &T_TRUCK::bars}}},
+    {"lamps", {{"bottom", &T_TRUCK::lampBottom}, {"top", &T_TRUCK::lampTop}, {"inner", &T_TRUCK::lampInner}, {"outer", &T_TRUCK::lampOuter},
+               {"slant", &T_TRUCK::lampSlant}}},
+    {"visor", {{"depth", &T_TRUCK::visor}}},
+    {"fairing", {{"tail", &T_TRUCK::tail}}},
+};
+
+const T_FIELDS<T_CAB_EDGE> EDGE = {{"height", &T_CAB_EDGE::height}, {"front", &T_CAB_EDGE::front}, {"half", &T_CAB_EDGE::half},
+                                   {"corner", &T_CAB_EDGE::corner}, {"sharp", &T_CAB_EDGE::sharp}};
+const T_FIELDS<T_DECK_POINT> DECK = {{"y", &T_DECK_POINT::y}, {"height", &T_DECK_POINT::height}};
+
+class cReader
+{
+public:
+    explicit cReader(const std::string& path) : m_path(path), m_file(path)
+    {
+        if (!m_file)
+            throw std::runtime_error("No file " + path);
+    }
+
+    T_TRUCK Read()
+    {
+        for (std::string line; std::getline(m_file, line);)
+        {
+            ++m_line;
+            std::istringstream words(line.substr(0, line.find('#')));
+            std::string        word;
+            if (words >> word)
+                ReadLine(word, words);
+        }
+        return std::move(m_truck);
+    }
+
+private:
+    void ReadLine(const std::string& word, std::istringstream& words)
+    {
+        if (word == "truck")
+            words >> m_truck.name;
+        else if (word == "edge")
+            ReadFields(&m_truck.edges.emplace_back(), EDGE, words);
+        else if (word == "deck")
+            ReadFields(&m_truck.deck.emplace_back(), DECK, words);
+        else if (word == "skin")
+            ReadSkin(&m_truck.skins.emplace_back(), words);
+        else if (const auto part = PARTS.find(word); part != PARTS.end())
+            ReadFields(&m_truck, part->second, words);
+        else
+            Fail("unknown word " + word);
+    }
+
+    template <class Record>
+    void ReadFields(Record* record, const T_FIELDS<Record>& fields, std::istringstream& words) const
+    {
+        for (std::string name; words >> name;)
+        {
+            const auto field = fields.find(name);
+            if (field == fields.end() || !(words >> record->*field->second))
+                Fail("no number " + name);
+        }
+    }
+
+    void ReadSkin(T_SKIN* skin, std::istringstream& words) const
+    {
+        std::map<std::string, uint32_t*> colours = {{"main", &skin->main}, {"second", &skin->second}, {"accent", &skin->accent}, {"rims", &skin->rims}};
+        words >> skin->name;
+        for (std::string name, value; words >> name;)
+        {
+            if (!(words >> value))
+                Fail("nothing behind " + name);
+            if (name == "number")
+                skin->number = value;
+            else if (const auto colour = colours.find(name); colour != colours.end())
+                *colour->second = static_cast<uint32_t>(strtoul(value.c_str(), nullptr, 16));
+            else
+                Fail("a skin has no " + name);
+        }
+    }
+
+    [[noreturn]] void Fail(const std::string& what) const
+    {
+        throw std::runtime_error(m_path + ":" + std::to_string(m_line) + ": " + what);
+    }
+
+    std::string   m_path;
+    std::ifstream m_file;
+    int           m_line = 0;
+    T_TRUCK       m_truck;
+};
+}
+
+T_TRUCK ReadTruck(const std::string& path)
+{
+    return cReader(path).Read();
+}

@@ -1,0 +1,8 @@
+// The painted panels between the cab and the tail, with the arches of the rear wheels.
+#pragma once
+
+#include "body_mesh.h"
+#include "description.h"
+#include "materials.h"
+
+void AddFairing(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);

@@ -1,0 +1,44 @@
+#include "livery_map.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace
+{
+// Across is y for the sides and the top, x for front and back. Down is z, or x for the top.
+constexpr T_LIVERY_ZONE ZONES[] = {
+    {-3.05f, 2.90f, 320, -320, 0, 0, 1952, 864},            // LEFT
+    {3.05f, 2.90f, -320, -320, 0, 864, 1952, 864},          // RIGHT
+    {-1.28f, 1.56f, 320, -320, 820, 0, 820, 432},           // FRONT, above the rear part of the left side
+    {-1.28f, 2.90f, 290, -290, 450, 864, 744, 220},         // VISOR, above that of the right side
+    {-3.05f, 1.28f, 320, -125, 0, 1728, 1952, 320},         // TOP
+    {1.28f, 2.90f, -172, -172, 0, 864, 440, 448},           // BACK, beside it
+};
+
+bool ShowsSide(LIVERY zone) { return zone == LIVERY::LEFT || zone == LIVERY::RIGHT || zone == LIVERY::TOP; }
+}
+
+const T_LIVERY_ZONE& GetLiveryZone(LIVERY zone)
+{
+    return ZONES[static_cast<int>(zone)];
+}
+
+LIVERY FindLiveryZone(const fvector& outwards, const fvector& place)
+{
+    constexpr float windscreen = 1.9f;
+    const float     x = std::fabs(outwards.x), y = std::fabs(outwards.y);
+    if (outwards.z > std::max(x, y))
+        return LIVERY::TOP;
+    if (x > y)
+        return outwards.x > 0 ? LIVERY::LEFT : LIVERY::RIGHT;
+    if (outwards.y > 0)
+        return LIVERY::BACK;
+    return place.z < windscreen ? LIVERY::FRONT : LIVERY::VISOR;
+}
+
+T_PICTURE_PLACE FindOnLivery(LIVERY zone, const fvector& place)
+{
+    const T_LIVERY_ZONE& on = GetLiveryZone(zone);
+    const float across = ShowsSide(zone) ? place.y : place.x, down = zone == LIVERY::TOP ? place.x : place.z;
+    return {(on.x + (across - on.across) * on.scaleX) / LIVERY_SIDE, (on.y + (down - on.down) * on.scaleY) / LIVERY_SIDE};
+}

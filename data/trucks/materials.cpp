@@ -1,0 +1,25 @@
+#include "materials.h"
+
+#include "scene_writer.h"
+
+constexpr const char* REFLEXION = "Trucks\\TruckSky";
+
+T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const std::string& truck)
+{
+    const auto mirror = [](float strength) { return T_MODEL_MAP{SLOT_REFLEXION, REFLEXION, strength}; };
+    const T_MODEL_MAP parts = {SLOT_DIFFUSE, "Trucks\\TruckParts"}, wheel = {SLOT_DIFFUSE, "Trucks\\TruckWheel"};
+    T_TRUCK_MATERIALS materials;
+    materials.body = scene->AddMaterial({.name = "body", .specularLevel = 60, .glossiness = 50,
+                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck + "_Red"}, mirror(0.3f)}});
+    materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = 0x20282C, .specularLevel = 90, .glossiness = 70, .transparency = 45,
+                                          .maps = {mirror(1)}});
+    materials.black = scene->AddMaterial({.name = "Black", .diffuse = 0x1C1C1E, .specularLevel = 20, .glossiness = 20});
+    materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xB0B4B8, .specularLevel = 90, .glossiness = 60, .maps = {mirror(1)}});
+    materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
+    materials.cabin = scene->AddMaterial({.name = "Cabin", .diffuse = 0x2C2C30});
+    materials.rim = scene->AddMaterial({.name = "Rim", .specularLevel = 70, .glossiness = 50, .maps = {wheel, mirror(0.4f)}});
+    materials.tyre = scene->AddMaterial({.name = "Tyre", .specularLevel = 8, .glossiness = 10, .maps = {wheel}});
+    for (int i = 0; i < 4; ++i)
+        materials.blur[i] = scene->AddMaterial({.name = "TexWB0" + std::to_string(i + 1), .diffuse = 0x909094, .transparency = 100});
+    return materials;
+}

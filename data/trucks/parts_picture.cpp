@@ -1,0 +1,133 @@
+#include "parts_picture.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr uint32_t SIDE = 1024;             // pixels
+
+namespace
+{
+struct T_REGION
+{
+    float x, y, width, height;              // pixels
+};
+
+constexpr T_REGION REGIONS[] = {
+    {0, 0, 512, 256},                       // GRILLE
+    {512, 0, 256, 256},                     // HEADLAMP
+    {768, 0, 256, 128},                     // TAIL_LAMP
+    {768, 128, 256, 64},                    // NUMBER_PLATE
+    {0, 256, 256, 256},                     // TREAD_PLATE
+    {256, 256, 256, 256},                   // LOUVRES
+    {512, 256, 512, 128},                   // GAUGES
+    {512, 384, 512, 128},                   // BADGE
+};
+
+// Each painter gets its region as 0 to 1.
+T_FCOLOUR PaintGrille(float u, float v)
+{
+    constexpr float cells = 28;
+    const float row = v * cells / 2, shift = std::fmod(std::floor(row), 2.0f) / 2;
+    const float x = std::fabs(std::fmod(u * cells + shift, 1.0f) - 0.5f), y = std::fabs(std::fmod(row, 1.0f) - 0.5f);
+    const float wire = Ramp(0.36f, 0.46f, std::max(x, x * 0.5f + y * 0.87f));
+    return Mix(Colour(0x08080A), Colour(0x4A4C50), wire);
+}
+
+T_FCOLOUR PaintHeadlamp(float u, float v)
+{
+    T_FCOLOUR colour = Mix(Colour(0x2A2C30), Colour(0x101114), v);
+    for (const float middle : {0.27f, 0.72f})
+    {
+        const float distance = std::hypot(u - middle, v - 0.42f);
+        colour = Mix(colour, Colour(0xB8BEC4), Ramp(0.235f, 0.225f, distance));
+        colour = Mix(colour, Mix(Colour(0xFFFFFF), Colour(0x7F8A94), Ramp(0.0f, 0.19f, distance)), Ramp(0.2f, 0.19f, distance));
+        colour = Mix(colour, Colour(0xFFFFFF), Ramp(0.06f, 0.03f, distance));
+    }
+    return Mix(colour, Colour(0xF4F8FF), Band(0.80f, 0.90f, 0.02f, v) * Band(0.05f, 0.95f, 0.01f, u));
+}
+
+T_FCOLOUR PaintTailLamp(float u, float v)
+{
+    constexpr uint32_t lenses[] = {0xD01810, 0xD01810, 0xF08010, 0xE8E8E8};
+    const auto  lens = std::min(static_cast<int>(u * 4), 3);
+    const float across = u * 4 - static_cast<float>(lens), edge = std::min({across, 1 - across, v * 2, (1 - v) * 2});
+    const float ribs = 0.85f + 0.15f * std::sin(v * 60);
+    return Mix(Colour(0x141416), Shade(Colour(lenses[lens]), ribs), Ramp(0.06f, 0.10f, edge));
+}
+
+T_FCOLOUR PaintNumberPlate(float u, float v)
+{
+    const float edge = std::min({u * 4, (1 - u) * 4, v, 1 - v});
+    return Mix(Colour(0x202020), Colour(0xF4F2E4), Ramp(0.05f, 0.08f, edge));
+}
+
+T_FCOLOUR PaintTreadPlate(float u, float v)
+{
+    constexpr float cells = 12;
+    const float x = u * cells, y = v * cells;
+    const bool  isTurned = (static_cast<int>(x) + static_cast<int>(y)) % 2;
+    const float a = std::fmod(x, 1.0f) - 0.5f, b = std::fmod(y, 1.0f) - 0.5f;
+    const float along = isTurned ? a + b : a - b, across = isTurned ? a - b : a + b;
+    const float bump = Ramp(0.09f, 0.05f, std::hypot(along * 0.25f, across));
+    return Mix(Shade(Colour(0x6E7276), 0.85f + 0.3f * Clouds(u, v, {6, 6}, 4, 3)), Colour(0xB4B8BC), bump * 0.8f);
+}
+
+T_FCOLOUR PaintLouvres(float, float v)
+{
+    constexpr float slats = 9;
+    const float     slat = std::fmod(v * slats, 1.0f);
+    return Mix(Colour(0x08080A), Colour(0x3C3E42), Ramp(0.25f, 0.9f, slat));
+}
+
+T_FCOLOUR PaintGauges(float u, float v)
+{
+    T_FCOLOUR colour = Colour(0x18191C);
+    for (int dial = 0; dial < 5; ++dial)
+    {
+        const float middle = 0.1f + 0.2f * static_cast<float>(dial), radius = dial == 1 || dial == 3 ? 0.42f : 0.3f;
+        const float x = (u - middle) * 4, y = v - 0.5f, distance = std::hypot(x, y), angle = std::atan2(y, x);
+        colour = Mix(colour, Colour(0x8A8E94), Band(radius - 0.04f, radius, 0.01f, distance));
+        colour = Mix(colour, Colour(0xE8E8E8), Band(radius - 0.12f, radius - 0.06f, 0.01f, distance) * Ramp(0.75f, 0.95f, std::cos(angle * 20)) * (y < 0.2f ? 1.0f : 0.0f));
+        const float needle = std::fabs(x * 0.6f + y * 0.8f);
+        colour = Mix(colour, Colour(0xF04020), Ramp(0.03f, 0.015f, needle) * (distance < radius - 0.08f && y < 0.05f ? 1.0f : 0.0f));
+    }
+    return colour;
+}
+
+T_FCOLOUR PaintBadge(float, float v)
+{
+    return Mix(Colour(0xD8DCE0), Colour(0x8C9298), v);
+}
+
+constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintNumberPlate,
+                                                   PaintTreadPlate, PaintLouvres, PaintGauges, PaintBadge};
+}
+
+T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part)
+{
+    const T_REGION& region = REGIONS[static_cast<int>(part)];
+    constexpr float inside = 2;             // pixels of the edge that a distant look would mix with the neighbours
+    for (T_MODEL_VERTEX& vertex : mesh.vertices)
+    {
+        vertex.u = (region.x + inside + vertex.u * (region.width - 2 * inside)) / SIDE;
+        vertex.v = (region.y + inside + vertex.v * (region.height - 2 * inside)) / SIDE;
+    }
+    return mesh;
+}
+
+cPainting PaintParts()
+{
+    cPainting parts(SIDE, SIDE, 0x404040);
+    parts.Paint([](const T_SPOT& spot)
+    {
+        for (size_t i = 0; i < std::size(REGIONS); ++i)
+        {
+            const T_REGION& region = REGIONS[i];
+            const float     u = (spot.u * SIDE - region.x) / region.width, v = (spot.v * SIDE - region.y) / region.height;
+            if (u >= 0 && u < 1 && v >= 0 && v < 1)
+                return PAINTERS[i](u, v);
+        }
+        return spot.below;
+    });
+    return parts;
+}

@@ -1,0 +1,22 @@
+// One picture for the small parts of all trucks: grilles, lamps, plates. The mesh builders map to it, a painter fills it.
+#pragma once
+
+#include "model_mesh.h"
+#include "painting.h"
+
+enum class PART
+{
+    GRILLE,
+    HEADLAMP,
+    TAIL_LAMP,
+    NUMBER_PLATE,
+    TREAD_PLATE,                // metal to stand on
+    LOUVRES,
+    GAUGES,                     // the cab's dashboard
+    BADGE,
+};
+
+// Fits the mesh's whole picture to the part.
+T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part);
+
+cPainting PaintParts();

@@ -1,0 +1,56 @@
+#include "wheel_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+constexpr float PI = std::numbers::pi_v<float>;
+
+// Angles count in turns.
+static float NearestOf(int count, float turn)
+{
+    const float part = turn * static_cast<float>(count);
+    return (part - std::round(part)) / static_cast<float>(count);
+}
+
+static T_FCOLOUR PaintSide(float x, float y)
+{
+    const float radius = std::hypot(x, y) * 0.48f, turn = std::atan2(y, x) / (2 * PI);
+    const float grain = 0.9f + 0.2f * Clouds(x * 0.5f + 0.5f, y * 0.5f + 0.5f, {16, 16}, 4, 5);
+    if (radius > 0.29f)
+    {
+        T_FCOLOUR rubber = Shade(Colour(0x1B1B1D), grain);
+        rubber = Shade(rubber, 1 - 0.35f * Band(0.318f, 0.321f, 0.002f, radius) - 0.3f * Band(0.436f, 0.44f, 0.002f, radius));
+        return rubber;
+    }
+    T_FCOLOUR metal = Shade(Colour(0xD4D6DA), grain);
+    if (radius > 0.175f && radius < 0.268f)
+    {
+        const float hole = std::hypot(NearestOf(10, turn) * 2 * PI * radius, radius - 0.232f);
+        metal = Mix(metal, Colour(0x8E9296), Ramp(0.031f, 0.028f, hole));
+        metal = Mix(metal, Colour(0x0C0C0E), Ramp(0.026f, 0.022f, hole));
+    }
+    const float bolt = std::hypot(NearestOf(10, turn + 0.05f) * 2 * PI * radius, radius - 0.19f);
+    metal = Mix(metal, Colour(0x5A5E64), Ramp(0.014f, 0.011f, bolt));
+    return Mix(metal, Colour(0xE4E6EA), Ramp(0.008f, 0.004f, bolt));
+}
+
+static T_FCOLOUR PaintTread(float u, float v)
+{
+    const float     grain = 0.9f + 0.2f * Clouds(u, v, {24, 12}, 3, 9);
+    const float     across = std::fabs(v - 0.5f) * 2;                       // 1 at the shoulder
+    constexpr float blocks = 10;
+    float groove = 0;
+    for (const float place : {0.0f, 0.42f})
+        groove = std::max(groove, Band(place - 0.035f, place + 0.035f, 0.015f, across));
+    const float slot = std::fabs(std::fmod(u * blocks + across * 0.6f, 1.0f) - 0.5f);
+    groove = std::max(groove, Ramp(0.45f, 0.47f, slot) * Ramp(0.46f, 0.5f, across));
+    return Mix(Shade(Colour(0x222224), grain), Colour(0x060607), groove);
+}
+
+cPainting PaintWheel()
+{
+    cPainting wheel(512, 1024);
+    wheel.Paint([](const T_SPOT& spot) { return spot.v < 0.5f ? PaintSide(spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1); });
+    return wheel;
+}
