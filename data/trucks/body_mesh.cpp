@@ -18,14 +18,12 @@ static void MirrorMesh(T_MODEL_MESH* mesh)
         std::swap(face.corners[1], face.corners[2]);
 }
 
-void cBodyMesh::AddPanel(std::initializer_list<fvector> corners, uint16_t material, uint8_t smoothing)
+void cBodyMesh::AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
 {
-    const fvector* corner = corners.begin();
-    const fvector  outwards = corners.size() == 4 ? FCrossProduct(corner[2] - corner[0], corner[3] - corner[1])
-                                                  : FCrossProduct(corner[1] - corner[0], corner[2] - corner[0]);
-    const LIVERY   zone = FindLiveryZone(outwards, corner[0]);
-    const auto     first = static_cast<uint32_t>(mesh.vertices.size());
-    const size_t   firstFace = mesh.faces.size();
+    const fvector outwards = FCrossProduct(corners[2] - corners[0], corners.back() - corners[1]);
+    const LIVERY  zone = FindLiveryZone(outwards, corners[0]);
+    const auto    first = static_cast<uint32_t>(mesh.vertices.size());
+    const size_t  firstFace = mesh.faces.size();
     for (const fvector& place : corners)
     {
         const T_PICTURE_PLACE on = material == m_skin ? FindOnLivery(zone, place) : T_PICTURE_PLACE{};
@@ -38,14 +36,12 @@ void cBodyMesh::AddPanel(std::initializer_list<fvector> corners, uint16_t materi
         mesh.faces[face].material = material;
 }
 
-void cBodyMesh::AddPanelPair(std::initializer_list<fvector> corners, uint16_t material, uint8_t smoothing)
+void cBodyMesh::AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
 {
     AddPanel(corners, material, smoothing);
-    const fvector* corner = corners.begin();
-    if (corners.size() == 4)
-        AddPanel({MirrorPoint(corner[3]), MirrorPoint(corner[2]), MirrorPoint(corner[1]), MirrorPoint(corner[0])}, material, smoothing);
-    else
-        AddPanel({MirrorPoint(corner[2]), MirrorPoint(corner[1]), MirrorPoint(corner[0])}, material, smoothing);
+    std::vector<fvector> mirrored(corners.rbegin(), corners.rend());
+    std::transform(mirrored.begin(), mirrored.end(), mirrored.begin(), MirrorPoint);
+    AddPanel(mirrored, material, smoothing);
 }
 
 void cBodyMesh::AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement)

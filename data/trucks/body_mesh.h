@@ -1,7 +1,7 @@
 // The mesh of a truck's body. Faces in the skin's material find their place on the livery by the way they look.
 #pragma once
 
-#include <initializer_list>
+#include <vector>
 
 #include "model_mesh.h"
 
@@ -11,11 +11,11 @@ public:
     explicit cBodyMesh(uint16_t skin) : m_skin(skin) {}
 
     // Three or four corners, counter-clockwise seen from outside.
-    void AddPanel(std::initializer_list<fvector> corners, uint16_t material, uint8_t smoothing);
+    void AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing);
     void AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement);
 
     // With the mirror image on the other side of the truck.
-    void AddPanelPair(std::initializer_list<fvector> corners, uint16_t material, uint8_t smoothing);
+    void AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing);
     void AddPartPair(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement);
 
     T_MODEL_MESH mesh;

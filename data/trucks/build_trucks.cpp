@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "cab.h"
+#include "cabin.h"
 #include "chassis.h"
 #include "exec/file.h"
 #include "host/files/files.h"
@@ -36,10 +37,11 @@ static T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     cBodyMesh body(materials.body);
     const cCab cab(truck);
     cab.AddShell(&body, materials);
+    AddCabin(&scene, &body, truck, materials);
     AddFront(&body, cab, truck, materials);
     AddFairing(&body, truck, materials);
     AddChassis(&body, truck, materials);
-    AddWheelArches(&body, truck, materials);
+    AddWheelArches(&body, cab, truck, materials);
     T_MODEL_OBJECT& object = scene.AddObject("Body");
     object.mesh = body.mesh;
     object.properties = "[DISPLAY]\nSHADOW_MAP=DYNAMIC\n";
@@ -75,6 +77,7 @@ int main(int count, char** words)
         const cTextureWriter textures(std::string(words[1]) + "/HVN/Resources/Textures/Trucks");
         textures.Write("TruckParts", PaintParts());
         textures.Write("TruckWheel", PaintWheel());
+        textures.Write("StageFloor", PaintStageFloor());
         textures.Write("TruckSky", PaintSkyBall());
     }
     catch (const std::exception& error)

@@ -32,7 +32,9 @@ void cCab::AddColumns()
     for (const float y : {m_truck.cabRear, rear + GASKET, rear, rear - WINDOW_CORNER, front + GASKET + WINDOW_CORNER, front + GASKET, front})
         m_columns.push_back({PART::SIDE, y});
 
-    // Both ends of the arch stand twice: once down to the lower edge, once above the wheel.
+    // What stands above the wheel ends there. Both ends of the arch stand twice: once down to the lower edge.
+    for (T_COLUMN& column : m_columns)
+        column.inArch = std::fabs(column.place - m_truck.frontAxle) < m_truck.arch;
     for (const float end : {m_truck.arch, -m_truck.arch})
         m_columns.push_back({PART::SIDE, m_truck.frontAxle + end});
     for (float degrees = 0; degrees <= 180; degrees += 20)
@@ -93,14 +95,20 @@ fvector cCab::OnFront(float x, float height, float outwards) const
 
 T_MODEL_MESH cCab::MakeFrontPanel(const T_FRONT_PANEL& panel, float outwards) const
 {
+    // It bends where the front does.
+    std::vector<float> heights = {panel.bottom, panel.top};
+    for (const T_CAB_EDGE& edge : m_truck.edges)
+        if (edge.height > panel.bottom && edge.height < panel.top)
+            heights.insert(heights.end() - 1, edge.height);
+
     constexpr float step = 0.18f;
     const int       columns = std::max(1, static_cast<int>(std::lround((panel.lowRight - panel.lowLeft) / step)));
-    const int       lines = std::max(1, static_cast<int>(std::lround((panel.top - panel.bottom) / step)));
+    const int       lines = static_cast<int>(heights.size()) - 1;
     const auto      place = [&](int column, int line, float out)
     {
-        const float u = static_cast<float>(column) / static_cast<float>(columns), v = static_cast<float>(line) / static_cast<float>(lines);
+        const float u = static_cast<float>(column) / static_cast<float>(columns), v = (heights[line] - panel.bottom) / (panel.top - panel.bottom);
         const float left = std::lerp(panel.lowLeft, panel.highLeft, v), right = std::lerp(panel.lowRight, panel.highRight, v);
-        return T_MODEL_VERTEX{OnFront(std::lerp(left, right, u), std::lerp(panel.bottom, panel.top, v), out), u, 1 - v};
+        return T_MODEL_VERTEX{OnFront(std::lerp(left, right, u), heights[line], out), u, 1 - v};
     };
     std::vector<std::vector<T_MODEL_VERTEX>> face(lines + 1), low(2), high(2), left(2), right(2);
     for (int line = 0; line <= lines; ++line)
@@ -203,7 +211,7 @@ void cCab::ForEachFace(const T_TRUCK_MATERIALS& materials, const Function& add) 
 void cCab::AddShell(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
 {
     constexpr uint8_t rear = 5, roof = 0;
-    ForEachFace(materials, [body](std::initializer_list<fvector> corners, uint16_t material, uint8_t smoothing)
+    ForEachFace(materials, [body](const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
                 { body->AddPanelPair(corners, material, smoothing); });
 
     const size_t top = m_rows.size() - 1;
@@ -221,6 +229,24 @@ void cCab::AddShell(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
 
 void cCab::AddLining(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
 {
-    (void)body;
-    (void)materials;
+    constexpr uint8_t rear = 5, roof = 4;
+    const auto add = [&](std::vector<fvector> corners, uint16_t material, uint8_t smoothing)
+    {
+        if (material == materials.glass || std::any_of(corners.begin(), corners.end(), [](const fvector& corner) { return corner.z < CABIN_FLOOR; }))
+            return;
+        std::reverse(corners.begin(), corners.end());
+        body->AddPanelPair(corners, materials.cabin, smoothing);
+    };
+    ForEachFace(materials, add);
+
+    const size_t top = m_rows.size() - 1;
+    for (size_t column = 0; column + 1 < m_columns.size(); ++column)
+    {
+        const fvector a = PointAt(top, column), b = PointAt(top, column + 1);
+        body->AddPanel({b, MirrorPoint(b), MirrorPoint(a), a}, materials.cabin, roof);
+    }
+    const T_CAB_EDGE low = OutlineAt(CABIN_FLOOR), high = OutlineAt(m_truck.lintel);
+    const fvector    a = {low.half, m_truck.cabRear, CABIN_FLOOR}, b = {high.half, m_truck.cabRear, high.height}, c = PointAt(top, 0);
+    body->AddPanel({b, MirrorPoint(b), MirrorPoint(a), a}, materials.cabin, rear);
+    body->AddPanel({c, MirrorPoint(c), MirrorPoint(b), b}, materials.cabin, rear);
 }

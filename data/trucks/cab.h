@@ -7,6 +7,8 @@
 #include "description.h"
 #include "materials.h"
 
+constexpr float CABIN_FLOOR = 1.08f;        // over wheels and engine
+
 // A piece of the front, seen from before the truck: x of its lower and upper corners, to the left negative.
 struct T_FRONT_PANEL
 {

@@ -2,7 +2,9 @@
 
 #include <cmath>
 #include <numbers>
+#include <vector>
 
+#include "fairing.h"
 #include "parts_picture.h"
 #include "shapes.h"
 #include "wheel.h"
@@ -81,25 +83,47 @@ void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS&
     body->AddPartPair(MakePipe({{x, y, 1.45f}, {x, y, 2.25f}}, 0.085f, 12), materials.chrome, HERE);
 }
 
-// The dark space that a wheel turns in, and a lip round its edge.
-void AddArch(cBodyMesh* body, float axle, float radius, const T_TRUCK_MATERIALS& materials)
+// A point of an arch's edge, and the way that leads off from the wheel.
+struct T_ARCH_POINT
 {
-    constexpr int     steps = 12;
+    float y, z;
+    float awayY, awayZ;
+};
+
+// From behind the wheel over it to the front.
+std::vector<T_ARCH_POINT> FollowArch(float axle, float radius)
+{
+    constexpr int   steps = 12;
+    constexpr float bottom = 0.27f;
+    std::vector<T_ARCH_POINT> path = {{axle + radius, bottom, 1, 0}};
+    for (int i = 0; i <= steps; ++i)
+    {
+        const float angle = PI * static_cast<float>(i) / steps, y = std::cos(angle), z = std::sin(angle);
+        path.push_back({axle + radius * y, WHEEL_RADIUS + radius * z, y, z});
+    }
+    path.push_back({axle - radius, bottom, -1, 0});
+    return path;
+}
+
+// The dark space that a wheel turns in, and a lip round its edge. The panels' side is a function of the height.
+template <class Function>
+void AddArch(cBodyMesh* body, float axle, float radius, const T_TRUCK_MATERIALS& materials, const Function& sideAt)
+{
     constexpr uint8_t inside = 18, wall = 19, lip = 20;
-    constexpr float   side = 1.24f, bottom = 0.3f;
-    const auto at = [&](int step, float x, float farther = 0)
+    struct T_SECTION_POINT { float out, away; };
+    constexpr T_SECTION_POINT section[] = {{-0.02f, 0}, {0.035f, 0}, {0.03f, 0.04f}, {-0.01f, 0.055f}};
+    const std::vector<T_ARCH_POINT> path = FollowArch(axle, radius);
+    const auto at = [&](const T_ARCH_POINT& point, const T_SECTION_POINT& on)
+    { return fvector{sideAt(point.z) + on.out, point.y + point.awayY * on.away, point.z + point.awayZ * on.away}; };
+    for (size_t i = 0; i + 1 < path.size(); ++i)
     {
-        const float angle = PI * static_cast<float>(step) / steps;
-        return fvector{x, axle + (radius + farther) * std::cos(angle), WHEEL_RADIUS + (radius + farther) * std::sin(angle)};
-    };
-    for (int step = 0; step < steps; ++step)
-    {
-        body->AddPanelPair({at(step, BETWEEN), at(step + 1, BETWEEN), at(step + 1, side), at(step, side)}, materials.black, inside);
-        body->AddPanelPair({{BETWEEN, axle, bottom}, at(step, BETWEEN), at(step + 1, BETWEEN)}, materials.black, wall);
-        const fvector a = at(step, side), b = at(step + 1, side), c = at(step, 1.285f, 0.005f), d = at(step + 1, 1.285f, 0.005f);
-        body->AddPanelPair({a, b, d, c}, materials.black, inside);
-        body->AddPanelPair({c, d, at(step + 1, 1.27f, 0.045f), at(step, 1.27f, 0.045f)}, materials.black, lip);
-        body->AddPanelPair({at(step, 1.27f, 0.045f), at(step + 1, 1.27f, 0.045f), at(step + 1, 1.235f, 0.055f), at(step, 1.235f, 0.055f)}, materials.black, lip);
+        const T_ARCH_POINT &a = path[i], &b = path[i + 1];
+        const fvector deepA = {BETWEEN, a.y, a.z}, deepB = {BETWEEN, b.y, b.z}, middle = {BETWEEN, axle, path[0].z};
+        body->AddPanelPair({deepA, deepB, at(b, section[0]), at(a, section[0])}, materials.black, inside);
+        body->AddPanelPair({middle, deepA, deepB}, materials.black, wall);
+        body->AddPanelPair({deepB, deepA, middle}, materials.black, wall);
+        for (size_t j = 0; j + 1 < std::size(section); ++j)
+            body->AddPanelPair({at(a, section[j]), at(b, section[j]), at(b, section[j + 1]), at(a, section[j + 1])}, materials.black, lip);
     }
 }
 }
@@ -113,8 +137,8 @@ void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
     AddExhausts(body, truck, materials);
 }
 
-void AddWheelArches(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    for (const float axle : {truck.frontAxle, truck.rearAxle})
-        AddArch(body, axle, truck.arch, materials);
+    AddArch(body, truck.frontAxle, truck.arch, materials, [&cab](float height) { return cab.OutlineAt(height).half; });
+    AddArch(body, truck.rearAxle, truck.arch, materials, FairingSideAt);
 }

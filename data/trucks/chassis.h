@@ -1,9 +1,7 @@
 // The frame and what it carries: engine cover, fifth wheel, exhausts, tail, and the arches that the wheels turn in.
 #pragma once
 
-#include "body_mesh.h"
-#include "description.h"
-#include "materials.h"
+#include "cab.h"
 
 void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);
-void AddWheelArches(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);
+void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);

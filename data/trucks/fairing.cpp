@@ -10,6 +10,10 @@ constexpr float PI = std::numbers::pi_v<float>;
 constexpr float INNER = 0.62f;              // x of the fairings' inner side
 constexpr float FLOOR = 0.80f;              // height where their inner side ends
 
+// The outer side from the lower edge up.
+struct T_SKIRT_POINT { float x, z; };
+constexpr T_SKIRT_POINT SKIRT[] = {{1.18f, 0.25f}, {1.235f, 0.31f}, {1.25f, 0.60f}};
+
 namespace
 {
 class cFairing
@@ -88,8 +92,11 @@ private:
     std::vector<fvector> SectionAt(const T_COLUMN& column) const
     {
         const float deck = DeckAt(column.y), lowest = LowerEdgeAt(column);
-        std::vector<fvector> section = {{1.18f, column.y, 0.25f}, {1.235f, column.y, 0.31f}, {1.25f, column.y, 0.60f}, {1.25f, column.y, deck - 0.09f},
-                                        {1.235f, column.y, deck - 0.035f}, {1.20f, column.y, deck - 0.008f}, {1.15f, column.y, deck}};
+        std::vector<fvector> section;
+        for (const T_SKIRT_POINT& point : SKIRT)
+            section.push_back({point.x, column.y, point.z});
+        section.insert(section.end(), {{1.25f, column.y, deck - 0.09f}, {1.235f, column.y, deck - 0.035f}, {1.20f, column.y, deck - 0.008f},
+                                       {1.15f, column.y, deck}});
         for (fvector& point : section)
             point.z = std::max(point.z, std::min(lowest, deck));
         section.push_back({INNER, column.y, deck});
@@ -100,6 +107,13 @@ private:
     const T_TRUCK&        m_truck;
     std::vector<T_COLUMN> m_columns;        // from the tail to the cab
 };
+}
+
+float FairingSideAt(float height)
+{
+    const auto* above = std::find_if(std::begin(SKIRT) + 1, std::end(SKIRT) - 1, [height](const T_SKIRT_POINT& point) { return point.z >= height; });
+    const float share = std::clamp((height - above[-1].z) / (above->z - above[-1].z), 0.0f, 1.0f);
+    return std::lerp(above[-1].x, above->x, share);
 }
 
 void AddFairing(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

@@ -5,4 +5,6 @@
 #include "description.h"
 #include "materials.h"
 
+float FairingSideAt(float height);            // x of the outer side
+
 void AddFairing(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);

@@ -38,7 +38,7 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
     constexpr float half = 1.02f;
     constexpr int   steps = 8;
     constexpr uint8_t above = 11, below = 12;
-    const float     high = truck.lintel + 0.16f, low = truck.lintel - 0.02f;
+    const float     high = truck.lintel + 0.17f, low = truck.lintel - 0.04f;
     for (int i = 0; i < steps; ++i)
     {
         const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);

@@ -16,6 +16,9 @@ struct T_PLACE
     fvector at;
 };
 
+// The white field behind the number on both sides.
+constexpr fvector NUMBER_BOARD = {0, -0.42f, 0.96f};
+
 struct T_LINE { float y0, z0, y1, z1; };
 
 float DistanceTo(const T_LINE& line, float y, float z)
@@ -50,15 +53,18 @@ public:
 
     void WriteAll(cPainting* painting) const
     {
+        const std::string name = Upper(m_truck.name);
         for (const LIVERY side : {LIVERY::LEFT, LIVERY::RIGHT})
         {
-            Write(painting, side, m_skin.number, -0.18f, 0.86f, 0.5f, m_skin.second, 0.15f);
-            Write(painting, side, "RIDGE TYRES", 0.98f, 0.5f, 0.1f, m_skin.main, 0.15f);
-            Write(painting, side, m_truck.name, -1.75f, 1.25f, 0.14f, m_skin.second, 0.15f);
+            Write(painting, side, m_skin.number, NUMBER_BOARD.y, NUMBER_BOARD.z, 0.44f, 0x101010, 0.12f);
+            Write(painting, side, name, m_truck.frontAxle, 1.35f, 0.19f, m_skin.second, 0.2f);
+            Write(painting, side, "KORVA OIL", m_truck.frontAxle - 0.02f, m_truck.lintel + 0.2f, 0.11f, m_skin.second, 0.2f);
+            Write(painting, side, "RIDGE TYRES", 1.0f, 0.44f, 0.085f, m_skin.second, 0.2f);
         }
-        Write(painting, LIVERY::VISOR, Upper(m_truck.name) + " RACING", 0, m_truck.lintel + 0.08f, 0.12f, m_skin.second, 0.1f);
-        Write(painting, LIVERY::BACK, m_skin.number, 0, 2.0f, 0.5f, m_skin.second, 0);
-        Write(painting, LIVERY::TOP, m_skin.number, -1.7f, 0, 0.8f, m_skin.second, 0);
+        Write(painting, LIVERY::VISOR, name + " RACING", 0, m_truck.lintel + 0.07f, 0.11f, m_skin.second, 0.2f);
+        Write(painting, LIVERY::FRONT, name, 0, (m_truck.grilleTop + m_truck.sill) / 2, 0.085f, m_skin.second, 0);
+        Write(painting, LIVERY::BACK, m_skin.number, 0, m_truck.lintel, 0.42f, m_skin.second, 0);
+        Write(painting, LIVERY::TOP, m_skin.number, -1.75f, 0, 0.9f, m_skin.second, 0);
     }
 
 private:
@@ -91,14 +97,26 @@ private:
 
     T_FCOLOUR Design(const T_PLACE& place) const
     {
-        const float q = place.at.y - 0.9f * (place.at.z - 0.9f), soft = 0.004f;
-        T_FCOLOUR   colour = m_main;
-        colour = Mix(colour, m_accent, Ramp(0.78f - soft, 0.78f + soft, q));
-        colour = Mix(colour, m_second, Band(0.5f, 0.72f, soft, q));
-        colour = Mix(colour, m_second, Band(0.4f, 0.44f, soft, q));
+        constexpr float soft = 0.003f;
+        const fvector&  at = place.at;
+        const float     q = at.y - 0.9f * (at.z - 0.9f);
         if (place.zone == LIVERY::VISOR)
-            colour = m_accent;
-        return colour;
+            return m_accent;
+
+        // A dark tail behind a slash, and dark skirts below a line.
+        const bool isBehindWheel = at.y > m_truck.frontAxle;
+        T_FCOLOUR  colour = m_main;
+        colour = Mix(colour, m_second, isBehindWheel ? Ramp(0.665f + soft, 0.665f - soft, at.z) : 0);
+        colour = Mix(colour, m_accent, isBehindWheel ? Ramp(0.64f + soft, 0.64f - soft, at.z) : 0);
+        colour = Mix(colour, m_second, Band(0.42f, 0.47f, soft, q));
+        colour = Mix(colour, m_second, Band(0.53f, 0.74f, soft, q));
+        colour = Mix(colour, m_accent, Ramp(0.80f - soft, 0.80f + soft, q));
+
+        if (place.zone != LIVERY::LEFT && place.zone != LIVERY::RIGHT)
+            return colour;
+        const float outside = std::max(std::fabs(at.y - NUMBER_BOARD.y) - 0.31f, std::fabs(at.z - NUMBER_BOARD.z) - 0.29f);
+        colour = Mix(colour, Colour(0x101010), Ramp(soft, -soft, outside));
+        return Mix(colour, Colour(0xF6F6F2), Ramp(soft, -soft, outside + 0.012f));
     }
 
     T_FCOLOUR AddGaps(T_FCOLOUR colour, const fvector& at) const

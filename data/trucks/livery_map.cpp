@@ -9,7 +9,7 @@ namespace
 constexpr T_LIVERY_ZONE ZONES[] = {
     {-3.05f, 2.90f, 320, -320, 0, 0, 1952, 864},            // LEFT
     {3.05f, 2.90f, -320, -320, 0, 864, 1952, 864},          // RIGHT
-    {-1.28f, 1.56f, 320, -320, 820, 0, 820, 432},           // FRONT, above the rear part of the left side
+    {-1.28f, 1.66f, 300, -300, 820, 0, 768, 438},           // FRONT, above the rear part of the left side
     {-1.28f, 2.90f, 290, -290, 450, 864, 744, 220},         // VISOR, above that of the right side
     {-3.05f, 1.28f, 320, -125, 0, 1728, 1952, 320},         // TOP
     {1.28f, 2.90f, -172, -172, 0, 864, 440, 448},           // BACK, beside it

@@ -8,11 +8,13 @@ cPainting PaintSkyBall()
     cPainting ball(256, 256);
     ball.Paint([](const T_SPOT& spot)
     {
-        const float up = 1 - 2 * spot.v;
-        const T_FCOLOUR sky = Mix(Colour(0xDCE6EE), Colour(0x5C8CC4), Ramp(0.0f, 0.8f, up));
-        const T_FCOLOUR clouds = Mix(sky, Colour(0xFFFFFF), Ramp(0.5f, 0.75f, Clouds(spot.u, spot.v, {4, 6}, 5, 7)) * Ramp(0.05f, 0.3f, up));
-        const T_FCOLOUR ground = Mix(Colour(0x4A4C48), Colour(0x24262A), Ramp(0.0f, -0.6f, up));
-        return Mix(ground, clouds, Ramp(-0.03f, 0.03f, up + 0.02f * std::sin(spot.u * 25)));
+        // The further from the middle, the wider the view: what lies low in the world crowds at the rim.
+        const float     up = 1 - 2 * spot.v;
+        const T_FCOLOUR sky = Mix(Colour(0xE4ECF2), Colour(0x4C80BC), Ramp(0.2f, 0.85f, up));
+        const T_FCOLOUR clouds = Mix(sky, Colour(0xFFFFFF), Ramp(0.5f, 0.75f, Clouds(spot.u, spot.v, {4, 6}, 5, 7)) * Ramp(0.25f, 0.4f, up));
+        const T_FCOLOUR trees = Shade(Colour(0x1C221C), 0.8f + 0.6f * Clouds(spot.u, spot.v, {24, 24}, 3, 5));
+        const T_FCOLOUR ground = Mix(Colour(0x54565A), Colour(0x28292C), Ramp(-0.1f, -0.7f, up));
+        return Mix(Mix(ground, trees, Ramp(-0.07f, -0.05f, up)), clouds, Ramp(0.0f, 0.05f, up - 0.16f * Clouds(spot.u, 0.5f, {14, 1}, 3, 8)));
     });
     return ball;
 }

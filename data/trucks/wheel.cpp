@@ -50,7 +50,7 @@ T_MODEL_MESH MakeWheel(WHEEL kind, const T_TRUCK_MATERIALS& materials, uint16_t 
 
     T_MODEL_MESH  wheel;
     const FMATRIX onItsSide = At({}, 0, 90);
-    wheel.Add(MakeSide(inside), materials.tyre, onItsSide);
+    wheel.Add(MakeSide(inside), materials.black, onItsSide);
     wheel.Add(MakeTread(), materials.tyre, onItsSide);
     wheel.Add(MakeSide(wall), materials.tyre, onItsSide);
     wheel.Add(MakeSide(kind == WHEEL::FRONT ? bulging : deep), materials.rim, onItsSide);

@@ -1,0 +1,121 @@
+#include "cabin.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "cab.h"
+#include "parts_picture.h"
+#include "shapes.h"
+
+constexpr float PI = std::numbers::pi_v<float>;
+
+namespace
+{
+const FMATRIX HERE = *GetIdentityMatrix();
+constexpr fvector STEERING_WHEEL = {DRIVER_HEAD.x, -2.1f, 1.56f};
+
+void AddLining(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr float thickness = 0.05f;
+    T_TRUCK         inner = truck;
+    inner.cabRear -= thickness;
+    for (T_CAB_EDGE& edge : inner.edges)
+    {
+        edge.front += thickness;
+        edge.half -= thickness;
+        edge.corner = std::max(edge.corner - thickness, 0.08f);
+        edge.height -= edge.height > truck.lintel ? thickness : 0;
+    }
+    cCab(inner).AddLining(body, materials);
+}
+
+void AddDashboard(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr uint8_t top = 21, face = 22;
+    constexpr float   half = 1.12f, edge = -2.35f;
+    const float       high = truck.sill - 0.02f, low = high - 0.28f, screen = cab.OutlineAt(truck.sill).front + 0.12f;
+    body->AddPanel({{half, screen, high}, {-half, screen, high}, {-half, edge, high - 0.03f}, {half, edge, high - 0.03f}}, materials.cabin, top);
+    body->AddPanel({{-half, edge + 0.08f, low}, {half, edge + 0.08f, low}, {half, edge, high - 0.03f}, {-half, edge, high - 0.03f}}, materials.cabin, face);
+    const float x = DRIVER_HEAD.x, width = 0.3f;
+    body->AddPart(ShowPart(MakeSurface({{{{x + width, edge + 0.04f, high - 0.2f}, 0, 1}, {{x - width, edge + 0.04f, high - 0.2f}, 1, 1}},
+                                        {{{x + width, edge - 0.01f, high - 0.02f}, 0, 0}, {{x - width, edge - 0.01f, high - 0.02f}, 1, 0}}}), PART::GAUGES),
+                  materials.parts, HERE);
+    body->AddPanel({{half, -0.95f, CABIN_FLOOR}, {half, screen, CABIN_FLOOR}, {-half, screen, CABIN_FLOOR}, {-half, -0.95f, CABIN_FLOOR}}, materials.cabin, top);
+}
+
+void AddSteeringWheel(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int        steps = 16;
+    constexpr float      radius = 0.21f, tilt = -62;
+    std::vector<fvector> rim;
+    for (int i = 0; i <= steps; ++i)
+    {
+        const float angle = 2 * PI * static_cast<float>(i) / steps;
+        rim.push_back({radius * std::cos(angle), radius * std::sin(angle), 0});
+    }
+    const FMATRIX place = At(STEERING_WHEEL, -tilt);
+    body->AddPart(MakePipe(rim, 0.016f, 5), materials.black, place);
+    body->AddPart(MakeBox({radius, 0.02f, 0.006f}), materials.black, place);
+    body->AddPart(MakeBox({0.02f, radius / 2, 0.006f}), materials.black, At(STEERING_WHEEL + fvector{0, 0.04f, -0.09f}, -tilt));
+    body->AddPart(MakePipe({STEERING_WHEEL, STEERING_WHEEL + fvector{0, -0.3f, -0.16f}}, 0.03f, 6), materials.black, HERE);
+}
+
+void AddSeat(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
+{
+    const float x = DRIVER_HEAD.x, y = DRIVER_HEAD.y;
+    body->AddPart(MakeRoundedBox({0.27f, 0.06f, 0.45f}, 0.05f), materials.black, At({x, y + 0.24f, 1.72f}, -8));
+    for (const float side : {-0.2f, 0.2f})
+        body->AddPart(MakeRoundedBox({0.035f, 0.13f, 0.13f}, 0.03f), materials.black, At({x + side, y + 0.12f, 2.06f}));
+    body->AddPart(MakeRoundedBox({0.25f, 0.24f, 0.08f}, 0.05f), materials.black, At({x, y + 0.05f, 1.26f}));
+}
+
+// The cage that saves the driver when the truck rolls over.
+void AddRollCage(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    const float top = truck.lintel + 0.14f, rear = truck.cabRear - 0.14f, half = 0.98f, radius = 0.025f;
+    body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top}, {-half, rear, top - 0.1f},
+                            {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white, HERE);
+    body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white, HERE);
+    body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white, HERE);
+    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, {half - 0.06f, -2.45f, top - 0.06f}, {half, -2.62f, truck.sill}}, radius, 5), materials.white, HERE);
+}
+
+T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)
+{
+    T_MODEL_MESH pilot;
+    pilot.Add(MakeRoundedBox({0.22f, 0.12f, 0.26f}, 0.09f), materials.white, At({0, 0.06f, -0.43f}, -6));
+    for (const float side : {-1.0f, 1.0f})
+    {
+        const fvector shoulder = {side * 0.22f, 0.04f, -0.27f}, elbow = {side * 0.29f, -0.22f, -0.47f};
+        const fvector hand = STEERING_WHEEL - DRIVER_HEAD + fvector{side * 0.2f, 0.03f, 0.02f};
+        pilot.Add(MakePipe({shoulder, elbow, hand}, 0.05f, 6), materials.white, HERE);
+        pilot.Add(MakeBall(0.05f, 6), materials.black, At(hand));
+    }
+    return pilot;
+}
+
+T_MODEL_MESH MakeHelmet(const T_TRUCK_MATERIALS& materials)
+{
+    T_MODEL_MESH helmet;
+    helmet.Add(MakeBall(0.14f, 14), materials.white, HERE);
+    helmet.Add(MakeRoundedBox({0.1f, 0.05f, 0.04f}, 0.03f), materials.black, At({0, -0.1f, 0.015f}));
+    return helmet;
+}
+}
+
+void AddCabin(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    AddLining(body, truck, materials);
+    AddDashboard(body, cCab(truck), truck, materials);
+    AddSteeringWheel(body, materials);
+    AddSeat(body, materials);
+    AddRollCage(body, truck, materials);
+
+    T_MODEL_OBJECT& pilot = scene->AddObject("Pilot", "Body");
+    pilot.placement = At(DRIVER_HEAD);
+    pilot.mesh = MakePilot(materials);
+    T_MODEL_OBJECT& head = scene->AddObject("Head", "Body");
+    head.placement = At(DRIVER_HEAD);
+    head.mesh = MakeHelmet(materials);
+}
