@@ -69,6 +69,13 @@ T_LEVEL KeepShownPart(T_LEVEL level, float part)
     return level;
 }
 
+// Smoke and shade have all degrees of alpha, a cut-out only few at its edges.
+bool IsSoft(const T_LEVEL& level)
+{
+    const auto between = std::count_if(level.pixels.begin(), level.pixels.end(), [](uint32_t pixel) { return AlphaOf(pixel) % 255 != 0; });
+    return between > static_cast<ptrdiff_t>(level.pixels.size() / 4);
+}
+
 // --- The texture
 
 void Compress(const T_LEVEL& level, uint8_t* out)
@@ -124,8 +131,9 @@ cTextureWriter::~cTextureWriter()
 void cTextureWriter::Write(const std::string& name, const cPainting& painting) const
 {
     T_LEVEL    level = {painting.Width(), painting.Height(), painting.Pixels()};
-    const bool isCutOut = std::any_of(level.pixels.begin(), level.pixels.end(), [](uint32_t pixel) { return AlphaOf(pixel) < 255; });
-    T_TEXTURE* texture = NewTexture(name, painting, isCutOut ? TEXTURE_ALPHA | TEXTURE_ALPHA_MASK : 0);
+    const bool hasAlpha = std::any_of(level.pixels.begin(), level.pixels.end(), [](uint32_t pixel) { return AlphaOf(pixel) < 255; });
+    const bool isCutOut = hasAlpha && !IsSoft(level);
+    T_TEXTURE* texture = NewTexture(name, painting, isCutOut ? TEXTURE_ALPHA | TEXTURE_ALPHA_MASK : hasAlpha ? +TEXTURE_ALPHA : 0);
     if (!texture || !texture->data)
         throw std::runtime_error("no memory for the texture " + name);
 
