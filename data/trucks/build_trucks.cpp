@@ -15,6 +15,7 @@
 #include "sky_picture.h"
 #include "stage.h"
 #include "texture_writer.h"
+#include "volumes.h"
 #include "wheel.h"
 #include "wheel_picture.h"
 
@@ -46,6 +47,10 @@ static T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     object.mesh = body.mesh;
     object.properties = "[DISPLAY]\nSHADOW_MAP=DYNAMIC\n";
     AddWheels(&scene, truck, materials);
+    AddVolumes(&scene, truck, materials.black);
+    AddGroundShadow(&scene, truck, materials.shadow);
+    AddEmitters(&scene, truck);
+    AddCameras(&scene, truck);
     return scene;
 }
 
@@ -65,6 +70,7 @@ int main(int count, char** words)
     try
     {
         const std::string scenes = ToEnginePath(words[1]) + "\\HVN\\Resources\\Scenes\\";
+        Write(scenes + "Wings", "TruckWings", MakeWings());
         Write(scenes + "Titles", "Vehicule_title", MakeStage());
         for (int i = 2; i < count; ++i)
         {
@@ -79,6 +85,7 @@ int main(int count, char** words)
         textures.Write("TruckWheel", PaintWheel());
         textures.Write("StageFloor", PaintStageFloor());
         textures.Write("TruckSky", PaintSkyBall());
+        textures.Write("TruckShadow", PaintGroundShadow());
     }
     catch (const std::exception& error)
     {

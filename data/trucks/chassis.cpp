@@ -78,9 +78,11 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const float x = 0.9f, y = truck.cabRear + 0.16f;
-    body->AddPartPair(MakePipe({{x, y, 1.1f}, {x, y, 2.4f}, {x, y + 0.02f, 2.75f}, {x, y + 0.12f, 2.95f}}, 0.065f, 12), materials.chrome, HERE);
-    body->AddPartPair(MakePipe({{x, y, 1.45f}, {x, y, 2.25f}}, 0.085f, 12), materials.chrome, HERE);
+    const fvector mouth = GetExhaustMouth(truck), foot = {mouth.x, mouth.y - 0.12f, 1.1f};
+    const auto    above = [foot](float way, float back = 0) { return foot + fvector{0, back, way}; };
+    const float   length = mouth.z - foot.z;
+    body->AddPartPair(MakePipe({foot, above(length - 0.55f), above(length - 0.2f, 0.02f), mouth}, 0.065f, 12), materials.chrome, HERE);
+    body->AddPartPair(MakePipe({above(0.35f), above(length - 0.7f)}, 0.085f, 12), materials.chrome, HERE);
 }
 
 // A point of an arch's edge, and the way that leads off from the wheel.
@@ -135,6 +137,11 @@ void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
     AddFifthWheel(body, truck, materials);
     AddTail(body, truck, materials);
     AddExhausts(body, truck, materials);
+}
+
+fvector GetExhaustMouth(const T_TRUCK& truck)
+{
+    return {0.9f, truck.cabRear + 0.28f, truck.edges.back().height + 0.15f};
 }
 
 void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

@@ -4,4 +4,6 @@
 #include "cab.h"
 
 void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);
+fvector GetExhaustMouth(const T_TRUCK& truck);        // of the left pipe
+
 void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);

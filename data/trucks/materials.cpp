@@ -18,6 +18,8 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const std::string& tru
     materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
     materials.cabin = scene->AddMaterial({.name = "Cabin", .diffuse = 0x2C2C30});
     materials.white = scene->AddMaterial({.name = "White", .diffuse = 0xE4E4E0, .specularLevel = 40, .glossiness = 40});
+    materials.shadow = scene->AddMaterial({.name = "TruckShadow", .ambient = 0, .diffuse = 0, .transparency = 1,
+                                           .maps = {{SLOT_DIFFUSE, "Trucks\\TruckShadow", 1, 0}}});
     materials.rim = scene->AddMaterial({.name = "Rim", .specularLevel = 70, .glossiness = 50, .maps = {wheel, mirror(0.4f)}});
     materials.tyre = scene->AddMaterial({.name = "Tyre", .specularLevel = 8, .glossiness = 10, .maps = {wheel}});
     for (int i = 0; i < 4; ++i)

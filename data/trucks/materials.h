@@ -8,7 +8,7 @@ struct T_MODEL_SCENE;
 
 struct T_TRUCK_MATERIALS
 {
-    uint16_t body, glass, black, chrome, parts, cabin, white, rim, tyre;
+    uint16_t body, glass, black, chrome, parts, cabin, white, shadow, rim, tyre;
     uint16_t blur[4];           // of the wheels' rims
 };
 

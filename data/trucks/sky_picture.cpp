@@ -18,3 +18,15 @@ cPainting PaintSkyBall()
     });
     return ball;
 }
+
+// Dark under the frame, soft at the edges: light comes from the whole sky.
+cPainting PaintGroundShadow()
+{
+    cPainting shadow(128, 256);
+    shadow.Paint([](const T_SPOT& spot)
+    {
+        const float side = 1 - std::fabs(spot.u * 2 - 1), end = 1 - std::fabs(spot.v * 2 - 1);
+        return T_FCOLOUR{0, 0, 0, 0.85f * Ramp(0.0f, 0.42f, side) * Ramp(0.0f, 0.2f, end)};
+    });
+    return shadow;
+}

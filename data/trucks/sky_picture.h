@@ -1,6 +1,7 @@
-// What shining parts mirror when the game draws no maps of their surroundings.
+// Light and shade around a truck: what its shining parts mirror, and what it does to the ground below.
 #pragma once
 
 #include "painting.h"
 
 cPainting PaintSkyBall();
+cPainting PaintGroundShadow();

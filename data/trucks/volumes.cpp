@@ -1,0 +1,116 @@
+#include "volumes.h"
+
+#include <vector>
+
+#include "cabin.h"
+#include "chassis.h"
+#include "wheel.h"
+
+namespace
+{
+// Rings of four points from the wheels' middle over the widest part to the roof. The widest ones must be the farthest from
+// the centre of mass: the game moves the four farthest points to the truck's sides.
+T_MODEL_MESH MakeHull(const T_TRUCK& truck)
+{
+    struct T_RING { float half, front, rear, height; };
+    const float roof = truck.edges.back().height;
+    const T_RING rings[] = {{0.7f, -2.5f, truck.tail - 0.4f, 0.32f}, {1.25f, -3.0f, truck.tail, 0.85f}, {0.85f, -2.1f, truck.cabRear, roof}};
+
+    std::vector<T_MODEL_ROW> rows;
+    for (const T_RING& ring : rings)
+        rows.push_back({{ring.half, ring.front, ring.height}, {ring.half, ring.rear, ring.height}, {-ring.half, ring.rear, ring.height}, {-ring.half, ring.front, ring.height}});
+    T_MODEL_MESH hull;
+    for (const T_MODEL_ROW& row : rows)
+        for (const fvector& point : row)
+            hull.vertices.push_back({point, 0, 0});
+    for (const uint32_t ring : {0u, 4u})
+        for (uint32_t i = 0; i < 4; ++i)
+            hull.AddQuad(ring + i, ring + (i + 1) % 4, ring + 4 + (i + 1) % 4, ring + 4 + i);
+    hull.AddQuad(3, 2, 1, 0);
+    hull.AddQuad(8, 9, 10, 11);
+    return hull;
+}
+}
+
+void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
+{
+    const auto add = [&](const char* name, const char* parent, const T_MODEL_MESH& mesh, const FMATRIX& place, const std::string& display, const std::string& collision)
+    {
+        T_MODEL_OBJECT& volume = scene->AddObject(name, parent);
+        volume.mesh.Add(mesh, material);
+        volume.placement = place;
+        volume.properties = "[DISPLAY]\nHIDE=1\n" + display + "[COLLISION]\n" + collision;
+        volume.castsShadow = volume.receivesShadow = false;
+    };
+    const float   middle = (truck.tail - 3.0f) / 2, half = (truck.tail + 3.0f) / 2;
+    constexpr char whole[] = "BoundingVolume";
+    add(whole, "Body", MakeBox({1.25f, half, 1.4f}), At({0, middle, 1.4f}), "KILL=1\n", "TYPE=AGGREGATE\nMAX_TRIANGLE=500\n");
+    add("Hull", whole, MakeHull(truck), At({}), "", "TYPE=HULL\nSURFACE=Metal\n");
+    add("Box", whole, MakeBox({1.25f, half, 0.6f}), At({0, middle, 0.95f}), "", "TYPE=BOX\nSURFACE=Metal\n");
+    for (const char* wheel : {"SphFL", "SphFR", "SphBL", "SphBR"})
+    {
+        const fvector centre = {wheel[4] == 'L' ? truck.wheelSide : -truck.wheelSide, wheel[3] == 'F' ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
+        add(wheel, whole, MakeBall(WHEEL_RADIUS, 8), At(centre), "", "TYPE=SPHERE\nSURFACE=Rubber\n");
+    }
+}
+
+void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
+{
+    const fvector eye = DRIVER_HEAD + fvector{0, -0.1f, 0.03f}, ahead = {0.35f, -12, 1.1f};
+    const float   roof = truck.edges.back().height;
+    const T_MODEL_CAMERA cameras[] = {
+        {"Pilot", eye, ahead, 60},
+        {"G01Inside", {0.1f, -1.35f, 2.1f}, {0, -12, 1.1f}, 65},
+        {"G02Pilot", eye, ahead, 60},
+        {"G07FollowNear", {0, 8.5f, 3.4f}, {0, -4, 1.2f}, 50},
+        {"G09FollowFar", {0, 13, 4.8f}, {0, -4, 1.2f}, 50},
+        {"R01", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
+        {"R02", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
+        {"R03", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
+    };
+    for (T_MODEL_CAMERA camera : cameras)
+    {
+        camera.parent = "Body";
+        scene->cameras.push_back(camera);
+    }
+}
+
+void AddEmitters(T_MODEL_SCENE* scene, const T_TRUCK& truck)
+{
+    const auto add = [scene](const char* name, const FMATRIX& place)
+    {
+        T_MODEL_OBJECT& emitter = scene->AddObject(name, "Body");
+        emitter.kind = MODEL_KIND::DUMMY;
+        emitter.placement = place;
+    };
+    const fvector mouth = GetExhaustMouth(truck);
+    add("PipeParticules1", At(mouth, -35));
+    add("PipeParticules2", At(MirrorPoint(mouth), -35));
+    add("MotorParticules", At({0, truck.cabRear + 0.4f, 1.2f}));
+}
+
+void AddGroundShadow(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
+{
+    constexpr float side = 1.62f, ends = 0.4f, height = 0.012f;
+    T_MODEL_OBJECT& shadow = scene->AddObject("Shadow", "Body");
+    const float     front = -3.0f - ends, rear = truck.tail + ends;
+    shadow.mesh.Add(MakeSurface({{{{-side, front, height}, 0, 1}, {{side, front, height}, 1, 1}}, {{{-side, rear, height}, 0, 0}, {{side, rear, height}, 1, 0}}}), material);
+    shadow.properties = "[MATERIAL]\nMATERIAL=TruckShadow\nZ_BIAS=1\n";
+    shadow.castsShadow = false;
+}
+
+T_MODEL_SCENE MakeWings()
+{
+    constexpr float half = 0.05f, front = -2, rear = 2, side = 1;
+    T_MODEL_SCENE   scene;
+    const uint16_t  material = scene.AddMaterial({.name = "TruckWing"});
+    const struct { const char* name; fvector place; } wings[] = {
+        {"WingLeft", {side, front, 1}}, {"WingRight", {-side, front, 1}}, {"WingDepth", {0, rear, 1}}, {"WingTurn", {0, rear, 1.2f}}};
+    for (const auto& wing : wings)
+    {
+        T_MODEL_OBJECT& object = scene.AddObject(wing.name);
+        object.mesh.Add(MakeBox({half, half, half}), material);
+        object.placement = At(wing.place);
+    }
+    return scene;
+}
