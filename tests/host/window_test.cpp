@@ -135,7 +135,7 @@ TEST_F(WindowEvents, MovesMergeUpToTheNextPress)
     Move(30, 40);
     Press(SDL_BUTTON_LEFT, 30, 40, 1);
     Press(SDL_BUTTON_LEFT, 30, 40, 2);
-    Press(SDL_BUTTON_MIDDLE, 31, 41, 1);
+    Press(SDL_BUTTON_RIGHT, 31, 41, 1);
     Move(7, 8);
     const std::vector<T_WINDOW_EVENT> events = Take();
     ASSERT_EQ(events.size(), 5u);

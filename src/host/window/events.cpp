@@ -98,7 +98,7 @@ void AddMouseButton(const SDL_MouseButtonEvent& event)
         return;
     StoreCursor(event.x, event.y);
     Add(WindowEventKind::MouseButton);
-    pending.back().button      = event.button == SDL_BUTTON_LEFT ? 0 : event.button == SDL_BUTTON_RIGHT ? 1 : 2;
+    pending.back().button      = static_cast<uint8_t>(event.button - SDL_BUTTON_LEFT);
     pending.back().down        = event.state == SDL_PRESSED;
     pending.back().doubleClick = pending.back().down && event.clicks % 2 == 0;
 }
