@@ -87,12 +87,12 @@ STRING* MakePathFromRoot(const char* name)
 
 STRING* MakePathFromSystem(const char* name)
 {
-    return MakePath(TextOf(_ResourceBase.systemPath), name);
+    return MakePath(GetResourceFolder(), name);
 }
 
 STRING* MakePathFromResources(const char* name)
 {
-    return MakePath(TextOf(_ResourceBase.systemPath), "Resources", name);
+    return MakePath(GetResourceFolder(), "Resources", name);
 }
 
 int32_t FindPathComponent(char* out, const char* path, const char* folder)

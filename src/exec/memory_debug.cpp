@@ -306,3 +306,18 @@ void ReportMemLeaks()
     for (const auto& [block, check] : leaks)
         ReportLeak(block, check);
 }
+
+uint32_t CountRecordedBlocks()
+{
+    const cSemaphoreLock lock(&_ExecBase.memoryManager);
+    return IsRecording() ? static_cast<uint32_t>(s_checks->size()) : 0;
+}
+
+uint32_t GetRecordedSize(const void* sizeWord)
+{
+    const cSemaphoreLock lock(&_ExecBase.memoryManager);
+    if (!IsRecording())
+        return 0;
+    const auto entry = s_checks->find(static_cast<uint32_t*>(const_cast<void*>(sizeWord)));
+    return entry == s_checks->end() ? 0 : entry->second.size;
+}

@@ -19,6 +19,8 @@ void  KillMemDebug();                                   // before the debug pool
 void* AllocDebugged(uint16_t memType, size_t size);     // null when no memory is left
 void  FreeDebugged(T_MEM_POOL* pool, void* address);
 void  ReportMemLeaks();                                 // to the log
+uint32_t CountRecordedBlocks();                         // allocated and not yet released; 0 without MEM_CHECK
+uint32_t GetRecordedSize(const void* sizeWord);         // the size word as it was; 0 for an unknown block
 
 // The first pool of the type that has room. Null when none has.
 void* AllocFromPools(uint16_t memType, size_t size);

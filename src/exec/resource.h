@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "exec/handler.h"
 #include "exec/list.h"
@@ -130,6 +131,22 @@ extern T_RESOURCE_BASE _ResourceBase;
 
 // What the caller of an open or duplicate hands to the handler, on this thread.
 extern thread_local uintptr_t ResourceOpenArgument;
+
+// Where this thread finds resources: the system path, or another folder while a cResourceFolder lives.
+const char* GetResourceFolder();
+
+class cResourceFolder
+{
+public:
+    explicit cResourceFolder(const char* folder);       // null changes nothing
+    ~cResourceFolder();
+    cResourceFolder(const cResourceFolder&) = delete;
+    cResourceFolder& operator=(const cResourceFolder&) = delete;
+
+private:
+    std::string m_folder;       // ends in "\"
+    const char* m_outer;
+};
 
 void InitResources(const char* rootFolder);
 void KillResources();

@@ -5,6 +5,26 @@
 #include "exec/file.h"
 #include "exec/resource.h"
 
+static thread_local const char* s_folder;       // null: the system path
+
+const char* GetResourceFolder()
+{
+    return s_folder ? s_folder : TextOf(_ResourceBase.systemPath);
+}
+
+cResourceFolder::cResourceFolder(const char* folder) : m_outer(s_folder)
+{
+    if (!folder)
+        return;
+    m_folder = MakePath(folder)->text;
+    s_folder = m_folder.c_str();
+}
+
+cResourceFolder::~cResourceFolder()
+{
+    s_folder = m_outer;
+}
+
 static bool IsFullPath(const std::string& path)
 {
     return path.starts_with("\\\\") || path.starts_with("/") || (path.size() > 1 && path[1] == ':');
@@ -26,7 +46,7 @@ std::string ResourcePath(const T_RESOURCE_HANDLER* handler, const char* name, ui
     {
         path = MakeFilename(folder.c_str(), name)->text;
         if (!IsFullPath(folder))
-            path = TextOf(_ResourceBase.systemPath) + path;
+            path = GetResourceFolder() + path;
     }
     return ExtensionExists(path.c_str()) ? path : path + handler->extension;
 }
