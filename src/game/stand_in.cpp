@@ -2,6 +2,8 @@
 #include "exec/text.h"
 #include "game/game_options.h"
 #include "game/game_window.h"
+#include "intuition/application/application.h"
+#include "intuition/session/session.h"
 
 T_GAME_OPTIONS GameOptions;
 
@@ -11,4 +13,8 @@ uint32_t Game_ParseOption(uint32_t, char** words, uint32_t index)
     return 0;
 }
 
-t_Window* OpenGameWindow(T_CREATE_APPLICATION*) { return nullptr; }
+t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
+{
+    ReportMissingApplication(create->application, create->sessionFlags);
+    return nullptr;
+}

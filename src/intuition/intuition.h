@@ -49,6 +49,7 @@
 #include "intuition/session/fade.h"
 #include "intuition/session/screenshot.h"
 #include "intuition/session/session.h"
+#include "intuition/session/task_bar.h"
 #include "intuition/session/user.h"
 #include "intuition/title_bar.h"
 #include "intuition/undo_history.h"

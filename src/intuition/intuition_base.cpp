@@ -52,7 +52,7 @@ void ChangeScreenMode(const T_SCREEN_DESC* desc)
 
 // --- Start and stop
 
-static void LoadInterfaceTexts()
+void LoadInterfaceTexts()
 {
     for (T_MTEXT* texts : {&_IntBase.startMenuTexts, &_IntBase.titleBarTexts, &_IntBase.messageBoxTexts})
         InitMText(texts);
@@ -141,6 +141,19 @@ void RefreshDisplay()
     EnterDisplayPass();
     RefreshHandlers(_IntBase.displayHandlers->head);
     LeaveDisplayPass();
+}
+
+void RefreshWhileWaiting()
+{
+    RefreshDisplay();
+    if (!_IntBase.multiTask)
+    {
+        // The loop that reads the input is the one that waits.
+        while (PumpWindowsMessage())
+            continue;
+        RefreshHandlers(_IntBase.controlHandlers.head);
+    }
+    ESleep(MainLoop.displaySleep);
 }
 
 static void RefreshScreenSwap(t_Handler*)

@@ -119,6 +119,11 @@ void     KillIntuition();
 // function waits for a window. Whatever was closed stays readable until the outermost pass ends.
 void RefreshDisplay();
 
+// One pass while a message function waits for the user.
+void RefreshWhileWaiting();
+
+void LoadInterfaceTexts();          // again after a change of language
+
 void ChangeScreenMode(const T_SCREEN_DESC* screen);
 void SetIntuitionSelectionHandler(T_SELECTION_HANDLER handler);
 

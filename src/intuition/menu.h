@@ -176,3 +176,4 @@ void                GetNewMenuDetachBoxPos(t_Menu* menu, int16_t* outX, int16_t*
 // --- Torn off
 t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y);
 void      ReopenMenuAsWindow(t_Window* window, t_Menu* menu);
+t_Menu*   GetMenuOfWindow(const t_Window* window);      // that was torn off into it; null for any other window

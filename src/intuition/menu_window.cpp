@@ -13,10 +13,18 @@ static uint32_t MenuWindowMessage(t_Window* window, uint32_t item, uint32_t mess
     return 1;
 }
 
+t_Menu* GetMenuOfWindow(const t_Window* window)
+{
+    if (!(window->flags & WF_DEPENDANT) || window->message != MenuWindowMessage)
+        return nullptr;
+    t_Menu* root = static_cast<t_Menu*>(window->userData);
+    return root && root->source ? root->source : root;
+}
+
 static t_Window* FindMenuWindow(const t_Window* parent, const t_Menu* menu)
 {
     for (t_Window* child : NodesOf<t_Window>(parent->children))
-        if ((child->flags & WF_DEPENDANT) && child->message == MenuWindowMessage && CompareNoCase(child->name, menu->name) == 0)
+        if (GetMenuOfWindow(child) && CompareNoCase(child->name, menu->name) == 0)
             return child;
     return nullptr;
 }

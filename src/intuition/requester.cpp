@@ -227,7 +227,7 @@ bool WaitUntilClosed(t_Window* window)
     // The outer pass keeps the closed window readable.
     EnterDisplayPass();
     while (MainLoop.running && IsWindowOpen(window) && !(window->state & WINDOW_CANCELLED))
-        RefreshDisplay();
+        RefreshWhileWaiting();
     const bool closed = !IsWindowOpen(window);
     LeaveDisplayPass();
 

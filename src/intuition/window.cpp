@@ -3,12 +3,14 @@
 
 #include "exec/memory.h"
 #include "exec/resource.h"
+#include "intuition/application/application.h"
 #include "intuition/border.h"
 #include "intuition/clip.h"
 #include "intuition/dock.h"
 #include "intuition/intuition_base.h"
 #include "intuition/release.h"
 #include "intuition/requester.h"
+#include "intuition/session/session.h"
 #include "intuition/session/task_bar.h"
 #include "intuition/title_bar.h"
 #include "intuition/window_pass.h"
@@ -176,6 +178,8 @@ static void ForgetWindowEverywhere(t_Window* window)
         ForgetActiveBefore(handler->windows, window);
     }
     ForgetRequesterWindow(window);
+    ForgetApplicationWindow(window);
+    ForgetSessionWindow(window);
 }
 
 static void LeaveParent(t_Window* window)

@@ -101,8 +101,7 @@ bool RunEngine(uint32_t wordCount, char** words)
 
     // Who closes the main window, or stops the engine while it starts, leaves a session open. Its windows still need
     // the modules that go next.
-    if (_SessionBase.current)
-        RemoveResource(_SessionBase.current);
+    CloseSession(true);
 
     myprintf(3, "Kill all 2");
     KeepLanguage();

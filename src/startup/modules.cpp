@@ -100,7 +100,7 @@ static void OpenUser()
     if (StartOptions.fileToOpen)
         OpenCommandLineFile(StartOptions.fileToOpen);
     if (!_SessionBase.current)
-        SetCurrentUser(StartOptions.userName[0] ? StartOptions.userName : "Default");
+        SetCurrentUser(_SessionBase.userName);
 }
 
 void InitModules()
@@ -136,8 +136,11 @@ void InitModules()
     InitParticules();
     StartNetworkSession();
     LogMemoryUsed();
-    if (StartOptions.userName[0])
+    if (IsUserName(StartOptions.userName))
+    {
         snprintf(_SessionBase.userName, sizeof(_SessionBase.userName), "%s", StartOptions.userName);
+        _SessionBase.userGiven = 1;
+    }
     ShowHostWindow(true);
     StartMotionSeat();
     InitLaptopStatus(0);

@@ -52,7 +52,7 @@ struct T_CREATE_APPLICATION
 // Registers commands and recent-file types on the state, opens the window and returns it; null when nothing opens.
 using T_OPEN_APPLICATION = t_Window* (*)(T_CREATE_APPLICATION* create);
 
-constexpr uint32_t NO_START_MENU_FOLDER = 0x8000;
+constexpr uint32_t NO_START_MENU_FOLDER = 0x8000;       // the session does without the application
 
 struct T_APPLICATION : t_Node
 {
@@ -83,10 +83,19 @@ void _InitApplicationSystem();
 void KillApplicationSystem();
 
 T_APPLICATION* RegisterApplication(const char* name, T_OPEN_APPLICATION open, const char* iconBankName);
+
+// --- Of the current session
+void                      RegisterSessionApplications();       // those that it wants, with their icons
+void                      EmptySessionApplications();
+T_REGISTERED_APPLICATION* FindRegisteredApplication(const char* name);     // null when the session doesn't have it
+
+// --- Instances
 t_Window*      RunApplication(const char* name, T_CREATE_APPLICATION* create);
 t_Window*      FindAppWindow(const char* name);
 bool           CloseSessionApplication(t_Window* window);       // false for a window of no instance; it is closed all the same
 void           SaveAndCloseSessionApplication(t_Window* window, T_TOOL_SETUP* setup);
+void           ForgetApplicationWindow(t_Window* window);       // it closes, whoever closes it
+void           ForgetInstances();                               // their windows are gone
 
 void SetApplicationCommandLine(APPLICATION_STATE* state, const char* text);
 void SetApplicationResourcePath(APPLICATION_STATE* state, const char* folder);

@@ -25,6 +25,7 @@ struct t_App_Command : t_Node
     uint16_t    flags;                  // T_COMMAND_FLAGS
 };
 
+void           FreeAppCommand(t_Node* command);        // destructor of an instance's list
 void           SetAppCommandGroup(APPLICATION_STATE* state, const char* group);
 t_App_Command* RegisterAppCommand(APPLICATION_STATE* state, const char* name, const char* description, uint32_t id,
                                   uint16_t key, uint16_t flags);
@@ -34,7 +35,9 @@ void           AddApplicationCmdMenu(APPLICATION_STATE* state, T_MENU_HANDLER* m
 void           RefreshAppCommandMenus(t_Window* window, APPLICATION_STATE* state);
 void           OpenApplicationCmdEditWindow(t_Window* window, APPLICATION_STATE* state);
 const char*    GetKeyName(uint16_t key);        // null for a key without one
+uint16_t       CapitalKey(uint16_t key);        // as commands store it
 
+// --- Per user and application, in "AppData"
 void SaveAppKeyBindings(APPLICATION_STATE* state);
 void LoadAppKeyBindings(APPLICATION_STATE* state);
 

@@ -21,8 +21,9 @@ struct T_RECENT_FILE_TYPE : t_Node
     uint8_t maximum;
 };
 
+void                FreeRecentFileType(t_Node* type);       // destructor of an instance's list
 T_RECENT_FILE_TYPE* AddRecentFileType(APPLICATION_STATE* state, uint8_t type, uint8_t maximum);
 T_RECENT_FILE_TYPE* FindRecentFileType(APPLICATION_STATE* state, uint8_t type);
-T_RECENT_FILE*      AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type);   // null for an unknown type
+T_RECENT_FILE*      AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type);   // null for an unknown type or a maximum of 0
 void                ReadAppliRecentFiles(APPLICATION_STATE* state);
 void                WriteAppliRecentFiles(APPLICATION_STATE* state);

@@ -5,7 +5,6 @@
 
 #include "exec/list.h"
 #include "exec/resource.h"
-#include "exec/text.h"
 
 struct t_Window;
 
@@ -44,7 +43,6 @@ struct T_SETUP_OBJECT : t_Node
 struct T_TOOL_SETUP : T_RESOURCE
 {
     t_List        objects;              // "Objects": T_SETUP_OBJECT
-    STRING        text;                 // also the node's name
     uint32_t      commandCount;
     T_AS_COMMAND* commands;             // owned
     uint32_t      openMode;             // 0 plain, 1 and 2 encrypted
@@ -52,9 +50,12 @@ struct T_TOOL_SETUP : T_RESOURCE
     uint32_t      configSize;           // bytes
 };
 
+void InitToolSetups();
+
 T_TOOL_SETUP* LoadToolSetup(const char* name, uint32_t openMode);      // null when it was never saved
 T_TOOL_SETUP* OpenToolSetup(const char* name, uint32_t configSize, uint32_t openMode);     // a new one
 void          ReadToolConfig(const T_TOOL_SETUP* setup, void* out, uint32_t size);         // the smaller size
+void          WriteToolConfig(T_TOOL_SETUP* setup, const void* config, uint32_t size);      // in place of the old block
 void          AddToolSetupObject(T_TOOL_SETUP* setup, t_Window* window, uint16_t type, uint16_t id);
 void          ForgetToolSetupWindow(t_Window* window);                 // when it closes
 

@@ -2,6 +2,7 @@
 #include "intuition/application/application.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
+#include "intuition/session/task_bar_parts.h"
 #include "intuition/window.h"
 #include "picasso/text.h"
 
@@ -50,22 +51,38 @@ t_Window* NewLightDesktop()
 }
 }
 
+static void ShowBackdrop(t_Window* desktop)
+{
+    const char* backdrop = TextOf(_SessionBase.backdrop);
+    if (desktop && _SessionBase.displayBackdrop && *backdrop)
+        SetWindowBitmap(desktop, backdrop);
+}
+
 void OpenDesktop(const char* application)
 {
     _SessionBase.desktop = nullptr;
-    if (application)
+    if (application && *application && FindRegisteredApplication(application))
     {
         T_CREATE_APPLICATION create{.w = 640, .h = 400, .mode = DESKTOP_MODE, .sessionFlags = SESSION_START_UNSTORED};
         _SessionBase.desktop = RunApplication(application, &create);
     }
     if (!_SessionBase.desktop)
         _SessionBase.desktop = NewLightDesktop();
+    ShowBackdrop(_SessionBase.desktop);
+}
+
+void ForgetSessionWindow(const t_Window* window)
+{
+    if (_SessionBase.desktop == window)
+        _SessionBase.desktop = nullptr;
+    if (T_TASKBAR* bar = CurrentTaskBar(); bar && bar->quickLaunch == window)
+        bar->quickLaunch = nullptr;
 }
 
 void CloseDesktop()
 {
     t_Window* desktop    = _SessionBase.desktop;
     _SessionBase.desktop = nullptr;
-    if (IsWindowOpen(desktop))
+    if (desktop)
         SendWindowMessage(desktop, 0, ACT_TERMINATE, desktop);
 }

@@ -1,0 +1,256 @@
+// The running applications and the desktop in a session's file.
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "exec/exec.h"
+#include "intuition/application/application.h"
+#include "intuition/application/command.h"
+#include "intuition/application/recent_files.h"
+#include "intuition/clip.h"
+#include "intuition/intuition_base.h"
+#include "intuition/progress_bar.h"
+#include "intuition/session/session.h"
+#include "intuition/session/session_file.h"
+#include "intuition/title_bar.h"
+#include "intuition/window.h"
+#include "picasso/picasso.h"
+
+namespace
+{
+constexpr const char* APPLICATIONS = "Applications";
+
+constexpr int16_t          RUN_FIELDS          = 9;
+constexpr T_SCRIPT_COMMAND RUN_COMMANDS[]      = {{"RUN", 0, RUN_FIELDS}, {}};
+constexpr T_SCRIPT_COMMAND LEFT_OUT_COMMANDS[] = {{"LEFT_OUT", 0, 1}, {}};
+
+enum T_RUN_FLAGS : uint16_t
+{
+    RUN_MAXIMISED = 0x1,
+    RUN_HIDDEN    = 0x2,
+    RUN_IN_FRONT  = 0x4,        // written for other readers: applications open their windows with it
+    RUN_ACTIVE    = 0x8,
+};
+
+// One instance. The fields are copied: its open function may read scripts itself.
+struct T_RUN
+{
+    std::string name;
+    T_RPOS      rect;           // before it was maximised
+    uint16_t    flags;
+    std::string reopenText;
+    uint32_t    instance;
+};
+
+// --- Reading
+
+void ReadLeftOut(uint16_t, t_sList* fields)
+{
+    T_FIELD_CURSOR cursor = FirstField(fields);
+    if (t_Node* application = FindNode(_ApplicationBase.applications.head, GetScriptString(&cursor)))
+        static_cast<T_APPLICATION*>(application)->startMenuFolder = NO_START_MENU_FOLDER;
+}
+
+void ReadRun(uint16_t, t_sList* fields)
+{
+    if (CountSListEntries(fields) != RUN_FIELDS)        // the file ends in the line
+        return;
+    T_FIELD_CURSOR cursor = FirstField(fields);
+    auto*          runs   = reinterpret_cast<std::vector<T_RUN>*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    T_RUN          run{};
+    run.name = GetScriptString(&cursor);
+    for (int16_t* value : {&run.rect.x, &run.rect.y, &run.rect.w, &run.rect.h})
+        *value = static_cast<int16_t>(GetScriptNumber(&cursor));
+    run.flags      = static_cast<uint16_t>(GetScriptNumber(&cursor));
+    run.reopenText = GetScriptString(&cursor);
+    GetScriptNumber(&cursor);       // the priority: windows come back in the order of their opening
+    run.instance = static_cast<uint32_t>(GetScriptNumber(&cursor));
+    runs->push_back(run);
+}
+
+// The screen may have been larger when the place was stored.
+void BringIntoView(t_Window* window)
+{
+    constexpr int16_t REACH = 64;       // pixels of the title that stay within reach
+
+    T_RPOS area;
+    GetMaximiseArea(&area);
+    const int32_t x = std::clamp<int32_t>(window->rect.x, area.x + REACH - window->rect.w, std::max(area.x + area.w - REACH, 0));
+    const int32_t y = std::clamp<int32_t>(window->rect.y, area.y, std::max(area.y + area.h - REACH, 0));
+    if (x != window->rect.x || y != window->rect.y)
+        IMoveWindow(window, static_cast<int16_t>(x), static_cast<int16_t>(y), true);
+}
+
+t_Window* RestoreInstance(const T_RUN& run)
+{
+    if (!FindRegisteredApplication(run.name.c_str()))
+        return nullptr;
+    T_CREATE_APPLICATION create{.file = run.reopenText.empty() ? nullptr : run.reopenText.c_str(), .x = run.rect.x, .y = run.rect.y,
+                                .w = run.rect.w, .h = run.rect.h, .sessionFlags = SESSION_START_RESTORED, .instance = run.instance};
+    t_Window* window = RunApplication(run.name.c_str(), &create);
+    if (!window)
+        return nullptr;
+    ReadAppliRecentFiles(create.state);
+    LoadAppKeyBindings(create.state);
+    BringIntoView(window);
+    if (run.flags & RUN_MAXIMISED)
+        MaxiFFWindow(window, true);
+    if ((run.flags & RUN_HIDDEN) && !(window->state & WINDOW_HIDDEN))
+        ToggleWindowHidden(window);
+    return window;
+}
+
+t_Window* OpenProgress(uint32_t count)
+{
+    if (count == 0 || (_SessionBase.options & SESSION_NO_PROGRESS))
+        return nullptr;
+    t_Window* bar = NewProgressBar("", count);
+    if (!bar)
+        return nullptr;
+    const int16_t height = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.gadgetFont) + 8);
+    const T_RPOS  place  = {0, static_cast<int16_t>(ScreenMaxY - height), static_cast<int16_t>(ScreenMaxX / 2), height};
+    HideTitleBar(bar);
+    ResizeWindow(bar, &place);
+    return bar;
+}
+}
+
+void ReadLeftOutApplications(t_Script* script)
+{
+    for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+        application->startMenuFolder = 0;
+    ReadScriptCommands(script, APPLICATIONS, LEFT_OUT_COMMANDS, ReadLeftOut);
+}
+
+t_Window* RestoreApplications(t_Script* script)
+{
+    std::vector<T_RUN> runs;
+    script->user1 = reinterpret_cast<uintptr_t>(&runs);
+    ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
+
+    t_Window* active   = nullptr;
+    t_Window* progress = OpenProgress(static_cast<uint32_t>(runs.size()));
+    for (const T_RUN& run : runs)
+    {
+        if (progress)
+            UpdateProgressBar(progress, PROGRESS_STEP, run.name.c_str());
+        t_Window* window = RestoreInstance(run);
+        if (window && (run.flags & RUN_ACTIVE))
+            active = window;
+    }
+    if (progress)
+        KillProgressBar(progress);
+    return active;
+}
+
+// --- Writing
+
+static t_Window* LastActivated()
+{
+    t_Window* window = _IntBase.activeWindow;
+    while (window && window->parent)
+        window = window->parent;
+    const T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler;
+    return window && window != handler->taskBar ? window : _IntBase.lastTopWindow;
+}
+
+static void WriteRun(t_sList* list, const APPLICATION_STATE* state)
+{
+    const t_Window* window = state->window;
+    const T_RPOS&   rect   = window->state & WINDOW_MAXIMISED ? window->savedRect : window->rect;
+    uint32_t        flags  = window->state & (WINDOW_MAXIMISED | WINDOW_HIDDEN);
+    if (window->flags & WF_IN_FRONT)
+        flags |= RUN_IN_FRONT;
+    if (window == LastActivated())
+        flags |= RUN_ACTIVE;
+
+    T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(list, RUN_COMMANDS, 0);
+    WriteScriptString(line, state->name);
+    for (const int16_t value : {rect.x, rect.y, rect.w, rect.h})
+        WriteScriptWord(line, value);
+    WriteScriptULong(line, flags);
+    WriteScriptString(line, state->reopenText);
+    WriteScriptWord(line, window->priority);
+    WriteScriptULong(line, state->instance);
+}
+
+void WriteApplications(t_Script* script)
+{
+    t_sList* list = StartWriteScript(script, APPLICATIONS);
+    for (const T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+        if (application->startMenuFolder == NO_START_MENU_FOLDER)
+            WriteScriptString(WriteScriptCommand(list, LEFT_OUT_COMMANDS, 0), application->name);
+    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+        if (!(state->sessionFlags & SESSION_START_UNSTORED) && IsWindowOpen(state->window))
+            WriteRun(list, state);
+    FinishWriteScript(script);
+}
+
+// --- The desktop
+
+namespace
+{
+enum T_DESKTOP_COMMAND : uint16_t
+{
+    DISPLAY_BACKDROP = 0,
+    OPEN_EFFECT      = 1,
+    CLOSE_EFFECT     = 2,
+    APPLICATION      = 3,
+    BACKDROP         = 4,
+};
+
+constexpr const char* DESKTOP = "Desktop";
+
+constexpr T_SCRIPT_COMMAND DESKTOP_COMMANDS[] = {{"DISPLAY_BACKDROP", DISPLAY_BACKDROP, 1}, {"OPEN_EFFECT", OPEN_EFFECT, 2},
+                                                 {"CLOSE_EFFECT", CLOSE_EFFECT, 2}, {"APPLICATION", APPLICATION, 1},
+                                                 {"BACKDROP", BACKDROP, 1}, {}};
+
+T_SESSION_EFFECT ReadEffect(T_FIELD_CURSOR* cursor)
+{
+    const uint32_t enabled = static_cast<uint32_t>(GetScriptNumber(cursor));
+    return {enabled, static_cast<uint32_t>(GetScriptNumber(cursor)) & 0xFFFFFF};
+}
+
+void ReadDesktopCommand(uint16_t id, t_sList* fields)
+{
+    T_SESSION_BASE& base   = _SessionBase;
+    T_FIELD_CURSOR  cursor = FirstField(fields);
+    switch (id)
+    {
+    case DISPLAY_BACKDROP: base.displayBackdrop = static_cast<uint32_t>(GetScriptNumber(&cursor)); break;
+    case OPEN_EFFECT:      base.openEffect = ReadEffect(&cursor); break;
+    case CLOSE_EFFECT:     base.closeEffect = ReadEffect(&cursor); break;
+    case APPLICATION:      AllocString(&base.desktopApplication, GetScriptString(&cursor)); break;
+    case BACKDROP:         AllocString(&base.backdrop, GetScriptString(&cursor)); break;
+    }
+}
+
+void WriteEffect(t_sList* list, uint16_t id, const T_SESSION_EFFECT& effect)
+{
+    T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(list, DESKTOP_COMMANDS, id);
+    WriteScriptULong(line, effect.enabled ? 1 : 0);
+    WriteScriptULong(line, effect.colour);
+}
+}
+
+void ReadDesktop(t_Script* script)
+{
+    T_SESSION_BASE& base = _SessionBase;
+    base.displayBackdrop = 0;
+    base.openEffect      = {};
+    base.closeEffect     = {};
+    AllocString(&base.backdrop, "");
+    ReadScriptCommands(script, DESKTOP, DESKTOP_COMMANDS, ReadDesktopCommand);
+}
+
+void WriteDesktop(t_Script* script)
+{
+    const T_SESSION_BASE& base = _SessionBase;
+    t_sList*              list = StartWriteScript(script, DESKTOP);
+    WriteEffect(list, OPEN_EFFECT, base.openEffect);
+    WriteEffect(list, CLOSE_EFFECT, base.closeEffect);
+    WriteScriptULong(WriteScriptCommand(list, DESKTOP_COMMANDS, DISPLAY_BACKDROP), base.displayBackdrop ? 1 : 0);
+    WriteScriptString(WriteScriptCommand(list, DESKTOP_COMMANDS, APPLICATION), TextOf(base.desktopApplication));
+    WriteScriptString(WriteScriptCommand(list, DESKTOP_COMMANDS, BACKDROP), TextOf(base.backdrop));
+    FinishWriteScript(script);
+}

@@ -1,0 +1,65 @@
+// What the session does on the engine's tasks: a reload or another screen mode, asked for by a tool.
+#include "exec/exec.h"
+#include "exec/main_thread.h"
+#include "intuition/intuition_base.h"
+#include "intuition/release.h"
+#include "intuition/session/session_parts.h"
+#include "picasso/picasso.h"
+
+constexpr int16_t  PRIORITY     = 256;
+constexpr uint32_t SETTLE_TIME  = 50;       // milliseconds
+constexpr uint32_t POLL_TIME    = 5;        // milliseconds
+
+// --- Display task
+
+// The control task opens the device anew, for which it needs "Display". Nobody draws meanwhile.
+static void StandStill()
+{
+    if (BeginScene())
+        EndScene();
+    SwapScreenBuffers();
+    ESleep(SETTLE_TIME);
+
+    XReleaseSemaphore(&_ExecBase.display);
+    _SessionBase.screenRequest = SCREEN_REQUEST_READY;
+    while (_SessionBase.screenRequest == SCREEN_REQUEST_READY && MainLoop.running)
+        ESleep(POLL_TIME);
+    ObtainSemaphore(&_ExecBase.display);
+}
+
+static void RefreshSessionDisplay(t_Handler*)
+{
+    // A pass inside another one belongs to a question, whose windows must stay.
+    if (DisplayPassDepth() > 1)
+        return;
+    if (_SessionBase.reloadRequest.exchange(0) != 0)
+        ReloadCurrentSession();
+    if (_SessionBase.screenRequest == SCREEN_REQUEST_TOLD)
+        StandStill();
+}
+
+// --- Control task
+
+// Never waits here: the display task may need the mouse, which this task reads, to get ready.
+static void RefreshSessionControl(t_Handler*)
+{
+    const uint32_t request = _SessionBase.screenRequest;
+    if (request == SCREEN_REQUEST_NEW && _IntBase.multiTask)
+        _SessionBase.screenRequest = SCREEN_REQUEST_TOLD;
+    else if (request == SCREEN_REQUEST_NEW || request == SCREEN_REQUEST_READY)
+    {
+        ChangeScreenMode(&CurrentScreen()->desc);
+        _SessionBase.screenRequest = SCREEN_REQUEST_NONE;
+    }
+}
+
+void AddSessionHandlers()
+{
+    constexpr const char* DISPLAY = "Session Display";
+    constexpr const char* CONTROL = "Session Control";
+
+    if (!FindNode(_IntBase.displayHandlers->head, DISPLAY))
+        NewHandler(_IntBase.displayHandlers, nullptr, RefreshSessionDisplay, DISPLAY, PRIORITY);
+    if (!FindNode(_IntBase.controlHandlers.head, CONTROL))
+        NewHandler(&_IntBase.controlHandlers, nullptr, RefreshSessionControl, CONTROL, PRIORITY);
+}

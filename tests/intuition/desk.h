@@ -1,0 +1,111 @@
+// The session system on an installation of the test's own, with an application that records what happens to it.
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include "interface_context.h"
+#include "intuition/session/session_parts.h"
+#include "intuition/session/task_bar_parts.h"
+
+// The built texts, fonts and icons with the users as they are delivered.
+class cOwnInstallation
+{
+public:
+    explicit cOwnInstallation(const char* name) : m_root(std::filesystem::current_path() / name)
+    {
+        namespace fs = std::filesystem;
+        fs::remove_all(m_root);
+        fs::create_directories(m_root / "System/Users");
+        fs::create_directory_symlink(fs::path(HVN_INSTALLATION) / "System/Resources", m_root / "System/Resources");
+        fs::copy(fs::path(HVN_SOURCE_DIR) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
+    }
+
+    std::string Path() const { return m_root.string(); }
+
+    std::filesystem::path User(const char* user, const char* file = "") const { return m_root / "System/Users" / user / file; }
+
+    static std::string Read(const std::filesystem::path& path)
+    {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    static void Write(const std::filesystem::path& path, const std::string& text)
+    {
+        std::ofstream(path, std::ios::binary) << text;
+    }
+
+private:
+    std::filesystem::path m_root;
+};
+
+// One run of the program, from its start to its end.
+class cDesk : public cInterface
+{
+public:
+    explicit cDesk(const cOwnInstallation& installation, DisplayBackend backend = DisplayBackend::Null, const char* session = "")
+        : cInterface(installation.Path().c_str(), backend)
+    {
+        MainLoop.starting = 0;
+        _InitSessionSystem();
+        _InitApplicationSystem();
+        RegisterApplication("Notes", OpenNotes, "AppConsoleIcons");
+        RegisterApplication("Finder", nullptr, "AppFinderIcons");
+        OpenDesktop(nullptr);
+        OpenLoginWindow(session);
+        if (!_SessionBase.current)
+            SetCurrentUser(_SessionBase.userName);
+        Pass(2);
+    }
+
+    ~cDesk()
+    {
+        CloseSession(true);
+        EmptyList(_IntBase.displayHandlers, 0);
+        EmptyList(&_IntBase.controlHandlers, 0);
+        KillApplicationSystem();
+        KillSessionSystem();
+    }
+
+    // --- The application: a window with two commands, recent files and a tool setup
+    inline static bool s_refuses;           // asks the user, who says no
+
+    static t_Window* OpenNotes(T_CREATE_APPLICATION* create)
+    {
+        SetAppCommandGroup(create->state, "Files");
+        RegisterAppCommand(create->state, "Save", "Save the notes", 101, KEY_CTRL_A + 'S' - 'A', 0);
+        RegisterAppCommand(create->state, "Print", "Print the notes", 102, 0, 0);
+        AddRecentFileType(create->state, 1, 4);
+        t_Window* window = NewWindow("Notes", {.rect = {create->x, create->y, create->w, create->h},
+                                               .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE | WF_MAXIMISE | WF_MINIMISE | WF_TASKBAR,
+                                               .iconBank = create->iconBank, .message = NotesMessage});
+        window->userData = create->state;
+        if (create->file)
+            SetWindowSubTitle(window, create->file);
+        return window;
+    }
+
+    static uint32_t NotesMessage(t_Window* window, uint32_t, uint32_t message, void*)
+    {
+        if (message != ACT_TERMINATE)
+            return 0;
+        if (s_refuses)
+            _SessionBase.state = SESSION_REFUSED;
+        else
+            CloseSessionApplication(window);
+        return 1;
+    }
+
+    static t_Window* StartNotes(int16_t x, int16_t y)
+    {
+        T_CREATE_APPLICATION create{.x = x, .y = y, .w = 300, .h = 200};
+        return RunApplication("Notes", &create);
+    }
+
+    static APPLICATION_STATE* StateOf(const t_Window* window) { return static_cast<APPLICATION_STATE*>(window->userData); }
+
+    static t_Window* Find(const char* name) { return FindWindowInList(&CurrentScreen()->windowHandler->windows, name); }
+};
