@@ -114,7 +114,7 @@ public:
     void SetSendGain(float gain) { SetValue(SOUND_SEND_GAIN, gain); }
     void SetSendGainHF(float gain) { SetValue(SOUND_SEND_GAIN_HF, gain); }
 
-    float   GetValue(T_SOUND_VALUE which) const { return m_values[which]; }
+    float   GetValue(T_SOUND_VALUE which) const;
     uint8_t GetPriority() const { return m_priority; }
     bool    IsLooping() const { return m_isLooping; }
     const T_SOUND_FORMAT& GetFormat() const { return m_format; }
@@ -135,17 +135,17 @@ public:
     void (*update)(cSound* sound) = nullptr;
 
     // --- For the sound system, which calls these with itself locked
-    virtual void    Update();                           // once a frame while the sound plays
-    virtual bool    AcquireVoice();                     // false when there is none for this sound
-    virtual void    ReleaseVoice();
-    virtual void    Bind() {}                           // puts the data on a voice that was just taken
-    virtual bool    EndsByItself() const { return !m_isLooping; }
+    virtual void     Update();                          // once a frame while the sound plays
+    virtual bool     AcquireVoice();                    // false when there is none for this sound
+    virtual void     ReleaseVoice();
+    virtual void     Bind() {}                          // puts the data on a voice that was just taken
+    virtual bool     EndsByItself() const { return !m_isLooping; }
     virtual uint32_t CountVoices() const { return 1; }  // that it needs
-    virtual bool    Activate() { return true; }         // makes it ready to play
-    virtual void    Deactivate() {}
-    virtual cSound* Duplicate() const = 0;              // shares the data; null when that can't be read again
-    void            JoinGroup(T_SOUND_GROUP* group, uint32_t slot);
-    void            LeaveGroup();
+    virtual bool     Activate() { return true; }        // makes it ready to play
+    virtual void     Deactivate() {}
+    virtual cSound*  Duplicate() const = 0;             // shares the data; null when that can't be read again
+    void             JoinGroup(T_SOUND_GROUP* group, uint32_t slot);
+    void             LeaveGroup();
 
 protected:
     virtual std::span<const T_SOUND_MEMBER> Members() const { return {}; }
@@ -178,15 +178,16 @@ private:
     float    m_coneGainHF    = 1.0f;
     bool     m_isDirectional = false;       // the cone counts
     bool     m_isRelative    = true;
-    bool     m_isLooping     = false;
-    uint8_t  m_priority      = 255;
     T_SOUND_MODE m_mode      = SOUND_AT_LISTENER;
 
-    std::atomic<bool> m_isPlaying = false;  // written with the sound system locked
-    std::atomic<bool> m_isPaused  = false;
-    t_Voice_Tab*      m_voice     = nullptr;
-    T_PLAYING_SOUND   m_playingNode{};
+    // Written with the sound system locked, read by anyone.
+    std::atomic<uint8_t> m_priority  = 255;
+    std::atomic<bool>    m_isLooping = false;
+    std::atomic<bool>    m_isPlaying = false;
+    std::atomic<bool>    m_isPaused  = false;
 
+    t_Voice_Tab*             m_voice = nullptr;
+    T_PLAYING_SOUND          m_playingNode{};
     T_SOUND_GROUP*           m_group = nullptr;
     uint32_t                 m_slot  = 0;
     std::vector<cSoundBank*> m_banks;       // that it is a member of

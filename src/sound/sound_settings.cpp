@@ -105,6 +105,12 @@ void cSound::SetValue(T_SOUND_VALUE which, float value)
         member.sound->SetValue(which, value);
 }
 
+float cSound::GetValue(T_SOUND_VALUE which) const
+{
+    const cSoundLock lock;
+    return m_values[which];
+}
+
 void cSound::SetGainLimits(float minimum, float maximum, float gain)
 {
     SetMinGain(minimum);
