@@ -38,7 +38,8 @@ public:
     // Sides are powers of two, the longer one at most eight times the shorter.
     cPainting(uint32_t width, uint32_t height, uint32_t colour = 0x000000);
 
-    // Each pixel takes the colour that the function gives; several threads call it. Alpha 0 is a hole.
+    // Each pixel takes the colour that the function gives; several threads call it. Where alpha is only 0
+    // or 1, the picture is cut out along hard edges.
     cPainting& Paint(const std::function<T_FCOLOUR(const T_SPOT& spot)>& painter);
     cPainting& Write(const std::string& text, const T_LETTERING& lettering);
     cPainting& Flip();                                          // left and right change places

@@ -14,6 +14,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     cTrackScene                 track(ReadTrackFile(input));
     track.AddGround();
     track.AddTerrain();
+    track.AddPlants();
     track.AddRaceObjects();
     track.AddSky();
     track.AddCameras();
@@ -24,7 +25,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     if (!WriteScene(ToEnginePath((folder / (name + ".vsf")).c_str()).c_str(), track.scene))
         throw std::runtime_error("can't write the scene of " + name);
     WriteTrackScripts(resources, track);
-    WriteTrackTextures(resources / "Textures", name);
+    WriteTrackTextures(resources / "Textures", track.track);
 }
 
 int main(int count, char** words)

@@ -3,6 +3,9 @@
 #include "pictures.h"
 #include "texture_writer.h"
 
+// Standing pictures have no shape of their own: most of their light comes from no direction.
+constexpr uint32_t PLANT_AMBIENT = 0x686868, PLANT_DIFFUSE = 0x808080;
+
 const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Road", PaintRoad, SURFACE_ASPHALT},
     {"Kerb", PaintKerb, SURFACE_BUMPER},
@@ -12,14 +15,19 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Wall", PaintWall, SURFACE_BARRIER},
     {"Hill", PaintHill},
     {"Out", nullptr, SURFACE_GAME_OVER},
+    {.name = "Tree", .paint = PaintTree, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
+    {.name = "Pine", .paint = PaintPine, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
+    {.name = "Forest", .paint = PaintForest, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
+    {.name = "Sky", .paint = PaintSky},
+    {.name = "Sun", .paint = PaintSun},
 };
 
-void AddTrackMaterials(T_MODEL_SCENE* scene, const std::string& track)
+void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track)
 {
     for (const T_TRACK_MATERIAL& source : TrackMaterials)
     {
-        T_MODEL_MATERIAL material = {.name = track + source.name, .twoSided = source.isCutOut};
-        const std::string picture = track + "\\" + material.name;
+        T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse, .twoSided = source.isCutOut};
+        const std::string picture = track.name + "\\" + material.name;
         if (source.paint)
             material.maps.push_back({SLOT_DIFFUSE, picture});
         if (source.isCutOut)
@@ -28,10 +36,10 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const std::string& track)
     }
 }
 
-void WriteTrackTextures(const std::string& folder, const std::string& track)
+void WriteTrackTextures(const std::string& folder, const T_TRACK& track)
 {
-    const cTextureWriter textures(folder + "/" + track);
+    const cTextureWriter textures(folder + "/" + track.name);
     for (const T_TRACK_MATERIAL& material : TrackMaterials)
         if (material.paint)
-            textures.Write(track + material.name, material.paint());
+            textures.Write(track.name + material.name, material.paint(track));
 }

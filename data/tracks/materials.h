@@ -3,17 +3,20 @@
 
 #include "painting.h"
 #include "scene_writer.h"
+#include "track_file.h"
 #include "vision/collision_surface.h"
 
 struct T_TRACK_MATERIAL
 {
     const char*    name;                    // behind the track's name
-    cPainting    (*paint)() = nullptr;      // null: a plain colour that nobody sees
+    cPainting    (*paint)(const T_TRACK& track) = nullptr;      // null: a plain colour
     T_SURFACE_TYPE surface = SURFACE_UNDEFINED;
     bool           isCutOut = false;        // with holes, and seen from both sides
+    uint32_t       ambient = 0x1C1C1E;      // 0xRRGGBB: shines without any light
+    uint32_t       diffuse = 0xFFFFFF;      // in the light of sky and sun
 };
 
 extern const std::vector<T_TRACK_MATERIAL> TrackMaterials;
 
-void AddTrackMaterials(T_MODEL_SCENE* scene, const std::string& track);
-void WriteTrackTextures(const std::string& folder, const std::string& track);      // throws when one can't be written
+void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track);
+void WriteTrackTextures(const std::string& folder, const T_TRACK& track);      // throws when one can't be written

@@ -62,7 +62,7 @@ T_FCOLOUR Meadow(float u, float v, uint32_t dark, uint32_t light, uint32_t dry, 
 }
 }
 
-cPainting PaintRoad()
+cPainting PaintRoad(const T_TRACK&)
 {
     constexpr T_PATCH patches[] = {{0.08f, 0.13f, 0.34f, 0.22f, 0.84f}, {0.52f, 0.61f, 0.93f, 0.66f, 0.88f}, {0.2f, 0.8f, 0.3f, 0.95f, 1.08f}};
     return cPainting(1024, 2048).Paint([&](const T_SPOT& spot)
@@ -78,7 +78,7 @@ cPainting PaintRoad()
     });
 }
 
-cPainting PaintKerb()
+cPainting PaintKerb(const T_TRACK&)
 {
     return cPainting(128, 512).Paint([](const T_SPOT& spot)
     {
@@ -91,7 +91,7 @@ cPainting PaintKerb()
     });
 }
 
-cPainting PaintApron()
+cPainting PaintApron(const T_TRACK&)
 {
     return cPainting(128, 512).Paint([](const T_SPOT& spot)
     {
@@ -102,12 +102,12 @@ cPainting PaintApron()
     });
 }
 
-cPainting PaintGrass()
+cPainting PaintGrass(const T_TRACK&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot) { return Meadow(spot.u, spot.v, 0x4E6B2C, 0x86A04A, 0xA09A5C, 11); });
 }
 
-cPainting PaintHill()
+cPainting PaintHill(const T_TRACK&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
@@ -116,7 +116,7 @@ cPainting PaintHill()
     });
 }
 
-cPainting PaintGravel()
+cPainting PaintGravel(const T_TRACK&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
@@ -127,7 +127,7 @@ cPainting PaintGravel()
     });
 }
 
-cPainting PaintWall()
+cPainting PaintWall(const T_TRACK&)
 {
     return cPainting(1024, 128).Paint([](const T_SPOT& spot)
     {

@@ -2,6 +2,15 @@
 #pragma once
 
 #include "painting.h"
+#include "track_file.h"
+
+constexpr uint32_t HAZE = 0xC3D2DC;     // what everything fades into with distance
+
+// --- Above (paint_sky.cpp)
+constexpr float SKY_START = 1.5707964f;                 // radians from east, where u is 0
+constexpr float SKY_HORIZON = 0.98f, SKY_ZENITH = 0.02f;        // v
+cPainting PaintSky(const T_TRACK& track);
+cPainting PaintSun(const T_TRACK& track);               // a glowing disc
 
 // --- Underfoot (paint_ground.cpp)
 constexpr float ROAD_PICTURE = 26;      // metres of road that a picture of it covers, and so on
@@ -12,10 +21,15 @@ constexpr float GRAVEL_PICTURE = 5;
 constexpr float HILL_PICTURE = 45;
 constexpr float WALL_PICTURE = 8;
 
-cPainting PaintRoad();                  // across the whole road, with its edge lines
-cPainting PaintKerb();
-cPainting PaintApron();
-cPainting PaintGrass();
-cPainting PaintGravel();
-cPainting PaintHill();
-cPainting PaintWall();                  // one side, from top to foot
+cPainting PaintRoad(const T_TRACK& track);                  // across the whole road, with its edge lines
+cPainting PaintKerb(const T_TRACK& track);
+cPainting PaintApron(const T_TRACK& track);
+cPainting PaintGrass(const T_TRACK& track);
+cPainting PaintGravel(const T_TRACK& track);
+cPainting PaintHill(const T_TRACK& track);
+cPainting PaintWall(const T_TRACK& track);                  // one side, from top to foot
+
+// --- Plants, cut out (paint_plants.cpp)
+cPainting PaintTree(const T_TRACK& track);
+cPainting PaintPine(const T_TRACK& track);
+cPainting PaintForest(const T_TRACK& track);            // its edge, seen from afar. Repeats sideways

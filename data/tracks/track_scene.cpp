@@ -1,6 +1,7 @@
 #include "track_scene.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 #include "materials.h"
@@ -9,7 +10,7 @@ constexpr float ROW_SPACING = 4;        // of the road's mesh, metres
 
 cTrackScene::cTrackScene(const T_TRACK& source) : track(source), road(source, ROW_SPACING)
 {
-    AddTrackMaterials(&scene, track.name);
+    AddTrackMaterials(&scene, track);
 }
 
 uint16_t cTrackScene::Material(const std::string& name) const
@@ -18,4 +19,9 @@ uint16_t cTrackScene::Material(const std::string& name) const
     if (found == scene.materials.end())
         throw std::runtime_error("no material " + name);
     return static_cast<uint16_t>(found - scene.materials.begin());
+}
+
+bool cTrackScene::IsFree(float x, float y) const
+{
+    return std::none_of(m_taken.begin(), m_taken.end(), [=](const T_TAKEN_PLACE& place) { return std::hypot(place.middle.x - x, place.middle.y - y) < place.radius; });
 }

@@ -18,10 +18,23 @@ public:
 
     uint16_t Material(const std::string& name) const;           // "Road" is RidgeRoad on the track Ridge
 
+    // Buildings keep trees away: what is added later asks for a free place.
+    void TakePlace(const fvector& middle, float radius) { m_taken.push_back({middle, radius}); }
+    bool IsFree(float x, float y) const;
+
     // --- The steps
     void AddGround();           // all that a truck can touch: road, kerbs, verges, walls
     void AddTerrain();
+    void AddPlants();
     void AddRaceObjects();      // grid, finish line, gates, lines of the computer drivers
     void AddSky();              // with the lights
     void AddCameras();
+
+private:
+    struct T_TAKEN_PLACE
+    {
+        fvector middle;
+        float   radius;
+    };
+    std::vector<T_TAKEN_PLACE> m_taken;
 };

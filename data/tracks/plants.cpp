@@ -1,0 +1,134 @@
+// Trees near the road, and the edges of forests on the hills around.
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "land.h"
+#include "painting.h"
+#include "track_scene.h"
+#include "vuzivov/matrix.h"
+
+namespace
+{
+constexpr float TREE_GRID = 11;                 // one tree at most in each square of so many metres
+constexpr float FROM_WALL = 7, TO_WALL = 95;    // trees stand so far behind the walls
+constexpr float GROVES = 2600;                  // the pattern of groves and clearings repeats after so many metres
+constexpr float ROOTS = 0.4f;                   // below the ground
+constexpr float TILE = 260;                     // of the land whose trees are drawn together
+
+constexpr float FOREST_PICTURE = 64, FOREST_HEIGHT = 17;        // metres
+constexpr float FOREST_STEP = 16;
+constexpr float FOREST_EDGES[] = {85, 130, 210, 330, 480};     // metres from the middle of the road
+
+std::string TileName(const char* what, float x, float y)
+{
+    return what + std::to_string(static_cast<int>(std::floor(x / TILE) + 20) * 100 + static_cast<int>(std::floor(y / TILE) + 20));
+}
+
+class cPlanter
+{
+public:
+    explicit cPlanter(cTrackScene* track) : m_track(*track), m_land(track->road, track->track.verge) {}
+
+    void PlantTrees();
+    void PlantForests();
+
+private:
+    void PlantTree(float x, float y, uint32_t number);
+    void PlantForestEdge(float away, float side, uint32_t number);
+    void AddForest(const fvector& from, const fvector& to, float passed);
+
+    T_MODEL_MESH& MeshAt(const char* what, float x, float y);
+
+    cTrackScene&                         m_track;
+    cLand                                m_land;
+    std::map<std::string, T_MODEL_MESH*> m_tiles;
+};
+
+T_MODEL_MESH& cPlanter::MeshAt(const char* what, float x, float y)
+{
+    T_MODEL_MESH*& mesh = m_tiles[TileName(what, x, y)];
+    if (!mesh)
+        mesh = &m_track.scene.AddObject(TileName(what, x, y)).mesh;
+    return *mesh;
+}
+
+void cPlanter::PlantTree(float x, float y, uint32_t number)
+{
+    const bool    isPine = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f) > 0.52f;
+    const float   height = (isPine ? 11.0f : 9.0f) * (0.65f + 0.7f * Random(number + 1)), width = height * (isPine ? 0.5f : 0.62f);
+    const fvector foot = {x, y, m_land.HeightAt(x, y) - ROOTS};
+    MeshAt("Trees", x, y).Add(MakeStandingPicture(width, height, 2), m_track.Material(isPine ? "Pine" : "Tree"), At(foot, 0, 0, 180 * Random(number + 2)));
+}
+
+void cPlanter::PlantTrees()
+{
+    const auto& points = m_track.road.Points();
+    const auto [west, east] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.x < b.position.x; });
+    const auto [south, north] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
+    const float beyond = m_track.track.verge + TO_WALL;
+    uint32_t    number = 5000;
+    for (float y = south->position.y - beyond; y < north->position.y + beyond; y += TREE_GRID)
+    {
+        for (float x = west->position.x - beyond; x < east->position.x + beyond; x += TREE_GRID, number += 8)
+        {
+            const float placeX = x + TREE_GRID * Random(number), placeY = y + TREE_GRID * Random(number + 1);
+            const float behind = m_track.road.Nearest(placeX, placeY).away - m_track.track.verge;
+            const float grove = Clouds(placeX / GROVES, placeY / GROVES, {36, 36}, 2, 401);
+            if (behind > FROM_WALL && behind < TO_WALL && Random(number + 2) < Ramp(0.45f, 0.75f, grove) && m_track.IsFree(placeX, placeY))
+                PlantTree(placeX, placeY, number + 3);
+        }
+    }
+}
+
+void cPlanter::AddForest(const fvector& from, const fvector& to, float passed)
+{
+    T_MODEL_MESH strip;
+    const float  u0 = passed / FOREST_PICTURE, u1 = (passed + std::hypot(to.x - from.x, to.y - from.y)) / FOREST_PICTURE;
+    const fvector up = {0, 0, FOREST_HEIGHT};
+    strip.vertices = {{from, u0, 1}, {to, u1, 1}, {to + up, u1, 0}, {from + up, u0, 0}};
+    strip.AddQuad(0, 1, 2, 3);
+    MeshAt("Forest", from.x, from.y).Add(strip, m_track.Material("Forest"));
+}
+
+// A line beside the road, where that is really the nearest part of the road, with gaps.
+void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
+{
+    const auto  place = [&](float distance)
+    {
+        const float wander = 24 * (Clouds(distance / m_track.road.Length(), 0.5f, {28, 1}, 2, number) - 0.5f);
+        fvector     foot = m_track.road.Beside(distance, side * (away + wander));
+        foot.z = m_land.HeightAt(foot.x, foot.y) - 1;
+        return foot;
+    };
+    fvector from = place(0);
+    float   passed = 0;
+    for (float distance = FOREST_STEP; distance < m_track.road.Length(); distance += FOREST_STEP)
+    {
+        const fvector to = place(distance);
+        const float   length = std::hypot(to.x - from.x, to.y - from.y);
+        if (length < FOREST_STEP / 3)
+            continue;
+        const bool isGrown = Clouds(distance / m_track.road.Length(), 0.5f, {14, 1}, 1, number + 1) > 0.38f;
+        if (isGrown && m_track.road.Nearest(to.x, to.y).away > away - 20 && m_track.road.Nearest(from.x, from.y).away > away - 20)
+            AddForest(from, to, passed);
+        passed += length;
+        from = to;
+    }
+}
+
+void cPlanter::PlantForests()
+{
+    uint32_t number = 420;
+    for (const float away : FOREST_EDGES)
+        for (const float side : {-1.0f, 1.0f})
+            PlantForestEdge(away, side, number += 4);
+}
+}
+
+void cTrackScene::AddPlants()
+{
+    cPlanter planter(this);
+    planter.PlantTrees();
+    planter.PlantForests();
+}
