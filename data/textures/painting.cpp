@@ -88,6 +88,12 @@ cPainting& cPainting::Flip()
     return *this;
 }
 
+const T_FCOLOUR& cPainting::At(float u, float v) const
+{
+    const auto place = [](float share, uint32_t size) { return std::min(static_cast<uint32_t>((share - std::floor(share)) * static_cast<float>(size)), size - 1); };
+    return m_pixels[size_t{place(v, m_height)} * m_width + place(u, m_width)];
+}
+
 std::vector<uint32_t> cPainting::Pixels() const
 {
     const auto byte = [](float channel) { return static_cast<uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255)); };

@@ -46,6 +46,7 @@ public:
 
     uint32_t              Width() const { return m_width; }
     uint32_t              Height() const { return m_height; }
+    const T_FCOLOUR&      At(float u, float v) const;           // the picture repeats in both directions
     std::vector<uint32_t> Pixels() const;                       // 0xAARRGGBB
 
 private:

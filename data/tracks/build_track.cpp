@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "host/files/files.h"
+#include "light_map.h"
 #include "materials.h"
 #include "scripts.h"
 #include "track_scene.h"
@@ -14,10 +15,13 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     cTrackScene                 track(ReadTrackFile(input));
     track.AddGround();
     track.AddTerrain();
+    track.AddBuildings();
     track.AddPlants();
     track.AddRaceObjects();
     track.AddSky();
     track.AddCameras();
+
+    const cPainting light = PaintLightMap(&track);
 
     const std::string&          name = track.track.name;
     const std::filesystem::path folder = resources / "Scenes" / name;
@@ -25,7 +29,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     if (!WriteScene(ToEnginePath((folder / (name + ".vsf")).c_str()).c_str(), track.scene))
         throw std::runtime_error("can't write the scene of " + name);
     WriteTrackScripts(resources, track);
-    WriteTrackTextures(resources / "Textures", track.track);
+    WriteTrackTextures(resources / "Textures" / name, track.track, light);
 }
 
 int main(int count, char** words)

@@ -205,6 +205,7 @@ void cGround::AddSections()
         T_MODEL_OBJECT& ground = m_track.scene.AddObject("Sec" + number);
         T_MODEL_OBJECT& walls = m_track.scene.AddObject("Wall" + number);
         ground.properties = "[COLLISION]\nTYPE=MESH\n";
+        ground.castsShadow = false;
         AddStrip(&ground.mesh, from, to, GROUND::Road, [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
         for (const float side : {1.0f, -1.0f})
         {

@@ -35,3 +35,9 @@ float cLand::HeightAt(float x, float y) const
     const float ridge = (60 + 150 * Clouds(u, v, {7, 7}, 4, 102)) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
     return heights / weights - BELOW_ROAD + hills + ridge;
 }
+
+float cLand::SurfaceAt(float x, float y) const
+{
+    const T_ROAD_PLACE place = m_road.Nearest(x, y);
+    return place.away < m_verge ? m_road.Point(place.point).position.z : HeightAt(x, y);
+}

@@ -9,8 +9,9 @@ public:
     explicit cLand(const cRoad& road, float verge);
 
     float HeightAt(float x, float y) const;
+    float SurfaceAt(float x, float y) const;        // of the road and its verges, too
 
 private:
-    const cRoad&         m_road;
-    float                m_verge;
+    const cRoad& m_road;
+    float        m_verge;
 };

@@ -18,8 +18,13 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {.name = "Tree", .paint = PaintTree, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {.name = "Pine", .paint = PaintPine, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {.name = "Forest", .paint = PaintForest, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
-    {.name = "Sky", .paint = PaintSky},
-    {.name = "Sun", .paint = PaintSun},
+    {"Crowd", PaintCrowd},
+    {"Pits", PaintPits},
+    {"Panel", PaintPanel},
+    {"Boards", PaintBoards},
+    {.name = "Marks", .paint = PaintMarks, .isCutOut = true},
+    {"Sky", PaintSky},
+    {"Sun", PaintSun},
 };
 
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track)
@@ -36,10 +41,11 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track)
     }
 }
 
-void WriteTrackTextures(const std::string& folder, const T_TRACK& track)
+void WriteTrackTextures(const std::string& folder, const T_TRACK& track, const cPainting& lightMap)
 {
-    const cTextureWriter textures(folder + "/" + track.name);
+    const cTextureWriter textures(folder);
     for (const T_TRACK_MATERIAL& material : TrackMaterials)
         if (material.paint)
             textures.Write(track.name + material.name, material.paint(track));
+    textures.Write(track.name + "Light", lightMap);
 }

@@ -19,4 +19,6 @@ struct T_TRACK_MATERIAL
 extern const std::vector<T_TRACK_MATERIAL> TrackMaterials;
 
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track);
-void WriteTrackTextures(const std::string& folder, const T_TRACK& track);      // throws when one can't be written
+
+// Throws std::runtime_error when one can't be written.
+void WriteTrackTextures(const std::string& folder, const T_TRACK& track, const cPainting& lightMap);

@@ -33,3 +33,13 @@ cPainting PaintWall(const T_TRACK& track);                  // one side, from to
 cPainting PaintTree(const T_TRACK& track);
 cPainting PaintPine(const T_TRACK& track);
 cPainting PaintForest(const T_TRACK& track);            // its edge, seen from afar. Repeats sideways
+
+// --- Buildings and signs (paint_buildings.cpp)
+cPainting PaintCrowd(const T_TRACK& track);             // eight rows of people. Repeats in both directions
+cPainting PaintPits(const T_TRACK& track);              // four garages with windows above. Repeats sideways
+cPainting PaintPanel(const T_TRACK& track);             // sheet metal
+cPainting PaintMarks(const T_TRACK& track);             // on the road: a grid slot, and a chequered line
+
+// One board below the other.
+constexpr int BOARD_ROWS = 8, BOARD_TITLE = 5, BOARD_ARROWS = 6, BOARD_FINISH = 7;
+cPainting PaintBoards(const T_TRACK& track);

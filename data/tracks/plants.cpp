@@ -49,7 +49,11 @@ T_MODEL_MESH& cPlanter::MeshAt(const char* what, float x, float y)
 {
     T_MODEL_MESH*& mesh = m_tiles[TileName(what, x, y)];
     if (!mesh)
-        mesh = &m_track.scene.AddObject(TileName(what, x, y)).mesh;
+    {
+        T_MODEL_OBJECT& tile = m_track.scene.AddObject(TileName(what, x, y));
+        tile.receivesShadow = false;
+        mesh = &tile.mesh;
+    }
     return *mesh;
 }
 

@@ -4,17 +4,12 @@
 #include <cmath>
 #include <cstdio>
 
-#include "racing_line.h"
 #include "track_scene.h"
 #include "vuzivov/matrix.h"
 
 namespace
 {
-constexpr int   GRID_SLOTS = 16;
-constexpr float FIRST_SLOT = 12, SLOT_SPACING = 8, SLOT_ASIDE = 2.6f;       // behind the finish line, in two columns
 constexpr float LINE_START = 155;               // behind the last slot
-constexpr float LINE_SPACING = 6;               // closer points would be thinned out
-constexpr float LINE_MARGIN = 1.7f;             // a truck's half width and some air
 
 constexpr char HIDDEN[] = "[DISPLAY]\nHIDE=1\n";
 constexpr char GONE[] = "[DISPLAY]\nHIDE=1\nKILL=1\n";
@@ -40,11 +35,9 @@ void AddGrid(cTrackScene* track)
 {
     for (int slot = 0; slot < GRID_SLOTS; ++slot)
     {
-        const float        distance = -FIRST_SLOT - SLOT_SPACING * static_cast<float>(slot), aside = slot % 2 ? -SLOT_ASIDE : SLOT_ASIDE;
-        const T_ROAD_POINT point = track->road.At(distance);
         T_MODEL_OBJECT&    marker = track->scene.AddObject(Numbered("Start", slot + 1));
         marker.properties = HIDDEN;
-        marker.placement = TruckPlacement(point, track->road.Beside(distance, aside));
+        marker.placement = TruckPlacement(track->road.At(GridDistance(slot)), track->road.Beside(GridDistance(slot), GridAside(slot)));
         marker.mesh.vertices = {{{0, 0, 0}}, {{0.1f, 0, 0}}, {{0, 0.1f, 0}}};
         marker.mesh.AddTriangle(0, 1, 2);
     }
@@ -67,21 +60,17 @@ void SetPath(T_MODEL_OBJECT* path, const std::vector<fvector>& points)
         path->mesh.vertices.push_back({point});
 }
 
+// It begins behind the last slot of the grid.
 void AddDrivingLine(cTrackScene* track)
 {
-    const cRoad&       road = track->road;
-    const auto         count = static_cast<size_t>(road.Length() / LINE_SPACING);
-    std::vector<float> distances;
-    for (size_t i = 0; i < count; ++i)
-        distances.push_back(-LINE_START + road.Length() * static_cast<float>(i) / static_cast<float>(count));
-
-    const float              limit = track->track.road - LINE_MARGIN;
-    const std::vector<float> asides = FindRacingLine(road, distances, limit);
-    std::vector<fvector>     middle, ideal;
-    for (size_t i = 0; i < count; ++i)
+    const cRoad&         road = track->road;
+    const size_t         count = track->racingLine.size(), first = count - static_cast<size_t>(LINE_START / road.Length() * static_cast<float>(count));
+    std::vector<fvector> middle, ideal;
+    for (size_t i = first; i < first + count; ++i)
     {
-        middle.push_back(road.Beside(distances[i], 0));
-        ideal.push_back(road.Beside(distances[i], asides[i]));
+        const float distance = road.Length() * static_cast<float>(i) / static_cast<float>(count);
+        middle.push_back(road.Beside(distance, 0));
+        ideal.push_back(road.Beside(distance, track->racingLine[i % count]));
     }
 
     T_MODEL_OBJECT& line = track->scene.AddObject("Line");
@@ -93,7 +82,7 @@ void AddDrivingLine(cTrackScene* track)
     SetPath(&idealLine, ideal);
 
     // The road's width: the same all the way round.
-    const T_ROAD_POINT start = road.At(distances.front());
+    const T_ROAD_POINT start = road.At(-LINE_START);
     T_MODEL_OBJECT&    shape = track->scene.AddObject("LineShape01", "Line");
     shape.properties = GONE;
     shape.placement = TruckPlacement(start, start.position);

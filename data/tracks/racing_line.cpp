@@ -3,13 +3,12 @@
 #include <algorithm>
 
 // Each point in turn moves to where the second differences around it add up to the least squares.
-std::vector<float> FindRacingLine(const cRoad& road, const std::vector<float>& distances, float limit)
+std::vector<float> FindRacingLine(const cRoad& road, size_t count, float limit)
 {
     constexpr int             sweeps = 4000;
-    const size_t              count = distances.size();
     std::vector<T_ROAD_POINT> middle;
-    for (const float distance : distances)
-        middle.push_back(road.At(distance));
+    for (size_t i = 0; i < count; ++i)
+        middle.push_back(road.At(road.Length() * static_cast<float>(i) / static_cast<float>(count)));
 
     std::vector<float> asides(count);
     const auto         place = [&](size_t i) { return middle[i % count].position + middle[i % count].left * asides[i % count]; };

@@ -51,7 +51,9 @@ static void AddBank(cTrackScene* track, float side)
         if (side > 0)
             std::reverse(vertices.begin(), vertices.end());
     }
-    track->scene.AddObject(side > 0 ? "BankLeft" : "BankRight").mesh.Add(MakeSurface(rows), track->Material("Hill"));
+    T_MODEL_OBJECT& bank = track->scene.AddObject(side > 0 ? "BankLeft" : "BankRight");
+    bank.mesh.Add(MakeSurface(rows), track->Material("Hill"));
+    bank.castsShadow = false;
 }
 
 void cTrackScene::AddTerrain()
@@ -79,7 +81,9 @@ void cTrackScene::AddTerrain()
                 whole.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
         }
     }
-    scene.AddObject("Terrain").mesh.Add(whole, Material("Hill"));
+    T_MODEL_OBJECT& terrain = scene.AddObject("Terrain");
+    terrain.mesh.Add(whole, Material("Hill"));
+    terrain.castsShadow = false;
     AddBank(this, 1);
     AddBank(this, -1);
 }

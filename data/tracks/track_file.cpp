@@ -6,6 +6,18 @@
 
 namespace
 {
+// "stand 40 right 60": where its middle is, on which side, and how long it is.
+void ReadBuilding(std::istringstream& values, bool isPits, T_TRACK* track)
+{
+    T_BUILDING  building = {.isPits = isPits};
+    std::string side;
+    values >> building.distance >> side >> building.length;
+    building.side = side == "left" ? 1 : -1;
+    if (side != "left" && side != "right")
+        values.setstate(std::ios::failbit);
+    track->buildings.push_back(building);
+}
+
 bool ReadLine(const std::string& word, std::istringstream& values, T_TRACK* track)
 {
     if (word == "name")
@@ -25,6 +37,8 @@ bool ReadLine(const std::string& word, std::istringstream& values, T_TRACK* trac
         values >> track->finishX >> track->finishY;
     else if (word == "gate")
         values >> track->gates.emplace_back();
+    else if (word == "stand" || word == "pits")
+        ReadBuilding(values, word == "pits", track);
     else if (word == "sun")
         values >> track->sun.x >> track->sun.y >> track->sun.z;
     else

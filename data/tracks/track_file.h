@@ -13,16 +13,25 @@ struct T_CORNER
     float height;
 };
 
+struct T_BUILDING
+{
+    bool  isPits;               // else a stand
+    float distance;             // of its middle from the finish line, along the road
+    float side;                 // 1 left of the road, -1 right
+    float length;
+};
+
 struct T_TRACK
 {
-    std::string           name;
-    std::vector<T_CORNER> corners;
-    float                 road = 6.5f;              // half widths: the road,
-    float                 kerb = 7.7f;              // with the kerbs or aprons,
-    float                 verge = 20;               // and with the verges, where the walls stand
-    float                 finishX = 0, finishY = 0;
-    std::vector<float>    gates;                    // distances from the finish line along the road
-    fvector               sun = {-800, -600, 900};  // where it stands, seen from the origin
+    std::string             name;
+    std::vector<T_CORNER>   corners;
+    float                   road = 6.5f;            // half widths: the road,
+    float                   kerb = 7.7f;            // with the kerbs or aprons,
+    float                   verge = 20;             // and with the verges, where the walls stand
+    float                   finishX = 0, finishY = 0;
+    std::vector<float>      gates;                  // distances from the finish line along the road
+    std::vector<T_BUILDING> buildings;
+    fvector                 sun = {-800, -600, 900};  // where it stands, seen from the origin
 };
 
 // Throws std::runtime_error with the line of a mistake.
