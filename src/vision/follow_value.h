@@ -15,7 +15,9 @@
 
 struct t_object;
 struct t_scene;
+struct T_DIGIT_DISPLAY;
 struct T_FOLLOW_VALUE;
+struct T_MATERIAL;
 
 enum T_FOLLOW_KIND : uint16_t
 {
@@ -29,27 +31,30 @@ enum T_FOLLOW_DATA : uint16_t
     FOLLOW_BITS = 9,            // 1 when all bits of the natural high are set in the word
 };
 
+enum T_FOLLOW_SIDE : uint32_t { FOLLOW_LEFT, FOLLOW_RIGHT, FOLLOW_TOP, FOLLOW_BOTTOM };
+
 using T_FOLLOW_APPLY = void (*)(T_FOLLOW_VALUE* source, float value);
 
 struct T_FOLLOW_VALUE : t_Node
 {
-    t_object*      object;              // null while unbound
-    uint16_t       kind;                // T_FOLLOW_KIND
-    uint16_t       dataType;            // T_FOLLOW_DATA
-    const void*    data;                // the game's variable
-    float          offset, scale;       // (data + offset) * scale
-    float          naturalLow, naturalHigh;     // range of the source
-    float          inputLow, inputHigh;         // clamped to this
-    float          outputMin, outputMax;        // and mapped to this
-    uint32_t       alignment;           // bits: left, right, top, bottom
-    uint32_t       cameraMask;          // bit n clear: hidden in that camera, as for the next two
-    uint32_t       gameModeMask;
-    uint32_t       gameSubModeMask;
-    uint32_t       axis;                // 0 x, 1 y, 2 z
-    fvector        base;                // row of the object's matrix that turns or grows
-    void*          kindData;
-    bool           ownsKindData;
-    T_FOLLOW_APPLY apply;
+    t_object*        object;                 // null while unbound
+    uint16_t         kind;                   // T_FOLLOW_KIND
+    uint16_t         dataType;               // T_FOLLOW_DATA
+    const void*      data;                   // the game's variable
+    float            offset, scale;          // (data + offset) * scale
+    float            naturalLow, naturalHigh; // range of the source
+    float            inputLow, inputHigh;    // clamped to this
+    float            outputMin, outputMax;   // and mapped to this
+    uint32_t         alignment;              // bit n: T_FOLLOW_SIDE n
+    uint32_t         cameraMask;             // bit n clear: hidden in that camera, as for the next two
+    uint32_t         gameModeMask;
+    uint32_t         gameSubModeMask;
+    uint32_t         axis;                   // 0 x, 1 y, 2 z
+    fvector          base;                   // row of the object's matrix that turns or grows
+    fvector          position;               // of the object when it was bound
+    T_MATERIAL*      material;               // whose colour, opacity or picture follows, or null
+    T_DIGIT_DISPLAY* digits;                 // owned, or null
+    T_FOLLOW_APPLY   apply;                  // null before the section has named a kind
 };
 
 struct T_FOLLOW_VALUE_LIST
