@@ -43,6 +43,8 @@
 #include "intuition/release.h"
 #include "intuition/requester.h"
 #include "intuition/screen_saver.h"
+#include "intuition/selectors/colour_picker.h"
+#include "intuition/selectors/colour_selector.h"
 #include "intuition/selectors/file_selector.h"
 #include "intuition/selectors/font_selector.h"
 #include "intuition/selectors/texture_selector.h"

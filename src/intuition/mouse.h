@@ -25,6 +25,7 @@ enum T_POINTER_IMAGE : uint16_t
     POINTER_POINT           = 8,
     POINTER_MOVE            = 9,
     POINTER_DROP_REFUSED    = 10,
+    POINTER_PICK            = 11,
     POINTER_COLUMN          = 15,
     POINTER_HAND            = 17,
     POINTER_COLOUR          = 18,

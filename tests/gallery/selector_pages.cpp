@@ -77,11 +77,31 @@ void ShowTextureSelector()
     const t_gadget* list = selector->selector->fileList;
     cInterface::Click(list->screen.x + 40, list->screen.y + 8);
 }
+
+void ShowColourSelector()
+{
+    static T_RGBA colour = {200, 120, 40, 200};
+    static T_HSIA hsi;
+    RGBToHSI(&colour, &hsi);
+    const T_COLOURSEL_INIT init = {.owner = OpenOwner(), .colour = &colour, .hsi = &hsi, .channel = CHANNEL_HUE, .id = 1, .title = "Ambient"};
+    t_Window*              first = AddColourSelector(&init);
+    IMoveWindow(first, 300, 40, true);
+    cInterface::Pass(2);
+    constexpr uint32_t BAR = 0x9009, BOX = 0x900A, FIELD = 0x9008, DETACH = 0x8007;
+    for (const uint32_t item : {BAR, BOX, FIELD})
+    {
+        SetCurrentGadget(first, FindGadgetByItemCode(first, item));
+        SendWindowMessage(first, DETACH, ACT_LMOUSE_UP, nullptr);
+    }
+    const t_gadget* box = FindGadgetByItemCode(first, BOX);
+    cInterface::Click(box->screen.x + 80, box->screen.y + 20);
+}
 }
 
 const T_GALLERY_PAGE SelectorPages[] = {
     {"selector_file", ShowFileSelector},
     {"selector_font", ShowFontSelector},
+    {"selector_colour", ShowColourSelector},
     {"selector_texture", ShowTextureSelector},
     {},
 };

@@ -17,10 +17,14 @@ static int32_t LineAt(const t_gadget* gadget, int32_t y)
 
 // --- Keys
 
-static void ToggleCurrent(t_gadget* gadget)
+// Where several may be selected, this is a choice like a click.
+static void ToggleCurrent(t_Window* window, t_gadget* gadget)
 {
+    const T_MOUSE_MSG chosen{.action = ACT_LMOUSE_DOWN};
     if (T_LISTBOX_ENTRY* entry = GetListBoxCurrentEntry(gadget))
         SelectListEntry(entry, !(entry->flags & ENTRY_SELECTED));
+    if (ListBoxOf(gadget)->flags & LIST_MULTIPLE)
+        ReportGadgetAction(window, gadget, &chosen);
 }
 
 static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -36,7 +40,7 @@ static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_M
         ReportGadgetAction(window, gadget, &activation);
         return 1;
     }
-    case KEY_SPACE:     ToggleCurrent(gadget); return 1;
+    case KEY_SPACE:     ToggleCurrent(window, gadget); return 1;
     case KEY_PAGE_UP:   index -= box->visibleLines; break;
     case KEY_PAGE_DOWN: index += box->visibleLines; break;
     case KEY_HOME:      index = 0; break;

@@ -105,17 +105,9 @@ static void LayoutFileSelector(t_Window* window, T_FILE_SELECTOR* selector)
 
 // --- Types of files
 
-// The filter list's entries come first, in their order, so that a choice is their number.
-static void FillTypeBox(t_Gaget_Handler* gadgets, t_gadget* box, const T_FILE_SELECTOR* selector, const T_FILE_REQUESTER_INIT* init)
+static const char* DefaultPattern(const T_FILE_REQUESTER_INIT* init)
 {
-    t_List*    entries = &DropBoxOf(box)->entries;
-    const auto add     = [gadgets, entries](const char* pattern) { NewListEntry(gadgets, pattern, {.type = GADGET_TYPE_DROP_BOX, .entry_list = entries}); };
-    if (init->filterList)
-        for (const t_Node* filter : NodesOf<t_Node>(*init->filterList))
-            add(filter->name);
-    if (!FindNode(entries->head, selector->pattern))
-        add(selector->pattern);
-    UpdateDropBox(box, GetNodePosition(entries, FindNode(entries->head, selector->pattern)));
+    return init->defaultPattern ? init->defaultPattern : "*.*";
 }
 
 static void SetPattern(T_FILE_SELECTOR* selector, const char* pattern)
@@ -123,11 +115,25 @@ static void SetPattern(T_FILE_SELECTOR* selector, const char* pattern)
     snprintf(selector->pattern, sizeof(selector->pattern), "%s", pattern);
 }
 
-static const char* FirstPattern(const T_FILE_REQUESTER_INIT* init)
+static void SetFirstPattern(T_FILE_SELECTOR* selector, const T_FILE_REQUESTER_INIT* init)
 {
-    if (init->filterList && init->filterIndex > 0 && init->filterIndex <= CountListEntries(init->filterList))
-        return StepListEntries(init->filterList, init->filterIndex - 1)->name;
-    return init->defaultPattern ? init->defaultPattern : "*.*";
+    const uint32_t count  = init->filterList ? CountListEntries(init->filterList) : 0;
+    const bool     listed = init->filterIndex > 0 && init->filterIndex <= count;
+    SetPattern(selector, listed ? StepListEntries(init->filterList, init->filterIndex - 1)->name : DefaultPattern(init));
+    selector->filterIndex = init->filterIndex;
+}
+
+// The filter list's entries come first, so that a choice is their number; then the default pattern if it isn't one of them.
+static void FillTypeBox(t_Gaget_Handler* gadgets, t_gadget* box, const T_FILE_SELECTOR* selector, const T_FILE_REQUESTER_INIT* init)
+{
+    t_List*    entries = &DropBoxOf(box)->entries;
+    const auto add     = [gadgets, entries](const char* pattern) { NewListEntry(gadgets, pattern, {.type = GADGET_TYPE_DROP_BOX, .entry_list = entries}); };
+    if (init->filterList)
+        for (const t_Node* filter : NodesOf<t_Node>(*init->filterList))
+            add(filter->name);
+    if (!FindNode(entries->head, DefaultPattern(init)))
+        add(DefaultPattern(init));
+    UpdateDropBox(box, GetNodePosition(entries, FindNode(entries->head, selector->pattern)));
 }
 
 static void ChooseType(t_Window* window, T_FILE_SELECTOR* selector)
@@ -301,10 +307,9 @@ static T_FILE_SELECTOR* AddSelectorRecord(t_Window* window, const T_FILE_REQUEST
     selector->flags       = init->flags;
     selector->id          = init->id;
     selector->callback    = init->callback;
-    selector->filterIndex = init->filterIndex;
     selector->topSpace    = init->topSpace;
     selector->bottomSpace = init->bottomSpace;
-    SetPattern(selector, FirstPattern(init));
+    SetFirstPattern(selector, init);
     OpenSelectorFolder(selector, init->folder ? init->folder : ".");
     snprintf(selector->fileName, sizeof(selector->fileName), "%s", init->fileName ? init->fileName : "");
     StripPath(selector->fileName, selector->fileName);
