@@ -5,6 +5,7 @@
 #include "cab.h"
 #include "cabin.h"
 #include "chassis.h"
+#include "dashboard.h"
 #include "exec/file.h"
 #include "host/files/files.h"
 #include "scene_writer.h"
@@ -12,6 +13,7 @@
 #include "front.h"
 #include "livery.h"
 #include "parts_picture.h"
+#include "scripts.h"
 #include "sky_picture.h"
 #include "stage.h"
 #include "texture_writer.h"
@@ -69,17 +71,21 @@ int main(int count, char** words)
     }
     try
     {
+        const std::filesystem::path resources = std::filesystem::path(words[1]) / "HVN" / "Resources";
         const std::string scenes = ToEnginePath(words[1]) + "\\HVN\\Resources\\Scenes\\";
         Write(scenes + "Wings", "TruckWings", MakeWings());
+        Write(scenes + "Dash", "TruckDash", MakeDashboard());
         Write(scenes + "Titles", "Vehicule_title", MakeStage());
         for (int i = 2; i < count; ++i)
         {
             const T_TRUCK truck = ReadTruck(words[i]);
             Write(scenes + truck.name, truck.name, MakeTruck(truck));
+            WriteTruckScript(resources / "Scripts" / "Vehicules" / (truck.name + ".ini"), truck, std::filesystem::path(words[i]).replace_extension(".ini"));
             const cTextureWriter skins(std::string(words[1]) + "/HVN/Resources/Textures/Skins");
             for (const T_SKIN& skin : truck.skins)
                 skins.Write(truck.name + "_" + skin.name, PaintLivery(truck, skin));
         }
+        PaintDashboard(cTextureWriter(std::string(words[1]) + "/HVN/Resources/Textures/Dash"));
         const cTextureWriter textures(std::string(words[1]) + "/HVN/Resources/Textures/Trucks");
         textures.Write("TruckParts", PaintParts());
         textures.Write("TruckWheel", PaintWheel());

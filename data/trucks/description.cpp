@@ -12,6 +12,7 @@ template <class Record>
 using T_FIELDS = std::map<std::string, float Record::*>;
 
 const std::map<std::string, T_FIELDS<T_TRUCK>> PARTS = {
+    {"engine", {{"power", &T_TRUCK::power}, {"speed", &T_TRUCK::speed}}},
     {"wheels", {{"front", &T_TRUCK::frontAxle}, {"rear", &T_TRUCK::rearAxle}, {"side", &T_TRUCK::wheelSide}, {"arch", &T_TRUCK::arch}}},
     {"cab", {{"rear", &T_TRUCK::cabRear}, {"bulge", &T_TRUCK::bulge}}},
     {"windows", {{"sill", &T_TRUCK::sill}, {"lintel", &T_TRUCK::lintel}, {"rear", &T_TRUCK::doorWindowRear}}},
@@ -53,7 +54,7 @@ private:
     void ReadLine(const std::string& word, std::istringstream& words)
     {
         if (word == "truck")
-            words >> m_truck.name;
+            words >> m_truck.name >> m_truck.reference;
         else if (word == "edge")
             ReadFields(&m_truck.edges.emplace_back(), EDGE, words);
         else if (word == "deck")

@@ -37,6 +37,8 @@ struct T_SKIN
 struct T_TRUCK
 {
     std::string name;
+    std::string reference;                              // these three are shown in the menus: a short name,
+    float       power = 0, speed = 0;                   // horsepower and km/h
     float       frontAxle = -1.75f, rearAxle = 2.05f;   // y
     float       wheelSide = 1.02f;                      // x of the wheel centres
     float       arch = 0.57f;                           // radius of the wheel arches

@@ -9,9 +9,9 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const std::string& tru
     const auto mirror = [](float strength) { return T_MODEL_MAP{SLOT_REFLEXION, REFLEXION, strength}; };
     const T_MODEL_MAP parts = {SLOT_DIFFUSE, "Trucks\\TruckParts"}, wheel = {SLOT_DIFFUSE, "Trucks\\TruckWheel"};
     T_TRUCK_MATERIALS materials;
-    materials.body = scene->AddMaterial({.name = "body", .specularLevel = 60, .glossiness = 50,
-                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck + "_Red"}, mirror(0.3f)}});
-    materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = 0x20282C, .specularLevel = 90, .glossiness = 70, .transparency = 45,
+    materials.body = scene->AddMaterial({.name = "body", .specularLevel = 4 * BODY_SHINE.level, .glossiness = BODY_SHINE.glossiness * 100 / 255,
+                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck + "_Red"}, mirror(2 * BODY_SHINE.mirror / 256.0f)}});
+    materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = GLASS_TINT, .specularLevel = 90, .glossiness = 70, .transparency = 45,
                                           .maps = {mirror(1)}});
     materials.black = scene->AddMaterial({.name = "Black", .diffuse = 0x1C1C1E, .specularLevel = 20, .glossiness = 20});
     materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xB0B4B8, .specularLevel = 90, .glossiness = 60, .maps = {mirror(1)}});

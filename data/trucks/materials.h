@@ -6,6 +6,11 @@
 
 struct T_MODEL_SCENE;
 
+// How the paint shines, as the scene's material has it and as each skin sets it again. The numbers are those of the skins.
+struct T_SHINE { int glossiness, level, mirror; };
+constexpr T_SHINE  BODY_SHINE = {60, 50, 50};
+constexpr uint32_t GLASS_TINT = 0x101418;
+
 struct T_TRUCK_MATERIALS
 {
     uint16_t body, glass, black, chrome, parts, cabin, white, shadow, rim, tyre;
