@@ -14,7 +14,7 @@ T_MODEL_MESH MakeHull(const T_TRUCK& truck)
 {
     struct T_RING { float half, front, rear, height; };
     const float roof = truck.edges.back().height;
-    const T_RING rings[] = {{0.7f, -2.5f, truck.tail - 0.4f, 0.32f}, {1.25f, -3.0f, truck.tail, 0.85f}, {0.85f, -2.1f, truck.cabRear, roof}};
+    const T_RING rings[] = {{0.7f, -2.5f, truck.tail - 0.4f, 0.3f}, {1.25f, -3.0f, truck.tail, 0.85f}, {0.85f, -2.1f, truck.cabRear, roof}};
 
     std::vector<T_MODEL_ROW> rows;
     for (const T_RING& ring : rings)
