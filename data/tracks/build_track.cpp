@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <stdexcept>
 
+#include "collision_file.h"
 #include "host/files/files.h"
 #include "light_map.h"
 #include "materials.h"
@@ -24,12 +25,13 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     const cPainting light = PaintLightMap(&track);
 
     const std::string&          name = track.track.name;
-    const std::filesystem::path folder = resources / "Scenes" / name;
-    std::filesystem::create_directories(folder);
-    if (!WriteScene(ToEnginePath((folder / (name + ".vsf")).c_str()).c_str(), track.scene))
+    const std::filesystem::path scene = std::filesystem::absolute(resources / "Scenes" / name / (name + ".vsf"));
+    std::filesystem::create_directories(scene.parent_path());
+    if (!WriteScene(ToEnginePath(scene.c_str()).c_str(), track.scene))
         throw std::runtime_error("can't write the scene of " + name);
     WriteTrackScripts(resources, track);
     WriteTrackTextures(resources / "Textures" / name, track.track, light);
+    WriteCollisionFile(scene);
 }
 
 int main(int count, char** words)

@@ -84,7 +84,7 @@ static t_scene* OpenScene(const std::string& name)
         const std::string path = folder + "Resources\\Scenes\\" + file + ".vsf";
         if (!FileExists(path.c_str()))
             continue;
-        AllocString(&_ResourceBase.systemPath, folder.c_str());
+        const cResourceFolder textures(folder.c_str());
         _VisionBase.weldTolerance = WELD_TOLERANCE;
         return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
     }

@@ -1,0 +1,55 @@
+#include "collision_file.h"
+
+#include <fstream>
+#include <stdexcept>
+
+#include "exec/exec_base.h"
+#include "host/files/files.h"
+#include "picasso/device.h"
+#include "picasso/picasso.h"
+#include "vision/vision.h"
+
+namespace
+{
+// The 3D layer on a display that draws nothing.
+class cSceneLoader
+{
+public:
+    cSceneLoader()
+    {
+        T_EXEC_INIT options = {};
+        options.mainMemory = 256 << 20;
+        options.debugMemory = 1 << 20;
+        if (!InitExec(&options))
+            throw std::runtime_error("the engine does not start");
+        DeviceBackend = DisplayBackend::Null;
+        InitPicasso(nullptr);
+        OpenDisplay(0, true, 0, 0, 0, 0);
+        InitVision(0);
+    }
+
+    ~cSceneLoader()
+    {
+        KillVision();
+        KillPicasso();
+        KillExec();
+    }
+};
+}
+
+// Loading makes the file and writes into it, behind the version, under which flags. The game's flags also ask for the file itself.
+void WriteCollisionFile(const std::filesystem::path& path)
+{
+    constexpr uint32_t flags = SCENE_LOAD_LEVEL, withoutFile = flags & ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_TEXTURES};
+    const auto         file = std::filesystem::path(path).replace_extension(".cdb");
+    std::filesystem::remove(file);
+
+    const cSceneLoader loader;
+    T_RESOURCE*        scene = OpenResource(&_VisionBase.scenes, ToEnginePath(path.c_str()).c_str(), RES_FULL_PATH | RES_HIERARCHICAL, withoutFile);
+    std::fstream       collision(file, std::ios::in | std::ios::out | std::ios::binary);
+    collision.seekp(sizeof(int32_t));
+    collision.write(reinterpret_cast<const char*>(&flags), sizeof(flags));
+    if (!scene || !collision.flush())
+        throw std::runtime_error("no collision data for " + path.string());
+    RemoveResource(scene);
+}

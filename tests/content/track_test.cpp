@@ -1,0 +1,175 @@
+// Every track can be driven: closed ground below, nothing in the way, and whatever falls on the road stays there.
+#include <gtest/gtest.h>
+
+#include "dynamics/physics_scene.h"
+#include "exec/log.h"
+#include "installation.h"
+#include "vision/collision_query.h"
+#include "vision/engine.h"
+
+namespace
+{
+constexpr float ROAD = 6.5f, VERGE = 19.5f;     // half widths, metres
+constexpr fvector TRUCK = {1.25f, 3, 1.2f};     // half extents
+
+// A level of the installation as the game loads it, with its physics.
+class cLevel
+{
+public:
+    explicit cLevel(const std::filesystem::path& file)
+    {
+        const cResourceFolder half(HalfOf(file).c_str());
+        scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, ToEnginePath(file.c_str()).c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL);
+        NewDynamicsWorld(100, 4000);
+        DynamicsWorld->flags = DYN_RUNNING;
+        physics = InitDynamicsScene(scene);
+        auto* ground = new cObject("World", nullptr, new cGeomOctree(scene->octree, 0), &scene->root);
+        ground->flags = DYNOBJ_FIXED | DYNOBJ_STATIC;
+        LinkObject(physics, ground);
+        ReadLine();
+    }
+
+    ~cLevel()
+    {
+        KillDynamicsScene(physics);
+        KillDynamicsWorld();
+        RemoveResource(scene);
+    }
+
+    t_object* Find(const char* name) const { return static_cast<t_object*>(FindResourceInTree(scene->root.subResources.head, name)); }
+
+    // Height of the ground under a point at most some metres above it; far below when there is none.
+    float HeightAt(const fvector& point) const
+    {
+        T_PROBE probe;
+        InitRayQuery(&probe);
+        probe.mWorldPos = point + fvector{0, 0, 0.5f};
+        FMATRIX frame;
+        return OctreeRayCast(&probe, scene, &frame, nullptr) ? probe.mWorldPos.z - probe.depth : -1e9f;
+    }
+
+    struct T_PLACE
+    {
+        fvector position, ahead, left;
+    };
+    std::vector<T_PLACE> line;          // along the road
+
+    t_scene*          scene;
+    T_DYNAMICS_SCENE* physics;
+    cTestScene        models;
+
+private:
+    void ReadLine()
+    {
+        const t_object* path = Find("Line");
+        ASSERT_TRUE(path);
+        const uint32_t count = path->vertexCount;
+        for (uint32_t i = 0; i < count; ++i)
+        {
+            fvector ahead = path->vertices[(i + 1) % count].position - path->vertices[i].position;
+            ahead.z = 0;
+            FVectorNormal(&ahead, &ahead);
+            line.push_back({path->vertices[i].position, ahead, {-ahead.y, ahead.x, 0}});
+        }
+    }
+};
+
+class Track : public testing::TestWithParam<std::filesystem::path>
+{
+protected:
+    cEngine m_engine{{.backend = DisplayBackend::Null}};
+    cLevel  m_level{GetParam()};
+};
+}
+
+TEST_P(Track, GroundIsClosedFromWallToWall)
+{
+    constexpr float step = 0.5f, steepest = 0.35f;
+    int             holes = 0;
+    for (const cLevel::T_PLACE& place : m_level.line)
+    {
+        for (float ahead = 0; ahead < 6; ahead += 1)
+        {
+            float before = place.position.z;
+            for (float aside = -VERGE; aside <= VERGE; aside += step)
+            {
+                const fvector point = place.position + place.ahead * ahead + place.left * aside;
+                const float   height = m_level.HeightAt(point);
+                holes += std::fabs(height - before) > (aside == -VERGE ? 1.0f : steepest);
+                before = height;
+            }
+        }
+    }
+    EXPECT_EQ(holes, 0);
+}
+
+TEST_P(Track, NothingStandsInTheWay)
+{
+    constexpr float above = 0.5f;       // hills rise under the truck's ends
+    int             blocked = 0;
+    for (const cLevel::T_PLACE& place : m_level.line)
+    {
+        for (const float aside : {-VERGE + 3, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, VERGE - 3})
+        {
+            const fvector centre = place.position + place.left * aside + fvector{0, 0, TRUCK.z + above};
+            const fvector axes[3] = {place.left, place.ahead * -1, {0, 0, 1}};
+            const T_COLLISION_TRIANGLE* near[400];
+            const uint32_t count = FindTrianglesNearPoint(m_level.scene, &centre, 4, near, 400);
+            for (uint32_t i = 0; i < count; ++i)
+                blocked += TriangleBoxOverlap(near[i]->corners, &centre, axes, &TRUCK.x);
+        }
+    }
+    EXPECT_EQ(blocked, 0);
+}
+
+TEST_P(Track, DroppedTrucksRestOnTheRoad)
+{
+    constexpr size_t every = 4;         // points of the line: 24 m apart
+    LoadSurfaceProps();
+    std::vector<std::pair<const cObject*, float>> trucks;
+    for (size_t i = 0; i < m_level.line.size(); i += every)
+    {
+        const cLevel::T_PLACE& place = m_level.line[i];
+        const fvector          position = place.position + place.left * (i / every % 3 * 3.5f - 3.5f) + fvector{0, 0, TRUCK.z + 0.5f};
+        t_object*              model = m_level.models.Add("Truck", PrismMesh(6, TRUCK.x, TRUCK.z));
+        auto*                  truck = new cObject("Truck", NewBody(5000, TRUCK, position), new cGeomHull(model, 100));
+        LinkObject(m_level.physics, truck);
+        truck->Reset();
+        trucks.emplace_back(truck, position.z - 0.5f);
+    }
+    for (int step = 0; step < 4 * STEPS_PER_SECOND; ++step)
+        StepDynamics(m_level.physics);
+    for (const auto& [truck, height] : trucks)
+    {
+        EXPECT_NEAR(truck->body->mQ.z, height, 0.15f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+        EXPECT_LT(FVectorNorm(&truck->body->mDQ), 0.1f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+    }
+}
+
+// The game reads these by their names.
+TEST_P(Track, HasWhatARaceNeeds)
+{
+    for (int slot = 1; slot <= 16; ++slot)
+    {
+        const t_object* start = m_level.Find(FormatText("Start%02d", slot));
+        ASSERT_TRUE(start) << slot;
+        FMATRIX placement;
+        GetObjectPlacement(start, &placement);
+        EXPECT_NEAR(m_level.HeightAt(PositionOf(placement)), PositionOf(placement).z, 0.02f) << "slot " << slot;
+        EXPECT_GT(AxisOf(placement, 2).z, 0.99f);
+    }
+    ASSERT_TRUE(m_level.Find("Lap"));
+    ASSERT_TRUE(m_level.Find("IdealLine"));
+    EXPECT_EQ(m_level.Find("IdealLine")->vertexCount, m_level.Find("Line")->vertexCount);
+    EXPECT_EQ(ParentOf(m_level.Find("IdealLine")), m_level.Find("Line"));
+    EXPECT_STREQ(FirstOf<T_LIGHT>(m_level.scene->lights)->name, "SkyLight");
+    EXPECT_TRUE(m_level.scene->background && m_level.scene->background->sky);
+}
+
+INSTANTIATE_TEST_SUITE_P(Installation, Track, testing::ValuesIn([]
+{
+    std::vector<std::filesystem::path> levels;
+    for (const auto& file : FindFiles(".cdb"))
+        levels.push_back(std::filesystem::path(file).replace_extension(".vsf"));
+    return levels;
+}()), [](const auto& info) { return info.param.stem().string(); });
