@@ -31,10 +31,12 @@ static void OpenDevice(uint32_t index)
     if (result != AudioOpen::Good && index < names.size())
         result = OpenAudioOutput(nullptr);
     myprintf(2, "Choosing: %s", GetAudioOutputName().c_str());
+
+    // No box: a machine without a sound card is no fault, and nobody could answer one this early.
     if (result == AudioOpen::NoDevice)
-        ENGINE_FAULT("Failed to open audio device");
+        myprintf(0, "Failed to open audio device");
     if (result == AudioOpen::NoContext)
-        ENGINE_FAULT("Failed to create audio context");
+        myprintf(0, "Failed to create audio context");
 }
 
 static void LogDeviceMemory()
