@@ -15,6 +15,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     const std::filesystem::path resources = installation / "HVN" / "Resources";
     cTrackScene                 track(ReadTrackFile(input));
     track.AddGround();
+    track.AddWalls();
     track.AddTerrain();
     track.AddBuildings();
     track.AddPlants();

@@ -8,9 +8,8 @@
 
 namespace
 {
-constexpr float GROUND = -0.3f;                 // of the verge beside the wall, seen from the road
+constexpr float GROUND = -VERGE_DROP;
 constexpr float FOUNDATION = -5;                // the land behind the walls lies lower
-constexpr float WALL_TOP = 0.8f;
 
 // A part of a picture: its corners at the upper left and the lower right.
 struct T_PART

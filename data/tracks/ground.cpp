@@ -1,4 +1,4 @@
-// Road, kerbs, verges and walls: all that a truck can touch, in sections along the road.
+// Road, kerbs and verges, in sections along the road.
 #include <algorithm>
 #include <cmath>
 
@@ -7,7 +7,6 @@
 
 namespace
 {
-constexpr float SECTION = 128;                  // metres of road in one object
 constexpr float SHARP_BEND = 1 / 150.0f;        // from here on a corner has kerbs
 constexpr int   KERB_OVERHANG = 5;              // rows before and after it
 constexpr int   TRAPS = 3;                      // corners with a gravel trap outside, the tightest first
@@ -15,8 +14,7 @@ constexpr int   TRAP_RUN = 6;                   // rows that a trap goes on behi
 
 // Across the road, from the middle outwards.
 constexpr float KERB_TOP = 0.8f, KERB_HEIGHT = 0.06f;           // where a kerb is highest, from its inner edge
-constexpr float TRAP_EDGE = 3.5f, VERGE_DROP = 0.3f;            // the first metres beside the kerb are always grass
-constexpr float WALL_FOOT = -0.1f, WALL_TOP = 1.1f, WALL_WIDTH = 0.35f;
+constexpr float TRAP_EDGE = 3.5f;               // the first metres beside the kerb are always grass
 
 enum class GROUND { Road, Kerb, Apron, Grass, Gravel };
 
@@ -58,7 +56,6 @@ private:
     template <class Choose, class Profile>
     void AddStrips(T_MODEL_MESH* mesh, size_t from, size_t to, const Choose& choose, const Profile& profile) const;
     void AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) const;
-    void AddWall(T_MODEL_MESH* front, T_MODEL_MESH* rest, size_t from, size_t to, float side) const;
 
     T_MODEL_VERTEX PlaceVertex(size_t row, const T_COLUMN& column, float across, const T_GROUND_KIND& kind) const;
 
@@ -169,49 +166,18 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
               [&](size_t) { return ordered({{trap, -drop / 4}, {track.verge, -drop}}); });
 }
 
-// Only its front can be hit: what is behind a surface is pushed out of it, also out of the back of a wall.
-void cGround::AddWall(T_MODEL_MESH* front, T_MODEL_MESH* rest, size_t from, size_t to, float side) const
-{
-    const float pictures = std::round(m_road.Length() / WALL_PICTURE), verge = m_track.track.verge;
-    const auto  line = [&](float aside, float up, float v)
-    {
-        std::vector<T_MODEL_VERTEX> vertices;
-        for (size_t row = from; row <= to; ++row)
-        {
-            const T_ROAD_POINT& point = m_road.Point(row);
-            const float         u = side * static_cast<float>(row) / static_cast<float>(m_rows) * pictures;
-            vertices.push_back({point.position + point.left * (side * aside) + fvector{0, 0, up - VERGE_DROP}, u, v});
-        }
-        if (side < 0)
-            std::reverse(vertices.begin(), vertices.end());
-        return vertices;
-    };
-    constexpr float foot = 1, top = 0, cap = 0.06f;
-    const uint16_t  material = m_track.Material("Wall");
-    front->Add(MakeSurface({line(verge, WALL_FOOT, foot), line(verge, WALL_TOP, top)}), material);
-    rest->Add(MakeSurface({line(verge, WALL_TOP, cap), line(verge + WALL_WIDTH, WALL_TOP, top)}), material);
-    rest->Add(MakeSurface({line(verge + WALL_WIDTH, WALL_TOP, top), line(verge + WALL_WIDTH, WALL_FOOT, foot)}), material);
-}
-
 void cGround::AddSections()
 {
-    const auto sections = static_cast<size_t>(std::lround(m_road.Length() / SECTION));
-    for (size_t section = 0; section < sections; ++section)
+    for (const T_ROAD_SECTION& section : m_track.Sections())
     {
-        const size_t from = section * m_rows / sections, to = (section + 1) * m_rows / sections;
-        const auto   number = (section < 9 ? "0" : "") + std::to_string(section + 1);
-        const float  edge = m_track.track.road;
-
-        T_MODEL_OBJECT& ground = m_track.scene.AddObject("Sec" + number);
-        T_MODEL_OBJECT& walls = m_track.scene.AddObject("Wall" + number);
+        const float     edge = m_track.track.road;
+        T_MODEL_OBJECT& ground = m_track.scene.AddObject("Sec" + section.number);
         ground.properties = "[COLLISION]\nTYPE=MESH\n";
         ground.castsShadow = false;
-        AddStrip(&ground.mesh, from, to, GROUND::Road, [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
-        for (const float side : {1.0f, -1.0f})
-        {
-            AddSide(&ground.mesh, from, to, side);
-            AddWall(&ground.mesh, &walls.mesh, from, to, side);
-        }
+        AddStrip(&ground.mesh, section.from, section.to, GROUND::Road,
+                 [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
+        AddSide(&ground.mesh, section.from, section.to, 1);
+        AddSide(&ground.mesh, section.from, section.to, -1);
     }
 }
 }

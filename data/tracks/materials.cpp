@@ -13,6 +13,8 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Grass", PaintGrass, SURFACE_GRASS},
     {"Gravel", PaintGravel, SURFACE_GRAVEL},
     {"Wall", PaintWall, SURFACE_BARRIER},
+    {"Tyres", PaintTyres},
+    {.name = "Fence", .paint = PaintFence, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Hill", PaintHill},
     {"Out", nullptr, SURFACE_GAME_OVER},
     {.name = "Tree", .paint = PaintTree, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},

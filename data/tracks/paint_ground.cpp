@@ -126,20 +126,3 @@ cPainting PaintGravel(const T_TRACK&)
         return Shade(colour, 0.62f + 0.42f * Ramp(0, 0.25f, stone.edge));
     });
 }
-
-cPainting PaintWall(const T_TRACK&)
-{
-    return cPainting(1024, 128).Paint([](const T_SPOT& spot)
-    {
-        // Blocks of concrete, dirty at the foot, with streaks below the top and a painted band.
-        constexpr float blocks = 4;
-        const float     block = spot.u * blocks, joint = std::min(block - std::floor(block), std::ceil(block) - block);
-        const float     stain = Clouds(spot.u, spot.v, {24, 3}, 4, 61), streak = Clouds(spot.u, 0.5f, {160, 1}, 2, 62);
-        T_FCOLOUR       colour = Mix(Colour(0x9C9A93), Colour(0xC9C6BC), Clouds(spot.u, spot.v, {16, 2}, 5, 63));
-        const bool      isRed = static_cast<int>(block) % 2 == 0;
-        colour = Mix(colour, Colour(isRed ? 0xA82A20 : 0xE6E3DA), Band(0.04f, 0.3f, 0.01f, spot.v));
-        colour = Shade(colour, 1 - 0.3f * Ramp(0.55f, 0.85f, streak) * Ramp(0.9f, 0.2f, spot.v));
-        colour = Mix(colour, Colour(0x5B5B45), 0.7f * Ramp(0.55f, 1, spot.v) * Ramp(0.3f, 0.7f, stain));
-        return Shade(colour, joint < 0.012f ? 0.55f : 1);
-    });
-}

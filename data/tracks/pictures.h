@@ -27,7 +27,9 @@ cPainting PaintApron(const T_TRACK& track);
 cPainting PaintGrass(const T_TRACK& track);
 cPainting PaintGravel(const T_TRACK& track);
 cPainting PaintHill(const T_TRACK& track);
-cPainting PaintWall(const T_TRACK& track);                  // one side, from top to foot
+cPainting PaintWall(const T_TRACK& track);              // one side, from top to foot
+cPainting PaintTyres(const T_TRACK& track);             // stacks in front of a wall
+cPainting PaintFence(const T_TRACK& track);             // posts and cables, cut out
 
 // --- Plants, cut out (paint_plants.cpp)
 cPainting PaintTree(const T_TRACK& track);

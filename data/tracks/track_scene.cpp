@@ -29,6 +29,16 @@ uint16_t cTrackScene::Material(const std::string& name) const
     return static_cast<uint16_t>(found - scene.materials.begin());
 }
 
+std::vector<T_ROAD_SECTION> cTrackScene::Sections() const
+{
+    constexpr float             length = 128;           // metres
+    const size_t                rows = road.Points().size(), count = static_cast<size_t>(std::lround(road.Length() / length));
+    std::vector<T_ROAD_SECTION> sections;
+    for (size_t i = 0; i < count; ++i)
+        sections.push_back({i * rows / count, (i + 1) * rows / count, (i < 9 ? "0" : "") + std::to_string(i + 1)});
+    return sections;
+}
+
 bool cTrackScene::IsFree(float x, float y) const
 {
     return std::none_of(m_taken.begin(), m_taken.end(), [=](const T_TAKEN_PLACE& place) { return std::hypot(place.middle.x - x, place.middle.y - y) < place.radius; });

@@ -12,6 +12,17 @@ constexpr int GRID_SLOTS = 16;
 constexpr float GridDistance(int slot) { return -12 - 8 * static_cast<float>(slot); }
 constexpr float GridAside(int slot) { return slot % 2 ? -2.6f : 2.6f; }
 
+// Heights above the road.
+constexpr float VERGE_DROP = 0.3f;              // down to where the verge meets the wall
+constexpr float WALL_TOP = 0.8f;
+
+// Rows of the road's mesh that make one object.
+struct T_ROAD_SECTION
+{
+    size_t      from, to;
+    std::string number;         // two digits, from 01
+};
+
 class cTrackScene
 {
 public:
@@ -24,12 +35,15 @@ public:
 
     uint16_t Material(const std::string& name) const;           // "Road" is RidgeRoad on the track Ridge
 
+    std::vector<T_ROAD_SECTION> Sections() const;
+
     // Buildings keep trees away: what is added later asks for a free place.
     void TakePlace(const fvector& middle, float radius) { m_taken.push_back({middle, radius}); }
     bool IsFree(float x, float y) const;
 
     // --- The steps
-    void AddGround();           // all that a truck can touch: road, kerbs, verges, walls
+    void AddGround();           // road, kerbs and verges
+    void AddWalls();
     void AddTerrain();
     void AddBuildings();
     void AddPlants();

@@ -20,6 +20,7 @@ public:
     {
         const cResourceFolder half(HalfOf(file).c_str());
         scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, ToEnginePath(file.c_str()).c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL);
+        LoadSurfaceProps();
         NewDynamicsWorld(100, 4000);
         DynamicsWorld->flags = DYN_RUNNING;
         physics = InitDynamicsScene(scene);
@@ -46,6 +47,30 @@ public:
         probe.mWorldPos = point + fvector{0, 0, 0.5f};
         FMATRIX frame;
         return OctreeRayCast(&probe, scene, &frame, nullptr) ? probe.mWorldPos.z - probe.depth : -1e9f;
+    }
+
+    float DistanceToLine(const fvector& point) const
+    {
+        float nearest = 1e9f;
+        for (const T_PLACE& place : line)
+            nearest = std::min(nearest, FDist(&place.position, &point));
+        return nearest;
+    }
+
+    // Its lowest points stand at the place.
+    cObject* AddTruck(const fvector& place)
+    {
+        t_object* model = models.Add("Truck", PrismMesh(6, TRUCK.x, TRUCK.z));
+        auto*     truck = new cObject("Truck", NewBody(5000, TRUCK, place + fvector{0, 0, TRUCK.z}), new cGeomHull(model, 100));
+        LinkObject(physics, truck);
+        truck->Reset();
+        return truck;
+    }
+
+    void Run(int seconds)
+    {
+        for (int step = 0; step < seconds * STEPS_PER_SECOND; ++step)
+            StepDynamics(physics);
     }
 
     struct T_PLACE
@@ -125,25 +150,37 @@ TEST_P(Track, NothingStandsInTheWay)
 TEST_P(Track, DroppedTrucksRestOnTheRoad)
 {
     constexpr size_t every = 4;         // points of the line: 24 m apart
-    LoadSurfaceProps();
     std::vector<std::pair<const cObject*, float>> trucks;
     for (size_t i = 0; i < m_level.line.size(); i += every)
     {
         const cLevel::T_PLACE& place = m_level.line[i];
-        const fvector          position = place.position + place.left * (i / every % 3 * 3.5f - 3.5f) + fvector{0, 0, TRUCK.z + 0.5f};
-        t_object*              model = m_level.models.Add("Truck", PrismMesh(6, TRUCK.x, TRUCK.z));
-        auto*                  truck = new cObject("Truck", NewBody(5000, TRUCK, position), new cGeomHull(model, 100));
-        LinkObject(m_level.physics, truck);
-        truck->Reset();
-        trucks.emplace_back(truck, position.z - 0.5f);
+        const fvector          ground = place.position + place.left * (i / every % 3 * 3.5f - 3.5f);
+        trucks.emplace_back(m_level.AddTruck(ground + fvector{0, 0, 0.5f}), ground.z + TRUCK.z);
     }
-    for (int step = 0; step < 4 * STEPS_PER_SECOND; ++step)
-        StepDynamics(m_level.physics);
+    m_level.Run(4);
     for (const auto& [truck, height] : trucks)
     {
         EXPECT_NEAR(truck->body->mQ.z, height, 0.15f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
         EXPECT_LT(FVectorNorm(&truck->body->mDQ), 0.1f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
     }
+}
+
+TEST_P(Track, WallsHoldTrucks)
+{
+    constexpr size_t every = 10;
+    constexpr float  speed = 25;        // metres a second, straight at the wall
+    std::vector<const cObject*> trucks;
+    for (size_t i = 0; i < m_level.line.size(); i += every)
+    {
+        const cLevel::T_PLACE& place = m_level.line[i];
+        const float            side = i / every % 2 ? 1 : -1;
+        cObject*               truck = m_level.AddTruck(place.position + place.left * (side * 10) + fvector{0, 0, 0.1f});
+        truck->body->mDQ = place.left * (side * speed);
+        trucks.push_back(truck);
+    }
+    m_level.Run(3);
+    for (const cObject* truck : trucks)
+        EXPECT_LT(m_level.DistanceToLine(truck->body->mQ), VERGE + 0.5f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
 }
 
 // The game reads these by their names.
