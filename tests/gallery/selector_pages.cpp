@@ -96,12 +96,37 @@ void ShowColourSelector()
     const t_gadget* box = FindGadgetByItemCode(first, BOX);
     cInterface::Click(box->screen.x + 80, box->screen.y + 20);
 }
+
+// Longer words, and the menu of the colour bar.
+void ShowOtherLanguages()
+{
+    constexpr uint8_t GERMAN = 2, RUSSIAN = 3;
+    constexpr uint32_t BAR = 0x9009;
+
+    SetCurrentLanguage(GERMAN);
+    const T_TEXSEL_INIT texture = {.owner = OpenOwner(), .title = "Textur", .pattern = "*.tex", .okText = "Öffnen", .thirdText = "Vorschau",
+                                   .cancelText = "Abbrechen", .mipLevels = 3, .pixelMode = MODE_RGB_565};
+    NewTextureSelector(&texture);
+
+    SetCurrentLanguage(RUSSIAN);
+    static T_RGBA          colour   = {20, 120, 240, 255};
+    static T_HSIA          hsi;
+    RGBToHSI(&colour, &hsi);
+    const T_COLOURSEL_INIT init     = {.owner = OpenOwner(), .colour = &colour, .hsi = &hsi, .channel = CHANNEL_RED, .title = "Цвет"};
+    t_Window*              selector = AddColourSelector(&init);
+    IMoveWindow(selector, 100, 360, true);
+    cInterface::Pass(2);
+    const t_gadget* bar = FindGadgetByItemCode(selector, BAR);
+    cInterface::Mouse(ACT_RMOUSE_DOWN, bar->screen.x + 10, bar->screen.y + 50);
+    cInterface::Mouse(ACT_RMOUSE_UP, bar->screen.x + 10, bar->screen.y + 50);
+}
 }
 
 const T_GALLERY_PAGE SelectorPages[] = {
     {"selector_file", ShowFileSelector},
     {"selector_font", ShowFontSelector},
     {"selector_colour", ShowColourSelector},
+    {"selector_languages", ShowOtherLanguages},
     {"selector_texture", ShowTextureSelector},
     {},
 };
