@@ -178,7 +178,8 @@ static void ForgetWindowEverywhere(t_Window* window)
         ForgetActiveBefore(handler->windows, window);
     }
     ForgetRequesterWindow(window);
-    ForgetApplicationWindow(window);
+    if (_ApplicationBase.states.head)       // windows come before applications, and stay after them
+        ForgetApplicationWindow(window);
     ForgetSessionWindow(window);
 }
 
