@@ -17,6 +17,7 @@
 #include "sky_picture.h"
 #include "stage.h"
 #include "texture_writer.h"
+#include "trim.h"
 #include "volumes.h"
 #include "wheel.h"
 #include "wheel_picture.h"
@@ -36,12 +37,13 @@ static void AddWheels(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_
 static T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
 {
     T_MODEL_SCENE scene;
-    const T_TRUCK_MATERIALS materials = AddTruckMaterials(&scene, truck.name);
+    const T_TRUCK_MATERIALS materials = AddTruckMaterials(&scene, truck);
     cBodyMesh body(materials.body);
     const cCab cab(truck);
     cab.AddShell(&body, materials);
     AddCabin(&scene, &body, truck, materials);
     AddFront(&body, cab, truck, materials);
+    AddTrim(&body, cab, truck, materials);
     AddFairing(&body, truck, materials);
     AddChassis(&body, truck, materials);
     AddWheelArches(&body, cab, truck, materials);

@@ -69,8 +69,8 @@ fvector cCab::PointAt(const T_CAB_EDGE& edge, const T_COLUMN& column) const
     if (column.part == PART::CORNER)
         return {inner + edge.corner * std::cos(column.place * DEGREE), start - edge.corner * std::sin(column.place * DEGREE), edge.height};
 
-    // In front of the wheel, the lines lean with the front.
-    const float hinge = m_truck.frontAxle - m_truck.arch;
+    // The lines lean with the front: those of the windows all along the door, the others before the wheel.
+    const float hinge = edge.height > m_truck.sill ? m_truck.doorWindowRear : m_truck.frontAxle - m_truck.arch;
     float       y = column.place;
     if (y < hinge)
         y = hinge + (y - hinge) * (start - hinge) / (CornerStart(OutlineAt(m_truck.sill)) - hinge);

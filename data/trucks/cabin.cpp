@@ -71,25 +71,30 @@ void AddSeat(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
 }
 
 // The cage that saves the driver when the truck rolls over.
-void AddRollCage(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+void AddRollCage(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const float top = truck.lintel + 0.14f, rear = truck.cabRear - 0.14f, half = 0.98f, radius = 0.025f;
+    const auto  screenAt = [&](float height)
+    {
+        const T_CAB_EDGE edge = cab.OutlineAt(height);
+        return fvector{edge.half - 0.16f, edge.front + truck.bulge + edge.corner + 0.04f, height};
+    };
     body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top}, {-half, rear, top - 0.1f},
                             {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white, HERE);
     body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white, HERE);
     body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white, HERE);
-    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, {half - 0.06f, -2.45f, top - 0.06f}, {half, -2.62f, truck.sill}}, radius, 5), materials.white, HERE);
+    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5), materials.white, HERE);
 }
 
 T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)
 {
     T_MODEL_MESH pilot;
-    pilot.Add(MakeRoundedBox({0.22f, 0.12f, 0.26f}, 0.09f), materials.white, At({0, 0.06f, -0.43f}, -6));
+    pilot.Add(MakeRoundedBox({0.22f, 0.12f, 0.26f}, 0.09f), materials.suit, At({0, 0.06f, -0.43f}, -6));
     for (const float side : {-1.0f, 1.0f})
     {
         const fvector shoulder = {side * 0.22f, 0.04f, -0.27f}, elbow = {side * 0.29f, -0.22f, -0.47f};
         const fvector hand = STEERING_WHEEL - DRIVER_HEAD + fvector{side * 0.2f, 0.03f, 0.02f};
-        pilot.Add(MakePipe({shoulder, elbow, hand}, 0.05f, 6), materials.white, HERE);
+        pilot.Add(MakePipe({shoulder, elbow, hand}, 0.05f, 6), materials.suit, HERE);
         pilot.Add(MakeBall(0.05f, 6), materials.black, At(hand));
     }
     return pilot;
@@ -97,9 +102,21 @@ T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)
 
 T_MODEL_MESH MakeHelmet(const T_TRUCK_MATERIALS& materials)
 {
+    constexpr int   columns = 8, rows = 2;
+    constexpr float radius = 0.14f;
+    std::vector<T_MODEL_ROW> visor(rows + 1);
+    for (int row = 0; row <= rows; ++row)
+    {
+        const float latitude = PI * (-0.08f + 0.2f * static_cast<float>(row) / rows);
+        for (int column = 0; column <= columns; ++column)
+        {
+            const float longitude = PI * (-0.9f + 0.8f * static_cast<float>(column) / columns);
+            visor[row].push_back(fvector{std::cos(longitude) * std::cos(latitude), std::sin(longitude) * std::cos(latitude), std::sin(latitude)} * (radius + 0.006f));
+        }
+    }
     T_MODEL_MESH helmet;
-    helmet.Add(MakeBall(0.14f, 14), materials.white, HERE);
-    helmet.Add(MakeRoundedBox({0.1f, 0.05f, 0.04f}, 0.03f), materials.black, At({0, -0.1f, 0.015f}));
+    helmet.Add(MakeBall(radius, 16), materials.white, HERE);
+    helmet.Add(MakeLoft(visor), materials.black, HERE);
     return helmet;
 }
 }
@@ -107,10 +124,11 @@ T_MODEL_MESH MakeHelmet(const T_TRUCK_MATERIALS& materials)
 void AddCabin(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     AddLining(body, truck, materials);
-    AddDashboard(body, cCab(truck), truck, materials);
+    const cCab cab(truck);
+    AddDashboard(body, cab, truck, materials);
     AddSteeringWheel(body, materials);
     AddSeat(body, materials);
-    AddRollCage(body, truck, materials);
+    AddRollCage(body, cab, truck, materials);
 
     T_MODEL_OBJECT& pilot = scene->AddObject("Pilot", "Body");
     pilot.placement = At(DRIVER_HEAD);

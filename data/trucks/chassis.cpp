@@ -73,12 +73,19 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
         return MakeSurface({{{{x0, y + out, z0}, 0, 1}, {{x1, y + out, z0}, 1, 1}}, {{{x0, y + out, z1}, 0, 0}, {{x1, y + out, z1}, 1, 0}}});
     };
     body->AddPartPair(ShowPart(panel(1.19f, 0.72f, 0.84f, 0.98f, 0.004f), PART::TAIL_LAMP), materials.parts, HERE);
+    body->AddPart(ShowPart(panel(1.14f, -1.14f, 0.51f, 0.61f, 0.033f), PART::CHEVRONS), materials.parts, HERE);
     body->AddPart(ShowPart(panel(0.26f, -0.26f, 0.80f, 0.92f, 0.004f), PART::NUMBER_PLATE), materials.parts, HERE);
 }
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const fvector mouth = GetExhaustMouth(truck), foot = {mouth.x, mouth.y - 0.12f, 1.1f};
+    const fvector mouth = GetExhaustMouth(truck);
+    if (truck.stacks == 0)
+    {
+        body->AddPartPair(MakePipe({mouth - fvector{0.1f, 1.5f, 0}, mouth - fvector{0.1f, 0.25f, 0}, mouth}, 0.06f, 12), materials.chrome, HERE);
+        return;
+    }
+    const fvector foot = {mouth.x, mouth.y - 0.12f, 1.1f};
     const auto    above = [foot](float way, float back = 0) { return foot + fvector{0, back, way}; };
     const float   length = mouth.z - foot.z;
     body->AddPartPair(MakePipe({foot, above(length - 0.55f), above(length - 0.2f, 0.02f), mouth}, 0.065f, 12), materials.chrome, HERE);
@@ -141,7 +148,8 @@ void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
 
 fvector GetExhaustMouth(const T_TRUCK& truck)
 {
-    return {0.9f, truck.cabRear + 0.28f, truck.edges.back().height + 0.15f};
+    return truck.stacks > 0 ? fvector{0.9f, truck.cabRear + 0.28f, truck.edges.back().height + 0.15f}
+                            : fvector{1.25f, truck.rearAxle - truck.arch - 0.25f, 0.22f};
 }
 
 void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

@@ -20,7 +20,8 @@ const std::map<std::string, T_FIELDS<T_TRUCK>> PARTS = {
                 {"bars", &T_TRUCK::bars}}},
     {"lamps", {{"bottom", &T_TRUCK::lampBottom}, {"top", &T_TRUCK::lampTop}, {"inner", &T_TRUCK::lampInner}, {"outer", &T_TRUCK::lampOuter},
                {"slant", &T_TRUCK::lampSlant}}},
-    {"visor", {{"depth", &T_TRUCK::visor}}},
+    {"roof", {{"visor", &T_TRUCK::visor}, {"lamps", &T_TRUCK::roofLamps}, {"horns", &T_TRUCK::horns}, {"spoiler", &T_TRUCK::spoiler}}},
+    {"exhausts", {{"stacks", &T_TRUCK::stacks}}},
     {"fairing", {{"tail", &T_TRUCK::tail}}},
 };
 
@@ -80,8 +81,8 @@ private:
 
     void ReadSkin(T_SKIN* skin, std::istringstream& words) const
     {
-        std::map<std::string, uint32_t*> colours = {{"main", &skin->main}, {"second", &skin->second}, {"accent", &skin->accent}, {"rims", &skin->rims}};
-        words >> skin->name;
+        std::map<std::string, uint32_t*> colours = {{"main", &skin->main}, {"second", &skin->second}, {"accent", &skin->accent}};
+        words >> skin->name >> skin->pattern;
         for (std::string name, value; words >> name;)
         {
             if (!(words >> value))

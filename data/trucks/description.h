@@ -29,9 +29,9 @@ struct T_DECK_POINT
 struct T_SKIN
 {
     std::string name;
+    std::string pattern;                    // "slash", "stripes" or "wedge"
     uint32_t    main, second, accent;       // 0xRRGGBB
-    uint32_t    rims;
-    std::string number;                     // on doors, front and roof
+    std::string number;                     // on both sides, the roof and behind the cab
 };
 
 struct T_TRUCK
@@ -53,7 +53,11 @@ struct T_TRUCK
     float       grilleBottom = 0.8f, grilleTop = 1.32f, grilleLow = 0.78f, grilleHigh = 0.84f;
     float       bars = 4;                               // across the grille
     float       lampBottom = 0.8f, lampTop = 1.0f, lampInner = 0.9f, lampOuter = 1.16f, lampSlant = 0.03f;
-    float       visor = 0.16f;                          // how far it stands out over the windscreen
+    float       visor = 0;                              // how far it stands out over the windscreen; 0: there is none
+
+    // On the roof: lamps, horns, and the height of a spoiler.
+    float       roofLamps = 0, horns = 0, spoiler = 0;
+    float       stacks = 0;                             // 1: the exhausts rise behind the cab, else they end before the rear wheels
 
     float       tail = 2.95f;                           // y
     std::vector<T_DECK_POINT> deck;

@@ -30,11 +30,32 @@ void AddBumper(cBodyMesh* body, const cCab& cab, const T_TRUCK_MATERIALS& materi
 {
     body->AddPart(ShowPart(cab.MakeFrontPanel({0.34f, -0.56f, 0.56f, 0.58f, -0.62f, 0.62f}, 0.01f), PART::GRILLE), materials.parts, HERE);
     body->AddPartPair(ShowPart(cab.MakeFrontPanel({0.36f, 0.72f, 1.0f, 0.56f, 0.76f, 1.04f}, 0.01f), PART::LOUVRES), materials.parts, HERE);
+    body->AddPart(ShowPart(MakePipe({cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f), cab.OnFront(0.5f, 0.42f)}, 0.012f, 5),
+                           PART::RED), materials.parts, HERE);
     body->AddPart(ShowPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), PART::NUMBER_PLATE), materials.parts, HERE);
+}
+
+// A black lip close to the ground.
+void AddSplitter(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int     steps = 14;
+    constexpr uint8_t above = 23, edge = 24;
+    constexpr float   half = 1.13f, length = 0.09f, thickness = 0.03f;
+    const float       height = truck.edges.front().height + 0.03f;
+    const fvector     down = {0, 0, -thickness};
+    for (int i = 0; i < steps; ++i)
+    {
+        const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);
+        const fvector a = cab.OnFront(x0, height, length), b = cab.OnFront(x1, height, length), c = cab.OnFront(x1, height), d = cab.OnFront(x0, height);
+        body->AddPanel({a, b, c, d}, materials.black, above);
+        body->AddPanel({a + down, b + down, b, a}, materials.black, edge);
+    }
 }
 
 void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
+    if (truck.visor == 0)
+        return;
     constexpr float half = 1.02f;
     constexpr int   steps = 8;
     constexpr uint8_t above = 11, below = 12;
@@ -75,6 +96,7 @@ void AddFront(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
     AddGrille(body, cab, truck, materials);
     AddLamps(body, cab, truck, materials);
     AddBumper(body, cab, materials);
+    AddSplitter(body, cab, truck, materials);
     AddVisor(body, cab, truck, materials);
     AddWipers(body, cab, truck, materials);
     AddMirrors(body, cab, truck, materials);

@@ -16,8 +16,18 @@ struct T_PLACE
     fvector at;
 };
 
-// The white field behind the number on both sides.
-constexpr fvector NUMBER_BOARD = {0, -0.42f, 0.96f};
+// White fields behind the numbers.
+struct T_BOARD
+{
+    LIVERY zone;
+    float  across, down;                    // its middle
+    float  half, halfHeight;
+};
+constexpr T_BOARD BOARDS[] = {{LIVERY::LEFT, -0.42f, 0.96f, 0.31f, 0.29f}, {LIVERY::RIGHT, -0.42f, 0.96f, 0.31f, 0.29f},
+                              {LIVERY::BACK, 0, 2.36f, 0.28f, 0.26f}, {LIVERY::TOP, -1.32f, 0, 0.34f, 0.32f}};
+
+constexpr float    SOFT = 0.003f;           // metres over which one colour becomes the next
+constexpr uint32_t DARK = 0x101114;
 
 struct T_LINE { float y0, z0, y1, z1; };
 
@@ -32,7 +42,7 @@ class cLivery
 {
 public:
     cLivery(const T_TRUCK& truck, const T_SKIN& skin)
-        : m_truck(truck), m_skin(skin), m_main(Colour(skin.main)), m_second(Colour(skin.second)), m_accent(Colour(skin.accent))
+        : m_truck(truck), m_skin(skin), m_main(Colour(skin.main)), m_second(Colour(skin.second)), m_accent(Colour(skin.accent)), m_nameColour(skin.second)
     {
         const float doorFront = truck.frontAxle - truck.arch - 0.09f, doorRear = truck.doorWindowRear + 0.07f;
         const float top = truck.lintel + 0.08f;
@@ -56,15 +66,15 @@ public:
         const std::string name = Upper(m_truck.name);
         for (const LIVERY side : {LIVERY::LEFT, LIVERY::RIGHT})
         {
-            Write(painting, side, m_skin.number, NUMBER_BOARD.y, NUMBER_BOARD.z, 0.44f, 0x101010, 0.12f);
-            Write(painting, side, name, m_truck.frontAxle, 1.35f, 0.19f, m_skin.second, 0.2f);
-            Write(painting, side, "KORVA OIL", m_truck.frontAxle - 0.02f, m_truck.lintel + 0.2f, 0.11f, m_skin.second, 0.2f);
-            Write(painting, side, "RIDGE TYRES", 1.0f, 0.44f, 0.085f, m_skin.second, 0.2f);
+            WriteNumber(painting, side);
+            Write(painting, side, name, m_truck.frontAxle - 0.07f, 1.35f, 0.19f, m_nameColour, 0.2f, 0.92f);
+            Write(painting, side, "KORVA OIL", m_truck.cabRear - 0.68f, m_truck.lintel + 0.2f, 0.11f, m_nameColour, 0.2f);
+            Write(painting, side, "RIDGE TYRES", 1.0f, 0.44f, 0.085f, 0xF2F2F0, 0.2f);
         }
-        Write(painting, LIVERY::VISOR, name + " RACING", 0, m_truck.lintel + 0.07f, 0.11f, m_skin.second, 0.2f);
-        Write(painting, LIVERY::FRONT, name, 0, (m_truck.grilleTop + m_truck.sill) / 2, 0.085f, m_skin.second, 0);
-        Write(painting, LIVERY::BACK, m_skin.number, 0, m_truck.lintel, 0.42f, m_skin.second, 0);
-        Write(painting, LIVERY::TOP, m_skin.number, -1.75f, 0, 0.9f, m_skin.second, 0);
+        WriteNumber(painting, LIVERY::BACK);
+        WriteNumber(painting, LIVERY::TOP);
+        Write(painting, LIVERY::VISOR, name + " RACING", 0, m_truck.lintel + (m_truck.visor > 0 ? 0.07f : 0.11f), 0.09f, 0xF2F2F0, 0.2f);
+        Write(painting, LIVERY::FRONT, name, 0, BadgeHeight(), 0.07f, 0xF2F2F0, 0, 1.2f);
     }
 
 private:
@@ -97,26 +107,60 @@ private:
 
     T_FCOLOUR Design(const T_PLACE& place) const
     {
-        constexpr float soft = 0.003f;
-        const fvector&  at = place.at;
-        const float     q = at.y - 0.9f * (at.z - 0.9f);
+        T_FCOLOUR colour = m_skin.pattern == "stripes" ? DesignStripes(place) : m_skin.pattern == "wedge" ? DesignWedge(place.at) : DesignSlash(place.at);
+        const fvector& at = place.at;
         if (place.zone == LIVERY::VISOR)
-            return m_accent;
+            colour = Mix(colour, Colour(DARK), Ramp(0.18f + SOFT, 0.18f - SOFT, at.z - m_truck.lintel) * Ramp(1.0f + SOFT, 1.0f - SOFT, std::fabs(at.x)));
+        if (place.zone == LIVERY::FRONT)
+            colour = Mix(colour, Colour(DARK), Ramp(SOFT, -SOFT, std::max(std::fabs(at.z - BadgeHeight()) - 0.055f, std::fabs(at.x) - 0.34f)));
+        for (const T_BOARD& board : BOARDS)
+            if (board.zone == place.zone)
+                colour = AddBoard(colour, board, place);
+        return colour;
+    }
 
-        // A dark tail behind a slash, and dark skirts below a line.
-        const bool isBehindWheel = at.y > m_truck.frontAxle;
-        T_FCOLOUR  colour = m_main;
-        colour = Mix(colour, m_second, isBehindWheel ? Ramp(0.665f + soft, 0.665f - soft, at.z) : 0);
-        colour = Mix(colour, m_accent, isBehindWheel ? Ramp(0.64f + soft, 0.64f - soft, at.z) : 0);
-        colour = Mix(colour, m_second, Band(0.42f, 0.47f, soft, q));
-        colour = Mix(colour, m_second, Band(0.53f, 0.74f, soft, q));
-        colour = Mix(colour, m_accent, Ramp(0.80f - soft, 0.80f + soft, q));
+    static T_FCOLOUR AddBoard(const T_FCOLOUR& colour, const T_BOARD& board, const T_PLACE& place)
+    {
+        const float across = place.zone == LIVERY::BACK ? place.at.x : place.at.y, down = place.zone == LIVERY::TOP ? place.at.x : place.at.z;
+        const float outside = std::max(std::fabs(across - board.across) - board.half, std::fabs(down - board.down) - board.halfHeight);
+        return Mix(Mix(colour, Colour(DARK), Ramp(SOFT, -SOFT, outside)), Colour(0xF6F6F2), Ramp(SOFT, -SOFT, outside + 0.012f));
+    }
 
-        if (place.zone != LIVERY::LEFT && place.zone != LIVERY::RIGHT)
+    // Between grille and windscreen.
+    float BadgeHeight() const { return (m_truck.grilleTop + m_truck.sill) / 2; }
+
+    // A dark tail behind a slash, and dark skirts below a line.
+    T_FCOLOUR DesignSlash(const fvector& at) const
+    {
+        const float q = at.y - 0.9f * (at.z - 0.9f);
+        T_FCOLOUR   colour = AddSkirt(m_main, at);
+        colour = Mix(colour, m_second, Band(0.42f, 0.47f, SOFT, q));
+        colour = Mix(colour, m_second, Band(0.53f, 0.74f, SOFT, q));
+        return Mix(colour, m_accent, Ramp(0.80f - SOFT, 0.80f + SOFT, q));
+    }
+
+    // Two stripes from the front over roof and deck to the tail.
+    T_FCOLOUR DesignStripes(const T_PLACE& place) const
+    {
+        if (place.zone == LIVERY::LEFT || place.zone == LIVERY::RIGHT)
+            return AddSkirt(m_main, place.at);
+        const float side = std::fabs(place.at.x);
+        return Mix(m_main, m_second, Band(0.1f, 0.38f, SOFT, side) + Band(0.43f, 0.46f, SOFT, side));
+    }
+
+    // The second colour rises from the front wheels to the back of the cab and covers the tail.
+    T_FCOLOUR DesignWedge(const fvector& at) const
+    {
+        const float above = at.z - 0.62f - 0.62f * (at.y + 2.4f);
+        T_FCOLOUR   colour = Mix(m_second, m_main, Ramp(-SOFT, SOFT, above));
+        return Mix(colour, m_accent, Band(-0.09f, -0.03f, SOFT, above));
+    }
+
+    T_FCOLOUR AddSkirt(const T_FCOLOUR& colour, const fvector& at) const
+    {
+        if (at.y < m_truck.frontAxle)
             return colour;
-        const float outside = std::max(std::fabs(at.y - NUMBER_BOARD.y) - 0.31f, std::fabs(at.z - NUMBER_BOARD.z) - 0.29f);
-        colour = Mix(colour, Colour(0x101010), Ramp(soft, -soft, outside));
-        return Mix(colour, Colour(0xF6F6F2), Ramp(soft, -soft, outside + 0.012f));
+        return Mix(Mix(colour, m_second, Ramp(0.665f + SOFT, 0.665f - SOFT, at.z)), m_accent, Ramp(0.64f + SOFT, 0.64f - SOFT, at.z));
     }
 
     T_FCOLOUR AddGaps(T_FCOLOUR colour, const fvector& at) const
@@ -126,18 +170,25 @@ private:
         return colour;
     }
 
-    static void Write(cPainting* painting, LIVERY zone, const std::string& text, float across, float down, float height, uint32_t colour, float slant)
+    void WriteNumber(cPainting* painting, LIVERY zone) const
+    {
+        const T_BOARD* board = std::find_if(std::begin(BOARDS), std::end(BOARDS), [zone](const T_BOARD& each) { return each.zone == zone; });
+        Write(painting, zone, m_skin.number, board->across, board->down, board->halfHeight * 1.5f, DARK, 0.12f, m_skin.number.size() > 1 ? 0.75f : 1);
+    }
+
+    static void Write(cPainting* painting, LIVERY zone, const std::string& text, float across, float down, float height, uint32_t colour, float slant, float stretch = 1)
     {
         const T_LIVERY_ZONE& on = GetLiveryZone(zone);
         constexpr float      side = LIVERY_SIDE;
         painting->Write(text, {.x = (on.x + (across - on.across) * on.scaleX) / side, .y = (on.y + (down - on.down) * on.scaleY) / side,
-                               .height = height * std::fabs(on.scaleY) / side, .colour = colour, .stretch = std::fabs(on.scaleX / on.scaleY),
+                               .height = height * std::fabs(on.scaleY) / side, .colour = colour, .stretch = stretch * std::fabs(on.scaleX / on.scaleY),
                                .slant = slant});
     }
 
     const T_TRUCK&      m_truck;
     const T_SKIN&       m_skin;
     T_FCOLOUR           m_main, m_second, m_accent;
+    uint32_t            m_nameColour;
     std::vector<T_LINE> m_gaps;
 };
 }

@@ -11,9 +11,11 @@ constexpr T_LIVERY_ZONE ZONES[] = {
     {3.05f, 2.90f, -320, -320, 0, 864, 1952, 864},          // RIGHT
     {-1.28f, 1.66f, 300, -300, 820, 0, 768, 438},           // FRONT, above the rear part of the left side
     {-1.28f, 2.90f, 290, -290, 450, 864, 744, 220},         // VISOR, above that of the right side
-    {-3.05f, 1.28f, 320, -125, 0, 1728, 1952, 320},         // TOP
+    {-3.05f, -1.28f, 320, 125, 0, 1728, 1952, 320},         // TOP
     {1.28f, 2.90f, -172, -172, 0, 864, 440, 448},           // BACK, beside it
 };
+
+constexpr float LOWEST_OF_VISOR = 2.15f;
 
 bool ShowsSide(LIVERY zone) { return zone == LIVERY::LEFT || zone == LIVERY::RIGHT || zone == LIVERY::TOP; }
 }
@@ -23,17 +25,18 @@ const T_LIVERY_ZONE& GetLiveryZone(LIVERY zone)
     return ZONES[static_cast<int>(zone)];
 }
 
-LIVERY FindLiveryZone(const fvector& outwards, const fvector& place)
+LIVERY FindLiveryZone(const fvector& outwards, float side, float lowest, float highest)
 {
-    constexpr float windscreen = 1.9f;
-    const float     x = std::fabs(outwards.x), y = std::fabs(outwards.y);
+    const float x = std::fabs(outwards.x), y = std::fabs(outwards.y);
     if (outwards.z > std::max(x, y))
         return LIVERY::TOP;
-    if (x > y)
-        return outwards.x > 0 ? LIVERY::LEFT : LIVERY::RIGHT;
-    if (outwards.y > 0)
+    if (y > x && outwards.y > 0)
         return LIVERY::BACK;
-    return place.z < windscreen ? LIVERY::FRONT : LIVERY::VISOR;
+    if (y > x && highest <= GetLiveryZone(LIVERY::FRONT).down)
+        return LIVERY::FRONT;
+    if (y > x && lowest >= LOWEST_OF_VISOR)
+        return LIVERY::VISOR;
+    return side > 0 ? LIVERY::LEFT : LIVERY::RIGHT;         // also the pillars beside the windscreen
 }
 
 T_PICTURE_PLACE FindOnLivery(LIVERY zone, const fvector& place)

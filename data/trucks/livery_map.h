@@ -10,7 +10,7 @@ enum class LIVERY
     LEFT, RIGHT,                // seen from the side
     FRONT,                      // below the windscreen
     VISOR,                      // above it
-    TOP,                        // the left side up, as it is seen from above with the front to the left
+    TOP,                        // seen from above with the front to the left
     BACK,
 };
 
@@ -30,5 +30,5 @@ struct T_LIVERY_ZONE
 };
 
 const T_LIVERY_ZONE& GetLiveryZone(LIVERY zone);
-LIVERY               FindLiveryZone(const fvector& outwards, const fvector& place);     // for a face that looks there
+LIVERY               FindLiveryZone(const fvector& outwards, float side, float lowest, float highest);   // for a face that looks there
 T_PICTURE_PLACE      FindOnLivery(LIVERY zone, const fvector& place);

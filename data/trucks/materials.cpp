@@ -4,20 +4,21 @@
 
 constexpr const char* REFLEXION = "Trucks\\TruckSky";
 
-T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const std::string& truck)
+T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck)
 {
     const auto mirror = [](float strength) { return T_MODEL_MAP{SLOT_REFLEXION, REFLEXION, strength}; };
     const T_MODEL_MAP parts = {SLOT_DIFFUSE, "Trucks\\TruckParts"}, wheel = {SLOT_DIFFUSE, "Trucks\\TruckWheel"};
     T_TRUCK_MATERIALS materials;
     materials.body = scene->AddMaterial({.name = "body", .specularLevel = 4 * BODY_SHINE.level, .glossiness = BODY_SHINE.glossiness * 100 / 255,
-                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck + "_Red"}, mirror(2 * BODY_SHINE.mirror / 256.0f)}});
+                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck.name + "_" + truck.skins.front().name}, mirror(2 * BODY_SHINE.mirror / 256.0f)}});
     materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = GLASS_TINT, .specularLevel = 90, .glossiness = 70, .transparency = 45,
                                           .maps = {mirror(1)}});
-    materials.black = scene->AddMaterial({.name = "Black", .diffuse = 0x1C1C1E, .specularLevel = 20, .glossiness = 20});
+    materials.black = scene->AddMaterial({.name = "Black", .ambient = 0, .diffuse = 0x1C1C1E, .specularLevel = 20, .glossiness = 20});
     materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xB0B4B8, .specularLevel = 90, .glossiness = 60, .maps = {mirror(1)}});
     materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
-    materials.cabin = scene->AddMaterial({.name = "Cabin", .diffuse = 0x2C2C30});
+    materials.cabin = scene->AddMaterial({.name = "Cabin", .ambient = 0x18191B, .diffuse = 0x4A4B50});
     materials.white = scene->AddMaterial({.name = "White", .diffuse = 0xE4E4E0, .specularLevel = 40, .glossiness = 40});
+    materials.suit = scene->AddMaterial({.name = "Suit", .diffuse = 0x24406C});
     materials.shadow = scene->AddMaterial({.name = "TruckShadow", .ambient = 0, .diffuse = 0, .transparency = 1,
                                            .maps = {{SLOT_DIFFUSE, "Trucks\\TruckShadow", 1, 0}}});
     materials.rim = scene->AddMaterial({.name = "Rim", .specularLevel = 70, .glossiness = 50, .maps = {wheel, mirror(0.4f)}});

@@ -2,7 +2,8 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
+
+#include "description.h"
 
 struct T_MODEL_SCENE;
 
@@ -13,8 +14,8 @@ constexpr uint32_t GLASS_TINT = 0x101418;
 
 struct T_TRUCK_MATERIALS
 {
-    uint16_t body, glass, black, chrome, parts, cabin, white, shadow, rim, tyre;
+    uint16_t body, glass, black, chrome, parts, cabin, white, suit, shadow, rim, tyre;
     uint16_t blur[4];           // of the wheels' rims
 };
 
-T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const std::string& truck);
+T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck);

@@ -20,7 +20,9 @@ constexpr T_REGION REGIONS[] = {
     {0, 256, 256, 256},                     // TREAD_PLATE
     {256, 256, 256, 256},                   // LOUVRES
     {512, 256, 512, 128},                   // GAUGES
-    {512, 384, 512, 128},                   // BADGE
+    {0, 512, 1024, 64},                     // CHEVRONS
+    {512, 384, 64, 64},                     // AMBER
+    {576, 384, 64, 64},                     // RED
 };
 
 // Each painter gets its region as 0 to 1.
@@ -94,13 +96,18 @@ T_FCOLOUR PaintGauges(float u, float v)
     return colour;
 }
 
-T_FCOLOUR PaintBadge(float, float v)
+T_FCOLOUR PaintChevrons(float u, float v)
 {
-    return Mix(Colour(0xD8DCE0), Colour(0x8C9298), v);
+    constexpr float length = 16;            // of the picture, in its heights
+    const float     along = std::fabs(u - 0.5f) * length - v;
+    return Mix(Colour(0xF0F0EC), Colour(0xC81410), Ramp(0.48f, 0.52f, std::fabs(std::fmod(along + 10, 2.0f) - 1)));
 }
 
+T_FCOLOUR PaintAmber(float, float) { return Colour(0xFF9010); }
+T_FCOLOUR PaintRed(float, float) { return Colour(0xD01410); }
+
 constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintNumberPlate,
-                                                   PaintTreadPlate, PaintLouvres, PaintGauges, PaintBadge};
+                                                   PaintTreadPlate, PaintLouvres, PaintGauges, PaintChevrons, PaintAmber, PaintRed};
 }
 
 T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part)
@@ -129,5 +136,7 @@ cPainting PaintParts()
         }
         return spot.below;
     });
+    const T_REGION& plate = REGIONS[static_cast<int>(PART::NUMBER_PLATE)];
+    parts.Write("OB 2041", {.x = (plate.x + plate.width / 2) / SIDE, .y = (plate.y + plate.height / 2) / SIDE, .height = plate.height * 0.55f / SIDE, .colour = 0x181818});
     return parts;
 }

@@ -13,7 +13,8 @@ enum class PART
     TREAD_PLATE,                // metal to stand on
     LOUVRES,
     GAUGES,                     // the cab's dashboard
-    BADGE,
+    CHEVRONS,                   // seen from behind
+    AMBER, RED,                 // plain glass and paint
 };
 
 // Fits the mesh's whole picture to the part.

@@ -12,9 +12,9 @@ cPainting PaintSkyBall()
         const float     up = 1 - 2 * spot.v;
         const T_FCOLOUR sky = Mix(Colour(0xE4ECF2), Colour(0x4C80BC), Ramp(0.2f, 0.85f, up));
         const T_FCOLOUR clouds = Mix(sky, Colour(0xFFFFFF), Ramp(0.5f, 0.75f, Clouds(spot.u, spot.v, {4, 6}, 5, 7)) * Ramp(0.25f, 0.4f, up));
-        const T_FCOLOUR trees = Shade(Colour(0x1C221C), 0.8f + 0.6f * Clouds(spot.u, spot.v, {24, 24}, 3, 5));
+        const T_FCOLOUR trees = Shade(Colour(0x1C221C), 0.8f + 0.6f * Clouds(spot.u, spot.v, {10, 10}, 3, 5));
         const T_FCOLOUR ground = Mix(Colour(0x54565A), Colour(0x28292C), Ramp(-0.1f, -0.7f, up));
-        return Mix(Mix(ground, trees, Ramp(-0.07f, -0.05f, up)), clouds, Ramp(0.0f, 0.05f, up - 0.16f * Clouds(spot.u, 0.5f, {14, 1}, 3, 8)));
+        return Mix(Mix(ground, trees, Ramp(-0.07f, -0.05f, up)), clouds, Ramp(0.0f, 0.09f, up - 0.12f * Clouds(spot.u, 0.5f, {5, 1}, 2, 8)));
     });
     return ball;
 }

@@ -84,8 +84,9 @@ void AddEmitters(T_MODEL_SCENE* scene, const T_TRUCK& truck)
         emitter.placement = place;
     };
     const fvector mouth = GetExhaustMouth(truck);
-    add("PipeParticules1", At(mouth, -35));
-    add("PipeParticules2", At(MirrorPoint(mouth), -35));
+    const float   backwards = truck.stacks > 0 ? -35.0f : -85.0f;      // from straight up
+    add("PipeParticules1", At(mouth, backwards));
+    add("PipeParticules2", At(MirrorPoint(mouth), backwards));
     add("MotorParticules", At({0, truck.cabRear + 0.4f, 1.2f}));
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <vector>
 
 constexpr float PI = std::numbers::pi_v<float>;
 
@@ -13,7 +14,33 @@ static float NearestOf(int count, float turn)
     return (part - std::round(part)) / static_cast<float>(count);
 }
 
-static T_FCOLOUR PaintSide(float x, float y)
+// The maker's name as it runs round the tyre.
+class cTyreName
+{
+public:
+    cTyreName()
+    {
+        cPainting strip(WIDTH, HEIGHT);
+        for (const float middle : {0.25f, 0.75f})
+            strip.Write("RIDGE", {.x = middle, .height = 0.62f, .stretch = 1.25f});
+        m_pixels = strip.Pixels();
+    }
+
+    // Up from 0 at the rim's side to 1.
+    float InkAt(float turn, float up) const
+    {
+        if (up <= 0 || up >= 1)
+            return 0;
+        const auto x = static_cast<uint32_t>((turn - std::floor(turn)) * WIDTH) % WIDTH, y = static_cast<uint32_t>((1 - up) * HEIGHT);
+        return static_cast<float>(m_pixels[y * WIDTH + x] & 0xFF) / 255;
+    }
+
+private:
+    static constexpr uint32_t WIDTH = 2048, HEIGHT = 128;
+    std::vector<uint32_t>     m_pixels;
+};
+
+static T_FCOLOUR PaintSide(const cTyreName& name, float x, float y)
 {
     const float radius = std::hypot(x, y) * 0.48f, turn = std::atan2(y, x) / (2 * PI);
     const float grain = 0.9f + 0.2f * Clouds(x * 0.5f + 0.5f, y * 0.5f + 0.5f, {16, 16}, 4, 5);
@@ -21,7 +48,7 @@ static T_FCOLOUR PaintSide(float x, float y)
     {
         T_FCOLOUR rubber = Shade(Colour(0x1B1B1D), grain);
         rubber = Shade(rubber, 1 - 0.35f * Band(0.318f, 0.321f, 0.002f, radius) - 0.3f * Band(0.436f, 0.44f, 0.002f, radius));
-        return rubber;
+        return Mix(rubber, Colour(0xD8D8D4), 0.85f * name.InkAt(turn, (radius - 0.335f) / 0.085f));
     }
     T_FCOLOUR metal = Shade(Colour(0xD4D6DA), grain);
     if (radius > 0.175f && radius < 0.268f)
@@ -51,6 +78,7 @@ static T_FCOLOUR PaintTread(float u, float v)
 cPainting PaintWheel()
 {
     cPainting wheel(512, 1024);
-    wheel.Paint([](const T_SPOT& spot) { return spot.v < 0.5f ? PaintSide(spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1); });
+    const cTyreName name;
+    wheel.Paint([&name](const T_SPOT& spot) { return spot.v < 0.5f ? PaintSide(name, spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1); });
     return wheel;
 }

@@ -124,4 +124,4 @@ TEST_P(Truck, ScriptLinesHaveAllTheirFields)
     EXPECT_GE(known, fields.size());
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Truck, testing::Values("Anvil"));
+INSTANTIATE_TEST_SUITE_P(All, Truck, testing::Values("Anvil", "Badger"));
