@@ -51,7 +51,8 @@ struct t_Script : T_RESOURCE
     uintptr_t      user2;
 };
 
-// A callback copies the list's first node into a cursor and takes fields from it; the list is the reader's.
+// A callback copies the list's first node into a cursor and takes fields from it; the list is the reader's. A line that
+// lacks all of its fields has one without text, for the user words.
 using T_SCRIPT_CALLBACK = void (*)(uint16_t id, t_sList* fields);
 using T_FIELD_CURSOR = t_sNode*;
 

@@ -109,6 +109,16 @@ void ReadFields(t_Script* script, int16_t arguments, t_sList* fields)
     }
 }
 
+// Callbacks find the user words in the first field, also when the line lacks all of its fields. This one has no text.
+void AddUserWords(const t_Script* script, t_sList* fields)
+{
+    if (auto* field = NewSTailOf<T_SCRIPT_FIELD>(fields))
+    {
+        field->user1 = script->user1;
+        field->user2 = script->user2;
+    }
+}
+
 const T_SCRIPT_COMMAND* FindCommand(const T_SCRIPT_COMMAND* commands, const char* name)
 {
     for (; commands->name; ++commands)
@@ -122,6 +132,8 @@ void RunCommand(t_Script* script, const T_SCRIPT_COMMAND* command, T_SCRIPT_CALL
     t_sList fields;
     InitSList(&fields);
     ReadFields(script, command->arguments, &fields);
+    if (command->arguments != 0 && !fields.head->succ)
+        AddUserWords(script, &fields);
     if (IsRestOfLineEmpty(script))
         callback(command->id, &fields);
     EmptySList(&fields, nullptr, sizeof(T_SCRIPT_FIELD));

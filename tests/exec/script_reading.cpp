@@ -95,6 +95,22 @@ TEST_F(ScriptReading, TurnsFieldsIntoValues)
     RemoveResource(script);
 }
 
+TEST_F(ScriptReading, ALineWithoutItsFieldsStillHasTheUserWords)
+{
+    static uintptr_t user;
+    user = 0;
+    const auto check = [](uint16_t, t_sList* fields)
+    {
+        T_FIELD_CURSOR cursor = FirstField(fields);
+        user = static_cast<T_SCRIPT_FIELD*>(cursor)->user1;
+        EXPECT_EQ(GetScriptNumber(&cursor), 0);
+        EXPECT_STREQ(GetScriptString(&cursor), "Missing parameter");
+    };
+    static constexpr T_SCRIPT_COMMAND commands[] = {{"X", 0, 2}, {}};
+    EXPECT_TRUE(GenericReadScript(Write("short.ini", "[V]\nX").c_str(), "V", commands, check, 0, 77));
+    EXPECT_EQ(user, 77u);
+}
+
 // Two files of one bare name, or a block under the name of an open file, are different scripts.
 TEST_F(ScriptReading, SharesTextOnlyWithinOneFile)
 {
