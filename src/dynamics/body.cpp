@@ -61,8 +61,8 @@ void ResetBodyMotion(T_RIGID_BODY* body)
     ClearBodyForces(body);
     ClearBodySums(body);
     body->meanLocalAcceleration = body->filteredForce = body->filteredTorque = {};
-    body->mAdisTimeLeft = 0.0f;
-    body->mAdisStepsLeft = 0;
+    body->mAdisTimeLeft = body->sleep.time;         // or a body let go in the air would hang there first
+    body->mAdisStepsLeft = body->sleep.steps;
     body->speedLimits = {NO_SPEED_LIMIT, NO_SPEED_LIMIT, NO_SPEED_LIMIT};
     body->angularSpeedLimits = {NO_ANGULAR_SPEED_LIMIT, NO_ANGULAR_SPEED_LIMIT, NO_ANGULAR_SPEED_LIMIT};
     body->stepBias = 0.0f;

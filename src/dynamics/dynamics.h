@@ -8,6 +8,7 @@
 #include "dynamics/geometry/geometry.h"
 #include "dynamics/medium.h"
 #include "dynamics/object.h"
+#include "dynamics/object_debug.h"
 #include "dynamics/parameters.h"
 #include "dynamics/scene.h"
 #include "dynamics/timing.h"

@@ -139,7 +139,6 @@ void cObject::StorePosition()
 {
     if (body)
         poses[1 - DynamicsWorld->poseIndex] = {body->mQ, body->mQuat};
-    shownForces = forces;
 }
 
 void cObject::Interpolate(uint32_t newest, float factor)

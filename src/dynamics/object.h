@@ -86,7 +86,6 @@ public:
     T_POSE         poses[2] = {};
     std::vector<uint8_t>       startState;  // empty until it was saved
     std::vector<T_FORCE_ARROW> forces;      // of this substep, while the debug display asks for them
-    std::vector<T_FORCE_ARROW> shownForces; // of the last stored step
 };
 
 void SetObjectBody(cObject* object, T_RIGID_BODY* body);

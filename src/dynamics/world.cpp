@@ -1,6 +1,7 @@
 #include "dynamics/world.h"
 
 #include "dynamics/profile.h"
+#include "dynamics/scene.h"
 #include "exec/memory.h"
 #include "exec/time.h"
 #include "vision/vision_base.h"
@@ -9,6 +10,18 @@ T_DYNAMICS_WORLD* DynamicsWorld;
 
 // The tools hold on to the addresses of its values, so the record stays.
 static T_DYNAMICS_WORLD s_world;
+
+static void ConnectVision()
+{
+    VisionHooks.freeDynamicsScene = KillDynamicsScene;
+    VisionHooks.isPhysicsPaused = [] { return (DynamicsWorld->flags & DYN_PAUSED) != 0; };
+}
+
+static void DisconnectVision()
+{
+    VisionHooks.freeDynamicsScene = nullptr;
+    VisionHooks.isPhysicsPaused = nullptr;
+}
 
 static void Clear(T_DYNAMICS_WORLD* world)
 {
@@ -43,6 +56,7 @@ bool NewDynamicsWorld(uint32_t pairRoot, uint32_t contacts)
     AddPhaseTimes();
     DynamicsWorld = world;
     ContactTable = &world->contacts;
+    ConnectVision();
     return true;
 }
 
@@ -51,6 +65,7 @@ void KillDynamicsWorld()
     T_DYNAMICS_WORLD* world = DynamicsWorld;
     if (!world)
         return;
+    DisconnectVision();
     DynamicsWorld = nullptr;
     ContactTable = nullptr;
     FreeSemaphore(&world->poseLock);

@@ -67,5 +67,5 @@ TEST_F(Motion, SameStartGivesTheSameBytesInEveryRunAndBuild)
         end = scene.SaveState();
     }
     EXPECT_EQ(ends[0], ends[1]);
-    EXPECT_EQ(HashOf(ends[0]), 3160519371u);
+    EXPECT_EQ(HashOf(ends[0]), 1246835376u);
 }
