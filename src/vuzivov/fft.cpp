@@ -29,10 +29,11 @@ void CreateFFTPlan(T_FFT_PLAN* holder, uint32_t log2Columns, uint32_t log2Rows, 
     std::vector<T_COMPLEX> scratch(static_cast<size_t>(rows) * columns);
     auto* data = reinterpret_cast<fftwf_complex*>(scratch.data());
 
-    // Estimated, not measured: a measured plan may differ from run to run, and with it the last bits of every wave.
+    // Estimated, not measured: a measured plan may differ from run to run, and with it the last bits of every wave. Vector
+    // instructions would make them differ from processor to processor.
     const std::lock_guard lock(planner);
     holder->plan = fftwf_plan_dft_2d(rows, columns, data, data, sign < 0 ? FFTW_FORWARD : FFTW_BACKWARD,
-                                     FFTW_ESTIMATE | FFTW_UNALIGNED);
+                                     FFTW_ESTIMATE | FFTW_UNALIGNED | FFTW_NO_SIMD);
 }
 
 void RunFFTPlan(const T_FFT_PLAN* holder, T_COMPLEX* data)

@@ -13,5 +13,6 @@
 #include "vuzivov/signal_filter.h"
 #include "vuzivov/vector.h"
 #include "vuzivov/vote.h"
+#include "vuzivov/wave_spectrum.h"
 
 void InitVuzivov();
