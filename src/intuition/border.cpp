@@ -11,11 +11,6 @@
 
 constexpr const char* BORDER_NAME = "Border";
 
-static t_Window* WindowOf(const T_BORDER_HANDLER* border)
-{
-    return static_cast<t_Window*>(border->userData);
-}
-
 // --- Place and look
 
 static void RebuildBorder(t_Window* window, t_Handler* part, T_RPOS* rect)

@@ -11,11 +11,6 @@
 
 constexpr int32_t GRIP = 4;     // pixels on each side of a column's edge
 
-static t_Window* WindowOf(const T_DIVIDER_HANDLER* divider)
-{
-    return static_cast<t_Window*>(divider->userData);
-}
-
 // --- Columns
 
 static T_DIVIDER_COLUMN* TakeColumn(T_DIVIDER_HANDLER* divider)

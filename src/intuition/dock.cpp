@@ -25,7 +25,7 @@ static uint32_t SideOf(const T_DOCK* dock)
 
 static t_Window* OwnerOf(const T_DOCK* dock)
 {
-    return static_cast<t_Window*>(dock->userData);
+    return WindowOf(dock);
 }
 
 // --- Place

@@ -191,28 +191,26 @@ t_Menu* InitContextMenu(t_Menu* menu, const char* title)
 
 // --- Finding and changing
 
-t_Menu* FindMenuByItemCode(t_Menu* menu, uint32_t itemCode)
+static t_Menu* FindInMenus(const t_List& menus, uint32_t itemCode)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : NodesOf<t_Menu>(menus))
     {
         if (item->itemCode == itemCode)
             return item;
-        if (t_Menu* found = FindMenuByItemCode(item, itemCode))
+        if (t_Menu* found = FindInMenus(item->items, itemCode))
             return found;
     }
     return nullptr;
 }
 
+t_Menu* FindMenuByItemCode(t_Menu* menu, uint32_t itemCode)
+{
+    return FindInMenus(menu->items, itemCode);
+}
+
 t_Menu* FindMenuInHandler(T_MENU_HANDLER* handler, uint32_t itemCode)
 {
-    for (t_Menu* menu : NodesOf<t_Menu>(handler->menus))
-    {
-        if (menu->itemCode == itemCode)
-            return menu;
-        if (t_Menu* found = FindMenuByItemCode(menu, itemCode))
-            return found;
-    }
-    return nullptr;
+    return FindInMenus(handler->menus, itemCode);
 }
 
 bool FindModMenuFlags(t_Menu* menu, uint32_t itemCode, uint16_t flags, uint32_t value, uint32_t mask)

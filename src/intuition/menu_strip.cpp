@@ -12,11 +12,6 @@
 #include "intuition/window_pass.h"
 #include "picasso/picasso.h"
 
-static t_Window* WindowOf(const T_MENU_HANDLER* strip)
-{
-    return static_cast<t_Window*>(strip->userData);
-}
-
 // --- The buttons of a maximised child
 
 static void DrawChildButton(t_Menu* item, uint32_t)

@@ -5,11 +5,6 @@
 #include "intuition/regions.h"
 #include "intuition/title_bar.h"
 
-static t_Window* WindowOf(const T_MENU_HANDLER* strip)
-{
-    return static_cast<t_Window*>(strip->userData);
-}
-
 static t_Menu* StripItemAt(const T_MENU_HANDLER* strip, int16_t x, int16_t y)
 {
     if (strip->flags & (MENU_STRIP_COVERED | MENU_STRIP_HIDDEN))

@@ -84,7 +84,7 @@ static const T_BOX_LAYOUT& LayoutOf(uint32_t flags)
 static void DrawMessage(t_Handler* part)
 {
     const T_MESSAGE_BOX* box  = static_cast<T_MESSAGE_BOX*>(part);
-    const T_RPOS&        user = static_cast<t_Window*>(box->userData)->user;
+    const T_RPOS&        user = WindowOf(box)->user;
     ClipWindow(user.x, user.y, user.x + user.w, user.y + user.h);
     if (box->iconBank)
         DrawImage(box->iconBank, box->icon, static_cast<float>(user.x + ICON_PLACE), static_cast<float>(user.y + ICON_PLACE));

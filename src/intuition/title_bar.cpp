@@ -13,11 +13,6 @@
 
 constexpr const char* TITLE_BAR_NAME = "titlebar";
 
-static t_Window* WindowOf(const T_TITLEBAR_HANDLER* bar)
-{
-    return static_cast<t_Window*>(bar->userData);
-}
-
 T_TITLEBAR_HANDLER* FindTitleBar(t_Window* window)
 {
     return static_cast<T_TITLEBAR_HANDLER*>(FindNode(window->parts.head, TITLE_BAR_NAME));

@@ -9,11 +9,6 @@
 #include "intuition/title_bar_parts.h"
 #include "intuition/window_pass.h"
 
-static t_Window* WindowOf(const T_TITLEBAR_HANDLER* bar)
-{
-    return static_cast<t_Window*>(bar->userData);
-}
-
 // --- Snapping. All positions are those of the dragged window.
 
 static int16_t Snap(int16_t value, int32_t to, int32_t distance)

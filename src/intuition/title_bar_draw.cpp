@@ -47,7 +47,7 @@ static void DrawTitleText(const t_Window* window, const T_TITLEBAR_HANDLER* bar,
 void DrawTitleBar(t_Handler* part)
 {
     T_TITLEBAR_HANDLER* bar    = static_cast<T_TITLEBAR_HANDLER*>(part);
-    const t_Window*     window = static_cast<t_Window*>(bar->userData);
+    const t_Window*     window = WindowOf(bar);
     if (!(window->flags & WF_TITLE) || (bar->flags & (TITLE_COVERED | TITLE_HIDDEN)))
         return;
 

@@ -240,6 +240,10 @@ void AddWindowPointerZone(t_Window* window, const T_POINTER_ZONE* zone);    // f
 void GetVisiblePieces(const t_Window* window, const T_RPOS* area, T_TABLE* pieces);
 
 // --- Parts
+inline t_Window* WindowOf(const t_Handler* part)
+{
+    return static_cast<t_Window*>(part->userData);
+}
 T_REBUILD_NODE* NewWindowRebuild(t_Window* window, t_Handler* part, int16_t priority, T_WINDOW_REBUILD function);
 void            RemoveWindowRebuild(T_REBUILD_NODE* node);
 void            SetHeldCallback(t_Window* window, T_HELD_CALLBACK callback, void* held);

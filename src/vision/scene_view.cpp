@@ -218,7 +218,7 @@ static void PressSceneView(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG
     HoldGadget(window, gadget, HoldSceneView);
     if (message->action == ACT_LMOUSE_DOWN)
         HideMouse(window);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 static void OpenModeMenu(const t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -239,15 +239,14 @@ static void ReleaseSceneView(t_Window* window, t_gadget* gadget, const T_MOUSE_M
     if (isOver && opensMenu)
         OpenModeMenu(gadget, message);
     else if (isOver)
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
 }
 
 static uint32_t KeyOnSceneView(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
     if (message->action == KEY_ENTER)
     {
-        const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
-        ReportGadgetAction(window, gadget, &activation);
+        ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL);
         return 1;
     }
     T_KEY_MSG key{message->action, message->qualifiers};

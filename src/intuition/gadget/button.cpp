@@ -84,18 +84,25 @@ void HoldWhileOver(t_Window* window, void* held)
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, (gadget->flags & GADGET_FLAGS_FROM_KEYBOARD) || IsPointerOver(window, gadget));
 }
 
-static void HoldButton(t_Window* window, void* held)
+bool ClickByKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message, void (*hold)(t_Window* window, void* gadget))
 {
-    t_gadget* gadget = static_cast<t_gadget*>(held);
-    HoldWhileOver(window, held);
-    if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
-        SendGadgetMessage(window, gadget, ACT_LMOUSE_DOWN);
+    if (message->action != KEY_ENTER && message->action != KEY_SPACE)
+        return false;
+    if (message->action == KEY_SPACE && (message->qualifiers & QUALIFIER_DOWN))
+    {
+        SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
+        HoldGadget(window, gadget, hold);
+        return true;
+    }
+    LetGadgetGo(window, gadget);
+    SendGadgetMessage(window, gadget, ACT_LMOUSE_UP);
+    return true;
 }
 
 static void PressButton(t_Window* window, t_gadget* gadget)
 {
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
-    HoldGadget(window, gadget, HoldButton);
+    HoldGadget(window, gadget, HoldAndReport<ACT_LMOUSE_DOWN>);
 }
 
 static void ReleaseButton(t_Window* window, t_gadget* gadget)
@@ -104,11 +111,10 @@ static void ReleaseButton(t_Window* window, t_gadget* gadget)
     LetGadgetGo(window, gadget);
 }
 
-static uint32_t ClickByKey(t_Window* window, t_gadget* gadget)
+static uint32_t ClickButton(t_Window* window, t_gadget* gadget)
 {
-    const T_MOUSE_MSG click{.action = ACT_LMOUSE_UP};
     ReleaseButton(window, gadget);
-    ReportGadgetAction(window, gadget, &click);
+    ReportGadgetAction(window, gadget, ACT_LMOUSE_UP);
     return 1;
 }
 
@@ -117,11 +123,11 @@ static uint32_t KeyOnButton(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     constexpr uint16_t KEYPAD_ENTER = 98;       // as a character it is a "b"
 
     if (message->action == KEY_ENTER || (message->action == KEYPAD_ENTER && !(message->qualifiers & QUALIFIER_CHARACTER)))
-        return ClickByKey(window, gadget);
+        return ClickButton(window, gadget);
     if (message->action != KEY_SPACE)
         return ReportGadgetKey(window, gadget, message);
     if (!(message->qualifiers & QUALIFIER_DOWN))
-        return ClickByKey(window, gadget);
+        return ClickButton(window, gadget);
     PressButton(window, gadget);
     return 1;
 }
@@ -138,13 +144,13 @@ uint32_t ControlButton(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
         if (GadgetCollisionCheck(window, gadget, message->x, message->y, false) || (gadget->flags & GADGET_FLAGS_REPORT_DRAG))
         {
             PlayGadgetSound(gadget, SOUND_RELEASE);
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         }
         return 1;
     case ACT_LMOUSE_DOWN:
     case ACT_RMOUSE_DOWN:
         PressButton(window, gadget);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_LMOUSE_DBL:
         PressButton(window, gadget);

@@ -61,7 +61,7 @@ static void ReleaseCheckBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
         return;
     PlayGadgetSound(gadget, static_cast<uint32_t>(gadget->value));
     gadget->value = !gadget->value;
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 static uint32_t ControlCheckBox(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
@@ -79,7 +79,7 @@ static uint32_t ControlCheckBox(t_Window* window, t_gadget* gadget, T_MOUSE_MSG*
     case ACT_LMOUSE_DBL:
         HoldGadget(window, gadget, HoldWhileOver);
         if (message->action == ACT_LMOUSE_DOWN)
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_LMOUSE_UP:
         ReleaseCheckBox(window, gadget, message);
@@ -141,22 +141,20 @@ static void DisplayRadioButton(t_Window* window, t_gadget* gadget)
 
 static uint32_t HoldRadioButton(t_Window* window, t_gadget* gadget)
 {
-    const T_MOUSE_MSG press{.action = ACT_LMOUSE_DOWN};
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
     HoldGadget(window, gadget, HoldWhileOver);
-    ReportGadgetAction(window, gadget, &press);
+    ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
     return 1;
 }
 
 static uint32_t ReleaseRadioButton(t_Window* window, t_gadget* gadget, bool choose)
 {
-    const T_MOUSE_MSG release{.action = ACT_LMOUSE_UP};
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
     LetGadgetGo(window, gadget);
     if (!choose)
         return 1;
     SelectRadioButton(gadget);
-    ReportGadgetAction(window, gadget, &release);
+    ReportGadgetAction(window, gadget, ACT_LMOUSE_UP);
     return 1;
 }
 

@@ -116,21 +116,6 @@ static void HoldColour(t_Window* window, void* held)
     SendGadgetMessage(window, gadget, ACT_LMOUSE_DOWN);
 }
 
-static uint32_t KeyOnColour(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
-{
-    if (message->action != KEY_ENTER && message->action != KEY_SPACE)
-        return 0;
-    if (message->action == KEY_SPACE && (message->qualifiers & QUALIFIER_DOWN))
-    {
-        SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
-        HoldGadget(window, gadget, HoldColour);
-        return 1;
-    }
-    LetGadgetGo(window, gadget);
-    SendGadgetMessage(window, gadget, ACT_LMOUSE_UP);
-    return 1;
-}
-
 static uint32_t ReleaseColour(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
     T_COLOUR_GADGET* colour  = ColourGadgetOf(gadget);
@@ -141,14 +126,14 @@ static uint32_t ReleaseColour(t_Window* window, t_gadget* gadget, const T_MOUSE_
     if (dragged && !GadgetCollisionCheck(window, gadget, message->x, message->y, false))
         DropColour(gadget, message->x, message->y);
     else
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
     return 1;
 }
 
 uint32_t ControlColour(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     if (IsKeyMessage(message))
-        return KeyOnColour(window, gadget, message);
+        return ClickByKey(window, gadget, message, HoldColour);
     switch (message->action)
     {
     case ACT_LMOUSE_DOWN:
@@ -156,12 +141,12 @@ uint32_t ControlColour(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
         ChooseAt(gadget, message->x, message->y);
         ColourGadgetOf(gadget)->flags &= static_cast<uint16_t>(~COLOUR_DRAGGED);
         HoldGadget(window, gadget, HoldColour);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_LMOUSE_UP:
         return ReleaseColour(window, gadget, message);
     case ACT_RMOUSE_UP:
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     default:
         return 0;

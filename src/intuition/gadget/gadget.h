@@ -209,7 +209,7 @@ void     SetGadgetText(t_gadget* gadget, const char* text);
 void     PlayGadgetSound(t_gadget* gadget, uint32_t number);
 
 // --- Reports: to the window's message function, or to that of the tab page that holds the gadget
-uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);       // if the action mask has it
+uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, uint16_t action);                   // if the action mask has it
 uint32_t SendGadgetMessage(t_Window* window, t_gadget* gadget, uint32_t message);                  // whatever the mask says
 uint32_t ReportGadgetKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);          // with GADGET_OPTION_REPORT_KEYS
 

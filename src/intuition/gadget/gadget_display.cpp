@@ -53,7 +53,7 @@ static void DisplayGadget(t_Gaget_Handler* handler, t_Window* window, t_gadget* 
 void DisplayGadgets(t_Handler* part)
 {
     t_Gaget_Handler*   handler = static_cast<t_Gaget_Handler*>(part);
-    t_Window*          window  = static_cast<t_Window*>(handler->userData);
+    t_Window*          window  = WindowOf(handler);
     const cCurrentList own(handler);
     const bool         isOwn = handler->lists.current == &handler->gadgets;
     for (t_gadget* gadget : LiveNodesOf<t_gadget>(*handler->lists.current))

@@ -264,6 +264,6 @@ uint32_t EnterGadgetsByTab(t_Gaget_Handler* handler, const T_MOUSE_MSG* message)
     const bool forward = !(message->qualifiers & QUALIFIER_SHIFT);
     t_gadget*  gadget  = message->action == KEY_TAB ? FindAtEnd(&handler->gadgets, forward) : nullptr;
     if (gadget)
-        TakeFocus(static_cast<t_Window*>(handler->userData), EnterContainer(gadget, forward));
+        TakeFocus(WindowOf(handler), EnterContainer(gadget, forward));
     return gadget != nullptr;
 }

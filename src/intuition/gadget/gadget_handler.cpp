@@ -15,11 +15,6 @@
 
 constexpr uint16_t LIST_TYPE_GADGETS = 0x8000;
 
-static t_Window* WindowOf(const t_Gaget_Handler* handler)
-{
-    return static_cast<t_Window*>(handler->userData);
-}
-
 // --- Creation
 
 static T_RESOURCE* OpenSoundBank(const char* name)

@@ -6,11 +6,6 @@
 #include "intuition/intuition_base.h"
 #include "intuition/menu.h"
 
-static t_Window* WindowOf(const t_Gaget_Handler* handler)
-{
-    return static_cast<t_Window*>(handler->userData);
-}
-
 uint32_t GiveToGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     const cGadgetFont font(gadget);

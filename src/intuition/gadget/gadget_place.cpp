@@ -8,11 +8,6 @@
 #include "intuition/regions.h"
 #include "intuition/window_pass.h"
 
-static t_Window* WindowOf(const t_Gaget_Handler* handler)
-{
-    return static_cast<t_Window*>(handler->userData);
-}
-
 // --- Position
 
 // What the gadget's position counts from. Inside a container it moves as the contents are scrolled.

@@ -119,11 +119,11 @@ uint32_t SendGadgetMessage(t_Window* window, t_gadget* gadget, uint32_t message)
     return SendWindowMessageTo(ListenerOf(window, gadget), window, gadget->itemCode, message, gadget);
 }
 
-uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
+uint32_t ReportGadgetAction(t_Window* window, t_gadget* gadget, uint16_t action)
 {
     // The mask has mouse actions only; ACT_GAIN_CONTEXT would pass as one of them.
-    const bool isAction = message->action < ACT_LOOSE_CONTEXT;
-    return isAction && (gadget->actionMask & message->action) ? SendGadgetMessage(window, gadget, message->action) : 0;
+    const bool isAction = action < ACT_LOOSE_CONTEXT;
+    return isAction && (gadget->actionMask & action) ? SendGadgetMessage(window, gadget, action) : 0;
 }
 
 uint32_t ReportGadgetKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)

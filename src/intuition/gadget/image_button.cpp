@@ -20,31 +20,17 @@ static void DisplayImageButton(t_Window*, t_gadget* gadget)
         DrawTexture(static_cast<T_TEXTURE*>(texture), gadget->screen.x, gadget->screen.y);
 }
 
-static uint32_t KeyOnImageButton(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
-{
-    if (message->action != KEY_ENTER && message->action != KEY_SPACE)
-        return 0;
-    if (message->action == KEY_SPACE && (message->qualifiers & QUALIFIER_DOWN))
-    {
-        HoldGadget(window, gadget, HoldWhileOver);
-        return 1;
-    }
-    LetGadgetGo(window, gadget);
-    SendGadgetMessage(window, gadget, ACT_LMOUSE_UP);
-    return 1;
-}
-
 static uint32_t ControlImageButton(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     if (IsKeyMessage(message))
-        return KeyOnImageButton(window, gadget, message);
+        return ClickByKey(window, gadget, message, HoldWhileOver);
 
     const bool isOver = GadgetCollisionCheck(window, gadget, message->x, message->y, false);
     switch (message->action)
     {
     case ACT_LMOUSE_DOWN:
         if (isOver)
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_RMOUSE_UP:
     case ACT_LMOUSE_UP:

@@ -17,11 +17,11 @@ static uint32_t ControlPassiveGadget(t_Window* window, t_gadget* gadget, T_MOUSE
     case ACT_LMOUSE_DOWN:
     case ACT_LMOUSE_DBL:
         LooseAllContext();
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         break;
     case ACT_LMOUSE_UP:
         if (GadgetCollisionCheck(window, gadget, message->x, message->y, false))
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         break;
     }
     return 1;

@@ -12,6 +12,14 @@ int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines)
     return std::max(std::min(top, count - visibleLines), 0);
 }
 
+bool TurnLineWheel(int32_t* top, int32_t count, int32_t visibleLines, const T_MOUSE_MSG* message)
+{
+    if (count <= visibleLines)
+        return false;
+    *top = KeepTopInRange(*top + (message->action == ACT_WHEEL_UP ? -1 : 1), count, visibleLines);
+    return true;
+}
+
 int32_t TopToShowLine(int32_t line, int32_t top, int32_t count, int32_t visibleLines)
 {
     const int32_t margin = visibleLines / 2;

@@ -16,5 +16,8 @@ T_LINE_VIEW ShowLineBars(t_Window* window, const t_gadget* gadget, t_gadget* ver
 
 int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines);
 
+// False when all lines are visible anyway.
+bool TurnLineWheel(int32_t* top, int32_t count, int32_t visibleLines, const T_MOUSE_MSG* message);
+
 // The first visible line that keeps a line in view. A line out of view comes into its middle.
 int32_t TopToShowLine(int32_t line, int32_t top, int32_t count, int32_t visibleLines);

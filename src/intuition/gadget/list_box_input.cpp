@@ -20,11 +20,10 @@ static int32_t LineAt(const t_gadget* gadget, int32_t y)
 // Where several may be selected, this is a choice like a click.
 static void ToggleCurrent(t_Window* window, t_gadget* gadget)
 {
-    const T_MOUSE_MSG chosen{.action = ACT_LMOUSE_DOWN};
     if (T_LISTBOX_ENTRY* entry = GetListBoxCurrentEntry(gadget))
         SelectListEntry(entry, !(entry->flags & ENTRY_SELECTED));
     if (ListBoxOf(gadget)->flags & LIST_MULTIPLE)
-        ReportGadgetAction(window, gadget, &chosen);
+        ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
 }
 
 static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -34,12 +33,7 @@ static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_M
     int64_t           index = box->current;
     switch (message->action)
     {
-    case KEY_ENTER:
-    {
-        const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
-        ReportGadgetAction(window, gadget, &activation);
-        return 1;
-    }
+    case KEY_ENTER:     ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL); return 1;
     case KEY_SPACE:     ToggleCurrent(window, gadget); return 1;
     case KEY_PAGE_UP:   index -= box->visibleLines; break;
     case KEY_PAGE_DOWN: index += box->visibleLines; break;
@@ -49,9 +43,8 @@ static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_M
     case KEY_DOWN:      ++index; break;
     default:            return ReportGadgetKey(window, gadget, message);
     }
-    const T_MOUSE_MSG moved{.action = ACT_LMOUSE_DOWN};
     SetListBoxEntry(gadget, static_cast<int32_t>(std::clamp<int64_t>(index, 0, last)));
-    ReportGadgetAction(window, gadget, &moved);
+    ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
     return 1;
 }
 
@@ -139,7 +132,7 @@ static void PressListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* 
     else
         SelectInSingle(gadget, line, previous);
     HoldGadget(window, gadget, HoldListBox);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 static void ReleaseListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -151,16 +144,7 @@ static void ReleaseListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG
     if (isOver || !(ListBoxOf(gadget)->flags & LIST_FOLLOW_POINTER))
         LetGadgetGo(window, gadget);
     if (isOver)
-        ReportGadgetAction(window, gadget, message);
-}
-
-static bool TurnWheel(t_gadget* gadget, const T_MOUSE_MSG* message)
-{
-    T_LIST_BOX* box = ListBoxOf(gadget);
-    if (box->count <= box->visibleLines)
-        return false;
-    box->top = KeepTopInRange(box->top + (message->action == ACT_WHEEL_UP ? -1 : 1), box->count, box->visibleLines);
-    return true;
+        ReportGadgetAction(window, gadget, message->action);
 }
 
 uint32_t ControlListBox(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
@@ -174,14 +158,14 @@ uint32_t ControlListBox(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message
 
     InitKeyRepeat(&box->repeat, _IntBase.prefs.keyDelay, _IntBase.prefs.keyRepeat);
     if (message->action == ACT_WHEEL_UP || message->action == ACT_WHEEL_DOWN)
-        return TurnWheel(gadget, message);
+        return TurnLineWheel(&box->top, box->count, box->visibleLines, message);
     if (GiveToScrollBar(window, &box->vertical, message) || GiveToScrollBar(window, &box->horizontal, message))
         return 1;
     switch (message->action)
     {
     case ACT_LMOUSE_DOWN: PressListBox(window, gadget, message); break;
     case ACT_LMOUSE_UP:   ReleaseListBox(window, gadget, message); break;
-    default:              ReportGadgetAction(window, gadget, message); break;
+    default:              ReportGadgetAction(window, gadget, message->action); break;
     }
     return 1;
 }

@@ -233,15 +233,15 @@ uint32_t ControlSampleGraph(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mes
     case ACT_LMOUSE_DOWN:
     case ACT_LMOUSE_DBL:
         PressParts(window, gadget, message);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_LMOUSE_UP:
         SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
         LetGadgetGo(window, gadget);
         if (GadgetCollisionCheck(window, gadget, message->x, message->y, false))
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         return 1;
     default:
-        return ReportGadgetAction(window, gadget, message);
+        return ReportGadgetAction(window, gadget, message->action);
     }
 }

@@ -348,7 +348,7 @@ static uint32_t ControlScrollBar(t_Window* window, t_gadget* gadget, T_MOUSE_MSG
 {
     if (!ScrollBarInput(window, gadget, message))
         return 0;
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
     return 1;
 }
 

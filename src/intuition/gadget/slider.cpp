@@ -134,7 +134,7 @@ static void PressSlider(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* m
     slider->grabOffset = static_cast<int16_t>(IsVertical(gadget) ? message->y - slider->knobY : message->x - slider->knobX);
     slider->state      = side < 0 ? SLIDER_DOWN : side > 0 ? SLIDER_UP : SLIDER_DRAGGED;
     SetValue(slider, slider->value + int64_t{side} * slider->step);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 static uint32_t KeyOnSlider(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
@@ -166,7 +166,7 @@ static uint32_t ControlSlider(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* m
     case ACT_LMOUSE_UP:
         SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
         LetGadgetGo(window, gadget);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     default:
         return 0;

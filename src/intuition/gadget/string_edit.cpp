@@ -127,16 +127,8 @@ static void PasteText(const t_gadget* gadget)
 
 static uint32_t ReportEdit(t_Window* window, t_gadget* gadget)
 {
-    const T_MOUSE_MSG edited{.action = ACT_LMOUSE_DOWN};
     if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
-        ReportGadgetAction(window, gadget, &edited);
-    return 1;
-}
-
-static uint32_t ReportActivation(t_Window* window, t_gadget* gadget)
-{
-    const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
-    ReportGadgetAction(window, gadget, &activation);
+        ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
     return 1;
 }
 
@@ -165,7 +157,7 @@ static uint32_t KeyOnString(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     case KEY_CTRL_X:     CopySelection(gadget, CLIP_CUT); return ReportEdit(window, gadget);
     case KEY_CTRL_V:     PasteText(gadget); return ReportEdit(window, gadget);
     case KEY_ENTER:
-    case KEY_CTRL_ENTER: return ReportActivation(window, gadget);
+    case KEY_CTRL_ENTER: ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL); return 1;
     case KEY_TAB:
     case KEY_ESCAPE:     return 0;
     case KEY_BACKSPACE:
@@ -216,7 +208,7 @@ static uint32_t PressString(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     MoveCursor(gadget, OffsetAt(gadget, message->x), message->qualifiers & QUALIFIER_SHIFT);
     InitKeyRepeat(&string->scroll, SCROLL_DELAY, SCROLL_INTERVAL);
     HoldGadget(window, gadget, DragSelection);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
     return 1;
 }
 
@@ -237,7 +229,7 @@ uint32_t ControlStringGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* me
         return 1;
     case ACT_LMOUSE_UP:
         LetGadgetGo(window, gadget);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_GAIN_CONTEXT:
         ActivateStringGadget(window, gadget);

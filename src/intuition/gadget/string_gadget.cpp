@@ -32,25 +32,13 @@ void ShowTextCursor(T_STRING_GADGET* string)
 
 // --- Look
 
-// In three pieces from the text position: before the selection, the selection, after it.
 static void DrawSelectedText(const t_gadget* gadget, const T_STRING_GADGET* string)
 {
-    const T_RPOS& r      = gadget->screen;
-    const bool    secret = IsSecret(gadget);
-    const int32_t first  = string->firstVisible;
-    const int32_t from   = std::max<int32_t>(std::min(string->anchor, string->end), first);
-    const int32_t to     = std::max<int32_t>(std::max(string->anchor, string->end), first);
-    int16_t       x0, x1, y;
-    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
-    PrintSpan(string->text, first, from, secret);
-    GetConsoleXY(&x0, &y);
-    SetConsoleColour(SchemeColour(COLOUR_MENU_TEXTHI));
-    PrintSpan(string->text, from, to, secret);
-    GetConsoleXY(&x1, &y);
-    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
-    PrintSpan(string->text, to, static_cast<int32_t>(strlen(string->text)), secret);
-    if (to > from)
-        DrawRectangle(x0, r.y + 1, x1 - x0, r.h - 1, SchemeColour(COLOUR_MENU_HI));
+    const T_RPOS& r        = gadget->screen;
+    const T_SPAN  selected = PrintWithSelection(string->text, string->firstVisible, static_cast<int32_t>(strlen(string->text)),
+                                                {std::min(string->anchor, string->end), std::max(string->anchor, string->end)}, IsSecret(gadget));
+    if (selected.to > selected.from)
+        DrawRectangle(selected.from, r.y + 1, selected.to - selected.from, r.h - 1, SchemeColour(COLOUR_MENU_HI));
 }
 
 static void DrawPlainText(const t_gadget* gadget, const T_STRING_GADGET* string)

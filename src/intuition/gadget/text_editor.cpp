@@ -64,26 +64,14 @@ static T_SELECTED SelectedOn(const T_TEXT_EDITOR* editor, const T_TEXT_LINE* lin
 static void DrawEditorLine(const t_gadget* gadget, const T_TEXT_LINE* line, int32_t number, bool hasFocus)
 {
     const T_TEXT_EDITOR* editor   = TextEditorOf(gadget)->editor;
-    const int32_t        height   = GetActiveFontHeight();
     const int32_t        first    = CharacterStart(line->text, std::min(editor->view.column, line->length));
-    const bool           secret   = IsSecret(gadget);
     const T_SELECTED     selected = hasFocus ? SelectedOn(editor, line, number) : T_SELECTED{};
-    const int32_t        from     = std::max(selected.from, first);
-    const int32_t        to       = std::max(selected.to, first);
-    int16_t              x0, x1, y;
-
-    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
-    PrintSpan(line->text, first, from, secret);
-    GetConsoleXY(&x0, &y);
-    SetConsoleColour(SchemeColour(COLOUR_MENU_TEXTHI));
-    PrintSpan(line->text, from, to, secret);
-    GetConsoleXY(&x1, &y);
-    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
-    PrintSpan(line->text, to, line->length, secret);
-
-    const int32_t width = x1 - x0 + (selected.lineEnd ? GetActiveCharWidth(' ') : 0);
+    int16_t              x, y;
+    GetConsoleXY(&x, &y);
+    const T_SPAN  shown = PrintWithSelection(line->text, first, line->length, {selected.from, selected.to}, IsSecret(gadget));
+    const int32_t width = shown.to - shown.from + (selected.lineEnd ? GetActiveCharWidth(' ') : 0);
     if (width > 0)
-        DrawRectangle(x0, y, width, height, SchemeColour(COLOUR_MENU_HI));
+        DrawRectangle(shown.from, y, width, GetActiveFontHeight(), SchemeColour(COLOUR_MENU_HI));
 }
 
 static void DrawEditorCursor(const t_gadget* gadget, int32_t x, int32_t y)

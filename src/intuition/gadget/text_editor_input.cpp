@@ -43,11 +43,10 @@ static void MoveCursor(t_gadget* gadget, T_TEXT_POSITION position, bool extend)
 
 static uint32_t ReportEdit(t_Window* window, t_gadget* gadget)
 {
-    const T_MOUSE_MSG edited{.action = ACT_LMOUSE_DOWN};
     ScrollToCursor(gadget);
     ShowEditorCursor(gadget);
     if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
-        ReportGadgetAction(window, gadget, &edited);
+        ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
     return 1;
 }
 
@@ -120,13 +119,6 @@ static uint32_t GoThroughHistory(t_Window* window, t_gadget* gadget, void (*step
     return ReportEdit(window, gadget);
 }
 
-static uint32_t ReportActivation(t_Window* window, t_gadget* gadget)
-{
-    const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
-    ReportGadgetAction(window, gadget, &activation);
-    return 1;
-}
-
 static uint32_t TypeCharacter(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
     T_TEXT_EDITOR_GADGET* data      = TextEditorOf(gadget);
@@ -159,7 +151,10 @@ static uint32_t EditByKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG*
     case KEY_ENTER:
     case KEY_CTRL_ENTER:
         if (!(data->flags & EDITOR_LINE_BREAK))
-            return ReportActivation(window, gadget);
+        {
+            ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL);
+            return 1;
+        }
         ReplaceSelection(editor, "\n");
         return ReportEdit(window, gadget);
     default:
@@ -256,7 +251,7 @@ static void PressEditor(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* m
     SetMouseImage(POINTER_TEXT);
     LockMouseImage();
     HoldGadget(window, gadget, DragSelection);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 uint32_t ControlTextEditor(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
@@ -271,7 +266,7 @@ uint32_t ControlTextEditor(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
         return 1;
     case ACT_LMOUSE_UP:
         LetGadgetGo(window, gadget);
-        ReportGadgetAction(window, gadget, message);
+        ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_LMOUSE_DBL:
         SelectWordAtCursor(editor);

@@ -1,8 +1,10 @@
 #include "intuition/gadget/text_span.h"
 
+#include <algorithm>
 #include <string>
 
 #include "exec/utf8.h"
+#include "intuition/intuition_base.h"
 #include "picasso/text.h"
 
 // --- Characters
@@ -100,4 +102,20 @@ void PrintSpan(const char* text, int32_t from, int32_t to, bool secret)
     for (; from < to && text[from]; from = NextCharacterStart(text, from))
         shown += text[from] == ' ' ? ' ' : '*';
     Print("%s", shown.c_str());
+}
+
+T_SPAN PrintWithSelection(const char* text, int32_t first, int32_t end, T_SPAN selected, bool secret)
+{
+    const int32_t from = std::max(selected.from, first);
+    const int32_t to   = std::max(selected.to, first);
+    int16_t       x0, x1, y;
+    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
+    PrintSpan(text, first, from, secret);
+    GetConsoleXY(&x0, &y);
+    SetConsoleColour(SchemeColour(COLOUR_MENU_TEXTHI));
+    PrintSpan(text, from, to, secret);
+    GetConsoleXY(&x1, &y);
+    SetConsoleColour(SchemeColour(COLOUR_WORK_TEXT));
+    PrintSpan(text, to, end, secret);
+    return {x0, x1};
 }

@@ -21,3 +21,11 @@ int32_t PreviousCharacterStart(const char* text, int32_t offset);
 int32_t GetSpanWidth(const char* text, int32_t from, int32_t to, bool secret);
 int32_t FindSpanOffset(const char* text, int32_t from, int32_t width, bool secret);    // the nearest character start that many pixels on
 void    PrintSpan(const char* text, int32_t from, int32_t to, bool secret);            // and moves to where the next one belongs
+
+struct T_SPAN
+{
+    int32_t from, to;
+};
+
+// From the first visible offset to the end, the selected part in its own colour. Returns where that lies across the screen.
+T_SPAN PrintWithSelection(const char* text, int32_t first, int32_t end, T_SPAN selected, bool secret);

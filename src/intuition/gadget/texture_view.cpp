@@ -186,39 +186,17 @@ static void DisplayTextureView(t_Window* window, t_gadget* gadget)
 
 // --- Input: as a button
 
-static void HoldTextureView(t_Window* window, void* held)
-{
-    t_gadget* gadget = static_cast<t_gadget*>(held);
-    HoldWhileOver(window, held);
-    if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
-        SendGadgetMessage(window, gadget, ACT_LMOUSE_DOWN);
-}
-
-static uint32_t KeyOnTextureView(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
-{
-    if (message->action != KEY_ENTER && message->action != KEY_SPACE)
-        return ReportGadgetKey(window, gadget, message);
-    if (message->action == KEY_SPACE && (message->qualifiers & QUALIFIER_DOWN))
-    {
-        HoldGadget(window, gadget, HoldWhileOver);
-        return 1;
-    }
-    LetGadgetGo(window, gadget);
-    SendGadgetMessage(window, gadget, ACT_LMOUSE_UP);
-    return 1;
-}
-
 static uint32_t ControlTextureView(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {
     if (IsKeyMessage(message))
-        return KeyOnTextureView(window, gadget, message);
+        return ClickByKey(window, gadget, message, HoldWhileOver) || ReportGadgetKey(window, gadget, message);
     const bool isOver = GadgetCollisionCheck(window, gadget, message->x, message->y, false);
     switch (message->action)
     {
     case ACT_LMOUSE_DOWN:
-        HoldGadget(window, gadget, HoldTextureView);
+        HoldGadget(window, gadget, HoldAndReport<ACT_LMOUSE_DOWN>);
         if (isOver)
-            ReportGadgetAction(window, gadget, message);
+            ReportGadgetAction(window, gadget, message->action);
         return 1;
     case ACT_RMOUSE_UP:
     case ACT_LMOUSE_UP:

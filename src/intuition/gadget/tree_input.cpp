@@ -108,16 +108,7 @@ static void PressTree(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* mes
         ToggleBranch(entry);
         return;
     }
-    ReportGadgetAction(window, gadget, message);
-}
-
-static bool TurnWheel(t_Tree* tree, const T_MOUSE_MSG* message)
-{
-    const int32_t count = CountTreeLines(tree);
-    if (count <= tree->visibleLines)
-        return false;
-    tree->top = KeepTopInRange(tree->top + (message->action == ACT_WHEEL_UP ? -1 : 1), count, tree->visibleLines);
-    return true;
+    ReportGadgetAction(window, gadget, message->action);
 }
 
 uint32_t ControlTree(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
@@ -131,7 +122,7 @@ uint32_t ControlTree(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
     if (IsKeyMessage(message))
         return KeyOnTree(window, gadget, message);
     if (message->action == ACT_WHEEL_UP || message->action == ACT_WHEEL_DOWN)
-        return TurnWheel(tree, message);
+        return TurnLineWheel(&tree->top, CountTreeLines(tree), tree->visibleLines, message);
     if (GiveToScrollBar(window, &tree->vertical, message) || GiveToScrollBar(window, &tree->horizontal, message))
         return 1;
     switch (message->action)
@@ -139,7 +130,7 @@ uint32_t ControlTree(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
     case ACT_LMOUSE_DOWN:
     case ACT_LMOUSE_DBL:
     case ACT_RMOUSE_DOWN: PressTree(window, gadget, message); break;
-    default:              ReportGadgetAction(window, gadget, message); break;
+    default:              ReportGadgetAction(window, gadget, message->action); break;
     }
     return 1;
 }

@@ -12,26 +12,14 @@ t_Node* InitUserGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
     return nullptr;
 }
 
-template <uint16_t action>
-static void HoldUserGadget(t_Window* window, void* held)
-{
-    t_gadget* gadget = static_cast<t_gadget*>(held);
-    HoldWhileOver(window, held);
-    if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
-        SendGadgetMessage(window, gadget, action);
-}
-
 static uint32_t KeyOnUserGadget(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
     switch (message->action)
     {
     case KEY_ENTER:
-    {
-        const T_MOUSE_MSG activation{.action = ACT_LMOUSE_DBL};
         LetGadgetGo(window, gadget);
-        ReportGadgetAction(window, gadget, &activation);
+        ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL);
         return 1;
-    }
     case KEY_LEFT:
     case KEY_RIGHT:
     {
@@ -49,7 +37,7 @@ static uint32_t PressUserGadget(t_Window* window, t_gadget* gadget, const T_MOUS
 {
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, true);
     HoldGadget(window, gadget, callback);
-    ReportGadgetAction(window, gadget, message);
+    ReportGadgetAction(window, gadget, message->action);
     return 1;
 }
 
@@ -59,9 +47,9 @@ uint32_t ControlUserGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
         return KeyOnUserGadget(window, gadget, message);
     switch (message->action)
     {
-    case ACT_LMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_LMOUSE_DOWN>);
-    case ACT_RMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_RMOUSE_DOWN>);
-    case ACT_MMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldUserGadget<ACT_MMOUSE_DOWN>);
+    case ACT_LMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldAndReport<ACT_LMOUSE_DOWN>);
+    case ACT_RMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldAndReport<ACT_RMOUSE_DOWN>);
+    case ACT_MMOUSE_DOWN: return PressUserGadget(window, gadget, message, HoldAndReport<ACT_MMOUSE_DOWN>);
     case ACT_RMOUSE_UP:
     case ACT_RMOUSE_DBL:
     case ACT_LMOUSE_UP:
@@ -71,7 +59,7 @@ uint32_t ControlUserGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
     case ACT_WHEEL_DOWN:
         SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
         LetGadgetGo(window, gadget);
-        return GadgetCollisionCheck(window, gadget, message->x, message->y, false) ? ReportGadgetAction(window, gadget, message) : 0;
+        return GadgetCollisionCheck(window, gadget, message->x, message->y, false) ? ReportGadgetAction(window, gadget, message->action) : 0;
     default:
         return 0;
     }

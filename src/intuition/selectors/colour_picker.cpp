@@ -16,7 +16,7 @@ static uintptr_t CancelCommand(t_Handler* handler, uint32_t command, T_HANDLER_A
     const bool isEscape = command == COMMAND_KEY && reinterpret_cast<const T_KEY_MSG*>(args->value)->key == KEY_ESCAPE;
     if (!isEscape && command != HANDLER_KILL)
         return 1;
-    t_Window* window = static_cast<t_Window*>(handler->userData);
+    t_Window* window = WindowOf(handler);
     if (CurrentScreen()->windowHandler->capture == window)
         ReleaseMouse(window);
     UnLockMouseImage();
