@@ -51,8 +51,8 @@ struct t_Script : T_RESOURCE
     uintptr_t      user2;
 };
 
-// A callback copies the list's first node into a cursor and takes fields from it; the list is the reader's. A line that
-// lacks all of its fields has one without text, for the user words.
+// A callback copies the list's first node into a cursor and takes fields from it, as long as the cursor has a successor;
+// the list is the reader's. The user words can be read at every cursor, also behind the last field.
 using T_SCRIPT_CALLBACK = void (*)(uint16_t id, t_sList* fields);
 using T_FIELD_CURSOR = t_sNode*;
 

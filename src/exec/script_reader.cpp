@@ -109,15 +109,16 @@ void ReadFields(t_Script* script, int16_t arguments, t_sList* fields)
     }
 }
 
-// Callbacks find the user words in the first field, also when the line lacks all of its fields. This one has no text.
-void AddUserWords(const t_Script* script, t_sList* fields)
+// The fields of one line. The node at a list's end is a piece of its header. Here it is a whole field, without text but
+// with the user words: a callback finds them by its cursor, whether the line has fields or not.
+struct T_LINE_FIELDS
 {
-    if (auto* field = NewSTailOf<T_SCRIPT_FIELD>(fields))
-    {
-        field->user1 = script->user1;
-        field->user2 = script->user2;
-    }
-}
+    t_sList   list;
+    STRING    noText;
+    uintptr_t user1;
+    uintptr_t user2;
+};
+static_assert(offsetof(T_LINE_FIELDS, user1) == offsetof(t_sList, tail) + offsetof(T_SCRIPT_FIELD, user1));
 
 const T_SCRIPT_COMMAND* FindCommand(const T_SCRIPT_COMMAND* commands, const char* name)
 {
@@ -129,14 +130,12 @@ const T_SCRIPT_COMMAND* FindCommand(const T_SCRIPT_COMMAND* commands, const char
 
 void RunCommand(t_Script* script, const T_SCRIPT_COMMAND* command, T_SCRIPT_CALLBACK callback)
 {
-    t_sList fields;
-    InitSList(&fields);
-    ReadFields(script, command->arguments, &fields);
-    if (command->arguments != 0 && !fields.head->succ)
-        AddUserWords(script, &fields);
+    T_LINE_FIELDS fields{.user1 = script->user1, .user2 = script->user2};
+    InitSList(&fields.list);
+    ReadFields(script, command->arguments, &fields.list);
     if (IsRestOfLineEmpty(script))
-        callback(command->id, &fields);
-    EmptySList(&fields, nullptr, sizeof(T_SCRIPT_FIELD));
+        callback(command->id, &fields.list);
+    EmptySList(&fields.list, nullptr, sizeof(T_SCRIPT_FIELD));
 }
 }
 

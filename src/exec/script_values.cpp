@@ -10,7 +10,7 @@ namespace
 T_SCRIPT_FIELD* TakeField(T_FIELD_CURSOR* cursor)
 {
     t_sNode* node = *cursor;
-    if (!node || !node->succ || !static_cast<T_SCRIPT_FIELD*>(node)->text.text)
+    if (!node || !node->succ)
         return nullptr;
     *cursor = node->succ;
     return static_cast<T_SCRIPT_FIELD*>(node);

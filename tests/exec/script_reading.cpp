@@ -102,6 +102,7 @@ TEST_F(ScriptReading, ALineWithoutItsFieldsStillHasTheUserWords)
     const auto check = [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
+        EXPECT_FALSE(cursor->succ) << "a callback that takes all fields would never end";
         user = static_cast<T_SCRIPT_FIELD*>(cursor)->user1;
         EXPECT_EQ(GetScriptNumber(&cursor), 0);
         EXPECT_STREQ(GetScriptString(&cursor), "Missing parameter");
