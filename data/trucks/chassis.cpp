@@ -25,6 +25,9 @@ void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
     body->AddPart(MakeBox({0.5f, half - 0.5f, 0.2f}), materials.black, At({0, middle, 0.54f}));
     for (const float axle : {truck.frontAxle, truck.rearAxle})
         body->AddPart(MakeCylinder(0.09f, 2 * truck.wheelSide, 10), materials.black, At({0, axle, WHEEL_RADIUS}, 0, 90));
+    const float rail = 0.46f, from = 0.55f, to = truck.rearAxle - 0.62f;
+    body->AddPartPair(ShowPart(MakeSurface({{{{rail, from, FRAME}, 0, 1}, {{BETWEEN, from, FRAME}, 0.2f, 1}}, {{{rail, to, FRAME}, 0, 0}, {{BETWEEN, to, FRAME}, 0.2f, 0}}}),
+                               PART::TREAD_PLATE), materials.parts, HERE);
     for (const float y : {1.2f, 2.45f})
         body->AddPart(MakeCylinder(0.05f, 0.8f, 8), materials.black, At({0, y, FRAME - 0.1f}, 0, 90));
 }

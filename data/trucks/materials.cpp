@@ -14,7 +14,7 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = GLASS_TINT, .specularLevel = 90, .glossiness = 70, .transparency = 45,
                                           .maps = {mirror(1)}});
     materials.black = scene->AddMaterial({.name = "Black", .ambient = 0, .diffuse = 0x1C1C1E, .specularLevel = 20, .glossiness = 20});
-    materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xB0B4B8, .specularLevel = 90, .glossiness = 60, .maps = {mirror(1)}});
+    materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xD0D2D6, .specularLevel = 150, .glossiness = 30, .maps = {mirror(0.7f)}});
     materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
     materials.cabin = scene->AddMaterial({.name = "Cabin", .ambient = 0x18191B, .diffuse = 0x4A4B50});
     materials.white = scene->AddMaterial({.name = "White", .diffuse = 0xE4E4E0, .specularLevel = 40, .glossiness = 40});

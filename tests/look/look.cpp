@@ -1,20 +1,21 @@
 // Draws a scene of the installation without a display and writes the picture:
 //
 //     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
-//         [-focus METRES] [-pan METRES] [-stage SCENE]
+//         [-focus METRES] [-pan METRES] [-truck NAME[,x,y,z,DEGREES]]
 //
 // EFFECTS are 1 bloom, 2 depth of field, 4 motion blur, 8 ambient occlusion, 16 anti-alias. The camera moves sideways by
 // the way to pan in every frame.
 //
 // SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room",
-// "Smoke", "Sun", "Post". "Titles/Vehicule_title" names a file in a folder that it shares. The stage is merged into the scene,
-// as the menus do it with a truck.
+// "Smoke", "Sun", "Post". "Titles/Vehicule_title" names a file in a folder that it shares. Any number of
+// trucks may stand in it.
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <map>
+#include <numbers>
 
 #include "exec/file.h"
 #include "vision/effect_scenes.h"
@@ -29,7 +30,7 @@ constexpr int      FRAMES = 3;          // until maps that need others are compl
 struct T_LOOK
 {
     std::string      scene, camera, picture;
-    std::string      stage;
+    std::vector<std::string> trucks;
     std::string      size = "1024x768";
     uint32_t         effects = 0;
     int32_t          shadows = 0, mirrors = 0;
@@ -62,8 +63,8 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
             look->mapSize = atoi(words[i + 1]);
         else if (option == "-focus")
             look->focus = strtof(words[i + 1], nullptr);
-        else if (option == "-stage")
-            look->stage = words[i + 1];
+        else if (option == "-truck")
+            look->trucks.push_back(words[i + 1]);
         else if (option == "-pan")
             look->pan = strtof(words[i + 1], nullptr);
         else
@@ -74,7 +75,7 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
 }
 
 // Its textures are looked for in the same half of the installation.
-static t_scene* OpenScene(const std::string& name)
+static t_scene* OpenScene(const std::string& name, uint32_t flags)
 {
     std::string file = name.find('/') == std::string::npos ? name + "/" + name : name;
     std::replace(file.begin(), file.end(), '/', '\\');
@@ -86,7 +87,7 @@ static t_scene* OpenScene(const std::string& name)
             continue;
         const cResourceFolder textures(folder.c_str());
         _VisionBase.weldTolerance = WELD_TOLERANCE;
-        return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, LOAD_FLAGS);
+        return OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, flags);
     }
     return nullptr;
 }
@@ -139,14 +140,32 @@ static bool DrawMade(const T_LOOK& look)
     return DrawPicture(made.scene, look);
 }
 
+static void AddTruck(t_scene* scene, const std::string& words, bool throwsShadow)
+{
+    const size_t comma = std::min(words.find(','), words.size());
+    t_scene*     truck = OpenScene(words.substr(0, comma), SCENE_LOAD_VEHICLE);
+    if (!truck)
+        return;
+    fvector place = {};
+    float   degrees = 0;
+    sscanf(words.c_str() + comma, ",%f,%f,%f,%f", &place.x, &place.y, &place.z, &degrees);
+    for (t_object* object : ChildrenOf(&truck->root))
+    {
+        FMatMakeZYXRot(&object->relativeMatrix, 0, 0, degrees * std::numbers::pi_v<float> / 180);
+        PositionOf(object->relativeMatrix) = place;
+        if (t_Node* ground = throwsShadow ? FindNode(object->subResources.head, "Shadow") : nullptr)
+            SpreadGroundShadow(static_cast<t_object*>(ground), place);
+    }
+    MergeScene(truck, scene);
+    RemoveResource(truck);
+}
+
 static bool DrawScene(const T_LOOK& look)
 {
-    t_scene* scene = OpenScene(look.scene);
-    if (t_scene* stage = scene && !look.stage.empty() ? OpenScene(look.stage) : nullptr)
-    {
-        MergeScene(stage, scene);
-        RemoveResource(stage);
-    }
+    t_scene* scene = OpenScene(look.scene, LOAD_FLAGS);
+    for (const std::string& truck : look.trucks)
+        if (scene)
+            AddTruck(scene, truck, look.shadows >= SHADOWS_OBJECTS);
     const bool isDrawn = DrawPicture(scene, look);
     if (scene)
         RemoveResource(scene);
@@ -176,7 +195,7 @@ int main(int count, char** words)
     T_LOOK look;
     if (!ReadWords(count, words, &look))
     {
-        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES] [-stage SCENE]\n");
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES] [-truck NAME[,x,y,z,DEGREES]]\n");
         return 1;
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);

@@ -60,6 +60,24 @@ static t_object* Hang(t_object* parent, t_object* child)
     return child;
 }
 
+void SpreadGroundShadow(t_object* ground, const fvector& middle)
+{
+    for (t_vt* table : NodesOf<t_vt>(*ground->vertexTables))
+    {
+        table->projected = true;
+        constexpr float reach = 8.0f;
+        for (uint32_t i = 0; i < table->vertexCount; ++i)
+        {
+            T_STATIC_VERTEX& vertex = table->vertices[i];
+            fvector&         place = vertex.point->position;
+            place = middle + fvector{std::copysign(reach, place.x), std::copysign(reach, place.y), 0.01f};
+            constexpr uint8_t black[4] = {0, 0, 0, 255};
+            memcpy(vertex.colour, black, sizeof(black));
+        }
+        BuildVertexTableBuffers(table);
+    }
+}
+
 cRoadScene::cRoadScene()
 {
     road = AddBox("Road", AddMaterial("Road", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeStripes()}}), {0, 0, -0.5f}, {20, 20, 0.5f});
@@ -82,20 +100,7 @@ cRoadScene::cRoadScene()
     shade->zBias = 1;
     t_object* ground = AddBox("Shadow", shade, {0, 0, -1.89f}, {1.7f, 3.6f, 0.001f}, OBJ_DONT_CAST_SHADOW);
     Hang(truck, ground);
-    for (t_vt* table : NodesOf<t_vt>(*ground->vertexTables))
-    {
-        table->projected = true;
-        constexpr float reach = 8.0f;
-        for (uint32_t i = 0; i < table->vertexCount; ++i)
-        {
-            T_STATIC_VERTEX& vertex = table->vertices[i];
-            fvector&         place = vertex.point->position;
-            place = {std::copysign(reach, place.x), std::copysign(reach, place.y), 0.01f};
-            constexpr uint8_t black[4] = {0, 0, 0, 255};
-            memcpy(vertex.colour, black, sizeof(black));
-        }
-        BuildVertexTableBuffers(table);
-    }
+    SpreadGroundShadow(ground, {});
     CreateBoundingBoxObject(truck);
     CreateBoundingBoxObject(&scene->root);
 

@@ -10,6 +10,9 @@ public:
     cSunnyScene();
 };
 
+// Makes the object "Shadow" under a truck, flat around its origin, the ground that its shadow falls on.
+void SpreadGroundShadow(t_object* ground, const fvector& middle);
+
 // A truck-sized box with a cab, wheels and the shade under it, on a striped road that lies in a shadow box. Two of its
 // wheels have left marks behind it.
 class cRoadScene : public cSunnyScene
