@@ -49,6 +49,7 @@ public:
 private:
     void FindKerbs();
     void FindTraps();
+    float TrapShare(size_t row, float side) const;
     bool IsKerb(size_t row) const { return m_isKerb[row % m_rows]; }
 
     template <class Profile>
@@ -143,6 +144,16 @@ void cGround::AddStrips(T_MODEL_MESH* mesh, size_t from, size_t to, const Choose
     }
 }
 
+// 1 where a trap has its whole width, softly down to 0 where there is none.
+float cGround::TrapShare(size_t row, float side) const
+{
+    constexpr size_t soft = 3;
+    float            sum = 0;
+    for (size_t near = row + m_rows - soft; near <= row + m_rows + soft; ++near)
+        sum += static_cast<float>(m_trapSide[near % m_rows]) == side;
+    return Ramp(0.3f, 1, sum / (2 * soft + 1));
+}
+
 // From the outer edge of the road to the wall; the side is 1 or -1.
 void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) const
 {
@@ -155,15 +166,18 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
             std::reverse(columns.begin(), columns.end());
         return columns;
     };
-    const float drop = VERGE_DROP, trap = track.kerb + TRAP_EDGE;
+    const float edge = track.kerb + TRAP_EDGE;
     AddStrips(mesh, from, to, [&](size_t row) { return IsKerb(row) ? GROUND::Kerb : GROUND::Apron; }, [&](size_t row)
     {
         const float height = IsKerb(row) && IsKerb(row + m_rows - 1) ? KERB_HEIGHT : 0;
         return ordered({{track.road, 0}, {track.road + KERB_TOP, height}, {track.kerb, 0}});
     });
-    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t) { return ordered({{track.kerb, 0}, {trap, -drop / 4}}); });
-    AddStrips(mesh, from, to, [&](size_t row) { return static_cast<float>(m_trapSide[row % m_rows]) == side ? GROUND::Gravel : GROUND::Grass; },
-              [&](size_t) { return ordered({{trap, -drop / 4}, {track.verge, -drop}}); });
+    // The trap's inner edge runs out into the wall at both ends.
+    const auto trap = [&](size_t row) { return std::lerp(track.verge, edge, TrapShare(row, side)); };
+    const auto drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / (track.verge - track.kerb); };
+    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t) { return ordered({{track.kerb, 0}, {edge, drop(edge)}}); });
+    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t row) { return ordered({{edge, drop(edge)}, {trap(row), drop(trap(row))}}); });
+    AddStrip(mesh, from, to, GROUND::Gravel, [&](size_t row) { return ordered({{trap(row), drop(trap(row))}, {track.verge, -VERGE_DROP}}); });
 }
 
 void cGround::AddSections()

@@ -1,12 +1,15 @@
-// The land around a road: banks behind its walls, hills that grow with the distance, and a ridge that closes the view.
+// The land around a road: hills that begin right behind its walls, and mountains that close the view.
 #pragma once
 
 #include "road.h"
 
+// From the road's surface down to where its verges end.
+constexpr float VERGE_DROP = 0.3f;
+
 class cLand
 {
 public:
-    explicit cLand(const cRoad& road, float verge);
+    cLand(const cRoad& road, float verge) : m_road(road), m_verge(verge) {}
 
     float HeightAt(float x, float y) const;
     float SurfaceAt(float x, float y) const;        // of the road and its verges, too

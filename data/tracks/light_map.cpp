@@ -176,8 +176,8 @@ cPainting cLightMap::Paint() const
 {
     return cPainting(WIDTH, HEIGHT).Paint([this](const T_SPOT& spot)
     {
-        const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {22, 16}, 4, 701);
-        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xDFD8C4), 0.9f * Ramp(0.35f, 0.75f, fields));
+        const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {34, 26}, 4, 701);
+        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields));
         light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(SHADOW), m_shadow.At(spot));
         return Mix(Colour(0xFFFFFF), light, Ramp(0, 0.04f, edge));
     });

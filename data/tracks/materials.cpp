@@ -16,6 +16,8 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Tyres", PaintTyres},
     {.name = "Fence", .paint = PaintFence, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Hill", PaintHill},
+    {"Woods", PaintWoods},
+    {"Rocks", PaintRocks},
     {"Out", nullptr, SURFACE_GAME_OVER},
     {.name = "Tree", .paint = PaintTree, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {.name = "Pine", .paint = PaintPine, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},

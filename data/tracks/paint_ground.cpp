@@ -31,10 +31,10 @@ struct T_PATCH
 
 T_FCOLOUR AddPatch(T_FCOLOUR colour, const T_PATCH& patch, float u, float v)
 {
-    constexpr float metre = 1 / 13.0f, soft = 0.02f * metre, seam = 0.06f * metre, ratio = 2;
+    constexpr float metre = 1 / 13.0f, soft = 0.03f * metre, seam = 0.04f * metre, ratio = 2;
     const float     inside = std::min({u - patch.u0, patch.u1 - u, (v - patch.v0) * ratio, (patch.v1 - v) * ratio});
     colour = Mix(colour, Shade(colour, patch.shade), Ramp(-soft, soft, inside));
-    return Mix(colour, Colour(0x2A2A2C), 0.75f * Band(-seam / 2, seam / 2, soft, inside));
+    return Mix(colour, Colour(0x3A3A3C), 0.5f * Band(-seam / 2, seam / 2, soft, inside));
 }
 
 // Tar in a crack that wanders along the road.
@@ -64,7 +64,7 @@ T_FCOLOUR Meadow(float u, float v, uint32_t dark, uint32_t light, uint32_t dry, 
 
 cPainting PaintRoad(const T_TRACK&)
 {
-    constexpr T_PATCH patches[] = {{0.08f, 0.13f, 0.34f, 0.22f, 0.84f}, {0.52f, 0.61f, 0.93f, 0.66f, 0.88f}, {0.2f, 0.8f, 0.3f, 0.95f, 1.08f}};
+    constexpr T_PATCH patches[] = {{0.08f, 0.1f, 0.3f, 0.55f, 0.94f}, {0.62f, 0.61f, 0.95f, 0.66f, 0.93f}};
     return cPainting(1024, 2048).Paint([&](const T_SPOT& spot)
     {
         const float u = spot.u, v = spot.v;
@@ -124,5 +124,27 @@ cPainting PaintGravel(const T_TRACK&)
         const T_STONE& stone = large.distance < 0.42f ? large : small;
         const T_FCOLOUR colour = Mix(Colour(0xA89A80), Colour(0xD8CDB6), Random(stone.number + 2));
         return Shade(colour, 0.62f + 0.42f * Ramp(0, 0.25f, stone.edge));
+    });
+}
+
+// Treetops from above, for hills far away.
+cPainting PaintWoods(const T_TRACK&)
+{
+    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    {
+        const T_STONE crown = NearestStone(spot.u, spot.v, {17, 17}, 81);
+        const float   leaves = Clouds(spot.u, spot.v, {64, 64}, 2, 82), light = 0.85f - 0.75f * crown.distance + 0.5f * (leaves - 0.5f);
+        const bool    isPine = Random(crown.number + 3) < 0.45f;
+        return Mix(Colour(isPine ? 0x1A2C1E : 0x24381A), Colour(isPine ? 0x4C6A3E : 0x6F8A40), std::clamp(light, 0.0f, 1.0f));
+    });
+}
+
+cPainting PaintRocks(const T_TRACK&)
+{
+    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    {
+        const float layers = Clouds(spot.u, spot.v, {6, 22}, 5, 91), cracks = NearestStone(spot.u, spot.v, {14, 20}, 92).edge;
+        T_FCOLOUR   colour = Shade(Mix(Colour(0x6E6A63), Colour(0xB0A999), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
+        return Mix(colour, Colour(0x6C7B45), 0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
     });
 }

@@ -27,6 +27,8 @@ cPainting PaintApron(const T_TRACK& track);
 cPainting PaintGrass(const T_TRACK& track);
 cPainting PaintGravel(const T_TRACK& track);
 cPainting PaintHill(const T_TRACK& track);
+cPainting PaintWoods(const T_TRACK& track);
+cPainting PaintRocks(const T_TRACK& track);
 cPainting PaintWall(const T_TRACK& track);              // one side, from top to foot
 cPainting PaintTyres(const T_TRACK& track);             // stacks in front of a wall
 cPainting PaintFence(const T_TRACK& track);             // posts and cables, cut out

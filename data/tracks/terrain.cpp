@@ -1,4 +1,4 @@
-// The mesh of the land: fine squares near the road, larger ones towards the horizon, none below the road.
+// The meshes of the land: strips behind the walls that follow the road, and squares beyond, larger towards the horizon.
 #include <algorithm>
 #include <cmath>
 
@@ -10,10 +10,12 @@ namespace
 {
 constexpr float SQUARE = 20;                    // near the road, metres
 constexpr float NEAR = 120;                     // so far around the road the squares are small
-constexpr float GROWTH = 1.35f, HORIZON = 1500; // then each is so much larger, up to here
-constexpr float HOLE = 0.55f;                   // of the verge's width: squares that lie closer to the road are left out
+constexpr float GROWTH = 1.3f, HORIZON = 1500;  // then each is so much larger, up to here
 
-constexpr float BANK_WIDTH = 9, BANK_DROP = 2.4f;
+constexpr float BANK_WIDTH = 20;                // behind the wall
+constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, one dives so far below the other
+
+constexpr float WOODS_FROM = 260, ROCKS_FROM = 150;             // metres from the road, and above it
 
 std::vector<float> MakeLines(float from, float to)
 {
@@ -29,61 +31,108 @@ std::vector<float> MakeLines(float from, float to)
     }
     return lines;
 }
+
+class cTerrain
+{
+public:
+    explicit cTerrain(cTrackScene* track) : m_track(*track), m_road(track->road), m_verge(track->track.verge), m_land(track->road, m_verge) {}
+
+    void AddBank(float side);
+    void AddSquares();
+
+private:
+    float           BankWidth(const T_ROAD_POINT& point, float side) const;
+    const char*     GroundAt(const fvector& place, float away) const;
+    T_MODEL_MESH&   NewObject(const char* name);
+
+    cTrackScene& m_track;
+    const cRoad& m_road;
+    float        m_verge;
+    cLand        m_land;
+};
+
+T_MODEL_MESH& cTerrain::NewObject(const char* name)
+{
+    T_MODEL_OBJECT& object = m_track.scene.AddObject(name);
+    object.castsShadow = false;
+    return object.mesh;
 }
 
-
-// Covers the gap between the wall and the land, which lies lower.
-static void AddBank(cTrackScene* track, float side)
+// Inside a bend the strip would fold over itself beyond the bend's middle.
+float cTerrain::BankWidth(const T_ROAD_POINT& point, float side) const
 {
-    constexpr size_t every = 2;
-    const size_t     count = track->road.Points().size();
-    const float      verge = track->track.verge;
+    const float inwards = point.bend * side;
+    return inwards > 0 ? std::min(BANK_WIDTH, 0.7f * (1 / inwards - m_verge)) : BANK_WIDTH;
+}
+
+void cTerrain::AddBank(float side)
+{
+    constexpr float                          wall = 0.2f;
     std::vector<std::vector<T_MODEL_VERTEX>> rows;
-    for (size_t row = 0; row <= count; row = row == count ? count + 1 : std::min(row + every, count))
+    for (size_t row = 0; row <= m_road.Points().size(); ++row)
     {
-        const T_ROAD_POINT& point = track->road.Point(row);
+        const T_ROAD_POINT& point = m_road.Point(row);
+        const float         width = BankWidth(point, side);
         auto&               vertices = rows.emplace_back();
-        for (const auto& [aside, up] : {std::pair{verge + 0.2f, 0.1f}, {verge + BANK_WIDTH / 3, 0.0f}, {verge + BANK_WIDTH, -BANK_DROP}})
+        for (const float behind : {wall, width * 0.25f, width * 0.6f, width})
         {
-            const fvector place = point.position + point.left * (side * aside) + fvector{0, 0, up};
+            fvector place = point.position + point.left * (side * (m_verge + behind));
+            place.z = behind == wall ? place.z - VERGE_DROP : m_land.HeightAt(place.x, place.y) - (behind == width ? OVERLAP : 0);
             vertices.push_back({place, place.x / HILL_PICTURE, -place.y / HILL_PICTURE});
         }
         if (side > 0)
             std::reverse(vertices.begin(), vertices.end());
     }
-    T_MODEL_OBJECT& bank = track->scene.AddObject(side > 0 ? "BankLeft" : "BankRight");
-    bank.mesh.Add(MakeSurface(rows), track->Material("Hill"));
-    bank.castsShadow = false;
+    NewObject(side > 0 ? "BankLeft" : "BankRight").Add(MakeSurface(rows), m_track.Material("Hill"));
 }
 
-void cTrackScene::AddTerrain()
+const char* cTerrain::GroundAt(const fvector& place, float away) const
 {
-    const auto  byX = [](const T_ROAD_POINT& a, const T_ROAD_POINT& b) { return a.position.x < b.position.x; };
-    const auto  byY = [](const T_ROAD_POINT& a, const T_ROAD_POINT& b) { return a.position.y < b.position.y; };
-    const auto [west, east] = std::minmax_element(road.Points().begin(), road.Points().end(), byX);
-    const auto [south, north] = std::minmax_element(road.Points().begin(), road.Points().end(), byY);
+    if (place.z > ROCKS_FROM)
+        return "Rocks";
+    return away > WOODS_FROM && Random(static_cast<int32_t>(place.x / 90), static_cast<int32_t>(place.y / 90), 111) < 0.6f ? "Woods" : "Hill";
+}
+
+void cTerrain::AddSquares()
+{
+    const auto& points = m_road.Points();
+    const auto [west, east] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.x < b.position.x; });
+    const auto [south, north] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
     const std::vector<float> xs = MakeLines(west->position.x, east->position.x), ys = MakeLines(south->position.y, north->position.y);
 
-    const cLand  land(road, track.verge);
-    T_MODEL_MESH whole;
+    T_MODEL_MESH mesh;
     for (const float y : ys)
+    {
         for (const float x : xs)
-            whole.vertices.push_back({{x, y, land.HeightAt(x, y)}, x / HILL_PICTURE, -y / HILL_PICTURE});
-
+        {
+            const float below = OVERLAP * Ramp(BANK_WIDTH * 0.9f, BANK_WIDTH * 0.45f, m_road.Nearest(x, y).away - m_verge);
+            mesh.vertices.push_back({{x, y, m_land.HeightAt(x, y) - below}, x / HILL_PICTURE, -y / HILL_PICTURE});
+        }
+    }
     const auto width = static_cast<uint32_t>(xs.size());
     for (uint32_t row = 1; row < ys.size(); ++row)
     {
         for (uint32_t column = 1; column < width; ++column)
         {
-            const float away = road.Nearest((xs[column - 1] + xs[column]) / 2, (ys[row - 1] + ys[row]) / 2).away;
             const uint32_t corner = row * width + column;
-            if (away > track.verge * HOLE)
-                whole.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
+            const fvector  middle = (mesh.vertices[corner].position + mesh.vertices[corner - width - 1].position) * 0.5f;
+            const float    away = m_road.Nearest(middle.x, middle.y).away;
+            if (away < m_verge * 0.55f)
+                continue;                       // below the road
+            const size_t first = mesh.faces.size();
+            mesh.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
+            for (size_t face = first; face < mesh.faces.size(); ++face)
+                mesh.faces[face].material = m_track.Material(GroundAt(middle, away));
         }
     }
-    T_MODEL_OBJECT& terrain = scene.AddObject("Terrain");
-    terrain.mesh.Add(whole, Material("Hill"));
-    terrain.castsShadow = false;
-    AddBank(this, 1);
-    AddBank(this, -1);
+    NewObject("Terrain").Add(mesh);
+}
+}
+
+void cTrackScene::AddTerrain()
+{
+    cTerrain terrain(this);
+    terrain.AddBank(1);
+    terrain.AddBank(-1);
+    terrain.AddSquares();
 }

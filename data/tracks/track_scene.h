@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "land.h"
 #include "road.h"
 #include "scene_writer.h"
 #include "track_file.h"
@@ -12,9 +13,7 @@ constexpr int GRID_SLOTS = 16;
 constexpr float GridDistance(int slot) { return -12 - 8 * static_cast<float>(slot); }
 constexpr float GridAside(int slot) { return slot % 2 ? -2.6f : 2.6f; }
 
-// Heights above the road.
-constexpr float VERGE_DROP = 0.3f;              // down to where the verge meets the wall
-constexpr float WALL_TOP = 0.8f;
+constexpr float WALL_TOP = 0.8f;                // above the road
 
 // Rows of the road's mesh that make one object.
 struct T_ROAD_SECTION
