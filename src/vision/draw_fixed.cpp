@@ -136,9 +136,9 @@ void SetNodeFixedState(const t_vt* table)
 
 void DrawHandlerFixed(T_VERTEX_HANDLER* handler)
 {
+    ApplyHandlerStates(handler);        // even with nothing to draw: the next handler only changes what differs
     if (handler->queue.count == 0)
         return;
-    ApplyHandlerStates(handler);
     for (t_vt* table : QueuedTables(handler))
     {
         if (table->vertexCount == 0)

@@ -77,9 +77,9 @@ static void BindShadowBox(const t_vt* table)
 void DrawHandlerPrograms(t_Handler* node)
 {
     auto* handler = static_cast<T_VERTEX_HANDLER*>(node);
+    ApplyHandlerStates(handler);        // even with nothing to draw: the next handler only changes what differs
     if (handler->queue.count == 0)
         return;
-    ApplyHandlerStates(handler);
     const T_MATERIAL*         lastMaterial = nullptr;
     const T_PROGRAM_RESOURCE* lastProgram = nullptr;
     for (t_vt* table : QueuedTables(handler))

@@ -68,6 +68,20 @@ TEST_F(cDrawingTest, GlassShowsWhatStandsBehindIt)
     });
 }
 
+// Batches change only what differs from the one before, also when that has nothing to draw.
+TEST_F(cDrawingTest, HolesStayOpenWhileOtherCutOutsAreHidden)
+{
+    T_TEXTURE* disc = MakeDiscTexture("Disc");
+    disc->useCount += 3;
+    T_MATERIAL* hidden = m_sample->AddMaterial("Hidden", 0xFF0000FF, {{SLOT_DIFFUSE, disc}, {SLOT_OPACITY, disc}});
+    T_MATERIAL* shown = m_sample->AddMaterial("Shown", 0xFF0000FF, {{SLOT_DIFFUSE, disc}, {SLOT_OPACITY, disc}});
+    shown->zBias = 1;
+    m_sample->AddBox("HiddenFence", hidden, {0, -2, 0}, {1, 0.1f, 1})->objectFlags |= OBJ_HIDDEN;
+    m_sample->AddBox("Fence", shown, {0, -3, 0}, {1, 0.1f, 1});
+    m_sample->AddBox("Wall", m_red, {0, 3, 0}, {2, 0.5f, 2});
+    AtAllLevels([&] { EXPECT_GT(Draw().r, 60); });
+}
+
 TEST_F(cDrawingTest, HiddenObjectsTakeTheirChildrenAlong)
 {
     t_object* parent = m_sample->AddBox("Parent", m_red, {3, 0, 0}, {1, 1, 1});
