@@ -11,6 +11,8 @@ namespace
 constexpr float GROUND = -VERGE_DROP;
 constexpr float FOUNDATION = -5;                // the land behind the walls lies lower
 
+constexpr float TIGHT_BEND = 1 / 75.0f;         // signs tell of it
+
 // A part of a picture: its corners at the upper left and the lower right.
 struct T_PART
 {
@@ -60,6 +62,7 @@ public:
     void AddPits(const T_BUILDING& building);
     void AddGantry();
     void AddArrows();
+    void AddDistances();
     void AddAdverts();
     void AddMarks();
 
@@ -177,13 +180,33 @@ void cBuilder::AddBoard(T_MODEL_MESH* mesh, float distance, float side, float wi
 // Arrows outside of the tighter corners, so that their direction shows from afar.
 void cBuilder::AddArrows()
 {
-    constexpr float tight = 1 / 75.0f, width = 5, spacing = 8;
+    constexpr float width = 5, spacing = 8;
     T_MODEL_MESH&   mesh = m_track.scene.AddObject("Arrows").mesh;
     for (float distance = 0; distance < m_road.Length(); distance += spacing)
     {
         const float bend = m_road.At(distance).bend;
-        if (std::abs(bend) > tight)
+        if (std::abs(bend) > TIGHT_BEND)
             AddBoard(&mesh, distance, bend > 0 ? -1.0f : 1.0f, width, BOARD_ARROWS, bend > 0);
+    }
+}
+
+// Where the first arrow stands in 150, 100 and 50 metres, after a straight that is long enough for it.
+void cBuilder::AddDistances()
+{
+    constexpr float width = 1.7f, height = 1.3f, straight = 170;
+    constexpr int   signs = 3, metres[signs] = {150, 100, 50};
+    T_MODEL_MESH&   mesh = m_track.scene.AddObject("Distances").mesh;
+    float           sinceBend = 0;
+    for (float distance = -straight; distance < m_road.Length(); distance += 1)
+    {
+        const bool isBend = std::abs(m_road.At(distance).bend) > TIGHT_BEND;
+        for (int sign = 0; isBend && sinceBend > straight && sign < 2 * signs; ++sign)
+        {
+            T_MODEL_MESH board;
+            AddPanel(&board, 0, {-width / 2, 0, WALL_TOP}, {width, 0, 0}, {0, 0, height}, {static_cast<float>(sign / 2) / 4, 0, static_cast<float>(sign / 2 + 1) / 4, 1});
+            mesh.Add(board, Material("Signs"), PlaceBeside(m_road, distance - static_cast<float>(metres[sign / 2]), sign % 2 ? 1.0f : -1.0f, m_verge + 0.1f));
+        }
+        sinceBend = isBend ? 0 : sinceBend + 1;
     }
 }
 
@@ -228,6 +251,7 @@ void cTrackScene::AddBuildings()
         building.isPits ? builder.AddPits(building) : builder.AddStand(building);
     builder.AddGantry();
     builder.AddArrows();
+    builder.AddDistances();
     builder.AddAdverts();
     builder.AddMarks();
 }

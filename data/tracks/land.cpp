@@ -7,7 +7,7 @@
 
 namespace
 {
-constexpr float HILLS = 46, HILLS_BEGIN = 3, HILLS_FULL = 110;         // metres high, and behind the walls
+constexpr float HILLS = 60, HILLS_BEGIN = 3, HILLS_FULL = 110;         // metres high, and behind the walls
 constexpr float RIDGE_BEGIN = 200, RIDGE_FULL = 1000;
 constexpr float PATTERN = 2600;                 // after so many metres the hills repeat
 }
@@ -27,7 +27,7 @@ float cLand::HeightAt(float x, float y) const
     }
     const float behind = std::sqrt(nearest) - m_verge, u = x / PATTERN, v = y / PATTERN;
     const float hills = std::max(HILLS * (Clouds(u, v, {9, 9}, 4, 101) - 0.4f), -3.0f) * Ramp(HILLS_BEGIN, HILLS_FULL, behind);
-    const float peaks = Clouds(u, v, {6, 6}, 5, 102), ridge = (30 + 620 * peaks * peaks * peaks) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
+    const float peaks = Clouds(u, v, {6, 6}, 4, 102), ridge = (20 + 500 * peaks * peaks * peaks) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
     return heights / weights - VERGE_DROP + hills + ridge;
 }
 

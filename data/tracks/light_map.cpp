@@ -74,7 +74,7 @@ public:
     explicit cLightMap(cTrackScene* track);
 
     void      AddShadows();
-    void      AddRubber();
+    void      AddRoad();
     void      AddBox();
     cPainting Paint() const;
 
@@ -86,7 +86,7 @@ private:
     cTrackScene&                  m_track;
     cLand                         m_land;
     fvector                       m_low = {1e9f, 1e9f, 0}, m_high = {-1e9f, -1e9f, 0};
-    cLayer                        m_shadow, m_rubber;
+    cLayer                        m_shadow, m_road, m_rubber;
     std::map<uint16_t, cPainting> m_cutOuts;        // by material
 };
 
@@ -145,21 +145,26 @@ void cLightMap::AddShadows()
     m_shadow.Soften();
 }
 
-void cLightMap::AddRubber()
+void cLightMap::AddRoad()
 {
     const std::vector<float>& line = m_track.racingLine;
     const size_t              count = line.size();
-    const auto                corner = [&](size_t i, float side)
+    const auto                add = [&](cLayer* layer, size_t i, float half, bool isLine, const auto& valueAt)
     {
-        const float distance = m_track.road.Length() * static_cast<float>(i) / static_cast<float>(count);
-        return MapPoint(m_track.road.Beside(distance, line[i % count] + side * RUBBER_HALF), side, 0);
+        const auto corner = [&](size_t point, float side)
+        {
+            const float distance = m_track.road.Length() * static_cast<float>(point) / static_cast<float>(count);
+            return MapPoint(m_track.road.Beside(distance, isLine * line[point % count] + side * half), side, 0);
+        };
+        layer->AddTriangle(corner(i, 1), corner(i, -1), corner(i + 1, 1), valueAt);
+        layer->AddTriangle(corner(i + 1, 1), corner(i, -1), corner(i + 1, -1), valueAt);
     };
-    const auto darkness = [](float u, float) { return Ramp(1, 0.45f, std::abs(u)); };
     for (size_t i = 0; i < count; ++i)
     {
-        m_rubber.AddTriangle(corner(i, 1), corner(i, -1), corner(i + 1, 1), darkness);
-        m_rubber.AddTriangle(corner(i + 1, 1), corner(i, -1), corner(i + 1, -1), darkness);
+        add(&m_road, i, m_track.track.kerb, false, [](float, float) { return 1.0f; });
+        add(&m_rubber, i, RUBBER_HALF, true, [](float u, float) { return Ramp(1, 0.45f, std::abs(u)); });
     }
+    m_road.Soften();
 }
 
 void cLightMap::AddBox()
@@ -177,7 +182,7 @@ cPainting cLightMap::Paint() const
     return cPainting(WIDTH, HEIGHT).Paint([this](const T_SPOT& spot)
     {
         const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {34, 26}, 4, 701);
-        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields));
+        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields) * (1 - m_road.At(spot)));
         light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(SHADOW), m_shadow.At(spot));
         return Mix(Colour(0xFFFFFF), light, Ramp(0, 0.04f, edge));
     });
@@ -188,7 +193,7 @@ cPainting PaintLightMap(cTrackScene* track)
 {
     cLightMap map(track);
     map.AddShadows();
-    map.AddRubber();
+    map.AddRoad();
     map.AddBox();
     return map.Paint();
 }

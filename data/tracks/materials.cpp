@@ -6,6 +6,9 @@
 // Standing pictures have no shape of their own: most of their light comes from no direction.
 constexpr uint32_t PLANT_AMBIENT = 0x686868, PLANT_DIFFUSE = 0x808080;
 
+// Signs can be read from their shaded side, too.
+constexpr uint32_t SIGN_AMBIENT = 0x585858, SIGN_DIFFUSE = 0xB8B8B8;
+
 const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Road", PaintRoad, SURFACE_ASPHALT},
     {"Kerb", PaintKerb, SURFACE_BUMPER},
@@ -25,7 +28,8 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Crowd", PaintCrowd},
     {"Pits", PaintPits},
     {"Panel", PaintPanel},
-    {"Boards", PaintBoards},
+    {.name = "Boards", .paint = PaintBoards, .ambient = SIGN_AMBIENT, .diffuse = SIGN_DIFFUSE},
+    {.name = "Signs", .paint = PaintSigns, .ambient = SIGN_AMBIENT, .diffuse = SIGN_DIFFUSE},
     {.name = "Marks", .paint = PaintMarks, .isCutOut = true},
     {"Sky", PaintSky},
     {"Sun", PaintSun},

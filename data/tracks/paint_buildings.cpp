@@ -121,6 +121,24 @@ cPainting PaintBoards(const T_TRACK& track)
     return boards;
 }
 
+// The distances to a corner side by side; the last quarter is free.
+cPainting PaintSigns(const T_TRACK&)
+{
+    cPainting signs(512, 128);
+    signs.Paint([](const T_SPOT& spot)
+    {
+        const float across = Fraction(spot.u * 4), edge = std::min({across, 1 - across, spot.v, 1 - spot.v});
+        return Colour(edge < 0.06f ? 0x1D2026 : 0xF2F0E8);
+    });
+    float x = 0.125f;
+    for (const char* distance : {"150", "100", "50"})
+    {
+        signs.Write(distance, {.x = x, .y = 0.5f, .height = 0.42f, .colour = 0x1D2026, .stretch = 0.85f});
+        x += 0.25f;
+    }
+    return signs;
+}
+
 // White paint on the road, cut out: the corner of a grid slot on the left, a chequered line on the right.
 cPainting PaintMarks(const T_TRACK&)
 {

@@ -73,7 +73,7 @@ cPainting PaintRoad(const T_TRACK&)
         colour = Shade(colour, 1 - 0.16f * RubberOnRoad(u));
         for (const T_PATCH& patch : patches)
             colour = AddPatch(colour, patch, u, v);
-        colour = Mix(colour, Colour(0x2E2E31), std::max(0.45f * TyreMarks(u, v), 0.7f * Crack(u, v)));
+        colour = Mix(colour, Colour(0x2E2E31), std::max(0.45f * TyreMarks(u, v), 0.4f * Crack(u, v)));
         return AddEdgeLine(colour, u, v);
     });
 }

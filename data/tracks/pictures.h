@@ -42,6 +42,7 @@ cPainting PaintForest(const T_TRACK& track);            // its edge, seen from a
 cPainting PaintCrowd(const T_TRACK& track);             // eight rows of people. Repeats in both directions
 cPainting PaintPits(const T_TRACK& track);              // four garages with windows above. Repeats sideways
 cPainting PaintPanel(const T_TRACK& track);             // sheet metal
+cPainting PaintSigns(const T_TRACK& track);             // distances
 cPainting PaintMarks(const T_TRACK& track);             // on the road: a grid slot, and a chequered line
 
 // One board below the other.

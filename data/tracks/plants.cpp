@@ -25,10 +25,17 @@ std::string TileName(const char* what, float x, float y)
     return what + std::to_string(static_cast<int>(std::floor(x / TILE) + 20) * 100 + static_cast<int>(std::floor(y / TILE) + 20));
 }
 
+struct T_FOREST_POINT
+{
+    fvector foot;
+    float   passed;             // along the edge
+    float   height;             // 0 in a gap
+};
+
 class cPlanter
 {
 public:
-    explicit cPlanter(cTrackScene* track) : m_track(*track), m_land(track->road, track->track.verge) {}
+    explicit cPlanter(cTrackScene* track) : m_track(*track), m_road(track->road), m_land(track->road, track->track.verge) {}
 
     void PlantTrees();
     void PlantForests();
@@ -36,11 +43,12 @@ public:
 private:
     void PlantTree(float x, float y, uint32_t number);
     void PlantForestEdge(float away, float side, uint32_t number);
-    void AddForest(const fvector& from, const fvector& to, float passed);
+    void AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to);
 
     T_MODEL_MESH& MeshAt(const char* what, float x, float y);
 
     cTrackScene&                         m_track;
+    const cRoad&                         m_road;
     cLand                                m_land;
     std::map<std::string, T_MODEL_MESH*> m_tiles;
 };
@@ -67,7 +75,7 @@ void cPlanter::PlantTree(float x, float y, uint32_t number)
 
 void cPlanter::PlantTrees()
 {
-    const auto& points = m_track.road.Points();
+    const auto& points = m_road.Points();
     const auto [west, east] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.x < b.position.x; });
     const auto [south, north] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
     const float beyond = m_track.track.verge + TO_WALL;
@@ -77,7 +85,7 @@ void cPlanter::PlantTrees()
         for (float x = west->position.x - beyond; x < east->position.x + beyond; x += TREE_GRID, number += 8)
         {
             const float placeX = x + TREE_GRID * Random(number), placeY = y + TREE_GRID * Random(number + 1);
-            const float behind = m_track.road.Nearest(placeX, placeY).away - m_track.track.verge;
+            const float behind = m_road.Nearest(placeX, placeY).away - m_track.track.verge;
             const float grove = Clouds(placeX / GROVES, placeY / GROVES, {36, 36}, 2, 401);
             if (behind > FROM_WALL && behind < TO_WALL && Random(number + 2) < Ramp(0.45f, 0.75f, grove) && m_track.IsFree(placeX, placeY))
                 PlantTree(placeX, placeY, number + 3);
@@ -85,39 +93,33 @@ void cPlanter::PlantTrees()
     }
 }
 
-void cPlanter::AddForest(const fvector& from, const fvector& to, float passed)
+void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to)
 {
     T_MODEL_MESH strip;
-    const float  u0 = passed / FOREST_PICTURE, u1 = (passed + std::hypot(to.x - from.x, to.y - from.y)) / FOREST_PICTURE;
-    const fvector up = {0, 0, FOREST_HEIGHT};
-    strip.vertices = {{from, u0, 1}, {to, u1, 1}, {to + up, u1, 0}, {from + up, u0, 0}};
+    const float  u0 = from.passed / FOREST_PICTURE, u1 = to.passed / FOREST_PICTURE;
+    strip.vertices = {{from.foot, u0, 1}, {to.foot, u1, 1}, {to.foot + fvector{0, 0, to.height}, u1, 0}, {from.foot + fvector{0, 0, from.height}, u0, 0}};
     strip.AddQuad(0, 1, 2, 3);
-    MeshAt("Forest", from.x, from.y).Add(strip, m_track.Material("Forest"));
+    MeshAt("Forest", from.foot.x, from.foot.y).Add(strip, m_track.Material("Forest"));
 }
 
-// A line beside the road, where that is really the nearest part of the road, with gaps.
+// A line beside the road, where that is really the nearest part of the road. Its trees get lower towards gaps.
 void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
 {
-    const auto  place = [&](float distance)
+    T_FOREST_POINT before = {};
+    for (float distance = 0; distance <= m_road.Length(); distance += FOREST_STEP)
     {
-        const float wander = 24 * (Clouds(distance / m_track.road.Length(), 0.5f, {28, 1}, 2, number) - 0.5f);
-        fvector     foot = m_track.road.Beside(distance, side * (away + wander));
-        foot.z = m_land.HeightAt(foot.x, foot.y) - 1;
-        return foot;
-    };
-    fvector from = place(0);
-    float   passed = 0;
-    for (float distance = FOREST_STEP; distance < m_track.road.Length(); distance += FOREST_STEP)
-    {
-        const fvector to = place(distance);
-        const float   length = std::hypot(to.x - from.x, to.y - from.y);
-        if (length < FOREST_STEP / 3)
-            continue;
-        const bool isGrown = Clouds(distance / m_track.road.Length(), 0.5f, {14, 1}, 1, number + 1) > 0.38f;
-        if (isGrown && m_track.road.Nearest(to.x, to.y).away > away - 20 && m_track.road.Nearest(from.x, from.y).away > away - 20)
-            AddForest(from, to, passed);
-        passed += length;
-        from = to;
+        const float    share = distance / m_road.Length(), wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f);
+        T_FOREST_POINT point = {m_road.Beside(distance, side * (away + wander)), before.passed, 0};
+        point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
+        point.height = FOREST_HEIGHT * Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
+                       Ramp(away - 30, away - 12, m_road.Nearest(point.foot.x, point.foot.y).away);
+        if (distance > 0)
+        {
+            point.passed += std::hypot(point.foot.x - before.foot.x, point.foot.y - before.foot.y);
+            if (before.height + point.height > 0)
+                AddForest(before, point);
+        }
+        before = point;
     }
 }
 

@@ -10,7 +10,7 @@ namespace
 {
 constexpr float SQUARE = 20;                    // near the road, metres
 constexpr float NEAR = 120;                     // so far around the road the squares are small
-constexpr float GROWTH = 1.3f, HORIZON = 1500;  // then each is so much larger, up to here
+constexpr float GROWTH = 1.2f, HORIZON = 1500;  // then each is so much larger, up to here
 
 constexpr float BANK_WIDTH = 20;                // behind the wall
 constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, one dives so far below the other
