@@ -24,6 +24,7 @@ extern thread_local uint16_t ExecFileError;
 // Crypt modes: 0 plain, 1 and 2 the two key pairs; an encrypted file lies at its path + ".crf".
 uint8_t* LoadFile(const char* path, uint32_t cryptMode = 0);        // engine memory, the caller's; unpacked when packed
 uint8_t* LoadTextFile(const char* path, uint32_t cryptMode = 0);    // the same with a terminator behind plain files
+uint8_t* LoadCryptFile(const char* path);                           // plain; decrypted when that is the only form there
 uint32_t GetLoadFileSize();                                         // of this thread's last block
 
 // Any failure leaves the old file as it was. Returns ExecFileError.

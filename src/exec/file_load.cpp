@@ -68,7 +68,22 @@ uint8_t* LoadPlainFile(const char* path, uint32_t extraBytes)
     return block;
 }
 
-// Null when the blocks can't be decrypted. A wrong check value is reported, the content is used all the same.
+// What the blocks hold, with a terminator behind it; null when they can't be decrypted.
+uint8_t* DecryptContent(const uint8_t* blocks, uint32_t blocksSize, uint32_t cryptMode, size_t* size)
+{
+    uint8_t* content = static_cast<uint8_t*>(AllocMem(size_t{blocksSize} + 1));
+    if (!content)
+        return nullptr;
+    if (!DecryptBlocks(&_ExecBase.crypto, blocks, blocksSize, content, size, cryptMode))
+    {
+        FreeMem(content);
+        return nullptr;
+    }
+    content[*size] = 0;
+    return content;
+}
+
+// A wrong check value is reported, the content is used all the same.
 uint8_t* DecryptCrf(const char* path, const uint8_t* crf, uint32_t crfSize, uint32_t cryptMode, size_t* size)
 {
     const uint32_t checkSize = cryptMode == 1 ? CHECK_VALUE_SIZE : 0;
@@ -76,22 +91,34 @@ uint8_t* DecryptCrf(const char* path, const uint8_t* crf, uint32_t crfSize, uint
         return nullptr;
 
     const uint32_t blocksSize = crfSize - checkSize;
-    uint8_t*       content    = static_cast<uint8_t*>(AllocMem(size_t{blocksSize} + 1));
-    if (!content)
-        return nullptr;
-    if (!DecryptBlocks(&_ExecBase.crypto, crf, blocksSize, content, size, cryptMode))
-    {
-        FreeMem(content);
-        return nullptr;
-    }
-    content[*size] = 0;
-
-    if (checkSize)
+    uint8_t*       content    = DecryptContent(crf, blocksSize, cryptMode, size);
+    if (content && checkSize)
     {
         const uint16_t stored = cByteReader(crf + blocksSize, checkSize).Read<uint16_t>();
         if (stored != Crc16Name(content, *size, CrfName(CrfPath(path)).c_str()))
             ENGINE_FAULT("Wrong crc for file %s", path);
     }
+    return content;
+}
+
+// The file may have been encrypted with a check value behind its blocks or without one.
+uint8_t* DecryptUnchecked(const uint8_t* crf, uint32_t crfSize, size_t* size)
+{
+    constexpr uint32_t FIRST_KEYS = 1;
+    uint8_t*           content    = DecryptContent(crf, crfSize, FIRST_KEYS, size);
+    if (content || crfSize < CHECK_VALUE_SIZE)
+        return content;
+    return DecryptContent(crf, crfSize - CHECK_VALUE_SIZE, FIRST_KEYS, size);
+}
+
+// Frees the encrypted bytes and reports when they gave no content.
+uint8_t* HandOutContent(const char* path, uint8_t* crf, uint8_t* content, size_t size)
+{
+    FreeMem(crf);
+    if (content)
+        lastLoadSize = uint32_t(size);
+    else
+        ENGINE_FAULT("Could not decrypt the file : %s", path);
     return content;
 }
 
@@ -106,12 +133,7 @@ uint8_t* LoadAnyFile(const char* path, uint32_t extraBytes, uint32_t cryptMode)
 
     size_t   size    = 0;
     uint8_t* content = DecryptCrf(path, crf, lastLoadSize, cryptMode, &size);
-    FreeMem(crf);
-    if (content)
-        lastLoadSize = uint32_t(size);
-    else
-        ENGINE_FAULT("Could not decrypt the file : %s", path);
-    return content;
+    return HandOutContent(path, crf, content, size);
 }
 
 // Encrypts first, so that a missing key leaves the old file alone.
@@ -141,6 +163,19 @@ uint8_t* LoadFile(const char* path, uint32_t cryptMode)
 uint8_t* LoadTextFile(const char* path, uint32_t cryptMode)
 {
     return LoadAnyFile(path, 1, cryptMode);
+}
+
+uint8_t* LoadCryptFile(const char* path)
+{
+    if (uint8_t* plain = LoadPlainFile(path, 0))
+        return plain;
+    uint8_t* crf = LoadPlainFile(CrfPath(path).c_str(), 0);
+    if (!crf)
+        return nullptr;
+
+    size_t   size    = 0;
+    uint8_t* content = DecryptUnchecked(crf, lastLoadSize, &size);
+    return HandOutContent(path, crf, content, size);
 }
 
 uint32_t GetLoadFileSize()

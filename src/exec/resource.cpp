@@ -163,7 +163,7 @@ bool FreeResource(T_RESOURCE_HANDLER* handler, T_RESOURCE* resource, t_Node* bef
 }
 }
 
-T_RESOURCE* OpenResource(t_List* list, const char* name, uint32_t flags, uintptr_t openArgument)
+static T_RESOURCE* ShareOrRead(t_List* list, const char* name, uint32_t flags)
 {
     T_RESOURCE_HANDLER* handler = HandlerOf(list, name);
     if (!handler)
@@ -171,13 +171,20 @@ T_RESOURCE* OpenResource(t_List* list, const char* name, uint32_t flags, uintptr
     const std::string path = ResourcePath(handler, name, flags);
     if (T_RESOURCE* open = UseOpenResource(list, path, flags))
         return Share(list, open, path, flags);
+    T_RESOURCE* resource = ReadResource(handler, path, flags);
+    return resource ? AddResourceToList(list, path.c_str(), resource, flags) : nullptr;
+}
 
+T_RESOURCE* OpenResource(t_List* list, const char* name, uint32_t flags, uintptr_t openArgument)
+{
     const uintptr_t outerArgument = ResourceOpenArgument;
     ResourceOpenArgument          = openArgument;
-    T_RESOURCE* resource          = ReadResource(handler, path, flags);
+    T_RESOURCE* resource          = ShareOrRead(list, name, flags);
     ResourceOpenArgument          = outerArgument;
-    ExecCryptMode                 = 0;
-    return resource ? AddResourceToList(list, path.c_str(), resource, flags) : nullptr;
+
+    // It was set for this open alone, whatever came of it.
+    ExecCryptMode = 0;
+    return resource;
 }
 
 T_RESOURCE* CreateResource(t_List* list, const char* name, const void* data, uint32_t flags)

@@ -67,6 +67,43 @@ TEST_F(Encryption, APlainFileServesWhenNoOtherIsThere)
     EXPECT_EQ(Load(path, 1), "[Main]\nONE=1\n");
 }
 
+// Exported scenes: whoever loads them knows no crypt mode, and some have no check value.
+TEST_F(Encryption, AnyFormServesWhoKnowsNoMode)
+{
+    const std::string path = Path("level.vsf");
+    const auto        load = [&]
+    {
+        uint8_t*          bytes = LoadCryptFile(path.c_str());
+        const std::string text(bytes ? reinterpret_cast<char*>(bytes) : "(nothing)", bytes ? GetLoadFileSize() : 9);
+        if (bytes)
+            FreeMem(bytes);
+        return text;
+    };
+    EXPECT_EQ(load(), "(nothing)");
+    SaveFile(path.c_str(), "scene", 5, 1);
+    EXPECT_EQ(load(), "scene");
+    const std::string whole = Read("level.vsf.crf");
+    Write("level.vsf.crf", whole.substr(0, whole.size() - 2));
+    EXPECT_EQ(load(), "scene");
+    Write("level.vsf.crf", whole.substr(0, whole.size() - 3));
+    EXPECT_EQ(load(), "(nothing)");
+    Write("level.vsf", "plain");
+    EXPECT_EQ(load(), "plain");
+}
+
+// A mode that stayed on would make the next font or setup look for an encrypted file.
+TEST_F(Encryption, TheModeCountsForOneOpenAlone)
+{
+    const std::string path    = Write("shared.ini", "[Main]\n");
+    t_List*           scripts = &_ResourceBase.scripts;
+    T_RESOURCE*       first   = OpenResource(scripts, path.c_str(), RES_OWN_NAME);
+    ExecCryptMode             = 2;
+    EXPECT_EQ(OpenResource(scripts, path.c_str(), RES_OWN_NAME | RES_SHARE), first);
+    EXPECT_EQ(ExecCryptMode, 0u);
+    RemoveResource(first);
+    RemoveResource(first);
+}
+
 TEST_F(Encryption, DamagedFilesGiveNothing)
 {
     const std::string path = Path("a.dat");
