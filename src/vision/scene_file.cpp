@@ -142,7 +142,7 @@ t_scene* ReadSceneFile(const char* path, std::span<const uint8_t> bytes, uint32_
 
 t_scene* LoadSceneFile(const char* path)
 {
-    uint8_t* file = LoadFile(path);
+    uint8_t* file = LoadCryptFile(path);
     if (!file)
         return nullptr;
     t_scene* scene = ReadSceneFile(path, {file, GetLoadFileSize()}, static_cast<uint32_t>(ResourceOpenArgument));
