@@ -57,7 +57,9 @@ TEST(Installation, LoadsWithoutAMessage)
 // The engine drops a line with too few fields, and takes those of the next line instead.
 TEST(Installation, ScriptLinesHaveAllTheirFields)
 {
-    const std::map<std::string, size_t> fields = {{"CAMERA", 18}, {"REF_LAP", 2}, {"REF_RACE", 2}, {"TIME", 3}, {"SCENE", 1}, {"MAT_PROP_ID", 2}, {"MAT_PROP", 16}};
+    const std::map<std::string, size_t> fields = {
+        {"CAMERA", 18}, {"REF_LAP", 2}, {"REF_RACE", 2}, {"TIME", 3}, {"SCENE", 1}, {"MAT_PROP_ID", 2}, {"MAT_PROP", 16},
+        {"SKIN", 14}, {"CONSTRUCTER", 3}, {"PATATE", 5}, {"BODY", 7}, {"MOTOR", 35}, {"JET", 35}, {"TRANSMISSION", 16}, {"DISPLAY", 4}, {"EFFECTS", 2}};
     std::map<std::string, int> lines;
     const cEngine              engine({.backend = DisplayBackend::Null});
     for (const auto& file : FindFiles(".ini"))

@@ -3,9 +3,8 @@
 
 #include "dynamics/physics_scene.h"
 #include "exec/log.h"
-#include "installation.h"
+#include "truck_model.h"
 #include "vision/collision_query.h"
-#include "vision/engine.h"
 
 namespace
 {
@@ -16,6 +15,11 @@ constexpr fvector TRUCK = {1.25f, 3, 1.2f};     // half extents
 class cLevel
 {
 public:
+    struct T_PLACE
+    {
+        fvector position, ahead, left;
+    };
+
     explicit cLevel(const std::filesystem::path& file)
     {
         const cResourceFolder half(HalfOf(file).c_str());
@@ -57,11 +61,16 @@ public:
         return nearest;
     }
 
-    // Its lowest points stand at the place.
-    cObject* AddTruck(const fvector& place)
+    // Along the road. Its lowest points hang so high above it.
+    cObject* AddTruck(const T_PLACE& place, float aside, float height)
     {
-        t_object* model = models.Add("Truck", PrismMesh(6, TRUCK.x, TRUCK.z));
-        auto*     truck = new cObject("Truck", NewBody(5000, TRUCK, place + fvector{0, 0, TRUCK.z}), new cGeomHull(model, 100));
+        FMATRIX standing = *GetIdentityMatrix();
+        AxisOf(standing, 0) = place.left;
+        AxisOf(standing, 1) = place.ahead * -1;
+        PositionOf(standing) = place.position + place.left * aside + fvector{0, 0, height - model.belly};
+        T_RIGID_BODY* body = NewBody(5300, TRUCK, {});
+        SetBodyMatrix(body, &standing);
+        auto* truck = new cObject("Truck", body, model.shape->Clone());
         LinkObject(physics, truck);
         truck->Reset();
         return truck;
@@ -73,15 +82,11 @@ public:
             StepDynamics(physics);
     }
 
-    struct T_PLACE
-    {
-        fvector position, ahead, left;
-    };
     std::vector<T_PLACE> line;          // along the road
 
     t_scene*          scene;
     T_DYNAMICS_SCENE* physics;
-    cTestScene        models;
+    cTruckModel       model{"Anvil"};
 
 private:
     void ReadLine()
@@ -154,8 +159,7 @@ TEST_P(Track, DroppedTrucksRestOnTheRoad)
     for (size_t i = 0; i < m_level.line.size(); i += every)
     {
         const cLevel::T_PLACE& place = m_level.line[i];
-        const fvector          ground = place.position + place.left * (i / every % 3 * 3.5f - 3.5f);
-        trucks.emplace_back(m_level.AddTruck(ground + fvector{0, 0, 0.5f}), ground.z + TRUCK.z);
+        trucks.emplace_back(m_level.AddTruck(place, i / every % 3 * 3.5f - 3.5f, 0.5f), place.position.z - m_level.model.belly);
     }
     m_level.Run(4);
     for (const auto& [truck, height] : trucks)
@@ -174,7 +178,7 @@ TEST_P(Track, WallsHoldTrucks)
     {
         const cLevel::T_PLACE& place = m_level.line[i];
         const float            side = i / every % 2 ? 1 : -1;
-        cObject*               truck = m_level.AddTruck(place.position + place.left * (side * 10) + fvector{0, 0, 0.1f});
+        cObject*               truck = m_level.AddTruck(place, side * 10, 0.1f);
         truck->body->mDQ = place.left * (side * speed);
         trucks.push_back(truck);
     }
