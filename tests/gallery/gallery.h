@@ -11,4 +11,5 @@ struct T_GALLERY_PAGE
 
 extern const T_GALLERY_PAGE WindowPages[];      // a null name ends them
 extern const T_GALLERY_PAGE GadgetPages[];
+extern const T_GALLERY_PAGE DeskPages[];       // of an open session
 extern const T_GALLERY_PAGE SelectorPages[];

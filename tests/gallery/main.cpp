@@ -7,6 +7,7 @@
 #include <string>
 
 #include "gallery.h"
+#include "intuition/desk.h"
 
 static void SavePicture(const std::string& path)
 {
@@ -38,6 +39,15 @@ static void ShowPage(const T_GALLERY_PAGE& page, const std::string& folder)
     SavePicture(folder + "/" + page.name + ".png");
 }
 
+static void ShowDeskPage(const T_GALLERY_PAGE& page, const std::string& folder)
+{
+    const cOwnInstallation installation("gallery_installation");
+    const cDesk            desk(installation, DisplayBackend::Card);
+    page.open();
+    cInterface::Pass(3);
+    SavePicture(folder + "/" + page.name + ".png");
+}
+
 int main(int count, char** words)
 {
     if (count < 2)
@@ -49,5 +59,8 @@ int main(int count, char** words)
         for (const T_GALLERY_PAGE* page = pages; page->name; ++page)
             if (IsWanted(page->name, words + 2, words + count))
                 ShowPage(*page, std::filesystem::absolute(words[1]));
+    for (const T_GALLERY_PAGE* page = DeskPages; page->name; ++page)
+        if (IsWanted(page->name, words + 2, words + count))
+            ShowDeskPage(*page, std::filesystem::absolute(words[1]));
     return 0;
 }

@@ -1,46 +1,10 @@
 // The session system on an installation of the test's own, with an application that records what happens to it.
 #pragma once
 
-#include <filesystem>
-#include <fstream>
-#include <iterator>
-#include <string>
-
-#include "interface_context.h"
+#include "interface.h"
 #include "intuition/session/session_parts.h"
 #include "intuition/session/task_bar_parts.h"
-
-// The built texts, fonts and icons with the users as they are delivered.
-class cOwnInstallation
-{
-public:
-    explicit cOwnInstallation(const char* name) : m_root(std::filesystem::current_path() / name)
-    {
-        namespace fs = std::filesystem;
-        fs::remove_all(m_root);
-        fs::create_directories(m_root / "System/Users");
-        fs::create_directory_symlink(fs::path(HVN_INSTALLATION) / "System/Resources", m_root / "System/Resources");
-        fs::copy(fs::path(HVN_SOURCE_DIR) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
-    }
-
-    std::string Path() const { return m_root.string(); }
-
-    std::filesystem::path User(const char* user, const char* file = "") const { return m_root / "System/Users" / user / file; }
-
-    static std::string Read(const std::filesystem::path& path)
-    {
-        std::ifstream file(path, std::ios::binary);
-        return {std::istreambuf_iterator<char>(file), {}};
-    }
-
-    static void Write(const std::filesystem::path& path, const std::string& text)
-    {
-        std::ofstream(path, std::ios::binary) << text;
-    }
-
-private:
-    std::filesystem::path m_root;
-};
+#include "own_installation.h"
 
 // One run of the program, from its start to its end.
 class cDesk : public cInterface

@@ -1,22 +1,241 @@
 // A user's days with the desktop: what was there in the evening is there in the morning.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include "desk.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
-TEST(Desktop, StartsTheSessionByItself)
+namespace
 {
-    const cOwnInstallation installation("first_start");
-    const cDesk            desk(installation);
-    ASSERT_STREQ(_SessionBase.currentName, "Game");
-    T_TASKBAR* bar = CurrentTaskBar();
-    ASSERT_TRUE(bar);
-    t_Menu* applications = FindMenuByItemCode(bar->startMenu, MENU_APPLICATIONS);
-    ASSERT_TRUE(applications);
-    const t_Menu* finder = static_cast<t_Menu*>(FindNode(applications->items.head, "Finder"));
-    ASSERT_TRUE(finder);
-    EXPECT_TRUE(finder->iconBank);
-    cDesk::Mouse(ACT_RMOUSE_DOWN, 500, 760);
-    cDesk::Mouse(ACT_RMOUSE_UP, 500, 760);
-    EXPECT_TRUE(CurrentScreen()->menuBoxHandler->flags & MENU_BOX_OPEN);
+class Desktop : public testing::Test
+{
+protected:
+    Desktop() { cDesk::s_refuses = false; }
+
+    static void ClickOn(const t_gadget* gadget) { cDesk::Click(gadget->screen.x + 6, gadget->screen.y + 6); }
+    static void ClickOn(t_Window* window, uint32_t item) { ClickOn(FindGadgetByItemCode(window, item)); }
+
+    static void ChooseOnBar(uint32_t choice, const char* name = nullptr)
+    {
+        t_Window* bar  = CurrentScreen()->windowHandler->taskBar;
+        t_Menu*   menu = FindMenuInHandler(bar->menu, choice);
+        while (menu && name && CompareNoCase(menu->name, name) != 0)
+            menu = NextOf(menu);
+        ASSERT_TRUE(menu);
+        bar->message(bar, choice, ACT_LMOUSE_UP, menu);
+        cDesk::Pass();
+    }
+
+    static void Quit()
+    {
+        ChooseOnBar(CHOICE_QUIT);
+        cDesk::Key(KEY_ENTER);
+    }
+
+    static void CreateSession(const char* name, const char* password = "")
+    {
+        ChooseOnBar(CHOICE_NEW_SESSION);
+        cDesk::Type(name);
+        cDesk::Key(KEY_TAB);
+        cDesk::Type(password);
+        cDesk::Key(KEY_TAB);
+        cDesk::Type(password);
+        ClickOn(cDesk::Find("New session"), 1);
+    }
+
+    const cOwnInstallation m_installation{"installation"};
+};
+
+T_RPOS RectOf(uint32_t instance)
+{
+    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+        if (state->instance == instance)
+            return state->window->state & WINDOW_MAXIMISED ? state->window->savedRect : state->window->rect;
+    return {};
+}
+}
+
+TEST_F(Desktop, EverythingIsThereAgainTheNextDay)
+{
+    {
+        const cDesk desk(m_installation);
+        ASSERT_STREQ(_SessionBase.currentName, "Game");
+        CreateSession("Rally");
+        ASSERT_STREQ(_SessionBase.currentName, "Rally");
+
+        t_Window* first  = cDesk::StartNotes(40, 40);
+        t_Window* second = cDesk::StartNotes(400, 40);
+        cDesk::Drag(100, 50, 160, 190);
+        cDesk::Drag(460, 50, 520, 320);
+        EXPECT_EQ(first->rect.y, 180);
+        MaxiFFWindow(second, false);
+
+        // A key for "Print".
+        ISetActiveWindow(first);
+        OpenApplicationCmdEditWindow(first, cDesk::StateOf(first));
+        t_Window* editor = cDesk::Find("Customise keyboard");
+        cDesk::Pass(2);
+        const T_RPOS list = FindGadgetByItemCode(editor, 2)->screen;
+        cDesk::Click(list.x + 10, list.y + 25);
+        ClickOn(editor, 8);
+        cDesk::Key(KEY_F1 + 4);
+        ClickOn(editor, 3);
+
+        AddRecentFile(cDesk::StateOf(first), "C:\\Notes\\stages.txt", 1);
+        SetApplicationCommandLine(cDesk::StateOf(first), "C:\\Notes\\stages.txt");
+        ChooseOnBar(CHOICE_ADD_VIEW);
+        ISetActiveWindow(first);
+        Quit();
+        EXPECT_FALSE(MainLoop.running);
+        EXPECT_FALSE(_SessionBase.current);
+    }
+    const cDesk desk(m_installation);
+    ASSERT_STREQ(_SessionBase.currentName, "Rally");
+    EXPECT_EQ(RectOf(1).x, 100);
+    EXPECT_EQ(RectOf(1).y, 180);
+    EXPECT_EQ(RectOf(2).x, 460);
+    EXPECT_EQ(RectOf(2).y, 310);
+
+    t_Window*          notes = _IntBase.activeWindow;
+    APPLICATION_STATE* state = cDesk::StateOf(notes);
+    EXPECT_EQ(state->instance, 1u);
+    EXPECT_STREQ(notes->subTitle.text, "C:\\Notes\\stages.txt");
+    EXPECT_EQ(FindAppCommandById(state, 102)->key, KEY_F1 + 4);
+    EXPECT_STREQ(FirstOf(FindRecentFileType(state, 1)->files)->name, "C:\\Notes\\stages.txt");
+    EXPECT_EQ(CountListEntries(&CurrentTaskBar()->views), 1u);
+    EXPECT_EQ(CountListEntries(&_SessionBase.recentSessions), 2u);
+}
+
+TEST_F(Desktop, AWindowThatRefusesKeepsTheSession)
+{
+    const cDesk desk(m_installation);
+    t_Window*   notes = cDesk::StartNotes(40, 40);
+    cDesk::s_refuses  = true;
+    Quit();
+    EXPECT_TRUE(MainLoop.running);
+    CreateSession("Other");
+    EXPECT_STREQ(_SessionBase.currentName, "Game");
+    EXPECT_TRUE(IsWindowOpen(notes));
+    EXPECT_FALSE(SessionExists("Other"));
+
+    cDesk::s_refuses = false;
+    CreateSession("Other");
+    EXPECT_STREQ(_SessionBase.currentName, "Other");
+}
+
+// Whatever became of the file, the user hears of it and has a desktop to work on.
+TEST_F(Desktop, AMissingSessionIsOfferedAnew)
+{
+    std::filesystem::remove(m_installation.User("Default", "Sessions/Game/session.ini"));
+    const cDesk desk(m_installation);
+    EXPECT_FALSE(_SessionBase.current);
+    ASSERT_TRUE(cDesk::Find("Unknown session"));
+    cDesk::Key(KEY_ENTER);
+    t_Window* dialog = cDesk::Find("New session");
+    ASSERT_TRUE(dialog);
+    ClickOn(dialog, 1);
+    EXPECT_STREQ(_SessionBase.currentName, "Game");
+    EXPECT_TRUE(CurrentTaskBar());
+}
+
+TEST_F(Desktop, ADamagedSessionOpensWithTheDefaults)
+{
+    const std::string whole = m_installation.Read(m_installation.User("Default", "Sessions/Game/session.ini"));
+    const std::string damages[] = {"", "\x01\x02[[[\xFF\"RUN=", whole.substr(0, 200), whole.substr(0, whole.size() - 15),
+                                   "[IntuitionPrefs]\r\nSCROLLBAR_WIDTH=60000\r\nGLOBAL_SCALE=-7\r\nTASKBAR=4096\r\nMENU_FONT=None"};
+    for (const std::string& damage : damages)
+    {
+        m_installation.Write(m_installation.User("Default", "Sessions/Game/session.ini"), damage);
+        const cDesk desk(m_installation);
+        EXPECT_STREQ(_SessionBase.currentName, "Game");
+        EXPECT_EQ(cDesk::Find("Damaged session") != nullptr, damage.size() < 1000) << damage;
+        EXPECT_TRUE(CurrentTaskBar());
+        EXPECT_TRUE(cDesk::StartNotes(10, 10));
+        EXPECT_LE(_IntBase.prefs.scrollBarWidth, 100);
+        EXPECT_EQ(_IntBase.prefs.globalScale, 1.0f);
+    }
+}
+
+TEST_F(Desktop, APasswordGuardsItsSession)
+{
+    {
+        const cDesk desk(m_installation);
+        CreateSession("Secret", "quarry");
+        ASSERT_STREQ(_SessionBase.currentName, "Secret");
+        ReloadCurrentSession();
+        EXPECT_STREQ(_SessionBase.currentName, "Secret");
+    }
+    EXPECT_THAT(m_installation.Read(m_installation.User("Default", "Sessions/Secret/session.ini")), Not(HasSubstr("quarry")));
+
+    const cDesk desk(m_installation);
+    EXPECT_FALSE(_SessionBase.current);
+    cDesk::Type("quarrel");
+    cDesk::Key(KEY_ENTER);
+    EXPECT_FALSE(_SessionBase.current);
+    ASSERT_TRUE(cDesk::Find("Wrong password"));
+    cDesk::Key(KEY_ENTER);
+
+    ClickOn(cDesk::Find("Login"), 3);
+    cDesk::Type("quarry");
+    cDesk::Key(KEY_ENTER);
+    EXPECT_STREQ(_SessionBase.currentName, "Secret");
+}
+
+TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
+{
+    m_installation.Write(m_installation.User("Default", "user.ini"), "[Session]\r\nRECENT_SESSIONS=Game\r\n");
+    m_installation.Write(m_installation.User("Default", "StartMenu/Extra.lnk"), "");
+    {
+        const cDesk desk(m_installation);
+        t_Window*   login = cDesk::Find("Login");
+        ASSERT_TRUE(login);
+        SetCurrentGadget(login, FindGadgetByItemCode(login, 5));
+        ActivateStringGadget(login, FindGadgetByItemCode(login, 5));
+        cDesk::Type("Eva");
+        ClickOn(login, 3);
+        EXPECT_STREQ(_SessionBase.currentName, "Game");
+        EXPECT_TRUE(FindNode(FindMenuByItemCode(CurrentTaskBar()->startMenu, MENU_APPLICATIONS)->items.head, "Extra"));
+    }
+    EXPECT_TRUE(std::filesystem::exists(m_installation.User("Eva", "Sessions/Game/session.ini")));
+    EXPECT_THAT(m_installation.Read(m_installation.User("Eva", "user.ini")), HasSubstr("RECENT_USERS=Eva"));
+    {
+        const cDesk desk(m_installation);
+        EXPECT_STREQ(_SessionBase.userName, "Eva");
+    }
+    // Her sessions are not the other user's.
+    EXPECT_THAT(m_installation.Read(m_installation.User("Default", "user.ini")), HasSubstr("RECENT_SESSIONS=Game"));
+}
+
+TEST_F(Desktop, LockedSessionsStayAsTheyAre)
+{
+    m_installation.Write(m_installation.User("Default", "user.ini"), "[Session]\r\nRECENT_SESSIONS=Game\r\nAUTOLAUNCH=1\r\nLOCK_SESSIONS=1\r\n");
+    const auto file   = m_installation.User("Default", "Sessions/Game/session.ini");
+    const auto before = m_installation.Read(file);
+    {
+        const cDesk desk(m_installation);
+        t_Window*   notes = cDesk::StartNotes(40, 40);
+        AddRecentFile(cDesk::StateOf(notes), "C:\\a.txt", 1);
+        CloseSessionApplication(notes);
+        Quit();
+    }
+    EXPECT_EQ(m_installation.Read(file), before);
+    EXPECT_FALSE(std::filesystem::exists(m_installation.User("Default", "AppData/Notes/Notes.key")));
+}
+
+TEST_F(Desktop, NamesThatLeadElsewhereAreRefused)
+{
+    struct T_CASE
+    {
+        const char* typed;
+        const char* name;           // null: refused
+    };
+    for (const T_CASE& test : {T_CASE{"Rally", "Rally"}, {"v1.2", "v1"}, {"..", nullptr}, {"../x", nullptr}, {"a\\b", nullptr}, {"", nullptr}})
+    {
+        char name[SESSION_NAME_SIZE] = "";
+        EXPECT_EQ(MakeSessionName(name, sizeof(name), test.typed), test.name != nullptr) << test.typed;
+        EXPECT_STREQ(name, test.name ? test.name : "");
+    }
 }

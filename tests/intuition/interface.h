@@ -106,6 +106,14 @@ public:
         Pass();
     }
 
+    // As the host window does it: a message a byte.
+    static void Type(const char* text)
+    {
+        for (; *text; ++text)
+            PostKeyMessage(static_cast<uint8_t>(*text), QUALIFIER_KEYBOARD | QUALIFIER_DOWN | QUALIFIER_CHARACTER | QUALIFIER_FIRST_BYTE | QUALIFIER_LAST_BYTE);
+        Pass();
+    }
+
 private:
     static void AddHandlers()
     {

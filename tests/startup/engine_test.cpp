@@ -9,6 +9,8 @@
 #include <thread>
 
 #include "exec/main_thread.h"
+#include "intuition/session/session.h"
+#include "own_installation.h"
 #include "startup/program.h"
 
 namespace
@@ -50,19 +52,20 @@ void QuitAfterSomeFrames()
     RequestQuit();
 }
 
-// In the built installation, with the log here.
+// In an installation of its own, with the log here.
 std::string CommandLine(const std::string& options)
 {
-    return "-LOGPATH " + std::filesystem::current_path().string() + " -PATH " HVN_INSTALLATION " -DEBUG_LEVEL 3 " + options;
+    static const cOwnInstallation installation("installation");
+    return "-LOGPATH " + std::filesystem::current_path().string() + " -PATH " + installation.Path() + " -DEBUG_LEVEL 3 " + options;
 }
 
-int32_t RunSomeFrames(const char* options)
+int32_t RunSomeFrames(const char* options, void (*player)() = QuitAfterSomeFrames)
 {
     MainLoop.displayFrameTime = 0;
     MainLoop.lastFrameTime    = 0;
-    std::thread   player(QuitAfterSomeFrames);
+    std::thread   thread(player);
     const int32_t result = WinMain(CommandLine(options).c_str());
-    player.join();
+    thread.join();
     return result;
 }
 }
@@ -74,6 +77,29 @@ TEST(Engine, StartsRunsAndStopsAgainAndAgain)
         EXPECT_EQ(RunSomeFrames(options), 1) << options;
         EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS)) << options;
     }
+}
+
+// Tools ask from wherever they run. The display and the control task hand the device over between them.
+TEST(Engine, ReloadsTheSessionAndChangesTheScreenModeWhileItRuns)
+{
+    const auto askForBoth = []
+    {
+        constexpr int LONGEST_WAIT = 10'000;        // milliseconds
+        const auto    isDone       = [] { return _SessionBase.screenRequest == SCREEN_REQUEST_NONE && _SessionBase.reloadRequest == 0; };
+        while (!HasRun())
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        _SessionBase.reloadRequest = 1;
+        _SessionBase.screenRequest = SCREEN_REQUEST_NEW;
+        for (int waited = 0; waited < LONGEST_WAIT && !isDone(); ++waited)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_TRUE(isDone());
+        QuitAfterSomeFrames();
+    };
+    for (const char* options : {"", "-MONOTASK"})
+        EXPECT_EQ(RunSomeFrames(options, askForBoth), 1) << options;
+    const std::string log = cOwnInstallation::Read("Log.txt");
+    EXPECT_THAT(log, testing::HasSubstr("Opened session Game [1]"));
+    EXPECT_THAT(log, testing::Not(testing::HasSubstr("Timeout")));
 }
 
 TEST(Engine, HelpAloneStartsNothing)

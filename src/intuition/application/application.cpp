@@ -166,7 +166,7 @@ t_Window* FindAppWindow(const char* name)
     return nullptr;
 }
 
-static APPLICATION_STATE* FindState(const t_Window* window)
+APPLICATION_STATE* FindApplicationState(const t_Window* window)
 {
     for (APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
         if (window && state->window == window)
@@ -176,7 +176,7 @@ static APPLICATION_STATE* FindState(const t_Window* window)
 
 void ForgetApplicationWindow(t_Window* window)
 {
-    if (APPLICATION_STATE* state = FindState(window))
+    if (APPLICATION_STATE* state = FindApplicationState(window))
         state->window = nullptr;
     ForgetToolSetupWindow(window);
 }
@@ -185,7 +185,7 @@ void ForgetApplicationWindow(t_Window* window)
 
 bool CloseSessionApplication(t_Window* window)
 {
-    APPLICATION_STATE* state = FindState(window);
+    APPLICATION_STATE* state = FindApplicationState(window);
     if (state && !(window->flags & WF_CHILD))
     {
         WriteAppliRecentFiles(state);

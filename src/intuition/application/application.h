@@ -92,6 +92,7 @@ T_REGISTERED_APPLICATION* FindRegisteredApplication(const char* name);     // nu
 // --- Instances
 t_Window*      RunApplication(const char* name, T_CREATE_APPLICATION* create);
 t_Window*      FindAppWindow(const char* name);
+APPLICATION_STATE* FindApplicationState(const t_Window* window);       // whose main window it is; null for any other
 bool           CloseSessionApplication(t_Window* window);       // false for a window of no instance; it is closed all the same
 void           SaveAndCloseSessionApplication(t_Window* window, T_TOOL_SETUP* setup);
 void           ForgetApplicationWindow(t_Window* window);       // it closes, whoever closes it

@@ -94,6 +94,19 @@ void RefreshAppCommandMenus(t_Window* window, APPLICATION_STATE* state)
             SetMenuItemRightText(item, GetKeyName(command->key));
 }
 
+// All instances are stored in one file: the one that closes last must know the key too.
+void SetAppCommandKey(const APPLICATION_STATE* state, uint32_t id, uint16_t key)
+{
+    for (APPLICATION_STATE* instance : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    {
+        t_App_Command* command = instance->application == state->application ? FindAppCommandById(instance, id) : nullptr;
+        if (!command)
+            continue;
+        command->key = key;
+        RefreshAppCommandMenus(instance->window, instance);
+    }
+}
+
 void CheckMenuListFromFlags(t_Menu* first, const uint32_t* masks, uint32_t flags, uint32_t count)
 {
     for (t_Menu* item = first; item && count > 0; item = NextOf(item), --count, ++masks)

@@ -36,6 +36,7 @@ void           RefreshAppCommandMenus(t_Window* window, APPLICATION_STATE* state
 void           OpenApplicationCmdEditWindow(t_Window* window, APPLICATION_STATE* state);
 const char*    GetKeyName(uint16_t key);        // null for a key without one
 uint16_t       CapitalKey(uint16_t key);        // as commands store it
+void           SetAppCommandKey(const APPLICATION_STATE* state, uint32_t id, uint16_t key);       // in every instance of the application
 
 // --- Per user and application, in "AppData"
 void SaveAppKeyBindings(APPLICATION_STATE* state);

@@ -83,24 +83,6 @@ void AddGroups(t_Window* window)
     UpdateDropBox(groups, 0);
 }
 
-void ShowCommandsOfGroup(t_Window* window)
-{
-    const T_DROP_BOX_ENTRY* group = GetDropBoxEntry(FindGadgetByItemCode(window, ITEM_GROUPS));
-    t_gadget*               list  = FindGadgetByItemCode(window, ITEM_COMMANDS);
-    EmptyListBox(list);
-    if (!group)
-        return;
-    for (t_App_Command* command : NodesOf<t_App_Command>(EditorOf(window)->state->commands))
-    {
-        if (CompareNoCase(GroupOf(command), group->name) != 0)
-            continue;
-        t_Node* entry = NewListEntry(window->gadgets, command->name,
-                                     {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(list)->entries});
-        if (entry)
-            static_cast<T_LISTBOX_ENTRY*>(entry)->userWord = reinterpret_cast<uintptr_t>(command);
-    }
-}
-
 t_App_Command* ChosenCommand(t_Window* window)
 {
     const T_LISTBOX_ENTRY* entry = GetListBoxCurrentEntry(FindGadgetByItemCode(window, ITEM_COMMANDS));
@@ -121,6 +103,25 @@ void ShowCommand(t_Window* window)
         return;
     ShowText(window, ITEM_DESCRIPTION, TextOf(command->description));
     ShowDefinition(EditorOf(window), command);
+}
+
+void ShowCommandsOfGroup(t_Window* window)
+{
+    const T_DROP_BOX_ENTRY* group = GetDropBoxEntry(FindGadgetByItemCode(window, ITEM_GROUPS));
+    t_gadget*               list  = FindGadgetByItemCode(window, ITEM_COMMANDS);
+    EmptyListBox(list);
+    if (!group)
+        return;
+    for (t_App_Command* command : NodesOf<t_App_Command>(EditorOf(window)->state->commands))
+    {
+        if (CompareNoCase(GroupOf(command), group->name) != 0)
+            continue;
+        t_Node* entry = NewListEntry(window->gadgets, command->name,
+                                     {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(list)->entries});
+        if (entry)
+            static_cast<T_LISTBOX_ENTRY*>(entry)->userWord = reinterpret_cast<uintptr_t>(command);
+    }
+    ShowCommand(window);
 }
 
 // --- Keys
@@ -159,12 +160,11 @@ uint32_t NewKeyInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 
 void BindKey(t_Window* window, uint16_t key)
 {
-    T_COMMAND_EDITOR* editor  = EditorOf(window);
-    t_App_Command*    command = ChosenCommand(window);
+    T_COMMAND_EDITOR*    editor  = EditorOf(window);
+    const t_App_Command* command = ChosenCommand(window);
     if (!command)
         return;
-    command->key = key;
-    RefreshAppCommandMenus(editor->state->window, editor->state);
+    SetAppCommandKey(editor->state, command->id, key);
     ShowDefinition(editor, command);
 }
 

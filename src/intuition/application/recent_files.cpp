@@ -69,7 +69,7 @@ static void SetDisplayText(T_RECENT_FILE* file, const char* path)
         AllocString(&file->display, (whole.substr(0, DRIVE) + "..\\" + whole.substr(separator + 1)).c_str());
 }
 
-T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type)
+static T_RECENT_FILE* AddToList(APPLICATION_STATE* state, const char* path, uint8_t type)
 {
     T_RECENT_FILE_TYPE* entry = FindRecentFileType(state, type);
     if (!entry || entry->maximum == 0)
@@ -90,6 +90,16 @@ T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t
     return file;
 }
 
+// All instances share one section of the session's file: the one that closes last must know the file too.
+T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type)
+{
+    const std::string copy = path;          // often the name of an entry that goes
+    for (APPLICATION_STATE* instance : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+        if (instance != state && instance->application == state->application)
+            AddToList(instance, copy.c_str(), type);
+    return AddToList(state, copy.c_str(), type);
+}
+
 // --- In the session's file
 
 static void ReadFiles(uint16_t, t_sList* fields)
@@ -102,7 +112,7 @@ static void ReadFiles(uint16_t, t_sList* fields)
     if (!FindRecentFileType(state, type))
         AddRecentFileType(state, type, DEFAULT_MAXIMUM);
     while (cursor->succ)
-        AddRecentFile(state, GetScriptString(&cursor), type);
+        AddToList(state, GetScriptString(&cursor), type);
 }
 
 void ReadAppliRecentFiles(APPLICATION_STATE* state)

@@ -145,23 +145,28 @@ t_Window* RestoreApplications(t_Script* script)
 
 // --- Writing
 
-static t_Window* LastActivated()
+// The user may be in the task bar by now, to quit: then it is the one in front.
+static const t_Window* LastActivated()
 {
-    t_Window* window = _IntBase.activeWindow;
-    while (window && window->parent)
-        window = window->parent;
-    const T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler;
-    return window && window != handler->taskBar ? window : _IntBase.lastTopWindow;
+    const t_Window* active = _IntBase.activeWindow;
+    while (active && active->parent)
+        active = active->parent;
+    if (FindApplicationState(active))
+        return active;
+    for (const t_Window* window : NodesOf<t_Window>(CurrentScreen()->windowHandler->windows))
+        if (!(window->state & WINDOW_HIDDEN) && FindApplicationState(window))
+            return window;
+    return nullptr;
 }
 
-static void WriteRun(t_sList* list, const APPLICATION_STATE* state)
+static void WriteRun(t_sList* list, const APPLICATION_STATE* state, const t_Window* active)
 {
     const t_Window* window = state->window;
     const T_RPOS&   rect   = window->state & WINDOW_MAXIMISED ? window->savedRect : window->rect;
     uint32_t        flags  = window->state & (WINDOW_MAXIMISED | WINDOW_HIDDEN);
     if (window->flags & WF_IN_FRONT)
         flags |= RUN_IN_FRONT;
-    if (window == LastActivated())
+    if (window == active)
         flags |= RUN_ACTIVE;
 
     T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(list, RUN_COMMANDS, 0);
@@ -180,9 +185,10 @@ void WriteApplications(t_Script* script)
     for (const T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
         if (application->startMenuFolder == NO_START_MENU_FOLDER)
             WriteScriptString(WriteScriptCommand(list, LEFT_OUT_COMMANDS, 0), application->name);
+    const t_Window* active = LastActivated();
     for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
         if (!(state->sessionFlags & SESSION_START_UNSTORED) && IsWindowOpen(state->window))
-            WriteRun(list, state);
+            WriteRun(list, state, active);
     FinishWriteScript(script);
 }
 

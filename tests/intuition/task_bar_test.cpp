@@ -1,0 +1,140 @@
+// The task bar by its buttons, menus and views, and the fades over the screen.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "desk.h"
+
+namespace
+{
+class TaskBar : public testing::Test
+{
+protected:
+    TaskBar() { cDesk::s_refuses = false; }
+
+    static const t_gadget* ButtonOf(const t_Window* window)
+    {
+        for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(CurrentTaskBar()->windows))
+            if (entry->window == window)
+                return entry->button;
+        return nullptr;
+    }
+
+    static void Click(const t_Window* window) { cDesk::Click(ButtonOf(window)->screen.x + 30, ButtonOf(window)->screen.y + 8); }
+    static bool IsHidden(const t_Window* window) { return (window->state & WINDOW_HIDDEN) != 0; }
+
+    const cOwnInstallation m_installation{"installation"};
+    const cDesk            m_desk{m_installation};
+};
+}
+
+TEST_F(TaskBar, AClickOnTheCurrentButtonHidesItsWindow)
+{
+    t_Window* first  = cDesk::StartNotes(40, 40);
+    t_Window* second = cDesk::StartNotes(400, 40);
+    cDesk::Pass(2);
+    Click(first);
+    EXPECT_EQ(_IntBase.activeWindow, first);
+    EXPECT_FALSE(IsHidden(first));
+    Click(first);
+    EXPECT_TRUE(IsHidden(first));
+    EXPECT_EQ(_IntBase.activeWindow, second);
+    Click(first);
+    EXPECT_FALSE(IsHidden(first));
+    EXPECT_EQ(_IntBase.activeWindow, first);
+    RemoveWindow(second);
+    cDesk::Pass();
+    EXPECT_EQ(CountListEntries(&CurrentTaskBar()->windows), 1u);
+}
+
+TEST_F(TaskBar, ButtonsShareTheirRoom)
+{
+    for (int16_t i = 0; i < 20; ++i)
+        cDesk::StartNotes(static_cast<int16_t>(10 * i), 40);
+    cDesk::Pass(2);
+    const T_TASKBAR* bar   = CurrentTaskBar();
+    int32_t          right = bar->buttonArea.x;
+    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    {
+        EXPECT_EQ(entry->button->screen.x, right);
+        right += entry->button->screen.w;
+    }
+    EXPECT_LE(right, bar->buttonArea.x + bar->buttonArea.w);
+}
+
+TEST_F(TaskBar, ASecondClickClosesTheStartMenu)
+{
+    const auto isOpen = [] { return (CurrentScreen()->menuBoxHandler->flags & MENU_BOX_OPEN) != 0; };
+    const int  y      = CurrentScreen()->windowHandler->taskBar->rect.y + 8;
+    cDesk::Click(300, y);
+    EXPECT_TRUE(isOpen());
+    cDesk::Click(300, y);
+    EXPECT_FALSE(isOpen());
+    cDesk::Click(300, y);
+    EXPECT_TRUE(isOpen());
+}
+
+TEST_F(TaskBar, MaximisedWindowsLeaveItsSpaceFree)
+{
+    t_Window* notes = cDesk::StartNotes(40, 40);
+    MaxiFFWindow(notes, true);
+    const T_RPOS beside = notes->user;
+    EXPECT_FALSE(HideTaskBar());
+    EXPECT_GT(notes->user.h, beside.h);
+    EXPECT_TRUE(HideTaskBar());
+    EXPECT_TRUE(ShowTaskBar());
+    EXPECT_EQ(notes->user.h, beside.h);
+}
+
+// Two views side by side: the one under the pointer changes its kind and goes.
+TEST_F(TaskBar, ViewsAreChosenFromTheirMenu)
+{
+    T_TASKBAR* bar    = CurrentTaskBar();
+    t_Window*  window = static_cast<t_Window*>(bar->userData);
+    window->message(window, CHOICE_ADD_VIEW, ACT_LMOUSE_UP, nullptr);
+    cDesk::Pass(2);
+    const auto kinds = [bar]
+    {
+        std::vector<uint32_t> types;
+        for (const T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+            types.push_back(view->viewType);
+        return types;
+    };
+    const T_RPOS area = FirstOf<T_TASKBAR_VIEW>(bar->views)->area;
+    cDesk::Mouse(ACT_RMOUSE_DOWN, area.x + 5, area.y + 5);
+    cDesk::Mouse(ACT_RMOUSE_UP, area.x + 5, area.y + 5);
+    window->message(window, CHOICE_VIEW_TYPE, ACT_LMOUSE_UP, FindNode(bar->viewsMenu->items.head, "Frame rate"));
+    EXPECT_THAT(kinds(), testing::ElementsAre(4, 0));
+    window->message(window, CHOICE_DELETE_VIEW, ACT_LMOUSE_UP, nullptr);
+    EXPECT_THAT(kinds(), testing::ElementsAre(0));
+}
+
+TEST_F(TaskBar, FadesLeaveNothingBehind)
+{
+    const auto count = [](const char* name)
+    {
+        uint32_t found = 0;
+        for (const t_Node* node : NodesOf<t_Node>(*_IntBase.displayHandlers))
+            found += CompareNoCase(node->name, name) == 0;
+        return found;
+    };
+    FadeOut(0, nullptr);
+    while (count("fadeblock") == 0)
+        cDesk::Pass();
+    cDesk::Pass(3);
+    EXPECT_EQ(count("fadeblock"), 1u);
+    RemoveFades();
+    EXPECT_EQ(count("fade") + count("fadeblock"), 0u);
+}
+
+TEST_F(TaskBar, ScreenshotsAreCountedThroughTheDay)
+{
+    _IntBase.prefs.screenshotFormat = SCREENSHOT_PNG;
+    cDesk::Key(KEY_F11);
+    cDesk::Key(KEY_F11);
+    const std::filesystem::path folder = std::filesystem::path(m_installation.Path()) / "ScreenShots";
+    uint32_t                    pictures = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        pictures += entry.path().extension() == ".png";
+    EXPECT_EQ(pictures, 2u);
+    EXPECT_TRUE(std::filesystem::exists(folder / "thumbs"));
+}

@@ -1,0 +1,39 @@
+// An installation that a test may change: programs write below their users' folders.
+#pragma once
+
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+// The built texts, fonts and icons with the users as they are delivered.
+class cOwnInstallation
+{
+public:
+    explicit cOwnInstallation(const char* name) : m_root(std::filesystem::current_path() / name)
+    {
+        namespace fs = std::filesystem;
+        fs::remove_all(m_root);
+        fs::create_directories(m_root / "System/Users");
+        fs::create_directory_symlink(fs::path(HVN_INSTALLATION) / "System/Resources", m_root / "System/Resources");
+        fs::copy(fs::path(HVN_SOURCE_DIR) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
+    }
+
+    std::string Path() const { return m_root.string(); }
+
+    std::filesystem::path User(const char* user, const char* file = "") const { return m_root / "System/Users" / user / file; }
+
+    static std::string Read(const std::filesystem::path& path)
+    {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    static void Write(const std::filesystem::path& path, const std::string& text)
+    {
+        std::ofstream(path, std::ios::binary) << text;
+    }
+
+private:
+    std::filesystem::path m_root;
+};
