@@ -32,7 +32,7 @@ static const bool s_listsReady = []
 }();
 
 static bool     s_isRunning;
-static uint64_t s_memoryAtStart;        // bytes of the main pool that its own record takes
+static uint64_t s_memoryAtStart;        // bytes of the main pool, with what stays there until its end
 
 // --- Start
 
@@ -51,6 +51,11 @@ static void InitBaseLists()
     AddTail(&_ExecBase.anchor, &_ExecBase.memoryPools);
 }
 
+static uint64_t GetMemoryInUse()
+{
+    return TotalMemType(MEM_MAIN) - AvailableMem(MEM_MAIN);
+}
+
 static bool InitMemory(const T_EXEC_INIT* options)
 {
     constexpr uint64_t SMALLEST_TRY = 0x2000000;
@@ -59,10 +64,7 @@ static bool InitMemory(const T_EXEC_INIT* options)
     do
     {
         if (_InitAlloc(size, options->debugMemory, options->hostHeap != 0))
-        {
-            s_memoryAtStart = TotalMemType(MEM_MAIN) - AvailableMem(MEM_MAIN);
             return true;
-        }
         size /= 2;
     } while (size >= SMALLEST_TRY);
 
@@ -102,6 +104,7 @@ bool InitExec(const T_EXEC_INIT* options)
     if ((_ExecBase.memoryFlags & MEM_CHECK) && !_ExecBase.checkTablesActive)
         myprintf(1, "InitExec: No debug ram, allocations are not recorded.");
     AllocString(&_ExecBase.mapFile, options->mapFile);
+    s_memoryAtStart = GetMemoryInUse();
     InitTasks();
     InitResources(options->systemPath);
     myprintf(3, "InitExec: Init scripting system.");
@@ -128,13 +131,9 @@ static void LogRemoval()
 static void ReportMemoryInUse()
 {
     constexpr int64_t SIZE_WORD = sizeof(uint32_t);
-    const uint64_t    total     = TotalMemType(MEM_MAIN);
-    if (total == 0)
+    if (TotalMemType(MEM_MAIN) == 0)
         return;
-
-    // The map file's name goes last.
-    const char*   mapFile = _ExecBase.mapFile.text;
-    const int64_t inUse   = total - AvailableMem(MEM_MAIN) - s_memoryAtStart - (mapFile ? GetMemSize(mapFile) : 0);
+    const int64_t inUse = GetMemoryInUse() - s_memoryAtStart;
     if (inUse > 0)
         myprintf(1, "Memory still allocated on release %d bytes", static_cast<int>(inUse - SIZE_WORD));
     else

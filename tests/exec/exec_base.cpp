@@ -12,8 +12,9 @@ using ExecBase = cExecTest;
 
 TEST_F(ExecBase, StartsAndStopsAgainAndAgain)
 {
-    for (int run = 0; run < 3; ++run)
+    for (const uint32_t checks : {0u, 0u, uint32_t{MEM_CHECK | MEM_FILL | MEM_STRICT | MEM_GUARD}})
     {
+        options.memoryFlags = MEM_THREAD_SAFE | checks;
         ASSERT_TRUE(InitExec(&options));
         EXPECT_EQ(TotalMemType(MEM_MAIN), options.mainMemory);
         EXPECT_NE(FindNode(_ExecBase.languages.head, "English"), nullptr);
