@@ -63,17 +63,19 @@ t_Node* FindNodeFromData(const t_List* list, const void* data)
     return nullptr;
 }
 
-static const t_Node* FindHeadNode(const t_Node* node)
-{
-    while (node->pred)
-        node = node->pred;
-    return node;
-}
-
+// Looks to both sides at once: most nodes asked about were just added at an end.
 t_List* FindListFromNode(const t_Node* node)
 {
-    const char* headNode = reinterpret_cast<const char*>(FindHeadNode(node));
-    return reinterpret_cast<t_List*>(const_cast<char*>(headNode) - offsetof(t_List, head));
+    const t_Node* before = node;
+    const t_Node* after  = node;
+    while (before->pred && after->succ)
+    {
+        before = before->pred;
+        after  = after->succ;
+    }
+    const bool  atHead = !before->pred;
+    const char* end    = reinterpret_cast<const char*>(atHead ? before : after);
+    return reinterpret_cast<t_List*>(const_cast<char*>(end) - (atHead ? offsetof(t_List, head) : offsetof(t_List, tail)));
 }
 
 t_Node* FindFirstNode(const t_Node* node)

@@ -21,13 +21,13 @@ constexpr int32_t MARGIN = 6;       // behind the widest text
 
 // --- Entries
 
-static void NoteChange(t_List* entries)
+static void NoteChange(const t_List* entries, int32_t added)
 {
     T_LIST_BOX* box = reinterpret_cast<T_LIST_BOX*>(entries->user);
     if (!box)
         return;
     box->flags |= LIST_CHANGED;
-    box->count = static_cast<int32_t>(CountListEntries(entries));
+    box->count += added;
 }
 
 static void FreeEntry(t_Node* node)
@@ -47,7 +47,7 @@ t_Node* AddListBoxEntry(const T_GADGETOBJECTINIT* init, t_List* entries)
     entry->iconBank = init->icon_bank;
     entry->icon     = init->icon;
     entry->userWord = init->user_word;
-    NoteChange(entries);
+    NoteChange(entries, 1);
     return entry;
 }
 
@@ -66,7 +66,7 @@ void SetListBoxEntryText(T_LISTBOX_ENTRY* entry, const char* text)
     entry->text     = copy;
     entry->textSize = static_cast<uint16_t>(size);
     entry->name     = copy;
-    NoteChange(FindListFromNode(entry));
+    NoteChange(FindListFromNode(entry), 0);
 }
 
 t_Node* InitListBoxEntry(t_Node* node, T_TEXTURE_BANK* iconBank, uint16_t icon)
@@ -96,7 +96,7 @@ void EmptyListBox(t_gadget* gadget)
     T_LIST_BOX* box = ListBoxOf(gadget);
     EmptyList(&box->entries, 0);
     box->top = 0;
-    NoteChange(&box->entries);
+    NoteChange(&box->entries, -box->count);
 }
 
 void RefreshListBoxEntries(t_List* names, t_gadget* gadget)

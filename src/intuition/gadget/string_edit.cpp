@@ -201,12 +201,9 @@ static void DragSelection(t_Window* window, void* held)
 
 static uint32_t PressString(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
-    constexpr uint16_t SCROLL_DELAY    = 100;       // ms
-    constexpr uint16_t SCROLL_INTERVAL = 40;
-
     T_STRING_GADGET* string = StringOf(gadget);
     MoveCursor(gadget, OffsetAt(gadget, message->x), message->qualifiers & QUALIFIER_SHIFT);
-    InitKeyRepeat(&string->scroll, SCROLL_DELAY, SCROLL_INTERVAL);
+    InitKeyRepeat(&string->scroll, TEXT_SCROLL_DELAY, TEXT_SCROLL_INTERVAL);
     HoldGadget(window, gadget, DragSelection);
     ReportGadgetAction(window, gadget, message->action);
     return 1;

@@ -243,11 +243,8 @@ static void DragSelection(t_Window* window, void* held)
 
 static void PressEditor(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
-    constexpr uint16_t SCROLL_DELAY    = 100;       // ms
-    constexpr uint16_t SCROLL_INTERVAL = 40;
-
     MoveCursor(gadget, PositionAt(gadget, message->x, message->y), message->qualifiers & QUALIFIER_SHIFT);
-    InitKeyRepeat(&TextEditorOf(gadget)->scroll, SCROLL_DELAY, SCROLL_INTERVAL);
+    InitKeyRepeat(&TextEditorOf(gadget)->scroll, TEXT_SCROLL_DELAY, TEXT_SCROLL_INTERVAL);
     SetMouseImage(POINTER_TEXT);
     LockMouseImage();
     HoldGadget(window, gadget, DragSelection);

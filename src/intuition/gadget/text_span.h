@@ -14,6 +14,10 @@ struct T_TYPED_CHARACTER
 };
 const char* CollectTypedByte(T_TYPED_CHARACTER* typed, const T_MOUSE_MSG* message);     // null while bytes are missing
 
+// While a selection is dragged beyond an edge, ms.
+constexpr uint16_t TEXT_SCROLL_DELAY    = 100;
+constexpr uint16_t TEXT_SCROLL_INTERVAL = 40;
+
 int32_t CharacterStart(const char* text, int32_t offset);                   // of the character that has this byte
 int32_t NextCharacterStart(const char* text, int32_t offset);
 int32_t PreviousCharacterStart(const char* text, int32_t offset);
