@@ -165,7 +165,6 @@ void BindColourGadgets(T_COLOUR_HANDLER* handler)
 namespace
 {
 constexpr int16_t MARGIN       = 6;         // pixels, as all that follow
-constexpr int16_t FIELD_WIDTH  = 34;
 constexpr int16_t BOX_WIDTH    = 130;
 constexpr int16_t BAR_WIDTH    = 20;
 constexpr int16_t SWATCH_WIDTH = 40;
@@ -178,6 +177,7 @@ struct T_COLOUR_LAYOUT
     int16_t pitch;              // from one channel to the next
     int16_t channelX;
     int16_t labelWidth;
+    int16_t fieldWidth;
     int16_t width, height;      // of the user area
 };
 }
@@ -195,6 +195,7 @@ static T_COLOUR_LAYOUT MeasureLayout()
     layout.row        = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.gadgetFont) + 4);
     layout.pitch      = std::max<int16_t>(PITCH, layout.row + 2);
     layout.channelX   = 3 * MARGIN + BOX_WIDTH + BAR_WIDTH + MARGIN / 2;
+    layout.fieldWidth = static_cast<int16_t>(GetFontStringWidth(_IntBase.prefs.gadgetFont, "0000") + MARGIN);
     layout.labelWidth = 0;
     for (uint32_t i = 0; i < COLOUR_CHANNELS; ++i)
         layout.labelWidth = std::max<int16_t>(layout.labelWidth, TextWidth(i) + layout.row);
@@ -202,7 +203,7 @@ static T_COLOUR_LAYOUT MeasureLayout()
     int32_t buttons = 2 * SWATCH_WIDTH + 2 * MARGIN;
     for (const uint32_t text : {TEXT_OK, TEXT_PICK, TEXT_CANCEL})
         buttons += std::max<int32_t>(TextWidth(text) + layout.row, BUTTON_WIDTH) + MARGIN;
-    layout.width  = static_cast<int16_t>(std::max(layout.channelX + layout.labelWidth + FIELD_WIDTH + 2 * MARGIN, buttons));
+    layout.width  = static_cast<int16_t>(std::max(layout.channelX + layout.labelWidth + layout.fieldWidth + 2 * MARGIN, buttons));
     layout.height = static_cast<int16_t>(COLOUR_CHANNELS * layout.pitch + 2 * layout.row + 4 * MARGIN);
     return layout;
 }
@@ -212,9 +213,9 @@ static t_gadget* Add(const T_COLOUR_HANDLER* handler, const char* text, const T_
     return NewGadget(FindGadgetHandler(handler->window), text, init);
 }
 
-static void AddValueField(T_COLOUR_HANDLER* handler, const char* name, uint32_t item, int16_t y, uint32_t flags)
+static void AddValueField(T_COLOUR_HANDLER* handler, const char* name, uint32_t item, int16_t y, int16_t width, uint32_t flags)
 {
-    Add(handler, name, {.x = MARGIN, .y = y, .type = GADGET_TYPE_STRING, .base_width = FIELD_WIDTH, .item_code = item, .max = COLOUR_TEXT_SIZE - 1,
+    Add(handler, name, {.x = MARGIN, .y = y, .type = GADGET_TYPE_STRING, .base_width = width, .item_code = item, .max = COLOUR_TEXT_SIZE - 1,
                         .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_REPORT_DRAG | flags, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL,
                         .type_data = handler->texts[0], .data_size = COLOUR_TEXT_SIZE});
 }
@@ -225,7 +226,7 @@ static void AddChannelRows(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& lay
     {
         const int16_t y = static_cast<int16_t>(MARGIN + layout.pitch * i + (layout.pitch - layout.row) / 2);
         Add(handler, Text(i), {.x = layout.channelX, .y = y, .type = GADGET_TYPE_RADIOBUTTON, .item_code = COLOUR_ITEM_CHANNEL});
-        AddValueField(handler, Text(i), COLOUR_ITEM_FIRST_VALUE + i, y, 0);
+        AddValueField(handler, Text(i), COLOUR_ITEM_FIRST_VALUE + i, y, layout.fieldWidth, 0);
     }
 }
 
@@ -249,10 +250,10 @@ static void AddOpacityRow(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& layo
                                                               .flags = GADGET_FLAGS_FROM_BOTTOM});
     const int16_t   x     = static_cast<int16_t>((label ? label->rect.w : 0) + 2 * MARGIN);
     Add(handler, "My slider", {.x = x, .y = static_cast<int16_t>(y + 1), .type = GADGET_TYPE_SLIDER, .base_height = TRACK_HEIGHT,
-                               .base_width = static_cast<int16_t>(layout.width - x - FIELD_WIDTH - 2 * MARGIN), .mark_height = static_cast<int16_t>(layout.row - 2),
+                               .base_width = static_cast<int16_t>(layout.width - x - layout.fieldWidth - 2 * MARGIN), .mark_height = static_cast<int16_t>(layout.row - 2),
                                .mark_width = KNOB_WIDTH, .item_code = COLOUR_ITEM_SLIDER, .init_val = static_cast<int32_t>(handler->colour->a), .min = 1,
                                .max = 255, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_FROM_BOTTOM});
-    AddValueField(handler, "Opacity", COLOUR_ITEM_OPACITY, static_cast<int16_t>(y + 1), GADGET_FLAGS_FROM_BOTTOM);
+    AddValueField(handler, "Opacity", COLOUR_ITEM_OPACITY, static_cast<int16_t>(y + 1), layout.fieldWidth, GADGET_FLAGS_FROM_BOTTOM);
 }
 
 // The colour now and the one of the start, side by side, between the buttons.

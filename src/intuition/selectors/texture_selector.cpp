@@ -105,11 +105,12 @@ static uintptr_t TextureSelectorCommand(t_Handler* handler, uint32_t command, T_
 }
 
 // Puts a label and its drop box left of x, which counts from the right edge. Returns where the next one goes.
-static int16_t AddSetting(t_Window* window, const char* label, uint32_t item, int16_t width, int16_t x, t_gadget** box)
+static int16_t AddSetting(t_Window* window, const char* label, uint32_t item, const char* widest, int16_t x, t_gadget** box)
 {
     constexpr int16_t LABEL_OFFSET = 2;     // to stand level with the text in the box
 
     t_Gaget_Handler* gadgets = FindGadgetHandler(window);
+    const int16_t    width   = static_cast<int16_t>(GetFontStringWidth(_IntBase.prefs.gadgetFont, widest) + SelectorRowHeight() + 3 * SELECTOR_MARGIN);
     *box                     = NewGadget(gadgets, "Dropbox", {.x = x, .y = SELECTOR_MARGIN, .type = GADGET_TYPE_DROP_BOX, .base_width = width,
                                                               .item_code = item, .flags = GADGET_FLAGS_FROM_RIGHT});
     x += static_cast<int16_t>(width + SELECTOR_MARGIN);
@@ -125,13 +126,10 @@ static void AddEntry(t_Window* window, t_gadget* box, const char* text)
 
 static void AddSettings(t_Window* window, const T_TEXSEL* selector)
 {
-    constexpr int16_t  LEVELS_WIDTH = 40;
-    constexpr int16_t  MODES_WIDTH  = 100;
-
     t_gadget*     levels;
     t_gadget*     modes;
-    const int16_t x = AddSetting(window, SelectorText(SELECTOR_TEXTURE, 1), ITEM_LEVELS, LEVELS_WIDTH, SELECTOR_MARGIN, &levels);
-    AddSetting(window, SelectorText(SELECTOR_TEXTURE, 2), ITEM_MODE, MODES_WIDTH, x, &modes);
+    const int16_t x = AddSetting(window, SelectorText(SELECTOR_TEXTURE, 1), ITEM_LEVELS, "9", SELECTOR_MARGIN, &levels);
+    AddSetting(window, SelectorText(SELECTOR_TEXTURE, 2), ITEM_MODE, format_names[MODE_ARGB_8888], x, &modes);
     if (!levels || !modes)
         return;
     for (uint32_t i = 1; i <= MOST_LEVELS; ++i)
