@@ -34,6 +34,23 @@ TEST(HostSettings, ValuesOutliveTheRecord)
     EXPECT_FALSE(cHostSettings("Family\\Other").Existed());
 }
 
+// A second instance stores its result while the first one ends.
+TEST(HostSettings, SavingKeepsWhatOthersHaveSaved)
+{
+    std::filesystem::remove_all(GetSettingsFolder());
+    cHostSettings first("Family\\Game"), second("Family\\Game");
+    first.SetNumber("Language", 1036);
+    first.SetNumber("Result", 1);
+    second.SetNumber("Result", 2);
+    EXPECT_TRUE(first.Save());
+    EXPECT_TRUE(second.Save());
+    uint32_t language = 0, result = 0;
+    EXPECT_TRUE(cHostSettings("Family\\Game").GetNumber("Language", &language));
+    EXPECT_TRUE(cHostSettings("Family\\Game").GetNumber("Result", &result));
+    EXPECT_EQ(language, 1036u);
+    EXPECT_EQ(result, 2u);
+}
+
 // Someone edits the file by hand, or the disk damages it: what can be read still counts.
 TEST(HostSettings, DamagedLinesAreLeftOut)
 {

@@ -1,9 +1,12 @@
 #include "host/settings/settings.h"
 
+#include <fcntl.h>
 #include <pwd.h>
 #include <strings.h>
+#include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cstdlib>
 #include <filesystem>
@@ -69,6 +72,27 @@ std::string ChooseSettingsFolder()
         return std::string(configuration) + "/hvn";
     return HomeFolder() + "/.config/hvn";
 }
+
+// Held while a file in the folder is read, changed and replaced. It falls with its process.
+class cFolderLock
+{
+public:
+    explicit cFolderLock(const std::string& folder) : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
+    {
+        if (m_folder >= 0)
+            flock(m_folder, LOCK_EX);
+    }
+    ~cFolderLock()
+    {
+        if (m_folder >= 0)
+            close(m_folder);
+    }
+    cFolderLock(const cFolderLock&) = delete;
+    cFolderLock& operator=(const cFolderLock&) = delete;
+
+private:
+    const int m_folder;
+};
 }
 
 std::string GetSettingsFolder()
@@ -79,11 +103,13 @@ std::string GetSettingsFolder()
     return folder;
 }
 
-cHostSettings::cHostSettings(const char* key) : m_path(SettingsPath(key))
+// --- The file
+
+bool cHostSettings::ReadFile(Entries* entries) const
 {
     std::vector<uint8_t> bytes;
-    m_existed = ReadWholeFile(ToEnginePath(m_path.c_str()).c_str(), &bytes);
-    std::istringstream lines(std::string(bytes.begin(), bytes.end()));
+    const bool           exists = ReadWholeFile(ToEnginePath(m_path.c_str()).c_str(), &bytes);
+    std::istringstream   lines(std::string(bytes.begin(), bytes.end()));
     for (std::string line; std::getline(lines, line);)
     {
         const size_t equals = line.find('=');
@@ -91,33 +117,62 @@ cHostSettings::cHostSettings(const char* key) : m_path(SettingsPath(key))
             continue;
         const std::string value  = line.substr(equals + 1);
         const bool        isText = value.size() >= 2 && value.front() == '"' && value.back() == '"';
-        m_entries.push_back({line.substr(0, equals), isText ? Unescape(value.substr(1, value.size() - 2)) : value, !isText});
+        entries->push_back({line.substr(0, equals), isText ? Unescape(value.substr(1, value.size() - 2)) : value, !isText, false});
     }
+    return exists;
 }
 
-const cHostSettings::Entry* cHostSettings::Find(const char* name) const
+bool cHostSettings::WriteFile(const Entries& entries) const
 {
+    std::string file;
+    for (const Entry& entry : entries)
+        file += entry.name + '=' + (entry.isNumber ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
+    return WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
+}
+
+bool cHostSettings::Save()
+{
+    const auto isChanged = [](const Entry& entry) { return entry.isChanged; };
+    if (std::none_of(m_entries.begin(), m_entries.end(), isChanged))
+        return true;
+
+    const cFolderLock lock(GetSettingsFolder());
+    Entries           current;
+    ReadFile(&current);
     for (const Entry& entry : m_entries)
+        if (entry.isChanged)
+            Set(&current, entry);
+    if (!WriteFile(current))
+        return false;
+    for (Entry& entry : m_entries)
+        entry.isChanged = false;
+    return true;
+}
+
+// --- Values
+
+cHostSettings::cHostSettings(const char* key) : m_path(SettingsPath(key)), m_existed(ReadFile(&m_entries)) {}
+
+const cHostSettings::Entry* cHostSettings::Find(const Entries& entries, const char* name)
+{
+    for (const Entry& entry : entries)
         if (strcasecmp(entry.name.c_str(), name) == 0)
             return &entry;
     return nullptr;
 }
 
-void cHostSettings::Set(const char* name, const std::string& text, bool isNumber)
+void cHostSettings::Set(Entries* entries, const Entry& value)
 {
-    Entry* entry = const_cast<Entry*>(Find(name));
+    Entry* entry = const_cast<Entry*>(Find(*entries, value.name.c_str()));
     if (!entry)
-        entry = &m_entries.emplace_back(Entry{name});
-    else if (entry->text == text && entry->isNumber == isNumber)
-        return;
-    entry->text     = text;
-    entry->isNumber = isNumber;
-    m_changed       = true;
+        entries->push_back(value);
+    else if (entry->text != value.text || entry->isNumber != value.isNumber)
+        *entry = {entry->name, value.text, value.isNumber, value.isChanged};
 }
 
 bool cHostSettings::GetNumber(const char* name, uint32_t* value) const
 {
-    const Entry* entry = Find(name);
+    const Entry* entry = Find(m_entries, name);
     if (!entry || !entry->isNumber)
         return false;
     const char* end    = entry->text.data() + entry->text.size();
@@ -130,7 +185,7 @@ bool cHostSettings::GetNumber(const char* name, uint32_t* value) const
 
 bool cHostSettings::GetText(const char* name, std::string* value) const
 {
-    const Entry* entry = Find(name);
+    const Entry* entry = Find(m_entries, name);
     if (!entry || entry->isNumber)
         return false;
     *value = entry->text;
@@ -139,21 +194,10 @@ bool cHostSettings::GetText(const char* name, std::string* value) const
 
 void cHostSettings::SetNumber(const char* name, uint32_t value)
 {
-    Set(name, std::to_string(value), true);
+    Set(&m_entries, {name, std::to_string(value), true, true});
 }
 
 void cHostSettings::SetText(const char* name, const char* value)
 {
-    Set(name, value, false);
-}
-
-bool cHostSettings::Save()
-{
-    if (!m_changed)
-        return true;
-    std::string file;
-    for (const Entry& entry : m_entries)
-        file += entry.name + '=' + (entry.isNumber ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
-    m_changed = !WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
-    return !m_changed;
+    Set(&m_entries, {name, value, false, true});
 }

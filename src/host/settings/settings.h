@@ -17,7 +17,7 @@ public:
     bool GetText(const char* name, std::string* value) const;
     void SetNumber(const char* name, uint32_t value);
     void SetText(const char* name, const char* value);
-    bool Save();        // writes only what has changed; false leaves the old file
+    bool Save();        // only what was changed here, whatever others have saved meanwhile; false leaves the old file
 
 private:
     struct Entry
@@ -25,14 +25,18 @@ private:
         std::string name;
         std::string text;
         bool        isNumber;
+        bool        isChanged;      // since the last Save
     };
-    const Entry* Find(const char* name) const;
-    void         Set(const char* name, const std::string& text, bool isNumber);
+    using Entries = std::vector<Entry>;
 
-    std::string        m_path;
-    std::vector<Entry> m_entries;
-    bool               m_existed = false;
-    bool               m_changed = false;
+    bool ReadFile(Entries* entries) const;
+    bool WriteFile(const Entries& entries) const;
+    static const Entry* Find(const Entries& entries, const char* name);
+    static void         Set(Entries* entries, const Entry& value);
+
+    std::string m_path;             // host path
+    Entries     m_entries;
+    bool        m_existed;
 };
 
 std::string GetSettingsFolder();        // host path; made when missing
