@@ -1,5 +1,6 @@
 #include "host/threads/threads.h"
 
+#include <locale.h>
 #include <pthread.h>
 #include <sched.h>
 #include <sys/resource.h>
@@ -49,9 +50,18 @@ void SetPriority(int32_t priority)
         setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), priority * NICE_A_STEP);
 }
 
+// Numbers in files have a point, in every country. A message box of the window system may switch the process to the
+// user's language for as long as it stands: the engine's threads don't follow.
+void KeepPlainNumbers()
+{
+    static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
+    uselocale(plain);
+}
+
 void* RunThread(void* record)
 {
     T_HOST_THREAD* self = static_cast<T_HOST_THREAD*>(record);
+    KeepPlainNumbers();
     sched_setaffinity(0, sizeof(cpu_set_t), &StartProcessors());
     SetPriority(self->priority);
     SetCurrentFolder(self->currentFolder.c_str());
@@ -101,6 +111,7 @@ T_HOST_THREAD* CurrentHostThread(int32_t priority)
     thread->thread        = pthread_self();
     thread->isJoined      = true;
     thread->holders       = 1;
+    KeepPlainNumbers();
     SetPriority(priority);
     return thread;
 }
