@@ -29,12 +29,13 @@ struct T_CAMERA
 
 enum T_CONTEXT_FLAGS : uint32_t
 {
-    CONTEXT_UPDATE_MAPS  = 0x1,     // dynamic shadow and environment maps are refreshed for this view
-    CONTEXT_TOP_LEFT     = 0x2,     // one quarter of the view, at twice the scale: for pictures made of four tiles
-    CONTEXT_TOP_RIGHT    = 0x4,
-    CONTEXT_BOTTOM_LEFT  = 0x8,
-    CONTEXT_BOTTOM_RIGHT = 0x10,
-    CONTEXT_CASTERS_ALONE = 0x20,   // what casts no shadow is left out
+    CONTEXT_UPDATE_MAPS   = 0x1,     // dynamic shadow and environment maps are refreshed for this view
+    CONTEXT_TOP_LEFT      = 0x2,     // one quarter of the view, at twice the scale: for pictures made of four tiles
+    CONTEXT_TOP_RIGHT     = 0x4,
+    CONTEXT_BOTTOM_LEFT   = 0x8,
+    CONTEXT_BOTTOM_RIGHT  = 0x10,
+    CONTEXT_CASTERS_ALONE = 0x20,    // what casts no shadow is left out
+    CONTEXT_MAP           = 0x40,    // of a shadow or environment map: objects in it don't count as drawn
 };
 
 struct T_3D_CONTEXT : T_SCENE_ITEM

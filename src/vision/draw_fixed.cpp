@@ -145,7 +145,7 @@ void DrawHandlerFixed(T_VERTEX_HANDLER* handler)
             continue;
         SetNodeFixedState(table);
         const bool haveStagesChanged = SetupShadows(table);
-        SetFixedMaterial(table->material, table->projected || !table->secondTexture ? table->material->slots[SLOT_REFLEXION] : table->secondTexture);
+        SetFixedMaterial(table->material, GetReflexion(table));
         table->draw(table);
         if (haveStagesChanged)
         {

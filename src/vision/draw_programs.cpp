@@ -56,11 +56,10 @@ static void SetMaterialStates(const T_MATERIAL* material)
         SetMipMapLodBias(1, material->mipBiases[SLOT_BUMP]);
 }
 
-// The table's own map takes the place of the material's.
 static void BindReflexion(const t_vt* table, const T_MATERIAL* material)
 {
-    T_TEXTURE* reflexion = table->secondTexture ? table->secondTexture : material->slots[SLOT_REFLEXION];
-    if (!reflexion || table->projected || material->stageCount == 0)
+    T_TEXTURE* reflexion = GetReflexion(table);
+    if (!reflexion || material->stageCount == 0)
         return;
     const uint32_t stage = material->stageCount - 1u;
     BindMaterialTexture(stage, reflexion);

@@ -152,6 +152,8 @@ void UpdateDynamicEnvMaps(t_scene* scene)
     constexpr float farthestSquare = 1000.0f * 1000.0f;
     if (scene->environmentMode < ENVIRONMENT_NEAREST_FLAT)
         return;
+    RemoveLostRenderNodes(scene, &scene->staticEnvironment);
+    RemoveLostRenderNodes(scene, &scene->dynamicEnvironment);
     PrepareRenderNodes(scene, &scene->dynamicEnvironment, OBJ_ENV_RENDERED);
     if (scene->environmentMode >= ENVIRONMENT_ALL)
         return ForEachRenderNode(scene, &scene->dynamicEnvironment, RenderEnvNode);

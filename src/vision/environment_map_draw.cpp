@@ -59,7 +59,7 @@ void DrawFace(t_scene* scene, const T_MAP_VIEW& view, uint32_t face, const FMATR
     PositionOf(context.camera.matrix) = view.position;
     context.camera.fieldOfView = isCube ? CUBE_FIELD_OF_VIEW : FLAT_FIELD_OF_VIEW;
     context.camera.nearZ = NEAREST;
-    context.contextFlags = 0;
+    context.contextFlags = CONTEXT_MAP;
     const T_RPOS whole = {0, 0, static_cast<int16_t>(texture->width), static_cast<int16_t>(texture->height)};
     Set3DContextFromRpos(&whole, &context);
     SetActive3DContext(&context);

@@ -26,18 +26,6 @@ constexpr float    BUMP_SHIFT = 0.1f;           // of fixed-function bump maps
 
 // --- Before the objects
 
-void RenderDynamicShadows(t_scene* scene)
-{
-    const uint32_t maps = CountListEntries(&scene->dynamicShadows);
-    if (scene->shadowMode < SHADOWS_OBJECTS || maps == 0)
-        return;
-    PrepareRenderNodes(scene, &scene->dynamicShadows, OBJ_SHADOW_RENDERED);
-    ForEachVisibleRenderNode(scene, &scene->dynamicShadows, RenderShadowNodeWithSun);
-    ++_VisionBase.shadowFrame;
-    if (scene->shadowPeriod >= 0)
-        _VisionBase.shadowFrame %= scene->shadowPeriod ? scene->shadowPeriod : maps;
-}
-
 void ProjectScene(t_scene* scene)
 {
     if (_PicassoBase->skipDrawing)

@@ -9,6 +9,7 @@
 #include "vision/environment_map.h"
 #include "vision/render.h"
 #include "vision/scene.h"
+#include "vision/vertex_table.h"
 #include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
 
@@ -45,6 +46,33 @@ void ForgetRenderNodeObject(const t_object* object)
             for (T_RENDER_NODE* node : NodesOf<T_RENDER_NODE>(*list))
                 if (node->object == object)
                     node->object = nullptr;
+}
+
+// Others may show the map of an object that is gone.
+static void ForgetRenderNode(t_scene* scene, const T_RENDER_NODE* node)
+{
+    ApplyFuncToObjectTree(&scene->root, [node](t_object* object)
+    {
+        for (T_RENDER_NODE** reference : {&object->environmentNode, &object->shadowNode, &object->shadowBoxNode})
+            if (*reference == node)
+                *reference = nullptr;
+        ApplyFuncToObjectAllLODVTList(object, [node](t_vt* table)
+        {
+            if (table->secondTexture == node->texture)
+                table->secondTexture = nullptr;
+        });
+    });
+}
+
+void RemoveLostRenderNodes(t_scene* scene, t_List* list)
+{
+    for (T_RENDER_NODE* node : NodesOf<T_RENDER_NODE>(*list))
+    {
+        if (node->object)
+            continue;
+        ForgetRenderNode(scene, node);
+        FreeRenderNode(node);
+    }
 }
 
 T_TEXTURE* CreateRenderNodeTexture(T_RENDER_NODE* node, const char* name, uint32_t textureFlags, uint32_t mode, uint32_t size,

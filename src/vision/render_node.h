@@ -23,6 +23,7 @@ struct T_RENDER_NODE : t_Node       // its name is the object's
 void           InitRenderNodeList(t_List* list, const char* name);
 T_RENDER_NODE* CreateRenderNode(t_List* list, t_object* object, const char* name);     // null: the object's name
 void           ForgetRenderNodeObject(const t_object* object);                         // it is about to be freed
+void           RemoveLostRenderNodes(t_scene* scene, t_List* list);                    // those whose object is gone, with their textures
 
 // A square texture, at most as large as the screen is high; dropLevels 1 gives mip levels down to 2 x 2.
 T_TEXTURE* CreateRenderNodeTexture(T_RENDER_NODE* node, const char* name, uint32_t textureFlags, uint32_t mode, uint32_t size,

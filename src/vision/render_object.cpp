@@ -198,7 +198,8 @@ void RenderObjectTables(t_object* object)
 void RenderObjectDefault(t_object* object)
 {
     _VisionBase.object = object;
-    object->objectFlags |= OBJ_RENDER;
+    if (!(_VisionBase.context->contextFlags & CONTEXT_MAP))
+        object->objectFlags |= OBJ_RENDER;
     RenderObjectTables(object);
 }
 

@@ -15,6 +15,8 @@
 #include "vision/vision_program.h"
 #include "vuzivov/matrix.h"
 
+T_TIMEUNIT ShadowMapTime;
+
 namespace
 {
 constexpr char     BOX_NAME[] = "ShadowBox";
@@ -213,6 +215,7 @@ void SetShadowMode(t_scene* scene, int32_t mode, uint32_t size)
 
 void RenewShadowNodes(t_scene* scene)
 {
+    AddUserTimeObject(&ShadowMapTime.elapsed, "Shadow Map Render Time");
     for (t_List* nodes : {&scene->staticShadows, &scene->dynamicShadows})
     {
         DetachShadowNodes(nodes);

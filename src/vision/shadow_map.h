@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "exec/time.h"
 #include "vision/render_node.h"
 
 struct T_LIGHT;
@@ -17,6 +18,8 @@ enum T_SHADOW_MODE : int32_t
 };
 
 void SetShadowMode(t_scene* scene, int32_t mode, uint32_t size);        // null scene: for those to come
+extern T_TIMEUNIT ShadowMapTime;        // of drawing the maps for a view
+
 void SetShadowRefreshPeriod(t_scene* scene, int32_t period);
 
 void RenewShadowNodes(t_scene* scene);                                  // after a change of the program level
@@ -26,5 +29,4 @@ void AttachShadowNode(t_object* object, T_RENDER_NODE* node);           // null:
 void DetachShadowNodes(t_List* nodes);
 
 void RenderShadowNode(T_RENDER_NODE* node, t_scene* scene, const T_LIGHT* light);
-void RenderShadowNodeWithSun(T_RENDER_NODE* node);          // of the current scene
 void SetShadowCamera(T_3D_CONTEXT* context, const t_object* object, const T_LIGHT* light);

@@ -45,7 +45,7 @@ void SetShadowCamera(T_3D_CONTEXT* context, const t_object* object, const T_LIGH
     camera.fieldOfView = 2.0f * margin * std::atan2(radius, distance) * degrees;
     camera.nearZ = std::max(distance - radius, smallestNear);
     camera.farZ = distance + radius;
-    context->contextFlags = CONTEXT_CASTERS_ALONE;
+    context->contextFlags = CONTEXT_MAP | CONTEXT_CASTERS_ALONE;
 }
 
 // Seen from afar, an object makes do with a part of its map. The result divides the map's sides.
@@ -188,9 +188,24 @@ void RenderShadowNode(T_RENDER_NODE* node, t_scene* scene, const T_LIGHT* light)
     SetActive3DContext(before);
 }
 
-void RenderShadowNodeWithSun(T_RENDER_NODE* node)
+static void RenderShadowNodeWithSun(T_RENDER_NODE* node)
 {
     t_scene* scene = _VisionBase.scene;
     if (scene->background && scene->background->sunLight)
         RenderShadowNode(node, scene, scene->background->sunLight);
+}
+
+void RenderDynamicShadows(t_scene* scene)
+{
+    RemoveLostRenderNodes(scene, &scene->dynamicShadows);
+    const uint32_t maps = CountListEntries(&scene->dynamicShadows);
+    if (scene->shadowMode < SHADOWS_OBJECTS || maps == 0)
+        return;
+    StartTimeUnit(&ShadowMapTime);
+    PrepareRenderNodes(scene, &scene->dynamicShadows, OBJ_SHADOW_RENDERED);
+    ForEachVisibleRenderNode(scene, &scene->dynamicShadows, RenderShadowNodeWithSun);
+    ++_VisionBase.shadowFrame;
+    if (scene->shadowPeriod >= 0)
+        _VisionBase.shadowFrame %= scene->shadowPeriod ? scene->shadowPeriod : maps;
+    StopTimeUnit(&ShadowMapTime);
 }

@@ -128,11 +128,16 @@ static bool HasShadowMap(const t_object* object)
     return object->shadowNode || (object->parent && ParentOf(object)->shadowNode);
 }
 
+T_TEXTURE* GetReflexion(const t_vt* table)
+{
+    T_TEXTURE* reflexion = table->secondTexture ? table->secondTexture : table->material->slots[SLOT_REFLEXION];
+    return reflexion && !table->projected && reflexion->programVariant >= VARIANT_FLAT_WORLD ? reflexion : nullptr;
+}
+
 uint32_t GetProgramPairIndex(const t_vt* table)
 {
-    const T_TEXTURE* reflexion = table->secondTexture ? table->secondTexture : table->material->slots[SLOT_REFLEXION];
     uint32_t index = table->material->programBits;
-    if (reflexion && reflexion->programVariant >= VARIANT_FLAT_WORLD)
+    if (const T_TEXTURE* reflexion = GetReflexion(table))
         index += reflexion->programVariant / 2;
 
     const int32_t shadows = _VisionBase.scene ? _VisionBase.scene->shadowMode : SHADOWS_OFF;

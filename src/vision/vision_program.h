@@ -58,6 +58,9 @@ constexpr uint32_t MATERIAL_PAIRS = 80;
 void SetMaterialProgramBits(T_MATERIAL* material);
 void SetTextureProgramVariant(T_TEXTURE* environmentMap);
 
+// What the table mirrors: its own map, else its material's. Null for a table that shows shadows.
+T_TEXTURE* GetReflexion(const t_vt* table);
+
 uint32_t       GetProgramPairIndex(const t_vt* table);          // 0 to MATERIAL_PAIRS - 1
 T_PROGRAM_PAIR ChooseNodeProgramPair(const t_vt* table);        // a missing one is replaced by the plain pair
 bool           IsProgramPairMissing(const t_vt* table);

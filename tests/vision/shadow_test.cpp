@@ -108,8 +108,22 @@ TEST_F(cShadowTest, AnObjectThatComesLaterJoinsTheScenesShadows)
     EXPECT_EQ(car->shadowBoxNode, m_road.truck->shadowBoxNode);
     ASSERT_TRUE(car->shadowNode);
     EXPECT_NE(car->shadowNode, m_road.truck->shadowNode);
+
+    // It leaves with its map, which another object showed, too.
+    AttachShadowNode(m_road.road, car->shadowNode);
     RemoveResource(car);
     Shade();
+    EXPECT_EQ(m_road.road->shadowNode, nullptr);
+    EXPECT_EQ(CountListEntries(&m_road.scene->dynamicShadows), 1u);
+}
+
+// Only the view itself counts, not what the sun sees.
+TEST_F(cShadowTest, ObjectsInAMapAreNotDrawnForThat)
+{
+    SetShadowMode(m_road.scene, SHADOWS_SCENE, 256);
+    m_road.LookAt({0, -40, 5}, {0, -60, 5});
+    DrawFrame(m_road.scene, m_road.camera);
+    EXPECT_FALSE(IsObjectDrawn(m_road.scene, FirstOf<t_object>(m_road.truck->subResources)));
 }
 
 // --- The sun's view
