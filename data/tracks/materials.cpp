@@ -6,6 +6,9 @@
 // Standing pictures have no shape of their own: most of their light comes from no direction.
 constexpr uint32_t PLANT_AMBIENT = 0x686868, PLANT_DIFFUSE = 0x808080;
 
+// The bright ground lights walls from below, also those in the shade.
+constexpr uint32_t WALL_AMBIENT = 0x38362E;
+
 // Signs can be read from their shaded side, too.
 constexpr uint32_t SIGN_AMBIENT = 0x585858, SIGN_DIFFUSE = 0xB8B8B8;
 
@@ -15,7 +18,7 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Apron", PaintApron, SURFACE_ASPHALT},
     {"Grass", PaintGrass, SURFACE_GRASS},
     {"Gravel", PaintGravel, SURFACE_GRAVEL},
-    {"Wall", PaintWall, SURFACE_BARRIER},
+    {"Wall", PaintWall, SURFACE_BARRIER, false, WALL_AMBIENT},
     {"Tyres", PaintTyres},
     {.name = "Fence", .paint = PaintFence, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Hill", PaintHill},
@@ -27,7 +30,7 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {.name = "Forest", .paint = PaintForest, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Crowd", PaintCrowd},
     {"Pits", PaintPits},
-    {"Panel", PaintPanel},
+    {.name = "Panel", .paint = PaintPanel, .ambient = WALL_AMBIENT},
     {.name = "Boards", .paint = PaintBoards, .ambient = SIGN_AMBIENT, .diffuse = SIGN_DIFFUSE},
     {.name = "Signs", .paint = PaintSigns, .ambient = SIGN_AMBIENT, .diffuse = SIGN_DIFFUSE},
     {.name = "Marks", .paint = PaintMarks, .isCutOut = true},

@@ -34,7 +34,7 @@ T_FCOLOUR AddPatch(T_FCOLOUR colour, const T_PATCH& patch, float u, float v)
     constexpr float metre = 1 / 13.0f, soft = 0.03f * metre, seam = 0.04f * metre, ratio = 2;
     const float     inside = std::min({u - patch.u0, patch.u1 - u, (v - patch.v0) * ratio, (patch.v1 - v) * ratio});
     colour = Mix(colour, Shade(colour, patch.shade), Ramp(-soft, soft, inside));
-    return Mix(colour, Colour(0x3A3A3C), 0.5f * Band(-seam / 2, seam / 2, soft, inside));
+    return Mix(colour, Colour(0x3A3A3C), 0.35f * Band(-seam / 2, seam / 2, soft, inside));
 }
 
 // Tar in a crack that wanders along the road.
@@ -68,12 +68,12 @@ cPainting PaintRoad(const T_TRACK&)
     return cPainting(1024, 2048).Paint([&](const T_SPOT& spot)
     {
         const float u = spot.u, v = spot.v;
-        const float cloud = Clouds(u, v, {4, 8}, 4, 1), grain = Clouds(u, v, {256, 512}, 2, 2);
-        T_FCOLOUR   colour = Mix(Colour(0x5B5C60), Colour(0x7C7B78), 0.55f * cloud + 0.45f * grain);
+        const float cloud = Clouds(u, v, {4, 8}, 4, 1), grain = Clouds(u, v, {512, 1024}, 1, 2);
+        T_FCOLOUR   colour = Mix(Colour(0x505155), Colour(0x898784), 0.4f * cloud + 0.6f * grain);
         colour = Shade(colour, 1 - 0.16f * RubberOnRoad(u));
         for (const T_PATCH& patch : patches)
             colour = AddPatch(colour, patch, u, v);
-        colour = Mix(colour, Colour(0x2E2E31), std::max(0.45f * TyreMarks(u, v), 0.4f * Crack(u, v)));
+        colour = Mix(colour, Colour(0x2E2E31), std::max(0.33f * TyreMarks(u, v), 0.4f * Crack(u, v)));
         return AddEdgeLine(colour, u, v);
     });
 }
@@ -144,7 +144,7 @@ cPainting PaintRocks(const T_TRACK&)
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
         const float layers = Clouds(spot.u, spot.v, {6, 22}, 5, 91), cracks = NearestStone(spot.u, spot.v, {14, 20}, 92).edge;
-        T_FCOLOUR   colour = Shade(Mix(Colour(0x6E6A63), Colour(0xB0A999), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
+        T_FCOLOUR   colour = Shade(Mix(Colour(0x5A564F), Colour(0x9C9484), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
         return Mix(colour, Colour(0x6C7B45), 0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
     });
 }

@@ -28,7 +28,7 @@ T_CLOUD CloudAt(float x, float y)
     constexpr float pattern = 24;
     const float     shape = Clouds(x / pattern, y / pattern, {34, 34}, 6, 201), fields = Clouds(x / pattern, y / pattern, {8, 8}, 2, 202);
     const float     density = shape + 0.35f * (fields - 0.5f);
-    return {Ramp(0.55f, 0.64f, density), Ramp(0.55f, 0.82f, density)};
+    return {Ramp(0.57f, 0.65f, density), Ramp(0.57f, 0.84f, density)};
 }
 
 T_FCOLOUR AddClouds(const T_FCOLOUR& sky, const fvector& direction, const fvector& sun)

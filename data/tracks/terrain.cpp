@@ -15,7 +15,8 @@ constexpr float GROWTH = 1.2f, HORIZON = 1500;  // then each is so much larger, 
 constexpr float BANK_WIDTH = 20;                // behind the wall
 constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, one dives so far below the other
 
-constexpr float WOODS_FROM = 260, ROCKS_FROM = 150;             // metres from the road, and above it
+constexpr float WOODS_FROM = 240, ROCKS_FROM = 150;             // metres from the road, and above it
+constexpr float COVER_PATTERN = 5000;           // woods and rocks repeat after so many metres
 
 std::vector<float> MakeLines(float from, float to)
 {
@@ -86,11 +87,13 @@ void cTerrain::AddBank(float side)
     NewObject(side > 0 ? "BankLeft" : "BankRight").Add(MakeSurface(rows), m_track.Material("Hill"));
 }
 
+// Rocks on the heights, and woods in large patches below.
 const char* cTerrain::GroundAt(const fvector& place, float away) const
 {
-    if (place.z > ROCKS_FROM)
+    const float u = place.x / COVER_PATTERN, v = place.y / COVER_PATTERN;
+    if (place.z + 90 * (Clouds(u, v, {24, 24}, 2, 112) - 0.5f) > ROCKS_FROM)
         return "Rocks";
-    return away > WOODS_FROM && Random(static_cast<int32_t>(place.x / 90), static_cast<int32_t>(place.y / 90), 111) < 0.6f ? "Woods" : "Hill";
+    return away > WOODS_FROM && Clouds(u, v, {16, 16}, 2, 111) > 0.45f ? "Woods" : "Hill";
 }
 
 void cTerrain::AddSquares()
@@ -110,6 +113,7 @@ void cTerrain::AddSquares()
         }
     }
     const auto width = static_cast<uint32_t>(xs.size());
+    size_t     painted = 0;
     for (uint32_t row = 1; row < ys.size(); ++row)
     {
         for (uint32_t column = 1; column < width; ++column)
@@ -117,12 +121,10 @@ void cTerrain::AddSquares()
             const uint32_t corner = row * width + column;
             const fvector  middle = (mesh.vertices[corner].position + mesh.vertices[corner - width - 1].position) * 0.5f;
             const float    away = m_road.Nearest(middle.x, middle.y).away;
-            if (away < m_verge * 0.55f)
-                continue;                       // below the road
-            const size_t first = mesh.faces.size();
-            mesh.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
-            for (size_t face = first; face < mesh.faces.size(); ++face)
-                mesh.faces[face].material = m_track.Material(GroundAt(middle, away));
+            if (away > m_verge * 0.55f)         // else it lies below the road
+                mesh.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
+            for (; painted < mesh.faces.size(); ++painted)
+                mesh.faces[painted].material = m_track.Material(GroundAt(middle, away));
         }
     }
     NewObject("Terrain").Add(mesh);
