@@ -8,7 +8,7 @@
 
 namespace
 {
-constexpr float ROAD = 6.5f, VERGE = 19.5f;     // half widths, metres
+constexpr float   ROAD = 6.5f;                  // half width, metres
 constexpr fvector TRUCK = {1.25f, 3, 1.2f};     // half extents
 
 // A level of the installation as the game loads it, with its physics.
@@ -83,6 +83,7 @@ public:
     }
 
     std::vector<T_PLACE> line;          // along the road
+    float                verge;         // from there to half a metre before the walls, which are parallel to it
 
     t_scene*          scene;
     T_DYNAMICS_SCENE* physics;
@@ -101,6 +102,9 @@ private:
             FVectorNormal(&ahead, &ahead);
             line.push_back({path->vertices[i].position, ahead, {-ahead.y, ahead.x, 0}});
         }
+        const t_object* wall = Find("Guard01");
+        ASSERT_TRUE(wall);
+        verge = std::round(DistanceToLine(wall->vertices[0].position)) - 0.5f;
     }
 };
 
@@ -115,17 +119,18 @@ protected:
 TEST_P(Track, GroundIsClosedFromWallToWall)
 {
     constexpr float step = 0.5f, steepest = 0.35f;
+    const float     verge = m_level.verge;
     int             holes = 0;
     for (const cLevel::T_PLACE& place : m_level.line)
     {
         for (float ahead = 0; ahead < 6; ahead += 1)
         {
             float before = place.position.z;
-            for (float aside = -VERGE; aside <= VERGE; aside += step)
+            for (float aside = -verge; aside <= verge; aside += step)
             {
                 const fvector point = place.position + place.ahead * ahead + place.left * aside;
                 const float   height = m_level.HeightAt(point);
-                holes += std::fabs(height - before) > (aside == -VERGE ? 1.0f : steepest);
+                holes += std::fabs(height - before) > (aside == -verge ? 1.0f : steepest);
                 before = height;
             }
         }
@@ -136,10 +141,11 @@ TEST_P(Track, GroundIsClosedFromWallToWall)
 TEST_P(Track, NothingStandsInTheWay)
 {
     constexpr float above = 0.5f;       // hills rise under the truck's ends
+    const float     verge = m_level.verge;
     int             blocked = 0;
     for (const cLevel::T_PLACE& place : m_level.line)
     {
-        for (const float aside : {-VERGE + 3, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, VERGE - 3})
+        for (const float aside : {-verge + 3, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, verge - 3})
         {
             const fvector centre = place.position + place.left * aside + fvector{0, 0, TRUCK.z + above};
             const fvector axes[3] = {place.left, place.ahead * -1, {0, 0, 1}};
@@ -184,7 +190,7 @@ TEST_P(Track, WallsHoldTrucks)
     }
     m_level.Run(3);
     for (const cObject* truck : trucks)
-        EXPECT_LT(m_level.DistanceToLine(truck->body->mQ), VERGE + 0.5f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+        EXPECT_LT(m_level.DistanceToLine(truck->body->mQ), m_level.verge + 0.5f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
 }
 
 // The game reads these by their names.
