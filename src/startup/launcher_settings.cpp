@@ -10,12 +10,14 @@
 #include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "sound/sound.h"
+#include "startup/version_block.h"
 
 T_LAUNCHER_SETTINGS LauncherSettings;
 
 namespace
 {
 constexpr char     DEFAULT_PRODUCT[] = "Obrenn";
+constexpr char     LAUNCHER[]        = "ObrennMaster.exe";      // of an installation that other systems use as well
 constexpr uint32_t PROGRAM_VERSION   = 1 << 24;         // 1.0
 
 using T_OPTION_FIELD = T_LAUNCHER_OPTION T_LAUNCHER_SETTINGS::*;
@@ -85,6 +87,15 @@ void SelectLanguageOfCode()
             LauncherSettings.languages.active = static_cast<int32_t>(i);
 }
 
+// It lies in the "Bin" folder. A program started there goes on in the folder above.
+void ReadCompanionLauncher(T_PROGRAM_INFO* launcher)
+{
+    if (ReadProgramInfo((std::string("Bin\\") + LAUNCHER).c_str(), launcher) || !ReadProgramInfo(LAUNCHER, launcher))
+        return;
+    if (CompareNoCase(GetPathPartial(GetCurrentFolder().c_str()), "Bin") == 0)
+        SetCurrentFolder("..");
+}
+
 // An installation that was moved or copied is found where the program runs, not where it once was.
 void FollowMovedInstallation()
 {
@@ -138,11 +149,15 @@ void InitLauncherSettings()
 
 void ReadCompanionLauncherInfo()
 {
-    LauncherSettings.productName = DEFAULT_PRODUCT;
-    LauncherSettings.key         = "Software\\Pelomir\\" + LauncherSettings.productName;
-    snprintf(_ExecBase.productName, sizeof(_ExecBase.productName), "%s", DEFAULT_PRODUCT);
-    snprintf(_ExecBase.internalName, sizeof(_ExecBase.internalName), "%s", DEFAULT_PRODUCT);
-    _ExecBase.programVersion = PROGRAM_VERSION;
+    T_PROGRAM_INFO launcher{.version = PROGRAM_VERSION};
+    ReadCompanionLauncher(&launcher);
+    const std::string product    = launcher.productName.empty() ? DEFAULT_PRODUCT : launcher.productName;
+    const std::string name       = launcher.internalName.empty() ? DEFAULT_PRODUCT : launcher.internalName;
+    LauncherSettings.productName = product;
+    LauncherSettings.key         = "Software\\Pelomir\\" + product;
+    snprintf(_ExecBase.productName, sizeof(_ExecBase.productName), "%s", product.c_str());
+    snprintf(_ExecBase.internalName, sizeof(_ExecBase.internalName), "%s", name.c_str());
+    _ExecBase.programVersion = launcher.version;
 }
 
 bool ReadLauncherSettings()

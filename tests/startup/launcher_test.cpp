@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "exec/exec.h"
+#include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "startup/engine.h"
 #include "startup/launcher_settings.h"
@@ -16,6 +17,46 @@ bool StartLauncher()
     ReadCompanionLauncherInfo();
     return ReadLauncherSettings();
 }
+}
+
+namespace
+{
+// A node of a program's version block: its text or other value, then its children.
+std::string VersionNode(const std::u16string& key, const std::string& value, bool isText, const std::string& children = {})
+{
+    const auto align = [](std::string bytes) { return bytes + std::string(-bytes.size() % 4, '\0'); };
+    const auto word  = [](size_t number) { return std::string{static_cast<char>(number), static_cast<char>(number >> 8)}; };
+    const std::string name(reinterpret_cast<const char*>(key.c_str()), 2 * key.size() + 2);
+    const std::string rest = word(isText ? value.size() / 2 : value.size()) + word(isText) + name;
+    std::string       node = align(align("LL" + rest) + value) + children;
+    return node.replace(0, 2, word(node.size()));
+}
+
+std::string VersionText(const std::u16string& key, const std::u16string& text)
+{
+    return VersionNode(key, std::string(reinterpret_cast<const char*>(text.c_str()), 2 * text.size() + 2), true);
+}
+}
+
+// The game and the launcher of a shared installation keep their settings under one name.
+TEST(LauncherSettings, ACompanionLauncherGivesTheProductsName)
+{
+    const uint32_t    numbers[]{0xFEEF04BD, 0x10000, 0x00030007, 0x000B0102};
+    const std::string names = VersionText(u"ProductName", u"Anvil Cup") + VersionText(u"InternalName", u"anvil");
+    const std::string block = VersionNode(u"VS_VERSION_INFO", std::string(reinterpret_cast<const char*>(numbers), sizeof(numbers)), false,
+                                          VersionNode(u"VarFileInfo", "", true) +
+                                              VersionNode(u"StringFileInfo", "", true, VersionNode(u"000004b0", "", true, names)));
+    const std::string whole = "MZ program" + block;
+    MakeEntireDirectory("Bin");
+    for (size_t size = 0; size <= whole.size(); ++size)
+    {
+        WriteWholeFile("Bin\\ObrennMaster.exe", whole.data(), size);
+        ReadCompanionLauncherInfo();
+        EXPECT_EQ(LauncherSettings.key, size < whole.size() ? "Software\\Pelomir\\Obrenn" : "Software\\Pelomir\\Anvil Cup") << size;
+    }
+    EXPECT_STREQ(_ExecBase.internalName, "anvil");
+    EXPECT_EQ(_ExecBase.programVersion, 0x03070B02u);
+    XRemoveDirectory("Bin");
 }
 
 TEST(LauncherSettings, FirstStartStoresTheDefaults)
