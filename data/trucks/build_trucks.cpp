@@ -52,6 +52,7 @@ static T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     object.properties = "[DISPLAY]\nSHADOW_MAP=DYNAMIC\n";
     AddWheels(&scene, truck, materials);
     AddVolumes(&scene, truck, materials.black);
+    AddBrakeLights(&scene, truck, materials.brakeLight);
     AddGroundShadow(&scene, truck, materials.shadow);
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);
@@ -91,7 +92,9 @@ int main(int count, char** words)
         const cTextureWriter textures(std::string(words[1]) + "/HVN/Resources/Textures/Trucks");
         textures.Write("TruckParts", PaintParts());
         textures.Write("TruckWheel", PaintWheel());
+        textures.Write("TruckSpin", PaintSpinningWheel());
         textures.Write("StageFloor", PaintStageFloor());
+        textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));
         textures.Write("TruckSky", PaintSkyBall());
         textures.Write("TruckShadow", PaintGroundShadow());
     }

@@ -37,8 +37,8 @@ void cCab::AddColumns()
         column.inArch = std::fabs(column.place - m_truck.frontAxle) < m_truck.arch;
     for (const float end : {m_truck.arch, -m_truck.arch})
         m_columns.push_back({PART::SIDE, m_truck.frontAxle + end});
-    for (float degrees = 0; degrees <= 180; degrees += 20)
-        m_columns.push_back({PART::SIDE, m_truck.frontAxle + m_truck.arch * std::cos(degrees * DEGREE), true});
+    for (int i = 0; i <= ARCH_STEPS; ++i)
+        m_columns.push_back({PART::SIDE, m_truck.frontAxle + m_truck.arch * std::cos(180 * DEGREE * static_cast<float>(i) / ARCH_STEPS), true});
 
     const float middle = m_truck.frontAxle;
     std::stable_sort(m_columns.begin(), m_columns.end(), [middle](const T_COLUMN& a, const T_COLUMN& b)
@@ -142,68 +142,68 @@ T_MODEL_MESH cCab::MakeFrontPanel(const T_FRONT_PANEL& panel, float outwards) co
 
 // --- Windows
 
-cCab::STRIP cCab::PlaceInOpening(float place, float from, float to)
+float cCab::InsideWindow(float height) const
 {
-    if (place < from - GASKET || place > to + GASKET)
-        return STRIP::WALL;
-    if (place < from || place > to)
-        return STRIP::FRAME;
-    if (place < from + WINDOW_CORNER)
-        return STRIP::FIRST;
-    return place > to - WINDOW_CORNER ? STRIP::LAST : STRIP::MIDDLE;
+    return std::min(height - m_truck.sill, m_truck.lintel - height);
 }
 
-cCab::STRIP cCab::PlaceOfRow(size_t row) const
+float cCab::InsideWindow(const T_COLUMN& column) const
 {
-    return PlaceInOpening((m_rows[row].height + m_rows[row + 1].height) / 2, m_truck.sill, m_truck.lintel);
-}
+    if (column.part == PART::SIDE)
+        return std::min(m_truck.doorWindowRear - column.place, column.place - CornerStart(OutlineAt(m_truck.sill)) - GASKET);
+    if (column.part == PART::FRONT)
+        return SCREEN_EDGE - column.place;
 
-cCab::STRIP cCab::PlaceOfColumn(size_t column) const
-{
-    const T_COLUMN &a = m_columns[column], &b = m_columns[column + 1];
-    if (a.part == PART::SIDE && b.part == PART::SIDE)
-        return PlaceInOpening(-(a.place + b.place) / 2, -m_truck.doorWindowRear, -CornerStart(OutlineAt(m_truck.sill)) - GASKET);
-    if (b.part != PART::FRONT)
-        return STRIP::WALL;
-    constexpr float endless = 2;
-    return a.part == PART::CORNER ? STRIP::FRAME : PlaceInOpening(1 - (a.place + b.place) / 2, 1 - SCREEN_EDGE, endless);
+    // The frame of the windscreen reaches round the corner.
+    constexpr float framed = 60;
+    return column.place < framed ? -1 : -GASKET;
 }
 
 // --- The skin
+
+// Glass, and the frame that fills the window's corners: "cut" is the part of the height that it takes at both sides.
+template <class Function>
+static void AddPane(const std::vector<fvector>& pane, bool isLow, float cutRear, float cutFront, const T_TRUCK_MATERIALS& materials, const Function& add)
+{
+    if (cutRear == 0 && cutFront == 0)
+        return add(pane, materials.glass);
+    const auto    between = [](const fvector& low, const fvector& high, float share) { return low + (high - low) * share; };
+    const fvector rear = between(pane[0], pane[1], isLow ? cutRear : 1 - cutRear), front = between(pane[3], pane[2], isLow ? cutFront : 1 - cutFront);
+    add({pane[0], rear, front, pane[3]}, isLow ? materials.black : materials.glass);
+    add({rear, pane[1], pane[2], front}, isLow ? materials.glass : materials.black);
+}
 
 template <class Function>
 void cCab::ForEachFace(const T_TRUCK_MATERIALS& materials, const Function& add) const
 {
     constexpr uint8_t groups = 4;
+    constexpr float   exact = 1e-4f;
     uint8_t           smoothing = 0;
     for (size_t row = 0; row + 1 < m_rows.size(); ++row)
     {
         if (m_rows[row].sharp > 0)
             smoothing = (smoothing + 1) % groups;
-        const STRIP high = PlaceOfRow(row);
+        const auto  addSmooth = [&](const std::vector<fvector>& corners, uint16_t material) { add(corners, material, smoothing); };
+        const float low = m_rows[row].height, high = m_rows[row + 1].height, insideRow = std::min(InsideWindow(low), InsideWindow(high)) + exact;
+        const bool  isLow = low < (m_truck.sill + m_truck.lintel) / 2;
+        const auto  cutAt = [&](float inside)
+        {
+            const float height = WINDOW_CORNER - inside;
+            return std::clamp((isLow ? m_truck.sill + height - low : high - m_truck.lintel + height) / (high - low), 0.0f, 1.0f);
+        };
         for (size_t column = 0; column + 1 < m_columns.size(); ++column)
         {
-            const fvector a = PointAt(row, column), b = PointAt(row + 1, column), c = PointAt(row + 1, column + 1), d = PointAt(row, column + 1);
-            const STRIP   wide = PlaceOfColumn(column);
-            const bool    atRowEnd = high == STRIP::FIRST || high == STRIP::LAST, atColumnEnd = wide == STRIP::FIRST || wide == STRIP::LAST;
-            if (high == STRIP::WALL || wide == STRIP::WALL)
-                add({a, b, c, d}, materials.body, smoothing);
-            else if (high == STRIP::FRAME || wide == STRIP::FRAME)
-                add({a, b, c, d}, materials.black, smoothing);
-            else if (!atRowEnd || !atColumnEnd)
-                add({a, b, c, d}, materials.glass, smoothing);
-            else if ((high == STRIP::FIRST) == (wide == STRIP::FIRST))
-            {
-                const bool isFirst = high == STRIP::FIRST;
-                add({a, b, d}, isFirst ? materials.black : materials.glass, smoothing);
-                add({b, c, d}, isFirst ? materials.glass : materials.black, smoothing);
-            }
+            if (m_columns[column].place == m_columns[column + 1].place)
+                continue;           // the end of the arch
+            const std::vector<fvector> corners = {PointAt(row, column), PointAt(row + 1, column), PointAt(row + 1, column + 1), PointAt(row, column + 1)};
+            const float rear = InsideWindow(m_columns[column]), front = InsideWindow(m_columns[column + 1]);
+            const float inside = std::min({insideRow, rear + exact, front + exact});
+            if (inside < -GASKET)
+                addSmooth(corners, materials.body);
+            else if (inside < 0)
+                addSmooth(corners, materials.black);
             else
-            {
-                const bool isFirst = high == STRIP::FIRST;
-                add({a, b, c}, isFirst ? materials.glass : materials.black, smoothing);
-                add({a, c, d}, isFirst ? materials.black : materials.glass, smoothing);
-            }
+                AddPane(corners, isLow, cutAt(rear), cutAt(front), materials, addSmooth);
         }
     }
 }

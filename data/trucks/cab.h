@@ -42,18 +42,15 @@ private:
         bool  inArch = false;   // ends above the wheel
     };
 
-    // Where a strip between two lines lies to a window: its first and last strips lose their corners.
-    enum class STRIP { WALL, FRAME, FIRST, MIDDLE, LAST };
-
     void    AddRows();
     void    AddColumns();
     float   CornerStart(const T_CAB_EDGE& edge) const { return edge.front + m_truck.bulge + edge.corner; }
     fvector PointAt(const T_CAB_EDGE& edge, const T_COLUMN& column) const;
     fvector PointAt(size_t row, size_t column) const { return PointAt(m_rows[row], m_columns[column]); }
 
-    static STRIP PlaceInOpening(float place, float from, float to);
-    STRIP        PlaceOfRow(size_t row) const;
-    STRIP        PlaceOfColumn(size_t column) const;
+    // How far inside the edges of a window; negative in the wall. The window beside a column is meant.
+    float InsideWindow(float height) const;
+    float InsideWindow(const T_COLUMN& column) const;
 
     template <class Function>
     void ForEachFace(const T_TRUCK_MATERIALS& materials, const Function& add) const;

@@ -33,15 +33,21 @@ void AddLining(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& m
 void AddDashboard(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     constexpr uint8_t top = 21, face = 22;
-    constexpr float   half = 1.12f, edge = -2.35f;
-    const float       high = truck.sill - 0.02f, low = high - 0.28f, screen = cab.OutlineAt(truck.sill).front + 0.12f;
-    body->AddPanel({{half, screen, high}, {-half, screen, high}, {-half, edge, high - 0.03f}, {half, edge, high - 0.03f}}, materials.cabin, top);
-    body->AddPanel({{-half, edge + 0.08f, low}, {half, edge + 0.08f, low}, {half, edge, high - 0.03f}, {-half, edge, high - 0.03f}}, materials.cabin, face);
-    const float x = DRIVER_HEAD.x, width = 0.3f;
-    body->AddPart(ShowPart(MakeSurface({{{{x + width, edge + 0.04f, high - 0.2f}, 0, 1}, {{x - width, edge + 0.04f, high - 0.2f}, 1, 1}},
-                                        {{{x + width, edge - 0.01f, high - 0.02f}, 0, 0}, {{x - width, edge - 0.01f, high - 0.02f}, 1, 0}}}), PART::GAUGES),
-                  materials.parts, HERE);
-    body->AddPanel({{half, -0.95f, CABIN_FLOOR}, {half, screen, CABIN_FLOOR}, {-half, screen, CABIN_FLOOR}, {-half, -0.95f, CABIN_FLOOR}}, materials.cabin, top);
+    constexpr float   rear = -2.35f;
+    const T_CAB_EDGE  outline = cab.OutlineAt(truck.sill);
+    const float       half = outline.half - 0.07f, high = truck.sill - 0.02f;
+    const fvector     screen = {half - outline.corner, outline.front + 0.1f + truck.bulge, high};
+    const fvector     edge = {half, rear, high - 0.03f}, foot = {half, rear + 0.08f, high - 0.28f};
+    body->AddPanel({screen, edge, MirrorPoint(edge), MirrorPoint(screen)}, materials.cabin, top);
+    body->AddPanel({foot, MirrorPoint(foot), MirrorPoint(edge), edge}, materials.cabin, face);
+
+    // The instruments stand on it and lean back.
+    const fvector low0 = {DRIVER_HEAD.x + 0.3f, rear + 0.01f, high - 0.03f}, low1 = {DRIVER_HEAD.x - 0.3f, low0.y, low0.z}, up = {0, -0.08f, 0.15f}, back = {0, -0.06f, 0};
+    body->AddPart(ShowPart(MakeSurface({{{low0, 0, 1}, {low1, 1, 1}}, {{low0 + up, 0, 0}, {low1 + up, 1, 0}}}), PART::GAUGES), materials.parts, HERE);
+    body->AddPanel({low1 + back, low0 + back, low0 + up, low1 + up}, materials.black, face);
+
+    const fvector floorRear = {half, truck.cabRear - 0.03f, CABIN_FLOOR}, floorFront = {half - outline.corner, screen.y, CABIN_FLOOR};
+    body->AddPanel({floorRear, MirrorPoint(floorRear), MirrorPoint(floorFront), floorFront}, materials.cabin, top);
 }
 
 void AddSteeringWheel(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)

@@ -34,13 +34,12 @@ void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
 
 void AddEngineCover(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr uint8_t top = 13, side = 14, rear = 15;
+    constexpr uint8_t side = 14, rear = 15;
     const float front = truck.cabRear + 0.02f, end = 0.55f, half = BETWEEN - 0.03f;
     const fvector a = {half, front, 1.32f}, b = {half, end - 0.1f, 1.12f}, c = {half, end, 0.8f}, d = {half, front, 0.8f};
     body->AddPart(ShowPart(MakeSurface({{{b, 0, 1}, {MirrorPoint(b), 1, 1}}, {{a, 0, 0}, {MirrorPoint(a), 1, 0}}}), PART::LOUVRES), materials.parts, HERE);
     body->AddPanelPair({d, c, b, a}, materials.black, side);
     body->AddPanel({c, MirrorPoint(c), MirrorPoint(b), b}, materials.black, rear);
-    (void)top;
 }
 
 // The coupling of a trailer: a greased plate with a slot that opens to the rear.
@@ -66,18 +65,22 @@ void AddFifthWheel(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIAL
     body->AddPart(MakeBox({0.5f, 0.07f, 0.06f}), materials.black, At({0, middle, FRAME + 0.03f}));
 }
 
+constexpr float LAMP_OUTER = 1.19f, LAMP_INNER = 0.72f, LAMP_BOTTOM = 0.84f, LAMP_TOP = 0.98f;
+
+// Seen from behind. The left side comes first.
+T_MODEL_MESH MakeTailPanel(float y, float left, float right, float bottom, float top)
+{
+    return MakeSurface({{{{left, y, bottom}, 0, 1}, {{right, y, bottom}, 1, 1}}, {{{left, y, top}, 0, 0}, {{right, y, top}, 1, 0}}});
+}
+
 void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const float y = truck.tail;
+    const float y = truck.tail, surface = y + 0.004f;
     body->AddPart(MakeRoundedBox({1.2f, 0.05f, 0.075f}, 0.04f), materials.black, At({0, y - 0.02f, 0.56f}));
     body->AddPart(MakeBox({BETWEEN, 0.03f, 0.09f}), materials.black, At({0, y - 0.03f, 0.86f}));
-    const auto panel = [&](float x0, float x1, float z0, float z1, float out)
-    {
-        return MakeSurface({{{{x0, y + out, z0}, 0, 1}, {{x1, y + out, z0}, 1, 1}}, {{{x0, y + out, z1}, 0, 0}, {{x1, y + out, z1}, 1, 0}}});
-    };
-    body->AddPartPair(ShowPart(panel(1.19f, 0.72f, 0.84f, 0.98f, 0.004f), PART::TAIL_LAMP), materials.parts, HERE);
-    body->AddPart(ShowPart(panel(1.14f, -1.14f, 0.51f, 0.61f, 0.033f), PART::CHEVRONS), materials.parts, HERE);
-    body->AddPart(ShowPart(panel(0.26f, -0.26f, 0.80f, 0.92f, 0.004f), PART::NUMBER_PLATE), materials.parts, HERE);
+    body->AddPartPair(ShowPart(MakeTailPanel(surface, LAMP_OUTER, LAMP_INNER, LAMP_BOTTOM, LAMP_TOP), PART::TAIL_LAMP), materials.parts, HERE);
+    body->AddPart(ShowPart(MakeTailPanel(y + 0.033f, 1.14f, -1.14f, 0.51f, 0.61f), PART::CHEVRONS), materials.parts, HERE);
+    body->AddPart(ShowPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), PART::NUMBER_PLATE), materials.parts, HERE);
 }
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
@@ -103,14 +106,13 @@ struct T_ARCH_POINT
 };
 
 // From behind the wheel over it to the front.
-std::vector<T_ARCH_POINT> FollowArch(float axle, float radius)
+std::vector<T_ARCH_POINT> FollowArch(float axle, float radius, float bottomBehind)
 {
-    constexpr int   steps = 12;
     constexpr float bottom = 0.27f;
-    std::vector<T_ARCH_POINT> path = {{axle + radius, bottom, 1, 0}};
-    for (int i = 0; i <= steps; ++i)
+    std::vector<T_ARCH_POINT> path = {{axle + radius, bottomBehind, 1, 0}};
+    for (int i = 0; i <= ARCH_STEPS; ++i)
     {
-        const float angle = PI * static_cast<float>(i) / steps, y = std::cos(angle), z = std::sin(angle);
+        const float angle = PI * static_cast<float>(i) / ARCH_STEPS, y = std::cos(angle), z = std::sin(angle);
         path.push_back({axle + radius * y, WHEEL_RADIUS + radius * z, y, z});
     }
     path.push_back({axle - radius, bottom, -1, 0});
@@ -119,23 +121,23 @@ std::vector<T_ARCH_POINT> FollowArch(float axle, float radius)
 
 // The dark space that a wheel turns in, and a lip round its edge. The panels' side is a function of the height.
 template <class Function>
-void AddArch(cBodyMesh* body, float axle, float radius, const T_TRUCK_MATERIALS& materials, const Function& sideAt)
+void AddArch(cBodyMesh* body, const std::vector<T_ARCH_POINT>& path, const T_TRUCK_MATERIALS& materials, const Function& sideAt)
 {
     constexpr uint8_t inside = 18, wall = 19, lip = 20;
     struct T_SECTION_POINT { float out, away; };
     constexpr T_SECTION_POINT section[] = {{-0.02f, 0}, {0.035f, 0}, {0.03f, 0.04f}, {-0.01f, 0.055f}};
-    const std::vector<T_ARCH_POINT> path = FollowArch(axle, radius);
+    const fvector                  middle = {BETWEEN, (path.front().y + path.back().y) / 2, path.back().z};
     const auto at = [&](const T_ARCH_POINT& point, const T_SECTION_POINT& on)
     { return fvector{sideAt(point.z) + on.out, point.y + point.awayY * on.away, point.z + point.awayZ * on.away}; };
     for (size_t i = 0; i + 1 < path.size(); ++i)
     {
         const T_ARCH_POINT &a = path[i], &b = path[i + 1];
-        const fvector deepA = {BETWEEN, a.y, a.z}, deepB = {BETWEEN, b.y, b.z}, middle = {BETWEEN, axle, path[0].z};
-        body->AddPanelPair({deepA, deepB, at(b, section[0]), at(a, section[0])}, materials.black, inside);
+        const fvector deepA = {BETWEEN, a.y, a.z}, deepB = {BETWEEN, b.y, b.z};
+        body->AddPanelPair({at(a, section[0]), at(b, section[0]), deepB, deepA}, materials.black, inside);
         body->AddPanelPair({middle, deepA, deepB}, materials.black, wall);
         body->AddPanelPair({deepB, deepA, middle}, materials.black, wall);
         for (size_t j = 0; j + 1 < std::size(section); ++j)
-            body->AddPanelPair({at(a, section[j]), at(b, section[j]), at(b, section[j + 1]), at(a, section[j + 1])}, materials.black, lip);
+            body->AddPanelPair({at(a, section[j + 1]), at(b, section[j + 1]), at(b, section[j]), at(a, section[j])}, materials.black, lip);
     }
 }
 }
@@ -149,6 +151,11 @@ void AddChassis(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
     AddExhausts(body, truck, materials);
 }
 
+T_MODEL_MESH MakeRedLens(const T_TRUCK& truck, float distance)
+{
+    return MakeTailPanel(truck.tail + distance, LAMP_OUTER, (LAMP_OUTER + LAMP_INNER) / 2, LAMP_BOTTOM, LAMP_TOP);
+}
+
 fvector GetExhaustMouth(const T_TRUCK& truck)
 {
     return truck.stacks > 0 ? fvector{0.9f, truck.cabRear + 0.28f, truck.edges.back().height + 0.15f}
@@ -157,6 +164,6 @@ fvector GetExhaustMouth(const T_TRUCK& truck)
 
 void AddWheelArches(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    AddArch(body, truck.frontAxle, truck.arch, materials, [&cab](float height) { return cab.OutlineAt(height).half; });
-    AddArch(body, truck.rearAxle, truck.arch, materials, FairingSideAt);
+    AddArch(body, FollowArch(truck.frontAxle, truck.arch, 0.27f), materials, [&cab](float height) { return cab.OutlineAt(height).half; });
+    AddArch(body, FollowArch(truck.rearAxle, truck.arch, BEHIND_WHEEL), materials, FairingSideAt);
 }

@@ -10,6 +10,8 @@
 #include <string>
 #include <vector>
 
+constexpr int ARCH_STEPS = 12;              // edges of a wheel arch, from behind the wheel over it to the front
+
 // The outline of the cab at one height.
 struct T_CAB_EDGE
 {

@@ -5,6 +5,9 @@
 #include "description.h"
 #include "materials.h"
 
-float FairingSideAt(float height);            // x of the outer side
+constexpr float BEHIND_WHEEL = 0.46f;           // height of their lower edge there
+
+float FairingSideAt(float height);              // x of the outer side
+float DeckHeightAt(const T_TRUCK& truck, float y);
 
 void AddFairing(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);

@@ -68,6 +68,8 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
         body->AddPanel({a, b, c, d}, materials.body, above);
         body->AddPanel({d, c, b, a}, materials.black, below);
     }
+    const fvector tip = cab.OnFront(half, low, truck.visor), top = cab.OnFront(half, high), root = cab.OnFront(half, low);
+    body->AddPanelPair({tip, root, top}, materials.black, below);
 }
 
 void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
@@ -75,8 +77,8 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
     const float sill = truck.sill;
     for (const float x : {0.62f, -0.06f})
     {
-        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.12f, 0.035f)}, 0.012f, 4), materials.black, HERE);
-        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.05f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.14f, 0.02f)}, 0.009f, 4), materials.black, HERE);
+        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.12f, 0.035f)}, 0.009f, 4), materials.black, HERE);
+        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.05f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.14f, 0.02f)}, 0.006f, 4), materials.black, HERE);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "fairing.h"
 #include "livery_map.h"
 
 namespace
@@ -67,7 +68,7 @@ public:
         for (const LIVERY side : {LIVERY::LEFT, LIVERY::RIGHT})
         {
             WriteNumber(painting, side);
-            Write(painting, side, name, m_truck.frontAxle - 0.07f, 1.35f, 0.19f, m_nameColour, 0.2f, 0.92f);
+            Write(painting, side, name, m_truck.frontAxle - 0.07f, 1.35f, 0.19f, m_nameColour, 0.2f, std::min(0.92f, 5.0f / static_cast<float>(name.size())));
             Write(painting, side, "KORVA OIL", m_truck.cabRear - 0.68f, m_truck.lintel + 0.2f, 0.11f, m_nameColour, 0.2f);
             Write(painting, side, "RIDGE TYRES", 1.0f, 0.44f, 0.085f, 0xF2F2F0, 0.2f);
         }
@@ -84,7 +85,7 @@ private:
         return text;
     }
 
-    static bool FindPlace(float x, float y, T_PLACE* place)
+    bool FindPlace(float x, float y, T_PLACE* place) const
     {
         for (const LIVERY zone : {LIVERY::FRONT, LIVERY::VISOR, LIVERY::BACK, LIVERY::TOP, LIVERY::LEFT, LIVERY::RIGHT})
         {
@@ -95,9 +96,11 @@ private:
             const bool  isEnd = zone == LIVERY::FRONT || zone == LIVERY::VISOR;
             *place = {zone, {}};
             if (zone == LIVERY::TOP)
-                place->at = {down, across, 1.15f};
-            else if (isEnd || zone == LIVERY::BACK)
-                place->at = {across, isEnd ? -3.0f : 3.0f, down};
+                place->at = {down, across, DeckHeightAt(m_truck, across)};
+            else if (isEnd)
+                place->at = {across, -3.0f, down};
+            else if (zone == LIVERY::BACK)
+                place->at = {across, down > DeckHeightAt(m_truck, m_truck.tail) ? m_truck.cabRear : m_truck.tail, down};
             else
                 place->at = {1.25f, across, down};
             return true;
@@ -110,7 +113,7 @@ private:
         T_FCOLOUR colour = m_skin.pattern == "stripes" ? DesignStripes(place) : m_skin.pattern == "wedge" ? DesignWedge(place.at) : DesignSlash(place.at);
         const fvector& at = place.at;
         if (place.zone == LIVERY::VISOR)
-            colour = Mix(colour, Colour(DARK), Ramp(0.18f + SOFT, 0.18f - SOFT, at.z - m_truck.lintel) * Ramp(1.0f + SOFT, 1.0f - SOFT, std::fabs(at.x)));
+            colour = Mix(colour, Colour(DARK), Ramp(0.18f + SOFT, 0.18f - SOFT, at.z - m_truck.lintel) * Ramp(1.04f + SOFT, 1.04f - SOFT, std::fabs(at.x)));
         if (place.zone == LIVERY::FRONT)
             colour = Mix(colour, Colour(DARK), Ramp(SOFT, -SOFT, std::max(std::fabs(at.z - BadgeHeight()) - 0.055f, std::fabs(at.x) - 0.34f)));
         for (const T_BOARD& board : BOARDS)

@@ -53,7 +53,7 @@ void AddSpoiler(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
         body->AddPanelPair({{b.x, b.y, roof.height}, b, a, {a.x, a.y, roof.height}}, materials.body, side);
     }
     const fvector top = at(steps, half), low = {top.x, top.y, roof.height};
-    body->AddPanel({low, MirrorPoint(low), MirrorPoint(top), top}, materials.black, behind);
+    body->AddPanel({low, MirrorPoint(low), MirrorPoint(top), top}, materials.body, behind);
 }
 
 void AddDoorTrim(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

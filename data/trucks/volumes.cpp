@@ -56,7 +56,7 @@ void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
 
 void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
 {
-    const fvector eye = DRIVER_HEAD + fvector{0, -0.1f, 0.03f}, ahead = {0.35f, -12, 1.1f};
+    const fvector eye = DRIVER_HEAD + fvector{0, -0.1f, 0.03f}, ahead = {0.4f, -8, 1.1f};
     const float   roof = truck.edges.back().height;
     const T_MODEL_CAMERA cameras[] = {
         {"Pilot", eye, ahead, 60},
@@ -88,6 +88,18 @@ void AddEmitters(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     add("PipeParticules1", At(mouth, backwards));
     add("PipeParticules2", At(MirrorPoint(mouth), backwards));
     add("MotorParticules", At({0, truck.cabRear + 0.4f, 1.2f}));
+}
+
+// Dark until the game shows them.
+void AddBrakeLights(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
+{
+    constexpr float before = 0.008f;            // the lamps
+    cBodyMesh       lenses(material);
+    lenses.AddPartPair(MakeRedLens(truck, before), material, At({}));
+    T_MODEL_OBJECT& lights = scene->AddObject("BrakeLights", "Body");
+    lights.mesh = lenses.mesh;
+    lights.properties = "[DISPLAY]\nHIDE=1\n[FOLLOW_VAL]\nFV_DATA=BRAKE\nFV_TYPE=SHOW\nFV_MIN=5\nFV_MAX=100\n";
+    lights.castsShadow = false;
 }
 
 void AddGroundShadow(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)

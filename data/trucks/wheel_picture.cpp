@@ -82,3 +82,23 @@ cPainting PaintWheel()
     wheel.Paint([&name](const T_SPOT& spot) { return spot.v < 0.5f ? PaintSide(name, spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1); });
     return wheel;
 }
+
+cPainting PaintSpinningWheel()
+{
+    constexpr int   RINGS = 64, STEPS = 128;
+    const cTyreName name;
+    std::vector<T_FCOLOUR> rings(RINGS, Colour(0));
+    for (int ring = 0; ring < RINGS; ++ring)
+    {
+        const float radius = (static_cast<float>(ring) + 0.5f) / RINGS;
+        for (int step = 0; step < STEPS; ++step)
+        {
+            const float     angle = 2 * PI * static_cast<float>(step) / STEPS;
+            const T_FCOLOUR part = PaintSide(name, radius * std::cos(angle), radius * std::sin(angle));
+            rings[ring] = Mix(rings[ring], part, 1.0f / static_cast<float>(step + 1));
+        }
+    }
+    cPainting wheel(128, 256);
+    wheel.Paint([&rings](const T_SPOT& spot) { return rings[std::min(static_cast<int>(std::hypot(spot.u * 2 - 1, spot.v * 4 - 1) * RINGS), RINGS - 1)]; });
+    return wheel;
+}

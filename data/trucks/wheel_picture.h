@@ -4,3 +4,6 @@
 #include "painting.h"
 
 cPainting PaintWheel();
+
+// The same side as it looks when the wheel turns fast. It takes the same texture coordinates.
+cPainting PaintSpinningWheel();
