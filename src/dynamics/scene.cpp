@@ -10,6 +10,8 @@ static constexpr T_SLEEP_SETTINGS SLEEP = {0.02f, 0.01f, 0.1f, 0.1f, 0.1f, 10};
 
 T_DYNAMICS_SCENE* InitDynamicsScene(t_scene* visionScene)
 {
+    if (visionScene && visionScene->dynamics)
+        return visionScene->dynamics;
     auto* scene = AllocRecord<T_DYNAMICS_SCENE>();
     if (!scene)
         return nullptr;

@@ -22,7 +22,7 @@ struct T_DYNAMICS_SCENE
     T_3D_CONTEXT* (*afterDisplay)();            // also after a restart; gives the view that is shown, or null
 };
 
-T_DYNAMICS_SCENE* InitDynamicsScene(t_scene* scene);
+T_DYNAMICS_SCENE* InitDynamicsScene(t_scene* scene);                // the one that the scene has, or a new one
 void              KillDynamicsScene(T_DYNAMICS_SCENE* scene);       // with its objects
 
 // --- Objects

@@ -2,6 +2,7 @@
 
 #include "dynamics/profile.h"
 #include "dynamics/scene.h"
+#include "dynamics/water_object.h"
 #include "exec/memory.h"
 #include "exec/time.h"
 #include "vision/vision_base.h"
@@ -15,12 +16,14 @@ static void ConnectVision()
 {
     VisionHooks.freeDynamicsScene = KillDynamicsScene;
     VisionHooks.isPhysicsPaused = [] { return (DynamicsWorld->flags & DYN_PAUSED) != 0; };
+    VisionHooks.makeWaterObject = MakeWaterObject;
 }
 
 static void DisconnectVision()
 {
     VisionHooks.freeDynamicsScene = nullptr;
     VisionHooks.isPhysicsPaused = nullptr;
+    VisionHooks.makeWaterObject = nullptr;
 }
 
 static void Clear(T_DYNAMICS_WORLD* world)

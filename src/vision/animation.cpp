@@ -47,7 +47,9 @@ static void AnimSetRefresh(t_Handler* handler)
     }
     const uint32_t elapsed = set->setFlags & ANIM_SET_RESTART ? 0 : StopTimeUnit(&set->time);
     set->setFlags &= ~uint32_t{ANIM_SET_RESTART};
-    set->frame += set->frameRate * static_cast<float>(elapsed) * 1.0e-6f * set->speed;
+    const double seconds = elapsed * 1.0e-6 * set->speed;
+    set->seconds += seconds;
+    set->frame += set->frameRate * static_cast<float>(seconds);
     if (set->frame + 1.0f > static_cast<float>(set->frameCount))
         set->frame = 0.0f;
     ApplySceneAnims(static_cast<t_scene*>(set->userData), set->frame);

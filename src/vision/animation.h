@@ -23,6 +23,7 @@ struct T_ANIM_SET : t_Handler           // "3D Animation"; its user data is the 
     float      frameRate;               // frames a second
     float      speed;
     float      frame;
+    double     seconds;                 // that it has run; never starts again
     uint32_t   setFlags;                // T_ANIM_SET_FLAGS
     uint32_t   frameCount;
     T_TIMEUNIT time;

@@ -12,6 +12,7 @@
 #include "vision/vertex_handler.h"
 #include "vision/vertex_table.h"
 #include "vision/vision_base.h"
+#include "vision/water.h"
 #include "vuzivov/matrix.h"
 
 namespace
@@ -48,10 +49,9 @@ void SetWorld(const FMATRIX& world)
     SetWorldConstants(&world, &world);
 }
 
-// A cell is a pair of faces, the first of which has two opposite corners in front.
 fvector CentreOfCell(const t_vt* table, uint32_t cell, const FMATRIX& placement)
 {
-    fvector centre = (FaceCorner(table, cell * 2, 0)->point->position + FaceCorner(table, cell * 2, 1)->point->position) * 0.5f;
+    fvector centre = CentreOfWaterCell(table, cell);
     ApplyFMatrixFV(&placement, &centre, &centre);
     return centre;
 }

@@ -116,6 +116,6 @@ bool SaveSceneSettings(t_scene* scene)
     bool saved = SaveLensFlare(scene, script);
     saved = SaveSurfaces(scene, script) && saved;
     if (const T_WATER* water = FindWaterSurface(scene))
-        WriteWaterSettings(water, script);
+        saved = WriteWaterSettings(water, script) && saved;
     return RemoveResource(script) && saved;
 }

@@ -37,6 +37,38 @@ TEST_F(Motion, FiveTonsStandOnFourSpringsAndSlideOverSeams)
     EXPECT_LT(fastestUpOrDown, 0.005f);
 }
 
+// Dropped from a height: it dives, comes up again and lies as deep as its weight says. Then it rides out a storm.
+TEST_F(Motion, HullsFloat)
+{
+    cPhysicsScene    scene(GroundMesh(40, 4, [](float, float) { return -20.0f; }));
+    T_WAVE_SPECTRUM* waves = NewWaveSpectrum(
+        {.choppiness = 1, .amplitude = 7e-7f, .speed = 1, .directionalPower = 2, .tileX = scene.WATER_CELL, .tileY = scene.WATER_CELL});
+    scene.AddWater(*waves);
+    const cObject* box = scene.AddHull(BoxMesh({2, 1.5f, 0.6f}), 7200, {1, 2, 6});
+    const cObject* barrel = scene.AddHull(PrismMesh(12, 1, 0.5f), 100, {10, 2, 3});
+    scene.Run(10);
+    EXPECT_NEAR(box->body->mQ.z, 0, 0.01f) << "half of it is under water";
+    EXPECT_NEAR(barrel->body->mQ.z, 0.5f - 0.1f / 3, 0.02f);
+    for (const cObject* hull : {box, barrel})
+        EXPECT_LT(FVectorNorm(&hull->body->mDQ), 0.1f);
+
+    waves->settings.wind = {20, 5};
+    UpdateWaves(waves);
+    float lowest = 0, highest = 0;
+    for (int step = 0; step < 1200; ++step)
+    {
+        AnimateWaves(waves, step * STEP_TIME);
+        scene.MoveWater(*waves);
+        scene.Run(1.01f * STEP_TIME);
+        lowest = std::min(lowest, box->body->mQ.z);
+        highest = std::max(highest, box->body->mQ.z);
+    }
+    KillWaveSpectrum(waves);
+    EXPECT_GT(AxisOf(box->body->worldMatrix, 2).z, 0.9f);
+    EXPECT_LT(highest - lowest, 3.0f);
+    EXPECT_GT(highest - lowest, 0.2f);
+}
+
 static uint32_t HashOf(const std::vector<uint8_t>& bytes)
 {
     uint32_t hash = 2166136261u;

@@ -12,7 +12,9 @@
 #include "dynamics/dynamics.h"
 #include "vision/collision_octree.h"
 #include "vision/collision_surface_pairs.h"
+#include "vision/water.h"
 #include "vuzivov/exact_math.h"
+#include "vuzivov/wave_spectrum.h"
 
 // An upright prism with two points on each of its edges: 8 points for 4 sides, 30 for 15.
 inline T_TEST_MESH PrismMesh(int sides, float radius, float halfHeight)
@@ -150,6 +152,30 @@ public:
         return Add(object);
     }
 
+    static constexpr float WATER_CELL = 40.0f;
+
+    // Cells over the whole ground, with the waves as they are now.
+    void AddWater(const T_WAVE_SPECTRUM& waves)
+    {
+        MoveWater(waves);
+        const auto side = static_cast<uint16_t>(waves.columns);
+        t_object*  lake = level.Add("Lake", FlatGround(4, WATER_CELL));
+        auto*      object = new cObject("Water", nullptr, new cGeomGrid({lake, &water, {WATER_CELL, WATER_CELL / (side - 1), side}}, 0), lake);
+        object->flags = DYNOBJ_FIXED | DYNOBJ_STATIC;
+        LinkObject(physics, object);
+    }
+
+    void MoveWater(const T_WAVE_SPECTRUM& waves)
+    {
+        const int   side = static_cast<int>(waves.columns);
+        const float spacing = WATER_CELL / (side - 1);
+        std::vector<T_VERTICE> vertices(side * side);
+        for (int i = 0; i < side * side; ++i)
+            vertices[i].position = {(i % side - side / 2) * spacing + waves.displacementX[i].real,
+                                    (i / side - side / 2) * spacing + waves.displacementY[i].real, waves.heights[i].real};
+        water.Write(vertices.data(), side * side);
+    }
+
     template <class T>
     T* Add(T* object)
     {
@@ -180,6 +206,7 @@ public:
             node->object->LoadState(stream);
     }
 
-    cTestScene level, models;
+    cTestScene    level, models;
+    cWaterSurface water;
     T_DYNAMICS_SCENE* physics;
 };

@@ -8,6 +8,7 @@
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geometry.h"
 #include "vision/collision_octree.h"
+#include "vision/water.h"
 #include "vuzivov/exact_math.h"
 
 class cTestOwner : public cGeomOwner
@@ -295,60 +296,79 @@ TEST_F(OnGround, ContactsAreTheSameBytesInEveryBuild)
 class OnWater : public Shapes
 {
 protected:
-    // One cell of 40 m with a fine grid at the given height.
-    std::unique_ptr<cGeomGrid> MakeWater(float height)
+    // Four cells of 40 m in two rows, with the height as a function of the place in a cell.
+    template <class T_HEIGHT>
+    cGeomGrid* MakeWater(T_HEIGHT height)
     {
-        const t_object* coarse = world.Add("Water", FlatGround(1, 40));
-        const t_object* fine = world.Add("WaterGrid", GroundMesh(40, 1, [&](float, float) { return height; }));
-        auto water = std::make_unique<cGeomGrid>(T_WATER_SURFACE{coarse, fine, 40.0f, 1.0f, 41}, 0);
-        water->matrix = GetIdentityMatrix();
-        return water;
+        constexpr uint16_t side = 32;
+        const float spacing = 40.0f / (side - 1);
+        std::vector<T_VERTICE> vertices;
+        for (int i = 0; i < side * side; ++i)
+        {
+            const float x = (i % side - side / 2) * spacing, y = (i / side - side / 2) * spacing;
+            vertices.push_back({.position = {x, y, height(x, y)}});
+        }
+        m_surface.Write(vertices.data(), side * side);
+        m_water = std::make_unique<cGeomGrid>(T_WATER_SHAPE{world.Add("Water", FlatGround(2, 40)), &m_surface, {40, spacing, side}}, 0);
+        m_water->matrix = GetIdentityMatrix();
+        m_water->EmptyTriangles();
+        return m_water.get();
     }
 
-    cTestScene world;
+    cGeomGrid* MakeLake()
+    {
+        return MakeWater([](float, float) { return 0.0f; });
+    }
+
+    cTestScene    world;
+    cWaterSurface m_surface;
+    std::unique_ptr<cGeomGrid> m_water;
 };
 
-TEST_F(OnWater, HullIsPushedUpTheMoreTheDeeperItLies)
+// Whatever way it lies, and also where cells meet: what it displaces carries it.
+TEST_F(OnWater, HullIsCarriedByWhatItDisplaces)
 {
-    const auto water = MakeWater(0.0f);
+    cGeomGrid* water = MakeLake();
     cTestScene model;
-    cGeomHull  hull(model.Add("Hull", BoxMesh({2, 1, 1})), 200);
-    float lastForce = 0.0f;
-    for (const float height : {1.5f, 0.7f, 0.3f, 0.0f})
-    {
-        cTestOwner owner({1, 2, height});
-        owner.Carry(&hull);
-        hull.ResetHistory();
-        EXPECT_EQ(CollideShapes(&hull, water.get()), height < 1.0f) << height;
-        const fvector force = owner.body->force;
-        if (height < 1.0f)
+    cGeomHull  hull(model.Add("Hull", BoxMesh({2, 1, 1})), 0);
+    const struct { float height, roll, displaced; } cases[] = {
+        {1.5f, 0, 0}, {0.5f, 0, 4}, {0, 0, 8}, {0, 0.7f, 8}, {0, 3.1415927f, 8}, {-0.9f, 0, 15.2f}, {-1.5f, 0, 16}, {-7, 1, 16},
+    };
+    for (const auto& c : cases)
+        for (const fvector& place : {fvector{11, 12, 0}, fvector{0.3f, 0, 0}})
         {
-            EXPECT_GT(force.z, lastForce) << height;
+            cTestOwner owner;
+            owner.body->mass = 100000;
+            FMatMakeXRot(&owner.body->worldMatrix, c.roll);
+            owner.MoveTo(place + fvector{0, 0, c.height});
+            owner.Carry(&hull);
+            hull.ResetHistory();
+            EXPECT_EQ(CollideShapes(&hull, water), c.displaced > 0) << c.height;
+            CollideShapes(water, &hull);
+            fvector force, torque;
+            ApplyFMatrixRotFV(&owner.body->worldMatrix, &owner.body->force, &force);
+            ApplyFMatrixRotFV(&owner.body->worldMatrix, &owner.body->torque, &torque);
+            EXPECT_NEAR(force.z, c.displaced * 9810, 200) << c.height << " " << c.roll;
+            EXPECT_NEAR(force.x, 0, 1);
         }
-        EXPECT_NEAR(force.x, 0.0f, 1.0f);
-        EXPECT_LE(force.z, 12 * 30.0f * owner.body->mass) << "each face carries 30 times the mass at most";
-        lastForce = force.z;
-    }
 }
 
-TEST_F(OnWater, CapsizedHullFloatsAsWell)
+TEST_F(OnWater, WavesLiftOneSideFirst)
 {
-    const auto water = MakeWater(0.0f);
+    cGeomGrid* water = MakeWater([](float x, float) { return 0.1f * x; });
     cTestScene model;
-    cGeomHull  hull(model.Add("Hull", BoxMesh({2, 1, 1})), 200);
-    cTestOwner owner({0, 0, 1.5f});
-    FMatMakeXRot(&owner.body->worldMatrix, 3.1415927f);
-    InverseRigidFMatrix(&owner.body->worldMatrix, &owner.body->inverseMatrix);
+    cGeomHull  hull(model.Add("Hull", BoxMesh({2, 1, 1})), 0);
+    cTestOwner owner({20, 20, 0.5f});
     owner.Carry(&hull);
     hull.ResetHistory();
-    CollideShapes(&hull, water.get());
-    EXPECT_EQ(owner.body->force.z, 0.0f) << "above the water nothing carries it";
+    CollideShapes(&hull, water);
+    EXPECT_LT(owner.body->torque.y, -1000) << "the side towards +x rises";
 }
 
 // The ground's triangles are gathered once a step and must survive the water's.
 TEST_F(OnWater, WaterLeavesTheGroundsTriangles)
 {
-    const auto water = MakeWater(0.0f);
+    cGeomGrid*    water = MakeLake();
     cTestScene    model;
     cGeomPointSet points(model.Add("Points", BoxMesh({2, 1, 1})), 100);
     cTestOwner    owner({1, 2, 0.5f});

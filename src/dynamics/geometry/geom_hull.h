@@ -1,13 +1,11 @@
-// A closed mesh of points that also floats: every face under water pushes its body up.
+// A closed mesh of points that also floats: the water carries what it displaces.
 #pragma once
 
 #include "dynamics/geometry/geom_point_set.h"
 
 struct T_HULL_FACE
 {
-    uint32_t corners[3];        // points of the hull
-    fvector  centroid;          // local
-    float    centreVolume;      // of the tetrahedron with the hull's centre
+    uint32_t corners[3];        // points of the hull, counter-clockwise seen from outside
 };
 
 class cGeomHull : public cGeomPointSet
@@ -18,7 +16,6 @@ public:
 
     void CollectTriangles(const cGeom* other) override;     // along the way of the next step
     void UpdateWorld() override;
-    void ResetHistory() override;
 
     bool CollideBox(cGeom* other) override { return false; }
     bool CollideHull(cGeom* other) override { return cGeomPointSet::CollideBox(other); }
@@ -26,11 +23,12 @@ public:
     bool CollideGrid(cGeom* other) override;                // floats
 
     std::vector<T_HULL_FACE> faces;
-    T_PROBE centre;
 
 private:
-    bool FloatHullPoints(const fvector& waterOffset);
-    void HullFaceBuoyancy(const fvector& worldCentre, const T_HULL_FACE& face);
-};
+    // Gives every point its height above the water, or PROBE_MISSED where there is none. True when one is under it.
+    bool MeasureDepths(cGeomGrid* grid);
+    void PushUp() const;
 
-float TetrahedronVolume(const fvector& apex, const fvector& a, const fvector& b, const fvector& c);     // never negative
+    const cGeom* m_water = nullptr;     // tested last, since the points moved
+    bool         m_isWet = false;
+};

@@ -158,16 +158,15 @@ T_TRIANGLE_LIST* cGeomPointSet::EmptyWaterTriangles()
 
 bool cGeomPointSet::CollideGrid(cGeom* other)
 {
-    auto* grid = static_cast<cGeomGrid*>(other);
-    if (!grid->water.coarse || grid->water.coarse->vertexCount == 0)
-        return false;
+    auto*         grid = static_cast<cGeomGrid*>(other);
     const fvector centre = WorldCentre();
-    const fvector origin = grid->water.coarse->vertices[0].position;
-    const float   cell = grid->water.cellSize;
-    const fvector cellCentre = {std::floor((centre.x - origin.x) / cell) * cell + origin.x + cell * 0.5f,
-                                std::floor((centre.y - origin.y) / cell) * cell + origin.y + cell * 0.5f, origin.z};
-    grid->GatherGridTriangles(centre, radius, cellCentre, EmptyWaterTriangles());
-    return ReportTouches(waterTriangles, &cellCentre);
+    bool          hasTouched = false;
+    grid->ForEachCellNear(centre, radius, [&](const fvector& cell)
+    {
+        grid->GatherGridTriangles(centre, radius, cell, EmptyWaterTriangles());
+        hasTouched |= ReportTouches(waterTriangles, &cell);
+    });
+    return hasTouched;
 }
 
 // --- State
