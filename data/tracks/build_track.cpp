@@ -18,6 +18,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     track.AddWalls();
     track.AddTerrain();
     track.AddBuildings();
+    track.AddSigns();
     track.AddPlants();
     track.AddRaceObjects();
     track.AddSky();

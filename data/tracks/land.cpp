@@ -12,6 +12,24 @@ constexpr float RIDGE_BEGIN = 200, RIDGE_FULL = 1000;
 constexpr float PATTERN = 2600;                 // after so many metres the hills repeat
 }
 
+cLand::cLand(const cRoad& road, const T_TRACK& track) : m_road(road), m_verge(track.verge)
+{
+    constexpr float spacing = 15, depth = 12;
+    for (const T_BUILDING& building : track.buildings)
+        for (float along = -building.length / 2; along <= building.length / 2; along += spacing)
+            m_buildings.push_back(road.Beside(building.distance + along, building.side * (track.verge + depth)));
+}
+
+// 1 around buildings, 0 where hills may rise.
+float cLand::FlatnessAt(float x, float y) const
+{
+    constexpr float all = 20, none = 60;
+    float           nearest = none;
+    for (const fvector& building : m_buildings)
+        nearest = std::min(nearest, std::hypot(building.x - x, building.y - y));
+    return Ramp(none, all, nearest);
+}
+
 // Between legs of the road the land follows both, the nearer one more.
 float cLand::HeightAt(float x, float y) const
 {
@@ -26,7 +44,7 @@ float cLand::HeightAt(float x, float y) const
         nearest = std::min(nearest, square);
     }
     const float behind = std::sqrt(nearest) - m_verge, u = x / PATTERN, v = y / PATTERN;
-    const float hills = std::max(HILLS * (Clouds(u, v, {9, 9}, 4, 101) - 0.4f), -3.0f) * Ramp(HILLS_BEGIN, HILLS_FULL, behind);
+    const float hills = std::max(HILLS * (Clouds(u, v, {9, 9}, 4, 101) - 0.4f), -3.0f) * Ramp(HILLS_BEGIN, HILLS_FULL, behind) * (1 - FlatnessAt(x, y));
     const float peaks = Clouds(u, v, {6, 6}, 4, 102), ridge = (20 + 500 * peaks * peaks * peaks) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
     return heights / weights - VERGE_DROP + hills + ridge;
 }

@@ -9,12 +9,15 @@ constexpr float VERGE_DROP = 0.3f;
 class cLand
 {
 public:
-    cLand(const cRoad& road, float verge) : m_road(road), m_verge(verge) {}
+    cLand(const cRoad& road, const T_TRACK& track);
 
     float HeightAt(float x, float y) const;
     float SurfaceAt(float x, float y) const;        // of the road and its verges, too
 
 private:
-    const cRoad& m_road;
-    float        m_verge;
+    float FlatnessAt(float x, float y) const;
+
+    const cRoad&         m_road;
+    float                m_verge;
+    std::vector<fvector> m_buildings;               // they stand on level ground
 };

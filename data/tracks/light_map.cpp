@@ -90,7 +90,7 @@ private:
     std::map<uint16_t, cPainting> m_cutOuts;        // by material
 };
 
-cLightMap::cLightMap(cTrackScene* track) : m_track(*track), m_land(track->road, track->track.verge)
+cLightMap::cLightMap(cTrackScene* track) : m_track(*track), m_land(track->road, track->track)
 {
     for (const T_ROAD_POINT& point : track->road.Points())
     {
@@ -174,7 +174,8 @@ void cLightMap::AddBox()
     T_MODEL_OBJECT&   box = m_track.scene.AddObject("ShadowBox0");
     box.properties = "[DISPLAY]\nHIDE=1\n";
     box.placement = At((m_low + m_high) * 0.5f);
-    box.mesh.Add(MakeBox(half), m_track.scene.AddMaterial({.name = name, .maps = {{.slot = SLOT_DIFFUSE, .picture = m_track.track.name + "\\" + name, .tiling = 0}}}));
+    const T_MODEL_MAP picture = {.slot = SLOT_DIFFUSE, .picture = m_track.track.name + "\\" + name, .tiling = 0};
+    box.mesh.Add(MakeBox(half), m_track.scene.AddMaterial({.name = name, .maps = {picture}}));
 }
 
 cPainting cLightMap::Paint() const

@@ -35,7 +35,7 @@ struct T_FOREST_POINT
 class cPlanter
 {
 public:
-    explicit cPlanter(cTrackScene* track) : m_track(*track), m_road(track->road), m_land(track->road, track->track.verge) {}
+    explicit cPlanter(cTrackScene* track) : m_track(*track), m_road(track->road), m_land(track->road, track->track) {}
 
     void PlantTrees();
     void PlantForests();

@@ -26,7 +26,8 @@ static T_MODEL_MESH MakeSky()
         for (int i = slices; i >= 0; --i)
         {
             const float u = static_cast<float>(i) / slices, longitude = SKY_START + u * 2 * pi;
-            ring.push_back({{std::cos(longitude) * away, std::sin(longitude) * away, slope * away}, u, SKY_HORIZON - latitude / 90 * (SKY_HORIZON - SKY_ZENITH)});
+            const float v = SKY_HORIZON - latitude / 90 * (SKY_HORIZON - SKY_ZENITH);
+            ring.push_back({{std::cos(longitude) * away, std::sin(longitude) * away, slope * away}, u, v});
         }
     }
     return MakeSurface(rings);

@@ -36,7 +36,7 @@ std::vector<float> MakeLines(float from, float to)
 class cTerrain
 {
 public:
-    explicit cTerrain(cTrackScene* track) : m_track(*track), m_road(track->road), m_verge(track->track.verge), m_land(track->road, m_verge) {}
+    explicit cTerrain(cTrackScene* track) : m_track(*track), m_road(track->road), m_verge(track->track.verge), m_land(track->road, track->track) {}
 
     void AddBank(float side);
     void AddSquares();

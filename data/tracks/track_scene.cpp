@@ -41,5 +41,6 @@ std::vector<T_ROAD_SECTION> cTrackScene::Sections() const
 
 bool cTrackScene::IsFree(float x, float y) const
 {
-    return std::none_of(m_taken.begin(), m_taken.end(), [=](const T_TAKEN_PLACE& place) { return std::hypot(place.middle.x - x, place.middle.y - y) < place.radius; });
+    return std::none_of(m_taken.begin(), m_taken.end(), [=](const T_TAKEN_PLACE& place)
+                        { return std::hypot(place.middle.x - x, place.middle.y - y) < place.radius; });
 }

@@ -45,6 +45,7 @@ public:
     void AddWalls();
     void AddTerrain();
     void AddBuildings();
+    void AddSigns();
     void AddPlants();
     void AddRaceObjects();      // grid, finish line, gates, lines of the computer drivers
     void AddSky();              // with the lights
