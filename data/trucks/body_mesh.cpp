@@ -46,6 +46,13 @@ void cBodyMesh::AddPanelPair(const std::vector<fvector>& corners, uint16_t mater
     AddPanel(mirrored, material, smoothing);
 }
 
+uint8_t cBodyMesh::NewSurface()
+{
+    constexpr uint8_t groups = 32;
+    m_surface = std::max(CAB_SURFACES, static_cast<uint8_t>((m_surface + 1) % groups));
+    return m_surface;
+}
+
 void cBodyMesh::AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement)
 {
     mesh.Add(part, material, placement);

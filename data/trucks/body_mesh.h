@@ -5,6 +5,8 @@
 
 #include "model_mesh.h"
 
+constexpr uint8_t CAB_SURFACES = 6;             // smoothing groups 0 to 5 are those of the cab's shell
+
 class cBodyMesh
 {
 public:
@@ -12,16 +14,20 @@ public:
 
     // Three or four corners, counter-clockwise seen from outside.
     void AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing);
-    void AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement);
+    void AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement = *GetIdentityMatrix());
 
     // With the mirror image on the other side of the truck.
     void AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing);
-    void AddPartPair(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement);
+    void AddPartPair(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement = *GetIdentityMatrix());
+
+    // A smoothing group for a surface with edges to all that it touches. There are enough for neighbours to differ.
+    uint8_t NewSurface();
 
     T_MODEL_MESH mesh;
 
 private:
     uint16_t m_skin;
+    uint8_t  m_surface = 0;
 };
 
 fvector MirrorPoint(const fvector& point);      // on the other side

@@ -1,68 +1,71 @@
 // Builds the trucks of the installation from their descriptions: build_trucks FOLDER DESCRIPTION ...
 #include <cstdio>
+#include <filesystem>
 #include <stdexcept>
 
-#include "cab.h"
-#include "cabin.h"
-#include "chassis.h"
 #include "dashboard.h"
 #include "exec/file.h"
 #include "host/files/files.h"
-#include "scene_writer.h"
-#include "fairing.h"
-#include "front.h"
+#include "light_pictures.h"
 #include "livery.h"
 #include "parts_picture.h"
 #include "scripts.h"
-#include "sky_picture.h"
 #include "stage.h"
 #include "texture_writer.h"
-#include "trim.h"
+#include "truck_scene.h"
 #include "volumes.h"
-#include "wheel.h"
 #include "wheel_picture.h"
 
-static void AddWheels(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+namespace
 {
-    constexpr const char* names[4] = {"FLWheel", "FRWheel", "BLWheel", "BRWheel"};
-    for (int i = 0; i < 4; ++i)
+class cBuilder
+{
+public:
+    explicit cBuilder(const std::filesystem::path& installation) : m_resources(installation / "HVN" / "Resources") {}
+
+    void BuildTruck(const std::filesystem::path& description) const
     {
-        const bool      isFront = i < 2, isLeft = i % 2 == 0;
-        T_MODEL_OBJECT& wheel = scene->AddObject(names[i], "Body");
-        wheel.mesh = MakeWheel(isFront ? WHEEL::FRONT : WHEEL::REAR, materials, materials.blur[i]);
-        wheel.placement = At({isLeft ? truck.wheelSide : -truck.wheelSide, isFront ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS}, 0, 0, isLeft ? 0 : 180);
+        const T_TRUCK truck = ReadTruck(description);
+        Write(truck.name, truck.name, MakeTruck(truck));
+        WriteTruckScript(m_resources / "Scripts" / "Vehicules" / (truck.name + ".ini"), truck, std::filesystem::path(description).replace_extension(".ini"));
+        const cTextureWriter skins(m_resources / "Textures" / "Skins");
+        for (const T_SKIN& skin : truck.skins)
+            skins.Write(truck.name + "_" + skin.name, PaintLivery(truck, skin));
     }
-}
 
-static T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
-{
-    T_MODEL_SCENE scene;
-    const T_TRUCK_MATERIALS materials = AddTruckMaterials(&scene, truck);
-    cBodyMesh body(materials.body);
-    const cCab cab(truck);
-    cab.AddShell(&body, materials);
-    AddCabin(&scene, &body, truck, materials);
-    AddFront(&body, cab, truck, materials);
-    AddTrim(&body, cab, truck, materials);
-    AddFairing(&body, truck, materials);
-    AddChassis(&body, truck, materials);
-    AddWheelArches(&body, cab, truck, materials);
-    T_MODEL_OBJECT& object = scene.AddObject("Body");
-    object.mesh = body.mesh;
-    object.properties = "[DISPLAY]\nSHADOW_MAP=DYNAMIC\n";
-    AddWheels(&scene, truck, materials);
-    AddVolumes(&scene, truck, materials.black);
-    AddBrakeLights(&scene, truck, materials.brakeLight);
-    AddGroundShadow(&scene, truck, materials.shadow);
-    AddEmitters(&scene, truck);
-    AddCameras(&scene, truck);
-    return scene;
-}
+    // What all trucks share.
+    void BuildScenes() const
+    {
+        Write("Wings", "TruckWings", MakeWings());
+        Write("Dash", "TruckDash", MakeDashboard());
+        Write("Titles", "Vehicule_title", MakeStage());
+    }
 
-static void Write(const std::string& folder, const std::string& name, const T_MODEL_SCENE& scene)
-{
-    if (!MakeEntireDirectory(folder.c_str()) || !WriteScene((folder + "\\" + name + ".vsf").c_str(), scene))
-        throw std::runtime_error("Could not write the scene " + name);
+    void PaintTextures() const
+    {
+        PaintDashboard(cTextureWriter(m_resources / "Textures" / "Dash"));
+        const cTextureWriter textures(m_resources / "Textures" / "Trucks");
+        textures.Write("TruckParts", PaintParts());
+        textures.Write("TruckWheel", PaintWheel());
+        textures.Write("TruckSpin", PaintSpinningWheel());
+        textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));
+        textures.Write("TruckSky", PaintSkyBall());
+        textures.Write("TruckShadow", PaintGroundShadow());
+        textures.Write("TruckFlame", PaintFlame());
+        textures.Write("TruckSmoke", PaintSmoke());
+        textures.Write("StageFloor", PaintStageFloor());
+    }
+
+private:
+    void Write(const std::string& folder, const std::string& name, const T_MODEL_SCENE& scene) const
+    {
+        const std::string path = ToEnginePath((m_resources / "Scenes" / folder).c_str());
+        if (!MakeEntireDirectory(path.c_str()) || !WriteScene((path + "\\" + name + ".vsf").c_str(), scene))
+            throw std::runtime_error("can't write the scene " + name);
+    }
+
+    std::filesystem::path m_resources;
+};
 }
 
 int main(int count, char** words)
@@ -74,29 +77,11 @@ int main(int count, char** words)
     }
     try
     {
-        const std::filesystem::path resources = std::filesystem::path(words[1]) / "HVN" / "Resources";
-        const std::string scenes = ToEnginePath(words[1]) + "\\HVN\\Resources\\Scenes\\";
-        Write(scenes + "Wings", "TruckWings", MakeWings());
-        Write(scenes + "Dash", "TruckDash", MakeDashboard());
-        Write(scenes + "Titles", "Vehicule_title", MakeStage());
+        const cBuilder builder(words[1]);
         for (int i = 2; i < count; ++i)
-        {
-            const T_TRUCK truck = ReadTruck(words[i]);
-            Write(scenes + truck.name, truck.name, MakeTruck(truck));
-            WriteTruckScript(resources / "Scripts" / "Vehicules" / (truck.name + ".ini"), truck, std::filesystem::path(words[i]).replace_extension(".ini"));
-            const cTextureWriter skins(std::string(words[1]) + "/HVN/Resources/Textures/Skins");
-            for (const T_SKIN& skin : truck.skins)
-                skins.Write(truck.name + "_" + skin.name, PaintLivery(truck, skin));
-        }
-        PaintDashboard(cTextureWriter(std::string(words[1]) + "/HVN/Resources/Textures/Dash"));
-        const cTextureWriter textures(std::string(words[1]) + "/HVN/Resources/Textures/Trucks");
-        textures.Write("TruckParts", PaintParts());
-        textures.Write("TruckWheel", PaintWheel());
-        textures.Write("TruckSpin", PaintSpinningWheel());
-        textures.Write("StageFloor", PaintStageFloor());
-        textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));
-        textures.Write("TruckSky", PaintSkyBall());
-        textures.Write("TruckShadow", PaintGroundShadow());
+            builder.BuildTruck(words[i]);
+        builder.BuildScenes();
+        builder.PaintTextures();
     }
     catch (const std::exception& error)
     {

@@ -12,7 +12,6 @@ constexpr float PI = std::numbers::pi_v<float>;
 
 namespace
 {
-const FMATRIX HERE = *GetIdentityMatrix();
 constexpr fvector STEERING_WHEEL = {DRIVER_HEAD.x, -2.1f, 1.56f};
 
 void AddLining(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
@@ -32,19 +31,20 @@ void AddLining(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& m
 
 void AddDashboard(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr uint8_t top = 21, face = 22;
-    constexpr float   rear = -2.35f;
-    const T_CAB_EDGE  outline = cab.OutlineAt(truck.sill);
-    const float       half = outline.half - 0.07f, high = truck.sill - 0.02f;
-    const fvector     screen = {half - outline.corner, outline.front + 0.1f + truck.bulge, high};
-    const fvector     edge = {half, rear, high - 0.03f}, foot = {half, rear + 0.08f, high - 0.28f};
+    constexpr float  rear = -2.35f;
+    const uint8_t    top = body->NewSurface(), face = body->NewSurface();
+    const T_CAB_EDGE outline = cab.OutlineAt(truck.sill);
+    const float      half = outline.half - 0.07f, high = truck.sill - 0.02f;
+    const fvector    screen = {half - outline.corner, outline.front + 0.1f + truck.bulge, high};
+    const fvector    edge = {half, rear, high - 0.03f}, foot = {half, rear + 0.08f, high - 0.28f};
     body->AddPanel({screen, edge, MirrorPoint(edge), MirrorPoint(screen)}, materials.cabin, top);
     body->AddPanel({foot, MirrorPoint(foot), MirrorPoint(edge), edge}, materials.cabin, face);
 
     // The instruments stand on it and lean back.
-    const fvector low0 = {DRIVER_HEAD.x + 0.3f, rear + 0.01f, high - 0.03f}, low1 = {DRIVER_HEAD.x - 0.3f, low0.y, low0.z}, up = {0, -0.08f, 0.15f}, back = {0, -0.06f, 0};
-    body->AddPart(ShowPart(MakeSurface({{{low0, 0, 1}, {low1, 1, 1}}, {{low0 + up, 0, 0}, {low1 + up, 1, 0}}}), PART::GAUGES), materials.parts, HERE);
-    body->AddPanel({low1 + back, low0 + back, low0 + up, low1 + up}, materials.black, face);
+    const fvector left = {DRIVER_HEAD.x + 0.3f, rear + 0.01f, high - 0.03f}, right = left - fvector{0.6f, 0, 0};
+    const fvector up = {0, -0.08f, 0.15f}, ahead = {0, -0.06f, 0};
+    body->AddPart(ShowPart(MakePlate(left, right, right + up, left + up), PART::GAUGES), materials.parts);
+    body->AddPanel({right + ahead, left + ahead, left + up, right + up}, materials.black, face);
 
     const fvector floorRear = {half, truck.cabRear - 0.03f, CABIN_FLOOR}, floorFront = {half - outline.corner, screen.y, CABIN_FLOOR};
     body->AddPanel({floorRear, MirrorPoint(floorRear), MirrorPoint(floorFront), floorFront}, materials.cabin, top);
@@ -64,7 +64,7 @@ void AddSteeringWheel(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
     body->AddPart(MakePipe(rim, 0.016f, 5), materials.black, place);
     body->AddPart(MakeBox({radius, 0.02f, 0.006f}), materials.black, place);
     body->AddPart(MakeBox({0.02f, radius / 2, 0.006f}), materials.black, At(STEERING_WHEEL + fvector{0, 0.04f, -0.09f}, -tilt));
-    body->AddPart(MakePipe({STEERING_WHEEL, STEERING_WHEEL + fvector{0, -0.3f, -0.16f}}, 0.03f, 6), materials.black, HERE);
+    body->AddPart(MakePipe({STEERING_WHEEL, STEERING_WHEEL + fvector{0, -0.3f, -0.16f}}, 0.03f, 6), materials.black);
 }
 
 void AddSeat(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
@@ -86,10 +86,10 @@ void AddRollCage(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
         return fvector{edge.half - 0.16f, edge.front + truck.bulge + edge.corner + 0.04f, height};
     };
     body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top}, {-half, rear, top - 0.1f},
-                            {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white, HERE);
-    body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white, HERE);
-    body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white, HERE);
-    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5), materials.white, HERE);
+                            {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white);
+    body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white);
+    body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white);
+    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5), materials.white);
 }
 
 T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)
@@ -100,7 +100,7 @@ T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)
     {
         const fvector shoulder = {side * 0.22f, 0.04f, -0.27f}, elbow = {side * 0.29f, -0.22f, -0.47f};
         const fvector hand = STEERING_WHEEL - DRIVER_HEAD + fvector{side * 0.2f, 0.03f, 0.02f};
-        pilot.Add(MakePipe({shoulder, elbow, hand}, 0.05f, 6), materials.suit, HERE);
+        pilot.Add(MakePipe({shoulder, elbow, hand}, 0.05f, 6), materials.suit);
         pilot.Add(MakeBall(0.05f, 6), materials.black, At(hand));
     }
     return pilot;
@@ -117,12 +117,13 @@ T_MODEL_MESH MakeHelmet(const T_TRUCK_MATERIALS& materials)
         for (int column = 0; column <= columns; ++column)
         {
             const float longitude = PI * (-0.9f + 0.8f * static_cast<float>(column) / columns);
-            visor[row].push_back(fvector{std::cos(longitude) * std::cos(latitude), std::sin(longitude) * std::cos(latitude), std::sin(latitude)} * (radius + 0.006f));
+            const fvector out = {std::cos(longitude) * std::cos(latitude), std::sin(longitude) * std::cos(latitude), std::sin(latitude)};
+            visor[row].push_back(out * (radius + 0.006f));
         }
     }
     T_MODEL_MESH helmet;
-    helmet.Add(MakeBall(radius, 16), materials.white, HERE);
-    helmet.Add(MakeLoft(visor), materials.black, HERE);
+    helmet.Add(MakeBall(radius, 16), materials.white);
+    helmet.Add(MakeLoft(visor), materials.black);
     return helmet;
 }
 }

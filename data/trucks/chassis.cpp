@@ -15,8 +15,6 @@ constexpr float BETWEEN = 0.62f;            // x of the fairings' inner side
 
 namespace
 {
-const FMATRIX HERE = *GetIdentityMatrix();
-
 void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const float front = truck.frontAxle - 0.6f, middle = (front + truck.tail) / 2, half = (truck.tail - front) / 2;
@@ -25,19 +23,18 @@ void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
     body->AddPart(MakeBox({0.5f, half - 0.5f, 0.2f}), materials.black, At({0, middle, 0.54f}));
     for (const float axle : {truck.frontAxle, truck.rearAxle})
         body->AddPart(MakeCylinder(0.09f, 2 * truck.wheelSide, 10), materials.black, At({0, axle, WHEEL_RADIUS}, 0, 90));
-    const float rail = 0.46f, from = 0.55f, to = truck.rearAxle - 0.62f;
-    body->AddPartPair(ShowPart(MakeSurface({{{{rail, from, FRAME}, 0, 1}, {{BETWEEN, from, FRAME}, 0.2f, 1}}, {{{rail, to, FRAME}, 0, 0}, {{BETWEEN, to, FRAME}, 0.2f, 0}}}),
-                               PART::TREAD_PLATE), materials.parts, HERE);
+    const fvector step = {0.46f, 0.55f, FRAME}, across = {BETWEEN - step.x, 0, 0}, along = {0, truck.rearAxle - 0.62f - step.y, 0};
+    body->AddPartPair(ShowPart(MakePlate(step, step + across, step + across + along, step + along), PART::TREAD_PLATE), materials.parts);
     for (const float y : {1.2f, 2.45f})
         body->AddPart(MakeCylinder(0.05f, 0.8f, 8), materials.black, At({0, y, FRAME - 0.1f}, 0, 90));
 }
 
 void AddEngineCover(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr uint8_t side = 14, rear = 15;
-    const float front = truck.cabRear + 0.02f, end = 0.55f, half = BETWEEN - 0.03f;
+    const uint8_t side = body->NewSurface(), rear = body->NewSurface();
+    const float   front = truck.cabRear + 0.02f, end = 0.55f, half = BETWEEN - 0.03f;
     const fvector a = {half, front, 1.32f}, b = {half, end - 0.1f, 1.12f}, c = {half, end, 0.8f}, d = {half, front, 0.8f};
-    body->AddPart(ShowPart(MakeSurface({{{b, 0, 1}, {MirrorPoint(b), 1, 1}}, {{a, 0, 0}, {MirrorPoint(a), 1, 0}}}), PART::LOUVRES), materials.parts, HERE);
+    body->AddPart(ShowPart(MakePlate(b, MirrorPoint(b), MirrorPoint(a), a), PART::LOUVRES), materials.parts);
     body->AddPanelPair({d, c, b, a}, materials.black, side);
     body->AddPanel({c, MirrorPoint(c), MirrorPoint(b), b}, materials.black, rear);
 }
@@ -45,11 +42,11 @@ void AddEngineCover(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIA
 // The coupling of a trailer: a greased plate with a slot that opens to the rear.
 void AddFifthWheel(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr int     steps = 14;
-    constexpr uint8_t top = 16, edge = 17;
-    constexpr float   radius = 0.46f, height = FRAME + 0.12f, thickness = 0.05f, slot = 0.09f;
-    const float       middle = truck.rearAxle - 0.15f;
-    const auto outer = [&](int step)
+    constexpr int   steps = 14;
+    constexpr float radius = 0.46f, height = FRAME + 0.12f, thickness = 0.05f, slot = 0.09f;
+    const uint8_t   top = body->NewSurface(), edge = body->NewSurface();
+    const float     middle = truck.rearAxle - 0.15f;
+    const auto      outer = [&](int step)
     {
         const float angle = PI * 0.5f - PI * 0.93f * static_cast<float>(step) / steps;
         return fvector{std::cos(angle) * radius, middle - std::sin(angle) * radius, height};
@@ -70,7 +67,7 @@ constexpr float LAMP_OUTER = 1.19f, LAMP_INNER = 0.72f, LAMP_BOTTOM = 0.84f, LAM
 // Seen from behind. The left side comes first.
 T_MODEL_MESH MakeTailPanel(float y, float left, float right, float bottom, float top)
 {
-    return MakeSurface({{{{left, y, bottom}, 0, 1}, {{right, y, bottom}, 1, 1}}, {{{left, y, top}, 0, 0}, {{right, y, top}, 1, 0}}});
+    return MakePlate({left, y, bottom}, {right, y, bottom}, {right, y, top}, {left, y, top});
 }
 
 void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
@@ -78,9 +75,9 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
     const float y = truck.tail, surface = y + 0.004f;
     body->AddPart(MakeRoundedBox({1.2f, 0.05f, 0.075f}, 0.04f), materials.black, At({0, y - 0.02f, 0.56f}));
     body->AddPart(MakeBox({BETWEEN, 0.03f, 0.09f}), materials.black, At({0, y - 0.03f, 0.86f}));
-    body->AddPartPair(ShowPart(MakeTailPanel(surface, LAMP_OUTER, LAMP_INNER, LAMP_BOTTOM, LAMP_TOP), PART::TAIL_LAMP), materials.parts, HERE);
-    body->AddPart(ShowPart(MakeTailPanel(y + 0.033f, 1.14f, -1.14f, 0.51f, 0.61f), PART::CHEVRONS), materials.parts, HERE);
-    body->AddPart(ShowPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), PART::NUMBER_PLATE), materials.parts, HERE);
+    body->AddPartPair(ShowPart(MakeTailPanel(surface, LAMP_OUTER, LAMP_INNER, LAMP_BOTTOM, LAMP_TOP), PART::TAIL_LAMP), materials.parts);
+    body->AddPart(ShowPart(MakeTailPanel(y + 0.033f, 1.14f, -1.14f, 0.51f, 0.61f), PART::CHEVRONS), materials.parts);
+    body->AddPart(ShowPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), PART::NUMBER_PLATE), materials.parts);
 }
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
@@ -88,14 +85,14 @@ void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS&
     const fvector mouth = GetExhaustMouth(truck);
     if (truck.stacks == 0)
     {
-        body->AddPartPair(MakePipe({mouth - fvector{0.1f, 1.5f, 0}, mouth - fvector{0.1f, 0.25f, 0}, mouth}, 0.06f, 12), materials.chrome, HERE);
+        body->AddPartPair(MakePipe({mouth - fvector{0.1f, 1.5f, 0}, mouth - fvector{0.1f, 0.25f, 0}, mouth}, 0.06f, 12), materials.chrome);
         return;
     }
     const fvector foot = {mouth.x, mouth.y - 0.12f, 1.1f};
     const auto    above = [foot](float way, float back = 0) { return foot + fvector{0, back, way}; };
     const float   length = mouth.z - foot.z;
-    body->AddPartPair(MakePipe({foot, above(length - 0.55f), above(length - 0.2f, 0.02f), mouth}, 0.065f, 12), materials.chrome, HERE);
-    body->AddPartPair(MakePipe({above(0.35f), above(length - 0.7f)}, 0.085f, 12), materials.chrome, HERE);
+    body->AddPartPair(MakePipe({foot, above(length - 0.55f), above(length - 0.2f, 0.02f), mouth}, 0.065f, 12), materials.chrome);
+    body->AddPartPair(MakePipe({above(0.35f), above(length - 0.7f)}, 0.085f, 12), materials.chrome);
 }
 
 // A point of an arch's edge, and the way that leads off from the wheel.
@@ -123,11 +120,11 @@ std::vector<T_ARCH_POINT> FollowArch(float axle, float radius, float bottomBehin
 template <class Function>
 void AddArch(cBodyMesh* body, const std::vector<T_ARCH_POINT>& path, const T_TRUCK_MATERIALS& materials, const Function& sideAt)
 {
-    constexpr uint8_t inside = 18, wall = 19, lip = 20;
     struct T_SECTION_POINT { float out, away; };
     constexpr T_SECTION_POINT section[] = {{-0.02f, 0}, {0.035f, 0}, {0.03f, 0.04f}, {-0.01f, 0.055f}};
-    const fvector                  middle = {BETWEEN, (path.front().y + path.back().y) / 2, path.back().z};
-    const auto at = [&](const T_ARCH_POINT& point, const T_SECTION_POINT& on)
+    const uint8_t inside = body->NewSurface(), wall = body->NewSurface(), lip = body->NewSurface();
+    const fvector middle = {BETWEEN, (path.front().y + path.back().y) / 2, path.back().z};
+    const auto    at = [&](const T_ARCH_POINT& point, const T_SECTION_POINT& on)
     { return fvector{sideAt(point.z) + on.out, point.y + point.awayY * on.away, point.z + point.awayZ * on.away}; };
     for (size_t i = 0; i + 1 < path.size(); ++i)
     {

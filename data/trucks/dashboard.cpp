@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "shapes.h"
 #include "texture_writer.h"
 
 constexpr float    PI = std::numbers::pi_v<float>;
@@ -21,8 +22,7 @@ struct T_AREA
 T_MODEL_MESH MakePane(const T_AREA& area, int layer)
 {
     const float y = -0.01f * static_cast<float>(layer);
-    return MakeSurface({{{{area.left, y, area.bottom}, 0, 1}, {{area.right, y, area.bottom}, 1, 1}},
-                        {{{area.left, y, area.top}, 0, 0}, {{area.right, y, area.top}, 1, 0}}});
+    return MakePlate({area.left, y, area.bottom}, {area.right, y, area.bottom}, {area.right, y, area.top}, {area.left, y, area.top});
 }
 
 class cDashboard
@@ -124,7 +124,7 @@ private:
         constexpr float length = 0.31f, tail = 0.05f, half = 0.009f;
         T_MODEL_OBJECT& needle = m_scene.AddObject("Needle");
         needle.mesh.Add(MakeCylinder(0.022f, 0.002f, 16), m_red, At({}, 90));
-        needle.mesh.Add(MakeSurface({{{{-half, 0, -tail}, 0, 1}, {{half, 0, -tail}, 1, 1}}, {{{-half / 3, 0, length}, 0, 0}, {{half / 3, 0, length}, 1, 0}}}), m_red);
+        needle.mesh.Add(MakePlate({-half, 0, -tail}, {half, 0, -tail}, {half / 3, 0, length}, {-half / 3, 0, length}), m_red);
         needle.placement = At({1.36f, -0.02f, -0.58f});
         const std::string sweep = std::to_string(static_cast<int>(SWEEP));
         needle.properties = "[FOLLOW_VAL]\nFV_DATA=RPM\nFV_TYPE=ROT\nFV_AXIS=Y\nFV_MIN_ANGLE=-" + sweep + "\nFV_MAX_ANGLE=" + sweep + "\n";
@@ -152,7 +152,8 @@ cPainting PaintDial()
     dial.Paint([](const T_SPOT& spot)
     {
         const float x = spot.u * 2 - 1, y = 1 - spot.v * 2, distance = std::hypot(x, y), degrees = std::atan2(x, y) * 180 / PI;
-        const float rpm = (degrees + SWEEP) / (2 * SWEEP) * HIGHEST_RPM, mark = std::fabs(rpm - std::round(rpm)) * 2 * SWEEP / HIGHEST_RPM * PI / 180 * distance;
+        const float rpm = (degrees + SWEEP) / (2 * SWEEP) * HIGHEST_RPM;
+        const float mark = std::fabs(rpm - std::round(rpm)) * 2 * SWEEP / HIGHEST_RPM * PI / 180 * distance;
         const bool  isOnScale = rpm > -0.2f && rpm < HIGHEST_RPM + 0.2f, isLong = static_cast<int>(std::round(rpm)) % 5 == 0;
         T_FCOLOUR   colour = GLASS;
         if (isOnScale)

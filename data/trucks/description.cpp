@@ -48,6 +48,8 @@ public:
             if (words >> word)
                 ReadLine(word, words);
         }
+        if (m_truck.edges.size() < 2 || m_truck.deck.size() < 2 || m_truck.skins.empty())
+            Fail("a truck has at least two edges, two points of its deck and a skin");
         return std::move(m_truck);
     }
 
@@ -83,6 +85,8 @@ private:
     {
         std::map<std::string, uint32_t*> colours = {{"main", &skin->main}, {"second", &skin->second}, {"accent", &skin->accent}};
         words >> skin->name >> skin->pattern;
+        if (skin->pattern != "slash" && skin->pattern != "stripes" && skin->pattern != "wedge")
+            Fail("no pattern " + skin->pattern);
         for (std::string name, value; words >> name;)
         {
             if (!(words >> value))

@@ -50,6 +50,7 @@ public:
 
     void Add(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
     {
+        const uint8_t outside = body->NewSurface(), inside = body->NewSurface();
         for (size_t column = 0; column + 1 < m_columns.size(); ++column)
         {
             if (m_columns[column].y == m_columns[column + 1].y)
@@ -57,7 +58,7 @@ public:
             const std::vector<fvector> rear = SectionAt(m_columns[column]), front = SectionAt(m_columns[column + 1]);
             for (size_t i = 0; i + 1 < rear.size(); ++i)
                 body->AddPanelPair({rear[i], rear[i + 1], front[i + 1], front[i]}, i == rear.size() - 2 ? materials.black : materials.body,
-                                   SmoothingOf(i));
+                                   i < OUTER ? outside : inside);
         }
         AddEnd(body, materials.body, SectionAt(m_columns.front()), true);
         AddEnd(body, materials.black, SectionAt(m_columns.back()), false);
@@ -72,11 +73,9 @@ private:
 
     static constexpr size_t OUTER = 6;          // strips from the lower edge to the top
 
-    static uint8_t SmoothingOf(size_t strip) { return static_cast<uint8_t>(strip < OUTER ? 6 : 7); }
-
     static void AddEnd(cBodyMesh* body, uint16_t material, const std::vector<fvector>& section, bool isTail)
     {
-        constexpr uint8_t end = 8;
+        const uint8_t end = body->NewSurface();
         for (size_t i = 0; i < OUTER; ++i)
         {
             const fvector inner = {INNER, section[i].y, section[i].z}, above = {INNER, section[i].y, section[i + 1].z};

@@ -5,17 +5,15 @@
 
 namespace
 {
-const FMATRIX HERE = *GetIdentityMatrix();
-
 void AddGrille(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const float bottom = truck.grilleBottom, top = truck.grilleTop, low = truck.grilleLow, high = truck.grilleHigh;
-    body->AddPart(cab.MakeFrontPanel({bottom - 0.03f, -low - 0.03f, low + 0.03f, top + 0.03f, -high - 0.03f, high + 0.03f}, 0.012f), materials.black, HERE);
-    body->AddPart(ShowPart(cab.MakeFrontPanel({bottom, -low, low, top, -high, high}, 0.016f), PART::GRILLE), materials.parts, HERE);
+    body->AddPart(cab.MakeFrontPanel({bottom - 0.03f, -low - 0.03f, low + 0.03f, top + 0.03f, -high - 0.03f, high + 0.03f}, 0.012f), materials.black);
+    body->AddPart(ShowPart(cab.MakeFrontPanel({bottom, -low, low, top, -high, high}, 0.016f), PART::GRILLE), materials.parts);
     for (int i = 0; i < static_cast<int>(truck.bars); ++i)
     {
         const float share = (static_cast<float>(i) + 0.5f) / truck.bars, height = std::lerp(bottom, top, share), half = std::lerp(low, high, share);
-        body->AddPart(cab.MakeFrontPanel({height - 0.018f, -half, half, height + 0.018f, -half, half}, 0.04f), materials.chrome, HERE);
+        body->AddPart(cab.MakeFrontPanel({height - 0.018f, -half, half, height + 0.018f, -half, half}, 0.04f), materials.chrome);
     }
 }
 
@@ -23,26 +21,26 @@ void AddLamps(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
 {
     const T_FRONT_PANEL lamp = {truck.lampBottom, truck.lampInner, truck.lampOuter, truck.lampTop, truck.lampInner + truck.lampSlant,
                                 truck.lampOuter - truck.lampSlant};
-    body->AddPartPair(ShowPart(cab.MakeFrontPanel(lamp, 0.02f), PART::HEADLAMP), materials.parts, HERE);
+    body->AddPartPair(ShowPart(cab.MakeFrontPanel(lamp, 0.02f), PART::HEADLAMP), materials.parts);
 }
 
 void AddBumper(cBodyMesh* body, const cCab& cab, const T_TRUCK_MATERIALS& materials)
 {
-    body->AddPart(ShowPart(cab.MakeFrontPanel({0.34f, -0.56f, 0.56f, 0.58f, -0.62f, 0.62f}, 0.01f), PART::GRILLE), materials.parts, HERE);
-    body->AddPartPair(ShowPart(cab.MakeFrontPanel({0.36f, 0.72f, 1.0f, 0.56f, 0.76f, 1.04f}, 0.01f), PART::LOUVRES), materials.parts, HERE);
-    body->AddPart(ShowPart(MakePipe({cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f), cab.OnFront(0.5f, 0.42f)}, 0.012f, 5),
-                           PART::RED), materials.parts, HERE);
-    body->AddPart(ShowPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), PART::NUMBER_PLATE), materials.parts, HERE);
+    body->AddPart(ShowPart(cab.MakeFrontPanel({0.34f, -0.56f, 0.56f, 0.58f, -0.62f, 0.62f}, 0.01f), PART::GRILLE), materials.parts);
+    body->AddPartPair(ShowPart(cab.MakeFrontPanel({0.36f, 0.72f, 1.0f, 0.56f, 0.76f, 1.04f}, 0.01f), PART::LOUVRES), materials.parts);
+    const std::vector<fvector> hook = {cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f), cab.OnFront(0.5f, 0.42f)};
+    body->AddPart(ShowPart(MakePipe(hook, 0.012f, 5), PART::RED), materials.parts);
+    body->AddPart(ShowPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), PART::NUMBER_PLATE), materials.parts);
 }
 
 // A black lip close to the ground.
 void AddSplitter(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr int     steps = 14;
-    constexpr uint8_t above = 23, edge = 24;
-    constexpr float   half = 1.13f, length = 0.09f, thickness = 0.03f;
-    const float       height = truck.edges.front().height + 0.03f;
-    const fvector     down = {0, 0, -thickness};
+    constexpr int   steps = 14;
+    constexpr float half = 1.13f, length = 0.09f, thickness = 0.03f;
+    const uint8_t   above = body->NewSurface(), edge = body->NewSurface();
+    const float     height = truck.edges.front().height + 0.03f;
+    const fvector   down = {0, 0, -thickness};
     for (int i = 0; i < steps; ++i)
     {
         const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);
@@ -58,7 +56,7 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
         return;
     constexpr float half = 1.02f;
     constexpr int   steps = 8;
-    constexpr uint8_t above = 11, below = 12;
+    const uint8_t   above = body->NewSurface(), below = body->NewSurface();
     const float     high = truck.lintel + 0.17f, low = truck.lintel - 0.04f;
     for (int i = 0; i < steps; ++i)
     {
@@ -77,8 +75,8 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
     const float sill = truck.sill;
     for (const float x : {0.62f, -0.06f})
     {
-        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.12f, 0.035f)}, 0.009f, 4), materials.black, HERE);
-        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.05f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.14f, 0.02f)}, 0.006f, 4), materials.black, HERE);
+        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.12f, 0.035f)}, 0.009f, 4), materials.black);
+        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.05f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.14f, 0.02f)}, 0.006f, 4), materials.black);
     }
 }
 
@@ -87,7 +85,7 @@ void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_
     const T_CAB_EDGE edge = cab.OutlineAt(truck.lintel);
     const float      y = edge.front + 0.22f, x = edge.half + 0.2f, middle = (truck.sill + truck.lintel) / 2 + 0.08f;
     for (const float height : {middle + 0.2f, middle - 0.2f})
-        body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black, HERE);
+        body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black);
     body->AddPartPair(MakeRoundedBox({0.12f, 0.06f, 0.25f}, 0.05f), materials.black, At({x + 0.03f, y, middle}));
     body->AddPartPair(MakeBox({0.10f, 0.003f, 0.22f}), materials.chrome, At({x + 0.03f, y + 0.062f, middle}));
 }

@@ -9,8 +9,7 @@
 
 namespace
 {
-// A point of the skin, and where the eye of the painter follows the stripes: from the middle of the front round the corner
-// and along the side.
+// A point of the picture: the part of the skin it belongs to, and where that is on the truck.
 struct T_PLACE
 {
     LIVERY  zone;
@@ -43,12 +42,14 @@ class cLivery
 {
 public:
     cLivery(const T_TRUCK& truck, const T_SKIN& skin)
-        : m_truck(truck), m_skin(skin), m_main(Colour(skin.main)), m_second(Colour(skin.second)), m_accent(Colour(skin.accent)), m_nameColour(skin.second)
+        : m_truck(truck), m_skin(skin), m_main(Colour(skin.main)), m_second(Colour(skin.second)), m_accent(Colour(skin.accent))
     {
         const float doorFront = truck.frontAxle - truck.arch - 0.09f, doorRear = truck.doorWindowRear + 0.07f;
         const float top = truck.lintel + 0.08f;
         m_gaps = {{doorRear, 0.72f, doorRear, top}, {doorRear, top, doorFront + 0.1f, top}, {doorFront, 0.72f, doorFront, truck.sill},
-                  {doorFront, truck.sill, doorFront + 0.1f, top}, {0.45f, 0.3f, 0.45f, 1.3f}, {truck.rearAxle - truck.arch - 0.08f, 0.3f, truck.rearAxle - truck.arch - 0.08f, 1.3f}};
+                  {doorFront, truck.sill, doorFront + 0.1f, top}};
+        for (const float joint : {0.45f, truck.rearAxle - truck.arch - 0.08f})
+            m_gaps.push_back({joint, 0.3f, joint, 1.3f});
     }
 
     T_FCOLOUR ColourAt(const T_SPOT& spot) const
@@ -68,9 +69,9 @@ public:
         for (const LIVERY side : {LIVERY::LEFT, LIVERY::RIGHT})
         {
             WriteNumber(painting, side);
-            Write(painting, side, name, m_truck.frontAxle - 0.07f, 1.35f, 0.19f, m_nameColour, 0.2f, std::min(0.92f, 5.0f / static_cast<float>(name.size())));
-            Write(painting, side, "KORVA OIL", m_truck.cabRear - 0.68f, m_truck.lintel + 0.2f, 0.11f, m_nameColour, 0.2f);
-            Write(painting, side, "RIDGE TYRES", 1.0f, 0.44f, 0.085f, 0xF2F2F0, 0.2f);
+            Write(painting, side, name, m_truck.frontAxle - 0.07f, 1.35f, 0.19f, m_skin.second, 0.2f, std::min(0.92f, 5.0f / static_cast<float>(name.size())));
+            Write(painting, side, "BOREALIS OIL", m_truck.cabRear - 0.68f, m_truck.lintel + 0.2f, 0.09f, m_skin.second, 0.2f);
+            Write(painting, side, "KESTREL TYRES", 0.91f, 0.44f, 0.078f, 0xF2F2F0, 0.2f);
         }
         WriteNumber(painting, LIVERY::BACK);
         WriteNumber(painting, LIVERY::TOP);
@@ -179,7 +180,8 @@ private:
         Write(painting, zone, m_skin.number, board->across, board->down, board->halfHeight * 1.5f, DARK, 0.12f, m_skin.number.size() > 1 ? 0.75f : 1);
     }
 
-    static void Write(cPainting* painting, LIVERY zone, const std::string& text, float across, float down, float height, uint32_t colour, float slant, float stretch = 1)
+    static void Write(cPainting* painting, LIVERY zone, const std::string& text, float across, float down, float height, uint32_t colour, float slant,
+                      float stretch = 1)
     {
         const T_LIVERY_ZONE& on = GetLiveryZone(zone);
         constexpr float      side = LIVERY_SIDE;
@@ -191,7 +193,6 @@ private:
     const T_TRUCK&      m_truck;
     const T_SKIN&       m_skin;
     T_FCOLOUR           m_main, m_second, m_accent;
-    uint32_t            m_nameColour;
     std::vector<T_LINE> m_gaps;
 };
 }

@@ -8,9 +8,10 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck)
 {
     const auto mirror = [](float strength) { return T_MODEL_MAP{SLOT_REFLEXION, REFLEXION, strength}; };
     const T_MODEL_MAP parts = {SLOT_DIFFUSE, "Trucks\\TruckParts"}, wheel = {SLOT_DIFFUSE, "Trucks\\TruckWheel"};
+    const T_MODEL_MAP skin = {SLOT_DIFFUSE, "Skins\\" + truck.name + "_" + truck.skins.front().name};
     T_TRUCK_MATERIALS materials;
     materials.body = scene->AddMaterial({.name = "body", .specularLevel = 4 * BODY_SHINE.level, .glossiness = BODY_SHINE.glossiness * 100 / 255,
-                                         .maps = {{SLOT_DIFFUSE, "Skins\\" + truck.name + "_" + truck.skins.front().name}, mirror(2 * BODY_SHINE.mirror / 256.0f)}});
+                                         .maps = {skin, mirror(2 * BODY_SHINE.mirror / 256.0f)}});
     materials.glass = scene->AddMaterial({.name = "Glass", .diffuse = GLASS_TINT, .specularLevel = 90, .glossiness = 70, .transparency = 45,
                                           .maps = {mirror(1)}});
     // A dark picture stays dark where the card lights all materials a little.

@@ -89,7 +89,8 @@ T_FCOLOUR PaintGauges(float u, float v)
         const float middle = 0.1f + 0.2f * static_cast<float>(dial), radius = dial == 1 || dial == 3 ? 0.42f : 0.3f;
         const float x = (u - middle) * 4, y = v - 0.5f, distance = std::hypot(x, y), angle = std::atan2(y, x);
         colour = Mix(colour, Colour(0x8A8E94), Band(radius - 0.04f, radius, 0.01f, distance));
-        colour = Mix(colour, Colour(0xE8E8E8), Band(radius - 0.12f, radius - 0.06f, 0.01f, distance) * Ramp(0.75f, 0.95f, std::cos(angle * 20)) * (y < 0.2f ? 1.0f : 0.0f));
+        if (y < 0.2f)
+            colour = Mix(colour, Colour(0xE8E8E8), Band(radius - 0.12f, radius - 0.06f, 0.01f, distance) * Ramp(0.75f, 0.95f, std::cos(angle * 20)));
         const float needle = std::fabs(x * 0.6f + y * 0.8f);
         colour = Mix(colour, Colour(0xF04020), Ramp(0.03f, 0.015f, needle) * (distance < radius - 0.08f && y < 0.05f ? 1.0f : 0.0f));
     }
@@ -137,6 +138,7 @@ cPainting PaintParts()
         return spot.below;
     });
     const T_REGION& plate = REGIONS[static_cast<int>(PART::NUMBER_PLATE)];
-    parts.Write("OB 2041", {.x = (plate.x + plate.width / 2) / SIDE, .y = (plate.y + plate.height / 2) / SIDE, .height = plate.height * 0.55f / SIDE, .colour = 0x181818});
+    const float x = (plate.x + plate.width / 2) / SIDE, y = (plate.y + plate.height / 2) / SIDE;
+    parts.Write("OB 2041", {.x = x, .y = y, .height = plate.height * 0.55f / SIDE, .colour = 0x181818});
     return parts;
 }

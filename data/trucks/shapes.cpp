@@ -10,6 +10,11 @@ static fvector Unit(const fvector& v)
     return v * (1 / std::sqrt(FDotProduct(v, v)));
 }
 
+T_MODEL_MESH MakePlate(const fvector& lowLeft, const fvector& lowRight, const fvector& highRight, const fvector& highLeft)
+{
+    return MakeSurface({{{lowLeft, 0, 1}, {lowRight, 1, 1}}, {{highLeft, 0, 0}, {highRight, 1, 0}}});
+}
+
 T_MODEL_MESH MakePipe(const std::vector<fvector>& path, float radius, uint32_t sides)
 {
     std::vector<T_MODEL_ROW> rows;

@@ -5,6 +5,9 @@
 
 #include "model_mesh.h"
 
+// A flat piece with these corners, counter-clockwise from the lower left one. It shows a whole picture.
+T_MODEL_MESH MakePlate(const fvector& lowLeft, const fvector& lowRight, const fvector& highRight, const fvector& highLeft);
+
 // A pipe through the points, open at both ends.
 T_MODEL_MESH MakePipe(const std::vector<fvector>& path, float radius, uint32_t sides);
 

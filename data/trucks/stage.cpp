@@ -10,7 +10,8 @@ cPainting PaintStageFloor()
     floor.Paint([](const T_SPOT& spot)
     {
         const float     x = spot.u * 2 - 1, y = spot.v * 2 - 1, distance = std::hypot(x, y);
-        const T_FCOLOUR concrete = Shade(Mix(Colour(0x9A9C9E), Colour(0x7C7E82), Clouds(spot.u, spot.v, {12, 12}, 6, 2)), 0.9f + 0.2f * Clouds(spot.u, spot.v, {90, 90}, 3, 3));
+        const float     grain = 0.9f + 0.2f * Clouds(spot.u, spot.v, {90, 90}, 3, 3);
+        const T_FCOLOUR concrete = Shade(Mix(Colour(0x9A9C9E), Colour(0x7C7E82), Clouds(spot.u, spot.v, {12, 12}, 6, 2)), grain);
         const T_FCOLOUR marked = Mix(concrete, Colour(0xD8D8D4), 0.7f * Band(0.615f, 0.62f, 0.002f, distance));
         return Mix(marked, Colour(BACKGROUND), Ramp(0.35f, 0.98f, distance));
     });

@@ -7,22 +7,21 @@
 
 namespace
 {
-const FMATRIX HERE = *GetIdentityMatrix();
-
 void AddRoofLamps(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     constexpr float half = 0.8f;
     const float     height = truck.edges[truck.edges.size() - 2].height;
     for (int i = 0; i < static_cast<int>(truck.roofLamps); ++i)
     {
-        const float x = half * (2 * static_cast<float>(i) / (truck.roofLamps - 1) - 1);
-        body->AddPart(ShowPart(MakeRoundedBox({0.05f, 0.035f, 0.022f}, 0.015f), PART::AMBER), materials.parts, At(cab.OnFront(x, height) + fvector{0, 0.06f, 0.015f}));
+        const float   x = half * (2 * static_cast<float>(i) / (truck.roofLamps - 1) - 1);
+        const fvector place = cab.OnFront(x, height) + fvector{0, 0.06f, 0.015f};
+        body->AddPart(ShowPart(MakeRoundedBox({0.05f, 0.035f, 0.022f}, 0.015f), PART::AMBER), materials.parts, At(place));
     }
 }
 
 void AddHorns(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const T_CAB_EDGE& roof = truck.edges.back();
+    const T_CAB_EDGE&  roof = truck.edges.back();
     const T_MODEL_MESH horn = MakeLathe({{0.055f, 0}, {0.03f, 0.06f}, {0.016f, 0.2f}, {0.012f, 0.5f}, {0.03f, 0.5f}, {0.03f, 0.58f}, {0, 0.58f}}, 10);
     const T_MODEL_MESH mouth = MakeLathe({{0, 0.04f}, {0.055f, 0}}, 10);
     for (int i = 0; i < static_cast<int>(truck.horns); ++i)
@@ -37,8 +36,8 @@ void AddHorns(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
 // It leads the air over what follows the cab.
 void AddSpoiler(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr uint8_t above = 25, behind = 26, side = 27;
     constexpr int     steps = 4;
+    const uint8_t     above = body->NewSurface(), behind = body->NewSurface(), side = body->NewSurface();
     const T_CAB_EDGE& roof = truck.edges.back();
     const float       front = roof.front + 0.25f, rear = truck.cabRear - 0.02f, half = roof.half - 0.02f;
     const auto        at = [&](int step, float x)
@@ -60,17 +59,18 @@ void AddDoorTrim(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
 {
     const float handle = truck.sill - 0.12f, side = cab.OutlineAt(handle).half;
     body->AddPartPair(MakeRoundedBox({0.012f, 0.08f, 0.018f}, 0.01f), materials.black, At({side + 0.008f, truck.doorWindowRear - 0.06f, handle}));
-    const float back = truck.cabRear + 0.004f, high = 1.98f;
-    body->AddPart(ShowPart(MakeSurface({{{{0.62f, back, high - 0.42f}, 0, 1}, {{-0.62f, back, high - 0.42f}, 1, 1}}, {{{0.62f, back, high}, 0, 0}, {{-0.62f, back, high}, 1, 0}}}),
-                           PART::LOUVRES), materials.parts, HERE);
+
+    // Behind the cab.
+    const fvector low = {0.62f, truck.cabRear + 0.004f, 1.56f}, high = low + fvector{0, 0, 0.42f};
+    body->AddPart(ShowPart(MakePlate(low, MirrorPoint(low), MirrorPoint(high), high), PART::LOUVRES), materials.parts);
 }
 
 void AddFairingTrim(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const float side = FairingSideAt(1) + 0.003f, rear = truck.rearAxle + truck.arch + 0.07f;
-    body->AddPartPair(ShowPart(MakeSurface({{{{side, 0.12f, 0.93f}, 0, 1}, {{side, 0.42f, 0.93f}, 1, 1}}, {{{side, 0.12f, 1.06f}, 0, 0}, {{side, 0.42f, 1.06f}, 1, 0}}}),
-                               PART::LOUVRES), materials.parts, HERE);
-    body->AddPartPair(MakeBox({0.17f, 0.008f, 0.16f}), materials.black, At({truck.wheelSide, rear, 0.33f}));       // mudflaps
+    const fvector vent = {FairingSideAt(1) + 0.003f, 0.12f, 0.93f}, along = {0, 0.3f, 0}, up = {0, 0, 0.13f};
+    body->AddPartPair(ShowPart(MakePlate(vent, vent + along, vent + along + up, vent + up), PART::LOUVRES), materials.parts);
+    const fvector mudflap = {truck.wheelSide, truck.rearAxle + truck.arch + 0.07f, 0.33f};
+    body->AddPartPair(MakeBox({0.17f, 0.008f, 0.16f}), materials.black, At(mudflap));
 }
 }
 

@@ -4,6 +4,7 @@
 
 #include "cabin.h"
 #include "chassis.h"
+#include "shapes.h"
 #include "wheel.h"
 
 namespace
@@ -18,7 +19,10 @@ T_MODEL_MESH MakeHull(const T_TRUCK& truck)
 
     std::vector<T_MODEL_ROW> rows;
     for (const T_RING& ring : rings)
-        rows.push_back({{ring.half, ring.front, ring.height}, {ring.half, ring.rear, ring.height}, {-ring.half, ring.rear, ring.height}, {-ring.half, ring.front, ring.height}});
+    {
+        const fvector front = {ring.half, ring.front, ring.height}, rear = {ring.half, ring.rear, ring.height};
+        rows.push_back({front, rear, MirrorPoint(rear), MirrorPoint(front)});
+    }
     T_MODEL_MESH hull;
     for (const T_MODEL_ROW& row : rows)
         for (const fvector& point : row)
@@ -34,23 +38,24 @@ T_MODEL_MESH MakeHull(const T_TRUCK& truck)
 
 void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
 {
-    const auto add = [&](const char* name, const char* parent, const T_MODEL_MESH& mesh, const FMATRIX& place, const std::string& display, const std::string& collision)
+    constexpr char whole[] = "BoundingVolume";
+    const auto     add = [&](const char* name, const T_MODEL_MESH& mesh, const fvector& place, const std::string& collision)
     {
-        T_MODEL_OBJECT& volume = scene->AddObject(name, parent);
+        const bool      isWhole = name == whole;
+        T_MODEL_OBJECT& volume = scene->AddObject(name, isWhole ? "Body" : whole);
         volume.mesh.Add(mesh, material);
-        volume.placement = place;
-        volume.properties = "[DISPLAY]\nHIDE=1\n" + display + "[COLLISION]\n" + collision;
+        volume.placement = At(place);
+        volume.properties = std::string("[DISPLAY]\nHIDE=1\n") + (isWhole ? "KILL=1\n" : "") + "[COLLISION]\n" + collision;
         volume.castsShadow = volume.receivesShadow = false;
     };
-    const float   middle = (truck.tail - 3.0f) / 2, half = (truck.tail + 3.0f) / 2;
-    constexpr char whole[] = "BoundingVolume";
-    add(whole, "Body", MakeBox({1.25f, half, 1.4f}), At({0, middle, 1.4f}), "KILL=1\n", "TYPE=AGGREGATE\nMAX_TRIANGLE=500\n");
-    add("Hull", whole, MakeHull(truck), At({}), "", "TYPE=HULL\nSURFACE=Metal\n");
-    add("Box", whole, MakeBox({1.25f, half, 0.6f}), At({0, middle, 0.95f}), "", "TYPE=BOX\nSURFACE=Metal\n");
+    const float middle = (truck.tail - 3.0f) / 2, half = (truck.tail + 3.0f) / 2;
+    add(whole, MakeBox({1.25f, half, 1.4f}), {0, middle, 1.4f}, "TYPE=AGGREGATE\nMAX_TRIANGLE=500\n");
+    add("Hull", MakeHull(truck), {}, "TYPE=HULL\nSURFACE=Metal\n");
+    add("Box", MakeBox({1.25f, half, 0.6f}), {0, middle, 0.95f}, "TYPE=BOX\nSURFACE=Metal\n");
     for (const char* wheel : {"SphFL", "SphFR", "SphBL", "SphBR"})
     {
         const fvector centre = {wheel[4] == 'L' ? truck.wheelSide : -truck.wheelSide, wheel[3] == 'F' ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
-        add(wheel, whole, MakeBall(WHEEL_RADIUS, 8), At(centre), "", "TYPE=SPHERE\nSURFACE=Rubber\n");
+        add(wheel, MakeBall(WHEEL_RADIUS, 8), centre, "TYPE=SPHERE\nSURFACE=Rubber\n");
     }
 }
 
@@ -107,7 +112,7 @@ void AddGroundShadow(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t materi
     constexpr float side = 1.62f, ends = 0.4f, height = 0.012f;
     T_MODEL_OBJECT& shadow = scene->AddObject("Shadow", "Body");
     const float     front = -3.0f - ends, rear = truck.tail + ends;
-    shadow.mesh.Add(MakeSurface({{{{-side, front, height}, 0, 1}, {{side, front, height}, 1, 1}}, {{{-side, rear, height}, 0, 0}, {{side, rear, height}, 1, 0}}}), material);
+    shadow.mesh.Add(MakePlate({-side, front, height}, {side, front, height}, {side, rear, height}, {-side, rear, height}), material);
     shadow.properties = "[MATERIAL]\nMATERIAL=TruckShadow\nZ_BIAS=1\n";
     shadow.castsShadow = false;
 }

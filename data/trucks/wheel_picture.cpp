@@ -22,7 +22,7 @@ public:
     {
         cPainting strip(WIDTH, HEIGHT);
         for (const float middle : {0.25f, 0.75f})
-            strip.Write("RIDGE", {.x = middle, .height = 0.62f, .stretch = 1.25f});
+            strip.Write("KESTREL", {.x = middle, .height = 0.62f, .stretch = 1.1f});
         m_pixels = strip.Pixels();
     }
 

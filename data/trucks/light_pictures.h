@@ -1,0 +1,9 @@
+// Light and shade around a truck: what its shining parts mirror, its shade on the ground, and the puffs of fire and smoke.
+#pragma once
+
+#include "painting.h"
+
+cPainting PaintSkyBall();
+cPainting PaintGroundShadow();
+cPainting PaintFlame();
+cPainting PaintSmoke();
