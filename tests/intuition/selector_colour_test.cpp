@@ -164,9 +164,9 @@ TEST_F(cColourSelectorTest, EscapeEndsThePicking)
     Key(KEY_ESCAPE);
     EXPECT_FALSE(IsPickingColour(m_selector));
     EXPECT_EQ(Packed(), 0xFFC86432);
-    EXPECT_TRUE(IsWindowOpen(m_selector));
+    EXPECT_THAT(Names(m_window->children), ElementsAre("Colour"));
     Key(KEY_ESCAPE);
-    EXPECT_FALSE(IsWindowOpen(m_selector)) << "the keyboard is the windows' again";
+    EXPECT_THAT(Names(m_window->children), IsEmpty()) << "the keyboard is the windows' again";
 
     // Also when the window goes meanwhile.
     m_selector = AddSelector();

@@ -228,7 +228,6 @@ TEST_F(cFileSelectorTest, HasTheButtonsThatItIsGivenTextsFor)
     ClickOn(Find(window, FILE_ITEM_THIRD));
     EXPECT_THAT(Answers(ID), ElementsAre(ACT_REQUESTER_SELECT));
     RemoveWindow(m_window);
-    Pass();
     EXPECT_FALSE(IsWindowOpen(window));
 
     const T_FILE_REQUESTER_INIT bare = {.owner = Open("other", {0, 0, 100, 100}), .title = "Bare"};
