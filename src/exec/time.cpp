@@ -133,27 +133,26 @@ T_USER_TIME* AddUserTimeObject(const uint32_t* value, const char* name)
     return entry;
 }
 
-static T_USER_VALUE* SetUserValue(const T_USER_VALUE& value, const char* name)
+static T_USER_VALUE* SetUserValue(const char* name, T_USER_VALUE_KIND kind, void* value, int32_t minimum, int32_t maximum)
 {
     T_USER_VALUE* entry = FindOrAdd<T_USER_VALUE>(&_ExecBase.userValues, name);
     if (!entry)
         return nullptr;
-    entry->kind     = value.kind;
-    entry->callback = value.callback;
-    entry->value    = value.value;
-    entry->minimum  = value.minimum;
-    entry->maximum  = value.maximum;
+    entry->kind    = kind;
+    entry->value   = value;
+    entry->minimum = minimum;
+    entry->maximum = maximum;
     return entry;
 }
 
-T_USER_VALUE* AddUserValueCallback(uintptr_t (*callback)(void* data), const char* name, void* data, uint32_t value)
+T_USER_VALUE* AddUserValue(float* value, const char* name, int32_t minimum, int32_t maximum)
 {
-    return SetUserValue({.kind = USER_VALUE_CALLBACK, .callback = callback, .value = data, .minimum = value}, name);
+    return SetUserValue(name, USER_VALUE_FLOAT, value, minimum, maximum);
 }
 
-T_USER_VALUE* AddUserValue(const void* value, const char* name, uint32_t minimum, uint32_t maximum)
+T_USER_VALUE* AddUserValueCallback(int32_t* value, const char* name, int32_t minimum, int32_t maximum)
 {
-    return SetUserValue({.kind = USER_VALUE_DIRECT, .value = value, .minimum = minimum, .maximum = maximum}, name);
+    return SetUserValue(name, USER_VALUE_INTEGER, value, minimum, maximum);
 }
 
 // --- Race times

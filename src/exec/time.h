@@ -47,21 +47,21 @@ struct T_USER_TIME : t_Node
 
 enum T_USER_VALUE_KIND : uint32_t
 {
-    USER_VALUE_CALLBACK = 0,
-    USER_VALUE_DIRECT   = 1,
+    USER_VALUE_INTEGER = 0,
+    USER_VALUE_FLOAT   = 1,
 };
 
 struct T_USER_VALUE : t_Node
 {
-    uint32_t kind;                      // a T_USER_VALUE_KIND
-    uintptr_t (*callback)(void* data);  // called with value
-    const void* value;                  // the callback's data, or the value itself
-    uint32_t minimum, maximum;
+    uint32_t kind;                  // a T_USER_VALUE_KIND
+    void*    value;                 // the owner's; tools show it and change it
+    int32_t  minimum, maximum;      // that a tool shows
 };
 
+// A name that is there already goes over to the new value.
 T_USER_TIME*  AddUserTimeObject(const uint32_t* value, const char* name);
-T_USER_VALUE* AddUserValueCallback(uintptr_t (*callback)(void* data), const char* name, void* data, uint32_t value);
-T_USER_VALUE* AddUserValue(const void* value, const char* name, uint32_t minimum, uint32_t maximum);
+T_USER_VALUE* AddUserValue(float* value, const char* name, int32_t minimum, int32_t maximum);
+T_USER_VALUE* AddUserValueCallback(int32_t* value, const char* name, int32_t minimum, int32_t maximum);
 
 // --- Race times: 01'23"456, 5"007 and +01"250
 char* FormatRaceTime(char* buffer, size_t size, int32_t milliseconds);

@@ -182,7 +182,7 @@ void InitParticules()
     InitList(&_SfxBase.blocks, "ElementBlocks", FreeElementBlock, 0);
     if (_SfxBase.usesPrograms)
         OpenPrograms();
-    AddUserValue(&_SfxBase.shown, "N particles", 0, 10000);
+    AddUserValueCallback(&_SfxBase.shown, "N particles", 0, 10000);
     _SfxBase.isRunning = true;
     CreateParticuleRings();
 }

@@ -34,7 +34,7 @@ struct T_SFX_BASE
     T_PROGRAM_RESOURCE* programs[PARTICULE_PROGRAMS];
     T_PARTICULE_RING    quads;              // one of the two is in use
     T_PARTICULE_RING    points;
-    uint32_t            shown;              // drawn in the last view
+    int32_t             shown;              // drawn in the last view
 };
 extern T_SFX_BASE _SfxBase;
 
