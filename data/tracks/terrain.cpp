@@ -68,11 +68,13 @@ float cTerrain::BankWidth(const T_ROAD_POINT& point, float side) const
 
 void cTerrain::AddBank(float side)
 {
-    constexpr float                          wall = 0.2f;
+    constexpr float                          wall = 0.2f;       // below its back edge
+    constexpr size_t                         every = 2;
+    const size_t                             count = m_road.Points().size();
     std::vector<std::vector<T_MODEL_VERTEX>> rows;
-    for (size_t row = 0; row <= m_road.Points().size(); ++row)
+    for (size_t row = 0; row < count + every; row += every)
     {
-        const T_ROAD_POINT& point = m_road.Point(row);
+        const T_ROAD_POINT& point = m_road.Point(std::min(row, count));
         const float         width = BankWidth(point, side);
         auto&               vertices = rows.emplace_back();
         for (const float behind : {wall, width * 0.25f, width * 0.6f, width})
