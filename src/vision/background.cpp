@@ -96,6 +96,24 @@ static void PlaceSky(t_object* sky, const T_CAMERA& camera)
     PositionOf(sky->relativeMatrix) = {eye.x, eye.y, height};
 }
 
+// Shows its picture as it is: nothing shines on the sky.
+static void DrawUnlit(t_scene* scene)
+{
+    uint32_t types[CARD_LIGHTS];
+    uint32_t count = 0;
+    for (T_LIGHT* light : NodesOf<T_LIGHT>(scene->lights))
+    {
+        if (count == CARD_LIGHTS)
+            break;
+        types[count++] = light->type;
+        light->type |= LIGHT_DARK;
+    }
+    RefreshVertexHandlers(scene, false);
+    T_LIGHT* light = FirstOf<T_LIGHT>(scene->lights);
+    for (uint32_t i = 0; i < count; ++i, light = NextOf(light))
+        light->type = types[i];
+}
+
 static void DrawSky(t_backgnd* background, T_3D_CONTEXT* context)
 {
     constexpr float skyNear = 1.0f;
@@ -106,7 +124,7 @@ static void DrawSky(t_backgnd* background, T_3D_CONTEXT* context)
     PlaceSky(sky, context->camera);
     RenderObject(sky);
     sky->lastAbsoluteMatrix = sky->absoluteMatrix;
-    RefreshVertexHandlers(_VisionBase.scene, false);
+    DrawUnlit(_VisionBase.scene);
     context->camera.nearZ = nearZ;
     SetActive3DContext(context);
 }
