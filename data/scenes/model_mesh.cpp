@@ -68,6 +68,7 @@ float RowDistance(const T_MODEL_ROW& row, const T_MODEL_ROW& before)
     return sum / static_cast<float>(row.size());
 }
 
+// Cut to and fro, so that few triangles meet in a corner.
 T_MODEL_MESH MakeDisc(float radius, float z, uint32_t sides)
 {
     T_MODEL_MESH disc;
@@ -76,8 +77,12 @@ T_MODEL_MESH MakeDisc(float radius, float z, uint32_t sides)
         const float angle = 2 * PI * static_cast<float>(i) / static_cast<float>(sides), x = std::cos(angle), y = std::sin(angle);
         disc.vertices.push_back({{x * radius, y * radius, z}, 0.5f + 0.5f * x, 0.5f - 0.5f * y});
     }
-    for (uint32_t i = 2; i < sides; ++i)
-        disc.AddTriangle(0, i - 1, i, 1);
+    for (uint32_t left = 0, right = sides - 1; left + 1 < right; ++left, --right)
+    {
+        disc.AddTriangle(left, left + 1, right, 1);
+        if (left + 1 < right - 1)
+            disc.AddTriangle(left + 1, right - 1, right, 1);
+    }
     return disc;
 }
 }

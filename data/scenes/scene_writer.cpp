@@ -1,6 +1,7 @@
 #include "scene_writer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 #include <map>
@@ -70,6 +71,24 @@ struct T_CHECK
     }
 };
 
+// The collision database keeps cutting the world until a cell holds no more than that.
+bool IsFitForCollision(const T_MODEL_MESH& mesh)
+{
+    constexpr int   mostAtPoint = 20;
+    constexpr float perMetre = 1000;            // the engine welds what is nearer than a millimetre
+    std::map<std::array<long, 3>, int> triangles;
+    for (const T_MODEL_FACE& face : mesh.faces)
+    {
+        for (const uint32_t corner : face.corners)
+        {
+            const fvector& p = mesh.vertices[corner].position;
+            if (++triangles[{std::lround(p.x * perMetre), std::lround(p.y * perMetre), std::lround(p.z * perMetre)}] > mostAtPoint)
+                return false;
+        }
+    }
+    return true;
+}
+
 void CheckMesh(T_CHECK* check, const T_MODEL_SCENE& scene, const T_MODEL_OBJECT& object)
 {
     const T_MODEL_MESH& mesh = object.mesh;
@@ -82,6 +101,8 @@ void CheckMesh(T_CHECK* check, const T_MODEL_SCENE& scene, const T_MODEL_OBJECT&
         if (!isSound)
             return;
     }
+    if (object.properties.find("TYPE=MESH") != std::string::npos)
+        check->Expect(IsFitForCollision(mesh), "more than 20 collision triangles meet in a point", object.name);
 }
 
 bool CheckScene(const char* path, const T_MODEL_SCENE& scene)

@@ -74,7 +74,7 @@ struct T_MODEL_OBJECT
     bool                           receivesShadow = true;
     MODEL_KIND                     kind = MODEL_KIND::MESH;
     std::string                    original;        // of a COPY
-    std::vector<T_MODEL_PLACE_KEY> places;          // two keys or more; the first is the object's place
+    std::vector<T_MODEL_PLACE_KEY> places;          // none, or two keys and more; so are the turns
     std::vector<T_MODEL_TURN_KEY>  turns;
 };
 

@@ -39,7 +39,7 @@ FMATRIX TurnAbout(const fvector& axis, float angle)
 }
 
 // An animation that doesn't loop stays at its end.
-float TrackTime(T_ANIM* anim, float frame, uint32_t frameCount)
+float AnimTrackTime(T_ANIM* anim, float frame, uint32_t frameCount)
 {
     const float time = anim->speed * frame, length = static_cast<float>(frameCount);
     if (anim->flags & ANIM_LOOP)
@@ -61,7 +61,7 @@ struct T_KEY_PLACE
 template <class Key>
 T_KEY_PLACE<Key> FindKey(T_ANIM* anim, const T_KEY_TRACK<Key>& track, T_ANIM_TRACK number, float frame)
 {
-    const float time = TrackTime(anim, frame, track.frameCount);
+    const float time = AnimTrackTime(anim, frame, track.frameCount);
     const auto  whole = static_cast<uint32_t>(std::max(time, 0.0f));
     uint32_t&   cursor = anim->cursors[number];
     if (cursor >= track.keyCount || track.keys[cursor].frame > whole)

@@ -129,7 +129,7 @@ static void DrawSky(t_backgnd* background, T_3D_CONTEXT* context)
     SetActive3DContext(context);
 }
 
-static void DrawSun(t_backgnd* background, const T_CAMERA& camera)
+static void DrawSunSprite(t_backgnd* background, const T_CAMERA& camera)
 {
     constexpr float distance = 0.3f;            // of the far distance
     constexpr float half = 64.0f;               // pixels
@@ -164,7 +164,7 @@ void DrawBackground(t_backgnd* background)
     SetDepthBufferMode(DEPTH_OFF);              // all else comes in front
     if (background->mode >= BACKGND_GOURAUD && background->sky && background->sky->radius > 0.0f)
         DrawSky(background, context);
-    DrawSun(background, context->camera);
+    DrawSunSprite(background, context->camera);
     SetDepthBufferMode(depthOn);
     SetDefaultDepthFunction();
 }

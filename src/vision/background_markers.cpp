@@ -65,8 +65,9 @@ uint32_t cMarkerReader::ReadSkyMaterial(T_MATERIAL* material)
     TakeColour(BACKGND_SKY_AMBIENT, material->ambient);
     TakeColour(BACKGND_SKY_DIFFUSE, material->diffuse);
     TakeColour(BACKGND_SKY_SPECULAR, material->specular);
-    const uint32_t mode = !(material->mode & VT_TEX) ? BACKGND_GOURAUD : material->mode & VT_CULLED ? BACKGND_SPHERICAL : BACKGND_LAMBERT;
-    if ((material->mode & VT_TEX) == VT_TEX)
+    const bool     hasPicture = material->slots[SLOT_DIFFUSE] && material->slots[SLOT_DIFFUSE] != _VisionBase.whiteTexture;
+    const uint32_t mode = !hasPicture ? BACKGND_GOURAUD : material->mode & VT_CULLED ? BACKGND_SPHERICAL : BACKGND_LAMBERT;
+    if (hasPicture)
     {
         IntToFColour(COLOUR_WHITE, &material->ambient);
         IntToFColour(COLOUR_WHITE, &material->diffuse);

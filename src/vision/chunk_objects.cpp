@@ -61,7 +61,7 @@ static void ReadProperties(T_SCENE_LOADER& loader, cByteReader& chunk)
     loader.properties = {reinterpret_cast<const char*>(text), text ? length : size_t{0}};
 }
 
-void ApplyPendingProperties(T_SCENE_LOADER& loader, T_SCENE_ITEM* item)
+void ApplyPendingUserProperties(T_SCENE_LOADER& loader, T_SCENE_ITEM* item)
 {
     if (!loader.properties.empty())
         SetObjectUserProperties(loader.scene, item, loader.properties.data(), static_cast<uint32_t>(loader.properties.size()));
@@ -80,7 +80,7 @@ static void StartMesh(T_SCENE_LOADER& loader, cByteReader&)
     SetDefaultObjectInit(&init);
     init.flags = OBJ_INHERIT_V | OBJ_SPHERE_TEST | (loader.flags & SCENE_LOAD_FROZEN ? uint32_t{OBJ_FROZEN} : 0);
     loader.object = CreateSubObject(&loader.scene->root, loader.name.c_str(), &init);
-    ApplyPendingProperties(loader, loader.object);
+    ApplyPendingUserProperties(loader, loader.object);
 }
 
 static void FinishMesh(T_SCENE_LOADER& loader)
@@ -162,10 +162,10 @@ static void ReadLight(T_SCENE_LOADER& loader, cByteReader& chunk)
     light->camera.matrix = *GetIdentityMatrix();
     PositionOf(light->camera.matrix) = position;
     loader.colour = &light->diffuse;
-    ApplyPendingProperties(loader, light);
+    ApplyPendingUserProperties(loader, light);
 }
 
-static void FinishLight(T_SCENE_LOADER& loader)
+static void CheckLightColour(T_SCENE_LOADER& loader)
 {
     if (!loader.light)
         return;
@@ -216,7 +216,7 @@ static void ReadCamera(T_SCENE_LOADER& loader, cByteReader& chunk)
     context->bank = std::isfinite(bank) ? std::trunc(bank) : 0.0f;
     if (const float degrees = lensOfOneDegree / lens; degrees > 0.0f && degrees < 180.0f)
         context->camera.fieldOfView = degrees;
-    ApplyPendingProperties(loader, context);
+    ApplyPendingUserProperties(loader, context);
 }
 
 // --- Fog
@@ -253,7 +253,7 @@ static constexpr T_CHUNK_RULE rules[] = {
     {CHUNK_TEXTURE_COORDS, ReadTextureCoords},
     {CHUNK_SMOOTHING, ReadSmoothing},
     {CHUNK_PLACEMENT, ReadPlacement},
-    {CHUNK_LIGHT, ReadLight, true, FinishLight},
+    {CHUNK_LIGHT, ReadLight, true, CheckLightColour},
     {CHUNK_SPOT, ReadSpot},
     {CHUNK_LIGHT_MULTIPLIER, ReadMultiplier},
     {CHUNK_CAMERA, ReadCamera},

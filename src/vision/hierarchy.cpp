@@ -91,7 +91,7 @@ t_object* FindParent(const std::map<uint16_t, const T_KEYFRAME_NODE*>& nodes, co
     return parent && parent->type == RESOURCE_MODEL && !IsBelow(parent, node.item) ? static_cast<t_object*>(parent) : nullptr;
 }
 
-void AttachToParent(T_SCENE_ITEM* item, t_object* parent)
+void AttachItem(T_SCENE_ITEM* item, t_object* parent)
 {
     switch (item->type)
     {
@@ -105,20 +105,19 @@ void AttachToParent(T_SCENE_ITEM* item, t_object* parent)
     }
 }
 
-void AttachNodes(T_SCENE_LOADER& loader)
+void AttachToParentNode(const std::map<uint16_t, const T_KEYFRAME_NODE*>& nodes, const T_KEYFRAME_NODE& node)
 {
-    std::map<uint16_t, const T_KEYFRAME_NODE*> nodes;
-    for (const T_KEYFRAME_NODE& node : loader.nodes)
-        nodes.emplace(node.id, &node);              // the first of an id counts
-    for (const T_KEYFRAME_NODE& node : loader.nodes)
-    {
-        if (!node.item || node.parentId == NO_PARENT_NODE)
-            continue;
-        if (t_object* parent = FindParent(nodes, node))
-            AttachToParent(node.item, parent);
-        else
-            ENGINE_FAULT("Could not find parent object for %s", node.item->name);
-    }
+    if (!node.item || node.parentId == NO_PARENT_NODE)
+        return;
+    if (t_object* parent = FindParent(nodes, node))
+        AttachItem(node.item, parent);
+    else
+        ENGINE_FAULT("Could not find parent object for %s", node.item->name);
+}
+
+void ClearFrozenInTree(t_object* object)
+{
+    ApplyFuncToObjectTree(object, [](t_object* each) { each->objectFlags &= ~uint32_t{OBJ_FROZEN}; });
 }
 
 // What moves has its geometry in its own space, as have those on which it hangs.
@@ -126,7 +125,7 @@ void UnfreezeAnimated(t_object* object)
 {
     if (!object->animation)
         return;
-    ApplyFuncToObjectTree(object, [](t_object* each) { each->objectFlags &= ~uint32_t{OBJ_FROZEN}; });
+    ClearFrozenInTree(object);
     for (t_object* parent = ParentOf(object); parent && ParentOf(parent); parent = ParentOf(parent))
         parent->objectFlags &= ~uint32_t{OBJ_FROZEN};
 }
@@ -139,7 +138,7 @@ void UnfreezeMixedGroup(t_object* group)
     uint32_t common = OBJ_FROZEN;
     ApplyFuncToObjectTree(group, [&](const t_object* each) { common &= each->objectFlags; });
     if (!common)
-        ApplyFuncToObjectTree(group, [](t_object* each) { each->objectFlags &= ~uint32_t{OBJ_FROZEN}; });
+        ClearFrozenInTree(group);
 }
 
 // --- Geometry
@@ -219,7 +218,11 @@ void ForEachObject(const T_SCENE_LOADER& loader, const Function& function)
 void BuildSceneHierarchy(T_SCENE_LOADER& loader)
 {
     ForEachObject(loader, [&](t_object* object) { FoldStaticCameraTarget(loader, object); });
-    AttachNodes(loader);
+    std::map<uint16_t, const T_KEYFRAME_NODE*> nodeOfId;
+    for (const T_KEYFRAME_NODE& node : loader.nodes)
+        nodeOfId.emplace(node.id, &node);           // the first of an id counts
+    for (const T_KEYFRAME_NODE& node : loader.nodes)
+        AttachToParentNode(nodeOfId, node);
     ForEachObject(loader, UnfreezeAnimated);
     ForEachObject(loader, UnfreezeMixedGroup);
     for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))

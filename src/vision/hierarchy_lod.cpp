@@ -28,7 +28,7 @@ void CopySizes(t_object* object, const t_object* from)
         std::copy_n(from->lod->sizes, MAX_LODS, object->lod->sizes);
 }
 
-void RedirectLinks(const T_SCENE_LOADER& loader, const t_object* old, t_object* object)
+void RedirectCameraLinks(const T_SCENE_LOADER& loader, const t_object* old, t_object* object)
 {
     for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))
         for (t_object** link : {&context->attachedTo, &context->target, &context->hidden})
@@ -72,7 +72,7 @@ void AttachLodLevel(T_SCENE_LOADER& loader, t_object* part, t_object* parent)
     }
     for (t_object* child : ChildrenOf(part))
         AttachLodLevel(loader, child, object);
-    RedirectLinks(loader, part, object);
+    RedirectCameraLinks(loader, part, object);
     AddObjectLOD(object, part);
 }
 
@@ -103,7 +103,7 @@ t_object* MakeObjectOfGroup(T_SCENE_LOADER& loader, const t_object* group, const
     return object;
 }
 
-void JoinLevels(T_SCENE_LOADER& loader, const t_object* group, std::vector<t_object*> levels)
+void BuildLodGroup(T_SCENE_LOADER& loader, const t_object* group, std::vector<t_object*> levels)
 {
     t_object*      first = levels[0];
     t_object*      object = MakeObjectOfGroup(loader, group, first);
@@ -119,10 +119,10 @@ void JoinLevels(T_SCENE_LOADER& loader, const t_object* group, std::vector<t_obj
     {
         for (t_object* part : ChildrenOf(level))
             AttachLodLevel(loader, part, object);
-        RedirectLinks(loader, level, object);
+        RedirectCameraLinks(loader, level, object);
         AddObjectLOD(object, level);
     }
-    RedirectLinks(loader, group, object);
+    RedirectCameraLinks(loader, group, object);
     ApplyFuncToObjectTree(object, [&](t_object* each)
     {
         SetLOD(each, 0);
@@ -147,7 +147,7 @@ void BuildLodGroups(T_SCENE_LOADER& loader)
         if (!(object->objectFlags & OBJ_LOD_GROUP))
             continue;
         if (const std::vector<t_object*> levels = SortByFaces(object); !levels.empty())
-            JoinLevels(loader, object, levels);
+            BuildLodGroup(loader, object, levels);
         RemoveLoadedObject(loader, object);
     }
     ApplyFuncToObjectTree(&loader.scene->root, FreeEmptyLodRecord);

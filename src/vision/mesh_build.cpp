@@ -141,7 +141,7 @@ void BuildMeshTables(T_SCENE_LOADER& loader, const T_MESH_BUILD& build, uint32_t
     T_VERTICE*        points = AddMeshPositions(object, mesh);
     if (mesh.faces.empty() && !mesh.positions.empty())
         CreateLineTable(build, points);
-    for (const T_FILE_MESH::T_GROUP& group : build.mesh.groups)
+    for (const T_MAT_GROUP& group : build.mesh.groups)
         BuildGroupTables(build, mesh, {group.material, group.faces}, smoothingMask, normalsOf, points);
     if (loader.flags & SCENE_LOAD_COLLISION)
         SortTablesByMaterial(object);

@@ -34,7 +34,7 @@ void KeepFaces(T_FILE_MESH* mesh, const Function& isKept)
     }
     mesh->faces.resize(kept);
     mesh->smoothing.resize(kept);
-    for (T_FILE_MESH::T_GROUP& group : mesh->groups)
+    for (T_MAT_GROUP& group : mesh->groups)
     {
         std::erase_if(group.faces, [&](uint16_t face) { return face >= numberOf.size() || numberOf[face] == gone; });
         for (uint16_t& face : group.faces)

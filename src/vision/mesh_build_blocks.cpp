@@ -83,13 +83,13 @@ std::vector<uint16_t> NumberUsed(std::vector<uint16_t>* marks)
     return used;
 }
 
-struct T_MESH_PART
+struct T_MESH_BLOCK
 {
     T_MESH_BUILD          build;
     std::vector<uint16_t> positions;            // numbers in the whole mesh
 };
 
-T_MESH_PART TakePart(const T_MESH_BUILD& whole, t_object* block, const std::vector<uint16_t>& faces)
+T_MESH_BLOCK TakePart(const T_MESH_BUILD& whole, t_object* block, const std::vector<uint16_t>& faces)
 {
     const T_MESH_DESC     mesh = DescribeMesh(whole);
     std::vector<uint16_t> vertexMarks(mesh.VertexCount()), positionMarks(mesh.positions.size());
@@ -98,7 +98,7 @@ T_MESH_PART TakePart(const T_MESH_BUILD& whole, t_object* block, const std::vect
             vertexMarks[corner] = positionMarks[mesh.PositionOf(corner)] = 1;
     const std::vector<uint16_t> vertices = NumberUsed(&vertexMarks);
 
-    T_MESH_PART part = {{whole.scene, block, {}, {}}, NumberUsed(&positionMarks)};
+    T_MESH_BLOCK part = {{whole.scene, block, {}, {}}, NumberUsed(&positionMarks)};
     T_FILE_MESH& out = part.build.mesh;
     out.format = whole.mesh.format;
     out.positions = Select<fvector>(whole.mesh.positions, part.positions);
@@ -115,9 +115,9 @@ T_MESH_PART TakePart(const T_MESH_BUILD& whole, t_object* block, const std::vect
     std::map<uint16_t, uint16_t> numberOf;
     for (const uint16_t face : faces)
         numberOf.emplace(face, static_cast<uint16_t>(numberOf.size()));
-    for (const T_FILE_MESH::T_GROUP& group : whole.mesh.groups)
+    for (const T_MAT_GROUP& group : whole.mesh.groups)
     {
-        T_FILE_MESH::T_GROUP own = {group.material, {}};
+        T_MAT_GROUP own = {group.material, {}};
         for (const uint16_t face : group.faces)
             if (const auto found = numberOf.find(face); found != numberOf.end())
                 own.faces.push_back(found->second);
@@ -138,7 +138,7 @@ bool CutMeshObject(T_SCENE_LOADER& loader, const T_MESH_BUILD& build, const cMes
     uint32_t number = 0;
     for (const auto& [cell, faces] : SortFaces(build, grid))
     {
-        const T_MESH_PART    part = TakePart(build, CreateBlockObject(loader, build.object, grid, cell, ++number), faces);
+        const T_MESH_BLOCK    part = TakePart(build, CreateBlockObject(loader, build.object, grid, cell, ++number), faces);
         std::vector<fvector> ownNormals;
         BuildMeshTables(loader, part.build, normals.SmoothingUnion(), [&](uint32_t bit)
         {

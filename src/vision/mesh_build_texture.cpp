@@ -17,7 +17,7 @@ void MapMeshTextures(T_MESH_BUILD* build)
 {
     T_FILE_MESH&      mesh = build->mesh;
     std::vector<bool> isMapped(mesh.uv.size());
-    for (const T_FILE_MESH::T_GROUP& group : mesh.groups)
+    for (const T_MAT_GROUP& group : mesh.groups)
     {
         for (const uint16_t face : group.faces)
         {

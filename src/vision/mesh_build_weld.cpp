@@ -85,7 +85,7 @@ private:
     std::vector<uint32_t>                  m_next;
 };
 
-bool HaveSameMapping(const T_MATERIAL* a, const T_MATERIAL* b)
+bool SameMapping(const T_MATERIAL* a, const T_MATERIAL* b)
 {
     if (a == b)
         return true;
@@ -99,13 +99,13 @@ std::vector<bool> FindMixedVertices(const T_FILE_MESH& mesh)
 {
     std::vector<const T_MATERIAL*> user(mesh.positions.size());
     std::vector<bool>              isMixed(mesh.positions.size());
-    for (const T_FILE_MESH::T_GROUP& group : mesh.groups)
+    for (const T_MAT_GROUP& group : mesh.groups)
     {
         for (const uint16_t face : group.faces)
         {
             for (const uint16_t corner : mesh.faces[face].corners)
             {
-                isMixed[corner] = isMixed[corner] || (user[corner] && !HaveSameMapping(user[corner], group.material));
+                isMixed[corner] = isMixed[corner] || (user[corner] && !SameMapping(user[corner], group.material));
                 user[corner] = group.material;
             }
         }

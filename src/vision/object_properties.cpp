@@ -171,7 +171,7 @@ void ReadCameraProperty(t_scene* scene, T_3D_CONTEXT* context, uint16_t id, T_FI
     }
 }
 
-void ReadProperty(uint16_t id, t_sList* list)
+void UserPropertyCommand(uint16_t id, t_sList* list)
 {
     const auto* first = static_cast<const T_SCRIPT_FIELD*>(FirstField(list));
     auto*       item = reinterpret_cast<T_SCENE_ITEM*>(first->user1);
@@ -189,7 +189,7 @@ void ReadProperty(uint16_t id, t_sList* list)
 
 // --- Occluders
 
-void ReadOcclusionType(uint16_t id, t_sList* list)
+void OcclusionCommand(uint16_t id, t_sList* list)
 {
     const auto*    first = static_cast<const T_SCRIPT_FIELD*>(FirstField(list));
     auto*          item = reinterpret_cast<T_SCENE_ITEM*>(first->user1);
@@ -218,13 +218,13 @@ void SetObjectUserProperties(t_scene* scene, T_SCENE_ITEM* item, const char* tex
 
     T_READING reading = {scene, nullptr};
     for (const char* section : {"DISPLAY", "COLLISION", "MATERIAL"})
-        ReadObjectPropertySection(item, section, COMMANDS, ReadProperty, reinterpret_cast<uintptr_t>(&reading));
+        ReadObjectPropertySection(item, section, COMMANDS, UserPropertyCommand, reinterpret_cast<uintptr_t>(&reading));
 }
 
 void ReadOcclusionSection(t_scene* scene, t_object* object)
 {
     constexpr static T_SCRIPT_COMMAND commands[] = {{"TYPE", 0, 1}, {}};
-    ReadObjectPropertySection(object, "OCCLUSION", commands, ReadOcclusionType, reinterpret_cast<uintptr_t>(scene));
+    ReadObjectPropertySection(object, "OCCLUSION", commands, OcclusionCommand, reinterpret_cast<uintptr_t>(scene));
 }
 
 void RemoveFlaggedObjects(t_List* objects)

@@ -96,7 +96,7 @@ static void FinishObjects(T_SCENE_LOADER& loader)
     CreateBoundingBoxObject(&loader.scene->root);
 }
 
-static t_scene* StartScene(T_SCENE_LOADER& loader, const char* path, uint32_t flags)
+static t_scene* InitSceneLoader(T_SCENE_LOADER& loader, const char* path, uint32_t flags)
 {
     loader.path = path;
     loader.folder = loader.path.substr(0, std::min(loader.path.rfind('\\'), loader.path.size()));
@@ -109,7 +109,7 @@ static t_scene* StartScene(T_SCENE_LOADER& loader, const char* path, uint32_t fl
     loader.scene->name = loader.path.c_str();       // the files beside it are found by that
     AllocString(&loader.scene->path, loader.folder.c_str());
     if (flags & SCENE_LOAD_OBJECT_FILES)
-        ListObjectFiles(loader);
+        ScanObjectFiles(loader);
     return loader.scene;
 }
 
@@ -121,7 +121,7 @@ t_scene* ReadSceneFile(const char* path, std::span<const uint8_t> bytes, uint32_
     file.Seek(0);
 
     T_SCENE_LOADER loader;
-    t_scene*       scene = StartScene(loader, path, flags);
+    t_scene*       scene = InitSceneLoader(loader, path, flags);
     if (!scene)
         return nullptr;
     loader.file = bytes.data();

@@ -264,7 +264,7 @@ void WriteNode(T_RFILE* file, const t_object* object)
     EndChunk(file);
 }
 
-void WriteScene(T_RFILE* file, const t_scene* scene)
+void WriteSceneChunks(T_RFILE* file, const t_scene* scene)
 {
     StartChunk(file, CHUNK_SCENE_FILE);
     WriteValueChunk(file, CHUNK_FILE_VERSION, SCENE_FILE_VERSION);
@@ -305,5 +305,5 @@ bool SaveSceneFile(t_scene* scene)
     if (!FitsIntoFile(scene))
         return false;
     WriteCollisionDataBase(scene);
-    return WriteChunkFile(scene->name, [scene](T_RFILE* file) { WriteScene(file, scene); });
+    return WriteChunkFile(scene->name, [scene](T_RFILE* file) { WriteSceneChunks(file, scene); });
 }

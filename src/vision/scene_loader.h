@@ -29,21 +29,22 @@ struct T_MAP_NAME
 
 enum T_MAP_TILING : uint16_t { TILE_U = 1, TILE_V = 2, MIRROR_U = 4, MIRROR_V = 8 };
 
+// The faces of a mesh that share a material.
+struct T_MAT_GROUP
+{
+    T_MATERIAL*           material;
+    std::vector<uint16_t> faces;
+};
+
 // A mesh as the file has it: positions in the world, one texture coordinate for each.
 struct T_FILE_MESH
 {
-    struct T_GROUP
-    {
-        T_MATERIAL*           material;
-        std::vector<uint16_t> faces;
-    };
-
     uint32_t                          format;   // T_VT_FORMAT
     std::vector<fvector>              positions;
     std::vector<std::array<float, 2>> uv;
     std::vector<T_MESH_FACE>          faces;
     std::vector<uint32_t>             smoothing;
-    std::vector<T_GROUP>              groups;
+    std::vector<T_MAT_GROUP>              groups;
 };
 
 // An object, camera or light in the file's hierarchy.
@@ -125,12 +126,12 @@ T_FCOLOUR   ReadChunkColour(cByteReader& chunk);    // three floats, kept within
 
 // --- Items of the scene
 T_RESOURCE* CreateSceneItem(t_List* list, const char* name, const void* data = nullptr);   // with the whole name
-void ApplyPendingProperties(T_SCENE_LOADER& loader, T_SCENE_ITEM* item);
+void ApplyPendingUserProperties(T_SCENE_LOADER& loader, T_SCENE_ITEM* item);
 void RemoveLoadedObject(T_SCENE_LOADER& loader, t_object* object);      // with all below it; nothing points at them any more
 
 // --- Steps
 void ReportProgress(T_SCENE_LOADER& loader);
-void ListObjectFiles(T_SCENE_LOADER& loader);
+void ScanObjectFiles(T_SCENE_LOADER& loader);
 bool TakeObjectFromFile(T_SCENE_LOADER& loader);                // named like the current object; false: there is none
 void BuildMeshObject(T_SCENE_LOADER& loader);
 void FinishSceneMaterial(T_SCENE_LOADER& loader);

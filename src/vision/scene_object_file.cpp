@@ -12,7 +12,7 @@ static std::string InCapitals(std::string text)
     return text;
 }
 
-void ListObjectFiles(T_SCENE_LOADER& loader)
+void ScanObjectFiles(T_SCENE_LOADER& loader)
 {
     const std::string        scene = loader.path.substr(loader.path.rfind('\\') + 1);
     std::vector<T_FILE_INFO> entries;

@@ -31,7 +31,7 @@ TEST_F(cEnvironment, MarkersBecomeSettings)
     const t_backgnd* background = scene->background;
     ASSERT_NE(background, nullptr);
     EXPECT_THAT(NamesOf(scene->root.subResources), testing::ElementsAre("House"));
-    EXPECT_EQ(background->mode, BACKGND_SPHERICAL);
+    EXPECT_EQ(background->mode, BACKGND_GOURAUD);
     EXPECT_STREQ(background->sky->name, "SkyBox");
     EXPECT_TRUE(HasColour(background->colours[BACKGND_SKY_DIFFUSE], 0x406080));
     EXPECT_TRUE(HasColour(background->sunColour, 0x406080));
@@ -79,4 +79,40 @@ TEST_F(cEnvironment, SurfacesOfMaterialsAreKeptBesideTheScene)
     EXPECT_FALSE(LoadSceneSettings(scene, PathOf("").c_str()));
     EXPECT_TRUE(SaveSceneSettings(scene));
     EXPECT_TRUE(std::filesystem::exists(m_folder / "World.ini"));
+}
+
+// --- As it is drawn
+
+class cSky : public cSceneFileTest
+{
+protected:
+    cSky() : cSceneFileTest(T_ENGINE_OPTIONS{}) {}
+
+    uint32_t Draw(T_3D_CONTEXT* camera)
+    {
+        uint32_t pixel = 0;
+        DrawFrame(m_scene, camera);
+        ReadRegion(&pixel, 320, 240, 1, 1, BUFFER_BACK);
+        return pixel & 0xFFFFFF;
+    }
+
+    t_scene* m_scene = nullptr;
+};
+
+TEST_F(cSky, LiesBehindEverythingAndShinesByItself)
+{
+    const uint16_t blue = m_model.AddMaterial({.name = "Blue", .ambient = 0x2040C0});
+    m_model.AddObject("Skybox").mesh.Add(MakeBox({1, 1, 1}), blue);
+    AddBox("Wall", {0, 7000, 0}, {400, 1, 400});            // farther than the sky is drawn
+    m_model.lights = {{.name = "SunLight", .position = {0, -10, 1}, .target = {}}};
+    m_model.cameras = {{.name = "Away", .position = {}, .target = {0, -1, 0.5f}}, {.name = "Wall", .position = {}, .target = {0, 1, 0}}};
+    m_scene = Load();
+    for (const uint32_t level : {2u, 0u})
+    {
+        SetVisionProgramLevel(level);
+        const uint32_t sky = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Away")), wall = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Wall"));
+        EXPECT_GT(sky & 0xFF, (sky >> 16) + 100) << level;
+        EXPECT_LT(sky & 0xFF, 250u) << level;
+        EXPECT_LT(wall & 0xFF, (wall >> 16) + 20) << level;
+    }
 }

@@ -167,3 +167,27 @@ TEST_F(cSceneFile, NumberedObjectsComeFromTheFileOfTheirName)
         EXPECT_EQ(CountListEntries(&scene->objectFiles), 2u);
     }
 }
+
+// --- With collision, as levels of the game
+
+TEST_F(cSceneFile, TheCollisionDatabaseIsBuiltOnceAndReadThen)
+{
+    AddBox("Ground", {0, 0, 0}, {50, 50, 1}).properties = "[COLLISION]\nTYPE=MESH\n";
+    constexpr uint32_t flags = SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED;
+    const t_scene* first = Load(flags);
+    ASSERT_NE(first->octree, nullptr);
+    ASSERT_TRUE(std::filesystem::exists(m_folder / "Test.cdb"));
+    const auto written = std::filesystem::last_write_time(m_folder / "Test.cdb");
+
+    const t_scene* second = Open("Test.vsf", flags);
+    EXPECT_EQ(std::filesystem::last_write_time(m_folder / "Test.cdb"), written);
+    for (const t_scene* scene : {first, second})
+    {
+        T_3D_CONTEXT     eye = {};
+        const fvector    above = {3, 4, 5};
+        const auto*      triangle = DropContextOnGround(scene, &eye, &above, 2);
+        ASSERT_NE(triangle, nullptr);
+        EXPECT_THAT(PositionOf(eye.camera.matrix), LiesAt(fvector{3, 4, 3}, 1e-4f));
+        EXPECT_EQ(triangle->owner, Find(scene, "Ground"));
+    }
+}
