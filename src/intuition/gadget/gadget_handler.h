@@ -86,6 +86,7 @@ uint32_t  DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_
 void      AddGadgetCollisionRect(t_gadget* gadget, const T_RPOS* rect);     // the caller's, relative to the gadget
 bool      GadgetCollisionCheck(t_Window* window, t_gadget* gadget, int16_t x, int16_t y, bool passiveToo);
 void      GetGadgetMaxPos(const t_gadget* gadget, int16_t* right, int16_t* bottom);
+void      ResizeGadget(t_gadget* gadget, int32_t width, int32_t height);      // counts from the next layout
 t_gadget* MoveGadgetByItemCode(t_Window* window, uint32_t itemCode, int16_t x, int16_t y, int16_t w, int16_t h);
 void      GetMouseInGadFromBottom(t_Window* window, const t_gadget* gadget, int16_t* x, int16_t* y);
 void      ReconstructGadgets(t_Gaget_Handler* handler);

@@ -47,6 +47,12 @@ void PlaceGadget(const t_Gaget_Handler* handler, t_gadget* gadget)
     UpdateScreenRect(handler, gadget);
 }
 
+void ResizeGadget(t_gadget* gadget, int32_t width, int32_t height)
+{
+    gadget->base.w = gadget->rect.w = static_cast<int16_t>(std::max(width, 0));
+    gadget->base.h = gadget->rect.h = static_cast<int16_t>(std::max(height, 0));
+}
+
 t_gadget* MoveGadgetByItemCode(t_Window* window, uint32_t itemCode, int16_t x, int16_t y, int16_t w, int16_t h)
 {
     t_gadget* gadget = FindGadgetByItemCode(window, itemCode);
@@ -57,10 +63,7 @@ t_gadget* MoveGadgetByItemCode(t_Window* window, uint32_t itemCode, int16_t x, i
     const T_RPOS area = GetGadgetArea(window->gadgets, gadget);
     gadget->base.x    = static_cast<int16_t>(x - area.x);
     gadget->base.y    = static_cast<int16_t>(y - area.y);
-    if (w > 0)
-        gadget->rect.w = gadget->base.w = w;
-    if (h > 0)
-        gadget->rect.h = gadget->base.h = h;
+    ResizeGadget(gadget, w > 0 ? w : gadget->rect.w, h > 0 ? h : gadget->rect.h);
     ReconstructGadgets(window->gadgets);
     AskForLayout();
     return gadget;

@@ -147,10 +147,7 @@ static T_COLOUR_HANDLER* NewColourHandler(T_REQUESTER* requester, const T_COLOUR
 static void FillWindow(const t_Window* window)
 {
     if (t_gadget* gadget = FirstOf<t_gadget>(window->gadgets->gadgets))
-    {
-        gadget->base.w = gadget->rect.w = window->user.w;
-        gadget->base.h = gadget->rect.h = gadget->gadgetType == GADGET_TYPE_STRING ? gadget->rect.h : window->user.h;
-    }
+        ResizeGadget(gadget, window->user.w, gadget->gadgetType == GADGET_TYPE_STRING ? gadget->rect.h : window->user.h);
 }
 
 // Beside the selector and what was torn off before, at the height of the gadget.

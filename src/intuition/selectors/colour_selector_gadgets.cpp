@@ -250,9 +250,10 @@ static void AddOpacityRow(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& layo
                                                               .flags = GADGET_FLAGS_FROM_BOTTOM});
     const int16_t   x     = static_cast<int16_t>((label ? label->rect.w : 0) + 2 * MARGIN);
     Add(handler, "My slider", {.x = x, .y = static_cast<int16_t>(y + 1), .type = GADGET_TYPE_SLIDER, .base_height = TRACK_HEIGHT,
-                               .base_width = static_cast<int16_t>(layout.width - x - layout.fieldWidth - 2 * MARGIN), .mark_height = static_cast<int16_t>(layout.row - 2),
-                               .mark_width = KNOB_WIDTH, .item_code = COLOUR_ITEM_SLIDER, .init_val = static_cast<int32_t>(handler->colour->a), .min = 1,
-                               .max = 255, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_FROM_BOTTOM});
+                               .base_width = static_cast<int16_t>(layout.width - x - layout.fieldWidth - 2 * MARGIN),
+                               .mark_height = static_cast<int16_t>(layout.row - 2), .mark_width = KNOB_WIDTH, .item_code = COLOUR_ITEM_SLIDER,
+                               .init_val = static_cast<int32_t>(handler->colour->a), .min = 1, .max = 255, .step = 1,
+                               .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_FROM_BOTTOM});
     AddValueField(handler, "Opacity", COLOUR_ITEM_OPACITY, static_cast<int16_t>(y + 1), layout.fieldWidth, GADGET_FLAGS_FROM_BOTTOM);
 }
 
@@ -264,8 +265,8 @@ static void AddButtonRow(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& layou
     T_COLOUR_GADGET colour = {.rgb = handler->colour, .hsi = handler->hsi, .channel = handler->channel};
     const auto      button = [handler](uint32_t text, uint32_t item, int16_t x, uint32_t flags, t_Menu* menu)
     {
-        const t_gadget* gadget = Add(handler, Text(text), {.x = x, .y = MARGIN, .type = GADGET_TYPE_BUTTON, .base_width = BUTTON_WIDTH, .item_code = item, .flags = FLAGS | flags,
-                                                           .context_menu = menu});
+        const t_gadget* gadget = Add(handler, Text(text), {.x = x, .y = MARGIN, .type = GADGET_TYPE_BUTTON, .base_width = BUTTON_WIDTH,
+                                                           .item_code = item, .flags = FLAGS | flags, .context_menu = menu});
         return static_cast<int16_t>(x + (gadget ? gadget->rect.w : 0) + MARGIN);
     };
     int16_t x = button(TEXT_OK, REQUESTER_ITEM_OK, MARGIN, 0, nullptr);

@@ -45,12 +45,6 @@ int32_t SelectorRowHeight()
     return GetFontHeight(_IntBase.prefs.gadgetFont) + 4;
 }
 
-void ResizeGadget(t_gadget* gadget, int32_t width, int32_t height)
-{
-    gadget->base.w = gadget->rect.w = static_cast<int16_t>(std::max(width, 0));
-    gadget->base.h = gadget->rect.h = static_cast<int16_t>(std::max(height, 0));
-}
-
 // On the right half of the screen, larger with a larger font.
 static T_RPOS SelectorPlace(int16_t width, int16_t height)
 {

@@ -17,7 +17,6 @@ enum T_FILE_SELECTOR_ITEM : uint32_t
 
 constexpr int16_t SELECTOR_MARGIN = 4;      // pixels around and between the gadgets
 int32_t SelectorRowHeight();                // of a field or a button, pixels
-void    ResizeGadget(t_gadget* gadget, int32_t width, int32_t height);
 
 // Makes room on the right of the files. The new size, which grows with the font, is the least from then on.
 void    ExtendFileSelector(t_Window* window, int16_t previewWidth, int16_t width, int16_t height);
