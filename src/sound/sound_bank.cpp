@@ -129,16 +129,26 @@ uint32_t cSoundBank::CountVoices() const
     return voices;
 }
 
+// A member that plays by itself keeps the voice it has.
+uint32_t cSoundBank::CountMissingVoices() const
+{
+    uint32_t missing = 0;
+    for (const T_SOUND_MEMBER& member : m_members)
+        missing += member.sound->HasVoices() ? 0 : member.sound->CountVoices();
+    return missing;
+}
+
 bool cSoundBank::AcquireVoice()
 {
     if (m_hasVoices)
         return true;
 
-    // A member that plays by itself keeps the voice it has.
-    uint32_t missing = 0;
-    for (const T_SOUND_MEMBER& member : m_members)
-        missing += member.sound->HasVoices() ? 0 : member.sound->CountVoices();
-    m_hasVoices = !m_members.empty() && MakeVoicesFree(missing, GetPriority()) &&
+    // Asked again after each success: what had to stop may have been a member.
+    while (CountMissingVoices() > CountFreeVoices())
+        if (!MakeVoicesFree(CountMissingVoices(), GetPriority()))
+            return false;
+
+    m_hasVoices = !m_members.empty() &&
                   std::all_of(m_members.begin(), m_members.end(), [](const T_SOUND_MEMBER& member) { return member.sound->AcquireVoice(); });
     return m_hasVoices;
 }

@@ -36,6 +36,7 @@ private:
     friend bool AddSoundToBank(cSoundBank*, cSound*);
     friend class cSound;
 
+    uint32_t CountMissingVoices() const;
     bool Add(cSound* sound);
     void Forget(const cSound* sound);           // a member that is being freed
     void Leave(cSound* member) const;           // a member that stays

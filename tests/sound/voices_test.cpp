@@ -82,3 +82,23 @@ TEST_F(Voices, BankTakesAllThatItNeedsOrNone)
     EXPECT_TRUE(PlayNewLoop(150));
     EXPECT_FALSE(bank->IsPlaying());
 }
+
+// What a bank can't use doesn't stay taken.
+TEST_F(Voices, BankThatFindsNoRoomKeepsNone)
+{
+    const std::vector<cSound*> crowd = PlayAll(100);
+    for (cSound* sound : crowd)
+        sound->SetPriority(200);
+    cSound*     member = NewTone();
+    cSoundBank* bank   = NewSoundBank("bank");
+    AddSoundToBank(bank, member);
+    AddSoundToBank(bank, NewTone());
+    bank->SetPriority(150);
+
+    // One member plays by itself, and would have to go for the other.
+    crowd[0]->Stop();
+    member->SetPriority(100);
+    ASSERT_TRUE(PlayLoop(member));
+    EXPECT_FALSE(bank->Play());
+    EXPECT_TRUE(PlayNewLoop(0));
+}
