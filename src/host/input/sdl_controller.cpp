@@ -86,10 +86,7 @@ void cSdlController::Open(int deviceIndex)
         std::iota(m_slots.begin(), m_slots.end(), uint8_t(0));
     }
     if (SDL_JoystickIsHaptic(m_joystick) == 1)
-    {
         m_forces.emplace(m_joystick);
-        m_forces->SetGain(m_forceGain);
-    }
 }
 
 void cSdlController::Close()
@@ -124,13 +121,16 @@ int cSdlController::FindAgain() const
 bool cSdlController::Acquire()
 {
     std::lock_guard lock(m_lock);
-    if (m_joystick && SDL_JoystickGetAttached(m_joystick))
-        return true;
-    Close();
-    SDL_JoystickUpdate();
-    const int deviceIndex = FindAgain();
-    if (deviceIndex >= 0)
-        Open(deviceIndex);
+    if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
+    {
+        Close();
+        SDL_JoystickUpdate();
+        const int deviceIndex = FindAgain();
+        if (deviceIndex >= 0)
+            Open(deviceIndex);
+    }
+    if (m_forces)
+        m_forces->TakeOver(m_forceGain);
     return m_joystick;
 }
 

@@ -65,8 +65,6 @@ bool DescribeForce(const T_FORCE_EFFECT& effect, SDL_HapticEffect* description)
 cSdlForces::cSdlForces(SDL_Joystick* joystick) : m_haptic(SDL_HapticOpenFromJoystick(joystick))
 {
     m_effects.fill(-1);
-    if (m_haptic && SDL_HapticQuery(m_haptic) & SDL_HAPTIC_AUTOCENTER)
-        SDL_HapticSetAutocenter(m_haptic, 0);
 }
 
 cSdlForces::~cSdlForces()
@@ -93,6 +91,13 @@ bool cSdlForces::Send(const T_FORCE_EFFECT& effect, bool restart)
     if (id >= 0 && restart)
         SDL_HapticRunEffect(m_haptic, id, SDL_HAPTIC_INFINITY);
     return id >= 0;
+}
+
+void cSdlForces::TakeOver(int32_t gain)
+{
+    if (m_haptic && SDL_HapticQuery(m_haptic) & SDL_HAPTIC_AUTOCENTER)
+        SDL_HapticSetAutocenter(m_haptic, 0);
+    SetGain(gain);
 }
 
 void cSdlForces::SetGain(int32_t gain)

@@ -15,6 +15,9 @@ public:
     cSdlForces(const cSdlForces&) = delete;
     cSdlForces& operator=(const cSdlForces&) = delete;
 
+    // Nothing but our effects moves the wheel from now on. Another program may have set it up for itself meanwhile.
+    void TakeOver(int32_t gain);
+
     bool Send(const T_FORCE_EFFECT& effect, bool restart);
     void SetGain(int32_t gain);
     void Stop();
