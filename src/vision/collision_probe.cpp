@@ -5,7 +5,7 @@
 
 void InitRayQuery(T_PROBE* probe)
 {
-    probe->localPosition = probe->hitPoint = probe->mWorldPos = probe->mLastWorldPos = {};
+    probe->localPosition = probe->mWorldPos = probe->mLastWorldPos = {};
     probe->depth = PROBE_MISSED;
 }
 

@@ -61,13 +61,10 @@ uint32_t FindTrianglesNearPoint(const t_scene* scene, const fvector* point, floa
 // --- A point on its way through the tests
 struct T_PROBE
 {
-    fvector  localPosition;
-    fvector  hitPoint;          // on the last surface found
-    fvector  mWorldPos;
-    fvector  mLastWorldPos;     // of the update before
-    fvector  normal;            // of the last triangle hit
-    float    depth;             // signed distance, negative below the surface; PROBE_MISSED when nothing was hit
-    uint32_t hit;               // 1 after a triangle was hit
+    fvector localPosition;
+    fvector mWorldPos;
+    fvector mLastWorldPos;      // of the update before
+    float   depth;              // signed distance, negative below the surface; PROBE_MISSED when nothing was hit
 };
 constexpr float PROBE_MISSED = 1.0e10f;
 

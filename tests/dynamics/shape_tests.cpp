@@ -173,7 +173,6 @@ TEST_F(OnGround, PointThatCrossedATriangleTouchesWhereItCrossed)
     probe.mWorldPos = {10.6f, 0.5f, -0.7f};
     EXPECT_TRUE(ProbeTriangles(&probe, list, &frame, nullptr)) << "crossed at x = 9.9";
     EXPECT_NEAR(probe.depth, -0.7f, 1e-5f);
-    EXPECT_EQ(probe.hit, 1u);
 
     probe.mLastWorldPos = {10.6f, 0.5f, -0.6f};
     EXPECT_FALSE(ProbeTriangles(&probe, list, &frame, nullptr)) << "beside the floor";

@@ -50,7 +50,7 @@ void cGeomPointSet::ResetHistory()
 {
     UpdateWorld();
     for (T_PROBE& point : points)
-        point.mLastWorldPos = point.hitPoint = point.mWorldPos;
+        point.mLastWorldPos = point.mWorldPos;
 }
 
 void cGeomPointSet::CollectTriangles(const cGeom* other)
@@ -67,7 +67,6 @@ const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST
     if (place == list.count)
     {
         point->depth = PROBE_MISSED;
-        point->hit = 0;
         return nullptr;
     }
 
@@ -77,8 +76,6 @@ const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST
     const fvector  normal = group.normal.Get(lane);
     const fvector  tangent = group.tangent.Get(lane);
     *frame = MakeContactFrame(tangent, FCrossProduct(normal, tangent), normal, point->mWorldPos);
-    point->normal = normal;
-    point->hit = 1;
     return list.entries[place];
 }
 

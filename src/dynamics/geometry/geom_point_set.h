@@ -50,7 +50,7 @@ private:
 };
 
 // The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
-// point's depth, normal and hit flag.
+// point's depth.
 const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset);
 
 // Whether the point lies inside the box, whose inverse matrix is given. Fills the contact frame of the nearest of its four
