@@ -111,7 +111,8 @@ static void ReadFaceMaterial(T_SCENE_LOADER& loader, cByteReader& chunk)
 {
     const std::string name = ReadChunkText(chunk);
     t_Node* material = FindNode(loader.scene->materials.head, name.c_str());
-    loader.mesh.groups.push_back({material ? static_cast<T_MATERIAL*>(material) : GetDefaultMaterial(), ReadArray<uint16_t>(chunk, chunk.Read<uint16_t>())});
+    std::vector<uint16_t> faces = ReadArray<uint16_t>(chunk, chunk.Read<uint16_t>());
+    loader.mesh.groups.push_back({material ? static_cast<T_MATERIAL*>(material) : GetDefaultMaterial(), std::move(faces)});
 }
 
 // Kept around the middle of the picture, where the material's mapping turns and scales them.
@@ -197,7 +198,8 @@ static void ReadMultiplier(T_SCENE_LOADER& loader, cByteReader& chunk)
     if (!loader.light || !std::isfinite(factor))
         return;
     T_FCOLOUR& colour = loader.light->diffuse;
-    colour = {std::clamp(colour.r * factor, 0.0f, 1.0f), std::clamp(colour.g * factor, 0.0f, 1.0f), std::clamp(colour.b * factor, 0.0f, 1.0f), colour.a};
+    const auto scale = [factor](float part) { return std::clamp(part * factor, 0.0f, 1.0f); };
+    colour = {scale(colour.r), scale(colour.g), scale(colour.b), colour.a};
 }
 
 static void ReadCamera(T_SCENE_LOADER& loader, cByteReader& chunk)

@@ -170,7 +170,10 @@ void DrawWaterGrid(t_vt* table)
     const bool isCoarse = _VisionBase.lodBias >= COARSE_BIAS;
     const float radius = std::sqrt(2.0f) * params->tileSize / 2.0f;
     for (uint32_t cell = 0; cell < data->cells; ++cell)
-        data->levels[cell] = isCoarse ? FIRST_COARSE_LEVEL : ChooseLevel(CentreOfCell(table, cell, water->absoluteMatrix), radius, std::bit_width(side) - 1);
+    {
+        const fvector centre = CentreOfCell(table, cell, water->absoluteMatrix);
+        data->levels[cell] = isCoarse ? FIRST_COARSE_LEVEL : ChooseLevel(centre, radius, std::bit_width(side) - 1);
+    }
     const uint32_t faces = FillCoarseFaces(table, data);
     SelectBuffers(table);
     SetWorld(below);

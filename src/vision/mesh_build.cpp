@@ -19,13 +19,14 @@ constexpr uint32_t LOG_TIMES = 3;
 class cBuildLog
 {
 public:
-    cBuildLog()
+    explicit cBuildLog(const t_object* object) : m_name(object->name)
     {
+        myprintf(LOG_TIMES, "Creating object %s", m_name.c_str());
         StartTimeUnit(&m_whole);
         StartTimeUnit(&m_step);
     }
 
-    // Since the last one. The text goes on with the time.
+    // Since the last one, in microseconds. The text goes on with the time.
     uint32_t LogStep(const char* text)
     {
         char           time[32];
@@ -35,11 +36,25 @@ public:
         return elapsed;
     }
 
-    uint32_t Elapsed() { return StopTimeUnit(&m_whole); }
+    void LogWhole(uint32_t weldTime, uint32_t normalTime)
+    {
+        constexpr uint32_t slow = 1000000;
+        char               whole[32], weld[32], normals[32];
+        const uint32_t     elapsed = StopTimeUnit(&m_whole);
+        TimeUnit(elapsed, whole);
+        TimeUnit(normalTime, normals);
+        if (weldTime)
+            myprintf(LOG_TIMES, "Time Creating object %s  : %s (weld : %s,normals %s)", m_name.c_str(), whole, TimeUnit(weldTime, weld), normals);
+        else
+            myprintf(LOG_TIMES, "Time Creating object %s  : %s (normals %s)", m_name.c_str(), whole, normals);
+        if (elapsed > slow)
+            myprintf(0, "---------------------------------- WARNING : object %s creation time : %s", m_name.c_str(), whole);
+    }
 
 private:
-    T_TIMEUNIT m_whole = {};
-    T_TIMEUNIT m_step = {};
+    std::string m_name;                 // the object may be cut up meanwhile
+    T_TIMEUNIT  m_whole = {};
+    T_TIMEUNIT  m_step = {};
 };
 
 // --- What the file left out or got wrong
@@ -155,27 +170,40 @@ static void ReportEmptyObject(const t_object* object)
     PlaySystemSound(signal);
 }
 
+static void PrepareTextureCoords(T_MESH_BUILD* build, cBuildLog* log)
+{
+    if (build->mesh.uv.empty())
+        return;
+    MapMeshTextures(build);
+    log->LogStep("----- Transform texture : ");
+    SplitTextureRanges(build);
+    log->LogStep("----- Checking texture coords: ");
+}
+
+static void BuildObjects(T_SCENE_LOADER& loader, const T_MESH_BUILD& build, const cMeshNormals& normals, cBuildLog* log)
+{
+    if (loader.flags & SCENE_LOAD_BLOCKS && CutMeshObject(loader, build, normals))
+    {
+        log->LogStep("----- Cutting object : ");
+        RemoveLoadedObject(loader, build.object);
+        loader.object = nullptr;
+        return;
+    }
+    BuildMeshTables(loader, build, normals.SmoothingUnion(), [&](uint32_t bit) { return normals.OfGroup(bit); });
+    log->LogStep("----- Created vertex table : ");
+}
+
 void BuildMeshObject(T_SCENE_LOADER& loader)
 {
-    constexpr uint32_t slow = 1000000;          // microseconds
-    cBuildLog    log;
+    cBuildLog    log(loader.object);
     T_MESH_BUILD build = {loader.scene, loader.object, std::move(loader.mesh), {}};
-    const std::string name = build.object->name;
-    myprintf(LOG_TIMES, "Creating object %s", name.c_str());
-    const bool hadFaces = !build.mesh.faces.empty();
+    const bool   welds = loader.flags & SCENE_LOAD_WELD && !build.mesh.faces.empty();
     CompleteMesh(&build.mesh);
     if (build.mesh.positions.empty())
         ReportEmptyObject(build.object);
+    PrepareTextureCoords(&build, &log);
 
-    if (!build.mesh.uv.empty())
-    {
-        MapMeshTextures(&build);
-        log.LogStep("----- Transform texture : ");
-        SplitTextureRanges(&build);
-        log.LogStep("----- Checking texture coords: ");
-    }
     uint32_t weldTime = 0;
-    const bool welds = loader.flags & SCENE_LOAD_WELD && hadFaces;
     if (welds)
     {
         WeldMesh(&build, std::max(_VisionBase.weldTolerance, 0.0f));
@@ -183,27 +211,6 @@ void BuildMeshObject(T_SCENE_LOADER& loader)
     }
     const cMeshNormals normals(build.object, DescribeMesh(build));
     const uint32_t     normalTime = log.LogStep("----- Calculate Normals : ");
-
-    if (loader.flags & SCENE_LOAD_BLOCKS && CutMeshObject(loader, build, normals))
-    {
-        log.LogStep("----- Cutting object : ");
-        RemoveLoadedObject(loader, build.object);
-        loader.object = nullptr;
-    }
-    else
-    {
-        BuildMeshTables(loader, build, normals.SmoothingUnion(), [&](uint32_t bit) { return normals.OfGroup(bit); });
-        log.LogStep("----- Created vertex table : ");
-    }
-
-    char whole[32], weld[32], normal[32];
-    const uint32_t elapsed = log.Elapsed();
-    TimeUnit(elapsed, whole);
-    TimeUnit(normalTime, normal);
-    if (welds)
-        myprintf(LOG_TIMES, "Time Creating object %s  : %s (weld : %s,normals %s)", name.c_str(), whole, TimeUnit(weldTime, weld), normal);
-    else
-        myprintf(LOG_TIMES, "Time Creating object %s  : %s (normals %s)", name.c_str(), whole, normal);
-    if (elapsed > slow)
-        myprintf(0, "---------------------------------- WARNING : object %s creation time : %s", name.c_str(), whole);
+    BuildObjects(loader, build, normals, &log);
+    log.LogWhole(weldTime, normalTime);
 }

@@ -109,8 +109,8 @@ constexpr uint16_t NO_PARENT_NODE = 0xFFFF;
 constexpr char     DUMMY_NODE_NAME[] = "$$$DUMMY";      // of nodes without geometry; their own name is the instance's
 
 // Of the material slots in their order.
-constexpr uint16_t MAP_CHUNKS[] = {CHUNK_DIFFUSE_MAP, CHUNK_SPECULAR_MAP, CHUNK_OPACITY_MAP, CHUNK_SHININESS_MAP, CHUNK_BUMP_MAP, CHUNK_REFLEXION_MAP};
-constexpr uint16_t MASK_CHUNKS[] = {CHUNK_DIFFUSE_MASK, CHUNK_SPECULAR_MASK, CHUNK_OPACITY_MASK, CHUNK_SHININESS_MASK, CHUNK_BUMP_MASK, CHUNK_REFLEXION_MASK};
+constexpr uint16_t MAP_CHUNKS[] = {CHUNK_DIFFUSE_MAP,   CHUNK_SPECULAR_MAP, CHUNK_OPACITY_MAP,
+                                   CHUNK_SHININESS_MAP, CHUNK_BUMP_MAP,     CHUNK_REFLEXION_MAP};
 
 // --- Writing. A value is a number or a record of floats.
 template <class... Values>

@@ -292,7 +292,7 @@ bool FitsIntoFile(const t_scene* scene)
         const T_MESH_SIZE size = SizeOf(object);
         if (size.vertices <= most && size.faces <= most)
             continue;
-        myprintf(0, "Scene %s can't be saved: object %s has more than %lu vertices or faces", scene->name, object->name, static_cast<unsigned long>(most));
+        myprintf(0, "Scene %s can't be saved: object %s has more than 65535 vertices or faces", scene->name, object->name);
         return false;
     }
     return true;
