@@ -23,7 +23,7 @@ public:
         T_EXEC_INIT options = {};
         snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(installation).c_str());
         options.mainMemory  = 256 << 20;
-        options.debugMemory = 1 << 20;
+        options.debugMemory = 16 << 20;
         options.memoryFlags = MEM_THREAD_SAFE;
 #ifdef __SANITIZE_ADDRESS__
         options.hostHeap = 1;       // so that every block is watched

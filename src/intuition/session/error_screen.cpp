@@ -152,6 +152,7 @@ t_Window* OpenErrorWindow()
                                                  .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_FROM_BOTTOM});
     NewGadget(gadgets, ErrorText(TEXT_END), {.x = GAP, .y = GAP, .type = GADGET_TYPE_BUTTON, .item_code = ITEM_END,
                                              .flags = GADGET_FLAGS_AUTOSIZE | GADGET_FLAGS_FROM_BOTTOM});
+    SetCurrentGadget(window, nullptr);          // no key alone ends the program
     return window;
 }
 

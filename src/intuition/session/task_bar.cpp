@@ -9,6 +9,7 @@
 #include "intuition/hover.h"
 #include "intuition/intuition_base.h"
 #include "intuition/keyboard.h"
+#include "intuition/menu.h"
 #include "intuition/regions.h"
 #include "intuition/session/task_bar_parts.h"
 #include "intuition/title_bar.h"
@@ -68,15 +69,17 @@ bool ShowTaskBar()
 
 // --- The part
 
-static uint32_t ShowViewName(const T_TASKBAR* bar, const T_MOUSE_MSG* message)
+// The name of a view; elsewhere that of the menu which a click opens.
+static uint32_t ShowTip(const T_TASKBAR* bar, const T_MOUSE_MSG* message)
 {
     constexpr uint32_t TIME  = 1500;        // ms
     constexpr int16_t  ABOVE = 16;          // pixels
 
     const T_TASKBAR_VIEW* view = ViewAt(bar, message->x, message->y);
-    if (!view || !view->viewName)
+    const char*           text = view ? view->viewName : bar->startMenu->name;
+    if (!text || (bar->flags & TASKBAR_START_MENU))
         return 0;
-    ShowHoverText({.text = view->viewName, .time = TIME, .x = message->x, .y = static_cast<int16_t>(message->y - ABOVE)});
+    ShowHoverText({.text = text, .time = TIME, .x = message->x, .y = static_cast<int16_t>(message->y - ABOVE)});
     return 1;
 }
 
@@ -99,7 +102,7 @@ static uintptr_t TaskBarCommand(t_Handler* part, uint32_t command, T_HANDLER_ARG
     case COMMAND_MOUSE:         return TaskBarMouse(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     case COMMAND_LOOSE_CONTEXT: EndSeparatorDrag(bar); return 0;
     case COMMAND_LAYOUT:        LayoutTaskBar(bar); return 0;
-    case COMMAND_HOVER:         return ShowViewName(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
+    case COMMAND_HOVER:         return ShowTip(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     default:                    return 0;
     }
 }
