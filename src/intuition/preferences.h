@@ -53,7 +53,6 @@ struct T_INTUITION_PREFS
     T_FONT*         gadgetFont;         // also of message boxes and progress bars
     T_FONT*         hoverFont;
     T_TEXTURE_BANK* iconBank;           // "IntuitionIcons"
-    char            internalLink[16];
     float           globalScale;        // of all fonts; never 0
     uint16_t        hoverDelay;         // ms of rest before a hover
     uint16_t        borderWidth;        // pixels

@@ -114,6 +114,7 @@ TEST_F(Desktop, AWindowThatRefusesKeepsTheSession)
     const cDesk desk(m_installation);
     t_Window*   notes = cDesk::StartNotes(40, 40);
     cDesk::s_refuses  = true;
+    _SessionBase.closeEffect = {1, 0x000080};
     Quit();
     EXPECT_TRUE(MainLoop.running);
     CreateSession("Other");

@@ -29,10 +29,8 @@ static void FreeApplication(t_Node* node)
 
 static void FreeRegistered(t_Node* node)
 {
-    T_REGISTERED_APPLICATION* registered = static_cast<T_REGISTERED_APPLICATION*>(node);
-    if (registered->iconBank)
-        RemoveResource(registered->iconBank);
-    FreeString(&registered->folder);
+    if (T_TEXTURE_BANK* iconBank = static_cast<T_REGISTERED_APPLICATION*>(node)->iconBank)
+        RemoveResource(iconBank);
 }
 
 T_APPLICATION* RegisterApplication(const char* name, T_OPEN_APPLICATION open, const char* iconBankName)
@@ -48,18 +46,15 @@ T_APPLICATION* RegisterApplication(const char* name, T_OPEN_APPLICATION open, co
 
 void RegisterSessionApplications()
 {
-    constexpr const char* FOLDER = "Applications";
-
     EmptySessionApplications();
     for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
     {
-        if (application->startMenuFolder == NO_START_MENU_FOLDER)
+        if (application->leftOut)
             continue;
         auto* registered = NewTailOf<T_REGISTERED_APPLICATION>(&_ApplicationBase.registered, application->name);
         if (!registered)
             return;
         registered->application = application;
-        AllocString(&registered->folder, FOLDER);
         const char* iconBank = TextOf(application->iconBankName);
         if (*iconBank)
             registered->iconBank = OpenIconBank(iconBank);

@@ -52,21 +52,18 @@ struct T_CREATE_APPLICATION
 // Registers commands and recent-file types on the state, opens the window and returns it; null when nothing opens.
 using T_OPEN_APPLICATION = t_Window* (*)(T_CREATE_APPLICATION* create);
 
-constexpr uint32_t NO_START_MENU_FOLDER = 0x8000;       // the session does without the application
-
 struct T_APPLICATION : t_Node
 {
     T_OPEN_APPLICATION open;
     STRING             text;            // also the node's name
     STRING             iconBankName;
-    uint32_t           startMenuFolder;
+    uint32_t           leftOut;         // the current session does without it
 };
 
 struct T_REGISTERED_APPLICATION : t_Node
 {
     T_APPLICATION*  application;
     T_TEXTURE_BANK* iconBank;           // may be null
-    STRING          folder;             // of the start menu
 };
 
 struct T_APPLICATION_BASE
@@ -90,13 +87,13 @@ void                      EmptySessionApplications();
 T_REGISTERED_APPLICATION* FindRegisteredApplication(const char* name);     // null when the session doesn't have it
 
 // --- Instances
-t_Window*      RunApplication(const char* name, T_CREATE_APPLICATION* create);
-t_Window*      FindAppWindow(const char* name);
+t_Window*          RunApplication(const char* name, T_CREATE_APPLICATION* create);
+t_Window*          FindAppWindow(const char* name);
 APPLICATION_STATE* FindApplicationState(const t_Window* window);       // whose main window it is; null for any other
-bool           CloseSessionApplication(t_Window* window);       // false for a window of no instance; it is closed all the same
-void           SaveAndCloseSessionApplication(t_Window* window, T_TOOL_SETUP* setup);
-void           ForgetApplicationWindow(t_Window* window);       // it closes, whoever closes it
-void           ForgetInstances();                               // their windows are gone
+bool               CloseSessionApplication(t_Window* window);   // false for a window of no instance; it is closed all the same
+void               SaveAndCloseSessionApplication(t_Window* window, T_TOOL_SETUP* setup);
+void               ForgetApplicationWindow(t_Window* window);   // it closes, whoever closes it
+void               ForgetInstances();                           // their windows are gone
 
 void SetApplicationCommandLine(APPLICATION_STATE* state, const char* text);
 void SetApplicationResourcePath(APPLICATION_STATE* state, const char* folder);

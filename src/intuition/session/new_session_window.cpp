@@ -110,8 +110,8 @@ void EnableCreate(t_Window* window)
 {
     char       name[SESSION_NAME_SIZE];
     t_gadget*  button  = DialogOf(window)->create;
-    const bool hasName = MakeSessionName(name, sizeof(name), _SessionBase.newSessionName);
-    button->flags      = hasName ? button->flags & ~GADGET_FLAGS_DISABLED : button->flags | GADGET_FLAGS_DISABLED;
+    const bool allowed = !_SessionBase.locked && MakeSessionName(name, sizeof(name), _SessionBase.newSessionName);
+    button->flags      = allowed ? button->flags & ~GADGET_FLAGS_DISABLED : button->flags | GADGET_FLAGS_DISABLED;
 }
 
 void CloseDialog(t_Window* window)

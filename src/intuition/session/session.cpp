@@ -80,7 +80,7 @@ void LoadSessionTexts()
 
     T_SESSION_BASE& base = _SessionBase;
     for (const T_SECTION& section : {T_SECTION{&base.texts, "Common"}, {&base.quitTexts, "Quit"}, {&base.newTexts, "New"},
-                                     {&base.passwordTexts, "Password"}, {&base.viewTexts, "Views"}, {&base.debugTexts, "Debug"},
+                                     {&base.passwordTexts, "Password"}, {&base.viewTexts, "Views"},
                                      {&base.errorTexts, "Error"}, {&base.keyboardTexts, "Keyboard"}})
     {
         InitMText(section.texts, ENTRIES);
@@ -176,7 +176,6 @@ void _InitSessionSystem()
     };
     base.handler = NewResourceHandler(&init);
     AddList(&base.recentSessions, "Recent Sessions", DelNameNode, 0);
-    AddList(&base.startMenuFolders, "Startmenu", DelNameNode, 0);
     InitList(&base.debugSessions, "Debug Sessions", DelNameNode, 0);
     InitList(&base.users, "Users", DelNameNode, 0);
     AddResourceList(&base.sessions, "Sessions", nullptr, RESOURCE_SESSION);
@@ -197,12 +196,11 @@ void KillSessionSystem()
     WriteUserLists();
 
     SubList(&base.recentSessions, 0);
-    SubList(&base.startMenuFolders, 0);
     EmptyList(&base.debugSessions, 0);
     EmptyList(&base.users, 0);
-    for (STRING* text : {&base.folder, &base.lastClosed, &base.password, &base.backdrop, &base.desktopApplication})
+    for (STRING* text : {&base.folder, &base.password, &base.backdrop, &base.desktopApplication})
         FreeString(text);
-    for (T_MTEXT* texts : {&base.texts, &base.quitTexts, &base.newTexts, &base.passwordTexts, &base.viewTexts, &base.debugTexts,
+    for (T_MTEXT* texts : {&base.texts, &base.quitTexts, &base.newTexts, &base.passwordTexts, &base.viewTexts,
                            &base.errorTexts, &base.keyboardTexts})
         FreeMText(texts);
     FreeSemaphore(&base.reload);

@@ -83,12 +83,10 @@ struct T_SESSION_BASE
     char                  loggedIn[USER_NAME_SIZE];
 
     t_List                users;                            // most recent first
-    t_List                startMenuFolders;
     char                  sessionName[SESSION_NAME_SIZE];   // edited by the login window
     char                  userName[USER_NAME_SIZE];         // the current user; edited by the login window
     uint32_t              userGiven;                        // by the start options: no recent user takes its place
     char                  newSessionName[SESSION_NAME_SIZE];
-    STRING                lastClosed;
 
     STRING                password;             // as HashPassword made it; empty: none
     uint32_t              displayBackdrop;
@@ -108,7 +106,6 @@ struct T_SESSION_BASE
     T_MTEXT               newTexts;
     T_MTEXT               passwordTexts;
     T_MTEXT               viewTexts;
-    T_MTEXT               debugTexts;
     T_MTEXT               errorTexts;
     T_MTEXT               keyboardTexts;
 };

@@ -28,7 +28,7 @@ enum T_RUN_FLAGS : uint16_t
 {
     RUN_MAXIMISED = 0x1,
     RUN_HIDDEN    = 0x2,
-    RUN_IN_FRONT  = 0x4,        // written for other readers: applications open their windows with it
+    RUN_IN_FRONT  = 0x4,
     RUN_ACTIVE    = 0x8,
 };
 
@@ -48,7 +48,7 @@ void ReadLeftOut(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (t_Node* application = FindNode(_ApplicationBase.applications.head, GetScriptString(&cursor)))
-        static_cast<T_APPLICATION*>(application)->startMenuFolder = NO_START_MENU_FOLDER;
+        static_cast<T_APPLICATION*>(application)->leftOut = 1;
 }
 
 void ReadRun(uint16_t, t_sList* fields)
@@ -95,6 +95,11 @@ t_Window* RestoreInstance(const T_RUN& run)
     BringIntoView(window);
     if (run.flags & RUN_MAXIMISED)
         MaxiFFWindow(window, true);
+    if ((run.flags & RUN_IN_FRONT) && (window->flags & WF_IN_FRONT_MODIFY))
+    {
+        window->flags |= WF_IN_FRONT;
+        WindowToFront(window);
+    }
     if ((run.flags & RUN_HIDDEN) && !(window->state & WINDOW_HIDDEN))
         ToggleWindowHidden(window);
     return window;
@@ -118,7 +123,7 @@ t_Window* OpenProgress(uint32_t count)
 void ReadLeftOutApplications(t_Script* script)
 {
     for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
-        application->startMenuFolder = 0;
+        application->leftOut = 0;
     ReadScriptCommands(script, APPLICATIONS, LEFT_OUT_COMMANDS, ReadLeftOut);
 }
 
@@ -183,7 +188,7 @@ void WriteApplications(t_Script* script)
 {
     t_sList* list = StartWriteScript(script, APPLICATIONS);
     for (const T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
-        if (application->startMenuFolder == NO_START_MENU_FOLDER)
+        if (application->leftOut)
             WriteScriptString(WriteScriptCommand(list, LEFT_OUT_COMMANDS, 0), application->name);
     const t_Window* active = LastActivated();
     for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))

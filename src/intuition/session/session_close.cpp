@@ -131,7 +131,6 @@ bool FreeSession(T_SESSION* session)
         ForgetInstances();
         EmptySessionApplications();
         ReleaseExtensionIcons();
-        AllocString(&base.lastClosed, session->name);
         myprintf(3, "Closed session %s [%d] in %s", session->name, int(base.openCounter), usage.Time().text);
     }
     base.current     = nullptr;

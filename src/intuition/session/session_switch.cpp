@@ -101,10 +101,7 @@ void ReloadCurrentSession()
 static void LeaveOutApplications(const std::vector<std::string>& names)
 {
     for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
-    {
-        const bool leftOut           = std::find(names.begin(), names.end(), application->name) != names.end();
-        application->startMenuFolder = leftOut ? NO_START_MENU_FOLDER : 0;
-    }
+        application->leftOut = std::find(names.begin(), names.end(), application->name) != names.end();
 }
 
 void CreateSession(const T_NEW_SESSION& wanted)

@@ -151,7 +151,7 @@ static uint16_t OnePlacement(uint32_t flags)
     return TASKBAR_BOTTOM;
 }
 
-static void InitTaskBar(T_TASKBAR* bar, T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t placement)
+static void InitTaskBar(T_TASKBAR* bar, t_WindowMessage owner, uint16_t placement)
 {
     constexpr uint32_t FIRST_ITEM_CODE = 0xC000;
     constexpr int16_t  VERTICAL_WIDTH  = 120;
@@ -160,7 +160,6 @@ static void InitTaskBar(T_TASKBAR* bar, T_WINDOW_HANDLER* windows, t_WindowMessa
     InitList(&bar->viewTypes, "View types", nullptr, 0);
     InitList(&bar->views, "Views", nullptr, 0);
     bar->owner            = owner;
-    bar->screenWindows    = &windows->windows;
     bar->flags            = OnePlacement(placement);
     bar->nextItemCode     = FIRST_ITEM_CODE;
     bar->barHeight        = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.gadgetFont) + 8);
@@ -181,7 +180,7 @@ t_Window* NewTaskBar(T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t 
     T_TASKBAR* bar = static_cast<T_TASKBAR*>(NewHandler(&window->parts, TaskBarCommand, DrawTaskBar, "TaskBar", 0, sizeof(T_TASKBAR), window));
     if (!bar)
         return window;
-    InitTaskBar(bar, windows, owner, placement);
+    InitTaskBar(bar, owner, placement);
     window->userData = bar;
     window->rect     = PlaceOfTaskBar(bar);
     windows->taskBar = window;

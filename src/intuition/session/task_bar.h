@@ -52,7 +52,6 @@ struct T_TASKBAR : t_Handler            // "TaskBar"; the window's user data poi
     t_List          viewTypes;          // "View types"
     t_List          views;              // "Views"
     T_RPOS          viewArea;           // of one view
-    t_List*         screenWindows;
     t_Menu*         viewsMenu;
     t_gadget*       currentButton;      // of the active window
     T_TASKBAR_VIEW* viewUnderMouse;
@@ -64,7 +63,7 @@ struct T_TASKBAR : t_Handler            // "TaskBar"; the window's user data poi
     int16_t         screenWidth, screenHeight;
     int16_t         barHeight, barWidth;        // of a horizontal and a vertical bar
     int16_t         quickLaunchWidth, viewsWidth;
-    int16_t         dragX, dragY;
+    int16_t         dragX;              // pointer, less what the separator leaves to its left
 };
 
 t_Window*  NewTaskBar(T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t placement);

@@ -83,7 +83,10 @@ uint32_t TaskBarChoice(t_Window* window, uint32_t item, uint32_t message, void* 
     case CHOICE_NEW_SESSION:  OpenNewSessionWindow(window, true); return 1;
     case CHOICE_QUIT:         AskToQuit(window); return 1;
     case CHOICE_APPLICATION:  StartApplication(chosen); return 1;
-    case CHOICE_SESSION:      SwitchSession(window, chosen->name, true); return 1;
+    case CHOICE_SESSION:
+        if (CompareNoCase(chosen->name, _SessionBase.currentName) != 0)
+            SwitchSession(window, chosen->name, true);
+        return 1;
     case CHOICE_CASCADE:      TileWindows(TILE_CASCADE); return 1;
     case CHOICE_TILE_ROWS:    TileWindows(TILE_COLUMNS); return 1;
     case CHOICE_TILE_COLUMNS: TileWindows(TILE_ROWS); return 1;
