@@ -68,7 +68,7 @@ void cSoundBank::Leave(cSound* sound) const
 void cSoundBank::ReplaceMember(uint32_t index, cSound* sound)
 {
     const cSoundLock lock;
-    if (index >= m_members.size() || m_members[index].sound == sound)
+    if (!sound || index >= m_members.size() || m_members[index].sound == sound)
         return;
 
     cSound* old      = m_members[index].sound;

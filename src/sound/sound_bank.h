@@ -17,7 +17,7 @@ public:
     void SetMemberPitches(const float* pitches, uint32_t count);
     void SetMemberGains(const float* gains, uint32_t count);
 
-    // The new member plays on with the old one's voice. Neither is the bank's to give back then.
+    // The new member plays on with the old one's voice. Neither is the bank's to give back then. Null changes nothing.
     void ReplaceMember(uint32_t index, cSound* sound);
 
     bool    IsStopped() const override;

@@ -110,6 +110,7 @@ void cSound::TakeOverVoice(cSound* from)
     from->m_voice = nullptr;
 
     m_previousPosition = from->m_previousPosition;
+    m_velocity         = from->m_velocity;
     m_matrix           = from->m_matrix;
     Bind();
     ApplyAll();

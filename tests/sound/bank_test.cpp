@@ -57,6 +57,7 @@ TEST_F(Banks, NewMemberPlaysOnInPlaceOfTheOld)
     EXPECT_NEAR(Listen(30, 2).pitch, 441, 4);
     mix->ReplaceMember(0, high);
     mix->ReplaceMember(7, low);
+    mix->ReplaceMember(0, nullptr);      // a sound whose file is missing
     EXPECT_NEAR(Listen(30, 2).pitch, 882, 4);
     EXPECT_TRUE(low->IsStopped());
 
