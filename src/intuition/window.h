@@ -125,7 +125,7 @@ using T_HELD_CALLBACK = void (*)(t_Window* window, void* held);
 struct t_Window : t_Node
 {
     T_RPOS            rect;             // on the screen
-    T_RPOS            savedRect;        // before it was maximised
+    T_RPOS            savedRect;        // before it was maximised; with WF_CLIP_PARENT in the parent's user area
     T_RPOS            user;             // user area, on the screen
     T_RPOS            relative;         // with WF_CLIP_PARENT: in the parent's user area
 

@@ -164,19 +164,34 @@ static T_RPOS MaximisedRect(const t_Window* window)
             static_cast<int16_t>(area.w + 2 * border), static_cast<int16_t>(area.h + 2 * border)};
 }
 
-static void UpdateRelativeRect(t_Window* window)
+// The window's place where it counts from: in the parent's user area, or on the screen.
+static T_RPOS OwnPlace(const t_Window* window)
 {
-    if (!IsInParent(window))
-        return;
-    const T_RPOS& parent = window->parent->user;
-    window->relative     = {static_cast<int16_t>(window->rect.x - parent.x), static_cast<int16_t>(window->rect.y - parent.y),
-                            window->rect.w, window->rect.h};
+    T_RPOS place = window->rect;
+    if (IsInParent(window))
+    {
+        place.x -= window->parent->user.x;
+        place.y -= window->parent->user.y;
+    }
+    return place;
+}
+
+static T_RPOS SavedPlaceOnScreen(const t_Window* window)
+{
+    T_RPOS place = window->savedRect;
+    if (IsInParent(window))
+    {
+        place.x += window->parent->user.x;
+        place.y += window->parent->user.y;
+    }
+    return place;
 }
 
 static void PlaceAndTell(t_Window* window, const T_RPOS& rect)
 {
     window->rect = rect;
-    UpdateRelativeRect(window);
+    if (IsInParent(window))
+        window->relative = OwnPlace(window);
     RecalcUserSize(window);
     SendPlaceMessages(window);
     if (IsWindowOpen(window))
@@ -209,12 +224,12 @@ void MaxiFFWindow(t_Window* window, bool keep)
 
     window->state ^= WINDOW_MAXIMISED;
     if (!wasMaximised)
-        window->savedRect = window->rect;
+        window->savedRect = OwnPlace(window);
 
     // First the parent: its menu strip grows by the child's buttons.
     if (window->parent)
         ChooseMaximisedChild(window->parent);
-    PlaceAndTell(window, wasMaximised ? window->savedRect : MaximisedRect(window));
+    PlaceAndTell(window, wasMaximised ? SavedPlaceOnScreen(window) : MaximisedRect(window));
 }
 
 void RefitMaximisedWindows()

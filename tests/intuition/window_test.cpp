@@ -141,6 +141,9 @@ TEST_F(cWindowTest, ClippedChildStaysInTheParentsUserArea)
     MaxiFFWindow(child, false);
     SizeWindow(parent, 500, 400);
     EXPECT_EQ(child->rect.w, parent->user.w + 2 * child->borderWidth);
+    IMoveWindow(parent, 400, 200, false);
+    MaxiFFWindow(child, false);
+    EXPECT_EQ(child->rect, (T_RPOS{parent->user.x, parent->user.y, 100, 80})) << "restored in a parent that has moved";
 }
 
 TEST_F(cWindowTest, TilingLeavesNoWindowOutsideTheArea)
