@@ -103,7 +103,7 @@ static void DrawBoxItem(const t_Menu* menu, t_Menu* item)
 
 void DrawMenuBoxes(const T_MENU_BOX_HANDLER* box)
 {
-    for (const t_Menu* menu = box->root; menu; menu = menu->openChild)
+    for (const t_Menu* menu = box->root; menu && !IsListEmpty(&menu->items); menu = menu->openChild)
     {
         if (menu == box->root)
             DrawDragStrip(box);

@@ -59,6 +59,9 @@ void MeasureMenuBox(t_Menu* menu)
 
 // --- Copies of torn-off menus
 
+// Flags that say nothing about a copy.
+constexpr uint32_t SOURCE_ONLY = MENU_HIGHLIGHTED | MENU_CLIPPED | MENU_OPEN | MENU_OWNS_ICONS;
+
 uint16_t ShownMenuFlags(const t_Menu* item)
 {
     constexpr uint32_t OWN = MENU_DRAGGED | MENU_COPY;
@@ -86,13 +89,17 @@ static void UnlinkFromSource(t_Menu* copy)
     copy->source = nullptr;
 }
 
-// Copies outlive their source with the name and the flags that it had last.
+// Copies outlive their source with the name and the flags that it had last, but without what is freed with it.
 static void SettleCopies(t_Menu* source)
 {
     while (t_Menu* copy = source->copies)
     {
         copy->name  = AllocString(&copy->text, TextOf(source->text));
-        copy->flags = ShownMenuFlags(copy);
+        copy->flags = static_cast<uint16_t>(ShownMenuFlags(copy) & ~SOURCE_ONLY);
+        if (source->flags & MENU_OWNS_ICONS)
+            copy->iconBank = nullptr;
+        if (source->ownsDrawData)
+            copy->draw = nullptr;
         UnlinkFromSource(copy);
     }
 }
@@ -145,8 +152,7 @@ t_Menu* CopyMenuItem(t_List* list, t_Menu* source)
                                     .hotKey = source->hotKey, .value = source->value});
     if (!copy)
         return nullptr;
-    constexpr uint32_t NOT_COPIED = MENU_HIGHLIGHTED | MENU_CLIPPED | MENU_DRAGGED | MENU_OPEN | MENU_OWNS_ICONS;
-    copy->flags    = static_cast<uint16_t>((source->flags & ~NOT_COPIED) | MENU_COPY);
+    copy->flags    = static_cast<uint16_t>((source->flags & ~(SOURCE_ONLY | MENU_DRAGGED)) | MENU_COPY);
     copy->draw     = source->draw;
     copy->drawData = source->drawData;
     LinkToSource(copy, original);

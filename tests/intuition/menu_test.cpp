@@ -172,6 +172,10 @@ TEST_F(cMenuTest, ChoiceMayRemoveWhatItCameFrom)
 
 TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
 {
+    m_more->iconBank           = OpenIconBank("IntuitionIcons");
+    const T_RESOURCE* icons    = m_more->iconBank;
+    const uint32_t    otherUse = icons->useCount - 1;
+    m_more->flags |= MENU_OWNS_ICONS;
     ClickOn(m_file);
     const T_RPOS box = m_file->box;
     Drag(box.x + 10, box.y - 6, 700, 200);
@@ -193,6 +197,7 @@ TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
     ReopenMenuAsWindow(m_window, m_file);
     EXPECT_THAT(Names(m_window->children), ElementsAre("File"));
     EXPECT_EQ(CountListEntries(&FirstOf<t_Window>(m_window->children)->menu->menus), 1u);
+    EXPECT_EQ(icons->useCount, otherUse) << "given back once";
 }
 
 // --- The buttons of a maximised child
