@@ -192,8 +192,9 @@ void MainWindowProc(const T_WINDOW_EVENT* event)
 
 uintptr_t PumpWindowsMessage()
 {
+    // Other threads ask too, while they keep the screen busy: there the main thread goes on reading by itself.
     T_WINDOW_EVENT event;
-    if (!TakeWindowEvent(&event))
+    if (!IsMainThread() || !TakeWindowEvent(&event))
         return 0;
     MainWindowProc(&event);
     return 1;

@@ -104,4 +104,4 @@ void HoverAt(int16_t x, int16_t y);     // offers a hover to the display handler
 void SaveMouseState();
 void RestoreMouseState();
 
-uintptr_t PumpWindowsMessage();         // one pending host event; only on the main thread
+uintptr_t PumpWindowsMessage();         // one pending host event; none on other threads than the main one

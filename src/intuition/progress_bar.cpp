@@ -46,13 +46,11 @@ static void DrawBars(t_Window* window, t_gadget* gadget)
         DrawRectangle(gadget->screen.x, y, static_cast<int32_t>(filled), BAR_HEIGHT, SchemeColour(COLOUR_TITLE_ACTIVE));
         DrawWorkBorder(gadget->screen.x, y, gadget->screen.w, BAR_HEIGHT, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
     }
-    if (!progress->text)
-        return;
     _FontBase.activeFont = _IntBase.prefs.gadgetFont;
     SetFontStyle(0);
     SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
     SetConsoleXY(user.x + 4, user.y + 4);
-    Print("%s", progress->text);
+    Print("%s", TextOf(progress->text));
 }
 
 t_Window* NewProgressBar(const char* title, uint32_t maximum)
@@ -89,6 +87,7 @@ void KillProgressBar(t_Window* window)
         return;
     window->userData = nullptr;
     RemoveWindow(window);
+    FreeLater(progress->text.text);
     FreeLater(progress);
 }
 
@@ -119,10 +118,12 @@ static void LookForEscape(T_PROGRESS* progress)
 bool UpdateExtendProgressBar(t_Window* window, uint32_t value, const char* text, uint32_t bar)
 {
     T_PROGRESS* progress = ProgressOf(window);
-    if (!progress || bar >= MAX_PROGRESS_BARS)
-        return progress && progress->cancelled;
+    if (!progress)
+        return window != nullptr;       // closed
+    if (bar >= MAX_PROGRESS_BARS)
+        return progress->cancelled != 0;
     if (text)
-        progress->text = text;
+        AllocString(&progress->text, text);
     uint32_t& counter = progress->value[bar];
     counter           = value == PROGRESS_STEP ? counter + 1 : value;
     if (counter > progress->maximum[bar])

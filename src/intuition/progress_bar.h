@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+#include "exec/text.h"
+
 struct t_Window;
 
 constexpr uint32_t MAX_PROGRESS_BARS = 4;
@@ -13,13 +15,13 @@ struct T_PROGRESS
 {
     uint32_t    value[MAX_PROGRESS_BARS];
     uint32_t    maximum[MAX_PROGRESS_BARS];
-    const char* text;           // the caller's
+    STRING      text;
     uint32_t    cancelled;
     uint8_t     bars;
 };
 
 t_Window* NewProgressBar(const char* title, uint32_t maximum);
-bool      UpdateProgressBar(t_Window* window, uint32_t value, const char* text);        // true once the user has cancelled
+bool      UpdateProgressBar(t_Window* window, uint32_t value, const char* text);        // true once the user has cancelled or closed it
 bool      UpdateExtendProgressBar(t_Window* window, uint32_t value, const char* text, uint32_t bar);
 void      ExtendProgressBar(t_Window* window, uint8_t bars, const uint32_t* maxima);    // maxima of the second bar and on
 void      SetProgressBarMax(t_Window* window, uint8_t bar, uint32_t maximum);

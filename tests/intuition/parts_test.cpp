@@ -202,6 +202,34 @@ TEST_F(cPartsTest, DockedWindowsShareTheOwnerWithoutOverlap)
     EXPECT_TRUE(IsListEmpty(&TopWindows()));
 }
 
+// --- Progress bars
+
+TEST_F(cPartsTest, ProgressIsCountedUntilTheUserCancelsOrCloses)
+{
+    t_Window* bar = NewProgressBar("Copying", 2);
+    {
+        const std::string name = "a name that is gone before the bar";
+        EXPECT_FALSE(UpdateProgressBar(bar, PROGRESS_STEP, name.c_str()));
+    }
+    EXPECT_FALSE(UpdateProgressBar(bar, PROGRESS_STEP, nullptr));
+    const T_PROGRESS* progress = static_cast<T_PROGRESS*>(bar->userData);
+    EXPECT_EQ(progress->value[0], 2u);
+    EXPECT_STREQ(TextOf(progress->text), "a name that is gone before the bar");
+    Pass();
+
+    PostKeyMessage(KEY_ESCAPE, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    EXPECT_TRUE(UpdateProgressBar(bar, PROGRESS_STEP, nullptr));
+    EXPECT_EQ(progress->value[0], 0u) << "past its maximum it starts again";
+    EXPECT_TRUE(UpdateProgressBar(bar, 1, nullptr)) << "cancelled once and for all";
+
+    EnterDisplayPass();
+    SendWindowMessage(bar, 0, ACT_TERMINATE, nullptr);
+    EXPECT_TRUE(UpdateProgressBar(bar, 1, "closed"));
+    KillProgressBar(bar);
+    LeaveDisplayPass();
+    EXPECT_THAT(Names(TopWindows()), IsEmpty());
+}
+
 // --- Dividers
 
 TEST_F(cPartsTest, ColumnsAreResizedAtTheirEdgesAndClickedBetween)
