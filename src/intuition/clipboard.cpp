@@ -114,9 +114,9 @@ static void FreeClipType(t_Node* node)
     DelNode(type);
 }
 
-static void RegisterClipType(const char* name, uint32_t id, uint32_t (*action)(uint32_t, void*, void*), uint32_t storageSize)
+void RegisterClipType(const char* name, uint32_t id, T_CLIP_FUNCTION action, uint32_t storageSize)
 {
-    T_CLIP_TYPE* type = NewTailOf<T_CLIP_TYPE>(&_IntBase.clipboard, name);
+    T_CLIP_TYPE* type = FindClipType(id) ? nullptr : NewTailOf<T_CLIP_TYPE>(&_IntBase.clipboard, name);
     if (!type)
         return;
     type->action      = action;

@@ -23,12 +23,14 @@ enum T_CLIP_ACTION : uint32_t
     CLIP_FREE  = 10,
 };
 
+using T_CLIP_FUNCTION = uint32_t (*)(uint32_t action, void* storage, void* data);
+
 struct T_CLIP_TYPE : t_Node
 {
-    uint32_t (*action)(uint32_t action, void* storage, void* data);
-    uint32_t id;
-    void*    storage;
-    uint32_t storageSize;
+    T_CLIP_FUNCTION action;
+    uint32_t        id;
+    void*           storage;
+    uint32_t        storageSize;
 };
 
 // Data of the text actions.
@@ -50,6 +52,7 @@ struct T_CLIP_RASTER
 
 void         InitClipboard();
 void         KillClipboard();
+void         RegisterClipType(const char* name, uint32_t id, T_CLIP_FUNCTION action, uint32_t storageSize);    // once for each id
 T_CLIP_TYPE* FindClipType(uint32_t id);
 uint32_t     ClipBoardAction(uint32_t action, void* data, uint32_t id);
 const char*  GetClipboardText();                // null when it holds none

@@ -1,6 +1,7 @@
 #include "intuition/hover.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "intuition/clip.h"
 #include "intuition/intuition_base.h"
@@ -13,7 +14,7 @@ static void SetHoverText(T_HOVER_HANDLER* hover, const char* text)
 {
     constexpr int32_t MARGIN = 4;
 
-    if (CompareNoCase(TextOf(hover->text), text) == 0 && hover->width > 0)
+    if (strcmp(TextOf(hover->text), text) == 0 && hover->width > 0)
         return;
     AllocString(&hover->text, text);
 

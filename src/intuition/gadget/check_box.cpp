@@ -133,7 +133,7 @@ static void DisplayRadioButton(t_Window* window, t_gadget* gadget)
     const float   radius     = static_cast<float>(fontHeight - 1) / 2;
     if (!(gadget->flags & GADGET_FLAGS_DISABLED))
         DrawFilledCircle(x, y, radius, FaceColour(window, gadget), QUALITY);
-    DrawTwoToneCircle(x, y, radius, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO), SEGMENTS);
+    DrawTwoToneCircle(x, y, radius, SchemeColour(COLOUR_EDGE_LO), SchemeColour(COLOUR_EDGE_HI), SEGMENTS);      // sunken
     if (gadget->value)
         DrawFilledCircle(x, y, static_cast<float>(fontHeight - 6) / 2, MarkColour(gadget), QUALITY);
     DrawLabel(gadget, fontHeight + 2);

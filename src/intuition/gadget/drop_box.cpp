@@ -50,10 +50,13 @@ T_DROP_BOX_ENTRY* GetDropBoxEntry(const t_gadget* gadget)
 
 T_DROP_BOX_ENTRY* UpdateDropBox(t_gadget* gadget, int32_t index)
 {
-    DropBoxOf(gadget)->current = index;
-    T_DROP_BOX_ENTRY* entry    = GetDropBoxEntry(gadget);
-    if (entry)
-        gadget->icon = entry->icon;
+    T_DROP_BOX* box         = DropBoxOf(gadget);
+    box->current            = index;
+    T_DROP_BOX_ENTRY* entry = GetDropBoxEntry(gadget);
+    if (!entry)
+        return nullptr;
+    box->current = GetNodePosition(&box->entries, entry);
+    gadget->icon = entry->icon;
     return entry;
 }
 
