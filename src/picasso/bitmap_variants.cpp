@@ -103,12 +103,6 @@ T_VARIANT FindOtherVariant(const std::string& path)
 
 namespace
 {
-// Digits, "x" and points, but not "." and ".." alone.
-bool IsVariantFolder(const std::string& name)
-{
-    return name.find_first_not_of("0123456789x.") == std::string::npos && name.find_first_not_of('.') != std::string::npos;
-}
-
 bool IsShipped(const std::string& name)
 {
     constexpr const char* SHIPPED[] = {"1600x1200", "1920x1080", "1920x1200"};
@@ -123,7 +117,7 @@ void ScanAutosizedBitmapFolders(const char* folder, const char* fileName)
         path += '\\';
     for (const std::string& name : FoldersIn(path))
     {
-        if (!IsVariantFolder(name) || IsShipped(name))
+        if (!AreaOf(ParseSize(name)) || IsShipped(name))
             continue;
         if (fileName)
             RemoveFile((path + name + "\\" + fileName).c_str());

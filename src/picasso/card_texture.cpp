@@ -226,7 +226,7 @@ bool CanUpload(const T_TEXTURE* texture)
 bool WriteLevel(const T_CARD_SURFACE& surface, const T_LEVEL_ROWS& source)
 {
     T_LOCKED_PIXELS locked;
-    if (Device().LockSurface(surface, nullptr, 0, &locked) != DEVICE_OK)
+    if (Device().LockSurface(surface, nullptr, LOCK_DISCARD, &locked) != DEVICE_OK)
         return false;
     for (uint32_t row = 0; row < source.rows; ++row)
         memcpy(locked.pixels + size_t{row} * locked.pitch, source.pixels + size_t{row} * source.stride, source.rowBytes);

@@ -56,7 +56,7 @@ void SetDefaultDeviceStates(uint32_t screen)
     ResetDrawingMode();
     SetAlphaTestFunction(ALPHA_TEST_OFF);
     SetAlphaTestReferenceValue(DEFAULT_ALPHA_REFERENCE);
-    SetTextureConstantColour(COLOUR_BLACK);
+    SetTextureConstantColour(COLOUR_WHITE);
     SetFogVertexMode();
     SetFogColour(0xFFFFFF);
     SetColourKey(0);

@@ -3,7 +3,6 @@
 
 #include "picasso/colour.h"
 #include "picasso/draw.h"
-#include "picasso/render_state.h"
 
 namespace
 {
@@ -29,7 +28,6 @@ void DrawDottedLine(int32_t start, int32_t length, int32_t phase, Segment draw)
 
 void DrawOutLineBox(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t colour)
 {
-    SetTextureConstantColour(colour);
     DrawLine(x, y, x + w + 1, y, colour);
     DrawLine(x, y + h, x, y, colour);
     DrawLine(x + w, y + h, x + w, y, colour);
@@ -38,7 +36,6 @@ void DrawOutLineBox(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t colour)
 
 void DrawDottedBox(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t colour, uint32_t phase)
 {
-    SetTextureConstantColour(colour);
     for (int32_t lineY : {y, y + h})
         DrawDottedLine(x, w, int32_t(phase), [=](int32_t from, int32_t to) { DrawLine(from, lineY, to, lineY, colour); });
     for (int32_t lineX : {x, x + w})

@@ -17,6 +17,16 @@ namespace
 {
 uint32_t constantColour = COLOUR_WHITE;
 
+// The constant colour times the texture factor. A colour that SetConstantColour gave to both counts once.
+uint32_t QuadColour()
+{
+    const uint32_t factor = GetTextureConstantColour();
+    if (factor == COLOUR_WHITE || factor == constantColour)
+        return constantColour;
+    const auto channel = [=](uint32_t shift) { return uint8_t((constantColour >> shift & 0xFF) * (factor >> shift & 0xFF) / 0xFF); };
+    return GetConstantRGBA(channel(16), channel(8), channel(0), uint8_t(constantColour >> 24));
+}
+
 uint32_t ModeOf(const T_TEXTURE* texture)
 {
     uint32_t mode = DRAW_TEXTURE_OPAQUE;
@@ -63,10 +73,11 @@ void FillCubeFaceQuad(T_CUBE_VERTEX* out, const T_QUAD& quad, uint32_t face, boo
         axes.up = -axes.up;
     }
 
-    const auto corner = [&](T_CUBE_VERTEX* vertex, float x, float y, float u, float v)
+    const uint32_t colour = QuadColour();
+    const auto     corner = [&](T_CUBE_VERTEX* vertex, float x, float y, float u, float v)
     {
         const fvector direction = axes.normal + right * (2.0f * u - 1.0f) + axes.up * (2.0f * v - 1.0f);
-        *vertex = {x - PIXEL_CENTRE, y - PIXEL_CENTRE, vertex->z, vertex->rhw, constantColour, direction.x, direction.y, direction.z};
+        *vertex = {x - PIXEL_CENTRE, y - PIXEL_CENTRE, vertex->z, vertex->rhw, colour, direction.x, direction.y, direction.z};
     };
     const auto& [u0, v0, u1, v1] = quad.uv;
     corner(&out[0], quad.x0, quad.y0, u0, v0);
@@ -105,7 +116,7 @@ void QueueTexturedQuad(T_TEXTURE* texture, float x, float y, float w, float h, c
         return QueueCubeFace(texture, 0, quad);
     if (!ClipQuad(&quad))
         return;
-    QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, BestFilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, constantColour); });
+    QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, BestFilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
 }
 
 T_UV_RECT SizeCutOf(const T_TEXTURE* texture)
@@ -183,14 +194,15 @@ void DrawRotScaleTexture(T_TEXTURE* texture, float x, float y, float angle, floa
     const float    left = -texture->hotX, top = -texture->hotY, right = left + texture->width, bottom = top + texture->height;
     const fvector2 topLeft = turned(left, top), topRight = turned(right, top);
     const fvector2 bottomLeft = turned(left, bottom), bottomRight = turned(right, bottom);
+    const uint32_t colour = QuadColour();
     QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, BestFilterOf(texture), [&](T_TEX_VERTEX* out)
     {
-        SetCorner(&out[0], topLeft.x, topLeft.y, constantColour, 0.0f, 0.0f);
-        SetCorner(&out[1], topRight.x, topRight.y, constantColour, 1.0f, 0.0f);
-        SetCorner(&out[2], bottomLeft.x, bottomLeft.y, constantColour, 0.0f, 1.0f);
-        SetCorner(&out[3], bottomRight.x, bottomRight.y, constantColour, 1.0f, 1.0f);
-        SetCorner(&out[4], bottomLeft.x, bottomLeft.y, constantColour, 0.0f, 1.0f);
-        SetCorner(&out[5], topRight.x, topRight.y, constantColour, 1.0f, 0.0f);
+        SetCorner(&out[0], topLeft.x, topLeft.y, colour, 0.0f, 0.0f);
+        SetCorner(&out[1], topRight.x, topRight.y, colour, 1.0f, 0.0f);
+        SetCorner(&out[2], bottomLeft.x, bottomLeft.y, colour, 0.0f, 1.0f);
+        SetCorner(&out[3], bottomRight.x, bottomRight.y, colour, 1.0f, 1.0f);
+        SetCorner(&out[4], bottomLeft.x, bottomLeft.y, colour, 0.0f, 1.0f);
+        SetCorner(&out[5], topRight.x, topRight.y, colour, 1.0f, 0.0f);
     });
 }
 
@@ -201,5 +213,5 @@ void DrawTextureUV(T_TEXTURE* texture, float originX, float originY, float tileW
     const auto v = [=](float at) { return (at - originY) / tileHeight * scaleV; };
     T_QUAD     quad = {x, y, x + w, y + h, {u(x), v(y), u(x + w), v(y + h)}};
     if (ClipQuad(&quad))
-        QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, FilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, constantColour); });
+        QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, FilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
 }

@@ -21,7 +21,7 @@ void DrawRotScaleTexture(T_TEXTURE* texture, float x, float y, float angle, floa
 void DrawTextureUV(T_TEXTURE* texture, float originX, float originY, float tileWidth, float tileHeight,
                    float x, float y, float w, float h, float scaleU, float scaleV);
 
-void     SetConstantColour(uint32_t colour);                    // tint of the textures to come
+void     SetConstantColour(uint32_t colour);                    // tint of all textures to come, also after the flush
 uint32_t GetConstantColour();
 void     SetLastTextureBatchMode(const T_TEXTURE* texture, uint32_t mode);
 void     ForgetTexture(const T_TEXTURE* texture);               // about to be freed: its queued quads go

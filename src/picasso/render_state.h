@@ -14,7 +14,7 @@ void SetViewport(int32_t x, int32_t y, int32_t w, int32_t h);
 void SetViewportCorners(int32_t x0, int32_t y0, int32_t x1, int32_t y1);   // cut to the screen or a larger target
 
 // --- Colours and blending (more in drawing_mode.h)
-void     SetTextureConstantColour(uint32_t colour);     // the tint of textured drawing
+void     SetTextureConstantColour(uint32_t colour);     // tints the textures drawn until it is white again
 uint32_t GetTextureConstantColour();
 void     NoteTextureConstantColour(uint32_t colour);    // remembered for the batches to come, not sent
 void     SetTextureFactorLevel(float level);            // the same as a grey, 0 to 1

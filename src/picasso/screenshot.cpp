@@ -8,7 +8,6 @@
 #include "picasso/picasso_base.h"
 #include "picasso/raster_parts.h"
 #include "picasso/texture_parts.h"
-#include "picasso/texture_parts.h"
 
 namespace
 {

@@ -68,9 +68,11 @@ void AppendTextEntry(const char* text, uint32_t size)
 
 void PrintNow(const char* text)
 {
-    T_TEXT_ENTRY entry = MakeEntry(text);
-    SetTextureConstantColour(entry.colour);
+    T_TEXT_ENTRY   entry = MakeEntry(text);
+    const uint32_t tint = GetTextureConstantColour();
+    NoteTextureConstantColour(entry.colour);
     entry.draw(&entry);
+    NoteTextureConstantColour(tint);
     MoveBehind(entry);
 }
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "exec/file.h"
 #include "exec/log.h"
 #include "exec/memory.h"
 #include "picasso/bitmap.h"
@@ -18,6 +19,7 @@ namespace
 {
 constexpr uint32_t LARGEST_EXPONENT = 13;
 constexpr uint32_t CUT_TABLE_STEP = 4;
+constexpr uint16_t TEXTURE_ERROR = 4;           // left in ExecFileError when the card refuses a texture
 
 // A side halves from level to level. One that reaches 0 ends the picture.
 uint64_t CalcChainSize(uint32_t mode, uint32_t width, uint32_t height, uint32_t levels)
@@ -234,6 +236,7 @@ uintptr_t ActivateTexture(T_TEXTURE* texture)
         texture->card = DownloadTexture(texture);
         if (!HasCardTexture(texture->card))
         {
+            ExecFileError = TEXTURE_ERROR;
             if (isNew && texture->succ)
                 RemoveResource(texture);
             return 0;

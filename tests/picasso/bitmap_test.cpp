@@ -79,13 +79,14 @@ TEST_F(Bitmaps, ReloadedWithTheirOptions)
 
 TEST_F(Bitmaps, GeneratedSizesCanBeCleared)
 {
-    for (const char* folder : {"all/1024x768", "all/1600x1200", "all/1920X1080", "all/pictures", "one/1024x768"})
+    for (const char* folder : {"all/1024x768", "all/1600x1200", "all/1920X1080", "all/pictures", "all/2024", "one/1024x768"})
         Save((std::string(folder) + "/menu.tga").c_str(), 4, 4, 0);
     Save("one/1024x768/other.tga", 4, 4, 0);
 
     ScanAutosizedBitmapFolders(PathOf("all").c_str(), nullptr);
     EXPECT_FALSE(Exists("all/1024x768"));
-    EXPECT_TRUE(Exists("all/1600x1200/menu.tga") && Exists("all/1920X1080/menu.tga") && Exists("all/pictures/menu.tga"));
+    EXPECT_TRUE(Exists("all/1600x1200/menu.tga") && Exists("all/1920X1080/menu.tga") && Exists("all/pictures/menu.tga") &&
+                Exists("all/2024/menu.tga"));
 
     ScanAutosizedBitmapFolders(PathOf("one").c_str(), "menu.tga");
     EXPECT_FALSE(Exists("one/1024x768/menu.tga"));

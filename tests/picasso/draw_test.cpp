@@ -146,6 +146,44 @@ TEST_F(cDrawTest, MissingTexturesLeaveTheScreenAlone)
     RemoveResource(lost);
 }
 
+// An icon is dimmed by the texture constant colour, by the constant colour, or by both.
+TEST_F(cDrawTest, TexturesTakeBothTints)
+{
+    T_TEXTURE* icon = MakeTexture("icon", 4, 4, std::vector<uint32_t>(16, 0xFF80FF80), TEXTURE_ALPHA);
+    Draw([=]
+    {
+        DrawTexture(icon, 0, 0);
+        SetTextureConstantColour(0xFF808080);
+        DrawTexture(icon, 10, 0);
+        SetTextureConstantColour(WHITE);
+        SetConstantColour(0xFF00FF00);
+        DrawTexture(icon, 20, 0);
+        SetTextureConstantColour(0xFF808080);
+        DrawTexture(icon, 30, 0);
+        SetConstantColour(WHITE);
+    });
+    const uint32_t expected[] = {0x80FF80, 0x408040, 0x00FF00, 0x008000};
+    for (int32_t i = 0; i < 4; ++i)
+        EXPECT_EQ(PixelAt(i * 10 + 1, 1), expected[i]) << i;
+    RemoveResource(icon);
+}
+
+// A translucent frame is no tint for the pictures after them.
+TEST_F(cDrawTest, TexturesKeepTheirTintAfterOtherDrawing)
+{
+    T_TEXTURE* texture = MakeTexture("picture", 4, 4, std::vector<uint32_t>(16, WHITE), TEXTURE_BLEND);
+    Draw([=]
+    {
+        DrawOutLineBox(100, 100, 20, 20, 0x40FF0000);
+        DrawTexture(texture, 0, 0);
+        DrawDottedBox(100, 200, 20, 20, 0x40FF0000, 0);
+        DrawTexture(texture, 10, 0);
+    });
+    EXPECT_EQ(PixelAt(1, 1), 0xFFFFFFu);
+    EXPECT_EQ(PixelAt(11, 1), 0xFFFFFFu);
+    RemoveResource(texture);
+}
+
 // More than fits into one draw call: no triangle may fall between two.
 TEST_F(cDrawTest, LargeFramesLoseNothing)
 {

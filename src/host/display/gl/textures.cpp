@@ -2,13 +2,34 @@
 
 #include <algorithm>
 #include <array>
+#include <string_view>
 #include <vector>
 
+#include "host/display/formats.h"
 #include "host/display/gl/formats.h"
 
 namespace
 {
 constexpr uint32_t WHITE = 0xFFFFFFFF;
+
+bool IsSoftwareRenderer()
+{
+    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
+}
+
+// The colours of compressed blocks, as OpenGL itself unpacks them.
+std::vector<uint32_t> UnpackBlocks(uint32_t format, const T_CARD_RECT& part, const uint8_t* blocks)
+{
+    std::vector<uint32_t> colours(size_t{part.w} * part.h);
+    GLuint                texture;
+    glCreateTextures(GL_TEXTURE_2D, 1, &texture);
+    glTextureStorage2D(texture, 1, FindGlFormat(format)->storage, static_cast<GLsizei>(part.w), static_cast<GLsizei>(part.h));
+    WriteGlPixels(texture, format, false, 0, 0, {0, 0, part.w, part.h}, blocks);
+    glGetTextureImage(texture, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, static_cast<GLsizei>(colours.size() * sizeof colours[0]), colours.data());
+    glDeleteTextures(1, &texture);
+    return colours;
+}
 
 GLenum AddressOf(uint32_t address)
 {
@@ -101,7 +122,7 @@ void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, ui
         glTextureSubImage2D(texture, l, x, y, w, h, gl.layout, gl.type, pixels);
 }
 
-cGlTextures::cGlTextures()
+cGlTextures::cGlTextures() : isSoftware_(IsSoftwareRenderer())
 {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -122,12 +143,17 @@ cGlTextures::~cGlTextures()
     glDeleteTextures(2, white_);
 }
 
+bool cGlTextures::KeepsColours(const T_CARD_TEXTURE* texture) const
+{
+    return isSoftware_ && IsCompressedFormat(texture->info.format);
+}
+
 GLuint cGlTextures::Storage(T_CARD_TEXTURE* texture)
 {
     if (texture->number)
         return texture->number;
     const T_CARD_TEXTURE_INFO& info = texture->info;
-    const T_GL_FORMAT&         gl   = *FindGlFormat(info.format);
+    const T_GL_FORMAT&         gl   = *FindGlFormat(KeepsColours(texture) ? uint32_t{CARD_A8R8G8B8} : info.format);
     glCreateTextures(info.cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D, 1, &texture->number);
     glTextureStorage2D(texture->number, static_cast<GLsizei>(info.levels), gl.storage, static_cast<GLsizei>(info.width), static_cast<GLsizei>(info.height));
     glTextureParameteriv(texture->number, GL_TEXTURE_SWIZZLE_RGBA, gl.channels);
@@ -148,13 +174,23 @@ GLuint cGlTextures::Use(T_CARD_TEXTURE* texture)
 
 bool cGlTextures::Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels)
 {
+    if (KeepsColours(texture))
+        return false;
     ReadGlPixels(Use(texture), texture->info.format, face, level, part, pixels);
     return true;
 }
 
 void cGlTextures::Write(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, const uint8_t* pixels)
 {
-    WriteGlPixels(Storage(texture), texture->info.format, texture->info.cube, face, level, part, pixels);
+    uint32_t              format = texture->info.format;
+    std::vector<uint32_t> colours;
+    if (KeepsColours(texture))
+    {
+        colours = UnpackBlocks(format, part, pixels);
+        format  = CARD_A8R8G8B8;
+        pixels  = reinterpret_cast<const uint8_t*>(colours.data());
+    }
+    WriteGlPixels(Storage(texture), format, texture->info.cube, face, level, part, pixels);
     texture->levelsStale |= level == 0 && texture->info.usage & USAGE_AUTOMATIC_MIPS;
 }
 

@@ -22,7 +22,7 @@ public:
     void    Bind(const T_DEVICE_STATES& states);            // textures and samplers of all units
     void    ForgetUnits() { std::fill(std::begin(units_), std::end(units_), T_UNIT{}); }     // somebody else bound other things
 
-    bool    Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);
+    bool    Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);     // false for blocks kept as colours
     void    Write(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, const uint8_t* pixels);
     void    Forget(T_CARD_TEXTURE* texture);
 
@@ -40,7 +40,9 @@ private:
     };
     GLuint  TextureFor(const T_DEVICE_STATES& states, uint32_t unit);
     GLuint  SamplerFor(const T_SAMPLER_KEY& key);
+    bool    KeepsColours(const T_CARD_TEXTURE* texture) const;
 
+    const bool                      isSoftware_;    // a renderer that would unpack the blocks again for every pixel drawn
     std::map<T_SAMPLER_KEY, GLuint> samplers_;
     T_UNIT                          units_[SAMPLERS] = {};
     GLuint                          white_[2];      // flat and cube, where nothing fitting is bound
