@@ -105,7 +105,7 @@ void StopRefresh()
         s_passes->stop = true;
 }
 
-t_Node* CreateObject(t_Handler* handler, const void* data, const char* name)
+t_Node* CreateObject(t_Handler* handler, const char* name, const void* data)
 {
     const uintptr_t dataWord = reinterpret_cast<uintptr_t>(data);
     const uintptr_t nameWord = reinterpret_cast<uintptr_t>(name);

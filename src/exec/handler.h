@@ -49,7 +49,7 @@ void       DelHandler(t_Node* handler);     // fits as a list's destructor
 void RefreshHandlers(t_Node* first);
 void StopRefresh();                         // called by a handler: the pass ends after it
 
-t_Node*   CreateObject(t_Handler* handler, const void* data, const char* name);
+t_Node*   CreateObject(t_Handler* handler, const char* name, const void* data);
 uintptr_t RemoveObject(t_Handler* handler, void* object);
 uintptr_t QueryHandler(t_Handler* handler, uintptr_t value);
 uintptr_t SetHandlerValue(t_Handler* handler, uintptr_t value, uintptr_t secondValue);

@@ -196,7 +196,7 @@ T_RESOURCE* CreateResource(t_List* list, const char* name, const void* data, uin
     if (T_RESOURCE* open = UseOpenResource(list, path, flags))
         return Share(list, open, path, flags);
 
-    T_RESOURCE* resource = static_cast<T_RESOURCE*>(CreateObject(handler, data, path.c_str()));
+    T_RESOURCE* resource = static_cast<T_RESOURCE*>(CreateObject(handler, path.c_str(), data));
     if (!resource)
     {
         ENGINE_FAULT("Resource %s : Could not create resource %s", handler->name, name);

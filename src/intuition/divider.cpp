@@ -23,7 +23,7 @@ static T_DIVIDER_COLUMN* TakeColumn(T_DIVIDER_HANDLER* divider)
 
 T_DIVIDER_COLUMN* NewDividerColumn(T_DIVIDER_HANDLER* divider, const char* title, const T_DIVIDER_INIT& init)
 {
-    return static_cast<T_DIVIDER_COLUMN*>(CreateObject(divider, &init, title));
+    return static_cast<T_DIVIDER_COLUMN*>(CreateObject(divider, title, &init));
 }
 
 int16_t GetDividerWidth(T_DIVIDER_HANDLER* divider, uint32_t index)

@@ -288,5 +288,5 @@ T_MENU_HANDLER* NewMenuHandler(t_Window* window)
 
 t_Node* NewMenuObject(T_MENU_HANDLER* handler, const char* text, const T_MENUOBJECTINIT& init)
 {
-    return CreateObject(handler, &init, text);
+    return CreateObject(handler, text, &init);
 }

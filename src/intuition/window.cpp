@@ -143,7 +143,7 @@ static t_Window* InitWindow(t_Window* window, const T_WINDOWOBJINIT* init)
 
 t_Window* NewWindow(const char* name, const T_WINDOWOBJINIT& init)
 {
-    return static_cast<t_Window*>(CreateObject(CurrentScreen()->windowHandler, &init, name));
+    return static_cast<t_Window*>(CreateObject(CurrentScreen()->windowHandler, name, &init));
 }
 
 // --- Closing

@@ -96,7 +96,7 @@ TEST_F(Handlers, CommandsCarryTheirWords)
     const char*     name     = "object";
     const uintptr_t nameWord = reinterpret_cast<uintptr_t>(name);
     const uintptr_t made     = reinterpret_cast<uintptr_t>(&object);
-    EXPECT_EQ(CreateObject(handler, &calls, name), &object);
+    EXPECT_EQ(CreateObject(handler, name, &calls), &object);
     EXPECT_EQ(object.name, name);
     EXPECT_EQ(RemoveObject(handler, &object), 7u);
     EXPECT_EQ(QueryHandler(handler, 3), 7u);

@@ -114,12 +114,12 @@ static t_Node* InitObject(t_Gaget_Handler* handler, const T_HANDLER_ARGS* args)
 
 t_gadget* NewGadget(t_Gaget_Handler* handler, const char* text, const T_GADGETOBJECTINIT& init)
 {
-    return static_cast<t_gadget*>(CreateObject(handler, &init, text));
+    return static_cast<t_gadget*>(CreateObject(handler, text, &init));
 }
 
 t_Node* NewListEntry(t_Gaget_Handler* handler, const char* text, const T_GADGETOBJECTINIT& init)
 {
-    return CreateObject(handler, &init, text);
+    return CreateObject(handler, text, &init);
 }
 
 t_gadget* DuplicateGadget(t_gadget* gadget, t_Gaget_Handler* handler)
