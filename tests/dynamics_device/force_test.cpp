@@ -33,6 +33,19 @@ TEST_F(ForceScene, SettingsReachTheWheel)
     EXPECT_EQ(device->forceSettings.springGain, FULL_FORCE);
 }
 
+// A race may begin while the player looks at another window.
+TEST_F(ForceScene, SettingsMadeWithoutTheFocusHoldOnceItIsBack)
+{
+    StartWheel(0);
+    SetFocus(false);
+    T_FORCE_SETTINGS settings;
+    ResetDeviceRanges(&settings);
+    SetDeviceEffect(device, 50, 0, 0, &settings);
+    EXPECT_EQ(wheel.gain, 0);
+    SetFocus(true);
+    EXPECT_EQ(wheel.gain, FULL_FORCE);
+}
+
 TEST_F(ForceScene, EachForceHasItsShareOfTheLevel)
 {
     StartWheel(8000);

@@ -41,12 +41,19 @@ static void ForgetButtons(t_device* device)
     device->buttons = device->previousButtons = 0;
 }
 
+static void SetForceLevel(t_device* device, int16_t level)
+{
+    if (MainLoop.windowActive && (device->flags & DEVICE_HAS_FORCES))
+        ControllerOf(device)->host->SetForceGain(std::abs(int32_t(level)));
+}
+
 static void AcquireController(t_device* device)
 {
     cController* controller = ControllerOf(device);
     if (MainLoop.windowActive)
     {
         controller->host->Acquire();
+        SetForceLevel(device, device->forceSettings.level);     // it may have changed while the focus was elsewhere
         RestartEffects(controller);
     }
     else
@@ -55,12 +62,6 @@ static void AcquireController(t_device* device)
         ForgetButtons(device);
     }
     ClearDeviceState(&device->forceInput);
-}
-
-static void SetForceLevel(t_device* device, int16_t level)
-{
-    if (MainLoop.windowActive && (device->flags & DEVICE_HAS_FORCES))
-        ControllerOf(device)->host->SetForceGain(std::abs(int32_t(level)));
 }
 
 static int32_t ControllerDriver(t_device* device, uint32_t code)
