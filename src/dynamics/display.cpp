@@ -13,9 +13,10 @@
 
 // --- Once a drawn frame
 
+// A single step takes the paused flag away for its time.
 static bool IsFrozen()
 {
-    return DynamicsWorld->flags & DYN_PAUSED || _ExecBase.capture;
+    return DynamicsWorld->flags & (DYN_PAUSED | DYN_SINGLE_STEP) || _ExecBase.capture;
 }
 
 // Steps since the last stored pose. Beyond 1 the objects go on as they moved.

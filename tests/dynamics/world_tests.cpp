@@ -82,6 +82,28 @@ TEST_F(World, DisplayLiesBetweenTheLastTwoPosesOrBeyond)
     EXPECT_EQ(PositionOf(object->model->relativeMatrix).x, 12);
 }
 
+TEST_F(World, PauseLeavesNoMotionToBlur)
+{
+    cPhysicsScene scene(FlatGround(2, 10));
+    cTestScene&   models = scene.models;
+    t_object*     truck = models.Add("Truck", BoxMesh({1, 1, 1}));
+    t_object*     wheel = models.Add("Wheel", BoxMesh({1, 1, 1}), truck);
+    PositionOf(wheel->relativeMatrix) = {0, 0, -1};
+    cObject* object = scene.Add(new cObject("Truck", NewBody(1000, {1, 1, 1}, {}), nullptr, truck));
+    for (const float x : {10.0f, 12.0f})
+    {
+        const fvector place = {x, 0, 0};
+        SetBodyPosition(object->body, &place);
+        StoreObjectPoses(scene.physics);
+    }
+    FreezeSceneDisplay(scene.physics);
+    EXPECT_TRUE(DynamicsWorld->flags & DYN_PAUSED);
+    EXPECT_EQ(PositionOf(truck->relativeMatrix).x, 10);
+    EXPECT_EQ(PositionOf(wheel->absoluteMatrix).z, -1);
+    EXPECT_EQ(PositionOf(wheel->absoluteMatrix).x, 10);
+    EXPECT_EQ(memcmp(&wheel->absoluteMatrix, &wheel->lastAbsoluteMatrix, sizeof(FMATRIX)), 0);
+}
+
 // A truck that is taken back to the grid must not be drawn on its way there.
 TEST_F(World, RestartShowsTheStartAtOnce)
 {
