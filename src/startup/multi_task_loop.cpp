@@ -14,6 +14,7 @@ constexpr uint32_t TASK_STACK      = 0x8000;            // bytes; the host gives
 constexpr uint32_t MAIN_SLEEP      = 8;                 // milliseconds between two passes of the main thread
 constexpr uint32_t END_POLL        = 5;                 // milliseconds
 constexpr uint32_t LONGEST_END     = 10'000'000;        // microseconds
+constexpr uint32_t CAPTURE_REST    = 100;               // microseconds between two looks for a frame that was taken
 constexpr uint32_t CAPTURE_STEPPED = 1;                 // _ExecBase.controlPassDone
 
 enum T_DONE_MASK : uint32_t
@@ -103,7 +104,9 @@ uint32_t ControlRefreshTask(void*)
     {
         RunControlPass();
         const uint32_t delay = GetPassDelay(&grid, GetTimeMicro(), _ExecBase.controlTaskPeriod * 1000);
-        if (delay != 0 && !_ExecBase.capture)
+        if (_ExecBase.capture)
+            HostSleepMicro(CAPTURE_REST);
+        else if (delay != 0)
             HostSleepMicro(delay);
     }
     DroneLinkShutdown();
