@@ -57,15 +57,16 @@ void cDialogForm::EndGroup()
 {
     m_left -= MARGIN;
     m_fields -= MARGIN;
-    NewGadget(m_window->gadgets, m_group, {.x = static_cast<int16_t>(m_left), .y = static_cast<int16_t>(m_groupTop), .type = GADGET_TYPE_GROUP,
-                                           .base_height = static_cast<int16_t>(m_y + GAP - m_groupTop),
-                                           .base_width = static_cast<int16_t>(m_window->user.w - 2 * MARGIN)});
+    NewGadget(m_window->gadgets, m_group,
+              {.x = static_cast<int16_t>(m_left), .y = static_cast<int16_t>(m_groupTop), .type = GADGET_TYPE_GROUP,
+               .base_height = static_cast<int16_t>(m_y + GAP - m_groupTop), .base_width = static_cast<int16_t>(m_window->user.w - 2 * MARGIN)});
     m_y += 2 * GAP;
 }
 
 void cDialogForm::AddCaption(const char* caption)
 {
-    NewGadget(m_window->gadgets, caption, {.x = static_cast<int16_t>(m_left), .y = static_cast<int16_t>(m_y + 1), .type = GADGET_TYPE_TEXT});
+    NewGadget(m_window->gadgets, caption,
+              {.x = static_cast<int16_t>(m_left), .y = static_cast<int16_t>(m_y + 1), .type = GADGET_TYPE_TEXT});
     m_y += GetFontHeight(_IntBase.prefs.gadgetFont) + GAP;
 }
 

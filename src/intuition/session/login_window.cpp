@@ -42,8 +42,6 @@ enum T_COMMON_TEXT : uint32_t
     TEXT_NO_NAME    = 16,
 };
 
-constexpr int32_t NAME_CHARACTERS = 31;
-
 const char* Text(uint32_t number)
 {
     return SessionText(&_SessionBase.texts, number);
@@ -53,10 +51,11 @@ const char* Text(uint32_t number)
 
 void ShowNames(t_Window* window, uint32_t item, const t_List& names)
 {
-    t_gadget* box = FindGadgetByItemCode(window, item);
+    t_gadget*                box   = FindGadgetByItemCode(window, item);
+    const T_GADGETOBJECTINIT entry = {.type = GADGET_TYPE_DROP_BOX, .icon = NO_ICON, .entry_list = &DropBoxOf(box)->entries};
     EmptyDropBox(box);
     for (const t_Node* name : NodesOf<t_Node>(names))
-        NewListEntry(window->gadgets, name->name, {.type = GADGET_TYPE_DROP_BOX, .icon = NO_ICON, .entry_list = &DropBoxOf(box)->entries});
+        NewListEntry(window->gadgets, name->name, entry);
     UpdateDropBox(box, 0);
 }
 
@@ -144,30 +143,30 @@ uint32_t LoginMessage(t_Window* window, uint32_t item, uint32_t message, void*)
 }
 }
 
+// Reports every change and Enter.
+template <size_t SIZE>
+static T_GADGETOBJECTINIT NameField(uint32_t item, char (&name)[SIZE])
+{
+    constexpr int32_t CHARACTERS = 31;
+    return {.type = GADGET_TYPE_STRING, .item_code = item, .max = CHARACTERS, .flags = GADGET_FLAGS_REPORT_DRAG,
+            .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL, .type_data = name, .data_size = SIZE};
+}
+
 t_Window* NewLoginWindow()
 {
-    constexpr uint32_t REPORTS_EDITS = GADGET_FLAGS_REPORT_DRAG;
-
     t_Window* window = NewDialog(Text(TITLE_LOGIN), {.flags = WF_TITLE | WF_MOVE | WF_BORDER,
                                                      .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_FIRSTTIME_RUN | IDCMP_REQUESTER_OK
                                                            | IDCMP_REQUESTER_CANCEL,
                                                      .message = LoginMessage});
     if (!window)
         return nullptr;
-    const T_GADGETOBJECTINIT session = {.type = GADGET_TYPE_STRING, .item_code = ITEM_SESSION, .max = NAME_CHARACTERS, .flags = REPORTS_EDITS,
-                                        .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL, .type_data = _SessionBase.sessionName,
-                                        .data_size = sizeof(_SessionBase.sessionName)};
-    const T_GADGETOBJECTINIT user    = {.type = GADGET_TYPE_STRING, .item_code = ITEM_USER, .max = NAME_CHARACTERS, .flags = REPORTS_EDITS,
-                                        .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL, .type_data = _SessionBase.userName,
-                                        .data_size = sizeof(_SessionBase.userName)};
-
     cDialogForm form(window, {Text(TEXT_NAME), Text(TEXT_SESSIONS), Text(TEXT_USER), Text(TEXT_RECENT)});
     form.StartGroup(Text(TEXT_SESSION));
-    form.Add(Text(TEXT_NAME), session);
+    form.Add(Text(TEXT_NAME), NameField(ITEM_SESSION, _SessionBase.sessionName));
     form.Add(Text(TEXT_SESSIONS), {.type = GADGET_TYPE_DROP_BOX, .item_code = ITEM_RECENT_SESSIONS});
     form.EndGroup();
     form.StartGroup(Text(TEXT_USERS));
-    form.Add(Text(TEXT_USER), user);
+    form.Add(Text(TEXT_USER), NameField(ITEM_USER, _SessionBase.userName));
     form.Add(Text(TEXT_RECENT), {.type = GADGET_TYPE_DROP_BOX, .item_code = ITEM_RECENT_USERS});
     form.EndGroup();
     AddDialogButton(window, Text(TEXT_OPEN), {.item_code = ITEM_OPEN, .flags = GADGET_FLAGS_DISABLED});

@@ -201,11 +201,12 @@ void AddGadgets(t_Window* window, T_NEW_SESSION_DIALOG* dialog, bool saveAllowed
 {
     constexpr int16_t BUTTON_GAP = 4;
 
-    dialog->create = AddDialogButton(window, Text(TEXT_CREATE), {.item_code = ITEM_CREATE, .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_DISABLED,
-                                                                 .hover_text = Text(TIP_CREATE)});
-    AddDialogButton(window, Text(TEXT_CANCEL), {.x = static_cast<int16_t>(dialog->create->rect.w + BUTTON_GAP), .item_code = ITEM_CANCEL,
-                                                .flags = GADGET_FLAGS_FROM_RIGHT,
-                                                .hover_text = Text(TIP_CANCEL)});
+    dialog->create = AddDialogButton(window, Text(TEXT_CREATE),
+                                     {.item_code = ITEM_CREATE, .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_DISABLED,
+                                      .hover_text = Text(TIP_CREATE)});
+    AddDialogButton(window, Text(TEXT_CANCEL),
+                    {.x = static_cast<int16_t>(dialog->create->rect.w + BUTTON_GAP), .item_code = ITEM_CANCEL,
+                     .flags = GADGET_FLAGS_FROM_RIGHT, .hover_text = Text(TIP_CANCEL)});
 
     cDialogForm form(window, {Text(TEXT_NAME), Text(TEXT_PASSWORD), Text(TEXT_REPETITION)});
     t_gadget*   name = form.Add(Text(TEXT_NAME), {.type = GADGET_TYPE_STRING, .item_code = ITEM_NAME, .max = SESSION_NAME_SIZE - 1,
@@ -220,8 +221,8 @@ void AddGadgets(t_Window* window, T_NEW_SESSION_DIALOG* dialog, bool saveAllowed
                                      .data_size = sizeof(dialog->repetition)});
     form.AddCaption(Text(TEXT_APPLICATIONS));
     dialog->save = NewGadget(window->gadgets, Text(TEXT_SAVE),
-                             {.x = 8, .y = static_cast<int16_t>(dialog->create->rect.h + 8), .type = GADGET_TYPE_CHECK_BOX, .item_code = ITEM_SAVE,
-                              .init_val = saveAllowed, .flags = GADGET_FLAGS_FROM_BOTTOM | (saveAllowed ? 0u : GADGET_FLAGS_DISABLED),
+                             {.x = 8, .y = static_cast<int16_t>(dialog->create->rect.h + 8), .type = GADGET_TYPE_CHECK_BOX,
+                              .item_code = ITEM_SAVE, .init_val = saveAllowed, .flags = GADGET_FLAGS_FROM_BOTTOM | (saveAllowed ? 0u : GADGET_FLAGS_DISABLED),
                               .hover_text = Text(TIP_SAVE)});
     AddApplications(window, dialog, form.NextRow());
     ActivateStringGadget(window, name);
@@ -230,13 +231,14 @@ void AddGadgets(t_Window* window, T_NEW_SESSION_DIALOG* dialog, bool saveAllowed
 
 t_Window* OpenNewSessionWindow(t_Window* parent, bool saveAllowed)
 {
-    constexpr int16_t HEIGHT = 280;     // room for some of the applications
+    constexpr int16_t  HEIGHT = 280;        // room for some of the applications
+    constexpr uint32_t FLAGS  = WF_IN_FRONT | WF_BORDER | WF_MOVE | WF_TITLE | WF_CLOSE;
 
     T_NEW_SESSION_DIALOG* dialog = AllocRecord<T_NEW_SESSION_DIALOG>();
     if (!dialog)
         return nullptr;
     dialog->parent   = parent;
-    t_Window* window = NewDialog(Text(TITLE_NEW), {.rect = {.h = HEIGHT}, .flags = WF_IN_FRONT | WF_BORDER | WF_MOVE | WF_TITLE | WF_CLOSE | (parent ? WF_CHILD : 0u),
+    t_Window* window = NewDialog(Text(TITLE_NEW), {.rect = {.h = HEIGHT}, .flags = FLAGS | (parent ? WF_CHILD : 0u),
                                                    .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_FIRSTTIME_RUN | IDCMP_REQUESTER_OK,
                                                    .message = DialogMessage, .parent = parent});
     if (!window)

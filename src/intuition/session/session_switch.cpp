@@ -129,8 +129,8 @@ void OfferNewSession(t_Window* owner, const char* name)
     const std::string text = FormatText(CheckedFormat(SessionText(&_SessionBase.texts, TEXT_MISSING), "%s"), name);
     snprintf(_SessionBase.newSessionName, sizeof(_SessionBase.newSessionName), "%s", name);
     myprintf(1, "There is no session %s", name);
-    NewMsgBox(owner, SessionText(&_SessionBase.texts, TITLE_MISSING), text.c_str(), BOX_OK_CANCEL | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE,
-              QUESTION_CREATE);
+    NewMsgBox(owner, SessionText(&_SessionBase.texts, TITLE_MISSING), text.c_str(),
+              BOX_OK_CANCEL | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE, QUESTION_CREATE);
 }
 
 static void AskPassword(t_Window* owner)

@@ -36,8 +36,9 @@ void AddApplication(t_Menu* menu, const std::string& file)
     const std::string               name       = file.substr(0, file.find('.'));
     const T_REGISTERED_APPLICATION* registered = FindRegisteredApplication(name.c_str());
     T_TEXTURE_BANK*                 icons      = registered ? registered->iconBank : nullptr;
+    const int16_t                   icon       = icons ? 0 : -1;
     if (!name.empty())
-        AddMenuItem(menu, name.c_str(), {.iconBank = icons, .itemCode = CHOICE_APPLICATION, .type = MENU_ITEM, .icon = icons ? int16_t{0} : int16_t{-1}});
+        AddMenuItem(menu, name.c_str(), {.iconBank = icons, .itemCode = CHOICE_APPLICATION, .type = MENU_ITEM, .icon = icon});
 }
 
 // --- "DirInfo": the icon of a folder

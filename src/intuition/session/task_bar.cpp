@@ -177,7 +177,8 @@ t_Window* NewTaskBar(T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t 
         return nullptr;
     window->borderWidth = 1;
     NewGadgetHandler(window);
-    T_TASKBAR* bar = static_cast<T_TASKBAR*>(NewHandler(&window->parts, TaskBarCommand, DrawTaskBar, "TaskBar", 0, sizeof(T_TASKBAR), window));
+    T_TASKBAR* bar = static_cast<T_TASKBAR*>(
+        NewHandler(&window->parts, TaskBarCommand, DrawTaskBar, "TaskBar", 0, sizeof(T_TASKBAR), window));
     if (!bar)
         return window;
     InitTaskBar(bar, owner, placement);

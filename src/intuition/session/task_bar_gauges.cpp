@@ -112,7 +112,9 @@ void DrawVideoMemory(const T_RPOS* area)
     uint32_t free = GetFreeVideoMemory();
     if (free > NO_VALUE)
         free = 0;
-    const uint64_t used = uint64_t{GetVideoMemoryUsed(VIDEO_FRAME_BUFFERS)} + GetVideoMemoryUsed(VIDEO_TEXTURES) + GetVideoMemoryUsed(VIDEO_GEOMETRY);
+    uint64_t used = 0;
+    for (const uint32_t kind : {VIDEO_FRAME_BUFFERS, VIDEO_TEXTURES, VIDEO_GEOMETRY})
+        used += GetVideoMemoryUsed(kind);
     DrawUsedBar(area, 2, 4, free, used + free);
     Print("%s", MemUnit(free, unit));
 }
@@ -205,23 +207,23 @@ void DrawMouseMovement(const T_RPOS*)
 
 void DrawBattery(const T_RPOS* area)
 {
-    constexpr uint32_t HOUR    = 3600;
-    constexpr uint32_t LONGEST = 20 * HOUR;     // more is no estimate
+    constexpr int HOUR    = 3600;
+    constexpr int LONGEST = 20 * HOUR;     // more is no estimate
 
     if (!IsLaptop())
     {
         Print("AC mode");
         return;
     }
-    const uint32_t percent = GetBatteryPercent();
-    const uint32_t seconds = GetBatteryTimeLeft();
-    DrawBar(area, 4, 6, percent, 100, COLOUR_FREE, COLOUR_USED);
+    const int percent = static_cast<int>(GetBatteryPercent());
+    const int seconds = static_cast<int>(GetBatteryTimeLeft());
+    DrawBar(area, 4, 6, GetBatteryPercent(), 100, COLOUR_FREE, COLOUR_USED);
     if (GetPowerSource() != POWER_BATTERY)
-        Print("AC mode: %d %c", static_cast<int>(percent), '%');
+        Print("AC mode: %d %c", percent, '%');
     else if (seconds > 0 && seconds < LONGEST)
-        Print("%d %c -> %02d h %02d m", static_cast<int>(percent), '%', static_cast<int>(seconds / HOUR), static_cast<int>(seconds % HOUR / 60));
+        Print("%d %c -> %02d h %02d m", percent, '%', seconds / HOUR, seconds % HOUR / 60);
     else
-        Print("%d %c", static_cast<int>(percent), '%');
+        Print("%d %c", percent, '%');
 }
 
 void DrawNetwork(const T_RPOS* area)

@@ -176,7 +176,9 @@ void LayoutWindowButtons(T_TASKBAR* bar)
         if (!entry->button)
             continue;
         const T_RPOS place  = PlaceOfButton(bar, index++, count);
-        entry->button->base = {static_cast<int16_t>(place.x - window->user.x), static_cast<int16_t>(place.y - window->user.y), place.w, place.h};
+        entry->button->base = place;        // in the user area
+        entry->button->base.x -= window->user.x;
+        entry->button->base.y -= window->user.y;
         entry->button->rect = entry->button->base;
         ShowWindowOnButton(bar, entry);
     }

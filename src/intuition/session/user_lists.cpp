@@ -137,11 +137,13 @@ void TakeUserLists(const T_USER_SECTION& section)
 // A session that is to open by itself is asked for even when it is gone: the user hears of it then.
 void ProposeSession(const T_USER_SECTION& section)
 {
-    T_SESSION_BASE& base  = _SessionBase;
-    const t_Node*   first = FirstOf(base.recentSessions);
-    const char*     name  = first ? first->name : base.autoLaunch && !section.recentSessions.empty() ? section.recentSessions[0].c_str() : "";
-    if (!base.sessionName[0])
-        MakeSessionName(base.sessionName, sizeof(base.sessionName), name);
+    T_SESSION_BASE& base = _SessionBase;
+    if (base.sessionName[0])
+        return;
+    if (const t_Node* first = FirstOf(base.recentSessions))
+        MakeSessionName(base.sessionName, sizeof(base.sessionName), first->name);
+    else if (base.autoLaunch && !section.recentSessions.empty())
+        MakeSessionName(base.sessionName, sizeof(base.sessionName), section.recentSessions[0].c_str());
 }
 }
 
