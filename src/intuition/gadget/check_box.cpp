@@ -132,10 +132,10 @@ static void DisplayRadioButton(t_Window* window, t_gadget* gadget)
     const int32_t y          = gadget->screen.y + gadget->screen.h / 2;
     const float   radius     = static_cast<float>(fontHeight - 1) / 2;
     if (!(gadget->flags & GADGET_FLAGS_DISABLED))
-        DrawFilledCircle(x, y, radius, FaceColour(window, gadget), QUALITY);
+        DrawFilledCircle(x, y, radius - 1, FaceColour(window, gadget), QUALITY);
     DrawTwoToneCircle(x, y, radius, SchemeColour(COLOUR_EDGE_LO), SchemeColour(COLOUR_EDGE_HI), SEGMENTS);      // sunken
     if (gadget->value)
-        DrawFilledCircle(x, y, static_cast<float>(fontHeight - 6) / 2, MarkColour(gadget), QUALITY);
+        DrawFilledCircle(x, y, static_cast<float>((fontHeight - 6) / 2), MarkColour(gadget), QUALITY);
     DrawLabel(gadget, fontHeight + 2);
 }
 
