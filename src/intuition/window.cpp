@@ -246,12 +246,6 @@ void CloseWindow(t_Node* node)
     FreeLater(window);
 }
 
-// Activating a hidden window would show it, and the task bar is no place to go on working.
-static bool TakesOverFocus(const T_WINDOW_HANDLER* handler, const t_Window* window)
-{
-    return IsWindowOpen(window) && !(window->state & WINDOW_HIDDEN) && window != handler->taskBar;
-}
-
 static void RemoveFromHandler(T_WINDOW_HANDLER* handler, t_Window* window)
 {
     cSemaphoreLock lock(&handler->semaphore);
@@ -265,7 +259,7 @@ static void RemoveFromHandler(T_WINDOW_HANDLER* handler, t_Window* window)
         return;
 
     for (t_Window* next : {predecessor, successor, parent})
-        if (!_IntBase.activeWindow && TakesOverFocus(handler, next))
+        if (!_IntBase.activeWindow && TakesOverFocus(next))
             SetActiveWindow1(next);
     RebuildScreenLayout();
 }

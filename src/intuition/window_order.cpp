@@ -103,13 +103,6 @@ void WindowToBack(t_Window* window)
     AskForLayout();
 }
 
-void ToggleWindowHidden(t_Window* window)
-{
-    window->state ^= WINDOW_HIDDEN;
-    NoteWindowListChanged();
-    AskForLayout();
-}
-
 // --- Activation
 
 // Chosen, but not told yet: it has nothing to lose when a third window is activated meanwhile.
@@ -160,6 +153,41 @@ bool ISetActiveWindow(t_Window* window)
     if (IsWindowOpen(window))
         WindowToFront(window);
     return activated;
+}
+
+bool TakesOverFocus(const t_Window* window)
+{
+    // Activating a hidden window would show it, and the task bar is no place to go on working.
+    return IsWindowOpen(window) && !(window->state & WINDOW_HIDDEN) && window != CurrentScreen()->windowHandler->taskBar;
+}
+
+static bool IsActiveWithin(const t_Window* window)
+{
+    const t_Window* active = _IntBase.activeWindow;
+    while (active && active != window)
+        active = active->parent;
+    return active != nullptr;
+}
+
+// To the front one of its neighbours that can be seen, else to its parent.
+static void PassFocusOn(t_Window* window)
+{
+    for (t_Window* next : NodesOf<t_Window>(*ListOf(window)))
+        if (TakesOverFocus(next))
+        {
+            SetActiveWindow1(next);
+            return;
+        }
+    SetActiveWindow1(window->parent);
+}
+
+void ToggleWindowHidden(t_Window* window)
+{
+    window->state ^= WINDOW_HIDDEN;
+    NoteWindowListChanged();
+    AskForLayout();
+    if ((window->state & WINDOW_HIDDEN) && IsActiveWithin(window))
+        PassFocusOn(window);
 }
 
 t_Window* IGetActiveWindow()

@@ -4,6 +4,7 @@
 #include "intuition/window.h"
 
 void AskForLayout();                            // before the next window is drawn
+bool TakesOverFocus(const t_Window* window);    // when the active window goes away
 void FitMaximisedWindow(t_Window* window);      // to its area, with the messages of a move
 void RefitMaximisedChildren(t_Window* parent);
 void ChooseMaximisedChild(t_Window* parent);    // the front one; its buttons are in the parent's menu strip

@@ -112,6 +112,20 @@ TEST_F(cWindowTest, ClosingTheActiveWindowActivatesANeighbourThatCanBeSeen)
     EXPECT_TRUE(a->state & WINDOW_HIDDEN);
 }
 
+TEST_F(cWindowTest, HiddenWindowGetsNoMoreKeys)
+{
+    Open("desktop", {0, 0, 1024, 768}, WF_BACKDROP);
+    t_Window* other  = Open("other", {10, 10, 200, 100});
+    t_Window* window = Open("a", {100, 100, 200, 100});
+    ISetActiveWindow(Open("child", {10, 10, 50, 50}, WF_BORDER, window));
+    ToggleWindowHidden(window);
+    EXPECT_EQ(IGetActiveWindow(), other);
+    ToggleWindowHidden(other);
+    EXPECT_STREQ(IGetActiveWindow()->name, "desktop");
+    ISetActiveWindow(window);
+    EXPECT_FALSE(window->state & WINDOW_HIDDEN);
+}
+
 // --- Places
 
 TEST_F(cWindowTest, MaximisedWindowPutsItsBorderOutsideAndComesBack)
