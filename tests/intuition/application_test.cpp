@@ -171,6 +171,15 @@ TEST_F(Applications, ResourcesComeFromTheirOwnFolder)
     EXPECT_FALSE(ResourceExists(&_FontBase.fonts, "Own", 0));
     EXPECT_THAT(GetAppResourceFolder(state, "Resources"), testing::EndsWith("\\HVN\\Resources\\"));
 
+    // Two by two white pixels.
+    const std::string picture = std::string{0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 2, 0, 32, 0} + std::string(16, char(0xFF));
+    std::filesystem::create_directories(fonts.parent_path() / "BitMaps");
+    m_installation.Write(fonts.parent_path() / "BitMaps/Own.tga", picture);
+    EXPECT_FALSE(ImportTextureImage(nullptr, "Own.tga", 0, false));
+    T_TEXTURE* texture = ImportTextureImage(state, "Own.tga", 0, false);
+    ASSERT_TRUE(texture);
+    RemoveResource(texture);
+
     char folder[64];
     AppFolderFromPath(folder, sizeof(folder), "C:\\Game\\HVN\\Resources\\Scenes\\track.scn");
     EXPECT_STREQ(folder, "HVN\\");

@@ -212,6 +212,12 @@ void SetApplicationCommandLine(APPLICATION_STATE* state, const char* text)
 
 // --- Start and stop
 
+// Textures made from pictures look for them as all resources of an application.
+static T_RESOURCE* OpenBitmap(void* application, t_List* list, const char* path, uint32_t flags, uintptr_t argument)
+{
+    return OpenAppResource(static_cast<APPLICATION_STATE*>(application), list, path, flags, argument);
+}
+
 void _InitApplicationSystem()
 {
     const cUsage usage;
@@ -219,11 +225,13 @@ void _InitApplicationSystem()
     AddList(&_ApplicationBase.registered, "Registered Applications", FreeRegistered, 0);
     AddList(&_ApplicationBase.applications, "Applications", FreeApplication, 0);
     InitToolSetups();
+    OpenApplicationBitmap = OpenBitmap;
     myprintf(3, "_InitApplicationSystem Allocated %s", usage.Memory().text);
 }
 
 void KillApplicationSystem()
 {
+    OpenApplicationBitmap = nullptr;
     SubList(&_ApplicationBase.states, 0);
     SubList(&_ApplicationBase.registered, sizeof(T_REGISTERED_APPLICATION));
     SubList(&_ApplicationBase.applications, sizeof(T_APPLICATION));
