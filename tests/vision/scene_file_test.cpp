@@ -168,6 +168,35 @@ TEST_F(cSceneFile, NumberedObjectsComeFromTheFileOfTheirName)
     }
 }
 
+// --- Its end
+
+TEST_F(cSceneFile, ASceneThatIsClosedLeavesNoMemoryBehind)
+{
+    AddBox("Lamp", {0, 0, 1}).properties = "[DISPLAY]\nLOD_SIZE=0,50\n[COLLISION]\nTYPE=MESH\nEVENT=TOUCH\n";
+    ASSERT_TRUE(WriteScene(PathOf("Lamp.vsf").c_str(), m_model));
+    for (const char* marker : {"Skybox", "Sun", "Fog", "Lamp01", "Original"})
+        AddBox(marker, {3, 0, 0});
+    AddBox("Door", {0, 0, 0}).places = {{0, {0, 0, 0}}, {9, {1, 0, 0}}};
+    T_MODEL_OBJECT& copy = m_model.AddObject("Copy");
+    copy.kind = MODEL_KIND::COPY;
+    copy.original = "Original";
+    m_model.AddObject("Tree").kind = MODEL_KIND::LOD_GROUP;
+    AddBox("Level01", {0, 0, 0}, {1, 1, 1}, "Tree");
+    m_model.cameras = {{.name = "Eye", .target = {1, 0, 0}, .properties = "[DISPLAY]\nFOV=50\n"}};
+    ASSERT_TRUE(WriteScene(PathOf("Test.vsf").c_str(), m_model));
+
+    uint64_t left[30];          // small blocks share pages: a leak may take a while to show
+    for (uint64_t& bytes : left)
+    {
+        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf("Test.vsf").c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL,
+                                              SCENE_LOAD_WELD | SCENE_LOAD_FROZEN | SCENE_LOAD_OBJECT_FILES | SCENE_LOAD_COLLISION);
+        ASSERT_NE(scene, nullptr);
+        RemoveResource(scene);
+        bytes = AvailableMem(MEM_MAIN);
+    }
+    EXPECT_EQ(left[1], left[29]);
+}
+
 // --- With collision, as levels of the game
 
 TEST_F(cSceneFile, TheCollisionDatabaseIsBuiltOnceAndReadThen)
