@@ -1,3 +1,4 @@
+// A body as a line of a script's section "Handlers".
 #include <algorithm>
 #include <cmath>
 

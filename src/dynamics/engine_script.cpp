@@ -1,3 +1,4 @@
+// An engine as a line of a script's section "Handlers".
 #include "dynamics/engine.h"
 #include "dynamics/handler_line.h"
 #include "dynamics/timing.h"

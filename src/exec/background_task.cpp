@@ -1,3 +1,4 @@
+// Background tasks: one function each, run once on a thread of its own.
 #include "exec/exec_base.h"
 #include "exec/memory.h"
 #include "exec/task.h"

@@ -13,13 +13,15 @@ T_RESOURCE_BASE _ResourceBase;
 thread_local uintptr_t ResourceOpenArgument;
 thread_local uint32_t  ExecCryptMode;
 
-static const char* const TYPE_NAMES[RESOURCE_TYPES] = {
+static const char* const TYPE_NAMES[] = {
     "Font",           "Texture",         "Texture_Bank", "Bitmap",   "Palette",       "Tool_Setup",   "Model",
     "Vertex_Table",   "ViewContext",     "Material",     "Light",    "Scene",         "unused_0",     "unused_1",
     "unused_2",       "unused_3",        "unused_4",     "unused_5", "unused_6",      "unused_7",     "Finder_object",
     "Script",         "Session",         "Block",        "Replay",   "Skin",          "Vertex_program",
     "Fragment_program", "Snd",           "Snd_bank",     "Snd_listener", "Snd_acoustic", "Snd_group",
 };
+static_assert(std::size(TYPE_NAMES) == RESOURCE_TYPES && RESOURCE_SOUND_GROUP == LAST_RESOURCE_TYPE,
+              "A new type needs a name, and the limits in resource.h");
 
 void InitResources(const char* rootFolder)
 {

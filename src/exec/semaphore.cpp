@@ -1,3 +1,4 @@
+// Semaphores: locks that their owner may take again. Whoever waits too long goes on without.
 #include <algorithm>
 #include <string>
 #include <vector>

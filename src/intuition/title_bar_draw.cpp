@@ -1,3 +1,4 @@
+// The look of title bars.
 #include <cstdio>
 
 #include "intuition/clip.h"

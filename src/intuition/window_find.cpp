@@ -1,3 +1,4 @@
+// Windows by name, by point and by their place in the hierarchy.
 #include <cstdio>
 #include <cstring>
 

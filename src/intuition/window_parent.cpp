@@ -1,3 +1,4 @@
+// Windows that move to another parent.
 #include "intuition/intuition_base.h"
 #include "intuition/window_pass.h"
 

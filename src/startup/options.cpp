@@ -1,3 +1,4 @@
+// The options of the command line.
 #include <algorithm>
 #include <cstdio>
 #include <iterator>

@@ -1,3 +1,4 @@
+// Starts the motion seat that the options name, else the one that is there by itself.
 #include <iterator>
 
 #include "exec/log.h"

@@ -1,3 +1,4 @@
+// Event zones of the scene: whether a point lies in one.
 #include "vision/collision_blocks.h"
 
 #include "vision/collision_frame.h"

@@ -1,3 +1,4 @@
+// Whether triangles and boxes overlap.
 #include "vision/collision_octree.h"
 
 #include <algorithm>

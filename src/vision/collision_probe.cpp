@@ -1,3 +1,4 @@
+// The triangle of the static collision under a point.
 #include "vision/collision_query.h"
 
 #include "vision/collision_frame.h"

@@ -1,3 +1,4 @@
+// What a filter does to each frequency.
 #include <cmath>
 #include <numbers>
 

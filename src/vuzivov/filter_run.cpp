@@ -1,3 +1,4 @@
+// Filters at work: a signal passes through them sample by sample.
 #include <algorithm>
 #include <cstring>
 #include <span>

@@ -109,6 +109,19 @@ TEST_F(Desktop, EverythingIsThereAgainTheNextDay)
     EXPECT_EQ(CountListEntries(&_SessionBase.recentSessions), 2u);
 }
 
+TEST_F(Desktop, TakesTheColoursOfAnotherSession)
+{
+    constexpr uint32_t OWN = 0xFF123456;
+
+    const cDesk desk(m_installation);
+    uint32_t&   colour = _IntBase.prefs.colours.colour[COLOUR_DESKTOP];
+    colour             = OWN;
+    CreateSession("Rally");
+    ASSERT_NE(colour, OWN);
+    ReadColourScheme("Game");
+    EXPECT_EQ(colour, OWN);
+}
+
 TEST_F(Desktop, AWindowThatRefusesKeepsTheSession)
 {
     const cDesk desk(m_installation);

@@ -113,16 +113,6 @@ void KillAudioEffects()
     filter = 0;
 }
 
-bool HasAudioFilters()
-{
-    return filter != 0;
-}
-
-bool HasAudioReverb()
-{
-    return reverb != 0;
-}
-
 void SetSourceDirectFilter(uint32_t source, float gain, float gainHF)
 {
     if (filter == 0)

@@ -5,8 +5,6 @@
 
 void InitAudioEffects();            // after the output was opened
 void KillAudioEffects();            // before it is closed, and after its sources were deleted
-bool HasAudioFilters();
-bool HasAudioReverb();
 
 // What a source sends to the speakers and to the reverb. Gains lie between 0 and 1; the second is that of high frequencies.
 void SetSourceDirectFilter(uint32_t source, float gain, float gainHF);

@@ -1,3 +1,4 @@
+// Keyboard and controllers through SDL.
 #include <SDL2/SDL.h>
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// One instance of the program at a time: whoever locks a file of the settings folder.
 #include <fcntl.h>
 #include <sys/file.h>
 #include <unistd.h>

@@ -1,3 +1,5 @@
+// Boxes of the host, for what happens before the interface is there: shown by the window area once it has started, else
+// written to the debug output.
 #include <atomic>
 #include <string>
 

@@ -1,3 +1,4 @@
+// Mutexes, also shared by name within the process.
 #include <pthread.h>
 #include <time.h>
 

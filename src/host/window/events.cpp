@@ -1,3 +1,4 @@
+// From SDL's events to those of the main window.
 #include <SDL2/SDL.h>
 
 #include <array>

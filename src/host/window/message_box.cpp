@@ -1,3 +1,4 @@
+// The boxes of host/process, shown by SDL.
 #include <SDL2/SDL_messagebox.h>
 
 #include <string>

@@ -5,6 +5,7 @@
 
 #include "exec/exec.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
 #include "intuition/session/task_bar.h"
 #include "picasso/picasso.h"
@@ -41,6 +42,11 @@ static void ReadColour(uint16_t slot, t_sList* fields)
 {
     T_FIELD_CURSOR cursor                = FirstField(fields);
     _IntBase.prefs.colours.colour[slot] = static_cast<uint32_t>(GetScriptNumber(&cursor));
+}
+
+void ReadColourScheme(const char* session)
+{
+    GenericReadScript(SessionFilePath(session), COLOUR_SECTION, COLOUR_COMMANDS, ReadColour);
 }
 
 bool ReadColours(t_Script* script)

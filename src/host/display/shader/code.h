@@ -110,4 +110,3 @@ T_SHADER_INFO DescribeShader(const T_SHADER_CODE& code);
 int VaryingSlot(ShaderUsage usage, uint32_t index);
 
 const T_SHADER_CONSTANT* FindDefinedConstant(const T_SHADER_CODE& code, RegisterFile file, uint32_t index);
-SamplerKind              DeclaredSampler(const T_SHADER_CODE& code, uint32_t index);

@@ -155,11 +155,3 @@ const T_SHADER_CONSTANT* FindDefinedConstant(const T_SHADER_CODE& code, Register
             return &constant;
     return nullptr;
 }
-
-SamplerKind DeclaredSampler(const T_SHADER_CODE& code, uint32_t index)
-{
-    for (const T_SHADER_DECLARATION& declaration : code.declarations)
-        if (declaration.declared.file == RegisterFile::Sampler && declaration.declared.index == index)
-            return declaration.sampler;
-    return SamplerKind::None;
-}

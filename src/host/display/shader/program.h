@@ -49,7 +49,6 @@ enum class SamplerKind : uint8_t
 };
 
 constexpr uint32_t SHADER_SAMPLERS = 16;
-constexpr uint32_t SHADER_COLOURS = 4;
 constexpr uint32_t VERTEX_CONSTANTS = 256;
 constexpr uint32_t FRAGMENT_CONSTANTS = 224;
 
