@@ -94,14 +94,18 @@ TEST_F(Encryption, AnyFormServesWhoKnowsNoMode)
 // A mode that stayed on would make the next font or setup look for an encrypted file.
 TEST_F(Encryption, TheModeCountsForOneOpenAlone)
 {
-    const std::string path    = Write("shared.ini", "[Main]\n");
     t_List*           scripts = &_ResourceBase.scripts;
-    T_RESOURCE*       first   = OpenResource(scripts, path.c_str(), RES_OWN_NAME);
-    ExecCryptMode             = 2;
-    EXPECT_EQ(OpenResource(scripts, path.c_str(), RES_OWN_NAME | RES_SHARE), first);
-    EXPECT_EQ(ExecCryptMode, 0u);
-    RemoveResource(first);
-    RemoveResource(first);
+    const std::string shared  = Write("shared.ini", "[Main]\n");
+    const std::string next    = Write("next.ini", "[Plain]\n");
+    SaveFile(next.c_str(), "[Encrypted]\n", 12, 2);
+
+    T_RESOURCE* first = OpenResource(scripts, shared.c_str(), RES_OWN_NAME);
+    ExecCryptMode     = 2;
+    EXPECT_EQ(OpenResource(scripts, shared.c_str(), RES_OWN_NAME | RES_SHARE), first);
+    t_Script* script = OpenResourceAs<t_Script>(scripts, next.c_str(), RES_OWN_NAME);
+    EXPECT_TRUE(FindMarker(script, "Plain"));
+    for (T_RESOURCE* resource : {first, first, static_cast<T_RESOURCE*>(script)})
+        RemoveResource(resource);
 }
 
 TEST_F(Encryption, DamagedFilesGiveNothing)
