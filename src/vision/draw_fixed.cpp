@@ -21,10 +21,15 @@ enum T_STAGE_COMBINER : uint32_t
 
 void EnableMaskedLights(const t_object* object, bool on)
 {
-    const uint32_t lights = std::min<uint32_t>(CountListEntries(&_VisionBase.scene->lights), CARD_LIGHTS);
-    for (uint32_t light = 0; light < lights; ++light)
-        if (object->lightMask & 1u << light)
-            EnableLight(light, on);
+    uint32_t number = 0;
+    for (const T_LIGHT* light : NodesOf<T_LIGHT>(_VisionBase.scene->lights))
+    {
+        if (number == CARD_LIGHTS)
+            return;
+        if (object->lightMask & 1u << number && !(light->type & LIGHT_DARK))
+            EnableLight(number, on);
+        ++number;
+    }
 }
 
 bool HasLightMask(const t_vt* table)

@@ -22,7 +22,13 @@ static uint32_t MergeFormat(uint32_t tableFormat, uint32_t mode)
     return (tableFormat & TABLE_BITS) | (mode & ~(TABLE_BITS | VT_PRIMITIVE_MASK)) | primitive;
 }
 
-// --- Texture coordinates for tables that had none
+// --- Texture coordinates for meshes that have none
+
+static bool HasCoordinates(const t_vt* table)
+{
+    return std::any_of(table->vertices, table->vertices + table->vertexCount,
+                       [](const T_STATIC_VERTEX& vertex) { return vertex.uv[0][0] != 0.0f || vertex.uv[0][1] != 0.0f; });
+}
 
 static void MapSphere(t_vt* table, float shift)
 {
@@ -41,20 +47,22 @@ static void CopySecondSet(t_vt* table)
         std::copy_n(table->vertices[i].uv[0], 2, table->vertices[i].uv[1]);
 }
 
-static void UpdateCoordinates(t_vt* table, uint32_t oldFormat)
+static void MapUnmapped(t_vt* table, uint32_t oldFormat)
 {
+    if (HasCoordinates(table))
+        return;
     const bool hadPicture = IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_MULT) || IsCombine(oldFormat, VT_BUMP_ENV);
     if (table->format & ~oldFormat & VT_ONE_TEXTURE_SET && !hadPicture && HasLightingMode(table->format))
         MapSphere(table, 0.0f);
-    if (IsCombine(table->format, VT_MULT))
-    {
-        if (IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_DOT3) || IsCombine(oldFormat, VT_MIX))
-            CopySecondSet(table);
-    }
-    else if (CombineTexture(table->format) && !IsCombine(table->format, VT_MIX) && !CombineTexture(oldFormat))
-    {
+    if (!CombineTexture(oldFormat) && (IsCombine(table->format, VT_TEX) || IsCombine(table->format, VT_DOT3) || IsCombine(table->format, VT_BUMP_ENV)))
         MapSphere(table, 0.5f);
-    }
+}
+
+static void UpdateCoordinates(t_vt* table, uint32_t oldFormat)
+{
+    MapUnmapped(table, oldFormat);
+    if (IsCombine(table->format, VT_MULT) && (IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_DOT3) || IsCombine(oldFormat, VT_MIX)))
+        CopySecondSet(table);
 }
 
 // Where tangents have taken the place of the colours and are no longer needed.

@@ -35,7 +35,7 @@ static void PlaceObject(t_object* object)
     else
         MulFMatrix(&parentMatrix, &object->relativeMatrix, &object->absoluteMatrix);
     KeepLastMatrix(object, before);
-    if (parent && parent->parent && !(object->objectFlags & OBJ_FROZEN))
+    if (parent && parent->parent && !(object->objectFlags & (OBJ_FROZEN | OBJ_DONT_RCV_SHADOW)))
         object->shadowBoxNode = parent->shadowBoxNode;
 }
 
@@ -182,7 +182,7 @@ uint32_t SelectObjectLOD(t_object* object)
     if (!(object->objectFlags & OBJ_LOD) || !lod)
         return 0;
     const t_object* parent = ParentOf(object);
-    const bool      inherits = object->objectFlags & OBJ_INHERIT_LOD && parent && parent->lod;
+    const bool      inherits = object->objectFlags & OBJ_INHERIT_LOD && parent && parent->objectFlags & OBJ_LOD && parent->lod;
     SetLOD(object, inherits ? parent->lod->current : ChooseLOD(object, lod));
     return lod->current;
 }

@@ -27,7 +27,7 @@ constexpr float NEAREST = 0.01f;
 static void ClearView(const T_3D_CONTEXT* context, uint32_t colour)
 {
     const T_RECT& shown = context->camera.viewport;
-    DrawRectangle(shown.x0, shown.y0, shown.x1 - shown.x0, shown.y1 - shown.y0, colour);
+    DrawRectangle(shown.x0, shown.y0, shown.x1 - shown.x0, shown.y1 - shown.y0, colour | COLOUR_BLACK);    // whatever its alpha
 }
 
 namespace
@@ -59,10 +59,11 @@ private:
 };
 }
 
+// In the light of its own scene, which needn't be the one that the view shows.
 static void DrawObjectAlone(T_VIEWPORT* viewport, t_object* object, T_MATERIAL* material)
 {
     constexpr uint32_t depthOn = 2;
-    t_scene* scene = viewport->scene;
+    t_scene* scene = GetSceneFromDObject(object);
     SetDepthBufferMode(depthOn);
     if (viewport->config->flags & VP_CLEAR)
         ClearScreen(viewport->config->clearColour);
@@ -88,7 +89,7 @@ static void DisplaySceneView(t_Window* window, t_gadget* gadget)
 
     t_object*   object = std::exchange(view->object, nullptr);
     T_MATERIAL* material = std::exchange(view->material, nullptr);
-    if (!view->scene)
+    if (!view->scene && !object)
     {
         ClearView(&viewport->context, viewport->config->clearColour);
     }

@@ -56,7 +56,10 @@ static void SetDepthRange(T_CAMERA* camera, const t_object* root)
 
     const float byFar = std::max(nearest, (camera->farZ * 0.01f + 1.0f) * 0.01f), byScene = depth - root->radius;
     const float wanted = byFar > byScene ? byFar : std::min(byScene, 1.0f);
-    camera->nearZ = wanted / std::tan(camera->fieldOfView * std::numbers::pi_v<float> / 180.0f);
+    const float widening = camera->fieldOfView != 0.0f ? std::tan(camera->fieldOfView * std::numbers::pi_v<float> / 180.0f) : 1.0f;
+    camera->nearZ = wanted / widening;
+    if (byScene > nearest)
+        camera->nearZ = std::min(camera->nearZ, byScene);       // narrow views don't cut what is nearest
     if (!(camera->nearZ > 0.0f))
         camera->nearZ = nearest;
     camera->farZ = std::max(camera->farZ, camera->nearZ * 2.0f);
@@ -135,13 +138,19 @@ static float CalcFitRatio(T_VIEWPORT* viewport)
 static void FitDistance(T_VIEWPORT* viewport)
 {
     constexpr float farthest = 8000.0f, nearest = 0.01f, tolerance = 0.01f;
-    float& distance = viewport->config->distance;
+    float&      distance = viewport->config->distance;
+    const float before = distance;
     distance = farthest;
     for (float step = farthest / 2.0f; step > nearest / 2.0f; step /= 2.0f)
     {
         CalcViewPortCamera(viewport);
         const float ratio = CalcFitRatio(viewport);
-        if (ratio < 0.0f || std::fabs(ratio - 1.0f) < tolerance)
+        if (ratio < 0.0f)
+        {
+            distance = before;
+            break;
+        }
+        if (std::fabs(ratio - 1.0f) < tolerance)
             return;
         distance = std::clamp(distance + (ratio < 1.0f ? -step : step), nearest, farthest);
     }

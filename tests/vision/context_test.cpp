@@ -131,3 +131,24 @@ TEST_F(cContextTest, ViewportsFitTheScene)
     EXPECT_NEAR(reach(), 0.98f, 0.02f);
     DelViewPort(viewport);
 }
+
+// Whatever the field of view, parallel ones included.
+TEST_F(cContextTest, ViewportsCutNothingOffInFront)
+{
+    AddBox("Box", {0, 0, 0}, {4, 3, 2});
+    fvector centre, half;
+    CalcSceneBoundingVolume(m_scene, &centre, &half);
+    const T_VIEWPORT_INIT init = {.scene = m_scene};
+    T_VIEWPORT*           viewport = NewViewPort(&init);
+    viewport->config->distance = m_scene->root.radius + 0.5f;
+    for (const float degrees : {0.0f, 10.0f, 45.0f, 90.0f, 120.0f})
+    {
+        viewport->config->fieldOfView = degrees;
+        CalcViewPortCamera(viewport);
+        const T_CAMERA& camera = viewport->context.camera;
+        EXPECT_GT(camera.nearZ, 0.0f) << degrees;
+        EXPECT_LE(camera.nearZ, 0.501f) << degrees;
+        EXPECT_GE(camera.farZ, 2.0f * m_scene->root.radius) << degrees;
+    }
+    DelViewPort(viewport);
+}

@@ -145,4 +145,26 @@ TEST_F(cSceneViewTest, AnObjectIsShownAloneOnce)
     EXPECT_GT(alone & 0x00FF00, 0u);
     EXPECT_EQ(PixelInTheMiddle(), before);
     EXPECT_EQ(static_cast<t_vt*>(m_box->vertexTables->head)->material, m_red);
+
+    // A view without a scene shows it, too.
+    SceneViewOf(m_gadget)->scene = nullptr;
+    Pass();
+    EXPECT_EQ(PixelInTheMiddle(), 0u);
+    SceneViewOf(m_gadget)->object = m_box;
+    Pass();
+    EXPECT_GT(PixelInTheMiddle() & 0xFF0000, 0u);
+}
+
+TEST_F(cSceneViewTest, AnotherMaterialLeavesTheTextureWhereItWas)
+{
+    T_MATERIAL* squares = m_sample->AddMaterial("Squares", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeCheckerTexture("Squares", 8, 2, 0xFFFFFFFF, 0xFF000000)}});
+    t_object*   box = m_sample->AddBox("Crate", squares, {0, 0, 1}, {1, 1, 1});
+    const auto* table = FirstOf<t_vt>(*box->vertexTables);
+    const float u = table->vertices[2].uv[0][0], v = table->vertices[2].uv[0][1];
+    SceneViewOf(m_gadget)->object = box;
+    SceneViewOf(m_gadget)->material = GetDefaultMaterial();
+    Pass();
+    EXPECT_EQ(table->material, squares);
+    EXPECT_EQ(table->vertices[2].uv[0][0], u);
+    EXPECT_EQ(table->vertices[2].uv[0][1], v);
 }

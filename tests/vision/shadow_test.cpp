@@ -99,6 +99,32 @@ TEST_F(cShadowTest, ABoxShowsItsPictureOnWhatNamesIt)
     EXPECT_NEAR(PixelOf(m_road.camera, {7, -9, 6.1f}).Sum(), bright, 6);
 }
 
+// Not even as part of an object that shows the picture.
+TEST_F(cShadowTest, WhatTakesNoShadowKeepsItsColourInABox)
+{
+    const auto picture = [](const char* name, uint32_t colour) { return MakeCheckerTexture(name, 8, 1, colour, colour); };
+    T_MATERIAL* white = m_road.AddMaterial("White", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture("White", 0xFFFFFFFF)}});
+    FreezeObject(m_road.AddBox("ShadowBox7", m_road.AddMaterial("Dim", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture("Dim", 0xFF202020)}}), {4, -6, 3}, {8, 8, 3}));
+    t_object* roof = m_road.AddBox("Roof", white, {2, -6, 6}, {1, 1, 0.1f});
+    t_object* lamp = m_road.AddBox("Lamp", white, {4, 0, 0}, {1, 1, 0.1f}, OBJ_SPHERE_TEST | OBJ_DONT_RCV_SHADOW);
+    roof->shadowBoxIndex = 1;
+    AttachObject(roof, lamp);
+    CreateBoundingBoxObject(roof);
+    m_road.LookAt({4, -6.1f, 30}, {4, -6, 0});
+    for (const uint32_t level : {0, 1, 2})
+    {
+        SetVisionProgramLevel(level);
+        const auto look = [&](int32_t mode, const fvector& point)
+        {
+            SetShadowMode(m_road.scene, mode, 256);
+            DrawFrame(m_road.scene, m_road.camera);
+            return PixelOf(m_road.camera, point).Sum();
+        };
+        EXPECT_LT(look(SHADOWS_BOXES, {2, -6, 6.1f}), look(SHADOWS_OFF, {2, -6, 6.1f}) - 60) << level;
+        EXPECT_EQ(look(SHADOWS_BOXES, {6, -6, 6.1f}), look(SHADOWS_OFF, {6, -6, 6.1f})) << level;
+    }
+}
+
 TEST_F(cShadowTest, AnObjectThatComesLaterJoinsTheScenesShadows)
 {
     SetShadowMode(m_road.scene, SHADOWS_OBJECTS, 256);
