@@ -172,15 +172,10 @@ void FreeTextureBankNode(t_Node* node)
 
 void InitTextureBankSystem()
 {
-    T_RESOURCEH_INIT init = {};
-    init.type = RESOURCE_TEXTURE_BANK;
-    init.version = BANK_FILE_VERSION;
-    init.tag = 0x00424E4B;
-    init.command = TextureBankResourceHandler;
-    init.name = "Texture Banks";
-    init.folder = "Resources\\TextureBanks\\";
-    init.extension = ".bnk";
-    init.priority = int16_t(0xFFF1);
+    constexpr uint32_t     TAG = 0x00424E4B;        // "BNK"
+    const T_RESOURCEH_INIT init = {
+        .type = RESOURCE_TEXTURE_BANK, .version = BANK_FILE_VERSION, .tag = TAG, .command = TextureBankResourceHandler,
+        .name = "Texture Banks", .folder = "Resources\\TextureBanks\\", .extension = ".bnk", .priority = -15};
     NewResourceHandler(&init);
     AddResourceList(&_PicassoBase->textureBanks, "Texture banks", FreeTextureBankNode, RESOURCE_TEXTURE_BANK);
 }

@@ -189,13 +189,8 @@ uintptr_t BitmapResourceHandler(t_Handler*, uint32_t command, T_HANDLER_ARGS* ar
 
 void InitBitmapSystem()
 {
-    T_RESOURCEH_INIT init = {};
-    init.type = RESOURCE_BITMAP;
-    init.command = BitmapResourceHandler;
-    init.name = "Bitmap";
-    init.folder = "Resources\\BitMaps\\";
-    init.extension = ".bmp";
-    init.priority = int16_t(0xFFEE);
+    const T_RESOURCEH_INIT init = {.type = RESOURCE_BITMAP, .command = BitmapResourceHandler, .name = "Bitmap",
+                                   .folder = "Resources\\BitMaps\\", .extension = ".bmp", .priority = -18};
     NewResourceHandler(&init);
     AddResourceList(&BitmapSettings.bitmaps, "bitmaps", nullptr, RESOURCE_BITMAP);
     BitmapSettings.jpegQuality = BEST_QUALITY;

@@ -13,10 +13,6 @@
 
 namespace
 {
-constexpr uint16_t FONT_VERSION = 1;
-constexpr uint32_t FONT_TAG = 0x00464E54;
-constexpr int16_t  FONT_PRIORITY = int16_t(0xFFF0);
-
 constexpr uint32_t FORMAT_BUFFER_SIZE = 64 * 1024;
 constexpr uint32_t TEXT_STORE_SIZE = 512;
 constexpr uint32_t TEXT_ENTRIES = 64;
@@ -85,16 +81,9 @@ void InitFonts()
     base.alpha = 0xFF000000;
     base.drawingMode = DRAW_TEXT;
 
-    T_RESOURCEH_INIT init = {};
-    init.type = RESOURCE_FONT;
-    init.version = FONT_VERSION;
-    init.tag = FONT_TAG;
-    init.recordSize = sizeof(T_RESOURCE_HANDLER);
-    init.command = FontHandler;
-    init.name = "Fonts";
-    init.folder = "Resources\\Fonts\\";
-    init.extension = ".fnt";
-    init.priority = FONT_PRIORITY;
+    constexpr uint32_t     TAG = 0x00464E54;        // "FNT"
+    const T_RESOURCEH_INIT init = {.type = RESOURCE_FONT, .version = 1, .tag = TAG, .command = FontHandler, .name = "Fonts",
+                                   .folder = "Resources\\Fonts\\", .extension = ".fnt", .priority = -16};
     NewResourceHandler(&init);
     AddResourceList(&base.fonts, "Fonts", FreeFontLink, RESOURCE_FONT);
 }

@@ -11,8 +11,6 @@
 
 namespace
 {
-constexpr uint16_t PROGRAM_VERSION = 1;
-constexpr int16_t  PROGRAM_PRIORITY = 7;
 constexpr uint16_t PROGRAM_ERROR = 2;           // left in ExecFileError when the card refuses a program
 
 // What differs between the two types.
@@ -158,16 +156,8 @@ void FreeProgramNode(t_Node* node)
 
 void InitProgramSystem(const T_PROGRAM_TYPE& type, t_HandlerCommand command, T_FORMAT_FUNCTION format)
 {
-    T_RESOURCEH_INIT init = {};
-    init.type = type.type;
-    init.version = PROGRAM_VERSION;
-    init.tag = type.tag;
-    init.recordSize = sizeof(T_RESOURCE_HANDLER);
-    init.command = command;
-    init.name = type.name;
-    init.folder = type.folder;
-    init.extension = type.extension;
-    init.priority = PROGRAM_PRIORITY;
+    const T_RESOURCEH_INIT init = {.type = type.type, .version = 1, .tag = type.tag, .command = command, .name = type.name,
+                                   .folder = type.folder, .extension = type.extension, .priority = 7};
     NewResourceHandler(&init);
     AddResourceList(ListOf(type), type.listName, FreeProgramNode, type.type);
     for (const char* extension : {type.extension + 1, type.codeExtension, "cg"})

@@ -308,15 +308,10 @@ void* TextureImageFormatCallback(const char* path, uint32_t command, void* data)
 
 void InitTextureSystem()
 {
-    T_RESOURCEH_INIT init = {};
-    init.type = RESOURCE_TEXTURE;
-    init.version = TEXTURE_FILE_VERSION;
-    init.tag = 0x00544558;
-    init.command = TextureResourceHandler;
-    init.name = "Textures";
-    init.folder = "Resources\\Textures\\";
-    init.extension = ".tex";
-    init.priority = int16_t(0xFFEF);
+    constexpr uint32_t     TAG = 0x00544558;        // "TEX"
+    const T_RESOURCEH_INIT init = {
+        .type = RESOURCE_TEXTURE, .version = TEXTURE_FILE_VERSION, .tag = TAG, .command = TextureResourceHandler,
+        .name = "Textures", .folder = "Resources\\Textures\\", .extension = ".tex", .priority = -17};
     NewResourceHandler(&init);
 
     ResetTextureConversion();

@@ -140,6 +140,57 @@ T_TEXTURE* NewTexture(T_TEXTURE_INIT* init, const char* name, uint32_t flags)
         options |= RES_OPTION_0004;
     return static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, init, options));
 }
+
+// --- Steps from picture to texture
+
+struct T_TEXTURE_PLAN
+{
+    uint32_t faces;         // 6 for the picture of a cube, else 1
+    T_SIZE   picture;       // the part of each face that it takes up
+    T_SIZE   size;          // of a face
+    uint32_t levels;
+};
+
+T_TEXTURE_PLAN PlanTexture(const T_RASTER* raster, uint32_t flags)
+{
+    T_TEXTURE_PLAN plan = {};
+    plan.faces = raster->width == raster->height * 6 ? 6 : 1;
+    plan.picture = {raster->width / plan.faces, raster->height};
+    if (flags & CREATE_TEXTURE_FIT)
+        FitTextureSize(&plan.picture.width, &plan.picture.height);
+    else
+        plan.picture = LimitToCard(plan.picture);
+    plan.size = {CardSide(plan.picture.width), CardSide(plan.picture.height)};
+
+    const uint32_t halvings = GetPowerOfTwoExponent(std::min(plan.picture.width, plan.picture.height));
+    plan.levels = std::max(std::min(halvings, TextureConversion.levelsBuilt), 1u);
+    return plan;
+}
+
+void FitRaster(T_RASTER* raster, const T_TEXTURE_PLAN& plan, uint32_t flags)
+{
+    // Faces of a cube meet at their edges: none can be padded.
+    const bool isScaled = flags & CREATE_TEXTURE_FIT || plan.faces > 1 || plan.size.width < raster->width || plan.size.height < raster->height;
+    ResizeRaster(raster, nullptr, plan.size.width * plan.faces, plan.size.height, isScaled ? RESIZE_AVERAGE : RESIZE_CORNER);
+}
+
+// Null when there is no memory for its pixels.
+T_TEXTURE* NewPlannedTexture(const T_TEXTURE_PLAN& plan, uint32_t mode, const char* name, uint32_t flags)
+{
+    T_TEXTURE_INIT init = {};
+    CalcMipLevels(&init, plan.size.width, plan.size.height, plan.levels);
+    if (plan.faces > 1)
+        init.flags = TEXTURE_CUBE;
+    init.mode = HasRasterWriter(mode) ? mode : uint32_t{MODE_ARGB_8888};
+    init.scale = TextureConversion.scale;
+    T_TEXTURE* texture = NewTexture(&init, name, flags);
+    if (texture && !texture->data)
+    {
+        DeleteTexture(texture);
+        return nullptr;
+    }
+    return texture;
+}
 }
 
 // --- Settings
@@ -218,39 +269,15 @@ T_TEXTURE* CreateTextureFromRaster(T_RASTER* raster, const char* name, uint32_t 
     LimitCompressedConversion(raster->width, raster->height, &TextureConversion.mode, &TextureConversion.levelsBuilt);
     const uint32_t mode = ResolveRasterMode(TextureConversion.mode);
 
-    // The part that the picture takes up, then the texture around it.
-    const uint32_t faces = raster->width == raster->height * 6 ? 6 : 1;
-    T_SIZE         picture = {raster->width / faces, raster->height};
-    if (flags & CREATE_TEXTURE_FIT)
-        FitTextureSize(&picture.width, &picture.height);
-    else
-        picture = LimitToCard(picture);
-    const T_SIZE size = {CardSide(picture.width), CardSide(picture.height)};
-
-    // Faces of a cube meet at their edges: none can be padded.
-    const bool scaled = flags & CREATE_TEXTURE_FIT || faces > 1 || size.width < raster->width || size.height < raster->height;
-    ResizeRaster(raster, nullptr, size.width * faces, size.height, scaled ? RESIZE_AVERAGE : RESIZE_CORNER);
-
-    const uint32_t wanted = std::min(GetPowerOfTwoExponent(std::min(picture.width, picture.height)), TextureConversion.levelsBuilt);
-    const uint32_t levels = std::max(wanted, 1u);
-    T_TEXTURE_INIT init = {};
-    CalcMipLevels(&init, size.width, size.height, levels);
-    if (faces > 1)
-        init.flags = TEXTURE_CUBE;
-    init.mode = HasRasterWriter(mode) ? mode : uint32_t{MODE_ARGB_8888};
-    init.scale = TextureConversion.scale;
-    T_TEXTURE* texture = NewTexture(&init, name, flags);
+    const T_TEXTURE_PLAN plan = PlanTexture(raster, flags);
+    FitRaster(raster, plan, flags);
+    T_TEXTURE* texture = NewPlannedTexture(plan, mode, name, flags);
     if (!texture)
         return nullptr;
-    if (!texture->data)
-    {
-        DeleteTexture(texture);
-        return nullptr;
-    }
-    (texture->mode == MODE_P_8 ? FillPaletteLevels : FillLevels)(texture, raster, levels);
+    (texture->mode == MODE_P_8 ? FillPaletteLevels : FillLevels)(texture, raster, plan.levels);
 
     AllocString(&texture->ownName, name);
-    texture->levelCount = std::min(std::max(TextureConversion.levelsUsed, 1u), levels);
+    texture->levelCount = std::min(std::max(TextureConversion.levelsUsed, 1u), plan.levels);
     if (alpha.any)
         texture->textureFlags |= TEXTURE_ALPHA;
     if (alpha.any && !alpha.partial)

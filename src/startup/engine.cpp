@@ -8,6 +8,7 @@
 #include "startup/command_line.h"
 #include "startup/launcher_settings.h"
 #include "startup/main_loop.h"
+#include "startup/modules.h"
 #include "startup/step_log.h"
 #include "vuzivov/vuzivov.h"
 

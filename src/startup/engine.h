@@ -11,10 +11,8 @@ extern T_EXEC_INIT StartOptions;        // as the command line has left them
 // Runs until RequestQuit. False: the engine's base did not start, and nothing is left of it.
 bool RunEngine(uint32_t wordCount, char** words);
 
-// --- The two stages, up and down
+// --- The engine's base, first up and last down; the other modules are in modules.h
 bool InitCore(uint32_t wordCount, char** words);
-void InitModules();                     // ends the process when there is no display
-void KillModules();
 void KillCore();
 
 void CopyLauncherSettings(T_EXEC_INIT* options);

@@ -1,10 +1,14 @@
-// Steps of the start sequence that have a source of their own.
+// The modules above the engine's base: starting and stopping all of them, and the steps that have a source of their own.
 #pragma once
 
 #include "exec/list.h"
 
 struct T_INTUITION_INIT;
 
+void InitModules();                                     // ends the process when there is no display
+void KillModules();
+
+// --- Steps
 void ReadScreens(T_INTUITION_INIT* init);               // from the system script and the start-up options
 void InitApplications();                                // registers the built-in ones
 void AddIntuitionHandlers(t_List* displayHandlers);

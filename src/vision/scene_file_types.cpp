@@ -93,8 +93,9 @@ static uintptr_t ObjectCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS* arg
 
 void RegisterModelResources()
 {
+    constexpr uint32_t tag = 0x33444F42;        // "3DOB"
     T_RESOURCEH_INIT init = TypeOf(RESOURCE_MODEL, "3D Objects", ObjectCommand);
-    init.tag = 0x33444F42;
+    init.tag = tag;
     init.folder = "Resources\\Models\\";
     init.priority = -5;
     NewResourceHandler(&init);

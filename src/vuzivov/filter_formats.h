@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "vuzivov/filter_designs.h"
+#include "vuzivov/filter_families.h"
 
 struct T_FILTER_FORMAT
 {

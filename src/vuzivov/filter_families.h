@@ -1,4 +1,5 @@
-// The named designs. Each appends its entries; false when there is no such filter, which the error hook then knows.
+// The families of filters that a text can name. Each appends its entries; false when there is no such filter, which the error
+// hook then knows.
 #pragma once
 
 #include "vuzivov/filter_list.h"

@@ -1,4 +1,4 @@
-#include "vuzivov/filter_designs.h"
+#include "vuzivov/filter_families.h"
 
 #include <cmath>
 #include <cstdio>
