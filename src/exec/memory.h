@@ -44,7 +44,7 @@ uint32_t CountFreeBlocks(uint16_t memType);
 uint32_t GetMemSize(const void* address);   // the size word: the rounded request plus 4
 
 // Stops in the assertion box at an allocation with this number, or with this address of its size word. -1 and
-// null for none; to be set before the engine's start.
+// null for none. Set before the engine's start; works while any of the memory checks is on.
 void     SetMemTraps(int64_t allocationNumber, const void* block);
 
 void     SetCurrentMemType(uint16_t memType);
