@@ -7,9 +7,10 @@
 
 struct T_HOST_FILE
 {
-    FILE* stream;
-    bool  wrote;        // the last call was a write: reading on needs a seek between
-    bool  failed;       // a write was lost
+    FILE*    stream;
+    uint64_t position;  // of the next byte; the stream's seek writes its buffer out, so it is called only to go elsewhere
+    bool     wrote;     // the last call was a write: reading on needs a seek between
+    bool     failed;    // a write was lost
 };
 
 namespace
@@ -51,26 +52,34 @@ T_HOST_FILE* OpenHostFile(const char* path, FileMode mode)
         fclose(stream);
         return nullptr;
     }
-    return new T_HOST_FILE{stream, mode == FileMode::Write || mode == FileMode::Append, false};
+    return new T_HOST_FILE{stream, 0, mode == FileMode::Write || mode == FileMode::Append, false};
 }
 
 size_t ReadHostFile(T_HOST_FILE* file, void* out, size_t size)
 {
     TurnTo(file, false);
-    return fread(out, 1, size, file->stream);
+    const size_t count = fread(out, 1, size, file->stream);
+    file->position += count;
+    return count;
 }
 
 size_t WriteHostFile(T_HOST_FILE* file, const void* data, size_t size)
 {
     TurnTo(file, true);
     const size_t written = fwrite(data, 1, size, file->stream);
+    file->position += written;
     file->failed |= written != size;
     return written;
 }
 
 bool SeekHostFile(T_HOST_FILE* file, uint64_t position)
 {
-    return fseeko(file->stream, static_cast<off_t>(position), SEEK_SET) == 0;
+    if (position == file->position && !feof(file->stream))
+        return true;
+    const bool moved = fseeko(file->stream, static_cast<off_t>(position), SEEK_SET) == 0;
+    if (moved)
+        file->position = position;
+    return moved;
 }
 
 uint64_t GetHostFileSize(T_HOST_FILE* file)
