@@ -52,8 +52,8 @@ void SetObjectDisplay(cObject* object, t_object* model)
     object->model = model;
     if (!object->shape || !model)
         return;
-    if (!object->body)
-        object->shape->SetMatrix(&model->relativeMatrix);
+    if (!object->body)      // a Frozen object's geometry lies in the world already
+        object->shape->SetMatrix(model->objectFlags & OBJ_FROZEN ? GetIdentityMatrix() : &model->relativeMatrix);
     object->shape->InitFromObject(model);
 }
 

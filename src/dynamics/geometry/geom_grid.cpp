@@ -10,11 +10,13 @@
 cGeomGrid::cGeomGrid(const T_WATER_SHAPE& water, uint32_t capacity) : cGeomPassive(capacity), m_surface(water.surface), m_grid(water.grid)
 {
     type = GEOM_GRID;
-    surface = SURFACE_WATER;
     const t_vt* coarse = water.object->vertexTables ? FirstOf<t_vt>(*water.object->vertexTables) : nullptr;
+    if (!coarse)
+        return;
+    m_material = coarse->material;
     FMATRIX placement;
     CalcAbsoluteMatrix(water.object, &placement);
-    for (uint32_t cell = 0; coarse && cell < coarse->faceCount / 2; ++cell)
+    for (uint32_t cell = 0; cell < coarse->faceCount / 2; ++cell)
         m_cells.push_back(MovePoint(placement, CentreOfWaterCell(coarse, cell)));
 }
 
@@ -53,6 +55,7 @@ const T_COLLISION_TRIANGLE& cGeomGrid::TriangleAt(int32_t row, int32_t column, i
     if (triangle.step == m_step)
         return triangle;
     triangle.step = m_step;
+    triangle.material = m_material;
     triangle.corners[0] = m_vertices[corner];
     triangle.corners[1] = m_vertices[half == 0 ? corner + side + 1 : corner + 1];
     triangle.corners[2] = m_vertices[half == 0 ? corner + side : corner + side + 1];

@@ -60,6 +60,7 @@ private:
     const T_COLLISION_TRIANGLE& TriangleAt(int32_t row, int32_t column, int32_t half);
 
     const cWaterSurface* m_surface = nullptr;
+    T_MATERIAL*          m_material = nullptr;
     T_GRID_PARAMS        m_grid = {};
     std::vector<fvector> m_cells;           // centres, in the world
     std::vector<fvector> m_vertices;        // of the fine grid in this step, from a cell's centre
