@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <limits>
 
 #include "exec/memory.h"
 
@@ -65,10 +66,18 @@ void FreeTriangleList(T_TRIANGLE_LIST* list)
     *list = {};
 }
 
+// What lies behind a triangle that looks up, but not beside it, lies below its highest corner. Behind one that looks down
+// there is no limit.
+static float TopOf(const T_COLLISION_TRIANGLE* triangle)
+{
+    return triangle->normal.z >= 0.0f ? triangle->boxCentre.z + triangle->boxHalf.z : std::numeric_limits<float>::infinity();
+}
+
 bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
 {
     if (list->count >= list->capacity)
         return false;
+    list->top = list->count == 0 ? TopOf(triangle) : std::max(list->top, TopOf(triangle));
     T_TRIANGLE_GROUP& group = list->groups[list->count / 4];
     const uint32_t    lane = list->count % 4;
     const fvector edge1 = triangle->corners[1] - triangle->corners[0];
@@ -97,6 +106,8 @@ static fvector4 Select(const T_LANES& lanes, const fvector4& a, const fvector4& 
 
 uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before, float* depth)
 {
+    if (std::min(now.z, before.z) > list.top)
+        return list.count;
     for (uint32_t first = 0; first < list.count; first += 4)
     {
         const T_TRIANGLE_GROUP& group = list.groups[first / 4];

@@ -68,6 +68,7 @@ struct T_TRIANGLE_LIST
     T_TRIANGLE_GROUP* groups;       // the same triangles, in the same order
     uint32_t          capacity;
     uint32_t          count;
+    float             top;          // no point above it touches any of them
 };
 
 // A list that has no memory has the capacity 0.
