@@ -94,15 +94,37 @@ static void FitRenderTexture(T_VIEWPORT* viewport, uint32_t width, uint32_t heig
     texture = MakeRenderTexture(viewport->context.name, width, height);
 }
 
-static void SetTextureViewport(T_VIEWPORT* viewport)
+namespace
 {
-    const T_RECT& shown = viewport->context.camera.viewport;
-    const int16_t width = static_cast<int16_t>(shown.x1 - shown.x0), height = static_cast<int16_t>(shown.y1 - shown.y0);
-    FitRenderTexture(viewport, width, height);
-    if (viewport->renderTexture)
-        SetRenderTargetTexture(viewport->renderTexture, 0, 0, 0);
-    const T_RECT whole = {0, 0, width, height};
-    Set3DContextFromRect(&whole, &viewport->context);
+// While it lives, a viewport with a texture draws into that.
+class cViewPortTarget
+{
+public:
+    explicit cViewPortTarget(T_VIEWPORT* viewport) : m_viewport(viewport), m_onScreen(viewport->context.camera.viewport)
+    {
+        if (!(viewport->config->flags & VP_TO_TEXTURE))
+            return;
+        const int16_t width = static_cast<int16_t>(m_onScreen.x1 - m_onScreen.x0), height = static_cast<int16_t>(m_onScreen.y1 - m_onScreen.y0);
+        FitRenderTexture(viewport, width, height);
+        if (viewport->renderTexture)
+            SetRenderTargetTexture(viewport->renderTexture, 0, 0, 0);
+        const T_RECT whole = {0, 0, width, height};
+        Set3DContextFromRect(&whole, &viewport->context);
+    }
+    ~cViewPortTarget()
+    {
+        if (!(m_viewport->config->flags & VP_TO_TEXTURE))
+            return;
+        RestoreDefaultRenderTargets();
+        Set3DContextFromRect(&m_onScreen, &m_viewport->context);
+    }
+    cViewPortTarget(const cViewPortTarget&) = delete;
+    cViewPortTarget& operator=(const cViewPortTarget&) = delete;
+
+private:
+    T_VIEWPORT* m_viewport;
+    T_RECT      m_onScreen;
+};
 }
 
 static void ClearViewPort(const T_VIEWPORT* viewport)
@@ -118,30 +140,22 @@ void RenderViewPort(T_VIEWPORT* viewport)
     if (_PicassoBase->skipDrawing)
         return;
     T_VP_CONFIG* config = viewport->config;
-    const bool   toTexture = config->flags & VP_TO_TEXTURE;
-    if (!viewport->scene && !toTexture)
+    if (!viewport->scene && !(config->flags & VP_TO_TEXTURE))
         return;
-    const T_RECT onScreen = viewport->context.camera.viewport;
-    if (toTexture)
-        SetTextureViewport(viewport);
+    const cViewPortTarget target(viewport);
     if (!viewport->scene || config->flags & VP_CLEAR)
         ClearViewPort(viewport);
-    if (viewport->scene)
-    {
-        _VisionBase.lodBias = config->lodBias;
-        Set3DContextFieldOfView(&viewport->context, config->fieldOfView);
-        config->flags |= VP_CAMERA_UPDATED;
-        const T_BLOOM& bloom = config->bloom;
-        if (config->effects & EFFECT_BLOOM)
-            SetBloomParams(&_VisionBase.postProcess, bloom.intensity, bloom.sky, bloom.environment, bloom.brightPass);
-        _VisionBase.postProcess.clearColour = config->clearColour;
-        RenderScene(viewport->scene, &viewport->context, config->effects, viewport->renderTexture);
-        _VisionBase.lodBias = 0;
-    }
-    if (!toTexture)
+    if (!viewport->scene)
         return;
-    RestoreDefaultRenderTargets();
-    Set3DContextFromRect(&onScreen, &viewport->context);
+    _VisionBase.lodBias = config->lodBias;
+    Set3DContextFieldOfView(&viewport->context, config->fieldOfView);
+    config->flags |= VP_CAMERA_UPDATED;
+    const T_BLOOM& bloom = config->bloom;
+    if (config->effects & EFFECT_BLOOM)
+        SetBloomParams(&_VisionBase.postProcess, bloom.intensity, bloom.sky, bloom.environment, bloom.brightPass);
+    _VisionBase.postProcess.clearColour = config->clearColour;
+    RenderScene(viewport->scene, &viewport->context, config->effects, viewport->renderTexture);
+    _VisionBase.lodBias = 0;
 }
 
 void RenderViewPortAlpha(T_VIEWPORT* viewport)
@@ -149,6 +163,7 @@ void RenderViewPortAlpha(T_VIEWPORT* viewport)
     t_scene* scene = viewport->scene;
     if (!scene || _PicassoBase->skipDrawing)
         return;
+    const cViewPortTarget target(viewport);
     SetDepthBufferMode(0);
     SetDepthBufferFunction(DEPTH_ALWAYS);
     Set3DContextFieldOfView(&viewport->context, viewport->config->fieldOfView);

@@ -1,4 +1,5 @@
 // Pixels of scenes drawn without programs and with those of both levels.
+#include "picasso/card_texture.h"
 #include "picasso/display.h"
 #include "vision_context.h"
 
@@ -154,4 +155,30 @@ TEST_F(cDrawingTest, TheLayerStartsAgain)
     m_sample->LookAt({0, -10, 0}, {0, 0, 0});
     m_sample->AddBox("Box", m_sample->AddMaterial("Red", 0xFFFF0000), {0, 0, 0}, {1, 1, 1});
     EXPECT_GT(Draw().r, 60);
+}
+
+// Menus lay such pictures over others.
+TEST_F(cDrawingTest, ViewportsMarkWhatTheirSceneCovers)
+{
+    m_sample->AddBox("Box", m_red, {0, 0, 0}, {1, 1, 1});
+    T_VP_CONFIG config;
+    SetDefaultVPConfig(&config);
+    config.flags |= VP_TO_TEXTURE;
+    config.distance = 10.0f;
+    const T_VIEWPORT_INIT init = {.config = &config, .scene = m_scene, .width = 64, .height = 32};
+    T_VIEWPORT*           viewport = NewViewPort(&init);
+    CalcViewPortCamera(viewport);
+    AtAllLevels([&]
+    {
+        BeginScene();
+        RenderViewPort(viewport);
+        RenderViewPortAlpha(viewport);
+        EndScene();
+        ASSERT_TRUE(ReadTextureToRaster(viewport->renderTexture));
+        const auto* row = reinterpret_cast<const uint32_t*>(viewport->renderTexture->data) + 240 * viewport->renderTexture->width;
+        EXPECT_EQ(row[320] >> 24, 255u);
+        EXPECT_GT(row[320] >> 16 & 0xFF, 60u);
+        EXPECT_EQ(row[20], 0u);
+    });
+    DelViewPort(viewport);
 }
