@@ -59,7 +59,7 @@ void CombineShadowBox(uint32_t stage)
     SetStage(stage + 1, StageState::AlphaArgument1, STAGE_TEMPORARY);
 }
 
-// A shadow map on a projected picture adds its alpha alone.
+// A shadow map on a projected picture adds its alpha alone, as the programs do: where both are dark it isn't black.
 void CombineShadowMap(uint32_t stage)
 {
     SetStage(0, StageState::Result, STAGE_CURRENT);
@@ -67,7 +67,7 @@ void CombineShadowMap(uint32_t stage)
     SetStage(stage, StageState::Result, STAGE_CURRENT);
     SetStage(stage, StageState::ColourOperation, STAGE_SELECT_2);
     SetStage(stage, StageState::ColourArgument2, STAGE_CURRENT);
-    SetAlpha(stage, STAGE_ADD, STAGE_TEXTURE, STAGE_CURRENT);
+    SetAlpha(stage, STAGE_ADD_SMOOTH, STAGE_TEXTURE, STAGE_CURRENT);
 }
 
 // A reflection over the picture, by the factor's alpha or by the picture's, with or without a bump map between.

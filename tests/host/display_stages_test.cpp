@@ -63,6 +63,7 @@ TEST_F(DisplayStages, EachOperationCombinesItsArguments)
         {STAGE_SELECT_2, STAGE_TEXTURE, STAGE_FACTOR, 0xC0},
         {STAGE_MODULATE, STAGE_TEXTURE, STAGE_DIFFUSE, 0x20},
         {STAGE_ADD, STAGE_TEXTURE, STAGE_DIFFUSE, 0xC0},
+        {STAGE_ADD_SMOOTH, STAGE_TEXTURE, STAGE_FACTOR, 0xE0},
     };
     SetColour(0, STAGE_SELECT_2, STAGE_TEXTURE, STAGE_DIFFUSE);
     for (const T_CASE& expected : alphas)

@@ -106,6 +106,7 @@ enum T_STAGE_OPERATION : uint32_t
     STAGE_SELECT_2,
     STAGE_MODULATE,
     STAGE_ADD,
+    STAGE_ADD_SMOOTH,               // less their product: two shades never make more than black
     STAGE_BLEND_FACTOR_ALPHA,       // argument 1 over argument 2 by the alpha of the texture factor
     STAGE_BLEND_CURRENT_ALPHA,      // ... by the alpha of the stage before
     STAGE_BUMP_ENVIRONMENT,         // shifts the next stage's coordinates by this stage's texel

@@ -82,6 +82,7 @@ private:
         case STAGE_SELECT_2:            return second;
         case STAGE_MODULATE:            return first + " * " + second;
         case STAGE_ADD:                 return "min(" + first + " + " + second + ", 1.0)";
+        case STAGE_ADD_SMOOTH:          return first + " + " + second + " - " + first + " * " + second;
         case STAGE_BLEND_FACTOR_ALPHA:  return "mix(" + second + ", " + first + ", textureFactor.a)";
         case STAGE_BLEND_CURRENT_ALPHA: return "mix(" + second + ", " + first + ", current.a)";
         default:                        return "";
