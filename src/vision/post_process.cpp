@@ -174,7 +174,7 @@ bool BeginPostProcessing(T_POST_PROCESS* post, T_3D_CONTEXT* context)
 
 bool EndPostProcessing(T_POST_PROCESS* post)
 {
-    T_TEXTURE* picture = post->targets[post->effects & (EFFECT_DEPTH_OF_FIELD | EFFECT_MOTION_BLUR) ? TARGET_FINAL : TARGET_SCENE];
+    T_TEXTURE* picture = post->targets[TARGET_SCENE];
     if (!post->effects)
         return true;
     if (!picture)

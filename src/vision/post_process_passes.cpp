@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "exec/main_thread.h"
 #include "exec/time.h"
@@ -86,8 +87,20 @@ class cPasses
 public:
     explicit cPasses(T_POST_PROCESS* post) : m_post(post) {}
 
-    void Run(T_POST_TARGET target, T_POST_TARGET source, T_POST_PROGRAM program) { Run(target, source, m_post->programs[program]); }
-    void Copy(T_POST_TARGET target, T_POST_TARGET source) { Run(target, source, nullptr); }
+    void Run(T_POST_TARGET target, T_POST_TARGET source, T_POST_PROGRAM program)
+    {
+        if (m_post->targets[target] && m_post->targets[source])
+            RenderTextureThroughProgram(m_post->targets[target], m_post->targets[source], m_post->programs[program]);
+    }
+
+    // The result becomes the scene's picture.
+    void ReplaceScene(T_POST_PROGRAM program, T_POST_TARGET source = TARGET_SCENE)
+    {
+        if (!m_post->targets[TARGET_FINAL])
+            return;
+        Run(TARGET_FINAL, source, program);
+        std::swap(m_post->targets[TARGET_SCENE], m_post->targets[TARGET_FINAL]);
+    }
 
     // Between a near and a far pixel there is nothing: distances are read as they are.
     void Bind(uint32_t stage, T_POST_TARGET target)
@@ -98,31 +111,8 @@ public:
     }
 
 private:
-    void Run(T_POST_TARGET target, T_POST_TARGET source, const T_PROGRAM_RESOURCE* program)
-    {
-        if (m_post->targets[target] && m_post->targets[source])
-            RenderTextureThroughProgram(m_post->targets[target], m_post->targets[source], program);
-    }
-
     T_POST_PROCESS* m_post;
 };
-
-void SmoothAndShade(cPasses& pass, uint32_t effects)
-{
-    if (!(effects & (EFFECT_AMBIENT_OCCLUSION | EFFECT_ANTI_ALIAS)))
-        return;
-    if (effects & EFFECT_AMBIENT_OCCLUSION)
-    {
-        pass.Run(TARGET_FINAL, TARGET_SCENE, POST_AMBIENT_OCCLUSION);
-        if (effects & EFFECT_ANTI_ALIAS)
-            return pass.Run(TARGET_SCENE, TARGET_FINAL, POST_ANTI_ALIAS);
-    }
-    else
-    {
-        pass.Run(TARGET_FINAL, TARGET_SCENE, POST_ANTI_ALIAS);
-    }
-    pass.Copy(TARGET_SCENE, TARGET_FINAL);
-}
 
 void MakeBloom(cPasses& pass, const T_BLOOM& bloom)
 {
@@ -157,8 +147,7 @@ void BlurMotion(cPasses& pass, T_POST_PROCESS* post)
     SetFragmentProgramConstants(REGISTER_BLUR_LIMITS, limits, 1);
     SetFragmentProgramConstants(REGISTER_PIXEL, constants, 1);
     RememberView(post->context, post->motionBlurStrength);
-    pass.Run(TARGET_FINAL, TARGET_SCENE, POST_MOTION_BLUR);
-    pass.Copy(TARGET_SCENE, TARGET_FINAL);
+    pass.ReplaceScene(POST_MOTION_BLUR);
 }
 
 void BlurOutOfFocus(cPasses& pass)
@@ -170,7 +159,7 @@ void BlurOutOfFocus(cPasses& pass)
     pass.Run(TARGET_DOF_VERTICAL_BLUR, TARGET_DOF_HORIZONTAL_BLUR, POST_VERTICAL_BLUR);
     SetPixelConstants();
     pass.Bind(2, TARGET_SCENE);
-    pass.Run(TARGET_FINAL, TARGET_DOF_VERTICAL_BLUR, POST_POISSON);
+    pass.ReplaceScene(POST_POISSON, TARGET_DOF_VERTICAL_BLUR);
 }
 }
 
@@ -207,7 +196,10 @@ bool ApplyPostProcessing(T_POST_PROCESS* post)
     pass.Bind(1, TARGET_DEPTH);
     SetConstantColour(COLOUR_WHITE);
     SetPixelConstants();
-    SmoothAndShade(pass, post->effects);
+    if (post->effects & EFFECT_AMBIENT_OCCLUSION)
+        pass.ReplaceScene(POST_AMBIENT_OCCLUSION);
+    if (post->effects & EFFECT_ANTI_ALIAS)
+        pass.ReplaceScene(POST_ANTI_ALIAS);
     if (post->effects & EFFECT_BLOOM)
         MakeBloom(pass, post->bloom);
     if (post->effects & EFFECT_MOTION_BLUR)
