@@ -2,13 +2,14 @@
 //
 //     look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS]
 //         [-focus METRES] [-pan METRES] [-truck NAME[,x,y,z,DEGREES]]
+//         [-particles SCRIPT,x,y,z]
 //
 // EFFECTS are 1 bloom, 2 depth of field, 4 motion blur, 8 ambient occlusion, 16 anti-alias. The camera moves sideways by
 // the way to pan in every frame.
 //
 // SCENE is a folder of the game's scenes ("Ridge" opens Ridge\Ridge.vsf) or one made in code: "Sample", "Road", "Room",
 // "Smoke", "Sun", "Post". "Titles/Vehicule_title" names a file in a folder that it shares. Any number of
-// trucks may stand in it.
+// trucks may stand in it. The systems of a script of particles have been at work for five seconds.
 // CAMERA is one of its views, or where to stand and where to look: x,y,z,x,y,z.
 #include <algorithm>
 #include <cstdlib>
@@ -30,7 +31,7 @@ constexpr int      FRAMES = 3;          // until maps that need others are compl
 struct T_LOOK
 {
     std::string      scene, camera, picture;
-    std::vector<std::string> trucks;
+    std::vector<std::string> trucks, particles;
     std::string      size = "1024x768";
     uint32_t         effects = 0;
     int32_t          shadows = 0, mirrors = 0;
@@ -65,6 +66,8 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
             look->focus = strtof(words[i + 1], nullptr);
         else if (option == "-truck")
             look->trucks.push_back(words[i + 1]);
+        else if (option == "-particles")
+            look->particles.push_back(words[i + 1]);
         else if (option == "-pan")
             look->pan = strtof(words[i + 1], nullptr);
         else
@@ -160,9 +163,32 @@ static void AddTruck(t_scene* scene, const std::string& words, bool throwsShadow
     RemoveResource(truck);
 }
 
+static void AddParticles(t_scene* scene, const std::string& words)
+{
+    constexpr int period = 16, periods = 5000 / period;         // milliseconds
+    const size_t  comma = std::min(words.find(','), words.size());
+    const cResourceFolder folder((TextOf(_ResourceBase.rootPath) + std::string("HVN")).c_str());
+    t_List*       systems = GetSceneParticleSet(scene);
+    fvector       place = {};
+    sscanf(words.c_str() + comma, ",%f,%f,%f", &place.x, &place.y, &place.z);
+    const std::string script = TextOf(*MakePathFromResources("Scripts\\Particules")) + words.substr(0, comma) + ".ini";
+    LoadParticules(nullptr, script.c_str(), systems);
+    _ExecBase.controlTaskPeriod = period;
+    for (int i = 0; i < periods; ++i)
+    {
+        for (t_Particule_base* system : NodesOf<t_Particule_base>(*systems))
+            if (i % std::max(system->chuckTime / period, 1) == 0)
+                EmitParticules(system, &place, nullptr, 0, 0);
+        ControlParticuleSystem(systems);
+    }
+}
+
 static bool DrawScene(const T_LOOK& look)
 {
     t_scene* scene = OpenScene(look.scene, LOAD_FLAGS);
+    for (const std::string& particles : look.particles)
+        if (scene)
+            AddParticles(scene, particles);
     for (const std::string& truck : look.trucks)
         if (scene)
             AddTruck(scene, truck, look.shadows >= SHADOWS_OBJECTS);
@@ -195,7 +221,7 @@ int main(int count, char** words)
     T_LOOK look;
     if (!ReadWords(count, words, &look))
     {
-        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES] [-truck NAME[,x,y,z,DEGREES]]\n");
+        fprintf(stderr, "look SCENE CAMERA OUT.png [-level 0|1|2] [-size 1024x768] [-effects FLAGS] [-shadows MODE] [-mirrors MODE] [-maps PIXELS] [-focus METRES] [-pan METRES] [-truck NAME[,x,y,z,DEGREES]] [-particles SCRIPT,x,y,z]\n");
         return 1;
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);

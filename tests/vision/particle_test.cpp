@@ -125,6 +125,49 @@ TEST_P(cParticleTest, TrailsAndDeathBurstsBeginWhereTheParticleIs)
     EXPECT_EQ(rocket->liveElements, 0u);
 }
 
+TEST_P(cParticleTest, AirBrakesThemButNeverTurnsThemBack)
+{
+    t_Particule_base* trail = AddSystem("Trail");
+    t_Particule_base* smoke = AddSystem("Smoke");
+    trail->lifetime = 100;
+    smoke->lifetime = 5;
+    smoke->airFriction = 1;
+    smoke->weight = -10;
+    smoke->attach[ATTACH_TRAIL] = {.system = trail, .value = 0};
+    const fvector place = {}, speed = {10, 0, 0};
+    EmitParticules(smoke, &place, &speed, 0, 0);
+    for (int i = 1; i <= 300; ++i)
+    {
+        Update(1);
+        const T_PARTICULE& mark = EntriesOf<T_PARTICULE>(static_cast<t_Element*>(trail->elements.tailPred)->particles)[0];
+        const float        time = i * PERIOD, braked = 1 - std::exp(-time);
+        ASSERT_NEAR(mark.position.x, speed.x * braked, 0.1f) << time;
+        ASSERT_NEAR(mark.position.z, smoke->weight * (time - braked), 0.2f) << time;
+        ASSERT_NEAR(mark.velocity.x * (GetParam() ? mark.inverseLife : 1), speed.x * (1 - braked), 0.1f) << time;
+    }
+}
+
+// Short-lived ones too.
+TEST_P(cParticleTest, TheyEndWithTheirEndSize)
+{
+    t_Particule_base* smoke = AddSystem("Smoke", 20);
+    smoke->lifetime = 1;
+    smoke->randomLifetime = 1;
+    smoke->startSize = 1;
+    smoke->endSize = 3;
+    smoke->emission = {0, 0, 2};
+    const fvector place = {};
+    EmitParticules(smoke, &place, nullptr, 0, 0);
+    Update(20);
+    for (uint32_t i = 0; i < 20; ++i)
+    {
+        const T_PARTICULE& particle = ParticleOf(smoke, i);
+        const float        age = 20 * PERIOD * particle.inverseLife;
+        const float        size = GetParam() ? particle.size * (1 + FirstOf<t_Element>(smoke->elements)->sizeRate * age) : particle.size;
+        EXPECT_NEAR(size, 1 + 2 * age, 0.01f);
+    }
+}
+
 TEST_P(cParticleTest, OwnersTakeTheirParticlesAlong)
 {
     cSampleScene      scene;

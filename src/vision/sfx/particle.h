@@ -91,7 +91,7 @@ struct t_Element : t_Node
     const T_TABLE*     frames;          // cuts of the texture, or null
     void             (*stepColour)(const t_Particule_base* system, T_PARTICULE* particle, float seconds);      // these two may be null
     void             (*stepFrame)(const t_Element* element, T_PARTICULE* particle, float seconds);
-    float              sizeRate;
+    float              sizeRate;            // over a life; with programs as a part of the start size
     float              rotationSpeed;
     float              rotationAcceleration;
     uint16_t           animationFrom, animationTo;

@@ -140,10 +140,11 @@ void ForEachLive(const t_Particule_base* system, const Function& function)
 
 void WriteQuad(const t_Particule_base* system, const t_Element* element, const T_PARTICULE& particle, T_QUAD_VERTEX* out)
 {
-    constexpr float     quarter = std::numbers::pi_v<float> / 2.0f;
-    constexpr T_TEX_CUT whole = {0.0f, 0.0f, 1.0f, 1.0f};
-    const T_TEX_CUT&    cut = particle.cut ? *particle.cut : whole;
-    const float         corners[QUAD_CORNERS][2] = {{cut.u0, cut.v0}, {cut.u0, cut.v1}, {cut.u1, cut.v1}, {cut.u1, cut.v0}};
+    constexpr float        quarter = std::numbers::pi_v<float> / 2.0f;
+    constexpr T_TEX_CUT    whole = {0.0f, 0.0f, 1.0f, 1.0f};
+    const T_TEX_CUT&       cut = particle.cut ? *particle.cut : whole;
+    const T_PARTICULE_DRAG drag = DragOf(system, &particle);
+    const float            corners[QUAD_CORNERS][2] = {{cut.u0, cut.v0}, {cut.u0, cut.v1}, {cut.u1, cut.v1}, {cut.u1, cut.v0}};
     for (uint32_t corner = 0; corner < QUAD_CORNERS; ++corner)
         out[corner] = {.position = particle.position,
                        .colour = system->colourWords[particle.colourState],
@@ -152,9 +153,9 @@ void WriteQuad(const t_Particule_base* system, const t_Element* element, const T
                        .v = corners[corner][1],
                        .age = 1.0f - particle.inverseLife * particle.remainingLife,
                        .sizeRate = element->sizeRate,
-                       .velocity = particle.velocity,
+                       .velocity = particle.velocity * drag.way,
                        .rotationSpeed = element->rotationSpeed,
-                       .weight = particle.weight,
+                       .weight = particle.weight * drag.fall,
                        .rotationAcceleration = element->rotationAcceleration,
                        .width = particle.size,
                        .height = particle.size,

@@ -111,7 +111,7 @@ void PrepareElement(const t_Particule_base* system, t_Element* element)
     constexpr float turn = std::numbers::pi_v<float> / 4096.0f, smallest = 0.001f;
     const float     startSize = std::max(system->startSize, smallest), growth = system->endSize - startSize;
     const bool      isMoving = system->animationTo > system->animationFrom;
-    element->sizeRate = _SfxBase.usesPrograms ? growth / startSize : growth / std::max(system->lifetime, SHORTEST_LIFE);
+    element->sizeRate = _SfxBase.usesPrograms ? growth / startSize : growth;
     element->rotationSpeed = system->startRotation * turn;
     element->rotationAcceleration = (system->endRotation - system->startRotation) * turn / 2.0f;
     element->stepColour = StatesOf(system) == 1 ? nullptr : _SfxBase.usesPrograms ? StepParticuleColourState : UpdateParticuleColour;

@@ -1,5 +1,17 @@
 // What becomes of particles from one control period to the next.
+#include <cmath>
+
 #include "vision/sfx/sfx_base.h"
+
+T_PARTICULE_DRAG DragOf(const t_Particule_base* system, const T_PARTICULE* particle)
+{
+    constexpr float least = 0.001f;
+    const float     drag = system->airFriction * (particle->life - particle->remainingLife);
+    if (drag < least)
+        return {1.0f, 1.0f};
+    const float way = (1.0f - std::exp(-drag)) / drag;
+    return {way, 2.0f * (1.0f - way) / drag};
+}
 
 namespace
 {
@@ -12,10 +24,10 @@ void MoveParticule(const t_Particule_base* system, const t_Element* element, T_P
     if (!_SfxBase.usesPrograms)
     {
         particle->velocity.z += particle->weight * seconds;
-        particle->size += element->sizeRate * seconds;
+        particle->size += element->sizeRate * particle->inverseLife * seconds;
         particle->position += particle->velocity * seconds;
+        particle->velocity -= particle->velocity * (system->airFriction * seconds);
     }
-    particle->velocity -= particle->velocity * (system->airFriction * seconds);
     particle->remainingLife -= seconds;
 }
 
@@ -26,13 +38,16 @@ struct T_MOTION
 };
 
 // With programs only the card knows where a particle is by now.
-T_MOTION MotionOf(const T_PARTICULE* particle)
+T_MOTION MotionOf(const t_Particule_base* system, const T_PARTICULE* particle)
 {
     if (!_SfxBase.usesPrograms)
         return {particle->position, particle->velocity};
-    const float   age = 1.0f - particle->inverseLife * particle->remainingLife;
-    const fvector fall = {0.0f, 0.0f, particle->weight};
-    return {particle->position + particle->velocity * age + fall * (age * age), (particle->velocity + fall * (2.0f * age)) * particle->inverseLife};
+    const T_PARTICULE_DRAG drag = DragOf(system, particle);
+    const float            age = 1.0f - particle->inverseLife * particle->remainingLife;
+    const float            speed = 1.0f - drag.way * system->airFriction * (particle->life - particle->remainingLife);
+    const fvector          fall = {0.0f, 0.0f, particle->weight};
+    return {particle->position + particle->velocity * (drag.way * age) + fall * (drag.fall * age * age),
+            (particle->velocity * speed + fall * (2.0f * age * drag.way)) * particle->inverseLife};
 }
 
 // The trail's turn comes every so many updates.
@@ -55,7 +70,7 @@ void UpdateElement(t_Particule_base* system, t_Element* element, float seconds)
         if (particle.remainingLife <= 0.0f)
             continue;
         MoveParticule(system, element, &particle, seconds);
-        const T_MOTION now = MotionOf(&particle);
+        const T_MOTION now = MotionOf(system, &particle);
         if (trail)
             EmitParticules(trail, &now.position, &now.velocity, 0, 0);
         if (particle.remainingLife > 0.0f)

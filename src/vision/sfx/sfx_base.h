@@ -45,6 +45,13 @@ float GetParticulePeriod();
 t_Element* TakeParticuleElement(t_Particule_base* system);
 void       ReturnParticuleElement(t_Particule_base* system, t_Element* element);
 
+// --- Air that brakes the particles that the card moves: how much of their way and of their fall it leaves them
+struct T_PARTICULE_DRAG
+{
+    float way, fall;
+};
+T_PARTICULE_DRAG DragOf(const t_Particule_base* system, const T_PARTICULE* particle);
+
 // --- Colours over a particle's life
 void UpdateParticuleColour(const t_Particule_base* system, T_PARTICULE* particle, float seconds);
 void StepParticuleColourState(const t_Particule_base* system, T_PARTICULE* particle, float seconds);
