@@ -96,6 +96,7 @@ TEST_F(cMarksTest, MarksShowAndGiveWay)
     }
     for (int strip = 0; strip < 3; ++strip)
     {
+        EXPECT_LT(BrightnessAt(first), clean / 3);
         Drive(66, -8);
         DrawnQuads();
     }
@@ -110,6 +111,7 @@ TEST_F(cMarksTest, MarksShowAndGiveWay)
 
 TEST_F(cMarksTest, WheelsQueueWhileTheRoadIsDrawn)
 {
+    ClearSceneTireMarks(m_road.scene);
     std::atomic<bool> isOver = false;
     std::thread       vehicles([&]
     {
