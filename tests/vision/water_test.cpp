@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "scene_file_context.h"
 #include "vision/water_record.h"
 #include "vision_context.h"
 
@@ -113,6 +114,47 @@ TEST_F(cWaterTest, SettingsSurviveTheWayThroughAScript)
     SetWaterWindSpeed(water, 0);
     SetWaterWindSpeed(water, 50);
     EXPECT_EQ(water->waves->settings.wind.y, 0.0f) << "a calm has no direction to blow in";
+}
+
+// --- From a scene file
+
+class cWaterFile : public cSceneFileTest
+{
+};
+
+TEST_F(cWaterFile, ALakeOfASceneIsThereForThePhysicsToo)
+{
+    static const T_WATER*       made;
+    static std::vector<fvector> cells;          // where the physics finds them
+    VisionHooks.makeWaterObject = [](t_scene*, t_object* object, T_WATER* water)
+    {
+        made = water;
+        cells.clear();
+        FMATRIX placement;
+        CalcAbsoluteMatrix(object, &placement);
+        for (uint32_t cell = 0; cell < 9; ++cell)
+        {
+            const fvector centre = CentreOfWaterCell(FirstOf<t_vt>(*object->vertexTables), cell);
+            ApplyFMatrixFV(&placement, &centre, &cells.emplace_back());
+        }
+    };
+    T_MODEL_OBJECT& lake = m_model.AddObject("Lake");
+    for (uint32_t i = 0; i < 16; ++i)
+        lake.mesh.vertices.push_back({{(i % 4 - 1.5f) * 20, (i / 4 - 1.5f) * 20, 0}, 0, 0});
+    for (const uint32_t corner : {0u, 1u, 2u, 4u, 5u, 6u, 8u, 9u, 10u})
+        lake.mesh.AddQuad(corner, corner + 1, corner + 5, corner + 4);
+    lake.placement = At({100, 50, 7});
+    lake.properties = "[DISPLAY]\nMESH_ANIM=WATER\n[COLLISION]\nTYPE=MULTIGRID\n";
+    for (const uint32_t flags : {uint32_t{SCENE_LOAD_WELD}, SCENE_LOAD_WELD | SCENE_LOAD_FROZEN})
+    {
+        const t_scene* scene = Load(flags);
+        ASSERT_TRUE(FindWaterSurface(scene));
+        EXPECT_EQ(made, FindWaterSurface(scene));
+        EXPECT_FLOAT_EQ(GetWaterGrid(made)->tileSize, 20);
+        for (uint32_t cell = 0; cell < 9; ++cell)
+            EXPECT_THAT(cells[cell], IsNear(fvector{100 + (cell % 3 - 1.0f) * 20, 50 + (cell / 3 - 1.0f) * 20, 7}, 1e-3f)) << cell;
+    }
+    VisionHooks.makeWaterObject = nullptr;
 }
 
 // --- Pictures
