@@ -146,6 +146,26 @@ TEST_F(cDrawTest, MissingTexturesLeaveTheScreenAlone)
     RemoveResource(lost);
 }
 
+// Compressed pixels can't always be read back from the card, yet new ones must get there.
+TEST_F(cDrawTest, CompressedTexturesShowTheirNewPixels)
+{
+    const std::vector<uint32_t> colours[] = {std::vector<uint32_t>(64, 0xFFFF0000), std::vector<uint32_t>(64, 0xFF0000FF)};
+    T_TEXTURE_INIT init = {};
+    init.mode = MODE_DXT5;
+    CalcMipLevels(&init, 8, 8, 1);
+    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "blocks", &init, RES_OWN_NAME | RES_OPTION_0008));
+    ASSERT_TRUE(texture);
+    for (const std::vector<uint32_t>& pixels : colours)
+    {
+        CompressRasterToDXT(reinterpret_cast<const uint8_t*>(pixels.data()), texture->data, MODE_DXT5, 8, 8);
+        ASSERT_TRUE(ActivateResource(texture));
+        UploadTextureLevels(texture);
+        Draw([=] { DrawTexture(texture, 0, 0); });
+        EXPECT_EQ(PixelAt(7, 7), pixels[0] & 0xFFFFFF);
+    }
+    RemoveResource(texture);
+}
+
 // An icon is dimmed by the texture constant colour, by the constant colour, or by both.
 TEST_F(cDrawTest, TexturesTakeBothTints)
 {
