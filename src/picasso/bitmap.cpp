@@ -110,6 +110,8 @@ T_BITMAP* LoadResized(const std::string& path, const T_RESIZE& resize)
     if (resize.forScreen)
         return LoadForScreen(path, resize);
     T_BITMAP* bitmap = ReadBitmap(path);
+    if (!bitmap)
+        bitmap = ReadBitmap(FindOtherVariant(path).path);       // there may be pictures for certain screens only
     if (bitmap)
         ApplyResize(&bitmap->raster, resize);
     return bitmap;

@@ -58,6 +58,8 @@ TEST_F(Bitmaps, FixedSizesLeaveNothingBehind)
     BitmapSettings.fixedWidth = BitmapSettings.fixedHeight = 16;
     EXPECT_EQ(Look(Open("photo.tga", BITMAP_FIXED_SIZE)), "16x16 ff000001");
     EXPECT_FALSE(Exists("aspect_4.3"));
+    Save("aspect_4.3/1600x1200/large.tga", 64, 32, 0xFF000002);
+    EXPECT_EQ(Look(Open("large.tga", BITMAP_FIXED_SIZE)), "16x16 ff000002");
 
     BitmapSettings.scaleX = 2.0f;
     EXPECT_EQ(Look(Open("photo.tga", BITMAP_SCALE)), "128x32 ff000001");
