@@ -84,10 +84,8 @@ static void CarryObject(t_object* object, const FMATRIX* matrix)
         for (t_vt* table : NodesOf<t_vt>(*level->vertexTables))
             BuildVertexTableBuffers(table);
     });
-    if (!object->boundingBox)
-        return;
     ApplyFMatrixFV(matrix, &object->centre.position, &object->centre.position);
-    for (uint32_t i = 0; i < object->boundingBox->pointCount; ++i)
+    for (uint32_t i = 0; object->boundingBox && i < object->boundingBox->pointCount; ++i)
     {
         fvector& corner = object->boundingBox->points[i].position;
         ApplyFMatrixFV(matrix, &corner, &corner);
