@@ -96,11 +96,15 @@ static void UpdateBoost(T_ENGINE* engine, float throttle, float target)
 
 static void UpdateTemperature(T_ENGINE* engine, float throttle, float airSpeed)
 {
+    constexpr float wind = 0.0002f;             // how much more the air cools with the square of its speed
+    constexpr float warming = 1.2e-7f;          // of the work done
+    constexpr float pace = 4.0f;                // a second
+
     const cGas& air = DynamicsWorld->air;
     const float boost = engine->mTorque > 0.0f ? engine->boostFactor * engine->mBoost + 1.0f : 1.0f;
     const float heat = Friction(engine, engine->mRpm) + boost * throttle * static_cast<float>(engine->mRpm) * engine->heatFactor;
-    const float cooling = air.conductivity * (1.0f + 0.0002f * airSpeed * airSpeed);
-    engine->temperature += ((air.temperature - engine->temperature) * cooling + heat * 1.2e-7f) * 4.0f * SUBSTEP_TIME;
+    const float cooling = air.conductivity * (1.0f + wind * airSpeed * airSpeed);
+    engine->temperature += ((air.temperature - engine->temperature) * cooling + heat * warming) * pace * SUBSTEP_TIME;
 }
 
 void UpdateEngine(T_ENGINE* engine, int32_t throttle, float airSpeed)

@@ -8,6 +8,7 @@
 #include "picasso/picasso.h"
 
 constexpr int32_t  SCALE_WIDTH     = 80;            // least width of the column of labels
+constexpr int32_t  SCALE_HEIGHT    = 40;            // lower graphs have no labels
 constexpr int32_t  BAR_TOP         = 16;
 constexpr uint32_t OUT_OF_SCALE    = 0xFF0000FF;
 constexpr uint32_t WITHOUT_SOURCE  = 3;             // graphs without a source are this much darker
@@ -87,12 +88,10 @@ static void DrawCurve(const T_GRAPH* graph, const T_RPOS* area, int32_t plotWidt
 
 void DisplayGraph(T_GRAPH* graph, const T_RPOS* area, uint32_t flags)
 {
-    constexpr int32_t HIGH_ENOUGH = 40;
-
     graph->rect = *area;
     if (graph->maximum == 0 && graph->minimum == 0)
         return;
-    const bool    hasScale  = area->w > SCALE_WIDTH && area->h >= HIGH_ENOUGH;
+    const bool    hasScale  = area->w > SCALE_WIDTH && area->h >= SCALE_HEIGHT;
     const int32_t plotWidth = hasScale ? area->w - std::max(SCALE_WIDTH, WidthOfLabels(graph)) : area->w;
     if (graph->source)
         DrawRectangle(area->x, area->y, plotWidth, area->h, SchemeColour(COLOUR_SYSTEM_BACK));
@@ -151,9 +150,23 @@ void DisplayGraphBar(T_GRAPH* graph, const T_RPOS* area, uint32_t flags, uint32_
 
 // --- A whole list
 
+struct T_GRAPH_GRID
+{
+    int32_t rows;                   // filled downwards, column by column
+    int32_t width, rowHeight;       // of a cell
+};
+
+static T_GRAPH_GRID ArrangeGraphs(const T_RPOS& area, int32_t count, uint32_t flags)
+{
+    constexpr int32_t ROW_HEIGHT = 32;
+
+    const int32_t rows    = area.h < count * ROW_HEIGHT ? std::max(area.h / ROW_HEIGHT, 1) : count;
+    const int32_t columns = (count + rows - 1) / rows;
+    return {rows, area.w / columns, flags & GRAPH_LINES ? area.h / rows : ROW_HEIGHT};
+}
+
 void RefreshGraphList(t_Window* window, t_List* list, uint32_t flags, T_GRAPH_CALLBACK line, T_GRAPH_CALLBACK eachGraph, uint32_t samples)
 {
-    constexpr int32_t ROW_HEIGHT  = 32;
     constexpr int32_t SMALLEST    = 4;
     constexpr int32_t SCALE_SHARE = 50;
 
@@ -165,10 +178,7 @@ void RefreshGraphList(t_Window* window, t_List* list, uint32_t flags, T_GRAPH_CA
     _FontBase.activeFont = _IntBase.prefs.gadgetFont;
     SetFontStyle(0);
 
-    const int32_t rows      = user.h < count * ROW_HEIGHT ? std::max(user.h / ROW_HEIGHT, 1) : count;
-    const int32_t columns   = (count + rows - 1) / rows;
-    const int32_t rowHeight = flags & GRAPH_LINES ? user.h / rows : ROW_HEIGHT;
-    const int32_t width     = user.w / columns;
+    const auto [rows, width, rowHeight] = ArrangeGraphs(user, count, flags);
     if (width < SMALLEST || rowHeight < SMALLEST)
         return;
 
@@ -186,7 +196,7 @@ void RefreshGraphList(t_Window* window, t_List* list, uint32_t flags, T_GRAPH_CA
         else
             DisplayGraphBar(graph, &area, flags, samples);
 
-        const bool hasScale = width > SCALE_WIDTH && rowHeight > 40;
+        const bool hasScale = width > SCALE_WIDTH && rowHeight > SCALE_HEIGHT;
         SetConsoleXY(x, y);
         if (eachGraph)
             eachGraph(window, graph, static_cast<int16_t>(hasScale ? width - SCALE_SHARE : width));

@@ -11,6 +11,7 @@
 #include "picasso/texture.h"
 #include "vision/material.h"
 #include "vision/scene.h"
+#include "vision/scene_chunks.h"
 #include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
 
@@ -87,7 +88,7 @@ static uintptr_t LightCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS* args
 
 void InitLights()
 {
-    const T_RESOURCEH_INIT init = {.type = RESOURCE_LIGHT, .version = 1, .tag = 0x4D4D, .command = LightCommand, .name = "Lights",
+    const T_RESOURCEH_INIT init = {.type = RESOURCE_LIGHT, .version = 1, .tag = CHUNK_SCENE_FILE, .command = LightCommand, .name = "Lights",
                                    .folder = "Resources\\Scenes\\", .extension = ".3ds", .priority = -3};
     NewResourceHandler(&init);
 }

@@ -2,13 +2,14 @@
 #include "exec/memory.h"
 #include "vision/context.h"
 #include "vision/scene.h"
+#include "vision/scene_chunks.h"
 #include "vision/scene_file.h"
 #include "vision/vision_base.h"
 
 static T_RESOURCEH_INIT TypeOf(uint16_t type, const char* name, t_HandlerCommand command)
 {
-    constexpr uint32_t sceneTag = 0x4D4D;
-    return {.type = type, .version = 1, .tag = sceneTag, .command = command, .name = name, .folder = "Resources\\Scenes\\", .extension = ".3ds"};
+    return {.type = type, .version = 1, .tag = CHUNK_SCENE_FILE, .command = command, .name = name, .folder = "Resources\\Scenes\\",
+            .extension = ".3ds"};
 }
 
 // --- Scenes
