@@ -1,4 +1,8 @@
 // The engine's base: memory, lists, handlers, texts, time, tasks, files, resources and scripts.
+//
+// Three of them carry all the rest. Most records are nodes of a list (list.h). What runs again and again is a handler
+// (handler.h) in the list of one of the engine's tasks. What is loaded from disk is a resource (resource.h): found and shared
+// by name, one handler a type. Texts that people write, from settings to whole levels, are scripts (script.h).
 #pragma once
 
 #include "exec/bytes.h"

@@ -1,12 +1,12 @@
 // What the host window reports, as the interface takes it: keys, mouse events and the focus.
-// PumpWindowsMessage (mouse.h) takes one event and hands it to MainWindowProc.
 #pragma once
 
 #include <cstdint>
 
 struct T_WINDOW_EVENT;
 
-void MainWindowProc(const T_WINDOW_EVENT* event);
+uintptr_t PumpWindowsMessage();         // takes one pending event; 0 when there is none, and on all threads but the main one
+void      MainWindowProc(const T_WINDOW_EVENT* event);
 
 // The code of a key that types nothing with these qualifiers held, else 0. The key is a T_HOST_KEY.
 uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers);

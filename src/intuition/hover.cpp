@@ -114,10 +114,8 @@ static uintptr_t HoverCommand(t_Handler* handler, uint32_t command, T_HANDLER_AR
 
 T_HOVER_HANDLER* NewHoverHandler(t_List* displayHandlers)
 {
-    constexpr int16_t PRIORITY = -20;
-
     T_HOVER_HANDLER* hover = static_cast<T_HOVER_HANDLER*>(
-        NewHandler(displayHandlers, HoverCommand, RefreshHover, "hover", PRIORITY, sizeof(T_HOVER_HANDLER)));
+        NewHandler(displayHandlers, HoverCommand, RefreshHover, "hover", DISPLAY_HOVER, sizeof(T_HOVER_HANDLER)));
     CurrentScreen()->hoverHandler = hover;
     return hover;
 }

@@ -1,4 +1,11 @@
 // The windowing interface: screens, windows, menus, message boxes, mouse and keyboard, gadgets.
+//
+// A frame is one pass over the display handlers; intuition_base.h has their order. A window (window.h) is driven through its
+// message function (message.h). A key or click comes from the host (host_event.h), waits in a ring (keyboard.h, mouse.h) for the
+// next pass, and goes to the active window (window_input.cpp) and its gadgets (gadget/gadget_input.cpp).
+//
+// gadget/ has the controls of windows, selectors/ the dialogs that choose a file, colour, font or texture, application/ what
+// opens as a tool of its own, session/ the desktop around them. The last has headers of its own.
 #pragma once
 
 #include "intuition/application/application.h"
@@ -30,6 +37,7 @@
 #include "intuition/gadget/text_editor.h"
 #include "intuition/gadget/texture_view.h"
 #include "intuition/gadget/tree.h"
+#include "intuition/host_event.h"
 #include "intuition/hover.h"
 #include "intuition/intuition_base.h"
 #include "intuition/keyboard.h"

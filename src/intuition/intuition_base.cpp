@@ -4,6 +4,7 @@
 #include "intuition/clip.h"
 #include "intuition/clipboard.h"
 #include "intuition/extension.h"
+#include "intuition/host_event.h"
 #include "intuition/release.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window.h"
@@ -166,6 +167,5 @@ static void RefreshScreenSwap(t_Handler*)
 
 t_Handler* NewScreenSwapHandler(t_List* displayHandlers)
 {
-    constexpr int16_t PRIORITY = -128;
-    return NewHandler(displayHandlers, nullptr, RefreshScreenSwap, "ScreenSwap", PRIORITY);
+    return NewHandler(displayHandlers, nullptr, RefreshScreenSwap, "ScreenSwap", DISPLAY_SWAP);
 }

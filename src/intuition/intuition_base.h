@@ -111,6 +111,31 @@ inline uint32_t SchemeColour(T_COLOUR_SLOT slot)
     return _IntBase.prefs.colours.colour[slot];
 }
 
+// A frame: the display handlers in the order in which a display pass runs them. Equal ones run as they were added.
+enum T_DISPLAY_PRIORITY : int16_t
+{
+    DISPLAY_NETWORK       = 32767,
+    DISPLAY_KEYBOARD      = 32767,      // hands the waiting keys to the active window
+    DISPLAY_SESSION       = 256,        // changes of session and screen mode
+    DISPLAY_MENU_TRACKING = 126,        // the open menu follows the pointer
+    DISPLAY_WINDOWS       = 0,          // with all that is in them: gadgets, 3D views, the game
+    DISPLAY_MENUS         = -20,
+    DISPLAY_HOVER         = -20,
+    DISPLAY_FADE          = -120,
+    DISPLAY_POINTER       = -127,       // hands on one mouse event, too
+    DISPLAY_SWAP          = -128,       // the frame appears on the screen
+    DISPLAY_SCREEN_SAVER  = -256,
+};
+
+// The same for the control handlers, which run once a control pass.
+enum T_CONTROL_PRIORITY : int16_t
+{
+    CONTROL_SESSION = 256,
+    CONTROL_DEVICES = 128,
+    CONTROL_MOUSE   = 127,
+    CONTROL_SOUND   = 60,
+};
+
 // 0 when the display layer offers fewer screens than asked for.
 uint32_t InitIntuition(const T_INTUITION_INIT* init);
 void     KillIntuition();
@@ -127,5 +152,5 @@ void LoadInterfaceTexts();          // again after a change of language
 void ChangeScreenMode(const T_SCREEN_DESC* screen);
 void SetIntuitionSelectionHandler(T_SELECTION_HANDLER handler);
 
-// Presents the frame, last of all display handlers but the screen saver.
+// Presents the frame.
 t_Handler* NewScreenSwapHandler(t_List* displayHandlers);

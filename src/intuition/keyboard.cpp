@@ -108,7 +108,6 @@ static void RefreshKeyboard(t_Handler*)
 
 t_Handler* NewKeyboardHandler(t_List* displayHandlers)
 {
-    constexpr int16_t PRIORITY = 32767;
-    _IntBase.numLock           = IsNumLockOn() ? 0xFF : 0;
-    return NewHandler(displayHandlers, nullptr, RefreshKeyboard, "Keyboard", PRIORITY);
+    _IntBase.numLock = IsNumLockOn() ? 0xFF : 0;
+    return NewHandler(displayHandlers, nullptr, RefreshKeyboard, "Keyboard", DISPLAY_KEYBOARD);
 }

@@ -282,14 +282,11 @@ static uintptr_t MenuBoxCommand(t_Handler* handler, uint32_t command, T_HANDLER_
 
 T_MENU_BOX_HANDLER* NewMenuBoxHandler(t_List* displayHandlers)
 {
-    constexpr int16_t AFTER_WINDOWS  = -20;
-    constexpr int16_t BEFORE_WINDOWS = 126;
-
     T_MENU_BOX_HANDLER* box = static_cast<T_MENU_BOX_HANDLER*>(
-        NewHandler(displayHandlers, MenuBoxCommand, RefreshMenuBox, "menubox", AFTER_WINDOWS, sizeof(T_MENU_BOX_HANDLER)));
+        NewHandler(displayHandlers, MenuBoxCommand, RefreshMenuBox, "menubox", DISPLAY_MENUS, sizeof(T_MENU_BOX_HANDLER)));
     if (!box)
         return nullptr;
-    NewHandler(displayHandlers, MenuTrackingCommand, RefreshMenuTracking, "menubox_display", BEFORE_WINDOWS);
+    NewHandler(displayHandlers, MenuTrackingCommand, RefreshMenuTracking, "menubox_display", DISPLAY_MENU_TRACKING);
     CurrentScreen()->menuBoxHandler = box;
     return box;
 }

@@ -284,10 +284,8 @@ static uintptr_t MouseReadCommand(t_Handler* handler, uint32_t command, T_HANDLE
 
 t_Handler* NewMouseReadHandler(t_List* controlHandlers)
 {
-    constexpr int16_t PRIORITY = 127;
-
     T_MOUSE_READ* mouse = static_cast<T_MOUSE_READ*>(
-        NewHandler(controlHandlers, MouseReadCommand, RefreshMouseRead, "mouseread", PRIORITY, sizeof(T_MOUSE_READ)));
+        NewHandler(controlHandlers, MouseReadCommand, RefreshMouseRead, "mouseread", CONTROL_MOUSE, sizeof(T_MOUSE_READ)));
     if (!mouse)
         return nullptr;
     T_SCREEN*    screen = CurrentScreen();
@@ -361,10 +359,8 @@ static uintptr_t MouseDisplayCommand(t_Handler* handler, uint32_t command, T_HAN
 
 t_Handler* NewMouseDisplayHandler(t_List* displayHandlers, const char* pointerBank)
 {
-    constexpr int16_t PRIORITY = -127;
-
     T_MOUSE_DISPLAY* display = static_cast<T_MOUSE_DISPLAY*>(
-        NewHandler(displayHandlers, MouseDisplayCommand, RefreshMouseDisplay, "mousedisplay", PRIORITY, sizeof(T_MOUSE_DISPLAY)));
+        NewHandler(displayHandlers, MouseDisplayCommand, RefreshMouseDisplay, "mousedisplay", DISPLAY_POINTER, sizeof(T_MOUSE_DISPLAY)));
     if (!display)
         return nullptr;
     display->pointers             = OpenIconBank(pointerBank);

@@ -103,5 +103,3 @@ void HoverAt(int16_t x, int16_t y);     // offers a hover to the display handler
 // Around work with another screen's mouse.
 void SaveMouseState();
 void RestoreMouseState();
-
-uintptr_t PumpWindowsMessage();         // one pending host event; none on other threads than the main one

@@ -5,6 +5,7 @@
 #include "exec/memory.h"
 #include "intuition/clip.h"
 #include "intuition/gadget/gadget_handler.h"
+#include "intuition/host_event.h"
 #include "intuition/intuition_base.h"
 #include "intuition/release.h"
 #include "intuition/window.h"

@@ -16,14 +16,13 @@ static uintptr_t ScreenSaverCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS
 
 t_Handler* NewScreenSaverHandler(t_List* displayHandlers, uint8_t value1, uint8_t value2)
 {
-    constexpr int16_t  PRIORITY  = -256;
     constexpr uint16_t LIST_TYPE = 4;
 
     InitList(&s_modules, "Screen Saver Handler Modules", ReleaseHandler, LIST_TYPE);
     s_state = SCREEN_SAVER_OFF;
 
     s_saver = static_cast<T_SCREEN_SAVER*>(
-        NewHandler(displayHandlers, ScreenSaverCommand, nullptr, "Screen Saver", PRIORITY, sizeof(T_SCREEN_SAVER)));
+        NewHandler(displayHandlers, ScreenSaverCommand, nullptr, "Screen Saver", DISPLAY_SCREEN_SAVER, sizeof(T_SCREEN_SAVER)));
     if (s_saver)
     {
         s_saver->values[0] = value1;

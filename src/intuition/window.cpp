@@ -345,7 +345,7 @@ static uintptr_t WindowHandlerCommand(t_Handler* base, uint32_t command, T_HANDL
 T_WINDOW_HANDLER* NewWindowHandler(t_List* displayHandlers)
 {
     T_WINDOW_HANDLER* handler = static_cast<T_WINDOW_HANDLER*>(
-        NewHandler(displayHandlers, WindowHandlerCommand, DrawWindows, "Window", 0, sizeof(T_WINDOW_HANDLER)));
+        NewHandler(displayHandlers, WindowHandlerCommand, DrawWindows, "Window", DISPLAY_WINDOWS, sizeof(T_WINDOW_HANDLER)));
     if (!handler)
         return nullptr;
     InitList(&handler->windows, "Window", CloseWindow, LIST_TYPE_WINDOWS);

@@ -1,4 +1,8 @@
 // The 2D layer: display, drawing, text, textures and pictures.
+//
+// A frame (frame.h) is any number of scenes, then one swap. Within a scene, draw.h, draw_texture.h and text.h gather shapes,
+// pictures and text, and FlushDrawBuffers draws them. A picture is a raster (raster.h) in memory, a texture (texture.h) on the
+// card, or one of many in a bank (bank.h). Below all that lies one display device: host/display/device.h.
 #pragma once
 
 #include "picasso/bank.h"

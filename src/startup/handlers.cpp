@@ -9,10 +9,6 @@
 
 namespace
 {
-constexpr int16_t NETWORK_PRIORITY = 0x7FFF;
-constexpr int16_t DEVICE_PRIORITY  = 128;
-constexpr int16_t SOUND_PRIORITY   = 60;
-
 T_TIMEUNIT networkWatch;        // since the last pump of the session
 
 void NetworkRefreshHandler(t_Handler*)
@@ -35,7 +31,7 @@ void AddIntuitionHandlers(t_List* displayHandlers)
 {
     const uint64_t before = AvailableMem(MEM_MAIN);
     StartTimeUnit(&networkWatch);
-    NewHandler(displayHandlers, nullptr, NetworkRefreshHandler, "NetworkRefresh", NETWORK_PRIORITY);
+    NewHandler(displayHandlers, nullptr, NetworkRefreshHandler, "NetworkRefresh", DISPLAY_NETWORK);
 
     NewKeyboardHandler(displayHandlers);
     NewScreenSwapHandler(displayHandlers);
@@ -54,7 +50,7 @@ void AddIntuitionHandlers(t_List* displayHandlers)
 
 void AddControlHandlers(t_List* controlHandlers)
 {
-    NewHandler(controlHandlers, nullptr, DeviceRefreshHandler, "DeviceRefresh", DEVICE_PRIORITY);
+    NewHandler(controlHandlers, nullptr, DeviceRefreshHandler, "DeviceRefresh", CONTROL_DEVICES);
     NewMouseReadHandler(controlHandlers);
-    NewHandler(controlHandlers, nullptr, UpdateSoundSystem, "OpenAL Sound system", SOUND_PRIORITY);
+    NewHandler(controlHandlers, nullptr, UpdateSoundSystem, "OpenAL Sound system", CONTROL_SOUND);
 }

@@ -1,6 +1,8 @@
+// The engine on one thread: a display pass, the host's events, a control pass, and again.
 #include <algorithm>
 
 #include "exec/exec.h"
+#include "intuition/host_event.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window.h"
 #include "startup/main_loop.h"

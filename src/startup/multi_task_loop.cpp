@@ -1,9 +1,12 @@
+// The engine on three threads: the main one reads the host's events, the control task advances the world, the display task
+// draws it.
 #include <atomic>
 
 #include "dynamics/device/device.h"
 #include "exec/exec.h"
 #include "host/threads/threads.h"
 #include "host/window/window.h"
+#include "intuition/host_event.h"
 #include "intuition/intuition_base.h"
 #include "network/network.h"
 #include "startup/main_loop.h"

@@ -37,7 +37,6 @@ void     ProjectObjectCentre(t_object* object);     // with total_mat
 // --- Binding to a scene's vertex handlers
 void PrepareObjectRender(t_scene* scene, t_object* object);
 void SelectVertexTableRoutines(t_scene* scene, t_vt* table);       // null scene: the table is not drawn by one
-void SelectDrawRoutine(t_vt* table);
 
 // --- Wire frame
 void ForceSceneInWireFrame(t_scene* scene);

@@ -12,12 +12,6 @@
 
 constexpr uint32_t MOST_VERTICES = 65535;       // indexes and face counts are 16-bit
 
-bool HasTextureSet(uint32_t format)
-{
-    const uint32_t texture = format & VT_TEXTURE_MASK;
-    return (format & VT_ONE_TEXTURE_SET) || (texture >= 0x10 && texture <= 0x50);
-}
-
 static const char* ShareName(const char* text)
 {
     const size_t size = strlen(text) + 1;

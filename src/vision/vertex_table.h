@@ -70,7 +70,6 @@ enum T_VT_FORMAT : uint32_t
 inline uint32_t PrimitiveOf(uint32_t format) { return format & VT_PRIMITIVE_MASK; }
 inline bool     HasTriangles(uint32_t format) { return format & VT_TRIANGLE; }     // also as wire frame
 inline bool     HasLightingMode(uint32_t format) { return format & VT_LIGHTING_MASK; }
-bool            HasTextureSet(uint32_t format);
 
 // What the hardware buffer is filled from: the point's position, then all that follows the pointer.
 struct T_STATIC_VERTEX

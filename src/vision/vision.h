@@ -1,4 +1,8 @@
 // The 3D layer: scenes, views and effects.
+//
+// A scene (scene.h) is a tree of objects (object.h). An object's geometry lies in vertex tables (vertex_table.h), one a material
+// (material.h). scene_file.h loads scenes, RenderScene (render.h) draws one through a camera (context.h), and what can be hit
+// lies apart from what is drawn: collision_query.h answers the physics, collision_surface_pairs.h says how surfaces feel.
 #pragma once
 
 #include "vision/advert_statistics.h"

@@ -1,4 +1,6 @@
 // The engine's mathematics: vectors, matrices, projection, curves, transforms, random numbers and signal filters.
+//
+// vector.h has the records, matrix.h what moves and turns them. Vectors are rows, and MulFMatrix applies its second matrix first.
 #pragma once
 
 #include "vuzivov/bezier.h"

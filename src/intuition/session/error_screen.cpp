@@ -6,6 +6,7 @@
 #include "host/process/process.h"
 #include "intuition/clip.h"
 #include "intuition/gadget/gadget_handler.h"
+#include "intuition/host_event.h"
 #include "intuition/hover.h"
 #include "intuition/intuition_base.h"
 #include "intuition/keyboard.h"

@@ -15,8 +15,7 @@ namespace
 constexpr const char* FADE  = "fade";           // runs
 constexpr const char* BLOCK = "fadeblock";      // stays when one to the full colour has ended
 
-constexpr int16_t PRIORITY = -120;              // above windows and menus, below the pointer
-constexpr int32_t FULL     = 255;
+constexpr int32_t FULL = 255;
 
 struct T_FADE : t_Handler
 {
@@ -30,7 +29,7 @@ struct T_FADE : t_Handler
 
 T_FADE* AddFade(const char* name, t_HandlerRefresh refresh, uint32_t colour, T_TEXTURE* texture)
 {
-    T_FADE* fade = static_cast<T_FADE*>(NewHandler(_IntBase.displayHandlers, nullptr, refresh, name, PRIORITY, sizeof(T_FADE)));
+    T_FADE* fade = static_cast<T_FADE*>(NewHandler(_IntBase.displayHandlers, nullptr, refresh, name, DISPLAY_FADE, sizeof(T_FADE)));
     if (!fade)
         return nullptr;
     fade->colour  = colour;

@@ -6,9 +6,8 @@
 #include "intuition/session/session_parts.h"
 #include "picasso/picasso.h"
 
-constexpr int16_t  PRIORITY     = 256;
-constexpr uint32_t SETTLE_TIME  = 50;       // milliseconds
-constexpr uint32_t POLL_TIME    = 5;        // milliseconds
+constexpr uint32_t SETTLE_TIME = 50;        // milliseconds
+constexpr uint32_t POLL_TIME   = 5;         // milliseconds
 
 // --- Display task
 
@@ -59,7 +58,7 @@ void AddSessionHandlers()
     constexpr const char* CONTROL = "Session Control";
 
     if (!FindNode(_IntBase.displayHandlers->head, DISPLAY))
-        NewHandler(_IntBase.displayHandlers, nullptr, RefreshSessionDisplay, DISPLAY, PRIORITY);
+        NewHandler(_IntBase.displayHandlers, nullptr, RefreshSessionDisplay, DISPLAY, DISPLAY_SESSION);
     if (!FindNode(_IntBase.controlHandlers.head, CONTROL))
-        NewHandler(&_IntBase.controlHandlers, nullptr, RefreshSessionControl, CONTROL, PRIORITY);
+        NewHandler(&_IntBase.controlHandlers, nullptr, RefreshSessionControl, CONTROL, CONTROL_SESSION);
 }
