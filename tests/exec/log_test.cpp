@@ -64,6 +64,6 @@ TEST_F(LogFile, AFaultShowsWhereItIsAndGoesOn)
     ASSERT_TRUE(InitExec(&options));
     ENGINE_FAULT("Wheel %d is gone", 3);
     ASSERT_EQ(s_boxes.size(), 1u);
-    EXPECT_THAT(s_boxes[0], HasSubstr("\n\n\nCond : FALSE\nMessage : Wheel 3 is gone\n\nIn file : .\\log.cpp, at line : "));
+    EXPECT_THAT(s_boxes[0], HasSubstr("\n\n\nCond : FALSE\nMessage : Wheel 3 is gone\n\nIn file : .\\log_test.cpp, at line : "));
     EXPECT_TRUE(LogHas("Wheel 3 is gone\n"));
 }
