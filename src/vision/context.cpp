@@ -1,7 +1,7 @@
 // 3D contexts: their settings, where the camera stands, and making one active.
 #include "vision/context.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "picasso/clip.h"
 #include "picasso/render_state.h"
@@ -17,7 +17,7 @@ constexpr float USUAL_NEAR = 0.3f, USUAL_FAR = 8000.0f, USUAL_FIELD_OF_VIEW = 45
 
 // --- Settings
 
-static void SetViewport(T_CAMERA* camera, const T_RECT& viewport)
+static void PlaceViewport(T_CAMERA* camera, const T_RECT& viewport)
 {
     camera->viewport = viewport;
     camera->centreX = static_cast<int16_t>((viewport.x0 + viewport.x1) >> 1);
@@ -29,7 +29,7 @@ void SetDefaultCamera(T_CAMERA* camera)
     *camera = {.matrix = *GetIdentityMatrix(), .view = *GetIdentityMatrix(), .fieldOfView = USUAL_FIELD_OF_VIEW, .nearZ = USUAL_NEAR, .farZ = USUAL_FAR};
     T_RECT clip;
     GetClip(&clip);
-    SetViewport(camera, clip);
+    PlaceViewport(camera, clip);
     camera->width = static_cast<float>(clip.x1 - clip.x0);
     camera->height = static_cast<float>(clip.y1 - clip.y0);
 }
@@ -58,13 +58,13 @@ void Copy3DContext(T_3D_CONTEXT* destination, const T_3D_CONTEXT* source)
 
 void Set3DContextFromRect(const T_RECT* viewport, T_3D_CONTEXT* context)
 {
-    SetViewport(&context->camera, *viewport);
+    PlaceViewport(&context->camera, *viewport);
 }
 
 void Set3DContextFromRpos(const T_RPOS* viewport, T_3D_CONTEXT* context)
 {
     const T_RECT corners = {viewport->x, viewport->y, static_cast<int16_t>(viewport->x + viewport->w), static_cast<int16_t>(viewport->y + viewport->h)};
-    SetViewport(&context->camera, corners);
+    PlaceViewport(&context->camera, corners);
 }
 
 void Set3DContextFieldOfView(T_3D_CONTEXT* context, float degrees)
@@ -134,6 +134,12 @@ static void SelectQuarter(uint32_t flags, FMATRIX* projection)
     }
 }
 
+void SetCameraViewport(const T_CAMERA* camera)
+{
+    const T_RECT& viewport = camera->viewport;
+    SetViewport(viewport.x0, viewport.y0, std::max(viewport.x1 - viewport.x0, 1), std::max(viewport.y1 - viewport.y0, 1));
+}
+
 static void ActivateCamera(T_CAMERA* camera)
 {
     const T_RECT& viewport = camera->viewport;
@@ -145,7 +151,7 @@ static void ActivateCamera(T_CAMERA* camera)
     gtecam_scaley = static_cast<float>((viewport.y1 - viewport.y0) >> 1);
     SetGeomOffset(camera->centreX, camera->centreY);
     SetClip(viewport.x0, viewport.y0, viewport.x1, viewport.y1);
-    SetViewportCorners(viewport.x0, viewport.y0, viewport.x1, viewport.y1);
+    SetCameraViewport(camera);
 }
 
 void SetActive3DContext(T_3D_CONTEXT* context)

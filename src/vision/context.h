@@ -68,6 +68,7 @@ void CalcContextPos(T_3D_CONTEXT* context, const t_object* attachedTo, const t_o
 
 // --- Drawing through it
 void SetActive3DContext(T_3D_CONTEXT* context);        // null: no context is active
+void SetCameraViewport(const T_CAMERA* camera);        // on the card, also beyond the screen's edges; clearing leaves another
 
 void Calc3DContextView(T_CAMERA* camera, FMATRIX* out);
 void Calc3DContextProjection(const T_CAMERA* camera, FMATRIX* out);

@@ -137,6 +137,8 @@ static void DrawQueues(t_scene* scene, const Function& draw)
         return;
     }
     _VisionBase.scene = scene;
+    if (_VisionBase.context)
+        SetCameraViewport(&_VisionBase.context->camera);
     PrepareStages();
     draw();
     RestoreStages();

@@ -168,3 +168,13 @@ TEST_F(cSceneViewTest, AnotherMaterialLeavesTheTextureWhereItWas)
     EXPECT_EQ(table->vertices[2].uv[0][0], u);
     EXPECT_EQ(table->vertices[2].uv[0][1], v);
 }
+
+TEST_F(cSceneViewTest, ViewsOverTheEdgeOfTheScreenAreCutNotSqueezed)
+{
+    const uint32_t red = PixelInTheMiddle();
+    const T_RPOS   overTheEdge = {-150, 50, 340, 300};
+    ResizeWindow(m_window, &overTheEdge);
+    Pass(2);
+    ASSERT_LT(m_gadget->screen.x, 0);
+    EXPECT_EQ(PixelInTheMiddle(), red);
+}
