@@ -69,6 +69,7 @@ void KillBackGnd(t_backgnd* background)
 
 void SetBackGndSkyIllum(t_backgnd* background, float value)
 {
+    _VisionBase.postProcess.bloom.sky = value;
     if (!background->sky)
         return;
     const auto illumination = static_cast<uint8_t>(std::clamp(value, 0.0f, 1.0f) * 255.0f);

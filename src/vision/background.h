@@ -60,5 +60,5 @@ t_backgnd* CreateBackGnd(t_scene* scene, const T_BACKGND_INIT* init);
 void       KillBackGnd(t_backgnd* background);
 void       SetDefaultBackGndColours(t_backgnd* background);
 void       ApplyLightToBackGnd(t_backgnd* background);             // after a change of the sun light or the colours
-void       SetBackGndSkyIllum(t_backgnd* background, float value); // 0 to 1
+void       SetBackGndSkyIllum(t_backgnd* background, float value); // 0 to 1; the bloom's share of it, too
 void       DrawBackground(t_backgnd* background);                  // clears the view, too

@@ -115,4 +115,8 @@ TEST_F(cSky, LiesBehindEverythingAndShinesByItself)
         EXPECT_LT(sky & 0xFF, 250u) << level;
         EXPECT_LT(wall & 0xFF, (wall >> 16) + 20) << level;
     }
+
+    SetBackGndSkyIllum(m_scene->background, 0.5f);
+    EXPECT_EQ(_VisionBase.postProcess.bloom.sky, 0.5f);
+    EXPECT_EQ(FirstOf<t_vt>(*m_scene->background->sky->vertexTables)->material->selfIllumination, 127);
 }
