@@ -79,6 +79,12 @@ void ApplySceneAnims(t_scene* scene, float frame)
     set->frame = frame;
 }
 
+void SetSceneAnimSpeed(t_scene* scene, float speed)
+{
+    if (scene->animations)
+        scene->animations->speed = speed;
+}
+
 // --- Records
 
 T_ANIM_KIND* NewAnimKind(uint16_t number, size_t dataSize)
@@ -93,13 +99,12 @@ T_ANIM_KIND* NewAnimKind(uint16_t number, size_t dataSize)
 
 T_ANIM* NewAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item, T_ANIM_KIND* kind)
 {
-    T_ANIM* anim = NewTailOf<T_ANIM>(&GetSceneAnimSet(scene)->anims, item ? item->name : name);
+    T_ANIM* anim = NewTailOf<T_ANIM>(&GetSceneAnimSet(scene)->anims, name);
     anim->kind = kind;
     anim->item = item;
     anim->flags = USUAL_LOOP;
     anim->speed = 1.0f;
-    if (item)
-        item->animation = anim;
+    item->animation = anim;
     return anim;
 }
 

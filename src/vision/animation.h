@@ -112,7 +112,7 @@ struct T_KEYFRAMES                      // data of ANIM_KEYFRAMES
 T_ANIM_SET*  GetSceneAnimSet(t_scene* scene);                               // made at the first call
 T_ANIM_KIND* NewObjectAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item);     // keyframes to be filled; the item's own if it has one
 T_ANIM_KIND* NewAnimKind(uint16_t kind, size_t dataSize);
-T_ANIM*      NewAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item, T_ANIM_KIND* kind);
+T_ANIM*      NewAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item, T_ANIM_KIND* kind);     // keeps the name's pointer
 void         CopyObjectAnim(t_scene* scene, T_SCENE_ITEM* copy, const T_SCENE_ITEM* source);   // keyframes, shared
 void         DeleteObjectAnim(T_SCENE_ITEM* item);
 void         PrepareObjectAnim(T_SCENE_ITEM* item);                         // once its tracks and its place are final
@@ -121,6 +121,7 @@ void         PrepareObjectAnim(T_SCENE_ITEM* item);                         // o
 void RunObjectAnim(T_SCENE_ITEM* item, float frame);
 void SetObjectAnimFrame(t_object* object, float frame);                     // with all below it
 void ApplySceneAnims(t_scene* scene, float frame);
+void SetSceneAnimSpeed(t_scene* scene, float speed);                        // 1: as the scene file has it
 
 // --- Control of keyframes; other kinds are left alone
 void StartObjectAnimation(T_SCENE_ITEM* item);
