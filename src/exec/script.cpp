@@ -125,6 +125,12 @@ t_Script* OpenScript(const char* path, uint32_t cryptMode, const void* block, ui
     return OpenResourceAs<t_Script>(scripts, path, RES_OWN_NAME);
 }
 
+t_Script* OpenScriptToWrite(const char* path)
+{
+    t_Script* script = OpenScript(path);
+    return script ? script : static_cast<t_Script*>(CreateResource(&_ResourceBase.scripts, path, nullptr, RES_FULL_PATH | RES_OWN_NAME));
+}
+
 bool GenericReadScript(const char* path, const char* section, const T_SCRIPT_COMMAND* commands, T_SCRIPT_CALLBACK callback,
                        uint32_t cryptMode, uintptr_t user1, uintptr_t user2)
 {

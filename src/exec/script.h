@@ -86,7 +86,7 @@ const char* FindV2SByCode(const T_VAL2STRING* table, uint32_t code);
 uint32_t    FindV2SByString(const T_VAL2STRING* table, const char* text);           // 0 when absent
 uint32_t    CountV2S(const T_VAL2STRING* table);
 
-// --- Writing a section back: StartWriteScript, commands with their fields, FinishWriteScript.
+// --- Writing a section back: OpenScriptToWrite, StartWriteScript, commands with their fields, FinishWriteScript.
 struct T_SCRIPT_COMMAND_SAVE : t_sNode
 {
     char*   name;       // owned
@@ -94,6 +94,7 @@ struct T_SCRIPT_COMMAND_SAVE : t_sNode
 };
 
 // Null for an id that the table lacks; fields written to null go nowhere.
+t_Script*              OpenScriptToWrite(const char* path);         // a new one when there is no such file
 t_sList*               StartWriteScript(t_Script* script, const char* section);
 bool                   FinishWriteScript(t_Script* script, uint32_t cryptMode = 0);
 T_SCRIPT_COMMAND_SAVE* WriteScriptCommand(t_sList* list, const T_SCRIPT_COMMAND* commands, uint16_t id);

@@ -14,6 +14,7 @@
 #include "vision/fog.h"
 #include "vision/light.h"
 #include "vision/scene.h"
+#include "vision/sfx/lens_flare.h"
 #include "vision/sfx/particle.h"
 #include "vision/shadow_map.h"
 #include "vision/vertex_handler.h"
@@ -166,11 +167,6 @@ void RefreshVertexHandlersPlain(t_scene* scene)
 
 // --- All of it
 
-static T_GLIMMET_CONTROL* FindSunFlare(const t_scene* scene)
-{
-    return scene->background && scene->background->sunLight ? &scene->background->sunLight->glimmet : nullptr;
-}
-
 void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXTURE* target)
 {
     if (_PicassoBase->skipDrawing)
@@ -191,9 +187,7 @@ void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXT
     DisplaySceneParticules(scene);
     SetDepthBufferMode(0);
 
-    T_GLIMMET_CONTROL* flare = FindSunFlare(scene);
-    if (flare)
-        UpdateGlimmetVisibility(flare);
+    UpdateSceneGlimmet(scene);
     if (hasEffects)
     {
         ApplyPostProcessing(post);
@@ -201,8 +195,7 @@ void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXT
             SetRenderTargetTexture(target, 0, 0, 0);
         EndPostProcessing(post);
     }
-    if (flare)
-        DisplayGlimmet(flare);
+    DrawSceneGlimmet(scene);
     if (target)
         RestoreDefaultRenderTargets();
 }

@@ -107,10 +107,7 @@ static bool SaveSurfaces(const t_scene* scene, t_Script* script)
 
 bool SaveSceneSettings(t_scene* scene)
 {
-    const std::string path = SettingsPath(TextOf(scene->path));
-    t_Script*         script = OpenScript(path.c_str());
-    if (!script)
-        script = static_cast<t_Script*>(CreateResource(&_ResourceBase.scripts, path.c_str(), nullptr, RES_FULL_PATH | RES_OWN_NAME));
+    t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
     if (!script)
         return false;
     bool saved = SaveLensFlare(scene, script);

@@ -99,3 +99,31 @@ TEST_F(cFlareTest, ScriptsDescribeFlares)
     EXPECT_EQ(NextOf(noon)->imageCount, MAX_GLIMMET_IMAGES);
     EmptyList(&flares, 0);
 }
+
+// What the editor saves is what it finds the next time.
+TEST_F(cFlareTest, SavedFlaresReadBack)
+{
+    const std::string path = std::string(HVN_INSTALLATION) + "/../flare_save_test.ini", enginePath = ToEnginePath(path.c_str());
+    t_List flares, read;
+    InitList(&flares, "Flares", DestroyGlimmet, 0);
+    InitList(&read, "Flares", DestroyGlimmet, 0);
+    T_GLIMMET* flare = NewGlimmet(&flares, "Low sun");
+    flare->haloSize = 123.25f;
+    flare->haloColour = 0x80FFFFFF;
+    flare->haloRotation = -0.5f;
+    flare->imageCount = 2;
+    flare->images[1] = {.colour = 0xFF8000, .alpha = 200, .frame = 3, .number = 9, .position = 0.75f, .size = 64.5f};
+    NewGlimmet(&flares, "Plain");
+    ASSERT_TRUE(SaveGlimmets(enginePath.c_str(), &flares));
+    ASSERT_TRUE(SaveGlimmets(enginePath.c_str(), &flares)) << "over the first one";
+    LoadGlimmets(nullptr, enginePath.c_str(), &read);
+    std::remove(path.c_str());
+
+    ASSERT_EQ(CountListEntries(&read), 2u);
+    const auto* copy = FirstOf<T_GLIMMET>(read);
+    EXPECT_STREQ(copy->name.text, "Low sun");
+    EXPECT_EQ(std::make_tuple(copy->haloSize, copy->haloColour, copy->haloRotation, copy->imageCount), std::make_tuple(123.25f, 0x80FFFFFFu, -0.5f, 2u));
+    EXPECT_EQ(memcmp(copy->images, flare->images, sizeof(copy->images)), 0);
+    EmptyList(&flares, 0);
+    EmptyList(&read, 0);
+}

@@ -216,6 +216,38 @@ TEST_P(cParticleTest, ScriptsDescribeSystems)
     EXPECT_EQ(embers->attach[ATTACH_DEATH].system, nullptr);
 }
 
+// What the editor saves is what it finds the next time, with systems that got other names meanwhile.
+TEST_P(cParticleTest, SavedSystemsReadBack)
+{
+    const std::string path = std::string(HVN_INSTALLATION) + "/../particle_save_test" + std::to_string(GetParam()) + ".ini";
+    const std::string enginePath = ToEnginePath(path.c_str());
+    t_Particule_base *smoke = AddSystem("Thick smoke", 12), *embers = AddSystem("Embers", 300);
+    smoke->colourWords[2] = 0x80FF7F01;
+    smoke->flags = 0xF0000001;
+    smoke->emission = {-1.5f, 0.125f, 3.0f};
+    smoke->heatBlur = 0.25f;
+    smoke->attach[ATTACH_DEATH] = {.system = embers, .value = 4};
+    SetParticuleBlendMode(smoke, 1);
+    ASSERT_TRUE(SaveParticules(enginePath.c_str(), &m_systems));
+
+    t_List read;
+    InitList(&read, "Read", DestroyParticuleBase, 0);
+    LoadParticules(nullptr, enginePath.c_str(), &read);
+    std::remove(path.c_str());
+    ASSERT_EQ(CountListEntries(&read), 2u);
+    const auto* copy = FirstOf<t_Particule_base>(read);
+    EXPECT_STREQ(copy->name.text, "Thick smoke");
+    EXPECT_EQ(memcmp(copy->colourWords, smoke->colourWords, sizeof(copy->colourWords)), 0);
+    EXPECT_EQ(std::make_tuple(copy->flags, copy->particles, copy->drawingMode, copy->heatBlur),
+              std::make_tuple(smoke->flags, smoke->particles, smoke->drawingMode, smoke->heatBlur));
+    EXPECT_FLOAT_EQ(copy->lifetime, smoke->lifetime);
+    EXPECT_EQ(memcmp(&copy->emission, &smoke->emission, sizeof(fvector)), 0);
+    EXPECT_EQ(copy->attach[ATTACH_TRAIL].system, nullptr);
+    EXPECT_EQ(copy->attach[ATTACH_DEATH].system, NextOf(copy));
+    EXPECT_EQ(copy->attach[ATTACH_DEATH].value, 4);
+    EmptyList(&read, 0);
+}
+
 TEST_P(cParticleTest, VehiclesEmitWhileTheyAreDrawn)
 {
     cSampleScene      scene;

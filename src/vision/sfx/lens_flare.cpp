@@ -8,6 +8,8 @@
 
 namespace
 {
+constexpr char SECTION[] = "Flares";
+
 enum T_FLARE_LINE : uint16_t { LINE_NAME, LINE_HALO, LINE_FLARE, LINE_IMAGE };
 
 constexpr T_SCRIPT_COMMAND COMMANDS[] = {{"NAME", LINE_NAME, 1}, {"HALO", LINE_HALO, 4}, {"FLARE", LINE_FLARE, 1}, {"IMAGE", LINE_IMAGE, 6}, {}};
@@ -22,6 +24,8 @@ struct T_FLARE_READER
 template <class T>
 T* Open(APPLICATION_STATE* application, t_List* list, const STRING& name)
 {
+    if (!TextOf(name)[0])
+        return nullptr;
     constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     return static_cast<T*>(OpenAppResource(application, list, TextOf(name), flags, 0));
 }
@@ -81,12 +85,51 @@ void GlimmetScriptHandler(uint16_t id, t_sList* fields)
     else if (id == LINE_IMAGE)
         ReadImage(reader->flare, &cursor);
 }
+
+// --- Writing
+
+void WriteImage(t_sList* section, const T_GLIMMET_IMAGE& image)
+{
+    T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(section, COMMANDS, LINE_IMAGE);
+    WriteScriptHex(line, image.colour);
+    WriteScriptLong(line, image.alpha);
+    WriteScriptFloat(line, image.size);
+    WriteScriptFloat(line, image.position);
+    WriteScriptUWord(line, image.frame);
+    WriteScriptUWord(line, image.number);
+}
+
+void WriteFlare(t_sList* section, const T_GLIMMET* flare)
+{
+    WriteScriptString(WriteScriptCommand(section, COMMANDS, LINE_NAME), TextOf(flare->name));
+    T_SCRIPT_COMMAND_SAVE* halo = WriteScriptCommand(section, COMMANDS, LINE_HALO);
+    WriteScriptString(halo, TextOf(flare->haloName));
+    WriteScriptFloat(halo, flare->haloSize);
+    WriteScriptHex(halo, flare->haloColour);
+    WriteScriptFloat(halo, flare->haloRotation);
+    WriteScriptString(WriteScriptCommand(section, COMMANDS, LINE_FLARE), TextOf(flare->bankName));
+    for (uint32_t i = 0; i < flare->imageCount; ++i)
+        WriteImage(section, flare->images[i]);
+}
 }
 
 void LoadGlimmets(void* application, const char* script, t_List* list)
 {
     T_FLARE_READER reader = {static_cast<APPLICATION_STATE*>(application), list};
-    GenericReadScript(script, "Flares", COMMANDS, GlimmetScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+    GenericReadScript(script, SECTION, COMMANDS, GlimmetScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+}
+
+bool SaveGlimmets(const char* path, const t_List* list)
+{
+    t_Script* script = OpenScriptToWrite(path);
+    if (!script)
+        return false;
+    t_sList* section = StartWriteScript(script, SECTION);
+    for (const T_GLIMMET* flare : NodesOf<T_GLIMMET>(*list))
+        WriteFlare(section, flare);
+    const bool isSaved = FinishWriteScript(script);
+    RemoveResource(script);
+    return isSaved;
 }
 
 T_GLIMMET* NewGlimmet(t_List* list, const char* name)

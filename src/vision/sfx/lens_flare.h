@@ -7,6 +7,7 @@
 #include "exec/text.h"
 #include "vuzivov/vector.h"
 
+struct t_scene;
 struct T_TEXTURE;
 struct T_TEXTURE_BANK;
 
@@ -57,9 +58,14 @@ struct T_GLIMMET_CONTROL
 };
 
 void       LoadGlimmets(void* application, const char* script, t_List* list);
+bool       SaveGlimmets(const char* script, const t_List* list);       // as LoadGlimmets reads them
 T_GLIMMET* NewGlimmet(t_List* list, const char* name);
 void       DestroyGlimmet(t_Node* glimmet);     // the destructor of flare lists
 
 int32_t    UpdateGlimmetVisibility(T_GLIMMET_CONTROL* control);
 void       DisplayGlimmet(T_GLIMMET_CONTROL* control);
 void       ReleaseGlimmetControl(T_GLIMMET_CONTROL* control);      // its target
+
+// --- The flare of a scene's sun, if it has one. RenderScene does both.
+void       UpdateSceneGlimmet(t_scene* scene);
+void       DrawSceneGlimmet(t_scene* scene);

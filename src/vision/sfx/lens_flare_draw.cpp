@@ -12,6 +12,9 @@
 #include "picasso/primitive_list.h"
 #include "picasso/render_state.h"
 #include "picasso/texture_convert.h"
+#include "vision/background.h"
+#include "vision/light.h"
+#include "vision/scene.h"
 #include "vision/sfx/lens_flare.h"
 #include "vision/vision_base.h"
 #include "vision/vision_program.h"
@@ -203,4 +206,23 @@ void ReleaseGlimmetControl(T_GLIMMET_CONTROL* control)
     if (control->target)
         RemoveResource(control->target);
     control->target = nullptr;
+}
+
+// --- Of a scene
+
+static T_GLIMMET_CONTROL* FindSunFlare(const t_scene* scene)
+{
+    return scene->background && scene->background->sunLight ? &scene->background->sunLight->glimmet : nullptr;
+}
+
+void UpdateSceneGlimmet(t_scene* scene)
+{
+    if (T_GLIMMET_CONTROL* flare = FindSunFlare(scene))
+        UpdateGlimmetVisibility(flare);
+}
+
+void DrawSceneGlimmet(t_scene* scene)
+{
+    if (T_GLIMMET_CONTROL* flare = FindSunFlare(scene))
+        DisplayGlimmet(flare);
 }

@@ -110,6 +110,7 @@ void KillParticules();
 
 // --- Systems
 void              LoadParticules(void* application, const char* script, t_List* list);
+bool              SaveParticules(const char* script, const t_List* list);      // as LoadParticules reads them
 t_Particule_base* NewParticuleBase(t_List* list, const char* name);
 void              DestroyParticuleBase(t_Node* system);         // the destructor of particle lists
 void              SetParticuleBlendMode(t_Particule_base* system, uint32_t mode);      // 0 blended, 1 additive

@@ -12,6 +12,8 @@
 
 namespace
 {
+constexpr char SECTION[] = "Particules";
+
 // --- The lines
 
 enum T_PARTICULE_LINE : uint16_t
@@ -150,6 +152,52 @@ void ParticulesScriptHandler(uint16_t id, t_sList* fields)
     }
 }
 
+// --- Writing them
+
+void WriteValue(t_sList* section, const t_Particule_base* system, uint16_t id)
+{
+    const T_VALUE_LINE&    line = VALUES[id - LINE_VALUES];
+    const uint8_t*         value = reinterpret_cast<const uint8_t*>(system) + line.offset;
+    T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(section, COMMANDS.data(), id);
+    switch (line.kind)
+    {
+    case Value::Float:    WriteScriptFloat(command, *reinterpret_cast<const float*>(value)); break;
+    case Value::Number16: WriteScriptUWord(command, *reinterpret_cast<const uint16_t*>(value)); break;
+    case Value::Number32: WriteScriptHex(command, *reinterpret_cast<const uint32_t*>(value)); break;
+    }
+}
+
+// An attached system may have got another name since.
+void WriteAttachment(t_sList* section, const t_Particule_base* system, uint32_t slot)
+{
+    const T_PARTICULE_ATTACH& attached = system->attach[slot];
+    const char*               name = TextOf(attached.system ? attached.system->name : attached.name);
+    if (!name[0])
+        return;
+    T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(section, COMMANDS.data(), LINE_ATTACH);
+    WriteScriptULong(command, slot);
+    WriteScriptString(command, name);
+    WriteScriptLong(command, attached.value);
+}
+
+void WriteSystem(t_sList* section, const t_Particule_base* system)
+{
+    const auto start = [section](T_PARTICULE_LINE line) { return WriteScriptCommand(section, COMMANDS.data(), line); };
+    WriteScriptString(start(LINE_NAME), TextOf(system->name));
+    if (TextOf(system->textureName)[0])
+        WriteScriptString(start(LINE_TEXTURE), TextOf(system->textureName));
+    T_SCRIPT_COMMAND_SAVE* colours = start(LINE_COLOURS);
+    for (const uint32_t colour : system->colourWords)
+        WriteScriptHex(colours, colour);
+    WriteScriptUWord(start(LINE_BLEND), system->blend);
+    for (uint16_t i = 0; i < std::size(VALUES); ++i)
+        WriteValue(section, system, static_cast<uint16_t>(LINE_VALUES + i));
+    for (uint32_t slot = 0; slot < ATTACH_SLOTS; ++slot)
+        WriteAttachment(section, system, slot);
+}
+
+// --- Attached systems
+
 // Trails that lead back to their own system would never end.
 bool LeadsBack(const t_Particule_base* trail, const t_Particule_base* system)
 {
@@ -171,8 +219,21 @@ void ResolveAttachments(const t_List* list, t_Particule_base* system)
 void LoadParticules(void* application, const char* script, t_List* list)
 {
     T_PARTICULE_READER reader = {static_cast<APPLICATION_STATE*>(application), list};
-    GenericReadScript(script, "Particules", COMMANDS.data(), ParticulesScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+    GenericReadScript(script, SECTION, COMMANDS.data(), ParticulesScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
     const cSemaphoreLock lock(&_SfxBase.lock);
     for (t_Particule_base* system : NodesOf<t_Particule_base>(*list))
         ResolveAttachments(list, system);
+}
+
+bool SaveParticules(const char* path, const t_List* list)
+{
+    t_Script* script = OpenScriptToWrite(path);
+    if (!script)
+        return false;
+    t_sList* section = StartWriteScript(script, SECTION);
+    for (const t_Particule_base* system : NodesOf<t_Particule_base>(*list))
+        WriteSystem(section, system);
+    const bool isSaved = FinishWriteScript(script);
+    RemoveResource(script);
+    return isSaved;
 }
