@@ -158,8 +158,8 @@ bool DockWindow(t_Window* window, uint32_t side, uint32_t containerFlags)
     dock->width   = std::max(dock->width, window->rect.w);
     dock->height  = std::max(dock->height, window->rect.h);
     dock->current = window;
-    window->state |= WINDOW_DOCKED;
     SetWindowParent(window, dock->container);
+    window->state |= WINDOW_DOCKED;
 
     const T_RPOS rect = owner->rect;
     ResizeWindow(owner, &rect);
@@ -182,27 +182,37 @@ t_Window* FindDockedWindow(t_Window* owner, const char* name)
     return nullptr;
 }
 
-void LeaveDock(t_Window* window)
+// --- Leaving
+
+T_DOCK* DockOf(const t_Window* container)
 {
-    t_Window* container = window->parent;
-    T_DOCK*   dock      = container ? static_cast<T_DOCK*>(container->userData) : nullptr;
+    return container->message == ContainerMessage ? static_cast<T_DOCK*>(container->userData) : nullptr;
+}
+
+void LeaveDock(t_Window* window, t_Window* container)
+{
+    T_DOCK* dock = DockOf(container);
     window->state &= ~uint32_t{WINDOW_DOCKED};
     if (!dock)
         return;
     t_Window* next = nullptr;
     for (t_Window* other : NodesOf<t_Window>(container->children))
-        if (!next && other != window)
+        if (!next && other != window && (other->state & WINDOW_DOCKED))
             next = other;
     if (dock->current == window)
         dock->current = next;
-    if (next)
-        return;
+    if (!next)
+        RemoveWindow(container);
+}
 
-    // The last one takes the dock with it.
+void RemoveDockOf(t_Window* container)
+{
+    T_DOCK* dock = DockOf(container);
+    if (!dock)
+        return;
     t_Window* owner     = OwnerOf(dock);
     container->userData = nullptr;
     ReleaseHandler(dock);
-    RemoveWindow(container);
     if (IsWindowOpen(owner))
     {
         const T_RPOS rect = owner->rect;

@@ -30,4 +30,8 @@ struct T_DOCK : t_Handler           // "DockTop", "DockRight", "DockBottom" or "
 
 bool      DockWindow(t_Window* window, uint32_t side, uint32_t containerFlags);
 t_Window* FindDockedWindow(t_Window* owner, const char* name);      // and brings it to the front
-void      LeaveDock(t_Window* window);                              // when a docked window closes
+
+// --- For the windows themselves
+T_DOCK* DockOf(const t_Window* container);                  // null for any other window
+void    LeaveDock(t_Window* window, t_Window* container);   // it closes or has got another parent; the last one closes the container
+void    RemoveDockOf(t_Window* container);                  // it closes: its owner has the room again

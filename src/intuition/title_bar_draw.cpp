@@ -14,8 +14,8 @@ constexpr uint32_t INACTIVE_TINT = 0xFFA0A0A0;
 // A dock container stands for the docked window in front.
 static const t_Window* ShownWindow(const t_Window* window)
 {
-    const t_Window* docked = FirstOf<t_Window>(window->children);
-    return docked && (docked->state & WINDOW_DOCKED) ? static_cast<T_DOCK*>(window->userData)->current : nullptr;
+    const T_DOCK* dock = DockOf(window);
+    return dock ? dock->current : nullptr;
 }
 
 static void DrawButtons(const t_Window* window, const T_TITLEBAR_HANDLER* bar)

@@ -224,14 +224,15 @@ void CloseWindow(t_Node* node)
         return;
     if (window->state & WINDOW_DOCKED)
     {
-        // The dock closes with its last window: with this one, that is.
-        LeaveDock(window);
+        // The container closes with its last window: with this one, that is.
+        LeaveDock(window, window->parent);
         if (window->type == NODE_RELEASED)
             return;
     }
     window->type = NODE_RELEASED;
     window->flags &= ~uint32_t{WF_OPEN};
     SubNode(window);
+    RemoveDockOf(window);
     NoteWindowListChanged();
 
     // Children that want to know are told; those that stay go with their parent.

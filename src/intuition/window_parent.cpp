@@ -1,4 +1,5 @@
 // Windows that move to another parent.
+#include "intuition/dock.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window_pass.h"
 
@@ -17,6 +18,7 @@ void SetWindowParent(t_Window* window, t_Window* parent)
 {
     T_WINDOW_HANDLER*    handler = CurrentScreen()->windowHandler;
     const cSemaphoreLock lock(&handler->semaphore);
+    t_Window*            old = window->parent;
     LeaveOldParent(window);
 
     window->parent = parent;
@@ -28,5 +30,7 @@ void SetWindowParent(t_Window* window, t_Window* parent)
     else
         window->flags &= ~uint32_t{WF_CHILD | WF_CLIP_PARENT};
     QueueWindow(parent ? &parent->children : &handler->windows, window);
+    if (old && (window->state & WINDOW_DOCKED))
+        LeaveDock(window, old);
     RebuildScreenLayout();
 }

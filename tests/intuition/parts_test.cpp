@@ -202,6 +202,29 @@ TEST_F(cPartsTest, DockedWindowsShareTheOwnerWithoutOverlap)
     EXPECT_TRUE(IsListEmpty(&TopWindows()));
 }
 
+TEST_F(cPartsTest, DockMayBeClosedLeftAndUsedAgain)
+{
+    t_Window*    owner = Open("owner", {50, 50, 600, 500});
+    const T_RPOS user  = owner->user;
+    const auto   dock  = [&](const char* name) {
+        t_Window* tool = Open(name, {0, 0, 80, 60}, 0, owner);
+        DockWindow(tool, DOCK_LEFT, WF_BORDER);
+        return tool;
+    };
+    SendWindowMessage(dock("first")->parent, 0, ACT_TERMINATE, nullptr);
+    Pass();
+    EXPECT_EQ(owner->user, user);
+
+    SetWindowParent(dock("second"), owner);
+    Pass();
+    EXPECT_EQ(owner->user, user);
+    EXPECT_THAT(Names(owner->children), ElementsAre("second"));
+    EXPECT_EQ(FindDockedWindow(owner, "second"), nullptr);
+
+    dock("third");
+    EXPECT_EQ(FindDockedWindow(owner, "third")->parent->parent, owner);
+}
+
 // --- Progress bars
 
 TEST_F(cPartsTest, ProgressIsCountedUntilTheUserCancelsOrCloses)
