@@ -203,7 +203,8 @@ static void ChooseHotKey(T_MENU_BOX_HANDLER* box, uint16_t key)
 void StartMenuKeyboard(T_MENU_BOX_HANDLER* box)
 {
     box->flags |= MENU_BOX_KEYBOARD;
-    HighlightFrom(box->root, box->root->items.head, &t_Node::succ);
+    if (!IsListEmpty(&box->root->items))
+        HighlightFrom(box->root, box->root->items.head, &t_Node::succ);
 }
 
 uint32_t MenuBoxKey(T_MENU_BOX_HANDLER* box, const T_KEY_MSG* message)

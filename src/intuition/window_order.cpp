@@ -72,7 +72,7 @@ static t_Window* FirstOfLayer(const t_List& windows, Layer layer)
 
 void WindowToFront(t_Window* window)
 {
-    if (window->flags & WF_BACKDROP)
+    if (!IsWindowOpen(window) || (window->flags & WF_BACKDROP))
         return;
     if (window->parent)
         WindowToFront(window->parent);
@@ -92,7 +92,7 @@ void WindowToFront(t_Window* window)
 
 void WindowToBack(t_Window* window)
 {
-    if (window->flags & WF_IN_FRONT)
+    if (!IsWindowOpen(window) || (window->flags & WF_IN_FRONT))
         return;
     t_List* windows = ListOf(window);
     SubNode(window);

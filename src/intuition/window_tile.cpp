@@ -38,8 +38,10 @@ static void TileInLines(t_List* windows, const T_RPOS* area, int32_t count, bool
         else
             PlaceInCell(window, area->x + across * line, area->y + along * cell, across, along);
 
-        --remaining;
-        if (++cell < inLine || remaining == 0)
+        // A window that was opened by one of these messages stays where it is.
+        if (--remaining == 0)
+            return;
+        if (++cell < inLine)
             continue;
         cell = 0;
         ++line;
