@@ -62,6 +62,8 @@ t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
     t_Window* parent = OwnerOfMenus(window);
     if (t_Window* old = FindMenuWindow(parent, menu))
         RemoveWindow(old);
+    if (menu->t_Node::type == NODE_RELEASED)
+        return nullptr;         // it was in that window
 
     MeasureMenuBox(menu);
     T_WINDOWOBJINIT init = {.rect = {x, y, static_cast<int16_t>(menu->box.w + 4), static_cast<int16_t>(menu->box.h + 4)},
