@@ -99,7 +99,10 @@ static void SettleCopies(t_Menu* source)
         if (source->flags & MENU_OWNS_ICONS)
             copy->iconBank = nullptr;
         if (source->ownsDrawData)
-            copy->draw = nullptr;
+        {
+            copy->draw     = nullptr;
+            copy->drawData = nullptr;
+        }
         UnlinkFromSource(copy);
     }
 }

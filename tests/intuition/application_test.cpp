@@ -100,6 +100,26 @@ TEST_F(Applications, RememberTheLastFiles)
     EXPECT_THAT(Files(state), ElementsAre());
 }
 
+// Most recent first, above "Exit"; two files that look the same are told apart.
+TEST_F(Applications, ShowTheLastFilesInAMenu)
+{
+    APPLICATION_STATE* state = Start();
+    t_Menu             menu;
+    InitContextMenu(&menu, "File");
+    for (const T_MENU_TYPE type : {MENU_ITEM, MENU_SEPARATOR, MENU_ITEM})
+        AddMenuItem(&menu, "", {.itemCode = 1, .type = type, .icon = -1});
+    for (const char* file : {"C:\\a\\map", "C:\\b\\map", "C:\\c\\map"})
+    {
+        AddRecentFile(state, file, 1);
+        AddRecentFilesToMenu(&menu, state, 1, 4098);
+    }
+    std::vector<std::string> items;
+    for (const t_Menu* item : NodesOf<t_Menu>(menu.items))
+        items.push_back(item->itemCode == 4098 ? GetRecentFileOfItem(item) : "-");
+    EXPECT_THAT(items, ElementsAre("-", "C:\\c\\map", "C:\\b\\map", "C:\\a\\map", "-", "-"));
+    EmptyList(&menu.items, 0);
+}
+
 TEST_F(Applications, SetupsPutWindowsBack)
 {
     t_Window*     plain     = cDesk::StartNotes(40, 50);
@@ -133,6 +153,9 @@ TEST_F(Applications, SetupsPutWindowsBack)
     uint8_t config[64] = {};
     ReadToolConfig(setup, config, sizeof(config));
     EXPECT_EQ(config[39], 7);
+
+    RemoveToolSetupObjectByObject(setup, child);
+    EXPECT_EQ(setup->commandCount, 5u + 4);
 
     // A window that closes is forgotten: the next save looks at the others alone.
     RemoveWindow(plain);
@@ -183,6 +206,10 @@ TEST_F(Applications, ResourcesComeFromTheirOwnFolder)
     char folder[64];
     AppFolderFromPath(folder, sizeof(folder), "C:\\Game\\HVN\\Resources\\Scenes\\track.scn");
     EXPECT_STREQ(folder, "HVN\\");
+    SetAppPathFromName(state, "C:\\Game\\Zell\\Resources\\Scenes\\track.scn");
+    EXPECT_THAT(GetAppResourceFolder(state, "Resources"), testing::EndsWith("\\Zell\\Resources\\"));
+    SetAppPathFromName(state, "C:\\track.scn");
+    EXPECT_STREQ(TextOf(state->resourceFolder), "");
 }
 
 TEST(SessionFile, OldPasswordsAreRead)

@@ -97,6 +97,7 @@ void               ForgetInstances();                           // their windows
 
 void SetApplicationCommandLine(APPLICATION_STATE* state, const char* text);
 void SetApplicationResourcePath(APPLICATION_STATE* state, const char* folder);
+void SetAppPathFromName(APPLICATION_STATE* state, const char* path);       // the folder of the application that the file belongs to
 bool AppInstallMTextFromScript(APPLICATION_STATE* state, T_MTEXT* texts, const char* section, const char* name);
 
 // --- Resources of an instance's own folder. Without a state they work as the plain resource calls.

@@ -1,5 +1,7 @@
 // Resources from the folder of an application's own.
+#include <cstdio>
 #include <cstring>
+#include <string>
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
@@ -53,12 +55,25 @@ static std::string LastFolder(const std::string& path)
     return end == std::string::npos ? "" : path.substr(start == std::string::npos ? 0 : start + 1);
 }
 
-void AppFolderFromPath(char* out, uint32_t size, const char* path)
+// Of the application that the file belongs to; empty for a file that lies elsewhere.
+static std::string ApplicationFolder(const char* path)
 {
     std::string folder(strlen(path) + 1, 0);
-    if (CutPathAtComponent(folder.data(), path, "Resources") >= 0)
-        folder = LastFolder(folder.c_str());
-    else
+    return CutPathAtComponent(folder.data(), path, "Resources") >= 0 ? LastFolder(folder.c_str()) : "";
+}
+
+void AppFolderFromPath(char* out, uint32_t size, const char* path)
+{
+    std::string folder = ApplicationFolder(path);
+    if (folder.empty())
+    {
+        folder.resize(strlen(path) + 1);
         XGetPath(folder.data(), path);
+    }
     snprintf(out, size, "%s", folder.c_str());
+}
+
+void SetAppPathFromName(APPLICATION_STATE* state, const char* path)
+{
+    SetApplicationResourcePath(state, ApplicationFolder(path).c_str());
 }

@@ -2,6 +2,7 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
+#include "intuition/menu.h"
 #include "intuition/session/session.h"
 
 constexpr uint8_t DEFAULT_MAXIMUM = 4;          // of a type that only the session knows
@@ -22,7 +23,7 @@ void FreeRecentFileType(t_Node* node)
     EmptyList(&static_cast<T_RECENT_FILE_TYPE*>(node)->files, sizeof(T_RECENT_FILE));
 }
 
-T_RECENT_FILE_TYPE* FindRecentFileType(APPLICATION_STATE* state, uint8_t type)
+T_RECENT_FILE_TYPE* FindRecentFileType(const APPLICATION_STATE* state, uint8_t type)
 {
     for (T_RECENT_FILE_TYPE* entry : NodesOf<T_RECENT_FILE_TYPE>(state->recentFiles))
         if (entry->fileType == type)
@@ -98,6 +99,45 @@ T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t
         if (instance != state && instance->application == state->application)
             AddToList(instance, copy.c_str(), type);
     return AddToList(state, copy.c_str(), type);
+}
+
+// --- In a menu
+
+// In front of the last group of items, which is that of "Exit".
+static t_Menu* PlaceInMenu(const t_Menu* menu)
+{
+    t_Menu* last = nullptr;
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        if (item->menuType == MENU_SEPARATOR)
+            last = item;
+    return last;
+}
+
+void AddRecentFilesToMenu(t_Menu* menu, const APPLICATION_STATE* state, uint8_t type, uint32_t itemCode)
+{
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        if (item->itemCode == itemCode)
+            FreeMenuItem(item);
+    const T_RECENT_FILE_TYPE* entry = FindRecentFileType(state, type);
+    if (!entry)
+        return;
+    t_Menu* before = PlaceInMenu(menu);
+    for (const T_RECENT_FILE* file : NodesOf<T_RECENT_FILE>(entry->files))
+    {
+        t_Menu* item = AddMenuItem(menu, TextOf(file->display), {.before = before, .itemCode = itemCode, .type = MENU_ITEM,
+                                                                 .flags = MENU_INSERT, .icon = -1});
+        if (!item)
+            return;
+        STRING path{};
+        item->drawData     = AllocString(&path, file->name);        // the shown names are often the same
+        item->ownsDrawData = 1;
+        before             = item;
+    }
+}
+
+const char* GetRecentFileOfItem(const t_Menu* item)
+{
+    return static_cast<const char*>(item->drawData);
 }
 
 // --- In the session's file

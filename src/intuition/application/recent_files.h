@@ -7,6 +7,7 @@
 #include "exec/text.h"
 
 struct APPLICATION_STATE;
+struct t_Menu;
 
 struct T_RECENT_FILE : t_Node
 {
@@ -23,7 +24,13 @@ struct T_RECENT_FILE_TYPE : t_Node
 
 void                FreeRecentFileType(t_Node* type);       // destructor of an instance's list
 T_RECENT_FILE_TYPE* AddRecentFileType(APPLICATION_STATE* state, uint8_t type, uint8_t maximum);
-T_RECENT_FILE_TYPE* FindRecentFileType(APPLICATION_STATE* state, uint8_t type);
+T_RECENT_FILE_TYPE* FindRecentFileType(const APPLICATION_STATE* state, uint8_t type);
 T_RECENT_FILE*      AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type);   // null for an unknown type or a maximum of 0
-void                ReadAppliRecentFiles(APPLICATION_STATE* state);
-void                WriteAppliRecentFiles(APPLICATION_STATE* state);
+
+// --- In a menu, the last one on top. All send the same item code; the path is told from the chosen item.
+void        AddRecentFilesToMenu(t_Menu* menu, const APPLICATION_STATE* state, uint8_t type, uint32_t itemCode);  // in place of those there
+const char* GetRecentFileOfItem(const t_Menu* item);        // null when the menu is out of date
+
+// --- In the session's file
+void ReadAppliRecentFiles(APPLICATION_STATE* state);
+void WriteAppliRecentFiles(APPLICATION_STATE* state);

@@ -149,6 +149,28 @@ void AddToolSetupObject(T_TOOL_SETUP* setup, t_Window* window, uint16_t type, ui
     object->window     = window;
 }
 
+static bool IsAbout(const T_AS_COMMAND& command, uint32_t type, uint32_t id)
+{
+    const bool ofItsMenus = command.command == SETUP_DETACH && type == SETUP_WINDOW && command.owner == id;
+    return ofItsMenus || (command.type == type && command.object == id);
+}
+
+void RemoveToolSetupObject(T_TOOL_SETUP* setup, uint16_t type, uint16_t id)
+{
+    if (T_SETUP_OBJECT* object = FindSetupObject(setup, type, id))
+        DelNode(object);
+    T_AS_COMMAND* end   = setup->commands + setup->commandCount;
+    T_AS_COMMAND* kept  = std::remove_if(setup->commands, end, [=](const T_AS_COMMAND& command) { return IsAbout(command, type, id); });
+    setup->commandCount = static_cast<uint32_t>(kept - setup->commands);
+}
+
+void RemoveToolSetupObjectByObject(T_TOOL_SETUP* setup, const t_Window* window)
+{
+    for (const T_SETUP_OBJECT* object : NodesOf<T_SETUP_OBJECT>(setup->objects))
+        if (object->window == window)
+            RemoveToolSetupObject(setup, object->objectType, object->id);
+}
+
 void ForgetToolSetupWindow(t_Window* window)
 {
     for (const T_TOOL_SETUP* setup : NodesOf<T_TOOL_SETUP>(_ApplicationBase.toolSetups))

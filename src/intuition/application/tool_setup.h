@@ -57,6 +57,8 @@ T_TOOL_SETUP* OpenToolSetup(const char* name, uint32_t configSize, uint32_t open
 void          ReadToolConfig(const T_TOOL_SETUP* setup, void* out, uint32_t size);         // the smaller size
 void          WriteToolConfig(T_TOOL_SETUP* setup, const void* config, uint32_t size);      // in place of the old block
 void          AddToolSetupObject(T_TOOL_SETUP* setup, t_Window* window, uint16_t type, uint16_t id);
+void          RemoveToolSetupObject(T_TOOL_SETUP* setup, uint16_t type, uint16_t id);            // with what is stored of it
+void          RemoveToolSetupObjectByObject(T_TOOL_SETUP* setup, const t_Window* window);
 void          ForgetToolSetupWindow(t_Window* window);                 // when it closes
 
 using T_SETUP_FUNCTION = void (*)(T_TOOL_SETUP* setup, const T_AS_COMMAND* command);
