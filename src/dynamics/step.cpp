@@ -26,13 +26,22 @@ static void ControlObjects(const T_OBJECTS& objects)
         object->Control();
 }
 
+// With many bodies the time goes by waiting for their memory, so it is asked for two shapes ahead.
+constexpr size_t SHAPES_AHEAD = 2;
+
 static void CollideObjects(const T_OBJECTS& objects)
 {
-    for (cObject* object : objects)
-        if (object->shape)
-            object->shape->UpdateWorld();
+    for (size_t i = 0; i < objects.size(); ++i)
+    {
+        if (i + SHAPES_AHEAD < objects.size() && objects[i + SHAPES_AHEAD]->shape)
+            objects[i + SHAPES_AHEAD]->shape->Prefetch();
+        if (objects[i]->shape)
+            objects[i]->shape->UpdateWorld();
+    }
     for (uint32_t i = 0; i < DynamicsWorld->pairCount; ++i)
     {
+        if (i + SHAPES_AHEAD < DynamicsWorld->pairCount)
+            DynamicsWorld->pairs[i + SHAPES_AHEAD].second->shape->Prefetch();
         const auto [first, second] = DynamicsWorld->pairs[i];
         CollideShapes(first->shape, second->shape);
         CollideShapes(second->shape, first->shape);

@@ -64,6 +64,7 @@ public:
     virtual void CollectTriangles(const cGeom* other);      // from the static scene; nothing from other shapes
 
     // --- In every substep
+    virtual void Prefetch() const {}                        // the next two operations come soon
     virtual void UpdateWorld() {}
     virtual void ResetHistory() { SetTriangleCount(0); }    // after the shape was put elsewhere
 

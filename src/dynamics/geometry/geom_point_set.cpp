@@ -35,6 +35,20 @@ cGeomPointSet::~cGeomPointSet()
 
 // --- Places
 
+static void PrefetchBytes(const void* start, size_t size)
+{
+    constexpr size_t line = 64;
+    for (size_t offset = 0; offset < size; offset += line)
+        __builtin_prefetch(static_cast<const uint8_t*>(start) + offset);
+}
+
+void cGeomPointSet::Prefetch() const
+{
+    constexpr size_t triangleSize = sizeof(T_TRIANGLE_GROUP) / 4;
+    PrefetchBytes(points.data(), points.size() * sizeof(T_PROBE));
+    PrefetchBytes(triangles.groups, triangles.count * triangleSize);
+}
+
 void cGeomPointSet::UpdateWorld()
 {
     m_hasProbed = false;

@@ -18,6 +18,7 @@ public:
     cGeom* Clone() const override { return new cGeomPointSet(*this); }
 
     void CollectTriangles(const cGeom* other) override;
+    void Prefetch() const override;
     void UpdateWorld() override;
     void ResetHistory() override;
 
