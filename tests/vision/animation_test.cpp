@@ -50,7 +50,7 @@ TEST_F(cAnimation, WithoutLoopItStaysAtItsEnd)
 TEST_F(cAnimation, TheSceneRunsInRealTimeAndStartsAnew)
 {
     T_ANIM_SET* set = GetSceneAnimSet(m_scene);
-    set->frameCount = 21;
+    set->frameCount = 1'000'000;                // no machine is so busy that the scene ends by itself
     set->frameRate = 1000;
     RefreshHandlers(m_scene->preRender.head);
     EXPECT_EQ(set->frame, 0);                   // not running yet
@@ -60,7 +60,8 @@ TEST_F(cAnimation, TheSceneRunsInRealTimeAndStartsAnew)
     Pause(3);
     RefreshHandlers(m_scene->preRender.head);
     EXPECT_GT(set->frame, 2.0f);
-    Pause(30);
+    set->frameCount = 2;
+    Pause(3);
     RefreshHandlers(m_scene->preRender.head);
     EXPECT_EQ(set->frame, 0);
 }
