@@ -48,14 +48,6 @@ struct T_EXEC_INIT
     uint8_t     stereo;
 };
 
-// How the application system takes part in opening resources; it installs these.
-struct T_APPLICATION_HOOKS
-{
-    T_RESOURCE* (*open)(t_List* list, const char* name, uint32_t flags, uintptr_t argument);
-    uintptr_t (*save)(T_RESOURCE* resource, const char* name, uint32_t flags);
-    bool (*exists)(t_List* list, const char* name, uint32_t flags);
-};
-
 using T_ERROR_HOOK = uintptr_t (*)(uint32_t module, uint32_t code, void* address);
 
 enum T_ERROR_MODULE : uint32_t
@@ -114,7 +106,6 @@ struct T_EXEC_BASE
     char     productName[64];
     uint32_t programVersion;        // major << 24 | minor << 16 | build << 8 | revision
 
-    T_APPLICATION_HOOKS application;
     T_EXEC_CRYPTO       crypto;
 };
 extern T_EXEC_BASE _ExecBase;
