@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "exec/exec_base.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/memory/memory.h"
 
 namespace

@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "../../tests/exec/rnc_packer.h"
-#include "exec/resource_file.h"
+#include "exec/resource/resource_file.h"
 
 namespace
 {

@@ -9,7 +9,7 @@
 #include "exec/exec.h"
 #include "host/files/files.h"
 #include "picasso/picasso.h"
-#include "picasso/raster_parts.h"
+#include "picasso/raster/raster_internal.h"
 
 namespace
 {

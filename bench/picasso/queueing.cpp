@@ -3,10 +3,10 @@
 
 #include <string>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec_base.h"
-#include "exec/main_thread.h"
 #include "host/files/files.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/picasso.h"
 
 namespace

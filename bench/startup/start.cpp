@@ -6,7 +6,7 @@
 #include <string>
 #include <thread>
 
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 #include "startup/program.h"
 
 using Clock = std::chrono::steady_clock;

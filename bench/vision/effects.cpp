@@ -1,7 +1,7 @@
 // What each effect adds to a frame of a small scene at 1024 x 768, and how many particles a control period can move.
 #include <benchmark/benchmark.h>
 
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "vision/effect_scenes.h"
 #include "vision/engine.h"
 

@@ -6,7 +6,7 @@
 #include <numbers>
 
 #include "model_mesh.h"
-#include "picasso/raster_parts.h"
+#include "picasso/raster/raster_internal.h"
 #include "scene_writer.h"
 #include "vision/engine.h"
 #include "vuzivov/matrix.h"

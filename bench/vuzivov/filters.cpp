@@ -4,9 +4,9 @@
 #include <cmath>
 #include <vector>
 
-#include "exec/memory.h"
-#include "vuzivov/filter_design.h"
-#include "vuzivov/signal_filter.h"
+#include "exec/memory/memory.h"
+#include "vuzivov/filter/filter_design.h"
+#include "vuzivov/filter/signal_filter.h"
 
 static const char* const DESIGNS[] = {"LpBu4/100", "BpCh4/-1/50-90", "LpHn/20", "LpBe3/=100", "BpBu2/=50-90"};
 

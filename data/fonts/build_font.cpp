@@ -11,13 +11,13 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "exec/core/utf8.h"
 #include "exec/exec_base.h"
-#include "exec/file.h"
-#include "exec/utf8.h"
+#include "exec/file/file.h"
 #include "glyph_sheet.h"
 #include "host/files/files.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {

@@ -11,9 +11,9 @@
 #include "exec/exec_base.h"
 #include "host/files/files.h"
 #include "icons.h"
-#include "picasso/bank.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/texture.h"
 #include "pointers.h"
 
 namespace

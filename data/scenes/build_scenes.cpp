@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <string>
 
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "host/files/files.h"
 #include "scenes.h"
 

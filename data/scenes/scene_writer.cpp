@@ -8,7 +8,7 @@
 #include <numbers>
 #include <set>
 
-#include "vision/scene_chunks.h"
+#include "vision/file/scene_chunks.h"
 #include "vuzivov/matrix.h"
 #include "vuzivov/quaternion.h"
 

@@ -15,8 +15,8 @@
 #include <vector>
 
 #include "model_mesh.h"
-#include "picasso/colour.h"
-#include "vision/material.h"
+#include "picasso/raster/colour.h"
+#include "vision/scene/material.h"
 
 struct T_MODEL_MAP
 {

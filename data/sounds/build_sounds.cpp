@@ -14,7 +14,7 @@
 #include "host/files/files.h"
 #include "music.h"
 #include "ogg_writer.h"
-#include "sound/sound_parts.h"
+#include "sound/sound_internal.h"
 #include "sound/wav_file.h"
 #include "synthesis.h"
 

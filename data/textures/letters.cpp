@@ -8,7 +8,7 @@
 #include <cmath>
 #include <stdexcept>
 
-#include "exec/utf8.h"
+#include "exec/core/utf8.h"
 
 namespace
 {

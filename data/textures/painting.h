@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "noise.h"
-#include "picasso/colour.h"
+#include "picasso/raster/colour.h"
 
 struct T_SPOT
 {

@@ -7,9 +7,9 @@
 
 #include "exec/exec_base.h"
 #include "host/files/files.h"
-#include "picasso/dxt.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture.h"
+#include "picasso/raster/dxt.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {

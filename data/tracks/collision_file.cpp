@@ -5,7 +5,7 @@
 
 #include "exec/exec_base.h"
 #include "host/files/files.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/picasso.h"
 #include "vision/vision.h"
 

@@ -4,7 +4,7 @@
 #include "painting.h"
 #include "scene_writer.h"
 #include "track_file.h"
-#include "vision/collision_surface.h"
+#include "vision/collision/collision_surface.h"
 
 struct T_TRACK_MATERIAL
 {

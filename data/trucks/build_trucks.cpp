@@ -4,7 +4,7 @@
 #include <stdexcept>
 
 #include "dashboard.h"
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "host/files/files.h"
 #include "light_pictures.h"
 #include "livery.h"

@@ -4,8 +4,8 @@
 
 #include <cstdint>
 
-#include "exec/memory.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
+#include "exec/memory/memory.h"
 #include "vuzivov/vector.h"
 
 struct t_Script;

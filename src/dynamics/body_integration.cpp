@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dynamics/body_parts.h"
+#include "dynamics/body_internal.h"
 #include "dynamics/timing.h"
 #include "vuzivov/exact_math.h"
 #include "vuzivov/matrix.h"

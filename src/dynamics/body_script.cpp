@@ -4,7 +4,7 @@
 
 #include "dynamics/body.h"
 #include "dynamics/handler_line.h"
-#include "exec/log.h"
+#include "exec/core/log.h"
 
 static constexpr char    LINE[] = "BODY";
 static constexpr int16_t FIELDS = 7;            // mass, half sizes, centre of mass

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "dynamics/body_parts.h"
+#include "dynamics/body_internal.h"
 #include "dynamics/timing.h"
 #include "dynamics/world.h"
 #include "vuzivov/matrix.h"

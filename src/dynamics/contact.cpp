@@ -1,7 +1,7 @@
 #include "dynamics/contact.h"
 
 #include "dynamics/geometry/geom.h"
-#include "vision/material.h"
+#include "vision/scene/material.h"
 
 T_CONTACT_TABLE* ContactTable;
 

@@ -2,7 +2,7 @@
 #include "dynamics/body.h"
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geom.h"
-#include "vision/collision_surface_pairs.h"
+#include "vision/collision/collision_surface_pairs.h"
 
 // --- The parties
 

@@ -5,7 +5,7 @@
 #include <cstring>
 #include <span>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 
 static std::span<const T_FIELD_DESC> FieldsOf(const T_FIELD_TABLE& table)
 {

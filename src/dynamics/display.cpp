@@ -5,10 +5,10 @@
 #include "dynamics/profile.h"
 #include "dynamics/scene.h"
 #include "dynamics/world.h"
+#include "exec/Platform/time.h"
 #include "exec/exec_base.h"
-#include "exec/time.h"
 #include "picasso/picasso_base.h"
-#include "vision/context.h"
+#include "vision/scene/context.h"
 #include "vision/vision_base.h"
 
 // --- Once a drawn frame

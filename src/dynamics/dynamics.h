@@ -8,7 +8,6 @@
 #include "dynamics/body.h"
 #include "dynamics/contact.h"
 #include "dynamics/described_fields.h"
-#include "dynamics/engine.h"
 #include "dynamics/geometry/geometry.h"
 #include "dynamics/medium.h"
 #include "dynamics/object.h"
@@ -16,4 +15,5 @@
 #include "dynamics/parameters.h"
 #include "dynamics/scene.h"
 #include "dynamics/timing.h"
+#include "dynamics/vehicle_engine.h"
 #include "dynamics/world.h"

@@ -1,7 +1,7 @@
 // One line of a script's section "Handlers" for one part of a vehicle.
 #pragma once
 
-#include "exec/script.h"
+#include "exec/script/script.h"
 
 constexpr char HANDLERS_SECTION[] = "Handlers";
 

@@ -2,7 +2,7 @@
 
 #include "dynamics/scene.h"
 #include "dynamics/world.h"
-#include "vision/object.h"
+#include "vision/scene/object.h"
 #include "vuzivov/matrix.h"
 #include "vuzivov/quaternion.h"
 

@@ -12,9 +12,9 @@
 
 #include "dynamics/body.h"
 #include "dynamics/geometry/geom.h"
-#include "exec/list.h"
-#include "exec/memory.h"
-#include "exec/text.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
 
 class cObject;
 struct t_object;

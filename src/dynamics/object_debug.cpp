@@ -6,8 +6,8 @@
 #include "dynamics/object.h"
 #include "dynamics/parameters.h"
 #include "dynamics/world.h"
-#include "vision/debug_draw.h"
-#include "vision/object.h"
+#include "vision/render/debug_draw.h"
+#include "vision/scene/object.h"
 
 constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF, WHITE = 0xFFFFFFFF;
 constexpr float    CROSS_RADIUS = 0.2f;     // m

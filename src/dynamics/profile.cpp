@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "exec/time.h"
+#include "exec/Platform/time.h"
 #include "host/threads/clock.h"
 
 static uint32_t s_times[PHASES];

@@ -1,7 +1,7 @@
 #include "dynamics/scene.h"
 
 #include "dynamics/world.h"
-#include "vision/scene.h"
+#include "vision/scene/scene.h"
 
 static constexpr fvector          GRAVITY = {0, 0, -9.81f};
 static constexpr T_SLEEP_SETTINGS SLEEP = {0.02f, 0.01f, 0.1f, 0.1f, 0.1f, 10};

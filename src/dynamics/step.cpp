@@ -6,7 +6,7 @@
 #include "dynamics/profile.h"
 #include "dynamics/scene.h"
 #include "dynamics/world.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
 
 using T_OBJECTS = std::vector<cObject*>;
 

@@ -2,9 +2,9 @@
 
 #include "dynamics/geometry/geom_grid.h"
 #include "dynamics/scene.h"
-#include "vision/bounding_box.h"
-#include "vision/scene.h"
-#include "vision/water.h"
+#include "vision/scene/bounding_box.h"
+#include "vision/scene/scene.h"
+#include "vision/water/water.h"
 
 void MakeWaterObject(t_scene* scene, t_object* object, T_WATER* water)
 {

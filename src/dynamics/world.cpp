@@ -3,8 +3,8 @@
 #include "dynamics/profile.h"
 #include "dynamics/scene.h"
 #include "dynamics/water_object.h"
-#include "exec/memory.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
+#include "exec/memory/memory.h"
 #include "vision/vision_base.h"
 
 T_DYNAMICS_WORLD* DynamicsWorld;

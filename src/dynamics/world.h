@@ -8,7 +8,7 @@
 #include "dynamics/contact.h"
 #include "dynamics/medium.h"
 #include "dynamics/timing.h"
-#include "exec/task.h"
+#include "exec/Platform/task.h"
 
 class cObject;
 

@@ -3,15 +3,15 @@
 #include <cstdio>
 #include <cstring>
 
-#include "exec/digest.h"
-#include "exec/file.h"
-#include "exec/language.h"
-#include "exec/load_queue.h"
-#include "exec/log.h"
-#include "exec/memory.h"
-#include "exec/memory_debug.h"
-#include "exec/script.h"
-#include "exec/time.h"
+#include "exec/Platform/load_queue.h"
+#include "exec/Platform/time.h"
+#include "exec/core/log.h"
+#include "exec/file/digest.h"
+#include "exec/file/file.h"
+#include "exec/language/language.h"
+#include "exec/memory/memory.h"
+#include "exec/memory/memory_debug.h"
+#include "exec/script/script.h"
 
 T_EXEC_BASE _ExecBase;
 

@@ -4,12 +4,12 @@
 #include <atomic>
 #include <cstdint>
 
-#include "exec/crypt.h"
-#include "exec/handler.h"
-#include "exec/list.h"
-#include "exec/resource.h"
-#include "exec/task.h"
-#include "exec/text.h"
+#include "exec/Platform/task.h"
+#include "exec/core/handler.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
+#include "exec/file/crypt.h"
+#include "exec/resource/resource.h"
 
 // The start-up options: defaults, then the launcher's settings, then the command line.
 struct T_EXEC_INIT

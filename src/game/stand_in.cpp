@@ -1,5 +1,5 @@
 // Stands in for the game until it is there: no options, no window.
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "game/game_options.h"
 #include "game/game_window.h"
 #include "intuition/application/application.h"

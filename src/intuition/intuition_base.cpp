@@ -1,13 +1,13 @@
 #include "intuition/intuition_base.h"
 
-#include "exec/main_thread.h"
-#include "intuition/clip.h"
-#include "intuition/clipboard.h"
-#include "intuition/extension.h"
-#include "intuition/host_event.h"
-#include "intuition/release.h"
+#include "exec/Platform/main_thread.h"
+#include "intuition/application/extension.h"
+#include "intuition/input/clipboard.h"
+#include "intuition/input/host_event.h"
 #include "intuition/selectors/selector_texts.h"
-#include "intuition/window.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 T_INTUITION_BASE _IntBase;

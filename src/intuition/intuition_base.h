@@ -4,14 +4,14 @@
 #include <atomic>
 #include <cstdint>
 
-#include "exec/language.h"
-#include "exec/list.h"
-#include "exec/ring_buffer.h"
-#include "exec/table.h"
-#include "exec/task.h"
-#include "intuition/keyboard.h"
-#include "intuition/mouse.h"
-#include "intuition/preferences.h"
+#include "exec/Platform/task.h"
+#include "exec/core/list.h"
+#include "exec/core/ring_buffer.h"
+#include "exec/core/table.h"
+#include "exec/language/language.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
+#include "intuition/look/preferences.h"
 
 struct t_Window;
 struct T_WINDOW_HANDLER;

@@ -3,19 +3,19 @@
 #include <cmath>
 #include <iterator>
 
-#include "exec/log.h"
-#include "exec/memory.h"
-#include "exec/resource.h"
-#include "exec/text.h"
-#include "picasso/bank.h"
-#include "picasso/bitmap.h"
-#include "picasso/card_texture.h"
-#include "picasso/display.h"
-#include "picasso/draw.h"
-#include "picasso/helper_textures.h"
-#include "picasso/program.h"
-#include "picasso/text.h"
-#include "picasso/texture.h"
+#include "exec/core/log.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
+#include "exec/resource/resource.h"
+#include "picasso/display/display.h"
+#include "picasso/display/program_resource.h"
+#include "picasso/draw/draw.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/card_texture.h"
+#include "picasso/texture/helper_textures.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {

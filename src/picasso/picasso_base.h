@@ -4,8 +4,8 @@
 #include <atomic>
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/types.h"
+#include "exec/core/list.h"
+#include "exec/core/types.h"
 #include "host/display/states.h"
 
 struct T_TEXTURE;

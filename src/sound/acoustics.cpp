@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "host/audio/effects.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
-#include "sound/sound_parts.h"
 #include "vuzivov/matrix.h"
 
 namespace

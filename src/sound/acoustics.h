@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "exec/resource.h"
+#include "exec/resource/resource.h"
 #include "vuzivov/vector.h"
 
 enum T_ACOUSTIC_ZONE : uint32_t

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_object.h"
-#include "sound/sound_parts.h"
 #include "sound/update_list.h"
 #include "vuzivov/matrix.h"
 

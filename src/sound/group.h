@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "exec/resource.h"
+#include "exec/resource/resource.h"
 #include "vuzivov/vector.h"
 
 class cSound;

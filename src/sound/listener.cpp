@@ -2,8 +2,8 @@
 
 #include <AL/al.h>
 
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
-#include "sound/sound_parts.h"
 #include "vuzivov/matrix.h"
 
 static void ApplyListener(const T_SOUND_LISTENER* listener)

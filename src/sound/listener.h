@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "exec/resource.h"
+#include "exec/resource/resource.h"
 #include "sound/acoustics.h"
 #include "vuzivov/vector.h"
 

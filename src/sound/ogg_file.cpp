@@ -5,7 +5,7 @@
 
 #include <cstdio>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "host/files/files.h"
 
 struct T_OGG_DECODER

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "exec/crypt.h"
-#include "exec/file.h"
-#include "exec/text.h"
+#include "exec/core/text.h"
+#include "exec/file/crypt.h"
+#include "exec/file/file.h"
 #include "sound/sound_errors.h"
 #include "sound/sound_sample.h"
 #include "sound/sound_stream.h"

@@ -5,12 +5,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "host/audio/audio.h"
 #include "host/audio/effects.h"
 #include "sound/sound.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_memory.h"
-#include "sound/sound_parts.h"
 #include "sound/update_list.h"
 #include "sound/voices.h"
 

@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/task.h"
-#include "exec/time.h"
+#include "exec/Platform/task.h"
+#include "exec/Platform/time.h"
+#include "exec/core/list.h"
 #include "sound/smoothed_value.h"
 
 struct T_SOUND_ACOUSTICS;

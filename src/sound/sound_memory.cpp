@@ -1,7 +1,7 @@
 #include "sound/sound_memory.h"
 
-#include "exec/memory.h"
-#include "exec/memory_pool.h"
+#include "exec/memory/memory.h"
+#include "exec/memory/memory_pool.h"
 #include "host/memory/memory.h"
 
 constexpr uint64_t SMALLEST_POOL = 64 << 10;        // holds the pool's own record

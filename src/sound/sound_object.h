@@ -15,8 +15,8 @@
 #include <span>
 #include <vector>
 
-#include "exec/memory.h"
-#include "exec/resource.h"
+#include "exec/memory/memory.h"
+#include "exec/resource/resource.h"
 #include "vuzivov/vector.h"
 
 class cSound;

@@ -2,8 +2,8 @@
 #include "sound/sound_resource.h"
 
 #include "sound/sound_file.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
-#include "sound/sound_parts.h"
 #include "sound/sound_sample.h"
 
 namespace

@@ -4,9 +4,9 @@
 
 #include <cstring>
 
-#include "exec/file.h"
-#include "exec/log.h"
-#include "exec/memory.h"
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "exec/memory/memory.h"
 #include "host/audio/audio.h"
 #include "sound/sound_errors.h"
 #include "sound/sound_manager.h"

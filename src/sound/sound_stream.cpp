@@ -2,7 +2,7 @@
 
 #include <AL/al.h>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "sound/ogg_file.h"
 #include "sound/sound_manager.h"
 

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
+#include "exec/core/list.h"
 
 struct t_Voice_Tab : t_Node
 {

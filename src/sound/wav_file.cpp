@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <iterator>
 
-#include "exec/bytes.h"
-#include "exec/file.h"
-#include "exec/log.h"
-#include "exec/memory.h"
-#include "exec/resource.h"
-#include "exec/resource_file.h"
+#include "exec/core/bytes.h"
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "exec/memory/memory.h"
+#include "exec/resource/resource.h"
+#include "exec/resource/resource_file.h"
 
 namespace
 {

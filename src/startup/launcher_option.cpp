@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 
 constexpr char DIGITS[] = "0123456789";
 

@@ -2,10 +2,10 @@
 
 #include <random>
 
+#include "exec/core/text.h"
 #include "exec/exec_base.h"
-#include "exec/file.h"
-#include "exec/memory.h"
-#include "exec/text.h"
+#include "exec/file/file.h"
+#include "exec/memory/memory.h"
 #include "game/game_options.h"
 #include "host/files/files.h"
 #include "host/settings/settings.h"

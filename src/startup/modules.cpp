@@ -3,8 +3,8 @@
 
 #include "dynamics/device/device.h"
 #include "dynamics/dynamics.h"
+#include "exec/Platform/laptop.h"
 #include "exec/exec.h"
-#include "exec/laptop.h"
 #include "game/game_options.h"
 #include "game/game_window.h"
 #include "host/process/process.h"

@@ -1,7 +1,7 @@
 // The modules above the engine's base: starting and stopping all of them, and the steps that have a source of their own.
 #pragma once
 
-#include "exec/list.h"
+#include "exec/core/list.h"
 
 struct T_INTUITION_INIT;
 

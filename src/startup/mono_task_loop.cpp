@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "exec/exec.h"
-#include "intuition/host_event.h"
+#include "intuition/input/host_event.h"
 #include "intuition/intuition_base.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 #include "startup/main_loop.h"
 
 namespace

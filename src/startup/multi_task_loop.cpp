@@ -6,7 +6,7 @@
 #include "exec/exec.h"
 #include "host/threads/threads.h"
 #include "host/window/window.h"
-#include "intuition/host_event.h"
+#include "intuition/input/host_event.h"
 #include "intuition/intuition_base.h"
 #include "network/network.h"
 #include "startup/main_loop.h"

@@ -4,11 +4,11 @@
 #include <iterator>
 #include <string>
 
+#include "exec/Platform/main_thread.h"
+#include "exec/core/text.h"
 #include "exec/exec_base.h"
-#include "exec/file.h"
-#include "exec/main_thread.h"
-#include "exec/script.h"
-#include "exec/text.h"
+#include "exec/file/file.h"
+#include "exec/script/script.h"
 #include "game/game_options.h"
 #include "host/files/files.h"
 #include "startup/command_line.h"

@@ -4,7 +4,7 @@
 
 #include "exec/exec.h"
 #include "intuition/intuition_base.h"
-#include "picasso/display.h"
+#include "picasso/display/display.h"
 #include "startup/engine.h"
 #include "startup/modules.h"
 

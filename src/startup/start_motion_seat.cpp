@@ -1,7 +1,7 @@
 // Starts the motion seat that the options name, else the one that is there by itself.
 #include <iterator>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "startup/engine.h"
 #include "startup/modules.h"
 #include "vehicles/motion_seat.h"

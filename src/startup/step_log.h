@@ -2,8 +2,8 @@
 // is there before the engine's own clock starts and after it has stopped.
 #pragma once
 
-#include "exec/log.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
+#include "exec/core/log.h"
 
 class cStepLog
 {

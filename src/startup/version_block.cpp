@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "exec/bytes.h"
+#include "exec/core/bytes.h"
 #include "host/files/files.h"
 
 // The block is a tree. A node has its length, the length of its value, a mark for text, a key, the value and its

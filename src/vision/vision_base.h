@@ -3,9 +3,9 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "vision/context.h"
-#include "vision/post_process.h"
+#include "exec/core/list.h"
+#include "vision/render/post_process.h"
+#include "vision/scene/context.h"
 
 struct t_object;
 struct t_scene;

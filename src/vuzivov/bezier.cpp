@@ -1,7 +1,7 @@
 #include "vuzivov/bezier.h"
 
-#include "exec/log.h"
-#include "exec/memory.h"
+#include "exec/core/log.h"
+#include "exec/memory/memory.h"
 
 constexpr uint32_t VERTICES_A_POINT = 3;        // centre, handle, handle
 

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
+#include "exec/core/list.h"
 #include "vuzivov/vector.h"
 
 struct T_BEZIER_SEGMENT : t_Node

@@ -6,7 +6,7 @@
 #include <mutex>
 #include <vector>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 
 T_VUZIVOV_BASE _VuzivovBase;
 

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "exec/time.h"
+#include "exec/Platform/time.h"
 
 constexpr int32_t VOTE_MAX_VOTERS  = 32;
 constexpr int32_t VOTE_MAX_CHOICES = 16;

@@ -5,7 +5,7 @@
 #include <numbers>
 #include <utility>
 
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "vuzivov/exact_math.h"
 #include "vuzivov/random.h"
 

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <map>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "installation.h"
 #include "vision/engine.h"
 

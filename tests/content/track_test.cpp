@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "dynamics/physics_scene.h"
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "truck_model.h"
-#include "vision/collision_query.h"
+#include "vision/collision/collision_query.h"
 
 namespace
 {

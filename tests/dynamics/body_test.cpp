@@ -2,9 +2,9 @@
 #include <limits>
 
 #include "exec/exec_context.h"
-#include "exec/script.h"
+#include "exec/script/script.h"
 #include "physics_scene.h"
-#include "vision/material.h"
+#include "vision/scene/material.h"
 
 class Body : public cExecTest
 {

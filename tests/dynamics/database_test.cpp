@@ -5,11 +5,11 @@
 
 #include "scene_context.h"
 
-#include "exec/resource.h"
+#include "exec/resource/resource.h"
 #include "host/files/files.h"
-#include "vision/collision_blocks.h"
-#include "vision/collision_database.h"
-#include "vision/collision_octree.h"
+#include "vision/collision/collision_blocks.h"
+#include "vision/collision/collision_database.h"
+#include "vision/collision/collision_octree.h"
 
 namespace fs = std::filesystem;
 

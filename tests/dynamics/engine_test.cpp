@@ -1,7 +1,7 @@
 // The engine of a vehicle, from the first touch of the throttle to the rev limiter.
 #include "dynamics/dynamics.h"
 #include "exec/exec_context.h"
-#include "exec/script.h"
+#include "exec/script/script.h"
 
 class Engine : public cExecTest
 {

@@ -2,7 +2,7 @@
 
 #include "scene_context.h"
 
-#include "vision/collision_occluder.h"
+#include "vision/collision/collision_occluder.h"
 
 class Occlusion : public testing::Test
 {

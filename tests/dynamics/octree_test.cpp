@@ -5,7 +5,7 @@
 
 #include "scene_context.h"
 
-#include "vision/collision_query.h"
+#include "vision/collision/collision_query.h"
 #include "vuzivov/random.h"
 
 static float Hills(float x, float y)

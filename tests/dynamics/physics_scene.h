@@ -10,9 +10,9 @@
 #include "scene_context.h"
 
 #include "dynamics/dynamics.h"
-#include "vision/collision_octree.h"
-#include "vision/collision_surface_pairs.h"
-#include "vision/water.h"
+#include "vision/collision/collision_octree.h"
+#include "vision/collision/collision_surface_pairs.h"
+#include "vision/water/water.h"
 #include "vuzivov/exact_math.h"
 #include "vuzivov/wave_spectrum.h"
 

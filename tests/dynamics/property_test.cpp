@@ -7,10 +7,10 @@
 
 #include "dynamics/described_fields.h"
 #include "dynamics/geometry/geometry.h"
-#include "exec/log.h"
-#include "exec/script.h"
+#include "exec/core/log.h"
+#include "exec/script/script.h"
 #include "host/files/files.h"
-#include "vision/collision_surface_pairs.h"
+#include "vision/collision/collision_surface_pairs.h"
 
 class CollisionProperties : public testing::Test
 {

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "vision/scene.h"
-#include "vision/vertex_table.h"
+#include "vision/scene/scene.h"
+#include "vision/scene/vertex_table.h"
 #include "vuzivov/matrix.h"
 
 using T_FACE = std::array<uint16_t, 3>;

@@ -7,8 +7,8 @@
 #include "dynamics/body.h"
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geometry.h"
-#include "vision/collision_octree.h"
-#include "vision/water.h"
+#include "vision/collision/collision_octree.h"
+#include "vision/water/water.h"
 #include "vuzivov/exact_math.h"
 
 class cTestOwner : public cGeomOwner

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "dynamics_device/fake_input.h"
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 
 class DeviceScene : public testing::Test
 {

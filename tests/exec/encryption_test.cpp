@@ -1,7 +1,7 @@
 #include <cstdlib>
 
 #include "data_context.h"
-#include "exec/crypt.h"
+#include "exec/file/crypt.h"
 
 namespace
 {

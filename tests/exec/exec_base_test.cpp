@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "exec/language.h"
+#include "exec/language/language.h"
 #include "exec_context.h"
 #include "host/memory/memory.h"
 

@@ -9,9 +9,9 @@
 #include <string>
 #include <vector>
 
+#include "exec/core/log.h"
 #include "exec/exec_base.h"
-#include "exec/log.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
 

@@ -1,4 +1,4 @@
-#include "exec/handler.h"
+#include "exec/core/handler.h"
 
 #include <gmock/gmock.h>
 

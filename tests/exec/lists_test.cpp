@@ -1,4 +1,4 @@
-#include "exec/list.h"
+#include "exec/core/list.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "exec/exec_base.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 
 using testing::ElementsAre;
 

@@ -1,4 +1,4 @@
-#include "exec/log.h"
+#include "exec/core/log.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 
 #include <gmock/gmock.h>
 
@@ -8,7 +8,7 @@
 #include <random>
 #include <thread>
 
-#include "exec/block_heap.h"
+#include "exec/memory/block_heap.h"
 #include "exec_context.h"
 
 using testing::ElementsAre;

@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "exec/digest.h"
+#include "exec/Platform/hr_timer.h"
+#include "exec/Platform/time.h"
+#include "exec/core/ring_buffer.h"
+#include "exec/core/utf8.h"
 #include "exec/exec_base.h"
-#include "exec/hr_timer.h"
-#include "exec/ring_buffer.h"
-#include "exec/time.h"
-#include "exec/utf8.h"
+#include "exec/file/digest.h"
 
 // A reader that was away for a while finds the newest elements in order, never an empty ring.
 TEST(RingBuffer, KeepsTheNewestWhenOverrun)

@@ -1,4 +1,4 @@
-#include "exec/table.h"
+#include "exec/core/table.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,11 @@
-#include "exec/task.h"
+#include "exec/Platform/task.h"
 
 #include <gmock/gmock.h>
 
 #include <thread>
 
-#include "exec/load_queue.h"
-#include "exec/time.h"
+#include "exec/Platform/load_queue.h"
+#include "exec/Platform/time.h"
 #include "exec_context.h"
 
 using testing::ElementsAre;

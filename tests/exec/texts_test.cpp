@@ -1,4 +1,4 @@
-#include "exec/text.h"
+#include "exec/core/text.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 
 #include <cstring>
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "exec_context.h"
 
 namespace

@@ -1,7 +1,7 @@
 // A mesh on a coarse grid, so that vertices meet: each has a byte for its place and one for its texture coordinate, each
 // face three corners and a byte for material and smoothing. Everything may be out of range.
 #include "scene_context.h"
-#include "vision/scene_chunks.h"
+#include "vision/file/scene_chunks.h"
 
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {

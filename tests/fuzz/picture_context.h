@@ -6,7 +6,7 @@
 #include <string>
 
 #include "fuzz_context.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/picasso.h"
 
 inline std::string InputPath(const char* extension)

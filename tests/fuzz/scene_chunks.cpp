@@ -1,7 +1,7 @@
 // Sound chunks of every kind in any order and nesting, with any content. A byte opens the chunk of that number, the next
 // says how many bytes of content follow; 0 closes the chunk.
 #include "scene_context.h"
-#include "vision/scene_chunks.h"
+#include "vision/file/scene_chunks.h"
 
 static std::vector<uint16_t> tags;
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine.h"
-#include "exec/log.h"
-#include "vision/scene_loader.h"
+#include "exec/core/log.h"
+#include "vision/file/scene_loader.h"
 
 inline void StartScenes()
 {

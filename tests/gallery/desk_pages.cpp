@@ -1,5 +1,5 @@
 // The desktop of a session: task bar, menus and the session's own windows.
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "gallery.h"
 #include "intuition/desk.h"
 #include "intuition/session/session_file.h"

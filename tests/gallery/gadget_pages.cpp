@@ -2,7 +2,7 @@
 #include <cmath>
 #include <string>
 
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "gallery.h"
 
 namespace

@@ -1,5 +1,5 @@
 // The selectors as they open, and as their user leaves them.
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "gallery.h"
 
 namespace

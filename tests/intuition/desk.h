@@ -2,8 +2,8 @@
 #pragma once
 
 #include "interface.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/session/task_bar_parts.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/session/task_bar_internal.h"
 #include "own_installation.h"
 
 // One run of the program, from its start to its end.

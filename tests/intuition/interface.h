@@ -3,14 +3,14 @@
 
 #include <cstdio>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec_base.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
 #include "host/window/window.h"
 #include "intuition/intuition.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/images/image_files.h"
 #include "picasso/picasso.h"
 

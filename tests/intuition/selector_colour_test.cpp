@@ -1,4 +1,4 @@
-#include "intuition/selectors/colour_selector_parts.h"
+#include "intuition/selectors/colour_selector_internal.h"
 #include "selector_context.h"
 
 namespace

@@ -1,6 +1,6 @@
-#include "exec/file.h"
-#include "picasso/text.h"
-#include "picasso/texture_convert.h"
+#include "exec/file/file.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/texture_convert.h"
 #include "selector_context.h"
 
 namespace

@@ -18,7 +18,7 @@
 #include <map>
 #include <numbers>
 
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "vision/effect_scenes.h"
 #include "vision/engine.h"
 #include "vision/sample_scene.h"

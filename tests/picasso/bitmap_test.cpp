@@ -1,5 +1,5 @@
 // Bitmaps that come in the size of the screen.
-#include "exec/log.h"
+#include "exec/core/log.h"
 #include "picture_context.h"
 
 namespace

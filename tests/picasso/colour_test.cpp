@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "picasso/colour.h"
+#include "picasso/raster/colour.h"
 
 TEST(Colour, HueSaturationIntensityOfKnownColours)
 {

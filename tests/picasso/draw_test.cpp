@@ -1,7 +1,7 @@
 // What drawing leaves on the screen, pixel by pixel.
 #include "picasso_context.h"
 
-#include "picasso/draw_buffers.h"
+#include "picasso/draw/draw_buffers.h"
 
 namespace
 {

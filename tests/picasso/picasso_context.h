@@ -10,13 +10,13 @@
 #include <string>
 #include <vector>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec_base.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
 #include "host/window/window.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t SCREEN_WIDTH = 640, SCREEN_HEIGHT = 480;

@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "picasso/raster_parts.h"
+#include "picasso/raster/raster_internal.h"
 #include "picasso_context.h"
 
 using T_COLOURS = std::vector<uint32_t>;        // 0xAARRGGBB

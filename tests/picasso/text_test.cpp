@@ -3,7 +3,7 @@
 
 #include <sstream>
 
-#include "exec/utf8.h"
+#include "exec/core/utf8.h"
 
 namespace
 {

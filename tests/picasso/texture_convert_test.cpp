@@ -1,5 +1,5 @@
 // Textures made from pictures, colours and functions.
-#include "picasso/texture_parts.h"
+#include "picasso/texture/texture_internal.h"
 #include "picture_context.h"
 
 namespace

@@ -1,6 +1,6 @@
 // Texture files of every version.
-#include "exec/bytes.h"
-#include "picasso/texture_parts.h"
+#include "exec/core/bytes.h"
+#include "picasso/texture/texture_internal.h"
 #include "picture_context.h"
 
 namespace

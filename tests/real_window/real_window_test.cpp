@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "exec/time.h"
+#include "exec/Platform/time.h"
 #include "intuition/interface.h"
 
 namespace

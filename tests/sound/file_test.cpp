@@ -1,6 +1,6 @@
 // WAV files, sound memory and what samples share.
-#include "exec/bytes.h"
-#include "exec/file.h"
+#include "exec/core/bytes.h"
+#include "exec/file/file.h"
 #include "sound_context.h"
 
 namespace

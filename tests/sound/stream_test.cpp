@@ -1,5 +1,5 @@
 // Music that is decoded while it plays.
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "ogg_writer.h"
 #include "sound_context.h"
 

@@ -8,7 +8,7 @@
 #include <fstream>
 #include <thread>
 
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 #include "intuition/session/session.h"
 #include "own_installation.h"
 #include "startup/program.h"

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <thread>
 
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 #include "startup/main_loop.h"
 
 TEST(TaskProcessors, EachTaskGetsItsOwnWhileThereAreEnough)

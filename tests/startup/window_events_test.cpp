@@ -4,9 +4,9 @@
 
 #include <vector>
 
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 #include "host/window/window.h"
-#include "intuition/host_event.h"
+#include "intuition/input/host_event.h"
 #include "intuition/intuition_base.h"
 
 namespace

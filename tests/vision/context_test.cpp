@@ -1,5 +1,5 @@
 // What a 3D context sees, and views that fit themselves to a scene.
-#include "vision/collision_octree.h"
+#include "vision/collision/collision_octree.h"
 #include "vision_context.h"
 
 class cContextTest : public cVisionTest

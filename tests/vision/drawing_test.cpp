@@ -1,6 +1,6 @@
 // Pixels of scenes drawn without programs and with those of both levels.
-#include "picasso/card_texture.h"
-#include "picasso/display.h"
+#include "picasso/display/display.h"
+#include "picasso/texture/card_texture.h"
 #include "vision_context.h"
 
 class cDrawingTest : public cVisionTest

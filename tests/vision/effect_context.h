@@ -7,7 +7,7 @@
 
 #include "effect_scenes.h"
 #include "engine.h"
-#include "picasso/display.h"
+#include "picasso/display/display.h"
 
 struct T_PIXEL
 {

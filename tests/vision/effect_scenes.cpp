@@ -4,7 +4,7 @@
 #include <cstring>
 
 #include "exec/exec_base.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "picasso/picasso.h"
 #include "vuzivov/matrix.h"
 

@@ -5,13 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec_base.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
 #include "host/window/window.h"
-#include "picasso/device.h"
+#include "picasso/display/device.h"
 #include "picasso/picasso.h"
 #include "vision/vision.h"
 

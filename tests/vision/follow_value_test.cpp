@@ -1,5 +1,5 @@
 // Objects that follow live numbers, as their properties ask for it.
-#include "picasso/bank.h"
+#include "picasso/texture/bank.h"
 #include "vision_context.h"
 
 class cFollowTest : public cVisionTest

@@ -1,8 +1,8 @@
 // From the pictures that a scene's materials name to the textures that show them.
-#include "vision/material_maps.h"
+#include "vision/file/material_maps.h"
 
 #include "scene_file_context.h"
-#include "vision/scene_loader.h"
+#include "vision/file/scene_loader.h"
 
 using testing::HasSubstr;
 

@@ -1,7 +1,7 @@
 // What the lines of a property text do to an object, a camera or a light.
 #include "scene_file_context.h"
 
-#include "vision/collision_blocks.h"
+#include "vision/collision/collision_blocks.h"
 
 using testing::HasSubstr;
 

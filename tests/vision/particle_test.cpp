@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "effect_context.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
 #include "vuzivov/matrix.h"
 
 constexpr float PERIOD = 0.016f;            // seconds

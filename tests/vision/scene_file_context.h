@@ -8,9 +8,9 @@
 #include <functional>
 
 #include "engine.h"
-#include "exec/file.h"
+#include "exec/file/file.h"
 #include "scene_writer.h"
-#include "vision/scene_chunks.h"
+#include "vision/file/scene_chunks.h"
 #include "vuzivov/matrix.h"
 
 MATCHER_P2(LiesAt, expected, tolerance, "")

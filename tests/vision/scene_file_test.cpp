@@ -1,7 +1,7 @@
 // What a scene file says is there after loading; what is damaged in it does no harm.
 #include "scene_file_context.h"
 
-#include "vision/bounding_box.h"
+#include "vision/scene/bounding_box.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "scene_file_context.h"
-#include "vision/water_record.h"
+#include "vision/water/water_record.h"
 #include "vision_context.h"
 
 constexpr T_WATER_CONFIG BREEZE = {.directionalPower = 2, .amplitude = 7e-7f, .choppiness = 1, .wind = {15, 0}, .powerX = 5, .powerY = 5, .seed = 7};

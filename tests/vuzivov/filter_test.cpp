@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "exec/memory.h"
-#include "vuzivov/filter_design.h"
-#include "vuzivov/signal_filter.h"
+#include "exec/memory/memory.h"
+#include "vuzivov/filter/filter_design.h"
+#include "vuzivov/filter/signal_filter.h"
 
 static std::string s_hookText;
 

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "exec/main_thread.h"
-#include "exec/text.h"
+#include "exec/Platform/main_thread.h"
+#include "exec/core/text.h"
 
 constexpr uint32_t FIRST_CYCLE = 120;               // refreshes before the first round of effects
 constexpr int32_t  UNTOUCHED_PEDAL = 32767;

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "dynamics/device/drivers.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 
 class cController : public cPoolObject
 {

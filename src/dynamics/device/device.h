@@ -7,7 +7,7 @@
 #include <cstdint>
 #include <memory>
 
-#include "exec/list.h"
+#include "exec/core/list.h"
 
 class cHostInput;
 struct t_device;

@@ -2,9 +2,9 @@
 #include <algorithm>
 
 #include "dynamics/device/drivers.h"
-#include "exec/log.h"
-#include "exec/memory.h"
-#include "exec/text.h"
+#include "exec/core/log.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
 
 constexpr uint32_t FIRST_AXES = 8;
 constexpr double   LEAST_SENSITIVE = 110;

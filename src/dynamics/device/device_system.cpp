@@ -1,10 +1,10 @@
 // The device list: start and stop, looking up, refreshing and taking devices.
 #include "dynamics/device/drivers.h"
-#include "exec/log.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
-#include "exec/text.h"
-#include "exec/time.h"
+#include "exec/Platform/main_thread.h"
+#include "exec/Platform/time.h"
+#include "exec/core/log.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
 #include "vuzivov/random.h"
 
 constexpr uint16_t DEVICE_LIST_TYPE = 8;

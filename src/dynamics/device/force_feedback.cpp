@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "dynamics/device/controller.h"
-#include "exec/main_thread.h"
+#include "exec/Platform/main_thread.h"
 #include "vuzivov/random.h"
 
 constexpr int32_t  FULL = FULL_FORCE;

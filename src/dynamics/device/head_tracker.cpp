@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "dynamics/device/drivers.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
 #include "host/process/library.h"
 #include "host/settings/settings.h"
 

@@ -2,8 +2,8 @@
 #include <cstring>
 
 #include "dynamics/device/drivers.h"
-#include "exec/main_thread.h"
-#include "exec/memory.h"
+#include "exec/Platform/main_thread.h"
+#include "exec/memory/memory.h"
 
 struct T_KEYBOARD
 {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "exec/bytes.h"
-#include "exec/memory.h"
+#include "exec/core/bytes.h"
+#include "exec/memory/memory.h"
 #include "host/input/serial_port.h"
 
 constexpr uint32_t READS = 5;

@@ -1,9 +1,9 @@
 #include "dynamics/geometry/collision_properties.h"
 
 #include "dynamics/geometry/geometry.h"
-#include "exec/log.h"
-#include "vision/object.h"
-#include "vision/property_section.h"
+#include "exec/core/log.h"
+#include "vision/scene/object.h"
+#include "vision/scene/property_section.h"
 
 enum T_COLLISION_PROPERTY : uint16_t
 {

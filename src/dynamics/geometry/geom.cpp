@@ -4,8 +4,8 @@
 
 #include "dynamics/geometry/geom_box.h"
 #include "dynamics/geometry/geom_static.h"
-#include "vision/collision_query.h"
-#include "vision/object.h"
+#include "vision/collision/collision_query.h"
+#include "vision/scene/object.h"
 
 // --- Making
 

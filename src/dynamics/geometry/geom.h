@@ -6,9 +6,9 @@
 
 #include <cstdint>
 
-#include "exec/memory.h"
-#include "vision/collision_surface.h"
-#include "vision/collision_triangle.h"
+#include "exec/memory/memory.h"
+#include "vision/collision/collision_surface.h"
+#include "vision/collision/collision_triangle.h"
 #include "vuzivov/matrix.h"
 
 struct t_object;

@@ -2,8 +2,8 @@
 
 #include "dynamics/geometry/geom_static.h"
 #include "dynamics/geometry/sweep.h"
-#include "vision/collision_query.h"
-#include "vision/object.h"
+#include "vision/collision/collision_query.h"
+#include "vision/scene/object.h"
 
 // --- Making
 

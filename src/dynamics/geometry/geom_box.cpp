@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "dynamics/contact.h"
-#include "vision/collision_frame.h"
-#include "vision/object.h"
+#include "vision/collision/collision_frame.h"
+#include "vision/scene/object.h"
 
 cGeomOOBB::cGeomOOBB(uint32_t capacity) : cGeom(capacity)
 {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "vision/object.h"
-#include "vision/vertex_table.h"
-#include "vision/water.h"
+#include "vision/scene/object.h"
+#include "vision/scene/vertex_table.h"
+#include "vision/water/water.h"
 
 cGeomGrid::cGeomGrid(const T_WATER_SHAPE& water, uint32_t capacity) : cGeomPassive(capacity), m_surface(water.surface), m_grid(water.grid)
 {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "dynamics/geometry/geom_static.h"
-#include "vision/generated_mesh.h"
+#include "vision/mesh/generated_mesh.h"
 
 class cWaterSurface;
 

@@ -4,8 +4,8 @@
 
 #include "dynamics/geometry/geom_static.h"
 #include "dynamics/geometry/sweep.h"
-#include "vision/object.h"
-#include "vision/vertex_table.h"
+#include "vision/scene/object.h"
+#include "vision/scene/vertex_table.h"
 
 // --- Making
 

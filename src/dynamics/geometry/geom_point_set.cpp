@@ -6,8 +6,8 @@
 #include "dynamics/described_fields.h"
 #include "dynamics/geometry/geom_grid.h"
 #include "dynamics/geometry/geom_static.h"
-#include "vision/collision_frame.h"
-#include "vision/object.h"
+#include "vision/collision/collision_frame.h"
+#include "vision/scene/object.h"
 
 // --- Making
 

@@ -5,7 +5,7 @@
 
 #include "dynamics/contact.h"
 #include "dynamics/geometry/geom_box.h"
-#include "vision/collision_query.h"
+#include "vision/collision/collision_query.h"
 
 class cGeomGrid;
 

@@ -1,6 +1,6 @@
 #include "dynamics/geometry/geom_static.h"
 
-#include "vision/object.h"
+#include "vision/scene/object.h"
 
 cGeomOctree::cGeomOctree(const T_OCTREE* levelOctree, uint32_t capacity)
     : cGeomPassive(capacity), octree(levelOctree)

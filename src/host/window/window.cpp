@@ -13,7 +13,7 @@
 #include "host/process/process.h"
 #include "host/window/window_state.h"
 
-T_WINDOW_STATE WindowState;
+T_HOST_WINDOW_STATE WindowState;
 
 namespace
 {

@@ -7,14 +7,14 @@
 
 #include "host/window/window.h"
 
-struct T_WINDOW_STATE
+struct T_HOST_WINDOW_STATE
 {
     SDL_Window*             window;             // null without a display
     std::atomic<int32_t>    width, height;      // of the picture
     std::atomic<int32_t>    cursorX, cursorY;   // in the picture
     std::atomic<bool>       numLock;
 };
-extern T_WINDOW_STATE WindowState;
+extern T_HOST_WINDOW_STATE WindowState;
 
 void RunQueuedWindowCalls();
 

@@ -8,9 +8,9 @@
 #include "intuition/application/recent_files.h"
 #include "intuition/application/tool_setup.h"
 #include "intuition/application/usage.h"
-#include "intuition/preferences.h"
-#include "intuition/release.h"
-#include "intuition/window.h"
+#include "intuition/look/preferences.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 T_APPLICATION_BASE _ApplicationBase;

@@ -4,10 +4,10 @@
 
 #include <cstdint>
 
-#include "exec/language.h"
-#include "exec/list.h"
-#include "exec/resource.h"
-#include "exec/text.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
+#include "exec/language/language.h"
+#include "exec/resource/resource.h"
 
 struct t_Window;
 struct T_APPLICATION;

@@ -2,7 +2,7 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 
 // --- Registration
 

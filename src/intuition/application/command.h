@@ -3,10 +3,10 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/text.h"
-#include "intuition/menu.h"
-#include "intuition/message.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
+#include "intuition/menu/menu.h"
+#include "intuition/window/message.h"
 
 struct APPLICATION_STATE;
 

@@ -8,9 +8,9 @@
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
 #include "intuition/gadget/string_gadget.h"
-#include "intuition/release.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 
 namespace
 {

@@ -5,7 +5,7 @@
 #include "exec/exec.h"
 #include "intuition/application/application.h"
 #include "intuition/application/command.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
 

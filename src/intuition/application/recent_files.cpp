@@ -2,7 +2,7 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
-#include "intuition/menu.h"
+#include "intuition/menu/menu.h"
 #include "intuition/session/session.h"
 
 constexpr uint8_t DEFAULT_MAXIMUM = 4;          // of a type that only the session knows

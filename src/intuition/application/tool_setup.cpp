@@ -7,7 +7,7 @@
 #include "intuition/application/application.h"
 #include "intuition/application/tool_setup_file.h"
 #include "intuition/session/session.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 
 // --- The resource
 

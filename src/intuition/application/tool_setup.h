@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/resource.h"
+#include "exec/core/list.h"
+#include "exec/resource/resource.h"
 
 struct t_Window;
 

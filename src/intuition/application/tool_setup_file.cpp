@@ -4,8 +4,8 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
-#include "intuition/menu.h"
-#include "intuition/window.h"
+#include "intuition/menu/menu.h"
+#include "intuition/window/window.h"
 
 constexpr uint32_t SIZES_SIZE   = 8;        // two counts in front of block and commands
 constexpr uint32_t COMMAND_SIZE = 20;

@@ -3,8 +3,8 @@
 
 #include "intuition/application/tool_setup_file.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
-#include "intuition/window.h"
+#include "intuition/menu/menu.h"
+#include "intuition/window/window.h"
 
 void ExecuteToolSetup(T_TOOL_SETUP* setup, T_SETUP_FUNCTION function)
 {

@@ -1,9 +1,9 @@
 // What a step of the start took: the memory and time since the object was made, as the log shows them.
 #pragma once
 
-#include "exec/memory.h"
-#include "exec/text.h"
-#include "exec/time.h"
+#include "exec/Platform/time.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
 
 struct T_UNIT_TEXT
 {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t SOUND_RELEASE = 3;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "intuition/draw.h"
 #include "intuition/gadget/button.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
 #include "picasso/picasso.h"
 
 static void DrawLabel(const t_gadget* gadget, int32_t x)

@@ -1,12 +1,12 @@
 // Mouse and keyboard on colour gadgets: choosing a colour, and dragging a swatch onto another gadget or window.
 #include <algorithm>
 
-#include "intuition/draw.h"
 #include "intuition/gadget/button.h"
-#include "intuition/gadget/colour_parts.h"
+#include "intuition/gadget/colour_internal.h"
 #include "intuition/gadget/combo.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
 #include "picasso/picasso.h"
 
 // --- Choosing

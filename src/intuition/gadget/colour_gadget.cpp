@@ -3,10 +3,10 @@
 
 #include <algorithm>
 
-#include "intuition/draw.h"
-#include "intuition/gadget/colour_parts.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/colour_internal.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
 #include "picasso/picasso.h"
 
 constexpr float FULL = 255.0f;

@@ -1,8 +1,8 @@
 // What combos and tabs have in common: gadgets inside, which the handler places, draws and drives like its own.
-#include "intuition/clip.h"
 #include "intuition/gadget/combo.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/tabs.h"
+#include "intuition/window/clip.h"
 
 bool GetContents(const t_gadget* gadget, T_CONTENTS* contents)
 {

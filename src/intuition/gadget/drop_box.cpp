@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/list_box_parts.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/list_box_internal.h"
 #include "intuition/intuition_base.h"
-#include "intuition/regions.h"
-#include "intuition/release.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t ITEM_LIST = 1;       // in the popup

@@ -1,7 +1,7 @@
 // Drop boxes: one choice of a list that opens below the field. Entries are created like those of a list box.
 #pragma once
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 
 enum T_DROP_BOX_FLAGS : uint16_t

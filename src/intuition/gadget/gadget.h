@@ -14,12 +14,12 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/resource.h"
-#include "exec/table.h"
-#include "exec/text.h"
-#include "exec/types.h"
-#include "intuition/message.h"
+#include "exec/core/list.h"
+#include "exec/core/table.h"
+#include "exec/core/text.h"
+#include "exec/core/types.h"
+#include "exec/resource/resource.h"
+#include "intuition/window/message.h"
 
 struct t_gadget;
 struct t_Menu;

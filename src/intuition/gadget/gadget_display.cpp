@@ -1,9 +1,9 @@
 // Drawing a window's gadgets.
-#include "intuition/clip.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
-#include "intuition/window_pass.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window_pass.h"
 #include "picasso/picasso.h"
 
 cGadgetFont::cGadgetFont(const t_gadget* gadget) : m_gadget(gadget)

@@ -1,7 +1,7 @@
 // Finding gadgets.
 #include <algorithm>
 
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 
 static t_gadget* FindInList(const t_List* gadgets, uint32_t itemCode)
 {

@@ -1,7 +1,7 @@
 // The keyboard focus: which gadget has it, and how the keys move it on.
 #include <cstdlib>
 
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/tabs.h"
 #include "intuition/intuition_base.h"
 

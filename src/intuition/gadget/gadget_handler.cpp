@@ -1,16 +1,16 @@
 // The window part of the gadgets: its commands, and gadgets as they come and go.
 #include "intuition/gadget/gadget_handler.h"
 
-#include "exec/memory.h"
-#include "exec/resource.h"
+#include "exec/memory/memory.h"
+#include "exec/resource/resource.h"
 #include "intuition/gadget/button.h"
 #include "intuition/gadget/colour_gadget.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/slider.h"
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
-#include "intuition/window_pass.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window_pass.h"
 #include "picasso/picasso.h"
 
 constexpr uint16_t LIST_TYPE_GADGETS = 0x8000;

@@ -5,9 +5,9 @@
 
 #include <cstdint>
 
-#include "exec/handler.h"
-#include "exec/list.h"
-#include "exec/types.h"
+#include "exec/core/handler.h"
+#include "exec/core/list.h"
+#include "exec/core/types.h"
 #include "intuition/gadget/gadget.h"
 
 constexpr int32_t SAVED_GADGET_LISTS = 8;

@@ -1,10 +1,10 @@
 // Mouse, keys and hovers on their way to a window's gadgets.
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/combo.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/hover.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
+#include "intuition/menu/menu.h"
+#include "intuition/window/hover.h"
 
 uint32_t GiveToGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)
 {

@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "intuition/gadget/combo.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/label.h"
 #include "intuition/intuition_base.h"
-#include "intuition/regions.h"
-#include "intuition/window_pass.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/window_pass.h"
 
 // --- Position
 

@@ -4,7 +4,7 @@
 #include "intuition/gadget/colour_gadget.h"
 #include "intuition/gadget/combo.h"
 #include "intuition/gadget/drop_box.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/label.h"
 #include "intuition/gadget/level_meter.h"
 #include "intuition/gadget/list_box.h"
@@ -17,7 +17,7 @@
 #include "intuition/gadget/texture_view.h"
 #include "intuition/gadget/tree.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 T_GADGET_HOOKS GadgetHooks;

@@ -1,6 +1,6 @@
 // Buttons that show a texture in place of a face.
 #include "intuition/gadget/button.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "picasso/picasso.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
 #include "picasso/picasso.h"
 
 // Both are passive from the start; an application that wants clicks on them takes the flag away.

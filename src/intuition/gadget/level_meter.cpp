@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
+#include "intuition/window/clip.h"
 #include "picasso/picasso.h"
 
 static int32_t ValueAt(const t_gadget* gadget, const T_VU_METER* meter, uint32_t index)

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
 #include "picasso/picasso.h"

@@ -4,16 +4,16 @@
 #include <algorithm>
 #include <cstring>
 
-#include "exec/memory.h"
-#include "exec/text.h"
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "exec/core/text.h"
+#include "exec/memory/memory.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/line_view.h"
-#include "intuition/gadget/list_box_parts.h"
+#include "intuition/gadget/list_box_internal.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t TEXT_X = 2;

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "intuition/gadget/gadget.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 
 constexpr uint16_t NO_ICON = 0xFFFF;
 

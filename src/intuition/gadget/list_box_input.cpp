@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/line_view.h"
-#include "intuition/gadget/list_box_parts.h"
+#include "intuition/gadget/list_box_internal.h"
 #include "intuition/gadget/scroll_bar.h"
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
-#include "intuition/mouse.h"
 
 static int32_t LineAt(const t_gadget* gadget, int32_t y)
 {

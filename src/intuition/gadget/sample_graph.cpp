@@ -4,13 +4,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "exec/log.h"
-#include "intuition/clip.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/sample_graph_parts.h"
+#include "exec/core/log.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/sample_graph_internal.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
-#include "intuition/regions.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/regions.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t BAR_HEIGHT = 15;

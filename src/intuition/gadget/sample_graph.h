@@ -1,7 +1,7 @@
 // Waveforms of a sample buffer with scales, selection and zoom. The graph only reads the buffer.
 #pragma once
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 
 enum T_SAMPLE_TYPE : uint32_t

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <cstring>
 
-#include "exec/memory.h"
-#include "intuition/gadget/sample_graph_parts.h"
+#include "exec/memory/memory.h"
+#include "intuition/gadget/sample_graph_internal.h"
 #include "intuition/gadget/scroll_bar.h"
 
 constexpr int32_t LOGARITHMIC_TOP = 32767;

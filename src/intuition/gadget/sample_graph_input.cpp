@@ -3,12 +3,12 @@
 #include <bit>
 #include <cmath>
 
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/sample_graph_parts.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/sample_graph_internal.h"
 #include "intuition/gadget/scroll_bar.h"
-#include "intuition/mouse.h"
-#include "intuition/regions.h"
-#include "picasso/text.h"
+#include "intuition/input/mouse.h"
+#include "intuition/window/regions.h"
+#include "picasso/text/text.h"
 
 // --- View
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "intuition/regions.h"
-#include "intuition/release.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 static bool IsHorizontal(const t_gadget* gadget)

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "intuition/gadget/gadget.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 
 enum T_SCROLL_PART : int16_t
 {

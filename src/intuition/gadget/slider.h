@@ -2,7 +2,7 @@
 #pragma once
 
 #include "intuition/gadget/gadget.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 
 enum T_SLIDER_STATE : int32_t
 {

@@ -3,11 +3,11 @@
 #include <cstring>
 #include <string_view>
 
-#include "exec/utf8.h"
-#include "intuition/clipboard.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/string_parts.h"
-#include "intuition/mouse.h"
+#include "exec/core/utf8.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/string_internal.h"
+#include "intuition/input/clipboard.h"
+#include "intuition/input/mouse.h"
 
 static int32_t LengthOf(const T_STRING_GADGET* string)
 {

@@ -4,11 +4,11 @@
 #include <algorithm>
 #include <cstring>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/string_parts.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/string_internal.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
 #include "picasso/picasso.h"
 
 void FitToText(T_STRING_GADGET* string)

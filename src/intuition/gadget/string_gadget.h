@@ -3,7 +3,7 @@
 
 #include "intuition/gadget/gadget.h"
 #include "intuition/gadget/text_span.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 
 enum T_STRING_FLAGS : uint16_t
 {

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "exec/memory.h"
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "exec/memory/memory.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "intuition/regions.h"
-#include "intuition/release.h"
-#include "intuition/window_pass.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window_pass.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t SLANT   = 16;     // width of a tab's right edge

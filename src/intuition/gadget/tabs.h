@@ -1,7 +1,7 @@
 // Pages of gadgets with title tabs along the top.
 #pragma once
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/gadget_handler.h"
 
 struct T_TAB_PAGE : t_Node

@@ -3,12 +3,12 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/text_editor_parts.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/text_editor_internal.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 // --- Place

@@ -1,11 +1,11 @@
 // Text areas of many lines with selection, clipboard and undo. Columns are bytes and lie at character starts.
 #pragma once
 
-#include "exec/list.h"
-#include "exec/text.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 #include "intuition/gadget/text_span.h"
-#include "intuition/keyboard.h"
+#include "intuition/input/keyboard.h"
 
 constexpr int32_t UNDO_SNAPSHOTS = 64;
 

@@ -1,11 +1,11 @@
 // Mouse and keyboard on a text editor.
 #include <algorithm>
 
-#include "intuition/clipboard.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/gadget/text_editor_parts.h"
-#include "intuition/mouse.h"
-#include "picasso/text.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/text_editor_internal.h"
+#include "intuition/input/clipboard.h"
+#include "intuition/input/mouse.h"
+#include "picasso/text/text.h"
 
 // --- View
 

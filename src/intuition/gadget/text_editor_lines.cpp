@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "exec/memory.h"
-#include "intuition/gadget/text_editor_parts.h"
+#include "exec/memory/memory.h"
+#include "intuition/gadget/text_editor_internal.h"
 
 constexpr const char* LINE_END = "\r\n";
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "intuition/gadget/text_editor_parts.h"
+#include "intuition/gadget/text_editor_internal.h"
 
 // The terminator is one too: every line ends with a separator.
 static bool IsSeparator(char character)

@@ -1,7 +1,7 @@
 // Undo and redo: a ring of whole texts. The current slot takes the present text when one goes back or forth.
 #include <algorithm>
 
-#include "intuition/gadget/text_editor_parts.h"
+#include "intuition/gadget/text_editor_internal.h"
 
 static T_TEXT_SNAPSHOT* CurrentSnapshot(T_TEXT_EDITOR* editor)
 {

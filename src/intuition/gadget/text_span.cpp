@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <string>
 
-#include "exec/utf8.h"
+#include "exec/core/utf8.h"
 #include "intuition/intuition_base.h"
-#include "picasso/text.h"
+#include "picasso/text/text.h"
 
 // --- Characters
 

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "intuition/message.h"
+#include "intuition/window/message.h"
 
 // A typed character comes byte by byte and counts once it is whole.
 struct T_TYPED_CHARACTER

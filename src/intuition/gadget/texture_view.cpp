@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "intuition/gadget/button.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "picasso/picasso.h"
 

@@ -3,13 +3,13 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/line_view.h"
 #include "intuition/gadget/scroll_bar.h"
-#include "intuition/gadget/tree_parts.h"
+#include "intuition/gadget/tree_internal.h"
 #include "intuition/intuition_base.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t LINE_X    = TREE_BOX_X + TREE_BOX_SIZE / 2;      // connector lines run through the boxes

@@ -1,7 +1,7 @@
 // Trees of entries that open and close, and search indexes that find an entry again after the tree was rebuilt.
 #pragma once
 
-#include "exec/text.h"
+#include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 
 constexpr uint32_t MAX_TREE_DEPTH = 32;     // of a recorded path; trees may be deeper

@@ -1,11 +1,11 @@
 // The entries of a tree: making, finding and opening them, and search indexes.
 #include <cstddef>
 
-#include "exec/memory.h"
-#include "intuition/gadget/gadget_parts.h"
+#include "exec/memory/memory.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/line_view.h"
-#include "intuition/gadget/tree_parts.h"
-#include "intuition/release.h"
+#include "intuition/gadget/tree_internal.h"
+#include "intuition/window/release.h"
 
 // --- Entries
 

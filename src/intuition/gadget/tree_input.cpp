@@ -1,10 +1,10 @@
 // Mouse and keyboard on a tree.
 #include <algorithm>
 
-#include "intuition/gadget/gadget_parts.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/line_view.h"
 #include "intuition/gadget/scroll_bar.h"
-#include "intuition/gadget/tree_parts.h"
+#include "intuition/gadget/tree_internal.h"
 
 static void ChooseLine(t_Tree* tree, int64_t line)
 {

@@ -1,7 +1,7 @@
 // Areas that the application draws itself and whose mouse events it gets.
 #include "intuition/gadget/button.h"
-#include "intuition/gadget/gadget_parts.h"
-#include "intuition/keyboard.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/input/keyboard.h"
 
 t_Node* InitUserGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
 {

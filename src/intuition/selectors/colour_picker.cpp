@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
-#include "intuition/draw.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
-#include "intuition/window.h"
+#include "intuition/look/draw.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 constexpr const char* CANCEL_NAME = "cancel";

@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "exec/handler.h"
-#include "intuition/message.h"
+#include "exec/core/handler.h"
+#include "intuition/window/message.h"
 
 void     StartColourPicking(t_Window* window);
 void     EndColourPicking(t_Window* window);            // does nothing when the window isn't picking

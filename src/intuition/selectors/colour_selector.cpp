@@ -4,16 +4,16 @@
 #include <algorithm>
 #include <cstring>
 
-#include "exec/log.h"
-#include "intuition/clip.h"
+#include "exec/core/log.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/check_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/slider.h"
 #include "intuition/gadget/string_gadget.h"
-#include "intuition/requester.h"
 #include "intuition/selectors/colour_picker.h"
-#include "intuition/selectors/colour_selector_parts.h"
-#include "intuition/window.h"
+#include "intuition/selectors/colour_selector_internal.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 static uint32_t ColourSelectorCallback(t_Window* window, uint32_t item, uint32_t message, void* data);

@@ -8,10 +8,10 @@
 
 #include <cstdint>
 
-#include "exec/handler.h"
+#include "exec/core/handler.h"
 #include "intuition/gadget/colour_gadget.h"
-#include "intuition/menu.h"
-#include "picasso/colour.h"
+#include "intuition/menu/menu.h"
+#include "picasso/raster/colour.h"
 
 struct t_Window;
 

@@ -2,16 +2,16 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "intuition/draw.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/check_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/slider.h"
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
-#include "intuition/requester.h"
-#include "intuition/selectors/colour_selector_parts.h"
+#include "intuition/look/draw.h"
+#include "intuition/selectors/colour_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 // Among the texts of the selector; the channels' names come first.

@@ -5,15 +5,15 @@
 #include <string>
 #include <vector>
 
-#include "exec/file.h"
-#include "exec/log.h"
+#include "exec/core/log.h"
+#include "exec/file/file.h"
 #include "host/files/files.h"
-#include "intuition/extension.h"
+#include "intuition/application/extension.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
 #include "intuition/gadget/string_gadget.h"
-#include "intuition/selectors/file_selector_parts.h"
+#include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "picasso/picasso.h"
 

@@ -4,15 +4,15 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "exec/file.h"
-#include "intuition/clip.h"
+#include "exec/file/file.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/string_gadget.h"
-#include "intuition/requester.h"
-#include "intuition/selectors/file_selector_parts.h"
+#include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
-#include "intuition/window.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t FIRST_OWN_ITEM = 0x9000;     // the owner hears of the items below

@@ -11,10 +11,10 @@
 
 #include <cstdint>
 
-#include "exec/handler.h"
-#include "exec/list.h"
+#include "exec/core/handler.h"
+#include "exec/core/list.h"
 #include "intuition/intuition_base.h"
-#include "intuition/message.h"
+#include "intuition/window/message.h"
 
 struct t_gadget;
 struct t_Window;

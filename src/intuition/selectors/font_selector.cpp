@@ -2,14 +2,14 @@
 
 #include <string>
 
-#include "exec/file.h"
+#include "exec/file/file.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
-#include "intuition/message_box.h"
-#include "intuition/requester.h"
-#include "intuition/selectors/file_selector_parts.h"
+#include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 // --- The samples

@@ -1,6 +1,6 @@
 #include "intuition/selectors/selector_texts.h"
 
-#include "exec/language.h"
+#include "exec/language/language.h"
 
 static T_MTEXT s_tables[SELECTOR_TABLES];
 

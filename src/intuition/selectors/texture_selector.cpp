@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "exec/file.h"
-#include "exec/log.h"
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/texture_view.h"
-#include "intuition/requester.h"
-#include "intuition/selectors/file_selector_parts.h"
+#include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t ITEM_MODE    = 0x9010;

@@ -2,9 +2,9 @@
 #include "intuition/application/application.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
-#include "picasso/text.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/window.h"
+#include "picasso/text/text.h"
 
 namespace
 {

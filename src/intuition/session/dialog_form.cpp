@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "intuition/clip.h"
 #include "intuition/intuition_base.h"
+#include "intuition/window/clip.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t MARGIN = 8;

@@ -4,7 +4,7 @@
 #include <initializer_list>
 
 #include "intuition/gadget/gadget_handler.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 
 t_Window* NewDialog(const char* title, T_WINDOWOBJINIT init);                                       // with a gadget handler
 t_gadget* AddDialogButton(t_Window* window, const char* text, T_GADGETOBJECTINIT init);     // at the bottom

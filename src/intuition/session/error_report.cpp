@@ -1,8 +1,8 @@
 // What the error screen says about an error.
 #include "exec/exec.h"
-#include "exec/memory_debug.h"
+#include "exec/memory/memory_debug.h"
 #include "intuition/session/error_report.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "picasso/picasso.h"
 
 // Texts of the catalog "Error". Those of damaged blocks have the error's code as number.

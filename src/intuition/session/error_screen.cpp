@@ -1,21 +1,21 @@
 // Errors of the engine's base, shown in an interface of their own: the one that is running may be what is broken.
 #include <cstdio>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
 #include "host/process/process.h"
-#include "intuition/clip.h"
 #include "intuition/gadget/gadget_handler.h"
-#include "intuition/host_event.h"
-#include "intuition/hover.h"
+#include "intuition/input/host_event.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
-#include "intuition/keyboard.h"
-#include "intuition/menu.h"
-#include "intuition/release.h"
+#include "intuition/menu/menu.h"
 #include "intuition/session/error_report.h"
 #include "intuition/session/screenshot.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/hover.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 namespace

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
-#include "intuition/clip.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
 #include "intuition/session/session.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 namespace

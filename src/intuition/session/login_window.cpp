@@ -2,18 +2,18 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
-#include "intuition/message_box.h"
 #include "intuition/session/dialog_form.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/session/user.h"
-#include "intuition/window.h"
+#include "intuition/window/window.h"
 
 namespace
 {

@@ -3,14 +3,14 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/combo.h"
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
-#include "intuition/message_box.h"
-#include "intuition/release.h"
 #include "intuition/session/dialog_form.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 
 namespace
 {

@@ -5,11 +5,11 @@
 #include <string>
 
 #include "exec/exec.h"
-#include "intuition/clip.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
-#include "intuition/keyboard.h"
-#include "intuition/mouse.h"
-#include "intuition/window.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 // --- Names

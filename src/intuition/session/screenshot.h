@@ -4,7 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "intuition/message.h"
+#include "intuition/window/message.h"
 
 uint32_t ScreenShotKeyHook(const T_KEY_MSG* message);                          // 1 when it took the key
 bool     NextScreenShotName(char* buffer, size_t size, const char* extension);     // false when none is free

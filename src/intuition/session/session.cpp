@@ -9,10 +9,10 @@
 #include "exec/exec.h"
 #include "intuition/application/application.h"
 #include "intuition/application/usage.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
-#include "intuition/keyboard.h"
 #include "intuition/session/screenshot.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/session/user.h"
 
 T_SESSION_BASE _SessionBase;

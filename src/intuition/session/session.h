@@ -8,11 +8,11 @@
 #include <atomic>
 #include <cstdint>
 
-#include "exec/language.h"
-#include "exec/list.h"
-#include "exec/resource.h"
-#include "exec/task.h"
-#include "exec/text.h"
+#include "exec/Platform/task.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
+#include "exec/language/language.h"
+#include "exec/resource/resource.h"
 
 struct t_Script;
 struct t_Window;

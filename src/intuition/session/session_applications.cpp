@@ -7,13 +7,13 @@
 #include "intuition/application/application.h"
 #include "intuition/application/command.h"
 #include "intuition/application/recent_files.h"
-#include "intuition/clip.h"
+#include "intuition/dialog/progress_bar.h"
 #include "intuition/intuition_base.h"
-#include "intuition/progress_bar.h"
+#include "intuition/parts/title_bar.h"
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
-#include "intuition/title_bar.h"
-#include "intuition/window.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 namespace

@@ -1,18 +1,18 @@
 // Saving and closing a session.
 #include <string>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
 #include "intuition/application/application.h"
+#include "intuition/application/extension.h"
 #include "intuition/application/usage.h"
-#include "intuition/extension.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
 #include "intuition/session/fade.h"
 #include "intuition/session/session_file.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 // --- Saving

@@ -2,9 +2,9 @@
 #include <cstring>
 
 #include "exec/exec.h"
-#include "exec/password.h"
+#include "exec/file/password.h"
 #include "intuition/session/session_file.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 
 namespace
 {

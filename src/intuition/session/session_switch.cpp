@@ -3,14 +3,14 @@
 #include <cstdio>
 #include <string>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
 #include "intuition/application/application.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
-#include "intuition/message_box.h"
 #include "intuition/session/session_file.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/window/window.h"
 
 namespace
 {

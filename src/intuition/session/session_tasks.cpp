@@ -1,9 +1,9 @@
 // What the session does on the engine's tasks: a reload or another screen mode, asked for by a tool.
+#include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "exec/main_thread.h"
 #include "intuition/intuition_base.h"
-#include "intuition/release.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/window/release.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t SETTLE_TIME = 50;        // milliseconds

@@ -6,9 +6,9 @@
 #include "exec/exec.h"
 #include "intuition/application/application.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
+#include "intuition/menu/menu.h"
 #include "intuition/session/session.h"
-#include "intuition/session/task_bar_parts.h"
+#include "intuition/session/task_bar_internal.h"
 #include "intuition/session/user.h"
 #include "picasso/picasso.h"
 

@@ -4,17 +4,17 @@
 #include <algorithm>
 
 #include "exec/exec.h"
-#include "intuition/clip.h"
 #include "intuition/gadget/gadget_handler.h"
-#include "intuition/hover.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
-#include "intuition/keyboard.h"
-#include "intuition/menu.h"
-#include "intuition/regions.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/title_bar.h"
-#include "intuition/window.h"
-#include "intuition/window_pass.h"
+#include "intuition/menu/menu.h"
+#include "intuition/parts/title_bar.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/hover.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/window.h"
+#include "intuition/window/window_pass.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t PLACEMENTS = TASKBAR_LEFT | TASKBAR_RIGHT | TASKBAR_TOP | TASKBAR_BOTTOM;

@@ -3,10 +3,10 @@
 
 #include <cstdint>
 
-#include "exec/handler.h"
-#include "exec/list.h"
-#include "exec/types.h"
-#include "intuition/message.h"
+#include "exec/core/handler.h"
+#include "exec/core/list.h"
+#include "exec/core/types.h"
+#include "intuition/window/message.h"
 
 struct t_gadget;
 struct t_Menu;

@@ -3,14 +3,14 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
-#include "intuition/message_box.h"
-#include "intuition/release.h"
-#include "intuition/session/session_parts.h"
-#include "intuition/session/task_bar_parts.h"
+#include "intuition/menu/menu.h"
+#include "intuition/session/session_internal.h"
+#include "intuition/session/task_bar_internal.h"
 #include "intuition/session/user.h"
-#include "intuition/window.h"
+#include "intuition/window/release.h"
+#include "intuition/window/window.h"
 
 // --- Applications
 

@@ -2,15 +2,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "exec/Platform/laptop.h"
+#include "exec/Platform/main_thread.h"
+#include "exec/core/ring_buffer.h"
 #include "exec/exec.h"
-#include "exec/laptop.h"
-#include "exec/main_thread.h"
-#include "exec/memory_debug.h"
-#include "exec/ring_buffer.h"
+#include "exec/memory/memory_debug.h"
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
-#include "intuition/mouse.h"
 #include "intuition/session/session.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/session/task_bar.h"
 #include "picasso/picasso.h"
 

@@ -1,13 +1,13 @@
 // The mouse on the task bar itself: menus, and the separator between buttons and views.
 #include <algorithm>
 
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
-#include "intuition/mouse.h"
-#include "intuition/regions.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
-#include "intuition/window_pass.h"
+#include "intuition/menu/menu.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/window.h"
+#include "intuition/window/window_pass.h"
 
 T_TASKBAR_VIEW* ViewAt(const T_TASKBAR* bar, int16_t x, int16_t y)
 {

@@ -2,14 +2,14 @@
 #include <algorithm>
 
 #include "exec/exec.h"
-#include "intuition/clip.h"
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
-#include "intuition/mouse.h"
-#include "intuition/regions.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
-#include "intuition/window_pass.h"
+#include "intuition/menu/menu.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/regions.h"
+#include "intuition/window/window.h"
+#include "intuition/window/window_pass.h"
 #include "picasso/picasso.h"
 
 constexpr int32_t VIEW_WIDTH       = 160;

@@ -1,10 +1,10 @@
 // The menus of the task bar: start menu, window controls and views.
 #include "exec/exec.h"
 #include "intuition/intuition_base.h"
-#include "intuition/menu.h"
+#include "intuition/menu/menu.h"
 #include "intuition/session/session.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/window.h"
 
 namespace
 {

@@ -6,8 +6,8 @@
 #include "intuition/application/tool_setup.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/window.h"
 
 // --- Views
 

@@ -3,12 +3,12 @@
 #include <cstring>
 
 #include "exec/exec.h"
-#include "intuition/clip.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/intuition_base.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/title_bar.h"
-#include "intuition/window.h"
+#include "intuition/parts/title_bar.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 
 // --- Entries

@@ -8,10 +8,10 @@
 #include "intuition/application/application.h"
 #include "intuition/application/command.h"
 #include "intuition/intuition_base.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/session/task_bar.h"
-#include "intuition/session/task_bar_parts.h"
-#include "intuition/window.h"
+#include "intuition/session/task_bar_internal.h"
+#include "intuition/window/window.h"
 
 static constexpr const char* USER_FOLDERS[] = {"AppData", "Auth", "Desktop", "QuickLaunch", "Sessions", "StartMenu"};
 

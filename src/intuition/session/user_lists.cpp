@@ -5,7 +5,7 @@
 
 #include "exec/exec.h"
 #include "intuition/application/application.h"
-#include "intuition/session/session_parts.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/session/user.h"
 
 namespace

@@ -1,8 +1,8 @@
 // BMP files: 8 bits with a palette, 16 and 24 bits, bottom row first.
 #include <cstring>
 
-#include "exec/bytes.h"
-#include "exec/log.h"
+#include "exec/core/bytes.h"
+#include "exec/core/log.h"
 #include "picasso/images/image_data.h"
 #include "picasso/images/image_files.h"
 

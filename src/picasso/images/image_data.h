@@ -5,8 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "picasso/bitmap.h"
-#include "picasso/owned_block.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/raster/owned_block.h"
 
 struct T_BITMAP_DELETER
 {

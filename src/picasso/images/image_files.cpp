@@ -1,9 +1,9 @@
 #include "picasso/images/image_files.h"
 
-#include "exec/file.h"
-#include "exec/log.h"
+#include "exec/core/log.h"
+#include "exec/file/file.h"
 #include "picasso/images/image_data.h"
-#include "picasso/texture.h"
+#include "picasso/texture/texture.h"
 
 T_NEW_BITMAP NewBitmap(uint32_t mode, uint32_t width, uint32_t height)
 {

@@ -1,7 +1,7 @@
 // The picture formats: PNG, TGA, JPEG and BMP. A damaged file gives null and a line in the log.
 #pragma once
 
-#include "picasso/bitmap.h"
+#include "picasso/images/bitmap.h"
 
 void InitImageFormats();        // for bitmaps, then for textures
 

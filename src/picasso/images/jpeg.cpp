@@ -7,10 +7,10 @@
 
 #include <jerror.h>
 
-#include "exec/log.h"
-#include "picasso/convert.h"
+#include "exec/core/log.h"
 #include "picasso/images/image_data.h"
 #include "picasso/images/image_files.h"
+#include "picasso/raster/convert.h"
 
 namespace
 {

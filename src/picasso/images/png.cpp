@@ -4,11 +4,11 @@
 #include <csetjmp>
 #include <cstring>
 
-#include "exec/log.h"
-#include "picasso/convert.h"
+#include "exec/core/log.h"
 #include "picasso/images/image_data.h"
 #include "picasso/images/image_files.h"
-#include "picasso/raster_parts.h"
+#include "picasso/raster/convert.h"
+#include "picasso/raster/raster_internal.h"
 
 namespace
 {

@@ -3,8 +3,8 @@
 #include <array>
 #include <cstring>
 
-#include "exec/bytes.h"
-#include "exec/log.h"
+#include "exec/core/bytes.h"
+#include "exec/core/log.h"
 #include "picasso/images/image_data.h"
 #include "picasso/images/image_files.h"
 

@@ -1,10 +1,10 @@
 // Lens flares as scripts describe them, section "Flares".
 #include "vision/sfx/lens_flare.h"
 
-#include "exec/script.h"
+#include "exec/script/script.h"
 #include "intuition/application/application.h"
-#include "picasso/bank.h"
 #include "picasso/picasso_base.h"
+#include "picasso/texture/bank.h"
 
 namespace
 {

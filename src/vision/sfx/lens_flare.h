@@ -3,8 +3,8 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/text.h"
+#include "exec/core/list.h"
+#include "exec/core/text.h"
 #include "vuzivov/vector.h"
 
 struct t_scene;

@@ -3,21 +3,21 @@
 #include <cstdlib>
 #include <vector>
 
-#include "picasso/bank.h"
-#include "picasso/clip.h"
-#include "picasso/draw_texture.h"
-#include "picasso/drawing_mode.h"
-#include "picasso/frame.h"
+#include "picasso/display/clip.h"
+#include "picasso/display/drawing_mode.h"
+#include "picasso/display/frame.h"
+#include "picasso/display/render_state.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/draw/primitive_list.h"
 #include "picasso/picasso_base.h"
-#include "picasso/primitive_list.h"
-#include "picasso/render_state.h"
-#include "picasso/texture_convert.h"
-#include "vision/background.h"
-#include "vision/light.h"
-#include "vision/scene.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/texture_convert.h"
+#include "vision/render/background.h"
+#include "vision/render/vision_program.h"
+#include "vision/scene/light.h"
+#include "vision/scene/scene.h"
 #include "vision/sfx/lens_flare.h"
 #include "vision/vision_base.h"
-#include "vision/vision_program.h"
 #include "vuzivov/matrix.h"
 
 namespace

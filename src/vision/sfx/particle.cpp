@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "exec/exec_base.h"
-#include "exec/memory.h"
+#include "exec/memory/memory.h"
+#include "picasso/display/program_resource.h"
 #include "picasso/picasso_base.h"
-#include "picasso/program.h"
-#include "picasso/texture.h"
+#include "picasso/texture/texture.h"
 #include "vision/sfx/sfx_base.h"
 
 T_SFX_BASE _SfxBase;

@@ -5,11 +5,11 @@
 
 #include <cstdint>
 
-#include "exec/list.h"
-#include "exec/table.h"
-#include "exec/text.h"
-#include "exec/time.h"
-#include "picasso/colour.h"
+#include "exec/Platform/time.h"
+#include "exec/core/list.h"
+#include "exec/core/table.h"
+#include "exec/core/text.h"
+#include "picasso/raster/colour.h"
 #include "vuzivov/vector.h"
 
 struct t_object;

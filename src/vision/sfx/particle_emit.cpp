@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "exec/exec_base.h"
-#include "picasso/texture.h"
+#include "picasso/texture/texture.h"
 #include "vision/sfx/sfx_base.h"
 #include "vuzivov/random.h"
 

@@ -3,11 +3,11 @@
 #include <array>
 #include <cstddef>
 
-#include "exec/log.h"
-#include "exec/script.h"
+#include "exec/core/log.h"
+#include "exec/script/script.h"
 #include "intuition/application/application.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture.h"
+#include "picasso/texture/texture.h"
 #include "vision/sfx/sfx_base.h"
 
 namespace

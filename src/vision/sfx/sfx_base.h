@@ -1,8 +1,8 @@
 // What the particle sources share.
 #pragma once
 
-#include "exec/task.h"
-#include "picasso/card.h"
+#include "exec/Platform/task.h"
+#include "picasso/display/card.h"
 #include "vision/sfx/particle.h"
 
 struct T_PROGRAM_RESOURCE;

@@ -1,0 +1,219 @@
+// Keys and blocks of encrypted files.
+#include "exec/file/crypt.h"
+
+#include <openssl/err.h>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/pkcs12.h>
+#include <openssl/rsa.h>
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "exec/core/log.h"
+#include "exec/core/text.h"
+#include "exec/file/file.h"
+#include "host/files/files.h"
+
+// A T_CRYPTO_KEY is the library's key itself.
+
+namespace
+{
+constexpr size_t BLOCK_OVERHEAD = 16;       // bytes of a block that hold no content
+
+template <auto Free>
+struct T_FREE
+{
+    template <class T>
+    void operator()(T* object) const { Free(object); }
+};
+using T_KEY         = std::unique_ptr<EVP_PKEY, T_FREE<EVP_PKEY_free>>;
+using T_KEY_CONTEXT = std::unique_ptr<EVP_PKEY_CTX, T_FREE<EVP_PKEY_CTX_free>>;
+using T_CERTIFICATE = std::unique_ptr<X509, T_FREE<X509_free>>;
+using T_STREAM      = std::unique_ptr<BIO, T_FREE<BIO_free>>;
+using T_BUNDLE      = std::unique_ptr<PKCS12, T_FREE<PKCS12_free>>;
+
+T_CRYPTO_KEY* ToKey(T_KEY key) { return reinterpret_cast<T_CRYPTO_KEY*>(key.release()); }
+EVP_PKEY*     FromKey(T_CRYPTO_KEY* key) { return reinterpret_cast<EVP_PKEY*>(key); }
+
+// One file of the key folder, which may be missing.
+class cKeyFile
+{
+public:
+    cKeyFile(const std::string& folder, const char* name)
+    {
+        if (!ReadWholeFile((folder + name).c_str(), &m_bytes))
+            myprintf(2, "InitExecCrypto: No file %s", name);
+    }
+
+    bool     Missing() const { return m_bytes.empty(); }
+    T_STREAM Stream() const { return T_STREAM(BIO_new_mem_buf(m_bytes.data(), int(m_bytes.size()))); }
+
+    // The first line: what a secret's file holds.
+    std::string Line() const
+    {
+        const std::string text(m_bytes.begin(), m_bytes.end());
+        return text.substr(0, text.find_first_of("\r\n"));
+    }
+
+private:
+    std::vector<uint8_t> m_bytes;
+};
+
+T_CERTIFICATE ReadCertificate(const cKeyFile& file)
+{
+    return T_CERTIFICATE(file.Missing() ? nullptr : PEM_read_bio_X509(file.Stream().get(), nullptr, nullptr, nullptr));
+}
+
+// The certificate's key when the authority has signed it.
+T_KEY TrustedKey(const T_CERTIFICATE& certificate, const T_CERTIFICATE& authority)
+{
+    const bool trusted = certificate && authority && X509_verify(certificate.get(), X509_get0_pubkey(authority.get())) == 1;
+    return T_KEY(trusted ? X509_get_pubkey(certificate.get()) : nullptr);
+}
+
+T_KEY ReadPrivateKey(const std::string& folder)
+{
+    const cKeyFile key(folder, "ExecCrypto_key.pem");
+    std::string    passPhrase = cKeyFile(folder, "ExecCrypto_key.secret").Line();
+    return T_KEY(key.Missing() ? nullptr : PEM_read_bio_PrivateKey(key.Stream().get(), nullptr, nullptr, passPhrase.data()));
+}
+
+// The second pair is good only as a whole.
+void ReadBundle(T_EXEC_CRYPTO* crypto, const std::string& folder, const T_CERTIFICATE& authority)
+{
+    const cKeyFile    file(folder, "ExecCrypto_RW.p12");
+    const std::string password = cKeyFile(folder, "ExecCrypto_RW.secret").Line();
+    const T_BUNDLE    bundle(file.Missing() ? nullptr : d2i_PKCS12_bio(file.Stream().get(), nullptr));
+    EVP_PKEY*         privateKey  = nullptr;
+    X509*             certificate = nullptr;
+    if (!bundle || !PKCS12_parse(bundle.get(), password.c_str(), &privateKey, &certificate, nullptr))
+        return;
+    T_KEY encryptionKey(privateKey);
+    T_KEY decryptionKey = TrustedKey(T_CERTIFICATE(certificate), authority);
+    if (!decryptionKey)
+        return;
+    crypto->encryptionKey[1] = ToKey(std::move(encryptionKey));
+    crypto->decryptionKey[1] = ToKey(std::move(decryptionKey));
+}
+
+EVP_PKEY* KeyOfMode(T_CRYPTO_KEY* const (&keys)[2], uint32_t mode)
+{
+    return FromKey(keys[mode == 2 ? 1 : 0]);
+}
+
+// A context for blocks under the padding of signatures, without a digest.
+T_KEY_CONTEXT BlockContext(EVP_PKEY* key, int (*init)(EVP_PKEY_CTX*))
+{
+    T_KEY_CONTEXT context(key ? EVP_PKEY_CTX_new(key, nullptr) : nullptr);
+    const bool    ready = context && init(context.get()) > 0 && EVP_PKEY_CTX_set_rsa_padding(context.get(), RSA_PKCS1_PADDING) > 0;
+    return ready ? std::move(context) : nullptr;
+}
+
+void Mix(uint16_t* value, uint16_t word)
+{
+    *value ^= word;
+    for (int bit = 0; bit < 8; ++bit)
+        *value = uint16_t(*value & 1 ? *value >> 1 ^ 0xA001 : *value >> 1);
+}
+}
+
+void InitExecCrypto(T_EXEC_CRYPTO* crypto, const char* folder)
+{
+    const std::string   path      = MakePath(folder)->text;
+    const T_CERTIFICATE authority = ReadCertificate(cKeyFile(path, "CA_CertList.pem"));
+    *crypto                       = {};
+    crypto->decryptionKey[0]      = ToKey(TrustedKey(ReadCertificate(cKeyFile(path, "ExecCrypto_cert.pem")), authority));
+    crypto->encryptionKey[0]      = ToKey(ReadPrivateKey(path));
+    ReadBundle(crypto, path, authority);
+    LogCryptoErrors();
+}
+
+void FreeCryptoKeys(T_EXEC_CRYPTO* crypto)
+{
+    for (T_CRYPTO_KEY* key : {crypto->decryptionKey[0], crypto->decryptionKey[1], crypto->encryptionKey[0], crypto->encryptionKey[1]})
+        EVP_PKEY_free(FromKey(key));
+    *crypto = {};
+}
+
+size_t GetCryptSize(const T_EXEC_CRYPTO* crypto, size_t size, uint32_t mode)
+{
+    const EVP_PKEY* key = KeyOfMode(crypto->encryptionKey, mode);
+    if (!key)
+        return 0;
+    const size_t blockSize = size_t(EVP_PKEY_get_size(key));
+    return blockSize * (size / (blockSize - BLOCK_OVERHEAD) + 1);
+}
+
+bool EncryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, void* out, size_t* outSize, uint32_t mode)
+{
+    EVP_PKEY*           key     = KeyOfMode(crypto->encryptionKey, mode);
+    const T_KEY_CONTEXT context = BlockContext(key, EVP_PKEY_sign_init);
+    *outSize                    = 0;
+    if (!context)
+        return false;
+
+    const size_t   blockSize = size_t(EVP_PKEY_get_size(key));
+    const uint8_t* next      = static_cast<const uint8_t*>(data);
+    while (size > 0)
+    {
+        const size_t part    = std::min(size, blockSize - BLOCK_OVERHEAD);
+        size_t       written = blockSize;
+        if (EVP_PKEY_sign(context.get(), static_cast<uint8_t*>(out) + *outSize, &written, next, part) <= 0)
+        {
+            LogCryptoErrors();
+            return false;
+        }
+        *outSize += written;
+        next += part;
+        size -= part;
+    }
+    return true;
+}
+
+bool DecryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, void* out, size_t* outSize, uint32_t mode)
+{
+    EVP_PKEY*           key     = KeyOfMode(crypto->decryptionKey, mode);
+    const T_KEY_CONTEXT context = BlockContext(key, EVP_PKEY_verify_recover_init);
+    *outSize                    = 0;
+    if (!context)
+        return false;
+    const size_t blockSize = size_t(EVP_PKEY_get_size(key));
+    if (size % blockSize != 0)
+        return false;
+
+    const uint8_t* next = static_cast<const uint8_t*>(data);
+    for (const uint8_t* end = next + size; next < end; next += blockSize)
+    {
+        size_t written = blockSize;
+        if (EVP_PKEY_verify_recover(context.get(), static_cast<uint8_t*>(out) + *outSize, &written, next, blockSize) <= 0)
+        {
+            LogCryptoErrors();
+            return false;
+        }
+        *outSize += written;
+    }
+    return true;
+}
+
+uint16_t Crc16Name(const void* data, size_t length, const char* name)
+{
+    uint16_t value = 0xFFFF;
+    for (const uint8_t* byte = static_cast<const uint8_t*>(data); length > 0; --length)
+        Mix(&value, *byte++);
+    for (; *name; ++name)
+        Mix(&value, uint16_t(int16_t(static_cast<signed char>(ToUpperChar(*name)))));
+    return value;
+}
+
+void LogCryptoErrors()
+{
+    while (const unsigned long error = ERR_get_error())
+    {
+        char text[256];
+        ERR_error_string_n(error, text, sizeof(text));
+        myprintf(0, "%s", text);
+    }
+}

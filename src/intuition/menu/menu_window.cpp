@@ -1,0 +1,92 @@
+// Menus torn off into small windows of their own.
+#include "intuition/intuition_base.h"
+#include "intuition/menu/menu_internal.h"
+#include "picasso/picasso.h"
+
+static uint32_t MenuWindowMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
+{
+    t_Window* parent = window->parent;
+    if (message != ACT_TERMINATE)
+        return IsWindowOpen(parent) ? SendWindowMessage(parent, item, message, data) : 0;
+    RemoveWindow(window);
+    ISetActiveWindow(parent);
+    return 1;
+}
+
+t_Menu* GetMenuOfWindow(const t_Window* window)
+{
+    if (!(window->flags & WF_DEPENDANT) || window->message != MenuWindowMessage)
+        return nullptr;
+    t_Menu* root = static_cast<t_Menu*>(window->userData);
+    return root && root->source ? root->source : root;
+}
+
+static t_Window* FindMenuWindow(const t_Window* parent, const t_Menu* menu)
+{
+    for (t_Window* child : NodesOf<t_Window>(parent->children))
+        if (GetMenuOfWindow(child) && CompareNoCase(child->name, menu->name) == 0)
+            return child;
+    return nullptr;
+}
+
+static t_Window* OwnerOfMenus(t_Window* window)
+{
+    while ((window->flags & WF_DEPENDANT) && window->parent)
+        window = window->parent;
+    return window;
+}
+
+// Copies of the menu's items fill the strip, one a row.
+static void FillMenuWindow(t_Window* window, t_Menu* menu)
+{
+    T_MENU_HANDLER* strip = NewMenuHandler(window);
+    if (!strip)
+        return;
+    t_Menu* root = CopyMenuItem(&strip->tornOff, menu);
+    if (!root)
+        return;
+    window->name     = root->name;
+    window->userData = root;
+
+    const int16_t width = static_cast<int16_t>(window->rect.w - 4);
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        if (t_Menu* copy = CopyMenuTree(&strip->menus, item))
+            copy->rect.w = width;
+    RecalcUserSize(window);
+}
+
+t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
+{
+    constexpr uint32_t FLAGS = WF_IN_FRONT | WF_DEPENDANT | WF_CHILD | WF_BORDER | WF_MOVE | WF_TITLE | WF_CLOSE;
+
+    t_Window* parent = OwnerOfMenus(window);
+    if (t_Window* old = FindMenuWindow(parent, menu))
+        RemoveWindow(old);
+    if (menu->t_Node::type == NODE_RELEASED)
+        return nullptr;         // it was in that window
+
+    MeasureMenuBox(menu);
+    T_WINDOWOBJINIT init = {.rect = {x, y, static_cast<int16_t>(menu->box.w + 4), static_cast<int16_t>(menu->box.h + 4)},
+                            .flags = FLAGS, .icon = parent->icon, .iconBank = parent->iconBank, .message = MenuWindowMessage, .parent = parent};
+    if (menu->menuType == MENU_SUBMENU)
+    {
+        init.iconBank = menu->iconBank;
+        init.icon     = menu->icon;
+    }
+    t_Window* torn = NewWindow(menu->name, init);
+    if (!torn)
+        return nullptr;
+    torn->borderWidth = 1;
+    FillMenuWindow(torn, menu);
+
+    // As high as its parts turned out to be.
+    SizeWindow(torn, torn->rect.w, static_cast<int16_t>(torn->user.y - torn->rect.y + torn->borderWidth));
+    return torn;
+}
+
+void ReopenMenuAsWindow(t_Window* window, t_Menu* menu)
+{
+    if (const t_Window* old = FindMenuWindow(OwnerOfMenus(window), menu))
+        OpenMenuAsWindow(window, menu, old->rect.x, old->rect.y);
+    menu->flags &= static_cast<uint16_t>(~MENU_OPEN);
+}

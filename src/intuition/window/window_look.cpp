@@ -1,0 +1,40 @@
+// What the owner of a window sets on it: background, title texts, pointer zones, the held callback.
+#include "exec/resource/resource.h"
+#include "intuition/intuition_base.h"
+#include "intuition/window/window_pass.h"
+#include "picasso/picasso.h"
+
+void SetWindowBitmap(t_Window* window, const char* name)
+{
+    if (window->bitmap)
+        RemoveResource(window->bitmap);
+    window->bitmap = nullptr;
+    if (name && *name)
+    {
+        const uint32_t isPath = name[1] == ':' ? RES_FULL_PATH : 0;
+        window->bitmap        = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, name, RES_SHARE | isPath, BITMAP_SCREEN_MODE);
+    }
+    AskForLayout();
+}
+
+void SetWindowSubTitle(t_Window* window, const char* text)
+{
+    AllocString(&window->subTitle, text);
+}
+
+void AddWindowPointerZone(t_Window* window, const T_POINTER_ZONE* zone)
+{
+    constexpr uint32_t GROW = 32;
+    AddTableEntryResize(&window->pointerZones, zone, GROW);
+}
+
+void SetHeldCallback(t_Window* window, T_HELD_CALLBACK callback, void* held)
+{
+    window->heldCallback = callback;
+    window->held         = held;
+}
+
+void ClearHeldCallback(t_Window* window)
+{
+    SetHeldCallback(window, nullptr, nullptr);
+}

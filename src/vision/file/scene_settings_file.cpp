@@ -1,0 +1,118 @@
+// "World.ini" beside a scene: what is not in the scene file itself.
+#include <string>
+
+#include "exec/file/file.h"
+#include "exec/script/script.h"
+#include "vision/file/scene_file.h"
+#include "vision/render/background.h"
+#include "vision/scene/light.h"
+#include "vision/scene/material.h"
+#include "vision/scene/scene.h"
+#include "vision/water/water.h"
+
+constexpr char             FLARE_SCRIPT[] = "NewFlare";         // the editors keep all flares there
+constexpr T_SCRIPT_COMMAND FLARE_COMMANDS[] = {{"LENS_FLARE", 0, 2}, {}};
+constexpr T_SCRIPT_COMMAND SURFACE_COMMANDS[] = {{"MAT_PROP_ID", 0, 2}, {}};
+
+static std::string SettingsPath(const char* folder)
+{
+    return std::string(folder) + "\\World.ini";
+}
+
+static t_scene* SceneOf(const t_sList* fields)
+{
+    return reinterpret_cast<t_scene*>(static_cast<const T_SCRIPT_FIELD*>(FirstField(fields))->user1);
+}
+
+// --- Reading
+
+static t_backgnd* GetLitBackground(t_scene* scene)
+{
+    const T_BACKGND_INIT lights = {nullptr, static_cast<T_LIGHT*>(FindNode(scene->lights.head, "SkyLight")),
+                                   static_cast<T_LIGHT*>(FindNode(scene->lights.head, "SunLight"))};
+    return scene->background ? scene->background : CreateBackGnd(scene, &lights);
+}
+
+static void ReadLensFlare(uint16_t, t_sList* list)
+{
+    t_scene*          scene = SceneOf(list);
+    T_FIELD_CURSOR    fields = FirstField(list);
+    const std::string script = GetScriptString(&fields), name = GetScriptString(&fields);
+    LoadGlimmets(nullptr, (TextOf(*MakePathFromResources("Scripts\\Glimmets")) + script).c_str(), &scene->lensFlares);
+
+    t_backgnd* background = GetLitBackground(scene);
+    if (!background->sunLight)
+        return;
+    T_GLIMMET_CONTROL& flare = background->sunLight->glimmet;
+    flare.sunPosition = &background->sunPosition;
+    flare.current = static_cast<T_GLIMMET*>(FindNode(scene->lensFlares.head, name.c_str()));
+    flare.colour = GetConstantTRGBA(&background->sunColour);
+    flare.sampleSize = 4;
+    flare.testMode = GLIMMET_TEST_NONE;
+    flare.images = 1;
+}
+
+static void ReadSurface(uint16_t, t_sList* list)
+{
+    const t_scene*    scene = SceneOf(list);
+    T_FIELD_CURSOR    fields = FirstField(list);
+    const std::string name = GetScriptString(&fields);
+    const auto        surface = static_cast<uint8_t>(GetScriptNumber(&fields));
+    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+        if (CompareNoCase(material->name, name.c_str()) == 0)
+            material->surface = surface;
+}
+
+bool LoadSceneSettings(t_scene* scene, const char* scenePath)
+{
+    const std::string path = SettingsPath(scenePath);
+    t_Script* script = FileExists(path.c_str()) ? OpenScript(path.c_str()) : nullptr;
+    if (!script)
+        return false;
+    script->user1 = reinterpret_cast<uintptr_t>(scene);
+    ReadScriptCommands(script, "Lens_Flare", FLARE_COMMANDS, ReadLensFlare);
+    ReadScriptCommands(script, "Surface", SURFACE_COMMANDS, ReadSurface);
+    if (T_WATER* water = FindWaterSurface(scene))
+        ReadWaterSettings(water, script);
+    return RemoveResource(script);
+}
+
+// --- Writing
+
+static bool SaveLensFlare(const t_scene* scene, t_Script* script)
+{
+    const T_LIGHT* sun = scene->background ? scene->background->sunLight : nullptr;
+    if (!sun || !sun->glimmet.current)
+        return true;
+    t_sList*               commands = StartWriteScript(script, "Lens_Flare");
+    T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(commands, FLARE_COMMANDS, 0);
+    WriteScriptString(command, FLARE_SCRIPT);
+    WriteScriptString(command, sun->glimmet.current->t_Node::name);
+    return FinishWriteScript(script);
+}
+
+static bool SaveSurfaces(const t_scene* scene, t_Script* script)
+{
+    t_sList* commands = StartWriteScript(script, "Surface");
+    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    {
+        if (!material->surface)
+            continue;
+        T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(commands, SURFACE_COMMANDS, 0);
+        WriteScriptString(command, material->name);
+        WriteScriptUByte(command, material->surface);
+    }
+    return FinishWriteScript(script);
+}
+
+bool SaveSceneSettings(t_scene* scene)
+{
+    t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
+    if (!script)
+        return false;
+    bool saved = SaveLensFlare(scene, script);
+    saved = SaveSurfaces(scene, script) && saved;
+    if (const T_WATER* water = FindWaterSurface(scene))
+        saved = WriteWaterSettings(water, script) && saved;
+    return RemoveResource(script) && saved;
+}
