@@ -1,1 +1,1 @@
-// A module without sources yet still has an object.
+// The source of a target that has none of its own.

@@ -11,8 +11,9 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
-    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+    # So set, checkouts in different folders share what was compiled, also with precompiled headers.
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+        CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
 set(CMAKE_CXX_FLAGS_RELEASE "-O2")
@@ -28,6 +29,8 @@ add_compile_options(-ffp-contract=off)
 
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-Wno-stringop-truncation -Wno-format-truncation)
+    # GCC 12 sees overruns in sums of std::string that have none. The real ones are for the address checker.
+    add_compile_options(-Wno-array-bounds -Wno-restrict -Wno-stringop-overflow)
     # Offsets inside records with base classes are well defined on every compiler used here.
     add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-Wno-invalid-offsetof>)
 else()
@@ -38,12 +41,15 @@ set(HVN_SANITIZE "" CACHE STRING "Sanitizers, as -fsanitize= takes them")
 if(HVN_SANITIZE)
     add_compile_options(-fsanitize=${HVN_SANITIZE} -fno-omit-frame-pointer -g1)
     add_link_options(-fsanitize=${HVN_SANITIZE})
+    if(HVN_SANITIZE MATCHES "address")
+        add_compile_definitions(HVN_ADDRESS_CHECKER)
+    endif()
     if(HVN_SANITIZE MATCHES "undefined")
         add_compile_options(-fno-sanitize-recover=undefined -fno-sanitize=vptr)
     endif()
     if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-        # The instrumentation makes the compiler see overruns and empty values that don't exist.
-        add_compile_options(-Wno-maybe-uninitialized -Wno-stringop-overflow -Wno-array-bounds -Wno-nonnull)
+        # The instrumentation makes the compiler see empty values that don't exist.
+        add_compile_options(-Wno-maybe-uninitialized -Wno-nonnull)
     endif()
 endif()
 
@@ -59,6 +65,13 @@ if(LLD)
 endif()
 
 include_directories(${CMAKE_SOURCE_DIR}/src)
-include_directories(SYSTEM)
 find_package(Threads REQUIRED)
 find_package(PkgConfig REQUIRED)
+
+# Position-independent like a library also in programs, so that all can share one precompiled header.
+set(CMAKE_CXX_COMPILE_OPTIONS_PIE -fPIC)
+add_library(standard_headers OBJECT cmake/empty.cpp)
+target_precompile_headers(standard_headers PRIVATE
+    <algorithm> <array> <atomic> <cmath> <cstdint> <cstdio> <cstring> <functional> <memory> <optional> <span> <string> <vector>)
+
+set(INSTALLATION ${CMAKE_BINARY_DIR}/installation)

@@ -2,18 +2,29 @@
 
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 
+# install_packages LIST ...: the lists lie in cmake/packages.
 install_packages()
 {
-    local missing=() name
-    for name in $(cat cmake/packages.txt "$@"); do
-        dpkg-query -W -f='${Status}' "$name" 2>/dev/null | grep -q 'ok installed' || missing+=("$name")
+    local missing=() list name
+    for list in "$@"; do
+        for name in $(cat "cmake/packages/$list.txt"); do
+            dpkg-query -W -f='${Status}' "$name" 2>/dev/null | grep -q 'ok installed' || missing+=("$name")
+        done
     done
     [ ${#missing[@]} -eq 0 ] && return
     local root=()
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]}"
     "${root[@]}" apt-get update -q >/dev/null
-    DEBIAN_FRONTEND=noninteractive "${root[@]}" apt-get install -q -y --no-install-recommends "${missing[@]}" >/dev/null
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}" >/dev/null || return 1
+
+    # What can be built depends on what is installed.
+    rm -f build/*/build.ninja
+}
+
+configure()
+{
+    [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
 # build PRESET [TARGET ...]
@@ -21,8 +32,28 @@ build()
 {
     local preset=$1
     shift
-    if [ ! -f "build/$preset/build.ninja" ]; then
-        cmake --preset "$preset" >/dev/null || cmake --preset "$preset" || return 1
-    fi
-    cmake --build --preset "$preset" ${*:+--target "$@"}
+    configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
+}
+
+# The same for somebody who wants to play: one line that counts the steps, and the compiler's words only after a failure.
+build_quietly()
+{
+    mkdir -p build
+    NINJA_STATUS='Building %p (%f of %t) ' build "$@" 2>&1 | tee build/run.log | show_progress
+    [ "${PIPESTATUS[0]}" -eq 0 ] || { grep -v '^Building ' build/run.log; return 1; }
+}
+
+show_progress()
+{
+    local line shown="" pattern='^Building +([0-9]+)% \([0-9]+ of ([0-9]+)\)'
+    while IFS= read -r line; do
+        [[ $line =~ $pattern ]] && [ "${BASH_REMATCH[2]}" -gt 10 ] || continue
+        if [ -t 1 ]; then
+            printf '\r%s ' "${BASH_REMATCH[0]}"
+        elif [ "$((BASH_REMATCH[1] / 10))" != "$shown" ]; then
+            echo "${BASH_REMATCH[0]}"
+        fi
+        shown=$((BASH_REMATCH[1] / 10))
+    done
+    [ -z "$shown" ] || [ ! -t 1 ] || echo
 }

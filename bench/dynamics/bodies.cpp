@@ -6,8 +6,8 @@
 #include <btBulletDynamicsCommon.h>
 #endif
 
-#include "../tests/dynamics/physics_scene.h"
-#include "exec/exec_base.h"
+#include "support/physics_scene.h"
+#include "support/exec_scope.h"
 
 namespace
 {
@@ -45,10 +45,7 @@ std::vector<T_HULL> Hulls()
 
 static void HullsOnMesh(benchmark::State& state)
 {
-    T_EXEC_INIT options = {};
-    options.mainMemory = 256 << 20;
-    options.debugMemory = 8 << 20;
-    InitExec(&options);
+    const cExecScope exec;
     {
         cPhysicsScene scene(Ground(), 200, 100000);
         for (const T_HULL& hull : Hulls())
@@ -65,7 +62,6 @@ static void HullsOnMesh(benchmark::State& state)
                 fastest = std::max(fastest, FVectorNorm(&node->object->body->mDQ));
         state.counters["fastest"] = fastest;
     }
-    KillExec();
 }
 BENCHMARK(HullsOnMesh)->Unit(benchmark::kMillisecond)->Iterations(STEPS);
 

@@ -2,8 +2,8 @@
 // takes to build the octree of that road.
 #include <benchmark/benchmark.h>
 
-#include "../tests/dynamics/physics_scene.h"
-#include "exec/exec_base.h"
+#include "support/physics_scene.h"
+#include "support/exec_scope.h"
 
 constexpr int   TRUCKS = 16;
 constexpr float ROAD_HALF_LENGTH = 1000.0f;
@@ -28,14 +28,6 @@ static T_TEST_MESH Road()
     return mesh;
 }
 
-static void StartEngineBase()
-{
-    T_EXEC_INIT options = {};
-    options.mainMemory = 256 << 20;
-    options.debugMemory = 8 << 20;
-    InitExec(&options);
-}
-
 static void TurnBackAtTheEnd(cObject* truck)
 {
     fvector position = truck->body->mQ;
@@ -48,7 +40,7 @@ static void TurnBackAtTheEnd(cObject* truck)
 
 static void TrucksOnRoad(benchmark::State& state)
 {
-    StartEngineBase();
+    const cExecScope exec;
     {
         cPhysicsScene scene(Road());
         std::vector<cObject*> trucks;
@@ -66,13 +58,12 @@ static void TrucksOnRoad(benchmark::State& state)
         const double substeps = static_cast<double>(state.iterations()) * SUBSTEPS * TRUCKS;
         state.counters["truck and substep"] = benchmark::Counter(substeps, benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
     }
-    KillExec();
 }
 BENCHMARK(TrucksOnRoad)->Unit(benchmark::kMicrosecond);
 
 static void BuildOctree(benchmark::State& state)
 {
-    StartEngineBase();
+    const cExecScope exec;
     {
         cTestScene world;
         world.AddGround(Road());
@@ -81,6 +72,5 @@ static void BuildOctree(benchmark::State& state)
         FreeSceneOctree(&world.scene);
         state.SetLabel("20,000 triangles");
     }
-    KillExec();
 }
 BENCHMARK(BuildOctree)->Unit(benchmark::kMillisecond);

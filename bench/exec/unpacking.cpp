@@ -1,7 +1,7 @@
 // Packed data of all three methods: numbers as text, as a model's file holds them.
 #include <benchmark/benchmark.h>
 
-#include "../../tests/exec/rnc_packer.h"
+#include "support/rnc_packer.h"
 #include "exec/resource/resource_file.h"
 
 namespace

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "../../tests/intuition/interface.h"
+#include "support/interface.h"
 
 namespace
 {

@@ -3,11 +3,7 @@
 
 #include <string>
 
-#include "exec/Platform/main_thread.h"
-#include "exec/exec_base.h"
-#include "host/files/files.h"
-#include "picasso/display/device.h"
-#include "picasso/picasso.h"
+#include "support/screen_scope.h"
 
 namespace
 {
@@ -17,18 +13,11 @@ constexpr int TEXTS = 200;
 // The 2D layer on the built installation, for the length of the program.
 struct T_SCREEN
 {
+    cExecScope   exec;
+    cScreenScope screen{DisplayBackend::Null, "640x480x32"};
+
     T_SCREEN()
     {
-        T_EXEC_INIT options = {};
-        snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(HVN_INSTALLATION).c_str());
-        options.mainMemory = 256 << 20;
-        options.debugMemory = 1 << 20;
-        InitExec(&options);
-        MainLoop.starting = 1;
-        DeviceBackend = DisplayBackend::Null;
-        InitPicasso(nullptr);
-        OpenDisplay(0, true, 0, 0, 0, 0);
-        SetClip(0, 0, 640, 480);
         _FontBase.activeFont = OpenResourceAs<T_FONT>(&_FontBase.fonts, "MS Sans Serif8", RES_OWN_NAME | RES_ACTIVATE);
         SetFontMode(0);
     }

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "exec/exec.h"
-#include "host/audio/audio.h"
-#include "sound/sound.h"
+#include "support/exec_scope.h"
+#include "support/sound_scope.h"
 #include "vuzivov/matrix.h"
 
 namespace
@@ -48,10 +48,8 @@ void SetEngine(const T_SOUND_GROUP* truck, float speed)
 
 void ControlPass(benchmark::State& state)
 {
-    const T_EXEC_INIT options = {.mainMemory = 64 << 20, .memoryFlags = MEM_THREAD_SAFE};
-    InitExec(&options);
-    SetAudioMachine(AudioMachine::Loopback);
-    InitSoundSystem(1 << 20, 0);
+    const cExecScope  exec;
+    const cSoundScope sound(1 << 20);
     std::vector<T_SOUND_GROUP*> trucks;
     for (uint32_t i = 0; i < TRUCKS; ++i)
         trucks.push_back(NewTruck());
@@ -69,8 +67,6 @@ void ControlPass(benchmark::State& state)
         RenderAudio(heard.data(), 735);
         state.ResumeTiming();
     }
-    KillSoundSystem();
-    KillExec();
 }
 BENCHMARK(ControlPass)->Unit(benchmark::kMicrosecond);
 }

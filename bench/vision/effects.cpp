@@ -2,8 +2,8 @@
 #include <benchmark/benchmark.h>
 
 #include "picasso/display/device.h"
-#include "vision/effect_scenes.h"
-#include "vision/engine.h"
+#include "support/effect_scenes.h"
+#include "support/engine.h"
 
 namespace
 {

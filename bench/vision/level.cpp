@@ -8,7 +8,7 @@
 #include "model_mesh.h"
 #include "picasso/raster/raster_internal.h"
 #include "scene_writer.h"
-#include "vision/engine.h"
+#include "support/engine.h"
 #include "vuzivov/matrix.h"
 
 namespace

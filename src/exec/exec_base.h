@@ -11,6 +11,13 @@
 #include "exec/file/crypt.h"
 #include "exec/resource/resource.h"
 
+// The address checker sees nothing of what happens inside the pools.
+#ifdef HVN_ADDRESS_CHECKER
+constexpr bool ADDRESS_CHECKER = true;
+#else
+constexpr bool ADDRESS_CHECKER = false;
+#endif
+
 // The start-up options: defaults, then the launcher's settings, then the command line.
 struct T_EXEC_INIT
 {
@@ -20,7 +27,7 @@ struct T_EXEC_INIT
     uint32_t    memoryFlags;            // T_MEM_FLAGS
     uint16_t    language;
     uint16_t    logMode;                // 0 no log file, 1 append, 2 a new one
-    uint16_t    hostHeap;               // engine memory from the host heap
+    uint16_t    hostHeap = ADDRESS_CHECKER;     // engine memory from the host heap
     uint32_t    capture;                // the control task steps once a displayed frame and never waits
     char        logPath[512];
     char        systemPath[512];        // the root folder, ends in "\"

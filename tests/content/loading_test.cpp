@@ -6,7 +6,7 @@
 
 #include "exec/core/log.h"
 #include "installation.h"
-#include "vision/engine.h"
+#include "support/engine.h"
 
 namespace
 {
@@ -51,7 +51,7 @@ TEST(Installation, LoadsWithoutAMessage)
     LoadEverything();
     SetPrintfPipe(nullptr);
     EXPECT_EQ(s_messages, std::vector<std::string>());
-    EXPECT_EQ(cEngine::boxes, std::vector<std::string>());
+    EXPECT_EQ(cExecScope::boxes, std::vector<std::string>());
 }
 
 // The engine drops a line with too few fields, and takes those of the next line instead.

@@ -1,7 +1,7 @@
 // Every track can be driven: closed ground below, nothing in the way, and whatever falls on the road stays there.
 #include <gtest/gtest.h>
 
-#include "dynamics/physics_scene.h"
+#include "support/physics_scene.h"
 #include "exec/core/log.h"
 #include "truck_model.h"
 #include "vision/collision/collision_query.h"

@@ -8,7 +8,7 @@
 #include "dynamics/geometry/collision_properties.h"
 #include "dynamics/geometry/geometry.h"
 #include "installation.h"
-#include "vision/engine.h"
+#include "support/engine.h"
 
 class cTruckModel
 {

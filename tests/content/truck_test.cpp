@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <fstream>
 
-#include "dynamics/physics_scene.h"
+#include "support/physics_scene.h"
 #include "truck_model.h"
 
 class Truck : public testing::TestWithParam<const char*>

@@ -3,7 +3,7 @@
 
 #include "exec/exec_context.h"
 #include "exec/script/script.h"
-#include "physics_scene.h"
+#include "support/physics_scene.h"
 #include "vision/scene/material.h"
 
 class Body : public cExecTest

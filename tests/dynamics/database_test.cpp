@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "exec/resource/resource.h"
 #include "host/files/files.h"

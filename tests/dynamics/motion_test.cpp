@@ -1,6 +1,6 @@
 // Bodies that fall, stand, slide and do the same again.
 #include "exec/exec_context.h"
-#include "physics_scene.h"
+#include "support/physics_scene.h"
 
 class Motion : public cExecTest
 {

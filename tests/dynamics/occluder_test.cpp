@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "vision/collision/collision_occluder.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "vision/collision/collision_query.h"
 #include "vuzivov/random.h"

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <memory>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "dynamics/described_fields.h"
 #include "dynamics/geometry/geometry.h"

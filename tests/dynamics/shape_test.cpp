@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "dynamics/body.h"
 #include "dynamics/contact.h"

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "exec/exec_context.h"
-#include "physics_scene.h"
+#include "support/physics_scene.h"
 
 class World : public cExecTest
 {

@@ -10,10 +10,7 @@
 #include <vector>
 
 #include "exec/core/log.h"
-#include "exec/exec_base.h"
-#include "exec/memory/memory.h"
-#include "host/files/files.h"
-#include "host/process/process.h"
+#include "support/exec_scope.h"
 
 class cExecTest : public testing::Test
 {
@@ -29,14 +26,11 @@ protected:
         std::filesystem::remove_all(m_folder);
         std::filesystem::create_directories(m_folder / "System/Resources/Scripts");
 
-        const std::string path = ToEnginePath(m_folder.c_str()) + "\\";
-        snprintf(options.systemPath, sizeof(options.systemPath), "%s", path.c_str());
-        snprintf(options.logPath, sizeof(options.logPath), "%s", path.c_str());
+        options             = TestExecOptions(m_folder, 3);
+        options.logMode     = LOG_CREATE;
         options.mainMemory  = 64 << 20;
         options.debugMemory = 8 << 20;
-        options.debugLevel  = 3;
-        options.memoryFlags = MEM_THREAD_SAFE;
-        options.logMode     = LOG_CREATE;
+        snprintf(options.logPath, sizeof(options.logPath), "%s", options.systemPath);
     }
 
     ~cExecTest() override

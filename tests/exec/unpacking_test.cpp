@@ -1,5 +1,5 @@
 #include "data_context.h"
-#include "rnc_packer.h"
+#include "support/rnc_packer.h"
 
 namespace
 {

@@ -45,7 +45,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         mesh.faces.push_back({{a, b, c}, 0});
     }
     BuildMeshObject(loader);
-    cEngine::boxes.clear();
+    cExecScope::boxes.clear();
     KillScene(scene);
     return 0;
 }

@@ -1,7 +1,7 @@
 // The 3D layer without a card, for fuzz programs that load scenes.
 #pragma once
 
-#include "engine.h"
+#include "support/engine.h"
 #include "exec/core/log.h"
 #include "vision/file/scene_loader.h"
 
@@ -15,7 +15,7 @@ inline void StartScenes()
 // Loads it, lets it run and draws it.
 inline void TryScene(std::span<const uint8_t> bytes, uint32_t flags)
 {
-    cEngine::boxes.clear();
+    cExecScope::boxes.clear();
     t_scene* scene = ReadSceneFile("C:\\tmp\\Fuzz.vsf", bytes, flags);
     if (!scene)
         return;

@@ -1,7 +1,7 @@
 // Pages of the gallery: each sets up a scene that the program then takes a picture of.
 #pragma once
 
-#include "intuition/interface.h"
+#include "support/interface.h"
 
 struct T_GALLERY_PAGE
 {

@@ -5,58 +5,60 @@
 #include <fstream>
 #include <map>
 #include <regex>
+#include <set>
+#include <sstream>
 #include <string>
 
 namespace fs = std::filesystem;
 
-// Sound and network stand beside the 3D side of the house; the input devices are shared with the server.
-const std::map<std::string, std::string> allowed = {
-    {"host", "host"},
-    {"exec", "host exec"},
-    {"vuzivov", "host exec vuzivov"},
-    {"picasso", "host exec vuzivov picasso"},
-    {"intuition", "host exec vuzivov picasso intuition"},
-    {"vision", "host exec vuzivov picasso intuition vision"},
-    {"dynamics/device", "host exec vuzivov dynamics/device"},
-    {"dynamics", "host exec vuzivov picasso intuition vision dynamics dynamics/device"},
-    {"sound", "host exec vuzivov sound"},
-    {"network", "host exec vuzivov network"},
-    {"vehicles", "host exec vuzivov picasso intuition vision dynamics dynamics/device sound network vehicles"},
-    {"game", "host exec vuzivov picasso intuition vision dynamics dynamics/device sound network vehicles game"},
-    {"motion_client", "host motion_client"},
-};
+// For each folder that has an owner in the build: the folders that it may include.
+using T_SIGHT = std::map<std::string, std::set<std::string>>;
 
-std::string ModuleOf(const std::string& path)
+static T_SIGHT ReadSight()
 {
-    if (path.starts_with("dynamics/device/"))
-        return "dynamics/device";
-    return path.substr(0, path.find('/'));
+    T_SIGHT       sight;
+    std::ifstream file(HVN_FOLDERS);
+    for (std::string line; std::getline(file, line);)
+    {
+        std::istringstream words(line);
+        for (std::string folder; words >> folder;)
+            sight[line.substr(0, line.find(' '))].insert(folder);
+    }
+    return sight;
+}
+
+// The innermost such folder round the file; empty when there is none.
+static std::string OwnerOf(const T_SIGHT& sight, fs::path path)
+{
+    while (!path.empty() && !sight.contains(path))
+        path = path.parent_path();
+    return path;
+}
+
+static void CheckIncludes(const T_SIGHT& sight, const fs::path& root, const std::string& file)
+{
+    static const std::regex include("^\\s*#\\s*include\\s*\"([^\"]+)\"");
+
+    const std::string owner = OwnerOf(sight, file);
+    ASSERT_FALSE(owner.empty()) << file << " lies in a folder that the build doesn't know";
+
+    std::ifstream text(root / file);
+    std::smatch   match;
+    for (std::string line; std::getline(text, line);)
+    {
+        if (!line.starts_with('#') || !std::regex_search(line, match, include))
+            continue;
+        const std::string header = match[1], headerOwner = OwnerOf(sight, header);
+        EXPECT_TRUE(sight.at(owner).contains(headerOwner)) << file << " must not include " << header;
+        EXPECT_TRUE(!header.ends_with("_internal.h") || headerOwner == owner) << file << ": " << header << " is private to its module";
+    }
 }
 
 TEST(IncludeArrows, PointDownOnly)
 {
-    const fs::path root = fs::path(HVN_SOURCE_DIR) / "src";
-    const std::regex include("^\\s*#\\s*include\\s*\"([^\"]+)\"");
+    const T_SIGHT  sight = ReadSight();
+    const fs::path root  = fs::path(HVN_SOURCE_DIR) / "src";
     for (const auto& entry : fs::recursive_directory_iterator(root))
-    {
-        const std::string extension = entry.path().extension();
-        if (extension != ".h" && extension != ".cpp")
-            continue;
-        const std::string file = fs::relative(entry.path(), root);
-        const auto rule = allowed.find(ModuleOf(file));
-        if (rule == allowed.end())
-            continue;
-
-        std::ifstream text(entry.path());
-        std::smatch match;
-        for (std::string line; std::getline(text, line);)
-        {
-            if (!std::regex_search(line, match, include))
-                continue;
-            const std::string target = match[1];
-            EXPECT_NE(target.find('/'), std::string::npos) << file << " includes " << target << ": name it from src/";
-            const std::string seen = " " + rule->second + " ";
-            EXPECT_NE(seen.find(" " + ModuleOf(target) + " "), std::string::npos) << file << " must not include " << target;
-        }
-    }
+        if (entry.path().extension() == ".h" || entry.path().extension() == ".cpp")
+            CheckIncludes(sight, root, fs::relative(entry.path(), root));
 }

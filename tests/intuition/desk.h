@@ -1,10 +1,10 @@
 // The session system on an installation of the test's own, with an application that records what happens to it.
 #pragma once
 
-#include "interface.h"
+#include "support/interface.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/session/task_bar_internal.h"
-#include "own_installation.h"
+#include "support/own_installation.h"
 
 // One run of the program, from its start to its end.
 class cDesk : public cInterface

@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-#include "interface.h"
+#include "support/interface.h"
 
 inline bool operator==(const T_RPOS& a, const T_RPOS& b)
 {

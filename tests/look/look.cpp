@@ -19,9 +19,9 @@
 #include <numbers>
 
 #include "exec/file/file.h"
-#include "vision/effect_scenes.h"
-#include "vision/engine.h"
-#include "vision/sample_scene.h"
+#include "support/effect_scenes.h"
+#include "support/engine.h"
+#include "support/sample_scene.h"
 #include "vuzivov/matrix.h"
 
 constexpr uint32_t LOAD_FLAGS = SCENE_LOAD_WELD | SCENE_LOAD_TEXTURES | SCENE_LOAD_OBJECT_FILES | SCENE_LOAD_FROZEN;
@@ -228,7 +228,7 @@ int main(int count, char** words)
     cEngine    engine(look.engine);
     const auto made = MADE_SCENES.find(look.scene);
     const bool isDrawn = made == MADE_SCENES.end() ? DrawScene(look) : made->second(look);
-    for (const std::string& box : cEngine::boxes)
+    for (const std::string& box : cExecScope::boxes)
         fprintf(stderr, "%s\n", box.c_str());
     return isDrawn ? 0 : 1;
 }

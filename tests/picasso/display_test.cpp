@@ -60,7 +60,7 @@ TEST_F(cDisplayTest, OpensWhateverIndexesItIsGiven)
 {
     OpenDisplay(9999, false, 7, 7, 0, 0);
     EXPECT_EQ(_PicassoBase->displayState, DISPLAY_READY);
-    EXPECT_TRUE(s_boxes.empty());
+    EXPECT_TRUE(cExecScope::boxes.empty());
 }
 
 // Plays a loss through: what the card forgets is given up and made again, what it keeps stays.

@@ -10,57 +10,16 @@
 #include <string>
 #include <vector>
 
-#include "exec/Platform/main_thread.h"
-#include "exec/exec_base.h"
-#include "exec/memory/memory.h"
-#include "host/files/files.h"
-#include "host/process/process.h"
-#include "host/window/window.h"
-#include "picasso/display/device.h"
-#include "picasso/picasso.h"
+#include "support/screen_scope.h"
 
 constexpr int32_t SCREEN_WIDTH = 640, SCREEN_HEIGHT = 480;
 
 class cPicassoTest : public testing::Test
 {
 protected:
-    explicit cPicassoTest(DisplayBackend backend = DisplayBackend::Card)
-    {
-        s_boxes.clear();
-        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
-                              { s_boxes.push_back(text); return MessageAnswer::Cancel; });
-        std::filesystem::remove_all(m_folder);
-        std::filesystem::create_directories(m_folder / "System/Resources/Fonts");
+    explicit cPicassoTest(DisplayBackend backend = DisplayBackend::Card) : m_screen(backend, "640x480x32") {}
 
-        T_EXEC_INIT options = {};
-        snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(m_folder.c_str()).c_str());
-        options.mainMemory = 256 << 20;
-        options.debugMemory = 1 << 20;
-        options.memoryFlags = MEM_THREAD_SAFE;
-        EXPECT_TRUE(InitExec(&options));
-        MainLoop.starting = 1;
-
-        DeviceBackend = backend;
-        OpenHostWindow("test");
-        EXPECT_TRUE(InitPicasso(GetHostWindowHandle()));
-        OpenScreen("640x480x32");
-    }
-
-    ~cPicassoTest() override
-    {
-        KillPicasso();
-        CloseHostWindow();
-        DeviceBackend = DisplayBackend::Automatic;
-        KillExec();
-        SetMessageBoxFunction(nullptr);
-        std::filesystem::remove_all(m_folder);
-    }
-
-    void OpenScreen(const char* mode)
-    {
-        OpenDisplay(FindScreenModeIndex(mode, 0, 0), true, 0, 0, 0, 0);
-        SetClip(0, 0, SCREEN_WIDTH, SCREEN_HEIGHT);
-    }
+    static void OpenScreen(const char* mode) { cScreenScope::Open(mode); }
 
     // Draws what the function queues on a black screen.
     template <class Function>
@@ -120,9 +79,17 @@ protected:
         return texture;
     }
 
-    const std::filesystem::path m_folder = std::filesystem::current_path() / "picasso";
+    static std::filesystem::path EmptyInstallation()
+    {
+        const std::filesystem::path folder = std::filesystem::current_path() / "picasso";
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder / "System/Resources/Fonts");
+        return folder;
+    }
 
-    inline static std::vector<std::string> s_boxes;     // texts of the message boxes shown
+    const std::filesystem::path m_folder = EmptyInstallation();
+    cExecScope                  m_exec{m_folder};
+    cScreenScope                m_screen;
 };
 
 inline bool operator==(const T_RECT& a, const T_RECT& b)

@@ -117,7 +117,7 @@ TEST_F(TextureBanks, CutAgainWhenThePictureGrows)
 TEST_F(TextureBanks, WithoutAPictureThereIsNone)
 {
     EXPECT_FALSE(MakeBank(PathOf("missing.png")));
-    EXPECT_THAT(s_boxes, testing::Contains(testing::HasSubstr("The bitmap could not be opened.")));
+    EXPECT_THAT(cExecScope::boxes, testing::Contains(testing::HasSubstr("The bitmap could not be opened.")));
     EXPECT_TRUE(IsListEmpty(&_PicassoBase->textureBanks));
 
     const T_TEXTURE_BANK_INIT nothing = {};

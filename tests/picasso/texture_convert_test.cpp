@@ -185,7 +185,7 @@ TEST_F(TextureConversions, CompressedOnesAreRebuiltFromTheirPicture)
     T_TEXTURE*        texture = Create(32, 32, MODE_DXT5, 1, 0);
     TextureReconversionSource = nullptr;
     EXPECT_EQ(ResizeTextureToMax(texture, 64), texture);
-    EXPECT_THAT(s_boxes, testing::Contains(testing::HasSubstr("No source name defined for texture reconversion")));
+    EXPECT_THAT(cExecScope::boxes, testing::Contains(testing::HasSubstr("No source name defined for texture reconversion")));
 
     TextureReconversionSource = path.c_str();
     T_TEXTURE* rebuilt = ResizeTextureToMax(texture, 64);

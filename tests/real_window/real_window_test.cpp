@@ -6,7 +6,7 @@
 #include <string>
 
 #include "exec/Platform/time.h"
-#include "intuition/interface.h"
+#include "support/interface.h"
 
 namespace
 {
@@ -44,7 +44,7 @@ protected:
     // What the user does; positions are those of the interface.
     static void Do(const std::string& actions)
     {
-        const std::string command = "xdotool search --name '^Interface$' " + actions;
+        const std::string command = "xdotool search --name '^test$' " + actions;
         ASSERT_EQ(system(command.c_str()), 0) << command;
         Run([passes = 0]() mutable { return ++passes > 10; });
     }

@@ -7,8 +7,7 @@
 #include <vector>
 
 #include "exec/exec_context.h"
-#include "host/audio/audio.h"
-#include "sound/sound.h"
+#include "support/sound_scope.h"
 #include "vuzivov/matrix.h"
 
 constexpr uint32_t RATE        = LOOPBACK_RATE;
@@ -45,17 +44,7 @@ class cSoundTest : public cSilentSoundTest
 protected:
     static constexpr uint64_t MEMORY = 4 << 20;
 
-    cSoundTest()
-    {
-        SetAudioMachine(AudioMachine::Loopback);
-        InitSoundSystem(MEMORY, 0);
-    }
-
-    ~cSoundTest() override
-    {
-        KillSoundSystem();
-        SetAudioMachine(AudioMachine::Real);
-    }
+    cSoundScope m_sound{MEMORY};
 
     // Control passes with what is heard meanwhile. Changes fade in within the first pass, which can be left out.
     static T_HEARD Listen(uint32_t passes, uint32_t leftOut = 0)

@@ -10,7 +10,7 @@
 
 #include "exec/Platform/main_thread.h"
 #include "intuition/session/session.h"
-#include "own_installation.h"
+#include "support/own_installation.h"
 #include "startup/program.h"
 
 namespace

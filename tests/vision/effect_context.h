@@ -5,8 +5,8 @@
 
 #include <cstdlib>
 
-#include "effect_scenes.h"
-#include "engine.h"
+#include "support/effect_scenes.h"
+#include "support/engine.h"
 #include "picasso/display/display.h"
 
 struct T_PIXEL
@@ -18,7 +18,7 @@ struct T_PIXEL
 class cEffectTest : public testing::Test
 {
 protected:
-    ~cEffectTest() override { EXPECT_TRUE(cEngine::boxes.empty()) << cEngine::boxes.front(); }
+    ~cEffectTest() override { EXPECT_TRUE(cExecScope::boxes.empty()) << cExecScope::boxes.front(); }
 
     static T_PIXEL PixelAt(int32_t x, int32_t y)
     {

@@ -123,11 +123,11 @@ TEST_F(cFollowTest, MistakesAreReportedAndPassedOver)
     T_FOLLOW_VALUE* source = Bind(m_object, "FV_DATA SPEED\nFV_MATERIAL None\nFV_TYPE SING\nFV_BASE 5\nFV_LOW_COLOR 0xFF0000\n");
     EXPECT_EQ(source->apply, nullptr);
     EXPECT_EQ(source->outputMax, 1);
-    EXPECT_EQ(cEngine::boxes.size(), 3u);
-    cEngine::boxes.clear();
+    EXPECT_EQ(cExecScope::boxes.size(), 3u);
+    cExecScope::boxes.clear();
     m_group.report = false;
     Bind(m_object, "FV_DATA NOTHING\n");
-    EXPECT_TRUE(cEngine::boxes.empty());
+    EXPECT_TRUE(cExecScope::boxes.empty());
 }
 
 TEST_F(cFollowTest, MaterialsFollow)

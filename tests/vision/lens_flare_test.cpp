@@ -84,7 +84,7 @@ TEST_F(cFlareTest, ScriptsDescribeFlares)
     InitList(&flares, "Flares", DestroyGlimmet, 0);
     LoadGlimmets(nullptr, ToEnginePath(path.c_str()).c_str(), &flares);
     std::remove(path.c_str());
-    cEngine::boxes.clear();
+    cExecScope::boxes.clear();
 
     ASSERT_EQ(CountListEntries(&flares), 2u);
     const auto* noon = FirstOf<T_GLIMMET>(flares);

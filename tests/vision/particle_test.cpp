@@ -191,7 +191,7 @@ TEST_P(cParticleTest, ScriptsDescribeSystems)
                            "NAME Sparks\nATTACH 0 Embers 0\nNAME Embers\nATTACH 0 Sparks 0\nATTACH 1 Nobody 0\nLIFETIME 2\n";
     LoadParticules(nullptr, ToEnginePath(path.c_str()).c_str(), &m_systems);
     std::remove(path.c_str());
-    cEngine::boxes.clear();
+    cExecScope::boxes.clear();
 
     ASSERT_EQ(CountListEntries(&m_systems), 3u);
     const auto* dust = FirstOf<t_Particule_base>(m_systems);

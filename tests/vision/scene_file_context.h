@@ -7,7 +7,7 @@
 #include <filesystem>
 #include <functional>
 
-#include "engine.h"
+#include "support/engine.h"
 #include "exec/file/file.h"
 #include "scene_writer.h"
 #include "vision/file/scene_chunks.h"
@@ -34,7 +34,7 @@ protected:
     {
         for (t_scene* scene : m_open)
             RemoveResource(scene);
-        EXPECT_THAT(cEngine::boxes, testing::ElementsAreArray(m_expectedBoxes));
+        EXPECT_THAT(cExecScope::boxes, testing::ElementsAreArray(m_expectedBoxes));
     }
 
     std::string PathOf(const char* name) const { return ToEnginePath((m_folder / name).c_str()); }

@@ -1,8 +1,8 @@
 // The gadget that shows a scene, moved by the mouse.
 #include <gtest/gtest.h>
 
-#include "intuition/interface.h"
-#include "sample_scene.h"
+#include "support/interface.h"
+#include "support/sample_scene.h"
 #include "vuzivov/matrix.h"
 
 namespace

@@ -4,8 +4,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine.h"
-#include "sample_scene.h"
+#include "support/engine.h"
+#include "support/sample_scene.h"
 #include "vuzivov/matrix.h"
 
 MATCHER_P2(IsNear, expected, tolerance, "")
@@ -25,7 +25,7 @@ protected:
     ~cVisionTest() override
     {
         delete m_sample;
-        EXPECT_THAT(cEngine::boxes, testing::IsEmpty());
+        EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
     }
 
     t_object* AddBox(const char* name, const fvector& position, const fvector& half = {1, 1, 1})

@@ -19,7 +19,7 @@
 
 const char* AdvertFolder = "T:\\Textures\\Adverts";
 
-static T_TIMEUNIT clock;        // runs from frame to frame
+static T_TIMEUNIT stopwatch;    // runs from frame to frame
 
 bool IsAdvertTexture(const T_TEXTURE* texture)
 {
@@ -33,7 +33,7 @@ void ResetAdvertStatistics(t_scene* scene)
 {
     for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
         material->advertExposure = 0.0f;
-    StartTimeUnit(&clock);
+    StartTimeUnit(&stopwatch);
 }
 
 // --- Counting
@@ -74,7 +74,7 @@ static float MeasureTable(const t_vt* table, const FMATRIX& world)
 
 void AccumulateAdvertStatistics(t_scene* scene)
 {
-    const float seconds = StopTimeUnit(&clock) * 0.000001f;
+    const float seconds = StopTimeUnit(&stopwatch) * 0.000001f;
     const float screen = static_cast<float>(ClipRectangle.x1) * static_cast<float>(ClipRectangle.y1);
     total_mat = ViewState.worldToScreen;
     ApplyFuncToObjectTree(&scene->root, [&](const t_object* object)
@@ -87,7 +87,7 @@ void AccumulateAdvertStatistics(t_scene* scene)
                 table->material->advertExposure += MeasureTable(table, world) / screen * seconds;
     });
     Flush3DPrimitives();
-    StartTimeUnit(&clock);
+    StartTimeUnit(&stopwatch);
 }
 
 // --- The report

@@ -1,7 +1,7 @@
 // Scenes made in code that show one effect each.
 #pragma once
 
-#include "vision/sample_scene.h"
+#include "support/sample_scene.h"
 
 // With a sun that throws shadows.
 class cSunnyScene : public cSampleScene

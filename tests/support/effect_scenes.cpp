@@ -1,4 +1,4 @@
-#include "effect_scenes.h"
+#include "support/effect_scenes.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,43 +1,17 @@
 // The interface on a screen of its own, with a mouse and a keyboard that the program moves.
 #pragma once
 
-#include <cstdio>
-
-#include "exec/Platform/main_thread.h"
-#include "exec/exec_base.h"
-#include "exec/memory/memory.h"
-#include "host/files/files.h"
-#include "host/process/process.h"
-#include "host/window/window.h"
 #include "intuition/intuition.h"
-#include "picasso/display/device.h"
-#include "picasso/images/image_files.h"
-#include "picasso/picasso.h"
+#include "support/screen_scope.h"
 
 class cInterface
 {
 public:
     // In the built installation at that folder.
     explicit cInterface(const char* installation, DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32")
+        : m_exec(installation), m_screen(backend)
     {
-        T_EXEC_INIT options = {};
-        snprintf(options.systemPath, sizeof(options.systemPath), "%s\\", ToEnginePath(installation).c_str());
-        options.mainMemory  = 256 << 20;
-        options.debugMemory = 16 << 20;
-        options.memoryFlags = MEM_THREAD_SAFE;
-#ifdef __SANITIZE_ADDRESS__
-        options.hostHeap = 1;       // so that every block is watched
-#endif
-        InitExec(&options);
-        MainLoop.starting = 1;
-        MainLoop.running  = 1;
-
-        DeviceBackend = backend;
-        OpenHostWindow("Interface");
-        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
-                              { fprintf(stderr, "%s\n", text); return MessageAnswer::Cancel; });
-        InitPicasso(GetHostWindowHandle());
-        InitImageFormats();
+        MainLoop.running = 1;
         T_INTUITION_INIT init = {.menuFont = DEFAULT_FONT, .titleFont = DEFAULT_FONT, .gadgetFont = DEFAULT_FONT, .hoverFont = DEFAULT_FONT,
                                  .iconBank = "IntuitionIcons", .screenCount = 1};
         init.screens[0] = {.mode = static_cast<uint16_t>(FindScreenModeIndex(mode, 0, 0)), .windowed = 1};
@@ -53,15 +27,9 @@ public:
         EmptyList(_IntBase.displayHandlers, 0);
         EmptyList(&_IntBase.controlHandlers, 0);
         KillIntuition();
-        KillPicasso();
-        CloseHostWindow();
-        DeviceBackend = DisplayBackend::Automatic;
-        KillExec();
-        SetMessageBoxFunction(nullptr);
+        for (const std::string& box : cExecScope::boxes)
+            fprintf(stderr, "%s\n", box.c_str());
     }
-
-    cInterface(const cInterface&) = delete;
-    cInterface& operator=(const cInterface&) = delete;
 
     static void Pass(uint32_t count = 1)
     {
@@ -126,4 +94,7 @@ private:
         NewMouseDisplayHandler(display, "MousePointers");
         NewMouseReadHandler(&_IntBase.controlHandlers);
     }
+
+    cExecScope   m_exec;
+    cScreenScope m_screen;
 };

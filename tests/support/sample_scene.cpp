@@ -1,4 +1,4 @@
-#include "sample_scene.h"
+#include "support/sample_scene.h"
 
 #include <algorithm>
 #include <array>

@@ -7,7 +7,7 @@
 #include <numbers>
 #include <vector>
 
-#include "scene_context.h"
+#include "support/made_scene.h"
 
 #include "dynamics/dynamics.h"
 #include "vision/collision/collision_octree.h"
