@@ -1,0 +1,6 @@
+// The stack of pages.
+#pragma once
+
+struct T_GAME_MENU
+{
+};

@@ -1,0 +1,6 @@
+// Everybody who races.
+#pragma once
+
+struct T_GAME_PLAYERS
+{
+};

@@ -1,0 +1,6 @@
+// The running race.
+#pragma once
+
+struct T_GAME_RACE
+{
+};

@@ -1,0 +1,6 @@
+// The game's start and stop, and what holds between them.
+#pragma once
+
+struct T_GAME_SYSTEM
+{
+};

@@ -1,0 +1,6 @@
+// Looking at a race.
+#pragma once
+
+struct T_GAME_VIEWS
+{
+};

@@ -1,0 +1,8 @@
+// The computer driver of a car.
+#pragma once
+
+class cCar;
+
+class cAutoPilot
+{
+};

@@ -1,0 +1,115 @@
+// What the game decides for its vehicles, and how they call it. Vehicles lie below the game, so these values live here, once:
+// the game fills the record at its start and resets it at its end. With the defaults a truck drives without any game.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+
+class cCar;
+class cMotionSeat;
+struct APPLICATION_STATE;
+struct T_DYNAMICS_SCENE;
+struct T_PLAYER;
+
+// Both tasks change them: use |= and &=, never a read and a write.
+enum T_GAME_FLAGS : uint32_t
+{
+    GAME_PAUSED          = 0x1,
+    GAME_UP              = 0x4,         // between the game's start and its stop, also without a level
+    GAME_RACE_RUNS       = 0x8,
+    GAME_COUNTDOWN       = 0x10,        // the cars are held on the grid
+    GAME_SOUNDS_PAUSED   = 0x20,
+    GAME_RACE_END_WAITS  = 0x40,        // a local player has finished, and the display has yet to show it
+    GAME_REPLAYING       = 0x200,
+    GAME_FEEDBACK        = 0x400,       // force feedback and the motion seat act
+    GAME_PREPARING       = 0x10000,     // a race is being set up: devices idle, replays do nothing
+    GAME_CAR_EXCHANGED   = 0x100000,    // a network player's car
+    GAME_NETWORK         = 0x200000,
+    GAME_REPLAY_MOVED    = 0x800000,    // the replay's position was changed
+};
+
+// The rules of this race; not the options of its player.
+enum T_RACE_OPTIONS : uint32_t
+{
+    RACE_NETWORK_COLLISIONS  = 0x1,
+    RACE_RESPAWN             = 0x2,
+    RACE_DAMAGE              = 0x4,     // also tyre wear, overheating and misfires
+    RACE_ELIMINATION         = 0x8,     // a car's race result ends its race
+    RACE_ALTERNATE_TRACKS    = 0x100,
+    RACE_COLLISION_VIBRATION = 0x200,
+};
+
+enum T_GAME_MODE : uint16_t
+{
+    GAME_MODE_FREE_DRIVE,
+    GAME_MODE_RACE,             // rolling start: the autopilot drives up to the line
+    GAME_MODE_ARCADE,
+    GAME_MODE_DUEL,             // starts as a race
+    GAME_MODE_CHAMPIONSHIP,
+    GAME_MODE_TIME_TRIAL,
+    GAME_MODE_RATED,            // these two change the rating and give no score
+    GAME_MODE_RATED2,
+    GAME_MODE_NETWORK,
+    GAME_MODE_REPLAY,
+    GAME_MODE_NO_RACE,
+    GAME_MODE_AUTOPILOT,        // nobody drives
+};
+
+enum T_RUN_STAGE : uint16_t
+{
+    STAGE_PREVIEW,              // behind the menus
+    STAGE_DEMONSTRATION,
+    STAGE_FREE_RUN,
+    STAGE_QUALIFYING,
+    STAGE_RACE,
+};
+
+constexpr uint32_t FRAME_PERIOD = 16;       // milliseconds that the race's clocks count for a step of 1/60 s
+
+struct T_COUNTDOWN
+{
+    uint16_t CountDownCount;        // the step, 0 to 20
+    uint16_t CountDownOn;
+    uint32_t CountDownCounter;      // milliseconds spent in the step
+    uint8_t  lights[8];             // 0 off, 1 red, 2 green
+};
+
+// What one task writes and the other reads without a lock is atomic.
+struct T_GAME_LINK
+{
+    // --- The race
+    std::atomic<uint32_t> flags{GAME_RACE_RUNS};    // T_GAME_FLAGS
+    std::atomic<uint32_t> raceOptions{0};           // T_RACE_OPTIONS
+    std::atomic<uint32_t> stepsPerFrame{1};         // up to 16 while a replay plays
+    std::atomic<uint32_t> inputHold{0};             // while not 0 no car reads its controls
+    T_GAME_MODE           mode  = GAME_MODE_FREE_DRIVE;
+    T_RUN_STAGE           stage = STAGE_FREE_RUN;
+    T_COUNTDOWN           countdown{};
+    T_DYNAMICS_SCENE*     raceWorld  = nullptr;
+    T_DYNAMICS_SCENE*     storeWorld = nullptr;     // the cars that are loaded and don't race
+    APPLICATION_STATE*    application = nullptr;    // in whose folder the vehicles' files lie
+
+    // --- Driving: engines, drivetrain, chassis
+    uint32_t misfireSeed       = 0x1234;            // of the only random numbers that a car's physics draws
+    float    jetInertiaFactor  = 1.0f;
+    float    driveTorqueFactor = 1.0f;              // for players
+
+    // --- Controls, force feedback and the seat
+
+    // --- What is seen and heard
+
+    // --- Computer drivers
+
+    // --- Laps, checkpoints and results
+
+    // --- Replays
+
+    // --- Calls into the game. Any may be null.
+    void (*playerOut)(T_PLAYER* player) = nullptr;
+};
+extern T_GAME_LINK GameLink;
+
+void ResetGameLink();
+
+inline bool HasGameFlag(uint32_t flags) { return (GameLink.flags.load(std::memory_order_relaxed) & flags) != 0; }
+inline bool HasRaceOption(uint32_t options) { return (GameLink.raceOptions.load(std::memory_order_relaxed) & options) != 0; }

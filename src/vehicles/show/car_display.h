@@ -1,0 +1,8 @@
+// A car's 3D model.
+#pragma once
+
+class cCar;
+
+class cCarDisplay
+{
+};

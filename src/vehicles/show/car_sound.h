@@ -1,0 +1,8 @@
+// What a car sounds like.
+#pragma once
+
+class cCar;
+
+class cCarSound
+{
+};
