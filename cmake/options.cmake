@@ -12,7 +12,7 @@ endif()
 find_program(CCACHE ccache)
 if(CCACHE)
     # So set, checkouts in different folders share what was compiled, also with precompiled headers.
-    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+    set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
         CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
 
@@ -70,8 +70,16 @@ find_package(PkgConfig REQUIRED)
 
 # Position-independent like a library also in programs, so that all can share one precompiled header.
 set(CMAKE_CXX_COMPILE_OPTIONS_PIE -fPIC)
-add_library(standard_headers OBJECT cmake/empty.cpp)
-target_precompile_headers(standard_headers PRIVATE
+
+# hvn_precompiled(NAME header ...): for targets to reuse. The compiler's file differs each time it is made, so ccache is told
+# what it was made of.
+function(hvn_precompiled name)
+    add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
+    target_precompile_headers(${name} PRIVATE ${ARGN})
+    file(CONFIGURE OUTPUT CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum CONTENT "${CMAKE_CXX_COMPILER_VERSION} ${GTest_VERSION} ${ARGN}")
+endfunction()
+
+hvn_precompiled(standard_headers
     <algorithm> <array> <atomic> <cmath> <cstdint> <cstdio> <cstring> <functional> <memory> <optional> <span> <string> <vector>)
 
 set(INSTALLATION ${CMAKE_BINARY_DIR}/installation)

@@ -56,7 +56,7 @@ int64_t VerticesOfAPass()
 
 void RunPasses(benchmark::State& state, bool layout)
 {
-    cInterface interface(HVN_INSTALLATION);
+    cInterface interface(INSTALLATION_FOLDER);
     for (int32_t i = 0; i < WINDOWS; ++i)
         OpenFullWindow(i);
     cInterface::Pass(3);

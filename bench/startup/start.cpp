@@ -8,6 +8,7 @@
 
 #include "exec/Platform/main_thread.h"
 #include "startup/program.h"
+#include "support/folders.h"
 
 using Clock = std::chrono::steady_clock;
 
@@ -21,7 +22,7 @@ static void StartToFirstPass(benchmark::State& state)
 {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("HVN_SETTINGS", "bench-settings", 0);
-    const std::string options = "-LOGMODE 0 -BENCH 1 -PATH " HVN_INSTALLATION;
+    const std::string options = "-LOGMODE 0 -BENCH 1 -PATH " + INSTALLATION_FOLDER;
     for (auto _ : state)
     {
         MainLoop.displayFrameTime     = 0;

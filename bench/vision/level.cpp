@@ -107,7 +107,7 @@ private:
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         std::filesystem::create_directories(Folder());
         if (!std::filesystem::exists(Root() / "System"))
-            std::filesystem::create_directory_symlink(HVN_INSTALLATION "/System", Root() / "System");
+            std::filesystem::create_directory_symlink(INSTALLATION_FOLDER + "/System", Root() / "System");
         return Root();
     }
 

@@ -15,7 +15,7 @@ class cTruckModel
 public:
     explicit cTruckModel(const std::string& name)
     {
-        const std::string     half = ToEnginePath(HVN_INSTALLATION "/HVN");
+        const std::string     half = ToEnginePath((INSTALLATION_FOLDER + "/HVN").c_str());
         const cResourceFolder folder(half.c_str());
         _VisionBase.weldTolerance = 1e-6f;
         const std::string path = half + "\\Resources\\Scenes\\" + name + "\\" + name + ".vsf";

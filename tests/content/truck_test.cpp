@@ -56,7 +56,7 @@ TEST_P(Truck, WheelsHaveTheSizeOfTheirTyres)
 
 TEST_P(Truck, EverySkinHasItsPicture)
 {
-    const std::string name = GetParam(), folder = HVN_INSTALLATION "/HVN/Resources/";
+    const std::string name = GetParam(), folder = INSTALLATION_FOLDER + "/HVN/Resources/";
     std::ifstream     script(folder + "Scripts/Vehicules/" + name + ".ini");
     int               skins = 0;
     for (std::string line; std::getline(script, line);)

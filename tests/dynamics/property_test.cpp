@@ -89,7 +89,7 @@ TEST_F(CollisionProperties, SurfacePairsComeBackFromTheirScript)
     namespace fs = std::filesystem;
     const fs::path scripts = "properties/System/Resources/Scripts";
     fs::create_directories(scripts);
-    fs::copy_file(fs::path(HVN_SOURCE_DIR) / "data/System/Resources/Scripts/Material_Props.ini", scripts / "Material_Props.ini",
+    fs::copy_file(fs::path(SOURCE_FOLDER) / "data/System/Resources/Scripts/Material_Props.ini", scripts / "Material_Props.ini",
                   fs::copy_options::overwrite_existing);
     LoadSurfaceProps();
     EXPECT_EQ(GetSurfacePairProps(SURFACE_METAL, SURFACE_ASPHALT)->k_damp, 300000.0f);

@@ -4,6 +4,7 @@
 #include "host/files/files.h"
 #include "host/process/library.h"
 #include "host/settings/settings.h"
+#include "support/folders.h"
 
 class TrackerScene : public DeviceScene
 {
@@ -11,7 +12,7 @@ protected:
     void StartWith(const char* secondSignature)
     {
         cHostSettings settings("Devices");
-        settings.SetText("HeadTracker", ToEnginePath(HVN_TRACKER_FOLDER).c_str());
+        settings.SetText("HeadTracker", ToEnginePath((BUILD_FOLDER + "/tests").c_str()).c_str());
         settings.SetText("HeadTrackerSignature1", "precise head tracking");
         settings.SetText("HeadTrackerSignature2", secondSignature);
         settings.Save();
@@ -36,7 +37,7 @@ TEST_F(TrackerScene, ValidNewFramesMoveTheAxes)
     StartWith("put your head into the game");
     t_device* tracker = FindDevice("HeadTracking");
     ASSERT_NE(tracker, nullptr);
-    T_HOST_LIBRARY* library = OpenHostLibrary((ToEnginePath(HVN_TRACKER_FOLDER) + "\\NPClient.so").c_str());
+    T_HOST_LIBRARY* library = OpenHostLibrary((ToEnginePath((BUILD_FOLDER + "/tests").c_str()) + "\\NPClient.so").c_str());
     T_TRACKER_FRAME* frame = static_cast<T_TRACKER_FRAME*>(FindInLibrary(library, "testFrame"));
     const auto read = [&](uint16_t status, uint16_t number, float pitch) {
         *frame = {status, number, 0, 10, pitch, 30, 1, 2, 3, {}};

@@ -2,6 +2,7 @@
 
 #include "data_context.h"
 #include "exec/file/crypt.h"
+#include "support/folders.h"
 
 namespace
 {
@@ -11,7 +12,7 @@ std::string TestKeys()
     static const std::string folder = []
     {
         const std::string path = (std::filesystem::current_path() / "keys").string();
-        EXPECT_EQ(std::system((HVN_SOURCE_DIR "/data/keys/make_keys '" + path + "'").c_str()), 0);
+        EXPECT_EQ(std::system((SOURCE_FOLDER + "/data/keys/make_keys '" + path + "'").c_str()), 0);
         return path;
     }();
     return ToEnginePath(folder.c_str());
@@ -152,7 +153,7 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
 TEST_F(Encryption, ForeignCertificatesAreRefused)
 {
     const std::string foreign = (m_folder / "Foreign").string();
-    ASSERT_EQ(std::system((HVN_SOURCE_DIR "/data/keys/make_keys '" + foreign + "'").c_str()), 0);
+    ASSERT_EQ(std::system((SOURCE_FOLDER + "/data/keys/make_keys '" + foreign + "'").c_str()), 0);
     std::filesystem::copy(std::filesystem::current_path() / "keys/CA_CertList.pem", foreign + "/CA_CertList.pem",
                           std::filesystem::copy_options::overwrite_existing);
     T_EXEC_CRYPTO crypto;

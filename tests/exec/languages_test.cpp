@@ -1,4 +1,5 @@
 #include "data_context.h"
+#include "support/folders.h"
 
 namespace
 {
@@ -73,7 +74,7 @@ TEST_F(Languages, AMissingLanguageGivesEnglish)
 TEST_F(Languages, TheInstallationSpeaksFiveLanguages)
 {
     KillResources();
-    InitResources(ToEnginePath(HVN_INSTALLATION).c_str());
+    InitResources(ToEnginePath(INSTALLATION_FOLDER.c_str()).c_str());
     InitScripts();
     InstallLangs();
     ASSERT_EQ(CountListEntries(&_ExecBase.languages), 5u);

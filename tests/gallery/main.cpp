@@ -8,6 +8,7 @@
 
 #include "gallery.h"
 #include "intuition/desk.h"
+#include "support/folders.h"
 
 static void SavePicture(const std::string& path)
 {
@@ -31,7 +32,7 @@ static uint32_t IgnoreDesktop(t_Window*, uint32_t, uint32_t, void*)
 
 static void ShowPage(const T_GALLERY_PAGE& page, const std::string& folder)
 {
-    cInterface interface(HVN_INSTALLATION, DisplayBackend::Card);
+    cInterface interface(INSTALLATION_FOLDER, DisplayBackend::Card);
     t_Window*  desktop  = NewWindow("Desktop", {.rect = {0, 0, 1024, 768}, .flags = WF_BACKDROP, .message = IgnoreDesktop});
     desktop->background = SchemeColour(COLOUR_DESKTOP);
     page.open();

@@ -9,6 +9,8 @@
 #include <sstream>
 #include <string>
 
+#include "support/folders.h"
+
 namespace fs = std::filesystem;
 
 // For each folder that has an owner in the build: the folders that it may include.
@@ -17,7 +19,7 @@ using T_SIGHT = std::map<std::string, std::set<std::string>>;
 static T_SIGHT ReadSight()
 {
     T_SIGHT       sight;
-    std::ifstream file(HVN_FOLDERS);
+    std::ifstream file(BUILD_FOLDER + "/folders.txt");
     for (std::string line; std::getline(file, line);)
     {
         std::istringstream words(line);
@@ -57,7 +59,7 @@ static void CheckIncludes(const T_SIGHT& sight, const fs::path& root, const std:
 TEST(IncludeArrows, PointDownOnly)
 {
     const T_SIGHT  sight = ReadSight();
-    const fs::path root  = fs::path(HVN_SOURCE_DIR) / "src";
+    const fs::path root  = fs::path(SOURCE_FOLDER) / "src";
     for (const auto& entry : fs::recursive_directory_iterator(root))
         if (entry.path().extension() == ".h" || entry.path().extension() == ".cpp")
             CheckIncludes(sight, root, fs::relative(entry.path(), root));

@@ -40,7 +40,7 @@ inline void PrintTo(const T_SENT& sent, std::ostream* out)
 class cInterfaceTest : public testing::Test, protected cInterface
 {
 protected:
-    explicit cInterfaceTest(DisplayBackend backend = DisplayBackend::Null) : cInterface(HVN_INSTALLATION, backend)
+    explicit cInterfaceTest(DisplayBackend backend = DisplayBackend::Null) : cInterface(INSTALLATION_FOLDER, backend)
     {
         s_sent.clear();
         s_answers.clear();

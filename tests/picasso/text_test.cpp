@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "exec/core/utf8.h"
+#include "support/folders.h"
 
 namespace
 {
@@ -245,7 +246,7 @@ protected:
     cInterfaceFontTest()
     {
         const auto options = std::filesystem::copy_options::recursive;
-        std::filesystem::copy(HVN_INSTALLATION "/System/Resources/Fonts", m_folder / "System/Resources/Fonts", options);
+        std::filesystem::copy(INSTALLATION_FOLDER + "/System/Resources/Fonts", m_folder / "System/Resources/Fonts", options);
         m_font = OpenResourceAs<T_FONT>(&_FontBase.fonts, "MS Sans Serif8", RES_OWN_NAME | RES_ACTIVATE);
     }
 
@@ -262,7 +263,7 @@ TEST_F(cInterfaceFontTest, HasEveryCharacterOfTheTexts)
 {
     ASSERT_TRUE(m_font);
     std::string missing;
-    for (const auto& table : std::filesystem::directory_iterator(HVN_SOURCE_DIR "/data/texts"))
+    for (const auto& table : std::filesystem::directory_iterator(SOURCE_FOLDER + "/data/texts"))
     {
         if (table.path().extension() != ".table")
             continue;

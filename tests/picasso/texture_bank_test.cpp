@@ -1,5 +1,6 @@
 // Texture banks: cut from a picture, saved, loaded and drawn.
 #include "picture_context.h"
+#include "support/folders.h"
 
 namespace
 {
@@ -137,7 +138,7 @@ TEST_F(TextureBanks, TheInstallationHasAllIconsAndPointers)
                  {"AppFinderIcons", 16}, {"AppMagnifyIcons", 1}, {"AppKortalIcons", 7}, {"AppQDLIcons", 1}};
     for (const auto& [name, images] : banks)
     {
-        T_TEXTURE_BANK* bank = Open(ToEnginePath(HVN_INSTALLATION "/System/Resources/TextureBanks/") + name + ".bnk");
+        T_TEXTURE_BANK* bank = Open(ToEnginePath((INSTALLATION_FOLDER + "/System/Resources/TextureBanks/").c_str()) + name + ".bnk");
         ASSERT_TRUE(bank) << name;
         EXPECT_GE(bank->textures.count, images) << name;
         for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))

@@ -20,7 +20,7 @@ uint32_t CloseOnRequest(t_Window* window, uint32_t, uint32_t message, void*)
 class cRealWindow : public testing::Test, protected cInterface
 {
 protected:
-    cRealWindow() : cInterface(HVN_INSTALLATION, DisplayBackend::Card, "800x600x32")
+    cRealWindow() : cInterface(INSTALLATION_FOLDER, DisplayBackend::Card, "800x600x32")
     {
         Run([] { return MainLoop.windowActive != 0; });
     }

@@ -1,5 +1,6 @@
 // The sounds that the installation brings.
 #include "sound_context.h"
+#include "support/folders.h"
 
 namespace fs = std::filesystem;
 
@@ -12,7 +13,7 @@ TEST_F(InstalledSounds, AllOpenAndFitIntoTheSoundMemory)
     constexpr uint64_t USUAL_MEMORY = 6 << 20;
 
     uint64_t size = 0;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(HVN_INSTALLATION))
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(INSTALLATION_FOLDER))
     {
         if (entry.path().extension() != ".wav" && entry.path().extension() != ".ogg")
             continue;

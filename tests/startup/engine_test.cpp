@@ -119,7 +119,7 @@ TEST(Engine, EndsInOrderWhenTerminated)
         "$0" "$@" & first=$!
         until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
         "$0"; second=$?
-        kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' )" HVN_PROGRAM " " + CommandLine("2>/dev/null");
+        kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' )" + BUILD_FOLDER + "/hvn " + CommandLine("2>/dev/null");
     EXPECT_EQ(std::system(script.c_str()), 0);
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }

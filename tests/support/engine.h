@@ -6,7 +6,7 @@
 
 struct T_ENGINE_OPTIONS
 {
-    std::string    root = HVN_INSTALLATION;     // host folder of the installation
+    std::string    root = INSTALLATION_FOLDER;     // host folder of the installation
     std::string    screen = "640x480x32";
     uint32_t       level = 2;                   // of the programs
     DisplayBackend backend = DisplayBackend::Card;

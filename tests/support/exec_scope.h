@@ -17,6 +17,7 @@
 #include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
+#include "support/folders.h"
 
 // For the installation in that host folder.
 inline T_EXEC_INIT TestExecOptions(const std::string& root, uint32_t debugLevel)
@@ -29,7 +30,7 @@ inline T_EXEC_INIT TestExecOptions(const std::string& root, uint32_t debugLevel)
 class cExecScope
 {
 public:
-    explicit cExecScope(const std::string& root = HVN_INSTALLATION, uint32_t debugLevel = 0)
+    explicit cExecScope(const std::string& root = INSTALLATION_FOLDER, uint32_t debugLevel = 0)
     {
         boxes.clear();
         SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)

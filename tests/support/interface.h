@@ -8,7 +8,7 @@ class cInterface
 {
 public:
     // In the built installation at that folder.
-    explicit cInterface(const char* installation, DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32")
+    explicit cInterface(const std::string& installation, DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32")
         : m_exec(installation), m_screen(backend)
     {
         MainLoop.running = 1;

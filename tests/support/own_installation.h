@@ -6,6 +6,8 @@
 #include <iterator>
 #include <string>
 
+#include "support/folders.h"
+
 // The built texts, fonts and icons with the users as they are delivered.
 class cOwnInstallation
 {
@@ -15,8 +17,8 @@ public:
         namespace fs = std::filesystem;
         fs::remove_all(m_root);
         fs::create_directories(m_root / "System/Users");
-        fs::create_directory_symlink(fs::path(HVN_INSTALLATION) / "System/Resources", m_root / "System/Resources");
-        fs::copy(fs::path(HVN_SOURCE_DIR) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
+        fs::create_directory_symlink(fs::path(INSTALLATION_FOLDER) / "System/Resources", m_root / "System/Resources");
+        fs::copy(fs::path(SOURCE_FOLDER) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
     }
 
     std::string Path() const { return m_root.string(); }

@@ -2,6 +2,7 @@
 #include <fstream>
 
 #include "effect_context.h"
+#include "support/folders.h"
 
 class cFlareTest : public cEffectTest
 {
@@ -74,7 +75,7 @@ TEST_F(cFlareTest, PicturesLieAcrossTheMiddle)
 
 TEST_F(cFlareTest, ScriptsDescribeFlares)
 {
-    const std::string path = std::string(HVN_INSTALLATION) + "/../flare_test.ini";
+    const std::string path = std::string(INSTALLATION_FOLDER) + "/../flare_test.ini";
     std::ofstream     file(path);
     file << "[Flares]\nIMAGE 1 2 3 4 5 6\nNAME Noon\nHALO NoHalo 300 0x80FFFFFF 0.5\nFLARE NoBank\nIMAGE 0xFF8000 200 64.5 0.75 3 9\nNAME Many\n";
     for (int i = 0; i < 40; ++i)
@@ -103,7 +104,7 @@ TEST_F(cFlareTest, ScriptsDescribeFlares)
 // What the editor saves is what it finds the next time.
 TEST_F(cFlareTest, SavedFlaresReadBack)
 {
-    const std::string path = std::string(HVN_INSTALLATION) + "/../flare_save_test.ini", enginePath = ToEnginePath(path.c_str());
+    const std::string path = std::string(INSTALLATION_FOLDER) + "/../flare_save_test.ini", enginePath = ToEnginePath(path.c_str());
     t_List flares, read;
     InitList(&flares, "Flares", DestroyGlimmet, 0);
     InitList(&read, "Flares", DestroyGlimmet, 0);

@@ -6,6 +6,7 @@
 #include "effect_context.h"
 #include "exec/Platform/time.h"
 #include "vuzivov/matrix.h"
+#include "support/folders.h"
 
 constexpr float PERIOD = 0.016f;            // seconds
 
@@ -183,7 +184,7 @@ TEST_P(cParticleTest, OwnersTakeTheirParticlesAlong)
 
 TEST_P(cParticleTest, ScriptsDescribeSystems)
 {
-    const std::string path = std::string(HVN_INSTALLATION) + "/../particle_test.ini";
+    const std::string path = std::string(INSTALLATION_FOLDER) + "/../particle_test.ini";
     std::ofstream(path) << "[Particules]\n"
                            "WEIGHT 9\n"
                            "NAME Dust\nTEXTURE Missing\nCOLOURS 0x80FF0000 0x00FF0000 0 0 0 0 0xFFFFFFFF\nEMITZ 1.5\nREMITX 0.25\nNBPARTICULES 12\n"
@@ -219,7 +220,7 @@ TEST_P(cParticleTest, ScriptsDescribeSystems)
 // What the editor saves is what it finds the next time, with systems that got other names meanwhile.
 TEST_P(cParticleTest, SavedSystemsReadBack)
 {
-    const std::string path = std::string(HVN_INSTALLATION) + "/../particle_save_test" + std::to_string(GetParam()) + ".ini";
+    const std::string path = std::string(INSTALLATION_FOLDER) + "/../particle_save_test" + std::to_string(GetParam()) + ".ini";
     const std::string enginePath = ToEnginePath(path.c_str());
     t_Particule_base *smoke = AddSystem("Thick smoke", 12), *embers = AddSystem("Embers", 300);
     smoke->colourWords[2] = 0x80FF7F01;

@@ -12,7 +12,7 @@ constexpr int32_t CENTRE_X = 160, CENTRE_Y = 120;
 class cSceneViewTest : public testing::Test, protected cInterface
 {
 protected:
-    cSceneViewTest() : cInterface(HVN_INSTALLATION, DisplayBackend::Card, "640x480x32")
+    cSceneViewTest() : cInterface(INSTALLATION_FOLDER, DisplayBackend::Card, "640x480x32")
     {
         InitVision(1);
         InitParticules();
