@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "support/folders.h"
 #include "support/made_scene.h"
 
 #include "dynamics/described_fields.h"
