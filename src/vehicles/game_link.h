@@ -10,6 +10,7 @@ class cMotionSeat;
 struct APPLICATION_STATE;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
+struct T_TABLE;
 
 // Both tasks change them: use |= and &=, never a read and a write.
 enum T_GAME_FLAGS : uint32_t
@@ -74,6 +75,22 @@ struct T_COUNTDOWN
     uint8_t  lights[8];             // 0 off, 1 red, 2 green
 };
 
+constexpr uint32_t SKILL_COUNT = 16;
+
+// How fast computer drivers go: the game script's values. Its percentages are fractions here.
+struct T_DRIVER_SETTINGS
+{
+    float skills[SKILL_COUNT] = {};     // AI_SKILL: where each skill stands between the best driver (0) and the worst (1)
+    float bestEasy = 1;                 // BEST_EASY_COEF: share of the track's speeds; for the best in a hard race it is 1
+    float worstEasy = 1;                // WORST_EASY_COEF
+    float worstHard = 1;                // WORST_HARD_COEF
+    float globalSkill = -1;             // GLOBAL_SKILL: from 0 (hard) to 1 (easy) for all races; below 0 the difficulty decides
+    float catchUpDistance = 0;          // AI_CATCHUP: from so many metres behind the player on, they ease off
+    float catchUpFactor = 0;            // by this for each metre; 0 is off
+    float fallBackDistance = 0;         // AI_FINISH_LINE_FALLBACK: in the race's last so many metres they ease off further,
+    float fallBackFactor = 0;           // by up to this
+};
+
 // What one task writes and the other reads without a lock is atomic.
 struct T_GAME_LINK
 {
@@ -99,6 +116,16 @@ struct T_GAME_LINK
     // --- What is seen and heard
 
     // --- Computer drivers
+    T_TABLE*          tracks = nullptr;             // T_TRACK; the level's, and null without one
+    T_DRIVER_SETTINGS drivers;
+    uint32_t          difficulty = 100;             // percent: 50 easy, 75 medium, 100 hard
+    uint32_t          laps = 3;                     // of this race
+    uint32_t          lapsOfMode[GAME_MODE_AUTOPILOT + 1] = {};
+    uint32_t          autoRespawn = 0;              // the first value of AUTO_RESPAWN; 0 is off
+    float             progression = 1;              // below 1, the hardest races are easier
+    uint32_t          trafficCounter = 0;           // traffic that fell behind comes back 30 m further ahead for each
+    int32_t           forcedTrack = -1;             // index of the only alternate track that is taken, and then always
+    bool              hostsRace = false;            // of a network race: this program moves the traffic
 
     // --- Laps, checkpoints and results
 
@@ -106,6 +133,10 @@ struct T_GAME_LINK
 
     // --- Calls into the game. Any may be null.
     void (*playerOut)(T_PLAYER* player) = nullptr;
+    void (*carPlaced)(cCar* car) = nullptr;         // put elsewhere, perhaps by the control task: its views must be set up anew
+    void (*runRaceFrame)() = nullptr;               // one control frame, without waiting or drawing
+    void (*restartLevel)() = nullptr;               // at once, with the mode, stage, difficulty, laps and options of this record
+    void (*restoreRaceSettings)() = nullptr;        // those of the mode and the local player, and the level's reference times
 };
 extern T_GAME_LINK GameLink;
 
