@@ -5,6 +5,7 @@
 #include "dynamics/water_object.h"
 #include "exec/Platform/time.h"
 #include "exec/memory/memory.h"
+#include "vision/hooks.h"
 #include "vision/vision_base.h"
 
 T_DYNAMICS_WORLD* DynamicsWorld;

@@ -22,6 +22,7 @@
 #include "exec/file/crypt.h"
 #include "exec/file/digest.h"
 #include "exec/file/file.h"
+#include "exec/hooks.h"
 #include "exec/language/language.h"
 #include "exec/memory/memory.h"
 #include "exec/resource/resource.h"

@@ -36,6 +36,7 @@
 #include "intuition/gadget/texture_view.h"
 #include "intuition/gadget/tree.h"
 #include "intuition/gadget/value_graph.h"
+#include "intuition/hooks.h"
 #include "intuition/input/clipboard.h"
 #include "intuition/input/host_event.h"
 #include "intuition/input/keyboard.h"

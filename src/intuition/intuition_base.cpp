@@ -2,15 +2,25 @@
 
 #include "exec/Platform/main_thread.h"
 #include "intuition/application/extension.h"
+#include "intuition/hooks.h"
 #include "intuition/input/clipboard.h"
 #include "intuition/input/host_event.h"
 #include "intuition/selectors/selector_texts.h"
+#include "intuition/session/task_bar.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "intuition/window/window_pass.h"
+#include "intuition/window/window_watcher.h"
+#include "picasso/display/display.h"
+#include "picasso/display/frame.h"
+#include "picasso/display/render_state.h"
+#include "picasso/picasso_base.h"
+#include "picasso/text/font.h"
+#include "picasso/texture/bank.h"
 
-T_INTUITION_BASE _IntBase;
+T_INTUITION_BASE  _IntBase;
+T_INTUITION_HOOKS IntuitionHooks;
 
 constexpr uint16_t LIST_TYPE_HANDLERS = 4;
 constexpr uint32_t KEY_RING_SIZE      = 128;
@@ -89,6 +99,8 @@ uint32_t InitIntuition(const T_INTUITION_INIT* init)
     LoadInterfaceTexts();
     InitSelectorTexts();
     InitClipboard();
+    WindowWatchers[WATCHER_TASK_BAR]   = {AddTaskBarWindow, RemoveTaskBarWindow};
+    WindowWatchers[WATCHER_REQUESTERS] = {.closed = ForgetRequesterWindow};
     return InitRBuffer(&_IntBase.keys, KEY_RING_SIZE, sizeof(T_KEY_MSG))
         && InitRBuffer(&_IntBase.mouseEvents, MOUSE_RING_SIZE, sizeof(T_MOUSE_MSG));
 }

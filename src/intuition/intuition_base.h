@@ -84,7 +84,6 @@ struct T_INTUITION_BASE
     T_TABLE             gadgetTypes;        // T_GADGET_TYPE by GADGET_TYPE_ number
     T_SELECTION_HANDLER selectionHandler;
     T_KEY_HOOK          keyHook;
-    void              (*controllerKeys)();  // first in every keyboard pass: the game posts its controllers' buttons as keys
     uint32_t            messageBoxResult;   // the message that closed the last message box; 0 while one is open
     uint16_t            screenCount;
     uint16_t            currentScreen;

@@ -15,6 +15,7 @@
 #include "picasso/draw/draw_texture.h"
 #include "picasso/draw/polygon_clip.h"
 #include "picasso/draw/primitive_list.h"
+#include "picasso/hooks.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/images/image_files.h"
 #include "picasso/picasso_base.h"

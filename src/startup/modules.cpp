@@ -10,6 +10,7 @@
 #include "host/process/process.h"
 #include "host/window/window.h"
 #include "intuition/application/application.h"
+#include "intuition/hooks.h"
 #include "intuition/intuition.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
@@ -53,7 +54,9 @@ static void StartIntuition(int32_t* shaderMode)
     ReadScreens(&init);
     InitIntuition(&init);
     InitGadgetTypes();
-    GadgetHooks = {.playSound = PlayBankSound, .mixingRate = [] { return GetSoundDeviceInteger(SOUND_MIXING_RATE); }};
+    IntuitionHooks = {.acquireInputDevices = AcquireAllDevices,
+                      .playSound           = PlayBankSound,
+                      .mixingRate          = [] { return GetSoundDeviceInteger(SOUND_MIXING_RATE); }};
     *shaderMode = init.screens[0].shaderMode;
 }
 
@@ -173,6 +176,7 @@ void KillModules()
     steps.Done("Session");
 
     KillIntuition();
+    IntuitionHooks = {};
     steps.Done("Intuition");
 
     KillDynamicsWorld();

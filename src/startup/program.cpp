@@ -1,6 +1,5 @@
 #include "startup/program.h"
 
-#include "dynamics/device/device.h"
 #include "exec/core/text.h"
 #include "game/game_options.h"
 #include "host/process/process.h"
@@ -17,12 +16,6 @@
 constexpr char    INSTANCE_LOCK[] = "WOProgramInstance";
 constexpr int32_t NORMAL_END      = 1;
 constexpr int32_t NOT_STARTED     = -1;
-
-static bool CreateMainWindow()
-{
-    AcquireInputDevices = AcquireAllDevices;
-    return OpenHostWindow(_ExecBase.internalName);
-}
 
 static bool IsOnlyOption(const T_COMMAND_LINE& line, const char* option)
 {
@@ -71,7 +64,7 @@ int32_t WinMain(const char* commandLine)
     int32_t result = NOT_STARTED;
     InitLauncherSettings();
     ReadCompanionLauncherInfo();
-    if (lock == InstanceLock::Taken && CreateMainWindow())
+    if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))
         result = RunWithWindow(SplitCommandLine(commandLine));
     WriteRaceResult();
     FreeLauncherSettings();

@@ -13,6 +13,7 @@
 #include "vision/file/object_properties.h"
 #include "vision/file/scene_file.h"
 #include "vision/follow/follow_value.h"
+#include "vision/hooks.h"
 #include "vision/mesh/generated_mesh.h"
 #include "vision/mesh/mesh.h"
 #include "vision/render/background.h"

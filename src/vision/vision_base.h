@@ -54,16 +54,6 @@ struct T_VISION_BASE
 };
 extern T_VISION_BASE _VisionBase;
 
-// What the 3D layer needs of the physics, which sets them before InitVision and keeps them over it. Each may be null.
-struct T_VISION_HOOKS
-{
-    void (*freeDynamicsScene)(T_DYNAMICS_SCENE* scene);
-    bool (*isPhysicsPaused)();
-    void (*makeWaterObject)(t_scene* scene, t_object* object, T_WATER* water);
-    void (*freeReplay)(void* replay);
-};
-extern T_VISION_HOOKS VisionHooks;
-
 // --- Program levels: 0 fixed function, 1, 2. Only level 2 has post-processing.
 uint32_t GetMaxShaderMode();                    // what the card can run
 void     InitVision(uint32_t level);

@@ -42,7 +42,7 @@ static void ShowPage(const T_GALLERY_PAGE& page, const std::string& folder)
 
 static void ShowDeskPage(const T_GALLERY_PAGE& page, const std::string& folder)
 {
-    const cOwnInstallation installation("gallery_installation");
+    const cOwnInstallation installation((folder + "/installation").c_str());
     const cDesk            desk(installation, DisplayBackend::Card);
     page.open();
     cInterface::Pass(3);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "desk.h"
+#include "intuition/hooks.h"
 
 TEST(ErrorScreen, ShowsTheErrorAndGoesOn)
 {
@@ -13,14 +14,14 @@ TEST(ErrorScreen, ShowsTheErrorAndGoesOn)
     static uint32_t        block[4] = {100};
 
     // The user looks at it for a while.
-    _IntBase.controllerKeys = []
+    IntuitionHooks.controllerKeys = []
     {
         static int passes;
         if (++passes > 5)
             PostKeyMessage(KEY_ESCAPE, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
     };
     ExecErrorScreen(ERROR_MEMORY, MEM_ERROR_GUARD_BEHIND, block);
-    _IntBase.controllerKeys = nullptr;
+    IntuitionHooks.controllerKeys = nullptr;
     cDesk::Pass(2);
     EXPECT_EQ(CountListEntries(&CurrentScreen()->windowHandler->windows), windows);
     EXPECT_EQ(_IntBase.activeWindow, notes);

@@ -226,6 +226,11 @@ int main(int count, char** words)
     }
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     cEngine    engine(look.engine);
+    if (look.size != std::to_string(_PicassoBase->x1) + "x" + std::to_string(_PicassoBase->y1))
+    {
+        fprintf(stderr, "The display has no size %s; above 1024x768 it takes xvfb-run and SDL_VIDEODRIVER=x11\n", look.size.c_str());
+        return 1;
+    }
     const auto made = MADE_SCENES.find(look.scene);
     const bool isDrawn = made == MADE_SCENES.end() ? DrawScene(look) : made->second(look);
     for (const std::string& box : cExecScope::boxes)

@@ -2,6 +2,7 @@
 #include "picasso_context.h"
 
 #include "host/display/device_states.h"
+#include "picasso/hooks.h"
 
 namespace
 {

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "exec/Platform/main_thread.h"
+#include "exec/hooks.h"
 #include "startup/main_loop.h"
 
 TEST(TaskProcessors, EachTaskGetsItsOwnWhileThereAreEnough)

@@ -1,5 +1,6 @@
 // Pixels of scenes drawn without programs and with those of both levels.
 #include "picasso/display/display.h"
+#include "picasso/hooks.h"
 #include "picasso/texture/card_texture.h"
 #include "vision_context.h"
 

@@ -1,5 +1,6 @@
 // What each effect does to the picture, and what it leaves alone.
 #include "effect_context.h"
+#include "vision/hooks.h"
 #include "vuzivov/matrix.h"
 
 class cPostProcessTest : public cEffectTest

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "scene_file_context.h"
+#include "vision/hooks.h"
 #include "vision/water/water_record.h"
 #include "vision_context.h"
 

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <thread>
 
+#include "exec/hooks.h"
 #include "host/threads/clock.h"
 #include "host/threads/threads.h"
 

@@ -22,14 +22,6 @@ struct T_MAIN_LOOP
 };
 extern T_MAIN_LOOP MainLoop;
 
-// Device calls that only the main thread may make. The display layer installs them.
-struct T_DEVICE_REQUESTS
-{
-    int32_t (*reset)(int32_t screen);
-    int32_t (*test)();
-};
-extern T_DEVICE_REQUESTS DeviceRequests;
-
 // Each returns the call's result, or -1 when the main thread did not serve it within 10 seconds.
 int32_t RequestDeviceReset(int32_t screen);
 int32_t RequestDeviceTest();

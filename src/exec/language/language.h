@@ -38,6 +38,9 @@ bool        InstallMTextFromScript(T_MTEXT* table, const char* path, const char*
 bool        InstallMTextByName(T_MTEXT* table, const char* file, const char* section);     // "Scripts\<file>.xml"
 const char* GetFieldInMText(const T_MTEXT* table, uint32_t number);
 
+// A text as a format, when its conversions are those of the pattern; else the pattern.
+const char* CheckedFormat(const char* text, const char* pattern) __attribute__((format_arg(2)));
+
 // --- The cells of an XML spreadsheet
 struct T_XML_RANGE
 {

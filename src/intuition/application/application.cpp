@@ -11,7 +11,10 @@
 #include "intuition/look/preferences.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "intuition/window/window_watcher.h"
+#include "picasso/hooks.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/texture_convert.h"
 
 T_APPLICATION_BASE _ApplicationBase;
 
@@ -225,13 +228,15 @@ void _InitApplicationSystem()
     AddList(&_ApplicationBase.registered, "Registered Applications", FreeRegistered, 0);
     AddList(&_ApplicationBase.applications, "Applications", FreeApplication, 0);
     InitToolSetups();
-    OpenApplicationBitmap = OpenBitmap;
+    OpenApplicationBitmap                = OpenBitmap;
+    WindowWatchers[WATCHER_APPLICATIONS] = {.closed = ForgetApplicationWindow};
     myprintf(3, "_InitApplicationSystem Allocated %s", usage.Memory().text);
 }
 
 void KillApplicationSystem()
 {
-    OpenApplicationBitmap = nullptr;
+    OpenApplicationBitmap                = nullptr;
+    WindowWatchers[WATCHER_APPLICATIONS] = {};
     SubList(&_ApplicationBase.states, 0);
     SubList(&_ApplicationBase.registered, sizeof(T_REGISTERED_APPLICATION));
     SubList(&_ApplicationBase.applications, sizeof(T_APPLICATION));

@@ -10,7 +10,9 @@
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
 
 constexpr const char* PART_NAME = "MsgBox";
 

@@ -9,7 +9,9 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 constexpr T_RPOS   PLACE      = {192, 199, 270, 100};
 constexpr int16_t  BAR_HEIGHT = 10;

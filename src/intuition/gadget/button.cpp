@@ -6,7 +6,8 @@
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 constexpr uint32_t SOUND_RELEASE = 3;
 

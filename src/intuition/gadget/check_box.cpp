@@ -6,7 +6,8 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 static void DrawLabel(const t_gadget* gadget, int32_t x)
 {

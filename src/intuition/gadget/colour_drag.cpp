@@ -7,7 +7,8 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
 
 // --- Choosing
 

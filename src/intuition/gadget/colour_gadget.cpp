@@ -7,7 +7,10 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/picasso_base.h"
+#include "picasso/raster/colour.h"
+#include "picasso/texture/bank.h"
 
 constexpr float FULL = 255.0f;
 

@@ -7,7 +7,8 @@
 #include "intuition/intuition_base.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 static void DisplayCombo(t_Window* window, t_gadget* gadget);
 

@@ -9,7 +9,9 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
 
 constexpr uint32_t ITEM_LIST = 1;       // in the popup
 

@@ -195,14 +195,6 @@ struct T_GADGET_TYPE
 void InitGadgetTypes();
 void SetGadgetType(uint16_t number, const T_GADGET_TYPE& type);     // for types that live in higher modules
 
-// What gadgets need of higher modules; each may be null.
-struct T_GADGET_HOOKS
-{
-    void   (*playSound)(T_RESOURCE* soundBank, uint32_t number);
-    int32_t (*mixingRate)();        // of the sound device, Hz
-};
-extern T_GADGET_HOOKS GadgetHooks;
-
 void     SetGadgetColours(t_gadget* gadget, uint32_t background, uint32_t text);
 void     SetGadgetActionMask(t_gadget* gadget, const T_GADGETOBJECTINIT* init, uint16_t defaultMask);
 void     SetGadgetText(t_gadget* gadget, const char* text);

@@ -4,7 +4,10 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 cGadgetFont::cGadgetFont(const t_gadget* gadget) : m_gadget(gadget)
 {

@@ -11,7 +11,7 @@
 #include "intuition/intuition_base.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/text/font.h"
 
 constexpr uint16_t LIST_TYPE_GADGETS = 0x8000;
 

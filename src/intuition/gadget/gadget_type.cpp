@@ -16,11 +16,9 @@
 #include "intuition/gadget/text_editor.h"
 #include "intuition/gadget/texture_view.h"
 #include "intuition/gadget/tree.h"
+#include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
-
-T_GADGET_HOOKS GadgetHooks;
 
 // --- Types
 
@@ -94,8 +92,8 @@ void SetGadgetText(t_gadget* gadget, const char* text)
 void PlayGadgetSound(t_gadget* gadget, uint32_t number)
 {
     constexpr uint32_t SOUNDS = 256;
-    if (gadget->soundBank && GadgetHooks.playSound)
-        GadgetHooks.playSound(gadget->soundBank, number % SOUNDS);
+    if (gadget->soundBank && IntuitionHooks.playSound)
+        IntuitionHooks.playSound(gadget->soundBank, number % SOUNDS);
 }
 
 // --- Reports

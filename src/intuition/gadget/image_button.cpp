@@ -2,7 +2,8 @@
 #include "intuition/gadget/button.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/texture/texture.h"
 
 static T_IMAGE_BUTTON* ImageButtonOf(const t_gadget* gadget)
 {

@@ -5,7 +5,7 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 // Both are passive from the start; an application that wants clicks on them takes the flag away.
 static uint32_t ControlPassiveGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message)

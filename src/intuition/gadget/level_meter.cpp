@@ -5,7 +5,8 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 static int32_t ValueAt(const t_gadget* gadget, const T_VU_METER* meter, uint32_t index)
 {

@@ -5,7 +5,7 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 int32_t KeepTopInRange(int32_t top, int32_t count, int32_t visibleLines)
 {

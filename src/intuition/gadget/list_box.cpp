@@ -14,7 +14,10 @@
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
 
 constexpr int32_t TEXT_X = 2;
 constexpr int32_t MARGIN = 6;       // behind the widest text

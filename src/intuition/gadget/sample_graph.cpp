@@ -8,10 +8,12 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/sample_graph_internal.h"
 #include "intuition/gadget/scroll_bar.h"
+#include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t BAR_HEIGHT = 15;
 constexpr int32_t BAR_WIDTH  = 30;      // of the zoom and amplitude bars: no more than their arrows
@@ -77,7 +79,7 @@ static void DrawTimeScale(const t_gadget* gadget, const T_RPOS& area)
 
     const T_SAMPLE_GRAPH* graph = SampleGraphOf(gadget);
     const bool            sound = graph->mode == GRAPH_MODE_SOUND || graph->mode == GRAPH_MODE_SOUND_2;
-    const int32_t         rate  = sound && GadgetHooks.mixingRate ? GadgetHooks.mixingRate() : 0;
+    const int32_t         rate  = sound && IntuitionHooks.mixingRate ? IntuitionHooks.mixingRate() : 0;
     const double          pixel = graph->samplesPerPixel / (rate > 0 ? double(rate) : 1.0);
     const double          step  = GridStep(pixel * LABEL_DISTANCE);
     const double          start = ScrollBarOf(&graph->position)->position * pixel;

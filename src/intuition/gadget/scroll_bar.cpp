@@ -7,7 +7,7 @@
 #include "intuition/look/draw.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 static bool IsHorizontal(const t_gadget* gadget)
 {

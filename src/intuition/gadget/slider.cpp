@@ -5,7 +5,7 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 constexpr uint32_t SOUND_DRAG  = 2;
 constexpr uint32_t SOUND_PRESS = 3;

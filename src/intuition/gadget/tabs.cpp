@@ -10,7 +10,10 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t SLANT   = 16;     // width of a tab's right edge
 constexpr int32_t OVERLAP = 8;      // of neighbouring tabs

@@ -9,7 +9,8 @@
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 // --- Place
 

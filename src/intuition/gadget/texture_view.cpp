@@ -5,7 +5,11 @@
 #include "intuition/gadget/button.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/raster/colour.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/texture.h"
 
 static void FillView(const t_gadget* gadget, uint32_t colour)
 {

@@ -10,7 +10,9 @@
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t LINE_X    = TREE_BOX_X + TREE_BOX_SIZE / 2;      // connector lines run through the boxes
 constexpr int32_t STUB_END  = 28;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "picasso/picasso.h"
+#include "picasso/raster/colour.h"
 
 constexpr int32_t SLOW_SCALE_SAMPLES = 3;
 

@@ -5,7 +5,9 @@
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t  SCALE_WIDTH     = 80;            // least width of the column of labels
 constexpr int32_t  SCALE_HEIGHT    = 40;            // lower graphs have no labels

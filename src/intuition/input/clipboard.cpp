@@ -6,7 +6,8 @@
 #include "exec/core/text.h"
 #include "exec/memory/memory.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/raster/raster.h"
+#include "picasso/text/text.h"
 
 // --- Text
 

@@ -4,9 +4,8 @@
 
 #include "exec/Platform/main_thread.h"
 #include "host/window/window.h"
+#include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
-
-void (*AcquireInputDevices)();
 
 // --- Keys
 
@@ -159,8 +158,8 @@ static void HandleMouseButton(const T_WINDOW_EVENT* event)
 static void SetWindowActive(bool active)
 {
     MainLoop.windowActive = active;
-    if (AcquireInputDevices)
-        AcquireInputDevices();
+    if (IntuitionHooks.acquireInputDevices)
+        IntuitionHooks.acquireInputDevices();
 }
 
 static void HandleFocus(bool gained)

@@ -13,6 +13,3 @@ uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers);
 
 // Posts a character as one key message a UTF-8 byte.
 void PostUtf8Key(uint32_t character, uint16_t qualifiers);
-
-// Called when the window has gained or lost the focus; the input devices install it.
-extern void (*AcquireInputDevices)();

@@ -1,6 +1,7 @@
 #include "intuition/input/keyboard.h"
 
 #include "host/window/window.h"
+#include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/window.h"
 
@@ -91,8 +92,8 @@ static void RefreshKeyboard(t_Handler*)
 {
     if (_IntBase.inputBlocked)
         return;
-    if (_IntBase.controllerKeys)
-        _IntBase.controllerKeys();
+    if (IntuitionHooks.controllerKeys)
+        IntuitionHooks.controllerKeys();
 
     _IntBase.keyPending = 0;
     T_KEY_MSG message;

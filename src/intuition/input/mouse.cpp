@@ -9,7 +9,11 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/picasso_base.h"
+#include "picasso/raster/colour.h"
+#include "picasso/texture/bank.h"
 
 // Where the host window saw the pointer last.
 static std::atomic<T_POINT> s_hostPosition;

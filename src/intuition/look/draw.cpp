@@ -6,7 +6,11 @@
 #include "exec/core/log.h"
 #include "exec/core/utf8.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
+#include "picasso/texture/texture.h"
 
 // --- Colours
 

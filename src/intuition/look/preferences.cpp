@@ -2,7 +2,10 @@
 
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
-#include "picasso/picasso.h"
+#include "picasso/picasso_base.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
 
 void InitDefaultColourScheme(T_WINCOLOURS* colours)
 {

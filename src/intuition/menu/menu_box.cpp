@@ -7,7 +7,8 @@
 #include "intuition/window/hover.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
 
 T_MENU_BOX_HANDLER* OpenedMenuBox()
 {

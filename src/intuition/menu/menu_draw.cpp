@@ -4,7 +4,8 @@
 #include "intuition/menu/menu_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 // --- One item
 

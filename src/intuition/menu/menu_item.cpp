@@ -8,7 +8,8 @@
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu_internal.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/bank.h"
 
 // --- Sizes
 

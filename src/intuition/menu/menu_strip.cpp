@@ -10,7 +10,7 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 // --- The buttons of a maximised child
 

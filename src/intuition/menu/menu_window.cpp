@@ -1,7 +1,6 @@
 // Menus torn off into small windows of their own.
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu_internal.h"
-#include "picasso/picasso.h"
 
 static uint32_t MenuWindowMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {

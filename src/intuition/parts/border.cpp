@@ -7,7 +7,7 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 constexpr const char* BORDER_NAME = "Border";
 

@@ -7,7 +7,8 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t GRIP = 4;     // pixels on each side of a column's edge
 

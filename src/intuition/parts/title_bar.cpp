@@ -9,7 +9,8 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/texture.h"
 
 constexpr const char* TITLE_BAR_NAME = "titlebar";
 

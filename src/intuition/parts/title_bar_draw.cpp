@@ -7,7 +7,9 @@
 #include "intuition/parts/title_bar_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
-#include "picasso/picasso.h"
+#include "picasso/display/render_state.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
 
 constexpr uint32_t INACTIVE_TINT = 0xFFA0A0A0;
 

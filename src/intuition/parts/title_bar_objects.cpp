@@ -6,7 +6,7 @@
 #include "intuition/look/draw.h"
 #include "intuition/parts/title_bar_internal.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 // Texts of the catalog "TitleBar".
 enum T_TITLE_TEXT : uint32_t

@@ -7,7 +7,7 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
 
 constexpr const char* CANCEL_NAME = "cancel";
 

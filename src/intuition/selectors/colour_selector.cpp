@@ -14,7 +14,7 @@
 #include "intuition/selectors/colour_selector_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/raster/colour.h"
 
 static uint32_t ColourSelectorCallback(t_Window* window, uint32_t item, uint32_t message, void* data);
 

@@ -12,7 +12,8 @@
 #include "intuition/selectors/colour_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
 
 // Among the texts of the selector; the channels' names come first.
 enum T_COLOUR_TEXT : uint32_t

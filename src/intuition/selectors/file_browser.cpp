@@ -15,7 +15,7 @@
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 constexpr uint16_t FILE_ENTRY_FOLDER = 0x100;       // among the flags of a list entry
 

@@ -13,7 +13,7 @@
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 constexpr uint32_t FIRST_OWN_ITEM = 0x9000;     // the owner hears of the items below
 

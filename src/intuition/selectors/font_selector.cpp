@@ -10,7 +10,8 @@
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 // --- The samples
 

@@ -11,7 +11,10 @@
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/picasso_base.h"
+#include "picasso/text/text.h"
+#include "picasso/texture/texture.h"
+#include "picasso/texture/texture_convert.h"
 
 constexpr uint32_t ITEM_MODE    = 0x9010;
 constexpr uint32_t ITEM_LEVELS  = 0x9011;

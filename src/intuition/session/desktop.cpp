@@ -71,7 +71,7 @@ void OpenDesktop(const char* application)
     ShowBackdrop(_SessionBase.desktop);
 }
 
-void ForgetSessionWindow(const t_Window* window)
+void ForgetSessionWindow(t_Window* window)
 {
     if (_SessionBase.desktop == window)
         _SessionBase.desktop = nullptr;

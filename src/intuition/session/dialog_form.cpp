@@ -4,7 +4,7 @@
 
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t MARGIN = 8;
 constexpr int32_t GAP    = 4;

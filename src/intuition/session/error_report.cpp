@@ -3,7 +3,7 @@
 #include "exec/memory/memory_debug.h"
 #include "intuition/session/error_report.h"
 #include "intuition/session/session_internal.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 // Texts of the catalog "Error". Those of damaged blocks have the error's code as number.
 enum T_REPORT_TEXT : uint32_t

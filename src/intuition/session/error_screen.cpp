@@ -16,7 +16,10 @@
 #include "intuition/window/hover.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
 
 namespace
 {

@@ -8,7 +8,11 @@
 #include "intuition/session/session.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/raster/colour.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {

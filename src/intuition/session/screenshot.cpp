@@ -10,7 +10,11 @@
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/picasso_base.h"
+#include "picasso/raster/raster.h"
 
 // --- Names
 

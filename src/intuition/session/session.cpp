@@ -14,6 +14,7 @@
 #include "intuition/session/screenshot.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/session/user.h"
+#include "intuition/window/window_watcher.h"
 
 T_SESSION_BASE _SessionBase;
 
@@ -94,27 +95,6 @@ const char* SessionText(const T_MTEXT* texts, uint32_t number)
     return text ? text : "";
 }
 
-// The conversions of a format in their order: "%s: %d" gives "sd".
-static std::string ConversionsOf(const char* format)
-{
-    std::string conversions;
-    while ((format = strchr(format, '%')))
-    {
-        format += 1 + strspn(format + 1, "-+ #0123456789.lhz");
-        if (*format == 0)
-            break;
-        if (*format != '%')
-            conversions += *format;
-        ++format;
-    }
-    return conversions;
-}
-
-const char* CheckedFormat(const char* text, const char* pattern)
-{
-    return ConversionsOf(text) == ConversionsOf(pattern) ? text : pattern;
-}
-
 // --- The resource
 
 static uintptr_t InitNewSession(T_SESSION* session, const char* name)
@@ -181,6 +161,7 @@ void _InitSessionSystem()
     AddResourceList(&base.sessions, "Sessions", nullptr, RESOURCE_SESSION);
     InitSemaphore(&base.reload, "ReLoadCurrentSession");
     SetExecErrorHook(ExecErrorScreen);
+    WindowWatchers[WATCHER_SESSION] = {.closed = ForgetSessionWindow};
     SetKeyboardHook(ScreenShotKeyHook);
     LoadSessionTexts();
     snprintf(base.userName, sizeof(base.userName), "%s", DEFAULT_USER);
@@ -193,6 +174,7 @@ void KillSessionSystem()
     myprintf(3, "Session: Removing...");
     SetExecErrorHook(nullptr);
     SetKeyboardHook(nullptr);
+    WindowWatchers[WATCHER_SESSION] = {};
     WriteUserLists();
 
     SubList(&base.recentSessions, 0);

@@ -122,7 +122,7 @@ bool       MakeSessionName(char* out, size_t size, const char* typed);     // fa
 void       ReadColourScheme(const char* session);       // into the preferences
 void       OpenDesktop(const char* application);
 void       CloseDesktop();
-void       ForgetSessionWindow(const t_Window* window);        // it closes, whoever closes it
+void       ForgetSessionWindow(t_Window* window);        // it closes, whoever closes it
 bool       CloseAllSessionWindows();                    // false when a window refused
 
 // --- Paths, good until the next call of the same function

@@ -14,7 +14,7 @@
 #include "intuition/session/session_file.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 namespace
 {

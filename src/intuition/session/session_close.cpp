@@ -13,7 +13,7 @@
 #include "intuition/session/task_bar_internal.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 // --- Saving
 

@@ -24,9 +24,6 @@ bool FreeSession(T_SESSION* session);           // false when a window refused
 void        LoadSessionTexts();
 const char* SessionText(const T_MTEXT* texts, uint32_t number);                 // never null
 
-// A text as a format, when its conversions are those of the pattern; else the pattern.
-const char* CheckedFormat(const char* text, const char* pattern) __attribute__((format_arg(2)));
-
 // --- Going from one session to another
 struct T_NEW_SESSION
 {

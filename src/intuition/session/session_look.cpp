@@ -8,7 +8,8 @@
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
 #include "intuition/session/task_bar.h"
-#include "picasso/picasso.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 // --- Colours, in the order in which they are written
 

@@ -15,7 +15,7 @@
 #include "intuition/session/user.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
 
 // --- Before
 

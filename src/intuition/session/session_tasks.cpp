@@ -4,7 +4,7 @@
 #include "intuition/intuition_base.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/window/release.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
 
 constexpr uint32_t SETTLE_TIME = 50;        // milliseconds
 constexpr uint32_t POLL_TIME   = 5;         // milliseconds

@@ -10,7 +10,7 @@
 #include "intuition/session/session.h"
 #include "intuition/session/task_bar_internal.h"
 #include "intuition/session/user.h"
-#include "picasso/picasso.h"
+#include "picasso/texture/bank.h"
 
 namespace
 {

@@ -15,7 +15,7 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/window.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/text/text.h"
 
 constexpr uint32_t PLACEMENTS = TASKBAR_LEFT | TASKBAR_RIGHT | TASKBAR_TOP | TASKBAR_BOTTOM;
 

@@ -12,7 +12,9 @@
 #include "intuition/session/session.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/session/task_bar.h"
-#include "picasso/picasso.h"
+#include "picasso/display/display.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/text.h"
 
 namespace
 {

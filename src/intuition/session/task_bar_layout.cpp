@@ -10,7 +10,9 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/window.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 constexpr int32_t VIEW_WIDTH       = 160;
 constexpr int32_t VIEW_HEIGHT      = 16;        // in a vertical bar

@@ -9,14 +9,15 @@
 #include "intuition/session/task_bar_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/window.h"
-#include "picasso/picasso.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 // --- Entries
 
 void AddTaskBarWindow(t_Window* window)
 {
     T_TASKBAR* bar = CurrentTaskBar();
-    if (!bar)
+    if (!bar || !(window->flags & WF_TASKBAR))
         return;
     if (T_TASKBAR_WINDOW* entry = NewTailOf<T_TASKBAR_WINDOW>(&bar->windows, window->name))
         entry->window = window;

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
-#include "picasso/picasso.h"
+#include "picasso/display/clip.h"
+#include "picasso/picasso_base.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 static constexpr T_RECT NO_LIMITS = {INT16_MIN, INT16_MIN, INT16_MAX, INT16_MAX};
 

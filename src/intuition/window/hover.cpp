@@ -5,7 +5,10 @@
 
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/draw/draw.h"
+#include "picasso/text/font.h"
+#include "picasso/text/text.h"
 
 constexpr uint16_t GRACE_PASSES     = 5;    // the pointer may still shake when the text appears
 constexpr uint16_t STILLNESS_PASSES = 4;

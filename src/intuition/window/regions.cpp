@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "intuition/window/clip.h"
-#include "picasso/picasso.h"
+#include "picasso/draw/draw.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/raster/raster.h"
+#include "picasso/texture/texture.h"
 
 constexpr uint32_t REGION_GROW = 32;
 

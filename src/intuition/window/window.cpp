@@ -3,18 +3,18 @@
 
 #include "exec/memory/memory.h"
 #include "exec/resource/resource.h"
-#include "intuition/application/application.h"
-#include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
 #include "intuition/parts/border.h"
 #include "intuition/parts/dock.h"
 #include "intuition/parts/title_bar.h"
-#include "intuition/session/session.h"
-#include "intuition/session/task_bar.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "intuition/window/window_watcher.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/texture/texture.h"
+
+T_WINDOW_WATCHER WindowWatchers[WATCHER_PLACES];
 
 constexpr uint16_t LIST_TYPE_PARTS    = 4;
 constexpr uint16_t LIST_TYPE_WINDOWS  = 9;
@@ -100,8 +100,9 @@ static void PlaceNewWindow(t_Window* window, const T_WINDOWOBJINIT* init)
 
 static void AddWindowParts(t_Window* window)
 {
-    if (window->flags & WF_TASKBAR)
-        AddTaskBarWindow(window);
+    for (const T_WINDOW_WATCHER& watcher : WindowWatchers)
+        if (watcher.opened)
+            watcher.opened(window);
     if (window->flags & WF_BORDER)
         NewBorderHandler(window);
     if (window->flags & WF_TITLE)
@@ -177,10 +178,9 @@ static void ForgetWindowEverywhere(t_Window* window)
             ForgetWindow(reference, window);
         ForgetActiveBefore(handler->windows, window);
     }
-    ForgetRequesterWindow(window);
-    if (_ApplicationBase.states.head)       // windows come before applications, and stay after them
-        ForgetApplicationWindow(window);
-    ForgetSessionWindow(window);
+    for (const T_WINDOW_WATCHER& watcher : WindowWatchers)
+        if (watcher.closed)
+            watcher.closed(window);
 }
 
 static void LeaveParent(t_Window* window)
@@ -239,8 +239,6 @@ void CloseWindow(t_Node* node)
     TerminateWindowList(&window->children);
     EmptyList(&window->children, 0);
     FreeWindowContents(window);
-    if (window->flags & WF_TASKBAR)
-        RemoveTaskBarWindow(window);
 
     ForgetWindowEverywhere(window);
     LeaveParent(window);

@@ -4,7 +4,12 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/display/frame.h"
+#include "picasso/display/render_state.h"
+#include "picasso/draw/draw.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/picasso_base.h"
+#include "picasso/raster/colour.h"
 
 // --- Background
 

@@ -6,7 +6,7 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/images/bitmap.h"
 
 static T_TIMEUNIT s_layoutTime;
 

@@ -2,7 +2,7 @@
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/window_pass.h"
-#include "picasso/picasso.h"
+#include "picasso/images/bitmap.h"
 
 void SetWindowBitmap(t_Window* window, const char* name)
 {

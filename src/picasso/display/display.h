@@ -60,9 +60,6 @@ bool    ValidateDisplayDevice(uint32_t screen, bool valid);
 int32_t ResetDisplayDevice(int32_t screen);     // these two run on the main thread, through RequestDeviceReset and RequestDeviceTest
 int32_t TestDisplayDevice();
 
-// Called with 0 when the device was lost and with 1 when it is back; the 3D layer sets it.
-extern void (*DeviceResetHook)(uint32_t restored);
-
 void SetScreenRect(uint32_t width, uint32_t height);
 
 // --- Adapters and modes. Names are null, and flags false, for an index out of range.

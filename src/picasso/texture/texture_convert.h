@@ -53,8 +53,6 @@ void       FitTextureSize(uint32_t* width, uint32_t* height);
 void       LimitCompressedConversion(uint32_t width, uint32_t height, uint32_t* mode, uint32_t* levels);
 
 // --- Pictures in and out
-using T_OPEN_APPLICATION_RESOURCE = T_RESOURCE* (*)(void* application, t_List* list, const char* path, uint32_t flags, uintptr_t argument);
-extern T_OPEN_APPLICATION_RESOURCE OpenApplicationBitmap;   // the application system installs it; null: plain opens
 
 T_TEXTURE* ImportTextureImage(void* application, const char* path, uint32_t loadOptions, bool secondTry);
 T_TEXTURE* LoadTextureFromImage(const char* path);

@@ -11,6 +11,7 @@
 #include "picasso/display/frame.h"
 #include "picasso/draw/draw.h"
 #include "picasso/draw/draw_texture.h"
+#include "picasso/hooks.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/convert.h"

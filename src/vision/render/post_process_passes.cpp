@@ -13,6 +13,7 @@
 #include "picasso/draw/draw.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/raster/colour.h"
+#include "vision/hooks.h"
 #include "vision/render/post_process.h"
 #include "vision/scene/context.h"
 #include "vision/vision_base.h"

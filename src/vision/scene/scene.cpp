@@ -6,6 +6,7 @@
 #include "exec/memory/memory.h"
 #include "vision/collision/collision_blocks.h"
 #include "vision/collision/collision_octree.h"
+#include "vision/hooks.h"
 #include "vision/render/background.h"
 #include "vision/render/render_node.h"
 #include "vision/render/vertex_handler.h"

@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "exec/core/log.h"
+#include "vision/hooks.h"
 #include "vision/scene/animation.h"
 #include "vision/scene/scene.h"
 #include "vision/scene/vertex_table.h"
