@@ -1,6 +1,71 @@
-// The level that is loaded.
+// The level that is loaded. All of this runs on the display task.
+//
+//     Game_LaunchLevel        builds the local player's level, then:
+//     Game_InitLevelObjects   sets it up for a run; again for another stage
+//     Game_RestartLevel       the same stage from its beginning
+//     Game_CloseLevel         books the race and frees everything; closing the last of its windows does the same
 #pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "exec/Platform/load_queue.h"
+#include "exec/core/list.h"
+#include "exec/core/table.h"
+#include "exec/core/text.h"
+#include "game/level/level_script.h"
+#include "game/system/game_config.h"
+#include "vehicles/game_link.h"
+#include "vehicles/vehicle.h"
+
+struct t_Window;
+
+constexpr uint32_t MAX_RACERS = 16;
+
+// What the mode and the player's choices mean for this level's races.
+struct T_LEVEL_SETTINGS
+{
+    bool     countdown;
+    bool     records;           // races make records and statistics, and count for the order tables
+    bool     ghosts;
+    bool     allAutopilot;      // nobody drives
+    bool     demoRunning;
+    bool     Level_timer;       // the play time is limited
+    uint32_t initial_time;      // milliseconds of it
+    uint32_t computerDrivers;
+    uint32_t trafficCars;
+};
 
 struct T_GAME_LEVEL
 {
+    STRING           name;                  // empty while none is loaded
+    t_scene*         scene;                 // null then; its physics is GameLink.raceWorld
+    T_LEVEL_SETTINGS settings;
+    T_LEVEL_WORLD    world;
+    T_TABLE          cameras;               // T_LEVEL_CAMERA
+    T_TABLE          reverbZones;           // T_REVERB_ZONE
+    t_List           startMarkers;          // name nodes; their data is the t_object
+    t_List           events;                // name nodes: the levels of the championship that is being raced
+    t_Window*        windows[LOCAL_SLOTS];  // of the local players' views
+    uint32_t         openWindows;
+    bool             booked;                // this run has been booked
+    T_LOAD_QUEUE     swapQueue;             // network players whose own truck is still to be loaded
 };
+
+// False when something is missing or damaged: nothing stays loaded, and the player has been told over the home page.
+bool Game_LaunchLevel(T_RUN_STAGE stage, bool openMenu);
+
+// The same with exactly these drivers, in this order in the world and each at his start position: for a replay.
+struct T_LINE_UP_ENTRY
+{
+    T_PLAYER*     player;
+    T_PLAYER_KIND kind;
+};
+bool Game_LaunchLineUp(const char* level, std::span<const T_LINE_UP_ENTRY> drivers);
+
+void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu);
+void Game_RestartLevel();
+void Game_SettleWorld(uint32_t steps);      // silent steps that let placed trucks come to rest; leaves the world stopped
+void Game_CloseLevel(bool goHome);          // nothing without a level
+
+bool Game_IsLevelLoaded();

@@ -1,0 +1,11 @@
+// What is shown while nobody plays: the splash screens, and replays after a while without input.
+#pragma once
+
+struct t_List;
+struct t_Window;
+
+void Game_DoSplashScreen(const t_List* names);      // returns when the last has faded, or at a key or a click
+
+void Game_AttractIdle(t_Window* window);            // once a frame, with the page that waits for input
+void Game_ResetAttractTimer();
+void Game_NextAttractReplay();

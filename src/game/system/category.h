@@ -1,0 +1,30 @@
+// A category: the trucks, levels and modes that go together. The game script lists them.
+#pragma once
+
+#include <cstdint>
+
+#include "exec/core/list.h"
+#include "vehicles/game_link.h"
+
+constexpr uint32_t GAME_MODES = GAME_MODE_AUTOPILOT + 1;
+
+struct T_CATEGORY : t_Node          // named "Category4" in every language
+{
+    uint32_t    id;
+    t_List      cars;               // name nodes, as the next three
+    t_List      traffic;
+    t_List      levels;
+    t_List      championships;
+    T_GAME_MODE modes[GAME_MODES];  // the first stands in for one that isn't offered
+    uint32_t    modeCount;
+    char        nameText[20];
+};
+
+T_CATEGORY* Game_FindCategory(uint32_t id);                         // null: none
+const char* Game_GetCategoryName(const T_CATEGORY* category);       // as shown
+bool        Game_IsCategoryPlayable(const T_CATEGORY* category);    // it has cars, levels and modes
+bool        Game_CategoryHasMode(const T_CATEGORY* category, uint32_t mode);
+
+// Whether any category lists it. Ask before a name from a file or from another machine becomes part of a path.
+bool Game_IsKnownCar(const char* name);
+bool Game_IsKnownLevel(const char* name);

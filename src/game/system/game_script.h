@@ -1,0 +1,24 @@
+// The game script: the sounds, pictures and categories that the game is made of. Its values for trucks and races go
+// straight to GameLink.
+#pragma once
+
+#include "exec/core/list.h"
+#include "game/system/category.h"
+
+struct T_GAME_SCRIPT
+{
+    t_List      categories;         // "Game Categories": T_CATEGORY
+    T_CATEGORY* category;           // the current one
+
+    // Name nodes, in the script's order
+    t_List      music;
+    t_List      raceMusic;
+    t_List      sounds;
+    t_List      splashScreens;
+    t_List      endScreens;
+    t_List      attractFiles;
+};
+
+// Also makes a record for each level and championship, and locks their rewards. False, and logged, without a category to race in.
+bool OpenGameScript(const char* name);
+void CloseGameScript();

@@ -1,0 +1,19 @@
+// One setter for each choice about a race, whoever makes it: a page, the command line or the launch manager.
+// Each stores it in the player and, where that makes sense in mid-race, hands it to the running race and the player's truck.
+#pragma once
+
+#include <cstdint>
+
+struct T_PLAYER;
+
+enum T_DRIVING_HELP_KIND : uint32_t { HELP_KIND_ABS, HELP_KIND_ASR, HELP_KIND_ESP, HELP_KIND_ASC };
+
+void Game_SetLaps(T_PLAYER* player, uint32_t laps);
+void Game_SetComputerDrivers(T_PLAYER* player, uint32_t count);
+void Game_SetDifficultyLevel(T_PLAYER* player, uint32_t level);     // 0, 1, 2: 50, 75, 100 percent; above: 100 with catch-up
+void Game_SetDamage(T_PLAYER* player, bool on);
+void Game_SetRespawn(T_PLAYER* player, bool on);
+void Game_SetGearboxHelp(T_PLAYER* player, bool on);
+void Game_SetClutchHelp(T_PLAYER* player, bool on);
+void Game_SetDrivingHelp(T_PLAYER* player, T_DRIVING_HELP_KIND help, uint32_t level);
+void Game_SetPlayerCamera(T_PLAYER* player, const char* name);      // of one of the truck's views
