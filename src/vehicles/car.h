@@ -9,6 +9,7 @@
 
 #include "vehicles/autopilot/autopilot.h"
 #include "vehicles/chassis/chassis.h"
+#include "vehicles/damage.h"
 #include "vehicles/drivetrain/drivetrain.h"
 #include "vehicles/engines.h"
 #include "vehicles/game_link.h"
@@ -21,18 +22,65 @@
 #include "vehicles/show/dashboard.h"
 #include "vehicles/vehicle.h"
 
+enum T_CAR_SCRIPT : uint32_t
+{
+    CAR_SCRIPT_MAIN,
+    CAR_SCRIPT_SETUP,       // what a driver may tune, for one level or as the default
+};
+
+// A wheel at the end of a step, for the display.
+struct T_WHEEL_POSE
+{
+    FMATRIX matrix;         // in the car's axes, without its spin
+    float   angle;          // rad about its axle
+};
+
 class cCar : public cVehicle
 {
 public:
-    // Reads the set-up script from that folder, which may be null, then the main script.
+    // Reads the set-up script from that folder below CarScriptFolder, which may be null, then the main script, and joins the
+    // store world if there is one. Without its model it has no wheels and no shape.
     cCar(const char* name, const char* setupFolder, uint32_t frontWheels, uint32_t rearWheels);
+    ~cCar() override;
+
+    void Reset() override;
+    void ResetWheels() override;
+    void SetupWheels() override;            // derives all that follows from its settings and its model; may be repeated
+    void SetPlayer(T_PLAYER* newPlayer) override;
+    void SetDrivingHelps(const T_DRIVING_HELPS& helps);
+
+    // --- Scripts. The mode is a T_CAR_SCRIPT.
+    void LoadScript(const char* folder, uint32_t mode) override;    // from the folder "Default" when it isn't in this one
+    bool SaveScript(const char* folder, uint32_t mode) override;
+    void InitHandlers(t_Script* script) override;                   // these two: on an editor's script
+    void WriteHandlers(t_Script* script) override;
+
+    // --- The physics' calls
+    void AutoPilot() override;
+    void Control() override;
+    void Refresh() override;
+    void StorePosition() override;
+    void Interpolate(uint32_t newest, float factor) override;
+    void Display() override;
+
+    // --- What replays and network states keep of it
+    uint32_t GetStateSize() override;
+    void     SaveState(uint8_t*& stream) override;
+    void     LoadState(const uint8_t*& stream) override;
+
+    // What else one substep leaves to the next. With it, loaded after the state, a run repeats to the last bit.
+    uint32_t GetCarriedStateSize();
+    void     SaveCarriedState(uint8_t*& stream);
+    void     LoadCarriedState(const uint8_t*& stream);
+
+    float ForwardSpeed() const { return -body->localVelocity.y; }      // m/s
 
     cAutoPilot     autopilot;
     cCarDevice     device;
     T_ENGINE       motor;
     T_JET          jet;
     cDrivetrain    drivetrain;
-    cChassis       chassis;
+    cChassis       chassis{this};
     cCarSound      sound;
     cCarEffects    effects;
     cRaceState     race;
@@ -43,7 +91,13 @@ public:
     uint32_t resultMessage = 0;             // why its race has ended; 0 while it races
     uint32_t deadlyGroundCount = 0;         // substeps in a row
     uint32_t roughGroundTime = 0;           // milliseconds with two or more wheels on it
-    uint32_t firstWheelGeom = 0;            // in its collision aggregate
     uint32_t pendingRespawn = 0;            // the reason; 0 for none
     bool     autopilotDrives = false;       // in the last substep
+
+private:
+    T_WHEEL_POSE m_wheelPoses[2][MAX_WHEELS] = {};      // by the world's pose index
+    float        m_shownAngles[MAX_WHEELS] = {};        // of the wheels in the frame before; the display task's
 };
+
+std::string CarScriptFolder();                  // of the main scripts, with a "\" at its end
+std::string CarScriptName(const cCar* car);     // "Anvil.ini" for the car "Anvil_01"

@@ -75,6 +75,14 @@ struct T_COUNTDOWN
     uint8_t  lights[8];             // 0 off, 1 red, 2 green
 };
 
+// A player's choices. The levels go from 0 (off) to 2.
+struct T_DRIVING_HELPS
+{
+    uint8_t abs, asr, esp, asc;
+    bool    automaticGearbox;
+    bool    automaticClutch;
+};
+
 constexpr uint32_t SKILL_COUNT = 16;
 
 // How fast computer drivers go: the game script's values. Its percentages are fractions here.
@@ -107,9 +115,10 @@ struct T_GAME_LINK
     APPLICATION_STATE*    application = nullptr;    // in whose folder the vehicles' files lie
 
     // --- Driving: engines, drivetrain, chassis
-    uint32_t misfireSeed       = 0x1234;            // of the only random numbers that a car's physics draws
+    int32_t  misfireSeed       = 0x1234;            // of the only random numbers that a car's physics draws
     float    jetInertiaFactor  = 1.0f;
     float    driveTorqueFactor = 1.0f;              // for players
+    bool     countdownApplies  = false;             // this race starts with one
 
     // --- Controls, force feedback and the seat
 
@@ -133,6 +142,9 @@ struct T_GAME_LINK
 
     // --- Calls into the game. Any may be null.
     void (*playerOut)(T_PLAYER* player) = nullptr;
+    void (*reportRaceOver)(uint32_t message) = nullptr;                 // of a local player, to the others of a network race
+    void (*carFreed)(T_PLAYER* player, const cCar* car) = nullptr;      // a player who still points to it forgets it
+    T_DRIVING_HELPS (*drivingHelpsOf)(const T_PLAYER* player) = nullptr;
     void (*carPlaced)(cCar* car) = nullptr;         // put elsewhere, perhaps by the control task: its views must be set up anew
     void (*runRaceFrame)() = nullptr;               // one control frame, without waiting or drawing
     void (*restartLevel)() = nullptr;               // at once, with the mode, stage, difficulty, laps and options of this record
