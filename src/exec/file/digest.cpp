@@ -1,6 +1,5 @@
 #include "exec/file/digest.h"
 
-#include <array>
 #include <cstring>
 
 #include <openssl/evp.h>
@@ -51,26 +50,11 @@ bool CompareSha1(const T_SHA1* a, const T_SHA1* b)
     return memcmp(a, b, sizeof(T_SHA1)) == 0;
 }
 
-static constexpr std::array<uint32_t, 256> MakeCrc32Table()
-{
-    constexpr uint32_t        POLYNOMIAL = 0xEDB88320;
-    std::array<uint32_t, 256> table{};
-    for (uint32_t i = 0; i < table.size(); ++i)
-    {
-        uint32_t value = i;
-        for (int bit = 0; bit < 8; ++bit)
-            value = value & 1 ? value >> 1 ^ POLYNOMIAL : value >> 1;
-        table[i] = value;
-    }
-    return table;
-}
-
 uint32_t Crc32(const void* data, size_t length)
 {
-    static constexpr auto TABLE = MakeCrc32Table();
-    const uint8_t*        byte  = static_cast<const uint8_t*>(data);
-    uint32_t              crc   = 0xFFFFFFFF;
+    const uint8_t* byte = static_cast<const uint8_t*>(data);
+    uint32_t       crc  = CRC32_START;
     for (size_t i = 0; i < length; ++i)
-        crc = crc >> 8 ^ TABLE[(crc ^ byte[i]) & 0xFF];
+        crc = Crc32Step(crc, byte[i]);
     return ~crc;
 }

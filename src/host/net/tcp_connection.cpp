@@ -1,0 +1,87 @@
+#include "host/net/tcp_connection.h"
+
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/socket.h>
+
+#include <algorithm>
+#include <cerrno>
+
+#include "host/net/socket_internal.h"
+
+namespace
+{
+int Wait(int handle, short event, uint32_t milliseconds)
+{
+    return WaitForSocket(handle, event, uint64_t{milliseconds} * 1000);
+}
+
+bool MayTryAgain()
+{
+    return errno == EAGAIN || errno == EINTR;
+}
+
+bool ConnectSocket(int handle, uint32_t address, uint16_t port, uint32_t milliseconds)
+{
+    const sockaddr_in remote = ToSocketAddress(address, port);
+    if (connect(handle, reinterpret_cast<const sockaddr*>(&remote), sizeof(remote)) == 0)
+        return true;
+    if (errno != EINPROGRESS || Wait(handle, POLLOUT, milliseconds) != 1)
+        return false;
+
+    int       error = 0;
+    socklen_t size  = sizeof(error);
+    return getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+}
+}
+
+bool cTcpConnection::Connect(uint32_t address, uint16_t port, uint32_t milliseconds)
+{
+    Close();
+    const uint32_t confined = GetConfinedAddress();
+    if (confined && !IsLoopbackAddress(address))
+        return false;
+
+    m_handle = OpenSocket(SOCK_STREAM);
+    if ((confined && !BindSocket(m_handle, confined, 0)) || !ConnectSocket(m_handle, AnsweringAddress(address), port, milliseconds))
+    {
+        Close();
+        return false;
+    }
+
+    // Requests are written whole: nothing is won by holding their last piece back.
+    const int on = 1;
+    setsockopt(m_handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
+    return true;
+}
+
+void cTcpConnection::Close()
+{
+    CloseSocket(&m_handle);
+}
+
+bool cTcpConnection::Send(const void* data, size_t length, uint32_t milliseconds)
+{
+    for (size_t done = 0; done < length;)
+    {
+        const ssize_t sent = send(m_handle, static_cast<const uint8_t*>(data) + done, length - done, MSG_NOSIGNAL);
+        if (sent >= 0)
+            done += size_t(sent);
+        else if (!MayTryAgain() || Wait(m_handle, POLLOUT, milliseconds) != 1)
+            return false;
+    }
+    return true;
+}
+
+int32_t cTcpConnection::Receive(void* buffer, size_t size, uint32_t milliseconds)
+{
+    for (;;)
+    {
+        const ssize_t received = recv(m_handle, buffer, std::min<size_t>(size, INT32_MAX), 0);
+        if (received >= 0)
+            return int32_t(received);
+        const int ready = MayTryAgain() ? Wait(m_handle, POLLIN, milliseconds) : -1;
+        if (ready != 1)
+            return ready == 0 ? TCP_TIMED_OUT : TCP_FAILED;
+    }
+}

@@ -1,0 +1,31 @@
+// The client's end of a stream. Every call gives up after so many milliseconds without progress.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "host/net/address.h"
+
+// What Receive gives in place of a number of bytes.
+constexpr int32_t TCP_CLOSED    = 0;        // by the other end
+constexpr int32_t TCP_FAILED    = -1;
+constexpr int32_t TCP_TIMED_OUT = -2;
+
+class cTcpConnection
+{
+public:
+    cTcpConnection() = default;
+    ~cTcpConnection() { Close(); }
+    cTcpConnection(const cTcpConnection&) = delete;
+    cTcpConnection& operator=(const cTcpConnection&) = delete;
+
+    bool Connect(uint32_t address, uint16_t port, uint32_t milliseconds);       // a failure leaves it closed
+    void Close();
+    bool IsOpen() const { return m_handle >= 0; }
+
+    bool    Send(const void* data, size_t length, uint32_t milliseconds);       // all of it
+    int32_t Receive(void* buffer, size_t size, uint32_t milliseconds);          // what has come, at least one byte
+
+private:
+    int m_handle = -1;
+};
