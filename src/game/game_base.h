@@ -10,6 +10,7 @@
 #include "game/menu/menu.h"
 #include "game/players/players.h"
 #include "game/race/race.h"
+#include "game/replay/game_replay.h"
 #include "game/system/game_system.h"
 #include "game/view/view.h"
 #include "vehicles/game_link.h"
@@ -20,6 +21,7 @@ struct T_GAME_BASE
     T_GAME_PLAYERS players;     // the four lists, the active slots, records, controllers
     T_GAME_LEVEL   level;       // the loaded level and its vehicles
     T_GAME_RACE    race;        // clocks, pause, order and results
+    T_GAME_REPLAY  replay;      // the ghost, and a saved replay that plays
     T_GAME_VIEWS   views;       // the race's windows, cameras, head-up display
     T_GAME_AUDIO   audio;
     T_GAME_MENU    menu;        // the stack of pages, images, title vehicles

@@ -21,9 +21,11 @@ enum T_GAME_FLAGS : uint32_t
     GAME_COUNTDOWN       = 0x10,        // the cars are held on the grid
     GAME_SOUNDS_PAUSED   = 0x20,
     GAME_RACE_END_WAITS  = 0x40,        // a local player has finished, and the display has yet to show it
+    GAME_NEW_GHOST       = 0x80,        // this race has beaten the ghost, or there is none
     GAME_REPLAYING       = 0x200,
     GAME_FEEDBACK        = 0x400,       // force feedback and the motion seat act
     GAME_PREPARING       = 0x10000,     // a race is being set up: devices idle, replays do nothing
+    GAME_ATTRACT         = 0x40000,     // a replay of the title screen plays; any key leaves it
     GAME_CAR_EXCHANGED   = 0x100000,    // a network player's car
     GAME_NETWORK         = 0x200000,
     GAME_REPLAY_MOVED    = 0x800000,    // the replay's position was changed
@@ -99,6 +101,27 @@ struct T_DRIVER_SETTINGS
     float fallBackFactor = 0;           // by up to this
 };
 
+// How far a network race has come, as its host announces it.
+enum T_NETWORK_STAGE : uint32_t
+{
+    NETWORK_PREVIEW,
+    NETWORK_RACING,
+    NETWORK_DEADLINE,           // the first car has finished
+    NETWORK_STARTING,
+    NETWORK_RACE_OVER,
+    NETWORK_FREE_RUN,           // or qualifying
+};
+
+// In a network race, time runs a little faster for a player who has fallen behind.
+struct T_HUMAN_CATCH_UP
+{
+    float maximum;      // seconds added to a substep: the script's percentage of SUBSTEP_TIME. 0 for no catch-up
+    float start;        // metres behind the leader at which it begins
+    float range;        // metres more until it is full
+    float riseRate;     // share of the difference that a substep makes up, as the next
+    float fallRate;
+};
+
 // What one task writes and the other reads without a lock is atomic.
 struct T_GAME_LINK
 {
@@ -137,8 +160,26 @@ struct T_GAME_LINK
     bool              hostsRace = false;            // of a network race: this program moves the traffic
 
     // --- Laps, checkpoints and results
+    bool                  checkpointRacing = false;     // a local car is out when its time to the next checkpoint is up
+    uint32_t              checkpointAdd = 0;            // milliseconds more at each checkpoint of an easy race
+    bool                  shadowZones = false;          // the local player wants to see them
+    float                 shootIA = 0.0f;               // by this share a player's car hits a computer driver's harder than it is hit
+    T_HUMAN_CATCH_UP      humanCatchUp{};
+    std::atomic<uint32_t> racingCars{0};                // that aren't out; counted for a local player's place
+    std::atomic<uint32_t> game_over{0};                 // the result with which the local cars are out; 0 while one races
+    std::atomic<uint32_t> networkStage{0};              // T_NETWORK_STAGE
+    void (*onTimeLeftSound)(uint32_t sound) = nullptr;  // these may be null; a number of the game's sounds
+    void (*onBestLap)(cCar* car) = nullptr;             // of a local car
+    void (*onTimeOut)(cCar* car) = nullptr;
+    void (*onReplayFinish)(cCar* car) = nullptr;        // it has done its laps again, and the autopilot takes it as it did then
+    void (*reportTimeGain)(uint32_t checkpointBit, uint32_t timeLeft) = nullptr;    // to a network race; bit 0: the lap line
 
     // --- Replays
+    T_GAME_MODE recordedMode = GAME_MODE_FREE_DRIVE;    // of the race that a saved replay shows
+    uint32_t (*gameStateSize)() = nullptr;              // the game's part of a snapshot; all three or none
+    void (*saveGameState)(uint8_t*& stream) = nullptr;
+    void (*loadGameState)(const uint8_t*& stream) = nullptr;
+    void (*resetReplayVehicles)() = nullptr;            // before a jump
 
     // --- Calls into the game. Any may be null.
     void (*playerOut)(T_PLAYER* player) = nullptr;
@@ -156,3 +197,6 @@ void ResetGameLink();
 
 inline bool HasGameFlag(uint32_t flags) { return (GameLink.flags.load(std::memory_order_relaxed) & flags) != 0; }
 inline bool HasRaceOption(uint32_t options) { return (GameLink.raceOptions.load(std::memory_order_relaxed) & options) != 0; }
+
+// The mode by whose rules the cars drive: a saved replay must repeat those of its race.
+inline T_GAME_MODE GetDrivingRules() { return GameLink.mode == GAME_MODE_REPLAY ? GameLink.recordedMode : GameLink.mode; }

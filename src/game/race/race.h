@@ -1,6 +1,99 @@
-// The running race.
+// The running race: its clocks, what the control task asks of the display task, its order and its results.
+// Laps, the countdown, the run stage and game_over are in GameLink, since the cars read them.
 #pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "exec/Platform/time.h"
+#include "game/race/race_events.h"
+#include "game/race/race_flow.h"
+#include "game/race/race_order.h"
+#include "game/race/race_result.h"
+#include "game/race/tasks.h"
+
+// A duel's or a network race's rounds, and a championship's events.
+struct T_SERIES
+{
+    uint16_t      round;                // from 0
+    uint16_t      rounds;
+    uint16_t      eventIndex;           // from 0
+    uint16_t      events;
+    bool          startedAtBeginning;
+    T_RACE_RESULT previousResult;       // of the round before; in a championship its score is that of all events before
+    uint32_t      previousLeaderTime;   // milliseconds, of the round before
+};
+
+// What the results page has to tell.
+struct T_REWARD_NOTICES
+{
+    bool podium;
+    bool medal;
+    bool reward;                // of the level
+    bool goldMedal;
+    bool championshipWon;
+    bool championshipReward;
+};
+
+// The head-up display's line for a local player who has just finished.
+struct T_FINISH_NOTICE
+{
+    std::atomic<uint32_t> raceTime;     // milliseconds
+    std::atomic<uint32_t> place;        // from 1; 0 while there is none
+};
+
+// What a network race does beside the rules of every race. Each is called only while GAME_NETWORK is set.
+struct T_NETWORK_RACE
+{
+    void (*checkRaceReady)(bool noDeadline);    // the host, after a finish or an out
+    void (*endRace)();                          // the host, when the deadline has run out
+    void (*sendPointsTable)();                  // the host, after a player has left
+    void (*voteForRestart)(uint32_t action);    // proposes the action, or agrees to the vote that runs
+    void (*withdrawVote)(T_PLAYER* player);
+    void (*leaveSession)();
+};
+
+constexpr uint32_t NO_RECORD_TIME = 0xFFFFFFFF;
 
 struct T_GAME_RACE
 {
+    T_GAME_TASK* mainTask;
+    T_GAME_TASK* preMainTask;
+
+    // --- Clocks, in milliseconds unless they count frames
+    std::atomic<uint32_t> clock;            // since the start; stands in the pause of a local race
+    std::atomic<uint32_t> frameCounter;
+    std::atomic<uint32_t> time_left;        // of a level with a time limit
+    std::atomic<uint32_t> narrow_screen;    // frames since game_over was set
+    std::atomic<uint32_t> endTime;          // grows for each local car that has finished
+    std::atomic<int32_t>  deadlineTimer;    // these three count down: for the last drivers of a network race,
+    std::atomic<int32_t>  loadingTimer;     // for the players who still load,
+    std::atomic<int32_t>  startTimer;       // and to the start of a server's race
+    std::atomic<bool>     game_won;         // running out of time_left doesn't end the race
+
+    // --- Requests to the display task
+    std::atomic<T_PENDING_ACTION> pendingAction;
+    std::atomic<bool>             pauseMenuRequested;
+    std::atomic<uint32_t>         finishViewsRequested;     // bit n: the player of slot n has finished
+    std::atomic<bool>             outViewRequested;
+    bool                          outResultsShown;
+
+    // --- Order and results
+    T_RACE_ORDER          order;
+    T_SERIES              series;
+    T_MEDAL_TIMES         medalTimes;       // set with the level
+    T_RACE_RESULT         lastResult;       // of the local player who finished last
+    T_REWARD_NOTICES      notices;
+    T_FINISH_NOTICE       finishNotice;
+    std::atomic<uint32_t> recordLap;        // milliseconds or NO_RECORD_TIME: the level's record,
+    std::atomic<uint32_t> playerRecords[4]; // that of each slot's player,
+    std::atomic<uint32_t> bestRaceLap;      // and the best of this race's local players
+    T_RACE_RESULT         pendingLaps[4];   // each slot's best lap, stored when the race is booked; time 0 for none
+    uint32_t              racesRun;         // on this level
+
+    const T_NETWORK_RACE* network;          // null offline
 };
+
+// Stopwatches on the race's clock, in milliseconds.
+void     BeginRaceTimer(T_TIMEUNIT* timer);
+uint32_t ReadRaceTimer(T_TIMEUNIT* timer);

@@ -1,0 +1,53 @@
+// The game's use of replays: the recording of the race that runs, saved replays, and the ghost of a time trial.
+// All of it is called on the display task.
+#pragma once
+
+#include <cstdint>
+
+class cCar;
+struct t_Replay;
+struct t_Window;
+struct T_DYNAMICS_SCENE;
+struct T_PLAYER;
+
+struct T_GHOST
+{
+    t_Replay* replay;       // null without a ghost, as the next two
+    T_PLAYER* player;
+    cCar*     car;          // in no world: it is only seen
+    uint32_t  raceTime;     // milliseconds that it took
+};
+
+struct T_GAME_REPLAY
+{
+    T_GHOST ghost;
+};
+
+// --- The world's replay
+void      Game_ReplayHooks(T_DYNAMICS_SCENE* world);    // once, when the race world is made
+void      Game_InitWorldReplay();       // at the end of every set-up and restart: sized for the world's objects, and recording
+void      Game_FreeWorldReplay();       // when the level is freed, before its trucks; closes the controls and frees the ghost too
+t_Replay* Game_GetWorldReplay();        // may be null
+
+void Game_PlayWorldReplay();            // from its beginning; the race waits
+void Game_EndWorldReplay();             // the race goes on where it was
+bool Game_BeginReplayMode();            // at the start of a saved replay: no countdown, the first car in view. False in other modes
+
+// --- Saved replays
+const char* Game_GetReplayFolder();                     // ends in "\"; good until the next call
+bool        Game_SaveReplayFile(const char* path);
+bool        Game_LoadReplayFile(const char* path);      // one of this level and these trucks, in place of the present; plays it
+
+// While no level is loaded: builds the replay's level and plays it. One that is chosen from the pages gets its controls, or a box
+// when it fails; one of the attract loop is left at any key and at its end.
+bool Game_PlaySavedReplay(const char* path, bool attract);
+
+// --- The controls
+t_Window* Game_OpenReplayControlsWindow();
+void      Game_CloseReplayControls();
+void      Game_RefreshReplayControls();
+bool      Game_AreReplayControlsOpen();
+
+// --- The ghost
+void        Game_LoadGhost();           // when a level with ghosts has its trucks; a missing file is no ghost
+const char* Game_GetGhostName();        // null without one
