@@ -137,6 +137,13 @@ inline std::span<T_TRACK_INFO> PointsOf(const T_TRACK* track) { return {EntriesO
 inline std::span<T_TURN>       TurnsOf(const T_TRACK* track) { return {EntriesOf<T_TURN>(track->turns).first, track->turns.count}; }
 inline bool                    IsClosed(const T_TRACK* track) { return track->header.flags & TRACK_CLOSED; }
 
+// A vector without length stays so.
+inline fvector UnitOf(fvector v)
+{
+    FVectorNormal(&v, &v);
+    return v;
+}
+
 inline fvector PositionBeside(const T_TRACK_INFO& point, float offset) { return point.position + point.lateral * offset; }
 
 void InitTrack(T_TRACK* track);
