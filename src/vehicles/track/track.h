@@ -138,7 +138,7 @@ inline std::span<T_TURN>       TurnsOf(const T_TRACK* track) { return {EntriesOf
 inline bool                    IsClosed(const T_TRACK* track) { return track->header.flags & TRACK_CLOSED; }
 
 // A vector without length stays so.
-inline fvector UnitOf(fvector v)
+inline fvector Normalised(fvector v)
 {
     FVectorNormal(&v, &v);
     return v;

@@ -30,11 +30,11 @@ T_CURVE SampleCurve(const fvector points[2], const fvector tangents[2], float sc
 
 float SharpestBend(std::span<const fvector> samples, const fvector& firstTangent)
 {
-    fvector before = Level(UnitOf(firstTangent));
+    fvector before = Level(Normalised(firstTangent));
     float   sharpest = 0;
     for (size_t i = 1; i < samples.size(); ++i)
     {
-        const fvector after = UnitOf(Level(samples[i] - samples[i - 1]));
+        const fvector after = Normalised(Level(samples[i] - samples[i - 1]));
         sharpest = std::max(sharpest, std::fabs(TurningAngle(before, after)));
         before = after;
     }
@@ -47,7 +47,7 @@ size_t CountSamplesOnRoad(const T_TRACK* track, uint32_t index, const T_CURVE& c
     for (size_t i = 0; i < curve.size(); ++i)
     {
         const T_TRACK_INFO &ahead = points[index], &behind = points[OffsetPointIndex(track, index, -1)];
-        const float         offset = FDotProduct(curve[i] - behind.position, UnitOf(RightOf(behind.direction)));
+        const float         offset = FDotProduct(curve[i] - behind.position, Normalised(RightOf(behind.direction)));
         if (offset >= ahead.rightLimit || offset <= -ahead.leftLimit)
             return i;
         if (FDotProduct(curve[i] - ahead.position, ahead.direction) >= 0)
@@ -118,7 +118,7 @@ void CalcTransitionIdealT(T_TRACK* track, T_TURN* turn)
 
 float OptimizeCurve(const T_TRACK* track, uint32_t index, const fvector points[2], fvector tangents[2], T_CURVE_TRIALS* trials)
 {
-    const fvector units[] = {UnitOf(tangents[0]), UnitOf(tangents[1])};
+    const fvector units[] = {Normalised(tangents[0]), Normalised(tangents[1])};
     T_BEST_CURVE  best, bestOnRoad;
     cScaleSearch  search;
     if (trials)

@@ -89,14 +89,14 @@ T_CROSS_SECTION MeasureShape(const T_TRACK* track, const t_object* shape)
 
     float          distance;
     const uint32_t point = FindClosestTrackPoint(PositionOf(placement), track, &distance)->index;
-    const fvector  right = UnitOf(RightOf(PointFrame(track, point).direction));
+    const fvector  right = Normalised(RightOf(PointFrame(track, point).direction));
     fvector        side = right;
     float          farthest = 0;
     for (const fvector& vertex : vertices)
         if (FDotProduct(vertex, right) > farthest)
         {
             farthest = FDotProduct(vertex, right);
-            side = UnitOf(vertex);
+            side = Normalised(vertex);
         }
 
     T_CROSS_SECTION section = {.point = point, .bank = -ExactAsin(side.z)};
@@ -139,7 +139,7 @@ T_CROSS_SECTION CrossSectionAt(const T_TRACK* track, const std::vector<T_CROSS_S
 fvector FirstLateral(const fvector& direction)
 {
     const fvector level = RightOf(direction);
-    return UnitOf(FVectorNorm(&level) >= VERTICAL ? level : fvector{0, direction.z, -direction.y});
+    return Normalised(FVectorNorm(&level) >= VERTICAL ? level : fvector{0, direction.z, -direction.y});
 }
 
 // On ordinary roads it lies level or in the plane of the bend. Through loops and up walls, where neither says anything, it is
@@ -152,10 +152,10 @@ fvector UnbankedLateral(const T_POINT_FRAME& frame, const fvector& before)
     const fvector down = FCrossProduct(frame.outgoing, before);
     const fvector carried = FCrossProduct(down, frame.direction);
     if (FVectorNormal(&axis, &axis) >= NEARLY_STRAIGHT)
-        return UnitOf(axis.z >= LEVEL_BEND ? FCrossProduct(frame.direction, axis) : carried);
+        return Normalised(axis.z >= LEVEL_BEND ? FCrossProduct(frame.direction, axis) : carried);
     if (std::fabs(frame.outgoing.z) > NEARLY_VERTICAL)
-        return UnitOf(carried);
-    return UnitOf(down.z < 0 ? RightOf(frame.direction) : -RightOf(frame.direction));
+        return Normalised(carried);
+    return Normalised(down.z < 0 ? RightOf(frame.direction) : -RightOf(frame.direction));
 }
 
 void SetCrossSections(T_TRACK* track, const std::vector<T_CROSS_SECTION>& shapes, const std::vector<fvector>& idealLine)
@@ -180,13 +180,13 @@ void SetCrossSections(T_TRACK* track, const std::vector<T_CROSS_SECTION>& shapes
 void MeasureSegments(T_TRACK* track)
 {
     const std::span<T_TRACK_INFO> points = PointsOf(track);
-    fvector                       before = UnitOf(points[1].position - points[0].position);
+    fvector                       before = Normalised(points[1].position - points[0].position);
     for (T_TRACK_INFO& point : points)
     {
         const fvector segment = points[OffsetPointIndex(track, point.index, 1)].position - point.position;
         fvector       after = before;
         point.segmentLength = FVectorNormal(&segment, &after);
-        point.direction = UnitOf(before + after);
+        point.direction = Normalised(before + after);
         point.distance = point.offsetDistance = track->length;
         point.speed = track->header.minSpeed;
 
@@ -205,9 +205,9 @@ T_POINT_FRAME PointFrame(const T_TRACK* track, uint32_t index)
     const uint32_t                previous = OffsetPointIndex(track, index, -1);
 
     T_POINT_FRAME frame;
-    frame.incoming = UnitOf(previous != index ? here - points[previous].position : points[1].position - here);
-    frame.outgoing = index + 1 < points.size() ? UnitOf(points[index + 1].position - here) : frame.incoming;
-    frame.direction = UnitOf(frame.incoming + frame.outgoing);
+    frame.incoming = Normalised(previous != index ? here - points[previous].position : points[1].position - here);
+    frame.outgoing = index + 1 < points.size() ? Normalised(points[index + 1].position - here) : frame.incoming;
+    frame.direction = Normalised(frame.incoming + frame.outgoing);
     return frame;
 }
 

@@ -12,7 +12,7 @@ float PointCurvature(const T_TRACK_INFO* point)
     if (std::fabs(point->direction.z) > STEEP)
         return 0;
     const auto ideal = [](const T_TRACK_INFO& each) { return Level(PositionBeside(each, each.idealOffset)); };
-    return TurningAngle(UnitOf(ideal(point[0]) - ideal(point[-1])), UnitOf(ideal(point[1]) - ideal(point[0])));
+    return TurningAngle(Normalised(ideal(point[0]) - ideal(point[-1])), Normalised(ideal(point[1]) - ideal(point[0])));
 }
 
 // A fitted law, not a physical one: it falls from its top to 0 at a full about-turn, the sooner the smaller the madness. The
