@@ -23,8 +23,8 @@
 #include "startup/program.h"
 #include "startup/step_log.h"
 #include "tools/tools.h"
-#include "vehicles/device_mapper.h"
-#include "vehicles/motion_seat.h"
+#include "vehicles/input/device_mapper.h"
+#include "vehicles/seat/motion_seat.h"
 #include "vision/vision.h"
 
 constexpr uint32_t PHYSICS_PAIR_ROOT = 50;
@@ -116,7 +116,7 @@ void InitModules()
     InitDeviceSystem(GetHostWindowHandle());
     steps.Done("Device");
 
-    InitList(&DeviceMapperList, "DeviceMappers", nullptr, 0);
+    InitDeviceMappers();
     NewDynamicsWorld(PHYSICS_PAIR_ROOT, PHYSICS_CONTACTS);
     steps.Done("Dynamics");
 

@@ -4,9 +4,7 @@
 #include "exec/core/log.h"
 #include "startup/engine.h"
 #include "startup/modules.h"
-#include "vehicles/motion_seat.h"
-
-constexpr uint32_t DBOX_SEAT = 3;
+#include "vehicles/seat/motion_seat.h"
 
 static void StartConfiguredSeat(const T_EXEC_INIT& options)
 {
@@ -19,13 +17,13 @@ static void StartConfiguredSeat(const T_EXEC_INIT& options)
         return;
     seat->Init("", options.motionSeatId, options.motionSeatHost, options.motionSeatPort);
     if (seat->IsOpen())
-        seat->Start();
+        seat->Stop();
 }
 
 // Works without any setting wherever its library is installed.
 static void TryDefaultSeat()
 {
-    cMotionSeat* seat = CreateMotionSeat(DBOX_SEAT, nullptr);
+    cMotionSeat* seat = CreateMotionSeat(SEAT_DBOX, nullptr);
     if (!seat)
         return;
     seat->Init("Quaddle", 0, "", 0);

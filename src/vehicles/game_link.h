@@ -6,8 +6,8 @@
 #include <cstdint>
 
 class cCar;
-class cMotionSeat;
 struct APPLICATION_STATE;
+struct T_DRIVER;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
 struct T_TABLE;
@@ -144,6 +144,10 @@ struct T_GAME_LINK
     bool     countdownApplies  = false;             // this race starts with one
 
     // --- Controls, force feedback and the seat
+    std::atomic<T_PLAYER*> localPlayer{nullptr};    // whose car drives the wheel's forces
+    int32_t boostDuration     = 0;                  // substeps of full power that a press of "Boost" gives
+    float   respawnSpeedLimit = 40;                 // km/h below which the respawn key works
+    float   springFactor      = 1.0f;               // of the wheel's centring spring
 
     // --- What is seen and heard
 
@@ -182,6 +186,7 @@ struct T_GAME_LINK
     void (*resetReplayVehicles)() = nullptr;            // before a jump
 
     // --- Calls into the game. Any may be null.
+    T_DRIVER* (*driverOf)(T_PLAYER* player) = nullptr;
     void (*playerOut)(T_PLAYER* player) = nullptr;
     void (*reportRaceOver)(uint32_t message) = nullptr;                 // of a local player, to the others of a network race
     void (*carFreed)(T_PLAYER* player, const cCar* car) = nullptr;      // a player who still points to it forgets it

@@ -21,11 +21,13 @@ enum T_PLAYER_KIND : uint32_t
 // Lower values are the class of the attached input device.
 enum T_DRIVING_MODE : uint32_t
 {
+    DRIVING_RECORD    = 5,      // the record as it stands; for a computer driver, what its autopilot says
     DRIVING_GHOST     = 6,
     DRIVING_NETWORK   = 7,
     DRIVING_AUTOPILOT = 8,
     DRIVING_FINISHED  = 9,      // or out of the race; the autopilot drives on
     DRIVING_OVERTIME  = 10,     // in checkpoint racing
+    DRIVING_STOPPED   = 11,     // full brake
 };
 
 enum T_VEHICLE_EVENT : uint32_t

@@ -127,6 +127,7 @@ void      InitDeviceState(t_device* device);
 void      InitDeviceAxis(T_DEVICE_AXIS* axis);
 
 // --- Operations of one device, which must exist
+void    SetDevicePolled(t_device* device, bool polled);
 int32_t ResetDevice(t_device* device);
 int32_t AcquireDevice(t_device* device);
 int32_t ClearDevice(t_device* device);

@@ -79,12 +79,20 @@ void InitDeviceState(t_device* device)
     *device = {};
 }
 
+void SetDevicePolled(t_device* device, bool polled)
+{
+    std::lock_guard lock(deviceLock);
+    device->flags = uint16_t(polled ? device->flags | DEVICE_POLLED : device->flags & ~DEVICE_POLLED);
+}
+
 int32_t ResetDevice(t_device* device) { return device->driver(device, DEVICE_RESET); }
 int32_t AcquireDevice(t_device* device) { return device->driver(device, DEVICE_ACQUIRE); }
 int32_t ClearDevice(t_device* device) { return device->driver(device, DEVICE_CLEAR); }
 
+// The menus ask from the display task, while the control task refreshes.
 static int32_t AskItem(t_device* device, uint32_t item, T_DEVICE_OPERATION operation)
 {
+    std::lock_guard lock(deviceLock);
     return device->driver(device, item << 8 | operation);
 }
 

@@ -1,11 +1,66 @@
-// Turns what a driver does into a car's controls.
+// Turns what a driver does into a car's controls: reads the controller through the mapper "Car", or asks the autopilot, and
+// applies the buttons to the car.
 #pragma once
 
 #include "vehicles/input/device_record.h"
+#include "vehicles/input/model_link.h"
 #include "vehicles/vehicle.h"
+
+struct t_Script;
+
+constexpr char CAR_MAPPER[] = "Car";
+
+// The game makes the mapper before its first car. Without it a car's controls stay as they are.
+void InitCarDeviceMapper();
+void FreeCarDeviceMapper();
 
 class cCarDevice : public cVehicleDevice
 {
 public:
+    ~cCarDevice() override;
+
+    uint32_t GetStateSize() override;
+    void     SaveState(uint8_t*& stream) override;
+    void     LoadState(const uint8_t*& stream) override;
+    void     Attach(const char* name) override;         // null keeps the device; then as InitByType
+
+    // The line "DEVICE". Reading also makes this the car's vehicleDevice.
+    void InitHandlers(cCar* owner, t_Script* script);
+    void WriteHandlers(t_Script* script) const;
+
+    void InitByType(cCar* owner);       // its reset: clears the controls, binds them and starts the link
+    void Update(cCar* owner);           // in every substep; acts in a frame's first, and only with an attached device
+
     T_DEVICE_RECORD record{};
+    T_LINK_SETTINGS link;
+
+    // The steering angle goes with (turn / 128) to this power: 2.4 for keys, about 1 for a wheel. It comes from the controller,
+    // so a replay must keep it; during playback nothing here changes it.
+    float steeringExponent = 1.0f;
+
+    // Written by the car's force step
+    float  steerCommand = 0;            // radians, after the steering curve
+    int8_t appliedTurn  = 0;            // -127 to 127
+
+    // Set by the autopilot while it holds the car; the count runs down here
+    uint8_t autopilotHold      = 0;
+    int16_t autopilotHoldCount = 0;     // frames
+
+private:
+    friend struct T_KEY_FILTERS;
+
+    void BindControls();
+    void ReadControls();
+    void ReadController();
+    void LetAutopilotDrive();
+    void CoastInOvertime();
+    void SetIdle(bool brakeBySpeed);
+
+    // car_buttons.cpp
+    void ApplyInput();
+
+    cCar*    car             = nullptr;
+    uint32_t previousButtons = 0;
+    float    steerFilter     = 0;       // where the keys have moved the axis to, -127 to 127
+    float    rollFilter      = 0;
 };

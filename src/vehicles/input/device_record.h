@@ -35,3 +35,8 @@ struct T_DEVICE_RECORD
     uint8_t  mDrivingHelps;     // no control sets it
     int8_t   mRoll;             // -127 to 127
 };
+
+// In a stream the fields have another order than in memory.
+constexpr uint32_t DEVICE_RECORD_SIZE = 12;
+void SaveDeviceRecord(const T_DEVICE_RECORD* record, uint8_t*& stream);
+void LoadDeviceRecord(T_DEVICE_RECORD* record, const uint8_t*& stream);

@@ -1,0 +1,42 @@
+// The game's input commands: the ids of the controls of the mappers "Car" and "Menu".
+#pragma once
+
+#include <cstdint>
+
+enum T_INPUT_COMMAND : uint16_t
+{
+    IOCMD_MENU_UP = 1,
+    IOCMD_MENU_DOWN,
+    IOCMD_MENU_LEFT,
+    IOCMD_MENU_RIGHT,
+    IOCMD_MENU_OK,
+    IOCMD_MENU_START,
+    IOCMD_MENU_BACK,
+    IOCMD_MENU_NEXT,
+    IOCMD_MENU_PREV,
+    IOCMD_TURN,
+    IOCMD_ACCELERATE,
+    IOCMD_BRAKE,
+    IOCMD_UP_GEAR,
+    IOCMD_DOWN_GEAR,
+    IOCMD_HORN,
+    IOCMD_HANDBRAKE,
+    IOCMD_BOOST,
+    IOCMD_START,
+    IOCMD_CAMERA,
+    IOCMD_REAR_VIEW,
+    IOCMD_PITCH_UP,
+    IOCMD_PITCH_DOWN,
+    IOCMD_FLAPS,
+    IOCMD_CHAT,
+    IOCMD_VOTE,
+    IOCMD_CLUTCH,
+    IOCMD_RESPAWN,
+    IOCMD_MUSIC,
+    IOCMD_QUIT,
+    IOCMD_PARK,
+    IOCMD_ROLL,
+    IOCMD_THROTTLE,
+    IOCMD_LOOK_LEFT,
+    IOCMD_LOOK_RIGHT,
+};
