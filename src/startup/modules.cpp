@@ -180,9 +180,9 @@ void KillModules()
     steps.Done("Intuition");
 
     KillDynamicsWorld();
-    EmptyList(&DeviceMapperList, 0);
     steps.Done("Dynamics");
 
+    KillDeviceMappers();
     KillDeviceSystem();
     steps.Done("Devices");
 

@@ -7,7 +7,6 @@
 
 class cCar;
 struct APPLICATION_STATE;
-struct T_DRIVER;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
 struct T_TABLE;
@@ -186,7 +185,6 @@ struct T_GAME_LINK
     void (*resetReplayVehicles)() = nullptr;            // before a jump
 
     // --- Calls into the game. Any may be null.
-    T_DRIVER* (*driverOf)(T_PLAYER* player) = nullptr;
     void (*playerOut)(T_PLAYER* player) = nullptr;
     void (*reportRaceOver)(uint32_t message) = nullptr;                 // of a local player, to the others of a network race
     void (*carFreed)(T_PLAYER* player, const cCar* car) = nullptr;      // a player who still points to it forgets it

@@ -20,7 +20,7 @@ public:
     void Reset() { bumpCounter = 0; }
 
     // Last in every force step, for every car; it acts for the local player's. The feel is that of the control surfaces.
-    void Update(cCar* car, const fvector& feel);
+    void Update(cCar* car, const fvector2& feel);
 
     float ffResistanceGain  = 1.0f;
     float ffVibrationGain   = 1.0f;

@@ -1,0 +1,16 @@
+// The computer's drivers, made anew from their table at every start.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "exec/core/list.h"
+
+struct T_PLAYER;
+
+// The table is "Resources\Scripts\<name>.xml". A driver whose name and category were there before keeps his points.
+void InstallAutopilots(const char* name);
+
+// One of the nodes that were picked least so far, and counts it. There is a counter for each node. Null for an empty list.
+t_Node*     Game_PickRandomNodeWithEqualise(const t_List* list, std::span<uint32_t> counters);
+const char* Game_PickRandomSkin(const T_PLAYER* player, std::span<uint32_t> counters);      // of his car; "Black" when it has none

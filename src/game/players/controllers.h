@@ -1,0 +1,52 @@
+// Which element of which device does what. Every device starts from the game's defaults for its kind; the user's
+// "Controllers_config.ini" holds what he has made of them, and each player keeps a copy of it.
+#pragma once
+
+#include <cstdint>
+
+#include "exec/language/language.h"
+#include "intuition/input/keyboard.h"
+#include "vehicles/input/commands.h"
+
+struct t_device;
+struct T_PLAYER;
+
+constexpr char MENU_MAPPER[] = "Menu";
+
+// What PostControllerKeys posts beside the arrows, Escape, Page Up and Page Down.
+constexpr uint16_t GAME_KEY_OK    = 293;        // as Enter
+constexpr uint16_t GAME_KEY_PAUSE = 296;        // these three also while no page is open
+constexpr uint16_t GAME_KEY_LEAVE = 297;
+constexpr uint16_t GAME_KEY_VOTE  = 302;
+
+struct T_CONTROLLER_TEXT : t_Node               // named like the controller
+{
+    STRING   controller;
+    uint32_t count;                             // as the file states it
+    T_MTEXT  names;                             // of its elements
+};
+
+struct T_CONTROLLERS
+{
+    t_List       texts;                         // "Controller Text"
+    T_MTEXT      keyNames;
+    uint32_t     menuButtons;                   // held in the last keyboard pass; bit n is command n
+    T_KEY_REPEAT repeat;                        // of the arrows
+    bool         captured;                      // a page waits for an element to bind: no keys are posted
+};
+
+// The mappers "Car" and "Menu", and the hook that posts keys.
+void Game_InitControllers();
+void Game_KillControllers();
+
+void Game_OpenControllerScript();               // binds every device anew, as the local player has it
+bool Game_SaveControllerScript();               // after a change of a binding. False when it couldn't be written
+void Game_LoadPlayerControllerCopy(T_PLAYER* player);
+void Game_InstallControllerText();
+
+// In the current language, never null; good until the thread's next call.
+const char* Game_GetElementName(const t_device* device, uint32_t element);
+
+// --- Controllers in the menus
+void Game_SetMenuDevice(const char* name);
+void PostControllerKeys();

@@ -1,0 +1,219 @@
+// A driver: a person at this machine or at another, or a computer driver. The record holds his choices, what he has won, and
+// his part in the running race. It is plain data; one that is in no list is cleared and given to Game_InitPlayer.
+#pragma once
+
+#include <cstdint>
+
+#include "dynamics/device/device.h"
+#include "game/players/rewards.h"
+#include "game/race/race_result.h"
+#include "vehicles/game_link.h"
+
+struct T_CATEGORY;
+
+enum T_PLAYER_FLAGS : uint32_t
+{
+    PLAYER_PROFILE_CURRENT  = 0x1,      // the online service has it as it is
+    PLAYER_PROFILE_UPLOADED = 0x2,
+    PLAYER_VOTE_PENDING     = 0x4,
+    PLAYER_NOT_RACING       = 0x8,      // watches, or has left the race
+    PLAYER_VOTED            = 0x10,     // and so takes part in the next race
+};
+
+// How the program behaves for him; not the rules of a race.
+enum T_PLAYER_OPTIONS : uint32_t
+{
+    OPTION_CONFIRM_QUIT   = 0x4,
+    OPTION_SKIP_INTRO     = 0x8,
+    OPTION_START_PAUSED   = 0x10,
+    OPTION_NO_COUNTDOWN   = 0x80,
+    OPTION_FRAMED_WINDOWS = 0x1000,
+    OPTION_PLAYER_ONLY    = 0x4000,     // never taken over by the game
+    OPTION_SPLASH_SCREENS = 0x8000,
+};
+
+// The rules that he wants for his races. They travel in the description of a hosted game.
+enum T_PLAYER_EXTRAS : uint32_t
+{
+    EXTRA_DAMAGE          = 0x20,
+    EXTRA_NETWORK_RACE    = 0x40,
+    EXTRA_NOT_COUNTED     = 0x4000,     // no statistics, records or time medal
+    EXTRA_COLLISIONS      = 0x8000,     // between network players
+    EXTRA_VOTE_FREE_RUN   = 0x80000,    // what a vote may ask for
+    EXTRA_VOTE_QUALIFYING = 0x100000,
+    EXTRA_VOTE_LOBBY      = 0x200000,
+    EXTRA_VOTE_RESTART    = 0x400000,
+    EXTRA_VOTE_LEVEL      = 0x800000,
+    EXTRA_PASSWORD        = 0x4000000,  // the hosted game has one
+};
+
+enum T_GRAPHICS_FLAGS : uint32_t
+{
+    GRAPHICS_MIRRORS           = 0x2,
+    GRAPHICS_BLOOM             = 0x10,
+    GRAPHICS_DEPTH_OF_FIELD    = 0x40,
+    GRAPHICS_HEAD_TRACKING     = 0x100,
+    GRAPHICS_MOTION_BLUR       = 0x10000,
+    GRAPHICS_AMBIENT_OCCLUSION = 0x20000,
+    GRAPHICS_HIDE_WHEEL        = 0x40000,       // the steering wheel, in the driver's own view
+    GRAPHICS_ANTI_ALIAS        = 0x80000,       // also asks for the finest texture filter
+};
+
+struct T_GRAPHICS_PREFERENCES
+{
+    uint16_t particles;         // the budget of a car
+    uint16_t tyreMarks;         // 0 none
+    int8_t   sceneLodBias;      // of everything in his view; above 0 coarser
+    int8_t   lodBias;           // of cars
+    int8_t   interiorLodBias;   // of his own, from the inside
+    uint8_t  shadowMode;        // T_SHADOW_MODE
+    uint8_t  environmentMode;   // T_ENVIRONMENT_MODE
+    uint8_t  anisotropy;        // 0: a linear filter
+    uint32_t shadowSize;        // pixels, as the next two
+    uint32_t textureSize;       // the largest, also of skins
+    uint32_t environmentSize;
+    uint32_t flags;             // T_GRAPHICS_FLAGS
+};
+
+constexpr uint32_t TROPHY_MODES   = 13;
+constexpr uint32_t TROPHY_COLUMNS = 4;
+
+// What he has chosen and won in one category. Its node is named like the category.
+struct T_CATEGORY_CONFIG : t_Node
+{
+    STRING   categoryName;
+    STRING   car;
+    STRING   event;             // a level, or a championship
+    uint16_t trophies[TROPHY_MODES][TROPHY_COLUMNS];    // by game mode
+    uint32_t racesEntered;
+    uint32_t racesWon;
+    uint32_t categoryId;
+    uint32_t rating;            // moves with every race, from 1499
+    uint32_t form;              // 50 to 100, moved by the rated modes
+};
+
+// His skin for one car. Its node is named like the car.
+struct T_OBJCONFIG : t_Node
+{
+    STRING car;
+    STRING skin;
+};
+
+// His settings for one input device. Its node is named like the device.
+struct T_CAR_DEVICE_CONFIG : t_Node
+{
+    STRING           device;
+    uint16_t         level;     // of the steering's sensitivity: 0 most to 100 least
+    T_FORCE_SETTINGS forces;
+};
+
+constexpr uint32_t PLATE_SIZE = 16;
+
+struct T_PLAYER : t_Node            // the node's name is his
+{
+    STRING       playerName;
+    STRING       deviceName;
+    STRING       camera;            // one of his car's views
+    STRING       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
+    t_List       deviceConfigs;     // "Dev Configs"
+    t_List       categoryConfigs;   // "Category Configs"
+    t_List       objConfigs;        // "Obj Configs"
+    T_REWARD_SET rewards;
+
+    // The current ones of those lists
+    T_CATEGORY_CONFIG*   categoryConfig;
+    T_OBJCONFIG*         objConfig;         // null in a category without cars
+    T_CAR_DEVICE_CONFIG* deviceConfig;      // null until Game_UpdatePlayerDeviceConfig
+
+    // --- Who he is
+    char     plate[PLATE_SIZE];
+    uint16_t country;
+    uint8_t  playerNumber;          // of his seat at a venue; of a computer driver in his category
+    uint32_t creationValue;
+    int32_t  netId;                 // his slot in a session; -1 without one
+    uint32_t flags;                 // T_PLAYER_FLAGS
+    uint32_t options;               // T_PLAYER_OPTIONS
+    T_DATE   date;                  // of his career
+
+    // --- His races
+    uint32_t    categoryId;
+    T_GAME_MODE mode;
+    uint16_t    computerDrivers;
+    uint16_t    localPlayers;
+    uint16_t    difficulty;         // percent
+    uint8_t     laps;
+    uint8_t     rounds;
+    bool        networkRace;
+    uint32_t    extras;             // T_PLAYER_EXTRAS
+
+    // --- What he hears, sees and drives with
+    uint8_t                musicVolume, soundVolume, engineVolume;      // tenths
+    bool                   reverb;
+    bool                   miles;
+    bool                   deviceChosen;    // until then he drives with what he confirms the pages with
+    T_DRIVING_HELPS        helps;
+    T_GRAPHICS_PREFERENCES graphics;
+
+    // --- The running race and series. Of these only the total points are stored.
+    cCar*         car;              // null while he has none
+    uint8_t       startPosition;    // from 0, as the next three
+    uint8_t       place;
+    uint8_t       seriesPlace;      // in a duel: 0 won, 1 lost, 2 a tie
+    uint8_t       previousSeriesPlace;
+    uint8_t       wins;             // in this series
+    uint8_t       lastEvent;        // whose points are in the total
+    uint32_t      eventPoints;
+    uint32_t      totalPoints;
+    T_RACE_RESULT results[MAX_EVENTS];
+
+    uint8_t recordFile;             // T_RECORD_FILE_STATE
+};
+
+// The choices that a host passes on to the others.
+struct T_RACE_SETTINGS
+{
+    uint8_t  categoryId;
+    uint8_t  difficulty;
+    uint8_t  computerDrivers;
+    uint8_t  laps;
+    uint8_t  rounds;
+    uint8_t  networkRace;
+    uint32_t extras;
+};
+
+// --- The record
+void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories);
+void Game_FreePlayer(t_Node* player);           // what it owns, not the record
+void Game_SetPlayerName(T_PLAYER* player, const char* name);        // of one without records; else Game_RenamePlayer
+
+// --- Category, mode and level. An unknown or empty category stands for the first.
+T_OBJCONFIG*       Game_SelectPlayerCategory(T_PLAYER* player, uint32_t categoryId, bool makeCurrent);
+T_CATEGORY_CONFIG* Game_NewPlayerCategoryConfig(t_List* configs, const T_CATEGORY* category);
+T_CATEGORY_CONFIG* Game_FindPlayerCategoryConfig(const T_PLAYER* player, uint32_t categoryId);
+void               Game_SetPlayerGameMode(T_PLAYER* player, uint32_t mode);     // also the game's
+void               Game_ValidatePlayerLevel(T_PLAYER* player);
+T_RACE_SETTINGS    Game_GetRaceSettings(const T_PLAYER* player);
+void               Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings);
+
+// --- Car and skin. Without a skin's name a new configuration takes the car's first.
+T_OBJCONFIG* Game_NewPlayerObjConfigNode(T_PLAYER* player, const char* car, const char* skin);      // one that is there stays as it is
+T_OBJCONFIG* Game_UpdatePlayerObjConfig(T_PLAYER* player, const char* car, const char* skin);       // and makes it current
+void         Game_SetPlayerCar(T_PLAYER* player, const char* car);              // of his current category
+bool         Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin);      // false when that car has no such skin
+
+// --- Input device
+t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // the keyboard when his is absent; null without one
+void                 Game_SetPlayerDevice(T_PLAYER* player, const char* name);  // his choice; a car that he drives follows
+T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player);
+T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player);
+void                 Game_ApplyDeviceConfig(T_PLAYER* player);                  // hands its sensitivity and forces to the device
+
+// --- His car. Without one these do nothing.
+void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset);
+void Game_SwitchCarToDriver(T_PLAYER* player, bool reset);
+bool Game_IsCarFinished(const T_PLAYER* player);
+
+// Before a race. A series or championship that goes on keeps its points.
+void Game_ResetPlayerRaceState(T_PLAYER* player);
+
+uint32_t Game_ApplyTextureFilter(T_PLAYER* player);     // gives the T_SAMPLE_FILTER
