@@ -1,6 +1,124 @@
-// Looking at a race.
+// Looking at a race. Each local player has a view: a part of his race window that follows one car through a camera, draws
+// the scene and the head-up display, and is where the sound is heard from.
+//
+//     level's start    Game_LoadLevelCameras; NewXGameHandler for each window
+//     race's set-up    Game_ResetLevelCameras; Game_FollowObject, then Game_ResetViewCamera for the player's own camera;
+//                      Game_WarmUpViews before the clock runs
+//     every frame      Game_DisplayHandler, then each window draws its view
+//     level's end      the windows take their views with them; Game_FreeLevelCameras
+//
+// All of it is the display task's, unless it says otherwise.
 #pragma once
+
+#include <atomic>
+#include <cstdint>
+
+#include "game/view/level_cameras.h"
+#include "vision/scene/context.h"
+
+class cCar;
+struct t_Window;
+struct T_PLAYER;
+struct T_SOUND_LISTENER;
+
+constexpr uint32_t MOST_VIEWS = 4;
+
+enum T_CAMERA_MODE : uint32_t
+{
+    CAMERA_MANUAL = 0,
+    CAMERA_WORLD  = 2,          // the level's cameras cut to each other
+    CAMERA_AUTO   = 3,          // and now and then to one on the car
+};
+
+enum T_VIEW_KIND : uint32_t
+{
+    VIEW_WORLD     = 2,         // 0 and 1 too
+    VIEW_PILOT     = 3,
+    VIEW_ON_BOARD  = 4,         // the car's "R" cameras
+    VIEW_PLAYER    = 5,         // the camera that the player drives with
+    VIEW_ORBIT     = 6,
+};
+
+enum T_CAMERA_KIND : uint32_t
+{
+    CAMERA_INSIDE      = 0,     // fixed in the cab
+    CAMERA_HEAD        = 1,
+    CAMERA_ON_CAR      = 3,
+    CAMERA_CHASE       = 4,
+    CAMERA_STANDING    = 5,     // of the level, as the one after next
+    CAMERA_ORBIT       = 6,
+    CAMERA_AIMING      = 7,
+    CAMERA_ALONG_TRACK = 8,
+};
+
+constexpr uint16_t CAMERA_SET_FINISHED = 31;
+
+// The window part "XGame".
+struct T_XGAME_HANDLER : t_Handler
+{
+    t_Window*           window;
+    uint32_t            slot;               // of its local player
+    T_3D_CONTEXT        context;            // what is drawn
+    T_SOUND_LISTENER*   listener;           // "Cam"; owned
+
+    cCar*               car;                // followed; may be null, as the next two
+    const T_3D_CONTEXT* camera;             // in use: of the car's scene or of the level's
+    T_LEVEL_CAMERA*     record;             // when it is the level's
+    T_CAMERA_MODE       cameraMode;
+    uint32_t            view;               // T_VIEW_KIND
+    T_CAMERA_KIND       kind;
+    int32_t             rIndex;             // of the "R" camera
+    uint16_t            cameraSet;          // the number in the camera's name; instruments may be hidden by it
+
+    // What moves smoothly
+    fvector             eye;                // of a car's camera, in the car's axes
+    float               tilt;               // radians
+    float               look;               // radians to the left, while a look button is held
+    float               orbitAngle;         // radians
+    float               orbitRate;          // radians in 1/60 s
+    FQUATERNION         chase;              // the car's orientation, lagging
+    float               modeTime;           // seconds shown since the view began to follow the car
+    float               finishTime;         // seconds shown since that car has finished
+    bool                isCut;              // the next frame doesn't follow from the last
+};
+
+// What the control task leaves for a view.
+struct T_VIEW_REQUESTS
+{
+    std::atomic<uint32_t> buttons;          // held now
+    std::atomic<uint32_t> cameraPresses;    // not yet carried out
+};
 
 struct T_GAME_VIEWS
 {
+    T_XGAME_HANDLER* handlers[MOST_VIEWS];  // by slot; null without a window
+    T_VIEW_REQUESTS  requests[MOST_VIEWS];
+    T_TABLE          cameras;               // T_LEVEL_CAMERA
+    uint32_t         videoFrame;            // pictures written
 };
+
+// --- Views
+T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot);     // with its listener; enters it in the table
+void             Game_DisplayHandler(t_Handler* handler);              // the refresh of "Game Display"
+void             Game_WarmUpViews();                                   // draws unseen all that the race will draw, so that it never stalls
+
+// Shadows, reflections and texture filter of the local player, for the level's scene; with null for the one that is loaded next.
+void Game_ApplyGraphicsSettings(t_scene* scene);
+
+// --- Whom they follow
+void Game_FollowObject(T_XGAME_HANDLER* view, cCar* car);              // with the automatic cameras; null changes nothing
+void Game_FollowNextCar(T_XGAME_HANDLER* view);
+void Game_FollowPreviousCar(T_XGAME_HANDLER* view);
+void Game_ForgetCarInViews(const cCar* car);                           // it is about to be freed
+
+// --- Through which camera
+void Game_ResetViewCamera(T_XGAME_HANDLER* view, T_PLAYER* player);    // follows his car with the camera that he has chosen
+void Game_SetViewportView(T_XGAME_HANDLER* view, uint32_t kind, T_CAMERA_MODE mode, uint16_t cameraSet);
+void Game_SetViewKind(T_XGAME_HANDLER* view, uint32_t kind, int32_t step);
+void Game_CycleView(T_XGAME_HANDLER* view, int32_t step);              // of a replay: 1 or -1
+void Game_SetViewObject(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera);    // one of the followed car's
+void Game_SetupPilotView(T_XGAME_HANDLER* view);                       // puts the camera in its place at once
+void Game_SetupAllPilotViews();
+
+// A local player's button word of this step: Camera, Look left, Look right, Rear View. On the control task.
+void Game_OnViewControls(const T_PLAYER* player, uint32_t buttons);
