@@ -30,8 +30,10 @@ static void AddWheels(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_
         const bool      isFront = i < 2, isLeft = i % 2 == 0;
         const fvector   centre = {isLeft ? truck.wheelSide : -truck.wheelSide, isFront ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
         T_MODEL_OBJECT& wheel = scene->AddObject(names[i], "Body");
-        wheel.mesh = MakeWheel(isFront ? WHEEL::FRONT : WHEEL::REAR, materials, materials.blur[i]);
-        wheel.placement = At(centre, 0, 0, isLeft ? 0 : 180);
+        wheel.placement = At(centre);
+
+        // The game gives a wheel its whole matrix, so a right one is turned round in its mesh.
+        wheel.mesh.Add(MakeWheel(isFront ? WHEEL::FRONT : WHEEL::REAR, materials, materials.blur[i]), At({}, 0, 0, isLeft ? 0 : 180));
     }
 }
 

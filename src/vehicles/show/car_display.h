@@ -16,7 +16,6 @@
 #include "vuzivov/vector.h"
 
 class cCar;
-class cGroundShadow;
 struct t_object;
 struct t_scene;
 struct t_Script;
@@ -69,8 +68,8 @@ struct T_PARTS_POSE
         float   steering;           // with the toe
         float   spinRate;           // rad/s
     } wheels[MODEL_WHEELS];
-    fvector headTurn;               // radians about the three axes
-    fvector headShift;              // m
+    fvector  headTurn;              // radians about the three axes
+    fvector  headShift;             // m
     uint32_t shade;                 // lights of the level that don't reach the car
 };
 
@@ -86,6 +85,7 @@ public:
     void Write(t_Script* script) const;
     void StorePosition(const cCar* car);
     void Display();
+    void ShowInside(bool isInside);                 // for a camera in the cab: its dashboard at the finest level
 
     T_MATERIAL* FindMaterial(const char* name) const;       // the car's own, to be dressed; null when it has none of that name
 
@@ -99,6 +99,7 @@ public:
     uint32_t      pipeCount = 0;                    // at least 1 in a bound car
     fvector       motorEmitter = {};                // where a broken motor burns
     T_WHEEL_PARTS parts[MODEL_WHEELS] = {};
+    uint32_t      debugColour = 0;                  // 0xAARRGGBB, of its force arrows
     std::vector<T_MATERIAL*> materials;             // the model's own; they lie in the scene's list
 
 private:
@@ -106,6 +107,7 @@ private:
     void OpenDashboard(cCar* car);
     bool CopyModel(cCar* car);
     void FindParts();
+    void MeasureModel(cCar* car);
     void FindEmitters();
     void FindWings();
     void MoveHead(const T_PARTS_POSE& pose);
@@ -114,10 +116,7 @@ private:
     std::string    m_sceneName, m_dashboardName, m_dashboardName2, m_wingSceneName;
     t_scene*       m_scene = nullptr;               // shared by the cars of its kind
     t_scene*       m_dashboard = nullptr;           // its own: the instruments' places and pictures are this car's values
-    cGroundShadow* m_shadow = nullptr;              // owned; null for a model without one
+    t_object*      m_cabDashboard = nullptr;        // in the model; may be null
     fvector        m_headRest = {};
     cHandOver<T_PARTS_POSE> m_pose;
 };
-
-// The first object below the parent whose name contains the text, without regard to case.
-t_object* FindModelPart(const t_object* parent, const char* text);
