@@ -98,7 +98,7 @@ FMATRIX At(const fvector& position, float aboutX, float aboutY, float aboutZ)
 
 // --- Putting together
 
-void T_MODEL_MESH::Add(const T_MODEL_MESH& part)
+void T_MODEL_MESH::Add(const T_MODEL_MESH& part, const FMATRIX& placement)
 {
     const auto first = static_cast<uint32_t>(vertices.size());
     vertices.insert(vertices.end(), part.vertices.begin(), part.vertices.end());
@@ -108,14 +108,14 @@ void T_MODEL_MESH::Add(const T_MODEL_MESH& part)
             corner += first;
         faces.push_back(face);
     }
+    for (size_t i = vertices.size() - part.vertices.size(); i < vertices.size(); ++i)
+        ApplyFMatrixFV(&placement, &vertices[i].position, &vertices[i].position);
 }
 
 void T_MODEL_MESH::Add(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement)
 {
-    const size_t firstVertex = vertices.size(), firstFace = faces.size();
-    Add(part);
-    for (size_t i = firstVertex; i < vertices.size(); ++i)
-        ApplyFMatrixFV(&placement, &vertices[i].position, &vertices[i].position);
+    const size_t firstFace = faces.size();
+    Add(part, placement);
     for (size_t i = firstFace; i < faces.size(); ++i)
         faces[i].material = material;
 }

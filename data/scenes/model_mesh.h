@@ -30,7 +30,7 @@ struct T_MODEL_MESH
     std::vector<T_MODEL_FACE>   faces;
 
     void Add(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement = *GetIdentityMatrix());
-    void Add(const T_MODEL_MESH& part);                                 // with its own materials
+    void Add(const T_MODEL_MESH& part, const FMATRIX& placement = *GetIdentityMatrix());       // with its own materials
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c, uint8_t smoothing = 0);
     void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d, uint8_t smoothing = 0);
     void MapFromAbove(float metres);                                    // the picture repeats after so many

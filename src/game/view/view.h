@@ -1,11 +1,11 @@
 // Looking at a race. Each local player has a view: a part of his race window that follows one car through a camera, draws
 // the scene and the head-up display, and is where the sound is heard from.
 //
-//     level's start    Game_LoadLevelCameras; NewXGameHandler for each window
+//     level's start    Game_ApplyGraphicsSettings; NewXGameHandler for each window
 //     race's set-up    Game_ResetLevelCameras; Game_FollowObject, then Game_ResetViewCamera for the player's own camera;
 //                      Game_WarmUpViews before the clock runs
 //     every frame      Game_DisplayHandler, then each window draws its view
-//     level's end      the windows take their views with them; Game_FreeLevelCameras
+//     level's end      the windows take their views with them
 //
 // All of it is the display task's, unless it says otherwise.
 #pragma once
@@ -13,7 +13,7 @@
 #include <atomic>
 #include <cstdint>
 
-#include "game/view/level_cameras.h"
+#include "game/view/world_cameras.h"
 #include "vision/scene/context.h"
 
 class cCar;
@@ -93,7 +93,6 @@ struct T_GAME_VIEWS
 {
     T_XGAME_HANDLER* handlers[MOST_VIEWS];  // by slot; null without a window
     T_VIEW_REQUESTS  requests[MOST_VIEWS];
-    T_TABLE          cameras;               // T_LEVEL_CAMERA
     uint32_t         videoFrame;            // pictures written
 };
 
@@ -102,7 +101,7 @@ T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot);     // with i
 void             Game_DisplayHandler(t_Handler* handler);              // the refresh of "Game Display"
 void             Game_WarmUpViews();                                   // draws unseen all that the race will draw, so that it never stalls
 
-// Shadows, reflections and texture filter of the local player, for the level's scene; with null for the one that is loaded next.
+// Shadows, reflections, tyre marks and texture filter as the local player wants them, for the level's scene.
 void Game_ApplyGraphicsSettings(t_scene* scene);
 
 // --- Whom they follow
@@ -120,5 +119,5 @@ void Game_SetViewObject(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera);    /
 void Game_SetupPilotView(T_XGAME_HANDLER* view);                       // puts the camera in its place at once
 void Game_SetupAllPilotViews();
 
-// A local player's button word of this step: Camera, Look left, Look right, Rear View. On the control task.
-void Game_OnViewControls(const T_PLAYER* player, uint32_t buttons);
+// The button word of a local player's car, in every step: Start, Camera, Music and the looks. On the control task.
+void Game_OnCarControls(cCar* car, uint32_t buttons);

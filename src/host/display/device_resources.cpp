@@ -33,7 +33,7 @@ void UnbindTexture(T_DEVICE_STATES* states, const T_CARD_TEXTURE* gone)
         Unbind(&slot, gone, states, CHANGED_TEXTURES);
     for (T_CARD_SURFACE& target : states->targets)
         if (target.texture == gone)
-            target = &target == &states->targets[0] ? BACK_BUFFER : NO_SURFACE;
+            target = &target == &states->targets[0] ? BACK_BUFFER : NO_CARD_SURFACE;
     if (states->depthTarget.texture == gone)
         states->depthTarget = DEVICE_DEPTH;
     states->changed |= CHANGED_TARGETS;

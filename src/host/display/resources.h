@@ -48,7 +48,7 @@ struct T_CARD_SURFACE
     uint32_t        face, level;
 };
 
-constexpr T_CARD_SURFACE NO_SURFACE{SurfaceKind::None, nullptr, 0, 0};
+constexpr T_CARD_SURFACE NO_CARD_SURFACE{SurfaceKind::None, nullptr, 0, 0};
 constexpr T_CARD_SURFACE BACK_BUFFER{SurfaceKind::BackBuffer, nullptr, 0, 0};
 constexpr T_CARD_SURFACE FRONT_BUFFER{SurfaceKind::FrontBuffer, nullptr, 0, 0};
 constexpr T_CARD_SURFACE DEVICE_DEPTH{SurfaceKind::Depth, nullptr, 0, 0};

@@ -126,7 +126,7 @@ void ReleaseRenderTargetSurface()
 
 void SetDepthStencilTexture(T_TEXTURE* texture)
 {
-    Device().SetDepthTarget(texture ? SurfaceOf(texture, 0, 0) : NO_SURFACE);
+    Device().SetDepthTarget(texture ? SurfaceOf(texture, 0, 0) : NO_CARD_SURFACE);
 }
 
 void RestoreDefaultRenderTargets()
@@ -138,8 +138,8 @@ void RestoreDefaultRenderTargets()
 
 void ResetExtraRenderTargets()
 {
-    Device().SetRenderTarget(1, NO_SURFACE);
-    Device().SetRenderTarget(2, NO_SURFACE);
+    Device().SetRenderTarget(1, NO_CARD_SURFACE);
+    Device().SetRenderTarget(2, NO_CARD_SURFACE);
     Device().SetDepthTarget(DEVICE_DEPTH);
 }
 

@@ -27,7 +27,7 @@ struct T_SCREEN_SURFACE
 constexpr T_SCREEN_SURFACE SURFACES[] = {
     {FRONT_BUFFER, "GetFrontBuffer failed"},
     {BACK_BUFFER, "GetBackBuffer failed"},
-    {NO_SURFACE, ""},
+    {NO_CARD_SURFACE, ""},
     {DEVICE_DEPTH, "GetDepthBuffer failed"},
 };
 
