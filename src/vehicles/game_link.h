@@ -171,7 +171,7 @@ struct T_GAME_LINK
     std::atomic<uint32_t> racingCars{0};                // that aren't out; counted for a local player's place
     std::atomic<uint32_t> game_over{0};                 // the result with which the local cars are out; 0 while one races
     std::atomic<uint32_t> networkStage{0};              // T_NETWORK_STAGE
-    void (*onTimeLeftSound)(uint32_t sound) = nullptr;  // these may be null; a number of the game's sounds
+    void (*playRaceSound)(uint32_t sound) = nullptr;    // these may be null; a number of the game's sounds
     void (*onBestLap)(cCar* car) = nullptr;             // of a local car
     void (*onTimeOut)(cCar* car) = nullptr;
     void (*onReplayFinish)(cCar* car) = nullptr;        // it has done its laps again, and the autopilot takes it as it did then
@@ -182,7 +182,6 @@ struct T_GAME_LINK
     uint32_t (*gameStateSize)() = nullptr;              // the game's part of a snapshot; all three or none
     void (*saveGameState)(uint8_t*& stream) = nullptr;
     void (*loadGameState)(const uint8_t*& stream) = nullptr;
-    void (*resetReplayVehicles)() = nullptr;            // before a jump
 
     // --- Calls into the game. Any may be null.
     void (*playerOut)(T_PLAYER* player) = nullptr;

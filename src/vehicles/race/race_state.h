@@ -52,10 +52,17 @@ void     LoadRaceState(cRaceState* state, const uint8_t*& stream);
 
 uint32_t GetLapTime(const cRaceState* state, uint32_t lap);     // from 0; 0 when no lap is complete
 
+bool IsFinishingLap(int32_t lap);                               // whoever completes it has finished this run
+
+void OnRaceTrigger(cCar* car, const T_TRIGGER& trigger);        // the car is in it
+
 // The time is what is left from then on; 0 changes nothing. False out of order, for the second time, and while nothing counts.
 bool AcceptCheckPoint(cCar* car, uint32_t bit, uint32_t time);
 
 // --- What ends a race
+// Point and direction are in the car's axes; the velocity's z is along the direction.
+void ApplyContactDamage(cCar* car, const fvector& point, const fvector& velocity, const fvector& direction);
+
 void RequestRespawn(cCar* car, uint32_t reason);        // T_RESPAWN_REASON; carried out at the end of the step
 bool HasCarFinished(const cCar* car);                   // or is out
 void SetCarFinished(cCar* car);                         // it brakes and stays

@@ -90,6 +90,7 @@ void FreeReplay(t_Replay* replay);
 
 // --- Recording
 void BeginReplayRecording(t_Replay* replay);
+void ResumeReplayRecording(t_Replay* replay);       // after a playback, once the world is as it was before
 void StopReplayRecording(t_Replay* replay);         // at the end of the chunk, since a file holds whole chunks only
 
 // --- Around every step
@@ -106,7 +107,6 @@ void ApplyReplayRequest(t_Replay* replay);
 
 void     GetReplayTimes(const t_Replay* replay, uint32_t* position, uint32_t* length);     // milliseconds from the oldest chunk
 uint32_t CountReplayFrames(const t_Replay* replay);
-uint16_t NextReplayChunk(const t_Replay* replay, uint16_t chunk);
 
 // The pose that an object had after frame 20 x index, counted from the oldest chunk. The index is below CountReplayPoses.
 uint32_t CountReplayPoses(const t_Replay* replay);
@@ -116,4 +116,5 @@ T_POSE   GetReplayPose(const t_Replay* replay, uint32_t index, uint32_t object);
 uint32_t       GetSnapshotSize(const T_DYNAMICS_SCENE* world);
 void           SaveSnapshot(const T_DYNAMICS_SCENE* world, uint8_t* snapshot);
 void           RestoreSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot);
+void           JumpToSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot);       // between steps: it is also seen at once
 const uint8_t* GetReplaySnapshot(const t_Replay* replay, uint16_t chunk);
