@@ -1,7 +1,9 @@
 // Makes a font of the engine from an outline font.
 //
 //     build_font OUTLINE-FONT PIXEL-SIZE LINE-HEIGHT TARGET.fnt TEXT-FILE ...
+//     build_font OUTLINE-FONT game - TARGET
 //
+// The second form makes a face of the game in all its sizes: TARGET12.fnt and so on.
 // The font gets the characters of Western and Central Europe, Cyrillic, and all that the text files use.
 #include <algorithm>
 #include <cstdio>
@@ -14,6 +16,7 @@
 #include "exec/core/utf8.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
+#include "game/menu/interface_design.h"
 #include "glyph_sheet.h"
 #include "host/files/files.h"
 #include "picasso/picasso_base.h"
@@ -33,6 +36,7 @@ constexpr T_RANGE RANGES[] = {
     {0x2018, 0x201E},       // quotation marks
     {0x2022, 0x2022},       // bullet
     {0x2026, 0x2026},       // ellipsis
+    {0x2039, 0x203A},       // the arrows of a choice
     {0x20AC, 0x20AC},       // euro
     {0x2190, 0x2193},       // arrows
 };
@@ -130,30 +134,52 @@ bool SaveSheet(const T_GLYPH_SHEET& sheet, const std::string& path)
     return saved;
 }
 
-void BuildFont(int count, char** arguments)
+void SaveFontFiles(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t base, const std::filesystem::path& target)
 {
-    if (count < 5)
-        throw std::runtime_error("usage: build_font OUTLINE-FONT PIXEL-SIZE LINE-HEIGHT TARGET.fnt TEXT-FILE ...");
-    const std::filesystem::path target = std::filesystem::absolute(arguments[4]);
-    const uint32_t              lineHeight = uint32_t(atoi(arguments[3]));
-    const T_GLYPH_SHEET         sheet = RenderGlyphs(arguments[1], uint32_t(atoi(arguments[2])), CollectCodes(count - 5, arguments + 5));
-
-    // Letters that reach below the base line end with the line.
-    const auto     lowest = std::ranges::find(sheet.glyphs, uint32_t{'p'}, &T_SHEET_GLYPH::code);
-    const uint32_t base = lineHeight - uint32_t(lowest->height - lowest->top);
-
     const std::filesystem::path sheetPath = std::filesystem::path(target).replace_extension(".tex");
     const std::vector<uint8_t>  file = FontFile(sheet, lineHeight, base, sheetPath.filename().string());
     std::filesystem::create_directories(target.parent_path());
     if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.data(), file.size()) != FILE_OK || !SaveSheet(sheet, ToEnginePath(sheetPath.c_str())))
         throw std::runtime_error("can't write " + target.string());
 }
+
+const T_SHEET_GLYPH& GlyphOf(const T_GLYPH_SHEET& sheet, uint32_t code)
+{
+    return *std::ranges::find(sheet.glyphs, code, &T_SHEET_GLYPH::code);
+}
+
+// Capitals stand in the middle of the line, so that a text centred in a box looks centred.
+void BuildGameFace(const std::string& outline, const std::string& target, const std::set<uint32_t>& codes)
+{
+    for (const uint32_t size : FONT_SIZES)
+    {
+        const T_GLYPH_SHEET sheet = RenderGlyphs(outline, size, codes, HINT_HEIGHTS);
+        const uint32_t      capital = uint32_t(GlyphOf(sheet, 'H').top), margin = (size + 2) / 4;
+        SaveFontFiles(sheet, capital + 2 * margin, capital + margin, target + std::to_string(size) + ".fnt");
+    }
+}
+
+void BuildFont(int count, char** arguments)
+{
+    if (count < 5)
+        throw std::runtime_error("usage: build_font OUTLINE-FONT PIXEL-SIZE LINE-HEIGHT TARGET.fnt TEXT-FILE ...");
+    const std::filesystem::path target = std::filesystem::absolute(arguments[4]);
+    const std::set<uint32_t>    codes = CollectCodes(count - 5, arguments + 5);
+    if (arguments[2] == std::string("game"))
+        return BuildGameFace(arguments[1], target, codes);
+
+    // Letters that reach below the base line end with the line.
+    const uint32_t       lineHeight = uint32_t(atoi(arguments[3]));
+    const T_GLYPH_SHEET  sheet = RenderGlyphs(arguments[1], uint32_t(atoi(arguments[2])), codes, HINT_FULLY);
+    const T_SHEET_GLYPH& lowest = GlyphOf(sheet, 'p');
+    SaveFontFiles(sheet, lineHeight, lineHeight - uint32_t(lowest.height - lowest.top), target);
+}
 }
 
 int main(int count, char** arguments)
 {
     T_EXEC_INIT options = {};
-    options.mainMemory = 16 << 20;
+    options.mainMemory = 64 << 20;
     options.debugMemory = 1 << 20;
     if (!InitExec(&options))
         return EXIT_FAILURE;

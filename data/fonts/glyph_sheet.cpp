@@ -11,7 +11,8 @@
 
 namespace
 {
-constexpr uint32_t SHEET_WIDTH = 256;
+constexpr uint32_t NARROWEST_SHEET = 256;
+constexpr uint32_t GLYPHS_A_ROW = 12;       // at least, of the font's size: the sheet comes out about square
 constexpr uint32_t GAP = 1;                 // empty pixels between glyphs, so that enlarged text shows no neighbours
 
 struct T_FREETYPE
@@ -37,9 +38,9 @@ struct T_FREETYPE
     }
 };
 
-T_SHEET_GLYPH RenderGlyph(FT_Face face, uint32_t code)
+T_SHEET_GLYPH RenderGlyph(FT_Face face, uint32_t code, T_HINTING hinting)
 {
-    if (FT_Load_Char(face, code, FT_LOAD_RENDER | FT_LOAD_TARGET_NORMAL) != 0)
+    if (FT_Load_Char(face, code, FT_LOAD_RENDER | (hinting == HINT_HEIGHTS ? FT_LOAD_TARGET_LIGHT : FT_LOAD_TARGET_NORMAL)) != 0)
         throw std::runtime_error("can't render the character " + std::to_string(code));
     const FT_GlyphSlot slot = face->glyph;
     const FT_Bitmap&   bitmap = slot->bitmap;
@@ -53,6 +54,8 @@ T_SHEET_GLYPH RenderGlyph(FT_Face face, uint32_t code)
 std::vector<T_KERNED_PAIR> CollectKerning(FT_Face face, const std::vector<T_SHEET_GLYPH>& glyphs)
 {
     std::vector<T_KERNED_PAIR> pairs;
+    if (!FT_HAS_KERNING(face))
+        return pairs;
     for (const T_SHEET_GLYPH& first : glyphs)
     {
         const uint32_t index = FT_Get_Char_Index(face, first.code);
@@ -68,7 +71,7 @@ std::vector<T_KERNED_PAIR> CollectKerning(FT_Face face, const std::vector<T_SHEE
 }
 
 // Rows of glyphs, the highest first, as close as the gap allows.
-uint32_t PlaceGlyphs(std::vector<T_SHEET_GLYPH>* glyphs)
+uint32_t PlaceGlyphs(std::vector<T_SHEET_GLYPH>* glyphs, uint32_t sheetWidth)
 {
     std::vector<T_SHEET_GLYPH*> order;
     for (T_SHEET_GLYPH& glyph : *glyphs)
@@ -78,7 +81,7 @@ uint32_t PlaceGlyphs(std::vector<T_SHEET_GLYPH>* glyphs)
     uint32_t x = GAP, y = GAP, rowHeight = 0;
     for (T_SHEET_GLYPH* glyph : order)
     {
-        if (x + glyph->width + GAP > SHEET_WIDTH)
+        if (x + glyph->width + GAP > sheetWidth)
         {
             x = GAP;
             y += rowHeight + GAP;
@@ -103,18 +106,18 @@ void DrawGlyphs(T_GLYPH_SHEET* sheet)
 }
 }
 
-T_GLYPH_SHEET RenderGlyphs(const std::string& fontFile, uint32_t pixelSize, const std::set<uint32_t>& codes)
+T_GLYPH_SHEET RenderGlyphs(const std::string& fontFile, uint32_t pixelSize, const std::set<uint32_t>& codes, T_HINTING hinting)
 {
     const T_FREETYPE font(fontFile, pixelSize);
     T_GLYPH_SHEET    sheet = {};
     for (uint32_t code : codes)
     {
         if (FT_Get_Char_Index(font.face, code))
-            sheet.glyphs.push_back(RenderGlyph(font.face, code));
+            sheet.glyphs.push_back(RenderGlyph(font.face, code, hinting));
     }
     sheet.kerning = CollectKerning(font.face, sheet.glyphs);
-    sheet.width = SHEET_WIDTH;
-    sheet.height = std::bit_ceil(PlaceGlyphs(&sheet.glyphs));
+    sheet.width = std::max(std::bit_ceil(pixelSize * GLYPHS_A_ROW), NARROWEST_SHEET);
+    sheet.height = std::bit_ceil(PlaceGlyphs(&sheet.glyphs, sheet.width));
     DrawGlyphs(&sheet);
     return sheet;
 }

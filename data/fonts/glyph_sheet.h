@@ -30,5 +30,11 @@ struct T_GLYPH_SHEET
     std::vector<uint8_t>       pixels;
 };
 
+enum T_HINTING
+{
+    HINT_FULLY,         // as the font's own instructions say
+    HINT_HEIGHTS,       // base line and the tops of letters lie on whole pixels; the shapes stay
+};
+
 // Throws std::runtime_error when the font can't be read. Characters that it lacks are left out.
-T_GLYPH_SHEET RenderGlyphs(const std::string& fontFile, uint32_t pixelSize, const std::set<uint32_t>& codes);
+T_GLYPH_SHEET RenderGlyphs(const std::string& fontFile, uint32_t pixelSize, const std::set<uint32_t>& codes, T_HINTING hinting);

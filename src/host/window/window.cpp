@@ -50,12 +50,12 @@ SDL_Window* CreateHiddenWindow(const char* title)
     SDL_Window* window = create(SDL_WINDOW_OPENGL);
     return window ? window : create(0);     // without OpenGL there are still events
 }
+}
 
 bool PersonCanSee()
 {
-    const std::string driver = SDL_GetCurrentVideoDriver();
-    return driver != "offscreen" && driver != "dummy";
-}
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && driver != std::string("offscreen") && driver != std::string("dummy");
 }
 
 bool OpenHostWindow(const char* title)

@@ -52,6 +52,7 @@ enum T_HOST_KEY : uint16_t
 bool OpenHostWindow(const char* title);
 void CloseHostWindow();
 bool TakeWindowEvent(T_WINDOW_EVENT* event);        // at most one; false when none is pending
+bool PersonCanSee();                                // false where nobody could answer a question: nothing may wait for one there
 
 constexpr int32_t HOST_WINDOW_CENTRE = INT32_MIN;
 

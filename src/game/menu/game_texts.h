@@ -1,0 +1,53 @@
+// The numbers of the game's texts in "Game.table". Those of the pages' own rows are in frontend/page_texts.h.
+#pragma once
+
+#include <cstdint>
+
+enum T_GAME_TEXT : uint32_t
+{
+    GAME_TEXT_PAUSE         = 2,
+    GAME_TEXT_RESTART       = 3,
+    GAME_TEXT_GOOD          = 29,
+    GAME_TEXT_CANCEL        = 34,
+    GAME_TEXT_QUIT          = 51,
+    GAME_TEXT_REALLY_QUIT   = 52,
+    GAME_TEXT_DONE          = 94,
+    GAME_TEXT_PLEASE_WAIT   = 95,
+    GAME_TEXT_SKINS         = 97,
+    GAME_TEXT_LOW           = 128,
+    GAME_TEXT_MEDIUM        = 129,
+    GAME_TEXT_HIGH          = 130,
+    GAME_TEXT_SAVE_REPLAY   = 250,
+    GAME_TEXT_SAVE          = 251,
+    GAME_TEXT_OFF           = 255,
+    GAME_TEXT_MINIMUM       = 256,
+    GAME_TEXT_VERY_HIGH     = 257,
+    GAME_TEXT_MAXIMUM       = 259,
+    GAME_TEXT_TOTAL         = 263,
+    GAME_TEXT_CATEGORY      = 300,      // plus the category's id
+    GAME_TEXT_TIME_IS_UP    = 511,
+    GAME_TEXT_ERROR         = 519,
+    GAME_TEXT_NETWORK_RACE  = 526,
+    GAME_TEXT_CONNECTING    = 563,
+    GAME_TEXT_SENDING       = 564,
+    GAME_TEXT_RECEIVING     = 565,
+    GAME_TEXT_SEARCHING     = 566,
+    GAME_TEXT_NEWER_VERSION = 568,
+    GAME_TEXT_UP_TO_DATE    = 569,
+
+    GAME_TEXT_MODE          = 720,      // plus the T_GAME_MODE
+    GAME_TEXT_BACK          = 735,
+    GAME_TEXT_ON            = 736,
+    GAME_TEXT_EMPTY_LIST    = 737,
+    GAME_TEXT_EDITING       = 738,
+
+    // --- The head-up display: from 1000
+
+    // --- Races and replays: from 1050
+
+    // --- Starting the game and loading a level: from 1080
+
+    // --- Players and controllers: from 1110
+};
+
+const char* Game_Text(uint32_t number);     // never null

@@ -1,0 +1,25 @@
+// Pictures of pages, splash screens and rewards, from the application's "Resources\Interface".
+#pragma once
+
+#include <cstdint>
+
+#include "exec/core/types.h"
+
+struct T_TEXTURE;
+
+// From the folder of the screen's aspect, else from "Common"; without an extension each known one is tried. Null when there is
+// none. The caller gives it back with RemoveResource.
+T_TEXTURE* LoadInterfaceImage(const char* name);
+T_TEXTURE* LoadInterfaceImageFile(const char* path);
+
+// The same, looked for once and kept until the interface closes.
+T_TEXTURE* Game_InterfaceImage(const char* name);
+T_TEXTURE* Game_MenuBackground();
+T_TEXTURE* Game_LevelImage(const char* level);      // the menu background stands in for a missing one
+
+const char* Game_AspectFolder();                    // "aspect_4.3", "aspect_16.10" or "aspect_16.9"
+
+// Neither stretches: the first fills the rectangle and loses what sticks out, the second shows all of the picture in its middle.
+// A null image draws nothing.
+void Game_DrawImageCovering(T_TEXTURE* image, const T_RPOS& rect, uint32_t tint = 0xFFFFFFFF);
+void Game_DrawImageWithin(T_TEXTURE* image, const T_RPOS& rect, uint32_t tint = 0xFFFFFFFF);

@@ -1,0 +1,224 @@
+// What keys and the mouse do on a page.
+#include <algorithm>
+#include <utility>
+
+#include "game/game_base.h"
+#include "game/menu/menu_internal.h"
+#include "game/menu/page.h"
+#include "intuition/gadget/scroll_bar.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/window/regions.h"
+
+using Kind = cPageRow::Kind;
+
+// --- The choice
+
+void cMenuPage::Choose(size_t row)
+{
+    if (row == m_chosen || row >= m_rows.size() || !m_rows[row].CanBeChosen())
+        return;
+    m_chosen = row;
+    if (m_rows[row].m_onFocus)
+        Run(m_rows[row].m_onFocus);
+}
+
+void cMenuPage::MoveChoice(int32_t direction)
+{
+    if (!ChosenRow())
+        return;
+    const size_t count = m_rows.size(), step = direction > 0 ? 1 : count - 1;
+    size_t       row   = m_chosen;
+    do
+        row = (row + step) % count;
+    while (!m_rows[row].CanBeChosen());
+    Choose(row);
+}
+
+void cMenuPage::CrossOver(const T_STRIP& strip)
+{
+    for (size_t row = strip.begin + static_cast<size_t>(strip.first); row < strip.end; ++row)
+        if (m_rows[row].CanBeChosen())
+            return Choose(row);
+}
+
+// --- Acting
+
+// By value: the action may rebuild the page, which drops the row that held it.
+void cMenuPage::Run(std::function<void()> action)
+{
+    action();
+    Rebuild();
+}
+
+void cMenuPage::Refuse(uint32_t notice)
+{
+    SetMenuNoticeTimed(notice);
+}
+
+void cMenuPage::GoBack()
+{
+    if (!m_onBack)
+        return;
+    Run(m_onBack);
+}
+
+void cMenuPage::SetValue(int32_t value)
+{
+    const cPageRow&    row    = m_rows[m_chosen];
+    const T_SCROLLBAR* bar    = ScrollBarOf(row.m_gadget);
+    const int32_t      before = Game_GetSliderValue(row.m_gadget);
+    value                     = Game_SetSliderValue(row.m_gadget, std::clamp(value, bar->min, bar->max - 1));
+    if (value == before)
+        return;
+    Run([set = row.m_setValue, value] { set(value); });
+}
+
+void cMenuPage::StepValue(int32_t direction)
+{
+    const T_SCROLLBAR* bar   = ScrollBarOf(m_rows[m_chosen].m_gadget);
+    const int32_t      value = bar->position + direction * bar->step;
+    const bool         wraps = bar->state & SCROLL_STATE_WRAP;
+    SetValue(wraps && value < bar->min ? bar->max - 1 : wraps && value >= bar->max ? bar->min : value);
+}
+
+void cMenuPage::Activate()
+{
+    const cPageRow* row = ChosenRow();
+    if (!row)
+        return;
+    if (row->m_kind == Kind::Value)
+        return StepValue(1);
+    if (row->m_kind != Kind::Field && !row->m_action)
+        return GoBack();
+
+    if (row->m_kind != Kind::Field)
+        return Run(row->m_action);
+    m_edited    = row->m_detail;
+    m_isEditing = true;
+}
+
+// --- Keys
+
+bool cMenuPage::TakeKey(T_KEY_MSG key)
+{
+    BuildIfStale();
+    if (key.key == GAME_KEY_OK)
+        key.key = KEY_ENTER;
+    if (m_isEditing)
+    {
+        EditKey(key);
+        return true;
+    }
+    if (m_definition->message && m_definition->message(m_window, key.key, ACT_KEY, &key))
+        return true;
+
+    m_followsChoice    = true;
+    const bool onValue = ChosenRow() && ChosenRow()->m_kind == Kind::Value;
+    switch (key.key)
+    {
+    case KEY_UP:     MoveChoice(-1); break;
+    case KEY_DOWN:   MoveChoice(1); break;
+    case KEY_LEFT:   onValue ? StepValue(-1) : m_chosen >= m_list.begin ? CrossOver(m_panel) : void(); break;
+    case KEY_RIGHT:  onValue ? StepValue(1) : m_chosen < m_list.begin ? CrossOver(m_list) : void(); break;
+    case KEY_ENTER:  Activate(); break;
+    case KEY_ESCAPE: GoBack(); break;
+    default:         break;
+    }
+    return true;
+}
+
+// --- The mouse
+
+size_t cMenuPage::RowAt(int32_t x, int32_t y) const
+{
+    const auto found = std::ranges::find_if(m_rows, [x, y](const cPageRow& row) { return PointBoxColl(&row.m_place, x, y); });
+    return found == m_rows.end() || found->m_place.h == 0 ? NO_ROW : static_cast<size_t>(found - m_rows.begin());
+}
+
+void cMenuPage::DragValue(int32_t x)
+{
+    const t_gadget*    gadget = m_rows[m_chosen].m_gadget;
+    const T_SCROLLBAR* bar    = ScrollBarOf(gadget);
+    const T_RPOS       track  = Game_SliderTrack(gadget);
+    const int32_t      width  = std::max<int32_t>(track.w, 1);
+    SetValue(bar->min + ((x - track.x) * (bar->max - 1 - bar->min) + width / 2) / width);
+}
+
+void cMenuPage::PressOnValue(int32_t x)
+{
+    const t_gadget* gadget = m_rows[m_chosen].m_gadget;
+    const T_RPOS    track  = Game_SliderTrack(gadget);
+    const bool      wraps  = ScrollBarOf(gadget)->state & SCROLL_STATE_WRAP;
+    if (x >= gadget->screen.x && x < track.x)
+        StepValue(-1);
+    else if (wraps || x >= track.x + track.w)
+        StepValue(1);
+    else if (x >= track.x)
+    {
+        m_isDragging = true;
+        DragValue(x);
+    }
+}
+
+// A pointer at rest leaves the choice to the keys.
+void cMenuPage::FollowPointer()
+{
+    const T_POINT now   = {m_window->mouseX, m_window->mouseY};
+    const bool    moved = now.x != m_pointer.x || now.y != m_pointer.y;
+    m_pointer           = now;
+    if (!moved || m_isEditing || IGetActiveWindow() != m_window)
+        return;
+    if (m_isDragging && ChosenRow() && ChosenRow()->m_gadget)
+        DragValue(now.x);
+    else if (!(GetMouseButtons() & (ACT_LMOUSE_DOWN | ACT_RMOUSE_DOWN)))
+        Choose(RowAt(now.x, now.y));
+}
+
+// The wheel over a strip, or a press on its bar.
+bool cMenuPage::Scroll(const T_MOUSE_MSG& mouse)
+{
+    for (T_STRIP* strip : {&m_panel, &m_list})
+    {
+        const int32_t count = static_cast<int32_t>(strip->end - strip->begin);
+        if (count <= strip->inSight || !strip->bar)
+            continue;
+        const T_RPOS& bar = strip->bar->screen;
+        if ((mouse.action & ACT_MOUSE_WHEEL) && PointBoxColl(&strip->area, mouse.x, mouse.y))
+            strip->first += mouse.action == ACT_WHEEL_UP ? -1 : 1;
+        else if (mouse.action == ACT_LMOUSE_DOWN && PointBoxColl(&bar, mouse.x, mouse.y))
+            strip->first = (mouse.y - bar.y) * count / bar.h - strip->inSight / 2;
+        else
+            continue;
+        m_followsChoice = false;
+        return true;
+    }
+    return false;
+}
+
+bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
+{
+    const bool isPress = mouse.action == ACT_LMOUSE_DOWN || mouse.action == ACT_LMOUSE_DBL;
+    if (isPress && m_isEditing)
+        EndEditing(true);
+    BuildIfStale();
+    if (!IsWindowOpen(m_window) || Scroll(mouse))
+        return true;
+
+    const size_t row = RowAt(mouse.x, mouse.y);
+    if (mouse.action == ACT_LMOUSE_UP)
+    {
+        const size_t pressed = std::exchange(m_pressed, NO_ROW);
+        m_isDragging         = false;
+        if (pressed != NO_ROW && pressed == row && row == m_chosen && m_rows[row].m_kind != Kind::Value)
+            Activate();
+        return pressed != NO_ROW;
+    }
+    if (row == NO_ROW || !isPress)
+        return row != NO_ROW;
+
+    m_pressed = row;
+    Choose(row);
+    if (row == m_chosen && m_rows[row].m_kind == Kind::Value)
+        PressOnValue(mouse.x);
+    return true;
+}
