@@ -6,6 +6,7 @@
 #include <cstdint>
 
 class cCar;
+class cSoundBank;
 struct APPLICATION_STATE;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
@@ -121,6 +122,15 @@ struct T_HUMAN_CATCH_UP
     float fallRate;
 };
 
+// What instruments may show of the game, beside their car.
+struct T_SHOWN_RACE
+{
+    float    frame;                 // steps since the race's start
+    uint32_t sessionTimeLeft;       // milliseconds of a limited play time
+    int32_t  resultCounter;         // steps since the race was over
+    uint16_t worldCamera;           // number of the level's camera in use; 0 for none
+};
+
 // What one task writes and the other reads without a lock is atomic.
 struct T_GAME_LINK
 {
@@ -149,6 +159,13 @@ struct T_GAME_LINK
     float   springFactor      = 1.0f;               // of the wheel's centring spring
 
     // --- What is seen and heard
+    std::atomic<float> volume{1.0f};                // of all that the cars sound, 0 to 1
+    std::atomic<bool>  tyreMarks{true};
+    uint32_t           particleBudget = 60;         // bursts of one kind that may live at once; 0: no particles from the ground
+    cSoundBank*        rollSounds = nullptr;        // of the surfaces, which each car copies; any may be null
+    cSoundBank*        slipSounds = nullptr;
+    cSoundBank*        hitSounds = nullptr;
+    T_SHOWN_RACE       shown{};                     // the display task's
 
     // --- Computer drivers
     T_TABLE*          tracks = nullptr;             // T_TRACK; the level's, and null without one

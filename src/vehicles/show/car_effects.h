@@ -17,11 +17,6 @@ struct T_SURFACE_PAIR;
 class cCarEffects
 {
 public:
-    cCarEffects() = default;
-    ~cCarEffects();
-    cCarEffects(const cCarEffects&) = delete;
-    cCarEffects& operator=(const cCarEffects&) = delete;
-
     void Read(t_Script* script);                    // the line "EFFECTS". Without a race world there are no particles
     void Write(t_Script* script) const;
     void Reset(const cCar* car);
@@ -48,7 +43,7 @@ private:
     void BlowFlames(const cCar* car) const;
 
     std::string                    m_sharedScript, m_ownScript;
-    std::vector<t_Particule_base*> m_systems;       // of the world, by the surfaces' particle type
+    std::vector<t_Particule_base*> m_systems;       // by the surfaces' particle type. All systems are the level's
     t_Particule_base*              m_flame = nullptr;
     T_PARTICULE_EMITTER            m_fire{}, m_fireSmoke{};
     T_WHEEL_TRAIL                  m_trails[4] = {};

@@ -57,7 +57,7 @@ public:
     cCarSound(const cCarSound&) = delete;
     cCarSound& operator=(const cCarSound&) = delete;
 
-    void ReadCarSound(cCar* car, t_Script* script);     // after the motor's line; a second one is ignored
+    void ReadCarSound(cCar* car, t_Script* script);     // after the motor's line; a second one is ignored. Silent without the sound system
     void WriteCarSound(t_Script* script) const;
     void ResetCarSound(const cCar* car);
     void RefreshCarSound(cCar* car);                    // once a step
@@ -70,17 +70,21 @@ public:
 
     // Written by the car's other components during a step
     bool    hornOn = false;
-    int32_t wheelSkid[4] = {};              // 0 for a wheel that doesn't slide or carries nothing
     int32_t crashLevel = 0;                 // the step's largest impact x 1000
 
 private:
     struct T_GROUND_NOISE;
 
+    static constexpr int32_t FULL_LEVEL = 0x3FFF;
+    static constexpr float   HEARD_WITHIN = 250.0f;     // m; farther away a car starts nothing but its engine
+
+    static float GainOf(int32_t level);                 // with the game's volume
+
     // --- car_sound.cpp
-    void    OpenEngineSounds(cCar* car);
-    void    OpenCues();
+    void    OpenEngineSounds(const cCar* car);
+    void    OpenCues(cCar* car);
     void    CopySurfaceSounds();
-    cSound* LoadCarSample(const std::string& name, float gain) const;
+    cSound* LoadCarSample(const std::string& name, bool isLooping) const;
     void    SetSlot(T_CAR_SOUND_SLOT slot, cSound* sound);
     void    PlayCarSoundSlot(const cCar* car, T_CAR_SOUND_SLOT slot, float gain);
     void    Keep(T_CAR_SOUND_SLOT slot, bool isPlaying);
@@ -91,10 +95,11 @@ private:
     void MixEngine(const cCar* car);
     void TuneWhistle(const cCar* car);
     void StartAndStopEngine(cCar* car);
+    void SoundEngine(cCar* car);
 
     // --- car_sound_surface.cpp
     void SoundHorn(const cCar* car);
-    void SoundTrafficHorn();
+    void TimeTrafficHorn();
     void SoundSkid(const cCar* car, const T_GROUND_NOISE& ground);
     void SoundCrash(const cCar* car);
     void SoundRolling(const cCar* car, const T_GROUND_NOISE& ground);
@@ -117,7 +122,6 @@ private:
     int32_t m_lastGear = 0;
     int32_t m_hornCounter = 0;              // steps since traffic's horn went on or off
     int32_t m_hornInterval = 0;             // steps until it does so again
-    bool    m_trafficHorn = false;
     float   m_listenerDistance = 0.0f;      // m
     int32_t m_seed = 1;                     // its own: a replay must not depend on who listens
 };

@@ -15,6 +15,8 @@
 class cCar;
 struct t_Script;
 struct T_TEXTURE_BANK;
+struct T_TRACK;
+struct T_TRACK_INFO;
 
 enum T_SPEED_UNIT : uint8_t
 {
@@ -52,6 +54,14 @@ struct T_DASHBOARD_NOTICE
     uint32_t blink;             // grows by 10 a step
 };
 
+// Where a car is on its driving line.
+struct T_TRACK_PLACE
+{
+    const T_TRACK*      track;  // null on a level without one, as the next
+    const T_TRACK_INFO* point;
+    float               beyond; // m
+};
+
 // The car as of its last step.
 struct T_CAR_READINGS
 {
@@ -68,13 +78,13 @@ struct T_CAR_READINGS
     uint8_t  abs, asr, esp, asc;
     uint32_t gearboxMode;
 
-    int32_t  timeLeft;          // milliseconds, as the next five
-    uint32_t sessionTimeLeft;
+    int32_t  timeLeft;          // milliseconds, as the next four
     uint32_t lapTime, raceTime;
     uint32_t lastLap, bestLap;  // 0xFFFFFFFF before the first
     uint32_t lap;
     uint32_t carsAhead;
-    uint32_t resultMessage;
+    uint32_t resultMessage;     // T_RACE_MESSAGE
+    uint32_t raceOptions;       // T_RACE_OPTIONS
     uint16_t laps;
     uint8_t  cars;
 
@@ -86,6 +96,8 @@ struct T_CAR_READINGS
     // For the cameras
     uint16_t objectFlags;       // T_DYNAMICS_OBJECT_FLAGS
     uint32_t drivingMode;       // T_DRIVING_MODE
+    bool     isLocal;           // a player of this machine drives it
+    T_TRACK_PLACE track;
     int32_t  ghostSteps;        // left in which it touches no other car, after a respawn
 };
 
@@ -123,27 +135,15 @@ public:
 private:
     static constexpr uint32_t FLASHES = DASHBOARD_DAMAGES - 1;
 
-    // What the game decides, as the follow values read it.
-    struct T_GAME_READINGS
-    {
-        float    frame;
-        uint16_t mode;
-        uint32_t stage;
-        uint32_t raceOptions;
-        uint16_t playerCamera, worldCamera;
-        int32_t  resultCounter;
-    };
-
     void BuildValues(const cCar* car, T_FOLLOW_VALUE_LIST* values);
     void BlinkLamps(cCar* car);
     void CountMessageDown();
     void AdviseDriver(const cCar* car);
-    void RefreshValues(T_FOLLOW_VALUE_LIST* values) const;
+    void RefreshValues(T_FOLLOW_VALUE_LIST* values, bool flashes) const;
 
     std::string         m_hudName;
     T_FOLLOW_VALUE_LIST m_carValues, m_dashboardValues;
     uint8_t             m_speedUnit = SPEED_KMH;
-    T_GAME_READINGS     m_game{};
     cHandOver<T_CAR_READINGS> m_readings;
 
     // The control task's

@@ -42,6 +42,8 @@ void cCarDisplay::StorePosition(const cCar* car)
         pose.wheels[slot] = {chassis.wheels[slot].body->worldMatrix, suspension.mCaster, suspension.mCamber,
                              suspension.mSteeringAngle + suspension.mToe, chassis.wheels[slot].Spin()};
     }
+    if (car->race.touched.mEvents & RACE_EVENT_SHADOW && car->race.mShadowTrigger)
+        pose.shade = car->race.mShadowTrigger->value;
     m_pose.Put(pose);
 }
 
