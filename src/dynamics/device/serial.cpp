@@ -41,6 +41,11 @@ uint32_t SerialRead(T_SERIAL_PORT* port, void* buffer, uint32_t count)
     return received;
 }
 
+uint32_t SerialReadArrived(T_SERIAL_PORT* port, void* buffer, uint32_t count)
+{
+    return port->line ? uint32_t(ReadArrivedFromSerialLine(port->line, buffer, count)) : 0;
+}
+
 void SerialSendServoFrame(T_SERIAL_PORT* port, const uint16_t* values, uint8_t count, uint8_t mode)
 {
     if (!port->line)

@@ -20,4 +20,5 @@ bool     SerialOpen(T_SERIAL_PORT* port, uint32_t number, uint32_t baud);
 void     SerialClose(T_SERIAL_PORT* port);
 uint32_t SerialWrite(T_SERIAL_PORT* port, const void* data, uint32_t count);       // bytes written; 0 when closed
 uint32_t SerialRead(T_SERIAL_PORT* port, void* buffer, uint32_t count);            // bytes read, in at most five reads
+uint32_t SerialReadArrived(T_SERIAL_PORT* port, void* buffer, uint32_t count);     // the same without any wait
 void     SerialSendServoFrame(T_SERIAL_PORT* port, const uint16_t* values, uint8_t count, uint8_t mode);

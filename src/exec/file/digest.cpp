@@ -34,6 +34,13 @@ void Sha1Hex(char* out, const void* data, size_t length)
     BytesToHex(out, &digest, sizeof(digest));
 }
 
+void Sha256Hex(char* out, const void* data, size_t length)
+{
+    uint8_t digest[32];
+    EVP_Digest(data, length, digest, nullptr, EVP_sha256(), nullptr);
+    BytesToHex(out, digest, sizeof(digest));
+}
+
 void Sha1(const void* data, size_t length, T_SHA1* out)
 {
     ClearSha1(out);

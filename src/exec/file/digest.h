@@ -13,6 +13,7 @@ struct T_SHA1
 void     BytesToHex(char* out, const void* bytes, size_t length);       // lowercase, then a terminator
 void     Md5Hex(char* out, const void* data, size_t length);            // 32 characters
 void     Sha1Hex(char* out, const void* data, size_t length);           // 40 characters
+void     Sha256Hex(char* out, const void* data, size_t length);         // 64 characters
 void     Sha1(const void* data, size_t length, T_SHA1* out);
 void     ClearSha1(T_SHA1* digest);
 bool     CompareSha1(const T_SHA1* a, const T_SHA1* b);

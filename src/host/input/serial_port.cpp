@@ -133,3 +133,8 @@ size_t ReadSerialLine(T_SERIAL_LINE* line, void* data, size_t size)
     }
     return received;
 }
+
+size_t ReadArrivedFromSerialLine(T_SERIAL_LINE* line, void* data, size_t size)
+{
+    return size_t(std::max<ssize_t>(read(line->file, data, size), 0));
+}

@@ -15,3 +15,4 @@ size_t WriteSerialLine(T_SERIAL_LINE* line, const void* data, size_t size);
 
 // What arrives within 2 ms plus 1 ms for each byte asked, or until 20 ms pass between two bytes.
 size_t ReadSerialLine(T_SERIAL_LINE* line, void* data, size_t size);
+size_t ReadArrivedFromSerialLine(T_SERIAL_LINE* line, void* data, size_t size);     // only what is there already

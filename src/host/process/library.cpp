@@ -2,6 +2,8 @@
 
 #include <dlfcn.h>
 
+#include <filesystem>
+
 #include "host/files/files.h"
 
 // The loader's own handle is what the caller holds.
@@ -18,4 +20,10 @@ void* FindInLibrary(T_HOST_LIBRARY* library, const char* name)
 void CloseHostLibrary(T_HOST_LIBRARY* library)
 {
     dlclose(library);
+}
+
+std::string GetProgramFolder()
+{
+    std::error_code error;
+    return ToEnginePath(std::filesystem::read_symlink("/proc/self/exe", error).parent_path().c_str());
 }

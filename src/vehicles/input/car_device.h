@@ -12,7 +12,7 @@ constexpr char CAR_MAPPER[] = "Car";
 
 // The game makes the mapper before its first car. Without it a car's controls stay as they are.
 void InitCarDeviceMapper();
-void FreeCarDeviceMapper();
+void FreeCarDeviceMapper();     // after the last car; also closes the radio link's port
 
 class cCarDevice : public cVehicleDevice
 {

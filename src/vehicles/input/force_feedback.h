@@ -5,10 +5,11 @@
 
 #include "vehicles/seat/motion_filters.h"
 #include "vehicles/seat/motion_seat.h"
-#include "vuzivov/vector.h"
+#include "vuzivov/matrix.h"
 
 class cCar;
 struct t_Script;
+struct T_FORCE_INPUT;
 
 class cForceFeedback
 {
@@ -33,6 +34,8 @@ public:
     cMotionFilters motion;
 
 private:
+    void    SetForces(const cCar* car, const fvector2& feel);
+    void    SetRoadForces(T_FORCE_INPUT* forces, const cCar* car, const fvector2& feel);
     int32_t CountBumps(const cCar* car);
 
     int32_t bumpCounter = 0;            // what is left of the last knock

@@ -49,10 +49,13 @@ struct T_MODEL_TELEMETRY
 };
 extern T_MODEL_TELEMETRY ModelTelemetry;
 
-// Each acts as the car's link settings say.
+// Each acts as the car's link settings say. Nothing is sent while a replay plays.
 void StartModelLink(cCar* car);
 void SendLinkOutput(cCar* car);                 // once a frame; the answer sets the car's motor
 void SendSerialDeviceCommand(const cCar* car);  // after a change of the ESP's level or gain, or of the radio's power
+
+// The gears take off and land; "Rear View" stops the motors at once, also in a pause.
+void ApplyDroneButtons(uint32_t held, uint32_t previous);
 
 void OpenRadioPort(uint8_t comPort);            // a failure is silent: what is sent is dropped
 void CloseRadioPort();

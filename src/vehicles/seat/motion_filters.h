@@ -32,6 +32,8 @@ public:
     void InitHandlers(t_Script* script);
     void WriteHandlers(t_Script* script) const;
 
+    void ResetMotionFilters();
+
     T_FILTER filters[MOTION_FILTERS] = {};
     float    engineVibrationGain = 0;
     float    accelerationBoost   = 1.0f;    // on the push forward, not on braking

@@ -10,11 +10,11 @@
 #include <cstdint>
 
 #include "exec/memory/memory.h"
-#include "vuzivov/vector.h"
 
 class cByteReader;
 class cByteWriter;
 class cCar;
+struct T_SEAT_FRAME;
 
 enum T_SEAT_TYPE : uint32_t
 {
@@ -100,10 +100,14 @@ public:
     float GetMotionGain() const;    // the fade, by the master gain
 
 protected:
-    virtual void SendFrame(cCar* car, const fvector& acceleration) = 0;
+    virtual void SendFrame(const T_SEAT_FRAME& frame) = 0;
     virtual bool Fades() const { return true; }
 
     float GainFactor(T_MOTION_GAIN gain) const;
+
+    // What the road and its suspension make a wheel lift its corner of the seat, without the master gain.
+    float WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot) const;
+    float EngineShake(const T_SEAT_FRAME& frame) const;
 
     bool              opened  = false;
     bool              started = false;
