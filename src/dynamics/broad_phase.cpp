@@ -58,7 +58,8 @@ void PrepareCollision(const std::vector<cObject*>& objects)
         {
             shape->EmptyTriangles();
             const fvector centre = shape->WorldCentre();
-            spheres.push_back({centre.x - shape->radius, shape->radius, centre, i});
+            if (std::isfinite(centre.x + centre.y + centre.z))      // what is no number can't be sorted
+                spheres.push_back({centre.x - shape->radius, shape->radius, centre, i});
         }
     FindOverlaps(spheres, &overlaps);
 

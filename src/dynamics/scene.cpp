@@ -8,6 +8,21 @@ static constexpr T_SLEEP_SETTINGS SLEEP = {0.02f, 0.01f, 0.1f, 0.1f, 0.1f, 10};
 
 // --- Making
 
+namespace
+{
+
+// Steps walk the objects under the world lock; their poses are stored and shown under the pose lock.
+class cListLock
+{
+public:
+    cListLock() : m_world(&DynamicsWorld->lock), m_poses(&DynamicsWorld->poseLock) {}
+
+private:
+    cSemaphoreLock m_world, m_poses;
+};
+
+}
+
 T_DYNAMICS_SCENE* InitDynamicsScene(t_scene* visionScene)
 {
     if (visionScene && visionScene->dynamics)
@@ -28,7 +43,7 @@ void KillDynamicsScene(T_DYNAMICS_SCENE* scene)
 {
     if (!scene)
         return;
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    const cListLock lock;
     while (T_OBJECT_NODE* node = FirstOf<T_OBJECT_NODE>(scene->objects))
         delete node->object;
     if (scene->scene)
@@ -36,21 +51,7 @@ void KillDynamicsScene(T_DYNAMICS_SCENE* scene)
     FreeMem(scene);
 }
 
-// --- Objects. Steps walk the list under the world lock, the display under the pose lock.
-
-namespace
-{
-
-class cListLock
-{
-public:
-    cListLock() : m_world(&DynamicsWorld->lock), m_poses(&DynamicsWorld->poseLock) {}
-
-private:
-    cSemaphoreLock m_world, m_poses;
-};
-
-}
+// --- Objects
 
 T_OBJECT_NODE* LinkObject(T_DYNAMICS_SCENE* scene, cObject* object)
 {

@@ -96,7 +96,12 @@ void ConvertToMono16(const T_WAV& wav, int16_t* out, uint32_t frames)
 uint8_t* ReadWav(const uint8_t* file, size_t size, const char* path, T_SOUND_FORMAT* format)
 {
     T_WAV wav{};
-    if (!ParseRiffChunks(file, size, ReadChunk, &wav) || !IsPlayable(wav))
+    if (!ParseRiffChunks(file, size, ReadChunk, &wav))
+    {
+        myprintf(0, "No WAV file, or cut short of the sizes that it states: %s", path);
+        return nullptr;
+    }
+    if (!IsPlayable(wav))
     {
         myprintf(0, "No WAV of one or two channels with 8 or 16 bits: %s", path);
         return nullptr;

@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "exec/core/log.h"
 #include "exec/core/text.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
@@ -96,6 +97,12 @@ void ReadCompanionLauncher(T_PROGRAM_INFO* launcher)
         SetCurrentFolder("..");
 }
 
+void SaveOrReport(cHostSettings* settings)
+{
+    if (!settings->Save())
+        myprintf(0, "Could not save the settings in %s", GetSettingsFolder().c_str());
+}
+
 // An installation that was moved or copied is found where the program runs, not where it once was.
 void FollowMovedInstallation()
 {
@@ -175,7 +182,7 @@ bool ReadLauncherSettings()
         T_LAUNCHER_VALUE* value = &(LauncherSettings.*field);
         value->value            = RegReadDword(&settings, value->name, value->defaultValue);
     }
-    settings.Save();
+    SaveOrReport(&settings);
     SelectLanguageOfCode();
     FollowMovedInstallation();
     return settings.Existed();
@@ -194,7 +201,7 @@ void WriteLauncherSettings()
         settings.SetNumber(ActiveName(LauncherSettings.*field).c_str(), static_cast<uint32_t>((LauncherSettings.*field).active));
     for (const T_VALUE_FIELD field : VALUES)
         settings.SetNumber((LauncherSettings.*field).name, (LauncherSettings.*field).value);
-    settings.Save();
+    SaveOrReport(&settings);
 }
 
 void WriteRaceResult()
@@ -203,7 +210,7 @@ void WriteRaceResult()
     settings.SetNumber("Result_Status", static_cast<uint8_t>(GameOptions.resultStatus));
     settings.SetNumber("Result_FinishTime", GameOptions.resultFinishTime);
     settings.SetNumber("Result_Place", static_cast<uint8_t>(GameOptions.resultPlace));
-    settings.Save();
+    SaveOrReport(&settings);
 }
 
 void FreeLauncherSettings()

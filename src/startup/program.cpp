@@ -3,6 +3,7 @@
 #include "exec/core/text.h"
 #include "game/game_options.h"
 #include "host/process/process.h"
+#include "host/settings/settings.h"
 #include "host/window/window.h"
 #include "intuition/application/application.h"
 #include "intuition/application/extension.h"
@@ -59,7 +60,11 @@ int32_t WinMain(const char* commandLine)
 
     const InstanceLock lock = TakeInstanceLock(INSTANCE_LOCK);
     if (lock == InstanceLock::Failed)
+    {
+        const std::string text = "The settings folder " + GetSettingsFolder() + " can't be written. HVN_SETTINGS names another one.";
+        ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
         return NOT_STARTED;
+    }
 
     int32_t result = NOT_STARTED;
     InitLauncherSettings();

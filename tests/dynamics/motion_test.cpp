@@ -69,6 +69,34 @@ TEST_F(Motion, HullsFloat)
     EXPECT_GT(highest - lowest, 0.2f);
 }
 
+TEST_F(Motion, FloatingHullsKeepTheirSpeed)
+{
+    cPhysicsScene    scene(GroundMesh(40, 4, [](float, float) { return -20.0f; }));
+    T_WAVE_SPECTRUM* calm = NewWaveSpectrum({.speed = 1, .directionalPower = 2, .tileX = scene.WATER_CELL, .tileY = scene.WATER_CELL});
+    scene.AddWater(*calm);
+    const cObject* boat = scene.AddHull(BoxMesh({1.5f, 3, 0.6f}), 5000, {1, -15, 0.32f});
+    boat->body->mDQ = {0, 15, 0};
+    scene.Run(1);
+    EXPECT_NEAR(boat->body->mDQ.y, 15, 0.1f);
+    EXPECT_NEAR(boat->body->mQ.z, 0.32f, 0.05f);
+    KillWaveSpectrum(calm);
+}
+
+TEST_F(Motion, OneBodyThatIsNoNumberHarmsNoOther)
+{
+    for (int lost = 0; lost < 8; ++lost)
+    {
+        cPhysicsScene         scene(FlatGround(20, 5));
+        std::vector<cObject*> boxes;
+        for (int i = 0; i < 8; ++i)
+            boxes.push_back(scene.AddHull(BoxMesh({1, 1, 1}), 1000, {4.0f * i - 15, 1, 1.1f}));
+        boxes[lost]->body->mQ.x = NAN;
+        scene.Run(1);
+        for (int i = 0; i < 8; ++i)
+            EXPECT_TRUE(i == lost || boxes[i]->body->mQ.z > 0.9f) << i << " beside " << lost;
+    }
+}
+
 static uint32_t HashOf(const std::vector<uint8_t>& bytes)
 {
     uint32_t hash = 2166136261u;

@@ -8,7 +8,7 @@
 
 using testing::HasSubstr;
 
-using ExecBase = cExecTest;
+using ExecBase = cPoolTest;
 
 TEST_F(ExecBase, StartsAndStopsAgainAndAgain)
 {

@@ -58,3 +58,10 @@ protected:
     inline static std::vector<std::string>                   s_boxes;       // texts of the message boxes shown
     inline static std::vector<std::pair<uint32_t, uint32_t>> s_errors;      // module and code told to the error hook
 };
+
+// For tests of the pools themselves, which the address checker's builds otherwise do without.
+class cPoolTest : public cExecTest
+{
+protected:
+    cPoolTest() { options.hostHeap = 0; }
+};

@@ -18,7 +18,7 @@ using testing::Pair;
 
 namespace
 {
-class Memory : public cExecTest
+class Memory : public cPoolTest
 {
 protected:
     void Start(uint32_t flags = MEM_THREAD_SAFE)
@@ -316,3 +316,15 @@ TEST(BlockHeap, KeepsBlocksApartAndMergesThemAll)
         EXPECT_EQ(heap.CountFreeBlocks(), 1u);
     }
 }
+
+#ifdef HVN_ADDRESS_CHECKER
+TEST(AddressChecker, SeesEngineMemory)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const cExecScope exec(".");
+    auto*            block = static_cast<volatile uint8_t*>(AllocMem(64));
+    EXPECT_DEATH(block[64] = 1, "heap-buffer-overflow");
+    FreeMem(const_cast<uint8_t*>(block));
+    EXPECT_DEATH(block[0] = 1, "heap-use-after-free");
+}
+#endif

@@ -1,12 +1,18 @@
 #include "data_context.h"
+#include "host/process/process.h"
 #include "support/rnc_packer.h"
 
 namespace
 {
 std::string Unpacked(const std::string& packed)
 {
-    std::string result(GetUnpackedSize(packed.data(), packed.size()), '?');
-    return UnpackRNC(packed.data(), packed.size(), result.data(), result.size()) == UNPACK_OK ? result : "(damaged)";
+    const std::string fence(64, '#');
+    const size_t      size   = GetUnpackedSize(packed.data(), packed.size());
+    std::string       result = fence + std::string(size, '?') + fence;
+    const int16_t     error  = UnpackRNC(packed.data(), packed.size(), result.data() + fence.size(), size);
+    EXPECT_TRUE(result.starts_with(fence) && result.ends_with(fence));
+    EXPECT_EQ(UnpackRNC(packed.data(), packed.size(), nullptr, size), error);
+    return error == UNPACK_OK ? result.substr(fence.size(), size) : "(damaged)";
 }
 
 // Text with repetitions near and far, long runs and a stretch without any order.
@@ -53,12 +59,39 @@ TEST_F(Unpacking, SurvivesDamage)
     for (const std::string& whole : {rnc::PackWords(text, true), rnc::PackBytes(text)})
         for (size_t i = 0; i < whole.size(); ++i)
         {
-            Unpacked(whole.substr(0, i));
+            // Bits past the end read as zeros, and the last ones may have been just that.
+            const std::string cut = Unpacked(whole.substr(0, i));
+            EXPECT_TRUE(cut == "(damaged)" || (cut.size() == text.size() && i > whole.size() / 2)) << i;
             std::string changed = whole;
             changed[i] ^= char(1 << i % 8);
-            if (i >= 8)     // the size itself is the caller's to allocate
-                Unpacked(changed);
+            if (i < 8)      // the size itself is the caller's to allocate
+                continue;
+            const std::string other = Unpacked(changed);
+            EXPECT_TRUE(other == "(damaged)" || other.size() == text.size()) << i;
         }
+}
+
+TEST_F(Unpacking, TakesNoMemoryForASizeThatIsALie)
+{
+    static int boxes;
+    SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon) { return ++boxes, MessageAnswer::Cancel; });
+    for (const char method : {'\x00', '\x01', '\x02', '\xC9'})
+    {
+        uint32_t size   = 130;
+        auto*    packed = static_cast<uint8_t*>(memset(AllocMem(size), 0xC9, size));
+        int16_t  error;
+        memcpy(packed, "RNC", 3);
+        packed[3] = uint8_t(method);
+        EXPECT_EQ(UnpackBlock(packed, &size, &error), nullptr);
+        EXPECT_EQ(error, method == '\xC9' ? UNPACK_UNKNOWN_METHOD : UNPACK_DAMAGED);
+    }
+    EXPECT_EQ(boxes, 0);
+    SetMessageBoxFunction(nullptr);
+
+    uint8_t* run = LoadFile(Write("run.dat", rnc::PackBytes(std::string(70000, 'a'))).c_str());
+    ASSERT_TRUE(run);
+    EXPECT_EQ(std::string(reinterpret_cast<char*>(run), GetLoadFileSize()), std::string(70000, 'a'));
+    FreeMem(run);
 }
 
 TEST_F(Unpacking, HappensWheneverAFileIsLoaded)

@@ -23,8 +23,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
     if (size == 0)
         return 0;
     const uint32_t mode = 1 + data[0] % 2;
-    if (IsDataCompressed(data + 1, size - 1) && GetUnpackedSize(data + 1, size - 1) > 1 << 20)
-        return 0;
     WriteWholeFile((s_path + ".crf").c_str(), data + 1, size - 1);
     if (uint8_t* content = LoadFile(s_path.c_str(), mode))
         FreeMem(content);

@@ -8,9 +8,6 @@ extern "C" int LLVMFuzzerInitialize(int*, char***)
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
-    // A packed block may ask for any size; what matters lies in the first megabyte.
-    if (IsDataCompressed(data, size) && GetUnpackedSize(data, size) > 1 << 20)
-        return 0;
     T_RFILE* file = ROpen("fuzz.ini", "rhc", RESOURCE_SCRIPT, 0, CopyInput(data, size), uint32_t(size));
     if (!file)
         return 0;

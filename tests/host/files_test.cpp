@@ -124,6 +124,15 @@ TEST_F(HostFiles, FailedWriteLeavesTheOldFile)
     EXPECT_THAT(HostNames(), testing::ElementsAre("save.dat"));
 }
 
+TEST_F(HostFiles, WhatAKilledSaveLeftGoesWithTheNextSave)
+{
+    Write(".hvn-2147483000-3", "of a process that is gone");
+    Write(".hvn-1-0", "of one that runs");
+    ASSERT_TRUE(WriteWholeFile("new.txt", "a", 1));
+    EXPECT_FALSE(fs::exists(m_folder / ".hvn-2147483000-3"));
+    EXPECT_TRUE(fs::exists(m_folder / ".hvn-1-0"));
+}
+
 TEST_F(HostFiles, ReplacedFileKeepsItsRightsAndLinks)
 {
     Write("real/settings.txt", "old");

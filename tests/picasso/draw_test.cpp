@@ -25,7 +25,7 @@ TEST_F(cDrawTest, ShapesCoverTheirPixelsAndNoMore)
         {"line without its last pixel", [] { DrawLine(10, 20, 30, 20, WHITE); }, {10, 20, 30, 21}},
         {"line cut at the left", [] { DrawLine(-20, 40, 5, 40, WHITE); }, {0, 40, 5, 41}},
         {"outline box", [] { DrawOutLineBox(10, 10, 5, 5, WHITE); }, {10, 10, 16, 16}},
-        {"raised frame", [] { DrawWorkBorder(10, 10, 20, 8, WHITE, WHITE); }, {10, 10, 30, 18}},
+        {"raised frame", [] { DrawWorkBorder(10, 10, 20, 8, WHITE, WHITE); }, {10, 10, 30, 19}},
         {"circle", [] { DrawCircle(50, 60, 10.0f, WHITE, 32); }, {40, 50, 61, 71}},
         {"disc of the same size", [] { DrawFilledCircle(50, 60, 10.0f, WHITE, 8); }, {40, 50, 61, 71}},
         {"bevel", [] { DrawBevelRectangle(10, 20, 30, 40, 3, 2, WHITE, WHITE); }, {10, 20, 40, 60}},
@@ -36,6 +36,29 @@ TEST_F(cDrawTest, ShapesCoverTheirPixelsAndNoMore)
         Draw(shape.draw);
         EXPECT_EQ(DrawnArea(), shape.area) << shape.name;
     }
+}
+
+TEST_F(cDrawTest, LinesHaveTheirFirstPixelAndNotTheirLast)
+{
+    for (const int32_t dx : {-5, -2, 0, 2, 5})
+        for (const int32_t dy : {-5, -2, 0, 2, 5})
+        {
+            Draw([&] { DrawLine(20, 20, 20 + dx, 20 + dy, WHITE); });
+            EXPECT_EQ(PixelAt(20, 20) != 0, dx != 0 || dy != 0) << dx << ", " << dy;
+            EXPECT_EQ(PixelAt(20 + dx, 20 + dy), 0u) << dx << ", " << dy;
+        }
+}
+
+TEST_F(cDrawTest, FramesHaveAllFourCorners)
+{
+    Draw([]
+    {
+        ClearScreen(WHITE);
+        DrawInverseWorkBorder(10, 10, 8, 6, 0xFF0000FF, 0xFFFF0000);
+    });
+    for (const auto& [x, y] : {std::pair{10, 10}, {18, 10}, {10, 16}, {18, 16}})
+        EXPECT_NE(PixelAt(x, y), 0xFFFFFFu) << x << ", " << y;
+    EXPECT_EQ(PixelAt(11, 10), 0u) << "the inner line ends below the top edge";
 }
 
 // Opaque shapes, textures and then what is translucent, whatever the order of the calls.

@@ -1,6 +1,7 @@
 // Image files of the four formats, whole and damaged.
 #include <png.h>
 
+#include "exec/core/bytes.h"
 #include "picture_context.h"
 
 namespace
@@ -183,6 +184,30 @@ TEST_F(ImageFiles, BmpRowsFillWholeWords)
     const T_BITMAP* loaded = LoadBMP(PathOf("palette.bmp").c_str());
     EXPECT_EQ(loaded->raster.mode, MODE_P_8);
     EXPECT_EQ(ColoursIn(loaded->raster), T_COLOURS(10, 0xFFFFFFFF));
+}
+
+TEST_F(ImageFiles, BmpOfOtherPrograms)
+{
+    // One pixel, behind a table of that many colours and a gap.
+    const auto colourOf = [this](uint16_t depth, const T_COLOURS& table, uint32_t gap, uint32_t pixel)
+    {
+        const uint32_t       offset = uint32_t(54 + table.size() * 4 + gap);
+        std::vector<uint8_t> bytes(offset + 4);
+        cByteWriter          writer(bytes.data(), bytes.size());
+        writer.Write("BM", 2);
+        for (const uint32_t word : {offset + 4, 0u, offset, 40u, 1u, 1u, 1u | depth << 16, 0u, 0u, 0u, 0u, uint32_t(table.size()), 0u})
+            writer.Write(word);
+        for (const uint32_t colour : table)
+            writer.Write(colour);
+        memcpy(&bytes[offset], &pixel, 4);
+        const T_BITMAP* bitmap = LoadBMP(Write("foreign.bmp", bytes).c_str());
+        return bitmap ? ColoursIn(bitmap->raster)[0] & 0xF8F8F8 : 1;
+    };
+    EXPECT_EQ(colourOf(16, {}, 0, 0x7C00), 0xF80000u);
+    EXPECT_EQ(colourOf(16, {}, 0, 0x03E1), 0x00F808u);
+    EXPECT_EQ(colourOf(24, {1, 2, 3}, 0, 0x102030), 0x102030u);
+    EXPECT_EQ(colourOf(8, {0, 0x405060}, 0, 1), 0x405060u);
+    EXPECT_EQ(colourOf(8, {0, 0x405060}, 100, 1), 0x405060u);
 }
 
 // --- JPEG

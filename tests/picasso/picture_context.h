@@ -45,7 +45,7 @@ inline uint32_t SpreadColour(uint32_t x, uint32_t y)
 class cPictureTest : public cPicassoTest
 {
 protected:
-    cPictureTest() : cPicassoTest(DisplayBackend::Null) { InitImageFormats(); }
+    cPictureTest() : cPicassoTest(DisplayBackend::Null) {}
 
     // An engine path in the test's folder.
     std::string PathOf(const char* name) const { return ToEnginePath((m_folder / name).c_str()); }

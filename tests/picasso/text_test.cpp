@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "exec/core/utf8.h"
+#include "exec/file/file.h"
 #include "support/folders.h"
 
 namespace
@@ -289,5 +290,17 @@ TEST_F(cInterfaceFontTest, FitsTheInterface)
     ASSERT_TRUE(m_font);
     EXPECT_EQ(GetFontHeight(m_font), 13);
     EXPECT_NEAR(GetFontStringWidth(m_font, "TEST T_STRING"), 72, 4);
+}
+
+TEST(Fonts, OpenFromAnEncryptedCopy)
+{
+    const cExecScope   exec;
+    const cScreenScope screen(DisplayBackend::Null, "640x480x32");
+    const std::string  path = ToEnginePath((std::filesystem::current_path() / "secret.fnt").c_str());
+    std::vector<uint8_t> font;
+    ASSERT_TRUE(ReadWholeFile(ToEnginePath((INSTALLATION_FOLDER + "/System/Resources/Fonts/MS Sans Serif8.fnt").c_str()).c_str(), &font));
+    ASSERT_EQ(SaveFile(path.c_str(), font.data(), font.size(), 1), FILE_OK);
+    ASSERT_FALSE(PlainFileExists(path.c_str()));
+    EXPECT_TRUE(OpenResource(&_FontBase.fonts, path.c_str(), RES_FULL_PATH | RES_OWN_NAME));
 }
 }

@@ -66,6 +66,7 @@ TEST_F(TextureBanks, ComeBackFromTheirFileAsTheyWere)
     EXPECT_EQ(loaded->hotX, 3);
     EXPECT_EQ(loaded->hotY, -4);
     EXPECT_EQ(loaded->value, 77);
+    EXPECT_TRUE(loaded->textureFlags & TEXTURE_LINEAR) << "the next save would lose it";
     EXPECT_EQ(loaded->scale, 2.5f);
     EXPECT_EQ(loaded->sourceWidth, 32);
     EXPECT_EQ(loaded->sourceHeight, 16);
@@ -113,6 +114,17 @@ TEST_F(TextureBanks, CutAgainWhenThePictureGrows)
     std::filesystem::remove(m_folder / "icons.png");
     EXPECT_FALSE(ReOpen(bank));
     EXPECT_EQ(bank->textures.count, 8u);
+}
+
+TEST_F(TextureBanks, PaddedCellsStayWhenCutAgain)
+{
+    T_TEXTURE_BANK* bank = CreateBankFromBitmap(&_PicassoBase->textureBanks, SaveCells("icons.png", 24).c_str(), 24, 24, &CONVERSION, false);
+    ASSERT_TRUE(SaveResourceAs(bank, PathOf("saved.bnk").c_str()));
+    for (T_TEXTURE_BANK* each : {bank, Open(PathOf("saved.bnk"))})
+    {
+        ASSERT_TRUE(ReloadBankFromBitmap(each, PathOf("icons.png").c_str(), &CONVERSION));
+        EXPECT_EQ(each->textures.count, 8u);
+    }
 }
 
 TEST_F(TextureBanks, WithoutAPictureThereIsNone)

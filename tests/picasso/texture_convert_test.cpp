@@ -177,6 +177,10 @@ TEST_F(TextureConversions, ResizedToALevelOrRebuilt)
     texture = ResizeTextureToMax(Create(32, 32, MODE_P_8, 2, 0), 8);
     EXPECT_EQ(texture->width, 8);
     EXPECT_EQ(texture->mode, MODE_P_8);
+
+    texture = ResizeTextureToMax(Create(512, 128, MODE_P_8, 4, 0), 16);
+    EXPECT_EQ(texture->dataSize, 16u * 4 + 8 * 2 + 4 * 1);
+    EXPECT_EQ(texture->levelCount, 3u) << "the levels end where the shorter side is 1";
 }
 
 TEST_F(TextureConversions, CompressedOnesAreRebuiltFromTheirPicture)
@@ -202,7 +206,6 @@ using DrawnTextures = cPicassoTest;
 // Pixels that can't be read back are drawn and taken from there, alpha included, at any size.
 TEST_F(DrawnTextures, CompressedOnesOnTheCardAreSavedAsTheyLook)
 {
-    InitImageFormats();
     T_PICTURE picture(1024, 512, [](uint32_t x, uint32_t) { return x < 512 ? 0x40FF0000 : 0xFF0000FF; });
     SetTextureConversionFormat(MODE_DXT5);
     SetTextureConversionMipLevel(1);
@@ -221,5 +224,21 @@ TEST_F(DrawnTextures, CompressedOnesOnTheCardAreSavedAsTheyLook)
     EXPECT_EQ(colours[1024 * 512 - 1], 0xFF0000FF);
     EXPECT_EQ(texture->hotX, 9);
     EXPECT_TRUE(texture->alphaInUse);
+}
+
+TEST_F(DrawnTextures, ThoseOnTheCardAloneAreSavedInTrueColour)
+{
+    for (const uint32_t mode : {MODE_RGB_565, MODE_ARGB_1555, MODE_ARGB_4444})
+    {
+        T_PICTURE picture(8, 8, T_COLOURS(64, 0xFFFF0000));
+        SetTextureConversionFormat(mode);
+        SetTextureConversionMipLevel(1);
+        T_TEXTURE* texture = CreateTextureFromRaster(&picture, "card", CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_CARD_ONLY);
+        ASSERT_TRUE(texture && ActivateResource(texture) && !texture->data);
+        const std::string path = ToEnginePath((m_folder / "saved.tga").c_str());
+        ASSERT_TRUE(SaveResourceAs(texture, path.c_str())) << mode;
+        EXPECT_EQ(ColoursIn(LoadTGA(path.c_str())->raster)[0] & 0xF0F0F0, 0xF00000u);
+        RemoveResource(texture);
+    }
 }
 }

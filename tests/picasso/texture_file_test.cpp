@@ -219,4 +219,20 @@ TEST_F(TextureFiles, ReloadedWhenTheFileChanges)
     EXPECT_EQ(texture->width, 32);
     EXPECT_TRUE(HasCardTexture(texture->card));
 }
+
+TEST_F(TextureFiles, ReloadedFromTheirFileAndNotFromTheirPicture)
+{
+    T_PICTURE picture(4, 4, SpreadColour);
+    T_BITMAP  bitmap = {};
+    CopyRasterRecord(&picture, &bitmap.raster);
+    ASSERT_TRUE(SavePNG(PathOf("source.png").c_str(), &bitmap));
+    T_TEXTURE* made = Make(32, 16, 2);
+    AllocString(&made->ownName, PathOf("source.png").c_str());
+
+    auto* texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, Save(made).c_str(), RES_FULL_PATH | RES_OWN_NAME);
+    ASSERT_EQ(ReOpen(texture), texture);
+    EXPECT_EQ(texture->width, 32);
+    std::filesystem::remove(m_folder / "source.png");
+    EXPECT_EQ(ReOpen(texture), texture);
+}
 }

@@ -86,10 +86,10 @@ static void AddWaterOn(const T_WET_CORNER& a, const T_WET_CORNER& b, const T_WET
     const fvector velocity = sum->VelocityAt(centre);
     const float   column = -area.z * (depthSum / 3.0f - velocity.z * damping);
 
-    // Water that is in the way resists.
-    const float   pushing = std::max(FDotProduct(velocity, area), 0.0f);
-    const fvector resistance = area * (-0.5f * DENSITY * pushing * pushing / std::max(FDotProduct(area, area), 1e-12f));
-    sum->Add(centre, resistance + fvector{0, 0, column * DENSITY * GRAVITY});
+    // Water that is in the way of a face that sinks or rises resists. Nothing brakes a hull along the surface.
+    const float pushing = std::max(velocity.z * area.z, 0.0f);
+    const float resistance = -0.5f * DENSITY * area.z * pushing * pushing / std::max(FDotProduct(area, area), 1e-12f);
+    sum->Add(centre, {0, 0, resistance + column * DENSITY * GRAVITY});
 }
 
 bool cGeomHull::MeasureDepths(cGeomGrid* grid)

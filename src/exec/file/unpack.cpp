@@ -12,48 +12,56 @@ namespace
 constexpr size_t HEADER_SIZE          = 18;
 constexpr size_t METHOD_OFFSET        = 3;
 constexpr size_t UNPACKED_SIZE_OFFSET = 4;
+constexpr size_t USUAL_GAIN           = 16;     // few files shrink to less than this part
 
 uint32_t ReadBigEndian(const uint8_t* bytes)
 {
     return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
 }
 
-// The unpacked block as it fills up.
+// The unpacked block as it fills up. Without a block it only counts.
 class cOutput
 {
 public:
-    cOutput(uint8_t* start, size_t size) : m_start(start), m_next(start), m_end(start + size) {}
+    cOutput(uint8_t* block, size_t size) : m_block(block), m_size(size) {}
 
-    size_t Left() const { return size_t(m_end - m_next); }
+    size_t Left() const { return m_size - m_filled; }
 
     bool Copy(const uint8_t* bytes, size_t length)
     {
         if (!bytes || length > Left())
             return false;
-        memcpy(m_next, bytes, length);
-        m_next += length;
+        if (m_block)
+            memcpy(m_block + m_filled, bytes, length);
+        m_filled += length;
         return true;
     }
 
-    // A match may overlap what it writes: it then repeats itself.
     bool Repeat(size_t distance, size_t length)
     {
-        if (distance > size_t(m_next - m_start) || length > Left())
+        if (distance > m_filled || length > Left())
             return false;
-        const uint8_t* from = m_next - distance;
-        if (distance >= length)
-            memcpy(m_next, from, length);
-        else
-            for (size_t i = 0; i < length; ++i)
-                m_next[i] = from[i];
-        m_next += length;
+        if (m_block)
+            CopyMatch(m_block + m_filled, distance, length);
+        m_filled += length;
         return true;
     }
 
 private:
-    uint8_t* m_start;
-    uint8_t* m_next;
-    uint8_t* m_end;
+    // A match may overlap what it writes: it then repeats itself.
+    static void CopyMatch(uint8_t* to, size_t distance, size_t length)
+    {
+        const uint8_t* from = to - distance;
+        if (distance >= length)
+            memcpy(to, from, length);
+        else
+            for (size_t i = 0; i < length; ++i)
+                to[i] = from[i];
+    }
+
+    uint8_t* m_block;
+    size_t   m_size;
+    size_t   m_filled = 0;
 };
 
 // --- Method 1: Huffman codes, bits least significant first from little-endian 16-bit words. Literal bytes lie
@@ -386,8 +394,15 @@ int16_t UnpackRNC(const void* packed, size_t packedLength, void* output, size_t 
 uint8_t* UnpackBlock(uint8_t* packed, uint32_t* size, int16_t* error)
 {
     const uint32_t unpackedSize = GetUnpackedSize(packed, *size);
-    uint8_t*       unpacked     = static_cast<uint8_t*>(AllocMem(size_t{unpackedSize} + 1));
-    *error                      = unpacked ? UnpackRNC(packed, *size, unpacked, unpackedSize) : int16_t{UNPACK_DAMAGED};
+    uint8_t*       unpacked     = nullptr;
+
+    // A damaged header may name any size. One far above the packed data's must be borne out before it gets memory.
+    *error = unpackedSize / USUAL_GAIN <= *size ? int16_t{UNPACK_OK} : UnpackRNC(packed, *size, nullptr, unpackedSize);
+    if (*error == UNPACK_OK)
+    {
+        unpacked = static_cast<uint8_t*>(AllocMem(size_t{unpackedSize} + 1));
+        *error   = unpacked ? UnpackRNC(packed, *size, unpacked, unpackedSize) : int16_t{UNPACK_DAMAGED};
+    }
     FreeMem(packed);
     if (*error != UNPACK_OK)
     {

@@ -92,7 +92,7 @@ enum T_UNPACK_ERROR : int16_t
     UNPACK_UNKNOWN_METHOD = -2,
     UNPACK_DAMAGED        = -3,
 };
-int16_t UnpackRNC(const void* packed, size_t packedLength, void* output, size_t outputSize);
+int16_t UnpackRNC(const void* packed, size_t packedLength, void* output, size_t outputSize);     // no output: only checks
 
 // Takes the packed block and its size and gives the unpacked ones, with a terminator behind them; null with an error.
 uint8_t* UnpackBlock(uint8_t* packed, uint32_t* size, int16_t* error);

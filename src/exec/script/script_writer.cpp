@@ -127,7 +127,10 @@ bool FinishWriteScript(t_Script* script, uint32_t cryptMode)
     PutSection(&text, TextOf(script->sectionName), LayOutSection(script));
     FreeString(&script->sectionName);
     if (SaveFile(script->path.text, text.data(), text.size(), cryptMode) != FILE_OK)
+    {
+        myprintf(0, "FinishWriteScript: Could not save file %s", script->path.text);
         return false;
+    }
 
     T_SCRIPT_TEXT* saved = NewScriptText(text.data(), uint32_t(text.size()));
     if (!saved)

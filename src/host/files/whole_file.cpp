@@ -1,11 +1,15 @@
 // Files read and written in one go.
+#include <dirent.h>
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <mutex>
+#include <set>
 
 #include "host/files/files.h"
 
@@ -39,11 +43,37 @@ std::string FollowLinks(const std::string& hostPath)
     return result;
 }
 
+constexpr char TEMPORARY[] = ".hvn-%d-%u";      // process, and its count of them
+
+// A process that was killed in the middle of a save has left its file. Each folder is looked through once.
+void RemoveOrphans(const std::string& folder)
+{
+    static std::mutex            lock;
+    static std::set<std::string> searched;
+    if (const std::lock_guard guard(lock); !searched.insert(folder).second)
+        return;
+    DIR* listing = opendir(folder.c_str());
+    if (!listing)
+        return;
+    while (const dirent* entry = readdir(listing))
+    {
+        int      process;
+        unsigned count;
+        if (sscanf(entry->d_name, TEMPORARY, &process, &count) == 2 && process > 0 && kill(process, 0) != 0 && errno == ESRCH)
+            unlinkat(dirfd(listing), entry->d_name, 0);
+    }
+    closedir(listing);
+}
+
 // In the target's folder, because only a rename within one file system is atomic.
 std::string TemporaryBeside(const std::string& target)
 {
     static std::atomic<uint32_t> counter;
-    return target.substr(0, target.rfind('/') + 1) + ".hvn-" + std::to_string(getpid()) + "-" + std::to_string(counter++);
+    const std::string            folder = target.substr(0, target.rfind('/') + 1);
+    RemoveOrphans(folder);
+    char name[32];
+    snprintf(name, sizeof(name), TEMPORARY, getpid(), counter++);
+    return folder + name;
 }
 
 bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, const struct stat* old)

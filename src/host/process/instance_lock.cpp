@@ -15,7 +15,7 @@ InstanceLock TakeInstanceLock(const char* name)
 {
     ReleaseInstanceLock();
     const std::string path = GetSettingsFolder() + '/' + name + ".lock";
-    const int         file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    const int         file = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);       // one that is there needs no writing
     if (file < 0)
         return InstanceLock::Failed;
     if (flock(file, LOCK_EX | LOCK_NB) == 0)

@@ -127,8 +127,10 @@ T_GPU_PROGRAM* LoadGpuProgram(T_GPU_PROGRAM* program, const char* path)
         return nullptr;
     }
     FreeString(&target->text);
-    target->text = {text, size + 1};
     target->kind = ParseGpuProgramHeader(path, text, size);
+
+    // The size counts the terminator, which is no part of ready code.
+    target->text = {text, target->kind >= PROGRAM_BUILT ? size - 1 : size};
     return target;
 }
 

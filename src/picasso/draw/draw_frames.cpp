@@ -75,7 +75,7 @@ void DrawInverseWorkBorder(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t 
     DrawLine(x, y + 1, x1 - 1, y + 1, light);
     DrawLine(x, y1, x, y, COLOUR_BLACK);
     DrawLine(x + 1, y1 - 1, x + 1, y, light);
-    DrawLine(x, y1, x1, y1, shade);
+    DrawLine(x1, y1, x, y1, shade);
 }
 
 void DrawFlatWorkBorder(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t light, uint32_t shade)

@@ -113,8 +113,15 @@ void DrawLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1, uint32_t colour)
         return;
     SetVertex(&out[0], float(x0), float(y0), colour);
     SetVertex(&out[1], float(x1), float(y1), colour);
-    if (ClipLine2D(&out[0], &out[1]))
-        CommitVertices(table, 2);
+    if (!ClipLine2D(&out[0], &out[1]))
+        return;
+
+    // The software renderer takes a steep line that runs upward between exact pixel centres for the same line downward, and so
+    // leaves out the wrong end. Beside the centres there is no doubt.
+    if (y0 - y1 > std::abs(x1 - x0))
+        for (T_TEX_VERTEX* end : {&out[0], &out[1]})
+            end->y += 1.0f / 64;
+    CommitVertices(table, 2);
 }
 
 void DrawTriangle(int32_t x0, int32_t y0, int32_t x1, int32_t y1, int32_t x2, int32_t y2, uint32_t colour)

@@ -20,10 +20,12 @@ constexpr size_t RowBytes(uint32_t width, uint32_t bytesPerPixel)
 
 struct T_BMP_HEADER
 {
+    uint32_t pixelOffset;       // from the start of the file
     uint32_t infoSize;
     int32_t  width, height;
     uint16_t depth;             // bits a pixel
     uint32_t compression;
+    uint32_t colours;           // of the palette; 0 for all that the depth allows
 
     uint32_t PixelBytes() const { return depth / 8u; }
 };
@@ -31,14 +33,17 @@ struct T_BMP_HEADER
 T_BMP_HEADER ReadHeader(cByteReader& reader)
 {
     T_BMP_HEADER header;
-    reader.Skip(FILE_HEADER_SIZE);
+    reader.Skip(FILE_HEADER_SIZE - sizeof(uint32_t));
+    header.pixelOffset = reader.Read<uint32_t>();
     header.infoSize = reader.Read<uint32_t>();
     header.width = reader.Read<int32_t>();
     header.height = reader.Read<int32_t>();
     reader.Skip(sizeof(uint16_t));          // planes
     header.depth = reader.Read<uint16_t>();
     header.compression = reader.Read<uint32_t>();
-    reader.Skip(5 * sizeof(uint32_t));      // sizes and colour counts
+    reader.Skip(3 * sizeof(uint32_t));      // size and resolution
+    header.colours = reader.Read<uint32_t>();
+    reader.Skip(sizeof(uint32_t));          // important colours
     return header;
 }
 
@@ -62,16 +67,24 @@ uint32_t ModeOf(const T_BMP_HEADER& header)
 
 // --- Pixels
 
+// The file has five bits for each channel; green's sixth repeats its highest.
+uint16_t To565(uint32_t word)
+{
+    return uint16_t((word & 0x7FE0) << 1 | (word >> 4 & 0x20) | (word & 0x1F));
+}
+
 void ReadRow(const uint8_t* row, T_RASTER* raster, uint32_t y, uint32_t bytes)
 {
-    if (raster->mode != MODE_ARGB_8888)
+    const size_t first = size_t{y} * raster->width;
+    for (size_t i = first; i < first + raster->width; ++i, row += bytes)
     {
-        memcpy(raster->data + size_t{y} * raster->width * bytes, row, size_t{raster->width} * bytes);
-        return;
+        if (raster->mode == MODE_P_8)
+            raster->data[i] = row[0];
+        else if (raster->mode == MODE_RGB_565)
+            reinterpret_cast<uint16_t*>(raster->data)[i] = To565(uint32_t{row[1]} << 8 | row[0]);
+        else
+            reinterpret_cast<uint32_t*>(raster->data)[i] = 0xFF000000 | uint32_t{row[2]} << 16 | uint32_t{row[1]} << 8 | row[0];
     }
-    auto* out = reinterpret_cast<uint32_t*>(raster->data) + size_t{y} * raster->width;
-    for (uint32_t x = 0; x < raster->width; ++x, row += bytes)
-        out[x] = 0xFF000000 | uint32_t{row[2]} << 16 | uint32_t{row[1]} << 8 | row[0];
 }
 
 struct T_PIXEL
@@ -148,13 +161,17 @@ T_BITMAP* LoadBMP(const char* path)
         return nullptr;
     }
 
-    const uint8_t* palette = mode == MODE_P_8 ? reader.Take(PALETTE_SIZE) : nullptr;
+    uint32_t palette[PALETTE_ENTRIES] = {};
+    if (mode == MODE_P_8)
+        reader.Read(palette, std::min(header.colours ? header.colours : PALETTE_ENTRIES, PALETTE_ENTRIES) * sizeof(uint32_t));
+    if (header.pixelOffset > reader.Position())
+        reader.Skip(header.pixelOffset - reader.Position());
     const size_t   rowBytes = RowBytes(uint32_t(header.width), header.PixelBytes());
     const uint8_t* rows = reader.Take(rowBytes * size_t(header.height));
     if (!reader.Good())
         return ReportDamagedImage(path);
     T_NEW_BITMAP bitmap = NewBitmap(mode, uint32_t(header.width), uint32_t(header.height));
-    if (!bitmap || (palette && !SetRasterPalette(&bitmap->raster, reinterpret_cast<const uint32_t*>(palette))))
+    if (!bitmap || (mode == MODE_P_8 && !SetRasterPalette(&bitmap->raster, palette)))
     {
         myprintf(1, "Could not allocate raster for bitmap");
         return nullptr;

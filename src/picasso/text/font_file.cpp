@@ -190,7 +190,7 @@ void WriteGlyph(cByteWriter& writer, const T_GLYPH& glyph)
 
 T_FONT* LoadFont(const char* path)
 {
-    const T_LOADED_FILE data(LoadFile(path, ExecCryptMode));
+    const T_LOADED_FILE data(ExecCryptMode ? LoadFile(path, ExecCryptMode) : LoadCryptFile(path));
     if (!data)
         return nullptr;
 

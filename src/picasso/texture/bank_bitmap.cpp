@@ -29,6 +29,11 @@ void AddCell(T_TEXTURE_BANK* bank, T_RASTER* picture, const T_RPOS& place, const
     if (!texture)
         return;
     FreeString(&texture->ownName);
+    if (texture->width > place.w || texture->height > place.h)      // padded: only this cut still knows the cell
+    {
+        const T_TEX_CUT used = {.u1 = float(place.w) / texture->width, .v1 = float(place.h) / texture->height};
+        AddCutPosToTexture(texture, &used);
+    }
     if (ActivateResource(texture))
         AddTextureToBank(bank, texture);
 }
@@ -92,6 +97,12 @@ T_CELLS FitCells(const T_TEXTURE_BANK* bank, const T_RASTER* picture, const Bank
 {
     const T_TEXTURE& first = EntriesOf<T_TEXTURE>(bank->textures)[0];
     T_CELLS          cells = {first.width, first.height, conversion};
+    if (first.cuts && first.cuts->count > 0)
+    {
+        const T_TEX_CUT& used = EntriesOf<T_TEX_CUT>(*first.cuts)[0];
+        cells.width = uint32_t(used.u1 * first.width + 0.5f);
+        cells.height = uint32_t(used.v1 * first.height + 0.5f);
+    }
     if (!bank->sourceWidth || !bank->sourceHeight || (picture->width == bank->sourceWidth && picture->height == bank->sourceHeight))
         return cells;
     cells.width = cells.width * picture->width / bank->sourceWidth;

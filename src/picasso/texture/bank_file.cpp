@@ -48,6 +48,8 @@ bool ReadTextures(T_RFILE* file, uint32_t count, uint32_t version, T_TEXTURE_BAN
         if (!texture)
             return false;
         texture->name = TEXTURE_NAME;
+        if (bank->textures.count == 0)      // the file has the bank's flags only in its textures
+            bank->textureFlags = texture->textureFlags;
         AddTextureToBank(bank, texture);
     }
     return true;

@@ -164,6 +164,7 @@ void FreeTextureData(T_TEXTURE* texture)
         texture->cuts = nullptr;
     }
     FreeString(&texture->ownName);
+    FreeString(&texture->file);
 }
 
 void FreeTexture(t_Node* node)

@@ -60,6 +60,7 @@ struct T_TEXTURE : T_RESOURCE
     uint32_t*       palette;        // 256 entries (modes P_8 and AP_88) or 112 bytes (the YIQ modes), or null
     T_TABLE*        cuts;           // T_TEX_CUT, or null
     STRING          ownName;        // the path of the picture it was made from
+    STRING          file;           // the path of the texture file it was read from, if any
     uint32_t        programVariant; // chosen by the 3D layer
     uintptr_t       user;
 };

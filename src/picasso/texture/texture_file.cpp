@@ -181,6 +181,8 @@ T_TEXTURE* LoadTextureFile(const char* path)
         return nullptr;
     T_TEXTURE* texture = LoadTexture(file, path, ParseResourceHeader(file->data).version);
     RClose(file);
+    if (texture)
+        AllocString(&texture->file, path);
     return texture;
 }
 
@@ -263,8 +265,9 @@ T_TEXTURE* OpenAgain(const T_TEXTURE* texture)
 {
     constexpr uint32_t FLAGS = RES_ACTIVATE | RES_OWN_NAME | RES_OPTION_0008;
     t_List*            list = &_PicassoBase->textures;
-    if (texture->ownName.text && PlainFileExists(texture->ownName.text))
-        return OpenResourceAs<T_TEXTURE>(list, texture->ownName.text, FLAGS | RES_FULL_PATH);
+    const char*        path = texture->file.text ? texture->file.text : texture->ownName.text;
+    if (path && PlainFileExists(path))
+        return OpenResourceAs<T_TEXTURE>(list, path, FLAGS | RES_FULL_PATH);
     return texture->name && ResourceExists(list, texture->name, 0) ? OpenResourceAs<T_TEXTURE>(list, texture->name, FLAGS) : nullptr;
 }
 }

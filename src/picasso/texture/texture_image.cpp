@@ -117,13 +117,18 @@ bool ReadDrawnTexture(T_TEXTURE* texture, T_RASTER* out)
 
 bool ReadLargestLevel(T_TEXTURE* texture, T_RASTER* out)
 {
+    const bool           hadPixels = texture->data != nullptr;
     const cTexturePixels pixels(texture);
     if (!pixels)
         return HasCardTexture(texture->card) && ReadDrawnTexture(texture, out);
     if (!AllocRaster(out, texture->mode, texture->width * FaceCount(texture->textureFlags), texture->height))
         return false;
     CopyMem(texture->data, out->data, std::min(out->size, texture->dataSize));
-    return texture->mode != MODE_P_8 || SetRasterPalette(out, texture->palette);
+    if (texture->mode == MODE_P_8 && !SetRasterPalette(out, texture->palette))
+        return false;
+
+    // What is read back from the card has the card's mode, which no image file need know.
+    return hadPixels || out->mode == MODE_ARGB_8888 || ConvertRaster(out, nullptr, MODE_ARGB_8888);
 }
 }
 

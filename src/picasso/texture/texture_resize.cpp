@@ -165,7 +165,8 @@ T_TEXTURE_INIT DescribeResized(const T_TEXTURE* texture, uint32_t last, bool kee
     if (keepsLevels)
         levels = last + 1 - texture->firstLevel;
     LimitCompressedConversion(init.width, init.height, &init.mode, &levels);
-    init.firstLevel = last + 1 - std::min(levels, last + 1);
+    const uint32_t possible = GetPowerOfTwoExponent(std::min(init.width, init.height)) + 1;       // until the shorter side is 1
+    init.firstLevel = last + 1 - std::min(levels, possible);
     return init;
 }
 }
