@@ -124,6 +124,22 @@ private:
 using CNetObjectMTU  = CNetObjectFixed<NET_MTU>;
 using CNetObject1024 = CNetObjectFixed<1024>;       // a car's state
 
+// A game's or a member's description as an object inside a message.
+template <class T_RECORD>
+void WriteRecord(CNetObject* message, const T_RECORD& record)
+{
+    CNetObjectMTU object;
+    record.Serialize(&object);
+    message->WriteObject(object);
+}
+
+template <class T_RECORD>
+bool ReadRecord(CNetObject* message, T_RECORD* record)
+{
+    CNetObject object;
+    return message->ViewObject(&object) && record->Unserialize(&object);
+}
+
 // Copies at most so many bytes, never half a character, and fills the rest of out with zeros. Returns the bytes kept.
 size_t CopyNetText(char* out, size_t most, std::string_view text);
 

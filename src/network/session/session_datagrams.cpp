@@ -1,0 +1,185 @@
+// Single datagrams: where they go, and who may send which.
+#include <algorithm>
+
+#include "network/message/messages.h"
+#include "network/session/session.h"
+
+// --- Sending
+
+bool CUDPSession::SendTo(uint32_t address, uint16_t port, const CNetObject& message)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!m_socket.IsOpen())
+    {
+        Log("CUDPSession::SendTo() => FAILED m_udp_socket == INVALID_SOCKET)");
+        return false;
+    }
+
+    const std::span<const uint8_t> bytes = message.Bytes();
+    if (!message.Good() || bytes.size() > NET_MTU || m_socket.UdpSendTo(address, port, bytes.data(), bytes.size()) <= 0)
+        return false;
+    m_sent.counted += uint32_t(bytes.size());
+    return true;
+}
+
+bool CUDPSession::SendToClient(int32_t slot, const CNetObject& message)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!IsClientActive(slot))
+        return false;
+
+    // Few routers let two machines behind them talk by way of the public address.
+    const CUDPSessionClient& member = m_slots[slot];
+    if (member.publicAddress == m_network.publicAddress)
+        return SendTo(member.privateAddress, member.privatePort, message);
+    return SendTo(member.publicAddress, member.publicPort, message);
+}
+
+int32_t CUDPSession::SendToOthers(const CNetObject& message)
+{
+    const std::scoped_lock guard(m_lock);
+    int32_t                count = 0;
+    for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
+        if (slot != m_game.ownSlot && m_slots[slot].active && SendToClient(slot, message))
+            ++count;
+    return count;
+}
+
+void CUDPSession::WrapInGameObject(CNetObject* message, const CNetObject& object) const
+{
+    message->Begin(NET_EVENT_INGAME_OBJECT);
+    message->WriteU32(m_game.ownSlot);
+    message->WriteObject(object);
+}
+
+bool CUDPSession::SendInGameObjectToPlayer(int32_t slot, const CNetObject& object)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!IsConnected())
+    {
+        Log("CUDPSession::SendInGameObjectToPlayer() => FAILED not Connected");
+        return false;
+    }
+    CNetObjectMTU message;
+    WrapInGameObject(&message, object);
+    return SendToClient(slot, message);
+}
+
+int32_t CUDPSession::SendInGameObjectToOthers(const CNetObject& object)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!IsConnected())
+    {
+        Log("CUDPSession::SendInGameObjectToOthers() => FAILED not Connected");
+        return 0;
+    }
+    CNetObjectMTU message;
+    WrapInGameObject(&message, object);
+    return SendToOthers(message);
+}
+
+int32_t CUDPSession::SendSessionInfo(uint32_t sessionId, std::span<const T_SESSION_INFO_ENTRY> entries)
+{
+    CNetObjectMTU message;
+    WriteSessionInfo(&message, sessionId, entries);
+    return SendToOthers(message);
+}
+
+// --- Receiving
+
+// The most frequent come first.
+const CUDPSession::T_ROUTE CUDPSession::ROUTES[] = {
+    {NET_EVENT_INGAME_OBJECT,           From::Member,        &CUDPSession::OnInGameObject},
+    {NET_REQUEST_NEXT_EVENT,            From::Member,        &CUDPSession::OnHostEventPoll},
+    {NET_REQUEST_NEXT_CLIENT_EVENT,     From::Host,          &CUDPSession::OnClientEventPoll},
+    {NET_ANSWER_NEXT_EVENT,             From::Host,          &CUDPSession::OnHostEvent},
+    {NET_ANSWER_NEXT_CLIENT_EVENT,      From::Member,        &CUDPSession::OnClientEvent},
+    {NET_EVENT_TRIGGER,                 From::Member,        &CUDPSession::OnTrigger},
+    {NET_REQUEST_P2P_PING,              From::Member,        &CUDPSession::OnPeerPing},
+    {NET_ANSWER_P2P_PING,               From::Anybody,       &CUDPSession::OnPeerPingAnswer},
+    {NET_ANSWER_CLIENT_LEAVE,           From::Member,        &CUDPSession::OnClientLeave},
+    {NET_REQUEST_KICK_CLIENT,           From::Host,          &CUDPSession::OnKicked},
+    {NET_REQUEST_CUSTOM_DATA,           From::Member,        &CUDPSession::OnCustomRequest},
+    {NET_ANSWER_CUSTOM_DATA,            From::Member,        &CUDPSession::OnCustomOffer},
+    {NET_REQUEST_CUSTOM_DATA_CHUNCK,    From::Member,        &CUDPSession::OnChunkRequest},
+    {NET_ANSWER_CUSTOM_DATA_CHUNCK,     From::Member,        &CUDPSession::OnChunk},
+
+    {NET_REQUEST_PING,                  From::Anybody,       &CUDPSession::OnPing},
+    {NET_ANSWER_PING,                   From::Anybody,       &CUDPSession::OnPingAnswer},
+    {NET_REQUEST_LOADING_STATE,         From::Anybody,       &CUDPSession::OnLoadingRequest},
+    {NET_ANSWER_LOADING_STATE,          From::Anybody,       &CUDPSession::OnLoadingAnswer},
+    {NET_REQUEST_GAMELIST,              From::Anybody,       &CUDPSession::OnListRequest},
+    {NET_NAT_RELAY_FORWARD,             From::Anybody,       &CUDPSession::OnRelayForward},
+    {NET_REQUEST_QUERY_LOGIN,           From::Anybody,       &CUDPSession::OnLogin},
+    {NET_EVENT_ACCEPTED_LOGIN,          From::Anybody,       &CUDPSession::OnAccepted},
+
+    {NET_NAT_RELAY_PACKET_MB2H,         From::Browser,       &CUDPSession::OnRelayedJoiner},
+    {NET_MB_REQUEST_KICK_CLIENT,        From::Browser,       &CUDPSession::OnKickOrder},
+    {NET_ANSWER_CREATEGAME,             From::Browser,       &CUDPSession::OnGameCreated},
+    {NET_ANSWER_GAMELIST,               From::BrowserIfAny,  &CUDPSession::OnListEntry},
+    {NET_ANSWER_MB_ALIVE,               From::BrowserIfAny,  &CUDPSession::OnBrowserAlive},
+    {NET_ANSWER_NAME_FROM_PROFILE_CODE, From::BrowserIfAny,  &CUDPSession::OnProfileName},
+    {NET_ANSWER_JOINGAME,               From::BrowserIfAny,  &CUDPSession::OnPasswordAnswer},
+    {NET_ANSWER_SESSIONINFO,            From::BrowserOrHost, &CUDPSession::OnSessionInfo},
+    {NET_ANSWER_GAMESTATE,              From::BrowserOrHost, &CUDPSession::OnGameState},
+
+    {NET_REQUEST_MB_TIME_LEFT,          From::Anybody,       &CUDPSession::OnTimeLeftRequest},
+    {NET_REQUEST_LM_QUIT,               From::LaunchManager, &CUDPSession::OnQuitCommand},
+    {NET_REQUEST_LM_PAUSE,              From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_ABANDON,            From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_FORCE_AI,           From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_RESTART,            From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_GIVE_TIME,          From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_OPTION,             From::LaunchManager, &CUDPSession::OnRaceCommand},
+    {NET_ANSWER_REMOTE_CONTROL,         From::ThisMachine,   &CUDPSession::OnDroneProbed},
+    {NET_REQUEST_REMOTE_NAVDATA,        From::ThisMachine,   &CUDPSession::OnDroneTelemetry},
+};
+
+bool CUDPSession::MaySend(const T_SENDER& sender, From from) const
+{
+    const bool local     = m_browserAddress == NO_MASTER_BROWSER;
+    const bool isBrowser = !local && sender.address == m_browserAddress;
+    const bool isHost    = sender.slot == HOST_SLOT && !m_game.isHost;
+    switch (from)
+    {
+    case From::Anybody:       return true;
+    case From::Member:        return sender.slot != NO_SLOT;
+    case From::Host:          return isHost;
+    case From::Browser:       return isBrowser;
+    case From::BrowserIfAny:  return isBrowser || local;
+    case From::BrowserOrHost: return isBrowser || isHost || (local && !m_slots[HOST_SLOT].active);
+    case From::LaunchManager: return IsLaunchManager(sender.address);
+    case From::ThisMachine:   return IsLoopbackAddress(sender.address);
+    }
+    return false;
+}
+
+void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObject* message)
+{
+    const std::scoped_lock guard(m_lock);
+    message->ParseHeader();
+    const T_SENDER sender{address, port, FindClientByAddress(address, port)};
+    const T_ROUTE* route = std::ranges::find(ROUTES, message->Id(), &T_ROUTE::id);
+    if (route != std::end(ROUTES) && MaySend(sender, route->from))
+        (this->*route->handle)(sender, message);
+    else if (sender.slot == NO_SLOT)
+        Log("CUDPSession::_OnUDPCNetObjectReceived() => request from an invalid client");
+}
+
+void CUDPSession::OnInGameObject(const T_SENDER& sender, CNetObject* message)
+{
+    CNetObject object;
+    message->ReadU32();     // the slot that it claims to come from
+    if (message->ViewObject(&object))
+        Tell(&CUDPSessionListener::OnInGameObject, sender.slot, &object);
+}
+
+void CUDPSession::OnPing(const T_SENDER& sender, CNetObject*)
+{
+    Reply(sender, CNetObjectMTU(NET_ANSWER_PING));
+}
+
+void CUDPSession::OnPingAnswer(const T_SENDER& sender, CNetObject*)
+{
+    Tell(&CUDPSessionListener::OnPingAnswer, sender.address, sender.port);
+}

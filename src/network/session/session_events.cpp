@@ -1,0 +1,188 @@
+// Reliable events. The receiver polls for the next number until it comes; a trigger only makes it poll sooner.
+// The host polls each client and each client the host, which passes forwards on through its own queue.
+#include "network/clock.h"
+#include "network/message/messages.h"
+#include "network/session/session.h"
+
+// --- Sending
+
+bool CUDPSession::SendEvent(const CNetObject& event)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!IsConnected() || !m_events.Add(event))
+        return false;
+
+    CNetObjectMTU trigger(NET_EVENT_TRIGGER);
+    trigger.WriteU32(m_game.ownSlot);
+    if (m_game.isHost)
+        SendToOthers(trigger);
+    else
+        SendToHost(trigger);
+    return true;
+}
+
+bool CUDPSession::QueueForward(int32_t from, int32_t to, const CNetObject& object)
+{
+    CNetObjectMTU event(NET_EVENT_FORWARD);
+    event.WriteU32(from);
+    event.WriteU32(to);
+    event.WriteObject(object);
+    return SendEvent(event);
+}
+
+bool CUDPSession::SendForward(const CNetObject& object, int32_t to)
+{
+    const std::scoped_lock guard(m_lock);
+    if (!IsConnected() || !object.Good() || object.Bytes().size() < NET_ID_SIZE)
+        return false;
+
+    const bool staysHere = m_game.isHost && to == HOST_SLOT;
+    if (!staysHere && !QueueForward(m_game.ownSlot, to, object))
+        return false;
+    if (m_game.isHost && (to == HOST_SLOT || to == TO_ALL))
+    {
+        CNetObject view;
+        view.AttachBuffer(object.Bytes().data(), object.Bytes().size());
+        Tell(&CUDPSessionListener::OnForwardedObject, HOST_SLOT, to, &view);
+    }
+    return true;
+}
+
+void CUDPSession::AnswerPoll(const T_SENDER& sender, CNetObject* message, uint32_t answerId)
+{
+    const CNetEvent* event = m_events.Find(message->ReadU32());
+    if (!event)
+        return;
+    CNetObjectMTU answer(answerId);
+    answer.WriteU32(event->eventId);
+    answer.WriteU32(m_events.NextId());
+    answer.WriteObject(*event);
+    Reply(sender, answer);
+}
+
+void CUDPSession::OnHostEventPoll(const T_SENDER& sender, CNetObject* message)
+{
+    if (m_game.isHost)
+        AnswerPoll(sender, message, NET_ANSWER_NEXT_EVENT);
+}
+
+void CUDPSession::OnClientEventPoll(const T_SENDER& sender, CNetObject* message)
+{
+    AnswerPoll(sender, message, NET_ANSWER_NEXT_CLIENT_EVENT);
+}
+
+// --- Receiving
+
+// Returns the event's id; 0 for a damaged answer.
+static uint32_t ReadPollAnswer(CNetObject* message, CNetObject* event)
+{
+    const uint32_t id = message->ReadU32();
+    message->ReadU32();     // the sender's next id
+    return message->ViewObject(event) ? id : 0;
+}
+
+void CUDPSession::OnTrigger(const T_SENDER& sender, CNetObject*)
+{
+    (m_game.isHost ? m_slots[sender.slot].lastEventPoll : m_game.lastEventPoll) = 0;
+}
+
+void CUDPSession::OnClientEvent(const T_SENDER& sender, CNetObject* message)
+{
+    CNetObject     event;
+    const uint32_t id = ReadPollAnswer(message, &event);
+    if (id == 0 || !m_game.isHost)
+        return;
+
+    CUDPSessionClient& member = m_slots[sender.slot];
+    member.lastEventPoll      = 0;
+    if (id != member.nextEventId)
+        return;
+    member.nextEventId = EventIdAfter(id);
+    if (event.Id() == NET_EVENT_FORWARD)
+        RelayForward(sender.slot, &event);
+    else
+        Tell(&CUDPSessionListener::OnClientEvent, sender.slot, &event);
+}
+
+// Queued before the listener hears of it, so that what the host answers comes after it for everybody.
+void CUDPSession::RelayForward(int32_t from, CNetObject* event)
+{
+    CNetObject object;
+    event->ReadU32();       // the slot that it claims to come from
+    const int32_t to = int32_t(event->ReadU32());
+    if (!event->ViewObject(&object))
+        return;
+    if (to != HOST_SLOT)
+        QueueForward(from, to, object);
+    if (to == HOST_SLOT || to == TO_ALL)
+        Tell(&CUDPSessionListener::OnForwardedObject, from, to, &object);
+}
+
+void CUDPSession::OnHostEvent(const T_SENDER&, CNetObject* message)
+{
+    CNetObject     event;
+    const uint32_t id = ReadPollAnswer(message, &event);
+    if (id == 0 || !IsConnected())
+        return;
+
+    m_game.lastEventAnswer = NetworkClock();
+    m_game.lastEventPoll   = 0;
+    if (id != m_game.nextHostEvent)
+        return;
+    m_game.nextHostEvent = EventIdAfter(id);
+    HandleHostEvent(&event);
+}
+
+void CUDPSession::HandleHostEvent(CNetObject* event)
+{
+    switch (event->Id())
+    {
+    case NET_EVENT_PLAYER_INFOS: return TakeMemberInfo(event);
+    case NET_EVENT_LEAVE_PLAYER: return TakeLeave(event);
+    case NET_EVENT_FORWARD:      return TakeForward(event);
+    case NET_EVENT_KEEPALIVE:    return;
+    default:                     return Tell(&CUDPSessionListener::OnHostEvent, event);
+    }
+}
+
+// A newcomer takes all that is meant for it, the others only the slot that is new to them.
+void CUDPSession::TakeMemberInfo(CNetObject* event)
+{
+    const T_SHA1         newcomer = event->ReadDigest();
+    const uint32_t       slot     = event->ReadU32();
+    T_MEMBER_DESCRIPTION description;
+    if (!ReadRecord(event, &description) || slot >= SESSION_SLOTS)
+        return;
+
+    CUDPSessionClient& member = m_slots[slot];
+    if (member.active && !CompareSha1(&newcomer, &m_userDigest))
+        return;
+    description.index = int32_t(slot);
+    if (member.active)
+        static_cast<T_MEMBER_DESCRIPTION&>(member) = description;
+    else
+        ActivateSlot(description.index, description, false);
+    m_game.peerCheckStart = NetworkClock();
+    Tell(&CUDPSessionListener::OnSessionClientAdded, description.index);
+}
+
+void CUDPSession::TakeLeave(CNetObject* event)
+{
+    const int32_t slot = int32_t(event->ReadU32());
+    if (!event->Good() || !IsClientActive(slot))
+        return;
+    Log("[EVENT_LEAVE_PLAYER] from host for player %d (%s)", slot, m_slots[slot].name);
+    if (slot == m_game.ownSlot)
+        LoseSession();
+    else
+        RemoveClient(slot);
+}
+
+void CUDPSession::TakeForward(CNetObject* event)
+{
+    CNetObject     object;
+    const uint32_t from = event->ReadU32();
+    const int32_t  to   = int32_t(event->ReadU32());
+    if (event->ViewObject(&object) && from < SESSION_SLOTS && (to == TO_ALL || to == m_game.ownSlot))
+        Tell(&CUDPSessionListener::OnForwardedObject, int32_t(from), to, &object);
+}
