@@ -30,7 +30,7 @@ constexpr int32_t  HOST_SLOT         = 0;
 constexpr int32_t  NO_SLOT           = -1;
 constexpr int32_t  TO_ALL            = -1;
 
-enum T_SESSION_STATE : int32_t
+enum T_NET_STATE : int32_t
 {
     e_inactive = -1,                            // no socket
     active_not_connected,
@@ -102,7 +102,7 @@ public:
     void    DropClient(int32_t slot);               // a host tells the others too
 
     // --- Queries
-    T_SESSION_STATE   GetState() const { return Locked(m_game.state); }
+    T_NET_STATE       GetState() const { return Locked(m_game.state); }
     bool              IsHost() const { return Locked(m_game.isHost); }
     int32_t           GetOwnIndex() const { return Locked(m_game.ownSlot); }
     uint16_t          GetPort() const { return Locked(m_port); }
@@ -152,7 +152,7 @@ private:
     // What Reset forgets. Times are those of the network's clock.
     struct T_GAME
     {
-        T_SESSION_STATE state          = e_inactive;
+        T_NET_STATE     state          = e_inactive;
         bool            isHost         = false;
         int32_t         ownSlot        = HOST_SLOT;
         uint32_t        phaseStart     = 0;     // of a state that ends by itself

@@ -185,7 +185,7 @@ void CUDPSession::SetClientLoading(int32_t slot, bool loading)
         m_slots[slot].loading = loading;
 }
 
-static bool MayAskForLoadingState(T_SESSION_STATE state)
+static bool MayAskForLoadingState(T_NET_STATE state)
 {
     return state == active_not_connected || state == e_active_connected || state == e_enumeration_complete;
 }

@@ -142,7 +142,7 @@ void CUDPSession::PingMembers(uint32_t now)
 // A failure is told after the reset, so that the listener may try again at once.
 void CUDPSession::AdvanceTimedState(uint32_t now)
 {
-    const T_SESSION_STATE state   = m_game.state;
+    const T_NET_STATE     state   = m_game.state;
     const int32_t         spent   = TimeSince(now, m_game.phaseStart);
     const bool            waiting = state == e_active_joining_nat_wait || state == e_active_joining_nat_forward_received;
     if (state == e_active_joining_nat_relay && spent < RELAY_TIME)
