@@ -40,6 +40,9 @@ enum T_RACE_OPTIONS : uint32_t
     RACE_ELIMINATION         = 0x8,     // a car's race result ends its race
     RACE_ALTERNATE_TRACKS    = 0x100,
     RACE_COLLISION_VIBRATION = 0x200,
+    RACE_PARK_SEAT_AT_END    = 0x400,   // of a venue's race,
+    RACE_PARK_SEAT_AT_TIME   = 0x800,   // and when the paid time is up
+    RACE_SEAT_OPTIONS        = RACE_PARK_SEAT_AT_END | RACE_PARK_SEAT_AT_TIME,
 };
 
 enum T_GAME_MODE : uint16_t

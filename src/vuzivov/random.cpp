@@ -13,6 +13,11 @@ int32_t RandomSeeded(int32_t* seed)
     return (*seed >> 16) & 0x7FFF;
 }
 
+void SetRandomSeed(uint32_t seed)
+{
+    sharedSeed.store(static_cast<int32_t>(seed), std::memory_order_relaxed);
+}
+
 int32_t Random()
 {
     int32_t       seed = sharedSeed.load(std::memory_order_relaxed);

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 int32_t Random();
+void    SetRandomSeed(uint32_t seed);       // of the shared sequence
 int32_t RandomSeeded(int32_t* seed);
 float   RandomUnit();                       // 0 to a little above 1
 float   RandomRange(float a, float b);

@@ -9,8 +9,8 @@
 #include <cstdint>
 #include <span>
 
-#include "exec/Platform/load_queue.h"
-#include "exec/core/list.h"
+#include "exec/Platform/time.h"
+#include "exec/core/handler.h"
 #include "exec/core/table.h"
 #include "exec/core/text.h"
 #include "game/level/level_script.h"
@@ -20,7 +20,14 @@
 
 struct t_Window;
 
-constexpr uint32_t MAX_RACERS = 16;
+constexpr uint32_t MAX_RACERS  = 16;
+constexpr uint32_t MAX_TRAFFIC = 16;
+
+struct T_LINE_UP_ENTRY
+{
+    T_PLAYER*     player;
+    T_PLAYER_KIND kind;
+};
 
 // What the mode and the player's choices mean for this level's races.
 struct T_LEVEL_SETTINGS
@@ -33,7 +40,6 @@ struct T_LEVEL_SETTINGS
     bool     Level_timer;       // the play time is limited
     uint32_t initial_time;      // milliseconds of it
     uint32_t computerDrivers;
-    uint32_t trafficCars;
 };
 
 struct T_GAME_LEVEL
@@ -45,22 +51,25 @@ struct T_GAME_LEVEL
     T_TABLE          cameras;               // T_LEVEL_CAMERA
     T_TABLE          reverbZones;           // T_REVERB_ZONE
     t_List           startMarkers;          // name nodes; their data is the t_object
-    t_List           events;                // name nodes: the levels of the championship that is being raced
+    T_TABLE          tracks;                // T_TRACK: the driving lines
+    t_List           traffic;               // T_PLAYER: who drive the traffic
+    T_LINE_UP_ENTRY  lineUp[MAX_RACERS];    // of a replay; any other race finds its drivers in the players' lists
+    uint32_t         lineUpCount;
     t_Window*        windows[LOCAL_SLOTS];  // of the local players' views
     uint32_t         openWindows;
+    t_Handler*       layoutHandler;         // keeps them over the game window
     bool             booked;                // this run has been booked
-    T_LOAD_QUEUE     swapQueue;             // network players whose own truck is still to be loaded
+
+    // These outlive a level
+    t_List           skinSets;              // "VehicleSkins"
+    T_TIMEUNIT       attractWatch;          // since the last input
+    uint32_t         attractIndex;
 };
 
 // False when something is missing or damaged: nothing stays loaded, and the player has been told over the home page.
 bool Game_LaunchLevel(T_RUN_STAGE stage, bool openMenu);
 
 // The same with exactly these drivers, in this order in the world and each at his start position: for a replay.
-struct T_LINE_UP_ENTRY
-{
-    T_PLAYER*     player;
-    T_PLAYER_KIND kind;
-};
 bool Game_LaunchLineUp(const char* level, std::span<const T_LINE_UP_ENTRY> drivers);
 
 void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu);
@@ -69,3 +78,9 @@ void Game_SettleWorld(uint32_t steps);      // silent steps that let placed truc
 void Game_CloseLevel(bool goHome);          // nothing without a level
 
 bool Game_IsLevelLoaded();
+
+// Makes the settings from the game's mode and the local player's choices, and with them the rules in GameLink.
+void Game_SetRaceSettings();
+
+// A restart that books nothing and keeps the rules as they stand in GameLink: for the runs that tune the computer drivers.
+void Game_RestartWithSameRules();

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "exec/core/text.h"
+#include "vision/render/post_process.h"
 #include "vuzivov/vector.h"
 
 struct t_object;
@@ -23,11 +24,19 @@ struct T_LEVEL_WORLD
     STRING sceneName;
     STRING skyTexture;          // empty: the scene's own, as for the next
     STRING sunTexture;
+    STRING introMusic;          // these three are only kept for the script
+    STRING skill;
+    STRING cameraDistance;
+
+    T_BLOOM bloomBefore;        // the bloom is the whole screen's: it gets this back after the level
 };
 
 bool Game_ReadLevelSceneName(t_Script* script);
 void Game_ReadLevelWorld(t_Script* script);             // once the scene is open
 bool Game_WriteLevelWorld();
+
+// --- "Ref_Times": the race's medal times for the present mode and laps
+void Game_SetWorldReferenceTimes();
 
 // --- "Cameras"
 enum T_LEVEL_CAMERA_KIND : uint8_t
@@ -75,3 +84,4 @@ struct T_REVERB_ZONE
 
 void Game_ReadLevelReverb(t_Script* script);                // a zone for each such object, with or without a line
 bool Game_WriteLevelReverb();
+void Game_FreeLevelReverb();

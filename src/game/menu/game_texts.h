@@ -46,6 +46,10 @@ enum T_GAME_TEXT : uint32_t
     // --- Races and replays: from 1050
 
     // --- Starting the game and loading a level: from 1080
+    GAME_TEXT_GAME_DAMAGED  = 1080,
+    GAME_TEXT_LEVEL_DAMAGED,
+    GAME_TEXT_TRUCK_DAMAGED,
+    GAME_TEXT_NOT_SAVED,
 
     // --- Players and controllers: from 1110
 };

@@ -28,6 +28,7 @@ enum T_PLAYER_OPTIONS : uint32_t
     OPTION_START_PAUSED   = 0x10,
     OPTION_NO_COUNTDOWN   = 0x80,
     OPTION_FRAMED_WINDOWS = 0x1000,
+    OPTION_QUICK_ATTRACT  = 0x2000,
     OPTION_PLAYER_ONLY    = 0x4000,     // never taken over by the game
     OPTION_SPLASH_SCREENS = 0x8000,
 };

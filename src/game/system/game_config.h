@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "vehicles/seat/motion_seat.h"
+
 struct T_TOOL_SETUP;
 
 enum T_CONFIG_FLAGS : uint32_t
@@ -23,6 +25,7 @@ struct T_GAME_CONFIG
     float    musicVolume;
     float    engineVolume;
     int16_t  slotPlayers[LOCAL_SLOTS];      // positions in "Players"
+    T_MOTION_SETTINGS motion;
 
     // A hosted game
     uint16_t sessionPort;
@@ -35,7 +38,7 @@ struct T_GAME_CONFIG
     char     gamePassword[32];              // empty: none. Never logged or shown
 };
 
-void Game_InitConfig(T_GAME_CONFIG* config);
+void Game_InitConfig(T_GAME_CONFIG* config, const T_MOTION_SETTINGS& motion);
 
 // Writes the configuration and all players to the disk now. False when that failed; true also where nothing is to be saved.
 bool Game_SaveGameConfig();

@@ -17,6 +17,8 @@ struct T_GAME_SCRIPT
     t_List      splashScreens;
     t_List      endScreens;
     t_List      attractFiles;
+
+    uint32_t    raceOptions;        // T_RACE_OPTIONS that it switches on in every race
 };
 
 // Also makes a record for each level and championship, and locks their rewards. False, and logged, without a category to race in.

@@ -45,6 +45,7 @@ struct T_GAMEINIT
     char            recordsService[SERVER_ADDRESS_SIZE];
     uint16_t        masterBrowserPort;
     uint16_t        recordsServicePort;
+    T_MOTION_SETTINGS motion;               // of a new configuration
 };
 
 enum T_GAME_STYLE : uint8_t
@@ -73,6 +74,7 @@ struct T_GAME_SYSTEM
     t_Handler*           quitHandler;       // "Game Quit"
     T_GAME_STYLE         style;
     bool                 directStart;       // the command line has chosen a car or a track
+    bool                 isOpen;            // from Game_InitSystem to Game_KillSystem
     bool                 closing;           // no page opens any more
     std::atomic<uint8_t> exitRequest;       // T_EXIT_REQUEST; "Game Quit" carries it out
 };

@@ -12,8 +12,12 @@ void Game_SetLaps(T_PLAYER* player, uint32_t laps);
 void Game_SetComputerDrivers(T_PLAYER* player, uint32_t count);
 void Game_SetDifficultyLevel(T_PLAYER* player, uint32_t level);     // 0, 1, 2: 50, 75, 100 percent; above: 100 with catch-up
 void Game_SetDamage(T_PLAYER* player, bool on);
-void Game_SetRespawn(T_PLAYER* player, bool on);
+void Game_SetRespawn(bool on);
 void Game_SetGearboxHelp(T_PLAYER* player, bool on);
 void Game_SetClutchHelp(T_PLAYER* player, bool on);
 void Game_SetDrivingHelp(T_PLAYER* player, T_DRIVING_HELP_KIND help, uint32_t level);
 void Game_SetPlayerCamera(T_PLAYER* player, const char* name);      // of one of the truck's views
+
+// --- The motion seat, as a venue sets it
+void Game_SetSeatLevel(uint32_t value);     // 0 to 10 in its low byte, with RACE_SEAT_OPTIONS above
+void Game_SilenceSeatVibrations();          // of engine, suspension and road

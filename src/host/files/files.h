@@ -18,6 +18,7 @@ bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes);
 
 // Written beside the target, checked, then renamed: a failure leaves the old file as it was.
 bool WriteWholeFile(const char* path, const void* data, size_t size);
+bool MakeFilePrivate(const char* path);     // for its owner alone, also after WriteWholeFile; a missing one is made, empty
 bool AppendToFile(const char* path, const void* data, size_t size);     // one write
 
 // --- Open files

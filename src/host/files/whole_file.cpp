@@ -130,6 +130,17 @@ bool WriteWholeFile(const char* path, const void* data, size_t size)
     return false;
 }
 
+bool MakeFilePrivate(const char* path)
+{
+    constexpr mode_t ownerAlone = S_IRUSR | S_IWUSR;
+    const int        file = open(ToHostPath(path).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, ownerAlone);
+    if (file < 0)
+        return false;
+    const bool changed = fchmod(file, ownerAlone) == 0;
+    close(file);
+    return changed;
+}
+
 bool AppendToFile(const char* path, const void* data, size_t size)
 {
     const int file = open(ToHostPath(path).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, NEW_FILE_MODE);

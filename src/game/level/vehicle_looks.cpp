@@ -1,0 +1,56 @@
+// A car's shadow, its opacity and its levels of detail.
+#include <algorithm>
+
+#include "game/game_base.h"
+#include "game/level/game_vehicles.h"
+#include "game/skin/skin_set.h"
+#include "vehicles/world_cars.h"
+#include "vision/render/shadow_map.h"
+#include "vision/scene/material.h"
+
+void Game_CreateObjectShadow(t_scene* scene, t_object* model)
+{
+    if (!model->shadowNode)
+        JoinSceneShadows(scene, model);
+}
+
+void Game_SetCarBodyMaterialValue(cCar* car, uint8_t opacity)
+{
+    for (const char* name : {"body", "body2S"})
+        if (T_MATERIAL* material = FindModelMaterial(car->model, name))
+        {
+            SetMaterialOpacity(material, opacity);
+            UpdateMaterialInObject(car->model, material, UPDATE_ALL);
+        }
+}
+
+// Below 0 the finer levels last longer; above, the finest ones are left out.
+void Game_SetCarLodBias(cCar* car, int32_t bias)
+{
+    T_LOD_RECORD* lod = car->model->lod;
+    if (!lod)
+        return;
+    lod->bias    = std::min(bias, 0);
+    lod->minimum = static_cast<uint32_t>(std::max(bias, 0));
+}
+
+static void ApplyLodBiases(const T_PLAYER* player)
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        Game_SetCarLodBias(car, player->graphics.lodBias);
+    for (const T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view && view->car && view->car == player->car && (view->kind == CAMERA_INSIDE || view->kind == CAMERA_HEAD))
+            Game_SetCarLodBias(view->car, player->graphics.interiorLodBias);
+}
+
+void Game_SetPlayerLodBias(T_PLAYER* player, int32_t bias)
+{
+    player->graphics.lodBias = static_cast<int8_t>(bias);
+    ApplyLodBiases(player);
+}
+
+void Game_SetPlayerInteriorLodBias(T_PLAYER* player, int32_t bias)
+{
+    player->graphics.interiorLodBias = static_cast<int8_t>(bias);
+    ApplyLodBiases(player);
+}

@@ -1,0 +1,174 @@
+// The game's words of the command line, into GameOptions.
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+
+#include "exec/core/log.h"
+#include "exec/core/text.h"
+#include "game/game_options.h"
+#include "host/net/address.h"
+
+T_GAME_OPTIONS GameOptions;
+
+namespace
+{
+using T_READ = void (*)(char** arguments);
+
+template <auto field>
+void Byte(char** arguments)
+{
+    GameOptions.*field = ParseChar(arguments[0]);
+}
+
+template <auto field>
+void Short(char** arguments)
+{
+    GameOptions.*field = ParseShort(arguments[0]);
+}
+
+template <auto field>
+void Float(char** arguments)
+{
+    GameOptions.*field = ParseFloat(arguments[0]);
+}
+
+// People count from 1.
+template <auto field>
+void Position(char** arguments)
+{
+    GameOptions.*field = static_cast<int8_t>(ParseChar(arguments[0]) - 1);
+}
+
+template <auto field, int8_t value>
+void Switch(char**)
+{
+    GameOptions.*field = value;
+}
+
+void ReadPlayerName(char** arguments)
+{
+    const char* name = arguments[0];
+    size_t      size = std::min(strlen(name), sizeof(GameOptions.playerName) - 1);
+    while (size > 0 && (name[size] & 0xC0) == 0x80)     // the cut would go through a character
+        --size;
+    memcpy(GameOptions.playerName, name, size);
+    GameOptions.playerName[size] = 0;
+}
+
+void ReadPort(char** arguments)
+{
+    GameOptions.port = ParseUShort(arguments[0]);
+}
+
+void ReadClient(char** arguments)
+{
+    GameOptions.client     = 1;
+    GameOptions.clientHost = ResolveHostAddress(arguments[0]);
+}
+
+void ReadLaunchManager(char** arguments)
+{
+    GameOptions.managerAddress = ParseULong(arguments[0]);
+    GameOptions.managerPort    = ParseUShort(arguments[1]);
+}
+
+struct T_OPTION
+{
+    const char* word;
+    uint32_t    arguments;
+    T_READ      read;
+};
+
+using O = T_GAME_OPTIONS;
+
+constexpr T_OPTION OPTIONS[] = {
+    {"-SOUNDVOLUME", 1, Float<&O::soundVolume>},
+    {"-MUSICVOLUME", 1, Float<&O::musicVolume>},
+    {"-ENGINEVOLUME", 1, Float<&O::engineVolume>},
+    {"-NOSOUND", 0, Switch<&O::sound, 0>},
+    {"-NOHUD", 0, Switch<&O::hud, 0>},
+    {"-SPEEDO", 1, Byte<&O::speedUnit>},
+    {"KMH", 0, Switch<&O::speedUnit, 1>},
+    {"MPH", 0, Switch<&O::speedUnit, 0>},
+    {"-STYLE", 1, Byte<&O::style>},
+    {"-ISTYLE", 1, Byte<&O::interfaceStyle>},
+    {"-PLAYERNAME", 1, ReadPlayerName},
+
+    {"-CATEGORY", 1, Byte<&O::category>},
+    {"-MODE", 1, Byte<&O::mode>},
+    {"-TRACK", 1, Position<&O::track>},
+    {"-CAR", 1, Position<&O::car>},
+    {"-SKIN", 1, Position<&O::skin>},
+    {"-LAPS", 1, Byte<&O::laps>},
+    {"-NUMAI", 1, Byte<&O::computerDrivers>},
+    {"-DIFFICULTY", 1, Byte<&O::difficulty>},
+    {"-DAMAGES", 1, Byte<&O::damages>},
+    {"-TIME", 1, Short<&O::raceTime>},
+    {"-NOCATCHUP", 0, Switch<&O::catchUp, 0>},
+    {"-NORESPAWN", 0, Switch<&O::respawn, 0>},
+    {"-NOCHECKPOINT", 0, Switch<&O::checkpoints, 0>},
+
+    {"-ASR", 1, Byte<&O::asr>},
+    {"-ABS", 1, Byte<&O::abs>},
+    {"-ESP", 1, Byte<&O::esp>},
+    {"-ASC", 1, Byte<&O::asc>},
+    {"-AGB", 1, Byte<&O::agb>},
+    {"-ACT", 1, Byte<&O::act>},
+    {"-CAMERA", 1, Byte<&O::camera>},
+    {"-CAM", 1, Byte<&O::camera>},
+    {"-SPRINGRATE", 1, Byte<&O::springRate>},
+
+    {"-SERVER", 0, Switch<&O::server, 1>},
+    {"-CLIENT", 1, ReadClient},
+    {"-PORT", 1, ReadPort},
+    {"-PLAYERNUMBER", 1, Byte<&O::playerNumber>},
+    {"-PLAYERCOUNT", 1, Byte<&O::playerCount>},
+    {"-REMOTE", 2, ReadLaunchManager},
+};
+
+// The numbers behind "-CONF", in their order.
+constexpr T_READ CONFIGURATION[] = {
+    Byte<&O::style>,   Byte<&O::category>,   Byte<&O::mode>,        Position<&O::track>,    Position<&O::car>,
+    Position<&O::skin>, Byte<&O::laps>,      Byte<&O::computerDrivers>, Byte<&O::damages>,  Byte<&O::asr>,
+    Byte<&O::abs>,     Byte<&O::esp>,        Byte<&O::asc>,         Byte<&O::agb>,          Byte<&O::act>,
+    Byte<&O::camera>,  Byte<&O::difficulty>, Short<&O::motionGain>, Short<&O::motionSpeed>, Byte<&O::carsOnAutopilot>,
+};
+
+bool IsWholeNumber(const char* word)
+{
+    word += *word == '-';
+    return *word && word[strspn(word, "0123456789")] == 0;
+}
+
+// A launch manager sends only the first few, and other options behind them.
+uint32_t ReadConfiguration(char** arguments, uint32_t available)
+{
+    uint32_t used = 0;
+    for (; used < available && used < std::size(CONFIGURATION) && IsWholeNumber(arguments[used]); ++used)
+        CONFIGURATION[used](arguments + used);
+    return used;
+}
+}
+
+uint32_t Game_ParseOption(uint32_t count, char** words, uint32_t index)
+{
+    const char*    word      = ToUpper(words[index]);
+    char**         arguments = words + index + 1;
+    const uint32_t available = count - index - 1;
+    if (strcmp(word, "-CONF") == 0)
+        return 1 + ReadConfiguration(arguments, available);
+
+    for (const T_OPTION& option : OPTIONS)
+    {
+        if (strcmp(word, option.word) != 0)
+            continue;
+        if (available < option.arguments)
+        {
+            myprintf(1, "Option %s lacks its value", word);
+            return 1 + available;
+        }
+        option.read(arguments);
+        return 1 + option.arguments;
+    }
+    return 0;
+}
