@@ -26,8 +26,10 @@ enum T_GAME_FLAGS : uint32_t
     GAME_FEEDBACK        = 0x400,       // force feedback and the motion seat act
     GAME_PREPARING       = 0x10000,     // a race is being set up: devices idle, replays do nothing
     GAME_ATTRACT         = 0x40000,     // a replay of the title screen plays; any key leaves it
+    GAME_BROWSER_ALIVE   = 0x80000,     // the master browser has answered
     GAME_CAR_EXCHANGED   = 0x100000,    // a network player's car
     GAME_NETWORK         = 0x200000,
+    GAME_HOST_FOUND      = 0x400000,    // by the search of a direct start
     GAME_REPLAY_MOVED    = 0x800000,    // the replay's position was changed
 };
 

@@ -33,7 +33,9 @@ uint32_t Game_CountRacingPlayers();
 void     Game_SetUpRaceVehicles();      // puts the computer drivers in front of the players' start positions, and all on the grid
 
 // --- Network players
-void Game_RequestNetworkSkins();
+constexpr uint32_t CUSTOM_DATA_SKIN = 0;        // what the session is asked for, with the names of the car and the skin
+
+void Game_RequestNetworkSkins();                // also tells the host that this machine has loaded
 void Game_DropPlayerNetworkSkin(T_PLAYER* player);
 
 // --- Looks

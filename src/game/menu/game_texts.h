@@ -34,6 +34,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_SEARCHING     = 566,
     GAME_TEXT_NEWER_VERSION = 568,
     GAME_TEXT_UP_TO_DATE    = 569,
+    GAME_TEXT_RACE_FULL     = 644,
 
     GAME_TEXT_MODE          = 720,      // plus the T_GAME_MODE
     GAME_TEXT_BACK          = 735,

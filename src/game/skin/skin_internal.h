@@ -1,10 +1,11 @@
 // What the sources of the skins share.
 #pragma once
 
-#include "game/skin/skin.h"
+#include "game/skin/skin_set.h"
 
 constexpr uint32_t SKIN_VERSION = 3;
 
 T_SKIN_LAYER* NewSkinLayers(uint32_t count);            // with their defaults; null for none
 void          FreeSkinLayers(T_SKIN_LAYER* layers);
+uint32_t      CountZoneLayers(const T_VEHICLE_SKINS* set);
 void          NameSkinAfterFile(T_SKIN* skin, const char* path);

@@ -83,14 +83,6 @@ void AddBinding(T_VEHICLE_SKINS* set, int32_t layer, const char* material, uint3
     binding->properties = properties;
 }
 
-uint32_t CountZoneLayers(const T_VEHICLE_SKINS* set)
-{
-    int32_t highest = ZONE_BASE_COLOUR;
-    for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(set->zones))
-        highest = std::max(highest, zone->layer);
-    return static_cast<uint32_t>(highest + 1);
-}
-
 // --- The script
 
 T_VEHICLE_SKINS* SetOf(T_FIELD_CURSOR cursor)
@@ -235,6 +227,14 @@ T_SKIN_ENTRY* FindVehicleSkin(const char* vehicle, const char* skinName)
 {
     const T_VEHICLE_SKINS* set = FindVehicleSkinSet(vehicle);
     return set ? static_cast<T_SKIN_ENTRY*>(FindNode(set->entries.head, skinName)) : nullptr;
+}
+
+uint32_t CountZoneLayers(const T_VEHICLE_SKINS* set)
+{
+    int32_t highest = ZONE_BASE_COLOUR;
+    for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(set->zones))
+        highest = std::max(highest, zone->layer);
+    return static_cast<uint32_t>(highest + 1);
 }
 
 T_SKIN_ENTRY* AddSkinEntry(T_VEHICLE_SKINS* set, const char* skinName, const T_SKIN_LAYER* layers, uint32_t count)

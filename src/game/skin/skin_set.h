@@ -66,6 +66,12 @@ T_SKIN_ENTRY*    FindVehicleSkin(const char* vehicle, const char* skinName);
 T_SKIN_ENTRY*    AddSkinEntry(T_VEHICLE_SKINS* set, const char* skinName, const T_SKIN_LAYER* layers, uint32_t count);
 void             Game_FreeSkin(T_SKIN_ENTRY* entry);    // out of its set
 
+// --- New and changed skins
+uint32_t      FitSkinLayers(const T_VEHICLE_SKINS* set, T_SKIN* skin);              // to the layers that the zones need; gives their count
+bool          UpdateVehicleSkin(const char* vehicle, T_SKIN* skin, bool save);      // its entry; false without a set, or when not saved
+T_SKIN*       CreateSkinResource(const T_VEHICLE_SKINS* set, const char* skinName); // entered and saved, else still dirty; the caller's
+T_SKIN_ENTRY* Game_DefaultSkin(const T_VEHICLE_SKINS* set);                         // "Red", made when it is missing
+
 // --- On a model. Materials are looked for in the model, never in its scene: several trucks of one kind share that.
 T_MATERIAL* FindModelMaterial(t_object* model, const char* name);
 uint32_t    ReplaceModelTexture(t_object* model, const char* materialName, T_TEXTURE* texture);     // materials changed; each takes a use

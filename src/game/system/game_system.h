@@ -9,6 +9,7 @@
 #include "game/system/game_config.h"
 #include "game/system/game_script.h"
 #include "intuition/window/message.h"
+#include "network/session/game_description.h"
 
 struct APPLICATION_STATE;
 struct T_CREATE_APPLICATION;
@@ -32,6 +33,7 @@ struct T_GAMEINIT
     const char*     configName;             // of the two tool setups
     const char*     recordsName;
     const char*     gameScript;             // below "Resources\Scripts"
+    const char*     autopilots;             // the table of computer drivers beside it, without its extension; may be null
     t_WindowMessage windowMessage;          // of the game window; calls Game_KillSystem at ACT_TERMINATE
     t_WindowMessage gameControl;            // gets the keys of the race's windows, and T_GAME_MESSAGE
     const T_MENU_PAGE* const* pages;        // ends with null
@@ -74,6 +76,7 @@ struct T_GAME_SYSTEM
     t_Handler*           quitHandler;       // "Game Quit"
     T_GAME_STYLE         style;
     bool                 directStart;       // the command line has chosen a car or a track
+    CMBGameDesc5         foundGame;         // of a direct start's search; the session's listener sets it, and GAME_HOST_FOUND
     bool                 isOpen;            // from Game_InitSystem to Game_KillSystem
     bool                 closing;           // no page opens any more
     std::atomic<uint8_t> exitRequest;       // T_EXIT_REQUEST; "Game Quit" carries it out

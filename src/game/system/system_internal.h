@@ -9,6 +9,9 @@ void Game_CloseConfig();
 // --- direct_start.cpp
 void Game_ApplyOptionsToPlayer();
 
-// --- launch_manager.cpp
+// --- session_services.cpp
 void Game_InitNetwork();
 void Game_RemoveNetwork();
+
+// --- direct_network_start.cpp
+bool Game_DirectNetworkStart();
