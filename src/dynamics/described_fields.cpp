@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 #include <span>
+#include <vector>
 
 #include "exec/core/log.h"
 
@@ -119,5 +120,15 @@ bool CompareDescribedFields(const T_FIELD_TABLE& table, const uint8_t* current, 
         current += field.size;
         recorded += field.size;
     }
+    return isEqual;
+}
+
+bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, const uint8_t*& recorded)
+{
+    std::vector<uint8_t> current(DescribedFieldsSize(table));
+    uint8_t* stream = current.data();
+    SaveDescribedFields(table, record, stream);
+    const bool isEqual = CompareDescribedFields(table, current.data(), recorded);
+    recorded += current.size();
     return isEqual;
 }

@@ -45,3 +45,6 @@ void     LoadDescribedFields(const T_FIELD_TABLE& table, void* record, const uin
 
 // True when both states are equal byte for byte. Each field that differs is logged with both values.
 bool CompareDescribedFields(const T_FIELD_TABLE& table, const uint8_t* current, const uint8_t* recorded);
+
+// The same for a record as it is now. Moves on behind the recorded state.
+bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, const uint8_t*& recorded);

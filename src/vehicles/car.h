@@ -95,9 +95,12 @@ public:
     bool     autopilotDrives = false;       // in the last substep
 
 private:
+    void ReadScript(const char* folder, uint32_t mode);
+
     T_WHEEL_POSE m_wheelPoses[2][MAX_WHEELS] = {};      // by the world's pose index
     float        m_shownAngles[MAX_WHEELS] = {};        // of the wheels in the frame before; the display task's
 };
 
-std::string CarScriptFolder();                  // of the main scripts, with a "\" at its end
+std::string VehicleFolder(const char* folder);  // below the game's own, with a "\" at its end
+std::string CarScriptFolder();                  // that of the main scripts
 std::string CarScriptName(const cCar* car);     // "Anvil.ini" for the car "Anvil_01"

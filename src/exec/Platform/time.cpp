@@ -155,6 +155,13 @@ T_USER_VALUE* AddUserValueCallback(int32_t* value, const char* name, int32_t min
     return SetUserValue(name, USER_VALUE_INTEGER, value, minimum, maximum);
 }
 
+void RemoveUserValuesIn(const void* record, size_t size)
+{
+    for (T_USER_VALUE* entry : NodesOf<T_USER_VALUE>(_ExecBase.userValues))
+        if (reinterpret_cast<uintptr_t>(entry->value) - reinterpret_cast<uintptr_t>(record) < size)
+            DelNameNode(entry);
+}
+
 // --- Race times
 
 struct T_RACE_TIME

@@ -62,6 +62,7 @@ struct T_USER_VALUE : t_Node
 T_USER_TIME*  AddUserTimeObject(const uint32_t* value, const char* name);
 T_USER_VALUE* AddUserValue(float* value, const char* name, int32_t minimum, int32_t maximum);
 T_USER_VALUE* AddUserValueCallback(int32_t* value, const char* name, int32_t minimum, int32_t maximum);
+void          RemoveUserValuesIn(const void* record, size_t size);      // those that point into it; before it is freed
 
 // --- Race times: 01'23"456, 5"007 and +01"250
 char* FormatRaceTime(char* buffer, size_t size, int32_t milliseconds);

@@ -8,6 +8,8 @@
 
 struct cFluid;
 
+constexpr float FLAT_PLATE_DRAG = -1.18f;       // coefficient of a square plate, flat on
+
 // Drag is negative: it is counted along the plate's motion.
 struct T_AERO_COEFFICIENTS
 {

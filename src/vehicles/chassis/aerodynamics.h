@@ -22,7 +22,7 @@ enum T_AERO_SURFACE : uint32_t
 // The line "AERODYNAMICS", in its order.
 struct T_AERO_SETTINGS
 {
-    float balance = 0.5f;           // kept beside the centre of mass by the editor
+    float balance = 0.5f;           // where the control surfaces lift: 0 at the rear axle, 1 at the front
     float controlArea = 3.0f;       // m^2 of elevons and elevator together
     float drag = 0.0f;              // coefficient of the body, head on; negative
     float sideLift = 0.0f;          // peak lift coefficients of the two body surfaces
@@ -50,9 +50,9 @@ public:
     cAerodynamics();
 
     void Read(t_Script* script);
-    void Write(t_Script* script) const;
+    void Write(t_Script* script);
     void SetAeroProfile(float newDrag, float newSideLift, float newBodyLift);
-    void SetCarBalance(cCar* car, float fraction, float area);      // shares the control area so that it lifts at the centre of mass
+    void SetCarBalance(cCar* car, float fraction, float area);      // shares the area among elevons and elevator
 
     // Once a substep. Returns the flaps' lift as the driver feels it: x in the steering, y in the pitch control.
     fvector2 AeroStep(cCar* car);
@@ -61,4 +61,9 @@ public:
     FMATRIX        bases[AERO_SURFACES];                // their places while they aren't turned; from the model
     const T_PROBE* hullPoints[AERO_SURFACES] = {};      // of a car without wheels: under water there, the surface is too
     float          slipstream = 0.0f;                   // 0 to 1
+
+private:
+    void SetBoatSurfaces(const cCar* car);
+    void SlipstreamStep(const cCar* car);
+    void TurnControlSurfaces(const cCar* car, float speed);
 };

@@ -4,7 +4,9 @@
 // The settings are plain fields. Whoever changes one calls the operation named beside it, or cCar::SetupWheels for all.
 #pragma once
 
+#include <span>
 #include <string>
+#include <vector>
 
 #include "vehicles/chassis/aerodynamics.h"
 #include "vehicles/wheel/suspension.h"
@@ -67,7 +69,7 @@ struct T_CHASSIS_SETTINGS
     float   wheelInertia = 1.0f;        // kg m^2 of the driveline, on every wheel; SetChassisWheelInertia
     uint8_t wheelScaleOption = 0;       // not 0: a rim's mass grows with the model's wheel
     uint8_t hullOptions = HULL_TO_SIDES | HULL_TO_ENDS | HULL_TO_CENTRE_OF_MASS;
-    uint8_t contactOption = 0;          // for the car's contact handling
+    uint8_t contactOption = 0;          // only read and written
     T_ESP_SETTINGS esp;
 };
 
@@ -105,7 +107,6 @@ struct T_WHEEL_CONTACT
     fvector point = {};                 // on the ground
     fvector normal = {0, 0, 1};
     float   gap = PROBE_MISSED;         // m: minus the compression
-    int32_t skid = 0;                   // how loudly the tyre slides: 0, or 500 and more
 };
 
 // The body's accelerations as the driver's head follows them: m/s^2 in the car's axes, through three low-pass filters.
@@ -117,38 +118,56 @@ struct T_DRIVER_SWAY
     float   steer = 0.0f;               // rad by which the head looks into the bend
 };
 
+// For the tools' list of watched values.
+struct T_WATCHED
+{
+    int32_t beta;                       // degrees
+    int32_t esp;                        // its error, in thousandths of a rad
+    float   frontSpinDifference;        // rad/s by which the right wheel is faster, as the next
+    float   rearSpinDifference;
+    float   slip[MAX_WHEELS];           // percent
+};
+
 class cChassis : public T_CHASSIS_SETTINGS, public T_CHASSIS_STATE
 {
 public:
     explicit cChassis(cCar* owner) : car(owner) {}
-    ~cChassis();
 
     void Reset();
     void ResetWheels();                 // forgets their slip and their ground
+    void ExtendWheel(uint32_t slot);    // hangs it at the end of its travel, with the damper at rest
 
     bool     IsFront(uint32_t slot) const { return slot < frontWheelCount; }
     uint32_t RearWheelCount() const { return wheelCount - frontWheelCount; }
+    bool     IsTwoWheeler() const { return wheelCount == 2; }
+    float    FullBrakeTorque() const;   // N m
+    std::span<cWheel> Wheels() { return {wheels, wheelCount}; }
 
     // What the ground under the wheel is to a tyre; in the air SURFACE_UNDEFINED.
     const T_SURFACE_PAIR& SurfaceUnder(uint32_t slot) const { return *GetSurfacePairProps(SURFACE_RUBBER, surfaceType[slot]); }
 
     // --- Its lines in a script's section "Handlers"
     void ReadOptions(t_Script* script);         // of the main script: "CHASSIS" and "Helps"
-    void WriteOptions(t_Script* script) const;
+    void WriteOptions(t_Script* script);
     void ReadSetup(t_Script* script);           // of the set-up: "CHASSIS", "Steering", "SUSPENSION" and "AERODYNAMICS"
-    void WriteSetup(t_Script* script) const;
+    void WriteSetup(t_Script* script);
 
     // --- What follows from the settings and the car's model
+    void BindModel();                           // once: wheels, their shapes and the wings
     void SetCentreOfMass(float fraction, float height);
     void SetTravelLength(float length);
     void SetSuspensionRates();
     void SetWheelToe(uint32_t slot);
+    void ApplyDamage();                         // both of these, for all wheels
     void SetupWheelDimensions();
     void SetEngineInertia(float inertia);
     void SetChassisWheelInertia(float inertia);
+    float PlaceBetweenAxles(float fraction) const;      // y in the car's axes: 0 is the rear axle, 1 the front
 
-    // --- Once a substep
-    void ChassisForceStep();
+    // --- Running
+    void ChassisForceStep();                    // once a substep
+    void Refresh();                             // once a step, last
+    void MoveWheelShape(uint32_t slot);         // to where the wheel is
 
     // Looks for the ground under a wheel where the body stands now, among the triangles that the wheel's shape has
     // gathered. Fills its probe, its contact and its surfaceType.
@@ -171,7 +190,18 @@ public:
     float           brakeShare[MAX_WHEELS] = {};    // N m of the last substep
     cAerodynamics   aero;
     T_DRIVER_SWAY   sway;
+    T_WATCHED       watched = {};
+
+private:
+    void Watch();
+    void FindWheelShapes();
+    void FitHull();
+
+    std::vector<fvector*> m_hullCorners;        // in the car's collision shape
 };
+
+// Of the hull in the car's collision shape; none when it has no hull.
+std::span<T_PROBE> HullPointsOf(const cCar* car);
 
 // Of the tyre's band in the mesh of a model's wheel, in metres.
 float MeasureWheelWidth(const t_object* wheel);

@@ -52,9 +52,9 @@ struct cGearBox
 
     // --- Its lines in a script's section "Handlers": the ratios are the set-up's, the rest and "CLUTCH" the main script's.
     void ReadRatios(t_Script* script);
-    void WriteRatios(t_Script* script) const;
+    void WriteRatios(t_Script* script);
     void ReadSettings(t_Script* script);
-    void WriteSettings(t_Script* script) const;
+    void WriteSettings(t_Script* script);
 
     static uint32_t GetStateSize();
     void            SaveState(uint8_t*& stream) const;
@@ -78,6 +78,9 @@ struct cGearBox
     uint32_t mMode = GEARBOX_DRIVER | GEARBOX_AUTOMATIC | GEARBOX_WHEELS_GRIP | GEARBOX_AUTOMATIC_CLUTCH;
     int16_t  mGear = GEAR_FIRST;
     int32_t  mCnt = 0;                      // substeps until the automatic may shift again
+
+    // For the tools' list of watched values: whole N m at the clutch in the last substep
+    int32_t torqueIn = 0, torqueOut = 0, torqueDiff = 0;
 };
 
 // The driver's two choices. Returns the new mode.

@@ -19,6 +19,8 @@ struct cDifferential
 {
     // Shares the torque (N m) between two sides, pulls their spins (rad/s) together as far as it locks, and returns their mean.
     float Step(float torque, float* spinA, float* spinB);
+    void  Scale(float share);       // that its axle gets
+    void  Clear();                  // shares and lock
 
     // Settings
     uint32_t type = DIFFERENTIAL_IDEAL;
@@ -44,14 +46,14 @@ enum T_DRIVE_LAYOUT : uint32_t
 
 struct cTransmission
 {
-    void Clear();       // shares and locks
+    void Clear();
 
     // The spins are those of the four wheel slots. Returns the mean of the driven ones.
     float Step(float torque, float spins[4]);
 
     // The line "TRANSMISSION" of a script's section "Handlers".
     void Read(t_Script* script);
-    void Write(t_Script* script) const;
+    void Write(t_Script* script);
 
     static uint32_t GetStateSize();
     void            SaveState(uint8_t*& stream) const;

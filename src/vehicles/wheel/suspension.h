@@ -8,6 +8,9 @@
 
 class cWheel;
 
+constexpr float BUMP_STOP_LENGTH = 0.02f;       // m at the end of the travel
+constexpr float NO_GROUND_DEPTH = 2000.0f;      // m below the car, where a wheel in the air is told that the ground lies
+
 // A progressive spring with a bump stop in the last centimetres of its travel.
 struct cSpring
 {
@@ -34,6 +37,7 @@ struct cSuspension
     void  SetTravel(float low, float high);     // a range without length changes nothing
     float Travel() const { return highTravel - lowTravel; }
     void  Reset();                              // fully extended
+    void  PlaceWheel(cWheel* wheel, float height) const;    // with its centre there, at its present angles
 
     // One substep: puts the wheel on the ground's plane, which is given in the world, runs its tyre and hands its force to
     // the car's body. Returns the load in N, which is negative for a wheel that hangs.

@@ -13,9 +13,11 @@
 struct t_Script;
 struct T_RIGID_BODY;
 
-// A factor by temperature: straight lines from 273 K over the reference to 373 K, and on beyond them.
+// A factor by temperature: straight lines from freezing over the reference to boiling, and on beyond them.
 struct T_TEMPERATURE_CURVE
 {
+    static constexpr float COLD = 273.0f, HOT = 373.0f;     // K
+
     float At(float temperature) const;
 
     float reference;                // K

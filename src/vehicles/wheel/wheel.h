@@ -17,6 +17,7 @@ public:
     void     LoadState(const uint8_t*& stream) override;
     bool     CompareState(const uint8_t*& recorded) const;  // true when equal; logs what differs
 
+    void SetRim(float newWidth, float newRadius, float mass);
     void Resize(float newWidth, float newRadius, bool scaleMass);
     void SetDrivelineInertia(float inertia);                // kg m^2 of what turns with it
 
@@ -26,7 +27,7 @@ public:
 
     // rad/s about the axle; positive rolls forward.
     float Spin() const { return body->mLocalRotVel.x; }
-    void  SetSpin(float spin);
+    void  SetSpin(float spin) { body->mLocalRotVel.x = spin; }
 
     // Settings
     float width = 0.0f;             // m

@@ -1,0 +1,40 @@
+#include "vehicles/damage.h"
+
+#include <algorithm>
+
+#include "vehicles/car.h"
+
+bool TakesDamage(const cCar* car)
+{
+    return HasRaceOption(RACE_DAMAGE) && !HasCarFinished(car);
+}
+
+void CarWheelDamage(cCar* car, uint32_t slot, float amount)
+{
+    constexpr float damageByAmount = 0.025f;
+    float& damage = car->chassis.damage[DAMAGE_SUSPENSION + slot];
+    damage = std::min(damage + amount * damageByAmount, 1.0f);
+    car->chassis.SetSuspensionRates();
+    car->dashboard.FlashDamage(DAMAGE_SUSPENSION + slot, amount);
+}
+
+void RepairCar(cCar* car)
+{
+    std::ranges::fill(car->chassis.damage, 0.0f);
+    car->chassis.ApplyDamage();
+}
+
+bool SetCarRaceMessage(cCar* car, uint32_t message, bool report)
+{
+    if (HasCarFinished(car) || (!HasRaceOption(RACE_ELIMINATION) && message != RACE_MESSAGE_TIME_OUT))
+        return false;
+    if (GameLink.autoRespawn != 0 && (message == RACE_MESSAGE_DEADLY_GROUND || message == RACE_MESSAGE_OVERTURNED))
+    {
+        RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
+        return true;
+    }
+    if (message != RACE_MESSAGE_NONE)
+        ReportCarOut(car, message, report);
+    car->resultMessage = message;
+    return true;
+}
