@@ -41,7 +41,7 @@ public:
     }
 
     // For the optional fields at a line's end. They are always written.
-    bool HasMore() const { return !IsReading() || m_cursor->next; }
+    bool HasMore() const { return !IsReading() || m_cursor->succ; }
     bool IsReading() const { return m_script != nullptr; }
 
 private:

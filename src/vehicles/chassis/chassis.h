@@ -107,6 +107,7 @@ struct T_WHEEL_CONTACT
     fvector point = {};                 // on the ground
     fvector normal = {0, 0, 1};
     float   gap = PROBE_MISSED;         // m: minus the compression
+    int32_t skid = 0;                   // how loudly the tyre slides: 0, or 500 and more
 };
 
 // The body's accelerations as the driver's head follows them: m/s^2 in the car's axes, through three low-pass filters.

@@ -226,7 +226,7 @@ static bool RollWheel(cChassis* chassis, uint32_t slot, float driveTorque)
     const T_WHEEL_CONTACT& ground = chassis->contacts[slot];
     const bool carries = wheel.tire.mTd > wornOut && suspension.Step(car->body, &wheel, ground.point, ground.normal) > 0.0f;
     chassis->MoveWheelShape(slot);
-    car->sound.wheelSkid[slot] = carries ? SkidOf(car, wheel, suspension) : 0;
+    chassis->contacts[slot].skid = carries ? SkidOf(car, wheel, suspension) : 0;
     if (carries)
         BottomOut(car, slot);
     return carries;
