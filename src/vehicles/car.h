@@ -46,6 +46,7 @@ public:
     void Reset() override;
     void ResetWheels() override;
     void SetupWheels() override;            // derives all that follows from its settings and its model; may be repeated
+    void BindDeviceMapper(t_device* controller) override;
     void SetPlayer(T_PLAYER* newPlayer) override;
     void SetDrivingHelps(const T_DRIVING_HELPS& helps);
 

@@ -1,0 +1,353 @@
+// The mapper "Car", and where a car's controls come from in each driving mode.
+#include "vehicles/input/car_device.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dynamics/device/device.h"
+#include "dynamics/handler_line.h"
+#include "dynamics/world.h"
+#include "exec/core/bytes.h"
+#include "exec/core/log.h"
+#include "vehicles/car.h"
+#include "vehicles/input/commands.h"
+#include "vehicles/input/device_mapper.h"
+
+constexpr int32_t FULL_TURN  = 127;
+constexpr int32_t FULL_PEDAL = 255;
+
+// A pedal that is nearly up or nearly down counts as all the way.
+constexpr uint8_t PEDAL_RELEASED_BELOW = 20;
+constexpr uint8_t PEDAL_FLOORED_ABOVE  = 240;
+
+constexpr float    IDLE_BRAKE_GAIN = 20;    // pedal for each m/s of a car that has finished
+constexpr uint32_t STATE_SIZE      = 8 + DEVICE_RECORD_SIZE;
+constexpr uint32_t FORCE_AXES      = 3;
+
+// --- Steering by keys
+
+constexpr float KEY_STEERING_EXPONENT = 2.4f;       // a short tap steers gently
+constexpr float FASTEST_KEY_RATE      = 0.1f;       // share of the way that the axis covers in a frame
+constexpr float SLOWEST_KEY_RATE      = 0.01f;
+
+// A first-order lag towards full lock or the centre. Towards full lock it slows down with the speed: at a sensitivity of 1
+// from 200 km/h on.
+static int8_t FilterKeys(float* axis, const cCar* car, bool left, bool right)
+{
+    if (!left && !right)
+    {
+        *axis -= *axis * FASTEST_KEY_RATE;
+        const int8_t value = int8_t(*axis);
+        return std::abs(value) == 1 ? 0 : value;
+    }
+    const float inertia = (car->device.device->axes[0].factor + 9) * std::abs(car->ForwardSpeed() * 3.6f);
+    const float rate    = inertia > 0 ? std::clamp(200 / inertia, SLOWEST_KEY_RATE, FASTEST_KEY_RATE) : FASTEST_KEY_RATE;
+    *axis += (float(left ? -FULL_TURN : FULL_TURN) - *axis) * rate;
+    return int8_t(*axis);
+}
+
+struct T_KEY_FILTERS
+{
+    static void SteerKeyFilter(void* user, bool left, bool right)
+    {
+        cCar* car = static_cast<cCar*>(user);
+        car->device.record.mTurn = FilterKeys(&car->device.steerFilter, car, left, right);
+    }
+
+    static void RollKeyFilter(void* user, bool left, bool right)
+    {
+        cCar* car = static_cast<cCar*>(user);
+        car->device.record.mRoll = FilterKeys(&car->device.rollFilter, car, left, right);
+    }
+};
+
+// A wheel is linear at the sensitivity 1, and finer round its centre above that.
+static float SteeringExponentOf(const T_DEVICE_BINDING* binding)
+{
+    const T_BINDING_ENTRY* turn = binding ? FindDeviceMapperEntry(binding, IOCMD_TURN) : nullptr;
+    if (!turn || !binding->device)
+        return 1;
+    const bool isAxis = GetDeviceValue(binding->device, turn->elements[ELEMENT_MAIN]) < 0;
+    return isAxis ? 0.7f + 0.3f * binding->device->axes[0].factor : KEY_STEERING_EXPONENT;
+}
+
+// --- The mapper
+
+constexpr bool SHARED = false, EXCLUSIVE = true;
+
+constexpr struct
+{
+    const char*  name;
+    uint16_t     id;
+    size_t       target;        // in the device record
+    bool         exclusive;
+    float        pressRate, releaseRate;
+    T_KEY_FILTER centred;       // the key filter of a centred axis
+} CAR_AXES[] = {
+    {"Turn",      IOCMD_TURN,       offsetof(T_DEVICE_RECORD, mTurn),      EXCLUSIVE, 0.1f, 0.1f, T_KEY_FILTERS::SteerKeyFilter},
+    {"Roll",      IOCMD_ROLL,       offsetof(T_DEVICE_RECORD, mRoll),      EXCLUSIVE, 0.5f, 0.5f, T_KEY_FILTERS::RollKeyFilter},
+    {"PitchUp",   IOCMD_PITCH_UP,   offsetof(T_DEVICE_RECORD, mPitchUp),   SHARED,    0.1f, 0.5f, nullptr},
+    {"PitchDown", IOCMD_PITCH_DOWN, offsetof(T_DEVICE_RECORD, mPitchDown), SHARED,    0.1f, 0.5f, nullptr},
+    {"Accel",     IOCMD_ACCELERATE, offsetof(T_DEVICE_RECORD, mAccel),     SHARED,    0.5f, 0.5f, nullptr},
+    {"Clutch",    IOCMD_CLUTCH,     offsetof(T_DEVICE_RECORD, mClutch),    EXCLUSIVE, 0.1f, 0.5f, nullptr},
+    {"Brake",     IOCMD_BRAKE,      offsetof(T_DEVICE_RECORD, mBrake),     SHARED,    0.5f, 0.5f, nullptr},
+};
+
+constexpr struct
+{
+    const char* name;
+    uint16_t    id;
+    uint32_t    mask;
+    bool        exclusive;
+} CAR_BUTTONS[] = {
+    {"Gear Up",    IOCMD_UP_GEAR,    CAR_BUTTON_GEAR_UP,    EXCLUSIVE},
+    {"Gear Down",  IOCMD_DOWN_GEAR,  CAR_BUTTON_GEAR_DOWN,  EXCLUSIVE},
+    {"Start",      IOCMD_START,      CAR_BUTTON_START,      EXCLUSIVE},
+    {"Camera",     IOCMD_CAMERA,     CAR_BUTTON_CAMERA,     EXCLUSIVE},
+    {"Rear View",  IOCMD_REAR_VIEW,  CAR_BUTTON_REAR_VIEW,  EXCLUSIVE},
+    {"Horn",       IOCMD_HORN,       CAR_BUTTON_HORN,       EXCLUSIVE},
+    {"Hand brake", IOCMD_HANDBRAKE,  CAR_BUTTON_HAND_BRAKE, SHARED},
+    {"Flaps",      IOCMD_FLAPS,      CAR_BUTTON_FLAPS,      SHARED},
+    {"Boost",      IOCMD_BOOST,      CAR_BUTTON_BOOST,      SHARED},
+    {"Look left",  IOCMD_LOOK_LEFT,  CAR_BUTTON_LOOK_LEFT,  EXCLUSIVE},
+    {"Look right", IOCMD_LOOK_RIGHT, CAR_BUTTON_LOOK_RIGHT, EXCLUSIVE},
+    {"Respawn",    IOCMD_RESPAWN,    CAR_BUTTON_RESPAWN,    EXCLUSIVE},
+    {"Music",      IOCMD_MUSIC,      CAR_BUTTON_MUSIC,      EXCLUSIVE},
+};
+
+void InitCarDeviceMapper()
+{
+    T_DEVICE_MAPPER* mapper = FindDeviceMapper(CAR_MAPPER) ? nullptr : NewDeviceMapper(CAR_MAPPER);
+    if (!mapper)
+        return;
+    for (const auto& axis : CAR_AXES)
+        DefineAxisControl(mapper, axis.name, axis.exclusive, axis.centred, axis.id, axis.centred ? -FULL_TURN : 0,
+                          axis.centred ? FULL_TURN : FULL_PEDAL, axis.pressRate, axis.releaseRate, axis.centred);
+    for (const auto& button : CAR_BUTTONS)
+        DefineButtonControl(mapper, button.name, button.exclusive, button.id, button.mask);
+}
+
+void FreeCarDeviceMapper()
+{
+    if (T_DEVICE_MAPPER* mapper = FindDeviceMapper(CAR_MAPPER))
+        FreeDeviceMapper(mapper);
+    CloseRadioPort();
+}
+
+void cCar::BindDeviceMapper(t_device* controller)
+{
+    ::BindDeviceMapper(CAR_MAPPER, controller, 0, this);
+}
+
+void cCarDevice::BindControls()
+{
+    T_DEVICE_MAPPER* mapper = device ? FindDeviceMapper(CAR_MAPPER) : nullptr;
+    binding = mapper ? GetDeviceBinding(mapper, device->name, 0, car) : nullptr;
+    if (!binding)
+        return;
+    binding->user = car;
+    for (const auto& axis : CAR_AXES)
+        BindControl(mapper, binding, reinterpret_cast<uint8_t*>(&record) + axis.target, axis.id, nullptr, axis.centred);
+    for (const auto& button : CAR_BUTTONS)
+        BindControl(mapper, binding, &record.mButtons, button.id);
+}
+
+// --- Life
+
+cCarDevice::~cCarDevice()
+{
+    ForgetMapperTargets(&record, sizeof(record));
+    if (car)
+        ForgetMapperTargets(car, sizeof(*car));
+}
+
+void cCarDevice::Attach(const char* name)
+{
+    cVehicleDevice::Attach(name);
+    if (car)
+        InitByType(car);
+}
+
+void cCarDevice::InitByType(cCar* owner)
+{
+    car             = owner;
+    record          = {};
+    previousButtons = 0;
+    steerCommand = steerFilter = rollFilter = 0;
+    autopilotHold      = 0;
+    autopilotHoldCount = 0;
+
+    BindControls();
+    if (!HasGameFlag(GAME_REPLAYING))
+        steeringExponent = SteeringExponentOf(binding);
+    StartModelLink(car);
+    for (uint32_t axis = 0; device && axis < FORCE_AXES; ++axis)
+        GetDeviceValueAlt(device, axis);
+}
+
+// --- Script and state
+
+constexpr char DEVICE_LINE[] = "DEVICE";
+
+static void ReadDeviceLine(uint16_t, t_sList* fields)
+{
+    T_FIELD_CURSOR   cursor = FirstField(fields);
+    T_LINK_SETTINGS* link   = PartOf<T_LINK_SETTINGS>(cursor);
+    const uint32_t   type   = uint32_t(GetScriptNumber(&cursor));
+    if (type > LINK_UDP)
+        myprintf(1, "DEVICE: There is no link of type %u", type);
+    link->type = type > LINK_UDP ? LINK_NONE : T_LINK_TYPE(type);
+    if (!cursor->succ)
+        return;
+    link->comPort          = uint8_t(GetScriptNumber(&cursor));
+    link->steering.trim    = int8_t(GetScriptNumber(&cursor));
+    link->throttle.trim    = int8_t(GetScriptNumber(&cursor));
+    link->steering.gain    = GetScriptFloat(&cursor);
+    link->throttle.gain    = GetScriptFloat(&cursor);
+    link->throttleExponent = uint8_t(GetScriptNumber(&cursor));
+}
+
+void cCarDevice::InitHandlers(cCar* owner, t_Script* script)
+{
+    InitByType(owner);
+    ReadHandlerLine(script, DEVICE_LINE, SCRIPT_ALL_FIELDS, ReadDeviceLine, &link);
+    owner->vehicleDevice = this;
+}
+
+void cCarDevice::WriteHandlers(t_Script* script) const
+{
+    T_SCRIPT_COMMAND_SAVE* line = AddScriptCommandName(script, DEVICE_LINE);
+    WriteScriptUByte(line, link.type);
+    WriteScriptUByte(line, link.comPort);
+    WriteScriptByte(line, link.steering.trim);
+    WriteScriptByte(line, link.throttle.trim);
+    WriteScriptFloat(line, link.steering.gain);
+    WriteScriptFloat(line, link.throttle.gain);
+    WriteScriptUByte(line, link.throttleExponent);
+}
+
+uint32_t cCarDevice::GetStateSize()
+{
+    return STATE_SIZE;
+}
+
+// The stored form has the hold twice.
+void cCarDevice::SaveState(uint8_t*& stream)
+{
+    cByteWriter writer(stream, STATE_SIZE);
+    writer.Write(previousButtons);
+    writer.Write(autopilotHold);
+    writer.Write(autopilotHold);
+    writer.Write(autopilotHoldCount);
+    stream += writer.Position();
+    SaveDeviceRecord(&record, stream);
+}
+
+void cCarDevice::LoadState(const uint8_t*& stream)
+{
+    cByteReader reader(stream, STATE_SIZE);
+    previousButtons = reader.Read<uint32_t>();
+    reader.Skip(sizeof(autopilotHold));
+    autopilotHold      = reader.Read<uint8_t>();
+    autopilotHoldCount = reader.Read<int16_t>();
+    stream += reader.Position();
+    LoadDeviceRecord(&record, stream);
+}
+
+// --- Every frame
+
+// A replay has put the recorded controls into the record.
+static bool IsInputHeld()
+{
+    return GameLink.inputHold && !HasGameFlag(GAME_REPLAYING);
+}
+
+static uint8_t WithDeadBand(uint8_t pedal)
+{
+    return pedal > PEDAL_FLOORED_ABOVE ? FULL_PEDAL : pedal < PEDAL_RELEASED_BELOW ? 0 : pedal;
+}
+
+void cCarDevice::ReadController()
+{
+    if (playerKind == PLAYER_LOCAL && binding && !HasGameFlag(GAME_REPLAYING))
+    {
+        // All cars on one device share its binding, which writes into the one that was bound last.
+        const T_BINDING_ENTRY* turn = FindDeviceMapperEntry(binding, IOCMD_TURN);
+        if (binding->user != car || !turn || turn->target != &record.mTurn)
+            BindControls();
+        RefreshDeviceBinding(binding);
+        steeringExponent = SteeringExponentOf(binding);
+    }
+    record.mAccel = WithDeadBand(record.mAccel);
+    record.mBrake = WithDeadBand(record.mBrake);
+}
+
+void cCarDevice::ReadControls()
+{
+    if (IsInputHeld())
+        return;
+    ReadController();
+    ApplyInput();
+}
+
+void cCarDevice::LetAutopilotDrive()
+{
+    ApplyInput();
+}
+
+// Out of time the driver still steers, but has neither pedals nor boost.
+void cCarDevice::CoastInOvertime()
+{
+    if (!IsInputHeld())
+        ReadController();
+    record.mButtons &= ~CAR_BUTTON_BOOST;
+    record.mAccel = record.mBrake = 0;
+    ApplyInput();
+}
+
+void cCarDevice::SetIdle(bool brakeBySpeed)
+{
+    const float brake = brakeBySpeed ? std::abs(car->ForwardSpeed()) * IDLE_BRAKE_GAIN : 0;
+    record      = {.mBrake = uint8_t(std::min(float(FULL_PEDAL), brake))};
+    steerFilter = rollFilter = 0;
+    car->drivetrain.gearbox.mMode &= ~GEARBOX_DRIVER;
+    car->drivetrain.gearbox.mGear = GEAR_NEUTRAL;
+    ApplyInput();
+    GetDeviceValueAlt(device, 1);
+}
+
+void cCarDevice::Update(cCar* owner)
+{
+    if (!device || DynamicsWorld->substep != 0)
+        return;
+    car = owner;
+    if (autopilotHoldCount < 1)
+        autopilotHold = 0;
+    else
+        --autopilotHoldCount;
+    if (HasGameFlag(GAME_PREPARING))
+        return SetIdle(false);
+
+    switch (mode)
+    {
+    case DEVICE_KEYBOARD:
+    case DEVICE_CONTROLLER:
+        if (car->autopilotDrives)
+            return LetAutopilotDrive();
+        ReadControls();
+        return SendLinkOutput(car);
+    case DRIVING_AUTOPILOT:
+        return LetAutopilotDrive();
+    case DRIVING_RECORD:
+        return playerKind == PLAYER_COMPUTER ? LetAutopilotDrive() : ApplyInput();
+    case DRIVING_FINISHED:
+        return SetIdle(true);
+    case DRIVING_OVERTIME:
+        return CoastInOvertime();
+    case DRIVING_STOPPED:
+        record.mButtons = 0;
+        record.mAccel   = 0;
+        record.mBrake   = FULL_PEDAL;
+        return ApplyInput();
+    }
+}
