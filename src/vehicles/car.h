@@ -63,6 +63,7 @@ public:
     void StorePosition() override;
     void Interpolate(uint32_t newest, float factor) override;
     void Display() override;
+    void UpdateEffectsBudget() override { effects.UpdateBudget(this); }
 
     // --- What replays and network states keep of it
     uint32_t GetStateSize() override;

@@ -159,7 +159,7 @@ void RemoveUserValuesIn(const void* record, size_t size)
 {
     for (T_USER_VALUE* entry : NodesOf<T_USER_VALUE>(_ExecBase.userValues))
         if (reinterpret_cast<uintptr_t>(entry->value) - reinterpret_cast<uintptr_t>(record) < size)
-            DelNameNode(entry);
+            DelNode(entry);
 }
 
 // --- Race times
