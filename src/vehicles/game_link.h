@@ -100,8 +100,8 @@ struct T_DRIVER_SETTINGS
     float worstEasy = 1;                // WORST_EASY_COEF
     float worstHard = 1;                // WORST_HARD_COEF
     float globalSkill = -1;             // GLOBAL_SKILL: from 0 (hard) to 1 (easy) for all races; below 0 the difficulty decides
-    float catchUpDistance = 0;          // AI_CATCHUP: from so many metres behind the player on, they ease off
-    float catchUpFactor = 0;            // by this for each metre; 0 is off
+    float catchUpDistance = 0;          // AI_CATCHUP: so many metres ahead of the player they begin to ease off,
+    float catchUpFactor = 0;            // by this for each metre, whatever the difficulty; 0 is off
     float fallBackDistance = 0;         // AI_FINISH_LINE_FALLBACK: in the race's last so many metres they ease off further,
     float fallBackFactor = 0;           // by up to this
 };
@@ -211,6 +211,7 @@ struct T_GAME_LINK
     void (*carFreed)(T_PLAYER* player, const cCar* car) = nullptr;      // a player who still points to it forgets it
     T_DRIVING_HELPS (*drivingHelpsOf)(const T_PLAYER* player) = nullptr;
     void (*carPlaced)(cCar* car) = nullptr;         // put elsewhere, perhaps by the control task: its views must be set up anew
+    void (*switchToAutopilot)(T_PLAYER* player, bool reset) = nullptr;
     void (*runRaceFrame)() = nullptr;               // one control frame, without waiting or drawing
     void (*restartLevel)() = nullptr;               // at once, with the mode, stage, difficulty, laps and options of this record
     void (*restoreRaceSettings)() = nullptr;        // those of the mode and the local player, and the level's reference times

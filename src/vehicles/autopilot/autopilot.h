@@ -134,7 +134,7 @@ void     LoadAutoPilotState(cAutoPilot* pilot, const uint8_t*& stream);     // k
 // --- Its place on the tracks; none of these moves the car
 void SetAutoPilotTrack(cAutoPilot* pilot, T_TRACK* track);          // which may be null
 void SetAutoPilotPoint(cAutoPilot* pilot, uint32_t index);
-void SetAutoPilotTrackPoint(cAutoPilot* pilot, T_TRACK* track, T_TRACK_INFO* point);
+void SetAutoPilotTrackPoint(cAutoPilot* pilot, T_TRACK* track, const T_TRACK_INFO* point);
 void LocateNearestPoint(cAutoPilot* pilot, const cCar* car);
 
 // --- Racing

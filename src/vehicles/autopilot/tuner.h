@@ -1,6 +1,6 @@
 // Two long runs in which the autopilot drives a level by itself: one looks for the madness at which each turn is fastest, the
 // other measures the level's reference times. Both run the race's frames themselves, so their caller keeps the control task
-// from doing it, and both show a progress bar from which they can be cancelled.
+// from doing it and leaves the race unpaused. Both show a progress bar from which they can be cancelled.
 #pragma once
 
 #include <cstdint>
@@ -38,7 +38,7 @@ struct T_TUNER
     uint32_t     lastLapTime;
     uint32_t     bestLapTime;
     int32_t      lapDifference;     // of the last lap to the best before it
-    T_TUNER_NEWS news;              // the weightiest of the substeps, until OptimizeSpeeds has seen it
+    T_TUNER_NEWS news;              // a lap or the finish, from its substep until OptimizeSpeeds has seen it
 };
 
 void         TunerReset(T_TUNER* tuner, cCar* car);         // hands the car to the autopilot, with no lap driven

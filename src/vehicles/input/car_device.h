@@ -30,6 +30,7 @@ public:
 
     void InitByType(cCar* owner);       // its reset: clears the controls, binds them and starts the link
     void Update(cCar* owner);           // in every substep; acts in a frame's first, and only with an attached device
+    void CentreSteering() { steerFilter = 0; }
 
     T_DEVICE_RECORD record{};
     T_LINK_SETTINGS link;

@@ -1,0 +1,40 @@
+// One step of a computer driver's thinking. It goes through three files and is forgotten afterwards:
+//
+//     neighbours.cpp    what the other cars ask of it
+//     lanes.cpp         where across the road it wants to be
+//     driving.cpp       how fast it wants to be, and the controls for both
+#pragma once
+
+#include "vehicles/autopilot/autopilot_internal.h"
+
+constexpr float PASSING_ROOM = 1;       // metres between the sides of two cars
+constexpr float AMPLE_MARGIN = 20;      // m/s below the possible speed: the line hardly matters then
+
+struct T_DRIVE
+{
+    cAutoPilot*   pilot;
+    cCar*         car;
+    const T_TURN& turn;                 // on a track without turns, an empty one with the track's settings
+    float         speed;                // m/s, forward
+    float         kmh;                  // the same
+    float         topSpeed;             // m/s, as the next two
+    float         deficit;              // of its speed to the one that it wanted a step ago
+    float         margin;               // and to the one that track and gears allow here
+    float         halfWidth;            // m
+
+    // --- From the other cars
+    float lookTime = 0;                 // seconds to the place that it steers at
+    float shiftGain = 0;                // share of its way back to the line that it takes in a step
+    float push = 0;                     // added to the steering, away from them
+    bool  coasts = false;
+    bool  brakesHard = false;
+    bool  isPressed = false;            // from behind: it forgets its lack of skill
+
+    T_BETWEEN_POINTS here = {};            // from its point to the next in its direction
+    T_BETWEEN_POINTS aim = {};
+};
+
+void WatchNeighbours(T_DRIVE* drive);
+
+// Sets the autopilot's target, and may lower its wanted speed.
+void ChooseLane(const T_DRIVE& drive);

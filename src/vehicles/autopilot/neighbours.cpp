@@ -1,0 +1,206 @@
+// What a computer driver makes of the other cars. Those near him he feels: he steers away from their sides, and lifts or brakes
+// behind them. Those that he is gaining on become the obstacles among which he chooses his lane.
+#include "vehicles/autopilot/driving_internal.h"
+
+namespace
+{
+constexpr float FULL_PUSH = 127;
+
+// Metres.
+constexpr float NEAR = 30;
+constexpr float TOUCHING_SIDES = 4;         // between the cars' middles
+constexpr float SAFETY_GAP = 5;
+constexpr float FAR_OBSTACLE = 100;
+constexpr float SWERVING_DISTANCE = 10;
+
+// Closing speeds, km/h.
+constexpr float LEVEL_PEGGING = 5;
+constexpr float TOO_FAST_TO_COAST = 10;
+constexpr float RUSHING = 100;
+constexpr float ONCOMING = 200;
+
+constexpr float WALKING = 5;                // km/h; slower, its velocity says little about where it is going
+
+// How soon it is back on its line, and the shares of its look-ahead time that go with that.
+constexpr float CALM_GAIN = 0.01f;
+constexpr float ALERT_GAIN = 0.02f;
+constexpr float URGENT_GAIN = 0.08f;
+constexpr float ALERT_LOOK = 0.6f;
+constexpr float URGENT_LOOK = 0.125f;
+
+struct T_NEIGHBOUR
+{
+    const cCar* car;
+    fvector     offset;         // from it to the driver's car: to the right, ahead and up, as that car travels
+    float       distance;
+    float       closing;        // km/h
+    float       radii;          // of both cars together
+};
+
+float RadiusOf(const cCar* car)
+{
+    return car->shape ? car->shape->radius : 0;
+}
+
+// --- Cars nearby
+
+void FeelAhead(T_DRIVE* drive, const T_NEIGHBOUR& other)
+{
+    constexpr float REACH_PER_UNIT = 0.1f;      // metres for each step of skill and each km/h of closing speed
+
+    cAutoPilot* pilot = drive->pilot;
+    const float gap = other.radii + SAFETY_GAP;
+    const float reach = pilot->mMode == AUTOPILOT_TRAFFIC ? NEAR : gap + (pilot->mSkill + other.closing) * REACH_PER_UNIT;
+    pilot->view.ahead = PROXIMITY_SEEN;
+    if (other.closing < 0 || drive->kmh <= WALKING || other.distance >= reach)
+        return;
+    pilot->view.ahead = PROXIMITY_CLOSE;
+    if (other.closing >= TOO_FAST_TO_COAST || other.distance <= gap)
+        drive->brakesHard = true;
+    else if (drive->margin < AMPLE_MARGIN)
+        drive->coasts = true;
+}
+
+void FeelBehind(T_DRIVE* drive, const T_NEIGHBOUR& other)
+{
+    cAutoPilot* pilot = drive->pilot;
+    pilot->view.behind = PROXIMITY_SEEN;
+    if (other.distance >= other.radii || pilot->mMode != AUTOPILOT_RACER)
+        return;
+    pilot->view.behind = PROXIMITY_CLOSE;
+    pilot->mState = AUTOPILOT_FORWARD;
+    drive->isPressed = true;
+}
+
+void FeelBeside(T_DRIVE* drive, const T_NEIGHBOUR& other, T_PROXIMITY* side, float away)
+{
+    constexpr float LEAST_SHARE = 0.2f;
+
+    *side = other.distance < TOUCHING_SIDES ? PROXIMITY_CLOSE : PROXIMITY_SEEN;
+    if (*side == PROXIMITY_CLOSE)
+        drive->push += away * std::max(1 - other.distance / TOUCHING_SIDES, LEAST_SHARE) * FULL_PUSH;
+}
+
+// Ahead and behind are cones, the wider the nearer the other car is; the rest is beside.
+void FeelNearCar(T_DRIVE* drive, const T_NEIGHBOUR& other)
+{
+    constexpr float WIDEST_CONE = PI / 6, NARROWEST_SHARE = 0.15f;
+
+    const float cone = std::max((NEAR - other.distance) / NEAR, NARROWEST_SHARE) * WIDEST_CONE;
+    const float bearing = ExactAtan2(other.offset.y, other.offset.x);
+    if (std::fabs(bearing) > PI / 2 + cone)
+        FeelBeside(drive, other, &drive->pilot->view.right, -1);
+    else if (std::fabs(bearing) < PI / 2 - cone)
+        FeelBeside(drive, other, &drive->pilot->view.left, 1);
+    else if (bearing > 0)
+        FeelBehind(drive, other);
+    else
+        FeelAhead(drive, other);
+}
+
+// --- Cars to pass
+
+// Metres along their common track, in the driver's direction.
+float LeadOf(const cAutoPilot& other, const cAutoPilot& own)
+{
+    const int32_t half = static_cast<int32_t>(own.track->points.count / 2), pointsAhead = other.mCurrentTi - own.mCurrentTi;
+    float         lead = other.mTotLen - own.mTotLen;
+    if (IsClosed(own.track) && std::abs(pointsAhead) > half)
+        lead += pointsAhead < 0 ? own.track->length : -own.track->length;
+    return own.mDirection < 0 ? -lead : lead;
+}
+
+bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
+{
+    constexpr float LEAST_SIGHT = 20, MOST_SIGHT = 500;     // metres; between them one for each km/h of closing speed
+
+    const bool  gaining = lead < other.radii ? other.closing > -LEVEL_PEGGING : other.closing > 0;
+    const bool  impatient = drive.deficit > LEVEL_PEGGING / KMH_PER_METRE_SECOND;
+    const float farthest = other.closing < drive.topSpeed * KMH_PER_METRE_SECOND / 2 ? FAR_OBSTACLE : MOST_SIGHT;
+    return lead > -other.radii && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
+}
+
+// Unless the other car is about to gather speed too, the driver counts on the speed that he still lacks.
+T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
+{
+    constexpr float ACCELERATING = 10;      // m/s that the other car lacks
+    constexpr float KMH_PER_DEFICIT = 6;
+
+    const cAutoPilot& its = other.car->autopilot;
+    const bool        staysSlow = its.mWSpeed - other.car->ForwardSpeed() < ACCELERATING;
+    const float       closing = staysSlow ? drive.deficit * KMH_PER_DEFICIT + other.closing : other.closing;
+
+    const fvector half = HalfExtentsOf(other.car);
+    const auto    across = [&](int axis) { return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), its.point->lateral)); };
+    return {its.mT, lead / std::max(closing, 1.0f), std::max({half.x * across(0), half.y * across(1), half.z * across(2)})};
+}
+
+void SetUrgency(T_DRIVE* drive, const T_NEIGHBOUR& other, float lead)
+{
+    constexpr float SLOPE_GAIN_PER_KMH = 0.0002f;
+
+    const auto set = [drive](float gain, float look)
+    {
+        drive->shiftGain = gain;
+        drive->lookTime = drive->pilot->lookAheadTime * look;
+    };
+    if (lead >= FAR_OBSTACLE)
+    {
+        if (other.closing > ONCOMING)
+            set(ALERT_GAIN, ALERT_LOOK);
+    }
+    else if (other.closing > RUSHING || drive->brakesHard)
+        set(URGENT_GAIN, URGENT_LOOK);
+    else if (lead < NEAR && drive->turn.config.type == SECTION_SLOPE)
+        set(drive->kmh * SLOPE_GAIN_PER_KMH + ALERT_GAIN, URGENT_LOOK);
+    else
+        drive->shiftGain = CALM_GAIN;
+}
+
+void Swerve(T_DRIVE* drive, const T_NEIGHBOUR& other, const T_OBSTACLE& obstacle)
+{
+    if (std::fabs(other.offset.x) >= drive->halfWidth + obstacle.halfWidth + PASSING_ROOM)
+        return;
+    drive->push = other.offset.x > 0 ? FULL_PUSH : -FULL_PUSH;
+    if (drive->pilot->mMode == AUTOPILOT_TRAFFIC)
+        drive->car->sound.hornOn = true;
+}
+
+void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
+{
+    T_AUTOPILOT_VIEW& view = drive->pilot->view;
+    const float       lead = LeadOf(other.car->autopilot, *drive->pilot);
+    if (view.obstacleCount == MAX_OBSTACLES || !IsObstacle(*drive, other, lead))
+        return;
+    const T_OBSTACLE& obstacle = view.obstacles[view.obstacleCount++] = MeasureObstacle(*drive, other, lead);
+    SetUrgency(drive, other, lead);
+    if (lead < SWERVING_DISTANCE && other.closing > LEVEL_PEGGING)
+        Swerve(drive, other, obstacle);
+}
+}
+
+void WatchNeighbours(T_DRIVE* drive)
+{
+    const cCar*       car = drive->car;
+    const cAutoPilot* pilot = drive->pilot;
+    drive->lookTime = pilot->lookAheadTime;
+    drive->shiftGain = car->device.autopilotHoldCount >= 1 ? ALERT_GAIN : CALM_GAIN;
+    if (!(drive->kmh > 0))
+        return;
+
+    const fvector travel = drive->kmh >= WALKING ? car->body->mDQ : -BackOf(car);
+    const fvector up = UpOf(car), right = Normalised(FCrossProduct(travel, up)), ahead = FCrossProduct(up, right);
+    ForEachRacingCar([&](const cCar* other)
+    {
+        if (other == car)
+            return;
+        const fvector     way = car->body->mQ - other->body->mQ;
+        const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
+        const float       itsKmh = other->autopilot.mDirection == pilot->mDirection ? SpeedInKmh(other) : -SpeedInKmh(other);
+        const T_NEIGHBOUR neighbour = {other, offset, FVectorNorm(&offset), drive->kmh - itsKmh, RadiusOf(car) + RadiusOf(other)};
+        if (neighbour.distance < NEAR)
+            FeelNearCar(drive, neighbour);
+        if (other->autopilot.track == pilot->track)
+            WatchObstacle(drive, neighbour);
+    });
+}
