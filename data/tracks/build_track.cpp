@@ -10,6 +10,14 @@
 #include "scripts.h"
 #include "track_scene.h"
 
+// The game keeps a scene's driving settings in files beside it, which would override those of the new scene.
+static void RemoveTunings(const std::filesystem::path& folder)
+{
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        if (file.path().extension() == ".tti")
+            std::filesystem::remove(file);
+}
+
 static void BuildTrack(const char* input, const std::filesystem::path& installation)
 {
     const std::filesystem::path resources = installation / "HVN" / "Resources";
@@ -31,6 +39,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     std::filesystem::create_directories(scene.parent_path());
     if (!WriteScene(ToEnginePath(scene.c_str()).c_str(), track.scene))
         throw std::runtime_error("can't write the scene of " + name);
+    RemoveTunings(scene.parent_path());
     WriteTrackScripts(resources, track);
     WriteTrackTextures(resources / "Textures" / name, track.track, light);
     WriteCollisionFile(scene);

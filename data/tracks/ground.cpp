@@ -157,7 +157,7 @@ float cGround::TrapShare(size_t row, float side) const
 // From the outer edge of the road to the wall; the side is 1 or -1.
 void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) const
 {
-    const T_TRACK& track = m_track.track;
+    const T_TRACK_PLAN& track = m_track.track;
     const auto     ordered = [side](T_PROFILE columns)
     {
         for (T_COLUMN& column : columns)

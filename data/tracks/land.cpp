@@ -12,7 +12,7 @@ constexpr float RIDGE_BEGIN = 200, RIDGE_FULL = 1000;
 constexpr float PATTERN = 2600;                 // after so many metres the hills repeat
 }
 
-cLand::cLand(const cRoad& road, const T_TRACK& track) : m_road(road), m_verge(track.verge)
+cLand::cLand(const cRoad& road, const T_TRACK_PLAN& track) : m_road(road), m_verge(track.verge)
 {
     constexpr float spacing = 15, depth = 12;
     for (const T_BUILDING& building : track.buildings)

@@ -9,7 +9,7 @@ constexpr float VERGE_DROP = 0.3f;
 class cLand
 {
 public:
-    cLand(const cRoad& road, const T_TRACK& track);
+    cLand(const cRoad& road, const T_TRACK_PLAN& track);
 
     float HeightAt(float x, float y) const;
     float SurfaceAt(float x, float y) const;        // of the road and its verges, too

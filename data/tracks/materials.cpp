@@ -38,7 +38,7 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Sun", PaintSun},
 };
 
-void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track)
+void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 {
     for (const T_TRACK_MATERIAL& source : TrackMaterials)
     {
@@ -52,7 +52,7 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track)
     }
 }
 
-void WriteTrackTextures(const std::string& folder, const T_TRACK& track, const cPainting& lightMap)
+void WriteTrackTextures(const std::string& folder, const T_TRACK_PLAN& track, const cPainting& lightMap)
 {
     const cTextureWriter textures(folder);
     for (const T_TRACK_MATERIAL& material : TrackMaterials)

@@ -9,7 +9,7 @@
 struct T_TRACK_MATERIAL
 {
     const char*    name;                    // behind the track's name
-    cPainting    (*paint)(const T_TRACK& track) = nullptr;      // null: a plain colour
+    cPainting    (*paint)(const T_TRACK_PLAN& track) = nullptr;      // null: a plain colour
     T_SURFACE_TYPE surface = SURFACE_UNDEFINED;
     bool           isCutOut = false;        // with holes, and seen from both sides
     uint32_t       ambient = 0x1C1C1E;      // 0xRRGGBB: shines without any light
@@ -18,7 +18,7 @@ struct T_TRACK_MATERIAL
 
 extern const std::vector<T_TRACK_MATERIAL> TrackMaterials;
 
-void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK& track);
+void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track);
 
 // Throws std::runtime_error when one can't be written.
-void WriteTrackTextures(const std::string& folder, const T_TRACK& track, const cPainting& lightMap);
+void WriteTrackTextures(const std::string& folder, const T_TRACK_PLAN& track, const cPainting& lightMap);

@@ -54,7 +54,7 @@ T_FCOLOUR Windows(float across, float up)
 }
 }
 
-cPainting PaintCrowd(const T_TRACK&)
+cPainting PaintCrowd(const T_TRACK_PLAN&)
 {
     return cPainting(1024, 512).Paint([](const T_SPOT& spot)
     {
@@ -65,7 +65,7 @@ cPainting PaintCrowd(const T_TRACK&)
     });
 }
 
-cPainting PaintPits(const T_TRACK&)
+cPainting PaintPits(const T_TRACK_PLAN&)
 {
     constexpr int garages = 4;
     cPainting     pits(1024, 256);
@@ -80,7 +80,7 @@ cPainting PaintPits(const T_TRACK&)
     return pits;
 }
 
-cPainting PaintPanel(const T_TRACK&)
+cPainting PaintPanel(const T_TRACK_PLAN&)
 {
     return cPainting(256, 256).Paint([](const T_SPOT& spot)
     {
@@ -89,7 +89,7 @@ cPainting PaintPanel(const T_TRACK&)
     });
 }
 
-cPainting PaintBoards(const T_TRACK& track)
+cPainting PaintBoards(const T_TRACK_PLAN& track)
 {
     struct T_ADVERT
     {
@@ -122,7 +122,7 @@ cPainting PaintBoards(const T_TRACK& track)
 }
 
 // The distances to a corner side by side; the last quarter is free.
-cPainting PaintSigns(const T_TRACK&)
+cPainting PaintSigns(const T_TRACK_PLAN&)
 {
     cPainting signs(512, 128);
     signs.Paint([](const T_SPOT& spot)
@@ -140,7 +140,7 @@ cPainting PaintSigns(const T_TRACK&)
 }
 
 // White paint on the road, cut out: the corner of a grid slot on the left, a chequered line on the right.
-cPainting PaintMarks(const T_TRACK&)
+cPainting PaintMarks(const T_TRACK_PLAN&)
 {
     return cPainting(256, 128).Paint([](const T_SPOT& spot)
     {

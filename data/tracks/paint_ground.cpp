@@ -62,7 +62,7 @@ T_FCOLOUR Meadow(float u, float v, uint32_t dark, uint32_t light, uint32_t dry, 
 }
 }
 
-cPainting PaintRoad(const T_TRACK&)
+cPainting PaintRoad(const T_TRACK_PLAN&)
 {
     constexpr T_PATCH patches[] = {{0.08f, 0.1f, 0.3f, 0.55f, 0.94f}, {0.62f, 0.61f, 0.95f, 0.66f, 0.93f}};
     return cPainting(1024, 2048).Paint([&](const T_SPOT& spot)
@@ -78,7 +78,7 @@ cPainting PaintRoad(const T_TRACK&)
     });
 }
 
-cPainting PaintKerb(const T_TRACK&)
+cPainting PaintKerb(const T_TRACK_PLAN&)
 {
     return cPainting(128, 512).Paint([](const T_SPOT& spot)
     {
@@ -91,7 +91,7 @@ cPainting PaintKerb(const T_TRACK&)
     });
 }
 
-cPainting PaintApron(const T_TRACK&)
+cPainting PaintApron(const T_TRACK_PLAN&)
 {
     return cPainting(128, 512).Paint([](const T_SPOT& spot)
     {
@@ -102,12 +102,12 @@ cPainting PaintApron(const T_TRACK&)
     });
 }
 
-cPainting PaintGrass(const T_TRACK&)
+cPainting PaintGrass(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot) { return Meadow(spot.u, spot.v, 0x4E6B2C, 0x86A04A, 0xA09A5C, 11); });
 }
 
-cPainting PaintHill(const T_TRACK&)
+cPainting PaintHill(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
@@ -116,7 +116,7 @@ cPainting PaintHill(const T_TRACK&)
     });
 }
 
-cPainting PaintGravel(const T_TRACK&)
+cPainting PaintGravel(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
@@ -128,7 +128,7 @@ cPainting PaintGravel(const T_TRACK&)
 }
 
 // Treetops from above, for hills far away.
-cPainting PaintWoods(const T_TRACK&)
+cPainting PaintWoods(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
@@ -139,7 +139,7 @@ cPainting PaintWoods(const T_TRACK&)
     });
 }
 
-cPainting PaintRocks(const T_TRACK&)
+cPainting PaintRocks(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {

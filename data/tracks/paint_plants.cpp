@@ -74,7 +74,7 @@ T_FCOLOUR Trunk(float x, float width, const T_SPOT& spot)
 }
 }
 
-cPainting PaintTree(const T_TRACK&)
+cPainting PaintTree(const T_TRACK_PLAN&)
 {
     const std::vector<T_CLUSTER> crown = GrowCrown(7);
     return cPainting(256, 512).Paint([&](const T_SPOT& spot)
@@ -87,7 +87,7 @@ cPainting PaintTree(const T_TRACK&)
 }
 
 // Layers of hanging branches, wider towards the foot.
-cPainting PaintPine(const T_TRACK&)
+cPainting PaintPine(const T_TRACK_PLAN&)
 {
     return cPainting(256, 512).Paint([](const T_SPOT& spot)
     {
@@ -126,7 +126,7 @@ T_FOREST_TREE ForestTreeAt(float u, int row, int32_t column, int32_t columns)
 }
 }
 
-cPainting PaintForest(const T_TRACK&)
+cPainting PaintForest(const T_TRACK_PLAN&)
 {
     return cPainting(1024, 256).Paint([](const T_SPOT& spot)
     {

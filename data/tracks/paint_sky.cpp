@@ -43,7 +43,7 @@ T_FCOLOUR AddClouds(const T_FCOLOUR& sky, const fvector& direction, const fvecto
 }
 }
 
-cPainting PaintSky(const T_TRACK& track)
+cPainting PaintSky(const T_TRACK_PLAN& track)
 {
     fvector sun = track.sun;
     FVectorNormal(&sun, &sun);
@@ -58,7 +58,7 @@ cPainting PaintSky(const T_TRACK& track)
     });
 }
 
-cPainting PaintSun(const T_TRACK&)
+cPainting PaintSun(const T_TRACK_PLAN&)
 {
     return cPainting(128, 128).Paint([](const T_SPOT& spot)
     {

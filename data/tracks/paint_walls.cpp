@@ -3,7 +3,7 @@
 
 #include "pictures.h"
 
-cPainting PaintWall(const T_TRACK&)
+cPainting PaintWall(const T_TRACK_PLAN&)
 {
     return cPainting(1024, 128).Paint([](const T_SPOT& spot)
     {
@@ -20,7 +20,7 @@ cPainting PaintWall(const T_TRACK&)
     });
 }
 
-cPainting PaintTyres(const T_TRACK&)
+cPainting PaintTyres(const T_TRACK_PLAN&)
 {
     return cPainting(1024, 128).Paint([](const T_SPOT& spot)
     {
@@ -34,7 +34,7 @@ cPainting PaintTyres(const T_TRACK&)
     });
 }
 
-cPainting PaintFence(const T_TRACK&)
+cPainting PaintFence(const T_TRACK_PLAN&)
 {
     return cPainting(512, 128).Paint([](const T_SPOT& spot)
     {

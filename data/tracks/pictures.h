@@ -9,8 +9,8 @@ constexpr uint32_t HAZE = 0xC3D2DC;     // what everything fades into with dista
 // --- Above (paint_sky.cpp)
 constexpr float SKY_START = 1.5707964f;                 // radians from east, where u is 0
 constexpr float SKY_HORIZON = 0.98f, SKY_ZENITH = 0.02f;        // v
-cPainting PaintSky(const T_TRACK& track);
-cPainting PaintSun(const T_TRACK& track);               // a glowing disc
+cPainting PaintSky(const T_TRACK_PLAN& track);
+cPainting PaintSun(const T_TRACK_PLAN& track);               // a glowing disc
 
 // --- Underfoot (paint_ground.cpp)
 constexpr float ROAD_PICTURE = 26;      // metres of road that a picture of it covers, and so on
@@ -21,30 +21,30 @@ constexpr float GRAVEL_PICTURE = 5;
 constexpr float HILL_PICTURE = 45;
 constexpr float WALL_PICTURE = 8;
 
-cPainting PaintRoad(const T_TRACK& track);                  // across the whole road, with its edge lines
-cPainting PaintKerb(const T_TRACK& track);
-cPainting PaintApron(const T_TRACK& track);
-cPainting PaintGrass(const T_TRACK& track);
-cPainting PaintGravel(const T_TRACK& track);
-cPainting PaintHill(const T_TRACK& track);
-cPainting PaintWoods(const T_TRACK& track);
-cPainting PaintRocks(const T_TRACK& track);
-cPainting PaintWall(const T_TRACK& track);              // one side, from top to foot
-cPainting PaintTyres(const T_TRACK& track);             // stacks in front of a wall
-cPainting PaintFence(const T_TRACK& track);             // posts and cables, cut out
+cPainting PaintRoad(const T_TRACK_PLAN& track);                  // across the whole road, with its edge lines
+cPainting PaintKerb(const T_TRACK_PLAN& track);
+cPainting PaintApron(const T_TRACK_PLAN& track);
+cPainting PaintGrass(const T_TRACK_PLAN& track);
+cPainting PaintGravel(const T_TRACK_PLAN& track);
+cPainting PaintHill(const T_TRACK_PLAN& track);
+cPainting PaintWoods(const T_TRACK_PLAN& track);
+cPainting PaintRocks(const T_TRACK_PLAN& track);
+cPainting PaintWall(const T_TRACK_PLAN& track);              // one side, from top to foot
+cPainting PaintTyres(const T_TRACK_PLAN& track);             // stacks in front of a wall
+cPainting PaintFence(const T_TRACK_PLAN& track);             // posts and cables, cut out
 
 // --- Plants, cut out (paint_plants.cpp)
-cPainting PaintTree(const T_TRACK& track);
-cPainting PaintPine(const T_TRACK& track);
-cPainting PaintForest(const T_TRACK& track);            // its edge, seen from afar. Repeats sideways
+cPainting PaintTree(const T_TRACK_PLAN& track);
+cPainting PaintPine(const T_TRACK_PLAN& track);
+cPainting PaintForest(const T_TRACK_PLAN& track);            // its edge, seen from afar. Repeats sideways
 
 // --- Buildings and signs (paint_buildings.cpp)
-cPainting PaintCrowd(const T_TRACK& track);             // eight rows of people. Repeats in both directions
-cPainting PaintPits(const T_TRACK& track);              // four garages with windows above. Repeats sideways
-cPainting PaintPanel(const T_TRACK& track);             // sheet metal
-cPainting PaintSigns(const T_TRACK& track);             // distances
-cPainting PaintMarks(const T_TRACK& track);             // on the road: a grid slot, and a chequered line
+cPainting PaintCrowd(const T_TRACK_PLAN& track);             // eight rows of people. Repeats in both directions
+cPainting PaintPits(const T_TRACK_PLAN& track);              // four garages with windows above. Repeats sideways
+cPainting PaintPanel(const T_TRACK_PLAN& track);             // sheet metal
+cPainting PaintSigns(const T_TRACK_PLAN& track);             // distances
+cPainting PaintMarks(const T_TRACK_PLAN& track);             // on the road: a grid slot, and a chequered line
 
 // One board below the other.
 constexpr int BOARD_ROWS = 8, BOARD_TITLE = 5, BOARD_ARROWS = 6, BOARD_FINISH = 7;
-cPainting PaintBoards(const T_TRACK& track);
+cPainting PaintBoards(const T_TRACK_PLAN& track);

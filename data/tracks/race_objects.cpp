@@ -74,7 +74,7 @@ void AddDrivingLine(cTrackScene* track)
     }
 
     T_MODEL_OBJECT& line = track->scene.AddObject("Line");
-    line.properties = GONE + std::string("[TRACK]\nNAME=Main\nMIN_SPEED=40\nMAX_SPEED=160\nMADNESS=0.06\nBRAKING_POWER=20\n");
+    line.properties = GONE + std::string("[TRACK]\nNAME=Main\nMIN_SPEED=40\nMAX_SPEED=160\nMADNESS=0.055\nBRAKING_POWER=20\n");
     SetPath(&line, middle);
 
     T_MODEL_OBJECT& idealLine = track->scene.AddObject("IdealLine", "Line");

@@ -142,7 +142,7 @@ T_LINE Respace(const T_LINE& line, float length, size_t count)
 }
 }
 
-cRoad::cRoad(const T_TRACK& track, float spacing)
+cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
 {
     std::vector<T_KNOWN_HEIGHT> heights;
     T_LINE                      line = DrawCorners(track.corners, &heights);

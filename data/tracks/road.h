@@ -25,7 +25,7 @@ struct T_ROAD_PLACE
 class cRoad
 {
 public:
-    cRoad(const T_TRACK& track, float spacing);
+    cRoad(const T_TRACK_PLAN& track, float spacing);
 
     const std::vector<T_ROAD_POINT>& Points() const { return m_points; }
     const T_ROAD_POINT&              Point(size_t index) const { return m_points[index % m_points.size()]; }

@@ -7,7 +7,7 @@
 namespace
 {
 // "stand 40 right 60": where its middle is, on which side, and how long it is.
-void ReadBuilding(std::istringstream& values, bool isPits, T_TRACK* track)
+void ReadBuilding(std::istringstream& values, bool isPits, T_TRACK_PLAN* track)
 {
     T_BUILDING  building = {.isPits = isPits};
     std::string side;
@@ -18,7 +18,7 @@ void ReadBuilding(std::istringstream& values, bool isPits, T_TRACK* track)
     track->buildings.push_back(building);
 }
 
-bool ReadLine(const std::string& word, std::istringstream& values, T_TRACK* track)
+bool ReadLine(const std::string& word, std::istringstream& values, T_TRACK_PLAN* track)
 {
     if (word == "name")
         values >> track->name;
@@ -47,12 +47,12 @@ bool ReadLine(const std::string& word, std::istringstream& values, T_TRACK* trac
 }
 }
 
-T_TRACK ReadTrackFile(const std::string& path)
+T_TRACK_PLAN ReadTrackFile(const std::string& path)
 {
     std::ifstream file(path);
     if (!file)
         throw std::runtime_error("no file " + path);
-    T_TRACK track;
+    T_TRACK_PLAN track;
     int     number = 0;
     for (std::string line; std::getline(file, line);)
     {

@@ -21,7 +21,7 @@ struct T_BUILDING
     float length;
 };
 
-struct T_TRACK
+struct T_TRACK_PLAN
 {
     std::string             name;
     std::vector<T_CORNER>   corners;
@@ -35,4 +35,4 @@ struct T_TRACK
 };
 
 // Throws std::runtime_error with the line of a mistake.
-T_TRACK ReadTrackFile(const std::string& path);
+T_TRACK_PLAN ReadTrackFile(const std::string& path);

@@ -9,14 +9,14 @@
 
 constexpr float ROW_SPACING = 4;        // of the road's mesh, metres
 constexpr float LINE_SPACING = 6;       // of the driving lines' points: closer ones would be left out
-constexpr float LINE_MARGIN = 1.7f;     // a truck's half width and some air
+constexpr float LINE_MARGIN = 2.4f;     // from the edge: no nearer than computer drivers go
 
 static std::vector<float> FindLine(const cRoad& road, float halfWidth)
 {
     return FindRacingLine(road, static_cast<size_t>(road.Length() / LINE_SPACING), halfWidth - LINE_MARGIN);
 }
 
-cTrackScene::cTrackScene(const T_TRACK& source) : track(source), road(source, ROW_SPACING), racingLine(FindLine(road, source.road))
+cTrackScene::cTrackScene(const T_TRACK_PLAN& source) : track(source), road(source, ROW_SPACING), racingLine(FindLine(road, source.road))
 {
     AddTrackMaterials(&scene, track);
 }

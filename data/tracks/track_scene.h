@@ -25,9 +25,9 @@ struct T_ROAD_SECTION
 class cTrackScene
 {
 public:
-    explicit cTrackScene(const T_TRACK& track);
+    explicit cTrackScene(const T_TRACK_PLAN& track);
 
-    const T_TRACK            track;
+    const T_TRACK_PLAN       track;
     const cRoad              road;
     const std::vector<float> racingLine;        // how far it lies to the left of the middle, at even distances
     T_MODEL_SCENE            scene;
