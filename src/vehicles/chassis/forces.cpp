@@ -236,7 +236,10 @@ static bool RollWheel(cChassis* chassis, uint32_t slot, float driveTorque)
 static void AntiRollStep(cChassis* chassis, uint32_t left, float stiffness)
 {
     const fvector across = chassis->wheels[left].body->mQ - chassis->wheels[left + 1].body->mQ;
-    chassis->car->body->torque.y -= (1.0f - chassis->damage[DAMAGE_CHASSIS]) * stiffness * ExactAtan2(across.z, across.x);
+    const float   twist = ExactAtan2(across.z, across.x);
+    chassis->car->body->torque.y -= (1.0f - chassis->damage[DAMAGE_CHASSIS]) * stiffness * twist;
+    if (chassis->suspensions[left].kind == SUSPENSION_RIGID_AXLE)
+        chassis->suspensions[left].mCamber = chassis->suspensions[left + 1].mCamber = -twist;
 }
 
 static void RollWheels(cChassis* chassis, float driveTorque, bool isHeld)

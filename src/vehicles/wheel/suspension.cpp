@@ -41,6 +41,8 @@ void cSuspension::Reset()
     compression = spring.compression = damper.lastCompression = damper.velocity = mBs = 0.0f;
     ratio = previousRatio = ratioExtended;
     mW = {mount.x, mount.y, lowTravel};
+    if (kind == SUSPENSION_RIGID_AXLE)
+        mCamber = 0.0f;
 }
 
 // It steers about the kingpin, which the camber leans to the side and the caster to the back.

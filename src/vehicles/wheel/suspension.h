@@ -32,6 +32,12 @@ struct cDamper
     float velocity = 0.0f;          // m/s; positive while it is compressed
 };
 
+enum T_SUSPENSION_KIND : uint16_t
+{
+    SUSPENSION_RIGID_AXLE  = 0,     // a truck's: both wheels stay square to the line between them, whatever camber was set
+    SUSPENSION_INDEPENDENT = 2,
+};
+
 struct cSuspension
 {
     void  SetTravel(float low, float high);     // a range without length changes nothing
@@ -48,6 +54,7 @@ struct cSuspension
     void            LoadState(const uint8_t*& stream);
 
     // Settings
+    T_SUSPENSION_KIND kind = SUSPENSION_INDEPENDENT;
     fvector mount = {};             // x and y: where the slider stands
     float   lowTravel = 0.0f;       // m: height of the wheel's centre when fully extended
     float   highTravel = 0.2f;      // and when fully compressed
