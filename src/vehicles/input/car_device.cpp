@@ -292,6 +292,7 @@ void cCarDevice::ReadControls()
 
 void cCarDevice::LetAutopilotDrive()
 {
+    AutoPilotDrive(&car->autopilot, car);
     ApplyInput();
 }
 
