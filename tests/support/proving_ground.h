@@ -11,6 +11,8 @@
 
 #include "dynamics/device/device.h"
 #include "dynamics/dynamics.h"
+#include "exec/exec.h"
+#include "host/input/input.h"
 #include "intuition/application/application.h"
 #include "support/engine.h"
 #include "support/made_scene.h"
