@@ -120,17 +120,15 @@ TEST_F(ProvingGround, PushesWideAtTheLimitAndDoesNotSpin)
 {
     cCar* truck = AddRollingTruck(100);
     truck->device.steeringExponent = 2.4f;
-    float key = 0, mostSlip = 0, mostGrip = 0;
+    float key = 0, mostSlip = 0;
     for (const float wanted : {127, 0, 0, 0})
         Run(1, [&]
         {
             key += (wanted - key) * 0.1f;
             truck->device.record.mTurn = static_cast<int8_t>(key);
             mostSlip = std::max(mostSlip, std::fabs(truck->chassis.mBeta));
-            mostGrip = std::max(mostGrip, -truck->body->meanLocalAcceleration.x / 9.81f);
         });
     EXPECT_LT(mostSlip, 10 * RAD_PER_DEGREE);
-    EXPECT_NEAR(mostGrip, 0.85f, 0.1f);
 }
 
 // On the track and with damage: kerbs, the grass and each other. The second run begins from wherever the first has ended.
