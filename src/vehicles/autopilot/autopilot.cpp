@@ -4,7 +4,7 @@
 #include "exec/core/bytes.h"
 #include "vehicles/autopilot/autopilot_internal.h"
 
-constexpr float UNLIMITED_SPEED = 500 / KMH_PER_METRE_SECOND;
+constexpr float UNLIMITED_SPEED = 500 / KMH_PER_M_S;
 constexpr float FIRST_REVVING_RATE = 0.02f;     // rad a step
 
 static std::span<T_TRACK> LevelTracks()

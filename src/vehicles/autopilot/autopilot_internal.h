@@ -32,17 +32,12 @@ void CountUp(T* counter, T amount = 1)
 }
 
 // --- The car
-inline float          SpeedInKmh(const cCar* car) { return car->ForwardSpeed() * KMH_PER_METRE_SECOND; }
+inline float          SpeedInKmh(const cCar* car) { return car->ForwardSpeed() * KMH_PER_M_S; }
 inline bool           IsOnGround(const cCar* car) { return car->chassis.mNbWheelContact > 0; }
 inline fvector        HalfExtentsOf(const cCar* car) { return car->shape ? car->shape->HalfExtents() : fvector{}; }
 inline const fvector& BackOf(const cCar* car) { return AxisOf(car->body->worldMatrix, 1); }
 inline const fvector& UpOf(const cCar* car) { return AxisOf(car->body->worldMatrix, 2); }
 inline bool           IsHeldOnGrid(const cAutoPilot* pilot) { return HasGameFlag(GAME_COUNTDOWN) && pilot->mMode == AUTOPILOT_RACER; }
-
-inline std::span<const cWheel> WheelsOf(const cCar* car)
-{
-    return {car->chassis.wheels, car->chassis.wheelCount};
-}
 
 // 1 for a new tyre: what its losses of grip and stiffness go with.
 inline float SquaredTread(const cTire& tire)

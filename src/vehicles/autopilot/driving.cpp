@@ -5,7 +5,6 @@
 
 namespace
 {
-constexpr float FULL_PEDAL = 255;
 constexpr float FULL_TURN = 127;
 
 constexpr float   PATIENCE = 3 * FRAMES_A_SECOND;       // for standing still, and for reversing
@@ -29,7 +28,7 @@ void RevOnGrid(cAutoPilot* pilot, T_DEVICE_RECORD* record)
 
     const float sine = ExactSin(pilot->mScnt);
     const bool  ready = pilot->mStateCnt > REVVING_FRAMES + 2 * pilot->mSkill || !std::isfinite(sine);
-    record->mAccel = static_cast<uint8_t>(ready ? FULL_PEDAL : sine * sine * FULL_PEDAL);
+    record->mAccel = static_cast<uint8_t>(ready ? PEDAL_TRAVEL : sine * sine * PEDAL_TRAVEL);
     pilot->mScnt += static_cast<float>(RandomSeeded(&pilot->randomState)) * JITTER * QUICKENING + pilot->mScntSpd;
     pilot->mScntSpd += QUICKENING;
 }
@@ -124,7 +123,7 @@ T_PACE PaceOf(const T_DRIVE& drive, bool turnFollows)
 // The share of a turn's speed that is left by tyres with deep treads, or at the wrong temperature.
 float TyreConfidence(const cAutoPilot* pilot, const cCar* car)
 {
-    const std::span<const cWheel> wheels = WheelsOf(car);
+    const std::span<const cWheel> wheels = car->chassis.Wheels();
     float                         treadLoss = 0, grip = 0;
     for (const cWheel& wheel : wheels)
     {
@@ -137,11 +136,11 @@ float TyreConfidence(const cAutoPilot* pilot, const cCar* car)
 
 void SetWantedSpeed(const T_DRIVE& drive, float share, bool turnFollows)
 {
-    constexpr float TRAFFIC_LIMIT = 130 / KMH_PER_METRE_SECOND;
+    constexpr float TRAFFIC_LIMIT = 130 / KMH_PER_M_S;
 
     cAutoPilot* pilot = drive.pilot;
     const float kmh = std::max(share * Blend(drive.here.from->speed, drive.here.to->speed, drive.here.fraction), drive.turn.config.minSpeed);
-    pilot->mWSpeed = drive.brakesHard ? 0 : kmh / KMH_PER_METRE_SECOND * pilot->speedFactor;
+    pilot->mWSpeed = drive.brakesHard ? 0 : kmh / KMH_PER_M_S * pilot->speedFactor;
     if (pilot->mMode == AUTOPILOT_TRAFFIC)
         pilot->mWSpeed = std::min(pilot->mWSpeed, TRAFFIC_LIMIT);
     if (turnFollows)
@@ -201,7 +200,7 @@ float HoldBackInTurn(const T_DRIVE& drive, float demand, float error)
     constexpr float SLOWEST = 50, FASTEST = 300;        // km/h
     constexpr float WIDE = 3;                           // metres
     constexpr float SPINNING = 2;                       // rad/s
-    constexpr float LIFTING_ERROR = PI * 50 / 180, HAND_BRAKE_ERROR = PI / 3;
+    constexpr float LIFTING_ERROR = 50 * RAD_PER_DEGREE, HAND_BRAKE_ERROR = 60 * RAD_PER_DEGREE;
 
     const cAutoPilot* pilot = drive.pilot;
     if (drive.kmh <= SLOWEST || drive.kmh >= FASTEST || !IsOnGround(drive.car))
@@ -227,11 +226,11 @@ void SetPedals(const T_DRIVE& drive, float throttleGain, float error, T_COMMANDS
     constexpr float UPRIGHT = 0.2f;             // height of the car's up axis
 
     const float lack = (drive.pilot->mWSpeed - drive.speed) * GAIN;
-    float       demand = std::clamp(lack > 0 ? lack * throttleGain : lack, -FULL_PEDAL, FULL_PEDAL);
-    demand = drive.pilot->mState == AUTOPILOT_REVERSING ? FULL_PEDAL : HoldBackInTurn(drive, demand, error);
+    float       demand = std::clamp(lack > 0 ? lack * throttleGain : lack, -PEDAL_TRAVEL, PEDAL_TRAVEL);
+    demand = drive.pilot->mState == AUTOPILOT_REVERSING ? PEDAL_TRAVEL : HoldBackInTurn(drive, demand, error);
 
     if (drive.kmh < RUNAWAY || (drive.brakesHard && UpOf(drive.car).z >= UPRIGHT))
-        commands->brake = FULL_PEDAL;
+        commands->brake = PEDAL_TRAVEL;
     else if (!drive.coasts)
     {
         commands->throttle = std::max(demand, 0.0f);
@@ -269,12 +268,12 @@ float AirbornePitch(const T_DRIVE& drive)
     drive.pilot->mHeight = height;
 
     const float lean = Blend(FDotProduct(up, from->lateral), FDotProduct(up, to->lateral), fraction);
-    const float dive = lean > LEANS_RIGHT ? FULL_PEDAL : lean < LEANS_LEFT ? 0 : std::min(climb, 0.0f) * BY_FALL + height * BY_HEIGHT - NOSE_UP;
+    const float dive = lean > LEANS_RIGHT ? PEDAL_TRAVEL : lean < LEANS_LEFT ? 0 : std::min(climb, 0.0f) * BY_FALL + height * BY_HEIGHT - NOSE_UP;
 
     constexpr float UPSIDE_DOWN = -0.2f;
     const fvector   road = {to->position.x - from->position.x, to->position.y - from->position.y, to->idealHeight - from->idealHeight};
     const float     rise = std::max(FDotProduct(Normalised(road), up), 0.0f);
-    return std::clamp((up.z >= UPSIDE_DOWN ? dive : -dive) - rise * BY_RISE - DAMPING * body->mLocalRotVel.x, -FULL_PEDAL, FULL_PEDAL);
+    return std::clamp((up.z >= UPSIDE_DOWN ? dive : -dive) - rise * BY_RISE - DAMPING * body->mLocalRotVel.x, -PEDAL_TRAVEL, PEDAL_TRAVEL);
 }
 
 void Fly(const T_DRIVE& drive, T_COMMANDS* commands)
@@ -283,7 +282,7 @@ void Fly(const T_DRIVE& drive, T_COMMANDS* commands)
     commands->pitch = AirbornePitch(drive);
     if (commands->brake > 0)
     {
-        commands->brake = FULL_PEDAL;
+        commands->brake = PEDAL_TRAVEL;
         drive.car->device.record.mButtons |= CAR_BUTTON_FLAPS;
     }
 }
@@ -292,7 +291,7 @@ void Fly(const T_DRIVE& drive, T_COMMANDS* commands)
 
 uint8_t PedalOf(float command)
 {
-    return static_cast<uint8_t>(std::round(std::clamp(command, 0.0f, FULL_PEDAL)));
+    return static_cast<uint8_t>(std::round(std::clamp(command, 0.0f, PEDAL_TRAVEL)));
 }
 
 // Hands and feet take a few steps to follow.
@@ -319,7 +318,7 @@ T_DRIVE BeginDrive(cAutoPilot* pilot, cCar* car, const T_TURN& turn)
 {
     const T_TRACK_INFO& point = *pilot->point;
     const float         speed = car->ForwardSpeed(), topSpeed = TopGearSpeed(car);
-    const float         allowed = std::min(point.speed / KMH_PER_METRE_SECOND * pilot->speedFactor, topSpeed);
+    const float         allowed = std::min(point.speed / KMH_PER_M_S * pilot->speedFactor, topSpeed);
     const float         fraction = point.segmentLength > 0 ? std::clamp(pilot->mS / point.segmentLength, 0.0f, 1.0f) : 0;
     return {.pilot = pilot, .car = car, .turn = turn, .speed = speed, .kmh = SpeedInKmh(car), .topSpeed = topSpeed,
             .deficit = pilot->mWSpeed - speed, .margin = allowed - speed, .halfWidth = HalfExtentsOf(car).x,

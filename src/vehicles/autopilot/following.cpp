@@ -165,7 +165,7 @@ static void ShadowPlayer(cAutoPilot* pilot, const cCar* car)
     const float         fraction = point.segmentLength > 0 ? pilot->mS / point.segmentLength : 0;
     pilot->target = car->body->mQ;
     pilot->mShiftT = 0;
-    pilot->mWSpeed = Blend(point.speed, PointBeyond(pilot, 1).speed, fraction) / KMH_PER_METRE_SECOND * pilot->speedFactor;
+    pilot->mWSpeed = Blend(point.speed, PointBeyond(pilot, 1).speed, fraction) / KMH_PER_M_S * pilot->speedFactor;
 }
 
 static void Measure(cAutoPilot* pilot, const cCar* car)

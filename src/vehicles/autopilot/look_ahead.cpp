@@ -45,12 +45,12 @@ float LookAheadDistance(const cAutoPilot* pilot, const cCar* car, float timeFact
     constexpr float AT_FULL_SPEED = 1.2f, SHORTEST = 0.4f;      // shares of the whole distance, which is never exceeded
 
     const T_TRACK_INFO& point = *pilot->point;
-    const float possible = std::min(point.speed / KMH_PER_METRE_SECOND * pilot->speedFactor, GearSpeed(car, TopRpm(car), TopRatio(car)));
+    const float possible = std::min(point.speed / KMH_PER_M_S * pilot->speedFactor, GearSpeed(car, TopRpm(car), TopRatio(car)));
     const float progress = FDotProduct(car->body->mDQ, point.direction) * (pilot->mDirection < 0 ? -1.0f : 1.0f);
     const float share = std::clamp(AT_FULL_SPEED - (possible - car->ForwardSpeed()) * pilot->lookAheadSpeedGain, SHORTEST, 1.0f);
 
     float distance = progress * timeFactor * share + LEAST_LOOK_AHEAD + std::fabs(pilot->mT - point.idealOffset);
-    for (const cWheel& wheel : WheelsOf(car))
+    for (const cWheel& wheel : car->chassis.Wheels())
         distance += SquaredTread(wheel.tire) * wheel.tire.KCSTD * share * pilot->wearWeight;
     return std::max(pilot->mMode == AUTOPILOT_TRAFFIC ? distance / 2 : distance, LEAST_LOOK_AHEAD);
 }

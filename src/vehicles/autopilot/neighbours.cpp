@@ -115,8 +115,8 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
     constexpr float LEAST_SIGHT = 20, MOST_SIGHT = 500;     // metres; between them one for each km/h of closing speed
 
     const bool  gaining = lead < other.radii ? other.closing > -LEVEL_PEGGING : other.closing > 0;
-    const bool  impatient = drive.deficit > LEVEL_PEGGING / KMH_PER_METRE_SECOND;
-    const float farthest = other.closing < drive.topSpeed * KMH_PER_METRE_SECOND / 2 ? FAR_OBSTACLE : MOST_SIGHT;
+    const bool  impatient = drive.deficit > LEVEL_PEGGING / KMH_PER_M_S;
+    const float farthest = other.closing < drive.topSpeed * KMH_PER_M_S / 2 ? FAR_OBSTACLE : MOST_SIGHT;
     return lead > -other.radii && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
 }
 

@@ -5,7 +5,7 @@ namespace
 {
 // --- Placing
 
-constexpr float STEEP_BANK = PI * 35 / 180;
+constexpr float STEEP_BANK = 35 * RAD_PER_DEGREE;
 constexpr float ABOVE_THE_POINT = 1;        // metres, where no ground is found
 constexpr float CAMBER_SPEED = 10;          // m/s more on a vertical wall, to stay on it
 
@@ -92,7 +92,7 @@ void PutAtRest(cCar* car, const FMATRIX& frame)
         car->cVehicle::Reset();
     }
     car->dashboard.Reset();
-    for (cWheel& wheel : std::span(car->chassis.wheels, car->chassis.wheelCount))
+    for (cWheel& wheel : car->chassis.Wheels())
         wheel.cObject::Reset();
     car->chassis.mIsSlowCounter = car->chassis.mAutoTurnFactor = 0;
 }
@@ -176,7 +176,7 @@ void PlaceCarOnTrack(cCar* car, uint32_t index, float speed, T_PLACEMENT_MODE mo
     SetAutoPilotPoint(pilot, index);
     const T_TRACK_INFO& point = *pilot->point;
     pilot->mT = point.idealOffset;
-    speed = std::min({speed, point.speed / KMH_PER_METRE_SECOND, TopGearSpeed(car)});
+    speed = std::min({speed, point.speed / KMH_PER_M_S, TopGearSpeed(car)});
 
     FMATRIX frame = FindFrame({car, mode, offset, speed});
     LowerOntoGround(car, &frame);
@@ -200,7 +200,7 @@ void RespawnCar(cCar* car, uint32_t reason)
     if (!pilot->track || !GoToRespawnTrack(pilot, car))
         return;
     const uint16_t flags = WalkToRespawnPoint(pilot, car, reason == RESPAWN_FORBIDDEN_PLACE ? LONG_WAY_BACK : SHORT_WAY_BACK);
-    const float    speed = SkillSpeedCoefficient(pilot->point, RESPAWN_SKILL, 1) * pilot->point->speed / KMH_PER_METRE_SECOND;
+    const float    speed = SkillSpeedCoefficient(pilot->point, RESPAWN_SKILL, 1) * pilot->point->speed / KMH_PER_M_S;
     const auto     mode = flags & TRACK_RESPAWN_CENTRE ? PLACE_ON_CENTRE : PLACE_ON_IDEAL_LINE;
     PlaceCarOnTrack(car, pilot->mCurrentTi, std::min(speed, TopGearSpeed(car) / 2), mode, 0);
 

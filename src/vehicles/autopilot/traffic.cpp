@@ -8,7 +8,7 @@ constexpr float SPACING = 30;
 constexpr float RETURN_AHEAD = 50;
 constexpr float RETURN_BEHIND = 3 * SPACING;
 
-constexpr float    RETURN_SPEED = 60 / KMH_PER_METRE_SECOND;
+constexpr float    RETURN_SPEED = 60 / KMH_PER_M_S;
 constexpr uint32_t MOST_TRIES = 64;         // for a free point
 
 T_PLAYER_CARS FindPlayerCars()

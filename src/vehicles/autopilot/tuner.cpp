@@ -85,7 +85,7 @@ static void PutBackBeforeTurn(cCar* car, const T_TURN* turn)
     const T_TRACK_INFO*           point = car->autopilot.point;
     while (point->index > 0 && point->distance > points[turn->first].distance - RUN_UP)
         --point;
-    PlaceCarOnTrack(car, point->index, point->recordedSpeed / KMH_PER_METRE_SECOND, PLACE_AT_OFFSET, point->recordedOffset);
+    PlaceCarOnTrack(car, point->index, point->recordedSpeed / KMH_PER_M_S, PLACE_AT_OFFSET, point->recordedOffset);
 }
 
 static void RunTrials(T_TUNER* tuner, cCar* car)

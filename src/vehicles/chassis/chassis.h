@@ -142,7 +142,8 @@ public:
     uint32_t RearWheelCount() const { return wheelCount - frontWheelCount; }
     bool     IsTwoWheeler() const { return wheelCount == 2; }
     float    FullBrakeTorque() const;   // N m
-    std::span<cWheel> Wheels() { return {wheels, wheelCount}; }
+    std::span<cWheel>       Wheels() { return {wheels, wheelCount}; }
+    std::span<const cWheel> Wheels() const { return {wheels, wheelCount}; }
 
     // What the ground under the wheel is to a tyre; in the air SURFACE_UNDEFINED.
     const T_SURFACE_PAIR& SurfaceUnder(uint32_t slot) const { return *GetSurfacePairProps(SURFACE_RUBBER, surfaceType[slot]); }

@@ -15,11 +15,12 @@
 #include "exec/core/list.h"
 #include "exec/core/table.h"
 #include "exec/core/text.h"
+#include "vehicles/units.h"
 #include "vuzivov/vector.h"
 
 struct T_TRACK;
 
-constexpr float KMH_PER_METRE_SECOND = 3.6f;
+constexpr float KMH_PER_METRE_SECOND = KMH_PER_M_S;
 
 enum T_TRACK_FLAGS : uint16_t
 {

@@ -1,14 +1,12 @@
 #include "vehicles/track/track_curves.h"
 
 #include <algorithm>
-#include <array>
 
 #include "vehicles/track/track_internal.h"
 #include "vuzivov/bezier.h"
 
 namespace
 {
-constexpr uint32_t SAMPLES = 50;
 constexpr int      LONGEST_TRANSITION = 300;    // times the stored tangents
 
 // Lengths of a curve's tangents, metres.
@@ -18,14 +16,9 @@ constexpr float    COARSE_STEP = 10;
 constexpr float    FINE_STEP = 1;
 constexpr uint32_t TRIALS_TO_TRUST = 5;         // on the road in a row, before a rising angle ends the search
 
-using T_CURVE = std::array<fvector, SAMPLES>;
-
-T_CURVE SampleCurve(const fvector points[2], const fvector tangents[2], float scale)
+T_TRACK_CURVE SampleCurve(const fvector points[2], const fvector tangents[2], float scale)
 {
-    const fvector scaled[] = {tangents[0] * scale, tangents[1] * scale};
-    T_CURVE       curve;
-    CreateBezierCurve(points, scaled, 2, SAMPLES, curve.data());
-    return curve;
+    return SampleTrackCurve(points[0], tangents[0] * scale, points[1], tangents[1] * scale);
 }
 
 float SharpestBend(std::span<const fvector> samples, const fvector& firstTangent)
@@ -41,7 +34,7 @@ float SharpestBend(std::span<const fvector> samples, const fvector& firstTangent
     return sharpest;
 }
 
-size_t CountSamplesOnRoad(const T_TRACK* track, uint32_t index, const T_CURVE& curve)
+size_t CountSamplesOnRoad(const T_TRACK* track, uint32_t index, const T_TRACK_CURVE& curve)
 {
     const std::span<T_TRACK_INFO> points = PointsOf(track);
     for (size_t i = 0; i < curve.size(); ++i)
@@ -99,6 +92,15 @@ private:
 };
 }
 
+// The engine's curve leaves its first point against the direction given for it.
+T_TRACK_CURVE SampleTrackCurve(const fvector& start, const fvector& leaving, const fvector& end, const fvector& arriving)
+{
+    const fvector points[] = {start, end}, directions[] = {-leaving, arriving};
+    T_TRACK_CURVE       curve;
+    CreateBezierCurve(points, directions, 2, static_cast<uint32_t>(curve.size()), curve.data());
+    return curve;
+}
+
 void CalcTransitionIdealT(T_TRACK* track, T_TURN* turn)
 {
     const std::span<T_TURN> turns = TurnsOf(track);
@@ -125,7 +127,7 @@ float OptimizeCurve(const T_TRACK* track, uint32_t index, const fvector points[2
         trials->count = 0;
     for (bool searching = true; searching;)
     {
-        const T_CURVE curve = SampleCurve(points, units, search.scale);
+        const T_TRACK_CURVE curve = SampleCurve(points, units, search.scale);
         const size_t  count = CountSamplesOnRoad(track, index, curve);
         const bool    onRoad = count == curve.size();
         const float   angle = SharpestBend(std::span(curve).first(count), units[0]);

@@ -2,7 +2,13 @@
 // curve's sharpest bend is gentlest.
 #pragma once
 
+#include <array>
+
 #include "vehicles/track/track.h"
+
+// All tangents point in the driving direction. The samples begin and end about a metre from the two places.
+using T_TRACK_CURVE = std::array<fvector, 50>;
+T_TRACK_CURVE SampleTrackCurve(const fvector& start, const fvector& leaving, const fvector& end, const fvector& arriving);
 
 // Scales the tangents of the curve from the turn's exit to the entry of the next turn.
 void CalcTransitionIdealT(T_TRACK* track, T_TURN* turn);

@@ -7,8 +7,7 @@
 #include "vehicles/track/track.h"
 #include "vuzivov/exact_math.h"
 
-constexpr float DEGREE = std::numbers::pi_v<float> / 180;
-constexpr float LEAST_BEND = DEGREE;        // a point with less curvature lies on a straight
+constexpr float LEAST_BEND = RAD_PER_DEGREE;       // a point with less curvature lies on a straight
 
 inline constexpr T_VAL2STRING SECTION_TYPE_NAMES[] = {
     {SECTION_STRAIGHT, "STRAIGHT"}, {SECTION_TURN, "TURN"},   {SECTION_JUMP, "JUMP"}, {SECTION_LOOP, "LOOP"},

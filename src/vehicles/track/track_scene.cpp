@@ -125,8 +125,8 @@ void ReadTrackSetting(T_TRACK* track, uint16_t id, T_FIELD_CURSOR cursor)
     case ALLOW_VEHICLE: ReadCarNames(&track->allowList, cursor); break;
     case DENY_VEHICLE:  ReadCarNames(&track->denyList, cursor); break;
     case FORCE_VEHICLE: ReadCarNames(&track->forceList, cursor); break;
-    case SPEED_LOWER:   track->speedLower = GetScriptFloat(&cursor) / KMH_PER_METRE_SECOND; break;
-    case SPEED_HIGHER:  track->speedHigher = GetScriptFloat(&cursor) / KMH_PER_METRE_SECOND; break;
+    case SPEED_LOWER:   track->speedLower = GetScriptFloat(&cursor) / KMH_PER_M_S; break;
+    case SPEED_HIGHER:  track->speedHigher = GetScriptFloat(&cursor) / KMH_PER_M_S; break;
     case DAMAGE_LOWER:  track->damageLower = ReadDamageLimit(track, cursor); break;
     case DAMAGE_HIGHER: track->damageHigher = ReadDamageLimit(track, cursor); break;
     default:            ReadSpeedConfig(&track->header, id, cursor); break;

@@ -10,7 +10,8 @@
 #include "vuzivov/matrix.h"
 
 constexpr uint32_t TURN_MARGIN = 2;         // points of a turn before its entry and behind its exit
-constexpr float    LEAST_TURN = 5 * DEGREE;
+constexpr float    LEAST_TURN = 5 * RAD_PER_DEGREE;
+constexpr float    ROUNDING = 0.01f * RAD_PER_DEGREE;   // by which the points of a true arc differ
 
 void SumTurnCurvature(const T_TRACK* track, T_TURN* turn)
 {
@@ -164,7 +165,7 @@ struct T_BEND
             peak = next;
         else if (valley == 0)
             valley = next > here || std::any_of(points.begin() + 1, points.end() - 1, sharper) ? here : 0;
-        else if (next <= valley)
+        else if (next <= valley + ROUNDING)
             reached = true;
         else
             return reached;
