@@ -1,6 +1,6 @@
+#include "dynamics/geometry/geom_static.h"
 #include "vehicles/autopilot/ground_fit_internal.h"
 #include "vision/scene/material.h"
-#include "vision/scene/scene.h"
 
 namespace
 {
@@ -43,6 +43,16 @@ float TiltOf(const FMATRIX& frame)
 void Raise(FMATRIX* frame, float height)
 {
     PositionOf(*frame) += AxisOf(*frame, UP) * height;
+}
+
+// Null without a level.
+const T_OCTREE* FindLevelGround()
+{
+    if (GameLink.raceWorld)
+        for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
+            if (const cGeom* shape = node->object->shape; shape && shape->type == GEOM_OCTREE)
+                return static_cast<const cGeomOctree*>(shape)->octree;
+    return nullptr;
 }
 
 struct T_GROUND_HIT
@@ -98,12 +108,12 @@ void TiltFrame(FMATRIX* frame, float angle)
 
 T_GROUND_PROBE ProbeWheelGround(const cCar* car, const FMATRIX& frame)
 {
-    const t_scene* scene = GameLink.raceWorld ? GameLink.raceWorld->scene : nullptr;
-    T_GROUND_PROBE probe;
-    float          lean = 0, hits = 0;
-    for (uint32_t slot = 0; slot < car->chassis.wheelCount && scene && scene->octree; ++slot)
+    const T_OCTREE* ground = FindLevelGround();
+    T_GROUND_PROBE  probe;
+    float           lean = 0, hits = 0;
+    for (uint32_t slot = 0; slot < car->chassis.wheelCount && ground; ++slot)
     {
-        const T_GROUND_HIT hit = FindGround(scene->octree, MovePoint(frame, car->chassis.probes[slot].localPosition), AxisOf(frame, UP));
+        const T_GROUND_HIT hit = FindGround(ground, MovePoint(frame, car->chassis.probes[slot].localPosition), AxisOf(frame, UP));
         if (!hit.triangle || (hit.triangle->material && hit.triangle->material->surface == SURFACE_GAME_OVER))
             continue;
         probe.heights[slot] = hit.height;

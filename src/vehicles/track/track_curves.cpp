@@ -96,7 +96,7 @@ private:
 T_TRACK_CURVE SampleTrackCurve(const fvector& start, const fvector& leaving, const fvector& end, const fvector& arriving)
 {
     const fvector points[] = {start, end}, directions[] = {-leaving, arriving};
-    T_TRACK_CURVE       curve;
+    T_TRACK_CURVE curve;
     CreateBezierCurve(points, directions, 2, static_cast<uint32_t>(curve.size()), curve.data());
     return curve;
 }
@@ -128,9 +128,9 @@ float OptimizeCurve(const T_TRACK* track, uint32_t index, const fvector points[2
     for (bool searching = true; searching;)
     {
         const T_TRACK_CURVE curve = SampleCurve(points, units, search.scale);
-        const size_t  count = CountSamplesOnRoad(track, index, curve);
-        const bool    onRoad = count == curve.size();
-        const float   angle = SharpestBend(std::span(curve).first(count), units[0]);
+        const size_t        count = CountSamplesOnRoad(track, index, curve);
+        const bool          onRoad = count == curve.size();
+        const float         angle = SharpestBend(std::span(curve).first(count), units[0]);
         best.Offer(angle, search.scale);
         if (onRoad)
             bestOnRoad.Offer(angle, search.scale);
