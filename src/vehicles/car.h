@@ -59,11 +59,14 @@ public:
     // --- The physics' calls
     void AutoPilot() override;
     void Control() override;
+    void OnContact(const T_CONTACT& contact, const fvector& velocity, fvector* force, const T_SURFACE_PAIR& pair) override;
     void Refresh() override;
     void StorePosition() override;
     void Interpolate(uint32_t newest, float factor) override;
     void Display() override;
     void UpdateEffectsBudget() override { effects.UpdateBudget(this); }
+
+    uint32_t CheckRaceStatus() override;    // gives its T_RACE_MESSAGE, and takes a car that has one out of the race
 
     // --- What replays and network states keep of it
     uint32_t GetStateSize() override;

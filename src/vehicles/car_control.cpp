@@ -35,6 +35,7 @@ void cCar::Control()
     chassis.ChassisForceStep();
     clock.End(CAR_PHASE_FORCE);
     CheckRaceStatus();
+    UpdateRaceState(&race, this);
 }
 
 // The respawn is carried out here and not by the display, so that a race is the same without one.
