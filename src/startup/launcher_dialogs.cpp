@@ -1,6 +1,17 @@
 #include "startup/launcher_dialogs.h"
 
-// Nothing to configure and nothing to fetch yet: the engine starts with the stored settings.
+#include "startup/engine.h"
+#include "startup/version_check.h"
+
+// Nothing to configure yet: the engine starts with the stored settings.
 bool RunConfigDialog() { return true; }
 bool RunDevConfigDialog() { return true; }
-bool CheckVersionAtStart() { return false; }
+
+bool CheckVersionAtStart(uint32_t wordCount, char** words)
+{
+    if (!InitCore(wordCount, words))
+        return false;
+    const bool wentToUpdate = CheckOnlineVersion(true);
+    KillCore();
+    return wentToUpdate;
+}

@@ -35,7 +35,7 @@ static bool ShouldEngineStart(const T_COMMAND_LINE& line)
         return RunConfigDialog();
     if (IsOnlyOption(line, "-CONFIGDEV"))
         return RunDevConfigDialog();
-    return !(LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) || !CheckVersionAtStart();
+    return !(LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) || !CheckVersionAtStart(line.count, line.words);
 }
 
 static int32_t RunWithWindow(const T_COMMAND_LINE& line)
