@@ -72,7 +72,7 @@ bool cCustomData::HasRoomFor(int32_t slot, uint32_t size) const
 void cCustomData::BeginFetch(const T_CUSTOM_LABEL& label, uint32_t id, uint32_t size)
 {
     CloseRequest(label);
-    const bool runs = std::ranges::any_of(m_fetches, [&](const T_FETCH& fetch) { return fetch.label.slot == label.slot && fetch.id == id; });
+    const bool runs = std::ranges::any_of(m_fetches, [&](const T_FETCH& f) { return f.label.slot == label.slot && f.id == id; });
     if (runs || size == 0 || !HasRoomFor(label.slot, size))
         return;
 

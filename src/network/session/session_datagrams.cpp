@@ -181,5 +181,8 @@ void CUDPSession::OnPing(const T_SENDER& sender, CNetObject*)
 
 void CUDPSession::OnPingAnswer(const T_SENDER& sender, CNetObject*)
 {
-    Tell(&CUDPSessionListener::OnPingAnswer, sender.address, sender.port);
+    if (IsConnected() && sender.slot != NO_SLOT)
+        m_slots[sender.slot].peerToPeer = true;
+    else
+        Tell(&CUDPSessionListener::OnPingAnswer, sender.address, sender.port);
 }

@@ -231,6 +231,6 @@ void CUDPSession::OnLoadingAnswer(const T_SENDER& sender, CNetObject* message)
     m_slots[slot].loading = loading;
     if (slot == HOST_SLOT)
         m_description.raceState = loading == 0;
-    m_lock.WhileReleased([&]
-                         { myprintf(3, "ANSWER_LOADING_STATE received : Client Id : %u, state : %s", slot, loading ? "Loading" : "Ready"); });
+    const char* state = loading ? "Loading" : "Ready";
+    m_lock.WhileReleased([&] { myprintf(3, "ANSWER_LOADING_STATE received : Client Id : %u, state : %s", slot, state); });
 }

@@ -136,6 +136,11 @@ void CUDPSession::PingMembers(uint32_t now)
     CNetObjectMTU ping(NET_REQUEST_P2P_PING);
     ping.WriteU32(now);
     SendToOthers(ping);
+
+    // A member that is behind with its events doesn't know this one yet and ignores its pings, but answers the open one.
+    for (const CUDPSessionClient& member : m_slots)
+        if (member.active && !member.peerToPeer)
+            SendToClient(member.index, CNetObjectMTU(NET_REQUEST_PING));
     RepeatCustomRequests();
 }
 
