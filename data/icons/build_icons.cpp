@@ -1,6 +1,6 @@
 // Draws the installation's icons and mouse pointers and writes their texture banks.
 //
-//     build_icons TARGET-FOLDER
+//     build_icons SYSTEM-FOLDER GAME-FOLDER
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -55,19 +55,19 @@ std::vector<T_POINTER> Pointers()
 
 // --- The banks
 
-T_TEXTURE* MakeTexture(const cPicture& picture, uint32_t smallest)
+T_TEXTURE* MakeTexture(const cPicture& picture, uint32_t smallest, uint32_t largest = ICON_LEVEL)
 {
     T_TEXTURE_INIT init = {};
     init.mode = MODE_ARGB_8888;
     init.firstLevel = smallest;
-    init.lastLevel = ICON_LEVEL;
+    init.lastLevel = largest;
     init.scale = 1.0f;
     auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "icon", &init, RES_OWN_NAME));
     if (!texture || !texture->data)
         throw std::runtime_error("no memory for an icon");
 
     auto* texels = reinterpret_cast<uint32_t*>(texture->data);
-    for (uint32_t level = ICON_LEVEL + 1; level-- > smallest;)
+    for (uint32_t level = largest + 1; level-- > smallest;)
     {
         const std::vector<uint32_t> pixels = picture.Draw(1u << level);
         texels = std::copy(pixels.begin(), pixels.end(), texels);
@@ -112,6 +112,15 @@ void BuildBanks(const std::string& folder)
     }
     SaveBank(pointers, folder);
 }
+
+void BuildGameBanks(const std::string& folder)
+{
+    constexpr uint32_t largest = 7;     // 128 pixels: they grow with the screen
+    T_TEXTURE_BANK*    bank = MakeBank("ReplayIcons", 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+    for (const cPicture& icon : ReplayIcons())
+        AddTextureToBank(bank, MakeTexture(icon, SMALL_LEVEL, largest));
+    SaveBank(bank, folder);
+}
 }
 
 int main(int count, char** arguments)
@@ -119,9 +128,9 @@ int main(int count, char** arguments)
     T_EXEC_INIT options = {};
     options.mainMemory = 16 << 20;
     options.debugMemory = 1 << 20;
-    if (count != 2 || !InitExec(&options))
+    if (count != 3 || !InitExec(&options))
     {
-        fprintf(stderr, "build_icons TARGET-FOLDER\n");
+        fprintf(stderr, "build_icons SYSTEM-FOLDER GAME-FOLDER\n");
         return EXIT_FAILURE;
     }
     InitTextureSystem();
@@ -131,6 +140,7 @@ int main(int count, char** arguments)
     try
     {
         BuildBanks(ToEnginePath(std::filesystem::absolute(arguments[1]).c_str()));
+        BuildGameBanks(ToEnginePath(std::filesystem::absolute(arguments[2]).c_str()));
     }
     catch (const std::exception& failure)
     {

@@ -54,3 +54,6 @@ cPicture GlobeIcon();
 cPicture SearchIcon();
 cPicture MeterIcon();
 cPicture TruckIcon();
+
+// --- The game
+std::vector<cPicture> ReplayIcons();        // by the numbers that the replay controls ask for

@@ -1,0 +1,229 @@
+// The recorder by itself, with a body that drifts a metre a frame, so that its place tells the frame.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "support/proving_ground.h"
+#include "vehicles/replay/replay_file.h"
+
+namespace
+{
+
+constexpr uint16_t FRAMES = 120, CHUNKS = 4;        // two seconds a chunk
+
+std::vector<T_REPLAY_EVENT> Events;
+
+class Recorder : public testing::Test
+{
+protected:
+    Recorder()
+    {
+        Events.clear();
+        AddReplayResourceHandler();
+        replay = NewReplay("Test");
+        drifter = AddBody();
+        InitReplay(replay, ground.world, [](t_Replay*, T_REPLAY_EVENT event) { Events.push_back(event); }, FRAMES, CHUNKS);
+        BeginReplayRecording(replay);
+    }
+    ~Recorder() override { DelResourceHandler(RESOURCE_REPLAY); }
+
+    T_RIGID_BODY* AddBody()
+    {
+        auto* body = new T_RIGID_BODY;
+        InitRigidBody(body);
+        LinkObject(ground.world, new cObject("Body", body));
+        return body;
+    }
+
+    void Run(int frames)
+    {
+        for (; frames > 0; --frames)
+        {
+            ReplayBeforeStep(replay);
+            drifter->mQ.x += 1;
+            ReplayAfterStep(replay);
+        }
+    }
+
+    // The frame that it stands before, once a request is carried out.
+    int Frame()
+    {
+        ApplyReplayRequest(replay);
+        return static_cast<int>(drifter->mQ.x);
+    }
+
+    std::vector<uint8_t> SavedFile(const std::string& extra = "extra")
+    {
+        EXPECT_TRUE(SaveReplay(replay, path.c_str(), extra.data(), static_cast<uint32_t>(extra.size())));
+        std::ifstream file("recorder.rpl", std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+
+    bool Read(const std::vector<uint8_t>& file) { return ReadReplay(replay, file.data(), static_cast<uint32_t>(file.size())); }
+
+    cProvingGround    ground;
+    t_Replay*         replay;
+    T_RIGID_BODY*     drifter;
+    const std::string path = ToEnginePath(std::filesystem::absolute("recorder.rpl").c_str());
+};
+
+TEST_F(Recorder, PlaysAgainAndAgainOrOnce)
+{
+    Run(150);
+    BeginReplayPlayback(replay);
+    Run(150);
+    EXPECT_EQ(Frame(), 0);
+    EXPECT_EQ(Events, (std::vector{REPLAY_EVENT_RESTARTED, REPLAY_EVENT_RESTARTED}));
+
+    replay->loopPlayback = false;
+    Run(149);
+    EXPECT_EQ(replay->mode, REPLAY_PLAYING);
+    Run(1);
+    EXPECT_EQ(replay->mode, REPLAY_ENDED);
+    EXPECT_EQ(Events.back(), REPLAY_EVENT_ENDED);
+}
+
+TEST_F(Recorder, NeverPlaysAChunkWithoutAFrame)
+{
+    BeginReplayPlayback(replay);
+    EXPECT_EQ(replay->mode, REPLAY_RECORDING) << "nothing at all was recorded";
+    Run(FRAMES);
+    SeekReplayTime(replay, 99999);
+    EXPECT_EQ(Frame(), 0);
+    Run(FRAMES + 1);
+    EXPECT_EQ(Frame(), 1);
+}
+
+TEST_F(Recorder, StoredPosesTakeADeviationBack)
+{
+    Run(100);
+    BeginReplayPlayback(replay);
+    Run(5);
+    drifter->mQ.x += 1000;
+    Run(16);
+    EXPECT_EQ(Frame(), 21);
+}
+
+TEST_F(Recorder, AFullRingDropsItsOldestChunkAndSeeksFromThere)
+{
+    Run(6 * FRAMES + 30);
+    uint32_t position, length;
+    SeekReplayTime(replay, 4000);
+    EXPECT_EQ(Frame(), 5 * FRAMES);
+    GetReplayTimes(replay, &position, &length);
+    EXPECT_EQ(position, 4000u);
+    EXPECT_EQ(length, 6500u);
+    SeekReplayTime(replay, 3999);
+    EXPECT_EQ(Frame(), 4 * FRAMES);
+}
+
+TEST_F(Recorder, AFullRingMayEndTheRecordingInstead)
+{
+    replay->ringRecording = false;
+    Run(6 * FRAMES);
+    EXPECT_EQ(replay->mode, REPLAY_READY);
+    EXPECT_EQ(CountReplayFrames(replay), 4u * FRAMES);
+}
+
+TEST_F(Recorder, StepsFromTheChunkThatPlays)
+{
+    Run(3 * FRAMES + 10);
+    BeginReplayPlayback(replay);
+    Run(FRAMES + 59);
+    StepReplayCursorBack(replay, 1);
+    EXPECT_EQ(Frame(), 0) << "the chunk had just begun";
+    Run(FRAMES + 60);
+    StepReplayCursorBack(replay, 1);
+    EXPECT_EQ(Frame(), FRAMES);
+
+    StepReplayCursor(replay, 1);
+    StepReplayCursor(replay, 1);
+    EXPECT_EQ(Frame(), 3 * FRAMES) << "the second step went on from the first";
+    Run(5);
+    StepReplayCursor(replay, 1);
+    EXPECT_EQ(Frame(), 3 * FRAMES + 5) << "there is no later chunk";
+}
+
+TEST_F(Recorder, RunsOnToTheEndOfItsChunkWhenItIsStopped)
+{
+    Run(FRAMES + 1);
+    StopReplayRecording(replay);
+    Run(5 * FRAMES);
+    EXPECT_EQ(replay->mode, REPLAY_STOPPED);
+    EXPECT_EQ(CountReplayFrames(replay), 2u * FRAMES);
+}
+
+TEST_F(Recorder, BeginsAnewWhenTheWorldChanges)
+{
+    Run(FRAMES + 10);
+    ground.AddTruck();
+    Run(10);
+    EXPECT_EQ(CountReplayFrames(replay), 10u);
+    EXPECT_EQ(replay->layout.players, 1);
+
+    BeginReplayPlayback(replay);
+    AddBody();
+    Run(1);
+    EXPECT_EQ(replay->mode, REPLAY_ENDED);
+}
+
+TEST_F(Recorder, AFileHoldsTheWholeChunks)
+{
+    for (const auto& [recorded, first, frames] : {std::tuple{2 * FRAMES + 7, 0, 2 * FRAMES}, {6 * FRAMES + 7, 3 * FRAMES, 3 * FRAMES}})
+    {
+        drifter->mQ.x = 0;
+        InitReplay(replay, ground.world, nullptr, FRAMES, CHUNKS);
+        BeginReplayRecording(replay);
+        Run(recorded);
+        SavedFile();
+        ASSERT_TRUE(LoadReplay(replay, path.c_str()));
+        EXPECT_EQ(std::string(replay->extraData, replay->extraData + replay->extraSize), "extra");
+        BeginReplayPlayback(replay);
+        EXPECT_EQ(Frame(), first);
+        Run(frames);
+        EXPECT_EQ(drifter->mQ.x, first + frames);
+        EXPECT_EQ(replay->request, REPLAY_RESTART);
+    }
+}
+
+TEST_F(Recorder, ACutOrForgedFileIsRefusedAndThePresentReplayStays)
+{
+    constexpr size_t header = 12, chunks = header + 44;
+    Run(2 * FRAMES + 7);
+    const std::vector<uint8_t> file = SavedFile();
+    for (size_t size = 0; size < file.size(); ++size)
+        ASSERT_FALSE(Read({file.begin(), file.begin() + size})) << "cut at " << size;
+
+    struct
+    {
+        const char* field;
+        size_t      offset;
+        uint16_t    value;
+    } const forgeries[] = {
+        {"tag", 0, 1}, {"chunks", header + 2, 0}, {"end", header + 4, CHUNKS}, {"first", header + 6, CHUNKS}, {"first", header + 6, 1},
+        {"players", header + 8, 1}, {"objects", header + 10, 2}, {"record size", header + 12, 8}, {"frames", header + 14, 0},
+        {"frames", header + 14, FRAMES + 1}, {"state size", header + 16, 4}, {"poses", header + 24, 28}, {"written", header + 32, 3},
+        {"extra size", header + 42, 0xFFFF}, {"position", chunks + 2, 0x7FC0}, {"orientation", chunks + 14, 0},
+    };
+    for (const auto& [field, offset, value] : forgeries)
+    {
+        std::vector<uint8_t> forged = file;
+        memcpy(&forged[offset], &value, sizeof value);
+        EXPECT_FALSE(Read(forged)) << field;
+    }
+    AddBody();
+    EXPECT_FALSE(Read(file)) << "of another world";
+    EXPECT_EQ(CountReplayFrames(replay), 2u * FRAMES + 7);
+}
+
+TEST_F(Recorder, SaysWhenItCouldNotSave)
+{
+    Run(FRAMES - 1);
+    EXPECT_FALSE(SaveReplay(replay, path.c_str(), nullptr, 0)) << "no chunk is complete";
+    Run(1);
+    SavedFile();
+    EXPECT_FALSE(SaveReplay(replay, (path + "\\below a file.rpl").c_str(), nullptr, 0));
+}
+
+}
