@@ -1,0 +1,258 @@
+// Setting a loaded level up for a run.
+#include <algorithm>
+
+#include "dynamics/dynamics.h"
+#include "exec/exec.h"
+#include "game/game_base.h"
+#include "game/game_options.h"
+#include "game/level/game_vehicles.h"
+#include "game/level/level_internal.h"
+#include "game/replay/game_replay.h"
+#include "game/system/session_services.h"
+#include "intuition/window/window.h"
+#include "network/message/messages.h"
+#include "vehicles/world_cars.h"
+#include "vision/scene/animation.h"
+#include "vision/scene/scene.h"
+
+namespace
+{
+constexpr uint32_t DUEL_LAPS = 2;
+constexpr float    WARM_TYRE = 20.0f;       // kelvin above its best, for a run without a lap to warm them in
+
+// --- The rules
+
+uint32_t ComputerDriversOf(T_GAME_MODE mode)
+{
+    if (mode == GAME_MODE_FREE_DRIVE || mode == GAME_MODE_TIME_TRIAL)
+        return 0;
+    return mode == GAME_MODE_DUEL ? 1 : std::min(_GameBase.players.computerDrivers, MAX_RACERS - 1);
+}
+
+// On the command line it is on unless it is refused; from the pages it belongs to the arcade mode.
+bool IsCheckpointRace(T_GAME_MODE mode)
+{
+    if (GameLink.stage != STAGE_RACE || mode == GAME_MODE_FREE_DRIVE)
+        return false;
+    return _GameBase.system.directStart || _GameBase.system.style == STYLE_VENUE ? GameOptions.checkpoints > 0 : mode == GAME_MODE_ARCADE;
+}
+
+uint32_t RaceOptionsOf(const T_PLAYER* player, T_GAME_MODE mode)
+{
+    uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
+    if (GameOptions.respawn != 0)
+        options |= RACE_RESPAWN;
+    if (player->extras & EXTRA_COLLISIONS)
+        options |= RACE_NETWORK_COLLISIONS;
+    if (player->extras & EXTRA_DAMAGE && mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE)
+        options |= RACE_DAMAGE;
+    return options;
+}
+
+void SetRules(const T_PLAYER* player, T_GAME_MODE mode)
+{
+    GameLink.laps             = mode == GAME_MODE_DUEL ? DUEL_LAPS : std::max<uint32_t>(player->laps, 1);
+    GameLink.difficulty       = player->difficulty;
+    GameLink.checkpointRacing = IsCheckpointRace(mode);
+    GameLink.raceOptions      = RaceOptionsOf(player, mode);
+
+    const bool inRounds          = mode == GAME_MODE_DUEL || HasGameFlag(GAME_NETWORK);
+    _GameBase.race.series.rounds = inRounds ? std::max<uint16_t>(player->rounds, 1) : 1;
+}
+
+// --- The stages
+
+template <class Function>
+void ForEachView(const Function& function)
+{
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view)
+            function(view, _GameBase.players.active[view->slot]);
+}
+
+bool IsInRace(const T_PLAYER* player)
+{
+    return player->car && player->car->node->scene == GameLink.raceWorld;
+}
+
+void LetAutopilotsDrive()
+{
+    for (const T_PLAYER* player : GetLocalPlayers())
+        if (player->car)
+            player->car->flags |= DYNOBJ_AUTOPILOT;
+}
+
+void WarmTyres(cCar* car)
+{
+    for (cWheel& wheel : std::span(car->chassis.wheels, car->chassis.wheelCount))
+        wheel.tire.mT = wheel.tire.KUSTT.reference + WARM_TYRE;
+}
+
+void HandOverToDrivers(T_RUN_STAGE stage)
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        car->device.RestoreVehicleDeviceMode();
+        if (stage == STAGE_RACE)
+            Game_ResetPlayerRaceState(car->player);
+        else if (car->device.playerKind == PLAYER_LOCAL)
+            WarmTyres(car);
+    }
+    if (stage == STAGE_RACE)
+        ++_GameBase.race.racesRun;
+}
+
+void SetUpViews(T_RUN_STAGE stage)
+{
+    Game_ResetViewportsForRace();
+    if (stage == STAGE_DEMONSTRATION)
+        Game_StartDemoRun(false);
+    else if (!Game_BeginReplayMode())
+        ForEachView([stage](T_XGAME_HANDLER* view, T_PLAYER* player)
+        {
+            Game_FollowObject(view, IsInRace(player) ? player->car : FirstCarOf(GameLink.raceWorld));
+            if (stage != STAGE_PREVIEW && IsInRace(player))
+                Game_ResetViewCamera(view, player);
+        });
+    Game_SetupAllPilotViews();
+}
+
+void PutCarsOnGrid()
+{
+    Game_StoreAllCars();
+    LoadLineUp();       // more opponents may have been asked for since the level was built
+    AssignStartPositions();
+    Game_SetUpRaceVehicles();
+    CallWorldObjects(GameLink.raceWorld);
+}
+
+// From the grid to a world that runs, by the rules as they stand.
+void BeginRun()
+{
+    const cControlPause pause;
+    T_GAME_LEVEL&       level = _GameBase.level;
+    const T_RUN_STAGE   stage = GameLink.stage;
+    Game_SetPause(PAUSE_OFF);
+    GameLink.flags &= ~(GAME_REPLAYING | GAME_RACE_END_WAITS | GAME_NEW_GHOST);
+    GameLink.stepsPerFrame     = 1;
+    _GameBase.race.startTimer  = 0;
+    level.settings.demoRunning = false;
+
+    PutCarsOnGrid();
+    if (stage <= STAGE_DEMONSTRATION)
+        LetAutopilotsDrive();
+    else
+        HandOverToDrivers(stage);
+    if (level.scene->animations)
+        level.scene->animations->frame = 0.0f;
+    if (HasGameFlag(GAME_NETWORK))
+        GameLink.networkStage = stage == STAGE_RACE ? NETWORK_RACING : stage == STAGE_PREVIEW ? NETWORK_PREVIEW : NETWORK_FREE_RUN;
+
+    GameLink.flags |= GAME_RACE_RUNS;
+    Game_ResetRaceState();
+    SetUpViews(stage);
+    if (GameOptions.carsOnAutopilot)
+        for (T_PLAYER* player : GetLocalPlayers())
+            Game_SwitchCarToAutopilot(player, true);
+    Game_InitWorldReplay();
+
+    Game_SetMotionSeatActive(stage > STAGE_DEMONSTRATION);
+    Game_SetAllVolumes();
+    level.booked = false;
+    DynamicsWorld->flags &= ~DYN_PAUSED;
+    DynamicsWorld->flags |= DYN_RUNNING;
+}
+
+void TellFrontEnd(t_Window* window, T_GAME_MESSAGE message)
+{
+    if (const t_WindowMessage frontEnd = _GameBase.system.init.gameControl)
+        frontEnd(window, 0, message, nullptr);
+}
+
+t_Window* FirstLevelWindow()
+{
+    return *std::ranges::find_if(_GameBase.level.windows, [](const t_Window* window) { return window != nullptr; });
+}
+
+// Who joins a network race that has begun only watches, and does so from the menu.
+void ShowRun(bool openMenu)
+{
+    t_Window*  window  = FirstLevelWindow();
+    const bool watches = HasGameFlag(GAME_NETWORK) && !IsPlayerRacing(Game_LocalPlayer());
+    TellFrontEnd(window, GAME_MSG_RUN_BEGINS);
+    ISetActiveWindow(window);
+    HideGamePointer();
+
+    const bool paused = watches || (Game_HasOption(OPTION_START_PAUSED) && GameLink.stage != STAGE_PREVIEW);
+    if (paused)
+        Game_SetPause(PAUSE_ON);
+    const bool wantsMenu = paused || (openMenu && GameLink.stage == STAGE_PREVIEW);
+    if (wantsMenu && !Game_CurrentPage() && _GameBase.system.init.openResults)
+        _GameBase.system.init.openResults(window);
+}
+}
+
+void Game_SetRaceSettings()
+{
+    const T_GAME_MODE mode   = GameLink.mode;
+    const T_PLAYER*   player = Game_LocalPlayer();
+    const bool        timed  = GameOptions.raceTime >= 0 || GameOptions.managerPort != 0;
+    _GameBase.level.settings = {.countdown       = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_REPLAY,
+                                .records         = mode >= GAME_MODE_RACE && mode <= GAME_MODE_NETWORK,
+                                .ghosts          = mode == GAME_MODE_TIME_TRIAL,
+                                .allAutopilot    = mode == GAME_MODE_AUTOPILOT,
+                                .Level_timer     = timed && mode != GAME_MODE_REPLAY,
+                                .initial_time    = static_cast<uint32_t>(std::max<int32_t>(GameOptions.raceTime, 0)) * 1000,
+                                .computerDrivers = ComputerDriversOf(mode)};
+    GameLink.shadowZones = player->graphics.shadowMode != 0;
+
+    // A saved replay brings the rules of its race.
+    if (mode != GAME_MODE_REPLAY)
+        SetRules(player, mode);
+    Game_SetWorldReferenceTimes();
+}
+
+void BookRun()
+{
+    T_GAME_LEVEL& level = _GameBase.level;
+    if (level.booked)
+        return;
+    Game_BookRaceEnd(FirstLevelWindow());
+    level.booked = true;
+    if (!level.settings.records)
+        return;
+
+    bool saved = Game_SaveGameConfig();
+    for (T_PLAYER* player : GetLocalPlayers())
+        saved = Game_SaveRecords(player) && saved;
+    if (!saved)
+        SetMenuNotice(GAME_TEXT_NOT_SAVED);
+}
+
+void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
+{
+    myprintf(3, "All Objects init");
+    const cControlPause pause;
+    const bool          isFirstRun = !HasGameFlag(GAME_RACE_RUNS);
+    BookRun();
+    GameLink.stage = stage;
+    Game_SetRaceSettings();
+    BeginRun();
+
+    myprintf(3, "Level post prepare");
+    if (isFirstRun)
+        Game_WarmUpViews();
+    TellFrontEnd(_GameBase.system.window, GAME_MSG_LEVEL_PREPARED);
+    ShowRun(openMenu);
+    Game_SendToLaunchManager(NET_REQUEST_CONFIG);
+}
+
+void Game_RestartLevel()
+{
+    Game_InitLevelObjects(GameLink.stage, false);
+}
+
+void Game_RestartWithSameRules()
+{
+    BeginRun();
+}

@@ -1,0 +1,126 @@
+// The trucks of network players. A race doesn't wait for one to load: its driver starts on a stored truck, which a job of the
+// loading task exchanges.
+#include <string>
+
+#include "exec/exec.h"
+#include "game/game_base.h"
+#include "game/level/game_vehicles.h"
+#include "game/level/level_internal.h"
+#include "game/menu/page_helpers.h"
+#include "game/skin/skin_set.h"
+#include "network/network.h"
+#include "vehicles/world_cars.h"
+
+namespace
+{
+T_LOAD_QUEUE swapQueue;     // outlives every game: the engine ends its task
+
+std::string NetworkSkinName(const T_PLAYER* player)
+{
+    std::string name = FormatText("AA_SKIN_%s_%s", player->name, TextOf(player->objConfig->skin));
+    Game_CleanName(name.data());
+    return name.c_str();
+}
+
+// Any that no person drives.
+cCar* FindStandIn()
+{
+    for (cCar* car : CarsOf(GameLink.storeWorld))
+        if (!car->player || car->device.playerKind == PLAYER_COMPUTER)
+            return car;
+    return nullptr;
+}
+
+void GiveBackStandIn(cCar* standIn, cCar* successor)
+{
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view && view->car == standIn)
+            Game_FollowObject(view, successor);
+    standIn->player = nullptr;
+    Game_MoveCarToStoreWorld(standIn);
+    Game_GiveCarToComputerPlayer(standIn);
+}
+
+// The job knows its player by his network id: he, the level or the game may be gone by now.
+void Game_SwapNetworkPlayerCar(void* netId)
+{
+    const cSemaphoreLock display(&_ExecBase.display);
+    T_PLAYER* player = Game_IsLevelLoaded() ? GetPlayerByNetID(static_cast<int32_t>(reinterpret_cast<intptr_t>(netId))) : nullptr;
+    cCar*     car    = player && IsPlayerRacing(player) ? Game_LoadVehicle(GetPlayerCarName(player)) : nullptr;
+    if (!car)
+        return;
+
+    const cSemaphoreLock control(&_ExecBase.control);
+    cCar*                standIn = player->car;
+    Game_AttachPlayerToCar(car, player, PLAYER_NETWORK, true);
+    PutCarOnGrid(car);
+    if (standIn)
+        GiveBackStandIn(standIn, car);
+    GameLink.flags |= GAME_CAR_EXCHANGED;
+}
+
+void OnCarsLoaded()
+{
+    const cSemaphoreLock display(&_ExecBase.display);
+    if (Game_IsLevelLoaded())
+        Game_RequestNetworkSkins();
+}
+}
+
+void SetUpNetworkCars(std::vector<T_PLAYER*>* late)
+{
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    {
+        if (!IsPlayerRacing(player))
+            continue;
+        cCar*      car   = player->car ? player->car : Game_FindStoredCar(GetPlayerCarName(player));
+        const bool isOwn = car != nullptr;
+        if (!isOwn)
+        {
+            car = FindStandIn();
+            late->push_back(player);
+        }
+        if (!car)
+            continue;
+        Game_AttachPlayerToCar(car, player, PLAYER_NETWORK, isOwn);
+        PutCarOnGrid(car);
+    }
+}
+
+void LoadLateCars(const std::vector<T_PLAYER*>& late)
+{
+    if (late.empty())
+        Game_RequestNetworkSkins();
+    else if (!swapQueue.ready)
+        InitLoadQueue(&swapQueue, 2 * MAX_RACERS, OnCarsLoaded);
+    for (const T_PLAYER* player : late)
+        AddLoadJob(&swapQueue, reinterpret_cast<void*>(intptr_t{player->netId}), Game_SwapNetworkPlayerCar);
+}
+
+void Game_RequestNetworkSkins()
+{
+    if (UDPSession.GetState() != e_active_connected)
+        return;
+    CNetObjectMTU ready(NET_EVENT_PLAYER_READY);
+    ready.WriteU32(0);
+    if (!UDPSession.IsHost())
+        UDPSession.SendEvent(ready);
+
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    {
+        const char* carName = GetPlayerCarName(player);
+        if (!IsPlayerRacing(player) || !player->objConfig || FindVehicleSkin(carName, TextOf(player->objConfig->skin)))
+            continue;
+        const T_SKIN_ENTRY* received = FindVehicleSkin(carName, NetworkSkinName(player).c_str());
+        if (received && player->car)
+            ApplySkinToModel(FindVehicleSkinSet(carName), player->car->model, received);
+        else
+            UDPSession.RequestCustomData(player->netId, CUSTOM_DATA_SKIN, carName, TextOf(player->objConfig->skin));
+    }
+}
+
+void Game_DropPlayerNetworkSkin(T_PLAYER* player)
+{
+    if (T_SKIN_ENTRY* received = player->objConfig ? FindVehicleSkin(GetPlayerCarName(player), NetworkSkinName(player).c_str()) : nullptr)
+        Game_FreeSkin(received);
+}

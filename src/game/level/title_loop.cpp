@@ -1,0 +1,111 @@
+#include "game/level/title_loop.h"
+
+#include <algorithm>
+#include <string>
+
+#include "exec/Platform/main_thread.h"
+#include "exec/exec.h"
+#include "game/game_base.h"
+#include "game/replay/game_replay.h"
+#include "intuition/input/host_event.h"
+#include "intuition/intuition.h"
+#include "picasso/picasso.h"
+
+// --- Splash screens
+
+namespace
+{
+constexpr uint32_t FIRST_SPLASH = 2000, LATER_SPLASH = 5000;    // milliseconds, with their fades
+constexpr float    FADE_TIME    = 300.0f;
+
+struct T_SPLASH : t_Handler
+{
+    T_TEXTURE* image;
+    float      brightness;      // 0 to 1
+};
+
+void DrawSplash(t_Handler* handler)
+{
+    const auto* splash = static_cast<const T_SPLASH*>(handler);
+    if (!BeginScene())
+        return;
+    const auto   level  = static_cast<uint8_t>(splash->brightness * 255.0f);
+    const T_RPOS screen = {0, 0, static_cast<int16_t>(ScreenMaxX), static_cast<int16_t>(ScreenMaxY)};
+    SetClipFullScreen();
+    Game_DrawImageCovering(splash->image, screen, GetConstantRGBA(level, level, level, 255));
+    FlushDrawBuffers(nullptr, nullptr, true);
+    EndScene();
+}
+
+// False when the player has had enough.
+bool ShowSplash(T_SPLASH* splash, uint32_t duration)
+{
+    T_TIMEUNIT watch{};
+    StartTimeUnit(&watch);
+    for (uint32_t time = 0; time < duration; time = StopTimeUnit(&watch) / 1000)
+    {
+        splash->brightness = std::min(static_cast<float>(std::min(time, duration - time)) / FADE_TIME, 1.0f);
+        if (MainLoop.starting)      // no loop reads the input yet
+            PumpWindowsMessage();
+        RefreshWhileWaiting();
+        if (_IntBase.keyPending || GetMouseButtons() || !MainLoop.running)
+            return false;
+    }
+    return true;
+}
+}
+
+void Game_DoSplashScreen(const t_List* names)
+{
+    auto* splash = static_cast<T_SPLASH*>(NewHandler(_IntBase.displayHandlers, nullptr, DrawSplash, "Splash", DISPLAY_FADE, sizeof(T_SPLASH)));
+    if (!splash)
+        return;
+    FlushKeyBuffer();
+    HideMouse(nullptr);
+    for (const t_Node* name : NodesOf<t_Node>(*names))
+    {
+        splash->image = LoadInterfaceImage(name->name);
+        if (!splash->image)
+            break;
+        const bool watched = ShowSplash(splash, name == names->head ? FIRST_SPLASH : LATER_SPLASH);
+        RemoveResource(splash->image);
+        if (!watched)
+            break;
+    }
+    DelHandler(splash);
+    UnHideMouse();
+}
+
+// --- Replays that attract
+
+void Game_ResetAttractTimer()
+{
+    StartTimeUnit(&_GameBase.level.attractWatch);
+}
+
+void Game_AttractIdle(t_Window* window)
+{
+    constexpr uint32_t patience = 20'000'000, littlePatience = 5'000'000;       // microseconds
+    int16_t            dx, dy;
+    GetMouseRelXY(&dx, &dy);
+    if (window != IGetActiveWindow() || dx || dy || _IntBase.keyPending || Game_IsLevelLoaded())
+        Game_ResetAttractTimer();
+    if (StopTimeUnit(&_GameBase.level.attractWatch) <= (Game_HasOption(OPTION_QUICK_ATTRACT) ? littlePatience : patience))
+        return;
+    Game_ResetAttractTimer();
+    Game_NextAttractReplay();
+}
+
+// The list's first file is never shown.
+void Game_NextAttractReplay()
+{
+    const t_List*  files = &_GameBase.system.script.attractFiles;
+    const uint32_t count = CountListEntries(files);
+    if (count < 2)
+        return;
+    Game_SaveGameConfig();
+    uint32_t& index = _GameBase.level.attractIndex;
+    index           = index % (count - 1) + 1;
+    const std::string path = std::string(Game_GetReplayFolder()) + StepListEntries(files, index)->name + ".rpl";
+    Game_PlaySavedReplay(path.c_str(), true);
+}

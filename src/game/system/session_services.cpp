@@ -1,0 +1,125 @@
+// The session's port, and the operations through which a launch manager commands the game.
+#include "game/system/session_services.h"
+
+#include <algorithm>
+
+#include "exec/exec.h"
+#include "game/game_base.h"
+#include "game/game_options.h"
+#include "game/system/race_options.h"
+#include "game/system/system_internal.h"
+#include "host/net/address.h"
+#include "network/network.h"
+#include "network/session/session_link.h"
+#include "vehicles/car.h"
+#include "vision/scene/scene.h"
+
+namespace
+{
+// The last for a number that is too large.
+void ChooseView(T_PLAYER* player, uint32_t number)
+{
+    const char* chosen = nullptr;
+    for (const T_3D_CONTEXT* camera : NodesOf<T_3D_CONTEXT>(player->car->displayScene->contexts))
+        if (camera->name[0] == 'G' && (!chosen || number-- > 0))
+            chosen = camera->name;
+        else if (camera->name[0] == 'G')
+            break;
+    if (chosen)
+        Game_SetPlayerCamera(player, chosen);
+}
+
+void ApplySeatSettings(const T_PLAYER* player)
+{
+    if (MotionSeat)
+        MotionSeat->ApplySettings(player->car, &_GameBase.system.config.motion);
+}
+
+void SetRaceOption(T_LAUNCH_OPTION option, uint32_t value)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    if (!player->car)
+        return;
+    const cSemaphoreLock lock(&_ExecBase.control);
+    switch (option)
+    {
+    case LAUNCH_OPTION_GAME_MODE:        Game_SetPlayerGameMode(player, value); break;
+    case LAUNCH_OPTION_LAPS:             Game_SetLaps(player, value + 1); break;
+    case LAUNCH_OPTION_COMPUTER_DRIVERS: Game_SetComputerDrivers(player, value); break;
+    case LAUNCH_OPTION_DIFFICULTY:       Game_SetDifficultyLevel(player, value); break;
+    case LAUNCH_OPTION_DAMAGE:           Game_SetDamage(player, value != 0); break;
+    case LAUNCH_OPTION_RESPAWN:          Game_SetRespawn(value != 0); break;
+    case LAUNCH_OPTION_GEARBOX:          Game_SetGearboxHelp(player, value == 0); break;
+    case LAUNCH_OPTION_CLUTCH:           Game_SetClutchHelp(player, value == 0); break;
+    case LAUNCH_OPTION_ASR:              Game_SetDrivingHelp(player, HELP_KIND_ASR, value); break;
+    case LAUNCH_OPTION_ABS:              Game_SetDrivingHelp(player, HELP_KIND_ABS, value); break;
+    case LAUNCH_OPTION_ESP:              Game_SetDrivingHelp(player, HELP_KIND_ESP, value); break;
+    case LAUNCH_OPTION_ASC:              Game_SetDrivingHelp(player, HELP_KIND_ASC, value); break;
+    case LAUNCH_OPTION_CAMERA:           ChooseView(player, value); break;
+    case LAUNCH_OPTION_SEAT_LEVEL:
+        Game_SetSeatLevel(value);
+        ApplySeatSettings(player);
+        break;
+    case LAUNCH_OPTION_SEAT_SPEED:
+        _GameBase.system.config.motion.maximumAxisSpeed = static_cast<int8_t>(std::min<uint32_t>(value, INT8_MAX));
+        Game_SilenceSeatVibrations();
+        ApplySeatSettings(player);
+        break;
+    default:
+        break;
+    }
+}
+
+T_GAME_STATUS GetStatus()
+{
+    if (!HasGameFlag(GAME_RACE_RUNS))
+        return GAME_STATUS_IDLE;
+    return GameLink.stage == STAGE_PREVIEW ? GAME_STATUS_RACING : GAME_STATUS_VIEWING;
+}
+
+void Quit()
+{
+    _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
+    Game_RequestExit(false, false);
+}
+}
+
+void Game_InitNetwork()
+{
+    const T_GAME_SYSTEM& system = _GameBase.system;
+    SessionLink = {.remoteAddress   = GameOptions.managerAddress,
+                   .status          = GetStatus,
+                   .playTimeLeft    = [] { return _GameBase.race.time_left.load(); },
+                   .hasLocalPlayer  = [] { return Game_LocalPlayer() != nullptr; },
+                   .quit            = Quit,
+                   .togglePause     = Game_TogglePauseMenu,
+                   .abandon         = Game_LeaveRace,
+                   .forceAutopilot  = [] { Game_SwitchCarToAutopilot(Game_LocalPlayer(), true); },
+                   .restart         = Game_RequestRestart,
+                   .setPlayTimeLeft = [](uint32_t milliseconds) { _GameBase.race.time_left = milliseconds; },
+                   .setRaceOption   = SetRaceOption};
+    if (NetworkStarted && !(system.config.flags & CONFIG_ANY_PORT))
+        UDPSession.ReopenPort(system.config.sessionPort);
+}
+
+void Game_RemoveNetwork()
+{
+    if (NetworkStarted)
+        UDPSession.Reset();
+    SessionLink = {};
+}
+
+void Game_SendAliveToMasterBrowser()
+{
+    const T_GAMEINIT& init = _GameBase.system.init;
+    GameLink.flags &= ~GAME_BROWSER_ALIVE;
+    SetMenuNotice(GAME_TEXT_CONNECTING);
+    UDPSession.SetMasterBrowser(ResolveHostAddress(init.masterBrowser), init.masterBrowserPort);
+    UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
+}
+
+void Game_SendToLaunchManager(uint32_t id)
+{
+    if (GameOptions.managerPort != 0)
+        UDPSession.SendTo(GameOptions.managerAddress, GameOptions.managerPort, CNetObjectMTU(id));
+}
