@@ -6,6 +6,7 @@
 //     cEngine         engine.h            these two and the 3D layer
 //     cPhysicsScene   physics_scene.h     a physics world with ground made by hand
 //     cSoundScope     sound_scope.h       a sound card that plays into the test
+//     cGameScope      game_scope.h        all of them, and the game
 #pragma once
 
 #include <cstdio>

@@ -1,0 +1,40 @@
+# Sourced by ./run: what an installer would do before the game's first start.
+
+# "1920x1080": of the desktop, else of the first screen that is plugged in. Nothing when neither is known.
+desktop_resolution()
+{
+    { xrandr --current 2>/dev/null | awk '/\*/ { print $1 }'; cat /sys/class/drm/*/modes 2>/dev/null; } | grep -oE -m1 '^[0-9]+x[0-9]+'
+}
+
+has_graphics_card()
+{
+    local device
+    for device in /dev/dri/renderD* /dev/nvidia0; do
+        [ -r "$device" ] && [ -z "$LIBGL_ALWAYS_SOFTWARE" ] && return
+    done
+    return 1
+}
+
+# choose_first_screen SETTINGS_FOLDER: the whole desktop with a graphics card; without one a window that the processor can fill.
+# Whatever a player has chosen stays; 800x600 as the only choice is what the engine writes when nobody has.
+choose_first_screen()
+{
+    local file="$1/Software-Pelomir-Obrenn.settings" resolution=1280x720 full_screen=0 desktop
+    mkdir -p "$1" && touch "$file" || return
+    grep -v '^Resolution="800x600;\?"$' "$file" | grep -q '^Resolution=' && return
+
+    if has_graphics_card && desktop=$(desktop_resolution); then
+        resolution=$desktop
+        full_screen=1
+    fi
+    sed -i '/^\(Resolution\|Active Resolution\|Render Flags\)=/d' "$file"
+    printf 'Resolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
+}
+
+# put_game_into_session FILE: a session that was saved without the game would show the bare desktop.
+put_game_into_session()
+{
+    grep -q '^RUN *= *"\?HVN\b' "$1" && return
+    grep -q '^\[Applications\]' "$1" || printf '\n[Applications]\n' >> "$1"
+    sed -i '/^\[Applications\]/a RUN=HVN,0,0,640,400,0,"",0,1' "$1"
+}
