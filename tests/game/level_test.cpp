@@ -4,6 +4,7 @@
 
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
+#include "vision/scene/fog.h"
 
 TEST(Level, ADirectStartCanBeDriven)
 {
@@ -23,4 +24,220 @@ TEST(Level, ADirectStartCanBeDriven)
     game.Drive(360);
     EXPECT_GT(car->ForwardSpeed(), 5.0f);
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+namespace
+{
+std::vector<const cCar*> Grid()
+{
+    std::vector<const cCar*> cars;
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        cars.push_back(car);
+    std::ranges::sort(cars, {}, [](const cCar* car) { return car->player->startPosition; });
+    return cars;
+}
+
+float DistanceToMarker(const cCar* car, uint32_t position)
+{
+    FMATRIX marker;
+    GetObjectPlacement(static_cast<t_object*>(static_cast<T_NAME_NODE*>(StepListEntries(&_GameBase.level.startMarkers, position))->data), &marker);
+    return FDist(&PositionOf(marker), &car->body->mQ);
+}
+
+std::string BoxText()
+{
+    const auto* box = _GameBase.menu.box;
+    return box ? box->name : "";
+}
+}
+
+TEST(Level, EveryRestartPutsEverybodyOnHisOwnMarkerRepaired)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 1 -NUMAI 99");
+    for (int restart = 0; restart < 3; ++restart)
+    {
+        const std::vector<const cCar*> grid = Grid();
+        ASSERT_EQ(grid.size(), MAX_RACERS);
+        EXPECT_EQ(grid.back(), Game_LocalPlayer()->car);
+        for (uint32_t position = 0; position < grid.size(); ++position)
+            EXPECT_LT(DistanceToMarker(grid[position], position), 0.5f) << "restart " << restart << ", position " << position;
+        EXPECT_EQ(grid.back()->chassis.damage[DAMAGE_CHASSIS], 0.0f);
+        EXPECT_TRUE(HasGameFlag(GAME_COUNTDOWN));
+
+        game.Drive(420);
+        EXPECT_GT(DistanceToMarker(grid[0], 0), 1.0f);
+        Game_LocalPlayer()->car->chassis.damage[DAMAGE_CHASSIS] = 0.5f;
+        Game_RequestRestart();
+    }
+}
+
+TEST(Level, TheModeDecidesWhoRacesByWhichRules)
+{
+    struct T_CASE
+    {
+        const char* options;
+        size_t      cars;
+        uint32_t    laps;
+        bool        countdown, damage, checkpoints;
+    };
+    const T_CASE cases[] = {
+        {"-MODE 0", 1, 5, false, false, false}, {"-MODE 1 -NOCHECKPOINT", 3, 5, true, true, false},
+        {"-MODE 2", 3, 5, true, false, true},   {"-MODE 3", 2, 2, true, true, true},
+        {"-MODE 4", 3, 5, true, true, true},    {"-MODE 5", 1, 5, true, true, true},
+    };
+    for (const T_CASE& each : cases)
+    {
+        const cGameInstallation installation;
+        const cGameScope        game(installation, std::string("-TRACK 1 -NUMAI 2 -LAPS 5 -DAMAGES 1 ") + each.options);
+        EXPECT_EQ(std::tuple(Grid().size(), GameLink.laps, HasGameFlag(GAME_COUNTDOWN), HasRaceOption(RACE_DAMAGE), GameLink.checkpointRacing),
+                  std::tuple(each.cars, each.laps, each.countdown, each.damage, each.checkpoints)) << each.options;
+        EXPECT_STREQ(TextOf(_GameBase.level.name), "Ridge");
+    }
+}
+
+TEST(Level, MedalTimesFollowTheLaps)
+{
+    const cGameInstallation installation;
+    installation.Replace("Scripts/Levels/Ridge.ini", "[World]\nSCENE=Ridge\\Ridge\n[Ref_Times]\nREF_LAP=0,60000\nREF_RACE=0,180000\nREF_RACE=1,210000\n");
+    const cGameScope game(installation, "-TRACK 1 -MODE 2 -LAPS 1 -NUMAI 0");
+    EXPECT_THAT(_GameBase.race.medalTimes.lap, testing::ElementsAre(60000, 62000, 65000));
+    EXPECT_THAT(_GameBase.race.medalTimes.race, testing::ElementsAre(70000, 77000, 85000));
+}
+
+TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbers)
+{
+    const cGameInstallation installation;
+    installation.Edit("Scripts/Games/HVN.ini", "LEVELS = Ridge", "TRAFFIC = Badger\nLEVELS = Ridge");
+    cGameScope game(installation, "-TRACK 1 -MODE 2 -NUMAI 2");
+    int        oncoming = 0, traffic = 0;
+    for (const cCar* car : Grid())
+    {
+        traffic += car->autopilot.mMode == AUTOPILOT_TRAFFIC;
+        oncoming += car->autopilot.mDirection < 0;
+    }
+    EXPECT_EQ(std::pair(traffic, oncoming), std::pair(16, 8));
+    EXPECT_EQ(Game_LocalPlayer()->startPosition, 2);
+    game.Drive(60);
+}
+
+TEST(Level, WhatIsMissingOrDamagedGivesABoxOverTheHomePage)
+{
+    const std::pair<const char*, const char*> damages[] = {
+        {"Scripts/Levels/Ridge.ini", nullptr},     {"Scripts/Levels/Ridge.ini", "[World]\nSCENE=Nowhere\\Nowhere\n"},
+        {"Scenes/Ridge/Ridge.vsf", "not a scene"}, {"Scripts/Levels/Ridge.ini", "[World]\nSCENE=Anvil\\Anvil\n"},
+        {"Scripts/Vehicules/Anvil.ini", nullptr},  {"Scripts/Vehicules/Anvil.ini", "[Vehicule]\nTYPE=PLANE\n"},
+        {"Scenes/Anvil/Anvil.vsf", "not a scene"},
+    };
+    for (const auto& [file, text] : damages)
+    {
+        const cGameInstallation installation;
+        ASSERT_TRUE(std::filesystem::remove(installation.Resource(file))) << file;
+        if (text)
+            installation.Replace(file, text);
+        cGameScope     game(installation);
+        const uint32_t home = Game_CurrentPageId();
+
+        EXPECT_FALSE(Game_LaunchLevel(STAGE_RACE, false)) << file;
+        game.Pass(2);
+        EXPECT_FALSE(Game_IsLevelLoaded());
+        EXPECT_EQ(BoxText(), Game_Text(GAME_TEXT_ERROR)) << file;
+        game.Key(KEY_ENTER);
+        EXPECT_EQ(BoxText(), "");
+        EXPECT_EQ(Game_CurrentPageId(), home);
+        EXPECT_THAT(cExecScope::boxes, testing::IsEmpty()) << file;
+    }
+}
+
+TEST(Level, OpponentsWithoutATruckLeaveTheirPlacesToOthers)
+{
+    const cGameInstallation installation;
+    std::filesystem::remove(installation.Resource("Scripts/Vehicules/Badger.ini"));
+    const cGameScope game(installation, "-TRACK 1 -CAR 1 -MODE 1 -NUMAI 3");
+    EXPECT_EQ(Grid().size(), 4u);
+}
+
+TEST(Level, TwentyRacesInARowLeaveNothingBehind)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 2");
+    const auto race = [&game](uint32_t number)
+    {
+        Game_SetPlayerGameMode(Game_LocalPlayer(), number % 2 ? GAME_MODE_RACE : GAME_MODE_TIME_TRIAL);
+        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        game.Drive(30);
+        Game_RequestRestart();
+        game.Drive(2);
+        Game_LeaveRace();
+        game.Pass(2);
+    };
+    const auto inUse = []
+    {
+        return std::tuple(AvailableMem(MEM_MAIN), AvailableMem(MEM_SOUND), CountListEntries(&_PicassoBase->textures),
+                          CountListEntries(&_VisionBase.scenes), CountListEntries(&_ResourceBase.scripts));
+    };
+
+    // The first ones load fonts and pictures that stay.
+    race(0);
+    race(1);
+    const auto before = inUse();
+    for (uint32_t number = 2; number < (ADDRESS_CHECKER ? 4 : 20); ++number)
+        race(number);
+    EXPECT_EQ(inUse(), before);
+    EXPECT_NE(Game_CurrentPage(), nullptr);
+}
+
+TEST(Level, LocalPlayersShareTheScreenAndTheLastWindowEndsTheLevel)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1");
+    T_PLAYER*               first = Game_LocalPlayer();
+    T_PLAYER*               others[] = {Game_CreateNewLocalPlayer("Ada", 4, 0), Game_CreateNewLocalPlayer("Bo", 4, 0)};
+    first->localPlayers = 3;
+    Game_SetActivePlayer(first, 0);
+    Game_SetActivePlayer(others[0], 1);
+    Game_SetActivePlayer(others[1], 2);
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    game.Pass();
+
+    const int16_t places[][4] = {{0, 0, 512, 384}, {512, 0, 512, 384}, {0, 384, 512, 384}};
+    for (uint32_t slot = 0; slot < 3; ++slot)
+    {
+        const T_RPOS& rect = _GameBase.level.windows[slot]->rect;
+        EXPECT_THAT(places[slot], testing::ElementsAre(rect.x, rect.y, rect.w, rect.h));
+        EXPECT_EQ(_GameBase.views.handlers[slot]->car, _GameBase.players.active[slot]->car);
+        EXPECT_EQ(_GameBase.players.active[slot]->startPosition, slot + 1);
+    }
+    for (const uint32_t slot : {0, 2, 1})
+    {
+        EXPECT_TRUE(Game_IsLevelLoaded());
+        SendWindowMessage(_GameBase.level.windows[slot], 0, ACT_TERMINATE, nullptr);
+        game.Pass(2);
+    }
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    EXPECT_NE(Game_CurrentPage(), nullptr);
+}
+
+TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
+    const T_MEDAL_TIMES     medals = _GameBase.race.medalTimes;
+    T_LEVEL_CAMERA&         camera = EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras)[1];
+    const std::string       name   = camera.object->name;
+    camera.kind       = LEVEL_CAMERA_STATIC;
+    camera.lapControl = LAPS_ODD;
+    camera.maxFov     = 77000;
+    camera.target     = {1.5f, -2.0f, 3.25f};
+    *_GameBase.level.scene->fog = {FOG_KIND_DENSITY, 0.0000125f, 0.0f, 0xFF123456};
+    ASSERT_TRUE(Game_WriteLevelCameras() && Game_WriteLevelWorld() && Game_WriteLevelReverb());
+
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    const T_LEVEL_CAMERA* read = Game_FindLevelCamera(name.c_str());
+    EXPECT_EQ(std::tuple(read->kind, read->lapControl, read->maxFov, read->target.z, read->number),
+              std::tuple(LEVEL_CAMERA_STATIC, LAPS_ODD, 77000, 3.25f, 2));
+    EXPECT_NE(read->point, nullptr);
+    EXPECT_FLOAT_EQ(_GameBase.level.scene->fog->density, 0.0000125f);
+    EXPECT_EQ(_GameBase.level.scene->fog->colour, 0xFF123456);
+    EXPECT_EQ(_GameBase.race.medalTimes.lap[MEDAL_GOLD], medals.lap[MEDAL_GOLD]) << "the other sections stay";
 }
