@@ -30,7 +30,8 @@ struct T_CONTROLLERS
 {
     t_List       texts;                         // "Controller Text"
     T_MTEXT      keyNames;
-    uint32_t     menuButtons;                   // held in the last keyboard pass; bit n is command n
+    uint32_t     deviceButtons;                 // where the mapper "Menu" writes: bit n is command n
+    uint32_t     menuButtons;                   // those of all controllers in the last keyboard pass
     T_KEY_REPEAT repeat;                        // of the arrows
     bool         captured;                      // a page waits for an element to bind: no keys are posted
 };
@@ -43,10 +44,11 @@ void Game_OpenControllerScript();               // binds every device anew, as t
 bool Game_SaveControllerScript();               // after a change of a binding. False when it couldn't be written
 void Game_LoadPlayerControllerCopy(T_PLAYER* player);
 void Game_InstallControllerText();
+void Game_PollPlayerDevices();                  // after a change of an active player or of his device
 
 // In the current language, never null; good until the thread's next call.
 const char* Game_GetElementName(const t_device* device, uint32_t element);
 
-// --- Controllers in the menus
+// --- Controllers in the menus. Every one counts, whoever it belongs to.
 void Game_SetMenuDevice(const char* name);
 void PostControllerKeys();

@@ -108,7 +108,8 @@ struct T_CAR_DEVICE_CONFIG : t_Node
     T_FORCE_SETTINGS forces;
 };
 
-constexpr uint32_t PLATE_SIZE = 16;
+constexpr uint32_t PLATE_SIZE        = 16;
+constexpr char     KEYBOARD_DEVICE[] = "keyboard";
 
 struct T_PLAYER : t_Node            // the node's name is his
 {
@@ -123,7 +124,7 @@ struct T_PLAYER : t_Node            // the node's name is his
 
     // The current ones of those lists
     T_CATEGORY_CONFIG*   categoryConfig;
-    T_OBJCONFIG*         objConfig;         // null in a category without cars
+    T_OBJCONFIG*         objConfig;
     T_CAR_DEVICE_CONFIG* deviceConfig;      // null until Game_UpdatePlayerDeviceConfig
 
     // --- Who he is
@@ -205,6 +206,7 @@ bool         Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin);      
 // --- Input device
 t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // the keyboard when his is absent; null without one
 void                 Game_SetPlayerDevice(T_PLAYER* player, const char* name);  // his choice; a car that he drives follows
+void                 Game_OfferPlayerDevice(T_PLAYER* player, const char* name);    // the same, unless he has made a choice
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player);
 T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player);
 void                 Game_ApplyDeviceConfig(T_PLAYER* player);                  // hands its sensitivity and forces to the device

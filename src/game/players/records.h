@@ -89,12 +89,12 @@ T_RECORD_ENTRY* Game_FindPlayerBestScore(const T_PLAYER* player);
 
 void Game_MarkPlayerRecordsNew(const T_PLAYER* player);
 void Game_RenameRecords(const char* player, const char* newName);
-void Game_RemoveRecordsOf(const char* player);
 void Game_ForgetPlayerRecords(T_PLAYER* player);            // his file too
 
 // --- Blocks, of one player or, with null, of everybody who is none of "Players".
 // With newOnly a player's block has his entries in RECORD_NEW, which become RECORD_UPLOADED; the other lacks RECORD_OF_WORLD.
 std::vector<uint8_t> Game_BuildRecordsBlock(const T_PLAYER* player, bool newOnly);
+bool                 Game_HasRecords(const T_PLAYER* player);       // whether such a block would hold any
 
 // Takes the player's entries, or with null everybody's. False, and nothing taken, for a damaged block or another version.
 bool RestoreRecordsFromConfig(std::span<const uint8_t> block, bool skipLocalPlayers, const T_PLAYER* player, bool world);
@@ -108,8 +108,8 @@ enum T_RECORD_FILE_STATE : uint8_t
 };
 
 std::string Game_GetPlayerRecordsName(const char* player, bool fileForm);
+bool        Game_ShareRecordFile(const char* player, const char* other);    // whether the two names lead to one file
 void        Game_OpenWorldRecords();                        // once the players are there
 void        Game_OpenPlayerRecords(T_PLAYER* player);       // nothing when it is open
 bool        Game_SaveRecords(T_PLAYER* player);             // null: the world file. False when it should have been saved and wasn't
-bool        Game_ClosePlayerRecords(T_PLAYER* player);      // saves them
 void        Game_DeletePlayerRecordFile(const char* player);

@@ -1,0 +1,101 @@
+// Controllers lead through the pages: the mapper "Menu" turns their buttons into the keys that a keyboard would send.
+#include <utility>
+
+#include "dynamics/device/device.h"
+#include "game/game_base.h"
+#include "game/players/controllers_internal.h"
+#include "host/input/input.h"
+#include "vehicles/input/device_mapper.h"
+
+constexpr uint16_t REPEAT_DELAY    = 400;       // milliseconds, as the next
+constexpr uint16_t REPEAT_INTERVAL = 25;
+constexpr uint32_t ENTER_SCAN_CODE = 0x1C;
+
+constexpr struct
+{
+    const char* name;
+    uint16_t    command;
+    uint16_t    key;
+    bool        alsoInRace;     // while no page or box is open
+} MENU_CONTROLS[] = {
+    {"Up",       IOCMD_MENU_UP,    KEY_UP,         false},
+    {"Down",     IOCMD_MENU_DOWN,  KEY_DOWN,       false},
+    {"Left",     IOCMD_MENU_LEFT,  KEY_LEFT,       false},
+    {"Right",    IOCMD_MENU_RIGHT, KEY_RIGHT,      false},
+    {"OK",       IOCMD_MENU_OK,    GAME_KEY_OK,    false},
+    {"Start",    IOCMD_MENU_START, GAME_KEY_PAUSE, true},
+    {"Back",     IOCMD_MENU_BACK,  KEY_ESCAPE,     false},
+    {"Next",     IOCMD_MENU_NEXT,  KEY_PAGE_DOWN,  false},
+    {"Previous", IOCMD_MENU_PREV,  KEY_PAGE_UP,    false},
+    {"Vote",     IOCMD_VOTE,       GAME_KEY_VOTE,  true},
+    {"Quit",     IOCMD_QUIT,       GAME_KEY_LEAVE, true},
+};
+
+constexpr uint32_t BitOf(uint16_t command) { return 1u << command; }
+constexpr uint32_t ARROWS = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN) | BitOf(IOCMD_MENU_LEFT) | BitOf(IOCMD_MENU_RIGHT);
+
+static T_CONTROLLERS& controllers = _GameBase.players.controllers;
+
+void Game_InitMenuMapper()
+{
+    if (T_DEVICE_MAPPER* mapper = NewDeviceMapper(MENU_MAPPER))
+        for (const auto& control : MENU_CONTROLS)
+            DefineButtonControl(mapper, control.name, true, control.command, BitOf(control.command));
+}
+
+void Game_SetMenuDevice(const char* name)
+{
+    BindDeviceMapper(MENU_MAPPER, FindDevice(name), 0, nullptr);
+    T_DEVICE_MAPPER* mapper = FindDeviceMapper(MENU_MAPPER);
+    if (T_DEVICE_BINDING* binding = mapper ? FindDeviceBinding(mapper, name, 0) : nullptr)
+        for (const auto& control : MENU_CONTROLS)
+            BindControl(mapper, binding, &controllers.deviceButtons, control.command);
+}
+
+// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard.
+static void OfferToLocalPlayer(const t_device* device)
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    for (uint32_t slot = 1; slot < players.activeCount; ++slot)
+        if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
+            return;
+    if (Game_LocalPlayer() && Game_IsMenuOpen() && !controllers.captured)
+        Game_OfferPlayerDevice(Game_LocalPlayer(), device->name);
+}
+
+static uint32_t ReadMenuButtons()
+{
+    uint32_t held = 0;
+    for (const T_DEVICE_BINDING* binding : NodesOf<T_DEVICE_BINDING>(FindDeviceMapper(MENU_MAPPER)->bindings[0]))
+    {
+        controllers.deviceButtons = 0;
+        RefreshDeviceBinding(binding);
+        held |= controllers.deviceButtons;
+        const bool confirms = controllers.deviceButtons & ~controllers.menuButtons & BitOf(IOCMD_MENU_OK);
+        if (confirms && binding->device->kind == uint16_t(ControllerKind::Pad))
+            OfferToLocalPlayer(binding->device);
+    }
+    t_device* keyboard = FindDeviceById(DEVICE_KEYBOARD);
+    if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
+        OfferToLocalPlayer(keyboard);
+    return held;
+}
+
+void PostControllerKeys()
+{
+    // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
+    const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons();
+    const uint32_t pressed = held & ~std::exchange(controllers.menuButtons, held);
+    if (controllers.captured || (pressed & ARROWS))
+        InitKeyRepeat(&controllers.repeat, REPEAT_DELAY, REPEAT_INTERVAL);
+    if (controllers.captured)
+        return;
+
+    // In the chat line the key of the vote would paste.
+    uint32_t posted = pressed | ((held & ARROWS) && TestKeyRepeat(&controllers.repeat) ? held & ARROWS : 0);
+    if (GameLink.inputHold)
+        posted &= ~BitOf(IOCMD_VOTE);
+    for (const auto& control : MENU_CONTROLS)
+        if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen()))
+            PostKeyMessage(control.key, 0);
+}

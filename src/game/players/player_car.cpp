@@ -1,0 +1,104 @@
+// A player's input device, and who drives his car.
+#include "dynamics/world.h"
+#include "game/game_base.h"
+#include "vehicles/car.h"
+
+constexpr uint16_t DEFAULT_SENSITIVITY = 50;
+constexpr uint32_t LEAST_SENSITIVE     = 100;
+constexpr uint32_t UNSCALED_AXIS       = 30000;
+
+// --- The device
+
+t_device* Game_GetPlayerDevice(const T_PLAYER* player)
+{
+    t_device* device = FindDevice(TextOf(player->deviceName));
+    return device ? device : FindDevice(KEYBOARD_DEVICE);
+}
+
+T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player)
+{
+    const char* name   = TextOf(player->deviceName);
+    auto*       config = static_cast<T_CAR_DEVICE_CONFIG*>(FindNode(player->deviceConfigs.head, name));
+    if (!config && (config = NewTailOf<T_CAR_DEVICE_CONFIG>(&player->deviceConfigs, nullptr)))
+    {
+        config->name  = AllocString(&config->device, name);
+        config->level = DEFAULT_SENSITIVITY;
+        ResetDeviceRanges(&config->forces);
+    }
+    return player->deviceConfig = config;
+}
+
+T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player)
+{
+    return player->deviceConfig;
+}
+
+void Game_ApplyDeviceConfig(T_PLAYER* player)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    if (const T_CAR_DEVICE_CONFIG* config = Game_UpdatePlayerDeviceConfig(player))
+        SetDeviceEffect(Game_GetPlayerDevice(player), config->level, UNSCALED_AXIS, UNSCALED_AXIS, &config->forces);
+}
+
+static void ChangeDevice(T_PLAYER* player, const char* name)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    AllocString(&player->deviceName, name);
+    Game_PollPlayerDevices();
+    Game_ApplyDeviceConfig(player);
+
+    // A car in other hands finds the device when it is handed back.
+    const t_device* device = Game_GetPlayerDevice(player);
+    cCarDevice*     driven = player->car ? &player->car->device : nullptr;
+    if (device && driven && driven->device && driven->mode == driven->device->classId)
+        driven->Attach(device->name);
+}
+
+void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
+{
+    player->deviceChosen = true;
+    ChangeDevice(player, name);
+}
+
+void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
+{
+    if (!player->deviceChosen && CompareNoCase(TextOf(player->deviceName), name) != 0)
+        ChangeDevice(player, name);
+}
+
+// --- The car
+
+void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    cCar*                car = player->car;
+    if (!car)
+        return;
+    car->flags |= DYNOBJ_AUTOPILOT2;
+    SetDeviceEffect(car->device.device, LEAST_SENSITIVE, UNSCALED_AXIS, UNSCALED_AXIS, nullptr);
+    car->device.SetVehicleDeviceMode(DRIVING_AUTOPILOT);
+    SetDrivetrainFlags(&car->drivetrain.gearbox.mMode, true, true);
+    if (reset)
+        car->device.InitByType(car);
+}
+
+void Game_SwitchCarToDriver(T_PLAYER* player, bool reset)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    cCar*                car    = player->car;
+    const t_device*      device = Game_GetPlayerDevice(player);
+    if (!car || !device)
+        return;
+    car->flags &= ~DYNOBJ_AUTOPILOT2;
+    const bool isOtherDevice = car->device.device != device;
+    car->device.AttachVehicleDevice(device->name);
+    Game_ApplyDeviceConfig(player);
+    SetDrivetrainFlags(&car->drivetrain.gearbox.mMode, player->helps.automaticGearbox, player->helps.automaticClutch);
+    if (reset || isOtherDevice)
+        car->device.InitByType(car);
+}
+
+bool Game_IsCarFinished(const T_PLAYER* player)
+{
+    return player->car && player->car->resultMessage != 0;
+}
