@@ -45,6 +45,11 @@ enum T_GAME_TEXT : uint32_t
     // --- The head-up display: from 1000
 
     // --- Races and replays: from 1050
+    GAME_TEXT_OPEN_REPLAY = 1050,
+    GAME_TEXT_OPEN,
+    GAME_TEXT_REPLAY_UNREADABLE,
+    GAME_TEXT_REPLAY_OF_OTHER_RACE,
+    GAME_TEXT_REPLAY_NOT_SAVED,
 
     // --- Starting the game and loading a level: from 1080
     GAME_TEXT_GAME_DAMAGED  = 1080,

@@ -63,6 +63,7 @@ struct T_GAME_RACE
     // --- Clocks, in milliseconds unless they count frames
     std::atomic<uint32_t> clock;            // since the start; stands in the pause of a local race
     std::atomic<uint32_t> frameCounter;
+    std::atomic<uint32_t> startFrame;       // in which the cars went; 0 before that, and without a countdown
     std::atomic<uint32_t> time_left;        // of a level with a time limit
     std::atomic<uint32_t> narrow_screen;    // frames since game_over was set
     std::atomic<uint32_t> endTime;          // grows for each local car that has finished
@@ -77,6 +78,7 @@ struct T_GAME_RACE
     std::atomic<uint32_t>         finishViewsRequested;     // bit n: the player of slot n has finished
     std::atomic<bool>             outViewRequested;
     bool                          outResultsShown;
+    bool                          hasEnded;                 // GAME_RACE_END_WAITS was set in this race
 
     // --- Order and results
     T_RACE_ORDER          order;
@@ -92,6 +94,7 @@ struct T_GAME_RACE
     uint32_t              racesRun;         // on this level
 
     const T_NETWORK_RACE* network;          // null offline
+    void (*uploadRecords)(T_PLAYER* player);    // starts it in the background; null without the online service
 };
 
 // Stopwatches on the race's clock, in milliseconds.

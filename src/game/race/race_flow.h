@@ -46,7 +46,6 @@ void Game_TogglePauseMenu();                // pauses and opens the front end's 
 void Game_RequestPauseMenu();               // the same from any task, with the next display pass
 void Game_SingleStep();
 void Game_ClosePauseMenu();
-void Game_CloseGameChildWindows();
 
 // --- Whatever builds the level anew or leaves it is written into _GameBase.race.pendingAction. Another task leaves it there,
 // and "Game Quit" runs it.

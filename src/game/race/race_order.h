@@ -49,7 +49,6 @@ struct T_RACE_ORDER
 
 void     Game_InitRaceRanking();                                    // enters every driver into the points table
 void     Game_RecordBestValue(T_PLAYER* player, uint32_t value);
-uint32_t Game_GetPlacePoints(uint32_t place);
 void     Game_SetPlayerPlace(T_PLAYER* player, uint32_t place);     // with its points
 void     Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value);
 void     Game_UpdateFinishPlaces();

@@ -15,7 +15,7 @@ struct T_GAME_TASK : t_Handler
     t_List hooks;       // T_Hook, the highest priority first
 };
 
-// Also the device mappers and the race's calls in GameLink. Both take the control semaphore.
+// Also the race's calls in GameLink. Both take the control semaphore.
 T_GAME_TASK* Game_CreateTasks();
 void         Game_DeleteTasks();
 
@@ -27,6 +27,9 @@ void    Game_RemoveHook(T_Hook* hook);      // null is no hook
 // One control frame of the race, as the two tasks run it. It needs no window and waits for nothing: tests, the benchmark and the
 // reference times call it in a plain loop.
 void Game_RunControlFrame();
+
+// A step of the physics with the countdown and the rules that follow it, and nothing else. The caller holds the control semaphore.
+void Game_StepRace();
 
 void Game_StopDynamics();
 bool Game_AllCarsOnAutopilot();

@@ -2,6 +2,7 @@
 // All of it is called on the display task.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 
 class cCar;
@@ -9,18 +10,32 @@ struct t_Replay;
 struct t_Window;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
+struct T_SAVED_REPLAY;
+struct T_SUSPENDED_RACE;
+struct T_TEXTURE_BANK;
 
 struct T_GHOST
 {
-    t_Replay* replay;       // null without a ghost, as the next two
+    t_Replay* replay;           // null without a ghost, as the next two
     T_PLAYER* player;
-    cCar*     car;          // in no world: it is only seen
-    uint32_t  raceTime;     // milliseconds that it took
+    cCar*     car;
+    uint32_t  object;           // of the replay, whose poses it follows
+    uint32_t  startFrame;       // of the replay, in which it went
+    uint32_t  meanLap;          // milliseconds: the time to beat
 };
 
 struct T_GAME_REPLAY
 {
-    T_GHOST ghost;
+    T_SUSPENDED_RACE* suspended;            // the race, while its replay plays
+    T_SAVED_REPLAY*   saved;                // while the level was built for a file
+    std::atomic<bool> mustLeave;            // that level; "Game Quit" does it
+
+    T_GHOST           ghost;
+    uint32_t          framesBeforePoses;    // the race's frame less the world's count of stored poses; under the pose lock
+
+    t_Window*         controls;             // null while they are closed, as the next
+    T_TEXTURE_BANK*   icons;
+    bool              wasPaused;            // the race, when they were opened
 };
 
 // --- The world's replay
@@ -31,7 +46,7 @@ t_Replay* Game_GetWorldReplay();        // may be null
 
 void Game_PlayWorldReplay();            // from its beginning; the race waits
 void Game_EndWorldReplay();             // the race goes on where it was
-bool Game_BeginReplayMode();            // at the start of a saved replay: no countdown, the first car in view. False in other modes
+bool Game_BeginReplayMode();            // at the start of a saved replay: no countdown of its own. False in other modes
 
 // --- Saved replays
 const char* Game_GetReplayFolder();                     // ends in "\"; good until the next call
@@ -45,7 +60,6 @@ bool Game_PlaySavedReplay(const char* path, bool attract);
 // --- The controls
 t_Window* Game_OpenReplayControlsWindow();
 void      Game_CloseReplayControls();
-void      Game_RefreshReplayControls();
 bool      Game_AreReplayControlsOpen();
 
 // --- The ghost

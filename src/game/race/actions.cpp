@@ -1,0 +1,250 @@
+// Whatever builds the level anew, leaves it or leaves the game, and what the control task asks of the display task.
+#include "exec/Platform/main_thread.h"
+#include "exec/exec_base.h"
+#include "game/level/game_vehicles.h"
+#include "game/level/title_loop.h"
+#include "game/race/race_internal.h"
+#include "game/replay/replay_internal.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
+#include "network/message/messages.h"
+#include "vehicles/seat/motion_seat.h"
+
+// The control task may be feeding the seat.
+template <class... T_OPERATION>
+static void TellSeat(T_OPERATION... operations)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    if (MotionSeat)
+        ((MotionSeat->*operations)(), ...);
+}
+
+// --- Pending actions
+
+static void ReloadLevel()
+{
+    constexpr int32_t loadingTime = 30000;      // milliseconds that the other players get
+    TellSeat(&cMotionSeat::FadeOut);
+    Game_StopDynamics();
+    Game_StopMusic();
+    Game_CloseMenuPages();
+    Game_CloseLevel(false);
+    Game_LaunchLevel(STAGE_PREVIEW, HasGameFlag(GAME_NETWORK));
+    _GameBase.race.loadingTimer = loadingTime;
+}
+
+static void SetUpAgain()
+{
+    Game_StopDynamics();
+    if (IsRaceHost())
+        SendRaceEvent(NET_ANSWER_UB_MODE, {static_cast<uint32_t>(Game_LocalPlayer()->netId), GameLink.stage});
+    Game_InitLevelObjects(GameLink.stage, true);
+}
+
+void Game_LeaveRace()
+{
+    if (const T_NETWORK_RACE* network = NetworkRace())
+        network->leaveSession();
+    Game_StopDynamics();
+    Game_StopMusic();
+    Game_CloseMenuPages();
+    Game_CloseLevel(!_GameBase.system.closing);
+}
+
+static bool MayQuitRace()
+{
+    if (!Game_HasOption(OPTION_CONFIRM_QUIT))
+        return true;
+    const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), flags, 0);
+    return _IntBase.messageBoxResult == ACT_REQUESTER_OK;
+}
+
+void Game_RunPendingAction()
+{
+    const T_PENDING_ACTION action = _GameBase.race.pendingAction.exchange(ACTION_NONE);
+    if (action == ACTION_RELOAD)
+        ReloadLevel();
+    else if (!Game_IsLevelLoaded())
+        return;
+    else if (action == ACTION_RESTART)
+    {
+        Game_StopDynamics();
+        Game_RestartLevel();
+    }
+    else if (action == ACTION_SET_UP)
+        SetUpAgain();
+    else if (action == ACTION_QUIT_RACE && MayQuitRace())
+        Game_LeaveRace();
+}
+
+void Game_RunAction(T_PENDING_ACTION action)
+{
+    _GameBase.race.pendingAction = action;
+    Game_RunPendingAction();
+}
+
+static void StartRaceAnew()
+{
+    const cControlPause    pause;
+    const T_PENDING_ACTION action = GameLink.stage == STAGE_RACE ? ACTION_RESTART : ACTION_SET_UP;
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        GameLink.stage = STAGE_RACE;
+    }
+    Game_RunAction(action);
+}
+
+void Game_BeginRaceNow()
+{
+    if (GameLink.stage == STAGE_PREVIEW || GameLink.stage == STAGE_RACE)
+        StartRaceAnew();
+}
+
+void Game_RequestRestart()
+{
+    constexpr uint32_t voteToRestart = 234, voteToStart = 178;
+    if (!HasGameFlag(GAME_NETWORK))
+        return StartRaceAnew();
+    if (const T_NETWORK_RACE* network = NetworkRace())
+        network->voteForRestart(GameLink.stage == STAGE_RACE ? voteToRestart : voteToStart);
+    TellSeat(&cMotionSeat::Start);
+}
+
+// --- A player who leaves a network race
+
+void Game_ReturnCarToWorld(T_PLAYER* player)
+{
+    if (!player->car)
+        return;
+    Game_MoveCarToStoreWorld(player->car);
+    player->car->sound.StopCarSounds();
+}
+
+static void TakeOutOfOrder(T_PLAYER* player)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    Game_ReturnCarToWorld(player);
+    player->flags = (player->flags | PLAYER_NOT_RACING) & ~(PLAYER_VOTE_PENDING | PLAYER_VOTED);
+    if (player->car)
+        player->car->flags |= DYNOBJ_AUTOPILOT;
+    player->totalPoints = 0;
+    Game_ForgetRacePlayer(player);
+    Game_PlayerOut(player);
+    GameLink.flags |= GAME_CAR_EXCHANGED;
+    if (IsRaceHost() && NetworkRace())
+    {
+        Game_SyncNetworkPlayers();
+        NetworkRace()->sendPointsTable();
+    }
+}
+
+void Game_PlayerLeavesRace(T_PLAYER* player)
+{
+    if (const T_NETWORK_RACE* network = NetworkRace())
+        network->withdrawVote(player);
+    TakeOutOfOrder(player);
+    cCar* first = FirstCarOf(GameLink.raceWorld);
+    if (!first)
+        return Game_RunAction(ACTION_SET_UP);
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view && player->car && view->car == player->car)
+            Game_FollowObject(view, first);
+}
+
+// --- "Game Quit"
+
+// Who only watched goes on watching.
+static void Relaunch()
+{
+    const uint32_t watching = Game_LocalPlayer()->flags & PLAYER_NOT_RACING;
+    Game_RunAction(ACTION_RELOAD);
+    Game_LocalPlayer()->flags |= watching;
+}
+
+// The game, and with it the handler that called, is gone afterwards.
+static void ExitGame(uint8_t request)
+{
+    const cControlPause pause;
+    _GameBase.system.closing = true;
+    TellSeat(&cMotionSeat::FadeOut, &cMotionSeat::Stop);
+    if (request & EXIT_END_SCREENS && Game_HasOption(OPTION_SPLASH_SCREENS))
+        Game_DoSplashScreen(&_GameBase.system.script.endScreens);
+    if (!(request & EXIT_SAVE))
+        _SessionBase.locked = 1;
+    else if (_SessionBase.current)
+        SaveResource(_SessionBase.current);
+    if (Game_IsLevelLoaded())
+        Game_LeaveRace();
+
+    const cSemaphoreLock lock(&_ExecBase.control);
+    SendWindowMessage(_GameBase.system.window, 0, ACT_TERMINATE, nullptr);
+    StopRefresh();
+    if (CloseSession(false))
+        RequestQuit();
+}
+
+void Game_QuitHandler(t_Handler*)
+{
+    const uint8_t request = _GameBase.system.exitRequest.exchange(0);
+    if (request == EXIT_RELAUNCH)
+        Relaunch();
+    else if (request != 0)
+        ExitGame(request);
+    else if (_GameBase.replay.mustLeave.exchange(false))
+        Game_LeaveRace();
+    else
+        Game_RunPendingAction();
+}
+
+// --- "Game Display"
+
+static void ShowFinishedPlayers(uint32_t slots)
+{
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+    {
+        if (!view || !(slots >> view->slot & 1))
+            continue;
+        Game_FollowObject(view, _GameBase.players.active[view->slot]->car);
+        Game_SetViewportView(view, VIEW_WORLD, CAMERA_AUTO, CAMERA_SET_FINISHED);
+    }
+}
+
+static void CircleWrecks()
+{
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+    {
+        if (!view || !view->car)
+            continue;
+        Game_SetViewportView(view, VIEW_ORBIT, CAMERA_MANUAL, CAMERA_SET_FINISHED);
+        Game_SetViewKind(view, VIEW_ORBIT, 0);
+    }
+}
+
+// Once the picture has narrowed.
+static void ShowResultsWhenOut()
+{
+    constexpr uint32_t narrowed = 180;      // frames
+    T_GAME_RACE&       race = _GameBase.race;
+    if (race.narrow_screen <= narrowed || race.outResultsShown || HasGameFlag(GAME_REPLAYING))
+        return;
+    race.outResultsShown = true;
+    Game_StopRecording();
+    ShowGamePointer();
+    ShowResultsPage();
+}
+
+void Game_ServeRaceRequests()
+{
+    T_GAME_RACE& race = _GameBase.race;
+    if (race.pauseMenuRequested.exchange(false))
+        Game_TogglePauseMenu();
+    ShowFinishedPlayers(race.finishViewsRequested.exchange(0));
+    if (race.outViewRequested.exchange(false))
+        CircleWrecks();
+    if (GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
+        Game_ShowRaceEnd(Game_LocalPlayer());
+    ShowResultsWhenOut();
+    Game_MoveGhost();
+}

@@ -1,0 +1,96 @@
+// What is kept of a race when it is left: best laps, the ghost, and every finisher's career.
+#include <chrono>
+
+#include "game/race/race_internal.h"
+#include "game/replay/replay_internal.h"
+
+// --- Best laps
+
+static void AnnounceLap(cCar* car, std::atomic<uint32_t>* best, T_DASHBOARD_MESSAGE message)
+{
+    constexpr uint32_t seconds = 3;
+    if (car->race.mLapBest >= *best)
+        return;
+    *best = car->race.mLapBest;
+    car->dashboard.ShowMessage(message, seconds);
+}
+
+void NoteBestLap(cCar* car)
+{
+    T_GAME_RACE&   race = _GameBase.race;
+    const uint32_t slot = SlotOf(car->player), time = car->race.mLapBest;
+    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS)
+        return;
+    T_RACE_RESULT& lap = race.pendingLaps[slot];
+    Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);
+    lap.raceTime = lap.bestLap = time;
+    lap.lapMedal = Game_LapMedal(time);
+    lap.timeMedal = MEDAL_NONE;
+    race.playerRecords[slot] = std::min(race.playerRecords[slot].load(), time);
+    if (_GameBase.system.style != STYLE_PURE)
+        return;
+    AnnounceLap(car, &race.recordLap, MESSAGE_LAP_RECORD);
+    AnnounceLap(car, &race.bestRaceLap, MESSAGE_BEST_LAP);
+}
+
+static void StoreBestLaps()
+{
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+    {
+        const T_RACE_RESULT lap = std::exchange(_GameBase.race.pendingLaps[slot], {});
+        const T_PLAYER*     player = _GameBase.players.active[slot];
+        if (lap.raceTime > 0 && player)
+            Game_StoreLapRecord({_GameBase.level.name.text, player->name, player->objConfig->name, lap});
+    }
+}
+
+// --- Careers
+
+static void AdvanceDate(T_DATE* date, int32_t count)
+{
+    using namespace std::chrono;
+    const year_month_day from{year{date->year}, month{static_cast<unsigned>(date->month)}, day{static_cast<unsigned>(date->day)}};
+    if (!from.ok())
+        return;
+    const year_month_day to{sys_days{from} + days{count}};
+    *date = {int{to.year()}, static_cast<int32_t>(unsigned{to.month()}), static_cast<int32_t>(unsigned{to.day()})};
+}
+
+// It rises with the first four places and falls with the others.
+static uint32_t Game_ComputeRating(uint32_t rating, uint32_t finishIndex)
+{
+    constexpr uint32_t forWinner = 10, perPlace = 3;
+    return rating + forWinner - std::min(perPlace * finishIndex, rating + forWinner);
+}
+
+static void CountInCareer(T_PLAYER* player, uint32_t finishIndex)
+{
+    constexpr int32_t  daysPerRace = 3;
+    T_CATEGORY_CONFIG* config = player->categoryConfig;
+    AdvanceDate(&player->date, daysPerRace);
+    if (!config)
+        return;
+    ++config->racesEntered;
+    config->racesWon += finishIndex == 0;
+    if (player->car && IsLocalCar(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
+        config->rating = Game_ComputeRating(config->rating, finishIndex);
+}
+
+// --- The whole
+
+void Game_BookRaceEnd(t_Window* window)
+{
+    if (_GameBase.level.booked)
+        return;
+    if (_GameBase.system.init.gameControl)
+        _GameBase.system.init.gameControl(window, 0, GAME_MSG_RACE_BOOKED, nullptr);
+    Game_EndWorldReplay();
+    StoreBestLaps();
+    if (_GameBase.level.settings.ghosts && HasGameFlag(GAME_NEW_GHOST))
+        Game_SaveGhost();
+    if (!_GameBase.level.settings.records || Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
+        return;
+    uint32_t finishIndex = 0;
+    for (T_PLAYER* player : _GameBase.race.order.finishers.All())
+        CountInCareer(player, finishIndex++);
+}

@@ -1,0 +1,196 @@
+// A control frame of the race: the physics, then the hooks, then the clocks and the rules that are checked between steps.
+#include "dynamics/world.h"
+#include "exec/exec_base.h"
+#include "game/race/race_internal.h"
+#include "picasso/picasso_base.h"
+#include "vehicles/autopilot/placement.h"
+#include "vehicles/seat/motion_seat.h"
+
+// --- Timers
+
+// Whether it had run out already.
+static bool CountDown(std::atomic<int32_t>* timer)
+{
+    if (*timer <= 0)
+        return true;
+    *timer = std::max(*timer - static_cast<int32_t>(FRAME_PERIOD), 0);
+    return false;
+}
+
+static void RunWaitingTimers()
+{
+    constexpr uint32_t resultsDue = 3000;       // milliseconds of the end time
+    T_GAME_RACE&       race = _GameBase.race;
+    CountDown(&race.startTimer);
+    if (!HasGameFlag(GAME_NETWORK))
+        return;
+    CountDown(&race.loadingTimer);
+    if (CountDown(&race.deadlineTimer) && IsRaceHost() && GameLink.networkStage == NETWORK_DEADLINE && race.network)
+    {
+        race.endTime = resultsDue;
+        race.network->endRace();
+    }
+}
+
+static void RunEndTime()
+{
+    if (GameLink.stage != STAGE_RACE || HasGameFlag(GAME_REPLAYING))
+        return;
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car) && HasCarFinished(car))
+            _GameBase.race.endTime += FRAME_PERIOD;
+}
+
+// --- The rules
+
+static cCar* FirstLocalCar()
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car))
+            return car;
+    return nullptr;
+}
+
+static void RunTimeLimit()
+{
+    T_GAME_RACE& race = _GameBase.race;
+    cCar*        car = _GameBase.level.settings.Level_timer ? FirstLocalCar() : nullptr;
+    if (!car || HasCarFinished(car) || race.time_left < FRAME_PERIOD || (race.time_left -= FRAME_PERIOD) >= FRAME_PERIOD)
+        return;
+    race.time_left = 0;
+    if (!race.game_won)
+        SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
+    if (MotionSeat && HasRaceOption(RACE_PARK_SEAT_AT_TIME))
+    {
+        MotionSeat->FadeOut();
+        MotionSeat->Stop();
+    }
+}
+
+static void RespawnWhenAstray(cCar* car)
+{
+    constexpr uint32_t strictMode = 2;
+    constexpr int32_t  wrongWayTime = 1500, slowTime = 5000;    // milliseconds
+    constexpr uint16_t wellUnderWay = 15;                       // step of the countdown
+    if (GameLink.autoRespawn < strictMode || car->device.mode == DRIVING_FINISHED || car->device.mode == DRIVING_OVERTIME)
+        return;
+    if (car->autopilot.mWrongWayCnt > wrongWayTime)
+        RequestRespawn(car, RESPAWN_WRONG_WAY);
+    else if (car->autopilot.mDrivingSlowCounter > slowTime && GameLink.countdown.CountDownCount > wellUnderWay)
+        RequestRespawn(car, RESPAWN_TOO_SLOW);
+}
+
+static void CheckLocalCar(cCar* car)
+{
+    SetDeviceLamp(car->device.device, LAMP_RACING, true);
+    Game_OnCarOut(car->player, car->CheckRaceStatus());
+    RespawnWhenAstray(car);
+    SetDeviceLamp(car->device.device, LAMP_LEADING, car->race.mCarsAhead == 0);
+}
+
+static void RunRaceRules()
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    T_GAME_RACE&         race = _GameBase.race;
+    race.clock += FRAME_PERIOD;
+    ++race.frameCounter;
+    if (HasGameFlag(GAME_RACE_RUNS))
+        RunTimeLimit();
+    if (HasGameFlag(GAME_RACE_RUNS) && !GameLink.game_over)
+    {
+        for (cCar* car : CarsOf(GameLink.raceWorld))
+            if (IsLocalCar(car))
+                CheckLocalCar(car);
+        return;
+    }
+    race.narrow_screen += HasGameFlag(GAME_RACE_RUNS);
+    if (const cCar* car = FirstLocalCar())
+        SetDeviceLamp(car->device.device, LAMP_RACING, false);
+}
+
+// --- The physics
+
+void Game_StepRace()
+{
+    StepDynamics(GameLink.raceWorld);
+    Game_CountdownTick(nullptr);
+    RunRaceRules();
+}
+
+static void HoldWorld()
+{
+    DynamicsWorld->flags |= DYN_PAUSED;
+    Game_PauseSounds();
+    cCar* car = MotionSeat ? FirstLocalCar() : nullptr;
+    if (!car)
+        return;
+
+    // The seat must go on hearing from the game, and is fed in one substep only.
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    DynamicsWorld->substep = SEAT_SUBSTEP;
+    MotionSeat->Update(car);
+    DynamicsWorld->substep = 0;
+}
+
+static void RunWorld()
+{
+    const uint32_t steps = HasGameFlag(GAME_PAUSED) ? 1 : GameLink.stepsPerFrame.load();
+    DynamicsWorld->flags &= ~DYN_PAUSED;
+    if (steps > 1)
+        Game_PauseSounds();
+    else
+        Game_ResumeSounds();
+    if (!GameLink.raceWorld)
+        return;
+
+    // A replay repeats the race only if each of its steps is followed by the countdown and the rules, as it was then.
+    for (uint32_t step = 1; step < steps; ++step)
+    {
+        if (HasGameFlag(GAME_REPLAYING))
+            Game_StepRace();
+        else
+            StepDynamics(GameLink.raceWorld);
+    }
+    StepDynamics(GameLink.raceWorld);
+}
+
+// A race that is shared with others goes on behind a player's pause.
+static bool IsWorldHeld()
+{
+    const bool isShared = HasGameFlag(GAME_NETWORK) && GameLink.stage == STAGE_RACE && !HasGameFlag(GAME_REPLAYING);
+    return _PicassoBase->skipDrawing || (HasGameFlag(GAME_PAUSED) && !isShared);
+}
+
+// --- The two ticks
+
+void Game_PreMainTick(t_Handler* task)
+{
+    if (HasGameFlag(GAME_UP))
+        RunHooks(static_cast<T_GAME_TASK*>(task));
+}
+
+void Game_MainTick(t_Handler* task)
+{
+    if (!HasGameFlag(GAME_UP))
+        return;
+    RunWaitingTimers();
+    const bool isHeld = IsWorldHeld();
+    if (isHeld)
+        HoldWorld();
+    else
+        RunWorld();
+    if (MotionSeat)
+        MotionSeat->StepRamps();
+    RunEndTime();
+    RunHooks(static_cast<T_GAME_TASK*>(task));
+    Game_UpdateSounds();
+    if (!isHeld || HasGameFlag(GAME_NETWORK))
+        RunRaceRules();
+}
+
+void Game_RunControlFrame()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    Game_PreMainTick(_GameBase.race.preMainTask);
+    Game_MainTick(_GameBase.race.mainTask);
+}

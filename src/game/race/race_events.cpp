@@ -1,0 +1,210 @@
+// The finish of a car, and the end of its race when it is out.
+#include <algorithm>
+
+#include "exec/exec_base.h"
+#include "game/game_options.h"
+#include "game/race/race_internal.h"
+#include "game/replay/replay_internal.h"
+#include "network/message/messages.h"
+#include "vehicles/replay/replay.h"
+
+// --- The end of the race for the local players
+
+static bool DoesLocalCarRace()
+{
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car) && !HasCarFinished(car))
+            return true;
+    return false;
+}
+
+static bool HasLocalCarFinished()
+{
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car) && HasCarFinished(car) && car->resultMessage == RACE_MESSAGE_NONE)
+            return true;
+    return false;
+}
+
+static void EndLocalRace()
+{
+    if (std::exchange(_GameBase.race.hasEnded, true))
+        return;
+    Game_StopRecording();
+    GameLink.flags |= GAME_RACE_END_WAITS;
+}
+
+void Game_ShowPlayerFinished(T_PLAYER* player)
+{
+    GameLink.stepsPerFrame = 1;
+    _GameBase.race.finishViewsRequested |= 1u << SlotOf(player);
+    if (player == Game_LocalPlayer())
+        Game_SetMotionSeatActive(false);
+    if (!DoesLocalCarRace())
+        EndLocalRace();
+}
+
+static uint32_t ChooseEndMusic(const T_PLAYER* player)
+{
+    const bool     isSeries = GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP;
+    const uint32_t place = isSeries && Game_IsSeriesFinished() ? player->seriesPlace : player->place;
+    if (GameLink.mode == GAME_MODE_DUEL && place > 0)
+        return MUSIC_OTHERS;
+    return std::min<uint32_t>(MUSIC_WINNER + place, MUSIC_OTHERS);
+}
+
+void Game_ShowRaceEnd(T_PLAYER* player)
+{
+    if ((player->flags & (PLAYER_NOT_RACING | PLAYER_VOTE_PENDING)) == PLAYER_NOT_RACING)
+        return;
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_PlayMenuMusic(ChooseEndMusic(player));
+    }
+    if (player->car && player->car->dashboard.ShowsValue("ResultMessageID"))
+        return;
+    Game_SetPause(PAUSE_OFF);
+    ShowGamePointer();
+    ShowResultsPage();
+}
+
+// --- The finish
+
+uint32_t GetLevelIndex()
+{
+    constexpr uint32_t percentPerLevel = 25, easiest = 2;
+    return std::max(GameLink.difficulty / percentPerLevel, easiest) - easiest;
+}
+
+static T_RACE_RESULT MakeResult(const cCar* car)
+{
+    constexpr float percentPerDamage = 25.0f;       // the total runs to 4
+    const T_SERIES& series = _GameBase.race.series;
+    const float     damage = car->chassis.damage[DAMAGE_TOTAL] * percentPerDamage;
+    T_RACE_RESULT   result;
+    Game_InitRaceResult(&result, GetLevelIndex(), GameLink.mode, 0, GameLink.laps);
+    result.raceTime = static_cast<uint32_t>(car->race.mRaceTime);
+    result.startPosition = car->player->startPosition;
+    result.finishOrder = static_cast<uint8_t>(_GameBase.race.order.finishers.count);
+    result.damage = static_cast<uint8_t>(damage > 0.0f ? std::min(damage, 100.0f) : 0.0f);
+    result.events = static_cast<uint8_t>(GameLink.mode == GAME_MODE_CHAMPIONSHIP ? series.events : 1);
+    Game_FillRaceResult(&result, car);
+    result.score = static_cast<uint32_t>(Game_ScoreTotal(&result));
+    return result;
+}
+
+static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
+{
+    T_GAME_RACE& race = _GameBase.race;
+    race.lastResult = result;
+    GameOptions.resultStatus = RESULT_FINISHED;
+    GameOptions.resultFinishTime = result.raceTime;
+    Game_ComputeSeriesPlace(player);
+    Game_SetRewardNotices(player);
+    Game_ChallengeGhost(player, result);
+    if (HasGameFlag(GAME_NETWORK))
+    {
+        SendRaceEvent(NET_EVENT_FINISH_RACE, {result.raceTime});
+        CheckNetworkRace(false);
+    }
+    else if (_GameBase.level.settings.records && Game_IsPlayerCounted(player))
+    {
+        Game_CountRaceStats(player);
+        Game_AddRaceRecords(player);
+        if (race.uploadRecords)
+            race.uploadRecords(player);
+    }
+}
+
+static void FinishRace(cCar* car)
+{
+    T_PLAYER*           player = car->player;
+    const T_RACE_RESULT result = MakeResult(car);
+    Game_PlayerFinished(player, result.finishOrder, result.raceTime);
+    Game_SetPlayerPlace(player, player->place);
+    player->results[std::min<uint32_t>(_GameBase.race.series.eventIndex, MAX_EVENTS - 1)] = result;
+    car->race.mCarsAhead = player->place;
+    if (IsLocalCar(car))
+        KeepLocalResult(player, result);
+    if (GameLink.mode == GAME_MODE_RATED || GameLink.mode == GAME_MODE_RATED2)
+        Game_AdjustPlayerRating(player);
+}
+
+static void FinishQualifying(cCar* car, const T_LAP_PASSAGE& passage)
+{
+    Game_RecordBestValue(car->player, static_cast<uint32_t>(passage.time));
+    if (IsLocalCar(car))
+        SendRaceEvent(NET_EVENT_QUALIF_TIME, {static_cast<uint32_t>(passage.bestTime)});
+    Game_PlayerFinished(car->player, car->player->startPosition, 0);
+}
+
+static void AnnouncePlace(cCar* car)
+{
+    constexpr uint32_t lastMessage = 4, seconds = 30;
+    T_FINISH_NOTICE&   notice = _GameBase.race.finishNotice;
+    car->dashboard.ShowResultMessage(std::min<uint32_t>(car->player->place, lastMessage), seconds);
+    notice.raceTime = static_cast<uint32_t>(car->race.mRaceTime);
+    notice.place = car->player->place + 1u;
+}
+
+// Another player's machine reports his finish itself.
+void Game_OnLapPassed(cCar* car, uint32_t tag, const T_LAP_PASSAGE* passage)
+{
+    if (tag != 0 || GameLink.mode == GAME_MODE_REPLAY || !IsFinishingLap(passage->lap) || !car->player ||
+        car->device.playerKind == PLAYER_NETWORK)
+        return;
+    if (GameLink.stage == STAGE_QUALIFYING)
+        FinishQualifying(car, *passage);
+    else
+        FinishRace(car);
+    Game_SwitchCarToAutopilot(car->player, true);
+    if (!IsLocalCar(car))
+        return;
+    Game_ShowPlayerFinished(car->player);
+    AnnouncePlace(car);
+}
+
+// --- Out of the race
+
+static void EndGameOver(cCar* car)
+{
+    _GameBase.race.narrow_screen = 0;
+    if (!GameLink.game_over.exchange(0))
+        return;
+    car->flags &= ~(DYNOBJ_FIXED | DYNOBJ_AUTOPILOT | DYNOBJ_AUTOPILOT2);
+    if (HasGameFlag(GAME_REPLAYING))
+        return;
+    car->device.RestoreVehicleDeviceMode();
+    Game_SetMotionSeatActive(true);
+}
+
+static void BeginGameOver(cCar* car, uint32_t result)
+{
+    t_Replay* replay = Game_GetWorldReplay();
+    GameLink.game_over = result;
+    if (HasGameFlag(GAME_REPLAYING))
+    {
+        replay->loopPlayback = false;
+        return;
+    }
+    if (replay)
+        replay->ringRecording = false;
+    GameOptions.resultStatus = RESULT_OUT;
+    Game_PlayMenuMusic(MUSIC_OUT);
+    Game_SetMotionSeatActive(false);
+    SetCarFinished(car);
+    _GameBase.race.outViewRequested = true;
+}
+
+// Of several local players the last decides: the race ends as a finish when one of them has finished, else with "game over".
+void Game_OnCarOut(T_PLAYER* player, uint32_t result)
+{
+    if (result == RACE_MESSAGE_NONE)
+        return EndGameOver(player->car);
+    if (GameLink.game_over || DoesLocalCarRace())
+        return;
+    if (!HasLocalCarFinished())
+        BeginGameOver(player->car, result);
+    else if (!HasGameFlag(GAME_REPLAYING))
+        EndLocalRace();
+}

@@ -1,0 +1,54 @@
+// What the files of the race share.
+#pragma once
+
+#include <initializer_list>
+
+#include "game/game_base.h"
+#include "vehicles/world_cars.h"
+
+// --- The frame
+void Game_PreMainTick(t_Handler* task);
+void Game_MainTick(t_Handler* task);
+void RunHooks(const T_GAME_TASK* task);
+
+// --- Local players
+inline bool IsLocalCar(const cCar* car)
+{
+    return car->device.playerKind == PLAYER_LOCAL && car->player;
+}
+
+// LOCAL_SLOTS for a player who is in none.
+inline uint32_t SlotOf(const T_PLAYER* player)
+{
+    uint32_t slot = 0;
+    while (slot < LOCAL_SLOTS && _GameBase.players.active[slot] != player)
+        ++slot;
+    return slot;
+}
+
+// What a cabinet's controller may light up.
+enum T_DEVICE_LAMP : uint32_t
+{
+    LAMP_RACING,
+    LAMP_LEADING,
+    LAMP_SPARE,
+};
+void SetDeviceLamp(t_device* device, T_DEVICE_LAMP lamp, bool on);      // null has none
+
+uint32_t GetLevelIndex();               // of the race's difficulty: 0 easy, 1 medium, 2 hard
+void     NoteBestLap(cCar* car);        // of a local player: a record to be booked
+void     ShowResultsPage();
+
+// --- A network race. Offline these do nothing.
+inline const T_NETWORK_RACE* NetworkRace()
+{
+    return HasGameFlag(GAME_NETWORK) ? _GameBase.race.network : nullptr;
+}
+
+inline bool IsRaceHost()
+{
+    return HasGameFlag(GAME_NETWORK) && GameLink.hostsRace;
+}
+
+void SendRaceEvent(uint32_t message, std::initializer_list<uint32_t> fields);       // to every member
+void CheckNetworkRace(bool noDeadline);                                             // the host, after a finish or an out

@@ -1,0 +1,136 @@
+// What every start sets anew: clocks, order, random numbers, record times, the countdown and the views.
+#include "exec/exec_base.h"
+#include "game/game_options.h"
+#include "game/race/race_internal.h"
+
+void SetDeviceLamp(t_device* device, T_DEVICE_LAMP lamp, bool on)
+{
+    if (device)
+        (on ? GetDeviceValueAux : GetDeviceValueAlt)(device, lamp);
+}
+
+void Game_ResetDeviceOutputs(t_device* device)
+{
+    for (const T_DEVICE_LAMP lamp : {LAMP_RACING, LAMP_LEADING, LAMP_SPARE})
+        SetDeviceLamp(device, lamp, false);
+}
+
+void Game_ClearRaceState()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    _GameBase.race.order = {};
+}
+
+// --- The race's state
+
+static void ClearCounters()
+{
+    T_GAME_RACE& race = _GameBase.race;
+    if (_GameBase.level.settings.Level_timer && GameOptions.managerPort == 0)       // a launch manager gives the time itself
+        race.time_left = _GameBase.level.settings.initial_time;
+    race.clock = race.frameCounter = race.startFrame = race.narrow_screen = race.endTime = 0;
+    race.finishViewsRequested = race.finishNotice.place = 0;
+    race.game_won = race.pauseMenuRequested = race.outViewRequested = false;
+    race.outResultsShown = race.hasEnded = false;
+    race.lastResult = {};
+    race.notices = {};
+    GameLink.game_over = 0;
+    GameLink.flags &= ~GAME_RACE_END_WAITS;
+}
+
+// The same numbers in every race: what makes one differ from the next is its players.
+static void SeedRandomNumbers()
+{
+    constexpr int32_t seed = 0x1234, stride = 7919;
+    int32_t           next = GameLink.misfireSeed = seed;
+    GameLink.trafficCounter = 0;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        car->autopilot.randomState = next += stride;
+}
+
+static uint32_t FindRecordLap(const T_PLAYER* player)
+{
+    const cSemaphoreLock  lock(&_GameBase.players.records);
+    const T_RECORD_ENTRY* best = Game_FindBestRecord(
+        {.level = _GameBase.level.name.text, .player = player ? player->name : nullptr, .kind = RECORD_TIME, .keys = RECORD_KEY_LAPS, .laps = 1});
+    return best ? best->result.raceTime : NO_RECORD_TIME;
+}
+
+static void FindRecordLaps()
+{
+    T_GAME_RACE& race = _GameBase.race;
+    race.bestRaceLap = NO_RECORD_TIME;
+    race.recordLap = FindRecordLap(nullptr);
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+    {
+        const T_PLAYER* player = _GameBase.players.active[slot];
+        race.playerRecords[slot] = player ? FindRecordLap(player) : NO_RECORD_TIME;
+    }
+}
+
+void Game_RearmCountdown()
+{
+    if (!Game_BeginReplayMode())
+        Game_ArmCountdown(&GameLink.countdown);
+}
+
+void Game_ResetRaceState()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    T_SERIES&            series = _GameBase.race.series;
+    ClearCounters();
+    if ((GameLink.mode == GAME_MODE_DUEL && series.round == 0) || (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0))
+    {
+        series.startedAtBeginning = true;
+        series.previousResult = {};
+    }
+    SeedRandomNumbers();
+    Game_RearmCountdown();
+    if (!HasGameFlag(GAME_COUNTDOWN) && GameLink.stage >= STAGE_FREE_RUN)       // else with the start signal
+        Game_NextRaceMusic();
+    FindRecordLaps();
+    Game_InitRaceRanking();
+    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+        Game_ResetDeviceOutputs(device);
+}
+
+// --- The views
+
+// Each view films another car of the world, as long as there are any. Calls the function for those cars.
+template <class T_FUNCTION>
+static void FilmFirstCars(T_FUNCTION function)
+{
+    constexpr float stagger = 5.0f;         // seconds between the cuts of two views
+    uint32_t        slot = 0;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        T_XGAME_HANDLER* view = slot < MOST_VIEWS ? _GameBase.views.handlers[slot] : nullptr;
+        if (!view)
+            return;
+        Game_FollowObject(view, car);
+        view->modeTime = stagger * static_cast<float>(slot++);
+        function(car);
+    }
+}
+
+void Game_ResetViewportsForRace()
+{
+    Game_ResetLevelCameras();
+    FilmFirstCars([](cCar*) {});
+}
+
+void Game_StartDemoRun(bool restart)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    if (!FirstCarOf(GameLink.raceWorld))
+        return;
+    if (restart)
+        Game_RestartLevel();
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car))
+            Game_SwitchCarToAutopilot(car->player, true);
+    GameLink.raceOptions &= ~RACE_DAMAGE;
+    GameLink.flags |= GAME_RACE_RUNS;
+    _GameBase.level.settings.demoRunning = true;
+    FilmFirstCars([](cCar* car) { car->flags |= DYNOBJ_AUTOPILOT; });
+}

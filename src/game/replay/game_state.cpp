@@ -1,0 +1,107 @@
+// The game's part of a replay's snapshot: whatever a step reads that no object has saved. The order of the finishers isn't in
+// it, since the race is booked from that afterwards.
+#include <cstring>
+
+#include "game/replay/replay_internal.h"
+#include "vehicles/world_cars.h"
+
+namespace
+{
+
+struct T_RACE_MOMENT
+{
+    uint32_t countdownStep;
+    uint32_t countdownOn;
+    uint32_t countdownElapsed;
+    uint32_t carsHeld;
+    uint32_t clock;
+    uint32_t frameCounter;
+    uint32_t timeLeft;
+    uint32_t gameOver;
+    uint32_t narrowScreen;
+    uint32_t trafficCounter;
+    int32_t  misfireSeed;
+};
+
+// Of each car, behind what it carries from substep to substep.
+struct T_CAR_MOMENT
+{
+    int32_t raceTime;
+    int32_t carsAhead;
+};
+
+}
+
+// Both records are rows of 32-bit words.
+template <class T>
+static void Write(uint8_t*& stream, const T& words)
+{
+    static_assert(std::has_unique_object_representations_v<T>);
+    memcpy(stream, &words, sizeof words);
+    stream += sizeof words;
+}
+
+template <class T>
+static T Read(const uint8_t*& stream)
+{
+    T words;
+    memcpy(&words, stream, sizeof words);
+    stream += sizeof words;
+    return words;
+}
+
+uint32_t GameStateSize()
+{
+    uint32_t size = sizeof(T_RACE_MOMENT);
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        size += car->GetCarriedStateSize() + static_cast<uint32_t>(sizeof(T_CAR_MOMENT));
+    return size;
+}
+
+void SaveGameState(uint8_t*& stream)
+{
+    const T_GAME_RACE& race = _GameBase.race;
+    const T_COUNTDOWN& countdown = GameLink.countdown;
+    Write(stream, T_RACE_MOMENT{countdown.CountDownCount, countdown.CountDownOn, countdown.CountDownCounter, HasGameFlag(GAME_COUNTDOWN),
+                                race.clock, race.frameCounter, race.time_left, GameLink.game_over, race.narrow_screen,
+                                GameLink.trafficCounter, GameLink.misfireSeed});
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        car->SaveCarriedState(stream);
+        Write(stream, T_CAR_MOMENT{car->race.mRaceTime, car->race.mCarsAhead});
+    }
+}
+
+static void RestoreCountdown(const T_RACE_MOMENT& moment)
+{
+    T_COUNTDOWN& countdown = GameLink.countdown;
+    countdown.CountDownCount = static_cast<uint16_t>(moment.countdownStep);
+    countdown.CountDownOn = moment.countdownOn != 0;
+    countdown.CountDownCounter = moment.countdownElapsed;
+    Game_UpdateCountdownLights(&countdown);
+    if (moment.carsHeld)
+        GameLink.flags |= GAME_COUNTDOWN;
+    else
+        GameLink.flags &= ~GAME_COUNTDOWN;
+}
+
+void LoadGameState(const uint8_t*& stream)
+{
+    T_GAME_RACE&        race = _GameBase.race;
+    const T_RACE_MOMENT moment = Read<T_RACE_MOMENT>(stream);
+    RestoreCountdown(moment);
+    race.clock = moment.clock;
+    race.frameCounter = moment.frameCounter;
+    race.time_left = moment.timeLeft;
+    race.narrow_screen = moment.narrowScreen;
+    GameLink.game_over = moment.gameOver;
+    GameLink.trafficCounter = moment.trafficCounter;
+    GameLink.misfireSeed = moment.misfireSeed;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        car->LoadCarriedState(stream);
+        const T_CAR_MOMENT own = Read<T_CAR_MOMENT>(stream);
+        car->race.mRaceTime = own.raceTime;
+        car->race.mCarsAhead = own.carsAhead;
+    }
+}

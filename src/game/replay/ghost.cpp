@@ -1,0 +1,165 @@
+// The ghost of a time trial: the best run on this level with this truck, as a see-through truck that follows the stored poses.
+#include <algorithm>
+#include <cmath>
+
+#include "dynamics/world.h"
+#include "exec/core/log.h"
+#include "exec/exec_base.h"
+#include "exec/file/file.h"
+#include "game/level/game_vehicles.h"
+#include "game/replay/replay_internal.h"
+#include "vehicles/car.h"
+#include "vision/scene/scene.h"
+#include "vuzivov/quaternion.h"
+
+static T_GHOST& Ghost()
+{
+    return _GameBase.replay.ghost;
+}
+
+static const char* GhostFolder()
+{
+    return Game_GetFolder("Resources\\Ghosts");
+}
+
+static std::string GhostPath()
+{
+    return FormatText("%s%s_%s.ghost", GhostFolder(), TextOf(_GameBase.level.name), Game_LocalPlayer()->objConfig->name);
+}
+
+// --- A new one
+
+// Races of different lengths compare by their mean lap.
+void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result)
+{
+    const bool isFaster = !Ghost().replay || result.raceTime / GameLink.laps < Ghost().meanLap;
+    if (_GameBase.level.settings.ghosts && player == Game_LocalPlayer() && isFaster)
+        GameLink.flags |= GAME_NEW_GHOST;
+}
+
+void Game_SaveGhost()
+{
+    MakeEntireDirectory(GhostFolder());
+    if (!Game_SaveReplayFile(GhostPath().c_str()))
+        SetMenuNoticeTimed(GAME_TEXT_REPLAY_NOT_SAVED);
+}
+
+// --- Loading
+
+static void Game_ApplyGhostHeader(const T_REPLAY_DRIVER& driver)
+{
+    Game_InitPlayer(Ghost().player, Game_LocalPlayer()->categoryId, true);
+    Game_ApplyRecordedDriver(Ghost().player, driver);
+}
+
+// It is seen in the level's scene, and takes part in no world.
+static cCar* LoadGhostCar(T_PLAYER* player)
+{
+    constexpr uint8_t halfOpaque = 128;
+    cCar*             car = Game_LoadVehicle(player->objConfig->name);
+    if (!car)
+        return nullptr;
+    UnlinkObject(car->node);
+    Game_AttachPlayerToCar(car, player, PLAYER_GHOST, true);
+    Game_SetCarBodyMaterialValue(car, halfOpaque);
+    MoveObjectToScene(car->model, _GameBase.level.scene);
+    return car;
+}
+
+void Game_LoadGhost()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    const std::string    path = GhostPath();
+    Game_FreeGhost();
+    if (!FileExists(path.c_str()))
+        return;
+    T_REPLAY_FILE file(path.c_str());
+    const auto&   drivers = file.header.drivers;
+    const auto    driver = std::ranges::find(drivers, PLAYER_LOCAL, &T_REPLAY_DRIVER::kind);
+    if (driver == drivers.end() || !Game_IsKnownCar(driver->car.c_str()) || file.header.raceTime == 0)
+        return SetMenuNoticeTimed(GAME_TEXT_REPLAY_UNREADABLE);
+
+    Ghost() = {
+        .replay = std::exchange(file.replay, nullptr),
+        .player = AllocRecord<T_PLAYER>(),
+        .object = static_cast<uint32_t>(driver - drivers.begin()),
+        .startFrame = file.header.startFrame,
+        .meanLap = file.header.raceTime / file.header.rules.laps,
+    };
+    Game_ApplyGhostHeader(*driver);
+    Ghost().car = LoadGhostCar(Ghost().player);
+    if (!Ghost().car)
+        Game_FreeGhost();
+}
+
+void Game_FreeGhost()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    const T_GHOST        ghost = std::exchange(Ghost(), {});
+    if (!ghost.replay)
+        return;
+    delete ghost.car;
+    Game_FreePlayer(ghost.player);
+    FreeMem(ghost.player);
+    RemoveResource(ghost.replay);
+}
+
+const char* Game_GetGhostName()
+{
+    return Ghost().player ? Ghost().player->name : nullptr;
+}
+
+// --- Moving
+
+// The ghost is shown as late as the trucks are. So its time hangs on the count of the poses that were stored for the display,
+// not on the frame counter, which moves a moment after them.
+void Game_NoteGhostFrame()
+{
+    const cSemaphoreLock lock(&DynamicsWorld->poseLock);
+    _GameBase.replay.framesBeforePoses = _GameBase.race.frameCounter - DynamicsWorld->poseStores;
+}
+
+// Frames of this race since its start signal, as the trucks are drawn now.
+static float ShownFrame()
+{
+    constexpr float      microsecond = 1e-6f, farthest = 2.0f;
+    const cSemaphoreLock lock(&DynamicsWorld->poseLock);
+    const uint32_t       newest = _GameBase.replay.framesBeforePoses + DynamicsWorld->poseStores - 1;
+    const float          age = static_cast<float>(GetTimeMicro() - DynamicsWorld->poseTime) * microsecond * STEPS_PER_SECOND;
+    const float          factor = DynamicsWorld->flags & DYN_PAUSED ? 1.0f : std::min(age, farthest);
+    return static_cast<float>(static_cast<int32_t>(newest - _GameBase.race.startFrame)) - 1.0f + factor;
+}
+
+// A Catmull-Rom curve: it passes through every stored position, with the speed that its two neighbours give.
+static fvector Between(const fvector (&p)[4], float t)
+{
+    const fvector from = (p[2] - p[0]) * 0.5f, to = (p[3] - p[1]) * 0.5f, way = p[2] - p[1];
+    return p[1] + (from + (way * 3.0f - from * 2.0f - to + (from + to - way * 2.0f) * t) * t) * t;
+}
+
+static T_POSE GhostPoseAt(float frame)
+{
+    const auto  last = static_cast<int32_t>(CountReplayPoses(Ghost().replay)) - 1;
+    const float place = std::clamp(frame / REPLAY_FRAMES_PER_POSE, 0.0f, static_cast<float>(last));
+    const auto  index = static_cast<int32_t>(place);
+    const auto  stored = [&](int32_t offset) { return GetReplayPose(Ghost().replay, std::clamp(index + offset, 0, last), Ghost().object); };
+
+    const T_POSE from = stored(0), to = stored(1);
+    const float  t = place - static_cast<float>(index);
+    T_POSE       pose = {Between({stored(-1).position, from.position, to.position, stored(2).position}, t)};
+    SlerpFQuaternion(&from.orientation, &to.orientation, t, &pose.orientation);
+    NormaliseFQuaternion(&pose.orientation, &pose.orientation);
+    return pose;
+}
+
+void Game_MoveGhost()
+{
+    if (!Ghost().car)
+        return;
+    t_object*    model = Ghost().car->model;
+    const float  sinceStart = HasGameFlag(GAME_COUNTDOWN) ? 0.0f : ShownFrame();
+    const T_POSE pose = GhostPoseAt(static_cast<float>(Ghost().startFrame) + sinceStart);
+    StoreLastMatrices(model);
+    QuatToFMatrix(&pose.orientation, &model->relativeMatrix);
+    PositionOf(model->relativeMatrix) = pose.position;
+}

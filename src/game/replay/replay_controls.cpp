@@ -1,0 +1,297 @@
+// What the items of the replay controls do.
+#include "game/replay/replay_controls.h"
+
+#include <algorithm>
+
+#include "dynamics/world.h"
+#include "exec/exec_base.h"
+#include "exec/file/file.h"
+#include "game/race/race_internal.h"
+#include "game/replay/replay_internal.h"
+#include "intuition/gadget/gadget_handler.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/selectors/file_selector.h"
+#include "intuition/window/window.h"
+
+static T_XGAME_HANDLER* View()
+{
+    return _GameBase.views.handlers[0];
+}
+
+static bool IsPlaying()
+{
+    const t_Replay* replay = Game_GetWorldReplay();
+    return replay && replay->mode == REPLAY_PLAYING;
+}
+
+// --- Opening and closing
+
+bool Game_AreReplayControlsOpen()
+{
+    return _GameBase.replay.controls != nullptr;
+}
+
+t_Window* Game_OpenReplayControlsWindow()
+{
+    T_GAME_REPLAY& state = _GameBase.replay;
+    ShowGamePointer();
+    if (!state.controls && View())
+    {
+        state.wasPaused = Game_IsPaused();
+        state.controls = NewReplayControlsWindow();
+        Game_ClosePauseMenu();
+        FlushKeyBuffer();
+        if (!IsPlaying())
+            Game_PlayWorldReplay();
+    }
+    if (state.controls)
+        ISetActiveWindow(state.controls);
+    return state.controls;
+}
+
+void Game_CloseReplayControls()
+{
+    T_GAME_REPLAY& state = _GameBase.replay;
+    if (t_Window* window = std::exchange(state.controls, nullptr))
+        RemoveWindow(window);
+    if (T_TEXTURE_BANK* icons = std::exchange(state.icons, nullptr))
+        RemoveResource(icons);
+}
+
+// Back to the page that they were opened from.
+static void LeaveControls()
+{
+    Game_CloseReplayControls();
+    if (GameLink.mode == GAME_MODE_REPLAY)
+    {
+        _GameBase.replay.mustLeave = true;
+        return;
+    }
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_EndWorldReplay();
+        Game_SetPause(_GameBase.replay.wasPaused ? PAUSE_ON : PAUSE_OFF);
+    }
+    const T_PLAYER* player = Game_LocalPlayer();
+    const bool      isOver = _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
+    if (isOver)
+        Game_FollowObject(View(), player->car);
+    else
+        Game_ResetViewCamera(View(), Game_LocalPlayer());
+    if (!isOver && !Game_IsPaused())
+        return;
+    ShowGamePointer();
+    ShowResultsPage();
+}
+
+// --- Moving through the replay
+
+// The views choose their cameras for where the trucks are after the jump.
+static void FinishJump()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    ApplyReplayRequest(Game_GetWorldReplay());
+    GameLink.stepsPerFrame = 1;
+    Game_UpdateAutoCameras();
+}
+
+template <void (*Step)(t_Replay*, uint32_t)>
+static void StepChunk()
+{
+    constexpr uint32_t silentTicks = 5;
+    Game_MuteEngine(silentTicks);
+    Step(Game_GetWorldReplay(), 1);
+    FinishJump();
+}
+
+static void SetWorldPaused(bool paused)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    if (paused)
+    {
+        GameLink.flags |= GAME_PAUSED;
+        DynamicsWorld->flags |= DYN_PAUSED;
+        return;
+    }
+    GameLink.flags &= ~GAME_PAUSED;
+    DynamicsWorld->flags &= ~DYN_PAUSED;
+}
+
+static void DragTimeBar(const t_gadget* bar, uint32_t message)
+{
+    uint32_t position, length;
+    SetWorldPaused(message != ACT_LMOUSE_UP);
+    if (message == ACT_LMOUSE_UP)
+        return;
+    GetReplayTimes(Game_GetWorldReplay(), &position, &length);
+    SeekReplayTime(Game_GetWorldReplay(), static_cast<uint32_t>(length * static_cast<uint64_t>(bar->value) / TIME_BAR_RANGE));
+    FinishJump();
+}
+
+static void PlayOneFrame()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    DynamicsWorld->flags |= DYN_SINGLE_STEP;
+    SetWorldPaused(false);
+    Game_RunControlFrame();
+    SetWorldPaused(true);
+    DynamicsWorld->flags &= ~DYN_SINGLE_STEP;
+}
+
+static void Play()
+{
+    GameLink.stepsPerFrame = 1;
+    if (!IsPlaying())
+        Game_PlayWorldReplay();
+    else if (Game_IsPaused())
+        PlayOneFrame();
+}
+
+static void TogglePause()
+{
+    if (IsPlaying())
+        Game_SetPause(PAUSE_TOGGLE);
+    else
+        Game_PlayWorldReplay();
+}
+
+static void Slower()
+{
+    GameLink.stepsPerFrame = std::max(GameLink.stepsPerFrame / 2, 1u);
+}
+
+static void Faster()
+{
+    constexpr uint32_t fastest = 16;
+    GameLink.stepsPerFrame = std::min(GameLink.stepsPerFrame * 2, fastest);
+}
+
+static void CycleCameraMode()
+{
+    const T_CAMERA_MODE mode = View()->cameraMode;
+    View()->cameraMode = mode == CAMERA_AUTO ? CAMERA_MANUAL : mode == CAMERA_WORLD ? CAMERA_AUTO : CAMERA_WORLD;
+    Game_UpdateAutoCameras();
+}
+
+// --- Files
+
+enum T_REPLAY_SELECTOR : uint32_t
+{
+    SELECTOR_OPEN = 95,
+    SELECTOR_SAVE = 250,
+};
+
+static void AskForFile(T_REPLAY_SELECTOR id, const char* title, const char* button, const char* name)
+{
+    const std::string folder = Game_GetReplayFolder(), pattern = std::string("*") + REPLAY_EXTENSION;
+    MakeEntireDirectory(folder.c_str());
+    const T_FILE_REQUESTER_INIT init = {.owner = _GameBase.replay.controls, .id = id, .title = title, .okText = button,
+                                        .cancelText = Game_Text(GAME_TEXT_CANCEL), .folder = folder.c_str(), .fileName = name,
+                                        .defaultPattern = pattern.c_str()};
+    NewFileSelector(&init);
+}
+
+static void AskWhatToOpen()
+{
+    AskForFile(SELECTOR_OPEN, Game_Text(GAME_TEXT_OPEN_REPLAY), Game_Text(GAME_TEXT_OPEN), nullptr);
+}
+
+// With a name that no other file has, so that nobody has to type.
+static void AskWhereToSave()
+{
+    T_DATE_TIME now;
+    GetLocalDate(&now);
+    const std::string name = FormatText("%s %04d-%02d-%02d %02d-%02d-%02d", TextOf(_GameBase.level.name), now.year, now.month, now.day,
+                                        now.hour, now.minute, now.second);
+    AskForFile(SELECTOR_SAVE, Game_Text(GAME_TEXT_SAVE_REPLAY), Game_Text(GAME_TEXT_SAVE), name.c_str());
+}
+
+static void UseChosenFile(uint32_t id, const T_FILE_SELECTOR* selector)
+{
+    std::string path = MakeFilename(selector->folder, selector->fileName)->text;
+    if (id == SELECTOR_OPEN && !Game_LoadReplayFile(path.c_str()))
+        Game_ShowReplayError(GAME_TEXT_REPLAY_OF_OTHER_RACE);
+    if (id != SELECTOR_SAVE)
+        return;
+    if (!ExtensionExists(selector->fileName))
+        path += REPLAY_EXTENSION;
+    if (!Game_SaveReplayFile(path.c_str()))
+        Game_ShowReplayError(GAME_TEXT_REPLAY_NOT_SAVED);
+}
+
+// --- Messages
+
+namespace
+{
+
+struct T_REPLAY_ACTION
+{
+    T_REPLAY_ITEM item;
+    uint16_t      key;              // 0: none
+    bool          needsPlayback;
+    void        (*run)();
+};
+
+constexpr T_REPLAY_ACTION ACTIONS[] = {
+    {REPLAY_ITEM_OPEN, 'O', false, AskWhatToOpen},
+    {REPLAY_ITEM_SAVE, 'S', false, AskWhereToSave},
+    {REPLAY_ITEM_PREVIOUS_VIEW, 0, false, [] { Game_CycleView(View(), -1); }},
+    {REPLAY_ITEM_NEXT_VIEW, 'V', false, [] { Game_CycleView(View(), 1); }},
+    {REPLAY_ITEM_PREVIOUS_CAR, KEY_PAGE_UP, true, [] { Game_FollowPreviousCar(View()); }},
+    {REPLAY_ITEM_NEXT_CAR, KEY_PAGE_DOWN, true, [] { Game_FollowNextCar(View()); }},
+    {REPLAY_ITEM_SLOWER, '-', false, Slower},
+    {REPLAY_ITEM_FASTER, '+', false, Faster},
+    {REPLAY_ITEM_BACK, 0, true, StepChunk<StepReplayCursorBack>},
+    {REPLAY_ITEM_FORWARD, 0, true, StepChunk<StepReplayCursor>},
+    {REPLAY_ITEM_PLAY, 0, false, Play},
+    {REPLAY_ITEM_PAUSE, GAME_KEY_PAUSE, false, TogglePause},
+    {REPLAY_ITEM_CAMERA_MODE, 'C', true, CycleCameraMode},
+    {REPLAY_ITEM_CLOSE, KEY_ESCAPE, false, LeaveControls},
+    {REPLAY_ITEM_TERMINATE, GAME_KEY_LEAVE, false, LeaveControls},
+};
+
+}
+
+static uint32_t Run(const T_REPLAY_ACTION* action)
+{
+    if (action == std::end(ACTIONS))
+        return 0;
+    if (View() && (!action->needsPlayback || IsPlaying()))
+        action->run();
+    return 1;
+}
+
+static uint32_t RunItem(uint32_t item)
+{
+    return Run(std::ranges::find(ACTIONS, item, &T_REPLAY_ACTION::item));
+}
+
+static uint32_t RunKey(t_Window* window, uint32_t key)
+{
+    const t_gadget* current = GetCurrentGadget(window);
+    if (key == GAME_KEY_OK && current)
+        return RunItem(current->itemCode);
+    if (key >= 'a' && key <= 'z')
+        key = static_cast<uint32_t>(ToUpperChar(static_cast<char>(key)));
+    return key != 0 && Run(std::ranges::find(ACTIONS, key, &T_REPLAY_ACTION::key));
+}
+
+uint32_t Game_ReplayControlsHandler(t_Window* window, uint32_t item, uint32_t message, void* data)
+{
+    switch (message)
+    {
+    case ACT_TERMINATE:
+        Game_CloseReplayControls();
+        return 0;
+    case ACT_REQUESTER_OK:
+        UseChosenFile(item, static_cast<const T_FILE_SELECTOR*>(data));
+        return 1;
+    case ACT_KEY: return RunKey(window, item);
+    case ACT_LMOUSE_DOWN:
+    case ACT_LMOUSE_UP:
+        if (item == REPLAY_ITEM_TIME_BAR && IsPlaying())
+            DragTimeBar(FindGadgetByItemCode(window, item), message);
+        return item == REPLAY_ITEM_TIME_BAR || (message == ACT_LMOUSE_UP && RunItem(item));
+    default: return 0;
+    }
+}

@@ -1,0 +1,217 @@
+#include "game/replay/replay_header.h"
+
+#include <algorithm>
+
+#include "exec/core/bytes.h"
+#include "game/game_base.h"
+#include "vehicles/world_cars.h"
+
+// --- The race that runs
+
+T_RACE_RULES Game_GetRaceRules()
+{
+    return {GetDrivingRules(), GameLink.stage, static_cast<uint16_t>(GameLink.laps), static_cast<uint16_t>(GameLink.difficulty),
+            GameLink.raceOptions, static_cast<uint8_t>(GameLink.autoRespawn), GameLink.checkpointRacing};
+}
+
+void Game_SetRaceRules(const T_RACE_RULES& rules)
+{
+    (GameLink.mode == GAME_MODE_REPLAY ? GameLink.recordedMode : GameLink.mode) = rules.mode;
+    GameLink.stage = rules.stage;
+    GameLink.laps = rules.laps;
+    GameLink.difficulty = rules.difficulty;
+    GameLink.raceOptions = rules.raceOptions;
+    GameLink.autoRespawn = rules.autoRespawn;
+    GameLink.checkpointRacing = rules.checkpointRacing;
+}
+
+static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
+{
+    const T_PLAYER* player = car->player;
+    return {
+        .name = player->name,
+        .car = TextOf(player->objConfig->car),
+        .skin = TextOf(player->objConfig->skin),
+        .deviceLevel = player->deviceConfig ? player->deviceConfig->level : uint16_t{0},
+        .kind = car->device.playerKind,
+        .startPosition = player->startPosition,
+    };
+}
+
+T_REPLAY_HEADER Game_DescribeRace()
+{
+    const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
+    T_REPLAY_HEADER        header = {
+        .categoryId = Game_LocalPlayer()->categoryId,
+        .level = TextOf(_GameBase.level.name),
+        .camera = view && view->record ? view->record->object->name : "",
+        .rules = Game_GetRaceRules(),
+        .startFrame = _GameBase.race.startFrame,
+        .raceTime = _GameBase.race.lastResult.raceTime,
+    };
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->player && header.drivers.size() < MAX_RACERS)
+            header.drivers.push_back(DescribeDriver(car));
+    return header;
+}
+
+// --- The stored form: a fixed part that is mostly zeros, then the texts
+
+enum T_HEADER_OFFSET : uint32_t
+{
+    AT_SKIN_SIZES     = 55872 + 28,     // of the first driver; each lies in a record of SKIN_RECORD_SIZE
+    AT_CAR_SIZES      = 56896,          // 16 x 32 bits, as the next; the terminator counts
+    AT_NAME_SIZES     = 56960,
+    AT_DEVICE_LEVELS  = 57088,          // 16 x 16 bits
+    AT_TOTAL_SIZE     = 57136,
+    AT_CATEGORY       = 57140,
+    AT_PLAYER_COUNT   = 57144,
+    AT_COMPUTER_COUNT = 57146,
+    AT_KINDS          = 57148,          // 16 x 8 bits, as the next
+    AT_START_PLACES   = 57164,
+    AT_RULES          = 57180,          // then the start frame and the race time
+    AT_TEXTS          = 81724,          // name, car and skin of each driver; the level; the camera
+};
+static constexpr uint32_t SKIN_RECORD_SIZE = 64;
+
+template <class T_HEADER, class T_FUNCTION>
+static void ForEachSetting(T_HEADER& header, T_FUNCTION function)
+{
+    const auto each = [&](auto&... fields) { (function(fields), ...); };
+    auto&      rules = header.rules;
+    each(rules.mode, rules.stage, rules.laps, rules.difficulty, rules.raceOptions, rules.autoRespawn, rules.checkpointRacing,
+         header.startFrame, header.raceTime);
+}
+
+// --- Writing
+
+template <class T>
+static void Put(std::vector<uint8_t>* block, size_t offset, T value)
+{
+    cByteWriter(block->data() + offset, sizeof value).Write(value);
+}
+
+static uint32_t AppendText(std::vector<uint8_t>* block, const std::string& text)
+{
+    block->insert(block->end(), text.c_str(), text.c_str() + text.size() + 1);
+    return static_cast<uint32_t>(text.size() + 1);
+}
+
+static void WriteDriver(std::vector<uint8_t>* block, size_t index, const T_REPLAY_DRIVER& driver)
+{
+    Put(block, AT_NAME_SIZES + index * sizeof(uint32_t), AppendText(block, driver.name));
+    Put(block, AT_CAR_SIZES + index * sizeof(uint32_t), AppendText(block, driver.car));
+    Put(block, AT_SKIN_SIZES + index * SKIN_RECORD_SIZE, AppendText(block, driver.skin));
+    Put(block, AT_DEVICE_LEVELS + index * sizeof(uint16_t), driver.deviceLevel);
+    Put(block, AT_KINDS + index, static_cast<uint8_t>(driver.kind));
+    Put(block, AT_START_PLACES + index, driver.startPosition);
+}
+
+std::vector<uint8_t> Game_BuildReplayPlayerData(const T_REPLAY_HEADER& header)
+{
+    std::vector<uint8_t> block(AT_TEXTS);
+    for (size_t index = 0; index < header.drivers.size(); ++index)
+        WriteDriver(&block, index, header.drivers[index]);
+    AppendText(&block, header.level);
+    AppendText(&block, header.camera);
+
+    const auto computers = static_cast<uint16_t>(std::ranges::count(header.drivers, PLAYER_COMPUTER, &T_REPLAY_DRIVER::kind));
+    Put(&block, AT_TOTAL_SIZE, static_cast<uint32_t>(block.size()));
+    Put(&block, AT_CATEGORY, header.categoryId);
+    Put(&block, AT_PLAYER_COUNT, static_cast<uint16_t>(header.drivers.size() - computers));
+    Put(&block, AT_COMPUTER_COUNT, computers);
+    cByteWriter settings(block.data() + AT_RULES, AT_TEXTS - AT_RULES);
+    ForEachSetting(header, [&](auto field) { settings.Write(field); });
+    return block;
+}
+
+// --- Reading
+
+namespace
+{
+
+class cHeaderReader
+{
+public:
+    explicit cHeaderReader(std::span<const uint8_t> block) : m_fields(block.data(), AT_TEXTS), m_texts(block.subspan(AT_TEXTS)) {}
+
+    template <class T>
+    T At(size_t offset)
+    {
+        m_fields.Seek(offset);
+        return m_fields.Read<T>();
+    }
+
+    // The next text, which must end within so many bytes.
+    std::string Text(size_t size)
+    {
+        const auto text = m_texts.first(std::min(size, m_texts.size()));
+        const auto end = std::ranges::find(text, 0);
+        m_isGood = m_isGood && size <= m_texts.size() && end != text.end() && end - text.begin() <= LONGEST_NAME;
+        m_texts = m_texts.subspan(text.size());
+        return {text.begin(), end};
+    }
+
+    // The same for one whose size isn't stored.
+    std::string Text() { return Text(static_cast<size_t>(std::ranges::find(m_texts, 0) - m_texts.begin()) + 1); }
+
+    bool Good() const { return m_isGood; }
+
+private:
+    static constexpr ptrdiff_t LONGEST_NAME = 255;
+
+    cByteReader              m_fields;
+    std::span<const uint8_t> m_texts;
+    bool                     m_isGood = true;
+};
+
+}
+
+static T_REPLAY_DRIVER ReadDriver(cHeaderReader* reader, size_t index)
+{
+    return {
+        .name = reader->Text(reader->At<uint32_t>(AT_NAME_SIZES + index * sizeof(uint32_t))),
+        .car = reader->Text(reader->At<uint32_t>(AT_CAR_SIZES + index * sizeof(uint32_t))),
+        .skin = reader->Text(reader->At<uint32_t>(AT_SKIN_SIZES + index * SKIN_RECORD_SIZE)),
+        .deviceLevel = reader->At<uint16_t>(AT_DEVICE_LEVELS + index * sizeof(uint16_t)),
+        .kind = static_cast<T_PLAYER_KIND>(reader->At<uint8_t>(AT_KINDS + index)),
+        .startPosition = reader->At<uint8_t>(AT_START_PLACES + index),
+    };
+}
+
+static bool IsPossible(const T_REPLAY_DRIVER& driver)
+{
+    return driver.kind == PLAYER_LOCAL || driver.kind == PLAYER_NETWORK || driver.kind == PLAYER_COMPUTER;
+}
+
+static bool IsPossible(const T_RACE_RULES& rules)
+{
+    return rules.mode <= GAME_MODE_AUTOPILOT && rules.mode != GAME_MODE_REPLAY && rules.stage <= STAGE_RACE && rules.laps > 0 &&
+           rules.difficulty <= 100;
+}
+
+std::optional<T_REPLAY_HEADER> Game_ReadReplayHeader(std::span<const uint8_t> block)
+{
+    if (block.size() < AT_TEXTS)
+        return {};
+    cHeaderReader  reader(block);
+    const uint32_t count = reader.At<uint16_t>(AT_PLAYER_COUNT) + reader.At<uint16_t>(AT_COMPUTER_COUNT);
+    if (count == 0 || count > MAX_RACERS || reader.At<uint32_t>(AT_TOTAL_SIZE) != block.size())
+        return {};
+
+    T_REPLAY_HEADER header = {.categoryId = reader.At<uint32_t>(AT_CATEGORY)};
+    for (size_t index = 0; index < count; ++index)
+        header.drivers.push_back(ReadDriver(&reader, index));
+    header.level = reader.Text();
+    header.camera = reader.Text();
+    size_t offset = AT_RULES;
+    ForEachSetting(header, [&]<class T>(T& field)
+    {
+        field = static_cast<T>(reader.At<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(offset));
+        offset += sizeof(T);
+    });
+
+    const bool isSound = reader.Good() && IsPossible(header.rules) &&
+                         std::ranges::all_of(header.drivers, [](const T_REPLAY_DRIVER& driver) { return IsPossible(driver); });
+    return isSound ? std::optional(std::move(header)) : std::nullopt;
+}

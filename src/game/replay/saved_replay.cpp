@@ -1,0 +1,200 @@
+// Replay files: saving the race, and playing a file in this level or in one that is built for it.
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "exec/exec_base.h"
+#include "exec/file/file.h"
+#include "game/replay/replay_internal.h"
+#include "game/skin/skin_set.h"
+#include "intuition/dialog/message_box.h"
+#include "vehicles/world_cars.h"
+
+struct T_SAVED_REPLAY : cPoolObject
+{
+    t_List       drivers;           // "Save players": T_PLAYER
+    T_GAME_MODE  modeBefore;
+    T_RACE_RULES rulesBefore;
+};
+
+const char* Game_GetReplayFolder()
+{
+    return Game_GetFolder("Resources\\Replays");
+}
+
+void Game_ShowReplayError(uint32_t text)
+{
+    Game_NewMsgBox(_GameBase.replay.controls, Game_Text(GAME_TEXT_ERROR), Game_Text(text), BOX_OK | BOX_ICON_ERROR, 0);
+}
+
+// --- Files
+
+T_REPLAY_FILE::T_REPLAY_FILE(const char* path) : replay(NewReplay("File"))
+{
+    if (!replay)
+        return;
+    const bool isLoaded = LoadReplay(replay, path);
+    const auto read = isLoaded ? Game_ReadReplayHeader({replay->extraData, replay->extraSize}) : std::nullopt;
+    if (read && read->drivers.size() <= replay->layout.objects)
+    {
+        header = *read;
+        return;
+    }
+    myprintf(0, "Could not read replay %s", path);
+    RemoveResource(std::exchange(replay, nullptr));
+}
+
+T_REPLAY_FILE::~T_REPLAY_FILE()
+{
+    if (replay)
+        RemoveResource(replay);
+}
+
+bool Game_SaveReplayFile(const char* path)
+{
+    const t_Replay*      replay = Game_GetWorldReplay();
+    std::vector<uint8_t> header;
+    if (!replay)
+        return false;
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_CompleteRecording();
+        header = replay->extraData ? std::vector(replay->extraData, replay->extraData + replay->extraSize)
+                                   : Game_BuildReplayPlayerData(Game_DescribeRace());
+    }
+    return SaveReplay(replay, path, header.data(), static_cast<uint32_t>(header.size()));
+}
+
+// --- In the level that is loaded
+
+// Equal sizes prove nothing: another truck of the same size would go another way.
+static bool ShowsThisLineUp(const T_REPLAY_HEADER& file)
+{
+    const auto isSame = [](const T_REPLAY_DRIVER& a, const T_REPLAY_DRIVER& b)
+    {
+        return a.kind == b.kind && CompareNoCase(a.car.c_str(), b.car.c_str()) == 0;
+    };
+    const T_REPLAY_HEADER race = Game_DescribeRace();
+    return CompareNoCase(file.level.c_str(), race.level.c_str()) == 0 && std::ranges::equal(file.drivers, race.drivers, isSame);
+}
+
+static bool PlayInThisLevel(const char* path, const T_REPLAY_HEADER& header)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    t_Replay*            replay = Game_GetWorldReplay();
+    if (!replay || !ShowsThisLineUp(header))
+        return false;
+
+    const bool wasSuspended = _GameBase.replay.suspended;
+    Game_SuspendRace();
+    if (!LoadReplay(replay, path))
+    {
+        if (!wasSuspended)
+            Game_EndWorldReplay();
+        return false;
+    }
+    Game_SetRaceRules(header.rules);
+    Game_PlayWorldReplay();
+    return true;
+}
+
+bool Game_LoadReplayFile(const char* path)
+{
+    const T_REPLAY_FILE file(path);
+    return file.replay && PlayInThisLevel(path, file.header);
+}
+
+// --- In a level of its own
+
+// The names come from a file and become parts of paths.
+static bool AreNamesKnown(const T_REPLAY_HEADER& header)
+{
+    return Game_IsKnownLevel(header.level.c_str()) &&
+           std::ranges::all_of(header.drivers, [](const T_REPLAY_DRIVER& driver) { return Game_IsKnownCar(driver.car.c_str()); });
+}
+
+void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver)
+{
+    Game_SetPlayerName(player, driver.name.c_str());
+    Game_SetPlayerCar(player, driver.car.c_str());
+    Game_SetPlayerSkinByName(player, driver.skin.c_str());      // one that is unknown here leaves the truck its first
+    Game_UpdatePlayerDeviceConfig(player)->level = driver.deviceLevel;
+    player->startPosition = driver.startPosition;
+}
+
+static std::vector<T_LINE_UP_ENTRY> BeginSavedReplay(const T_REPLAY_HEADER& header)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    T_SAVED_REPLAY*      saved = _GameBase.replay.saved = new T_SAVED_REPLAY{{}, {}, GameLink.mode, Game_GetRaceRules()};
+    InitList(&saved->drivers, "Save players", nullptr, 0);
+    GameLink.mode = GAME_MODE_REPLAY;
+    Game_SetRaceRules(header.rules);
+
+    std::vector<T_LINE_UP_ENTRY> lineUp;
+    for (const T_REPLAY_DRIVER& driver : header.drivers)
+    {
+        T_PLAYER* player = Game_CreateNewPlayer(&saved->drivers, driver.name.c_str(), header.categoryId, 0);
+        if (!player)
+            break;
+        Game_ApplyRecordedDriver(player, driver);
+        lineUp.push_back({player, driver.kind});
+    }
+    return lineUp;
+}
+
+void Game_EndSavedReplay()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    T_SAVED_REPLAY*      saved = std::exchange(_GameBase.replay.saved, nullptr);
+    if (!saved)
+        return;
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(saved->drivers))
+        Game_DeletePlayer(player);
+    GameLink.mode = saved->modeBefore;
+    Game_SetRaceRules(saved->rulesBefore);
+    delete saved;
+}
+
+// The first person's truck, or the first of all, through the television cameras.
+static void FollowFirstDriver()
+{
+    cCar* followed = FirstCarOf(GameLink.raceWorld);
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (followed->device.playerKind != PLAYER_LOCAL && car->device.playerKind == PLAYER_LOCAL)
+            followed = car;
+    if (T_XGAME_HANDLER* view = _GameBase.views.handlers[0])
+        Game_FollowObject(view, followed);
+}
+
+static bool RefuseSavedReplay(bool attract)
+{
+    if (!attract)
+        Game_ShowReplayError(GAME_TEXT_REPLAY_UNREADABLE);
+    return false;
+}
+
+bool Game_PlaySavedReplay(const char* name, bool attract)
+{
+    const std::string   path = name;        // may lie in a page or in a buffer that loading a level uses
+    const T_REPLAY_FILE file(path.c_str());
+    if (!file.replay || !AreNamesKnown(file.header))
+        return RefuseSavedReplay(attract);
+
+    const cControlPause pause;
+    Game_CloseLevel(false);
+    if (!Game_LaunchLineUp(file.header.level.c_str(), BeginSavedReplay(file.header)))
+    {
+        Game_EndSavedReplay();
+        return false;
+    }
+    if (attract)
+        GameLink.flags |= GAME_ATTRACT;
+    if (!PlayInThisLevel(path.c_str(), file.header))
+    {
+        Game_LeaveRace();
+        return RefuseSavedReplay(attract);
+    }
+    FollowFirstDriver();
+    if (!attract)
+        Game_OpenReplayControlsWindow();
+    return true;
+}
