@@ -37,6 +37,8 @@ enum T_MENU_MUSIC : uint32_t
     MUSIC_OTHERS,
 };
 
+constexpr float DOPPLER_HOLD = 2;       // ticks without the doppler effect after the listener has jumped
+
 // Guarded by the sound system's semaphore.
 struct T_GAME_AUDIO
 {

@@ -4,7 +4,7 @@
 //     level's start    Game_ApplyGraphicsSettings; NewXGameHandler for each window
 //     race's set-up    Game_ResetLevelCameras; Game_FollowObject, then Game_ResetViewCamera for the player's own camera;
 //                      Game_WarmUpViews before the clock runs
-//     every frame      Game_DisplayHandler, then each window draws its view
+//     every frame      Game_DisplayHandler, then each window draws its view, then Game_EndDisplayPass
 //     level's end      the windows take their views with them
 //
 // All of it is the display task's, unless it says otherwise.
@@ -13,15 +13,16 @@
 #include <atomic>
 #include <cstdint>
 
+#include "game/replay/typewriter.h"
+#include "game/system/game_config.h"
 #include "game/view/world_cameras.h"
+#include "vehicles/game_link.h"
 #include "vision/scene/context.h"
 
 class cCar;
 struct t_Window;
 struct T_PLAYER;
 struct T_SOUND_LISTENER;
-
-constexpr uint32_t MOST_VIEWS = 4;
 
 enum T_CAMERA_MODE : uint32_t
 {
@@ -45,9 +46,9 @@ enum T_CAMERA_KIND : uint32_t
     CAMERA_HEAD        = 1,
     CAMERA_ON_CAR      = 3,
     CAMERA_CHASE       = 4,
-    CAMERA_STANDING    = 5,     // of the level, as the one after next
+    CAMERA_STANDING    = 5,     // of the level
     CAMERA_ORBIT       = 6,
-    CAMERA_AIMING      = 7,
+    CAMERA_AIMING      = 7,     // of the level, at the car
     CAMERA_ALONG_TRACK = 8,
 };
 
@@ -72,14 +73,21 @@ struct T_XGAME_HANDLER : t_Handler
 
     // What moves smoothly
     fvector             eye;                // of a car's camera, in the car's axes
-    float               tilt;               // radians
+    float               tilt;               // radians down; in a loop the camera looks up
     float               look;               // radians to the left, while a look button is held
-    float               orbitAngle;         // radians
-    float               orbitRate;          // radians in 1/60 s
     FQUATERNION         chase;              // the car's orientation, lagging
-    float               modeTime;           // seconds shown since the view began to follow the car
-    float               finishTime;         // seconds shown since that car has finished
+    float               orbitSmoothing;     // share of that lag which the orbit makes up in 1/60 s
+    uint32_t            followedSince;      // on the race's clock
     bool                isCut;              // the next frame doesn't follow from the last
+
+    // Where it is heard from; guarded by the sound system's semaphore
+    FMATRIX             ear;
+    const cCar*         earCar;             // in whose axes; null: in the world's
+
+    uint32_t            finishPlace;        // from 1, of its player; 0 while he races
+    T_TYPEWRITER_TEXT   caption;            // of the head-up display, before a race
+    uint32_t            captionIndex;
+    uint32_t            captionFrames;      // that it has been whole
 };
 
 // What the control task leaves for a view.
@@ -87,18 +95,22 @@ struct T_VIEW_REQUESTS
 {
     std::atomic<uint32_t> buttons;          // held now
     std::atomic<uint32_t> cameraPresses;    // not yet carried out
+    std::atomic<bool>     wasPlaced;        // its player's car was put elsewhere
 };
 
 struct T_GAME_VIEWS
 {
-    T_XGAME_HANDLER* handlers[MOST_VIEWS];  // by slot; null without a window
-    T_VIEW_REQUESTS  requests[MOST_VIEWS];
+    T_XGAME_HANDLER* handlers[LOCAL_SLOTS]; // null without a window
+    T_VIEW_REQUESTS  requests[LOCAL_SLOTS];
+    T_COUNTDOWN      countdown;             // as of this frame
+    int32_t          drawn;                 // views, in this frame
     uint32_t         videoFrame;            // pictures written
 };
 
 // --- Views
 T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot);     // with its listener; enters it in the table
 void             Game_DisplayHandler(t_Handler* handler);              // the refresh of "Game Display"
+void             Game_EndDisplayPass();                                // after all windows: a recorded race may take its next step
 void             Game_WarmUpViews();                                   // draws unseen all that the race will draw, so that it never stalls
 
 // Shadows, reflections, tyre marks and texture filter as the local player wants them, for the level's scene.

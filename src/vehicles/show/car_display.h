@@ -91,6 +91,7 @@ public:
 
     t_object*     model = nullptr;                  // the same as the car's
     t_object*     head = nullptr;                   // of the driver; may be null
+    fvector       headRest = {};                    // its place while nothing pulls at it
     uint32_t      wheelCount = 0;                   // that the model has
     uint32_t      frontWheelCount = 0;
     t_object*     wheel[MODEL_WHEELS] = {};         // by slot; children of the model
@@ -117,6 +118,5 @@ private:
     t_scene*       m_scene = nullptr;               // shared by the cars of its kind
     t_scene*       m_dashboard = nullptr;           // its own: the instruments' places and pictures are this car's values
     t_object*      m_cabDashboard = nullptr;        // in the model; may be null
-    fvector        m_headRest = {};
     cHandOver<T_PARTS_POSE> m_pose;
 };

@@ -198,6 +198,11 @@ bool cCarSound::IsPlaying(T_CAR_SOUND_SLOT slot) const
     return m_slots[slot] && m_slots[slot]->IsPlaying();
 }
 
+const FMATRIX* cCarSound::GetPlace() const
+{
+    return m_group ? &m_group->matrix : nullptr;
+}
+
 void cCarSound::Keep(T_CAR_SOUND_SLOT slot, bool isPlaying)
 {
     if (m_slots[slot] && isPlaying != IsPlaying(slot))

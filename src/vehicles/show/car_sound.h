@@ -10,6 +10,7 @@
 class cCar;
 class cSound;
 class cSoundBank;
+struct FMATRIX;
 struct t_Script;
 struct T_SOUND_GROUP;
 
@@ -64,7 +65,8 @@ public:
     void StopCarSounds();
     void PlayWarning();                                 // of the cab
 
-    bool IsPlaying(T_CAR_SOUND_SLOT slot) const;
+    bool           IsPlaying(T_CAR_SOUND_SLOT slot) const;
+    const FMATRIX* GetPlace() const;                    // where the sound system has the car; null for a silent one
 
     T_CAR_SOUND_SETTINGS settings;
 

@@ -217,7 +217,7 @@ void cCarDisplay::FindParts()
     m_cabDashboard = FindModelPart(model, "DB_Dashboard");
     head = FindModelChild(model, "Head");
     if (head)
-        m_headRest = PositionOf(head->relativeMatrix);
+        headRest = PositionOf(head->relativeMatrix);
 }
 
 // --- Where the jet and the air act

@@ -52,7 +52,7 @@ void cCarDisplay::StorePosition(const cCar* car)
 void cCarDisplay::MoveHead(const T_PARTS_POSE& pose)
 {
     FMatMakeXYZRot(&head->relativeMatrix, pose.headTurn.x, pose.headTurn.y, pose.headTurn.z);
-    PositionOf(head->relativeMatrix) = m_headRest + pose.headShift;
+    PositionOf(head->relativeMatrix) = headRest + pose.headShift;
 }
 
 // Turns parts about the car's length, so that they lie along the way.

@@ -1,0 +1,266 @@
+// A frame of the race: what is done once for all, and then each view.
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "game/game_base.h"
+#include "game/game_options.h"
+#include "game/level/game_vehicles.h"
+#include "game/view/view_internal.h"
+#include "intuition/session/session.h"
+#include "intuition/session/user.h"
+#include "intuition/window/window.h"
+#include "picasso/draw/draw.h"
+#include "picasso/picasso_base.h"
+#include "vehicles/seat/motion_seat.h"
+#include "vehicles/world_cars.h"
+#include "vision/render/render.h"
+#include "vision/scene/scene.h"
+#include "vision/vision_base.h"
+
+// Of _ExecBase.controlPassDone, with which a recorded race takes one step for each frame.
+enum T_LOCK_STEP : uint32_t
+{
+    LOCK_STEP_FREE,
+    LOCK_STEP_STEPPED,
+    LOCK_STEP_DRAWING,
+};
+
+static bool CanShowRace()
+{
+    return HasGameFlag(GAME_RACE_RUNS) && GameLink.raceWorld && _GameBase.level.scene && !_PicassoBase->skipDrawing;
+}
+
+static bool IsRecordingVideo()
+{
+    return _ExecBase.capture && HasGameFlag(GAME_REPLAYING) && !HasGameFlag(GAME_PAUSED);
+}
+
+// --- Once a frame
+
+// At a venue the results follow the finish by themselves, and a race that was started directly ends the game.
+static void ShowVenueResults()
+{
+    constexpr uint32_t   resultsAfter = 2500, exitAfter = 20000;       // milliseconds
+    const T_GAME_SYSTEM& system = _GameBase.system;
+    const T_PLAYER*      player = Game_LocalPlayer();
+    const uint32_t       endTime = _GameBase.race.endTime;
+    if (system.style != STYLE_VENUE || !player || !player->car || endTime <= resultsAfter || GameOptions.hud <= 0)
+        return;
+    if (HasRaceOption(RACE_SEAT_STOPS) && MotionSeat)
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        MotionSeat->Stop();
+    }
+    if (system.directStart && endTime > exitAfter && GameOptions.managerPort == 0)
+    {
+        if (!HasGameFlag(GAME_NETWORK) || (GameLink.hostsRace && GameLink.networkStage == NETWORK_RACE_OVER))
+            Game_RequestExit(false, false);
+    }
+    else if (player->car->dashboard.shown.resultMessage == 0 && _GameBase.views.handlers[0] && system.init.gameControl)
+    {
+        system.init.gameControl(_GameBase.views.handlers[0]->window, 0, GAME_MSG_VENUE_RESULTS, nullptr);
+    }
+}
+
+static void TakeRaceValues()
+{
+    const T_GAME_RACE& race = _GameBase.race;
+    GameLink.shown.frame = static_cast<float>(race.frameCounter);
+    GameLink.shown.sessionTimeLeft = race.time_left;
+    GameLink.shown.resultCounter = static_cast<int32_t>(race.narrow_screen);
+    CurrentGameMode = GameLink.mode;
+    CurrentGameSubMode = GameLink.stage;
+    const cSemaphoreLock lock(&_ExecBase.control);
+    _GameBase.views.countdown = GameLink.countdown;
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (const T_PLAYER* player = view ? PlayerOf(view) : nullptr)
+            view->finishPlace = RankTableFind(&race.order.finish, player) >= 0 ? player->place + 1u : 0;
+}
+
+// Marks and smoke belong to the moment that the replay has left.
+static void ForgetWhatWasShown(t_scene* scene)
+{
+    ClearSceneTireMarks(scene);
+    if (scene->particles)
+        ClearParticuleSystem(scene->particles);
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view)
+            view->isCut = true;
+}
+
+static void ShowWorld()
+{
+    t_scene* scene = _GameBase.level.scene;
+    if (GameLink.flags.fetch_and(~uint32_t{GAME_REPLAY_MOVED}) & GAME_REPLAY_MOVED)
+        ForgetWhatWasShown(scene);
+    _GameBase.views.drawn = 0;
+    TakeRaceValues();
+    UpdateDynamics(GameLink.raceWorld);
+    UpdateTireMarks(scene);
+}
+
+void Game_DisplayHandler(t_Handler*)
+{
+    uint32_t stepped = LOCK_STEP_STEPPED;
+    _ExecBase.controlPassDone.compare_exchange_strong(stepped, LOCK_STEP_DRAWING);
+
+    // Each of them may end the race.
+    for (void (*step)() : {Game_ServeRaceRequests, ShowVenueResults, ShowWorld})
+        if (CanShowRace())
+            step();
+}
+
+void Game_EndDisplayPass()
+{
+    uint32_t drawing = LOCK_STEP_DRAWING;
+    _ExecBase.controlPassDone.compare_exchange_strong(drawing, LOCK_STEP_FREE);
+}
+
+// --- A view's scene
+
+uint32_t Game_GetViewEffects(const T_PLAYER* player)
+{
+    constexpr struct { uint32_t option, effect; } effects[] = {
+        {GRAPHICS_BLOOM, EFFECT_BLOOM},
+        {GRAPHICS_DEPTH_OF_FIELD, EFFECT_DEPTH_OF_FIELD},
+        {GRAPHICS_MOTION_BLUR, EFFECT_MOTION_BLUR},
+        {GRAPHICS_AMBIENT_OCCLUSION, EFFECT_AMBIENT_OCCLUSION},
+        {GRAPHICS_ANTI_ALIAS, EFFECT_ANTI_ALIAS},
+    };
+    uint32_t chosen = 0;
+    for (const auto& [option, effect] : effects)
+        chosen |= player->graphics.flags & option ? effect : 0;
+    return chosen;
+}
+
+static int16_t ChooseLodBias(const T_PLAYER* player)
+{
+    constexpr int16_t finest = -100, showy = -3;
+    const int16_t     own = player->graphics.sceneLodBias;
+    return IsRecordingVideo() ? finest : GameLink.stage == STAGE_PREVIEW && own <= 0 ? showy : own;
+}
+
+// Views share the cars, so each dresses them for its own camera before it draws.
+static void PrepareCars(const T_XGAME_HANDLER* view, const T_PLAYER* player)
+{
+    const T_GRAPHICS_PREFERENCES& graphics = player->graphics;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        const bool isInside = car == view->car && IsInsideCar(view);
+        const bool hidesWheel = isInside && view->kind == CAMERA_HEAD && graphics.flags & GRAPHICS_HIDE_WHEEL;
+        Game_SetCarLodBias(car, isInside ? graphics.interiorLodBias : graphics.lodBias);
+        car->display.ShowInside(isInside);
+        car->dashboard.SetSpeedUnit(player->miles ? SPEED_MPH : SPEED_KMH);
+        car->dashboard.displayFlags = (hidesWheel ? 0u : DASHBOARD_SHOW_WHEEL) | (graphics.flags & GRAPHICS_MIRRORS ? DASHBOARD_MIRROR : 0u);
+        CurrentCameraIndex = car == view->car ? view->cameraSet : 0;
+        car->dashboard.RefreshModel();
+    }
+    CurrentCameraIndex = view->cameraSet;
+    GameLink.shown.worldCamera = view->record ? view->record->number : 0;
+}
+
+// After a respawn, while other cars pass through it, a car that is chased blinks.
+static bool IsBlinkedOut(const T_XGAME_HANDLER* view)
+{
+    constexpr int32_t period = 20 * SUBSTEPS;
+    return view->kind == CAMERA_CHASE && !HasGameFlag(GAME_PAUSED) && view->car->dashboard.shown.ghostSteps % period > period / 2;
+}
+
+static void DrawScene(T_XGAME_HANDLER* view, const T_PLAYER* player)
+{
+    T_3D_CONTEXT* context = &view->context;
+    PrepareCars(view, player);
+    if (IsBlinkedOut(view))
+        context->hidden = view->car->model;
+    if (view->isCut)
+        Calc3DContextPosition(context);
+    view->isCut = false;
+
+    const int16_t lodBias = std::exchange(_VisionBase.lodBias, ChooseLodBias(player));
+    RenderScene(_GameBase.level.scene, context, Game_GetViewEffects(player), nullptr);
+    _VisionBase.lodBias = lodBias;
+}
+
+void Game_DrawView(T_XGAME_HANDLER* view)
+{
+    const T_PLAYER* player = PlayerOf(view);
+    const T_RPOS&   area = view->window->user;
+    if (!view->car || !player || area.w <= 0 || area.h <= 0)
+    {
+        DrawRectangle(area.x, area.y, area.w, area.h, COLOUR_BLACK);
+        return;
+    }
+    Game_SetupPilotView(view);
+    DrawScene(view, player);
+    Game_DrawHud(view);
+    FlushDrawBuffers(nullptr, nullptr, true);
+    SetActive3DContext(nullptr);
+}
+
+// --- The window part
+
+static void WriteVideoFrame()
+{
+    const std::string folder = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
+    const std::string path = FormatText("%s%sVideo\\Frame%06u.jpg", folder.c_str(), folder.ends_with('\\') ? "" : "\\", _GameBase.views.videoFrame);
+    const T_RPOS&     area = _GameBase.system.window->user;
+    if (SaveScreenImage(path.c_str(), area.w, area.h, &area, 0, 0, 0.0f))
+        ++_GameBase.views.videoFrame;
+    else
+        myprintf(1, "Could not write the video frame %s", path.c_str());
+}
+
+// Windows are drawn in an order of their own: the picture is whole once as many views as there are have drawn.
+static bool IsLastViewOfFrame()
+{
+    T_GAME_VIEWS& views = _GameBase.views;
+    const auto    count = std::ranges::count_if(views.handlers, [](const T_XGAME_HANDLER* view) { return view != nullptr; });
+    return ++views.drawn == count;
+}
+
+static void Game_XGameDisplay(t_Handler* handler)
+{
+    auto* view = static_cast<T_XGAME_HANDLER*>(handler);
+    if (!CanShowRace())
+        return;
+    Game_DirectView(view);
+    Game_DrawView(view);
+    if (IsLastViewOfFrame() && IsRecordingVideo() && _ExecBase.controlPassDone == LOCK_STEP_DRAWING)
+        WriteVideoFrame();
+}
+
+static uintptr_t Game_XGameCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS*)
+{
+    auto* view = static_cast<T_XGAME_HANDLER*>(handler);
+    if (command != HANDLER_KILL)
+        return 0;
+    Game_FreeCameraListener(view);
+    _GameBase.views.handlers[view->slot] = nullptr;
+    _GameBase.race.endTime = 0;
+    return 0;
+}
+
+static void NoteCarPlaced(cCar* car)
+{
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+        if (car->player && car->player == _GameBase.players.active[slot])
+            _GameBase.views.requests[slot].wasPlaced = true;
+}
+
+T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot)
+{
+    constexpr int16_t belowGadgets = 64;
+    auto* view = static_cast<T_XGAME_HANDLER*>(NewHandler(&window->parts, Game_XGameCommand, Game_XGameDisplay, "XGame", belowGadgets,
+                                                          sizeof(T_XGAME_HANDLER), window));
+    if (!view)
+        return nullptr;
+    view->window = window;
+    view->slot = slot;
+    view->kind = CAMERA_ALONG_TRACK;
+    SetDefault3DContext(&view->context);
+    Game_CreateCameraListener(view);
+    _GameBase.views.handlers[slot] = view;
+    _GameBase.views.requests[slot].buttons = 0;
+    GameLink.carPlaced = NoteCarPlaced;
+    return view;
+}

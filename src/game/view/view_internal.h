@@ -1,0 +1,32 @@
+// What the sources of the views share.
+#pragma once
+
+#include "game/view/view.h"
+
+T_PLAYER* PlayerOf(const T_XGAME_HANDLER* view);        // the local one of its slot; may be null
+
+inline bool IsInsideCar(const T_XGAME_HANDLER* view)
+{
+    return view->kind == CAMERA_INSIDE || view->kind == CAMERA_HEAD;
+}
+
+// --- Choosing cameras
+uint16_t            CameraSetOf(const T_3D_CONTEXT* camera);
+uint32_t            Game_CountRCameras(const t_scene* scene);
+const T_3D_CONTEXT* Game_SelectRCamera(T_XGAME_HANDLER* view, int32_t step);       // null for a car without any
+void                Game_DirectView(T_XGAME_HANDLER* view);        // once a frame: what its player and the automatic modes ask for
+
+// --- Placing them
+void PlaceLevelCamera(T_XGAME_HANDLER* view);
+void PlaceCameraAlongTrack(T_XGAME_HANDLER* view);
+
+// --- Hearing
+void Game_CreateCameraListener(T_XGAME_HANDLER* view);
+void Game_UpdateViewListener(T_XGAME_HANDLER* view);    // after its camera was placed
+void Game_FreeCameraListener(T_XGAME_HANDLER* view);
+
+// --- Drawing
+uint32_t Game_GetViewEffects(const T_PLAYER* player);   // T_EFFECTS
+void     Game_DrawView(T_XGAME_HANDLER* view);
+void     Game_DrawHud(T_XGAME_HANDLER* view);           // with the view's context active
+void     Game_LoadHudFonts(T_XGAME_HANDLER* view);

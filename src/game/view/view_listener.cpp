@@ -1,0 +1,52 @@
+// Where a view is heard from. Frames and steps come at different rates, so a listener that was simply put where the camera
+// is would jerk against the car, and the doppler effect would make its engine howl. It rides on the car instead.
+#include "game/game_base.h"
+#include "game/view/view_internal.h"
+#include "sound/sound.h"
+#include "vehicles/car.h"
+#include "vuzivov/matrix.h"
+
+static void FollowView(T_SOUND_LISTENER* listener)
+{
+    const auto*    view = reinterpret_cast<const T_XGAME_HANDLER*>(listener->user);
+    const FMATRIX* car = view->earCar ? view->earCar->sound.GetPlace() : nullptr;
+    MulFMatrix(car ? car : GetIdentityMatrix(), &view->ear, &listener->matrix);
+}
+
+// There is one pair of ears: those of the first view.
+void Game_CreateCameraListener(T_XGAME_HANDLER* view)
+{
+    const cSoundLock lock;
+    view->ear = *GetIdentityMatrix();
+    view->listener = NewSoundListener("Cam");
+    if (!view->listener)
+        return;
+    view->listener->zoneMode = ZONE_BOX;
+    view->listener->user = reinterpret_cast<uintptr_t>(view);
+    view->listener->update = FollowView;
+    if (view->slot == 0)
+        SetCurrentListener(view->listener);
+    SetListenerGain(view->listener, SoundManager.master.current);
+}
+
+void Game_UpdateViewListener(T_XGAME_HANDLER* view)
+{
+    const cSoundLock lock;
+    view->ear = view->context.camera.matrix;
+    view->earCar = !view->record && view->car->sound.GetPlace() ? view->car : nullptr;
+    if (view->earCar)
+    {
+        FMATRIX intoCar;
+        InverseRigidFMatrix(&view->car->model->relativeMatrix, &intoCar);
+        MulFMatrix(&intoCar, &view->ear, &view->ear);
+    }
+    if (view->isCut && view->listener == SoundManager.listener)
+        SetSoundManagerAttr(SOUND_DOPPLER_HOLD, DOPPLER_HOLD);
+}
+
+void Game_FreeCameraListener(T_XGAME_HANDLER* view)
+{
+    const cSoundLock lock;
+    if (view->listener)
+        RemoveResource(view->listener);
+}
