@@ -57,6 +57,9 @@ cCar* Game_CreateVehicle(const char* name, const char* setupFolder)
     }
     car->body->rollLimit  = build.rollLimit;
     car->body->pitchLimit = build.pitchLimit;
+    if (type == VEHICLE_TRUCK)
+        for (cSuspension& suspension : car->chassis.suspensions)
+            suspension.kind = SUSPENSION_RIGID_AXLE;
     car->Reset();
     return car;
 }

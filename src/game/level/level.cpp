@@ -12,7 +12,6 @@
 #include "game/replay/game_replay.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
-#include "intuition/input/mouse.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/session/session.h"
 #include "network/network.h"
@@ -190,7 +189,7 @@ void ResetInGameState()
     GameLink.flags &= GAME_UP | GAME_NETWORK | GAME_SOUNDS_PAUSED;
     GameLink.stepsPerFrame = 1;
     GameLink.game_over     = 0;
-    UnHideMouse();
+    ShowGamePointer();
     ResetScreenSaver();
 }
 

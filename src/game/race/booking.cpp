@@ -1,5 +1,6 @@
 // What is kept of a race when it is left: best laps, the ghost, and every finisher's career.
 #include <chrono>
+#include <utility>
 
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"

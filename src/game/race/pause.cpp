@@ -4,8 +4,20 @@
 #include "game/race/race_internal.h"
 #include "game/replay/replay_controls.h"
 #include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/window/window.h"
+
+void ShowGamePointer()
+{
+    UnHideMouse();
+}
+
+void HideGamePointer()
+{
+    if (!Game_AreReplayControlsOpen())
+        HideMouse(nullptr);
+}
 
 bool Game_IsPaused()
 {
@@ -67,8 +79,7 @@ static void PauseRace()
 static void ResumeRace()
 {
     SetRacePaused(false);
-    if (!Game_AreReplayControlsOpen())
-        HideGamePointer();
+    HideGamePointer();
     StartScreenSaver();
     Game_ClosePauseMenu();
 }

@@ -1,5 +1,6 @@
 // The finish of a car, and the end of its race when it is out.
 #include <algorithm>
+#include <utility>
 
 #include "exec/exec_base.h"
 #include "game/game_options.h"

@@ -44,6 +44,8 @@ bool Game_SetPause(uint8_t mode);           // T_PAUSE_MODE; true after pausing.
 bool Game_IsPaused();
 void Game_TogglePauseMenu();                // pauses and opens the front end's page, or resumes
 void Game_RequestPauseMenu();               // the same from any task, with the next display pass
+void ShowGamePointer();
+void HideGamePointer();                     // not while the replay controls are open
 void Game_SingleStep();
 void Game_ClosePauseMenu();
 

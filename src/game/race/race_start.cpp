@@ -100,15 +100,15 @@ void Game_ResetRaceState()
 template <class T_FUNCTION>
 static void FilmFirstCars(T_FUNCTION function)
 {
-    constexpr float stagger = 5.0f;         // seconds between the cuts of two views
-    uint32_t        slot = 0;
+    constexpr uint32_t stagger = 5000;      // milliseconds between the cuts of two views
+    uint32_t           slot = 0;
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
-        T_XGAME_HANDLER* view = slot < MOST_VIEWS ? _GameBase.views.handlers[slot] : nullptr;
+        T_XGAME_HANDLER* view = slot < LOCAL_SLOTS ? _GameBase.views.handlers[slot] : nullptr;
         if (!view)
             return;
         Game_FollowObject(view, car);
-        view->modeTime = stagger * static_cast<float>(slot++);
+        view->followedSince -= stagger * slot++;
         function(car);
     }
 }

@@ -1,9 +1,12 @@
 #include "game/race/tasks.h"
 
+#include <utility>
+
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/game_options.h"
 #include "game/race/race_internal.h"
+#include "intuition/intuition_base.h"
 #include "network/message/messages.h"
 
 // --- Hooks
@@ -95,7 +98,7 @@ static uintptr_t TaskCommand(t_Handler* task, uint32_t command, T_HANDLER_ARGS*)
 
 static T_GAME_TASK* NewGameTask(const char* name, t_HandlerRefresh tick, int16_t priority)
 {
-    auto* task = static_cast<T_GAME_TASK*>(NewHandler(CONTROL_LIST, TaskCommand, tick, name, priority, sizeof(T_GAME_TASK)));
+    auto* task = static_cast<T_GAME_TASK*>(NewHandler(&_IntBase.controlHandlers, TaskCommand, tick, name, priority, sizeof(T_GAME_TASK)));
     if (task)
         InitList(&task->hooks, "hooks", nullptr, 0);
     return task;

@@ -1,6 +1,7 @@
 // The ghost of a time trial: the best run on this level with this truck, as a see-through truck that follows the stored poses.
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "dynamics/world.h"
 #include "exec/core/log.h"

@@ -2,8 +2,10 @@
 #include "game/replay/replay_controls.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "dynamics/world.h"
+#include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "game/race/race_internal.h"
@@ -12,6 +14,7 @@
 #include "intuition/input/keyboard.h"
 #include "intuition/selectors/file_selector.h"
 #include "intuition/window/window.h"
+#include "picasso/texture/bank.h"
 
 static T_XGAME_HANDLER* View()
 {

@@ -12,7 +12,7 @@
 #include "intuition/window/window.h"
 #include "picasso/draw/draw.h"
 #include "picasso/picasso_base.h"
-#include "picasso/texture/texture_bank.h"
+#include "picasso/texture/bank.h"
 #include "vehicles/car.h"
 
 // --- Texts

@@ -1,5 +1,6 @@
 // Replay files: saving the race, and playing a file in this level or in one that is built for it.
 #include <algorithm>
+#include <utility>
 
 #include "exec/core/log.h"
 #include "exec/exec_base.h"

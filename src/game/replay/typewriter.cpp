@@ -6,6 +6,7 @@
 #include "exec/core/utf8.h"
 #include "game/race/race.h"
 #include "picasso/draw/draw.h"
+#include "picasso/raster/colour.h"
 #include "picasso/text/text.h"
 
 static void Start(T_TYPEWRITER_TEXT* state)

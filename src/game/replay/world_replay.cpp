@@ -1,4 +1,6 @@
 // The replay of the race that runs. While it plays, the race itself waits as a snapshot.
+#include <utility>
+
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/replay/replay_internal.h"
