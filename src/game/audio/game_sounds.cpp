@@ -1,7 +1,6 @@
 // The game's sounds: their banks, the volumes, and the fade around a pause.
 #include <cmath>
 
-#include "exec/exec_base.h"
 #include "game/audio/audio_internal.h"
 #include "game/game_base.h"
 #include "intuition/application/application.h"

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "exec/Platform/main_thread.h"
+#include "exec/core/log.h"
 #include "game/game_base.h"
 #include "game/menu/game_texts.h"
 #include "game/view/hud.h"
@@ -12,6 +13,7 @@
 #include "picasso/text/text.h"
 #include "vehicles/world_cars.h"
 #include "vuzivov/matrix.h"
+#include "vuzivov/projection.h"
 
 // --- The start
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 
+#include "exec/core/log.h"
 #include "game/game_base.h"
 #include "game/menu/game_texts.h"
 #include "game/replay/game_replay.h"

@@ -1,7 +1,10 @@
 // A frame of the race: what is done once for all, and then each view.
 #include <algorithm>
+#include <utility>
 
+#include "dynamics/timing.h"
 #include "exec/core/log.h"
+#include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/level/game_vehicles.h"
@@ -46,7 +49,7 @@ static void ShowVenueResults()
     const uint32_t       endTime = _GameBase.race.endTime;
     if (system.style != STYLE_VENUE || !player || !player->car || endTime <= resultsAfter || GameOptions.hud <= 0)
         return;
-    if (HasRaceOption(RACE_SEAT_STOPS) && MotionSeat)
+    if (HasRaceOption(RACE_PARK_SEAT_AT_END) && MotionSeat)
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         MotionSeat->Stop();
@@ -74,7 +77,7 @@ static void TakeRaceValues()
     _GameBase.views.countdown = GameLink.countdown;
     for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
         if (const T_PLAYER* player = view ? PlayerOf(view) : nullptr)
-            view->finishPlace = RankTableFind(&race.order.finish, player) >= 0 ? player->place + 1u : 0;
+            view->finishPlace = std::ranges::count(race.order.finishers.All(), player) ? player->place + 1u : 0;
 }
 
 // Marks and smoke belong to the moment that the replay has left.

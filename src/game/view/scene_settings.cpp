@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/view/view_internal.h"
 #include "intuition/application/application.h"
