@@ -187,6 +187,7 @@ static void ExitGame(uint8_t request)
 
 void Game_QuitHandler(t_Handler*)
 {
+    Game_EndDisplayPass();
     const uint8_t request = _GameBase.system.exitRequest.exchange(0);
     if (request == EXIT_RELAUNCH)
         Relaunch();

@@ -86,12 +86,6 @@ void CloseFoundations()
 
 // --- The start
 
-void EndDisplayPass(t_Handler* handler)
-{
-    Game_EndDisplayPass();
-    Game_QuitHandler(handler);
-}
-
 void StartTasks()
 {
     T_GAME_SYSTEM& system = _GameBase.system;
@@ -99,7 +93,7 @@ void StartTasks()
     GameLink.restartLevel        = Game_RestartWithSameRules;
     GameLink.restoreRaceSettings = Game_SetRaceSettings;
     system.displayHandler        = NewHandler(_IntBase.displayHandlers, nullptr, Game_DisplayHandler, "Game Display", DISPLAY_GAME);
-    system.quitHandler           = NewHandler(_IntBase.displayHandlers, nullptr, EndDisplayPass, "Game Quit", DISPLAY_GAME_QUIT);
+    system.quitHandler           = NewHandler(_IntBase.displayHandlers, nullptr, Game_QuitHandler, "Game Quit", DISPLAY_GAME_QUIT);
 }
 
 void StartResources()

@@ -214,7 +214,6 @@ void Game_CycleView(T_XGAME_HANDLER* view, int32_t step)
     view->cameraMode = next == AUTOMATIC ? CAMERA_AUTO : CAMERA_MANUAL;
     view->rIndex = std::max(next - FIRST_ON_BOARD, 0);
     Game_SetViewKind(view, next <= WORLD ? VIEW_WORLD : next == PILOT ? VIEW_PILOT : VIEW_ON_BOARD, 0);
-    Game_RefreshReplayControls();
 }
 
 // --- Every frame
