@@ -10,6 +10,7 @@
 
 #include "dynamics/dynamics.h"
 #include "dynamics_device/fake_input.h"
+#include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/game_window.h"

@@ -8,23 +8,24 @@
 #include "intuition/session/screen_saver.h"
 #include "intuition/window/window.h"
 
-void ShowGamePointer()
-{
-    UnHideMouse();
-}
-
-void HideGamePointer()
-{
-    if (!Game_AreReplayControlsOpen())
-        HideMouse(nullptr);
-}
-
 bool Game_IsPaused()
 {
     return HasGameFlag(GAME_PAUSED);
 }
 
 // --- The page
+
+void ShowGamePointer()
+{
+    UnHideMouse();
+}
+
+// With framed windows the race is one window among others.
+void HideGamePointer()
+{
+    if (!Game_HasOption(OPTION_FRAMED_WINDOWS))
+        HideMouse(_GameBase.system.window);
+}
 
 void ShowResultsPage()
 {
@@ -79,7 +80,8 @@ static void PauseRace()
 static void ResumeRace()
 {
     SetRacePaused(false);
-    HideGamePointer();
+    if (!Game_AreReplayControlsOpen())
+        HideGamePointer();
     StartScreenSaver();
     Game_ClosePauseMenu();
 }

@@ -44,10 +44,10 @@ bool Game_SetPause(uint8_t mode);           // T_PAUSE_MODE; true after pausing.
 bool Game_IsPaused();
 void Game_TogglePauseMenu();                // pauses and opens the front end's page, or resumes
 void Game_RequestPauseMenu();               // the same from any task, with the next display pass
-void ShowGamePointer();
-void HideGamePointer();                     // not while the replay controls are open
 void Game_SingleStep();
 void Game_ClosePauseMenu();
+void ShowGamePointer();
+void HideGamePointer();
 
 // --- Whatever builds the level anew or leaves it is written into _GameBase.race.pendingAction. Another task leaves it there,
 // and "Game Quit" runs it.

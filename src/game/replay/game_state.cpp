@@ -23,16 +23,9 @@ struct T_RACE_MOMENT
     int32_t  misfireSeed;
 };
 
-// Of each car, behind what it carries from substep to substep.
-struct T_CAR_MOMENT
-{
-    int32_t raceTime;
-    int32_t carsAhead;
-};
-
 }
 
-// Both records are rows of 32-bit words.
+// Of 32-bit words, one or a row.
 template <class T>
 static void Write(uint8_t*& stream, const T& words)
 {
@@ -54,7 +47,7 @@ uint32_t GameStateSize()
 {
     uint32_t size = sizeof(T_RACE_MOMENT);
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        size += car->GetCarriedStateSize() + static_cast<uint32_t>(sizeof(T_CAR_MOMENT));
+        size += car->GetCarriedStateSize() + static_cast<uint32_t>(sizeof car->race.mCarsAhead);
     return size;
 }
 
@@ -68,7 +61,7 @@ void SaveGameState(uint8_t*& stream)
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
         car->SaveCarriedState(stream);
-        Write(stream, T_CAR_MOMENT{car->race.mRaceTime, car->race.mCarsAhead});
+        Write(stream, car->race.mCarsAhead);
     }
 }
 
@@ -100,8 +93,6 @@ void LoadGameState(const uint8_t*& stream)
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
         car->LoadCarriedState(stream);
-        const T_CAR_MOMENT own = Read<T_CAR_MOMENT>(stream);
-        car->race.mRaceTime = own.raceTime;
-        car->race.mCarsAhead = own.carsAhead;
+        car->race.mCarsAhead = Read<int32_t>(stream);
     }
 }
