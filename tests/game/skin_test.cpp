@@ -70,7 +70,8 @@ TEST(SkinFile, EveryLayoutGivesTheSameSkin)
                   std::tuple(3u, 0x112233u, 4, 7, 0.5f));
         const auto* sticker = FirstOf<T_SKIN_STICKER>(skin->stickers);
         ASSERT_NE(sticker, nullptr);
-        EXPECT_EQ(std::tuple(std::string(sticker->name), sticker->y, sticker->size, sticker->stickerFlags), std::tuple("Star.png", 20, 255, 4));
+        EXPECT_STREQ(sticker->name, "Star.png");
+        EXPECT_EQ(std::tuple(sticker->y, sticker->size, sticker->stickerFlags), std::tuple(20, 255, 4));
     }
 }
 

@@ -253,7 +253,10 @@ void Game_ResetPlayerRaceState(T_PLAYER* player)
 static const char* FirstSkinOf(const char* car)
 {
     const T_VEHICLE_SKINS* set = FindVehicleSkinSet(car);
-    return set && !IsListEmpty(&set->entries) ? set->entries.head->name : "";
+    if (!set && Game_IsKnownCar(car))
+        set = NewVehicleSkinSet(car);
+    const T_SKIN_ENTRY* skin = !set ? nullptr : IsListEmpty(&set->entries) ? Game_DefaultSkin(set) : FirstOf<T_SKIN_ENTRY>(set->entries);
+    return skin ? skin->name : "";
 }
 
 T_OBJCONFIG* Game_NewPlayerObjConfigNode(T_PLAYER* player, const char* car, const char* skin)

@@ -37,8 +37,9 @@ void Game_InitPlayers()
         Game_InitRewardSet(set);
     Game_InitControllers();
 
-    GameLink.carFreed       = ForgetCar;
-    GameLink.drivingHelpsOf = [](const T_PLAYER* player) { return player->helps; };
+    GameLink.carFreed          = ForgetCar;
+    GameLink.switchToAutopilot = Game_SwitchCarToAutopilot;
+    GameLink.drivingHelpsOf    = [](const T_PLAYER* player) { return player->helps; };
 }
 
 bool Game_SavePlayerFiles()

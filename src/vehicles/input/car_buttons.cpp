@@ -67,6 +67,8 @@ void cCarDevice::ApplyInput()
     car->chassis.handbrake = car->chassis.airBrake = car->sound.hornOn = false;
 
     const bool flies = link.type == LINK_DRONE || link.type == LINK_UDP;
+    if (flies)
+        ApplyDroneButtons(held, previous);
     if (HasGameFlag(GAME_PAUSED))
         return;
 

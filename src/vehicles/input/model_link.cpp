@@ -127,18 +127,91 @@ static void TakeTelemetry(cCar* car)
     } while (arrived.Left() > 0);
 }
 
+// --- The drone, flown directly or by another program on this machine
+
+constexpr uint16_t REMOTE_DEVICE_PORT   = 5656;
+constexpr int32_t  DRONE_RPM_PER_POWER  = 40;
+
+// Each from -1 to 1 at most.
+struct T_FLIGHT_CONTROLS
+{
+    float steer, forward, roll, lift;
+};
+
+static T_FLIGHT_CONTROLS FlightControlsOf(const T_DEVICE_RECORD& record)
+{
+    return {
+        .steer   = float(record.mTurn) / 130,
+        .forward = float(record.mAccel - record.mBrake) / -512,
+        .roll    = float(record.mRoll) / 512,
+        .lift    = float(record.mPitchUp - record.mPitchDown) / 255,
+    };
+}
+
+void ApplyDroneButtons(uint32_t held, uint32_t previous)
+{
+    if (HasGameFlag(GAME_REPLAYING))
+        return;
+    const uint32_t pressed = held & ~previous;
+    if (pressed & CAR_BUTTON_REAR_VIEW)
+        DroneSetTakeoff(false);
+    if ((held ^ previous) & CAR_BUTTON_REAR_VIEW)
+        DroneSetEmergency(held & CAR_BUTTON_REAR_VIEW);
+    if (!HasGameFlag(GAME_PAUSED) && (pressed & (CAR_BUTTON_GEAR_UP | CAR_BUTTON_GEAR_DOWN)))
+        DroneSetTakeoff(!(pressed & CAR_BUTTON_GEAR_DOWN));
+}
+
+static void FlyDrone(cCar* car)
+{
+    const T_FLIGHT_CONTROLS controls = FlightControlsOf(car->device.record);
+    DronePilot(1, controls.roll, controls.forward, controls.lift, controls.steer);
+
+    const T_DRONE_TELEMETRY drone  = GetDroneTelemetry();
+    const bool              flying = drone.state >= DRONE_STATE_FLYING;
+    car->motor.mRpm   = flying ? DRONE_RPM_PER_POWER * std::ranges::max(drone.motors) : 0;
+    car->motor.mState = flying ? ENGINE_RUNNING : ENGINE_OFF;
+}
+
+static void SendRemoteControls(const T_DEVICE_RECORD& record)
+{
+    const T_FLIGHT_CONTROLS controls = FlightControlsOf(record);
+    CNetObjectMTU           message(NET_REQUEST_REMOTE_DEVICE);
+    for (float value : {controls.steer, controls.forward, controls.roll, controls.lift})
+        message.WriteFloat(value);
+    UDPSession.SendTo(ADDRESS_LOOPBACK, REMOTE_DEVICE_PORT, message);
+}
+
 // --- By type
 
 void StartModelLink(cCar* car)
 {
-    if (car->device.link.type == LINK_SERIAL && !HasGameFlag(GAME_REPLAYING))
-        StartRadioLink(car);
+    switch (HasGameFlag(GAME_REPLAYING) ? LINK_NONE : car->device.link.type)
+    {
+    case LINK_NONE:
+        return;
+    case LINK_SERIAL:
+        return StartRadioLink(car);
+    case LINK_DRONE:
+        myprintf(1, "%s", DroneLinkInit() == 0 ? "AR-Drone Initialised" : "Could not Initialise AR-Drone");
+        return;
+    case LINK_UDP:
+        UDPSession.SendTo(ADDRESS_LOOPBACK, REMOTE_DEVICE_PORT, CNetObjectMTU(NET_REQUEST_REMOTE_CONTROL));
+        return;
+    }
 }
 
 void SendLinkOutput(cCar* car)
 {
-    if (car->device.link.type != LINK_SERIAL || HasGameFlag(GAME_REPLAYING))
+    switch (HasGameFlag(GAME_REPLAYING) ? LINK_NONE : car->device.link.type)
+    {
+    case LINK_NONE:
         return;
-    TakeTelemetry(car);
-    SendServoFrame(car);
+    case LINK_SERIAL:
+        TakeTelemetry(car);
+        return SendServoFrame(car);
+    case LINK_DRONE:
+        return FlyDrone(car);
+    case LINK_UDP:
+        return SendRemoteControls(car->device.record);
+    }
 }
