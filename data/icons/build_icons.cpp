@@ -1,4 +1,4 @@
-// Draws the installation's icons and mouse pointers and writes their texture banks.
+// Draws the installation's icons and mouse pointers, and the game's trophies, and writes their texture banks.
 //
 //     build_icons SYSTEM-FOLDER GAME-FOLDER
 #include <algorithm>
@@ -15,6 +15,7 @@
 #include "picasso/texture/bank.h"
 #include "picasso/texture/texture.h"
 #include "pointers.h"
+#include "trophies.h"
 
 namespace
 {
@@ -121,6 +122,20 @@ void BuildGameBanks(const std::string& folder)
         AddTextureToBank(bank, MakeTexture(icon, SMALL_LEVEL, largest));
     SaveBank(bank, folder);
 }
+
+void BuildTrophies(const std::string& folder)
+{
+    constexpr uint32_t TROPHY_LEVEL = 8;        // 256 pixels
+    const std::pair<const char*, cPicture (*)(const T_METAL&)> kinds[] = {
+        {"Medals", MedalPicture}, {"Timers", TimerPicture}, {"Cup_Duel", DuelCupPicture}, {"Cup_Championship", ChampionshipCupPicture}};
+    for (const auto& [name, picture] : kinds)
+    {
+        T_TEXTURE_BANK* bank = MakeBank(name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+        for (const T_METAL& metal : METALS)
+            AddTextureToBank(bank, MakeTexture(picture(metal), ICON_LEVEL, TROPHY_LEVEL));
+        SaveBank(bank, folder);
+    }
+}
 }
 
 int main(int count, char** arguments)
@@ -141,6 +156,7 @@ int main(int count, char** arguments)
     {
         BuildBanks(ToEnginePath(std::filesystem::absolute(arguments[1]).c_str()));
         BuildGameBanks(ToEnginePath(std::filesystem::absolute(arguments[2]).c_str()));
+        BuildTrophies(ToEnginePath((std::filesystem::absolute(arguments[2]) / "Trophies").c_str()));
     }
     catch (const std::exception& failure)
     {

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "exec/file/file.h"
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
+#include "intuition/application/application.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
+#include "picasso/texture/bank.h"
 #include "picasso/texture/texture_convert.h"
 
 constexpr const char* MENU_BACKGROUND = "Background";
@@ -82,8 +85,21 @@ T_TEXTURE* Game_MenuBackground()
     return Game_InterfaceImage(MENU_BACKGROUND);
 }
 
+T_TEXTURE* Game_TrophyImage(T_TROPHY_KIND kind, uint32_t metal)
+{
+    constexpr const char* BANKS[TROPHY_KINDS] = {"Trophies\\Medals", "Trophies\\Timers", "Trophies\\Cup_Duel", "Trophies\\Cup_Championship"};
+    T_TEXTURE_BANK*&      bank                = _GameBase.menu.trophies[kind];
+    if (!bank)
+        bank = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, BANKS[kind],
+                                                            RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_QUIET, 0));
+    return bank && bank->textures.count != 0 ? SetBankActiveTexture(bank, metal) : nullptr;
+}
+
 void FreeInterfaceImages()
 {
+    for (T_TEXTURE_BANK*& bank : _GameBase.menu.trophies)
+        if (bank)
+            RemoveResource(std::exchange(bank, nullptr));
     if (!_GameBase.menu.images.head)
         return;
     for (T_NAME_NODE* node : NodesOf<T_NAME_NODE>(_GameBase.menu.images))

@@ -17,6 +17,16 @@ T_TEXTURE* Game_InterfaceImage(const char* name);
 T_TEXTURE* Game_MenuBackground();
 T_TEXTURE* Game_LevelImage(const char* level);      // the menu background stands in for a missing one
 
+enum T_TROPHY_KIND : uint32_t
+{
+    TROPHY_MEDAL,
+    TROPHY_TIMER,
+    TROPHY_DUEL_CUP,
+    TROPHY_CHAMPIONSHIP_CUP,
+    TROPHY_KINDS,
+};
+T_TEXTURE* Game_TrophyImage(T_TROPHY_KIND kind, uint32_t metal);    // 0 gold, 1 silver, 2 bronze, else grey; may be null
+
 const char* Game_AspectFolder();                    // "aspect_4.3", "aspect_16.10" or "aspect_16.9"
 
 // Neither stretches: the first fills the rectangle and loses what sticks out, the second shows all of the picture in its middle.

@@ -10,6 +10,7 @@
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
 #include "game/menu/page.h"
+#include "game/menu/title_vehicle.h"
 #include "intuition/application/application.h"
 #include "picasso/texture/texture_convert.h"
 
@@ -43,6 +44,7 @@ bool Game_OpenInterface(APPLICATION_STATE* application, const T_MENU_PAGE* const
     menu.pages        = pages;
     menu.white        = NewWhiteTexture();
     InitList(&menu.images, "Interface images", nullptr, 0);
+    InitList(&menu.titleVehicles, "Title Vehicles", nullptr, 0);
     InitMText(&menu.texts);
     InstallMTextByName(&menu.texts, "Game", "Common");
     if (Game_SetInterfaceDesign("Default"))
@@ -69,6 +71,7 @@ void Game_CloseInterface()
 {
     T_GAME_MENU& menu = _GameBase.menu;
     Game_CloseMenuPages();
+    Game_ClearTitleVehicles();
     FreeInterfaceImages();
     Game_CloseFonts();
     if (menu.white)

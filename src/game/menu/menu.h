@@ -21,6 +21,7 @@
 
 class cMenuPage;
 struct APPLICATION_STATE;
+struct T_CATEGORY;
 
 enum T_MENU_PAGE_FLAGS : uint32_t
 {
@@ -53,6 +54,10 @@ struct T_GAME_MENU
     T_INTERFACE_DESIGN        design;
     t_List                    images;               // those of Game_InterfaceImage
     T_TEXTURE*                white;                // tinted, it fills surfaces
+    T_TEXTURE_BANK*           trophies[TROPHY_KINDS];       // each at its first use
+
+    t_List                    titleVehicles;        // "Title Vehicles": T_TITLE_VEHICLE
+    const T_CATEGORY*         titleCategory;        // whose they are
 
     std::atomic<uint32_t>     notice;               // game text; 0: none
     std::atomic<uint32_t>     noticeEnd;            // on the millisecond clock; 0: it stays
