@@ -1,44 +1,118 @@
-// The game as an application of the interface.
+// The game as an application: what it hands to the core, and the messages of its windows.
 #include "game/game_window.h"
 
-#include "game/game_base.h"
+#include "game/frontend/pages.h"
 #include "game/game_options.h"
+#include "game/level/title_loop.h"
+#include "game/replay/game_replay.h"
 #include "intuition/application/application.h"
-#include "intuition/input/keyboard.h"
+#include "intuition/session/task_bar.h"
+#include "intuition/window/window.h"
 
-static uint32_t GameWindowMsg(t_Window*, uint32_t, uint32_t message, void*)
+constexpr const T_MENU_PAGE* PAGES[] = {
+    &HomePage,    &RacePage,    &TruckPage,  &SkinsPage,   &BeforeRacePage, &PausePage,   &ResultsPage, &StandingsPage, &VenueResultsPage,
+    &ReplaysPage, &RecordsPage, &PlayerPage, &OptionsPage, &SoundPage,      &DisplayPage, &DrivingPage, &ControlsPage,  &SeatPage,
+    &ExportPage,  nullptr,
+};
+
+// The game window lies below all others of the game, and has no use for the keys.
+static void PassFocusOn()
 {
-    if (message == ACT_TERMINATE)
+    if (Game_IsMenuOpen())
+        Game_ActivateMenu();
+    else
+        SetActiveMenuWindow(FirstOf<t_Window>(_GameBase.system.window->children));
+}
+
+static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    switch (message)
+    {
+    case ACT_TERMINATE:
         Game_KillSystem();
-    return 0;
+        return 1;
+    case ACT_KEY:
+        Game_ResetAttractTimer();
+        [[fallthrough]];
+    case ACT_GAIN_CONTEXT:
+        if (HasGameFlag(GAME_UP))
+            PassFocusOn();
+        return 0;
+    default:
+        return 0;
+    }
 }
 
-static uint32_t RaceWindowMsg(t_Window*, uint32_t key, uint32_t message, void*)
+static uint32_t RaceKey(uint32_t key)
 {
-    if (message == ACT_KEY && key == KEY_ESCAPE)
+    if (Game_IsMenuOpen())
+        Game_ActivateMenu();
+    else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
         Game_TogglePauseMenu();
-    return 0;
+    else if (key == GAME_KEY_LEAVE)
+    {
+        // Behind the question the race stands still, and a refusal leads to the page.
+        Game_TogglePauseMenu();
+        Game_RunAction(ACTION_QUIT_RACE);
+    }
+    else
+        return 0;
+    return 1;
 }
 
-t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
+static uint32_t GameControl(t_Window*, uint32_t item, uint32_t message, void*)
 {
-    SetApplicationResourcePath(create->state, "HVN");
+    switch (message)
+    {
+    case ACT_KEY:
+        return RaceKey(item);
+    case GAME_MSG_RUN_BEGINS:
+        Game_CloseMenuPages();
+        return 1;
+    case GAME_MSG_VENUE_RESULTS:
+        if (Game_CurrentPageId() != PAGE_VENUE_RESULTS)
+            OpenMenuPage(PAGE_VENUE_RESULTS);
+        return 1;
+    default:
+        return 0;
+    }
+}
+
+static T_GAMEINIT DescribeGame()
+{
     T_GAMEINIT init;
     Game_DefaultGameInit(&init);
     init.title             = "Halvorn";
     init.configName        = "AppHVNConfig";
     init.recordsName       = "AppHVNRecords";
     init.gameScript        = "Games\\HVN.ini";
-    init.autopilots        = "Games\\HVN_AutoPilots";
-    init.windowMessage     = GameWindowMsg;
-    init.gameControl       = RaceWindowMsg;
+    init.windowMessage     = GameWindowMessage;
+    init.gameControl       = GameControl;
+    init.pages             = PAGES;
+    init.openHomePage      = Game_OpenHomePage;
+    init.openResults       = Game_OpenRacePage;
     init.versionMajor      = 1;
     init.versionMinor      = 14;
     init.defaultCategory   = 4;
     init.masterBrowserPort = 5556;
+    return init;
+}
 
-    t_Window* window = Game_InitSystem(create, &init);
-    if (window && Game_WantsDirectStart() && !Game_DirectStart())
+t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
+{
+    SetApplicationResourcePath(create->state, "HVN");
+    const T_GAMEINIT init   = DescribeGame();
+    t_Window*        window = Game_InitSystem(create, &init);
+    if (!window)
+        return nullptr;
+    InstallAutopilots("Games\\HVN_AutoPilots");
+    Game_InstallControllerText();
+    if (Game_HasOption(OPTION_FRAMED_WINDOWS))
+        ShowTaskBar();
+
+    if (!Game_WantsDirectStart())
+        Game_OpenHomePage();
+    else if (!Game_DirectStart())
         Game_RequestExit(false, false);
     return window;
 }

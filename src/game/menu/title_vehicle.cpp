@@ -194,7 +194,7 @@ void Game_FreeTitleVehicleModel(T_TITLE_VEHICLE* title)
 {
     if (!title->scene)
         return;
-    EmptyList(&title->followValues.sources, sizeof(T_FOLLOW_VALUE));
+    EmptyList(&title->followValues.sources, 0);
     RemoveResource(std::exchange(title->scene, nullptr));
 }
 

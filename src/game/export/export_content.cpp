@@ -1,0 +1,141 @@
+// What belongs to the system, the game, a level and a truck. A script brings along whatever its fields name.
+#include <string_view>
+
+#include "exec/exec.h"
+#include "game/export/export_internal.h"
+#include "game/game_base.h"
+#include "host/files/files.h"
+#include "host/process/library.h"
+#include "intuition/application/application.h"
+#include "vision/file/scene_file.h"
+#include "vision/vision_base.h"
+
+static std::string TextOfFile(const std::string& path)
+{
+    std::vector<uint8_t> bytes;
+    ReadWholeFile(path.c_str(), &bytes);
+    return {bytes.begin(), bytes.end()};
+}
+
+// The words of a script that could be names of files: no comments, and nothing that leads out of a folder.
+static std::set<std::string> NamesIn(std::string_view text)
+{
+    std::set<std::string> names;
+    while (!text.empty())
+    {
+        const size_t           end  = std::min(text.find_first_of(text.starts_with("//") ? "\n" : " \t\r\n,=<>|\""), text.size());
+        const std::string_view word = text.substr(0, end);
+        if (!word.empty() && isalpha(static_cast<uint8_t>(word[0])) && word.find_first_of(".:/") == std::string_view::npos)
+            names.emplace(word);
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return names;
+}
+
+static std::string FolderOf(const std::string& name)
+{
+    return name.substr(0, name.find('\\'));
+}
+
+void cExportSession::ExportScript(const std::string& name)
+{
+    const std::string file = "Scripts\\" + name + ".ini";
+    if (CopyResource(file))
+        for (const std::string& word : NamesIn(TextOfFile(m_resources + file)))
+            ExportNamed(word);
+}
+
+void cExportSession::ExportNamed(const std::string& name)
+{
+    for (const char* folder : {"Rims\\", "Tires\\", "Particules\\", "Levels\\"})
+        ExportScript(folder + name);
+    ExportScene(name);
+    CopyResource("TextureBanks\\" + name + ".bnk");
+    if (name.find('\\') != std::string::npos || DirectoryExists((m_resources + "Samples\\" + name).c_str()))
+        CopyResource("Samples\\" + FolderOf(name));
+    if (HasExportOption(EXPORT_TEXTURES))
+        CopyResource("Textures\\" + name + ".tex");
+}
+
+// Its maps lie in the folder that is named like its own, and in those that it names with them.
+void cExportSession::ExportScene(const std::string& name)
+{
+    const std::string file = "Scenes\\" + name + ".vsf";
+    if (!CopyResource(file))
+        return;
+    if (HasExportOption(EXPORT_CONVERT))
+        if (T_RESOURCE* scene = OpenAppResource(GameLink.application, &_VisionBase.scenes, name.c_str(), RES_OWN_NAME | RES_HIERARCHICAL,
+                                                SCENE_LOAD_TEXTURES | SCENE_LOAD_CHECK_SOURCES))
+            RemoveResource(scene);
+    CopyResource("Scenes\\" + FolderOf(name));
+
+    const std::string scene = TextOfFile(m_resources + file);
+    for (const auto& [root, option] : {std::pair{"Textures\\", EXPORT_TEXTURES}, {"Bitmaps\\", EXPORT_MAPS}})
+    {
+        std::vector<T_FILE_INFO> folders;
+        if (HasExportOption(option))
+            ListFolder((m_resources + root).c_str(), &folders);
+        for (const T_FILE_INFO& folder : folders)
+            if (folder.name != "Skins" && (CompareNoCase(folder.name.c_str(), FolderOf(name).c_str()) == 0 || scene.find(folder.name + "\\") != std::string::npos))
+                CopyResource(root + folder.name);
+    }
+}
+
+void cExportSession::ExportSystem()
+{
+    m_progressText = "Exporting System";
+    const std::string root = Export_Folder(EXPORT_TREE), program = MakePath(GetProgramFolder().c_str())->text;
+    CopyTree(TextOf(_ResourceBase.systemPath), root + "System\\");
+    CopyTree(MakePathFromRoot("Plugins")->text, root + "Plugins\\");
+    CopyFileChecked(program + "hvn", root + "hvn", COPY_PLAIN);
+}
+
+void cExportSession::ExportApplication()
+{
+    m_progressText = "Exporting Application";
+    for (const char* resource : {"Scripts\\Games", "Scripts\\Controllers", "Scripts\\Interface.ini", "Fonts", "Interface\\Common", "TextureBanks"})
+        CopyResource(resource);
+    std::vector<T_FILE_INFO> scripts;
+    ListFolder((m_resources + "Scripts").c_str(), &scripts);
+    for (const T_FILE_INFO& script : scripts)
+        if (!script.isFolder)
+            CopyResource("Scripts\\" + script.name);
+
+    const T_GAME_SCRIPT& game = _GameBase.system.script;
+    for (const t_List* sounds : {&game.music, &game.raceMusic, &game.sounds})
+        for (const t_Node* sound : NodesOf<t_Node>(*sounds))
+            CopyResource("Samples\\" + FolderOf(sound->name));
+    ExportScene("Titles\\Vehicule_title");
+}
+
+void cExportSession::ExportLevel(const char* name)
+{
+    m_progressText = name;
+    ExportScript(std::string("Levels\\") + name);
+    for (const std::string& setup : ListFilesBelow(m_resources + "Scripts\\Vehicules\\" + name + "\\"))
+        CopyResource(std::string("Scripts\\Vehicules\\") + name + "\\" + setup);
+}
+
+void cExportSession::ExportVehicle(const char* name)
+{
+    m_progressText          = name;
+    const std::string truck = name;
+    ExportScript("Vehicules\\" + truck);
+    ExportScript("Vehicules\\Default\\" + truck);
+    if (!HasExportOption(EXPORT_SKINS))
+        return;
+    CopyResource("Skins\\" + truck);
+    for (const std::string& picture : ListFilesBelow(m_resources + "Textures\\Skins\\"))
+        if (MatchesPattern(picture.c_str(), (truck + "_*").c_str()))
+            CopyResource("Textures\\Skins\\" + picture);
+}
+
+void cExportSession::ExportCategory(const T_CATEGORY* category)
+{
+    for (const t_List* levels : {&category->levels, &category->championships})
+        for (const t_Node* level : NodesOf<t_Node>(*levels))
+            ExportLevel(level->name);
+    for (const t_List* cars : {&category->cars, &category->traffic})
+        for (const t_Node* car : NodesOf<t_Node>(*cars))
+            ExportVehicle(car->name);
+}

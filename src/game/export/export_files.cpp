@@ -1,0 +1,93 @@
+// An export's progress, and its copies of files and folders.
+#include "exec/exec.h"
+#include "game/export/export_internal.h"
+#include "game/game_base.h"
+#include "host/files/files.h"
+#include "intuition/dialog/progress_bar.h"
+
+constexpr uint32_t PROGRESS_STEPS = 100;        // the bar goes round
+
+cExportSession::cExportSession(const char* progressText)
+    : m_resources(Game_GetFolder("Resources")), m_progressText(progressText), m_progressBar(NewProgressBar("Exporting", PROGRESS_STEPS))
+{
+    m_exportedResources = Export_Folder(EXPORT_TREE) + m_resources.substr(std::string(TextOf(_ResourceBase.rootPath)).size());
+}
+
+cExportSession::~cExportSession()
+{
+    KillProgressBar(m_progressBar);
+}
+
+void cExportSession::Fail(const char* what, const std::string& subject)
+{
+    myprintf(1, "Could not %s %s", what, subject.c_str());
+    m_succeeded = false;
+}
+
+void cExportSession::StepProgress()
+{
+    UpdateProgressBar(m_progressBar, PROGRESS_STEP, m_progressText.c_str());
+}
+
+std::vector<std::string> ListFilesBelow(const std::string& folder)
+{
+    std::vector<T_FILE_INFO> entries;
+    std::vector<std::string> files;
+    ListFolder(folder.c_str(), &entries);
+    for (const T_FILE_INFO& entry : entries)
+    {
+        if (!entry.isFolder)
+            files.push_back(entry.name);
+        else
+            for (const std::string& inner : ListFilesBelow(folder + entry.name + "\\"))
+                files.push_back(entry.name + "\\" + inner);
+    }
+    return files;
+}
+
+bool cExportSession::CopyFileChecked(const std::string& source, const std::string& destination, T_COPY_MODE mode)
+{
+    if (!PlainFileExists(source.c_str()))
+        return false;
+    const bool isWritten = MakeEntireDirectory(destination.substr(0, destination.rfind('\\')).c_str())
+                        && (mode == COPY_PLAIN ? XCopyFile(source.c_str(), destination.c_str(), false)
+                                               : EncryptFileToCrf(&_ExecBase.crypto, source.c_str(), (destination + ".crf").c_str(), mode));
+    if (!isWritten)
+        Fail("write", destination);
+    StepProgress();
+    return isWritten;
+}
+
+bool cExportSession::CopyTree(const std::string& source, const std::string& destination)
+{
+    for (const std::string& file : ListFilesBelow(source))
+        CopyFileChecked(source + file, destination + file, COPY_PLAIN);
+    return DirectoryExists(source.c_str());
+}
+
+bool cExportSession::CopyResource(const std::string& name)
+{
+    const std::string source = m_resources + name;
+    if (DirectoryExists(source.c_str()))
+    {
+        for (const std::string& file : ListFilesBelow(source + "\\"))
+            CopyResource(name + "\\" + file);
+        return true;
+    }
+    std::string key = name;
+    if (!m_copied.insert(ToUpper(key.data())).second)
+        return false;
+    const bool isScript = key.starts_with("SCRIPTS\\") && key.ends_with(".INI");
+    return CopyFileChecked(source, m_exportedResources + name, isScript ? COPY_ENCRYPTED : COPY_PLAIN);
+}
+
+void cExportSession::ResetFolder()
+{
+    const std::string root = Export_Folder(EXPORT_TREE);
+    if ((DirectoryExists(root.c_str()) && XRemoveDirectory(root.c_str()) != 0) || !MakeEntireDirectory(root.c_str()))
+        return Fail("empty", root);
+    if (HasExportOption(EXPORT_SYSTEM))
+        ExportSystem();
+    if (HasExportOption(EXPORT_APPLICATION))
+        ExportApplication();
+}

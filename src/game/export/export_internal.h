@@ -1,0 +1,58 @@
+// One run of the export, and how it copies.
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "game/export/export.h"
+
+struct t_Window;
+struct T_CATEGORY;
+
+enum T_COPY_MODE : uint32_t
+{
+    COPY_PLAIN     = 0,
+    COPY_ENCRYPTED = 1,     // to the name with ".crf"
+};
+
+class cExportSession
+{
+public:
+    explicit cExportSession(const char* progressText);      // shows the progress bar while it lives
+    ~cExportSession();
+    cExportSession(const cExportSession&) = delete;
+    cExportSession& operator=(const cExportSession&) = delete;
+
+    bool Succeeded() const { return m_succeeded; }
+    void Fail(const char* what, const std::string& subject);
+
+    // --- export_files.cpp. A source that is missing is passed over: the result is false, but the run has not failed.
+    bool CopyFileChecked(const std::string& source, const std::string& destination, T_COPY_MODE mode);
+    bool CopyTree(const std::string& source, const std::string& destination);
+    bool CopyResource(const std::string& name);             // a file or folder below the game's "Resources"; once a run
+    void ResetFolder();
+
+    // --- export_content.cpp
+    void ExportSystem();
+    void ExportApplication();
+    void ExportCategory(const T_CATEGORY* category);
+    void ExportLevel(const char* name);
+    void ExportVehicle(const char* name);
+
+private:
+    void StepProgress();
+    void ExportScript(const std::string& name);
+    void ExportNamed(const std::string& name);
+    void ExportScene(const std::string& name);
+
+    std::string           m_resources;          // the game's folder of that name, and its twin in the export tree
+    std::string           m_exportedResources;
+    std::set<std::string> m_copied;             // resources, in capitals
+    std::string           m_progressText;
+    t_Window*             m_progressBar;
+    bool                  m_succeeded = true;
+};
+
+bool                     HasExportOption(uint32_t options);
+std::vector<std::string> ListFilesBelow(const std::string& folder);     // from there, in all its folders

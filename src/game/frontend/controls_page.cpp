@@ -1,0 +1,209 @@
+// Which element of the player's device does what, and how it feels.
+#include <algorithm>
+
+#include "dynamics/world.h"
+#include "game/frontend/element_capture.h"
+#include "game/frontend/pages.h"
+#include "host/threads/clock.h"
+#include "vehicles/input/car_device.h"
+#include "vehicles/input/device_mapper.h"
+
+namespace
+{
+struct T_CONTROL_ROW
+{
+    uint32_t           label;
+    T_INPUT_COMMAND    command;
+    T_ELEMENT_POSITION position = ELEMENT_MAIN;     // of a key or button; an axis is always the main element
+};
+
+constexpr T_CONTROL_ROW CONTROLS[] = {
+    {TEXT_STEER_LEFT, IOCMD_TURN, ELEMENT_LEFT}, {TEXT_STEER_RIGHT, IOCMD_TURN, ELEMENT_RIGHT},
+    {TEXT_ACCELERATE, IOCMD_ACCELERATE}, {TEXT_BRAKE, IOCMD_BRAKE},           {TEXT_HAND_BRAKE, IOCMD_HANDBRAKE}, {TEXT_BOOST, IOCMD_BOOST},
+    {TEXT_GEAR_UP, IOCMD_UP_GEAR},       {TEXT_GEAR_DOWN, IOCMD_DOWN_GEAR},   {TEXT_CLUTCH, IOCMD_CLUTCH},        {TEXT_CAMERA, IOCMD_CAMERA},
+    {TEXT_LOOK_LEFT, IOCMD_LOOK_LEFT},   {TEXT_LOOK_RIGHT, IOCMD_LOOK_RIGHT}, {TEXT_LOOK_BACK, IOCMD_REAR_VIEW},  {TEXT_HORN, IOCMD_HORN},
+    {TEXT_RESPAWN, IOCMD_RESPAWN},       {TEXT_NEXT_MUSIC, IOCMD_MUSIC},      {GAME_TEXT_PAUSE, IOCMD_START},
+};
+
+struct T_CONTROLS_STATE
+{
+    const T_CONTROL_ROW*           waiting = nullptr;       // for its element
+    std::optional<cElementCapture> capture;
+    uint32_t                       since = 0;               // milliseconds
+    bool                           isChanged = false;
+};
+}
+
+static T_CONTROLS_STATE& StateOf(cMenuPage& page)
+{
+    return page.State<T_CONTROLS_STATE>();
+}
+
+static T_DEVICE_BINDING* BindingOf(t_device* device)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    T_DEVICE_MAPPER*     mapper = FindDeviceMapper(CAR_MAPPER);
+    if (!FindDeviceBinding(mapper, device->name, 0))
+        BindDeviceMapper(CAR_MAPPER, device, 0, nullptr);
+    return FindDeviceBinding(mapper, device->name, 0);
+}
+
+// --- Binding
+
+static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEMENT& moved)
+{
+    T_DEVICE_BINDING*      binding = BindingOf(device);
+    const cSemaphoreLock   lock(&DynamicsWorld->lock);
+    const T_BINDING_ENTRY* before   = FindDeviceMapperEntry(binding, row.command);
+    const bool             isPair   = row.position != ELEMENT_MAIN;
+    const uint32_t         position = moved.isAxis ? ELEMENT_MAIN : row.position;
+
+    uint16_t elements[BINDING_ELEMENTS] = {NO_ELEMENT, NO_ELEMENT, NO_ELEMENT};
+    if (before && isPair && !moved.isAxis)
+        std::copy(before->elements + ELEMENT_LEFT, std::end(before->elements), elements + ELEMENT_LEFT);
+    elements[position] = moved.element;
+
+    const bool       inverted = moved.isAxis && moved.fell != (row.position == ELEMENT_LEFT);
+    T_BINDING_ENTRY* entry    = BindControl(FindDeviceMapper(CAR_MAPPER), binding, nullptr, row.command, elements, isPair, inverted);
+    if (!entry)
+        return;
+
+    // One half of a stick serves as a pedal.
+    if (moved.isAxis && !isPair)
+        entry->deadLow = static_cast<uint16_t>(moved.restsInMiddle ? GetDeviceMaximum(device, moved.element) * 11 / 20 : 0);
+    UnbindConflictingElements(CAR_MAPPER, device, 0, row.command, position, moved.element);
+}
+
+static void EndCapture(cMenuPage& page)
+{
+    StateOf(page).waiting = nullptr;
+    StateOf(page).capture.reset();
+    _GameBase.players.controllers.captured = false;
+    page.Rebuild();
+}
+
+static void BeginCapture(cMenuPage& page, t_device* device, const T_CONTROL_ROW* row)
+{
+    T_CONTROLS_STATE& state = StateOf(page);
+    state.waiting           = row;
+    state.since             = GetHostMilliseconds();
+    state.capture.emplace(device);
+    SetDevicePolled(device, true);
+    _GameBase.players.controllers.captured = true;
+}
+
+// Who has no Escape key just waits.
+static void PollCapture(cMenuPage& page, t_device* device)
+{
+    constexpr uint32_t PATIENCE = 6000;     // milliseconds
+    T_CONTROLS_STATE&  state    = StateOf(page);
+    const auto         moved    = state.capture->Poll();
+    if (moved)
+    {
+        Bind(device, *state.waiting, *moved);
+        state.isChanged = true;
+    }
+    if (moved || GetHostMilliseconds() - state.since > PATIENCE)
+        EndCapture(page);
+}
+
+static uint32_t ControlsMessage(t_Window* window, uint32_t item, uint32_t message, void*)
+{
+    cMenuPage& page      = *cMenuPage::Of(window);
+    const bool isWaiting = StateOf(page).waiting != nullptr;
+    if (message == ACT_TERMINATE || (message == ACT_KEY && item == KEY_ESCAPE))
+        EndCapture(page);
+    if (message == ACT_TERMINATE && StateOf(page).isChanged && !Game_SaveControllerScript())
+        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+    return message == ACT_KEY && isWaiting;
+}
+
+// --- Rows
+
+static cLabel ElementLabel(const t_device* device, const T_BINDING_ENTRY* entry, const T_CONTROL_ROW& row)
+{
+    const uint32_t position = entry && entry->analog ? ELEMENT_MAIN : row.position;
+    const uint16_t element  = entry ? entry->elements[position] : NO_ELEMENT;
+    const bool     isNone   = element == NO_ELEMENT || (element == 0 && (position != ELEMENT_MAIN || device->keys));
+    return isNone ? "–" : Game_GetElementName(device, element);
+}
+
+static void AddAxisRows(cMenuPage& page, t_device* device, const T_BINDING_ENTRY& entry)
+{
+    constexpr T_AMOUNT_RANGE DEAD_ZONE = {0, 60};       // percent of the axis
+    const int32_t            travel    = std::max(GetDeviceMaximum(device, entry.elements[ELEMENT_MAIN]), 1);
+    const auto               change    = [&page, device, id = entry.id](const std::function<void(T_BINDING_ENTRY&)>& edit)
+    {
+        T_DEVICE_BINDING*    binding = BindingOf(device);
+        const cSemaphoreLock lock(&DynamicsWorld->lock);
+        edit(*FindDeviceMapperEntry(binding, id));
+        StateOf(page).isChanged = true;
+    };
+    const auto addDeadZone = [&](cLabel label, uint16_t T_BINDING_ENTRY::* zone)
+    {
+        page.Amount(std::move(label), (entry.*zone * 100 + travel / 2) / travel, DEAD_ZONE, Game_ShowPercent, [change, zone, travel](int32_t percent)
+        {
+            change([=](T_BINDING_ENTRY& changed) { changed.*zone = static_cast<uint16_t>(percent * travel / 100); });
+        }).Indent();
+    };
+
+    page.Switch(TEXT_INVERTED, entry.inverted, [change](bool on) { change([on](T_BINDING_ENTRY& changed) { changed.inverted = on; }); }).Indent();
+    addDeadZone(TEXT_DEAD_START, &T_BINDING_ENTRY::deadLow);
+    if (entry.control->bipolar)
+        addDeadZone(TEXT_DEAD_MIDDLE, &T_BINDING_ENTRY::deadCentre);
+    addDeadZone(TEXT_DEAD_END, &T_BINDING_ENTRY::deadHigh);
+}
+
+static void AddControlRows(cMenuPage& page, t_device* device)
+{
+    const T_DEVICE_BINDING* binding = BindingOf(device);
+    for (const T_CONTROL_ROW& row : CONTROLS)
+    {
+        const T_BINDING_ENTRY* entry = binding ? FindDeviceMapperEntry(binding, row.command) : nullptr;
+        page.Button(row.label, [&page, device, &row] { BeginCapture(page, device, &row); })
+            .Detail(StateOf(page).waiting == &row ? cLabel(TEXT_PRESS_NOW) : ElementLabel(device, entry, row))
+            .Hint(TEXT_BIND_HINT);
+
+        const bool isOnAxis = entry && entry->analog && entry->elements[ELEMENT_MAIN] < device->axisCount;
+        if (isOnAxis && entry->control->kind == CONTROL_AXIS && row.position != ELEMENT_LEFT)
+            AddAxisRows(page, device, *entry);
+    }
+}
+
+static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* forces)
+{
+    constexpr int32_t PERCENT = FULL_FORCE / 100;
+    const std::pair<uint32_t, int16_t*> gains[] = {{TEXT_STRENGTH, &forces->level}, {TEXT_DAMPING, &forces->dampingGain}, {TEXT_SPRING, &forces->springGain},
+                                                   {TEXT_PULL, &forces->constantForceGain}, {TEXT_VIBRATION, &forces->vibrationGain}};
+    page.Heading(TEXT_FORCES);
+    for (const auto& [label, gain] : gains)
+        page.Amount(label, *gain / PERCENT, {gain == &forces->level ? -100 : 0, 100, 5}, Game_ShowPercent, [player, gain](int32_t percent)
+        {
+            *gain = static_cast<int16_t>(percent * PERCENT);
+            Game_ApplyDeviceConfig(player);
+        });
+}
+
+static void CreateControlsPage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    t_device* device = Game_GetPlayerDevice(player);
+    page.Subtitle(player->name);
+    AddDeviceChoice(page, player).Enable(!StateOf(page).waiting);
+    T_CAR_DEVICE_CONFIG* config = Game_UpdatePlayerDeviceConfig(player);
+    if (!device || !config)
+        return;
+
+    page.Amount(TEXT_SENSITIVITY, 100 - config->level, {0, 100, 5}, Game_ShowPercent, [player, config](int32_t percent)
+    {
+        config->level = static_cast<uint16_t>(100 - percent);
+        Game_ApplyDeviceConfig(player);
+    });
+    AddControlRows(page, device);
+    if (device->flags & DEVICE_HAS_FORCES)
+        AddForceRows(page, player, &config->forces);
+    if (StateOf(page).waiting)
+        page.EachFrame([&page, device] { PollCapture(page, device); });
+}
+
+const T_MENU_PAGE ControlsPage = {.title = PAGE_CONTROLS, .id = PAGE_CONTROLS, .create = CreateControlsPage, .message = ControlsMessage};

@@ -1,0 +1,72 @@
+// The export as a page: it puts the command together.
+#include <algorithm>
+
+#include "game/export/export.h"
+#include "game/frontend/pages.h"
+#include "host/files/files.h"
+
+namespace
+{
+struct T_EXPORT_STATE
+{
+    uint32_t options = USUAL_EXPORT_OPTIONS;
+    int32_t  content = 0;
+};
+
+struct T_CONTENTS
+{
+    std::vector<cLabel>      names;
+    std::vector<std::string> commands;
+
+    void Add(cLabel name, const std::string& command)
+    {
+        if (std::find(commands.begin(), commands.end(), command) != commands.end())
+            return;
+        names.push_back(std::move(name));
+        commands.push_back(command);
+    }
+};
+}
+
+static T_CONTENTS ListContents()
+{
+    T_CONTENTS contents;
+    contents.Add(TEXT_EVERYTHING, "-CATEGORY ALL");
+    uint32_t position = 0;
+    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    {
+        contents.Add(Game_GetCategoryName(category), "-CATEGORY " + std::to_string(position++));
+        for (const t_Node* level : NodesOf<t_Node>(category->levels))
+            contents.Add(level->name, std::string("-LEVEL ") + level->name);
+        for (const t_Node* car : NodesOf<t_Node>(category->cars))
+            contents.Add(car->name, std::string("-CAR ") + car->name);
+    }
+    return contents;
+}
+
+static void Report(cMenuPage& page, bool succeeded)
+{
+    if (succeeded)
+        SetMenuNoticeTimed(GAME_TEXT_DONE);
+    else
+        page.Refuse(TEXT_EXPORT_FAILED);
+    Game_ActivateMenu();
+}
+
+static void CreateExportPage(cMenuPage& page)
+{
+    constexpr std::pair<uint32_t, T_EXPORT_OPTIONS> OPTIONS[] = {
+        {TEXT_SYSTEM_FILES, EXPORT_SYSTEM}, {TEXT_APPLICATION_FILES, EXPORT_APPLICATION}, {GAME_TEXT_SKINS, EXPORT_SKINS},
+        {TEXT_SOURCE_MAPS, EXPORT_MAPS},    {TEXT_TEXTURES, EXPORT_TEXTURES},             {TEXT_CONVERT, EXPORT_CONVERT}};
+
+    T_EXPORT_STATE&   state    = page.State<T_EXPORT_STATE>();
+    const T_CONTENTS  contents = ListContents();
+    const std::string command  = Export_OptionWords(state.options) + contents.commands[static_cast<size_t>(state.content)];
+    page.Choice(TEXT_CONTENT, contents.names, state.content, [&state](int32_t content) { state.content = content; });
+    for (const auto& [label, option] : OPTIONS)
+        page.Switch(label, state.options & option, [&state, option](bool) { Game_ChangeAndSet(&state.options, option); });
+    page.Button(PAGE_EXPORT, [&page, command] { Report(page, Export_Run(command.c_str())); }).Hint(ToHostPath(Export_Folder(EXPORT_TREE).c_str()));
+    page.Button(TEXT_MAKE_DIFF, [&page] { Report(page, Export_MakeDiffFolder()); }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));
+}
+
+const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage};

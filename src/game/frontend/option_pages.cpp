@@ -1,0 +1,182 @@
+// The options. Each belongs to the local player, and reaches a running race where that can be done.
+#include <algorithm>
+#include <string_view>
+
+#include "exec/exec_base.h"
+#include "game/frontend/pages.h"
+#include "game/level/game_vehicles.h"
+#include "game/system/race_options.h"
+#include "vehicles/seat/motion_seat.h"
+#include "vision/render/environment_map.h"
+
+// A choice among numbers, which starts at the nearest.
+static cPageRow& AddStepChoice(cMenuPage& page, cLabel label, const std::vector<cLabel>& names, std::vector<int32_t> values, int32_t value,
+                               std::function<void(int32_t)> set)
+{
+    const auto nearest = std::ranges::min_element(values, {}, [value](int32_t step) { return std::abs(step - value); });
+    const auto index   = static_cast<int32_t>(nearest - values.begin());
+    return page.Choice(std::move(label), names, index, [values, set](int32_t chosen) { set(values[static_cast<size_t>(chosen)]); });
+}
+
+// --- The game's own
+
+static cPageRow& AddOptionSwitch(cMenuPage& page, cLabel label, uint32_t option)
+{
+    return page.Switch(std::move(label), Game_HasOption(option), [option](bool)
+    {
+        uint32_t& options = _GameBase.players.options;
+        uint32_t& stored  = Game_LocalPlayer()->options;
+        stored            = Game_ChangeAndSet(&options, option) ? stored | option : stored & ~option;
+    });
+}
+
+static void CreateOptionsPage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Subtitle(player->name);
+    for (const uint32_t topic : {PAGE_SOUND, PAGE_DISPLAY, PAGE_DRIVING, PAGE_CONTROLS})
+        page.Link(topic, topic);
+    if (MotionSeat)
+        page.Link(PAGE_SEAT, PAGE_SEAT);
+    page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });
+    AddOptionSwitch(page, TEXT_CONFIRM_QUIT, OPTION_CONFIRM_QUIT);
+    AddOptionSwitch(page, TEXT_SPLASH_SCREENS, OPTION_SPLASH_SCREENS);
+    AddOptionSwitch(page, TEXT_FRAMED_WINDOWS, OPTION_FRAMED_WINDOWS).Hint(TEXT_AT_NEXT_START);
+}
+
+const T_MENU_PAGE OptionsPage = {.title = PAGE_OPTIONS, .id = PAGE_OPTIONS, .create = CreateOptionsPage};
+
+// --- Sound
+
+static void CreateSoundPage(cMenuPage& page)
+{
+    constexpr int32_t TENTH = 10;       // percent
+
+    T_PLAYER*                           player    = Game_LocalPlayer();
+    const std::pair<uint32_t, uint8_t*> volumes[] = {{TEXT_MUSIC, &player->musicVolume}, {TEXT_EFFECTS, &player->soundVolume},
+                                                     {TEXT_ENGINES, &player->engineVolume}};
+    page.Subtitle(player->name);
+    for (const auto& [label, volume] : volumes)
+        page.Amount(label, *volume * TENTH, {0, 100, TENTH}, Game_ShowPercent, [volume](int32_t percent)
+        {
+            *volume = static_cast<uint8_t>(percent / TENTH);
+            Game_SetAllVolumes();
+        });
+    page.Switch(TEXT_REVERB, player->reverb, [player](bool on)
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        player->reverb = on;
+    });
+}
+
+const T_MENU_PAGE SoundPage = {.title = PAGE_SOUND, .id = PAGE_SOUND, .create = CreateSoundPage};
+
+// --- Display
+
+static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
+{
+    constexpr int32_t USUAL_TYRE_MARKS = 200;
+
+    T_GRAPHICS_PREFERENCES& graphics = player->graphics;
+    const cLabel            later    = Game_IsLevelLoaded() ? cLabel(TEXT_AT_NEXT_LEVEL) : cLabel();
+    page.Choice(TEXT_SHADOWS, {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_MEDIUM, GAME_TEXT_HIGH, GAME_TEXT_VERY_HIGH}, graphics.shadowMode,
+                [&graphics](int32_t mode) { graphics.shadowMode = static_cast<uint8_t>(mode); }).Hint(later);
+    page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
+                [&graphics](int32_t mode) { graphics.environmentMode = static_cast<uint8_t>(mode); }).Hint(later);
+    AddStepChoice(page, TEXT_TEXTURE_SIZE, {"512", "1024", "2048"}, {512, 1024, 2048}, static_cast<int32_t>(graphics.textureSize),
+                  [&graphics](int32_t size) { graphics.textureSize = static_cast<uint32_t>(size); }).Hint(later);
+    AddStepChoice(page, TEXT_TEXTURE_FILTER, {GAME_TEXT_OFF, "2×", "4×", "8×", "16×"}, {0, 2, 4, 8, 16}, graphics.anisotropy, [player](int32_t level)
+    {
+        player->graphics.anisotropy = static_cast<uint8_t>(level);
+        Game_ApplyTextureFilter(player);
+    }).Enable(!(graphics.flags & GRAPHICS_ANTI_ALIAS));
+    page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0, [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
+}
+
+// Quality "good" is the models' own detail; each step is one unit of bias.
+static void AddDetail(cMenuPage& page, cLabel label, int32_t bias, void (*set)(T_PLAYER* player, int32_t bias))
+{
+    constexpr int32_t LEAST = 1, GOOD = 4, MOST = 7;
+    page.Amount(std::move(label), GOOD - bias, {LEAST, MOST}, Game_ShowQualityLevel, [set](int32_t quality) { set(Game_LocalPlayer(), GOOD - quality); });
+}
+
+static void CreateDisplayPage(cMenuPage& page)
+{
+    constexpr std::pair<uint32_t, uint32_t> SWITCHES[] = {
+        {TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS},   {TEXT_BLOOM, GRAPHICS_BLOOM}, {TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD},
+        {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION}, {TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING}};
+
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Subtitle(player->name);
+    AddSceneQuality(page, player);
+    AddDetail(page, TEXT_TRUCK_DETAIL, player->graphics.lodBias, Game_SetPlayerLodBias);
+    AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
+    for (const auto& [label, flag] : SWITCHES)
+        page.Switch(label, player->graphics.flags & flag, [player, flag](bool)
+        {
+            Game_ChangeAndSet(&player->graphics.flags, flag);
+            Game_ApplyTextureFilter(player);
+        });
+}
+
+const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage};
+
+// --- Driving
+
+static void AddCameraChoice(cMenuPage& page, T_PLAYER* player)
+{
+    // A player may have a view by the end of its name alone.
+    static constexpr std::string_view CAMERAS[] = {"G01Inside", "G02Pilot", "G07FollowNear", "G09FollowFar"};
+    const auto own = std::ranges::find_if(CAMERAS, [player](std::string_view name) { return name.ends_with(TextOf(player->camera)); });
+    page.Choice(TEXT_CAMERA, {TEXT_CAMERA_INSIDE, TEXT_CAMERA_DRIVER, TEXT_CAMERA_NEAR, TEXT_CAMERA_FAR}, static_cast<int32_t>(own - CAMERAS),
+                [player](int32_t index) { Game_SetPlayerCamera(player, CAMERAS[index].data()); });
+}
+
+static void CreateDrivingPage(cMenuPage& page)
+{
+    T_PLAYER*              player = Game_LocalPlayer();
+    const T_DRIVING_HELPS& helps  = player->helps;
+    const auto             set    = [player](T_DRIVING_HELP_KIND help)
+    {
+        return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };
+    };
+    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
+
+    page.Subtitle(player->name);
+    page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); });
+    page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); });
+    page.Choice("ABS", levels, helps.abs, set(HELP_KIND_ABS)).Hint(TEXT_ABS_HINT);
+    page.Choice("ASR", levels, helps.asr, set(HELP_KIND_ASR)).Hint(TEXT_ASR_HINT);
+    page.Choice("ESP", levels, helps.esp, set(HELP_KIND_ESP)).Hint(TEXT_ESP_HINT);
+    page.Switch("ASC", helps.asc != 0, set(HELP_KIND_ASC)).Hint(TEXT_ASC_HINT);
+    AddCameraChoice(page, player);
+}
+
+const T_MENU_PAGE DrivingPage = {.title = PAGE_DRIVING, .id = PAGE_DRIVING, .create = CreateDrivingPage};
+
+// --- The motion seat, whose settings belong to the machine
+
+static void SetSeatValue(int8_t* setting, int32_t value)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    *setting = static_cast<int8_t>(value);
+    if (MotionSeat)
+        MotionSeat->ApplySettings(Game_LocalPlayer()->car, &_GameBase.system.config.motion);
+}
+
+static void CreateSeatPage(cMenuPage& page)
+{
+    constexpr T_AMOUNT_RANGE                     GAIN    = {-20, 10};
+    constexpr std::pair<uint32_t, T_MOTION_GAIN> GAINS[] = {
+        {TEXT_STRENGTH, MOTION_GAIN_MASTER}, {TEXT_SIDEWAYS, MOTION_GAIN_LATERAL},      {TEXT_LENGTHWAYS, MOTION_GAIN_LONGITUDINAL},
+        {TEXT_HEAVE, MOTION_GAIN_HEAVE},     {TEXT_SUSPENSION, MOTION_GAIN_SUSPENSION}, {TEXT_ENGINES, MOTION_GAIN_ENGINE},
+        {TEXT_ROAD, MOTION_GAIN_ROAD}};
+
+    T_MOTION_SETTINGS& settings = _GameBase.system.config.motion;
+    for (const auto& [label, gain] : GAINS)
+        page.Amount(label, settings.gains[gain], GAIN, Game_ShowDecibels, [setting = &settings.gains[gain]](int32_t value) { SetSeatValue(setting, value); });
+    page.Amount(TEXT_AXIS_SPEED, settings.maximumAxisSpeed, {1, INT8_MAX}, Game_ShowNumber,
+                [&settings](int32_t value) { SetSeatValue(&settings.maximumAxisSpeed, value); });
+}
+
+const T_MENU_PAGE SeatPage = {.title = PAGE_SEAT, .id = PAGE_SEAT, .create = CreateSeatPage};

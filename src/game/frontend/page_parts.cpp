@@ -1,0 +1,144 @@
+// What several pages show.
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+#include "dynamics/device/device.h"
+#include "exec/Platform/time.h"
+#include "game/frontend/pages.h"
+#include "picasso/raster/colour.h"
+
+// --- Texts
+
+std::string Game_FormatText(uint32_t text, ...)
+{
+    char    formatted[512];
+    va_list values;
+    va_start(values, text);
+    vsnprintf(formatted, sizeof(formatted), Game_Text(text), values);
+    va_end(values);
+    return formatted;
+}
+
+std::string RaceTimeText(uint32_t milliseconds)
+{
+    char text[64];
+    return milliseconds == 0 || milliseconds >= NO_TIME_MARKER ? "–" : FormatRaceTime(text, sizeof(text), static_cast<int32_t>(milliseconds));
+}
+
+std::string LevelAndModeText()
+{
+    const T_SERIES& series = _GameBase.race.series;
+    std::string     text   = std::string(TextOf(_GameBase.level.name)) + "  •  " + Game_Text(GAME_TEXT_MODE + +GameLink.mode);
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
+        text += "  •  " + Game_FormatText(TEXT_RACE_OF, series.eventIndex + 1u, uint32_t{series.events});
+    else if (series.rounds > 1)
+        text += "  •  " + Game_FormatText(TEXT_RACE_OF, series.round + 1u, uint32_t{series.rounds});
+    return text;
+}
+
+cLabel DeviceLabel(const char* name)
+{
+    if (CompareNoCase(name, "keyboard") == 0)
+        return TEXT_KEYBOARD;
+    return CompareNoCase(name, "Multiple") == 0 ? cLabel(TEXT_ALL_CONTROLLERS) : cLabel(name);
+}
+
+std::string FreePlayerName()
+{
+    uint32_t number = 2;
+    while (!Game_IsPlayerNameFree(Game_FormatText(TEXT_PLAYER_NUMBER, number).c_str(), nullptr))
+        ++number;
+    return Game_FormatText(TEXT_PLAYER_NUMBER, number);
+}
+
+// --- Choices
+
+std::vector<const t_Node*> NodesIn(const t_List& list)
+{
+    std::vector<const t_Node*> nodes;
+    for (const t_Node* node : NodesOf<t_Node>(list))
+        nodes.push_back(node);
+    return nodes;
+}
+
+static cPageRow& AddNamedChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
+                                cLabel (*show)(const char* name), std::function<void(const char*)> set)
+{
+    std::vector<std::string> names;
+    std::vector<cLabel>      shown;
+    int32_t                  index = 0;
+    for (const t_Node* node : nodes)
+    {
+        if (CompareNoCase(node->name, current) == 0)
+            index = static_cast<int32_t>(names.size());
+        names.push_back(node->name);
+        shown.push_back(show(node->name));
+    }
+    return page.Choice(std::move(label), shown, index, [names, set](int32_t chosen) { set(names[static_cast<size_t>(chosen)].c_str()); });
+}
+
+cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
+                        std::function<void(const char*)> set)
+{
+    return AddNamedChoice(page, std::move(label), nodes, current, [](const char* name) { return cLabel(name); }, std::move(set));
+}
+
+cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
+{
+    std::vector<const t_Node*> devices;
+    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+        if (device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->axisCount != 0))
+            devices.push_back(device);
+    const t_device* own = Game_GetPlayerDevice(player);
+    return AddNamedChoice(page, TEXT_DEVICE, devices, own ? own->name : "", DeviceLabel,
+                          [player](const char* name) { Game_SetPlayerDevice(player, name); });
+}
+
+// --- Cards
+
+T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity)
+{
+    constexpr float HEIGHT = 132, GAP = 10;
+    const auto      ink    = [opacity](uint32_t number) { return WithAlpha(Game_Colour(number), opacity); };
+    const int32_t   count  = static_cast<int32_t>(figures.size());
+    T_RPOS          strip  = TakeTop(&area, Game_Scaled(HEIGHT), CARD_GAP);
+    for (int32_t i = 0; i < count; ++i)
+    {
+        const T_FIGURE& figure = figures[static_cast<size_t>(i)];
+        const int32_t   left   = count - i;
+        T_RPOS          card   = TakeLeft(&strip, (strip.w - (left - 1) * Game_Scaled(GAP)) / left, GAP);
+        Game_FillRect(card, ink(INK_PANEL));
+        card = Inset(card, Game_RowMargin() * 3 / 4, Game_RowMargin() * 3 / 4);
+        if (figure.picture)
+            Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), GAP), WithAlpha(COLOUR_WHITE, opacity));
+        Game_DrawText(TakeTop(&card, card.h * 2 / 5), figure.caption.c_str(), {Game_Font(FONT_CAPTION), ink(INK_MUTED)});
+        Game_DrawText(card, figure.value.c_str(), {Game_Font(FONT_HEADING), ink(INK_TEXT)});
+    }
+    return area;
+}
+
+static cLabel TimeOrState(const T_STANDING& standing, uint32_t winnerTime)
+{
+    char gap[64];
+    if (standing.state != STANDING_FINISHED)
+        return standing.state == STANDING_OUT ? TEXT_OUT : TEXT_RACING;
+    if (standing.raceTime <= winnerTime)
+        return RaceTimeText(standing.raceTime);
+    return FormatTimeGap(gap, sizeof(gap), static_cast<int32_t>(standing.raceTime - winnerTime));
+}
+
+cTable StandingsTable()
+{
+    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {TEXT_BEST_LAP, 2.7f, TEXT_AT_RIGHT}, {TEXT_TIME, 2.7f, TEXT_AT_RIGHT}});
+    const std::vector<T_STANDING> standings = Game_GetRaceStandings();
+    uint32_t                      place     = 0;
+    for (const T_STANDING& standing : standings)
+    {
+        const T_PLAYER* player = standing.player;
+        table.AddLine({std::to_string(++place), player->name, player->objConfig ? player->objConfig->name : "", RaceTimeText(standing.bestLap),
+                       TimeOrState(standing, standings.front().raceTime)},
+                      Game_IsPlayerInLevel(player));
+    }
+    return table;
+}

@@ -1,0 +1,69 @@
+// The game's pages. A page's number is also that of its title among the game's texts.
+// To add one: write its T_MENU_PAGE beside its create function (see menu/page.h) and enter it in the table of game_window.cpp.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "game/frontend/page_texts.h"
+#include "game/game_base.h"
+#include "game/menu/page.h"
+
+enum T_PAGE_ID : uint32_t
+{
+    PAGE_NETWORK = 55,
+    PAGE_SKINS   = 687,
+    PAGE_HOME    = 700,
+    PAGE_RACE,
+    PAGE_TRUCK,
+    PAGE_BEFORE_RACE,
+    PAGE_PAUSE,
+    PAGE_RESULTS,
+    PAGE_STANDINGS,
+    PAGE_VENUE_RESULTS,
+    PAGE_REPLAYS,
+    PAGE_RECORDS,
+    PAGE_PLAYER,
+    PAGE_ACCOUNT,
+    PAGE_OPTIONS,
+    PAGE_SOUND,
+    PAGE_DISPLAY,
+    PAGE_DRIVING,
+    PAGE_CONTROLS,
+    PAGE_SEAT,
+    PAGE_HOST,
+    PAGE_EXPORT,
+};
+
+extern const T_MENU_PAGE HomePage, RacePage, TruckPage, SkinsPage, BeforeRacePage, PausePage, ResultsPage, StandingsPage, VenueResultsPage,
+    ReplaysPage, RecordsPage, PlayerPage, OptionsPage, SoundPage, DisplayPage, DrivingPage, ControlsPage, SeatPage, ExportPage;
+
+void Game_OpenHomePage();
+void Game_AskToQuit(bool always);               // else only when the player's options say so
+void Game_OpenRacePage(t_Window* raceWindow);   // the one that fits the race as it stands
+
+// --- What several pages show
+
+std::string Game_FormatText(uint32_t text, ...);
+std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for "no time"
+std::string LevelAndModeText();                         // of the loaded level
+cLabel      DeviceLabel(const char* name);
+
+// Choices among the nodes of a list, and among the devices that one can drive with.
+cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
+                        std::function<void(const char* name)> set);
+cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
+std::vector<const t_Node*> NodesIn(const t_List& list);
+
+std::string FreePlayerName();       // "Player 2", or the next that nobody has
+
+// A row of cards across the top of the area, each a caption and a value beside an optional picture. Returns the rest of the area.
+struct T_FIGURE
+{
+    cLabel     caption, value;
+    T_TEXTURE* picture = nullptr;
+};
+T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity = 1);
+
+cTable StandingsTable();            // the order of the race as it stands

@@ -1,0 +1,101 @@
+// The pages over a race that has not ended: before it, and in its pause.
+#include <algorithm>
+
+#include "exec/exec_base.h"
+#include "game/frontend/pages.h"
+#include "game/replay/game_replay.h"
+#include "intuition/input/mouse.h"
+
+static void BeginStage(T_RUN_STAGE stage)
+{
+    GameLink.stage = stage;
+    Game_RunAction(ACTION_SET_UP);
+}
+
+static void AddOptionsAndLeave(cMenuPage& page)
+{
+    page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
+    page.Button(TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
+}
+
+// --- Before the race
+
+static void CreateBeforeRacePage(cMenuPage& page)
+{
+    page.Subtitle(LevelAndModeText());
+    page.Button(TEXT_START_RACE, Game_BeginRaceNow);
+    page.Button(TEXT_FREE_RUN, [] { BeginStage(STAGE_FREE_RUN); });
+    page.Button(TEXT_QUALIFYING, [] { BeginStage(STAGE_QUALIFYING); });
+    AddOptionsAndLeave(page);
+    page.OnBack([] { Game_RunAction(ACTION_QUIT_RACE); });
+}
+
+const T_MENU_PAGE BeforeRacePage = {.title = PAGE_BEFORE_RACE, .id = PAGE_BEFORE_RACE, .create = CreateBeforeRacePage,
+                                    .flags = PAGE_NO_WAY_BACK | PAGE_LARGE_ROWS};
+
+// --- The pause
+
+static void Resume()
+{
+    Game_SetPause(PAUSE_OFF);
+}
+
+static cTable QualifyingTable()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    cTable               table({{"#", 1, TEXT_AT_RIGHT}, {TEXT_DRIVER, 8}, {TEXT_BEST_LAP, 3, TEXT_AT_RIGHT}});
+    uint32_t             place = 0;
+    for (const T_RANK_ENTRY& entry : _GameBase.race.order.bestValues.entries)
+        if (entry.player)
+            table.AddLine({std::to_string(++place), entry.player->name, RaceTimeText(entry.value)}, Game_IsPlayerInLevel(entry.player));
+    return table;
+}
+
+static void CreatePausePage(cMenuPage& page)
+{
+    const bool isRace = GameLink.stage == STAGE_RACE;
+    page.Subtitle(LevelAndModeText());
+    page.Button(TEXT_RESUME, Resume);
+    if (GameLink.mode != GAME_MODE_REPLAY)
+        page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart);
+    page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
+    AddOptionsAndLeave(page);
+    page.OnBack(Resume);
+
+    if (GameLink.stage == STAGE_QUALIFYING)
+        page.Side([table = QualifyingTable()](const T_RPOS& area) { table.Draw(area); });
+    else if (isRace && GameLink.mode != GAME_MODE_FREE_DRIVE)
+        page.Side([](const T_RPOS& area) { StandingsTable().Draw(area); });
+}
+
+static uint32_t PauseMessage(t_Window*, uint32_t item, uint32_t message, void*)
+{
+    if (message != ACT_KEY || item != GAME_KEY_PAUSE)
+        return 0;
+    Resume();
+    return 1;
+}
+
+const T_MENU_PAGE PausePage = {.title = PAGE_PAUSE, .id = PAGE_PAUSE, .create = CreatePausePage, .message = PauseMessage,
+                               .flags = PAGE_NO_WAY_BACK | PAGE_LARGE_ROWS};
+
+// --- Which of them
+
+static bool IsRaceOverHere()
+{
+    const auto isOver  = [](const T_STANDING& standing) { return standing.state != STANDING_RACING; };
+    auto       drivers = Game_GetRaceStandings();
+    std::erase_if(drivers, [](const T_STANDING& standing) { return !Game_IsPlayerInLevel(standing.player); });
+    return GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_REPLAY
+        && (GameLink.game_over || (!drivers.empty() && std::ranges::all_of(drivers, isOver)));
+}
+
+void Game_OpenRacePage(t_Window*)
+{
+    const uint32_t results = _GameBase.system.style == STYLE_VENUE ? PAGE_VENUE_RESULTS : PAGE_RESULTS;
+    const uint32_t id      = GameLink.stage == STAGE_PREVIEW ? PAGE_BEFORE_RACE : IsRaceOverHere() ? results : +PAGE_PAUSE;
+    if (id != PAGE_PAUSE && Game_CurrentPageId() != id)
+        Game_CloseMenuPages();
+    OpenMenuPage(id);
+    UnHideMouse();
+}

@@ -1,0 +1,107 @@
+// Who plays, and what he has won.
+#include <algorithm>
+
+#include "game/frontend/pages.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/window/window.h"
+
+constexpr uint32_t DELETE_QUESTION = 1;
+constexpr uint32_t LONGEST_NAME    = 20;        // characters
+
+// --- Players
+
+static void MakeLocalPlayer(T_PLAYER* player)
+{
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+        if (_GameBase.players.active[slot] == player)
+            Game_SetActivePlayer(nullptr, slot);
+    Game_SetActivePlayer(player, 0);
+}
+
+static void Rename(cMenuPage& page, std::string name)
+{
+    Game_CleanName(name.data());
+    StripLeadingSpaces(name.data(), static_cast<uint32_t>(name.size() + 1));
+    StripTrailingSpaces(name.data());
+    if (!Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), true))
+        page.Refuse(TEXT_NAME_REFUSED);
+    else if (!Game_SaveGameConfig())        // his record file has the new name already
+        page.Refuse(GAME_TEXT_NOT_SAVED);
+}
+
+static void DeleteLocalPlayer()
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER* first  = FirstOf<T_PLAYER>(_GameBase.players.local);
+    MakeLocalPlayer(first == player ? NextOf(first) : first);
+    Game_ForgetPlayerRecords(player);
+    Game_DeletePlayer(player);
+}
+
+static uint32_t PlayerMessage(t_Window*, uint32_t item, uint32_t message, void*)
+{
+    if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
+        return 0;
+    DeleteLocalPlayer();
+    return 1;
+}
+
+static void AddCountryChoice(cMenuPage& page, T_PLAYER* player)
+{
+    std::vector<cLabel> countries;
+    for (uint32_t number = 0; number < _GameBase.system.countries.texts.count; ++number)
+        countries.push_back(Game_GetCountryName(number));
+    page.Choice(TEXT_COUNTRY, countries, player->country, [player](int32_t country) { player->country = static_cast<uint16_t>(country); });
+}
+
+// --- Trophies
+
+static std::vector<T_FIGURE> CareerFigures(const T_PLAYER* player)
+{
+    const cSemaphoreLock     lock(&_GameBase.players.records);
+    const T_CATEGORY_CONFIG* career = player->categoryConfig;
+    const T_RECORD_ENTRY*    best   = Game_FindPlayerBestScore(player);
+    return {{TEXT_RATING, std::to_string(career->rating)}, {TEXT_RACES, std::to_string(career->racesEntered)},
+            {TEXT_WINS, std::to_string(career->racesWon)}, {TEXT_BEST_SCORE, best ? std::to_string(best->result.score) : "–"}};
+}
+
+// A trophy that he has yet to win is grey.
+static T_FIGURE Trophy(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND kind, uint32_t place)
+{
+    const uint32_t count = player->categoryConfig->trophies[mode][place];
+    return {GAME_TEXT_MODE + +mode, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
+}
+
+static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_FIGURE>& career)
+{
+    area = DrawFigures(area, career);
+    for (const T_GAME_MODE mode : {GAME_MODE_RACE, GAME_MODE_ARCADE})
+    {
+        const T_FIGURE medals[] = {Trophy(player, mode, TROPHY_MEDAL, MEDAL_GOLD), Trophy(player, mode, TROPHY_MEDAL, MEDAL_SILVER),
+                                   Trophy(player, mode, TROPHY_MEDAL, MEDAL_BRONZE)};
+        area = DrawFigures(area, medals);
+    }
+    const T_FIGURE cups[] = {Trophy(player, GAME_MODE_DUEL, TROPHY_DUEL_CUP, MEDAL_GOLD),
+                             Trophy(player, GAME_MODE_CHAMPIONSHIP, TROPHY_CHAMPIONSHIP_CUP, MEDAL_GOLD)};
+    DrawFigures(area, cups);
+}
+
+// --- The page
+
+static void CreatePlayerPage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
+    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { MakeLocalPlayer(Game_FindPlayer(name)); });
+    page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page](const std::string& name) { Rename(page, name); });
+    AddCountryChoice(page, player);
+    page.Button(TEXT_NEW_PLAYER, [] { Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0); });
+    page.Button(TEXT_DELETE_PLAYER, [&page, player]
+    {
+        Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PLAYER), Game_FormatText(TEXT_REALLY_DELETE, player->name).c_str(),
+                       BOX_YES_NO | BOX_DEFAULT_1, DELETE_QUESTION);
+    }).Enable(Game_CountPlayers() > 1);
+    page.Side([player, career = CareerFigures(player)](const T_RPOS& area) { DrawCareer(area, player, career); });
+}
+
+const T_MENU_PAGE PlayerPage = {.title = PAGE_PLAYER, .id = PAGE_PLAYER, .create = CreatePlayerPage, .message = PlayerMessage};

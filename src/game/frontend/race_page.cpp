@@ -1,0 +1,219 @@
+// Choosing a race.
+#include <algorithm>
+
+#include "game/frontend/pages.h"
+#include "game/system/race_options.h"
+
+constexpr int32_t MOST_LAPS = 20;
+
+static bool IsChampionship(const T_PLAYER* player)
+{
+    return player->mode == GAME_MODE_CHAMPIONSHIP;
+}
+
+// --- What is raced
+
+static void AddCategoryChoice(cMenuPage& page, T_PLAYER* player)
+{
+    std::vector<uint32_t> ids;
+    std::vector<cLabel>   names;
+    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+        if (Game_IsCategoryPlayable(category))
+        {
+            ids.push_back(category->id);
+            names.push_back(Game_GetCategoryName(category));
+        }
+    if (ids.size() < 2)
+        return;
+    page.Choice(TEXT_CATEGORY, names, static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin()),
+                [player, ids](int32_t index) { Game_SelectPlayerCategory(player, ids[static_cast<size_t>(index)], true); });
+}
+
+// The others are had through the network page, a replay or the command line.
+static std::vector<T_GAME_MODE> OfferedModes()
+{
+    const T_CATEGORY*        category = _GameBase.system.script.category;
+    std::vector<T_GAME_MODE> modes;
+    for (const T_GAME_MODE mode : std::span(category->modes, category->modeCount))
+        if (mode <= GAME_MODE_TIME_TRIAL && (mode != GAME_MODE_CHAMPIONSHIP || !IsListEmpty(&category->championships)))
+            modes.push_back(mode);
+    return modes;
+}
+
+static void ValidateChoices(T_PLAYER* player)
+{
+    const std::vector<T_GAME_MODE> modes = OfferedModes();
+    Game_SetPlayerGameMode(player, modes.empty() || std::ranges::count(modes, player->mode) != 0 ? player->mode : modes.front());
+    Game_ValidatePlayerLevel(player);
+}
+
+static void AddModeChoice(cMenuPage& page, T_PLAYER* player)
+{
+    const std::vector<T_GAME_MODE> modes = OfferedModes();
+    std::vector<cLabel>            names;
+    for (const T_GAME_MODE mode : modes)
+        names.push_back(GAME_TEXT_MODE + +mode);
+    page.Choice(TEXT_MODE, names, static_cast<int32_t>(std::ranges::find(modes, player->mode) - modes.begin()),
+                [player, modes](int32_t index) { Game_SetPlayerGameMode(player, modes[static_cast<size_t>(index)]); })
+        .Hint(modes.empty() ? cLabel() : cLabel(TEXT_MODE_HINT + +player->mode));
+}
+
+static void AddLevelChoice(cMenuPage& page, T_PLAYER* player)
+{
+    const T_CATEGORY* category = _GameBase.system.script.category;
+    const char*       event    = TextOf(player->categoryConfig->event);
+    AddNodeChoice(page, IsChampionship(player) ? GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP : +TEXT_TRACK,
+                  NodesIn(IsChampionship(player) ? category->championships : category->levels), event,
+                  [player](const char* name) { AllocString(&player->categoryConfig->event, name); })
+        .Hint(Game_IsItemAvailable(player, event) ? cLabel() : cLabel(TEXT_LOCKED));
+}
+
+// Rules that the mode fixes stay in their places, greyed.
+static void AddRules(cMenuPage& page, T_PLAYER* player)
+{
+    const T_GAME_MODE mode    = player->mode;
+    const bool        isAlone = mode == GAME_MODE_FREE_DRIVE || mode == GAME_MODE_TIME_TRIAL, isDuel = mode == GAME_MODE_DUEL;
+    const bool        breaks  = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE;
+    const int32_t     room    = static_cast<int32_t>(MAX_RACERS - player->localPlayers);
+
+    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, MOST_LAPS}, Game_ShowNumber,
+                [player](int32_t laps) { Game_SetLaps(player, static_cast<uint32_t>(laps)); })
+        .Enable(mode != GAME_MODE_FREE_DRIVE && !isDuel);
+    page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? 1 : player->computerDrivers, {0, room}, Game_ShowNumber,
+                [player](int32_t count) { Game_SetComputerDrivers(player, static_cast<uint32_t>(count)); })
+        .Enable(!isAlone && !isDuel);
+    page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
+                [player](int32_t level) { Game_SetDifficultyLevel(player, static_cast<uint32_t>(level)); })
+        .Enable(mode != GAME_MODE_FREE_DRIVE);
+    page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE), [player](bool on) { Game_SetDamage(player, on); }).Enable(breaks);
+}
+
+// --- Who races at this machine
+
+// Those who may take the slot: its own player, and all who have no other.
+static std::vector<const t_Node*> CandidatesFor(uint32_t slot)
+{
+    const T_GAME_PLAYERS&      players    = _GameBase.players;
+    std::vector<const t_Node*> candidates = NodesIn(players.local);
+    for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
+        if (other != slot)
+            std::erase(candidates, players.active[other]);
+    return candidates;
+}
+
+static T_PLAYER* GuestFor(uint32_t slot)
+{
+    if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
+        return Game_FindPlayer(candidates.front()->name);
+    T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
+    if (guest)
+        Game_OpenPlayerRecords(guest);
+    return guest;
+}
+
+static void FillSlots(uint32_t count)
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+    {
+        if (slot >= count || players.active[slot] == players.active[0])
+            Game_SetActivePlayer(nullptr, slot);
+        if (slot < count && !players.active[slot])
+            Game_SetActivePlayer(GuestFor(slot), slot);
+        if (slot < count && !players.active[slot])
+            count = slot;
+        if (slot < count)
+            Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
+    }
+    players.active[0]->localPlayers = static_cast<uint16_t>(count);
+    players.activeCount             = count;
+}
+
+static void AddGuests(cMenuPage& page, T_PLAYER* player)
+{
+    page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber, [](int32_t count) { FillSlots(static_cast<uint32_t>(count)); })
+        .Hint(TEXT_PLAYERS_HINT);
+    for (uint32_t slot = 1; slot < player->localPlayers; ++slot)
+    {
+        T_PLAYER* guest = _GameBase.players.active[slot];
+        page.Heading(Game_FormatText(TEXT_PLAYER_NUMBER, slot + 1));
+        AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name, [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
+        AddDeviceChoice(page, guest);
+    }
+}
+
+// --- Beside the panel
+
+static uint32_t BestLapOf(const char* level, const char* player)
+{
+    const cSemaphoreLock  lock(&_GameBase.players.records);
+    const T_RECORD_ENTRY* entry = Game_FindBestRecord({.level = level, .player = player, .kind = RECORD_TIME, .keys = RECORD_KEY_LAPS, .laps = 1});
+    return entry ? entry->result.raceTime : 0;
+}
+
+static T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name)
+{
+    T_RPOS card = TakeTop(&area, std::min(area.w * 9 / 16, area.h * 2 / 3), CARD_GAP);
+    Game_DrawImageCovering(Game_LevelImage(level.c_str()), card);
+    TakeTop(&card, card.h - Game_RowHeight() * 3 / 2);
+    Game_FillRect(card, Game_Colour(INK_PANEL));
+    Game_DrawText(Inset(card, Game_RowMargin(), 0), name.c_str(), {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT)});
+    return area;
+}
+
+static void ShowLevel(cMenuPage& page, const T_PLAYER* player)
+{
+    const std::string           level   = TextOf(player->categoryConfig->event);
+    const std::vector<T_FIGURE> figures = {{TEXT_LAP_RECORD, RaceTimeText(BestLapOf(level.c_str(), nullptr))},
+                                           {TEXT_YOUR_BEST_LAP, RaceTimeText(BestLapOf(level.c_str(), player->name))}};
+    page.Side([level, figures](const T_RPOS& area) { DrawFigures(DrawLevelCard(area, level, level), figures); });
+}
+
+static void ShowChampionship(cMenuPage& page, const T_PLAYER* player)
+{
+    const std::string name = TextOf(player->categoryConfig->event);
+    cTable            events({{TEXT_EVENT, 1}, {TEXT_TRACK, 4}});
+    std::string       first;
+    uint32_t          number = 0;
+    if (Game_ReadChampionship(name.c_str()) != 0)
+        for (const t_Node* level : NodesOf<t_Node>(_GameBase.players.championship.levels))
+        {
+            first = first.empty() ? level->name : first;
+            events.AddLine({std::to_string(++number), level->name});
+        }
+    page.Side([name, first, events](const T_RPOS& area) { events.Draw(DrawLevelCard(area, first, name)); });
+}
+
+// --- The page
+
+static bool IsUnlocked(const T_PLAYER* player)
+{
+    return Game_IsItemAvailable(player, TextOf(player->categoryConfig->event)) && Game_IsItemAvailable(player, TextOf(player->categoryConfig->car));
+}
+
+static void CreateRacePage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    ValidateChoices(player);
+    FillSlots(std::clamp<uint32_t>(player->localPlayers, 1, LOCAL_SLOTS));
+
+    const auto launch = [&page, player](T_RUN_STAGE stage)
+    {
+        if (IsUnlocked(player))
+            Game_LaunchLevel(stage, stage == STAGE_PREVIEW);
+        else
+            page.Refuse(TEXT_LOCKED);
+    };
+    page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
+    page.Button(TEXT_START, [launch] { launch(STAGE_RACE); });
+    page.Button(TEXT_PRACTICE, [launch] { launch(STAGE_PREVIEW); }).Hint(TEXT_PRACTICE_HINT).Enable(player->mode != GAME_MODE_FREE_DRIVE);
+    AddModeChoice(page, player);
+    AddLevelChoice(page, player);
+    page.Link(PAGE_TRUCK, PAGE_TRUCK).Detail(player->objConfig ? std::string(player->objConfig->name) + ", " + TextOf(player->objConfig->skin) : "");
+    AddRules(page, player);
+    AddCategoryChoice(page, player);
+    AddGuests(page, player);
+    (IsChampionship(player) ? ShowChampionship : ShowLevel)(page, player);
+}
+
+const T_MENU_PAGE RacePage = {.title = PAGE_RACE, .id = PAGE_RACE, .create = CreateRacePage};

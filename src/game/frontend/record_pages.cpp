@@ -1,0 +1,92 @@
+// What is kept of past races: saved replays and records.
+#include <algorithm>
+
+#include "game/frontend/pages.h"
+#include "game/replay/game_replay.h"
+#include "host/files/files.h"
+
+// --- Replays
+
+static void CreateReplaysPage(cMenuPage& page)
+{
+    const std::string        folder = Game_GetReplayFolder();
+    std::vector<T_FILE_INFO> files;
+    ListFolder(folder.c_str(), &files);
+    std::erase_if(files, [](const T_FILE_INFO& file) { return file.isFolder || !MatchesPattern(file.name.c_str(), "*.rpl"); });
+    std::ranges::stable_sort(files, std::greater{}, &T_FILE_INFO::modified);
+
+    page.List({{TEXT_NAME, 1}});
+    for (const T_FILE_INFO& file : files)
+        page.Line({file.name.substr(0, file.name.rfind('.'))}, [path = folder + file.name] { Game_PlaySavedReplay(path.c_str(), false); })
+            .Prefer(&file == &files.front());
+    page.Side([](const T_RPOS&)
+    {
+        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Game_Text(TEXT_SAVING_HINT), {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
+    });
+}
+
+const T_MENU_PAGE ReplaysPage = {.title = PAGE_REPLAYS, .id = PAGE_REPLAYS, .create = CreateReplaysPage};
+
+// --- Records
+
+namespace
+{
+enum T_RECORD_VIEW : int32_t
+{
+    VIEW_LAPS, VIEW_RACES, VIEW_SCORES,
+};
+
+struct T_RECORDS_STATE
+{
+    std::string level;
+    int32_t     view = VIEW_LAPS;
+};
+}
+
+static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
+{
+    std::vector<const T_RECORD_ENTRY*> entries;
+    for (const T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(view == VIEW_SCORES ? record->scores : record->times))
+        if (view == VIEW_SCORES || (entry->result.laps == 1) == (view == VIEW_LAPS))
+            entries.push_back(entry);
+    return entries;
+}
+
+static cTable RecordsTable(const T_RECORDS_STATE& state)
+{
+    constexpr size_t MOST_LINES = 16;
+    const bool       isScore    = state.view == VIEW_SCORES;
+    const cLabel     kind       = state.view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
+    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {kind, 2.7f}, {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
+
+    const cSemaphoreLock  lock(&_GameBase.players.records);
+    const T_LEVEL_RECORD* record  = Game_FindLevelRecord(state.level.c_str());
+    const auto            entries = record ? EntriesToShow(record, state.view) : std::vector<const T_RECORD_ENTRY*>();
+    for (size_t i = 0; i < std::min(entries.size(), MOST_LINES); ++i)
+    {
+        const T_RACE_RESULT& result = entries[i]->result;
+        const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODE_AUTOPILOT))
+                                      : cLabel(state.view == VIEW_LAPS ? "" : std::to_string(result.laps));
+        table.AddLine({std::to_string(i + 1), TextOf(entries[i]->player), TextOf(entries[i]->car), detail,
+                       isScore ? std::to_string(result.score) : RaceTimeText(result.raceTime)},
+                      CompareNoCase(TextOf(entries[i]->player), Game_LocalPlayer()->name) == 0);
+    }
+    return table;
+}
+
+static void CreateRecordsPage(cMenuPage& page)
+{
+    const T_CATEGORY*          category = _GameBase.system.script.category;
+    std::vector<const t_Node*> levels   = NodesIn(category->levels);
+    std::ranges::copy(NodesIn(category->championships), std::back_inserter(levels));
+
+    T_RECORDS_STATE& state = page.State<T_RECORDS_STATE>();
+    if (page.IsNew())
+        state.level = TextOf(Game_LocalPlayer()->categoryConfig->event);
+    page.Subtitle(Game_GetCategoryName(category));
+    AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state.level = name; });
+    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view, [&state](int32_t view) { state.view = view; });
+    page.Side([table = RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });
+}
+
+const T_MENU_PAGE RecordsPage = {.title = PAGE_RECORDS, .id = PAGE_RECORDS, .create = CreateRecordsPage};

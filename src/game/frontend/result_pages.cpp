@@ -1,0 +1,210 @@
+// After a race: its results, and the standings of a duel or a championship.
+#include <algorithm>
+#include <optional>
+
+#include "game/frontend/pages.h"
+#include "game/replay/game_replay.h"
+#include "intuition/gadget/gadget_type.h"
+#include "picasso/raster/colour.h"
+
+constexpr uint32_t PODIUM = 3;
+
+static bool IsSeries()
+{
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP || _GameBase.race.series.rounds > 1;
+}
+
+static std::string UnlockedText(const T_REWARD_SET& rewards)
+{
+    std::string names;
+    for (const t_Node* reward : NodesOf<t_Node>(rewards.elements))
+        names += (names.empty() ? " " : ", ") + std::string(reward->name);
+    return names.empty() ? "" : Game_Text(TEXT_UNLOCKED) + names;
+}
+
+// --- One race
+
+static bool HasResult()
+{
+    return std::ranges::any_of(Game_GetRaceStandings(), [](const T_STANDING& standing)
+    {
+        return Game_IsPlayerInLevel(standing.player) && standing.state == STANDING_FINISHED;
+    });
+}
+
+static cTable ScoreTable(const T_RACE_RESULT& result)
+{
+    cTable table({{TEXT_SCORE, 5}, {TEXT_POINTS, 2.3f, TEXT_AT_RIGHT}, {TEXT_BEST_POSSIBLE, 2.3f, TEXT_AT_RIGHT}});
+    for (const T_SCORE_ITEM item : Game_ScoreItemList(result.mode))
+    {
+        const std::string sign = item == SCORE_LEVEL_FACTOR || item == SCORE_BONUS_FACTOR ? "×" : Game_ScoreItemSign(item);
+        table.AddLine({Game_ScoreItemLabel(item), sign + " " + std::to_string(Game_ScoreItem(&result, item)),
+                       std::to_string(Game_ScoreItemBest(&result, item))},
+                      item == SCORE_TOTAL);
+    }
+    return table;
+}
+
+static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
+{
+    const auto label = [](T_SCORE_ITEM item) { return cLabel(Game_ScoreItemLabel(item)); };
+    return {{TEXT_PLACE, std::to_string(result.finishOrder + 1), Game_TrophyImage(TROPHY_MEDAL, result.finishOrder)},
+            {label(SCORE_TIME_BONUS), RaceTimeText(result.raceTime), Game_TrophyImage(TROPHY_TIMER, result.timeMedal)},
+            {TEXT_BEST_LAP, RaceTimeText(result.bestLap), Game_TrophyImage(TROPHY_TIMER, result.lapMedal)}};
+}
+
+static std::string Congratulation()
+{
+    const T_GAME_RACE& race = _GameBase.race;
+    if (!race.notices.podium)
+        return "";
+    const std::string praise = Game_Text(race.lastResult.finishOrder == 0 ? TEXT_WINNER : TEXT_ON_PODIUM);
+    return race.notices.reward ? praise + "\n" + UnlockedText(_GameBase.players.levelRewards) : praise;
+}
+
+static void DrawResult(const T_RPOS& side, const T_RACE_RESULT& result, size_t buttons)
+{
+    T_RPOS rest = StandingsTable().Draw(DrawFigures(side, ResultFigures(result)));
+    if (_GameBase.race.notices.reward)
+        Game_DrawImageWithin(Game_GetRewardBitmap(&_GameBase.players.levelRewards, 0), rest);
+
+    T_RPOS panel = GetGadgetRect(RECT_ROWS);
+    TakeTop(&panel, static_cast<int32_t>(buttons) * Game_RowHeight(), 2 * CARD_GAP);
+    if (Game_ScoreItemCount(&result) != 0)
+        ScoreTable(result).Draw(panel);
+    Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Congratulation().c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT)});
+}
+
+static void CloseRound()
+{
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
+        Game_NextChampionshipEvent();
+    else
+        Game_NextSeriesRound();
+    OpenMenuPage(PAGE_STANDINGS);
+}
+
+static void CreateResultsPage(cMenuPage& page)
+{
+    page.Subtitle(LevelAndModeText());
+    if (IsSeries())
+        page.Button(TEXT_CONTINUE, CloseRound);
+    else
+        page.Button(TEXT_AGAIN, Game_RequestRestart);
+    page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
+
+    // In the middle of a series there is something to lose.
+    page.Button(TEXT_LEAVE, [] { Game_IsSeriesFinished() ? Game_LeaveRace() : Game_RunAction(ACTION_QUIT_RACE); });
+    if (HasResult())
+        page.Side([result = _GameBase.race.lastResult, buttons = page.Rows().size()](const T_RPOS& area) { DrawResult(area, result, buttons); });
+    else
+        page.Side([](const T_RPOS& area) { StandingsTable().Draw(area); });
+}
+
+const T_MENU_PAGE ResultsPage = {.title = PAGE_RESULTS, .id = PAGE_RESULTS, .create = CreateResultsPage, .flags = PAGE_NO_WAY_BACK};
+
+// --- A series, with the race just run counted in
+
+static bool IsSeriesOver()
+{
+    const T_SERIES& series = _GameBase.race.series;
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? series.eventIndex >= series.events : series.round == 0;
+}
+
+static std::vector<T_STANDING> DriversByPoints()
+{
+    std::vector<T_STANDING> drivers = Game_GetRaceStandings();
+    std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
+    return drivers;
+}
+
+static cTable PointsTable()
+{
+    cTable   table({{"#", 1, TEXT_AT_RIGHT}, {TEXT_DRIVER, 6}, {PAGE_RACE, 2.5f, TEXT_AT_RIGHT}, {GAME_TEXT_TOTAL, 2.5f, TEXT_AT_RIGHT}});
+    uint32_t place = 0;
+    for (const T_STANDING& driver : DriversByPoints())
+        table.AddLine({std::to_string(++place), driver.player->name, "+ " + std::to_string(driver.points), std::to_string(driver.totalPoints)},
+                      Game_IsPlayerInLevel(driver.player));
+    return table;
+}
+
+static void DrawCup(uint32_t place)
+{
+    const bool isDuel = GameLink.mode == GAME_MODE_DUEL;
+    const bool isTie  = isDuel && place == DUEL_TIE;
+    const auto verdict = place == 0 ? TEXT_WINNER : isTie ? TEXT_TIE : !isDuel && place < PODIUM ? TEXT_ON_PODIUM : TEXT_NOT_WON;
+    const auto metal   = isDuel && place != DUEL_WON ? +MEDAL_NONE : place;
+
+    T_RPOS panel = GetGadgetRect(RECT_ROWS);
+    TakeTop(&panel, Game_RowHeight(), 3 * CARD_GAP);
+    Game_DrawImageWithin(Game_TrophyImage(isDuel ? TROPHY_DUEL_CUP : TROPHY_CHAMPIONSHIP_CUP, metal), TakeTop(&panel, panel.h / 2, CARD_GAP));
+    Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict), {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
+    if (!_GameBase.race.notices.championshipReward)
+        return;
+    const T_REWARD_SET& rewards = _GameBase.players.championship.rewards;
+    TakeTop(&panel, Game_DrawParagraph(panel, UnlockedText(rewards).c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT), TEXT_AT_CENTRE}), CARD_GAP);
+    Game_DrawImageWithin(Game_GetRewardBitmap(&rewards, 0), panel);
+}
+
+static void StartNextRace()
+{
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
+        Game_LaunchLevel(STAGE_RACE, false);
+    else
+        Game_RunAction(ACTION_RESTART);
+}
+
+static uint32_t PlaceInSeries()
+{
+    const T_PLAYER* player = Game_LocalPlayer();
+    if (GameLink.mode == GAME_MODE_DUEL)
+        return HasResult() ? player->seriesPlace : +DUEL_LOST;
+    const std::vector<T_STANDING> drivers = DriversByPoints();
+    return static_cast<uint32_t>(std::ranges::find(drivers, player, &T_STANDING::player) - drivers.begin());
+}
+
+static void CreateStandingsPage(cMenuPage& page)
+{
+    const bool isOver = IsSeriesOver();
+    page.Subtitle(GAME_TEXT_MODE + +GameLink.mode);
+    if (isOver)
+        page.Button(GAME_TEXT_DONE, Game_LeaveRace);
+    else
+    {
+        page.Button(TEXT_NEXT_RACE, StartNextRace);
+        page.Button(TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
+    }
+
+    // The others may still be on the track: the table keeps the points as they were counted.
+    using T_COUNTED = std::optional<std::pair<cTable, uint32_t>>;
+    T_COUNTED& counted = page.State<T_COUNTED>();
+    if (!counted)
+        counted.emplace(PointsTable(), PlaceInSeries());
+    page.Side([&counted, isOver](const T_RPOS& area)
+    {
+        counted->first.Draw(area);
+        if (isOver)
+            DrawCup(counted->second);
+    });
+}
+
+const T_MENU_PAGE StandingsPage = {.title = PAGE_STANDINGS, .id = PAGE_STANDINGS, .create = CreateStandingsPage, .flags = PAGE_NO_WAY_BACK};
+
+// --- At a venue, whose staff ends the race
+
+static void DrawVenueResults()
+{
+    const T_RPOS whole = Game_InterfaceArea();
+    T_RPOS       area  = Inset(whole, whole.w / 8, whole.h / 24);
+    area.h             = static_cast<int16_t>(area.h - whole.h / 9);        // the picture's chequered edge
+    Game_FillRect(whole, COLOUR_BLACK);
+    Game_DrawImageCovering(Game_InterfaceImage("RaceResultsBack.tga"), whole);
+    const T_RPOS title = TakeTop(&area, 2 * Game_RowHeight());
+    Game_DrawText(title, Game_Text(PAGE_VENUE_RESULTS), {Game_Font(FONT_TITLE), Game_Colour(INK_TEXT)});
+    Game_DrawText(title, TextOf(_GameBase.level.name), {Game_Font(FONT_HEADING), Game_Colour(INK_ACCENT), TEXT_AT_RIGHT});
+    StandingsTable().Draw(area);
+}
+
+const T_MENU_PAGE VenueResultsPage = {.title = PAGE_VENUE_RESULTS, .id = PAGE_VENUE_RESULTS,
+                                      .create = [](cMenuPage& page) { page.Behind(DrawVenueResults); },
+                                      .flags = PAGE_NO_WAY_BACK | PAGE_NO_PANEL};
