@@ -99,10 +99,10 @@ cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
 
 T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity)
 {
-    constexpr float HEIGHT = 132, GAP = 10;
+    constexpr float GAP    = 10;
     const auto      ink    = [opacity](uint32_t number) { return WithAlpha(Game_Colour(number), opacity); };
     const int32_t   count  = static_cast<int32_t>(figures.size());
-    T_RPOS          strip  = TakeTop(&area, Game_Scaled(HEIGHT), CARD_GAP);
+    T_RPOS          strip  = TakeTop(&area, Game_Scaled(FIGURE_HEIGHT), CARD_GAP);
     for (int32_t i = 0; i < count; ++i)
     {
         const T_FIGURE& figure = figures[static_cast<size_t>(i)];

@@ -64,6 +64,7 @@ struct T_FIGURE
     cLabel     caption, value;
     T_TEXTURE* picture = nullptr;
 };
+constexpr float FIGURE_HEIGHT = 132;        // in the design's screen
 T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity = 1);
 
 cTable StandingsTable();            // the order of the race as it stands

@@ -27,6 +27,7 @@ enum T_MENU_PAGE_FLAGS : uint32_t
 {
     PAGE_NO_WAY_BACK = 0x1,         // the frame adds no "Back" row, and Escape is the page's own
     PAGE_NO_PANEL    = 0x2,         // the frame draws nothing: the page has the whole window
+    PAGE_LARGE_ROWS  = 0x4,         // for a few buttons
 };
 
 struct T_MENU_PAGE

@@ -92,16 +92,14 @@ static void DrawBox(const T_BOX& box, const T_BOX_PLACES& places)
 
 static void CreateBox(cMenuPage& page)
 {
-    const T_BOX&   box  = page.State<T_BOX>();
-    const uint32_t type = box.flags & BOX_TYPE;
-    size_t         count = 0;
-    for (const T_BOX_BUTTON& button : BUTTONS[type < std::size(BUTTONS) ? type : +BOX_OK_CANCEL])
-    {
-        if (button.answer == 0)
-            break;
-        page.Button(GetFieldInMText(&_IntBase.messageBoxTexts, button.text), [&page, button] { Answer(page, button.answer); });
-        ++count;
-    }
+    const T_BOX&   box      = page.State<T_BOX>();
+    const uint32_t type     = box.flags & BOX_TYPE;
+    const auto&    buttons  = BUTTONS[type < std::size(BUTTONS) ? type : +BOX_OK_CANCEL];
+    const size_t   count    = static_cast<size_t>(std::ranges::find(buttons, 0u, &T_BOX_BUTTON::answer) - buttons);
+    const size_t   fromLast = (box.flags & BOX_DEFAULT) / BOX_DEFAULT_1;
+    for (size_t i = 0; i < count; ++i)
+        page.Button(GetFieldInMText(&_IntBase.messageBoxTexts, buttons[i].text), [&page, answer = buttons[i].answer] { Answer(page, answer); })
+            .Prefer(i + fromLast == count);
     page.OnBack([&page] { Answer(page, ACT_REQUESTER_CANCEL); });
     page.PlaceRows([&box, count] { return PlaceBox(box, count).rows; });
     page.Behind([&box, count] { DrawBox(box, PlaceBox(box, count)); });

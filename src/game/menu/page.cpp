@@ -280,6 +280,12 @@ cPageRow& cPageRow::Secret()
     return *this;
 }
 
+cPageRow& cPageRow::Indent()
+{
+    m_isIndented = true;
+    return *this;
+}
+
 cPageRow& cPageRow::Prefer(bool on)
 {
     m_isPreferred = on;

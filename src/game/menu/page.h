@@ -42,6 +42,7 @@ public:
     cPageRow& Hint(cLabel text);            // below the rows while this one is chosen
     cPageRow& Detail(cLabel text);          // at the right of a button
     cPageRow& Secret();                     // a field shows dots
+    cPageRow& Indent();                     // it belongs to a row above
     cPageRow& Prefer(bool on = true);       // the page opens with this one chosen
     cPageRow& OnFocus(std::function<void()> function);      // the choice has come to it
 
@@ -62,7 +63,7 @@ private:
     t_gadget*                               m_gadget = nullptr; // holds and shows a value
     T_RPOS                                  m_place{};
     uint32_t                                m_mostCharacters = 0;
-    bool                                    m_isEnabled = true, m_isSecret = false, m_isPreferred = false;
+    bool                                    m_isEnabled = true, m_isSecret = false, m_isPreferred = false, m_isIndented = false;
 };
 
 class cMenuPage : public cPoolObject
@@ -156,6 +157,7 @@ private:
     // page_draw.cpp
     void Layout();
     void LayoutStrip(T_STRIP& strip, T_RPOS area);
+    bool HasLargeRows() const { return (m_definition->flags & PAGE_LARGE_ROWS) != 0; }
     void Draw() const;
     void DrawPanel() const;
     void DrawList() const;

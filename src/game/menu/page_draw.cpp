@@ -36,7 +36,8 @@ static void PlaceOnScreen(t_Window* window, t_gadget* gadget, const T_RPOS& plac
 
 void cMenuPage::LayoutStrip(T_STRIP& strip, T_RPOS area)
 {
-    const int32_t count = static_cast<int32_t>(strip.end - strip.begin), height = Game_RowHeight();
+    const int32_t count = static_cast<int32_t>(strip.end - strip.begin);
+    const int32_t height = HasLargeRows() && &strip == &m_panel ? Game_RowHeight() * 3 / 2 : Game_RowHeight();
     strip.area          = area;
     strip.inSight       = std::max((area.h + height / 2) / height, 1);
     if (m_followsChoice && m_chosen >= strip.begin && m_chosen < strip.end)
@@ -133,7 +134,9 @@ void cMenuPage::DrawRow(const cPageRow& row, bool isChosen) const
     }
 
     const bool isAlone = row.m_kind == Kind::Button && row.m_detail.empty();
-    Game_DrawText(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label.c_str(), {Game_Font(FONT_ROW), colour});
+    T_FONT*    font    = Game_Font(row.m_isIndented ? FONT_CAPTION : HasLargeRows() ? FONT_HEADING : FONT_ROW);
+    TakeLeft(&rest, row.m_isIndented ? Game_RowMargin() : 0);
+    Game_DrawText(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label.c_str(), {font, colour});
     if (row.m_kind == Kind::Field)
         DrawField(row, rest, isChosen);
     else if (row.m_kind == Kind::Button)
