@@ -86,6 +86,7 @@ static T_GAMEINIT DescribeGame()
     init.configName        = "AppHVNConfig";
     init.recordsName       = "AppHVNRecords";
     init.gameScript        = "Games\\HVN.ini";
+    init.autopilots        = "Games\\HVN_AutoPilots";
     init.windowMessage     = GameWindowMessage;
     init.gameControl       = GameControl;
     init.pages             = PAGES;
@@ -105,8 +106,6 @@ t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
     t_Window*        window = Game_InitSystem(create, &init);
     if (!window)
         return nullptr;
-    InstallAutopilots("Games\\HVN_AutoPilots");
-    Game_InstallControllerText();
     if (Game_HasOption(OPTION_FRAMED_WINDOWS))
         ShowTaskBar();
 

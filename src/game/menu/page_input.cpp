@@ -18,6 +18,7 @@ void cMenuPage::Choose(size_t row)
     if (row == m_chosen || row >= m_rows.size() || !m_rows[row].CanBeChosen())
         return;
     m_chosen = row;
+    Game_PlayMenuSound(MENU_SOUND_MOVE);
     if (m_rows[row].m_onFocus)
         Run(m_rows[row].m_onFocus);
 }
@@ -52,6 +53,7 @@ void cMenuPage::Run(std::function<void()> action)
 
 void cMenuPage::Refuse(uint32_t notice)
 {
+    Game_PlayMenuSound(MENU_SOUND_REFUSE);
     SetMenuNoticeTimed(notice);
 }
 
@@ -59,6 +61,7 @@ void cMenuPage::GoBack()
 {
     if (!m_onBack)
         return;
+    Game_PlayMenuSound(MENU_SOUND_BACK);
     Run(m_onBack);
 }
 
@@ -70,6 +73,7 @@ void cMenuPage::SetValue(int32_t value)
     value                     = Game_SetSliderValue(row.m_gadget, std::clamp(value, bar->min, bar->max - 1));
     if (value == before)
         return;
+    Game_PlayMenuSound(MENU_SOUND_MOVE);
     Run([set = row.m_setValue, value] { set(value); });
 }
 
@@ -91,6 +95,7 @@ void cMenuPage::Activate()
     if (row->m_kind != Kind::Field && !row->m_action)
         return GoBack();
 
+    Game_PlayMenuSound(MENU_SOUND_CHOOSE);
     if (row->m_kind != Kind::Field)
         return Run(row->m_action);
     m_edited    = row->m_detail;
