@@ -145,6 +145,7 @@ t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, u
         return nullptr;
     }
     page->State<T_BOX>()      = {title, text, owner ? owner : menu.window, menu.box, flags, identifier};
+    window->name              = page->State<T_BOX>().title.c_str();
     menu.box                  = window;
     _IntBase.messageBoxResult = 0;
     page->BuildIfStale();
