@@ -9,7 +9,7 @@
 #include "host/files/files.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/dxt.h"
-#include "picasso/texture/texture.h"
+#include "picasso/texture/bank.h"
 
 namespace
 {
@@ -120,15 +120,17 @@ cTextureWriter::cTextureWriter(const std::string& folder) : m_folder(ToEnginePat
     if (!InitExec(&options))
         throw std::runtime_error("the engine does not start");
     InitTextureSystem();
+    InitTextureBankSystem();
 }
 
 cTextureWriter::~cTextureWriter()
 {
+    KillTextureBankSystem();
     KillTextureSystem();
     KillExec();
 }
 
-void cTextureWriter::Write(const std::string& name, const cPainting& painting) const
+static T_TEXTURE* MakeTexture(const std::string& name, const cPainting& painting)
 {
     T_LEVEL    level = {painting.Width(), painting.Height(), painting.Pixels()};
     const bool hasAlpha = std::any_of(level.pixels.begin(), level.pixels.end(), [](uint32_t pixel) { return AlphaOf(pixel) < 255; });
@@ -145,8 +147,29 @@ void cTextureWriter::Write(const std::string& name, const cPainting& painting) c
         out += GetDXTSize(MODE_DXT5, level.width, level.height);
         level = Halve(level);
     }
-    const bool isSaved = SaveResourceAs(texture, (m_folder + name + ".tex").c_str());
-    RemoveResource(texture);
+    return texture;
+}
+
+static void SaveAndFree(T_RESOURCE* resource, const std::string& path)
+{
+    const bool isSaved = SaveResourceAs(resource, path.c_str());
+    RemoveResource(resource);
     if (!isSaved)
-        throw std::runtime_error("can't write the texture " + name);
+        throw std::runtime_error("can't write " + path);
+}
+
+void cTextureWriter::Write(const std::string& name, const cPainting& painting) const
+{
+    SaveAndFree(MakeTexture(name, painting), m_folder + name + ".tex");
+}
+
+void cTextureWriter::WriteBank(const std::string& name, const std::vector<cPainting>& paintings) const
+{
+    const T_TEXTURE_BANK_INIT init = {.textureFlags = TEXTURE_ALPHA | TEXTURE_LINEAR};
+    auto* bank = static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, name.c_str(), &init, RES_OWN_NAME));
+    if (!bank)
+        throw std::runtime_error("no memory for the bank " + name);
+    for (const cPainting& painting : paintings)
+        AddTextureToBank(bank, MakeTexture(name, painting));
+    SaveAndFree(bank, m_folder + name + ".bnk");
 }

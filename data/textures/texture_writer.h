@@ -17,8 +17,9 @@ public:
     cTextureWriter(const cTextureWriter&) = delete;
     cTextureWriter& operator=(const cTextureWriter&) = delete;
 
-    // Throws std::runtime_error when the file can't be written.
+    // Both throw std::runtime_error when the file can't be written.
     void Write(const std::string& name, const cPainting& painting) const;
+    void WriteBank(const std::string& name, const std::vector<cPainting>& paintings) const;     // of translucent pictures
 
 private:
     std::string m_folder;

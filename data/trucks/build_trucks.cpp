@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "dashboard.h"
+#include "dials.h"
 #include "exec/file/file.h"
 #include "host/files/files.h"
 #include "light_pictures.h"
@@ -44,7 +45,11 @@ public:
     void PaintTextures() const
     {
         PaintDashboard(cTextureWriter(m_resources / "Textures" / "Dash"));
+        cTextureWriter(m_resources / "TextureBanks").WriteBank("TruckHud", PaintHudPictures());
         const cTextureWriter textures(m_resources / "Textures" / "Trucks");
+        textures.Write("TruckRevCounter", PaintDial(REV_COUNTER, Colour(0x0C0D10)));
+        textures.Write("TruckSpeedometer", PaintDial(SPEEDOMETER, Colour(0x0C0D10)));
+        textures.Write("TruckMark", PaintTyreMark());
         textures.Write("TruckParts", PaintParts());
         textures.Write("TruckWheel", PaintWheel());
         textures.Write("TruckSpin", PaintSpinningWheel());

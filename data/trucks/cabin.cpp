@@ -5,8 +5,9 @@
 #include <numbers>
 
 #include "cab.h"
-#include "parts_picture.h"
+#include "dials.h"
 #include "shapes.h"
+#include "vuzivov/matrix.h"
 
 constexpr float PI = std::numbers::pi_v<float>;
 
@@ -40,19 +41,38 @@ void AddDashboard(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const 
     body->AddPanel({screen, edge, MirrorPoint(edge), MirrorPoint(screen)}, materials.cabin, top);
     body->AddPanel({foot, MirrorPoint(foot), MirrorPoint(edge), edge}, materials.cabin, face);
 
-    // The instruments stand on it and lean back.
-    const fvector left = {DRIVER_HEAD.x + 0.3f, rear + 0.01f, high - 0.03f}, right = left - fvector{0.6f, 0, 0};
-    const fvector up = {0, -0.08f, 0.15f}, ahead = {0, -0.06f, 0};
-    body->AddPart(ShowPart(MakePlate(left, right, right + up, left + up), PART::GAUGES), materials.parts);
-    body->AddPanel({right + ahead, left + ahead, left + up, right + up}, materials.black, face);
-
     const fvector floorRear = {half, truck.cabRear - 0.03f, CABIN_FLOOR}, floorFront = {half - outline.corner, screen.y, CABIN_FLOOR};
     body->AddPanel({floorRear, MirrorPoint(floorRear), MirrorPoint(floorFront), floorFront}, materials.cabin, top);
 }
 
-void AddSteeringWheel(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
+// A pod on the dashboard that leans back. In its own axes x is the driver's right and he looks along y; its dials are lit.
+void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr int        steps = 16;
+    constexpr float radius = 0.075f, lean = -25;
+    const struct { const char* name; const T_DIAL& dial; float x; } dials[] = {{"RevCounter", REV_COUNTER, -0.085f}, {"Speedometer", SPEEDOMETER, 0.085f}};
+    const uint16_t  orange = scene->AddMaterial({.name = "Needle", .ambient = 0xFF5A14, .diffuse = 0});
+    T_MODEL_OBJECT& pod = scene->AddObject("DB_Dashboard", "Body");
+    pod.placement = At({DRIVER_HEAD.x, -2.38f, truck.sill + 0.04f}, lean, 0, 180);
+    pod.mesh.Add(MakeRoundedBox({0.2f, 0.04f, 0.095f}, 0.03f), materials.black, At({0, 0.045f, 0}));
+    pod.castsShadow = false;
+    for (const auto& [name, dial, x] : dials)
+    {
+        const T_MODEL_MAP face = {SLOT_DIFFUSE, std::string("Trucks\\Truck") + name, 1, 0};
+        pod.mesh.Add(MakePlate({x - radius, 0, -radius}, {x + radius, 0, -radius}, {x + radius, 0, radius}, {x - radius, 0, radius}),
+                     scene->AddMaterial({.name = name, .ambient = 0xFFFFFF, .diffuse = 0, .maps = {face}}));
+        T_MODEL_OBJECT& needle = scene->AddObject(name + std::string("Needle"), "DB_Dashboard");
+        const FMATRIX   onPod = At({x, -0.004f, 0});
+        MulFMatrix(&pod.placement, &onPod, &needle.placement);
+        needle.mesh.Add(MakeNeedle(-0.15f * radius, 0.88f * radius, 0.05f * radius), orange);
+        needle.properties = NeedleProperties(dial);
+        needle.castsShadow = false;
+    }
+}
+
+// The wheel turns on its column, and a player may hide both.
+void AddSteeringWheel(T_MODEL_SCENE* scene, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int        steps = 24;
     constexpr float      radius = 0.21f, tilt = -62;
     std::vector<fvector> rim;
     for (int i = 0; i <= steps; ++i)
@@ -60,11 +80,18 @@ void AddSteeringWheel(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
         const float angle = 2 * PI * static_cast<float>(i) / steps;
         rim.push_back({radius * std::cos(angle), radius * std::sin(angle), 0});
     }
-    const FMATRIX place = At(STEERING_WHEEL, -tilt);
-    body->AddPart(MakePipe(rim, 0.016f, 5), materials.black, place);
-    body->AddPart(MakeBox({radius, 0.02f, 0.006f}), materials.black, place);
-    body->AddPart(MakeBox({0.02f, radius / 2, 0.006f}), materials.black, At(STEERING_WHEEL + fvector{0, 0.04f, -0.09f}, -tilt));
-    body->AddPart(MakePipe({STEERING_WHEEL, STEERING_WHEEL + fvector{0, -0.3f, -0.16f}}, 0.03f, 6), materials.black);
+    T_MODEL_OBJECT& column = scene->AddObject("Column", "Body");
+    column.placement = At(STEERING_WHEEL, tilt);
+    column.mesh.Add(MakeCylinder(0.03f, 0.34f, 6), materials.black, At({0, 0, -0.17f}));
+    column.properties = "[FOLLOW_VAL]\nFV_DATA=HIDE_WHEEL\nFV_TYPE=SHOW\nFV_VALUE=100\n";
+
+    T_MODEL_OBJECT& wheel = scene->AddObject("Steering", "Column");
+    wheel.placement = column.placement;
+    wheel.mesh.Add(MakePipe(rim, 0.017f, 6), materials.black);
+    wheel.mesh.Add(MakeBox({radius, 0.022f, 0.006f}), materials.black);
+    wheel.mesh.Add(MakeBox({0.022f, radius / 2, 0.006f}), materials.black, At({0, radius / 2, 0}));
+    wheel.mesh.Add(MakeBox({0.012f, 0.019f, 0.019f}), materials.white, At({0, -radius, 0}));       // marks straight ahead
+    wheel.properties = "[FOLLOW_VAL]\nFV_DATA=TURN\nFV_TYPE=ROT\nFV_AXIS=Z\nFV_MIN_ANGLE=100\nFV_MAX_ANGLE=-100\n";
 }
 
 void AddSeat(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)
@@ -133,7 +160,8 @@ void AddCabin(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const
     AddLining(body, truck, materials);
     const cCab cab(truck);
     AddDashboard(body, cab, truck, materials);
-    AddSteeringWheel(body, materials);
+    AddInstruments(scene, truck, materials);
+    AddSteeringWheel(scene, materials);
     AddSeat(body, materials);
     AddRollCage(body, cab, truck, materials);
 

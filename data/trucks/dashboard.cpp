@@ -1,18 +1,18 @@
 #include "dashboard.h"
 
 #include <cmath>
-#include <numbers>
 
+#include "dials.h"
 #include "shapes.h"
 #include "texture_writer.h"
 
-constexpr float    PI = std::numbers::pi_v<float>;
-constexpr float    SWEEP = 135;             // degrees of the needle to both sides of the top
-constexpr int      HIGHEST_RPM = 26;        // hundreds: the last mark of the dial
 constexpr uint32_t GLYPHS = 10;
+constexpr fvector  MIDDLE = {1.385f, 0, -0.61f};    // of the dial
+constexpr float    RADIUS = 0.335f;
 
 namespace
 {
+// From the dial's middle, in its radii.
 struct T_AREA
 {
     float left, bottom, right, top;
@@ -21,182 +21,108 @@ struct T_AREA
 // Later layers lie before the earlier ones.
 T_MODEL_MESH MakePane(const T_AREA& area, int layer)
 {
-    const float y = -0.01f * static_cast<float>(layer);
-    return MakePlate({area.left, y, area.bottom}, {area.right, y, area.bottom}, {area.right, y, area.top}, {area.left, y, area.top});
+    const auto at = [layer](float x, float z) { return MIDDLE + fvector{x * RADIUS, -0.01f * static_cast<float>(layer), z * RADIUS}; };
+    return MakePlate(at(area.left, area.bottom), at(area.right, area.bottom), at(area.right, area.top), at(area.left, area.top));
 }
 
 class cDashboard
 {
 public:
-    cDashboard()
-    {
-        m_dial = AddPicture("DashDial", "DashDial");
-        m_panels = AddPicture("DashPanels", "DashPanels");
-        for (uint32_t glyph = 0; glyph < GLYPHS; ++glyph)
-            m_glyphs[glyph] = AddPicture("Num" + std::to_string(glyph), "DashNum" + std::to_string(glyph));
-        m_scene.AddMaterial({.name = "Num" + std::to_string(GLYPHS), .transparency = 100});     // a blank
-        m_red = m_scene.AddMaterial({.name = "DashRed", .ambient = 0xFF3018, .diffuse = 0});
-        m_blue = m_scene.AddMaterial({.name = "DashBlue", .ambient = 0x30A0FF, .diffuse = 0});
-    }
-
     T_MODEL_SCENE Make()
     {
-        m_scene.AddObject("DB_Dashboard01").mesh.Add(MakePane({0.98f, -0.96f, 1.74f, -0.20f}, 0), m_dial);
+        m_scene.AddObject("DB_Dashboard01").mesh.Add(MakePane({-1, -1, 1, 1}, 0), AddPicture("DashDial", "DashDial"));
         AddNeedle();
-        AddDigits("Speed", "SPEED", 3, {1.25f, -0.84f, 1.47f, -0.70f});
-        AddPanel("GearPanel", {0.74f, -0.90f, 0.94f, -0.70f}, 3);
-        AddGear({0.80f, -0.88f, 0.88f, -0.75f});
+        AddSpeed();
+        AddUnit("Kmh", 0);
+        AddUnit("Mph", 50);
+        AddGear();
         AddBoost();
-
-        AddPanel("PlacePanel", {-1.72f, 0.74f, -1.32f, 0.94f}, 0);
-        AddDigits("Place", "Position", 2, {-1.69f, 0.755f, -1.56f, 0.88f}, "FV_OFFSET=1\n");
-        AddDigits("Trucks", "NbCars", 2, {-1.48f, 0.755f, -1.35f, 0.88f});
-        AddPanel("LapPanel", {-1.26f, 0.74f, -0.86f, 0.94f}, 1);
-        AddDigits("Lap", "Lap", 2, {-1.23f, 0.755f, -1.10f, 0.88f});
-        AddDigits("Laps", "NbLaps", 2, {-1.02f, 0.755f, -0.89f, 0.88f});
-        AddPanel("TimePanel", {1.12f, 0.74f, 1.72f, 0.94f}, 2);
-        AddTime();
-
-        // Far away, so that lines stay parallel.
-        constexpr float distance = 50;
-        m_scene.cameras = {{.name = "Dashboard", .position = {0, -distance, 0}, .target = {0, 0, 0}, .fieldOfView = 2 * std::atan(1 / distance) * 180 / PI}};
         return m_scene;
     }
 
 private:
-    uint16_t AddPicture(const std::string& name, const std::string& picture)
+    uint16_t AddPicture(const std::string& name, const std::string& picture, uint32_t colour = 0xFFFFFF)
     {
-        return m_scene.AddMaterial({.name = name, .ambient = 0xFFFFFF, .diffuse = 0, .transparency = 1, .maps = {{SLOT_DIFFUSE, "Dash\\" + picture, 1, 0}}});
-    }
-
-    void AddPanel(const char* name, const T_AREA& area, int row)
-    {
-        constexpr float rows = 4;
-        T_MODEL_MESH    pane = MakePane(area, 0);
-        for (T_MODEL_VERTEX& vertex : pane.vertices)
-            vertex.v = (vertex.v + static_cast<float>(row)) / rows;
-        m_scene.AddObject(name).mesh.Add(pane, m_panels);
+        return m_scene.AddMaterial({.name = name, .ambient = colour, .diffuse = 0, .transparency = 1, .maps = {{SLOT_DIFFUSE, "Dash\\" + picture, 1, 0}}});
     }
 
     // The places count from the right. Each begins with the glyph of its own number: so the game tells them apart.
-    void AddDigits(const char* name, const std::string& source, int places, const T_AREA& area, const std::string& more = "")
+    void AddSpeed()
     {
-        T_MODEL_OBJECT& digits = m_scene.AddObject(name);
-        const float     width = (area.right - area.left) / static_cast<float>(places);
-        for (int place = 0; place < places; ++place)
+        constexpr int   places = 3;
+        constexpr float width = 0.33f, bottom = -0.24f, top = 0.40f;
+        T_MODEL_OBJECT& speed = m_scene.AddObject("Speed");
+        for (uint32_t glyph = 0; glyph < GLYPHS; ++glyph)
         {
-            const float right = area.right - static_cast<float>(place) * width;
-            digits.mesh.Add(MakePane({right - width, area.bottom, right, area.top}, 1), m_glyphs[place]);
+            const uint16_t material = AddPicture("Num" + std::to_string(glyph), "DashNum" + std::to_string(glyph));
+            const float    right = width * (places / 2.0f - static_cast<float>(glyph));
+            if (glyph < places)
+                speed.mesh.Add(MakePane({right - width, bottom, right, top}, 1), material);
         }
-        digits.properties = "[FOLLOW_VAL]\nFV_DATA=" + source + "\nFV_TYPE=DIGIT\n" + more;
+        speed.properties = "[FOLLOW_VAL]\nFV_DATA=SPEED\nFV_TYPE=DIGIT\nFV_DISPLAY_LEADING_ZERO=1\n";
+    }
+
+    // It is shown at that percentage of the units' range.
+    void AddUnit(const std::string& name, int percent)
+    {
+        T_MODEL_OBJECT& unit = m_scene.AddObject(name);
+        unit.mesh.Add(MakePane({-0.28f, -0.39f, 0.28f, -0.11f}, 2), AddPicture("Dash" + name, "Dash" + name, 0xA9B0BA));
+        unit.properties = "[FOLLOW_VAL]\nFV_DATA=KMH_MPH\nFV_TYPE=SHOW\nFV_VALUE=" + std::to_string(percent) + "\n";
     }
 
     // Reverse, neutral and the gears forward.
-    void AddGear(const T_AREA& area)
+    void AddGear()
     {
-        constexpr int forward = 6;
-        const uint16_t reverse = AddPicture("Gear0", "DashGearR");
-        AddPicture("Gear1", "DashGearN");
+        constexpr int      forward = 6;
+        constexpr uint32_t amber = 0xFFC233;
+        const uint16_t     reverse = AddPicture("Gear0", "DashGearR", amber);
+        AddPicture("Gear1", "DashGearN", amber);
         for (int gear = 1; gear <= forward; ++gear)
-            AddPicture("Gear" + std::to_string(gear + 1), "DashNum" + std::to_string(gear));
+            AddPicture("Gear" + std::to_string(gear + 1), "DashNum" + std::to_string(gear), amber);
         T_MODEL_OBJECT& object = m_scene.AddObject("Gear");
-        object.mesh.Add(MakePane(area, 1), reverse);
+        object.mesh.Add(MakePane({-0.125f, -0.83f, 0.125f, -0.35f}, 1), reverse);
         object.properties = "[FOLLOW_VAL]\nFV_DATA=GEAR\nFV_TYPE=MATERIAL_ANIM\n";
     }
 
-    // Minutes, seconds and thousandths, with room for the marks between them.
-    void AddTime()
-    {
-        constexpr float width = 0.065f, gap = 0.04f, bottom = 0.755f, top = 0.88f;
-        T_MODEL_OBJECT& time = m_scene.AddObject("Time");
-        float           right = 1.66f;
-        for (int place = 0; place < 6; ++place)
-        {
-            right -= place == 3 || place == 5 ? gap : 0;
-            time.mesh.Add(MakePane({right - width, bottom, right, top}, 1), m_glyphs[place]);
-            right -= width;
-        }
-        time.properties = "[FOLLOW_VAL]\nFV_DATA=LapTime\nFV_TYPE=TIME\nFV_DISPLAY_LEADING_ZERO=1\n";
-    }
-
+    // It reaches in no further than the numbers: the middle is the speed's.
     void AddNeedle()
     {
-        constexpr float length = 0.31f, tail = 0.05f, half = 0.009f;
         T_MODEL_OBJECT& needle = m_scene.AddObject("Needle");
-        needle.mesh.Add(MakeCylinder(0.022f, 0.002f, 16), m_red, At({}, 90));
-        needle.mesh.Add(MakePlate({-half, 0, -tail}, {half, 0, -tail}, {half / 3, 0, length}, {-half / 3, 0, length}), m_red);
-        needle.placement = At({1.36f, -0.02f, -0.58f});
-        const std::string sweep = std::to_string(static_cast<int>(SWEEP));
-        needle.properties = "[FOLLOW_VAL]\nFV_DATA=RPM\nFV_TYPE=ROT\nFV_AXIS=Y\nFV_MIN_ANGLE=-" + sweep + "\nFV_MAX_ANGLE=" + sweep + "\n";
+        needle.mesh.Add(MakeNeedle(0.56f * RADIUS, 0.98f * RADIUS, 0.075f * RADIUS), AddPicture("DashNeedle", "DashNeedle", 0xFF5A14));
+        needle.placement = At(MIDDLE + fvector{0, -0.03f, 0});
+        needle.properties = NeedleProperties(REV_COUNTER);
     }
 
     void AddBoost()
     {
-        constexpr float width = 0.2f;
+        constexpr float width = 0.56f * RADIUS, height = 0.04f * RADIUS;
         T_MODEL_OBJECT& boost = m_scene.AddObject("Boost");
-        boost.mesh.Add(MakePane({0, 0, width, 0.025f}, 0), m_blue);
-        boost.placement = At({0.74f, -0.02f, -0.94f});
+        boost.mesh.Add(MakePlate({0, 0, 0}, {width, 0, 0}, {width, 0, height}, {0, 0, height}), m_scene.AddMaterial({.name = "DashBlue", .ambient = 0x30A0FF, .diffuse = 0}));
+        boost.placement = At(MIDDLE + fvector{-width / 2, -0.02f, -0.88f * RADIUS});
         boost.properties = "[FOLLOW_VAL]\nFV_DATA=BOOST_LEFT\nFV_TYPE=SCALE\nFV_AXIS=X\nFV_MIN=0\nFV_MAX=1\n";
     }
 
     T_MODEL_SCENE m_scene;
-    uint16_t      m_dial, m_panels, m_red, m_blue;
-    uint16_t      m_glyphs[GLYPHS];
 };
 
-const T_FCOLOUR GLASS = {0.03f, 0.035f, 0.045f, 0.72f};
-
-cPainting PaintDial()
+// White, and all but clear: one that is wholly clear around its shapes would be cut out along hard edges.
+cPainting ClearPainting(uint32_t width, uint32_t height)
 {
-    cPainting dial(512, 512);
-    dial.Paint([](const T_SPOT& spot)
-    {
-        const float x = spot.u * 2 - 1, y = 1 - spot.v * 2, distance = std::hypot(x, y), degrees = std::atan2(x, y) * 180 / PI;
-        const float rpm = (degrees + SWEEP) / (2 * SWEEP) * HIGHEST_RPM;
-        const float mark = std::fabs(rpm - std::round(rpm)) * 2 * SWEEP / HIGHEST_RPM * PI / 180 * distance;
-        const bool  isOnScale = rpm > -0.2f && rpm < HIGHEST_RPM + 0.2f, isLong = static_cast<int>(std::round(rpm)) % 5 == 0;
-        T_FCOLOUR   colour = GLASS;
-        if (isOnScale)
-        {
-            colour = Mix(colour, Colour(0xE03020), 0.9f * Band(0.90f, 0.95f, 0.006f, distance) * (rpm > 23 ? 1.0f : 0.0f));
-            colour = Mix(colour, Colour(0xF2F2F2), Band(isLong ? 0.78f : 0.85f, 0.95f, 0.006f, distance) * Ramp(isLong ? 0.016f : 0.011f, 0.006f, mark));
-        }
-        colour = Mix(colour, Colour(0xC8CCD0), Band(0.962f, 0.985f, 0.006f, distance));
-        colour.a *= Ramp(1.0f, 0.985f, distance);
-        return colour;
-    });
-    for (int rpm = 0; rpm <= HIGHEST_RPM; rpm += 5)
-    {
-        const float angle = (static_cast<float>(rpm) / HIGHEST_RPM * 2 - 1) * SWEEP * PI / 180;
-        dial.Write(std::to_string(rpm), {.x = 0.5f + 0.325f * std::sin(angle), .y = 0.5f - 0.325f * std::cos(angle), .height = 0.05f, .colour = 0xF2F2F2});
-    }
-    dial.Write("rpm x 100", {.x = 0.5f, .y = 0.33f, .height = 0.026f, .colour = 0xA0A4A8});
-    dial.Write("km/h", {.x = 0.5f, .y = 0.89f, .height = 0.03f, .colour = 0xA0A4A8});
-    return dial;
+    cPainting painting(width, height);
+    painting.Paint([](const T_SPOT&) { return T_FCOLOUR{1, 1, 1, 1.4f / 255}; });
+    return painting;
 }
 
-cPainting PaintPanels()
+// A box with round corners; its place and half sizes are parts of the picture's width.
+cPainting& PaintBox(cPainting& painting, float x, float y, float halfWidth, float halfHeight, float opacity = 1)
 {
-    cPainting panels(512, 1024);
-    panels.Paint([](const T_SPOT& spot)
+    constexpr float corner = 0.04f, soft = 0.008f;
+    const float     aspect = static_cast<float>(painting.Height()) / static_cast<float>(painting.Width());
+    return painting.Paint([=](const T_SPOT& spot)
     {
-        const float v = std::fmod(spot.v * 4, 1.0f), edge = std::min({spot.u * 2, 2 - spot.u * 2, v, 1 - v});
-        T_FCOLOUR   colour = Mix(GLASS, Colour(0xE03020), v < 0.07f ? 0.9f : 0.0f);
-        colour.a *= Ramp(0.0f, 0.015f, edge);
-        return colour;
+        const float outside = std::hypot(std::max(std::fabs(spot.u - x) - halfWidth + corner, 0.0f), std::max(std::fabs(spot.v * aspect - y) - halfHeight + corner, 0.0f));
+        return T_FCOLOUR{1, 1, 1, std::max(spot.below.a, opacity * Ramp(corner + soft, corner - soft, outside))};
     });
-    const auto write = [&panels](const char* text, float x, int row, float down, float height, uint32_t colour, float stretch = 1)
-    { panels.Write(text, {.x = x, .y = 0.25f * static_cast<float>(row) + down, .height = height, .colour = colour, .stretch = stretch}); };
-    constexpr uint32_t quiet = 0xC0C4C8, bright = 0xFFFFFF;
-    write("PLACE", 0.5f, 0, 0.047f, 0.026f, quiet);
-    write("LAP", 0.5f, 1, 0.047f, 0.026f, quiet);
-    write("/", 0.5f, 0, 0.15f, 0.12f, quiet);
-    write("/", 0.5f, 1, 0.15f, 0.12f, quiet);
-    write("TIME", 0.5f, 2, 0.047f, 0.026f, quiet, 0.67f);
-    write(":", 0.28f, 2, 0.15f, 0.09f, bright, 0.67f);
-    write(".", 0.542f, 2, 0.15f, 0.09f, bright, 0.67f);
-    write("GEAR", 0.5f, 3, 0.047f, 0.026f, quiet, 2);
-    return panels;
 }
 }
 
@@ -207,17 +133,34 @@ T_MODEL_SCENE MakeDashboard()
 
 void PaintDashboard(const cTextureWriter& textures)
 {
-    textures.Write("DashDial", PaintDial());
-    textures.Write("DashPanels", PaintPanels());
-    const auto paintGlyph = [&textures](const std::string& text, const std::string& name)
+    constexpr T_FCOLOUR glass = {0.047f, 0.059f, 0.078f, 0.72f};
+    textures.Write("DashDial", PaintDial(REV_COUNTER, glass));
+    textures.Write("DashNeedle", ClearPainting(32, 128).Paint([](const T_SPOT& spot)
     {
-        cPainting glyph(64, 128);
-        glyph.Paint([](const T_SPOT&) { return T_FCOLOUR{1, 1, 1, 0}; });
-        glyph.Write(text, {.height = 0.62f, .stretch = 1.05f});
-        textures.Write(name, glyph);
-    };
+        return T_FCOLOUR{1, 1, 1, Band(0.35f, 0.65f, 0.15f, spot.u) * Ramp(1.0f, 0.6f, spot.v)};
+    }));
+    const auto paintGlyph = [&textures](const std::string& text, const std::string& name)
+    { textures.Write(name, ClearPainting(64, 128).Write(text, {.height = 0.58f, .stretch = 0.85f, .slant = 0.12f})); };
     for (uint32_t glyph = 0; glyph < GLYPHS; ++glyph)
         paintGlyph(std::to_string(glyph), "DashNum" + std::to_string(glyph));
     paintGlyph("R", "DashGearR");
     paintGlyph("N", "DashGearN");
+    textures.Write("DashKmh", ClearPainting(128, 64).Write("km/h", {.height = 0.36f}));
+    textures.Write("DashMph", ClearPainting(128, 64).Write("mph", {.height = 0.36f}));
+}
+
+// A lamp; then a truck from above in parts: frame with cab, motor, and the wheels by their slots.
+std::vector<cPainting> PaintHudPictures()
+{
+    std::vector<cPainting> pictures(7, ClearPainting(128, 256));
+    pictures[0] = ClearPainting(128, 128).Paint([](const T_SPOT& spot)
+    {
+        const float distance = std::hypot(spot.u * 2 - 1, spot.v * 2 - 1), light = 1.0f - 0.3f * Ramp(0.2f, 0.8f, distance);
+        return T_FCOLOUR{light, light, light, Ramp(0.82f, 0.78f, distance) + 0.25f * Ramp(0.78f, 0.82f, distance) * Ramp(1.0f, 0.8f, distance)};
+    });
+    PaintBox(PaintBox(PaintBox(pictures[1], 0.5f, 0.44f, 0.21f, 0.28f), 0.5f, 1.5f, 0.17f, 0.34f, 0.6f), 0.5f, 1.52f, 0.1f, 0.1f);
+    PaintBox(pictures[2], 0.5f, 0.94f, 0.14f, 0.17f);
+    for (int slot = 0; slot < 4; ++slot)
+        PaintBox(pictures[3 + slot], slot % 2 == 0 ? 0.17f : 0.83f, slot < 2 ? 0.55f : 1.52f, 0.075f, 0.19f);
+    return pictures;
 }

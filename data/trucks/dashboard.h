@@ -1,4 +1,5 @@
-// The instruments that lie over the player's view: x to the right, z up, two units high, seen along y.
+// What lies over the player's view: the instruments, which are a scene with x to the right and z up, two units high and seen
+// along y, and the pictures of the head-up display.
 #pragma once
 
 #include "painting.h"
@@ -6,5 +7,6 @@
 
 class cTextureWriter;
 
-T_MODEL_SCENE MakeDashboard();
-void          PaintDashboard(const cTextureWriter& textures);
+T_MODEL_SCENE          MakeDashboard();
+void                   PaintDashboard(const cTextureWriter& textures);
+std::vector<cPainting> PaintHudPictures();      // in the order of T_HUD_PICTURE

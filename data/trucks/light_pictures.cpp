@@ -31,6 +31,18 @@ cPainting PaintGroundShadow()
     return shadow;
 }
 
+// Rubber on the ground: the tread's ribs run along it.
+cPainting PaintTyreMark()
+{
+    cPainting mark(64, 64);
+    mark.Paint([](const T_SPOT& spot)
+    {
+        const float ribs = 0.8f + 0.2f * std::cos(spot.u * 31.4f), edge = Ramp(0.0f, 0.3f, 1 - std::fabs(spot.u * 2 - 1));
+        return T_FCOLOUR{0.02f, 0.02f, 0.02f, 0.85f * ribs * edge};
+    });
+    return mark;
+}
+
 static cPainting PaintPuff(float density, int grain)
 {
     cPainting puff(128, 128);

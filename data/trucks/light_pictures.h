@@ -5,5 +5,6 @@
 
 cPainting PaintSkyBall();
 cPainting PaintGroundShadow();
+cPainting PaintTyreMark();
 cPainting PaintFlame();
 cPainting PaintSmoke();

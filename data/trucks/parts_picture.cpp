@@ -19,7 +19,6 @@ constexpr T_REGION REGIONS[] = {
     {768, 128, 256, 64},                    // NUMBER_PLATE
     {0, 256, 256, 256},                     // TREAD_PLATE
     {256, 256, 256, 256},                   // LOUVRES
-    {512, 256, 512, 128},                   // GAUGES
     {0, 512, 1024, 64},                     // CHEVRONS
     {512, 384, 64, 64},                     // AMBER
     {576, 384, 64, 64},                     // RED
@@ -81,22 +80,6 @@ T_FCOLOUR PaintLouvres(float, float v)
     return Mix(Colour(0x08080A), Colour(0x3C3E42), Ramp(0.25f, 0.9f, slat));
 }
 
-T_FCOLOUR PaintGauges(float u, float v)
-{
-    T_FCOLOUR colour = Colour(0x18191C);
-    for (int dial = 0; dial < 5; ++dial)
-    {
-        const float middle = 0.1f + 0.2f * static_cast<float>(dial), radius = dial == 1 || dial == 3 ? 0.42f : 0.3f;
-        const float x = (u - middle) * 4, y = v - 0.5f, distance = std::hypot(x, y), angle = std::atan2(y, x);
-        colour = Mix(colour, Colour(0x8A8E94), Band(radius - 0.04f, radius, 0.01f, distance));
-        if (y < 0.2f)
-            colour = Mix(colour, Colour(0xE8E8E8), Band(radius - 0.12f, radius - 0.06f, 0.01f, distance) * Ramp(0.75f, 0.95f, std::cos(angle * 20)));
-        const float needle = std::fabs(x * 0.6f + y * 0.8f);
-        colour = Mix(colour, Colour(0xF04020), Ramp(0.03f, 0.015f, needle) * (distance < radius - 0.08f && y < 0.05f ? 1.0f : 0.0f));
-    }
-    return colour;
-}
-
 T_FCOLOUR PaintChevrons(float u, float v)
 {
     constexpr float length = 16;            // of the picture, in its heights
@@ -108,7 +91,7 @@ T_FCOLOUR PaintAmber(float, float) { return Colour(0xFF9010); }
 T_FCOLOUR PaintRed(float, float) { return Colour(0xD01410); }
 
 constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintNumberPlate,
-                                                   PaintTreadPlate, PaintLouvres, PaintGauges, PaintChevrons, PaintAmber, PaintRed};
+                                                   PaintTreadPlate, PaintLouvres, PaintChevrons, PaintAmber, PaintRed};
 }
 
 T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part)

@@ -12,7 +12,6 @@ enum class PART
     NUMBER_PLATE,
     TREAD_PLATE,                // metal to stand on
     LOUVRES,
-    GAUGES,                     // the cab's dashboard
     CHEVRONS,                   // seen from behind
     AMBER, RED,                 // plain glass and paint
 };

@@ -61,14 +61,15 @@ void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
 
 void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
 {
-    const fvector eye = DRIVER_HEAD + fvector{0, -0.1f, 0.03f}, ahead = {0.4f, -8, 1.1f};
+    // The game chooses where the "G" cameras and the driver's look: level from the cab, a little down from behind.
+    const fvector eye = DRIVER_HEAD + fvector{0, 0.03f, -0.07f}, ahead = {0.4f, -8, 1.1f};
     const float   roof = truck.edges.back().height;
     const T_MODEL_CAMERA cameras[] = {
-        {"Pilot", eye, ahead, 60},
-        {"G01Inside", {0.1f, -1.35f, 2.1f}, {0, -12, 1.1f}, 65},
-        {"G02Pilot", eye, ahead, 60},
-        {"G07FollowNear", {0, 8.5f, 3.4f}, {0, -4, 1.2f}, 50},
-        {"G09FollowFar", {0, 13, 4.8f}, {0, -4, 1.2f}, 50},
+        {"Pilot", eye, ahead, 66},
+        {"G01Inside", {0, -2.05f, 1.98f}, {0, -12, 1.1f}, 58},
+        {"G02Pilot", eye, ahead, 66},
+        {"G07FollowNear", {0, 10.2f, 3.7f}, {0, -4, 1.2f}, 54},
+        {"G09FollowFar", {0, 14.5f, 5.2f}, {0, -4, 1.2f}, 52},
         {"R01", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
         {"R02", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
         {"R03", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
