@@ -13,7 +13,7 @@ constexpr float PI = std::numbers::pi_v<float>;
 
 namespace
 {
-constexpr fvector STEERING_WHEEL = {DRIVER_HEAD.x, -2.1f, 1.56f};
+constexpr fvector STEERING_WHEEL = {DRIVER_HEAD.x, -2.16f, 1.5f};
 
 void AddLining(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
@@ -52,7 +52,7 @@ void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MA
     const struct { const char* name; const T_DIAL& dial; float x; } dials[] = {{"RevCounter", REV_COUNTER, -0.085f}, {"Speedometer", SPEEDOMETER, 0.085f}};
     const uint16_t  orange = scene->AddMaterial({.name = "Needle", .ambient = 0xFF5A14, .diffuse = 0});
     T_MODEL_OBJECT& pod = scene->AddObject("DB_Dashboard", "Body");
-    pod.placement = At({DRIVER_HEAD.x, -2.38f, truck.sill + 0.04f}, lean, 0, 180);
+    pod.placement = At({DRIVER_HEAD.x, -2.48f, truck.sill + 0.08f}, lean, 0, 180);
     pod.mesh.Add(MakeRoundedBox({0.2f, 0.04f, 0.095f}, 0.03f), materials.black, At({0, 0.045f, 0}));
     pod.castsShadow = false;
     for (const auto& [name, dial, x] : dials)
@@ -91,7 +91,7 @@ void AddSteeringWheel(T_MODEL_SCENE* scene, const T_TRUCK_MATERIALS& materials)
     wheel.mesh.Add(MakeBox({radius, 0.022f, 0.006f}), materials.black);
     wheel.mesh.Add(MakeBox({0.022f, radius / 2, 0.006f}), materials.black, At({0, radius / 2, 0}));
     wheel.mesh.Add(MakeBox({0.012f, 0.019f, 0.019f}), materials.white, At({0, -radius, 0}));       // marks straight ahead
-    wheel.properties = "[FOLLOW_VAL]\nFV_DATA=TURN\nFV_TYPE=ROT\nFV_AXIS=Z\nFV_MIN_ANGLE=100\nFV_MAX_ANGLE=-100\n";
+    wheel.properties = "[FOLLOW_VAL]\nFV_DATA=TURN\nFV_TYPE=ROT\nFV_AXIS=Z\nFV_MIN_ANGLE=-100\nFV_MAX_ANGLE=100\n";
 }
 
 void AddSeat(cBodyMesh* body, const T_TRUCK_MATERIALS& materials)

@@ -45,5 +45,5 @@ std::string NeedleProperties(const T_DIAL& dial)
 {
     const std::string sweep = std::to_string(SWEEP);
     return std::string("[FOLLOW_VAL]\nFV_DATA=") + dial.source + "\nFV_TYPE=ROT\nFV_AXIS=Y\nFV_MAX_VAL=" + std::to_string(dial.sourceShare) +
-           "\nFV_MIN_ANGLE=-" + sweep + "\nFV_MAX_ANGLE=" + sweep + "\n";
+           "\nFV_MIN_ANGLE=" + sweep + "\nFV_MAX_ANGLE=-" + sweep + "\n";
 }

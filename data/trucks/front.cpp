@@ -87,7 +87,12 @@ void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_
     for (const float height : {middle + 0.2f, middle - 0.2f})
         body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black);
     body->AddPartPair(MakeRoundedBox({0.12f, 0.06f, 0.25f}, 0.05f), materials.black, At({x + 0.03f, y, middle}));
-    body->AddPartPair(MakeBox({0.10f, 0.003f, 0.22f}), materials.chrome, At({x + 0.03f, y + 0.062f, middle}));
+
+    // The glass shows the middle of a picture of sky, trees and road.
+    T_MODEL_MESH glass = MakePlate({0.10f, 0, -0.22f}, {-0.10f, 0, -0.22f}, {-0.10f, 0, 0.22f}, {0.10f, 0, 0.22f});
+    for (T_MODEL_VERTEX& vertex : glass.vertices)
+        vertex.u = 0.3f + 0.4f * vertex.u;
+    body->AddPartPair(glass, materials.mirror, At({x + 0.03f, y + 0.064f, middle}));
 }
 }
 

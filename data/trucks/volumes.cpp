@@ -62,12 +62,12 @@ void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
 void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
 {
     // The game chooses where the "G" cameras and the driver's look: level from the cab, a little down from behind.
-    const fvector eye = DRIVER_HEAD + fvector{0, 0.03f, -0.07f}, ahead = {0.4f, -8, 1.1f};
+    const fvector eye = DRIVER_HEAD + fvector{0, -0.08f, -0.06f}, ahead = {0.4f, -8, 1.1f};
     const float   roof = truck.edges.back().height;
     const T_MODEL_CAMERA cameras[] = {
-        {"Pilot", eye, ahead, 66},
+        {"Pilot", eye, ahead, 58},
         {"G01Inside", {0, -2.05f, 1.98f}, {0, -12, 1.1f}, 58},
-        {"G02Pilot", eye, ahead, 66},
+        {"G02Pilot", eye, ahead, 58},
         {"G07FollowNear", {0, 10.2f, 3.7f}, {0, -4, 1.2f}, 54},
         {"G09FollowFar", {0, 14.5f, 5.2f}, {0, -4, 1.2f}, 52},
         {"R01", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel

@@ -141,8 +141,11 @@ void cCarSound::StartAndStopEngine(cCar* car)
     const int16_t   state = car->motor.mState;
     const int16_t   whistler = car->motor.type == ENGINE_JET ? state : car->jet.mState;
 
+    if (!isFar && state == ENGINE_OFF && IsPlaying(CAR_SOUND_MOTOR))
+        SendMotionSeatEvent(car, SEAT_EVENT_ENGINE_STOP);
     if (!isFar && state == ENGINE_IGNITING && m_slots[CAR_SOUND_STARTER] && !IsPlaying(CAR_SOUND_STARTER))
     {
+        SendMotionSeatEvent(car, SEAT_EVENT_ENGINE_START);
         PlayCarSoundSlot(car, CAR_SOUND_STARTER, GameLink.volume);
     }
     if (state == ENGINE_OFF)
