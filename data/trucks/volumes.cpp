@@ -123,13 +123,20 @@ T_MODEL_SCENE MakeWings()
     constexpr float half = 0.05f, front = -2, rear = 2, side = 1;
     T_MODEL_SCENE   scene;
     const uint16_t  material = scene.AddMaterial({.name = "TruckWing"});
-    const struct { const char* name; fvector place; } wings[] = {
-        {"WingLeft", {side, front, 1}}, {"WingRight", {-side, front, 1}}, {"WingDepth", {0, rear, 1}}, {"WingTurn", {0, rear, 1.2f}}};
+
+    // A wing's first axis is its chord and points ahead; its third points up, or to the left for the rudder.
+    const auto level = [](float x, float y, float z) { return FMATRIX{{0, -1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, x, y, z, 1}}; };
+    const struct { const char* name; FMATRIX place; } wings[] = {
+        {"WingLeft", level(side, front, 1)},
+        {"WingRight", level(-side, front, 1)},
+        {"WingDepth", level(0, rear, 1)},
+        {"WingTurn", {{0, -1, 0, 0, 0, 0, -1, 0, 1, 0, 0, 0, 0, rear, 1.2f, 1}}},
+    };
     for (const auto& wing : wings)
     {
         T_MODEL_OBJECT& object = scene.AddObject(wing.name);
         object.mesh.Add(MakeBox({half, half, half}), material);
-        object.placement = At(wing.place);
+        object.placement = wing.place;
     }
     return scene;
 }

@@ -214,7 +214,8 @@ fvector2 cAerodynamics::AeroStep(cCar* car)
     const float         suction = 0.5f * air.density * speed * speed * surfaces[AERO_BODY].area * groundEffect;
     Push(car, body.centreOfMass, {0.0f, 0.0f, -suction * GroundEffectShare(car->chassis)});
 
-    SlipstreamStep(car);
+    if (DynamicsWorld->substep == 0)        // every car looks at every other, and a wake changes slowly
+        SlipstreamStep(car);
     TurnControlSurfaces(car, speed);
     fvector2 feel = {};
     for (uint32_t index = 0; index < AERO_SURFACES; ++index)

@@ -6,6 +6,7 @@
 #include "dynamics/timing.h"
 #include "vehicles/units.h"
 #include "vehicles/wheel/wheel.h"
+#include "vuzivov/exact_math.h"
 
 // --- Spring and damper
 
@@ -48,9 +49,17 @@ void cSuspension::Reset()
 // It steers about the kingpin, which the camber leans to the side and the caster to the back.
 void cSuspension::PlaceWheel(cWheel* wheel, float height) const
 {
-    const fvector centre = {mount.x, mount.y, height};
-    FMatMakeXYZRot(&wheel->body->worldMatrix, -mCaster, mCamber, mSteeringAngle + mToe + mBs);
-    SetBodyPosition(wheel->body, &centre);
+    const auto turn = [](float angle) { return angle != 0.0f ? ExactSinCos(angle) : T_SINE_COSINE{0.0f, 1.0f}; };
+    const T_SINE_COSINE caster = turn(mCaster), camber = turn(mCamber), steering = turn(mSteeringAngle + mToe + mBs);
+    const fvector kingpin = {camber.sine, camber.cosine * caster.sine, camber.cosine * caster.cosine};
+    const fvector left = {camber.cosine, -camber.sine * caster.sine, -camber.sine * caster.cosine};
+    const fvector back = {0.0f, caster.cosine, -caster.sine};
+
+    FMATRIX& pose = wheel->body->worldMatrix;
+    AxisOf(pose, 0) = left * steering.cosine + back * steering.sine;
+    AxisOf(pose, 1) = back * steering.cosine - left * steering.sine;
+    AxisOf(pose, 2) = kingpin;
+    PositionOf(pose) = wheel->body->mQ = {mount.x, mount.y, height};
 }
 
 // How far the wheel must come up its slider to just touch the ground's plane. Ground that faces away doesn't move it.

@@ -116,7 +116,6 @@ void cWheel::LoadState(const uint8_t*& stream)
     tire.LoadState(stream);
     LoadDescribedFields(BODY_TABLE, body, stream);
     ClearBodyForces(body);
-    InverseRigidFMatrix(&body->worldMatrix, &body->inverseMatrix);
 }
 
 bool cWheel::CompareState(const uint8_t*& recorded) const

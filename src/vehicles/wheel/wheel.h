@@ -1,5 +1,5 @@
 // A wheel: a rim with its tyre. Its body is never linked into a world: the suspension places it, in the CAR's axes, and the
-// tyre alone changes its spin. Its model is the wheel of the car's model.
+// tyre alone changes its spin. Its quaternion and inverse matrix are not kept up. Its model is the wheel of the car's model.
 #pragma once
 
 #include "dynamics/object.h"
