@@ -181,7 +181,9 @@ void cCar::LoadScript(const char* folder, uint32_t mode)
 
 bool cCar::SaveScript(const char* folder, uint32_t mode)
 {
-    t_Script* script = UseOf(mode) != 0 ? OpenScriptToWrite(MakeFilename(folder, CarScriptName(this).c_str())->text) : nullptr;
+    if (UseOf(mode) == 0 || !(DirectoryExists(folder) || MakeEntireDirectory(folder)))
+        return false;
+    t_Script* script = OpenScriptToWrite(MakeFilename(folder, CarScriptName(this).c_str())->text);
     if (!script)
         return false;
     StartWriteScript(script, HANDLERS_SECTION);

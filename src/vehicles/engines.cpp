@@ -100,6 +100,7 @@ void SetCarSpeed(cCar* car, float speed)
 {
     cGearBox& gearbox = car->drivetrain.gearbox;
     gearbox.mGear = LowestGearFor(car, speed);
+    gearbox.mMode &= ~GEARBOX_PEDALS_SWAPPED;
     car->body->localVelocity = {0.0f, -speed, 0.0f};
     ApplyFMatrixRotFV(&car->body->worldMatrix, &car->body->localVelocity, &car->body->mDQ);
     for (cWheel& wheel : car->chassis.Wheels())

@@ -42,7 +42,7 @@ static void MeasureSlipAngle(cChassis* chassis)
     chassis->mBeta = beta;
 }
 
-// The autopilot has levels of its own. Up to the start signal its wheels may spin.
+// The autopilot has levels of its own. To get off the grid its wheels may spin.
 static T_HELP_LEVELS HelpLevels(const cChassis& chassis)
 {
     constexpr uint16_t lastStepOfStart = 7;

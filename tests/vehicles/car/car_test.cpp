@@ -27,8 +27,9 @@ TEST_F(Car, IsNumberedAndMovesBetweenTheStoreAndTheRace)
 
 TEST_F(Car, WithoutAModelItHasNoWheelsAndHarmsNothing)
 {
+    const cLogLines log;
     cCar* nothing = m_ground.AddTruck("NoSuchTruck");
-    EXPECT_THAT(cExecScope::boxes, testing::Contains(testing::HasSubstr("Could not open car model")));
+    EXPECT_THAT(log.text, testing::HasSubstr("Could not open car model"));
     EXPECT_EQ(nothing->chassis.wheelCount, 0);
     cCar* truck = m_ground.AddRollingTruck(50);
     m_ground.Run(1);
@@ -101,12 +102,12 @@ TEST_F(Car, SettingItsWheelsUpAgainChangesNothing)
 
 TEST_F(Car, FollowsSettingsThatChangeWhileItRuns)
 {
-    cCar* truck = m_ground.AddRollingTruck(20);
+    cCar* truck = m_ground.AddRollingTruck(0);
     truck->chassis.comFraction = 0.7f;
     truck->chassis.travelLength = 0.3f;
     truck->SetupWheels();
     m_ground.Run(3);
-    EXPECT_NEAR(truck->chassis.wheels[0].tire.load, 0.35f * 5300 * 9.81f, 400);
+    EXPECT_NEAR(truck->chassis.wheels[0].tire.load, 0.35f * 5300 * 9.81f, 100);
     EXPECT_NEAR(truck->body->mQ.z, 0.075f, 0.005f);
 }
 
@@ -140,9 +141,9 @@ TEST_F(Car, KnowsWhenItsAutopilotDrives)
 
 TEST_F(Car, LosesLessSpeedInASlipstream)
 {
-    cCar* leader = m_ground.AddTruck("Anvil", {0, -10, 0});
+    cCar* leader = m_ground.AddTruck("Anvil", fvector{0, -10, 0});
     cCar* behind = m_ground.AddTruck("Anvil");
-    cCar* aside = m_ground.AddTruck("Anvil", {8, 0, 0});
+    cCar* aside = m_ground.AddTruck("Anvil", fvector{8, 0, 0});
     m_ground.Run(1.5f);
     for (cCar* truck : CarsOf(m_ground.world))
         SetCarSpeed(truck, 40);

@@ -96,7 +96,7 @@ TEST_F(Trouble, RandomControlsWithEveryHelpAndAnyAttitude)
     }
 }
 
-// Each of these settings once divided 0 by 0, or threw a jumping truck into the sky.
+// Taken as they stand, these would divide 0 by 0, or throw a jumping truck into the sky.
 TEST_F(Trouble, SettingsAtTheirEdges)
 {
     m_truck->drivetrain.transmission.rear.speedScale = 0;
