@@ -86,6 +86,9 @@ TEST_F(Rights, AMemberSpeaksOnlyForItself)
         ExpectNothingChanged(datagram);
     }
 
+    Inject(ann, ann.address, SESSION_PORT, ANSWER_CLIENT_LEAVE + "00000000");
+    ExpectNothingChanged("a leave with the receiver's own address");
+
     eve.Send(bob, EVENT_INGAME_OBJECT + "00000000" + Inside(EVENT_LAP + "01000000"));
     eve.Send(ann, ANSWER_NEXT_CLIENT_EVENT + "01000000 02000000" + Inside("c6859862 00000000 ffffffff" + Inside(EVENT_LAP + "02000000")));
     peers.Settle();

@@ -108,7 +108,7 @@ void CUDPSession::LoseSession()
 void CUDPSession::OnClientLeave(const T_SENDER& sender, CNetObject* message)
 {
     const int32_t slot = int32_t(message->ReadU32());
-    if (message->Good() && (slot == sender.slot || (sender.slot == HOST_SLOT && !m_game.isHost)))
+    if (message->Good() && slot != m_game.ownSlot && (slot == sender.slot || MaySend(sender, From::Host)))
         DropClient(slot);
 }
 
