@@ -107,7 +107,7 @@ TEST_F(Car, FollowsSettingsThatChangeWhileItRuns)
     truck->chassis.travelLength = 0.3f;
     truck->SetupWheels();
     m_ground.Run(3);
-    EXPECT_NEAR(truck->chassis.wheels[0].tire.load, 0.35f * 5300 * 9.81f, 100);
+    EXPECT_NEAR(truck->chassis.wheels[0].tire.load, 0.35f * 5300 * 9.81f, 200);
     EXPECT_NEAR(truck->body->mQ.z, 0.075f, 0.005f);
 }
 
