@@ -42,7 +42,7 @@ cCar::cCar(const char* baseName, const char* setupFolder, uint32_t frontWheels, 
         ReadScript((CarScriptFolder() + setupFolder).c_str(), CAR_SCRIPT_SETUP);
     ReadScript(CarScriptFolder().c_str(), CAR_SCRIPT_MAIN);
     if (!model)
-        ENGINE_FAULT("Could not open car model");
+        myprintf(0, "Could not open car model");
     chassis.BindModel();
     SetupWheels();
     chassis.Reset();

@@ -115,12 +115,103 @@ TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbers)
     game.Drive(60);
 }
 
+TEST(Level, WhatIsMissingOrDamagedGivesABoxOverTheHomePage)
+{
+    const std::pair<const char*, const char*> damages[] = {
+        {"Scripts/Levels/Ridge.ini", nullptr},     {"Scripts/Levels/Ridge.ini", "[World]\nSCENE=Nowhere\\Nowhere\n"},
+        {"Scenes/Ridge/Ridge.vsf", "not a scene"}, {"Scripts/Levels/Ridge.ini", "[World]\nSCENE=Anvil\\Anvil\n"},
+        {"Scripts/Vehicules/Anvil.ini", nullptr},  {"Scripts/Vehicules/Anvil.ini", "[Vehicule]\nTYPE=PLANE\n"},
+        {"Scenes/Anvil/Anvil.vsf", "not a scene"},
+    };
+    for (const auto& [file, text] : damages)
+    {
+        const cGameInstallation installation;
+        ASSERT_TRUE(std::filesystem::remove(installation.Resource(file))) << file;
+        if (text)
+            installation.Replace(file, text);
+        cGameScope     game(installation);
+        const uint32_t home = Game_CurrentPageId();
+
+        EXPECT_FALSE(Game_LaunchLevel(STAGE_RACE, false)) << file;
+        game.Pass(2);
+        EXPECT_FALSE(Game_IsLevelLoaded());
+        EXPECT_NE(_GameBase.menu.box, nullptr) << file;
+        game.Key(KEY_ENTER);
+        EXPECT_EQ(_GameBase.menu.box, nullptr);
+        EXPECT_EQ(Game_CurrentPageId(), home);
+        EXPECT_THAT(cExecScope::boxes, testing::IsEmpty()) << file;
+    }
+}
+
 TEST(Level, OpponentsWithoutATruckLeaveTheirPlacesToOthers)
 {
     const cGameInstallation installation;
     std::filesystem::remove(installation.Resource("Scripts/Vehicules/Badger.ini"));
     const cGameScope game(installation, "-TRACK 1 -CAR 1 -MODE 1 -NUMAI 3");
     EXPECT_EQ(Grid().size(), 4u);
+}
+
+TEST(Level, TwentyRacesInARowLeaveNothingBehind)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 2");
+    const auto race = [&game](uint32_t number)
+    {
+        Game_SetPlayerGameMode(Game_LocalPlayer(), number % 2 ? GAME_MODE_RACE : GAME_MODE_TIME_TRIAL);
+        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        game.Drive(30);
+        Game_RequestRestart();
+        game.Drive(2);
+        Game_LeaveRace();
+        game.Pass(2);
+    };
+    const auto inUse = []
+    {
+        KillParticules();       // their pool grows for a while, up to what the largest system needs
+        InitParticules();
+        return std::tuple(AvailableMem(MEM_MAIN), AvailableMem(MEM_SOUND), CountListEntries(&_PicassoBase->textures),
+                          CountListEntries(&_VisionBase.scenes), CountListEntries(&_ResourceBase.scripts));
+    };
+
+    // The first ones load fonts and pictures that stay.
+    race(0);
+    race(1);
+    const auto before = inUse();
+    for (uint32_t number = 2; number < (ADDRESS_CHECKER ? 4 : 20); ++number)
+        race(number);
+    EXPECT_EQ(inUse(), before);
+    EXPECT_NE(Game_CurrentPage(), nullptr);
+}
+
+TEST(Level, LocalPlayersShareTheScreenAndTheLastWindowEndsTheLevel)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1");
+    T_PLAYER*               first = Game_LocalPlayer();
+    T_PLAYER*               others[] = {Game_CreateNewLocalPlayer("Ada", 4, 0), Game_CreateNewLocalPlayer("Bo", 4, 0)};
+    first->localPlayers = 3;
+    Game_SetActivePlayer(first, 0);
+    Game_SetActivePlayer(others[0], 1);
+    Game_SetActivePlayer(others[1], 2);
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    game.Pass();
+
+    const int16_t places[][4] = {{0, 0, 512, 384}, {512, 0, 512, 384}, {0, 384, 512, 384}};
+    for (uint32_t slot = 0; slot < 3; ++slot)
+    {
+        const T_RPOS& rect = _GameBase.level.windows[slot]->rect;
+        EXPECT_THAT(places[slot], testing::ElementsAre(rect.x, rect.y, rect.w, rect.h));
+        EXPECT_EQ(_GameBase.views.handlers[slot]->car, _GameBase.players.active[slot]->car);
+        EXPECT_EQ(_GameBase.players.active[slot]->startPosition, slot + 1);
+    }
+    for (const uint32_t slot : {0, 2, 1})
+    {
+        EXPECT_TRUE(Game_IsLevelLoaded());
+        SendWindowMessage(_GameBase.level.windows[slot], 0, ACT_TERMINATE, nullptr);
+        game.Pass(2);
+    }
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    EXPECT_NE(Game_CurrentPage(), nullptr);
 }
 
 TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)

@@ -120,6 +120,29 @@ TEST(System, WithoutAGameScriptToRaceByItSaysSoAndSavesNothing)
     }
 }
 
+TEST(System, ClosesInMidRaceAndOpensAgainWithNoBlockLeft)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -NUMAI 2");
+    EXPECT_EQ(game.OpenGame(), nullptr) << "there is only one";
+
+    std::vector<uint64_t> freeMemory;
+    for (int run = 0; run < 3; ++run)
+    {
+        ASSERT_TRUE(Game_IsLevelLoaded());
+        game.Drive(330);
+        if (run == 1)
+            Game_TogglePauseMenu();
+        game.CloseGame();
+        game.Pass(2);
+        EXPECT_EQ(std::pair(CountListEntries(&_VisionBase.scenes), CountListEntries(&_ApplicationBase.states)), std::pair(0u, 0u));
+        freeMemory.push_back(AvailableMem(MEM_MAIN));
+        ASSERT_NE(game.OpenGame(), nullptr);
+    }
+    EXPECT_EQ(freeMemory[2], freeMemory[1]);
+    EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
 // The sounds are taken by their places: one that is missing would shift the rest.
 TEST(System, TheGameScriptNamesOnlyWhatIsInstalled)
 {
@@ -144,6 +167,21 @@ TEST(System, TheGameScriptNamesOnlyWhatIsInstalled)
 }
 
 // --- At a venue
+
+TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
+{
+    const cGameInstallation installation;
+    {
+        cGameScope game(installation, "-CONF 1 2 2 1 2 1 1 1 0 2 2 2 1 0 0 2 0 9 100 1 -Time 600 -PlayerName Guest");
+        EXPECT_EQ(_GameBase.system.script.category->id, 2u);
+        EXPECT_TRUE(game.DriveUntil([] { return GameOptions.resultStatus != RESULT_NONE; }, 240));
+        EXPECT_EQ(GameOptions.resultStatus, RESULT_FINISHED);
+        EXPECT_THAT(GameOptions.resultPlace, testing::AnyOf(1, 2));
+        EXPECT_GT(GameOptions.resultFinishTime, 30'000u);
+        EXPECT_TRUE(game.DriveUntil([] { return !MainLoop.running; }, 40));
+    }
+    EXPECT_FALSE(fs::exists(ConfigFile(installation)));
+}
 
 TEST(Venue, ALaunchManagerCommandsTheRace)
 {

@@ -9,6 +9,7 @@
 #include "game/level/level_internal.h"
 #include "game/replay/game_replay.h"
 #include "game/system/session_services.h"
+#include "intuition/session/session.h"
 #include "intuition/window/window.h"
 #include "network/message/messages.h"
 #include "vehicles/world_cars.h"
@@ -219,9 +220,10 @@ void BookRun()
         return;
     Game_BookRaceEnd(FirstLevelWindow());
     level.booked = true;
-    if (!level.settings.records)
+    if (!level.settings.records || _GameBase.system.style == STYLE_VENUE || _SessionBase.locked)
         return;
 
+    // Now, not only at the game's end: whatever happens to the program, this race is kept.
     bool saved = Game_SaveGameConfig();
     for (T_PLAYER* player : GetLocalPlayers())
         saved = Game_SaveRecords(player) && saved;

@@ -133,7 +133,7 @@ bool cCarDisplay::CopyModel(cCar* car)
     model = original ? CloneObject(original, FormatText("%s_%02u", m_scene->name, m_scene->useCount), 0) : nullptr;
     if (!model)
     {
-        ENGINE_FAULT("Could not find car");
+        myprintf(0, "Could not find car");
         return false;
     }
     materials = GiveOwnMaterials(m_scene, model);
@@ -288,7 +288,7 @@ void cCarDisplay::Bind(cCar* car)
     car->displayScene = m_scene = OpenCarScene(m_sceneName, SHARED_SCENE, SCENE_LOAD_VEHICLE | SCENE_LOAD_CHECK_SOURCES);
     if (!m_scene)
     {
-        ENGINE_FAULT("Car scene %s not found\n", m_sceneName.c_str());
+        myprintf(0, "Car scene %s not found", m_sceneName.c_str());
         return;
     }
     if (!CopyModel(car))

@@ -72,7 +72,7 @@ void ReturnParticuleElement(t_Particule_base* system, t_Element* element)
 {
     element->live = 0;
     SubNode(element);
-    AddTail(&_SfxBase.freeElements, element);
+    AddHead(&_SfxBase.freeElements, element);       // taken next: else all would grow to the largest system's size in turn
     --system->liveElements;
 }
 
