@@ -37,13 +37,21 @@ void Sessions(benchmark::State& state)
     state.SetItemsProcessed(counter.objects);
 }
 
+// On the addresses that the two sessions have: the kernel checks a bound sender's address for each datagram.
+int OpenPlainSocket(uint8_t machine, sockaddr_in* address)
+{
+    const int handle = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0);
+    *address         = {.sin_family = AF_INET, .sin_port = htons(SESSION_PORT), .sin_addr = {htonl(TestAddress(machine))}};
+    if (bind(handle, reinterpret_cast<sockaddr*>(address), sizeof(*address)) != 0)
+        abort();
+    return handle;
+}
+
 void PlainSockets(benchmark::State& state)
 {
-    const int   sender = socket(AF_INET, SOCK_DGRAM, 0), receiver = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0);
-    sockaddr_in to{.sin_family = AF_INET, .sin_addr = {htonl(TestAddress())}}, from;
-    socklen_t   size = sizeof(to);
-    if (bind(receiver, reinterpret_cast<sockaddr*>(&to), size) != 0 || getsockname(receiver, reinterpret_cast<sockaddr*>(&to), &size) != 0)
-        state.SkipWithError("no socket");
+    sockaddr_in from, to;
+    socklen_t   size   = sizeof(from);
+    const int   sender = OpenPlainSocket(2, &from), receiver = OpenPlainSocket(3, &to);
 
     uint8_t bytes[NET_MTU]{};
     int64_t received = 0;
