@@ -1,0 +1,269 @@
+// From the lights to the results, in every mode.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/race_scope.h"
+
+namespace
+{
+
+const T_GAME_RACE& Race = _GameBase.race;
+
+std::string Lights()
+{
+    std::string lights;
+    for (const uint8_t light : GameLink.countdown.lights)
+        lights += "-RG"[light];
+    return lights;
+}
+
+uint32_t RecordOf(const char* level, T_RECORD_KIND kind, uint32_t keys = 0)
+{
+    const T_RECORD_ENTRY* entry = Game_FindBestRecord({.level = level, .kind = kind, .keys = keys, .laps = 1});
+    return !entry ? 0 : kind == RECORD_TIME ? entry->result.raceTime : entry->result.score;
+}
+
+// Counts the times that the front end is asked for its page over the race.
+struct T_RESULTS_SPY
+{
+    T_RESULTS_SPY()
+    {
+        count = 0;
+        _GameBase.system.init.openResults = [](t_Window*) { ++count; };
+    }
+    static inline int count;
+};
+
+// --- The start
+
+TEST(Countdown, FourRedLightsThenGreenAndAPauseStopsIt)
+{
+    cRaceScope               race({.mode = GAME_MODE_ARCADE});
+    std::vector<std::string> seen = {Lights()};
+    uint32_t                 heldFrames = 0;
+    for (int frame = 0; frame < 1400; ++frame)
+    {
+        if (frame == 100)
+        {
+            Game_SetPause(PAUSE_ON);
+            race.Drive(200);
+            EXPECT_EQ(Race.clock, 1600u);
+            Game_SetPause(PAUSE_OFF);
+        }
+        heldFrames += HasGameFlag(GAME_COUNTDOWN);
+        Game_RunControlFrame();
+        if (Lights() != seen.back())
+            seen.push_back(Lights());
+    }
+    EXPECT_THAT(seen, testing::ElementsAre("R-------", "RR------", "RRR-----", "RRRR----", "GGGGGGGG", "--------"));
+    EXPECT_EQ(heldFrames, 316u);
+    EXPECT_EQ(race.Truck()->race.mRaceTime, (1400 - 316) * 16);
+}
+
+TEST(Countdown, ANetworkRaceWaitsForEveryPlayersCar)
+{
+    cRaceScope race({.mode = GAME_MODE_ARCADE, .opponents = 1});
+    T_PLAYER*  other = Game_CreateNewPlayer(&_GameBase.players.network, "Other", 4, 0);
+    other->car = race.Trucks()[0];
+    GameLink.flags |= GAME_NETWORK;
+    race.Drive(900);
+    EXPECT_EQ(Lights(), "RRRR----");
+    other->car->body->mFlags |= BODY_REMOTE;
+    race.Drive(1);
+    EXPECT_FALSE(HasGameFlag(GAME_COUNTDOWN));
+    GameLink.flags &= ~GAME_NETWORK;
+}
+
+// --- Pause
+
+TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
+{
+    cRaceScope race({.mode = GAME_MODE_ARCADE});
+    race.Drive(330);
+    GameLink.flags |= GAME_NETWORK;
+    EXPECT_TRUE(Game_SetPause(PAUSE_TOGGLE));
+    race.Drive(180);
+    EXPECT_GT(race.Truck()->ForwardSpeed(), 3.0f);
+    EXPECT_FALSE(Game_SetPause(PAUSE_TOGGLE));
+    race.Drive(1);
+    EXPECT_FALSE(race.Truck()->autopilotDrives);
+    GameLink.flags &= ~GAME_NETWORK;
+}
+
+TEST(PendingAction, OneThatAnotherTaskLeftIsRunWithTheNextPicture)
+{
+    cRaceScope race({.stage = STAGE_FREE_RUN});
+    race.Drive(10);
+    Game_BeginRaceNow();
+    EXPECT_EQ(GameLink.stage, STAGE_FREE_RUN);
+    Game_RequestRestart();
+    EXPECT_EQ(GameLink.stage, STAGE_RACE);
+
+    race.Drive(400);
+    _GameBase.race.pendingAction = ACTION_RESTART;
+    race.Pass();
+    EXPECT_EQ(Race.clock, 0u);
+
+    _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
+    Game_RunAction(ACTION_QUIT_RACE);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    EXPECT_FALSE(Game_SetPause(PAUSE_ON));
+}
+
+// --- The end
+
+TEST(Modes, EachSingleRaceIsDrivenToItsResults)
+{
+    cRaceScope race;
+    for (const T_GAME_MODE mode : {GAME_MODE_RACE, GAME_MODE_ARCADE, GAME_MODE_TIME_TRIAL, GAME_MODE_RATED})
+    {
+        const T_RESULTS_SPY results;
+        ASSERT_TRUE(race.Launch({.mode = mode, .opponents = 1}));
+        ASSERT_TRUE(race.DriveToTheEnd()) << mode;
+        race.Drive(200);
+        EXPECT_EQ(results.count, 1) << mode;
+        EXPECT_EQ(Race.lastResult.mode, mode);
+        EXPECT_EQ(Race.lastResult.raceTime, static_cast<uint32_t>(race.Truck()->race.mRaceTime));
+        EXPECT_EQ(Race.lastResult.score > 0, mode != GAME_MODE_RATED);
+        EXPECT_GT(race.Truck()->ForwardSpeed(), 5.0f) << "it drives on";
+        EXPECT_EQ(Game_LocalPlayer()->categoryConfig->trophies[mode][Game_LocalPlayer()->place], 1);
+    }
+    EXPECT_GT(Game_LocalPlayer()->categoryConfig->form, 70u);
+}
+
+TEST(Modes, ARaceIsBookedOnce)
+{
+    cRaceScope               race({.opponents = 2, .laps = 2});
+    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+    race.Finish(race.Trucks()[1], 150000);
+    race.Finish(race.Truck(), 160000);
+    const std::vector<T_STANDING> standings = Game_GetRaceStandings();
+    ASSERT_EQ(standings.size(), 3u);
+    EXPECT_EQ(standings[1].player, Game_LocalPlayer());
+    EXPECT_EQ(standings[1].points, 40u);
+    EXPECT_EQ(standings[2].state, STANDING_RACING);
+    EXPECT_EQ(GameOptions.resultPlace, 2);
+
+    Game_RequestRestart();
+    EXPECT_EQ(Race.recordLap, 80000u);
+    EXPECT_TRUE(Race.order.finishers.All().empty());
+    Game_CloseLevel(true);
+    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 0u, 1499u + 7));
+    EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
+    EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
+}
+
+TEST(Modes, ADuelIsWonInTwoRounds)
+{
+    cRaceScope race({.mode = GAME_MODE_DUEL});
+    race.Finish(race.Trucks()[0], 150000);
+    race.Finish(race.Truck(), 151000);
+    EXPECT_FALSE(Game_IsSeriesFinished());
+    EXPECT_EQ(RecordOf("Ridge", RECORD_SCORE), 0u);
+    const uint32_t firstScore = Race.lastResult.score;
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+
+    race.Finish(race.Truck(), 149000);
+    EXPECT_TRUE(Game_IsSeriesFinished());
+    EXPECT_EQ(Game_LocalPlayer()->seriesPlace, DUEL_WON);
+    EXPECT_TRUE(Race.notices.podium);
+    EXPECT_THAT(Game_LocalPlayer()->categoryConfig->trophies[GAME_MODE_DUEL], testing::ElementsAre(1, 1, 0, 0));
+    EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), firstScore + Race.lastResult.score);
+    Game_NextSeriesRound();
+    EXPECT_EQ(Race.series.round, 0);
+    EXPECT_EQ(Game_LocalPlayer()->totalPoints, 10u);
+}
+
+TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
+{
+    cRaceScope race;
+    race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge,Ridge\n[Rewards]\nREWARDS=Laurel\n");
+    race.Launch({.mode = GAME_MODE_CHAMPIONSHIP, .opponents = 2});
+    const T_PLAYER* rival = race.Trucks()[0]->player;
+    race.Finish(rival->car, 80000);
+    race.Finish(race.Truck(), 81000);
+    Game_NextChampionshipEvent();
+    EXPECT_EQ(std::pair(rival->totalPoints, Game_LocalPlayer()->totalPoints), std::pair(50u, 40u));
+
+    Game_LaunchLevel(STAGE_RACE, false);
+    race.Finish(race.Truck(), 80000);
+    EXPECT_TRUE(Race.notices.championshipWon == (Game_LocalPlayer()->seriesPlace == 0));
+    Game_RequestRestart();
+    race.Finish(race.Truck(), 79000);
+    race.Finish(race.Trucks()[1], 80000);
+    Game_NextChampionshipEvent();
+    EXPECT_EQ(std::pair(rival->totalPoints, Game_LocalPlayer()->totalPoints), std::pair(84u, 90u));
+    EXPECT_EQ(Game_LocalPlayer()->seriesPlace, 0);
+    EXPECT_NE(FindNode(Game_LocalPlayer()->rewards.elements.head, "Laurel"), nullptr);
+    EXPECT_GT(RecordOf("RidgeCup", RECORD_SCORE), RecordOf("Ridge", RECORD_SCORE));
+}
+
+TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
+{
+    cRaceScope race({.opponents = 1, .stage = STAGE_QUALIFYING});
+    race.Finish(race.Truck(), 70000);
+    EXPECT_TRUE(Race.hasEnded);
+    EXPECT_EQ(Race.order.bestValues.entries[0].value, 70000u);
+    Game_RequestRestart();
+    EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
+}
+
+TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
+{
+    cRaceScope          race({.mode = GAME_MODE_ARCADE, .opponents = 1});
+    const T_RESULTS_SPY results;
+    ASSERT_TRUE(race.DriveUntil([] { return GameLink.game_over != 0; }, 70));
+    EXPECT_EQ(GameLink.game_over, RACE_MESSAGE_TIME_OUT);
+    EXPECT_EQ(results.count, 0);
+    race.Drive(200);
+    race.Drive(10);
+    EXPECT_EQ(results.count, 1);
+    EXPECT_EQ(Game_GetRaceStandings().back().state, STANDING_OUT);
+    EXPECT_EQ(GameOptions.resultStatus, RESULT_OUT);
+}
+
+TEST(Out, PaidTimeRunsOut)
+{
+    cRaceScope race;
+    GameOptions.raceTime = 2;
+    race.Launch({.mode = GAME_MODE_FREE_DRIVE});
+    race.Drive(124);
+    EXPECT_EQ(GameLink.game_over, 0u);
+    race.Drive(1);
+    EXPECT_EQ(GameLink.game_over, RACE_MESSAGE_TIME_OUT);
+}
+
+TEST(Out, OfTwoLocalPlayersTheLastEndsTheRace)
+{
+    cRaceScope race;
+    T_PLAYER*  first = Game_LocalPlayer();
+    T_PLAYER*  second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
+    first->localPlayers = 2;
+    Game_SetActivePlayer(first, 0);
+    Game_SetActivePlayer(second, 1);
+    race.Launch({});
+    const T_RESULTS_SPY results;
+
+    second->car->chassis.damage[DAMAGE_CHASSIS] = 1;
+    race.Drive(400);
+    EXPECT_EQ(GameLink.game_over, 0u);
+    EXPECT_EQ(results.count, 0);
+    race.Finish(first->car, 80000);
+    race.Drive(400);
+    race.Drive(1);
+    EXPECT_EQ(results.count, 1);
+}
+
+TEST(Respawn, TheStrictModeBringsBackWhoStandsAround)
+{
+    cRaceScope    race({.mode = GAME_MODE_ARCADE});
+    const fvector grid = race.Truck()->body->mQ;
+    GameLink.autoRespawn = 2;
+    race.Drive(1000);
+    EXPECT_LT(FDist(&grid, &race.Truck()->body->mQ), 1.0f) << "not while the lights are on";
+    race.Drive(20);
+    EXPECT_GT(FDist(&grid, &race.Truck()->body->mQ), 20.0f);
+}
+
+}

@@ -1,0 +1,124 @@
+#include "game/replay/replay_controls.h"
+
+#include <gtest/gtest.h>
+
+#include "game/replay/typewriter.h"
+#include "support/race_scope.h"
+
+namespace
+{
+
+// Twenty seconds of a race of three, watched from its pause.
+class ReplayControls : public testing::Test
+{
+protected:
+    ReplayControls()
+    {
+        race.Drive(1200);
+        Game_TogglePauseMenu();
+        page = Game_CurrentPageId();
+        window = Game_OpenReplayControlsWindow();
+        race.Pass();
+    }
+
+    const T_RPOS& PlaceOf(T_REPLAY_ITEM item) const { return FindGadgetByItemCode(window, item)->screen; }
+    void          Click(T_REPLAY_ITEM item) { race.Click(PlaceOf(item).x + PlaceOf(item).w / 2, PlaceOf(item).y + PlaceOf(item).h / 2); }
+
+    static uint32_t Position()
+    {
+        uint32_t position, length;
+        GetReplayTimes(Game_GetWorldReplay(), &position, &length);
+        return position;
+    }
+
+    cRaceScope race{{.opponents = 2}};
+    t_Window*  window;
+    uint32_t   page;
+};
+
+TEST_F(ReplayControls, ChangeSpeedTruckAndChunk)
+{
+    EXPECT_EQ(Game_CurrentPage(), nullptr);
+    race.Type("+++++");
+    EXPECT_EQ(GameLink.stepsPerFrame, 16u);
+    Click(REPLAY_ITEM_SLOWER);
+    EXPECT_EQ(GameLink.stepsPerFrame, 8u);
+    Click(REPLAY_ITEM_PAUSE);
+    EXPECT_EQ(GameLink.stepsPerFrame, 1u);
+
+    Click(REPLAY_ITEM_FORWARD);
+    Click(REPLAY_ITEM_FORWARD);
+    Click(REPLAY_ITEM_BACK);
+    EXPECT_EQ(Position(), 5000u);
+    Click(REPLAY_ITEM_PLAY);
+    race.Pass(5);
+    EXPECT_EQ(Game_ReplayGadgetText(REPLAY_ITEM_TIME, nullptr), "00'05\"016 / 00'20\"000");
+
+    Click(REPLAY_ITEM_NEXT_CAR);
+    EXPECT_EQ(Game_ReplayGadgetText(REPLAY_ITEM_DRIVER, _GameBase.views.handlers[0]), race.Trucks()[0]->player->name);
+}
+
+TEST_F(ReplayControls, APadReachesTheButtons)
+{
+    race.Key(GAME_KEY_OK);
+    EXPECT_TRUE(Game_IsPaused());
+    race.Key(KEY_RIGHT);
+    race.Key(KEY_RIGHT);
+    race.Key(GAME_KEY_OK);
+    EXPECT_EQ(Position(), 5000u);
+}
+
+TEST_F(ReplayControls, TheTimeBarHoldsTheReplayUntilItIsLetGoAnywhere)
+{
+    const T_RPOS bar = PlaceOf(REPLAY_ITEM_TIME_BAR);
+    race.Mouse(ACT_LMOUSE_DOWN, bar.x + bar.w / 3, bar.y + 2);
+    race.MoveMouse(bar.x + bar.w * 2 / 3, 10);
+    race.Pass(3);
+    EXPECT_EQ(Position(), 10000u);
+    race.Mouse(ACT_LMOUSE_UP, bar.x + bar.w * 2 / 3, 10);
+    race.Pass(3);
+    EXPECT_GT(Position(), 10000u);
+}
+
+TEST_F(ReplayControls, SaveUnderTheOfferedName)
+{
+    race.Type("s");
+    race.Pass(2);
+    race.Key(KEY_ENTER);
+    const std::filesystem::directory_iterator saved(race.Resource("Replays"));
+    ASSERT_NE(saved, std::filesystem::directory_iterator());
+    EXPECT_EQ(saved->path().extension(), ".rpl");
+}
+
+TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
+{
+    race.Drive(100);
+    race.Key(KEY_ESCAPE);
+    EXPECT_FALSE(Game_AreReplayControlsOpen());
+    EXPECT_TRUE(Game_IsPaused());
+    EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
+    EXPECT_EQ(_GameBase.race.frameCounter, 1200u);
+    EXPECT_EQ(Game_CurrentPageId(), page);
+}
+
+TEST(ReplayTexts, CamerasAreNamedForPeople)
+{
+    for (const auto& [camera, caption] : {std::pair{"R12Front", "Front"}, {"G1Pilot", "Pilot"}, {"c3", "TV"}, {"TitleCamera", "TV"},
+                                          {"Inside", "Inside"}, {"", ""}})
+        EXPECT_EQ(GetCameraCaption(camera), caption);
+}
+
+TEST(Typewriter, RevealsCharactersNotBytesByTheRacesClock)
+{
+    const cRaceScope  game;
+    T_TYPEWRITER_TEXT state = {.text = "Łąk"};
+    for (const auto& [clock, position, finished, blink] : {std::tuple{1000, 0, false, true}, {1065, 2, false, true}, {1119, 3, false, true},
+                                                           {1300, 2, true, true}, {1301, 2, true, false}})
+    {
+        _GameBase.race.clock = clock;
+        DrawTypewriterText(&state, 10, 10, 200, false, false);
+        EXPECT_EQ(std::tuple(state.position, state.finished, state.blink), std::tuple(position, finished, blink)) << clock;
+    }
+}
+
+}

@@ -1,0 +1,177 @@
+// Saved replays and ghosts.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "game/replay/replay_header.h"
+#include "support/race_scope.h"
+#include "vehicles/replay/replay_file.h"
+
+namespace
+{
+
+constexpr char GHOST[] = "Ghosts/Ridge_Anvil.ghost";
+
+std::string PathOf(const char* name)
+{
+    MakeEntireDirectory(Game_GetReplayFolder());
+    return Game_GetReplayFolder() + std::string(name) + REPLAY_EXTENSION;
+}
+
+void SaveWith(const std::string& path, const T_REPLAY_HEADER& header)
+{
+    const std::vector<uint8_t> block = Game_BuildReplayPlayerData(header);
+    ASSERT_TRUE(SaveReplay(Game_GetWorldReplay(), path.c_str(), block.data(), static_cast<uint32_t>(block.size())));
+}
+
+TEST(ReplayHeader, IsReadAsItWasWrittenOrNotAtAll)
+{
+    const T_REPLAY_HEADER header = {
+        .drivers = {{"Zoë", "Anvil", "Red", 40, PLAYER_COMPUTER, 0}, {"Me", "Badger", "", 50, PLAYER_LOCAL, 1}},
+        .categoryId = 4, .level = "Ridge", .camera = "C3", .rules = {GAME_MODE_DUEL, STAGE_RACE, 2, 75, RACE_DAMAGE, 1, true},
+        .startFrame = 316, .raceTime = 90000};
+    const std::vector<uint8_t> block = Game_BuildReplayPlayerData(header);
+    EXPECT_EQ(Game_BuildReplayPlayerData(Game_ReadReplayHeader(block).value()), block);
+
+    struct
+    {
+        const char* what;
+        size_t      offset;
+        uint8_t     value;
+    } const forgeries[] = {{"a name without its end", 56960, 2}, {"a name beyond the texts", 56963, 0x7F}, {"a skin of no size", 55900, 0},
+                           {"seventeen drivers", 57144, 16}, {"a ghost as a driver", 57148, PLAYER_GHOST}, {"a mode", 57180, 99},
+                           {"no laps", 57184, 0}, {"the last text without its end", block.size() - 1, 'x'}};
+    for (const auto& [what, offset, value] : forgeries)
+    {
+        std::vector<uint8_t> forged = block;
+        forged[offset] = value;
+        EXPECT_FALSE(Game_ReadReplayHeader(forged)) << what;
+    }
+    EXPECT_FALSE(Game_ReadReplayHeader({block.data(), block.size() - 1}));
+    EXPECT_FALSE(Game_ReadReplayHeader({}));
+}
+
+TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
+{
+    const cGameInstallation installation;
+    fvector                 end;
+    {
+        const cGameScope game(installation);
+        cRaceScope::Launch({.opponents = 2});
+        ASSERT_TRUE(cRaceScope::DriveToTheEnd());
+        ASSERT_TRUE(Game_SaveReplayFile(PathOf("Race").c_str()));
+        end = cRaceScope::Truck()->body->mDQ;
+    }
+
+    const cGameScope game(installation);
+    Game_SetPlayerCar(Game_LocalPlayer(), "Badger");
+    Game_SetPlayerGameMode(Game_LocalPlayer(), GAME_MODE_ARCADE);
+    ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Race").c_str(), false));
+    const cCar* truck = cRaceScope::Trucks().back();
+    EXPECT_STREQ(truck->player->name, Game_LocalPlayer()->name);
+    Game_GetWorldReplay()->loopPlayback = false;
+    GameLink.stepsPerFrame = 16;
+    ASSERT_TRUE(game.DriveUntil([] { return Game_IsPaused(); }, 20));
+    EXPECT_TRUE(HasCarFinished(truck));
+    EXPECT_EQ(FDist(&truck->body->mDQ, &end), 0.0f);
+
+    game.Key(KEY_ESCAPE);
+    game.Pass();
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    EXPECT_EQ(GameLink.mode, GAME_MODE_ARCADE);
+    EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u);
+}
+
+TEST(SavedReplay, OneOfTheAttractLoopLeavesAtItsEnd)
+{
+    cRaceScope race(T_RACE_CHOICE{});
+    race.Drive(310);
+    ASSERT_TRUE(Game_SaveReplayFile(PathOf("Short").c_str()));
+    ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Short").c_str(), true));
+    race.Drive(290);
+    EXPECT_TRUE(Game_IsLevelLoaded());
+    race.Drive(20);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+}
+
+TEST(SavedReplay, OneThatIsCutOrOfOtherTrucksIsRefusedAndThePresentOneStays)
+{
+    cRaceScope race({.opponents = 1});
+    race.Drive(650);
+    T_REPLAY_HEADER header = Game_DescribeRace();
+    SaveWith(PathOf("Good"), header);
+    header.drivers[1].car = "Badger";
+    SaveWith(PathOf("Other"), header);
+    header.drivers[1].car = "..\\..\\Anvil";
+    SaveWith(PathOf("Forged"), header);
+    const std::string good = race.Read(race.Resource("Replays/Good.rpl"));
+    race.Replace("Replays/Cut.rpl", good.substr(0, good.size() - 100));
+
+    for (const char* name : {"Other", "Forged", "Cut", "Missing"})
+        EXPECT_FALSE(Game_LoadReplayFile(PathOf(name).c_str())) << name;
+    for (const char* name : {"Forged", "Cut", "Missing"})
+        EXPECT_FALSE(Game_PlaySavedReplay(PathOf(name).c_str(), false)) << name;
+    EXPECT_NE(_GameBase.menu.box, nullptr);
+    EXPECT_EQ(Game_GetWorldReplay()->mode, REPLAY_RECORDING);
+    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 650u);
+
+    EXPECT_TRUE(Game_LoadReplayFile(PathOf("Good").c_str()));
+    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 600u);
+}
+
+TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
+{
+    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
+    EXPECT_EQ(Game_GetGhostName(), nullptr);
+    ASSERT_TRUE(race.DriveToTheEnd());
+    const auto time = static_cast<int32_t>(_GameBase.race.lastResult.raceTime);
+    Game_RequestRestart();
+    ASSERT_STREQ(Game_GetGhostName(), Game_LocalPlayer()->name);
+    EXPECT_EQ(race.Trucks().size(), 1u) << "it can't be hit";
+
+    // The autopilot drives the same way again, so the ghost must stay inside the truck, up to the line.
+    const std::string first = race.Read(race.Resource(GHOST));
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    while (!HasCarFinished(race.Truck()))
+    {
+        race.Drive(47);
+        Game_SetPause(PAUSE_ON);
+        race.Pass();
+        const fvector& ghost = PositionOf(_GameBase.replay.ghost.car->model->relativeMatrix);
+        ASSERT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f) << "frame " << _GameBase.race.frameCounter;
+        Game_SetPause(PAUSE_OFF);
+    }
+    Game_RequestRestart();
+    EXPECT_TRUE(race.Read(race.Resource(GHOST)) == first);
+
+    race.Drive(400);
+    race.Finish(race.Truck(), time - 1);
+    Game_CloseLevel(true);
+    EXPECT_FALSE(race.Read(race.Resource(GHOST)) == first);
+}
+
+TEST(Ghost, ACutOrForgedOneIsNoGhost)
+{
+    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
+    race.Drive(310);
+    MakeEntireDirectory(Game_GetFolder("Resources\\Ghosts"));
+    const std::string path = Game_GetFolder("Resources\\Ghosts") + std::string("Ridge_Anvil.ghost");
+    T_REPLAY_HEADER   header = Game_DescribeRace();
+    header.raceTime = 80000;
+    header.drivers[0].skin = "..\\..\\Secret";
+    SaveWith(path, header);
+    Game_LoadGhost();
+    ASSERT_NE(Game_GetGhostName(), nullptr);
+    EXPECT_STREQ(_GameBase.replay.ghost.player->objConfig->skin.text, Game_LocalPlayer()->objConfig->skin.text);
+
+    race.Replace(GHOST, race.Read(race.Resource(GHOST)).substr(0, 5000));
+    Game_LoadGhost();
+    EXPECT_EQ(Game_GetGhostName(), nullptr);
+    EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_REPLAY_UNREADABLE);
+
+    header.drivers[0].car = "..\\Vehicules\\Anvil";
+    SaveWith(path, header);
+    Game_LoadGhost();
+    EXPECT_EQ(Game_GetGhostName(), nullptr);
+}
+
+}

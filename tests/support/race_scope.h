@@ -1,0 +1,81 @@
+// The real game with a race on Ridge.
+//
+//     cRaceScope race({.mode = GAME_MODE_RACE, .opponents = 7});
+//     race.DriveToTheEnd();
+#pragma once
+
+#include "support/game_scope.h"
+#include "vehicles/replay/replay.h"
+#include "vehicles/world_cars.h"
+
+struct T_RACE_CHOICE
+{
+    T_GAME_MODE mode = GAME_MODE_RACE;
+    uint16_t    opponents = 0;
+    uint8_t     laps = 1;
+    T_RUN_STAGE stage = STAGE_RACE;
+};
+
+class cRaceScope : public cGameInstallation, public cGameScope
+{
+public:
+    cRaceScope() : cGameScope(static_cast<cGameInstallation&>(*this)) {}
+    explicit cRaceScope(const T_RACE_CHOICE& choice) : cRaceScope() { Launch(choice); }
+
+    static bool Launch(const T_RACE_CHOICE& choice)
+    {
+        T_PLAYER* player = Game_LocalPlayer();
+        player->mode = choice.mode;
+        player->laps = choice.laps;
+        player->difficulty = 100;
+        _GameBase.players.computerDrivers = player->computerDrivers = choice.opponents;
+        return Game_LaunchLevel(choice.stage, false);
+    }
+
+    static cCar* Truck() { return Game_LocalPlayer()->car; }
+
+    static std::vector<cCar*> Trucks()
+    {
+        std::vector<cCar*> trucks;
+        for (cCar* car : CarsOf(GameLink.raceWorld))
+            trucks.push_back(car);
+        return trucks;
+    }
+
+    // The autopilot drives for the player, up to the results.
+    static bool DriveToTheEnd()
+    {
+        constexpr uint32_t slowLap = 150;       // seconds
+        Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+        return DriveUntil([] { return _GameBase.race.hasEnded; }, slowLap * GameLink.laps);
+    }
+
+    // Without driving: through all gates of all laps, so that the race has taken that long.
+    static void Finish(cCar* car, int32_t milliseconds)
+    {
+        const auto pass = [car](T_TRIGGER_KIND kind)
+        {
+            for (const T_TRIGGER& trigger : LevelTriggers.triggers)
+            {
+                ResetTriggerFlags(&car->race.touched);
+                if (trigger.kind == kind)
+                    OnRaceTrigger(car, trigger);
+            }
+        };
+        pass(TRIGGER_LAP);
+        car->race.mRaceTime = milliseconds;
+        for (uint32_t lap = 0; lap < GameLink.laps; ++lap)
+        {
+            car->race.mCurrentLap = static_cast<uint32_t>(milliseconds) / GameLink.laps;
+            pass(TRIGGER_CHECKPOINT);
+            pass(TRIGGER_LAP);
+        }
+    }
+
+    static std::vector<uint8_t> Snapshot()
+    {
+        std::vector<uint8_t> snapshot(GetSnapshotSize(GameLink.raceWorld));
+        SaveSnapshot(GameLink.raceWorld, snapshot.data());
+        return snapshot;
+    }
+};
