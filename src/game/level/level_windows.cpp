@@ -177,6 +177,8 @@ uint32_t GameControlMsg(t_Window* window, uint32_t item, uint32_t message, void*
         CloseInGameWindow(window);
         return 1;
     }
+    if (message == ACT_KEY && HasGameFlag(GAME_ATTRACT))
+        return _GameBase.replay.mustLeave = true;
     if (message == ACT_LMOUSE_UP && ChooseItem(window, item))
         return 1;
     const t_WindowMessage frontEnd = _GameBase.system.init.gameControl;

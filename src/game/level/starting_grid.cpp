@@ -158,6 +158,7 @@ void Game_PlaceCarAtStart(cCar* car, uint32_t startIndex, bool align)
     RepairCar(car);
     car->Reset();
     car->ResetWheels();
+    car->body->mFlags |= BODY_AWAKE;        // one that slept on the grid would settle differently
     if (car->autopilot.mMode == AUTOPILOT_RACER)
         PlaceOnMarker(car, startIndex, align);
     else

@@ -130,7 +130,7 @@ void ForgetMenuWindow(t_Window* window)
     T_GAME_MENU& menu = _GameBase.menu;
     if (menu.box == window)
         menu.box = nullptr;
-    menu.depth -= static_cast<uint32_t>(std::ranges::remove(OpenPages(), window).size());
+    menu.depth = static_cast<uint32_t>(std::remove(menu.stack, menu.stack + menu.depth, window) - menu.stack);
 
     if (cMenuPage* uncovered = cMenuPage::Of(Game_CurrentPage()); uncovered && IsWindowOpen(menu.window))
     {

@@ -35,13 +35,6 @@ struct T_REWARD_NOTICES
     bool championshipReward;
 };
 
-// The head-up display's line for a local player who has just finished.
-struct T_FINISH_NOTICE
-{
-    std::atomic<uint32_t> raceTime;     // milliseconds
-    std::atomic<uint32_t> place;        // from 1; 0 while there is none
-};
-
 // What a network race does beside the rules of every race. Each is called only while GAME_NETWORK is set.
 struct T_NETWORK_RACE
 {
@@ -86,7 +79,6 @@ struct T_GAME_RACE
     T_MEDAL_TIMES         medalTimes;       // set with the level
     T_RACE_RESULT         lastResult;       // of the local player who finished last
     T_REWARD_NOTICES      notices;
-    T_FINISH_NOTICE       finishNotice;
     std::atomic<uint32_t> recordLap;        // milliseconds or NO_RECORD_TIME: the level's record,
     std::atomic<uint32_t> playerRecords[4]; // that of each slot's player,
     std::atomic<uint32_t> bestRaceLap;      // and the best of this race's local players

@@ -142,10 +142,7 @@ static void FinishQualifying(cCar* car, const T_LAP_PASSAGE& passage)
 static void AnnouncePlace(cCar* car)
 {
     constexpr uint32_t lastMessage = 4, seconds = 30;
-    T_FINISH_NOTICE&   notice = _GameBase.race.finishNotice;
     car->dashboard.ShowResultMessage(std::min<uint32_t>(car->player->place, lastMessage), seconds);
-    notice.raceTime = static_cast<uint32_t>(car->race.mRaceTime);
-    notice.place = car->player->place + 1u;
 }
 
 // Another player's machine reports his finish itself.

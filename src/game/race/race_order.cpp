@@ -205,6 +205,15 @@ static uint32_t EnterByProgress(T_RANK_TABLE* finish)
     return count;
 }
 
+// Between equal points the present race decides.
+static void SortPoints(T_RACE_ORDER* order)
+{
+    const auto place = [](const T_RANK_ENTRY& entry) { return entry.player ? entry.player->place : PLACE_OUT; };
+    std::stable_sort(std::begin(order->points.entries), std::end(order->points.entries),
+                     [&](const T_RANK_ENTRY& a, const T_RANK_ENTRY& b) { return place(a) < place(b); });
+    RankTableSort(&order->points, true);
+}
+
 uint32_t Game_SyncNetworkPlayers()
 {
     T_RACE_ORDER&  order = Order();
@@ -217,7 +226,7 @@ uint32_t Game_SyncNetworkPlayers()
             Game_SetPlayerPlace(car->player, PLACE_OUT);
     ForEachRanked(order.finish, Game_SetPlayerPlace);
 
-    RankTableSort(&order.points, true);
+    SortPoints(&order);
     if (GameLink.mode != GAME_MODE_DUEL)        // which isn't decided by points
         ForEachRanked(order.points, [](T_PLAYER* player, uint32_t place) { player->seriesPlace = static_cast<uint8_t>(place); });
     return racing;

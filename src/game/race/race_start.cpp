@@ -29,7 +29,7 @@ static void ClearCounters()
     if (_GameBase.level.settings.Level_timer && GameOptions.managerPort == 0)       // a launch manager gives the time itself
         race.time_left = _GameBase.level.settings.initial_time;
     race.clock = race.frameCounter = race.startFrame = race.narrow_screen = race.endTime = 0;
-    race.finishViewsRequested = race.finishNotice.place = 0;
+    race.finishViewsRequested = 0;
     race.game_won = race.pauseMenuRequested = race.outViewRequested = false;
     race.outResultsShown = race.hasEnded = false;
     race.lastResult = {};

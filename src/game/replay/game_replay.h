@@ -22,6 +22,7 @@ struct T_GHOST
     uint32_t  object;           // of the replay, whose poses it follows
     uint32_t  startFrame;       // of the replay, in which it went
     uint32_t  meanLap;          // milliseconds: the time to beat
+    bool      isOutdated;       // a better one was saved since; the next start loads it
 };
 
 struct T_GAME_REPLAY

@@ -10,6 +10,7 @@ namespace
 
 struct T_RACE_MOMENT
 {
+    uint32_t countdownApplies;
     uint32_t countdownStep;
     uint32_t countdownOn;
     uint32_t countdownElapsed;
@@ -55,9 +56,9 @@ void SaveGameState(uint8_t*& stream)
 {
     const T_GAME_RACE& race = _GameBase.race;
     const T_COUNTDOWN& countdown = GameLink.countdown;
-    Write(stream, T_RACE_MOMENT{countdown.CountDownCount, countdown.CountDownOn, countdown.CountDownCounter, HasGameFlag(GAME_COUNTDOWN),
-                                race.clock, race.frameCounter, race.time_left, GameLink.game_over, race.narrow_screen,
-                                GameLink.trafficCounter, GameLink.misfireSeed});
+    Write(stream, T_RACE_MOMENT{GameLink.countdownApplies, countdown.CountDownCount, countdown.CountDownOn, countdown.CountDownCounter,
+                                HasGameFlag(GAME_COUNTDOWN), race.clock, race.frameCounter, race.time_left, GameLink.game_over,
+                                race.narrow_screen, GameLink.trafficCounter, GameLink.misfireSeed});
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
         car->SaveCarriedState(stream);
@@ -68,6 +69,7 @@ void SaveGameState(uint8_t*& stream)
 static void RestoreCountdown(const T_RACE_MOMENT& moment)
 {
     T_COUNTDOWN& countdown = GameLink.countdown;
+    GameLink.countdownApplies = moment.countdownApplies != 0;
     countdown.CountDownCount = static_cast<uint16_t>(moment.countdownStep);
     countdown.CountDownOn = moment.countdownOn != 0;
     countdown.CountDownCounter = moment.countdownElapsed;

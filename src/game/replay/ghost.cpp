@@ -41,7 +41,8 @@ void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result)
 void Game_SaveGhost()
 {
     MakeEntireDirectory(GhostFolder());
-    if (!Game_SaveReplayFile(GhostPath().c_str()))
+    Ghost().isOutdated = Game_SaveReplayFile(GhostPath().c_str());
+    if (!Ghost().isOutdated)
         SetMenuNoticeTimed(GAME_TEXT_REPLAY_NOT_SAVED);
 }
 

@@ -90,7 +90,7 @@ void Game_InitWorldReplay()
     Game_CloseReplayControls();
     ForgetPlayback();
     RecordAnew();
-    if (GameLink.flags.fetch_and(~GAME_NEW_GHOST) & GAME_NEW_GHOST)     // the race before has left it
+    if (_GameBase.replay.ghost.isOutdated)
         Game_LoadGhost();
 }
 

@@ -112,7 +112,7 @@ uint32_t FindGround(const t_scene* scene, const t_object* model, std::span<const
     ApplyFMatrixFV(&model->absoluteMatrix, &model->centre.position, &centre);
     const auto found = ground.first(FindTrianglesNearPoint(scene, &centre, model->radius, ground.data(), static_cast<uint32_t>(ground.size())));
     std::ranges::sort(found);
-    return static_cast<uint32_t>(std::ranges::unique(found).begin() - found.begin());
+    return static_cast<uint32_t>(std::unique(found.begin(), found.end()) - found.begin());
 }
 
 void RenderGroundShadow(t_object* shadow)

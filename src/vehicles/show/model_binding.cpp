@@ -158,7 +158,7 @@ std::vector<t_object*> FindPartsOfEnd(const t_object* model, const char* text, c
     std::vector<t_object*> parts = FindModelParts(model, text);
     std::erase_if(parts, [end](const t_object* part) { return ToUpperChar(part->name[0]) != end; });
     parts.resize(std::min(parts.size(), most));
-    std::ranges::stable_partition(parts, [](const t_object* part) { return ToUpperChar(part->name[1]) == 'L'; });
+    std::stable_partition(parts.begin(), parts.end(), [](const t_object* part) { return ToUpperChar(part->name[1]) == 'L'; });
     if (parts.size() == 2)
     {
         const fvector& left = PositionOf(parts[0]->relativeMatrix);

@@ -187,10 +187,8 @@ TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
     EXPECT_EQ(std::pair(rival->totalPoints, Game_LocalPlayer()->totalPoints), std::pair(50u, 40u));
 
     Game_LaunchLevel(STAGE_RACE, false);
-    race.Finish(race.Truck(), 80000);
-    EXPECT_TRUE(Race.notices.championshipWon == (Game_LocalPlayer()->seriesPlace == 0));
-    Game_RequestRestart();
     race.Finish(race.Truck(), 79000);
+    EXPECT_TRUE(Race.notices.championshipWon) << "with equal points, by the last race";
     race.Finish(race.Trucks()[1], 80000);
     Game_NextChampionshipEvent();
     EXPECT_EQ(std::pair(rival->totalPoints, Game_LocalPlayer()->totalPoints), std::pair(84u, 90u));

@@ -107,12 +107,12 @@ TEST_F(Scoring, ADuelOfOneRoundEachGoesToTheFasterWin)
 TEST_F(Scoring, TheFormMovesWithThePlaceBetweenItsLimits)
 {
     T_CATEGORY_CONFIG config = {};
-    players[0].categoryConfig = &config;
+    T_PLAYER          player = {.categoryConfig = &config};
     for (const auto& [form, place, expected] : {std::tuple{98u, 0, 100u}, {70u, 2, 75u}, {70u, 5, 70u}, {70u, 7, 65u}, {52u, 12, 50u}})
     {
         config.form = form;
-        players[0].place = static_cast<uint8_t>(place);
-        Game_AdjustPlayerRating(&players[0]);
+        player.place = static_cast<uint8_t>(place);
+        Game_AdjustPlayerRating(&player);
         EXPECT_EQ(config.form, expected);
     }
 }

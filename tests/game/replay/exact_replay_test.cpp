@@ -16,6 +16,22 @@ struct T_CLOCKS
     int32_t  timeLeft, raceTime;
 };
 
+// Between the world as it is and the snapshot; empty when there is none.
+std::string FirstDifference(const uint8_t* snapshot)
+{
+    const std::vector<uint8_t> now = cRaceScope::Snapshot();
+    auto offset = static_cast<size_t>(std::mismatch(now.begin(), now.end(), snapshot).first - now.begin());
+    if (offset == now.size())
+        return "";
+    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
+    {
+        if (offset < node->object->GetStateSize())
+            return FormatText("byte %zu of %s", offset, node->name);
+        offset -= node->object->GetStateSize();
+    }
+    return FormatText("byte %zu of the game's state", offset);
+}
+
 // Sits before the world's own hook.
 class cDriftWatch
 {
@@ -70,21 +86,8 @@ private:
                 std::tie(clocks->currentLap, clocks->lapBest, clocks->timeLeft, clocks->raceTime);
             ++clocks;
         }
-        const std::vector<uint8_t> simulated = cRaceScope::Snapshot();
-        const auto differs = std::mismatch(simulated.begin(), simulated.end(), GetReplaySnapshot(replay, replay->current)).first;
-        EXPECT_EQ(differs, simulated.end()) << "before chunk " << replay->current << ": " << Describe(differs - simulated.begin());
+        EXPECT_EQ(FirstDifference(GetReplaySnapshot(replay, replay->current)), "") << "before chunk " << replay->current;
         ++m_compared;
-    }
-
-    static std::string Describe(size_t offset)
-    {
-        for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
-        {
-            if (offset < node->object->GetStateSize())
-                return FormatText("byte %zu of %s", offset, node->name);
-            offset -= node->object->GetStateSize();
-        }
-        return FormatText("byte %zu of the game's state", offset);
     }
 
     static inline cDriftWatch*         s_watch;
@@ -141,23 +144,18 @@ TEST(ExactReplay, OfARollingStartUpToAndBeyondTheFinish)
 
 TEST(ExactReplay, TheRaceGoesOnAfterItAsIfNobodyHadLooked)
 {
-    std::vector<uint8_t> ends[2];
-    cRaceScope           race({.opponents = 2});
-    for (const bool looks : {false, true})
-    {
-        Game_RequestRestart();
-        race.Drive(700);
-        if (looks)
-        {
-            Game_PlayWorldReplay();
-            race.Drive(400);
-            Game_EndWorldReplay();
-        }
-        race.Drive(300);
-        ends[looks] = race.Snapshot();
-        EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 1000u);
-    }
-    EXPECT_TRUE(ends[0] == ends[1]);
+    cRaceScope race({.opponents = 2});
+    race.Drive(1000);
+    const std::vector<uint8_t> unwatched = race.Snapshot();
+
+    Game_RequestRestart();
+    race.Drive(700);
+    Game_PlayWorldReplay();
+    race.Drive(400);
+    Game_EndWorldReplay();
+    race.Drive(300);
+    EXPECT_EQ(FirstDifference(unwatched.data()), "");
+    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 1000u);
 }
 
 }

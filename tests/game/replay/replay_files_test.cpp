@@ -81,7 +81,7 @@ TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u);
 }
 
-TEST(SavedReplay, OneOfTheAttractLoopLeavesAtItsEnd)
+TEST(SavedReplay, OneOfTheAttractLoopIsLeftAtItsEndOrAtAKey)
 {
     cRaceScope race(T_RACE_CHOICE{});
     race.Drive(310);
@@ -90,6 +90,10 @@ TEST(SavedReplay, OneOfTheAttractLoopLeavesAtItsEnd)
     race.Drive(290);
     EXPECT_TRUE(Game_IsLevelLoaded());
     race.Drive(20);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+
+    ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Short").c_str(), true));
+    race.Key(KEY_SPACE);
     EXPECT_FALSE(Game_IsLevelLoaded());
 }
 
