@@ -1,6 +1,7 @@
 // Units and roundings that all parts of a vehicle share.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <numbers>
 
@@ -16,4 +17,9 @@ inline int32_t WholePart(float value)
     if (value > -most && value < most)
         return static_cast<int32_t>(value);
     return value > 0.0f ? most : value < 0.0f ? -most : 0;
+}
+
+inline int32_t WholePart(float value, int32_t lowest, int32_t highest)
+{
+    return std::clamp(WholePart(value), lowest, highest);
 }

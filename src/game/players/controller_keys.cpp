@@ -3,6 +3,7 @@
 
 #include "dynamics/device/device.h"
 #include "game/game_base.h"
+#include "game/menu/page.h"
 #include "game/players/controllers_internal.h"
 #include "host/input/input.h"
 #include "vehicles/input/device_mapper.h"
@@ -81,6 +82,13 @@ static uint32_t ReadMenuButtons()
     return held;
 }
 
+// In a text the key of the vote would paste.
+static bool IsTyping()
+{
+    const cMenuPage* page = Game_CurrentPage() ? cMenuPage::Of(Game_CurrentPage()) : nullptr;
+    return GameLink.inputHold || (page && page->IsEditing());
+}
+
 void PostControllerKeys()
 {
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
@@ -91,9 +99,8 @@ void PostControllerKeys()
     if (controllers.captured)
         return;
 
-    // In the chat line the key of the vote would paste.
     uint32_t posted = pressed | ((held & ARROWS) && TestKeyRepeat(&controllers.repeat) ? held & ARROWS : 0);
-    if (GameLink.inputHold)
+    if (IsTyping())
         posted &= ~BitOf(IOCMD_VOTE);
     for (const auto& control : MENU_CONTROLS)
         if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen()))

@@ -18,6 +18,8 @@ constexpr int32_t CONTROLLER_AXIS_MAXIMUM = 65535;
 
 enum class ControllerKind : uint8_t { Joystick = 20, Pad = 21, Wheel = 22, Flight = 23 };
 
+// A pad of a known make has the left stick on X and Y, the right one on the first two rotations, and the triggers, which rest at 0,
+// on Z and its rotation. Its buttons are A, B, X, Y, the shoulders, Back, Start, Home and the two sticks.
 struct T_CONTROLLER_STATE
 {
     std::array<int32_t, CONTROLLER_AXES> axes;  // 0 to CONTROLLER_AXIS_MAXIMUM; 0 for one that the controller lacks

@@ -52,6 +52,28 @@ int32_t HatAngle(uint8_t hat)
     }
 }
 
+// Every make numbers its axes and buttons in its own way. SDL knows them, so all pads can be given one layout.
+T_CONTROLLER_STATE ReadPad(SDL_GameController* pad)
+{
+    constexpr SDL_GameControllerButton BUTTONS[] = {
+        SDL_CONTROLLER_BUTTON_A,            SDL_CONTROLLER_BUTTON_B,             SDL_CONTROLLER_BUTTON_X,    SDL_CONTROLLER_BUTTON_Y,
+        SDL_CONTROLLER_BUTTON_LEFTSHOULDER, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, SDL_CONTROLLER_BUTTON_BACK, SDL_CONTROLLER_BUTTON_START,
+        SDL_CONTROLLER_BUTTON_GUIDE,        SDL_CONTROLLER_BUTTON_LEFTSTICK,     SDL_CONTROLLER_BUTTON_RIGHTSTICK,
+    };
+    const auto stick   = [=](SDL_GameControllerAxis axis) { return SDL_GameControllerGetAxis(pad, axis) + 32768; };
+    const auto trigger = [=](SDL_GameControllerAxis axis) { return SDL_GameControllerGetAxis(pad, axis) * CONTROLLER_AXIS_MAXIMUM / 32767; };
+    const auto down    = [=](SDL_GameControllerButton button, uint32_t bit) { return SDL_GameControllerGetButton(pad, button) ? bit : 0; };
+
+    T_CONTROLLER_STATE state{};
+    state.axes = {stick(SDL_CONTROLLER_AXIS_LEFTX),  stick(SDL_CONTROLLER_AXIS_LEFTY),  trigger(SDL_CONTROLLER_AXIS_TRIGGERLEFT),
+                  stick(SDL_CONTROLLER_AXIS_RIGHTX), stick(SDL_CONTROLLER_AXIS_RIGHTY), trigger(SDL_CONTROLLER_AXIS_TRIGGERRIGHT)};
+    for (uint32_t i = 0; i < std::size(BUTTONS); ++i)
+        state.buttons |= down(BUTTONS[i], 1u << i);
+    state.hat = HatAngle(uint8_t(down(SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_HAT_UP) | down(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, SDL_HAT_RIGHT) |
+                                 down(SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_HAT_DOWN) | down(SDL_CONTROLLER_BUTTON_DPAD_LEFT, SDL_HAT_LEFT)));
+    return state;
+}
+
 }
 
 T_CONTROLLER_UNIT UnitOf(int deviceIndex)
@@ -78,6 +100,8 @@ void cSdlController::Open(int deviceIndex)
     m_joystick = SDL_JoystickOpen(deviceIndex);
     if (!m_joystick)
         return;
+    if (m_kind == ControllerKind::Pad && SDL_IsGameController(deviceIndex))
+        m_pad = SDL_GameControllerOpen(deviceIndex);
     m_slots = AxisSlotsOf(ParseAxisCodes(DeviceText(deviceIndex, "capabilities/abs")));
     if (m_slots.size() != size_t(SDL_JoystickNumAxes(m_joystick)))
     {
@@ -92,6 +116,9 @@ void cSdlController::Open(int deviceIndex)
 void cSdlController::Close()
 {
     m_forces.reset();
+    if (m_pad)
+        SDL_GameControllerClose(m_pad);
+    m_pad = nullptr;
     if (m_joystick)
         SDL_JoystickClose(m_joystick);
     m_joystick = nullptr;
@@ -147,6 +174,11 @@ ControllerRead cSdlController::Read(T_CONTROLLER_STATE* state)
     SDL_JoystickUpdate();
     if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
         return ControllerRead::Lost;
+    if (m_pad)
+    {
+        *state = ReadPad(m_pad);
+        return ControllerRead::Good;
+    }
 
     *state = {};
     for (size_t axis = 0; axis < m_slots.size(); ++axis)

@@ -1,7 +1,7 @@
 // One game controller, which may be unplugged and come back.
 #pragma once
 
-#include <SDL2/SDL_joystick.h>
+#include <SDL2/SDL_gamecontroller.h>
 
 #include <mutex>
 #include <optional>
@@ -48,6 +48,7 @@ private:
     int32_t                     m_forceGain = 10000;
     std::vector<uint8_t>        m_slots;            // of each axis
     SDL_Joystick*               m_joystick = nullptr;
+    SDL_GameController*         m_pad = nullptr;    // the same unit, when it is a pad that SDL knows
     std::optional<cSdlForces>   m_forces;
     std::mutex                  m_lock;             // the main thread acquires while the control task reads
 };

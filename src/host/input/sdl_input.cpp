@@ -30,7 +30,7 @@ private:
 cSdlInput::~cSdlInput()
 {
     SDL_DelEventWatch(WatchKeys, this);
-    SDL_QuitSubSystem(SDL_INIT_JOYSTICK | SDL_INIT_HAPTIC);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_HAPTIC);
 }
 
 int cSdlInput::WatchKeys(void* self, SDL_Event* event)
@@ -73,9 +73,10 @@ std::unique_ptr<cHostInput> OpenHostInput()
     // Event devices only: their axes have the kernel's codes, whatever the product. The engine itself stops reading without focus.
     SDL_SetHint(SDL_HINT_JOYSTICK_HIDAPI, "0");
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
-    if (SDL_InitSubSystem(SDL_INIT_JOYSTICK) != 0)
+    if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
         return nullptr;
     SDL_InitSubSystem(SDL_INIT_HAPTIC);
     SDL_JoystickEventState(SDL_IGNORE);
+    SDL_GameControllerEventState(SDL_IGNORE);
     return std::make_unique<cSdlInput>();
 }

@@ -3,6 +3,7 @@
 
 #include "vehicles/autopilot/placement.h"
 #include "vehicles/car.h"
+#include "vehicles/units.h"
 
 constexpr uint8_t  FULL_JET            = 255;
 constexpr float    BOOST_REVERSE_LIMIT = -2;        // km/h: no boost in reverse once it rolls back faster
@@ -13,7 +14,7 @@ constexpr uint16_t COUNTDOWN_OVER      = 10;        // from the step after this 
 
 static float SpeedInKmh(const cCar* car)
 {
-    return car->ForwardSpeed() * 3.6f;
+    return car->ForwardSpeed() * KMH_PER_M_S;
 }
 
 static void ShiftGears(cCar* car, uint32_t pressed)

@@ -5,13 +5,13 @@
 #include <cmath>
 
 #include "dynamics/device/device.h"
-#include "dynamics/handler_line.h"
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
-#include "exec/core/log.h"
 #include "vehicles/car.h"
 #include "vehicles/input/commands.h"
 #include "vehicles/input/device_mapper.h"
+#include "vehicles/script_line.h"
+#include "vehicles/units.h"
 
 constexpr int32_t FULL_TURN  = 127;
 constexpr int32_t FULL_PEDAL = 255;
@@ -40,7 +40,7 @@ static int8_t FilterKeys(float* axis, const cCar* car, bool left, bool right)
         const int8_t value = int8_t(*axis);
         return std::abs(value) == 1 ? 0 : value;
     }
-    const float inertia = (car->device.device->axes[0].factor + 9) * std::abs(car->ForwardSpeed() * 3.6f);
+    const float inertia = (car->device.device->axes[0].factor + 9) * std::abs(car->ForwardSpeed() * KMH_PER_M_S);
     const float rate    = inertia > 0 ? std::clamp(200 / inertia, SLOWEST_KEY_RATE, FASTEST_KEY_RATE) : FASTEST_KEY_RATE;
     *axis += (float(left ? -FULL_TURN : FULL_TURN) - *axis) * rate;
     return int8_t(*axis);
@@ -189,41 +189,32 @@ void cCarDevice::InitByType(cCar* owner)
 
 constexpr char DEVICE_LINE[] = "DEVICE";
 
-static void ReadDeviceLine(uint16_t, t_sList* fields)
+static void NameFields(cScriptLine& line, T_LINK_SETTINGS* link)
 {
-    T_FIELD_CURSOR   cursor = FirstField(fields);
-    T_LINK_SETTINGS* link   = PartOf<T_LINK_SETTINGS>(cursor);
-    const uint32_t   type   = uint32_t(GetScriptNumber(&cursor));
-    if (type > LINK_UDP)
-        myprintf(1, "DEVICE: There is no link of type %u", type);
-    link->type = type > LINK_UDP ? LINK_NONE : T_LINK_TYPE(type);
-    if (!cursor->succ)
+    constexpr T_FIELD_RANGE ANY_TRIM = {INT8_MIN, INT8_MAX};
+    uint8_t                 type     = link->type;
+    line.Field(&type, {LINK_NONE, LINK_UDP});
+    link->type = T_LINK_TYPE(type);
+    if (!line.HasMore())
         return;
-    link->comPort          = uint8_t(GetScriptNumber(&cursor));
-    link->steering.trim    = int8_t(GetScriptNumber(&cursor));
-    link->throttle.trim    = int8_t(GetScriptNumber(&cursor));
-    link->steering.gain    = GetScriptFloat(&cursor);
-    link->throttle.gain    = GetScriptFloat(&cursor);
-    link->throttleExponent = uint8_t(GetScriptNumber(&cursor));
+    line.Field(&link->comPort, ANY_BYTE);
+    line.Field(&link->steering.trim, ANY_TRIM);
+    line.Field(&link->throttle.trim, ANY_TRIM);
+    line.Field(&link->steering.gain, ANY_FACTOR);
+    line.Field(&link->throttle.gain, ANY_FACTOR);
+    line.Field(&link->throttleExponent, ANY_BYTE);
 }
 
 void cCarDevice::InitHandlers(cCar* owner, t_Script* script)
 {
     InitByType(owner);
-    ReadHandlerLine(script, DEVICE_LINE, SCRIPT_ALL_FIELDS, ReadDeviceLine, &link);
+    ReadScriptLine(script, DEVICE_LINE, [this](cScriptLine& line) { NameFields(line, &link); });
     owner->vehicleDevice = this;
 }
 
-void cCarDevice::WriteHandlers(t_Script* script) const
+void cCarDevice::WriteHandlers(t_Script* script)
 {
-    T_SCRIPT_COMMAND_SAVE* line = AddScriptCommandName(script, DEVICE_LINE);
-    WriteScriptUByte(line, link.type);
-    WriteScriptUByte(line, link.comPort);
-    WriteScriptByte(line, link.steering.trim);
-    WriteScriptByte(line, link.throttle.trim);
-    WriteScriptFloat(line, link.steering.gain);
-    WriteScriptFloat(line, link.throttle.gain);
-    WriteScriptUByte(line, link.throttleExponent);
+    WriteScriptLine(script, DEVICE_LINE, [this](cScriptLine& line) { NameFields(line, &link); });
 }
 
 uint32_t cCarDevice::GetStateSize()

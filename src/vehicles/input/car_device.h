@@ -26,7 +26,7 @@ public:
 
     // The line "DEVICE". Reading also makes this the car's vehicleDevice.
     void InitHandlers(cCar* owner, t_Script* script);
-    void WriteHandlers(t_Script* script) const;
+    void WriteHandlers(t_Script* script);
 
     void InitByType(cCar* owner);       // its reset: clears the controls, binds them and starts the link
     void Update(cCar* owner);           // in every substep; acts in a frame's first, and only with an attached device

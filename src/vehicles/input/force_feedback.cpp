@@ -5,9 +5,9 @@
 #include <numbers>
 
 #include "dynamics/device/drivers.h"
-#include "dynamics/handler_line.h"
 #include "vehicles/car.h"
-#include "vehicles/input/truncate_internal.h"
+#include "vehicles/script_line.h"
+#include "vehicles/units.h"
 
 constexpr int32_t FULL                = 32767;
 constexpr int32_t LEAST_RESISTANCE    = 200;
@@ -28,32 +28,24 @@ constexpr float   LATERAL_SMOOTHING   = 0.1f;       // share of the way to the n
 
 constexpr char FEEDBACK_LINE[] = "ForceFeedback";
 
-static float cForceFeedback::* const GAINS[] = {
-    &cForceFeedback::ffResistanceGain,  &cForceFeedback::ffVibrationGain, &cForceFeedback::ffSpringGain,
-    &cForceFeedback::ffWheelTorqueGain, &cForceFeedback::ffAeroFeelGain,  &cForceFeedback::ffBumpGain,
-    &cForceFeedback::ffTyreForceGain,
-};
-
-static void ReadFeedbackLine(uint16_t, t_sList* fields)
+static void NameFields(cScriptLine& line, T_FEEDBACK_GAINS* gains)
 {
-    T_FIELD_CURSOR  cursor   = FirstField(fields);
-    cForceFeedback* feedback = PartOf<cForceFeedback>(cursor);
-    for (const auto gain : GAINS)
-        if (cursor->succ)
-            feedback->*gain = GetScriptFloat(&cursor);
+    for (float* gain : {&gains->ffResistanceGain, &gains->ffVibrationGain, &gains->ffSpringGain, &gains->ffWheelTorqueGain,
+                        &gains->ffAeroFeelGain, &gains->ffBumpGain})
+        line.Field(gain, ANY_FACTOR);
+    if (line.HasMore())
+        line.Field(&gains->ffTyreForceGain, ANY_FACTOR);
 }
 
 void cForceFeedback::InitHandlers(t_Script* script)
 {
-    ReadHandlerLine(script, FEEDBACK_LINE, SCRIPT_ALL_FIELDS, ReadFeedbackLine, this);
+    ReadScriptLine(script, FEEDBACK_LINE, [this](cScriptLine& line) { NameFields(line, this); });
     motion.InitHandlers(script);
 }
 
-void cForceFeedback::WriteHandlers(t_Script* script) const
+void cForceFeedback::WriteHandlers(t_Script* script)
 {
-    T_SCRIPT_COMMAND_SAVE* line = AddScriptCommandName(script, FEEDBACK_LINE);
-    for (const auto gain : GAINS)
-        WriteScriptFloat(line, this->*gain);
+    WriteScriptLine(script, FEEDBACK_LINE, [this](cScriptLine& line) { NameFields(line, this); });
     motion.WriteHandlers(script);
 }
 
@@ -91,13 +83,13 @@ static bool FeelWheel(T_ROAD_FEEL* feel, const cChassis& chassis, uint32_t slot)
     const T_SURFACE_PAIR& ground = chassis.SurfaceUnder(slot);
     const cWheel&         wheel  = chassis.wheels[slot];
 
-    const int32_t vibration = Truncate(ground.vib_ampl * press);
+    const int32_t vibration = WholePart(ground.vib_ampl * press);
     if (slot == 0 || vibration > feel->vibration)
     {
         feel->vibration = vibration;
         feel->frequency = ground.vib_freq;
     }
-    feel->noise = std::max(feel->noise, Truncate(ground.vib_rnd * press));
+    feel->noise = std::max(feel->noise, WholePart(ground.vib_rnd * press));
     feel->load += ground.turn_friction * press * 0.001f;
     feel->wheelTorque += wheel.body->torque.z;
     feel->tyreForce += (slot == 0 ? 1.0f : -1.0f) * TyreForceTerm(wheel, chassis.suspensions[slot]);
@@ -142,34 +134,34 @@ static T_ROAD_FEEL FeelRoad(const cCar* car)
 // The gain acts fully on what is felt, but never makes what is kept grow.
 int32_t cForceFeedback::CountBumps(const cCar* car)
 {
-    const int32_t bumps = std::max(std::max(bumpCounter, 0) - BUMP_DECAY, Truncate(car->chassis.previousImpact * BUMP_PER_IMPACT));
-    bumpCounter         = Truncate(std::min(ffBumpGain, 1.0f) * double(bumps));
-    return Truncate(ffBumpGain * double(bumps));
+    const int32_t bumps = std::max(std::max(bumpCounter, 0) - BUMP_DECAY, WholePart(car->chassis.previousImpact * BUMP_PER_IMPACT));
+    bumpCounter         = WholePart(std::min(ffBumpGain, 1.0f) * float(bumps));
+    return WholePart(ffBumpGain * float(bumps));
 }
 
 // The ground's ripples pass at the speed of the car; a knock is a slow, strong shake.
 static void SetVibrations(T_FORCE_INPUT* forces, const T_ROAD_FEEL& road, int32_t bumps, float speed, float gain)
 {
-    const double strength = speed * 0.001 * gain;
-    forces->vibration.x   = Truncate((double(road.vibration) + bumps) * strength, 0, FULL);
-    forces->noise.x       = Truncate(road.noise * strength, 0, FULL);
+    const float strength = speed * 0.001f * gain;
+    forces->vibration.x  = WholePart(float(road.vibration + bumps) * strength, 0, FULL);
+    forces->noise.x      = WholePart(float(road.noise) * strength, 0, FULL);
 
-    const double  frequency = road.frequency * speed * 0.01;
-    const int32_t period    = frequency > 0 ? Truncate(1e6 / frequency, SHORTEST_PERIOD) : RESTING_PERIOD;
-    const double  knock     = std::clamp(bumps / double(BUMP_PER_IMPACT), 0.0, 1.0);
-    forces->vibrationPeriod.x = Truncate((1 - knock) * period + knock * BUMP_PERIOD);
+    const float   frequency   = road.frequency * speed * 0.01f;
+    const int32_t period      = frequency > 0 ? std::max(WholePart(1e6f / frequency), SHORTEST_PERIOD) : RESTING_PERIOD;
+    const float   knock       = std::clamp(float(bumps) / BUMP_PER_IMPACT, 0.0f, 1.0f);
+    forces->vibrationPeriod.x = WholePart((1 - knock) * float(period) + knock * BUMP_PERIOD);
     forces->noisePeriod.x     = forces->vibrationPeriod.x / NOISE_SAMPLES;
 }
 
 // Heavy while the tyres scrub on the spot, light once they roll, a little firmer with the speed, and lighter when they slide.
 static int32_t Resistance(const cChassis& chassis, float load, float speed, float gain)
 {
-    const float kmh       = speed * 3.6f;
+    const float kmh       = speed * KMH_PER_M_S;
     const float stiffness = kmh < PARKING_SPEED ? FULL - kmh * 2000 : kmh * 30 + 2000;
     float       slide     = 0;
     for (const float slip : {chassis.wheels[0].tire.mSr, chassis.wheels[1].tire.mSr})
         slide += slip < 0 ? -4 * slip : slip;
-    return Truncate((load * stiffness * 0.0002f - slide * 2000) * gain, LEAST_RESISTANCE, FULL);
+    return WholePart((load * stiffness * 0.0002f - slide * 2000) * gain, LEAST_RESISTANCE, FULL);
 }
 
 // It fades in up to 10 m/s, and acts against the torque. The pitch control's force comes on top.
@@ -177,13 +169,13 @@ static int32_t LateralForce(int32_t previous, float torque, float speed, float p
 {
     const float target = -torque * std::min(1.0f, speed * 0.1f);
     const float force  = float(previous) + (target - float(previous)) * LATERAL_SMOOTHING;
-    return Truncate(force, -FULL, FULL) + Truncate(pitchFeel, -FULL, FULL);
+    return WholePart(force, -FULL, FULL) + WholePart(pitchFeel, -FULL, FULL);
 }
 
 // Of a real model nothing is felt: the wheel only centres.
 static void SetLinkForces(T_FORCE_INPUT* forces, T_LINK_TYPE link, float springGain)
 {
-    const int32_t spring = link == LINK_SERIAL ? Truncate(springGain * FULL, -FULL, FULL) : FULL;
+    const int32_t spring = link == LINK_SERIAL ? WholePart(springGain * FULL, -FULL, FULL) : FULL;
     forces->damping      = {LEAST_RESISTANCE, LEAST_RESISTANCE, LEAST_RESISTANCE};
     forces->spring       = {spring, spring, spring};
     if (link == LINK_SERIAL)
@@ -199,7 +191,7 @@ void cForceFeedback::SetRoadForces(T_FORCE_INPUT* forces, const cCar* car, const
     forces->damping.x = Resistance(car->chassis, road.load, speed, ffResistanceGain);
 
     // The caster pulls the wheels towards the direction of travel.
-    const int32_t spring   = Truncate(car->chassis.suspensions[0].mCaster * GameLink.springFactor * ffSpringGain * FULL, 0, FULL);
+    const int32_t spring   = WholePart(car->chassis.suspensions[0].mCaster * GameLink.springFactor * ffSpringGain * FULL, 0, FULL);
     forces->spring         = {spring, spring, spring};
     forces->springCentre.x = speed < CENTRING_SPEED ? 0 : road.angle * 0.5f;
 

@@ -11,18 +11,8 @@ class cCar;
 struct t_Script;
 struct T_FORCE_INPUT;
 
-class cForceFeedback
+struct T_FEEDBACK_GAINS
 {
-public:
-    // The lines "ForceFeedback" and "Motion", in this order.
-    void InitHandlers(t_Script* script);
-    void WriteHandlers(t_Script* script) const;
-
-    void Reset() { bumpCounter = 0; }
-
-    // Last in every force step, for every car; it acts for the local player's. The feel is that of the control surfaces.
-    void Update(cCar* car, const fvector2& feel);
-
     float ffResistanceGain  = 1.0f;
     float ffVibrationGain   = 1.0f;
     float ffSpringGain      = 1.0f;
@@ -30,6 +20,19 @@ public:
     float ffAeroFeelGain    = 1.0f;     // of the control surfaces
     float ffTyreForceGain   = 1.0f;     // and of the front tyres' force
     float ffBumpGain        = 1.0f;
+};
+
+class cForceFeedback : public T_FEEDBACK_GAINS
+{
+public:
+    // The lines "ForceFeedback" and "Motion", in this order.
+    void InitHandlers(t_Script* script);
+    void WriteHandlers(t_Script* script);
+
+    void Reset() { bumpCounter = 0; }
+
+    // Last in every force step, for every car; it acts for the local player's. The feel is that of the control surfaces.
+    void Update(cCar* car, const fvector2& feel);
 
     cMotionFilters motion;
 

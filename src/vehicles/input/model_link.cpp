@@ -9,7 +9,7 @@
 #include "network/message/messages.h"
 #include "network/network.h"
 #include "vehicles/car.h"
-#include "vehicles/input/truncate_internal.h"
+#include "vehicles/units.h"
 #include "vuzivov/exact_math.h"
 
 T_MODEL_TELEMETRY ModelTelemetry;
@@ -40,7 +40,7 @@ void SendSerialDeviceCommand(const cCar* car)
 {
     if (car->device.link.type != LINK_SERIAL || HasGameFlag(GAME_REPLAYING))
         return;
-    const uint8_t gyroGain   = uint8_t(Truncate(float(car->chassis.mESP) * car->chassis.esp.yawRateGain * 100, 0, UINT8_MAX));
+    const uint8_t gyroGain   = uint8_t(WholePart(float(car->chassis.mESP) * car->chassis.esp.yawRateGain * 100, 0, UINT8_MAX));
     const uint8_t command[6] = {'C', gyroGain, car->device.link.rfPower};
     SerialWrite(&radioPort, command, sizeof(command));
 }
@@ -68,7 +68,7 @@ static void StartRadioLink(cCar* car)
 
 static uint16_t ServoPulse(const T_SERVO_CHANNEL& channel, float control, float direction = 1)
 {
-    return uint16_t(Truncate(SERVO_CENTRE + direction * (control + channel.trim) * channel.gain, 0, UINT16_MAX));
+    return uint16_t(WholePart(SERVO_CENTRE + direction * (control + channel.trim) * channel.gain, 0, UINT16_MAX));
 }
 
 // An electric model answers at once: the curve makes the first half of the pedal gentle.

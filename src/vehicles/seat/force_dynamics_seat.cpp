@@ -1,7 +1,7 @@
 // A platform that works out its own motion: it is sent the body's as it is, without gain or fade, and also in a pause.
 #include "exec/core/bytes.h"
-#include "vehicles/input/truncate_internal.h"
 #include "vehicles/seat/udp_seat_internal.h"
+#include "vehicles/units.h"
 
 namespace {
 
@@ -25,7 +25,7 @@ class cForceDynamics : public cUdpSeat
         WriteVector(&writer, frame.acceleration);
         WriteVector(&writer, WithoutSlowDrift(frame.car, body->mDQ));
         for (const float coordinate : {body->mQ.x, body->mQ.y, body->mQ.z})
-            writer.Write(Truncate(coordinate * FIXED_ONE));
+            writer.Write(WholePart(coordinate * FIXED_ONE));
         writer.Write(m_value);
         Send(datagram);
     }

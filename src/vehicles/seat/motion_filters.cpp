@@ -1,11 +1,9 @@
 #include "vehicles/seat/motion_filters.h"
 
-#include "dynamics/handler_line.h"
 #include "dynamics/timing.h"
-#include "exec/core/log.h"
+#include "vehicles/script_line.h"
 
-constexpr char     MOTION_LINE[]   = "Motion";
-constexpr uint32_t FIELDS_A_FILTER = 8;
+constexpr char MOTION_LINE[] = "Motion";
 
 // Of order 0 a filter only has a gain.
 constexpr struct
@@ -43,52 +41,39 @@ cMotionFilters::~cMotionFilters()
         ReleaseFilter(&filter);
 }
 
-static void ReadFilter(T_FILTER* filter, T_FIELD_CURSOR* cursor)
+static void NameFilterFields(cScriptLine& line, T_FILTER* filter)
 {
-    const int32_t band       = GetScriptNumber(cursor);
-    const int32_t design     = GetScriptNumber(cursor);
-    const int32_t order      = GetScriptNumber(cursor);
-    const float   f0         = GetScriptFloat(cursor);
-    const float   f1         = GetScriptFloat(cursor);
-    const float   sampleRate = GetScriptFloat(cursor);
-    const float   ripple     = GetScriptFloat(cursor);
-    InitFilter(filter, band, design, order, f0, f1, ripple, sampleRate);
-    filter->gain = GetScriptFloat(cursor);
+    constexpr T_FIELD_RANGE ANY_FREQUENCY = {0, 1e5};
+    line.Field(&filter->band, {FILTER_LOWPASS, FILTER_PROPORTIONAL_INTEGRAL});
+    line.Field(&filter->design, {FILTER_BESSEL, FILTER_BARTLET});
+    line.Field(&filter->order, {0, 20});
+    line.Field(&filter->f0, ANY_FREQUENCY);
+    line.Field(&filter->f1, ANY_FREQUENCY);
+    line.Field(&filter->sampleRate, {1, 1e5});
+    line.Field(&filter->value, ANY_FACTOR);
+    line.Field(&filter->gain, ANY_FACTOR);
+    if (line.IsReading())
+        DesignFilter(filter);
 }
 
-static void ReadMotionLine(uint16_t, t_sList* fields)
+static void NameFields(cScriptLine& line, cMotionFilters* motion)
 {
-    if (CountSListEntries(fields) < MOTION_FILTERS * FIELDS_A_FILTER)
-    {
-        myprintf(1, "Motion: The line is too short for its %u filters", uint32_t(MOTION_FILTERS));
-        return;
-    }
-    T_FIELD_CURSOR  cursor = FirstField(fields);
-    cMotionFilters* motion = PartOf<cMotionFilters>(cursor);
     for (T_FILTER& filter : motion->filters)
-        ReadFilter(&filter, &cursor);
+        if (line.HasMore())
+            NameFilterFields(line, &filter);
     for (float* value : {&motion->engineVibrationGain, &motion->accelerationBoost})
-        if (cursor->succ)
-            *value = GetScriptFloat(&cursor);
+        if (line.HasMore())
+            line.Field(value, ANY_FACTOR);
 }
 
 void cMotionFilters::InitHandlers(t_Script* script)
 {
-    ReadHandlerLine(script, MOTION_LINE, SCRIPT_ALL_FIELDS, ReadMotionLine, this);
+    ReadScriptLine(script, MOTION_LINE, [this](cScriptLine& line) { NameFields(line, this); });
 }
 
-void cMotionFilters::WriteHandlers(t_Script* script) const
+void cMotionFilters::WriteHandlers(t_Script* script)
 {
-    T_SCRIPT_COMMAND_SAVE* line = AddScriptCommandName(script, MOTION_LINE);
-    for (const T_FILTER& filter : filters)
-    {
-        for (const int32_t number : {filter.band, filter.design, filter.order})
-            WriteScriptLong(line, number);
-        for (const float value : {filter.f0, filter.f1, filter.sampleRate, filter.value, filter.gain})
-            WriteScriptFloat(line, value);
-    }
-    WriteScriptFloat(line, engineVibrationGain);
-    WriteScriptFloat(line, accelerationBoost);
+    WriteScriptLine(script, MOTION_LINE, [this](cScriptLine& line) { NameFields(line, this); });
 }
 
 void cMotionFilters::ResetMotionFilters()

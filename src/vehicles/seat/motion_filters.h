@@ -30,7 +30,7 @@ public:
 
     // The line "Motion".
     void InitHandlers(t_Script* script);
-    void WriteHandlers(t_Script* script) const;
+    void WriteHandlers(t_Script* script);
 
     void ResetMotionFilters();
 
