@@ -13,6 +13,7 @@ struct T_FAKE_UNIT
 {
     std::string                         name;
     bool                                forces = false;
+    ControllerKind                      kind = ControllerKind::Wheel;
     bool                                cutsCustomForce = false;
     bool                                plugged = true;
     bool                                acquired = false;
@@ -29,7 +30,7 @@ public:
     ~cFakeController() override { Release(); }
 
     const std::string& Name() const override { return m_unit->name; }
-    ControllerKind     Kind() const override { return ControllerKind::Wheel; }
+    ControllerKind     Kind() const override { return m_unit->kind; }
     bool               HasForces() const override { return m_unit->forces; }
 
     bool Acquire() override { return m_unit->acquired = m_unit->plugged; }

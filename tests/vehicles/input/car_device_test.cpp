@@ -69,7 +69,7 @@ TEST_F(CarDevice, APadDrivesWithStickAndTriggers)
 TEST_F(CarDevice, PedalsHaveADeadBandAtBothEnds)
 {
     cCar* truck = SeatAtWheel();
-    for (const auto [pressed, taken] : {std::pair{19, 0}, {20, 20}, {240, 240}, {241, 255}})
+    for (const auto& [pressed, taken] : {std::pair{19, 0}, {20, 20}, {240, 240}, {241, 255}})
     {
         wheel.state.axes[1] = pressed * 257;
         Frames(1);
@@ -169,7 +169,7 @@ TEST_F(CarDevice, EachModeTakesWhatItNeedsOfTheDriver)
 TEST_F(CarDevice, CarsOnOneDeviceNeitherStealItNorLeaveItDangling)
 {
     cCar* first  = SeatAtKeys();
-    cCar* second = Seat(ground.AddTruck("Badger", {20, 0, 0}), "Keyboard");
+    cCar* second = Seat(ground.AddTruck("Badger", fvector{20, 0, 0}), "Keyboard");
     const T_DEVICE_BINDING* binding = second->device.binding;
     delete second;
     EXPECT_EQ(binding->user, nullptr);

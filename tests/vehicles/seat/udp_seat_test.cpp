@@ -91,7 +91,7 @@ TEST_F(UdpSeat, ActuatorsKeepTheirSpeedAndTheirStroke)
 {
     Open(SEAT_GENERIC_UDP);
     truck->body->meanLocalAcceleration = {500, 0, 0};
-    for (const auto [speed, position] : {std::pair{0, 0}, {-20, 0}, {5, 2500}, {127, 50000}})
+    for (const auto& [speed, position] : {std::pair{0, 0}, {-20, 0}, {5, 2500}, {127, 50000}})
     {
         settings.maximumAxisSpeed = int8_t(speed);
         Begin();

@@ -1,0 +1,132 @@
+// The default controls, each player's own, and controllers in the menus.
+#include <gmock/gmock.h>
+
+#include "support/game_scope.h"
+#include "vehicles/car.h"
+
+namespace
+{
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr uint32_t PAD_A = 0x1, PAD_B = 0x2, PAD_START = 0x80;
+constexpr int32_t  HAT_DOWN = 18000, HAT_CENTRE = -1;
+
+T_BINDING_ENTRY* CarEntry(const char* device, uint16_t command)
+{
+    return FindDeviceMapperEntry(FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device, 0), command);
+}
+
+class Controllers : public testing::Test
+{
+protected:
+    cGameScope Start(const char* commandLine = "") const
+    {
+        const T_FAKE_UNIT pad{.name = "A pad", .kind = ControllerKind::Pad, .state = {{32768, 32768}, 0, HAT_CENTRE}};
+        return cGameScope(installation, commandLine, DisplayBackend::Null, "1024x768x32", {pad, {.name = "Wheel", .forces = true}});
+    }
+
+    // What one keyboard pass posts.
+    static std::vector<uint16_t> KeysOf(cGameScope& game, uint32_t buttons, int32_t hat = HAT_CENTRE)
+    {
+        game.machine.units[0].state.buttons = buttons;
+        game.machine.units[0].state.hat     = hat;
+        ApplyFuncToList(&_DeviceBase.devices, RefreshDevice);
+        PostControllerKeys();
+        std::vector<uint16_t> keys;
+        for (uint16_t qualifiers; KeyMessagePending();)
+            GetKeyMessage(&keys.emplace_back(), &qualifiers);
+        return keys;
+    }
+
+    const cGameInstallation     installation;
+    const std::filesystem::path file = installation.User("Default", "Controllers_config.ini");
+};
+}
+
+TEST_F(Controllers, APadLeadsThroughThePagesAndBecomesTheDevice)
+{
+    cGameScope game = Start();
+    ASSERT_TRUE(Game_IsMenuOpen());
+    EXPECT_THAT(KeysOf(game, 0, HAT_DOWN), ElementsAre(KEY_DOWN));
+    _GameBase.players.controllers.repeat.delay = 0;
+    EXPECT_THAT(KeysOf(game, 0, HAT_DOWN), ElementsAre(KEY_DOWN));
+    EXPECT_THAT(KeysOf(game, PAD_A), ElementsAre(GAME_KEY_OK));
+    EXPECT_THAT(KeysOf(game, PAD_A | PAD_B), ElementsAre(KEY_ESCAPE));
+    EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("A pad"));
+
+    // The button that was just bound is no press for the page.
+    KeysOf(game, 0);
+    _GameBase.players.controllers.captured = true;
+    EXPECT_THAT(KeysOf(game, 0), ElementsAre());
+    _GameBase.players.controllers.captured = false;
+    EXPECT_THAT(KeysOf(game, PAD_B), ElementsAre());
+
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    KeysOf(game, PAD_A);
+    EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("Wheel"));
+}
+
+TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
+{
+    cGameScope game = Start("-TRACK 1 -MODE 0");
+    Game_SetPlayerDevice(Game_LocalPlayer(), "A pad");
+    game.machine.units[0].state.axes = {0, 32768, 0, 32768, 32768, 65535};
+    game.Drive(5);
+    const T_DEVICE_RECORD& record = Game_LocalPlayer()->car->device.record;
+    EXPECT_EQ(std::tuple(record.mTurn, record.mAccel, record.mBrake), std::tuple(-127, 255, 0));
+    EXPECT_THAT(KeysOf(game, PAD_A | PAD_B | PAD_START, HAT_DOWN), ElementsAre(GAME_KEY_PAUSE));
+}
+
+// "Multiple" would overwrite the force that the truck builds up from frame to frame.
+TEST_F(Controllers, AllAsOneAreReadOnlyForWhoDrivesWithThem)
+{
+    const cGameScope game = Start();
+    for (const auto& [device, polled] : {std::pair{"Wheel", false}, {"Multiple", true}, {"Keyboard", false}})
+    {
+        Game_SetPlayerDevice(Game_LocalPlayer(), device);
+        EXPECT_EQ(bool(FindDevice("Multiple")->flags & DEVICE_POLLED), polled) << device;
+    }
+}
+
+TEST_F(Controllers, EachPlayerHasHisOwnKeys)
+{
+    {
+        const cGameScope game = Start();
+        Game_CreateNewLocalPlayer("Ada", 4, 0);
+        CarEntry("Keyboard", IOCMD_BOOST)->elements[0] = 48;
+        CarEntry("A pad", IOCMD_TURN)->deadCentre      = 77;
+        ASSERT_TRUE(Game_SaveControllerScript());
+        EXPECT_THAT(installation.Read(file), testing::AllOf(HasSubstr("ADD=\"A pad\",32"), HasSubstr("CMD=IOCMD_BOOST,48,0,0,0,0"),
+                                                            HasSubstr("CMDM=IOCMD_TURN,1000,203,205,0,0,0,0")));
+        Game_SetActivePlayer(Game_FindPlayer("Default"), 0);
+        EXPECT_EQ(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], NO_ELEMENT);
+    }
+    {
+        const cGameScope withoutPad(installation);
+        Game_SetActivePlayer(Game_FindPlayer("Ada"), 0);
+    }
+    const cGameScope game = Start();
+    EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], CarEntry("A pad", IOCMD_TURN)->deadCentre), std::tuple(48, 77));
+}
+
+TEST_F(Controllers, LinesThatMakeNoSenseLeaveTheDefaults)
+{
+    installation.Write(file, "[CONTROLLERS]\nADD\nADD=..\\x,4000000000\n[OBJECT CONFIG]\nCMD=IOCMD_BRAKE,1,0,0,0,0\n"
+                             "OBJECT=Boat\nDEVICE=Keyboard\nCMD=IOCMD_BRAKE,2,0,0,0,0\n"
+                             "OBJECT=Car\nCMD=IOCMD_BRAKE,3,0,0,0,0\nDEVICE=Keyboard\nCMD=IOCMD_BRAKE,4\nCMD=IOCMD_FLY,5,0,0,0,0\n"
+                             "CMD=IOCMD_HORN,6,0,0,0,0\nCMDM=\xFF\xFE");
+    const cGameScope game = Start();
+    EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BRAKE)->elements[0], CarEntry("Keyboard", IOCMD_HORN)->elements[0]), std::tuple(SCAN_DOWN, 6));
+}
+
+TEST_F(Controllers, ElementsHaveNames)
+{
+    const cGameScope game = Start();
+    const struct { const char* device; uint32_t element; const char* name; } cases[] = {
+        {"Keyboard", SCAN_UP, "Up arrow"}, {"Keyboard", 250, "#250"}, {"Keyboard", NO_ELEMENT, "-"}, {"A pad", 5, "Right trigger"},
+        {"A pad", 15, "Start"},            {"Wheel", 8, "Button 1"},  {"Wheel", 38, "Hat left"},     {"Multiple", 16, "Button 1"},
+    };
+    for (const auto& row : cases)
+        EXPECT_STREQ(Game_GetElementName(FindDevice(row.device), row.element), row.name);
+}
