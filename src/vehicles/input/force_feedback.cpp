@@ -97,9 +97,11 @@ static bool FeelWheel(T_ROAD_FEEL* feel, const cChassis& chassis, uint32_t slot)
     return true;
 }
 
+// Of a car without a rudder, the flow along its side.
 static float RudderAngle(const cCar* car)
 {
-    const float*  rudder   = car->chassis.aero.surfaces[AERO_RUDDER].orientation.m;
+    const auto    surface  = car->display.wings[AERO_RUDDER].isGiven ? AERO_RUDDER : AERO_BODY_SIDE;
+    const float*  rudder   = car->chassis.aero.surfaces[surface].orientation.m;
     const fvector position = {rudder[12], rudder[13], rudder[14]};
     const fvector flow     = car->body->localVelocity + FCrossProduct(car->body->mLocalRotVel, position);
     return std::atan2(FDotProduct({rudder[8], rudder[9], rudder[10]}, flow), -FDotProduct({rudder[0], rudder[1], rudder[2]}, flow));

@@ -83,7 +83,7 @@ TEST_F(ForceFeedback, AJumpKeepsSomeResistanceAndPointsIntoTheWind)
     Frames(2);
     EXPECT_EQ(std::tuple(forces.vibration.x, forces.noise.x, forces.vibrationPeriod.x), std::tuple(0, 0, 100000));
     EXPECT_GT(forces.damping.x, 200);
-    EXPECT_NEAR(std::abs(forces.springCentre.x), std::atan2(4, 20) / 2, 0.01);
+    EXPECT_NEAR(forces.springCentre.x, -std::atan2(4, 20) / 2, 0.01);
 }
 
 TEST_F(ForceFeedback, IsForTheLocalPlayerInARunningRace)

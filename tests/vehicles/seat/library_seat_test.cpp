@@ -38,7 +38,7 @@ TEST_F(LibrarySeat, SarvokGetsAccelerationsAndAxesWithYUp)
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
 
-    const size_t introduction = 3;
+    const size_t introduction = 1;
     const auto   messages     = server.Take(introduction + 2);
     ASSERT_EQ(messages.size(), introduction + 2);
     const auto data = [&](size_t frame) { return std::span(messages[introduction + frame]).first(52); };
