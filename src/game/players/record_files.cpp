@@ -29,7 +29,7 @@ std::string Game_GetPlayerRecordsName(const char* player, bool fileForm)
     for (char& character : name)
         if (uint8_t(character) < ' ' || character == '\x7F' || strchr("\\/:", character))
             character = '_';
-    return "AppQDLRecords_" + name + (fileForm ? ".icfg.crf" : "");
+    return "AppQDLRecords_" + name + (fileForm ? ".ini.crf" : "");
 }
 
 bool Game_ShareRecordFile(const char* player, const char* other)
@@ -37,11 +37,10 @@ bool Game_ShareRecordFile(const char* player, const char* other)
     return CompareNoCase(Game_GetPlayerRecordsName(player, false).c_str(), Game_GetPlayerRecordsName(other, false).c_str()) == 0;
 }
 
-// With the extension spelled out, a point in a player's name isn't taken for the start of one.
 static T_RECORD_FILE FileOf(T_PLAYER* player)
 {
     if (player)
-        return {Game_GetPlayerRecordsName(player->name, false) + ".icfg", ENCRYPTED, &player->recordFile};
+        return {Game_GetPlayerRecordsName(player->name, false) + ".ini", ENCRYPTED, &player->recordFile};
     return {_GameBase.system.init.recordsName, PLAIN, &_GameBase.players.worldFile};
 }
 
@@ -117,7 +116,10 @@ static bool WriteFile(const T_RECORD_FILE& file, const std::vector<uint8_t>& blo
     if (!setup)
         return false;
     WriteToolConfig(setup, block.data(), uint32_t(block.size()));
-    const bool saved = setup->config && SaveResource(setup);
+
+    // The resource's own name has lost its extension, and with it whatever follows a point in a player's name.
+    const std::string path  = ToolSetupPath(file.setup.c_str());
+    const bool        saved = setup->config && SaveResourceAs(setup, path.c_str());
     RemoveResource(setup);
     return saved;
 }

@@ -25,7 +25,7 @@ class Records : public testing::Test
 {
 protected:
     fs::path File(const std::string& name) const { return installation.User("Default", "Sessions/Game") / name; }
-    fs::path FileOf(const std::string& player) const { return File("AppQDLRecords_" + player + ".icfg.crf"); }
+    fs::path FileOf(const std::string& player) const { return File("AppQDLRecords_" + player + ".ini.crf"); }
 
     const cGameInstallation installation;
 };
@@ -140,7 +140,7 @@ TEST_F(Records, AFileThatCannotBeReadIsKept)
         const cGameScope game(installation);
         StoreLap("Default", 72000);
     }
-    EXPECT_EQ(installation.Read(File("AppQDLRecords_Default.icfg.crf.kept1")), foreign);
+    EXPECT_EQ(installation.Read(File("AppQDLRecords_Default.ini.crf.kept1")), foreign);
     const cGameScope game(installation);
     EXPECT_THAT(Times(), ElementsAre("Default 72000"));
 }
