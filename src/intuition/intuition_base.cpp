@@ -99,7 +99,7 @@ uint32_t InitIntuition(const T_INTUITION_INIT* init)
     LoadInterfaceTexts();
     InitSelectorTexts();
     InitClipboard();
-    WindowWatchers[WATCHER_TASK_BAR]   = {AddTaskBarWindow, RemoveTaskBarWindow};
+    WindowWatchers[WATCHER_TASK_BAR]   = {AddTaskBarWindow, RemoveTaskBarWindow, LetTaskBarFollowPointer};
     WindowWatchers[WATCHER_REQUESTERS] = {.closed = ForgetRequesterWindow};
     return InitRBuffer(&_IntBase.keys, KEY_RING_SIZE, sizeof(T_KEY_MSG))
         && InitRBuffer(&_IntBase.mouseEvents, MOUSE_RING_SIZE, sizeof(T_MOUSE_MSG));

@@ -102,6 +102,7 @@ TEST_F(Tasks, ATaskThatHangsOutlivesTheEngine)
         wrote = true;
     });
     KillExec();
+    options.hostHeap = 0;
     ASSERT_TRUE(InitExec(&options));
     EXPECT_EQ(TotalMemType(MEM_MAIN), options.mainMemory);
     stop = true;

@@ -202,6 +202,19 @@ TEST_F(cPartsTest, DockedWindowsShareTheOwnerWithoutOverlap)
     EXPECT_TRUE(IsListEmpty(&TopWindows()));
 }
 
+TEST_F(cPartsTest, DockedWindowsFollowTheirOwner)
+{
+    t_Window* owner = Open("owner", {100, 100, 400, 300});
+    t_Window* tool  = Open("tool", {0, 0, 80, 60}, 0, owner);
+    ASSERT_TRUE(DockWindow(tool, DOCK_LEFT, WF_BORDER));
+    Pass(3);
+    const T_RPOS larger = {300, 200, 500, 450};
+    ResizeWindow(owner, &larger);
+    Pass(3);
+    EXPECT_GT(tool->rect.h, 400);
+    EXPECT_EQ(tool->rect, tool->parent->user);
+}
+
 TEST_F(cPartsTest, DockMayBeClosedLeftAndUsedAgain)
 {
     t_Window*    owner = Open("owner", {50, 50, 600, 500});

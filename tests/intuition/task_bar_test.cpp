@@ -130,11 +130,93 @@ TEST_F(TaskBar, ScreenshotsAreCountedThroughTheDay)
 {
     _IntBase.prefs.screenshotFormat = SCREENSHOT_PNG;
     cDesk::Key(KEY_F11);
+    PostKeyMessage(KEY_F11, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);       // two within one frame
     cDesk::Key(KEY_F11);
     const std::filesystem::path folder = std::filesystem::path(m_installation.Path()) / "ScreenShots";
     uint32_t                    pictures = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder))
         pictures += entry.path().extension() == ".png";
-    EXPECT_EQ(pictures, 2u);
+    EXPECT_EQ(pictures, 3u);
     EXPECT_TRUE(std::filesystem::exists(folder / "thumbs"));
+}
+
+TEST_F(TaskBar, FollowsTheScreenModeAndMaximisedWindowsFollowIt)
+{
+    t_Window* window = cDesk::StartNotes(40, 40);
+    MaxiFFWindow(window, true);
+    const t_Window* bar = CurrentScreen()->windowHandler->taskBar;
+    for (const auto& [mode, height] : {std::pair{"800x600x32", 600}, {"1024x768x32", 768}})
+    {
+        T_SCREEN_DESC screen = CurrentScreen()->desc;
+        screen.mode          = static_cast<uint16_t>(FindScreenModeIndex(mode, 0, 0));
+        ChangeScreenMode(&screen);
+        cDesk::Pass(2);
+        EXPECT_EQ(bar->rect.y + bar->rect.h, height);
+        EXPECT_NEAR(window->user.y + window->user.h, bar->rect.y, 2);
+    }
+}
+
+TEST_F(TaskBar, HiddenByItselfComesBackAtTheLowerEdge)
+{
+    cDesk::StartNotes(40, 40);
+    CurrentTaskBar()->flags |= TASKBAR_AUTO_HIDE;
+    const t_Window* bar = CurrentScreen()->windowHandler->taskBar;
+    cDesk::MoveMouse(500, 300);
+    cDesk::Pass(2);
+    EXPECT_GE(bar->rect.y, 768);
+    cDesk::MoveMouse(500, 767);
+    cDesk::Pass(2);
+    EXPECT_EQ(bar->rect.y + bar->rect.h, 768);
+}
+
+TEST_F(TaskBar, TheButtonOfABlockedWindowLeadsToItsQuestion)
+{
+    t_Window* window   = cDesk::StartNotes(40, 40);
+    t_Window* question = NewMsgBox(window, "Notes", "Save?", BOX_YES_NO | BOX_MODAL, 1);
+    cDesk::StartNotes(400, 40);
+    cDesk::Pass(2);
+    Click(window);
+    EXPECT_EQ(_IntBase.activeWindow, question);
+    const t_gadget* button = ButtonOf(window);
+    cDesk::Mouse(ACT_RMOUSE_DOWN, button->screen.x + 30, button->screen.y + 8);
+    cDesk::Mouse(ACT_RMOUSE_UP, button->screen.x + 30, button->screen.y + 8);
+    EXPECT_FALSE(FindTitleBar(window)->context.flags & MENU_OPEN);
+}
+
+TEST_F(TaskBar, APlainMessageStartsNothing)
+{
+    SetActiveWindow1(CurrentScreen()->windowHandler->taskBar);
+    const uint32_t windows = CountListEntries(&CurrentScreen()->windowHandler->windows);
+    ReportMissingApplication("Console", SESSION_START_USER);
+    cDesk::Pass(2);
+    cDesk::Key(KEY_ENTER);
+    cDesk::Pass(2);
+    EXPECT_EQ(CountListEntries(&CurrentScreen()->windowHandler->windows), windows);
+    EXPECT_TRUE(CurrentScreen()->windowHandler->taskBar->children.head->succ == nullptr);
+}
+
+TEST_F(TaskBar, BeginsWithAQuarterOfTheScreenForItsViews)
+{
+    EXPECT_EQ(CurrentTaskBar()->viewsWidth, 1024 / 4);
+}
+
+TEST_F(TaskBar, AnApplicationStartedAgainHasItsRecentFiles)
+{
+    t_Window* window = cDesk::StartNotes(40, 40);
+    AddRecentFile(cDesk::StateOf(window), "C:\\notes.txt", 1);
+    CloseSessionApplication(window);
+    const auto* type = FirstOf<T_RECENT_FILE_TYPE>(cDesk::StateOf(cDesk::StartNotes(40, 40))->recentFiles);
+    EXPECT_EQ(CountListEntries(&type->files), 1u);
+}
+
+TEST_F(TaskBar, ASessionThatCantBeSavedStaysOpenUnlessTheUserAgrees)
+{
+    const std::filesystem::path file = m_installation.User("Default", "Sessions/Game/session.ini");
+    std::filesystem::remove(file);
+    std::filesystem::create_directory(file);
+    IntuitionHooks.controllerKeys = [] { PostKeyMessage(KEY_ESCAPE, QUALIFIER_KEYBOARD | QUALIFIER_DOWN); };
+    EXPECT_FALSE(CloseSession(true));
+    IntuitionHooks.controllerKeys = [] { PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN); };
+    EXPECT_TRUE(CloseSession(true));
+    IntuitionHooks.controllerKeys = nullptr;
 }

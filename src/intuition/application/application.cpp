@@ -152,7 +152,12 @@ t_Window* RunApplication(const char* name, T_CREATE_APPLICATION* create)
     {
         create->state = nullptr;
         FreeState(state);
+        return nullptr;
     }
+
+    // Every instance writes these when it closes.
+    ReadAppliRecentFiles(state);
+    LoadAppKeyBindings(state);
     return window;
 }
 

@@ -21,18 +21,24 @@ T_REQUESTER* RequesterOf(const t_Window* window)
 
 // --- Owners
 
-// The owner stays blocked while another modal requester of its own is open.
-static bool HasModalRequester(const t_List& windows, const t_Window* owner)
+static t_Window* FindModalRequester(const t_List& windows, const t_Window* owner)
 {
-    for (const t_Window* window : NodesOf<t_Window>(windows))
+    for (t_Window* window : NodesOf<t_Window>(windows))
     {
         const T_REQUESTER* requester = RequesterOf(window);
         if (requester && requester->owner == owner && (requester->options & REQUESTER_MODAL))
-            return true;
-        if (HasModalRequester(window->children, owner))
-            return true;
+            return window;
+        if (t_Window* inner = FindModalRequester(window->children, owner))
+            return inner;
     }
-    return false;
+    return nullptr;
+}
+
+t_Window* FindBlockingRequester(const t_Window* owner)
+{
+    t_Window* requester = FindModalRequester(CurrentScreen()->windowHandler->windows, owner);
+    t_Window* its       = requester ? FindBlockingRequester(requester) : nullptr;
+    return its ? its : requester;
 }
 
 static void ForgetOwner(const t_List& windows, const t_Window* owner)
@@ -63,7 +69,7 @@ void ForgetRequesterWindow(t_Window* window)
         return;
     window->userData = nullptr;
     t_Window* owner  = requester->owner;
-    if (owner && (requester->options & REQUESTER_MODAL) && !HasModalRequester(handler->windows, owner))
+    if (owner && (requester->options & REQUESTER_MODAL) && !FindBlockingRequester(owner))
         owner->state &= ~uint32_t{WINDOW_BLOCKED};
     FreeRequester(requester);
 }

@@ -43,7 +43,7 @@ static void DisplayCheckBox(t_Window* window, t_gadget* gadget)
         DrawRectangle(x, y, size, size, FaceColour(window, gadget));
     DrawInverseWorkBorder(x, y, size, size, SchemeColour(COLOUR_EDGE_LO), SchemeColour(COLOUR_EDGE_HI));
     if (gadget->value)
-        DrawCheckMark(x + 3, y + 3, size - 6, size - 6, MarkColour(gadget));
+        DrawCheckMark(x + 1, y + 1, size - 3, size - 3, MarkColour(gadget));
     DrawLabel(gadget, size + GAP);
 }
 

@@ -137,6 +137,8 @@ static T_RPOS PlacePopup(const t_gadget* gadget)
 {
     constexpr int32_t MARGIN = 2;       // above and below the lines together
 
+    T_RPOS free;        // the task bar stays in front
+    GetMaximiseArea(&free);
     const T_DROP_BOX* box    = DropBoxOf(gadget);
     const T_RPOS&     field  = gadget->screen;
     const int32_t     line   = GetFontHeight(gadget->font) + 4;
@@ -145,7 +147,7 @@ static T_RPOS PlacePopup(const t_gadget* gadget)
     const int32_t     height = std::clamp<int32_t>(count, 1, box->popupLines) * line + MARGIN;
     const int32_t     below  = field.y + field.h;
     const int32_t     x      = std::max<int32_t>(std::min<int32_t>(field.x, ScreenMaxX - width), ScreenMinX);
-    const int32_t     y      = below + height > ScreenMaxY ? std::max<int32_t>(field.y - height, ScreenMinY) : below;
+    const int32_t     y      = below + height > free.y + free.h ? std::max<int32_t>(field.y - height, ScreenMinY) : below;
     return AreaAt(x, y, width, height);
 }
 

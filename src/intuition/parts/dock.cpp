@@ -58,12 +58,14 @@ static void RebuildDock(t_Window*, t_Handler* part, T_RPOS* rect)
     }
 }
 
-static void PlaceContainer(const T_DOCK* dock)
+static void PlaceContainer(T_DOCK* dock)
 {
     const T_RPOS& rect = dock->place;
     const T_RPOS  old  = dock->container->rect;
-    if (rect.x != old.x || rect.y != old.y || rect.w != old.w || rect.h != old.h)
-        ResizeWindow(dock->container, &rect);
+    if (rect.x == old.x && rect.y == old.y && rect.w == old.w && rect.h == old.h)
+        return;
+    ResizeWindow(dock->container, &rect);
+    dock->side |= DOCK_RELAYOUT;
 }
 
 // Every docked window fills the container.

@@ -202,6 +202,7 @@ static uintptr_t TitleBarCommand(t_Handler* part, uint32_t command, T_HANDLER_AR
     {
     case HANDLER_KILL:          KillTitleBar(bar); return 0;
     case HANDLER_QUERY:         return QueryTitleBar(bar, args->value);
+    case HANDLER_SET:           OpenTitleContextMenu(WindowOf(bar), message->x, message->y); return 0;
     case COMMAND_MOUSE:         return TitleBarMouse(bar, message);
     case COMMAND_LOOSE_CONTEXT: EndTitleBarDrag(bar); return 0;
     case COMMAND_LAYOUT:        LayoutTitleBar(bar); return 0;

@@ -79,11 +79,9 @@ static void SaveThumbnail(const std::string& folder, const char* name)
     SaveScreenShot((thumbs + name).c_str(), width, width * screen.height / screen.width);
 }
 
-static void TakeScreenshot(const std::string& folder, const char* name)
+// Without the pointer. The last frame stays in the back buffer.
+static void DrawForScreenshot()
 {
-    constexpr uint32_t BEST_QUALITY = 100;
-
-    // Without the pointer. The last frame stays in the back buffer.
     t_Window* active = _IntBase.activeWindow;
     HideMouse(active);
     if (IsWindowOpen(active))
@@ -92,6 +90,12 @@ static void TakeScreenshot(const std::string& folder, const char* name)
     RefreshDisplay();
     StampBitmap("CopyRight", true);
     StampBitmap("Logo", false);
+    UnHideMouse();
+}
+
+static void SaveScreenshot(const std::string& folder, const char* name)
+{
+    constexpr uint32_t BEST_QUALITY = 100;
 
     const uint32_t quality     = BitmapSettings.jpegQuality;
     BitmapSettings.jpegQuality = BEST_QUALITY;
@@ -100,13 +104,15 @@ static void TakeScreenshot(const std::string& folder, const char* name)
     else
         myprintf(1, "Screenshot %s could not be saved", name);
     BitmapSettings.jpegQuality = quality;
-    UnHideMouse();
 }
 
 uint32_t ScreenShotKeyHook(const T_KEY_MSG* message)
 {
     if (message->key != KEY_F11 || (message->qualifiers & QUALIFIER_UP))
         return 0;
+
+    // Before the name is chosen: these passes may meet the key again and save a picture of their own.
+    DrawForScreenshot();
     const std::string folder = MakePathFromRoot("ScreenShots")->text;
     char              before[512];
     char              name[64];
@@ -117,7 +123,7 @@ uint32_t ScreenShotKeyHook(const T_KEY_MSG* message)
     if (known)
         SetCurrentPath(before);
     if (free)
-        TakeScreenshot(folder, name);
+        SaveScreenshot(folder, name);
     else
         myprintf(1, "There are too many screenshots of today");
     return 1;

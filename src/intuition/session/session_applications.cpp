@@ -90,8 +90,6 @@ t_Window* RestoreInstance(const T_RUN& run)
     t_Window* window = RunApplication(run.name.c_str(), &create);
     if (!window)
         return nullptr;
-    ReadAppliRecentFiles(create.state);
-    LoadAppKeyBindings(create.state);
     BringIntoView(window);
     if (run.flags & RUN_MAXIMISED)
         MaxiFFWindow(window, true);

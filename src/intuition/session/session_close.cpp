@@ -6,6 +6,8 @@
 #include "intuition/application/application.h"
 #include "intuition/application/extension.h"
 #include "intuition/application/usage.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/fade.h"
 #include "intuition/session/session_file.h"
@@ -31,7 +33,7 @@ bool SaveSession()
     RemoveResource(script);
     const bool saved = ExecFileError == FILE_OK;
     SaveTaskBarSetup();
-    if (_SessionBase.state == SESSION_OPEN)
+    if (saved && _SessionBase.state == SESSION_OPEN)
         _SessionBase.state = SESSION_SAVED;
     return saved;
 }
@@ -141,6 +143,19 @@ bool FreeSession(T_SESSION* session)
     return true;
 }
 
+// A stopping engine asks nobody; the log has the names of the files.
+static bool MayCloseUnsaved()
+{
+    enum T_QUIT_TEXT : uint32_t { TITLE_UNSAVED = 2, TEXT_UNSAVED = 3 };
+
+    if (!MainLoop.running || !AnyWindow())
+        return true;
+    const T_MTEXT* texts = &_SessionBase.quitTexts;
+    t_Window*      box   = NewMsgBox(AnyWindow(), SessionText(texts, TITLE_UNSAVED), SessionText(texts, TEXT_UNSAVED),
+                                     BOX_OK_CANCEL | BOX_ICON_WARNING | BOX_MODAL | BOX_WIDE, 0);
+    return !box || (WaitUntilClosed(box) && _IntBase.messageBoxResult == ACT_REQUESTER_OK);
+}
+
 bool CloseSession(bool save)
 {
     T_SESSION_BASE& base = _SessionBase;
@@ -148,8 +163,8 @@ bool CloseSession(bool save)
         return true;
     if (base.state == SESSION_OPENING || base.state == SESSION_CLOSING)
         return false;
-    if (save)
-        SaveResource(base.current);
+    if (save && !SaveResource(base.current) && !MayCloseUnsaved())
+        return false;
 
     // First the windows, which may refuse; then there is nothing in the way.
     return CloseWindowsOfSession() && RemoveResource(base.current);

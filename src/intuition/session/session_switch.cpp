@@ -17,7 +17,7 @@ namespace
 // The item codes with which the answers come.
 enum T_SESSION_QUESTION : uint32_t
 {
-    QUESTION_CREATE   = 0,
+    QUESTION_CREATE   = 0x5E00,     // not 0, which every plain message has
     QUESTION_PASSWORD = 0x5E01,
     QUESTION_QUIT     = 0x5E02,
     NO_QUESTION       = 0x5E03,

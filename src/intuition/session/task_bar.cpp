@@ -102,6 +102,7 @@ static uintptr_t TaskBarCommand(t_Handler* part, uint32_t command, T_HANDLER_ARG
     case COMMAND_MOUSE:         return TaskBarMouse(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     case COMMAND_LOOSE_CONTEXT: EndSeparatorDrag(bar); return 0;
     case COMMAND_LAYOUT:        LayoutTaskBar(bar); return 0;
+    case COMMAND_SCREEN_CHANGED: LayoutTaskBar(bar); AskForLayout(); return 0;      // it may lie outside the new screen
     case COMMAND_HOVER:         return ShowTip(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     default:                    return 0;
     }

@@ -74,6 +74,7 @@ bool       ShowTaskBar();
 
 void AddTaskBarWindow(t_Window* window);
 void RemoveTaskBarWindow(t_Window* window);
+void LetTaskBarFollowPointer();         // once a frame, for a bar that hides by itself
 
 T_TASKBAR_VIEW* AddTaskBarView(t_Window* taskBar);
 void            SetTaskBarView(T_TASKBAR* taskBar, T_TASKBAR_VIEW* view, uint32_t type);

@@ -131,11 +131,14 @@ static void Retract(T_TASKBAR* bar, bool retracted)
 }
 
 // A retracted bar lies just below the screen: the pointer at the lower edge brings it back.
-static void FollowPointer(T_TASKBAR* bar)
+void LetTaskBarFollowPointer()
 {
     constexpr int32_t REACH = 2;
     constexpr int32_t AWAY  = 16;
 
+    T_TASKBAR* bar = CurrentTaskBar();
+    if (!bar || (bar->flags & (TASKBAR_AUTO_HIDE | TASKBAR_HIDDEN)) != TASKBAR_AUTO_HIDE)
+        return;
     int16_t x, y;
     GetMouseXY(&x, &y);
     const t_Window* window = WindowOf(bar);
@@ -194,8 +197,6 @@ void DrawTaskBar(t_Handler* part)
     T_TASKBAR* bar = static_cast<T_TASKBAR*>(part);
     if (bar->flags & TASKBAR_HIDDEN)
         return;
-    if (bar->flags & TASKBAR_AUTO_HIDE)
-        FollowPointer(bar);
     if (!(bar->startMenu->flags & MENU_OPEN))
         bar->flags &= static_cast<uint16_t>(~TASKBAR_START_MENU);
 

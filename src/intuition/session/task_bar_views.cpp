@@ -7,6 +7,7 @@
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "intuition/session/task_bar_internal.h"
+#include "intuition/window/clip.h"
 #include "intuition/window/window.h"
 
 // --- Views
@@ -64,9 +65,13 @@ static void RestoreViews(T_TASKBAR* bar, const T_TOOL_SETUP* setup)
     if (!reader.Good() || count > reader.Left() / sizeof(uint32_t))
         return;
 
-    t_Window* window      = static_cast<t_Window*>(bar->userData);
-    bar->quickLaunchWidth = std::clamp<int16_t>(quickWidth, 0, static_cast<int16_t>(window->rect.w / 2));
-    bar->viewsWidth       = std::clamp<int16_t>(viewsWidth, 0, static_cast<int16_t>(window->rect.w / 2));
+    // A width below 0 leaves the default. They are those of a horizontal bar, whatever this one is.
+    t_Window*     window = static_cast<t_Window*>(bar->userData);
+    const int16_t widest = static_cast<int16_t>(ScreenMaxX / 2);
+    if (quickWidth >= 0)
+        bar->quickLaunchWidth = std::min(quickWidth, widest);
+    if (viewsWidth >= 0)
+        bar->viewsWidth = std::min(viewsWidth, widest);
     for (uint32_t i = 0; i < count; ++i)
     {
         const uint32_t type = reader.Read<uint32_t>();

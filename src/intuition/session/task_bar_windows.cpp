@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "exec/exec.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/intuition_base.h"
 #include "intuition/parts/title_bar.h"
@@ -86,6 +87,12 @@ void ClickWindowButton(T_TASKBAR* bar, const t_gadget* button, uint32_t action)
     T_TASKBAR_WINDOW* entry = FindEntry(bar, button);
     if (!entry || !IsWindowOpen(entry->window))
         return;
+    if (t_Window* question = FindBlockingRequester(entry->window))
+    {
+        Show(bar, entry);
+        ISetActiveWindow(question);
+        return;
+    }
     const bool wasCurrent = button == bar->currentButton;
     Activate(entry->window);
     if (action == ACT_RMOUSE_UP)

@@ -4,6 +4,7 @@
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window_pass.h"
+#include "intuition/window/window_watcher.h"
 #include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
 #include "picasso/draw/draw.h"
@@ -149,6 +150,10 @@ void DrawWindows(t_Handler* base)
     if (_PicassoBase->skipDrawing)
         return;
     cSemaphoreLock lock(&handler->semaphore);
+
+    for (const T_WINDOW_WATCHER& watcher : WindowWatchers)
+        if (watcher.frameBegins)
+            watcher.frameBegins();
 
     int16_t x, y;
     GetMouseXY(&x, &y);

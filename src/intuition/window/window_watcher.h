@@ -17,5 +17,6 @@ struct T_WINDOW_WATCHER
 {
     void (*opened)(t_Window* window);
     void (*closed)(t_Window* window);
+    void (*frameBegins)();      // before any window is drawn
 };
 extern T_WINDOW_WATCHER WindowWatchers[WATCHER_PLACES];
