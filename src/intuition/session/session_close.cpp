@@ -163,7 +163,7 @@ bool CloseSession(bool save)
         return true;
     if (base.state == SESSION_OPENING || base.state == SESSION_CLOSING)
         return false;
-    if (save && !SaveResource(base.current) && !MayCloseUnsaved())
+    if (save && !base.locked && !SaveResource(base.current) && !MayCloseUnsaved())
         return false;
 
     // First the windows, which may refuse; then there is nothing in the way.
