@@ -20,44 +20,10 @@
 #include "intuition/session/user.h"
 #include "network/network.h"
 #include "support/engine.h"
+#include "support/game_installation.h"
 #include "support/interface.h"
-#include "support/own_installation.h"
 #include "support/sound_scope.h"
 #include "vehicles/input/device_mapper.h"
-
-// With the game's files, which the test may change. It shows no splash screens.
-class cGameInstallation : public cOwnInstallation
-{
-public:
-    explicit cGameInstallation(const char* name = "game") : cOwnInstallation(name)
-    {
-        namespace fs = std::filesystem;
-        const fs::path  built = fs::path(INSTALLATION_FOLDER) / "HVN";
-        std::error_code onOtherDisk;
-        fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::create_hard_links, onOtherDisk);
-        if (onOtherDisk)
-            fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::skip_existing);
-        for (const char* line : {"SPLASH_SCREENS", "END_SCREENS"})
-            Edit("Scripts/Games/HVN.ini", line, "//");
-    }
-
-    std::filesystem::path Resource(const std::string& file) const { return Path() + "/HVN/Resources/" + file; }
-
-    // Never write into a file that is there: it is the built installation's too.
-    void Replace(const std::string& file, const std::string& text) const
-    {
-        std::filesystem::remove(Resource(file));
-        std::filesystem::create_directories(Resource(file).parent_path());
-        Write(Resource(file), text);
-    }
-
-    // The first place where the text stands.
-    void Edit(const std::string& file, const std::string& text, const std::string& newText) const
-    {
-        std::string content = Read(Resource(file));
-        Replace(file, content.replace(content.find(text), text.size(), newText));
-    }
-};
 
 // Places on the keyboard, as a truck's controls read it.
 enum T_SCAN_CODE : uint8_t { SCAN_UP = 0xC8, SCAN_LEFT = 0xCB, SCAN_RIGHT = 0xCD, SCAN_DOWN = 0xD0 };
