@@ -67,8 +67,9 @@ cCar* Game_CreateVehicle(const char* name, const char* setupFolder)
 cCar* Game_LoadVehicle(const char* name)
 {
     myprintf(3, "Loading Vehicle %s", name);
-    const T_MEMORY_IN_USE before;
-    cCar*                 car = Game_CreateVehicle(name, _GameBase.level.name.text);
+    const T_MEMORY_IN_USE   before;
+    const cTextureSizeLimit limit;
+    cCar*                   car = Game_CreateVehicle(name, _GameBase.level.name.text);
     if (car)
         LogGrowth(name, before);
     else

@@ -58,6 +58,8 @@ bool OpenLevelScene()
     StartTimeUnit(&sinceLastFrame);
     _VisionBase.progress     = ShowSceneProgress;
     _VisionBase.progressUser = &sinceLastFrame;
+
+    const cTextureSizeLimit limit;
     level.scene = static_cast<t_scene*>(OpenAppResource(GameLink.application, &_VisionBase.scenes, TextOf(level.world.sceneName),
                                                         RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED));
     _VisionBase.progress = nullptr;

@@ -103,6 +103,7 @@ T_TEXTURE* OpenSkinPicture(const T_SKIN_ENTRY* entry)
     const std::string path = std::string(Game_GetFolder("Resources\\Textures\\Skins")) + picture;
     if (!FileExists(path.c_str()))
         return BakeFromSource(picture, path);
+    const cTextureSizeLimit limit;
     return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), PICTURE_FLAGS | RES_SHARE | RES_OPTION_0004);
 }
 }

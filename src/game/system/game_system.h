@@ -112,3 +112,16 @@ public:
 private:
     bool m_ran;
 };
+
+// Textures that are opened while it lives leave out the levels that are larger than the local player wants them.
+class cTextureSizeLimit
+{
+public:
+    cTextureSizeLimit();
+    ~cTextureSizeLimit();
+    cTextureSizeLimit(const cTextureSizeLimit&) = delete;
+    cTextureSizeLimit& operator=(const cTextureSizeLimit&) = delete;
+
+private:
+    uint32_t m_before;
+};

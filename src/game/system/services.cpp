@@ -1,10 +1,12 @@
 // Small services that every part of the game uses.
+#include <algorithm>
 #include <string>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "intuition/application/application.h"
+#include "picasso/picasso_base.h"
 
 constexpr uint32_t CONTROL_HANDLERS_RUN = 0x1;      // of MainLoop.controlSwitch
 
@@ -47,4 +49,14 @@ cControlPause::~cControlPause()
 {
     if (m_ran)
         MainLoop.controlSwitch |= CONTROL_HANDLERS_RUN;
+}
+
+cTextureSizeLimit::cTextureSizeLimit() : m_before(_PicassoBase->maxTextureSize)
+{
+    _PicassoBase->maxTextureSize = std::min(m_before, Game_LocalPlayer()->graphics.textureSize);
+}
+
+cTextureSizeLimit::~cTextureSizeLimit()
+{
+    _PicassoBase->maxTextureSize = m_before;
 }

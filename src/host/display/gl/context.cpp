@@ -1,6 +1,7 @@
 #include "host/display/gl/context.h"
 
 #include <epoxy/gl.h>
+#include <string_view>
 
 #include "host/window/window.h"
 
@@ -46,4 +47,10 @@ void cGlContext::Swap()
 std::string cGlContext::RendererName() const
 {
     return reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+}
+
+bool IsSoftwareRenderer()
+{
+    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }

@@ -25,3 +25,5 @@ private:
     SDL_Window*     window_;
     SDL_GLContext   context_;
 };
+
+bool IsSoftwareRenderer();      // of the current context: there is no graphics card

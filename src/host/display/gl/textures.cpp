@@ -2,21 +2,15 @@
 
 #include <algorithm>
 #include <array>
-#include <string_view>
 #include <vector>
 
 #include "host/display/formats.h"
+#include "host/display/gl/context.h"
 #include "host/display/gl/formats.h"
 
 namespace
 {
 constexpr uint32_t WHITE = 0xFFFFFFFF;
-
-bool IsSoftwareRenderer()
-{
-    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
-}
 
 // The colours of compressed blocks, as OpenGL itself unpacks them.
 std::vector<uint32_t> UnpackBlocks(uint32_t format, const T_CARD_RECT& part, const uint8_t* blocks)
