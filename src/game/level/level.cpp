@@ -10,6 +10,7 @@
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
 #include "game/replay/game_replay.h"
+#include "host/memory/memory.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/session/screen_saver.h"
@@ -232,6 +233,7 @@ bool Launch(const char* name, T_RUN_STAGE stage, bool openMenu)
     if (const T_FAILURE failure = Game_StartLevel(name); failure.text)
         return Refuse(failure);
     Game_InitLevelObjects(stage, openMenu);
+    TrimHostHeap();
     return true;
 }
 }

@@ -19,6 +19,11 @@ void TuneHostHeap()
     mallopt(M_TOP_PAD, GROW_BY);
 }
 
+void TrimHostHeap()
+{
+    malloc_trim(0);
+}
+
 void* AllocHostBlock(size_t size)
 {
     const size_t limit = largestBlock;

@@ -5,6 +5,7 @@
 
 // Once, at program start: keeps freed memory with the process, which the software renderer depends on.
 void TuneHostHeap();
+void TrimHostHeap();        // gives it back all the same: after a load, whose passing blocks no frame needs again
 
 // Page-aligned and not touched yet. Null when the host refuses.
 void* AllocHostBlock(size_t size);
