@@ -103,6 +103,6 @@ void PostControllerKeys()
     if (IsTyping())
         posted &= ~BitOf(IOCMD_VOTE);
     for (const auto& control : MENU_CONTROLS)
-        if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen()))
+        if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen() || Game_AreReplayControlsOpen()))
             PostKeyMessage(control.key, 0);
 }

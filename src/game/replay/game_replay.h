@@ -5,6 +5,8 @@
 #include <atomic>
 #include <cstdint>
 
+#include "exec/core/types.h"
+
 class cCar;
 struct t_Replay;
 struct t_Window;
@@ -62,6 +64,7 @@ bool Game_PlaySavedReplay(const char* path, bool attract);
 t_Window* Game_OpenReplayControlsWindow();
 void      Game_CloseReplayControls();
 bool      Game_AreReplayControlsOpen();
+T_RPOS    Game_AreaAboveReplayControls(const T_RPOS& area);     // what they leave of a view
 
 // --- The ghost
 void        Game_LoadGhost();           // when a level with ghosts has its trucks; a missing file is no ghost

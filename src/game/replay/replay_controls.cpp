@@ -46,6 +46,7 @@ t_Window* Game_OpenReplayControlsWindow()
         FlushKeyBuffer();
         if (!IsPlaying())
             Game_PlayWorldReplay();
+        Game_FollowObject(View(), View()->car);
     }
     if (state.controls)
         ISetActiveWindow(state.controls);
@@ -184,13 +185,21 @@ enum T_REPLAY_SELECTOR : uint32_t
     SELECTOR_SAVE = 250,
 };
 
+// The selector knows nothing of pads.
+static uint32_t ConfirmWithPad(t_Window*, uint32_t item, uint32_t message, void*)
+{
+    if (message == ACT_KEY && item == GAME_KEY_OK)
+        PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    return 0;
+}
+
 static void AskForFile(T_REPLAY_SELECTOR id, const char* title, const char* button, const char* name)
 {
     const std::string folder = Game_GetReplayFolder(), pattern = std::string("*") + REPLAY_EXTENSION;
     MakeEntireDirectory(folder.c_str());
     const T_FILE_REQUESTER_INIT init = {.owner = _GameBase.replay.controls, .id = id, .title = title, .okText = button,
                                         .cancelText = Game_Text(GAME_TEXT_CANCEL), .folder = folder.c_str(), .fileName = name,
-                                        .defaultPattern = pattern.c_str()};
+                                        .defaultPattern = pattern.c_str(), .callback = ConfirmWithPad};
     NewFileSelector(&init);
 }
 

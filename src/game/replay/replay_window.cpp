@@ -26,7 +26,7 @@ std::string GetCameraCaption(const char* camera)
         return camera;
     std::string name = camera + 1;
     std::erase_if(name, [](unsigned char c) { return std::isdigit(c); });
-    return name;
+    return name.empty() ? camera : name;
 }
 
 static std::string TimeText()
@@ -152,7 +152,7 @@ constexpr T_ROW_ENTRY ROW[] = {
     {REPLAY_ITEM_PREVIOUS_VIEW, 9, 1, true}, {REPLAY_ITEM_CAMERA, 0, 3}, {REPLAY_ITEM_NEXT_VIEW, 1, 1}, {REPLAY_ITEM_CAMERA_MODE, 13, 1},
     {REPLAY_ITEM_PREVIOUS_CAR, 10, 1, true}, {REPLAY_ITEM_DRIVER, 0, 5}, {REPLAY_ITEM_NEXT_CAR, 2, 1},
     {REPLAY_ITEM_BACK, 11, 1, true}, {REPLAY_ITEM_PAUSE, 14, 1}, {REPLAY_ITEM_PLAY, 5, 1}, {REPLAY_ITEM_FORWARD, 3, 1},
-    {REPLAY_ITEM_SLOWER, 7, 1, true}, {REPLAY_ITEM_SPEED, 0, 1}, {REPLAY_ITEM_FASTER, 8, 1},
+    {REPLAY_ITEM_SLOWER, 7, 1, true}, {REPLAY_ITEM_SPEED, 0, 2}, {REPLAY_ITEM_FASTER, 8, 1},
     {REPLAY_ITEM_OPEN, 6, 1, true}, {REPLAY_ITEM_SAVE, 12, 1},
 };
 
@@ -173,6 +173,22 @@ static t_gadget* NewPanel(t_Window* window, const T_RPOS& rect, uint32_t item, t
                                                     .icon_bank = _GameBase.replay.icons, .user_display = display});
 }
 
+// Lit under the pointer, and while it has the keys.
+static void DrawButton(t_Window* window, t_gadget* button)
+{
+    const bool     hasKeys = GetCurrentGadget(window) == button;
+    const uint32_t ink = hasKeys ? INK_ACCENT : IsPointerOver(window, button) ? INK_DISABLED : INK_LINE;
+    Game_FillRect(button->screen, Game_Colour(ink));
+    if (button->iconBank)
+        Game_DrawImageWithin(SetBankActiveTexture(button->iconBank, button->icon), button->screen, Game_Colour(INK_TEXT));
+}
+
+static void NewButton(t_Window* window, const T_RPOS& rect, const T_ROW_ENTRY& entry)
+{
+    if (t_gadget* button = NewIconGadget(window, _GameBase.replay.icons, rect.x, rect.y, rect.w, rect.h, entry.item, entry.picture))
+        button->display = DrawButton;
+}
+
 // Returns where the row ends; without a window it only measures.
 static int32_t LayOutRow(t_Window* window, const T_MEASURES& measures, int32_t x)
 {
@@ -181,7 +197,7 @@ static int32_t LayOutRow(t_Window* window, const T_MEASURES& measures, int32_t x
         x += entry.beginsGroup ? measures.margin : 0;
         const T_RPOS rect = AreaAt(x, measures.margin, entry.width * measures.button, measures.button);
         if (window && entry.picture)
-            NewIconGadget(window, _GameBase.replay.icons, rect.x, rect.y, rect.w, rect.h, entry.item, entry.picture);
+            NewButton(window, rect, entry);
         else if (window)
             NewPanel(window, rect, entry.item, DrawText, GADGET_FLAGS_PASSIVE);
         x += rect.w + measures.gap;
@@ -202,11 +218,17 @@ static void AddGadgets(t_Window* window, const T_MEASURES& measures)
     SetCurrentGadget(window, FindGadgetByItemCode(window, REPLAY_ITEM_PAUSE));
 }
 
+static T_TEXTURE_BANK* OpenIcons()
+{
+    constexpr uint32_t ontoCard = RES_ACTIVATE | RES_OPTION_0008;
+    return static_cast<T_TEXTURE_BANK*>(OpenAppResource(GameLink.application, &_PicassoBase->textureBanks, "ReplayIcons", ontoCard, 0));
+}
+
 t_Window* NewReplayControlsWindow()
 {
     constexpr uint32_t    background = 0xFF1C1C1C;
     const T_MEASURES      measures = {.button = Game_Scaled(58), .gap = Game_Scaled(4), .margin = Game_Scaled(16)};
-    const int32_t         height = 2 * measures.margin + measures.button * 3 / 2 + measures.gap;
+    const int32_t         height = 2 * measures.margin + measures.button * 7 / 4;
     t_Window*             parent = _GameBase.system.window;
     const T_WINDOWOBJINIT init = {
         .rect = AreaAt(0, parent->user.h - height, parent->user.w, height),
@@ -220,8 +242,13 @@ t_Window* NewReplayControlsWindow()
     if (!window)
         return nullptr;
     window->background = background;
-    _GameBase.replay.icons = static_cast<T_TEXTURE_BANK*>(
-        OpenAppResource(GameLink.application, &_PicassoBase->textureBanks, "ReplayIcons", RES_SHARE | RES_ACTIVATE, 0));
+    _GameBase.replay.icons = OpenIcons();
     AddGadgets(window, measures);
     return window;
+}
+
+T_RPOS Game_AreaAboveReplayControls(const T_RPOS& area)
+{
+    const t_Window* controls = _GameBase.replay.controls;
+    return controls ? AreaAt(area.x, area.y, area.w, std::clamp<int32_t>(controls->rect.y - area.y, 1, area.h)) : area;
 }

@@ -27,7 +27,7 @@ static float ScaleOf(const T_RPOS& area)
 }
 
 cHud::cHud(T_XGAME_HANDLER* shownView)
-    : view(shownView), car(view->car->dashboard.shown), area(view->window->user), scale(ScaleOf(area))
+    : view(shownView), car(view->car->dashboard.shown), area(Game_AreaAboveReplayControls(view->window->user)), scale(ScaleOf(area))
 {
 }
 

@@ -132,7 +132,9 @@ T_SESSION* OpenSession(const char* path)
     MakeCurrent(session, name.c_str());
     OpenTaskBarSetup();
 
-    t_Window* active = RestoreApplications(script);
+    // When the session names none, the application that came last keeps the keyboard; the task bar would take it.
+    t_Window* named  = RestoreApplications(script);
+    t_Window* active = named ? named : IGetActiveWindow();
     ReadDesktop(script);
     RemoveResource(script);
     MoveNameToHead(&base.recentSessions, session->name);

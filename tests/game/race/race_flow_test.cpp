@@ -76,6 +76,14 @@ TEST(Countdown, ANetworkRaceWaitsForEveryPlayersCar)
 
 // --- Pause
 
+TEST(Pause, EscapeReachesARaceThatWasStartedDirectly)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
+    game.Key(KEY_ESCAPE);
+    EXPECT_TRUE(Game_IsPaused());
+}
+
 TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
 {
     cRaceScope race({.mode = GAME_MODE_ARCADE});

@@ -84,7 +84,8 @@ TEST_F(ReplayControls, SaveUnderTheOfferedName)
 {
     race.Type("s");
     race.Pass(2);
-    race.Key(KEY_ENTER);
+    race.Key(GAME_KEY_OK);
+    race.Pass();
     const std::filesystem::directory_iterator saved(race.Resource("Replays"));
     ASSERT_NE(saved, std::filesystem::directory_iterator());
     EXPECT_EQ(saved->path().extension(), ".rpl");
@@ -104,7 +105,7 @@ TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
 TEST(ReplayTexts, CamerasAreNamedForPeople)
 {
     for (const auto& [camera, caption] : {std::pair{"R12Front", "Front"}, {"G1Pilot", "Pilot"}, {"c3", "TV"}, {"TitleCamera", "TV"},
-                                          {"Inside", "Inside"}, {"", ""}})
+                                          {"R01", "R01"}, {"Inside", "Inside"}, {"", ""}})
         EXPECT_EQ(GetCameraCaption(camera), caption);
 }
 
