@@ -1,4 +1,6 @@
 // An engine as a line of a script's section "Handlers".
+#include <algorithm>
+
 #include "dynamics/handler_line.h"
 #include "dynamics/timing.h"
 #include "dynamics/vehicle_engine.h"
@@ -33,7 +35,10 @@ static void EngineCommand(uint16_t, t_sList* fields)
     // Times are written with six decimals: a substep must not get lost by that.
     constexpr float rounding = 0.001f;
     for (const auto time : TIMES)
-        engine->*time = static_cast<int16_t>(GetScriptFloat(&cursor) * SUBSTEP_RATE + rounding);
+    {
+        const float substeps = GetScriptFloat(&cursor) * SUBSTEP_RATE + rounding;
+        engine->*time = static_cast<int16_t>(substeps > 0.0f ? std::min<float>(substeps, INT16_MAX) : 0.0f);
+    }
     engine->fuel = engine->boostReserve = {FULL_TANK, FULL_TANK};
 }
 

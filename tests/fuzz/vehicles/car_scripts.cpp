@@ -22,14 +22,22 @@ static void Load(cCar* truck, const std::string& text, uint32_t mode)
     truck->LoadScript(ToEnginePath(folder.c_str()).c_str(), mode);
 }
 
+// A truck outside the world keeps the model and its pictures loaded.
+static cProvingGround* MakeGround()
+{
+    auto* ground = new cProvingGround;
+    new cCar("Anvil", nullptr, 2, 2);
+    SetPrintfPipe([](const char*) {});
+    return ground;
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
-    static auto* ground = new cProvingGround;
+    static cProvingGround*   ground = MakeGround();
     static const std::string main = cOwnInstallation::Read(SCRIPTS + "Vehicules/Anvil.ini");
     static const std::vector<std::string> original =
         Split(main.substr(main.find("[Handlers]")) + "@" + cOwnInstallation::Read(SCRIPTS + "Vehicules/Default/Anvil.ini") + "@" +
               cOwnInstallation::Read(SCRIPTS + "Tires/TruckTyre.ini"));
-    SetPrintfPipe([](const char*) {});
 
     std::vector<std::string> pieces = original;
     for (cByteReader changes(data, size); changes.Left() >= 6;)

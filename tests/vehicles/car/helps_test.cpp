@@ -59,6 +59,11 @@ TEST(Helps, AsrPullsOutOfABendOnGrass)
     EXPECT_GT(tight.kmh, without.kmh + 20);
 }
 
+TEST(Helps, NoneKeepsATruckFromBackingOffTheGrass)
+{
+    EXPECT_LT(Drive(SURFACE_GRASS, {2, 2, 2, 2, true, true}, 10, {.mBrake = 255}, 6).kmh, -10);
+}
+
 // A knock on the tail at 100 km/h, to either side.
 TEST(Helps, EspCatchesASlide)
 {
