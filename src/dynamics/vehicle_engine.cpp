@@ -88,7 +88,7 @@ static void UpdateBoost(T_ENGINE* engine, float throttle, float target)
     }
     if (engine->boostReserve.value == 0)
         target = 0.0f;
-    engine->mBoost += (target * throttle / FULL_THROTTLE - engine->mBoost) * response * SUBSTEP_TIME;
+    engine->mBoost += (target * throttle / FULL_THROTTLE - engine->mBoost) * std::clamp(response * SUBSTEP_TIME, 0.0f, 1.0f);
 
     constexpr float use = 500.0f;               // a second
     Use(&engine->boostReserve, engine->mBoost * throttle * SUBSTEP_TIME * use);
@@ -164,8 +164,10 @@ void AccelerateEngine(T_ENGINE* engine, float netTorque)
 {
     constexpr float leastInertia = 0.01f;       // kg m^2
     constexpr float rpm = 30.0f / std::numbers::pi_v<float>;    // of 1 rad/s
+    constexpr float mostChange = 1e6f;          // rpm; beyond every engine's range, and well inside an integer's
     const float inertia = engine->inertia != 0.0f ? engine->inertia : leastInertia;
-    UpdateEngineCutoff(engine, engine->mRpm + static_cast<int32_t>(SUBSTEP_TIME * netTorque / inertia * rpm));
+    const float change = std::max(-mostChange, std::min(mostChange, SUBSTEP_TIME * netTorque / inertia * rpm));
+    UpdateEngineCutoff(engine, engine->mRpm + static_cast<int32_t>(change));
 }
 
 // --- What it can do

@@ -56,9 +56,9 @@ static bool IsUsable(const T_ENGINE& engine)
     constexpr float   most = 1e5f;
     const auto isFair = [](float value) { return IsWithin(value, 0.0f, most); };
     return engine.idleRpm >= 0 && engine.middleRpm >= 0 && engine.middleRpm <= mostRpm && engine.maxRpm > engine.idleRpm &&
-           engine.maxRpm <= mostRpm && IsWithin(engine.boostFactor, 0.0f, 10.0f) && IsWithin(engine.boostResponse, 0.0f, 40.0f) &&
+           engine.maxRpm <= mostRpm && IsWithin(engine.boostFactor, 0.0f, 100.0f) &&
            std::ranges::all_of(std::array{engine.idleTorque, engine.middleTorque, engine.maxTorque, engine.frictionConstant,
-                                          engine.frictionQuadratic, engine.inertia, engine.heatFactor}, isFair);
+                                          engine.frictionQuadratic, engine.boostResponse, engine.inertia, engine.heatFactor}, isFair);
 }
 
 static void ReadEngine(T_ENGINE* engine, t_Script* script, const char* name)
