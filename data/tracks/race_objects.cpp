@@ -74,7 +74,7 @@ void AddDrivingLine(cTrackScene* track)
     }
 
     T_MODEL_OBJECT& line = track->scene.AddObject("Line");
-    line.properties = GONE + std::string("[TRACK]\nNAME=Main\nMIN_SPEED=40\nMAX_SPEED=160\nMADNESS=0.055\nBRAKING_POWER=20\n");
+    line.properties = GONE + std::string("[TRACK]\nNAME=Main\nMIN_SPEED=40\nMAX_SPEED=160\nMADNESS=0.059\nBRAKING_POWER=20\n");
     SetPath(&line, middle);
 
     T_MODEL_OBJECT& idealLine = track->scene.AddObject("IdealLine", "Line");
@@ -86,7 +86,7 @@ void AddDrivingLine(cTrackScene* track)
     T_MODEL_OBJECT&    shape = track->scene.AddObject("LineShape01", "Line");
     shape.properties = GONE;
     shape.placement = TruckPlacement(start, start.position);
-    SetPath(&shape, {{track->track.road - 0.5f, 0, 0}, {0.5f - track->track.road, 0, 0}});
+    SetPath(&shape, {{track->track.road, 0, 0}, {-track->track.road, 0, 0}});
 }
 
 // --- Below everything

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
-// Each point in turn moves to where the second differences around it add up to the least squares.
+// Each point in turn moves to where the second differences around it add up to the least squares. It overshoots that place
+// on purpose: else a long straight would take millions of sweeps to drift to its outer edge, where it leaves room to pass.
 std::vector<float> FindRacingLine(const cRoad& road, size_t count, float limit)
 {
-    constexpr int             sweeps = 4000;
+    constexpr int             sweeps = 40000;
+    constexpr float           overshoot = 1.9f;
     std::vector<T_ROAD_POINT> middle;
     for (size_t i = 0; i < count; ++i)
         middle.push_back(road.At(road.Length() * static_cast<float>(i) / static_cast<float>(count)));
@@ -19,7 +21,8 @@ std::vector<float> FindRacingLine(const cRoad& road, size_t count, float limit)
             const T_ROAD_POINT& point = middle[i % count];
             const fvector       best = ((place(i - 1) + place(i + 1)) * 4 - place(i - 2) - place(i + 2)) * (1 / 6.0f);
             const fvector       way = best - point.position;
-            asides[i % count] = std::clamp(way.x * point.left.x + way.y * point.left.y, -limit, limit);
+            float&              aside = asides[i % count];
+            aside = std::clamp(aside + overshoot * (way.x * point.left.x + way.y * point.left.y - aside), -limit, limit);
         }
     }
     return asides;
