@@ -40,7 +40,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     if (!WriteScene(ToEnginePath(scene.c_str()).c_str(), track.scene))
         throw std::runtime_error("can't write the scene of " + name);
     RemoveTunings(scene.parent_path());
-    WriteTrackScripts(resources, track);
+    WriteTrackScripts(resources, track, std::filesystem::path(input).replace_extension(".times"));
     WriteTrackTextures(resources / "Textures" / name, track.track, light);
     WriteCollisionFile(scene);
 }

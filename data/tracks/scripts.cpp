@@ -1,6 +1,5 @@
 #include "scripts.h"
 
-#include <cmath>
 #include <fstream>
 #include <stdexcept>
 
@@ -8,11 +7,6 @@
 
 namespace
 {
-constexpr float LAP_SPEED = 26;                 // metres a second, of a good truck over a lap
-constexpr int   PASSES = 3, SKILLS = 16;        // hard, medium and easy, each for every driver from the best to the worst
-constexpr float PASS_LOSS = 0.05f, SKILL_LOSS = 0.004f;
-constexpr float STANDING_START = 6;             // seconds lost on the first lap
-
 std::ofstream Create(const std::filesystem::path& path)
 {
     std::filesystem::create_directories(path.parent_path());
@@ -43,28 +37,15 @@ void WriteCameras(std::ostream& file, const T_MODEL_SCENE& scene)
         file << ",1\n";
     }
 }
-
-// Milliseconds. Good guesses until drivers have set real ones.
-void WriteTimes(std::ostream& file, float length)
-{
-    const float lap = length / LAP_SPEED;
-    const auto  milliseconds = [](float seconds) { return std::lround(seconds * 1000); };
-    file << "\n[Ref_Times]\nREF_LAP=0," << milliseconds(lap) << "\n";
-    int race = 0;
-    for (const float laps : {3.0f, 3.0f, 2.0f})
-        file << "REF_RACE=" << race++ << "," << milliseconds(laps * lap + STANDING_START) << "\n";
-    for (int pass = 0; pass < PASSES; ++pass)
-        for (int skill = 0; skill < SKILLS; ++skill)
-            file << "TIME=" << pass << "," << skill << "," << milliseconds(lap * (1 + PASS_LOSS * static_cast<float>(pass) + SKILL_LOSS * static_cast<float>(skill))) << "\n";
-}
 }
 
-void WriteTrackScripts(const std::filesystem::path& resources, const cTrackScene& track)
+void WriteTrackScripts(const std::filesystem::path& resources, const cTrackScene& track, const std::filesystem::path& times)
 {
     const std::string& name = track.track.name;
     WriteSurfaces(resources / "Scenes" / name / "World.ini", name);
     std::ofstream level = Create(resources / "Scripts" / "Levels" / (name + ".ini"));
     level << "[World]\nSCENE=" << name << "\\" << name << "\n";
     WriteCameras(level, track.scene);
-    WriteTimes(level, track.road.Length());
+    if (const std::ifstream section(times); section)
+        level << "\n" << section.rdbuf();
 }

@@ -6,7 +6,7 @@
 #include "exec/core/log.h"
 #include "exec/script/script.h"
 #include "vehicles/autopilot/autopilot_internal.h"
-#include "vehicles/autopilot/progress_internal.h"
+#include "vehicles/autopilot/long_run_internal.h"
 
 namespace
 {
@@ -79,7 +79,7 @@ private:
 class cReferenceRun
 {
 public:
-    cReferenceRun(T_TUNER* tuner, cCar* car) : m_tuner(tuner), m_car(car), m_progress("Calculating Reference Times", car)
+    cReferenceRun(T_TUNER* tuner, cCar* car) : m_tuner(tuner), m_car(car), m_run("Calculating Reference Times", car)
     {
         for (auto& pass : times.laps)
             for (uint32_t skill = 0; skill < SKILL_COUNT; ++skill)
@@ -94,7 +94,7 @@ public:
         Restart();
         while (m_skill < (m_pass < LAP_PASSES ? SKILL_COUNT : 1))
         {
-            if (m_progress.IsDue() && m_progress.ShowCancels(Describe().c_str()))
+            if (m_run.IsDue() && m_run.ShowCancels(Describe().c_str()))
                 return false;
             RunFrame();
         }
@@ -191,7 +191,7 @@ private:
 
     T_TUNER*     m_tuner;
     cCar*        m_car;
-    cRunProgress m_progress;
+    cLongRun     m_run;
     uint32_t     m_pass = 0, m_skill = 0;
     uint32_t     m_lapsDone = 0, m_expectedLaps = EXPECTED_LAPS;
 };

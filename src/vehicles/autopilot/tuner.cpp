@@ -6,7 +6,7 @@
 #include "exec/Platform/time.h"
 #include "exec/core/log.h"
 #include "vehicles/autopilot/autopilot_internal.h"
-#include "vehicles/autopilot/progress_internal.h"
+#include "vehicles/autopilot/long_run_internal.h"
 #include "vuzivov/random.h"
 
 constexpr uint32_t TRIALS = 10;             // of a turn, half of them below its madness
@@ -189,11 +189,11 @@ int32_t OptimizeSpeeds(T_TUNER* tuner, cCar* car)
     if (!track || track->turns.count == 0 || !GameLink.runRaceFrame)
         return 0;
     T_TURN_SETTINGS best = SettingsOf(track);
-    cRunProgress    progress("Optimizing speeds", car);
+    cLongRun        run("Optimizing speeds", car);
     const auto      deadline = std::chrono::steady_clock::now() + LONGEST_RUN;
 
     TunerRestart(tuner, car);
-    while (std::chrono::steady_clock::now() < deadline && !(progress.IsDue() && progress.ShowCancels(DescribeLaps(tuner))))
+    while (std::chrono::steady_clock::now() < deadline && !(run.IsDue() && run.ShowCancels(DescribeLaps(tuner))))
     {
         GameLink.runRaceFrame();
         const T_TUNER_NEWS news = std::exchange(tuner->news, TUNER_NOTHING);

@@ -1,29 +1,36 @@
+#include <utility>
+
 #include "exec/Platform/time.h"
-#include "intuition/intuition.h"
-#include "vehicles/autopilot/progress_internal.h"
+#include "intuition/dialog/progress_bar.h"
+#include "intuition/intuition_base.h"
+#include "vehicles/autopilot/long_run_internal.h"
 #include "vehicles/car.h"
 
 constexpr uint32_t SHOWING_PERIOD = 50000;      // microseconds
 
-cRunProgress::cRunProgress(const char* title, const cCar* car)
+cLongRun::cLongRun(const char* title, const cCar* car)
     : m_car(car),
       m_bar(CurrentScreen()->windowHandler ? NewProgressBar(title, static_cast<uint32_t>(car->autopilot.mainTrack->length)) : nullptr),
-      m_shownAt(GetTimeMicro() - SHOWING_PERIOD)
+      m_shownAt(GetTimeMicro() - SHOWING_PERIOD),
+      m_checkpointRacing(std::exchange(GameLink.checkpointRacing, false)),
+      m_onBestLap(std::exchange(GameLink.onBestLap, nullptr))
 {
 }
 
-cRunProgress::~cRunProgress()
+cLongRun::~cLongRun()
 {
+    GameLink.checkpointRacing = m_checkpointRacing;
+    GameLink.onBestLap = m_onBestLap;
     if (m_bar)
         KillProgressBar(m_bar);
 }
 
-bool cRunProgress::IsDue() const
+bool cLongRun::IsDue() const
 {
     return m_bar && GetTimeMicro() - m_shownAt >= SHOWING_PERIOD;
 }
 
-bool cRunProgress::ShowCancels(const char* text)
+bool cLongRun::ShowCancels(const char* text)
 {
     const cAutoPilot& pilot = m_car->autopilot;
     const bool        cancelled = UpdateProgressBar(m_bar, static_cast<uint32_t>(std::fmax(pilot.point->offsetDistance + pilot.mS, 0.0f)), text);

@@ -1,0 +1,125 @@
+// Racing against the computer on Ridge, with the game's own data.
+#include <gmock/gmock.h>
+
+#include "support/game_scope.h"
+#include "vehicles/world_cars.h"
+
+namespace
+{
+constexpr float ROAD = 6.5f;        // half width, metres
+
+// Alone on the track, the player's truck is handed to the autopilot.
+cCar* LoneTruck()
+{
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    return Game_LocalPlayer()->car;
+}
+
+std::string LevelScript(const cGameInstallation& installation)
+{
+    const std::string file = "Scripts/Levels/Ridge.ini";
+    installation.Replace(file, cGameInstallation::Read(installation.Resource(file)));       // a copy of its own
+    return installation.Resource(file);
+}
+
+// The last number of each line of the section.
+std::vector<int> ReferenceTimesIn(const std::string& script)
+{
+    const std::string  text = cGameInstallation::Read(script);
+    std::istringstream lines(text.substr(text.find("[Ref_Times]")));
+    std::vector<int>   times;
+    for (std::string line; std::getline(lines, line);)
+        if (line.find(',') != std::string::npos)
+            times.push_back(std::stoi(line.substr(line.rfind(',') + 1)));
+    return times;
+}
+}
+
+TEST(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -MODE 1 -NUMAI 0 -LAPS 10 -DAMAGES 1");
+    const cCar*             car = LoneTruck();
+    float                   widest = 0;
+    ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), HasCarFinished(car); }, 900));
+    ASSERT_EQ(car->race.mLapTimes.count, 10u);
+    for (uint32_t lap = 1; lap < 10; ++lap)
+        EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
+    EXPECT_LT(widest, ROAD - 1);
+    EXPECT_EQ(car->chassis.damage[DAMAGE_CHASSIS], 0);
+}
+
+TEST(Opponents, SixteenFinishAndSomeOvertake)
+{
+    constexpr int32_t       laps = 2;
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -MODE 1 -NUMAI 15 -LAPS 9 -DAMAGES 1 -DIFFICULTY 2");
+    LoneTruck();
+    static int respawns;
+    respawns = 0;
+    GameLink.carPlaced = [](cCar*) { ++respawns; };
+
+    std::vector<const cCar*> finishers;
+    const auto               allFinished = [&]
+    {
+        for (const cCar* car : CarsOf(GameLink.raceWorld))
+            if (car->race.mOnLap > laps && std::ranges::count(finishers, car) == 0)
+                finishers.push_back(car);
+        return finishers.size() == MAX_RACERS;
+    };
+    ASSERT_TRUE(game.DriveUntil(allFinished, 220));
+    EXPECT_EQ(respawns, 0);
+    int gained = 0;
+    for (int place = 0; const cCar* car : finishers)
+        gained += std::max(static_cast<int>(car->player->startPosition) - place++, 0);
+    EXPECT_GE(gained, 4);
+}
+
+// When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/ridge.times.
+TEST(ReferenceTimes, AreThoseThatTheAutopilotDrives)
+{
+    const cGameInstallation installation("reference_times");
+    const std::string       script = LevelScript(installation);
+    const std::vector<int>  delivered = ReferenceTimesIn(script);
+    const cGameScope        game(installation, "-TRACK 1 -CAR 1 -MODE 2 -NUMAI 0 -LAPS 7");
+    cCar*                   car = Game_LocalPlayer()->car;
+    ASSERT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_WRITTEN);
+    EXPECT_EQ(std::tuple(GameLink.mode, GameLink.laps, GameLink.autoRespawn, GameLink.forcedTrack), std::tuple(GAME_MODE_ARCADE, 7u, 1u, -1));
+    EXPECT_THAT(cGameInstallation::Read(script), testing::HasSubstr("[Cameras]"));
+
+    const std::vector<int> driven = ReferenceTimesIn(script);
+    ASSERT_EQ(driven.size(), 52u);
+    ASSERT_EQ(delivered.size(), 52u) << script;
+    for (size_t i = 0; i < driven.size(); ++i)
+        EXPECT_NEAR(delivered[i], driven[i], driven[i] / 100) << script << ", time " << i;
+
+    // With each skill, medium is clearly slower than hard and easy than medium.
+    for (size_t hard = 4; hard + SKILL_COUNT < driven.size(); ++hard)
+        EXPECT_GT(driven[hard + SKILL_COUNT] - driven[hard], 4000) << hard;
+}
+
+TEST(ReferenceTimes, CancelledTheyLeaveTheScriptAlone)
+{
+    const cGameInstallation installation;
+    const std::string       script = LevelScript(installation), before = cGameInstallation::Read(script);
+    cGameScope              game(installation, "-TRACK 1 -MODE 2 -NUMAI 0");
+    cCar*                   car = Game_LocalPlayer()->car;
+    GameLink.runRaceFrame = [] { KillProgressBar(IFindWindow("Calculating Reference Times")); };
+    EXPECT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_CANCELLED);
+    EXPECT_EQ(cGameInstallation::Read(script), before);
+    EXPECT_EQ(GameLink.mode, GAME_MODE_ARCADE);
+}
+
+TEST(Tuner, MakesATimidTrackFaster)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -MODE 2 -NUMAI 0 -LAPS 2");
+    cCar*                   car = Game_LocalPlayer()->car;
+    T_TRACK*                track = car->autopilot.track;
+    for (T_TURN& turn : TurnsOf(track))
+        turn.config.madness = 0.05f;
+    CalcTrackSpeeds(track);
+    const float before = PointsOf(track)[TurnsOf(track)[0].apex].speed;
+    EXPECT_EQ(OptimizeSpeeds(&car->autopilot.tuner, car), 1);
+    EXPECT_GT(PointsOf(track)[TurnsOf(track)[0].apex].speed, before + 1);
+}

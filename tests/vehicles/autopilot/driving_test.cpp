@@ -1,0 +1,101 @@
+// How computer drivers deal with what is in their way, and how the tuner improves them.
+#include "circuit.h"
+
+TEST_F(Autopilot, SwervesRoundAParkedTruck)
+{
+    AddMain();
+    const cCar* parked = AddParked(85);
+    const cCar* car = AddDriver(55, 70);
+    Run(1);
+    const fvector place = parked->body->mQ;
+    EXPECT_LT(RunUntil([&] { return car->autopilot.mCurrentTi > 95; }), 11);
+    EXPECT_LT(FDist(&place, &parked->body->mQ), 0.1f);
+}
+
+TEST_F(Autopilot, FollowsWithoutTouchingWhereThereIsNoRoomToPass)
+{
+    AddChild(AddMain(), "MainShape01", {{-2.5f, 0, 0}, {2.5f, 0, 0}});
+    cCar*       slow = AddDriver(10, 60);
+    const cCar* quick = AddDriver(5, 60);
+    slow->autopilot.speedFactor = 0.8f;
+    float nearest = INFINITY;
+    Run(45, [&] { nearest = std::min(nearest, FDist(&slow->body->mQ, &quick->body->mQ)); });
+    EXPECT_GT(nearest, 6.5f);
+    EXPECT_LT(FDist(&slow->body->mQ, &quick->body->mQ), 20);
+}
+
+TEST(Blockage, ATruckAtAWallReversesAfterThreeSecondsAndDrivesOn)
+{
+    cProvingGround    ground({.track = "Ridge"});
+    cCar*             car = HandToComputer(ground.AddTruckOnGrid("Anvil", 1));
+    const cAutoPilot& pilot = car->autopilot;
+    const fvector     place = PositionBeside(PointsOf(pilot.track)[45], 16) + fvector{0, 0, 0.2f}, wall = place + PointsOf(pilot.track)[45].lateral;
+    FMATRIX           frame = *GetIdentityMatrix();
+    LookAtFrame(&frame, &place, &wall);
+    UpdateBody(car->body, &frame);
+
+    EXPECT_NEAR(ground.RunUntil([&] { return pilot.mState == AUTOPILOT_REVERSING; }), 3.1, 0.1);
+    EXPECT_LT(ground.RunUntil([&] { return Kmh(car) < -10; }), 3);
+    EXPECT_LT(ground.RunUntil([&] { return std::fabs(pilot.mT) < 6 && Kmh(car) > 50; }), 20);
+}
+
+TEST_F(Autopilot, EasesOffByItsLeadOverThePlayer)
+{
+    AddMain(cLine().Straight(200));
+    GameLink.stage = STAGE_RACE;
+    GameLink.drivers = {.bestEasy = 0.5f, .catchUpDistance = 100, .catchUpFactor = 0.005f};
+    AddParked(0, 8)->race.mOnLap = 1;
+    cCar* car = AddDriver(0);
+    car->race.mOnLap = 1;
+    for (const auto& [point, kmh] : {std::pair(10, 130.0f), {33, 98.0f}, {60, 65.0f}})
+    {
+        PlaceCarOnTrack(car, point, 20, PLACE_ON_CENTRE, 0);
+        Step();
+        EXPECT_NEAR(car->autopilot.mWSpeed * KMH_PER_M_S, kmh, 0.5) << point;
+    }
+}
+
+TEST_F(Autopilot, TrafficKeepsToItsSideAndComesBackAheadOfThePlayer)
+{
+    AddMain(cLine().Straight(300));
+    AddParked(100, -9);
+    cCar* oncoming = AddDriver(150);
+    oncoming->autopilot.mMode = AUTOPILOT_TRAFFIC;
+    oncoming->autopilot.mDirection = -1;
+    PlaceCarOnTrack(oncoming, 90, 15, PLACE_ON_CENTRE, 0);
+
+    RunUntil([&] { return oncoming->autopilot.mCurrentTi < 70; });
+    EXPECT_NEAR(oncoming->autopilot.mT, -5.5, 0.5);
+    EXPECT_LT(RunUntil([&] { return oncoming->autopilot.mCurrentTi > 100; }), 2);
+    EXPECT_NEAR(oncoming->body->mQ.y, 650, 7);
+    EXPECT_NEAR(oncoming->body->mDQ.y, -60 / KMH_PER_M_S, 1);
+}
+
+TEST_F(Autopilot, ACommandThatIsNoNumberIsNotWritten)
+{
+    AddMain();
+    cCar* car = AddDriver(5, 50);
+    car->autopilot.mTurnC = NAN;
+    Step();
+    EXPECT_EQ(car->device.record.mTurn, 0);
+    Run(2);
+    EXPECT_GT(Kmh(car), 60);
+}
+
+TEST_F(Autopilot, TheTunerTriesTenMadnessesOfATurnAndKeepsTheFastest)
+{
+    AddMain(Oval(), "MADNESS=0.04\n");
+    cCar*         car = AddDriver(0);
+    T_TUNER&      tuner = car->autopilot.tuner;
+    const T_TURN& turn = TurnsOf(Track())[0];
+    TunerRestart(&tuner, car);
+    for (uint32_t trial = 1; trial <= 10; ++trial)
+    {
+        ASSERT_LT(RunUntil([&] { return tuner.trial == trial; }), 60);
+        EXPECT_NEAR(turn.config.madness, 0.038f + 0.0004f * static_cast<float>(trial - 1), 1e-6);
+        EXPECT_EQ(car->autopilot.mCurrentTi, 0);
+    }
+    RunUntil([&] { return tuner.turn != &turn; });
+    EXPECT_NEAR(turn.config.madness, 0.0416, 1e-6);     // so far from the limit, the boldest wins
+    EXPECT_FALSE(turn.config.flags & TRACK_DETECTED);
+}
