@@ -75,8 +75,8 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
     const float sill = truck.sill;
     for (const float x : {0.62f, -0.06f})
     {
-        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.12f, 0.035f)}, 0.009f, 4), materials.black);
-        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.05f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.14f, 0.02f)}, 0.006f, 4), materials.black);
+        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.025f, 0.035f)}, 0.009f, 4), materials.black);
+        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.02f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.035f, 0.02f)}, 0.006f, 4), materials.black);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "chassis.h"
 #include "fairing.h"
 #include "front.h"
+#include "levels_of_detail.h"
 #include "trim.h"
 #include "volumes.h"
 #include "wheel.h"
@@ -50,5 +51,6 @@ T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     AddGroundShadow(&scene, truck, materials.shadow);
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);
+    AddLevelsOfDetail(&scene, "Body");
     return scene;
 }

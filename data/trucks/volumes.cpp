@@ -68,8 +68,8 @@ void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
         {"Pilot", eye, ahead, 58},
         {"G01Inside", {0, -2.05f, 1.98f}, {0, -12, 1.1f}, 58},
         {"G02Pilot", eye, ahead, 58},
-        {"G07FollowNear", {0, 10.2f, 3.7f}, {0, -4, 1.2f}, 54},
-        {"G09FollowFar", {0, 14.5f, 5.2f}, {0, -4, 1.2f}, 52},
+        {"G07FollowNear", {0, 11, 4.3f}, {0, -4, 1.2f}, 54},
+        {"G09FollowFar", {0, 15, 5.6f}, {0, -4, 1.2f}, 52},
         {"R01", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
         {"R02", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
         {"R03", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
@@ -91,8 +91,8 @@ void AddEmitters(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     };
     const fvector mouth = GetExhaustMouth(truck);
     const float   backwards = truck.stacks > 0 ? -35.0f : -85.0f;      // from straight up
-    add("PipeParticules1", At(mouth, backwards));
-    add("PipeParticules2", At(MirrorPoint(mouth), backwards));
+    add("PipeParticulesL", At(mouth, backwards));
+    add("PipeParticulesR", At(MirrorPoint(mouth), backwards));
     add("MotorParticules", At({0, truck.cabRear + 0.4f, 1.2f}));
 }
 

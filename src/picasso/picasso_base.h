@@ -41,6 +41,7 @@ struct T_PICASSO_BASE
     uint16_t   shaderLevel;         // 0 fixed function only, else the generation of the programs in use (1 to 3)
     uint32_t   pixelsRead;          // counters of ReadRegion and WriteRegion
     uint32_t   pixelsWritten;
+    bool       drawsInSoftware;     // without a card every pixel and vertex costs the processor's time
     uint32_t   textureMemory;       // bytes on the card when the device was made
     std::atomic<uint32_t> skipDrawing;      // set while the device is lost: all drawing is discarded
     std::atomic<uint32_t> displayState;     // T_DISPLAY_STATE

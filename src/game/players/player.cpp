@@ -54,11 +54,11 @@ static T_GRAPHICS_PREFERENCES DefaultGraphics()
 {
     const bool lowEnd = IsLowEndAdapter();
     return {
-        .particles       = 200,
+        .particles       = uint16_t(_PicassoBase->drawsInSoftware ? 60 : 200),
         .tyreMarks       = 128,
         .sceneLodBias    = int8_t(lowEnd ? 2 : 0),
         .lodBias         = int8_t(lowEnd ? 1 : 0),
-        .shadowMode      = uint8_t(lowEnd ? SHADOWS_BOXES : SHADOWS_OBJECTS),
+        .shadowMode      = uint8_t(lowEnd || _PicassoBase->drawsInSoftware ? SHADOWS_BOXES : SHADOWS_OBJECTS),
         .environmentMode = ENVIRONMENT_CUBE,
         .shadowSize      = lowEnd ? 128u : 256u,
         .textureSize     = lowEnd ? 1024u : 2048u,

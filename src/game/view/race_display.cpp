@@ -17,6 +17,7 @@
 #include "vehicles/seat/motion_seat.h"
 #include "vehicles/world_cars.h"
 #include "vision/render/render.h"
+#include "vision/scene/animation.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
 
@@ -91,6 +92,13 @@ static void ForgetWhatWasShown(t_scene* scene)
             view->isCut = true;
 }
 
+// Flags, water and smoke stand still in a pause.
+static void RunSceneAnimations(t_scene* scene)
+{
+    if (T_ANIM_SET* set = scene->animations)
+        set->setFlags = HasGameFlag(GAME_PAUSED) ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
+}
+
 static void ShowWorld()
 {
     t_scene* scene = _GameBase.level.scene;
@@ -100,6 +108,7 @@ static void ShowWorld()
     TakeRaceValues();
     UpdateDynamics(GameLink.raceWorld);
     UpdateTireMarks(scene);
+    RunSceneAnimations(scene);
 }
 
 void Game_DisplayHandler(t_Handler*)

@@ -23,6 +23,7 @@ constexpr uint32_t OPERATION_BUMP_ENVIRONMENT = 0x200000, OPERATION_DOT_PRODUCT 
 struct T_CARD_CAPS
 {
     bool        hardwareTransform;          // transforms and lights vertices itself
+    bool        drawsInSoftware;            // there is no card: the processor does its work
     bool        pureDevice;                 // keeps no clip status
     bool        wBuffer;
     bool        depthBias;

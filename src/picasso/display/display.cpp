@@ -185,6 +185,7 @@ void InitDisplayDevice(uint32_t screen)
     CreateLayouts();
     LogStep("Create Vertex Declaration", &watch);
     base->textureMemory = device->TextureMemory();
+    base->drawsInSoftware = device->Caps().drawsInSoftware;
     LogStep("Init GetAvailableTextureMem", &watch);
 }
 

@@ -287,6 +287,7 @@ std::unique_ptr<cCardBackend> MakeGlBackend(std::string* name, T_CARD_CAPS* caps
     if (!context)
         return nullptr;
     *name = context->RendererName();
+    caps->drawsInSoftware = IsSoftwareRenderer();
 
     GLint largest, samples;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);

@@ -11,6 +11,8 @@
 
 #include "host/display/backend.h"
 
+bool IsSoftwareRenderer();      // of the current context
+
 class cGlTextures
 {
 public:

@@ -1,0 +1,93 @@
+#include "levels_of_detail.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+namespace
+{
+struct T_LEVEL
+{
+    int   below;        // percent of the view's height, as the game measures a truck with its shadow
+    float cell;         // metres: about two pixels at that size
+};
+constexpr T_LEVEL LEVELS[] = {{45, 0.09f}, {20, 0.2f}};
+
+// Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
+// Materials stay apart, so that lamps and grilles don't sink into the panels that they lie on.
+T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
+{
+    struct T_CLUSTER { fvector sum; float count; };
+    std::map<std::array<long, 4>, T_CLUSTER> clusters;
+    const auto clusterOf = [&](const T_MODEL_FACE& face, int corner)
+    {
+        const fvector& p = mesh.vertices[face.corners[corner]].position;
+        return &clusters[{std::lround(p.x / cell), std::lround(p.y / cell), std::lround(p.z / cell), face.material}];
+    };
+    for (const T_MODEL_FACE& face : mesh.faces)
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            T_CLUSTER* cluster = clusterOf(face, corner);
+            *cluster = {cluster->sum + mesh.vertices[face.corners[corner]].position, cluster->count + 1};
+        }
+
+    T_MODEL_MESH coarse;
+    std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> taken;
+    for (T_MODEL_FACE face : mesh.faces)
+    {
+        const T_CLUSTER* corners[3] = {clusterOf(face, 0), clusterOf(face, 1), clusterOf(face, 2)};
+        if (corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0])
+            continue;
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            const auto [entry, isNew] = taken.try_emplace({face.corners[corner], corners[corner]}, static_cast<uint32_t>(coarse.vertices.size()));
+            if (isNew)
+            {
+                coarse.vertices.push_back(mesh.vertices[face.corners[corner]]);
+                coarse.vertices.back().position = corners[corner]->sum * (1 / corners[corner]->count);
+            }
+            face.corners[corner] = entry->second;
+        }
+        coarse.faces.push_back(face);
+    }
+    return coarse;
+}
+
+// Small parts keep their one level.
+bool IsWorthCoarsening(const T_MODEL_OBJECT& part)
+{
+    constexpr size_t fewFaces = 200;
+    return part.mesh.faces.size() > fewFaces;
+}
+}
+
+void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name)
+{
+    const std::deque<T_MODEL_OBJECT> originals = scene->objects;
+    const std::string                first = name + "1";
+    for (T_MODEL_CAMERA& camera : scene->cameras)
+        camera.parent = camera.parent == name ? first : camera.parent;
+    for (T_MODEL_OBJECT& object : scene->objects)
+        object.parent = object.parent == name ? first : object.parent;
+    T_MODEL_OBJECT& finest = *std::ranges::find(scene->objects, name, &T_MODEL_OBJECT::name);
+    finest.name = first;
+    finest.parent = name;
+    finest.properties += "INHERIT_LOD=1\n";
+    scene->AddObject(name).kind = MODEL_KIND::LOD_GROUP;
+
+    int number = 0;
+    for (const T_LEVEL& level : LEVELS)
+    {
+        finest.properties += "LOD_SIZE=" + std::to_string(number++) + "," + std::to_string(level.below) + "\n";
+        const std::string suffix = std::to_string(number + 1);
+        for (const T_MODEL_OBJECT& part : originals)
+        {
+            if (part.name != name && (part.parent != name || !IsWorthCoarsening(part)))
+                continue;
+            T_MODEL_OBJECT& copy = scene->AddObject(part.name + suffix, part.name == name ? name : name + suffix);
+            copy.placement = part.placement;
+            copy.mesh = Coarsen(part.mesh, level.cell);
+        }
+    }
+}
