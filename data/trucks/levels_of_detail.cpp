@@ -85,9 +85,12 @@ void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name)
         {
             if (part.name != name && (part.parent != name || !IsWorthCoarsening(part)))
                 continue;
+            T_MODEL_MESH coarse = Coarsen(part.mesh, level.cell);
+            if (coarse.faces.empty())
+                continue;
             T_MODEL_OBJECT& copy = scene->AddObject(part.name + suffix, part.name == name ? name : name + suffix);
             copy.placement = part.placement;
-            copy.mesh = Coarsen(part.mesh, level.cell);
+            copy.mesh = std::move(coarse);
         }
     }
 }

@@ -54,7 +54,7 @@ static T_GRAPHICS_PREFERENCES DefaultGraphics()
 {
     const bool lowEnd = IsLowEndAdapter();
     return {
-        .particles       = uint16_t(_PicassoBase->drawsInSoftware ? 60 : 200),
+        .particles       = 200,
         .tyreMarks       = 128,
         .sceneLodBias    = int8_t(lowEnd ? 2 : 0),
         .lodBias         = int8_t(lowEnd ? 1 : 0),

@@ -21,9 +21,9 @@
 // A view that shares the screen keeps more than its share of the size, or it couldn't be read.
 static float ScaleOf(const T_RPOS& area)
 {
-    const T_RPOS whole = Game_InterfaceArea();
-    const auto   fit = [](const T_RPOS& rect) { return std::min(rect.w / DESIGN_WIDTH, rect.h / DESIGN_HEIGHT); };
-    return std::sqrt(fit(area) * std::max(fit(whole), fit(area)));
+    constexpr float kept = 0.25f;       // of what it would lose
+    const auto      fit = [](const T_RPOS& rect) { return std::min(rect.w / DESIGN_WIDTH, rect.h / DESIGN_HEIGHT); };
+    return fit(area) + kept * std::max(fit(Game_InterfaceArea()) - fit(area), 0.0f);
 }
 
 cHud::cHud(T_XGAME_HANDLER* shownView)
@@ -85,14 +85,15 @@ void Game_LoadHudFonts(T_XGAME_HANDLER* view)
 
 // --- The car's own instruments
 
-// Their scene is two units high and laid out for 16:9, with x to the right and z up. Its lower right corner is the view's.
+// Their scene is two units high and laid out for 16:9, with x to the right and z up. Its lower right corner is the view's, and
+// in a narrower view it shrinks.
 static void DrawInstruments(const cHud& hud)
 {
     constexpr float halfWidth = 16.0f / 9.0f, distance = 10.0f;
     cCar*           car = hud.view->car;
     if (!car->dashboardScene)
         return;
-    const float pixelsPerUnit = std::min(hud.scale * DESIGN_HEIGHT / 2, hud.area.w / halfWidth / 2 * std::numbers::sqrt2_v<float>);
+    const float pixelsPerUnit = std::min(hud.scale * DESIGN_HEIGHT / 2, hud.area.w / (2 * halfWidth));
     const float width = hud.area.w / pixelsPerUnit, height = hud.area.h / pixelsPerUnit;
 
     T_3D_CONTEXT context = {};

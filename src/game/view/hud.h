@@ -79,6 +79,7 @@ void DrawDamage(const cHud& hud);
 void DrawGhostName(const cHud& hud);
 
 // --- hud_notices.cpp
+bool AreStartLightsShown();
 void DrawStartLights(const cHud& hud);
 void DrawMessage(const cHud& hud);
 void DrawRaceEnd(const cHud& hud);

@@ -17,13 +17,20 @@
 
 // --- The start
 
-// Two rows of four. The green ones make way for the road after a moment.
+// The green ones make way for the road after two seconds.
+bool AreStartLightsShown()
+{
+    constexpr uint32_t lastShownStep = 6;
+    const T_COUNTDOWN& countdown = _GameBase.views.countdown;
+    return countdown.lights[0] != LIGHT_OFF && countdown.CountDownCount <= lastShownStep && !HasGameFlag(GAME_REPLAYING);
+}
+
 void DrawStartLights(const cHud& hud)
 {
-    constexpr uint32_t columns = 4, rows = 2, lastShownStep = 5;
+    constexpr uint32_t columns = 4, rows = 2;
     constexpr float    margin = 12.0f;
     const T_COUNTDOWN& countdown = _GameBase.views.countdown;
-    if (countdown.lights[0] == LIGHT_OFF || countdown.CountDownCount > lastShownStep + 1 || HasGameFlag(GAME_REPLAYING))
+    if (!AreStartLightsShown())
         return;
     const T_RPOS  panel = hud.Rect(HUD_LIGHTS);
     const int32_t border = hud.Scaled(margin), side = (panel.w - 2 * border) / static_cast<int32_t>(columns);

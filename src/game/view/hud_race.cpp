@@ -106,7 +106,7 @@ void DrawTimeLeft(const cHud& hud)
         {_GameBase.level.settings.Level_timer, GAME_TEXT_HUD_PLAY_TIME, GameLink.shown.sessionTimeLeft},
     };
     T_RPOS panel = hud.Rect(HUD_TIME_LEFT);
-    if (HasGameFlag(GAME_REPLAYING))
+    if (HasGameFlag(GAME_REPLAYING) || AreStartLightsShown())
         return;
     for (const auto& [isShown, label, milliseconds] : clocks)
     {

@@ -147,9 +147,9 @@ uint32_t Game_GetViewEffects(const T_PLAYER* player)
 
 static int16_t ChooseLodBias(const T_PLAYER* player)
 {
-    constexpr int16_t finest = -100, showy = -3;
+    constexpr int16_t showy = -3;
     const int16_t     own = player->graphics.sceneLodBias;
-    return IsRecordingVideo() ? finest : GameLink.stage == STAGE_PREVIEW && own <= 0 ? showy : own;
+    return IsRecordingVideo() ? FINEST_LEVELS : GameLink.stage == STAGE_PREVIEW && own <= 0 ? showy : own;
 }
 
 // Views share the cars, so each dresses them for its own camera before it draws.

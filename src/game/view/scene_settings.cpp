@@ -1,5 +1,6 @@
 // Getting a level's scene ready to be shown: the player's settings, room for tyre marks, and a first unseen drawing.
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "exec/exec_base.h"
@@ -17,6 +18,7 @@
 #include "vision/render/shadow_map.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
+#include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
 
 // --- Tyre marks
@@ -116,7 +118,9 @@ static void DrawWholeLevel(t_scene* scene, const T_XGAME_HANDLER* view)
     context.camera.farZ = 2.0f * heightInRadii * all.radius;
     PositionOf(context.camera.matrix) = all.centre.position + fvector{0, 0, heightInRadii * all.radius};
     AimFTarget(&context.camera.matrix, &all.centre.position);
+    const int16_t lodBias = std::exchange(_VisionBase.lodBias, FINEST_LEVELS);
     RenderScene(scene, &context, Game_GetViewEffects(PlayerOf(view)), nullptr);
+    _VisionBase.lodBias = lodBias;
     SetActive3DContext(nullptr);
 }
 

@@ -156,10 +156,12 @@ static void PlaceChasing(T_XGAME_HANDLER* view, const cSmoothing& smoothing)
 
 static void PlaceInOrbit(T_XGAME_HANDLER* view, const cSmoothing& smoothing)
 {
-    constexpr fvector offset = {0.0f, 5.0f, 1.0f};
+    constexpr fvector clearance = {0.0f, 5.0f, 1.0f};       // beyond the car's own length and height
+    const t_object*   model = view->car->model;
     const FMATRIX     carrier = FollowCar(view, smoothing.Share(view->orbitSmoothing));
-    PositionOf(view->context.camera.matrix) = MovePoint(carrier, offset);
-    AimFTarget(&view->context.camera.matrix, &PositionOf(carrier));
+    const fvector     middle = MovePoint(model->relativeMatrix, model->centre.position);
+    PositionOf(view->context.camera.matrix) = MovePoint(carrier, clearance + fvector{0, model->halfExtents.y, model->halfExtents.z} * 2.0f);
+    AimFTarget(&view->context.camera.matrix, &middle);
 }
 
 static void PlaceCarCamera(T_XGAME_HANDLER* view)

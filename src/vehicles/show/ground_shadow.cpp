@@ -90,7 +90,8 @@ uint32_t ShadeOf(const fvector& normal, const fvector& light)
 // The ground's triangles are far larger than a car, and every pixel of them would be blended: only the shadow's part is drawn.
 uint32_t WriteShadowMesh(std::span<const T_COLLISION_TRIANGLE* const> ground, const T_SHADOW_SPACE& space, T_SHADOW_VERTEX* out)
 {
-    uint32_t count = 0;
+    constexpr float lift = 0.015f;      // m; above the tyre marks, and clear of the ground's own depth values
+    uint32_t        count = 0;
     for (const T_COLLISION_TRIANGLE* triangle : ground)
     {
         const uint32_t colour = ShadeOf(triangle->normal, space.light);
@@ -101,7 +102,7 @@ uint32_t WriteShadowMesh(std::span<const T_COLLISION_TRIANGLE* const> ground, co
             polygon = Cut(polygon, plane);
         for (uint32_t corner = 2; corner < polygon.count && count < MOST_TRIANGLES * 3; ++corner)
             for (const uint32_t index : {0u, corner - 1, corner})
-                out[count++] = {polygon.corners[index], triangle->normal, colour, 0.0f, 0.0f};
+                out[count++] = {polygon.corners[index] + triangle->normal * lift, triangle->normal, colour, 0.0f, 0.0f};
     }
     return count;
 }

@@ -1,0 +1,233 @@
+// Cameras, and what a view shows through them.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "game/view/hud.h"
+#include "support/game_scope.h"
+#include "vehicles/world_cars.h"
+
+namespace
+{
+constexpr uint8_t SCAN_C = 46, SCAN_Q = 16, SCAN_W = 17;
+
+class View : public testing::Test
+{
+protected:
+    void Tap(uint8_t key)
+    {
+        for (const bool down : {true, false})
+        {
+            game.Hold(key, down);
+            game.Drive(2);
+        }
+    }
+
+    // In the followed car's axes.
+    FMATRIX Camera() const
+    {
+        FMATRIX intoCar, camera;
+        InverseRigidFMatrix(&view->car->model->relativeMatrix, &intoCar);
+        MulFMatrix(&intoCar, &view->context.camera.matrix, &camera);
+        return camera;
+    }
+
+    bool SeesItsCar() const
+    {
+        const fvector middle = MovePoint(view->car->model->relativeMatrix, view->car->model->centre.position);
+        return SphereInFrustum(&view->context.camera, &middle, 1) == VISIBILITY_INSIDE;
+    }
+
+    cGameInstallation installation;
+    cGameScope        game{installation, "-TRACK 1 -CAR 1 -NUMAI 2 -LAPS 3 -NOCHECKPOINT"};
+    T_XGAME_HANDLER*  view = _GameBase.views.handlers[0];
+    T_PLAYER*         player = Game_LocalPlayer();
+};
+
+TEST_F(View, TheCameraKeyGoesRoundThePlayersCamerasAndHisChoiceOutlastsARestart)
+{
+    EXPECT_EQ(view->kind, CAMERA_HEAD);
+    const struct { const char* name; T_CAMERA_KIND kind; uint16_t set; } round[] = {
+        {"G07FollowNear", CAMERA_CHASE, 7}, {"G09FollowFar", CAMERA_CHASE, 9}, {"G01Inside", CAMERA_INSIDE, 1}, {"G02Pilot", CAMERA_HEAD, 2},
+        {"G07FollowNear", CAMERA_CHASE, 7}};
+    for (const auto& [name, kind, set] : round)
+    {
+        Tap(SCAN_C);
+        EXPECT_STREQ(TextOf(player->camera), name);
+        EXPECT_EQ(view->kind, kind);
+        EXPECT_EQ(view->cameraSet, set);
+        EXPECT_LT(AxisOf(Camera(), 2).y, -0.99f) << name << " looks ahead";
+        EXPECT_LT(AxisOf(Camera(), 1).z, -0.99f) << name << " is upright";
+        EXPECT_EQ(view->context.hidden == player->car->display.head, kind == CAMERA_HEAD) << name;
+    }
+    Game_RestartLevel();
+    game.Pass();
+    EXPECT_STREQ(view->camera->name, "G07FollowNear");
+    EXPECT_TRUE(SeesItsCar());
+}
+
+TEST_F(View, ItLooksAsideAndBackWhileTheKeyIsHeld)
+{
+    const struct { uint8_t key; fvector gaze; } looks[] = {{SCAN_Q, {0.94f, -0.34f, 0}}, {SCAN_W, {0, 1, 0}}, {0, {0, -1, 0}}};
+    for (const auto& [key, gaze] : looks)
+    {
+        game.Hold(key);
+        game.Pass(30);
+        EXPECT_GT(FDotProduct(AxisOf(Camera(), 2), gaze), 0.98f) << int{key};
+        game.Hold(key, false);
+    }
+}
+
+TEST_F(View, AnEyeGlidesEquallyFastAtAnyFrameRate)
+{
+    Tap(SCAN_C);
+    const fvector wanted = view->eye;
+    for (const auto& [microseconds, share] : {std::pair{33'334u, 0.22f}, {200'000u, 1.0f}})
+    {
+        MainLoop.displayFrameTime = microseconds;
+        view->eye = wanted + fvector{0, 1, 0};
+        Game_SetupPilotView(view);
+        EXPECT_NEAR(view->eye.y, wanted.y + 1 - share, 0.001f);
+    }
+}
+
+TEST_F(View, AReplaysViewsGoRoundInBothDirections)
+{
+    Game_FollowObject(view, player->car);
+    const auto station = [this] { return view->cameraMode == CAMERA_AUTO ? "auto" : view->record ? "world" : std::string(view->camera->name); };
+    std::vector<std::string> seen;
+    for (const int32_t step : {1, 1, 1, 1, 1, 1, -1, -1, -1, -1, -1, -1})
+    {
+        Game_CycleView(view, step);
+        game.Pass();
+        seen.push_back(station());
+    }
+    EXPECT_EQ(seen, (std::vector<std::string>{"world", "Pilot", "R01", "R02", "R03", "auto", "R03", "R02", "R01", "Pilot", "world", "auto"}));
+}
+
+TEST_F(View, ItFollowsEachCarInTurnAndBearsLosingIt)
+{
+    std::set<cCar*> seen;
+    for (int i = 0; i < 3; ++i)
+    {
+        Game_FollowNextCar(view);
+        seen.insert(view->car);
+    }
+    EXPECT_EQ(seen.size(), 3u);
+    EXPECT_EQ(view->car, player->car);
+
+    Game_ForgetCarInViews(view->car);
+    Game_CycleView(view, 1);
+    game.Pass();
+    Game_FollowPreviousCar(view);
+    EXPECT_EQ(view->car, FirstCarOf(GameLink.raceWorld));
+}
+
+TEST_F(View, TheLevelsCamerasKeepACarInTheirPictureForAWholeLap)
+{
+    Game_FollowObject(view, FirstCarOf(GameLink.raceWorld) == player->car ? *++CarsOf(GameLink.raceWorld).begin() : FirstCarOf(GameLink.raceWorld));
+    Game_CycleView(view, 1);
+    std::set<const T_LEVEL_CAMERA*> used;
+    while (view->car->race.mOnLap < 2 && _GameBase.race.clock < 200'000)
+    {
+        game.Drive(40);
+        used.insert(view->record);
+        ASSERT_TRUE(SeesItsCar()) << view->camera->name;
+    }
+    EXPECT_EQ(used.size(), _GameBase.level.cameras.count);
+
+    for (T_LEVEL_CAMERA& record : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+        record.lapControl = LAPS_NEVER;
+    game.Drive(10);
+    EXPECT_EQ(view->kind, CAMERA_ALONG_TRACK);
+    EXPECT_TRUE(SeesItsCar());
+}
+
+TEST(LevelCamera, ItsRuleNamesTheLapsOnWhichItFilms)
+{
+    const struct { T_LAP_CONTROL rule; bool used; const char* laps; } cases[] = {
+        {LAPS_ALWAYS, true, "0123"}, {LAPS_FIRST, false, "01"}, {LAPS_ODD, false, "13"},  {LAPS_EVEN, false, "02"},
+        {LAPS_ONCE, false, "0123"},  {LAPS_ONCE, true, ""},     {LAPS_NEVER, false, ""}, {LAPS_AFTER_START, false, "123"}};
+    for (const auto& each : cases)
+    {
+        const T_LEVEL_CAMERA record = {.lapControl = each.rule, .used = each.used};
+        std::string          laps;
+        for (uint32_t lap = 0; lap < 4; ++lap)
+            laps += Game_CameraAllowed(&record, lap) ? std::to_string(lap) : "";
+        EXPECT_EQ(laps, each.laps);
+    }
+}
+
+// However few frames are drawn, the player's engine must not howl.
+TEST_F(View, TheListenerMovesWithTheCarBetweenFrames)
+{
+    game.Hold(SCAN_UP);
+    game.Drive(600);
+    ASSERT_GT(player->car->ForwardSpeed(), 10);
+    for (int tick = 0; tick < 6; ++tick)
+    {
+        RefreshHandlers(_IntBase.controlHandlers.head);
+        const fvector difference = view->listener->velocity - player->car->body->mDQ;
+        EXPECT_TRUE(tick < 2 || FVectorNorm(&difference) < 2) << tick;
+    }
+}
+
+TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
+{
+    _ExecBase.capture = 1;      // a period for each frame
+    _ExecBase.controlTaskPeriod = FRAME_PERIOD;
+    auto* smoke = FirstOf<t_Particule_base>(*_GameBase.level.scene->particles);
+    Game_SetPause(PAUSE_ON);
+    EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
+    game.Pass(100);
+    EXPECT_EQ(smoke->liveElements, 1u);
+    Game_SetPause(PAUSE_OFF);
+    game.Pass(100);
+    EXPECT_EQ(smoke->liveElements, 0u);
+}
+
+// The control task waits for the word to be 0 again.
+TEST_F(View, ARecordedGameTakesAStepForEachFrameAndKeepsAReplaysPictures)
+{
+    const auto frame = [this]
+    {
+        _ExecBase.controlPassDone = 1;
+        game.Pass();
+        EXPECT_EQ(_ExecBase.controlPassDone, 0u);
+    };
+    _ExecBase.capture = 1;
+    game.Drive(100);
+    frame();
+    Game_PlayWorldReplay();
+    frame();
+    frame();
+    Game_CloseLevel(true);
+    frame();
+
+    int pictures = 0;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(installation.User("Default")))
+        pictures += file.path().parent_path().filename() == "Video";
+    EXPECT_EQ(pictures, 2);
+}
+
+TEST_F(View, NothingOfTheHeadUpDisplayLeavesItsViewOrCoversSomethingElse)
+{
+    const uint32_t together[] = {HUD_PLACE, HUD_LAP, HUD_TIME, HUD_TIME_ROW, HUD_LIGHTS, HUD_MESSAGE, HUD_FINISH, HUD_DAMAGE, HUD_GHOST, HUD_CAPTION};
+    for (const T_RPOS& area : {T_RPOS{0, 0, 1024, 768}, {0, 0, 1024, 576}, {0, 384, 1024, 384}, {512, 384, 512, 384}})
+    {
+        view->window->user = area;
+        const cHud hud(view);
+        for (const uint32_t first : together)
+        {
+            const T_RPOS a = hud.Rect(first);
+            EXPECT_TRUE(a.x >= area.x && a.y >= area.y && a.x + a.w <= area.x + area.w && a.y + a.h <= area.y + area.h) << first;
+            for (const uint32_t second : together)
+            {
+                const T_RPOS b = hud.Rect(second);
+                const bool   overlap = a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h;
+                EXPECT_EQ(overlap, first == second) << first << " and " << second << " in " << area.w << " x " << area.h;
+            }
+        }
+    }
+}
+}
