@@ -70,9 +70,9 @@ void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
         {"G02Pilot", eye, ahead, 58},
         {"G07FollowNear", {0, 11, 4.3f}, {0, -4, 1.2f}, 54},
         {"G09FollowFar", {0, 15, 5.6f}, {0, -4, 1.2f}, 52},
-        {"R01", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
-        {"R02", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
-        {"R03", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
+        {"R01Wheel", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
+        {"R02Roof", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
+        {"R03Rear", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
     };
     for (T_MODEL_CAMERA camera : cameras)
     {

@@ -102,7 +102,7 @@ TEST_F(View, AReplaysViewsGoRoundInBothDirections)
         game.Pass();
         seen.push_back(station());
     }
-    EXPECT_EQ(seen, (std::vector<std::string>{"world", "Pilot", "R01", "R02", "R03", "auto", "R03", "R02", "R01", "Pilot", "world", "auto"}));
+    EXPECT_EQ(seen, (std::vector<std::string>{"world", "Pilot", "R01Wheel", "R02Roof", "R03Rear", "auto", "R03Rear", "R02Roof", "R01Wheel", "Pilot", "world", "auto"}));
 }
 
 TEST_F(View, ItFollowsEachCarInTurnAndBearsLosingIt)

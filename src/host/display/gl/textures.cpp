@@ -116,12 +116,6 @@ void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, ui
         glTextureSubImage2D(texture, l, x, y, w, h, gl.layout, gl.type, pixels);
 }
 
-bool IsSoftwareRenderer()
-{
-    const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
-}
-
 cGlTextures::cGlTextures() : isSoftware_(IsSoftwareRenderer())
 {
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

@@ -11,8 +11,6 @@
 
 #include "host/display/backend.h"
 
-bool IsSoftwareRenderer();      // of the current context
-
 class cGlTextures
 {
 public:
