@@ -83,8 +83,9 @@ void cCar::SetDrivingHelps(const T_DRIVING_HELPS& helps)
 {
     chassis.mABS = helps.abs;
     chassis.mASR = helps.asr;
-    chassis.mESP = helps.esp;
     chassis.mASC = helps.asc;
+    if (std::exchange(chassis.mESP, helps.esp) != helps.esp)
+        SendSerialDeviceCommand(this);
     SetDrivetrainFlags(&drivetrain.gearbox.mMode, helps.automaticGearbox, helps.automaticClutch);
 }
 

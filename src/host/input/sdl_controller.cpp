@@ -61,7 +61,9 @@ T_CONTROLLER_STATE ReadPad(SDL_GameController* pad)
         SDL_CONTROLLER_BUTTON_GUIDE,        SDL_CONTROLLER_BUTTON_LEFTSTICK,     SDL_CONTROLLER_BUTTON_RIGHTSTICK,
     };
     const auto stick   = [=](SDL_GameControllerAxis axis) { return SDL_GameControllerGetAxis(pad, axis) + 32768; };
-    const auto trigger = [=](SDL_GameControllerAxis axis) { return SDL_GameControllerGetAxis(pad, axis) * CONTROLLER_AXIS_MAXIMUM / 32767; };
+    const auto trigger = [=](SDL_GameControllerAxis axis) {
+        return SDL_GameControllerGetAxis(pad, axis) * CONTROLLER_AXIS_MAXIMUM / SDL_JOYSTICK_AXIS_MAX;
+    };
     const auto down    = [=](SDL_GameControllerButton button, uint32_t bit) { return SDL_GameControllerGetButton(pad, button) ? bit : 0; };
 
     T_CONTROLLER_STATE state{};
@@ -69,8 +71,9 @@ T_CONTROLLER_STATE ReadPad(SDL_GameController* pad)
                   stick(SDL_CONTROLLER_AXIS_RIGHTX), stick(SDL_CONTROLLER_AXIS_RIGHTY), trigger(SDL_CONTROLLER_AXIS_TRIGGERRIGHT)};
     for (uint32_t i = 0; i < std::size(BUTTONS); ++i)
         state.buttons |= down(BUTTONS[i], 1u << i);
-    state.hat = HatAngle(uint8_t(down(SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_HAT_UP) | down(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, SDL_HAT_RIGHT) |
-                                 down(SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_HAT_DOWN) | down(SDL_CONTROLLER_BUTTON_DPAD_LEFT, SDL_HAT_LEFT)));
+    const uint32_t hat = down(SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_HAT_UP) | down(SDL_CONTROLLER_BUTTON_DPAD_RIGHT, SDL_HAT_RIGHT) |
+                         down(SDL_CONTROLLER_BUTTON_DPAD_DOWN, SDL_HAT_DOWN) | down(SDL_CONTROLLER_BUTTON_DPAD_LEFT, SDL_HAT_LEFT);
+    state.hat = HatAngle(uint8_t(hat));
     return state;
 }
 

@@ -117,7 +117,37 @@ TEST_F(Controllers, LinesThatMakeNoSenseLeaveTheDefaults)
                              "OBJECT=Car\nCMD=IOCMD_BRAKE,3,0,0,0,0\nDEVICE=Keyboard\nCMD=IOCMD_BRAKE,4\nCMD=IOCMD_FLY,5,0,0,0,0\n"
                              "CMD=IOCMD_HORN,6,0,0,0,0\nCMDM=\xFF\xFE");
     const cGameScope game = Start();
-    EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BRAKE)->elements[0], CarEntry("Keyboard", IOCMD_HORN)->elements[0]), std::tuple(SCAN_DOWN, 6));
+    EXPECT_EQ(CarEntry("Keyboard", IOCMD_BRAKE)->elements[0], SCAN_DOWN);
+    EXPECT_EQ(CarEntry("Keyboard", IOCMD_HORN)->elements[0], 6);
+}
+
+TEST_F(Controllers, WithLockedSessionsTheFileRulesAndStaysAsItIs)
+{
+    const cGameScope  game = Start();
+    const std::string text = "[OBJECT CONFIG]\nOBJECT=Car\nDEVICE=Keyboard\nCMD=IOCMD_HORN,6,0,0,0,0\n";
+    installation.Write(file, text);
+    _SessionBase.locked = 1;
+    Game_OpenControllerScript();
+    Game_InstallControllerText();
+    EXPECT_TRUE(Game_SaveControllerScript());
+    _SessionBase.locked = 0;
+    EXPECT_EQ(CarEntry("Keyboard", IOCMD_HORN)->elements[0], 6);
+    EXPECT_EQ(installation.Read(file), text);
+}
+
+TEST_F(Controllers, AWheelPullsInABendAndIsSlackInThePause)
+{
+    cGameScope   game  = Start("-TRACK 1 -MODE 0");
+    T_FAKE_UNIT& wheel = game.machine.units[1];
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    SetCarSpeed(Game_LocalPlayer()->car, 14);
+    wheel.state.axes[0] = 50000;
+    game.Pass(30);
+    EXPECT_GT(wheel.running[ForceKind::Constant].magnitude, 1000);
+
+    Game_TogglePauseMenu();
+    game.Pass(2);
+    EXPECT_EQ(wheel.running[ForceKind::Constant].magnitude, 0);
 }
 
 TEST_F(Controllers, ElementsHaveNames)

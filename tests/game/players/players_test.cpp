@@ -95,7 +95,8 @@ TEST_F(Players, AForgedProfileIsKeptWithinWhatTheGameHas)
     const T_PLAYER* player = Restore(StoredForm(forged));
     EXPECT_STREQ(FormatText("%s %s %s", player->objConfig->name, TextOf(player->objConfig->skin), TextOf(player->categoryConfig->event)),
                  "Anvil Red Ridge");
-    EXPECT_EQ(std::tuple(player->categoryId, player->localPlayers, player->flags, player->graphics.shadowSize), std::tuple(4u, 4, 0u, 8192u));
+    EXPECT_EQ(std::tuple(player->categoryId, player->localPlayers, player->flags, player->graphics.shadowSize),
+              std::tuple(4u, 4, 0u, 8192u));
 }
 
 TEST_F(Players, AChampionshipNamesItsEventsAndUnlocksItsRewards)
@@ -147,7 +148,9 @@ TEST_F(Players, ACarGoesToTheAutopilotAndBack)
 {
     cGameScope game(installation, "-TRACK 1 -MODE 0 -AGB 1");
     T_PLAYER*  player = Game_LocalPlayer();
-    const auto state  = [car = player->car] { return std::tuple(car->autopilotDrives, bool(car->drivetrain.gearbox.mMode & GEARBOX_AUTOMATIC)); };
+    const auto state  = [car = player->car] {
+        return std::tuple(car->autopilotDrives, bool(car->drivetrain.gearbox.mMode & GEARBOX_AUTOMATIC));
+    };
     Game_SwitchCarToAutopilot(player, true);
     game.Drive(240);
     EXPECT_EQ(state(), std::tuple(true, true));

@@ -7,6 +7,7 @@ namespace
 {
 namespace fs = std::filesystem;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 T_RECORD_ENTRY* StoreLap(const char* player, uint32_t time)
 {
@@ -93,8 +94,8 @@ TEST_F(Records, LocalPlayersHaveEncryptedFilesAndTheWorldOneForAll)
         StoreLap("Default", 72000);
         StoreLap("Stranger", 70000);
     }
-    EXPECT_THAT(installation.Read(File("AppHVNRecords.icfg")), testing::AllOf(testing::HasSubstr("Stranger"), Not(testing::HasSubstr("Default"))));
-    EXPECT_THAT(installation.Read(FileOf(".._A_d.a")), testing::AllOf(Not(testing::IsEmpty()), Not(testing::HasSubstr("Ridge"))));
+    EXPECT_THAT(installation.Read(File("AppHVNRecords.icfg")), testing::AllOf(HasSubstr("Stranger"), Not(HasSubstr("Default"))));
+    EXPECT_THAT(installation.Read(FileOf(".._A_d.a")), testing::AllOf(Not(testing::IsEmpty()), Not(HasSubstr("Ridge"))));
 
     const cGameScope game(installation);
     EXPECT_THAT(Times(), ElementsAre("Stranger 70000", "../A:d.a 71000", "Default 72000"));

@@ -34,7 +34,8 @@ TEST_F(DeviceMapper, ScalesAxesBetweenTheirDeadZones)
     for (const auto& row : cases)
     {
         T_BINDING_ENTRY* entry = Bind("Wheel", row.command, {3});
-        std::tie(entry->inverted, entry->deadLow, entry->deadCentre, entry->deadHigh) = std::tie(row.inverted, row.low, row.centre, row.high);
+        std::tie(entry->inverted, entry->deadLow, entry->deadCentre, entry->deadHigh) =
+            std::tie(row.inverted, row.low, row.centre, row.high);
         wheel.state.axes[3] = row.raw;
         uint32_t target     = 0;
         EXPECT_EQ(Read(entry, &target), row.value) << "command " << row.command << " at " << row.raw;

@@ -7,7 +7,7 @@
 #include "support/proving_ground.h"
 #include "vehicles/input/commands.h"
 
-enum T_SCAN_CODE : uint16_t { SCAN_A = 30, SCAN_H = 35, SCAN_SPACE = 57, SCAN_UP = 200, SCAN_LEFT = 203, SCAN_RIGHT = 205, SCAN_DOWN = 208 };
+enum T_SCAN_CODE : uint16_t { SCAN_A = 30, SCAN_H = 35, SCAN_UP = 200, SCAN_LEFT = 203, SCAN_RIGHT = 205, SCAN_DOWN = 208 };
 
 class DriverScene : public testing::Test
 {

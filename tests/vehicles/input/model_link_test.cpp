@@ -6,6 +6,7 @@
 
 #include "host/files/files.h"
 #include "host/settings/settings.h"
+#include "network/drone/drone_link.h"
 #include "network/message/messages.h"
 #include "network/network.h"
 #include "vehicles/input/driver_scene.h"
@@ -64,6 +65,8 @@ private:
 TEST_F(RadioLink, SendsItsSettingsThenAServoFrameAFrame)
 {
     EXPECT_EQ(Received(6), "C\x32\x07\0\0\0"s);
+    truck->SetDrivingHelps({.esp = 1});
+    EXPECT_EQ(Received(6), "C\x19\x07\0\0\0"s);
     GameLink.flags |= GAME_FEEDBACK;
     wheel.state.axes = {65535, 65535, 0};
     Frames(1);
@@ -102,6 +105,26 @@ TEST_F(RadioLink, TakesWholeRepliesOnly)
 }
 
 using RemoteLink = DriverScene;
+
+TEST_F(RemoteLink, ADronesMotorsStandInForTheTrucks)
+{
+    cCar* truck             = SeatAtKeys();
+    truck->device.link.type = LINK_DRONE;
+    for (const auto& [state, rpm] : {std::pair{DRONE_STATE_FLYING, 8000}, {DRONE_STATE_FLYING - 1, 0}})
+    {
+        const T_DRONE_TELEMETRY drone{.state = state, .motors = {10, 200, 30, 40}};
+        SetDroneTelemetry(&drone, DRONE_RELAYED_SIZE);
+        SendLinkOutput(truck);
+        EXPECT_EQ(std::tuple(truck->motor.mRpm, truck->motor.mState == ENGINE_RUNNING), std::tuple(rpm, rpm > 0));
+    }
+
+    // The gears are its take-off and landing.
+    const int gear = truck->drivetrain.gearbox.mGear;
+    SetDrivetrainFlags(&truck->drivetrain.gearbox.mMode, false, true);
+    Key(SCAN_A);
+    Frames(1);
+    EXPECT_EQ(truck->drivetrain.gearbox.mGear, gear);
+}
 
 TEST_F(RemoteLink, PassesTheControlsToAProgramOnThisMachine)
 {

@@ -77,8 +77,8 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
                 {0.1, 0.2, 0.0, 0.4, 0.5, 0.6, 0.0, 0.0, -0.1, lateral, longitudinal, 3.0, 1.0, -20.0, 0.5, 1.5, -2.25, 3.0,
                  3, 1800, 2500, 40.0, 41.0, 42.0, 43.0, 27.0, 27.0, 27.0, 28.0, 28.0, 28.0, 29.0, 29.0, 29.0, 30.0, 30.0, 30.0,
                  20.0, 90.0, 25.0, 12345, 70000, 71000, 3, 0,
-                 lateral - longitudinal + heave + roll, heave - longitudinal - lateral - roll + stroke / 4, heave + longitudinal + stroke * 0.75,
-                 0.0, 0.0, 0.0, "strt", 77}, 4);
+                 lateral - longitudinal + heave + roll, heave - longitudinal - lateral - roll + stroke / 4,
+                 heave + longitudinal + stroke * 0.75, 0.0, 0.0, 0.0, "strt", 77}, 4);
 
     DynamicsWorld->flags |= DYN_PAUSED;
     Frame();
