@@ -2,9 +2,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "game/level/level_windows.h"
+#include "sound/acoustics.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
+#include "vision/file/object_properties.h"
 #include "vision/scene/fog.h"
+#include "vision/scene/scene.h"
 
 TEST(Level, ADirectStartCanBeDriven)
 {
@@ -236,4 +240,89 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     EXPECT_FLOAT_EQ(_GameBase.level.scene->fog->density, 0.0000125f);
     EXPECT_EQ(_GameBase.level.scene->fog->colour, 0xFF123456);
     EXPECT_EQ(_GameBase.race.medalTimes.lap[MEDAL_GOLD], medals.lap[MEDAL_GOLD]) << "the other sections stay";
+}
+
+TEST(Level, AReverbZoneKeepsItsSettings)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
+    t_scene*                scene = _GameBase.level.scene;
+    auto*                   gate  = static_cast<t_object*>(FindResourceInTree(scene->root.subResources.head, "Check01"));
+    const std::string       properties = "[COLLISION]\nEVENT=REVERB\n";
+    SetObjectUserProperties(scene, gate, properties.c_str(), static_cast<uint32_t>(properties.size()));
+    const auto readZone = []
+    {
+        Game_FreeLevelReverb();
+        t_Script* script = Game_OpenLevelScript("Ridge");
+        Game_ReadLevelReverb(script);
+        RemoveResource(script);
+        return EntriesOf<T_REVERB_ZONE>(_GameBase.level.reverbZones)[0].preset;
+    };
+
+    T_SOUND_ACOUSTICS* preset = readZone();
+    SetAcousticDecayTime(preset, 7.5f);
+    preset->zoneRolloff = 2.0f;
+    ASSERT_TRUE(Game_WriteLevelReverb());
+    preset = readZone();
+    EXPECT_EQ(std::tuple(preset->decayTime, preset->zoneRolloff, preset->zoneMode, preset->sizeX), std::tuple(7.5f, 2.0f, ZONE_BOX, gate->halfExtents.x));
+
+    SetHandlerValue(gate->eventHandler, reinterpret_cast<uintptr_t>(gate), 0);
+    EXPECT_EQ(SoundManager.acoustics, preset);
+}
+
+TEST(Level, FromThePreviewThroughAFreeRunAndADemonstrationToTheRace)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1 -MODE 2");
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_PREVIEW, true));
+    const cCar* car = Game_LocalPlayer()->car;
+    const auto  drivesByItself = [&]
+    {
+        game.Drive(600);
+        return car->ForwardSpeed() > 5.0f;
+    };
+    EXPECT_NE(Game_CurrentPage(), nullptr);
+    EXPECT_TRUE(drivesByItself());
+
+    Game_InitLevelObjects(STAGE_FREE_RUN, true);
+    EXPECT_EQ(Game_CurrentPage(), nullptr);
+    EXPECT_FALSE(HasGameFlag(GAME_COUNTDOWN) || GameLink.checkpointRacing);
+    EXPECT_FALSE(drivesByItself());
+
+    SendWindowMessage(_GameBase.level.windows[0], IN_GAME_DEMO, ACT_LMOUSE_UP, nullptr);
+    EXPECT_TRUE(drivesByItself());
+
+    Game_RequestRestart();
+    EXPECT_TRUE(HasGameFlag(GAME_COUNTDOWN) && HasGameFlag(GAME_FEEDBACK) && GameLink.checkpointRacing);
+    EXPECT_EQ(_GameBase.views.handlers[0]->view, VIEW_PLAYER);
+    EXPECT_FALSE(drivesByItself());
+}
+
+TEST(Level, ANetworkPlayerStartsOnAStoredTruckUntilHisOwnIsLoaded)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -CAR 1 -NUMAI 1 -MODE 8");
+    T_PLAYER*               computer = FirstCarOf(GameLink.raceWorld)->player;
+    T_PLAYER*               guest    = Game_CreateNewPlayer(&_GameBase.players.network, "Guest", 4, 0);
+    guest->netId = 1;
+    Game_UpdatePlayerObjConfig(guest, "..\\Nowhere", "Red");      // stands for the category's first truck
+    Game_SetComputerDrivers(Game_LocalPlayer(), 0);
+    GameLink.flags |= GAME_NETWORK;
+    GameLink.raceOptions &= ~RACE_NETWORK_COLLISIONS;
+    ASSERT_STREQ(TextOf(computer->objConfig->car), "Badger");
+    cCar* standIn = computer->car;
+    {
+        const cSemaphoreLock display(&_ExecBase.display);
+        Game_RestartLevel();
+        EXPECT_EQ(guest->car, standIn);
+    }
+
+    while (!HasGameFlag(GAME_CAR_EXCHANGED))
+        ESleep(1);
+    const cSemaphoreLock display(&_ExecBase.display);
+    EXPECT_THAT(TextOf(guest->car->name), testing::StartsWith("Anvil"));
+    EXPECT_LT(DistanceToMarker(guest->car, guest->startPosition), 0.5f);
+    EXPECT_EQ(std::tuple(standIn->player, standIn->node->scene, standIn->device.playerKind), std::tuple(computer, GameLink.storeWorld, PLAYER_COMPUTER));
+    game.Drive(30);
+    GameLink.flags &= ~GAME_NETWORK;
 }

@@ -52,6 +52,7 @@ uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* a
     if (command != COMMAND_MOUSE || IsKeyMessage(mouse) || mouse->action != ACT_RMOUSE_UP)
         return 0;
     ISetActiveWindow(WindowOf(handler));        // it gets the choice
+    ShowGamePointer();
     OpenContextMenu(menu, mouse->x, mouse->y, nullptr, nullptr);
     return 1;
 }
