@@ -166,7 +166,7 @@ void cCar::ReadScript(const char* folder, uint32_t mode)
     std::string       path = MakeFilename(folder, file.c_str())->text;
     if (!FileExists(path.c_str()))
         path = CarScriptFolder() + "Default\\" + file;
-    t_Script* script = FileExists(path.c_str()) ? OpenScript(path.c_str()) : nullptr;
+    t_Script* script = FileExists(path.c_str()) ? OpenScript(path.c_str(), EXPORTED_SCRIPT) : nullptr;
     if (!script)
         return;
     ReadLines(this, script, UseOf(mode));

@@ -56,6 +56,9 @@ struct t_Script : T_RESOURCE
 using T_SCRIPT_CALLBACK = void (*)(uint16_t id, t_sList* fields);
 using T_FIELD_CURSOR = t_sNode*;
 
+// The crypt mode of an exported game's scripts. A plain file goes before an encrypted one.
+constexpr uint32_t EXPORTED_SCRIPT = 1;
+
 void InitScripts();
 
 t_Script* OpenScript(const char* path, uint32_t cryptMode = 0, const void* block = nullptr, uint32_t blockSize = 0);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "exec/script/script.h"
 #include "game/export/export.h"
 
 struct t_Window;
@@ -13,7 +14,7 @@ struct T_CATEGORY;
 enum T_COPY_MODE : uint32_t
 {
     COPY_PLAIN     = 0,
-    COPY_ENCRYPTED = 1,     // to the name with ".crf"
+    COPY_ENCRYPTED = EXPORTED_SCRIPT,       // to the name with ".crf"
 };
 
 class cExportSession

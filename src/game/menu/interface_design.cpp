@@ -57,7 +57,10 @@ static void ReadDesignCommand(uint16_t id, t_sList* fields)
 bool Game_SetInterfaceDesign(const char* name)
 {
     const std::string path = InterfaceFolder("Resources\\Scripts") + "Interface.ini";
-    const auto read = [&path](const char* section) { return GenericReadScript(path.c_str(), section, DESIGN_COMMANDS, ReadDesignCommand); };
+    const auto        read = [&path](const char* section)
+    {
+        return GenericReadScript(path.c_str(), section, DESIGN_COMMANDS, ReadDesignCommand, EXPORTED_SCRIPT);
+    };
     return FileExists(path.c_str()) && read(DEFAULT_DESIGN) && (CompareNoCase(name, DEFAULT_DESIGN) == 0 || read(name));
 }
 

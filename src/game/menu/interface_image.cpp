@@ -89,9 +89,9 @@ T_TEXTURE* Game_TrophyImage(T_TROPHY_KIND kind, uint32_t metal)
 {
     constexpr const char* BANKS[TROPHY_KINDS] = {"Trophies\\Medals", "Trophies\\Timers", "Trophies\\Cup_Duel", "Trophies\\Cup_Championship"};
     T_TEXTURE_BANK*&      bank                = _GameBase.menu.trophies[kind];
+    constexpr uint32_t    ON_THE_CARD         = RES_SHARE | RES_OWN_NAME | RES_QUIET | RES_ACTIVATE | RES_OPTION_0008 | RES_OPTION_0004;
     if (!bank)
-        bank = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, BANKS[kind],
-                                                            RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_QUIET, 0));
+        bank = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, BANKS[kind], ON_THE_CARD, 0));
     return bank && bank->textures.count != 0 ? SetBankActiveTexture(bank, metal) : nullptr;
 }
 

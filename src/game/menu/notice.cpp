@@ -4,7 +4,7 @@
 
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
-#include "game/menu/table.h"
+#include "game/menu/page.h"
 #include "host/threads/clock.h"
 #include "intuition/window/clip.h"
 #include "picasso/display/frame.h"
@@ -16,12 +16,17 @@
 
 constexpr float ACCENT_LINE = 6;        // thickness, in the design's screen
 
+// Whatever is to be read lies over a blurred copy of the picture.
 void DrawMenuBackground(t_Handler* part)
 {
-    const T_RPOS& area = WindowOf(part)->user;
     if (GameLink.raceWorld)
         return;
-    ClipWindow(area.x, area.y, area.x + area.w, area.y + area.h);
+    const T_RPOS&    area  = WindowOf(part)->user;
+    const cMenuPage* page  = cMenuPage::Of(Game_CurrentPage());
+    const int32_t    right = area.x + area.w, edge = !page ? area.x : page->FillsSide() ? right : area.x + GetGadgetRect(RECT_PANEL).w;
+    ClipWindow(area.x, area.y, edge, area.y + area.h);
+    Game_DrawImageCovering(Game_InterfaceImage("BackgroundBlurred"), area);
+    ClipWindow(edge, area.y, right, area.y + area.h);
     Game_DrawImageCovering(Game_MenuBackground(), area);
 }
 

@@ -64,9 +64,15 @@ uintptr_t cMenuPage::PartCommand(t_Handler* part, uint32_t command, T_HANDLER_AR
     switch (command)
     {
     case COMMAND_KEY:
-        return page->TakeKey(*reinterpret_cast<const T_KEY_MSG*>(args->value));
+        page->TakeKey(*reinterpret_cast<const T_KEY_MSG*>(args->value));
+        page->BuildIfStale();       // what that has to load is not loaded in the middle of a frame
+        return 1;
     case COMMAND_MOUSE:
-        return page->TakeMouse(*reinterpret_cast<const T_MOUSE_MSG*>(args->value));
+    {
+        const bool isTaken = page->TakeMouse(*reinterpret_cast<const T_MOUSE_MSG*>(args->value));
+        page->BuildIfStale();
+        return isTaken;
+    }
     case COMMAND_LOOSE_CONTEXT:
         page->m_isDragging = false;
         return 0;

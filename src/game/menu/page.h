@@ -102,7 +102,7 @@ public:
     bool                        IsNew() const { return m_builds == 0; }     // gadgets of the page's own outlive a rebuild
     const std::deque<cPageRow>& Rows() const { return m_rows; }
     const cPageRow*             ChosenRow() const;
-    bool                        IsEditing() const { return m_isEditing; }
+    bool                        FillsSide() const { return m_hasList || m_drawSide; }
 
     // The page lives until the display pass in which its window closes has ended.
     static cMenuPage* Attach(t_Window* window, const T_MENU_PAGE* definition);
@@ -133,11 +133,13 @@ private:
     void             RestoreChoice(const std::string& label);
 
     // page_input.cpp
-    bool     TakeKey(T_KEY_MSG key);
+    void     TakeKey(T_KEY_MSG key);
     bool     TakeMouse(const T_MOUSE_MSG& mouse);
     void     FollowPointer();
     void     Choose(size_t row);
     void     MoveChoice(int32_t direction);
+    void     TurnLeaf(int32_t direction);
+    void     TakeSideways(int32_t direction);
     void     CrossOver(const T_STRIP& strip);
     void     Activate();
     void     StepValue(int32_t direction);

@@ -35,6 +35,16 @@ void cMenuPage::MoveChoice(int32_t direction)
     Choose(row);
 }
 
+void cMenuPage::TurnLeaf(int32_t direction)
+{
+    const T_STRIP& strip = m_chosen < m_list.begin ? m_panel : m_list;
+    size_t         last  = m_chosen;
+    for (int32_t step = 1; step < strip.inSight; ++step)
+        if (const size_t row = m_chosen + static_cast<size_t>(step * direction); row >= strip.begin && row < strip.end && m_rows[row].CanBeChosen())
+            last = row;
+    Choose(last);
+}
+
 void cMenuPage::CrossOver(const T_STRIP& strip)
 {
     for (size_t row = strip.begin + static_cast<size_t>(strip.first); row < strip.end; ++row)
@@ -104,32 +114,38 @@ void cMenuPage::Activate()
 
 // --- Keys
 
-bool cMenuPage::TakeKey(T_KEY_MSG key)
+// Sideways changes a value, or else leads between the panel and the list.
+void cMenuPage::TakeSideways(int32_t direction)
+{
+    if (ChosenRow() && ChosenRow()->m_kind == Kind::Value)
+        StepValue(direction);
+    else if ((m_chosen < m_list.begin) == (direction > 0))
+        CrossOver(direction > 0 ? m_list : m_panel);
+}
+
+void cMenuPage::TakeKey(T_KEY_MSG key)
 {
     BuildIfStale();
     if (key.key == GAME_KEY_OK)
         key.key = KEY_ENTER;
     if (m_isEditing)
-    {
-        EditKey(key);
-        return true;
-    }
+        return EditKey(key);
     if (m_definition->message && m_definition->message(m_window, key.key, ACT_KEY, &key))
-        return true;
+        return;
 
-    m_followsChoice    = true;
-    const bool onValue = ChosenRow() && ChosenRow()->m_kind == Kind::Value;
+    m_followsChoice = true;
     switch (key.key)
     {
-    case KEY_UP:     MoveChoice(-1); break;
-    case KEY_DOWN:   MoveChoice(1); break;
-    case KEY_LEFT:   onValue ? StepValue(-1) : m_chosen >= m_list.begin ? CrossOver(m_panel) : void(); break;
-    case KEY_RIGHT:  onValue ? StepValue(1) : m_chosen < m_list.begin ? CrossOver(m_list) : void(); break;
-    case KEY_ENTER:  Activate(); break;
-    case KEY_ESCAPE: GoBack(); break;
-    default:         break;
+    case KEY_UP:        return MoveChoice(-1);
+    case KEY_DOWN:      return MoveChoice(1);
+    case KEY_PAGE_UP:   return TurnLeaf(-1);
+    case KEY_PAGE_DOWN: return TurnLeaf(1);
+    case KEY_LEFT:      return TakeSideways(-1);
+    case KEY_RIGHT:     return TakeSideways(1);
+    case KEY_ENTER:     return Activate();
+    case KEY_ESCAPE:    return GoBack();
+    default:            return;
     }
-    return true;
 }
 
 // --- The mouse

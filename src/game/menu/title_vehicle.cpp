@@ -175,6 +175,7 @@ t_scene* Game_LoadTitleVehicleModel(T_TITLE_VEHICLE* title)
 {
     if (title->scene)
         return title->scene;
+    Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
     const cTitleTextureLimit limit;
     title->scene = OpenOwnScene(TextOf(title->model));
     if (!title->scene)

@@ -18,7 +18,8 @@ const char* Game_GetFolder(const char* folder)
 t_Script* Game_OpenScript(const char* name)
 {
     const std::string file = name;      // it may lie in a buffer that the next call uses
-    return OpenScript((Game_GetFolder("Resources\\Scripts") + file).c_str());
+    const std::string path = Game_GetFolder("Resources\\Scripts") + file;
+    return FileExists(path.c_str()) ? OpenScript(path.c_str(), EXPORTED_SCRIPT) : nullptr;
 }
 
 const char* Game_GetCountryName(uint32_t number)

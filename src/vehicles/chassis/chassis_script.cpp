@@ -43,7 +43,7 @@ template <class T_READ>
 static void ReadPartScript(const char* folder, const std::string& name, const T_READ& read)
 {
     const std::string path = MakeFilename(VehicleFolder(folder).c_str(), (name + ".ini").c_str())->text;
-    t_Script*         script = FileExists(path.c_str()) ? OpenScript(path.c_str()) : nullptr;
+    t_Script*         script = FileExists(path.c_str()) ? OpenScript(path.c_str(), EXPORTED_SCRIPT) : nullptr;
     if (!script)
     {
         myprintf(0, "Could not open %s\n", path.c_str());

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 
+#include "exec/file/file.h"
 #include "exec/core/log.h"
 #include "exec/script/script.h"
 #include "intuition/application/application.h"
@@ -219,7 +220,8 @@ void ResolveAttachments(const t_List* list, t_Particule_base* system)
 void LoadParticules(void* application, const char* script, t_List* list)
 {
     T_PARTICULE_READER reader = {static_cast<APPLICATION_STATE*>(application), list};
-    GenericReadScript(script, SECTION, COMMANDS.data(), ParticulesScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+    GenericReadScript(script, SECTION, COMMANDS.data(), ParticulesScriptHandler, FileExists(script) ? EXPORTED_SCRIPT : 0,
+                      reinterpret_cast<uintptr_t>(&reader));
     const cSemaphoreLock lock(&_SfxBase.lock);
     for (t_Particule_base* system : NodesOf<t_Particule_base>(*list))
         ResolveAttachments(list, system);

@@ -1,0 +1,75 @@
+#include "game/export/export.h"
+
+#include "game/pages/page_player.h"
+
+namespace fs = std::filesystem;
+
+namespace
+{
+fs::path Tree(T_EXPORT_TREE tree)
+{
+    return ToHostPath(Export_Folder(tree).c_str());
+}
+
+bool IsExported(const char* resource)
+{
+    return fs::exists(Tree(EXPORT_TREE) / "HVN/Resources" / resource);
+}
+}
+
+TEST(Export, WhatThePageExportsCanBeRaced)
+{
+    const cGameInstallation installation;
+    fs::path                exported;
+    {
+        cGameScope game(installation);
+        exported = Tree(EXPORT_TREE);
+        Choose({PAGE_EXPORT});
+        Step(TEXT_SYSTEM_FILES, 1);
+        Choose({PAGE_EXPORT});
+        EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
+        EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
+    }
+    for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
+    {
+        const fs::path twin = exported / "HVN/Resources" / file.lexically_relative(fs::path(INSTALLATION_FOLDER) / "HVN/Resources");
+        const bool     isOfNoGame = file.string().find("/Cube") != std::string::npos || !fs::is_regular_file(file);
+        EXPECT_TRUE(isOfNoGame || fs::exists(twin) || fs::exists(twin.string() + ".crf") || file.string().find("/Vehicules/A") != std::string::npos) << file;
+    }
+
+    fs::remove_all(installation.Path() + "/HVN");
+    fs::rename(exported / "HVN", installation.Path() + "/HVN");
+    cGameScope game(installation, "-TRACK 1 -NUMAI 3");
+    ASSERT_TRUE(Game_IsLevelLoaded());
+    game.Drive(60);
+    EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    for (const T_EXPORT_TREE tree : {EXPORT_TREE, RELEASE_TREE})
+        fs::remove_all(Tree(tree));
+    _GameBase.system.config.flags = CONFIG_ANY_PORT | EXPORT_MAPS;
+
+    ASSERT_TRUE(Export_Run("-skins -car badger"));
+    EXPECT_EQ(_GameBase.system.config.flags, CONFIG_ANY_PORT | +EXPORT_SKINS);
+    EXPECT_TRUE(IsExported("Scenes/Badger/Badger.vsf") && IsExported("Textures/Skins/Badger_Green.tex") && IsExported("Scripts/Tires/TruckTyre.ini.crf"));
+    EXPECT_FALSE(IsExported("Scenes/Anvil") || IsExported("Textures/Trucks") || IsExported("Scenes/Ridge"));
+    EXPECT_FALSE(Export_Run("-LEVEL ..\\VALLEY"));
+    EXPECT_FALSE(IsExported("Scenes/Ridge"));
+
+    fs::rename(Tree(EXPORT_TREE), Tree(RELEASE_TREE));
+    installation.Edit("Scripts/Tires/TruckTyre.ini", "[", "// softer\n[");
+    ASSERT_TRUE(Export_Run("-SKINS -CAR Badger") && Export_MakeDiffFolder());
+    std::vector<std::string> differing;
+    for (const fs::path& file : fs::recursive_directory_iterator(Tree(DIFF_TREE)))
+        if (fs::is_regular_file(file))
+            differing.push_back(file.filename());
+    EXPECT_THAT(differing, testing::ElementsAre("TruckTyre.ini.crf"));
+
+    fs::remove_all(Tree(EXPORT_TREE) / "HVN/Resources/Scenes");
+    cOwnInstallation::Write(Tree(EXPORT_TREE) / "HVN/Resources/Scenes", "in the way");
+    EXPECT_FALSE(Export_Run("-CAR Badger"));
+}

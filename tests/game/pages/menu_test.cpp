@@ -1,0 +1,108 @@
+// The pieces that pages are made of.
+#include <numbers>
+
+#include "game/menu/display_gadget.h"
+#include "game/menu/title_vehicle.h"
+#include "game/pages/page_player.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/gadget/gadget_handler.h"
+#include "intuition/gadget/scroll_bar.h"
+#include "vision/view/viewport.h"
+
+TEST(Menu, CleansNames)
+{
+    const std::pair<std::string, std::string> cases[] = {{"", ""}, {"Ann Lee", "Ann Lee"}, {"a.b", "ab"}, {"..\\§Ğ/|;`'\"<>*?:ç", "Ğç"}};
+    for (const auto& [name, clean] : cases)
+    {
+        std::string text = name;
+        EXPECT_EQ(Game_CleanName(text.data()), name == clean);
+        EXPECT_EQ(text.c_str(), clean);
+    }
+}
+
+TEST(Menu, SlidersTakeTheNearestMultipleOfTheirStep)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    for (const uint16_t type : {GADGET_TYPE_SCROLLBAR, GADGET_TYPE_SLIDER})
+    {
+        t_gadget* gadget = NewGadget(_GameBase.system.window->gadgets, "", {.type = type});
+        Game_SetSliderRange(gadget, -180, 180, 10);
+        for (const auto& [value, stored] : {std::pair{14, 10}, {15, 20}, {-180, -180}, {-16, -20}, {-14, -10}})
+        {
+            Game_SetSliderValue(gadget, value);
+            EXPECT_EQ(Game_GetSliderValue(gadget), stored) << value;
+        }
+    }
+}
+
+TEST(Menu, ABoxThatNobodyCanAnswerTakesTheSafeAnswer)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    Game_NewMsgBox(nullptr, "First", "stays open", BOX_OK, 0);
+    Game_NewMsgBox(nullptr, "Second", "waits", BOX_OK_CANCEL | BOX_MODAL, 0);
+    EXPECT_EQ(_IntBase.messageBoxResult, ACT_REQUESTER_CANCEL);
+    ASSERT_NE(_GameBase.menu.box, nullptr);
+    EXPECT_STREQ(IGetActiveWindow()->name, "First");
+    game.Key(KEY_ENTER);
+    EXPECT_EQ(IGetActiveWindow(), Game_CurrentPage());
+}
+
+TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    t_gadget*               gadget  = FindGadget(OpenMenuPage(PAGE_TRUCK), "3d display");
+    const T_3D_DISPLAY*     display = DisplayOf(gadget);
+    const T_VP_CONFIG*      view    = display->view->config;
+    game.Pass();
+
+    const float yaw = view->yaw;
+    game.Mouse(ACT_LMOUSE_DOWN, 600, 10);
+    game.MoveMouse(600 + gadget->screen.w / 4, 760);
+    EXPECT_NEAR(view->yaw, yaw - std::numbers::pi / 2, 0.02);
+    EXPECT_FLOAT_EQ(view->pitch, -1.5620697f);
+    PostMouseEvent(ACT_LMOUSE_UP, 600, 760, 0);
+    game.Pass();
+    EXPECT_NEAR(display->spin, -0.02f, 0.001f);
+
+    // Close by and from below, the camera stays above the ground.
+    game.Mouse(ACT_RMOUSE_DOWN, 600, 700);
+    game.Mouse(ACT_RMOUSE_UP, 600, 0);
+    game.Drag(600, 760, 600, 0);
+    EXPECT_NEAR(view->distance, 1.2f * display->radius, 0.01f);
+    EXPECT_GE(PositionOf(display->view->context.camera.matrix).z, 0.19f);
+
+    Game_PreviousTitleVehicle(gadget);
+    EXPECT_STREQ(Game_ShownTitleVehicle(gadget)->name, "Badger");
+}
+
+TEST(Menu, ThumbnailsAreTakenOnceAndAgainForANewerSkin)
+{
+    namespace fs = std::filesystem;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Card, "640x480x32");
+    const auto              taken = [&](const char* skin)
+    {
+        OpenMenuPage(PAGE_SKINS);
+        game.Pass();
+        PopMenu();
+        return fs::last_write_time(ToHostPath(Game_TitleImagePath("Anvil\\Anvil", skin).c_str()));
+    };
+    const auto red = taken("Red"), blue = taken("Blue");
+    installation.Replace("Textures/Skins/Anvil_Blue.tex", cOwnInstallation::Read(installation.Resource("Textures/Skins/Anvil_Yellow.tex")));
+    EXPECT_GT(taken("Blue"), blue);
+    EXPECT_EQ(taken("Red"), red);
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Red");
+}
+
+TEST(Menu, ATruckWithoutItsModelOrAGameWithoutFontsStillShowsItsPages)
+{
+    const cGameInstallation installation;
+    for (const char* lost : {"Scenes/Anvil", "Fonts", "Interface", "TextureBanks"})
+        std::filesystem::remove_all(installation.Resource(lost));
+    cGameScope game(installation);
+    Choose({PAGE_PLAYER, GAME_TEXT_BACK, PAGE_RACE, PAGE_TRUCK, TEXT_SKIN, "Blue"});
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Blue");
+}

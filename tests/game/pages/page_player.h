@@ -1,0 +1,56 @@
+// A player in front of the pages, who finds rows by what they say.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "game/frontend/pages.h"
+#include "support/game_scope.h"
+
+inline cMenuPage& FrontPage()
+{
+    return *cMenuPage::Of(_GameBase.menu.box ? _GameBase.menu.box : Game_CurrentPage());
+}
+
+inline std::string ChosenLabel()
+{
+    return FrontPage().ChosenRow() ? FrontPage().ChosenRow()->Label() : "";
+}
+
+// With the key "down".
+inline void GoToRow(const cLabel& label)
+{
+    for (size_t steps = FrontPage().Rows().size(); steps > 0 && ChosenLabel() != label; --steps)
+        cGameScope::Key(KEY_DOWN);
+    ASSERT_EQ(ChosenLabel(), label) << "on page " << Game_CurrentPageId();
+}
+
+inline void Choose(std::initializer_list<cLabel> labels)
+{
+    for (const cLabel& label : labels)
+    {
+        ASSERT_NO_FATAL_FAILURE(GoToRow(label));
+        cGameScope::Key(KEY_ENTER);
+    }
+}
+
+inline void Step(const cLabel& label, int32_t steps)
+{
+    ASSERT_NO_FATAL_FAILURE(GoToRow(label));
+    for (int32_t i = 0; i < std::abs(steps); ++i)
+        cGameScope::Key(steps < 0 ? KEY_LEFT : KEY_RIGHT);
+}
+
+// A box that waits takes the key that follows the one that opened it.
+inline void ChooseAndAnswer(const cLabel& label, uint16_t answer)
+{
+    ASSERT_NO_FATAL_FAILURE(GoToRow(label));
+    PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    cGameScope::Key(answer);
+}
+
+// The autopilot takes the wheel, as a player who can drive would.
+inline bool DriveToTheResults()
+{
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    return cGameScope::DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 400);
+}

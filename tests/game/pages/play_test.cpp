@@ -1,0 +1,171 @@
+// What a player does with the pages, with keys posted as he would press them.
+#include "game/pages/page_player.h"
+#include "game/replay/game_replay.h"
+#include "vehicles/input/car_device.h"
+
+TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 2 -LAPS 1");
+    Choose({PAGE_RACE, PAGE_TRUCK});
+    Step(PAGE_TRUCK, 1);
+    Choose({TEXT_SKIN, "Orange", GAME_TEXT_BACK, TEXT_START});
+    ASSERT_TRUE(Game_IsLevelLoaded());
+    EXPECT_EQ(Game_CurrentPage(), nullptr);
+    EXPECT_STREQ(Game_LocalPlayer()->objConfig->name, "Badger");
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Orange");
+
+    game.Drive(500);
+    game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    const uint32_t stopped = _GameBase.race.clock;
+    Choose({PAGE_OPTIONS, GAME_TEXT_BACK});
+    ChooseAndAnswer(TEXT_LEAVE, KEY_ESCAPE);
+    EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.race.clock.load()), std::pair(+PAGE_PAUSE, stopped));
+    game.Key(KEY_ESCAPE);
+    EXPECT_FALSE(Game_IsPaused() || Game_IsMenuOpen());
+
+    game.Key(KEY_ESCAPE);
+    Choose({GAME_TEXT_RESTART});
+    EXPECT_LT(_GameBase.race.clock, stopped);
+    ASSERT_TRUE(DriveToTheResults());
+
+    Choose({TEXT_REPLAY});
+    EXPECT_TRUE(Game_AreReplayControlsOpen() && HasGameFlag(GAME_REPLAYING) && !Game_IsMenuOpen());
+    game.Drive(100);
+    ASSERT_TRUE(Game_SaveReplayFile((std::string(Game_GetReplayFolder()) + "First.rpl").c_str()));
+    game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+    Choose({TEXT_LEAVE});
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_HOME);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    EXPECT_NE(Game_FindBestRecord({.level = "Ridge", .player = "Default", .car = "Badger"}), nullptr);
+
+    Choose({PAGE_REPLAYS, "First"});
+    EXPECT_TRUE(Game_IsLevelLoaded() && HasGameFlag(GAME_REPLAYING));
+    EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
+{
+    const cGameInstallation installation;
+    installation.Edit("Scripts/Levels/RidgeCup.ini", "Ridge, Ridge, Ridge", "Ridge, Ridge");
+    cGameScope      game(installation, "-NUMAI 0 -LAPS 1 -MODE 4");
+    const T_PLAYER* player = Game_LocalPlayer();
+    EXPECT_FALSE(Game_IsItemAvailable(player, "Black"));
+
+    Choose({PAGE_RACE, TEXT_START});
+    ASSERT_TRUE(DriveToTheResults());
+    Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
+    ASSERT_TRUE(DriveToTheResults());
+    Choose({TEXT_CONTINUE});
+    EXPECT_EQ(player->totalPoints, 2 * Game_RacePoints(0));
+    Choose({GAME_TEXT_DONE});
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+    EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
+}
+
+TEST(Play, ALockedSkinIsShownButRefused)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    Choose({PAGE_RACE, PAGE_TRUCK});
+    Step(PAGE_TRUCK, 1);
+    Choose({TEXT_SKIN, "Black"});
+    EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.menu.notice.load()), std::pair(+PAGE_SKINS, +TEXT_LOCKED));
+    game.Key(KEY_ESCAPE);
+    EXPECT_STRNE(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
+}
+
+TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 15");
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 2);
+    Choose({TEXT_START});
+    EXPECT_EQ(std::pair(Game_CountPlayers(), _GameBase.level.openWindows), std::pair(3u, 3u));
+    EXPECT_EQ(Game_GetRaceStandings().size(), MAX_RACERS);
+}
+
+TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
+{
+    const cGameInstallation installation;
+    {
+        cGameScope game(installation);
+        Choose({PAGE_PLAYER, TEXT_NEW_PLAYER, TEXT_NAME});
+        for (int i = 0; i < 8; ++i)
+            game.Key(KEY_BACKSPACE);
+        game.Type("default");
+        game.Key(KEY_ENTER);
+        EXPECT_STREQ(Game_LocalPlayer()->name, "Player 2") << "the name is taken";
+
+        // With a pad's arrows, then with the keyboard.
+        game.Key(KEY_ENTER);
+        for (const uint16_t key : {KEY_LEFT, KEY_RIGHT, KEY_DOWN})
+            game.Key(key);
+        game.Type("/Ż.");
+        game.Key(KEY_ENTER);
+        game.CloseGame();
+    }
+    cGameScope game(installation);
+    if (!Game_CurrentPage())
+        game.OpenGame();
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Player bŻ");
+    Choose({PAGE_PLAYER, TEXT_DELETE_PLAYER});
+    game.Key(KEY_ENTER);
+    EXPECT_EQ(Game_CountPlayers(), 2u) << "the box opens on No";
+    Choose({TEXT_DELETE_PLAYER, "Yes"});
+    EXPECT_EQ(std::pair(Game_CountPlayers(), std::string(Game_LocalPlayer()->name)), std::pair(1u, std::string("Default")));
+}
+
+TEST(Play, QuittingAsksFirstAndSaves)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    Choose({GAME_TEXT_QUIT, "No", PAGE_OPTIONS});
+    Step(TEXT_SPEED_UNIT, 1);
+    Choose({GAME_TEXT_BACK, GAME_TEXT_QUIT, "Yes"});
+    EXPECT_FALSE(MainLoop.running);
+}
+
+TEST(Play, AControlTakesWhatMovesFirst)
+{
+    constexpr uint8_t       SCAN_W = 0x11;
+    constexpr int32_t       FULL = CONTROLLER_AXIS_MAXIMUM;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "Wheel"}});
+    const auto entry = [](const char* device, uint16_t command)
+    {
+        return *FindDeviceMapperEntry(FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device, 0), command);
+    };
+    const auto moveAndLetGo = [&game](auto& element, auto value)
+    {
+        const auto rest = std::exchange(element, value);
+        game.Pass(2);
+        element = rest;
+        game.Pass(2);
+    };
+
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS, TEXT_ACCELERATE});
+    moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
+    EXPECT_EQ(entry("keyboard", IOCMD_ACCELERATE).elements[ELEMENT_MAIN], SCAN_W);
+    Choose({TEXT_STEER_LEFT});
+    game.Key(KEY_ESCAPE);
+    moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
+    EXPECT_EQ(std::pair(Game_CurrentPageId(), entry("keyboard", IOCMD_TURN).elements[ELEMENT_LEFT]), std::pair(+PAGE_CONTROLS, uint16_t{SCAN_LEFT}));
+
+    // A pedal that rests at the axis's end, and a wheel that is wired the other way round.
+    auto& axes = game.machine.units[0].state.axes;
+    axes       = {FULL / 2, FULL / 2, FULL / 2, FULL};
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    FrontPage().Rebuild();
+    Choose({TEXT_BRAKE});
+    moveAndLetGo(axes[3], 0);
+    Choose({TEXT_STEER_LEFT});
+    moveAndLetGo(axes[1], FULL);
+    const T_BINDING_ENTRY brake = entry("Wheel", IOCMD_BRAKE), turn = entry("Wheel", IOCMD_TURN);
+    EXPECT_EQ(std::pair(brake.elements[ELEMENT_MAIN], turn.elements[ELEMENT_MAIN]), std::pair(uint16_t{3}, uint16_t{1}));
+    EXPECT_EQ(MapAxisValue(&brake, FULL, 0, FULL), 0);
+    EXPECT_LT(MapAxisValue(&turn, FULL, 0, FULL), 0);
+}

@@ -1,0 +1,172 @@
+// Every page that the game registers, by each way of input.
+#include <set>
+
+#include "game/pages/page_player.h"
+#include "intuition/window/regions.h"
+
+namespace
+{
+bool NeedsRace(uint32_t id)
+{
+    return id >= PAGE_BEFORE_RACE && id <= PAGE_VENUE_RESULTS;
+}
+
+size_t CountRowsToChoose()
+{
+    return static_cast<size_t>(std::ranges::count_if(FrontPage().Rows(), &cPageRow::CanBeChosen));
+}
+
+void ExpectEveryRowIsReached()
+{
+    const T_RPOS              screen = Game_InterfaceArea();
+    const size_t              count  = CountRowsToChoose();
+    std::set<ptrdiff_t>       places;
+    for (size_t i = 0; i < count; ++i)
+    {
+        cGameScope::Key(KEY_DOWN);
+        const auto&     rows = FrontPage().Rows();
+        const cPageRow* row  = FrontPage().ChosenRow();
+        places.insert(std::ranges::find(rows, row, [](const cPageRow& other) { return &other; }) - rows.begin());
+        EXPECT_THAT(row->Label(), testing::Not(testing::AnyOf("", "-")));
+        EXPECT_TRUE(row->Place().h > 0 && PointBoxColl(&screen, row->Place().x + row->Place().w, row->Place().y + row->Place().h)) << row->Label();
+    }
+    EXPECT_EQ(places.size(), count);
+}
+
+void ChangeEveryValueBothWays()
+{
+    for (size_t i = CountRowsToChoose(); i > 0; --i)
+    {
+        if (FrontPage().ChosenRow()->GetKind() == cPageRow::Kind::Value)
+            for (const uint16_t key : {KEY_RIGHT, KEY_LEFT})
+                cGameScope::Key(key);
+        cGameScope::Key(KEY_DOWN);
+    }
+}
+
+const cPageRow& RowNamed(const cLabel& label)
+{
+    return *std::ranges::find(FrontPage().Rows(), std::string(label), &cPageRow::Label);
+}
+
+// The wheel brings it into sight first.
+void ClickOn(const cLabel& label, float across = 0.25f)
+{
+    const T_RPOS rows = GetGadgetRect(RECT_ROWS);
+    for (size_t turns = FrontPage().Rows().size(); turns > 0 && RowNamed(label).Place().h == 0; --turns)
+        cGameScope::Mouse(ACT_WHEEL_DOWN, rows.x + 5, rows.y + 5);
+    const T_RPOS place = RowNamed(label).Place();
+    cGameScope::Click(place.x + static_cast<int32_t>(place.w * across), place.y + place.h / 2);
+}
+
+// From the home page: the row to take, and where it leads.
+const std::vector<std::pair<uint32_t, uint32_t>> TOUR = {
+    {PAGE_RACE, PAGE_RACE},         {PAGE_TRUCK, PAGE_TRUCK},       {TEXT_SKIN, PAGE_SKINS},      {GAME_TEXT_BACK, PAGE_TRUCK},
+    {GAME_TEXT_BACK, PAGE_RACE},    {GAME_TEXT_BACK, PAGE_HOME},    {PAGE_REPLAYS, PAGE_REPLAYS}, {GAME_TEXT_BACK, PAGE_HOME},
+    {PAGE_RECORDS, PAGE_RECORDS},   {GAME_TEXT_BACK, PAGE_HOME},    {PAGE_PLAYER, PAGE_PLAYER},   {GAME_TEXT_BACK, PAGE_HOME},
+    {PAGE_OPTIONS, PAGE_OPTIONS},   {PAGE_CONTROLS, PAGE_CONTROLS}, {GAME_TEXT_BACK, PAGE_OPTIONS}, {GAME_TEXT_BACK, PAGE_HOME},
+    {PAGE_RACE, PAGE_RACE},         {TEXT_PRACTICE, PAGE_BEFORE_RACE}, {PAGE_OPTIONS, PAGE_OPTIONS}, {GAME_TEXT_BACK, PAGE_BEFORE_RACE},
+    {TEXT_START_RACE, 0},
+};
+}
+
+TEST(Pages, EachOpensReachesAllItsRowsAndLeadsBack)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 2", DisplayBackend::Null, "800x600x32", {{.name = "Wheel", .forces = true}});
+    for (const bool inRace : {false, true})
+    {
+        if (inRace)
+            Game_LaunchLevel(STAGE_RACE, false);
+        for (const T_MENU_PAGE* const* entry = _GameBase.menu.pages; *entry; ++entry)
+        {
+            const T_MENU_PAGE& page = **entry;
+            if (NeedsRace(page.id) != inRace)
+                continue;
+            SCOPED_TRACE(page.id);
+            const uint32_t below = Game_CurrentPageId();
+            ASSERT_NE(OpenMenuPage(page.id), nullptr);
+            game.Pass(2);
+            EXPECT_THAT(Game_Text(page.title), testing::Not(testing::StrEq("-")));
+            ExpectEveryRowIsReached();
+            ChangeEveryValueBothWays();
+            ASSERT_EQ(Game_CurrentPageId(), page.id);
+
+            if (!(page.flags & PAGE_NO_WAY_BACK))
+                game.Key(KEY_ESCAPE);
+            else if (page.id != below)
+                PopMenu();
+            EXPECT_EQ(Game_CurrentPageId(), below);
+        }
+    }
+    EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+TEST(Pages, TheMouseAloneLeadsThroughThem)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1");
+    for (const auto& [row, page] : TOUR)
+    {
+        ClickOn(row);
+        ASSERT_EQ(Game_CurrentPageId(), page) << Game_Text(row);
+    }
+}
+
+TEST(Pages, ArrowsAndTrackOfAValueTakeTheMouse)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    const T_PLAYER*         player = Game_LocalPlayer();
+    OpenMenuPage(PAGE_SOUND);
+
+    ClickOn(TEXT_MUSIC, 0.5f);
+    EXPECT_EQ(player->musicVolume, 9);
+    const T_RPOS row = RowNamed(TEXT_EFFECTS).Place();
+    game.Drag(row.x + row.w * 3 / 4, row.y + 5, 0, 0);
+    EXPECT_EQ(player->soundVolume, 0);
+    ClickOn(TEXT_EFFECTS, 0.98f);
+    EXPECT_EQ(player->soundVolume, 1);
+    game.MoveMouse(row.x + 5, row.y + row.h + 5);
+    EXPECT_EQ(ChosenLabel(), cLabel(TEXT_ENGINES));
+    EXPECT_EQ(player->engineVolume, 10);
+}
+
+TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)
+{
+    constexpr uint32_t      A = 1 << 0, B = 1 << 1, START = 1 << 7;
+    constexpr int32_t       DOWN = 18000, CENTRED = -1;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    T_CONTROLLER_STATE&     pad = game.machine.units[0].state;
+    pad.axes = {CONTROLLER_AXIS_MAXIMUM / 2, CONTROLLER_AXIS_MAXIMUM / 2};
+    const auto press = [&](uint32_t buttons, int32_t hat = CENTRED)
+    {
+        pad.buttons = buttons;
+        pad.hat     = hat;
+        game.Pass();
+        pad.buttons = 0;
+        pad.hat     = CENTRED;
+        game.Pass();
+    };
+    const auto take = [&](const cLabel& label)
+    {
+        for (size_t steps = FrontPage().Rows().size(); steps > 0 && ChosenLabel() != label; --steps)
+            press(0, DOWN);
+        press(A);
+    };
+
+    for (const auto& [row, page] : TOUR)
+    {
+        row == GAME_TEXT_BACK ? press(B) : take(row);
+        ASSERT_EQ(Game_CurrentPageId(), page) << Game_Text(row);
+    }
+    press(START);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    press(START);
+    EXPECT_FALSE(Game_IsPaused());
+    _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
+    press(START);
+    take(TEXT_LEAVE);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+}
