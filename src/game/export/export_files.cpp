@@ -77,8 +77,12 @@ bool cExportSession::CopyResource(const std::string& name)
     std::string key = name;
     if (!m_copied.insert(ToUpper(key.data())).second)
         return false;
-    const bool isScript = key.starts_with("SCRIPTS\\") && key.ends_with(".INI");
-    return CopyFileChecked(source, m_exportedResources + name, isScript ? COPY_ENCRYPTED : COPY_PLAIN);
+
+    // As the disk spells it, not as the script that names it.
+    const std::string found    = ToEnginePath(ToHostPath(source.c_str()).c_str());
+    const std::string spelled  = found.substr(found.size() - std::min(name.size(), found.size()));
+    const bool        isScript = key.starts_with("SCRIPTS\\") && key.ends_with(".INI");
+    return CopyFileChecked(source, m_exportedResources + spelled, isScript ? COPY_ENCRYPTED : COPY_PLAIN);
 }
 
 void cExportSession::ResetFolder()

@@ -4,7 +4,6 @@
 #include "exec/exec_base.h"
 #include "game/frontend/pages.h"
 #include "game/replay/game_replay.h"
-#include "intuition/input/mouse.h"
 
 static void BeginStage(T_RUN_STAGE stage)
 {
@@ -97,5 +96,4 @@ void Game_OpenRacePage(t_Window*)
     if (id != PAGE_PAUSE && Game_CurrentPageId() != id)
         Game_CloseMenuPages();
     OpenMenuPage(id);
-    UnHideMouse();
 }

@@ -154,7 +154,7 @@ static uint32_t BestLapOf(const char* level, const char* player)
 static T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name)
 {
     T_RPOS card = TakeTop(&area, std::min(area.w * 9 / 16, area.h * 2 / 3), CARD_GAP);
-    Game_DrawImageCovering(Game_LevelImage(level.c_str()), card);
+    Game_DrawLevelImage(level.c_str(), card);
     TakeTop(&card, card.h - Game_RowHeight() * 3 / 2);
     Game_FillRect(card, Game_Colour(INK_PANEL));
     Game_DrawText(Inset(card, Game_RowMargin(), 0), name.c_str(), {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT)});

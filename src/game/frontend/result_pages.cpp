@@ -198,7 +198,7 @@ static void DrawVenueResults()
     T_RPOS       area  = Inset(whole, whole.w / 8, whole.h / 24);
     area.h             = static_cast<int16_t>(area.h - whole.h / 9);        // the picture's chequered edge
     Game_FillRect(whole, COLOUR_BLACK);
-    Game_DrawImageCovering(Game_InterfaceImage("RaceResultsBack.tga"), whole);
+    Game_DrawImageCovering(Game_InterfaceImage("RaceResultsBack.tga", whole), whole);
     const T_RPOS title = TakeTop(&area, 2 * Game_RowHeight());
     Game_DrawText(title, Game_Text(PAGE_VENUE_RESULTS), {Game_Font(FONT_TITLE), Game_Colour(INK_TEXT)});
     Game_DrawText(title, TextOf(_GameBase.level.name), {Game_Font(FONT_HEADING), Game_Colour(INK_ACCENT), TEXT_AT_RIGHT});

@@ -125,6 +125,17 @@ struct T_SKINS_STATE
 };
 }
 
+constexpr int32_t THUMBNAILS_IN_SIGHT = 5;
+constexpr float   THUMBNAIL_GAP       = 10;
+
+// Of the first one.
+static T_RPOS ThumbnailPlace()
+{
+    const int32_t width = (Foot(0).w - (THUMBNAILS_IN_SIGHT - 1) * Game_Scaled(THUMBNAIL_GAP)) / THUMBNAILS_IN_SIGHT;
+    T_RPOS        strip = Foot(width * 3 / 4);
+    return TakeLeft(&strip, width);
+}
+
 static void LoadThumbnails(cMenuPage& page, t_gadget* showroom, const T_VEHICLE_SKINS* set)
 {
     T_TITLE_VEHICLE* title = Game_ShownTitleVehicle(showroom);
@@ -132,7 +143,7 @@ static void LoadThumbnails(cMenuPage& page, t_gadget* showroom, const T_VEHICLE_
     for (const t_Node* skin : NodesOf<t_Node>(set->entries))
     {
         const std::string path  = Game_TitleImagePath(TextOf(title->model), skin->name);
-        T_TEXTURE*        image = FileExists(path.c_str()) ? LoadInterfaceImageFile(path.c_str()) : nullptr;
+        T_TEXTURE*        image = FileExists(path.c_str()) ? LoadInterfaceImageFile(path.c_str(), ThumbnailPlace()) : nullptr;
         page.State<T_SKINS_STATE>().thumbnails.push_back({skin->name, {image, [](T_TEXTURE* held) { held && RemoveResource(held); }}});
     }
 }
@@ -140,19 +151,17 @@ static void LoadThumbnails(cMenuPage& page, t_gadget* showroom, const T_VEHICLE_
 // A few at a time, round the one that is looked at.
 static void DrawThumbnails(t_Window* window, t_gadget* showroom)
 {
-    constexpr int32_t IN_SIGHT = 5;
-    constexpr float   GAP = 10, FRAME = 4;
+    constexpr float FRAME = 4;
 
     DrawTruckName(showroom);
     const T_SKINS_STATE& state = cMenuPage::Of(window)->State<T_SKINS_STATE>();
     const int32_t        count = static_cast<int32_t>(state.thumbnails.size());
     const int32_t        shown = static_cast<int32_t>(std::ranges::find(state.thumbnails, state.previewed, &T_THUMBNAIL::skin) - state.thumbnails.begin());
-    const int32_t        first = std::clamp(shown - IN_SIGHT / 2, 0, std::max(count - IN_SIGHT, 0));
-    const int32_t        width = (Foot(0).w - (IN_SIGHT - 1) * Game_Scaled(GAP)) / IN_SIGHT;
-    T_RPOS               strip = Foot(width * 3 / 4);
-    for (int32_t i = first; i < std::min(first + IN_SIGHT, count); ++i)
+    const int32_t        first = std::clamp(shown - THUMBNAILS_IN_SIGHT / 2, 0, std::max(count - THUMBNAILS_IN_SIGHT, 0));
+    T_RPOS               strip = Foot(ThumbnailPlace().h);
+    for (int32_t i = first; i < std::min(first + THUMBNAILS_IN_SIGHT, count); ++i)
     {
-        const T_RPOS card = TakeLeft(&strip, width, GAP);
+        const T_RPOS card = TakeLeft(&strip, ThumbnailPlace().w, THUMBNAIL_GAP);
         Game_FillRect(card, Game_Colour(i == shown ? INK_ACCENT : INK_LINE));
         Game_DrawImageCovering(state.thumbnails[static_cast<size_t>(i)].image.get(), Inset(card, Game_Scaled(FRAME), Game_Scaled(FRAME)));
     }

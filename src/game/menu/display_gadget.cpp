@@ -53,7 +53,7 @@ static t_scene* ShownScene(const t_gadget* gadget)
     return display->flags & DISPLAY_SCENE ? static_cast<t_scene*>(display->object) : nullptr;
 }
 
-static void SetViewTarget(T_3D_DISPLAY* display, t_scene* scene)
+static void SetViewTarget(T_3D_DISPLAY* display, t_scene* scene, const T_RPOS& place)
 {
     T_VP_CONFIG*    config = display->view->config;
     const t_object* target = Game_FindTitleTarget(scene);
@@ -65,9 +65,8 @@ static void SetViewTarget(T_3D_DISPLAY* display, t_scene* scene)
         CalcSelectionCenter(display->view);
 
     // The field of view is that from top to bottom: a narrow gadget needs more room.
-    const T_CAMERA& camera = display->view->context.camera;
     if (target && display->distanceFactor > 0)
-        config->distance = display->distanceFactor * display->radius * std::max(camera.height / camera.width, 1.0f);
+        config->distance = display->distanceFactor * display->radius * std::max(static_cast<float>(place.h) / place.w, 1.0f);
     else
         FitViewPort(display->view, 0);
 }
@@ -152,7 +151,7 @@ uint32_t Game_Control3DDisplayGadget(t_Window*, t_gadget* gadget, T_MOUSE_MSG* m
     }
 }
 
-static void FollowDrag(T_3D_DISPLAY* display, T_POINT now)
+static void FollowDrag(T_3D_DISPLAY* display, T_POINT now, int32_t width)
 {
     constexpr float ZOOM_A_PIXEL = 0.1f, PITCH_A_PIXEL = 0.01f, PAN_A_PIXEL = 0.01f;        // metres, radians, metres
 
@@ -167,7 +166,7 @@ static void FollowDrag(T_3D_DISPLAY* display, T_POINT now)
     }
     else if (display->drag == DRAG_ROTATE && orbits)
     {
-        config->yaw   = display->pressYaw + (display->press.x - now.x) * 2 * PI / camera.width;
+        config->yaw   = display->pressYaw + (display->press.x - now.x) * 2 * PI / static_cast<float>(std::max(width, 1));
         config->pitch = std::clamp(config->pitch - down * PITCH_A_PIXEL, LOWEST_PITCH, HIGHEST_PITCH);
     }
     else if (display->drag == DRAG_PAN && (display->flags & DISPLAY_PAN))
@@ -177,7 +176,7 @@ static void FollowDrag(T_3D_DISPLAY* display, T_POINT now)
 }
 
 // The buttons are asked, not their releases awaited: those go to whatever has the focus by then.
-static void FollowMouse(const t_Window* window, T_3D_DISPLAY* display)
+static void FollowMouse(const t_Window* window, T_3D_DISPLAY* display, int32_t width)
 {
     constexpr int32_t FADE_STEP = 0x10;
     if (display->drag != DRAG_NONE && !(GetMouseButtons() & (display->drag == DRAG_ROTATE ? ACT_LMOUSE_DOWN : ACT_RMOUSE_DOWN)))
@@ -187,7 +186,7 @@ static void FollowMouse(const t_Window* window, T_3D_DISPLAY* display)
         display->drag = DRAG_NONE;
     }
     if (display->drag != DRAG_NONE)
-        FollowDrag(display, {window->mouseX, window->mouseY});
+        FollowDrag(display, {window->mouseX, window->mouseY}, width);
     if (display->flags & DISPLAY_FADE_MENU)
         display->menuAlpha = static_cast<uint8_t>(std::clamp(display->menuAlpha + (display->drag == DRAG_NONE ? FADE_STEP : -FADE_STEP), 0, 0xFF));
 }
@@ -236,7 +235,7 @@ static void DrawView(t_gadget* gadget, t_scene* scene)
     display->view->scene  = scene;
     Set3DContextFromRpos(&gadget->screen, &display->view->context);
     if (display->aimedAt != scene)
-        SetViewTarget(display, scene);
+        SetViewTarget(display, scene, gadget->screen);
     KeepCameraAboveGround(display->view);
 
     const T_CLIP clip = ClipRectangle;
@@ -264,7 +263,7 @@ static void DrawDisplay(t_Window* window, t_gadget* gadget)
     T_3D_DISPLAY* display = DisplayOf(gadget);
     const T_RPOS& place   = gadget->screen;
     if (!(display->flags & DISPLAY_FROZEN))
-        FollowMouse(window, display);
+        FollowMouse(window, display, place.w);
     display->flags &= static_cast<uint16_t>(~DISPLAY_FROZEN);
 
     if (t_scene* scene = ShownScene(gadget); scene && place.w > 0 && place.h > 0)

@@ -3,19 +3,20 @@
 
 #include <cstdint>
 
-#include "exec/core/types.h"
+#include "game/menu/interface_design.h"
 
 struct T_TEXTURE;
 
+constexpr const char* MENU_BACKGROUND = "Background";
+
 // From the folder of the screen's aspect, else from "Common"; without an extension each known one is tried. Null when there is
-// none. The caller gives it back with RemoveResource.
+// none. It is no larger than it takes to cover the game window, or the room. The caller gives it back with RemoveResource.
 T_TEXTURE* LoadInterfaceImage(const char* name);
-T_TEXTURE* LoadInterfaceImageFile(const char* path);
+T_TEXTURE* LoadInterfaceImageFile(const char* path, const T_RPOS& room);
 
 // The same, looked for once and kept until the interface closes.
-T_TEXTURE* Game_InterfaceImage(const char* name);
-T_TEXTURE* Game_MenuBackground();
-T_TEXTURE* Game_LevelImage(const char* level);      // the menu background stands in for a missing one
+T_TEXTURE* Game_InterfaceImage(const char* name, const T_RPOS& room = Game_InterfaceArea());
+void       Game_DrawLevelImage(const char* level, const T_RPOS& rect);      // the menu background stands in for a missing one
 
 enum T_TROPHY_KIND : uint32_t
 {

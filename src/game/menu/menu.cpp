@@ -71,6 +71,7 @@ void Game_CloseInterface()
 {
     T_GAME_MENU& menu = _GameBase.menu;
     Game_CloseMenuPages();
+    UnHideMouse();
     Game_ClearTitleVehicles();
     FreeInterfaceImages();
     Game_CloseFonts();

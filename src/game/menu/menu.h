@@ -50,6 +50,7 @@ struct T_GAME_MENU
     t_Window*                 stack[MENU_DEPTH];    // the open pages; only the last one is shown
     uint32_t                  depth;
     t_Window*                 box;                  // the last box that was opened, while it is open
+    bool                      followsMouse;         // it was used after the last key: only then the pointer is shown
 
     T_MTEXT                   texts;
     T_INTERFACE_DESIGN        design;

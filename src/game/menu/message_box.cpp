@@ -149,7 +149,6 @@ t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, u
     menu.box                  = window;
     _IntBase.messageBoxResult = 0;
     page->BuildIfStale();
-    UnHideMouse();
     if (!(flags & BOX_MODAL))
         return window;
     WaitForAnswer(window, text);

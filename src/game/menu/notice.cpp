@@ -25,9 +25,9 @@ void DrawMenuBackground(t_Handler* part)
     const cMenuPage* page  = cMenuPage::Of(Game_CurrentPage());
     const int32_t    right = area.x + area.w, edge = !page ? area.x : page->FillsSide() ? right : area.x + GetGadgetRect(RECT_PANEL).w;
     ClipWindow(area.x, area.y, edge, area.y + area.h);
-    Game_DrawImageCovering(Game_InterfaceImage("BackgroundBlurred"), area);
+    Game_DrawImageCovering(Game_InterfaceImage("BackgroundBlurred", area), area);
     ClipWindow(edge, area.y, right, area.y + area.h);
-    Game_DrawImageCovering(Game_MenuBackground(), area);
+    Game_DrawImageCovering(Game_InterfaceImage(MENU_BACKGROUND, area), area);
 }
 
 // --- Notices
@@ -90,7 +90,7 @@ void Game_DisplayLoading(const char* level, float progress)
     PresentAtOnce([level, progress](const T_RPOS& area)
     {
         Game_FillRect(area, COLOUR_BLACK);
-        Game_DrawImageCovering(Game_LevelImage(level), area);
+        Game_DrawLevelImage(level, area);
 
         const T_RPOS band = GetGadgetRect(RECT_LOADING);
         const T_RPOS line = Inset(band, GetGadgetRect(RECT_TITLE).x - area.x + Game_RowMargin(), 0);

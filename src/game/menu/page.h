@@ -102,6 +102,7 @@ public:
     bool                        IsNew() const { return m_builds == 0; }     // gadgets of the page's own outlive a rebuild
     const std::deque<cPageRow>& Rows() const { return m_rows; }
     const cPageRow*             ChosenRow() const;
+    bool                        IsEditing() const { return m_isEditing; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
 
     // The page lives until the display pass in which its window closes has ended.

@@ -126,6 +126,7 @@ void cMenuPage::TakeSideways(int32_t direction)
 void cMenuPage::TakeKey(T_KEY_MSG key)
 {
     BuildIfStale();
+    _GameBase.menu.followsMouse = false;
     if (key.key == GAME_KEY_OK)
         key.key = KEY_ENTER;
     if (m_isEditing)
@@ -187,6 +188,11 @@ void cMenuPage::FollowPointer()
     const T_POINT now   = {m_window->mouseX, m_window->mouseY};
     const bool    moved = now.x != m_pointer.x || now.y != m_pointer.y;
     m_pointer           = now;
+    _GameBase.menu.followsMouse |= moved;
+    if (_GameBase.menu.followsMouse)
+        UnHideMouse();
+    else if (IGetActiveWindow() == m_window)
+        HideMouse(m_window);
     if (!moved || m_isEditing || IGetActiveWindow() != m_window)
         return;
     if (m_isDragging && ChosenRow() && ChosenRow()->m_gadget)
@@ -219,6 +225,7 @@ bool cMenuPage::Scroll(const T_MOUSE_MSG& mouse)
 bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
 {
     const bool isPress = mouse.action == ACT_LMOUSE_DOWN || mouse.action == ACT_LMOUSE_DBL;
+    _GameBase.menu.followsMouse = true;
     if (isPress && m_isEditing)
         EndEditing(true);
     BuildIfStale();

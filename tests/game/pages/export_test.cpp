@@ -6,6 +6,9 @@ namespace fs = std::filesystem;
 
 namespace
 {
+// A scene for tests, and what runs have written.
+constexpr char NOT_OF_THE_GAME[] = "/Resources/(Scenes/Cube|Interface/Vehicules|Replays|Ghosts|Skins)/";
+
 fs::path Tree(T_EXPORT_TREE tree)
 {
     return ToHostPath(Export_Folder(tree).c_str());
@@ -33,8 +36,8 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
     {
         const fs::path twin = exported / "HVN/Resources" / file.lexically_relative(fs::path(INSTALLATION_FOLDER) / "HVN/Resources");
-        const bool     isOfNoGame = file.string().find("/Cube") != std::string::npos || !fs::is_regular_file(file);
-        EXPECT_TRUE(isOfNoGame || fs::exists(twin) || fs::exists(twin.string() + ".crf") || file.string().find("/Vehicules/A") != std::string::npos) << file;
+        const bool     isWanted = fs::is_regular_file(file) && !testing::Value(file.string(), testing::ContainsRegex(NOT_OF_THE_GAME));
+        EXPECT_TRUE(!isWanted || fs::exists(twin) || fs::exists(twin.string() + ".crf")) << file;
     }
 
     fs::remove_all(installation.Path() + "/HVN");
@@ -51,7 +54,7 @@ TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
     cGameScope              game(installation);
     for (const T_EXPORT_TREE tree : {EXPORT_TREE, RELEASE_TREE})
         fs::remove_all(Tree(tree));
-    _GameBase.system.config.flags = CONFIG_ANY_PORT | EXPORT_MAPS;
+    _GameBase.system.config.flags = CONFIG_ANY_PORT | +EXPORT_MAPS;
 
     ASSERT_TRUE(Export_Run("-skins -car badger"));
     EXPECT_EQ(_GameBase.system.config.flags, CONFIG_ANY_PORT | +EXPORT_SKINS);

@@ -33,6 +33,7 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
     Choose({TEXT_REPLAY});
     EXPECT_TRUE(Game_AreReplayControlsOpen() && HasGameFlag(GAME_REPLAYING) && !Game_IsMenuOpen());
     game.Drive(100);
+    MakeEntireDirectory(Game_GetReplayFolder());
     ASSERT_TRUE(Game_SaveReplayFile((std::string(Game_GetReplayFolder()) + "First.rpl").c_str()));
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);

@@ -6,6 +6,8 @@
 
 namespace
 {
+constexpr int32_t HAT_DOWN = 18000, HAT_CENTRED = -1;
+
 bool NeedsRace(uint32_t id)
 {
     return id >= PAGE_BEFORE_RACE && id <= PAGE_VENUE_RESULTS;
@@ -135,24 +137,23 @@ TEST(Pages, ArrowsAndTrackOfAValueTakeTheMouse)
 TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)
 {
     constexpr uint32_t      A = 1 << 0, B = 1 << 1, START = 1 << 7;
-    constexpr int32_t       DOWN = 18000, CENTRED = -1;
     const cGameInstallation installation;
     cGameScope              game(installation, "-NUMAI 1", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
     T_CONTROLLER_STATE&     pad = game.machine.units[0].state;
     pad.axes = {CONTROLLER_AXIS_MAXIMUM / 2, CONTROLLER_AXIS_MAXIMUM / 2};
-    const auto press = [&](uint32_t buttons, int32_t hat = CENTRED)
+    const auto press = [&](uint32_t buttons, int32_t hat = HAT_CENTRED)
     {
         pad.buttons = buttons;
         pad.hat     = hat;
         game.Pass();
         pad.buttons = 0;
-        pad.hat     = CENTRED;
+        pad.hat     = HAT_CENTRED;
         game.Pass();
     };
     const auto take = [&](const cLabel& label)
     {
         for (size_t steps = FrontPage().Rows().size(); steps > 0 && ChosenLabel() != label; --steps)
-            press(0, DOWN);
+            press(0, HAT_DOWN);
         press(A);
     };
 
