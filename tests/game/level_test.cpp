@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/level/level_windows.h"
+#include "game/system/race_options.h"
 #include "sound/acoustics.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
@@ -267,7 +268,7 @@ TEST(Level, AReverbZoneKeepsItsSettings)
     EXPECT_EQ(std::tuple(preset->decayTime, preset->zoneRolloff, preset->zoneMode, preset->sizeX), std::tuple(7.5f, 2.0f, ZONE_BOX, gate->halfExtents.x));
 
     SetHandlerValue(gate->eventHandler, reinterpret_cast<uintptr_t>(gate), 0);
-    EXPECT_EQ(SoundManager.acoustics, preset);
+    EXPECT_EQ(SoundManager.activeAcoustics, preset);
 }
 
 TEST(Level, FromThePreviewThroughAFreeRunAndADemonstrationToTheRace)
