@@ -46,6 +46,24 @@ const T_ICON_BANK ICON_BANKS[] = {
     {"AppMagnifyIcons", {SearchIcon}},
     {"AppKortalIcons", {MeterIcon, ChipIcon, ScreenIcon, GraphIcon, WindowIcon, GearIcon, ClockIcon}},
     {"AppQDLIcons", {TruckIcon}},
+
+    // System plug-ins
+    {"AppNoteBookIcons", {FileIcon}},
+    {"AppPalvorIcons", {GlobeIcon}},
+    {"AppVennicIcons", {GraphIcon}},
+
+    // Scene plug-ins
+    {"AppDovrikIcons", {BoxesIcon}},
+    {"AppGlimmetIcons", {WindowIcon}},
+    {"AppParticulesIcons", {WindowIcon}},
+
+    // Media plug-ins
+    {"AppAubrelIcons", {WindowIcon}},
+    {"AppHoardexIcons", {BoxesIcon}},
+    {"AppLoombyIcons", {WindowIcon}},
+    {"AppPaletteIcons", {ColoursIcon}},
+    {"AppPixoltIcons", {WindowIcon}},
+    {"AppTessaryIcons", {LettersIcon}},
 };
 
 std::vector<T_POINTER> Pointers()

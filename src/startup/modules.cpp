@@ -77,6 +77,7 @@ void InitApplications()
     const uint64_t before = AvailableMem(MEM_MAIN);
     for (const T_BUILT_IN& application : APPLICATIONS)
         RegisterApplication(application.name, application.open, application.iconBank);
+    RegisterPlugins();
 
     char size[64];
     myprintf(3, "InitApplications Allocated %s", MemUnitExact(before - AvailableMem(MEM_MAIN), size));

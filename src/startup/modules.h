@@ -10,7 +10,8 @@ void KillModules();
 
 // --- Steps
 void ReadScreens(T_INTUITION_INIT* init);               // from the system script and the start-up options
-void InitApplications();                                // registers the built-in ones
+void InitApplications();                                // registers the built-in ones, then the plug-ins
+void RegisterPlugins();
 void AddIntuitionHandlers(t_List* displayHandlers);
 void AddControlHandlers(t_List* controlHandlers);
 void StartMotionSeat();

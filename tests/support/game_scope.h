@@ -34,7 +34,8 @@ class cGameScope : public cInterface
 public:
     // The machine has the keyboard and these controllers.
     explicit cGameScope(const cGameInstallation& installation, const std::string& commandLine = "",
-                        DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32", std::deque<T_FAKE_UNIT> controllers = {})
+                        DisplayBackend backend = DisplayBackend::Null, const char* mode = "1024x768x32", std::deque<T_FAKE_UNIT> controllers = {},
+                        void (*registerApplications)() = RegisterGame)
         : cInterface(installation.Path(), backend, mode), machine{std::move(controllers)}
     {
         ReadCommandLine(commandLine);
@@ -43,7 +44,7 @@ public:
         NewDynamicsWorld(PAIR_ROOT, CONTACTS);
         _InitSessionSystem();
         _InitApplicationSystem();
-        RegisterApplication("HVN", OpenGameWindow, "AppQDLIcons");
+        registerApplications();
         NewHandler(&_IntBase.controlHandlers, nullptr, RefreshDevices, "DeviceRefresh", CONTROL_DEVICES);
         NewHandler(&_IntBase.controlHandlers, nullptr, UpdateSoundSystem, "OpenAL Sound system", CONTROL_SOUND);
         NewHandler(_IntBase.displayHandlers, nullptr, PumpNetwork, "NetworkRefresh", DISPLAY_NETWORK);
@@ -116,6 +117,7 @@ private:
     static constexpr uint32_t PAIR_ROOT = 50, CONTACTS = 1000;
     static constexpr uint32_t FRAME_MICROSECONDS = 16'667;
 
+    static void RegisterGame() { RegisterApplication("HVN", OpenGameWindow, "AppQDLIcons"); }
     static void RefreshDevices(t_Handler*) { ApplyFuncToList(&_DeviceBase.devices, RefreshDevice); }
     static void PumpNetwork(t_Handler*) { UDPSession.Manage(FRAME_PERIOD); }
 

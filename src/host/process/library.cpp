@@ -17,6 +17,12 @@ void* FindInLibrary(T_HOST_LIBRARY* library, const char* name)
     return dlsym(library, name);
 }
 
+std::string GetLibraryFailure()
+{
+    const char* reason = dlerror();
+    return reason ? reason : "";
+}
+
 void CloseHostLibrary(T_HOST_LIBRARY* library)
 {
     dlclose(library);

@@ -57,6 +57,7 @@ struct T_APPLICATION : t_Node
     T_OPEN_APPLICATION open;
     STRING             text;            // also the node's name
     STRING             iconBankName;
+    const char*        library;         // file name of a plug-in; null for one that is built in
     uint32_t           leftOut;         // the current session does without it
 };
 

@@ -45,3 +45,25 @@ T_UNDO_STEP* AddUndoStep(T_UNDO_HISTORY* history, void (*undo)(void*), void (*re
     history->current = step;
     return step;
 }
+
+bool Undo(T_UNDO_HISTORY* history)
+{
+    T_UNDO_STEP* step = history->current;
+    if (!step)
+        return false;
+    history->current = step == history->head ? nullptr : static_cast<T_UNDO_STEP*>(step->pred);
+    if (step->undo)
+        step->undo(step->data);
+    return true;
+}
+
+bool Redo(T_UNDO_HISTORY* history)
+{
+    T_UNDO_STEP* step = history->current ? NextOf(history->current) : FirstOf<T_UNDO_STEP>(*history);
+    if (!step)
+        return false;
+    history->current = step;
+    if (step->redo)
+        step->redo(step->data);
+    return true;
+}

@@ -1,4 +1,4 @@
-// A list of steps with a current position; the editor that owns it undoes and redoes them.
+// A list of steps with a current position, which undoing and redoing move.
 #pragma once
 
 #include <cstdint>
@@ -23,4 +23,6 @@ void         InitUndoHistory(T_UNDO_HISTORY* history, const char* name);
 void         ClearUndoHistory(T_UNDO_HISTORY* history);
 T_UNDO_STEP* AddUndoStep(T_UNDO_HISTORY* history, void (*undo)(void*), void (*redo)(void*), void (*free)(void*),
                          uint32_t dataSize, const char* name);      // drops what was undone
+bool         Undo(T_UNDO_HISTORY* history);                         // both are false when there is no such step
+bool         Redo(T_UNDO_HISTORY* history);
 void         DeleteUndoStep(t_Node* step);

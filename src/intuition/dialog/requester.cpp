@@ -1,6 +1,7 @@
 #include "intuition/dialog/requester.h"
 
 #include <cstring>
+#include <vector>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/memory/memory.h"
@@ -237,7 +238,37 @@ bool WaitUntilClosed(t_Window* window)
     const bool closed = !IsWindowOpen(window);
     LeaveDisplayPass();
 
-    if (!closed && _SessionBase.state == SESSION_CLOSING)
-        _SessionBase.state = SESSION_REFUSED;
+    if (!closed)
+        RefuseClosingSession();
     return closed;
+}
+
+void RefuseClosingSession()
+{
+    if (_SessionBase.state == SESSION_CLOSING)
+        _SessionBase.state = SESSION_REFUSED;
+}
+
+t_Window* FindModifiedWindow(const t_List& windows)
+{
+    for (t_Window* window : NodesOf<t_Window>(windows))
+        if (t_Window* modified = window->state & WINDOW_MODIFIED ? window : FindModifiedWindow(window->children))
+            return modified;
+    return nullptr;
+}
+
+bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
+{
+    // As they stand now: a question changes their order.
+    std::vector<t_Window*> children;
+    for (t_Window* child : NodesOf<t_Window>(window->children))
+        children.push_back(child);
+
+    EnterDisplayPass();
+    for (t_Window* child : children)
+        if (IsWindowOpen(child) && _SessionBase.state != SESSION_REFUSED)
+            SendWindowMessage(child, 0, ACT_TERMINATE, child);
+    const bool left = CountListEntries(&window->children) <= count && !FindModifiedWindow(window->children);
+    LeaveDisplayPass();
+    return left;
 }

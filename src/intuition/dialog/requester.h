@@ -61,3 +61,8 @@ t_Window*    FindBlockingRequester(const t_Window* owner);      // the modal one
 // Runs display passes while the user answers whether a window may close. True once it is closed; false when its
 // requester was cancelled or the engine stops. A session that is closing then hears of the refusal.
 bool         WaitUntilClosed(t_Window* window);
+void         RefuseClosingSession();        // does nothing unless a session is closing
+
+// Asks every child to close, which may ask the user. True when no more than so many are left, none of them modified.
+bool         WaitForNDependantWindowLeft(t_Window* window, uint32_t count);
+t_Window*    FindModifiedWindow(const t_List& windows);         // also among their children; null without one

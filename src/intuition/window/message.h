@@ -20,7 +20,7 @@ enum T_WINDOW_MESSAGE : uint32_t
     ACT_WINDOW_RESIZE       = 0x8006,
     ACT_MENU_OPEN           = 0x8007,   // item: the menu's item code; data: the t_Menu, whose items may be changed now
     ACT_RECEIVE_OBJECT      = 0x8008,   // item: kind of object, 1 or 2; data: what was dropped
-    ACT_QUERY_OBJECT        = 0x8009,   // data: T_DRAG_QUERY; the result 0 refuses the drop
+    ACT_QUERY_OBJECT        = 0x8009,   // as the last, while it is dragged; the result 0 refuses the drop
     ACT_FIRSTTIME_RUN       = 0x800A,   // once, before the window is drawn for the first time; data: the window
     ACT_TITLEBAR            = 0x800B,   // double click on the title; data: the window
     ACT_CAPTURED_MOUSE      = 0x800C,   // every mouse event while the window holds the capture; data: T_MOUSE_MSG
@@ -130,15 +130,6 @@ inline bool IsKeyMessage(const T_MOUSE_MSG* message)
 {
     return (message->qualifiers & QUALIFIER_KEYBOARD) != 0;
 }
-
-// What ACT_QUERY_OBJECT asks about.
-struct T_DRAG_QUERY
-{
-    void*       object;
-    const char* name;       // or "Multiple Selection"
-    void*       source;     // data of where the drag began
-    int16_t     x, y;       // pointer
-};
 
 // Commands to display handlers and window parts, beside the general ones. args->value carries the argument.
 enum T_WINDOW_COMMAND : uint32_t

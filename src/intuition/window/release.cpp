@@ -78,7 +78,8 @@ uint32_t DisplayPassDepth()
 
 void FreeReleased()
 {
-    for (const T_RELEASED& released : s_released)
-        released.function(released.data);
+    // By index: a function may release more.
+    for (size_t i = 0; i < s_released.size(); ++i)
+        s_released[i].function(s_released[i].data);
     s_released.clear();
 }

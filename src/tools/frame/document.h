@@ -1,0 +1,94 @@
+// Work that is kept in a file: its path, the checked save, and the question before it is given up. No way through here loses
+// a change without the user's word.
+//
+// A cDocumentWindow is one document in a child window of its tool. A tool whose main window is its document derives from
+// cTool and cDocument, and answers MayClose with MayDiscard.
+#pragma once
+
+#include "tools/frame/tool.h"
+
+struct T_DOCUMENT_KIND
+{
+    std::string extension;          // without the point; added to a name that has none
+    std::string folder;             // where "Save as" begins without a file; made then
+    uint8_t     recentType = 0;     // T_RECENT_FILE_TYPE::fileType; 0: not remembered
+
+    // Empty: the usual words.
+    std::string questionTitle = {};
+    std::string question = {};      // with one "%s" for the name
+    std::string saveTitle = {};     // of the file selector
+};
+
+class cDocument
+{
+public:
+    const std::string& Path() const { return m_path; }          // full; empty without a file
+    const std::string& Name() const { return m_name; }
+    bool               HasFile() const { return !m_path.empty(); }
+    bool               IsFile(const std::string& path) const;
+    bool               IsModified() const;
+    void               SetModified(bool modified = true);
+
+    // All four return with the result, and have told the user of a failure. The window may be closed by then.
+    virtual bool Save();                            // asks for a name without a file
+    bool         SaveAs();                          // asks for a name, and before another file is replaced
+    bool         SaveTo(const std::string& path);   // which becomes its file
+    bool         MayDiscard();                      // asks when modified; a refusal also stops a closing session
+
+protected:
+    cDocument(cToolWindow* window, cTool* tool, T_DOCUMENT_KIND kind);
+    ~cDocument() = default;
+
+    void SetFile(const std::string& path);      // it was read from there: a recent file now
+    void SetUntitled(const std::string& name);
+
+    virtual bool        Write(const std::string& path) = 0;     // a failure leaves the old file as it was
+    virtual std::string AskForPath();                           // empty when cancelled
+    virtual void        OnRenamed() {}
+
+    T_DOCUMENT_KIND m_kind;
+
+private:
+    cToolWindow* m_view;
+    cTool*       m_tool;
+    std::string  m_path;
+    std::string  m_name;
+};
+
+class cDocumentWindow : public cToolWindow, public cDocument
+{
+public:
+    cTool* Tool() const { return m_parent; }
+
+protected:
+    cDocumentWindow(cTool* tool, T_DOCUMENT_KIND kind);
+
+    // After SetFile or SetUntitled. False: the object is deleted.
+    bool OpenDocumentWindow(uint32_t mask, const T_RPOS& rect = {8, 8, 256, 256}, uint32_t flags = DOCUMENT_WINDOW_FLAGS);
+
+    // An override passes on what it doesn't take: the active document names itself in the tool's title, and keys run commands.
+    uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
+    void     OnTerminate() override;
+    void     OnRenamed() override;
+
+private:
+    cTool* m_parent;
+};
+
+// --- The documents of a tool
+
+template <class T = cDocumentWindow>
+std::vector<T*> DocumentsOf(const cTool* tool)      // the current one first
+{
+    return ToolsIn<T>(tool->Window()->children);
+}
+
+template <class T = cDocumentWindow>
+T* CurrentDocument(const cTool* tool)
+{
+    const std::vector<T*> documents = DocumentsOf<T>(tool);
+    return documents.empty() ? nullptr : documents.front();
+}
+
+cDocumentWindow*         ActivateDocument(const cTool* tool, const std::string& path);     // null when that file isn't open
+std::vector<std::string> DocumentPaths(const cTool* tool);      // to be stored; opened in this order they lie as they do now

@@ -1,0 +1,121 @@
+#include "tools/frame/tool.h"
+
+#include "exec/exec.h"
+#include "intuition/application/tool_setup_file.h"
+#include "intuition/intuition.h"
+
+constexpr uint16_t MAIN_WINDOW = 0;     // its number in a setup
+
+T_TOOL_SETUP* LoadOrOpenToolSetup(const char* name)
+{
+    T_TOOL_SETUP* setup = LoadToolSetup(name, 0);
+    return setup ? setup : OpenToolSetup(name, 0, 0);
+}
+
+std::string FileToOpen(const T_CREATE_APPLICATION* create)
+{
+    // A session gives an empty command line back as two quotes.
+    return create->file && strcmp(create->file, "''") != 0 ? create->file : "";
+}
+
+// --- Opening
+
+bool cTool::OpenTool(const T_CREATE_APPLICATION* create, const std::string& title, uint32_t mask, uint32_t flags)
+{
+    m_state = create->state;
+    return OpenWindow(title, {.rect = {create->x, create->y, create->w, create->h}, .flags = flags, .mask = mask, .iconBank = create->iconBank});
+}
+
+cByteReader cTool::OpenSetup(const char* name)
+{
+    T_TOOL_SETUP* setup = LoadOrOpenToolSetup(name);
+    if (!setup)
+        return {nullptr, 0};
+    const cByteReader settings(setup->config, setup->configSize);
+    if (FindSetupWindow(setup, MAIN_WINDOW))
+    {
+        RemoveResource(setup);
+        return settings;
+    }
+    m_setup = setup;
+    AddToolSetupObject(m_setup, Window(), SETUP_WINDOW, MAIN_WINDOW);
+    return settings;
+}
+
+void cTool::RestoreWindows()
+{
+    if (!m_setup)
+        return;
+
+    // A copy: a sub-window that opens may change the setup.
+    for (const T_AS_COMMAND& command : std::vector(m_setup->commands, m_setup->commands + m_setup->commandCount))
+    {
+        if (command.command != SETUP_OPEN)
+            GenericToolSetupHandler(m_setup, &command);
+        else if (command.type == SETUP_WINDOW && command.object != MAIN_WINDOW)
+            OpenSubWindow(static_cast<uint16_t>(command.object));
+    }
+}
+
+void cTool::KeepPlaceOf(const cToolWindow* subWindow, uint16_t number)
+{
+    if (m_setup)
+        AddToolSetupObject(m_setup, subWindow->Window(), SETUP_WINDOW, number);
+}
+
+void cTool::ReopenWith(const std::string& file)
+{
+    m_reopenText = file;
+    SetApplicationCommandLine(m_state, m_reopenText.c_str());
+}
+
+uint32_t cTool::OnMessage(uint32_t, uint32_t message, void* data)
+{
+    return message == ACT_KEY && ExecuteAppCommand(m_state, nullptr, static_cast<const T_KEY_MSG*>(data));
+}
+
+// --- Closing
+
+void cTool::SaveSetup()
+{
+    if (!m_setup)
+        return;
+    cRecordWriter settings;
+    WriteSettings(settings);
+    if (settings.Size() > 0)
+        WriteToolConfig(m_setup, settings.Data(), settings.Size());
+    if (!SaveResource(m_setup) && !_ApplicationBase.locked)
+        myprintf(1, "The settings of %s could not be saved", Title().c_str());
+}
+
+bool cTool::MayClose()
+{
+    return !FindModifiedWindow(Window()->children) || WaitForNDependantWindowLeft(Window(), UINT32_MAX);
+}
+
+// The setup is saved first: it lists the documents and sub-windows that are open now.
+void cTool::OnTerminate()
+{
+    if (m_closing)
+    {
+        RefuseClosingSession();
+        return;
+    }
+    m_closing = true;
+    SaveSetup();
+    if (MayClose() && IsOpen())
+        CloseSessionApplication(Window());
+    m_closing = false;
+}
+
+void cTool::OnClosed()
+{
+    if (m_setup)
+    {
+        RemoveToolSetupObjectByObject(m_setup, Window());
+        RemoveResource(m_setup);
+    }
+    m_setup = nullptr;
+    if (APPLICATION_STATE* state = FindApplicationState(Window()))
+        SetApplicationCommandLine(state, nullptr);
+}

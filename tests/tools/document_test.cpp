@@ -1,0 +1,126 @@
+// The documents of a small tool that is made for the test.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/tool_desk.h"
+#include "tools/frame/frame.h"
+
+namespace
+{
+class cPage : public cDocumentWindow
+{
+public:
+    cPage(cTool* tool, const std::string& path) : cDocumentWindow(tool, {.extension = "page", .folder = ""})
+    {
+        if (path.empty())
+            SetUntitled("Untitled");
+        else
+            SetFile(path);
+        OpenDocumentWindow(0);
+    }
+
+private:
+    bool Write(const std::string& path) override { return SaveFile(path.c_str(), "new", 3) == FILE_OK; }
+};
+
+class cPages : public cTool
+{
+public:
+    static t_Window* Open(T_CREATE_APPLICATION* create)
+    {
+        auto* tool = new cPages;
+        tool->OpenTool(create, "Pages", 0);
+        cByteReader settings = tool->OpenSetup("AppPages");
+        for (const std::string& path : ReadCountedTexts(settings, UINT32_MAX))
+            new cPage(tool, path);
+        return tool->Window();
+    }
+
+private:
+    void WriteSettings(cRecordWriter& settings) override
+    {
+        for (const std::string& path : DocumentPaths(this))
+            settings.Text(path);
+    }
+};
+
+class Documents : public testing::Test
+{
+protected:
+    Documents()
+    {
+        RegisterApplication("Pages", cPages::Open, "");
+        RegisterSessionApplications();
+        desk.Start("Pages");
+    }
+
+    cPage* ChangedPage(const std::string& file)
+    {
+        cPage* page = new cPage(FindRunning<cPages>(), file.empty() ? "" : installation.EnginePath(file));
+        page->SetModified();
+        return page;
+    }
+
+    std::string Contents(const char* file) const { return installation.Read(installation.Path() + "/" + file); }
+
+    cToolInstallation installation;
+    cToolDesk         desk{installation};
+};
+}
+
+TEST_F(Documents, TheToolClosesOnlyWhenNoChangeIsLostUnasked)
+{
+    const struct
+    {
+        const char* file;
+        uint32_t    answer;
+        bool        closes;
+        const char* contents;
+    } cases[] = {
+        {"a.page", REQUESTER_ITEM_OK, true, "new"},
+        {"b.page", REQUESTER_ITEM_ABORT, true, ""},
+        {"c.page", REQUESTER_ITEM_CANCEL, false, ""},
+        {"missing/d.page", REQUESTER_ITEM_OK, false, ""},
+    };
+    for (const auto& row : cases)
+    {
+        SCOPED_TRACE(row.file);
+        if (!FindRunning<cPages>())
+            desk.Start("Pages");
+        cPage* page = ChangedPage(row.file);
+        desk.WillAnswer(row.answer);
+        desk.Close(desk.Find("Pages"));
+        EXPECT_EQ(Contents(row.file), row.contents);
+        ASSERT_EQ(!FindRunning<cPages>(), row.closes);
+        if (row.closes)
+            continue;
+        EXPECT_TRUE(page->IsModified());
+        EXPECT_EQ(desk.BoxText().find("could not be saved") != std::string::npos, row.answer == REQUESTER_ITEM_OK);
+        page->SetModified(false);
+    }
+}
+
+TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
+{
+    installation.Write(installation.Path() + "/taken.page", "old");
+    cPage* page = ChangedPage("");
+    for (const uint32_t replace : {REQUESTER_ITEM_ABORT, REQUESTER_ITEM_OK})
+    {
+        desk.WillChooseFile(installation.EnginePath("taken"));
+        desk.WillAnswer(replace);
+        desk.InPass([&] { EXPECT_EQ(page->Save(), replace == REQUESTER_ITEM_OK); });
+        EXPECT_EQ(Contents("taken.page"), replace == REQUESTER_ITEM_OK ? "new" : "old");
+    }
+
+    desk.Close(desk.Find("Pages"));
+    desk.Start("Pages");
+    EXPECT_TRUE(desk.Find("taken"));
+}
+
+TEST_F(Documents, ASaveThatFailsKeepsTheSessionOpen)
+{
+    ChangedPage("missing/a.page");
+    desk.WillAnswer(REQUESTER_ITEM_OK);
+    EXPECT_FALSE(CloseSession(true));
+    EXPECT_TRUE(desk.Find("a"));
+}
