@@ -14,6 +14,7 @@
 #include "vision/collision/collision_surface_pairs.h"
 #include "vision/file/scene_file.h"
 #include "vision/hooks.h"
+#include "vision/mesh/generated_mesh.h"
 #include "vision/render/environment_map.h"
 #include "vision/render/shadow_map.h"
 #include "vision/render/vertex_handler.h"
@@ -74,16 +75,23 @@ uint32_t GetMaxShaderMode()
 
 // --- Changing the level
 
+static void AdaptMaterials(t_scene* scene, const t_List& materials)
+{
+    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(materials))
+    {
+        AdaptBumpTextureFormat(material);
+        ResetMaterialStages(material);
+        UpdateMaterialInScene(scene, material, UPDATE_ALL);
+    }
+}
+
 static void AdaptScenes()
 {
     for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
     {
-        for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
-        {
-            AdaptBumpTextureFormat(material);
-            ResetMaterialStages(material);
-            UpdateMaterialInScene(scene, material, UPDATE_ALL);
-        }
+        AdaptMaterials(scene, scene->materials);
+        for (const t_scene* file : NodesOf<t_scene>(scene->objectFiles))
+            AdaptMaterials(scene, file->materials);
         UpdateSceneHandlerStates(scene);
         RenewShadowNodes(scene);
         RenewEnvMaps(scene);
@@ -111,7 +119,12 @@ template <class Function>
 static void ForEachTable(const Function& function)
 {
     for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
-        ApplyFuncToObjectTree(&scene->root, [&](t_object* object) { ApplyFuncToObjectAllLODVTList(object, function); });
+        ApplyFuncToObjectTree(&scene->root, [&](t_object* object)
+        {
+            ApplyFuncToObjectAllLODVTList(object, function);
+            if (t_object* grid = GetWaterGrid(object))
+                ApplyFuncToObjectAllLODVTList(grid, function);
+        });
 }
 
 static void HandleDeviceLoss(uint32_t restored)

@@ -66,6 +66,19 @@ TEST_F(cAnimation, TheSceneRunsInRealTimeAndStartsAnew)
     EXPECT_EQ(set->frame, 0);
 }
 
+TEST_F(cAnimation, AfterAMergeEachSetKeepsItsOwnClock)
+{
+    t_scene*    other = Load();
+    T_ANIM_SET *own = GetSceneAnimSet(m_scene), *brought = GetSceneAnimSet(other);
+    brought->frame = 500;
+    brought->frameCount = 1000;
+    brought->setFlags |= ANIM_SET_RUNNING | ANIM_SET_RESTART;
+    MergeScene(other, m_scene);
+    RefreshHandlers(m_scene->preRender.head);
+    EXPECT_EQ(own->frame, 0);
+    EXPECT_EQ(brought->frame, 500);
+}
+
 TEST_F(cAnimation, CopiesMoveByTheSameKeys)
 {
     t_object* copy = CloneObject(m_object, "Copy", 0);

@@ -67,6 +67,18 @@ TEST_P(cHierarchy, CopiesAndDummiesStandInTheirOwnPlaces)
     EXPECT_EQ(rockCopy->objectFlags & OBJ_FROZEN, GetParam() & SCENE_LOAD_FROZEN ? OBJ_FROZEN : 0u);
 }
 
+TEST_P(cHierarchy, AStretchedObjectHasItsVolumeWhereItStands)
+{
+    FMATRIX& placement = AddBox("Ball", {0, 40, 0}).placement;
+    AxisOf(placement, 1) *= 0.5f;
+    const t_object* ball = Find(Load(GetParam()), "Ball");
+    fvector         corners[8], middle = {};
+    GetObjectBoxCorners(ball, corners);
+    for (const fvector& corner : corners)
+        middle += corner * 0.125f;
+    EXPECT_THAT(middle, LiesAt(fvector{0, 40, 0}, 1e-3f));
+}
+
 TEST_P(cHierarchy, LevelsOfAGroupBecomeOneObject)
 {
     T_MODEL_OBJECT& group = m_model.AddObject("Tree");

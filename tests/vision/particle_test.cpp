@@ -189,7 +189,7 @@ TEST_P(cParticleTest, ScriptsDescribeSystems)
                            "WEIGHT 9\n"
                            "NAME Dust\nTEXTURE Missing\nCOLOURS 0x80FF0000 0x00FF0000 0 0 0 0 0xFFFFFFFF\nEMITZ 1.5\nREMITX 0.25\nNBPARTICULES 12\n"
                            "NUM_STATES 1\nBLEND 1\nATTACH 0 Dust 2\nATTACH 1 Sparks 0\nATTACH 7 Sparks 0\nCHUCK_TIME 250\n"
-                           "NAME Sparks\nATTACH 0 Embers 0\nNAME Embers\nATTACH 0 Sparks 0\nATTACH 1 Nobody 0\nLIFETIME 2\n";
+                           "NAME Sparks\nATTACH 0 Embers 0\nATTACH 1 Sparks 0\nNAME Embers\nATTACH 0 Sparks 0\nATTACH 1 Nobody 0\nLIFETIME 2\n";
     LoadParticules(nullptr, ToEnginePath(path.c_str()).c_str(), &m_systems);
     std::remove(path.c_str());
     cExecScope::boxes.clear();
@@ -198,6 +198,7 @@ TEST_P(cParticleTest, ScriptsDescribeSystems)
     const auto* dust = FirstOf<t_Particule_base>(m_systems);
     const auto *sparks = NextOf(dust), *embers = NextOf(sparks);
     EXPECT_STREQ(dust->name.text, "Dust");
+    EXPECT_EQ(sparks->attach[ATTACH_DEATH].system, nullptr) << "its own burst would never end";
     EXPECT_EQ(dust->weight, 0) << "a line before the first name";
     EXPECT_EQ(dust->colourWords[0], 0x80FF0000u);
     EXPECT_EQ(dust->colours[0].r, 255);

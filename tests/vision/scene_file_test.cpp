@@ -168,6 +168,65 @@ TEST_F(cSceneFile, NumberedObjectsComeFromTheFileOfTheirName)
     }
 }
 
+TEST_F(cSceneFile, AllOfAnObjectFileComesAlongAndCanBeCopied)
+{
+    AddBox("Lamp", {0, 0, 0});
+    AddBox("Bulb", {0, 0, 5}, {1, 1, 1}, "Lamp");
+    AddBox("Roof", {0, 0, 7}, {1, 1, 1}, "Lamp").properties = "[COLLISION]\nTYPE=MESH\n";
+    AddBox("Base", {0, 3, 0});
+    ASSERT_TRUE(WriteScene(PathOf("Lamp.vsf").c_str(), m_model));
+
+    for (const uint32_t flags : {0u, uint32_t{SCENE_LOAD_FROZEN}})
+    {
+        SCOPED_TRACE(flags);
+        m_model.objects.clear();
+        AddBox("Lamp01", {10, 0, 0});
+        T_MODEL_OBJECT& copy = m_model.AddObject("Twin");
+        copy.kind = MODEL_KIND::COPY;
+        copy.original = "Lamp01";
+        copy.placement = At({20, 0, 0});
+        t_scene* scene = Load(SCENE_LOAD_OBJECT_FILES | flags);
+        for (const auto& [name, x] : {std::pair{"Lamp01", 10.0f}, {"Twin", 20.0f}})
+        {
+            const t_List& children = Find(scene, name)->subResources;
+            EXPECT_THAT(CentreOf(Find(scene, name)), LiesAt(fvector{x, 0, 0}, 1e-3f)) << name;
+            EXPECT_THAT(CentreOf(FindIn<t_object>(children, "Bulb")), LiesAt(fvector{x, 0, 5}, 1e-3f)) << name;
+            EXPECT_THAT(CentreOf(FindIn<t_object>(children, "Roof")), LiesAt(fvector{x, 0, 7}, 1e-3f)) << name;
+        }
+        ASSERT_TRUE(Find(scene, "Base"));
+        EXPECT_THAT(CentreOf(Find(scene, "Base")), LiesAt(fvector{0, 3, 0}, 1e-3f));
+
+        // The collision database knows an object by its number alone.
+        std::set<uint16_t> numbers;
+        for (t_object* top : ChildrenOf(&scene->root))
+            ApplyFuncToObjectTree(top, [&](const t_object* each) { EXPECT_TRUE(numbers.insert(each->objectNumber).second) << each->name; });
+    }
+}
+
+TEST_F(cSceneFile, AMaterialThatNamesNoTransparencyIsOpaque)
+{
+    const t_scene* scene = LoadChunks([](T_RFILE* file)
+    {
+        StartChunk(file, CHUNK_MATERIAL);
+        EndChunk(file);
+    });
+    EXPECT_EQ(FirstOf<T_MATERIAL>(scene->materials)->opacity, 255);
+}
+
+TEST_F(cSceneFile, IsSavedWhereItCameFrom)
+{
+    AddBox("Box", {0, 0, 0});
+    ASSERT_TRUE(WriteScene(PathOf("Home.vsf").c_str(), m_model));
+    auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf("Home.vsf").c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL);
+    for (const bool directly : {true, false})
+    {
+        std::filesystem::remove(m_folder / "Home.vsf");
+        EXPECT_TRUE(directly ? SaveSceneFile(scene) : SaveResource(scene) != 0);
+        EXPECT_TRUE(std::filesystem::exists(m_folder / "Home.vsf"));
+    }
+    RemoveResource(scene);
+}
+
 // --- Its end
 
 TEST_F(cSceneFile, ASceneThatIsClosedLeavesNoMemoryBehind)

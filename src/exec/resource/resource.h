@@ -101,6 +101,9 @@ struct T_RESOURCE_HANDLER : t_Handler
     uint16_t    version;
     uint16_t    registrations;
     uint32_t    tag;
+
+    // For a type whose files don't all lie in its folder: the one that a resource came from, or null. May be null itself.
+    const char* (*fileOf)(const T_RESOURCE* resource);
 };
 
 struct T_RESOURCEH_INIT

@@ -31,6 +31,9 @@ uintptr_t GenericSave(T_RESOURCE* resource, const char* path, uint32_t flags, ui
 
 uintptr_t SaveResource(T_RESOURCE* resource)
 {
+    const T_RESOURCE_HANDLER* handler = FindResourceHandler(resource->type);
+    if (const char* file = handler && handler->fileOf ? handler->fileOf(resource) : nullptr)
+        return SaveResourceAs(resource, file);
     return GenericSave(resource, resource->name, 0, RESOURCE_COMMAND_SAVE);
 }
 

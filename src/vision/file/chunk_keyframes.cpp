@@ -128,18 +128,33 @@ static void CreateDummy(T_SCENE_LOADER& loader, const std::string& name)
     SetNodeItem(loader, dummy);
 }
 
-// It moves by its own tracks alone. A collision mesh lies in the world for good, so its copies get geometry of their own.
+// A collision mesh lies in the world for good, so its copies get geometry of their own.
+static bool IsFixed(const t_object* object)
+{
+    return object->objectFlags & OBJ_FROZEN && object->collisionType == COLLISION_MESH;
+}
+
+// It moves by its own tracks alone. Only an object from an object file has children yet, and its copy is one as well.
 static void CreateCopy(T_SCENE_LOADER& loader, const std::string& name)
 {
-    auto* original = static_cast<t_object*>(loader.node->item);
-    const bool isFixed = original->objectFlags & OBJ_FROZEN && original->collisionType == COLLISION_MESH;
-    if (!isFixed)
-        original->objectFlags &= ~uint32_t{OBJ_FROZEN};
+    auto*      original = static_cast<t_object*>(loader.node->item);
+    const bool isFixed = IsFixed(original);
+    ApplyFuncToObjectTree(original, [](t_object* each)
+    {
+        if (!IsFixed(each))
+            each->objectFlags &= ~uint32_t{OBJ_FROZEN};
+    });
     t_object* copy = CloneObject(original, name.c_str(), CLONE_ENVIRONMENT_MAP);
     if (!copy)
         return;
     DeleteObjectAnim(copy);
-    copy->objectNumber = loader.objectNumber++;
+    ApplyFuncToObjectTree(copy, [&](t_object* each)
+    {
+        each->objectFlags |= original->objectFlags & OBJ_FILE_OBJECT;
+        each->objectNumber = loader.objectNumber++;
+    });
+    if (original->objectFlags & OBJ_FILE_OBJECT)
+        loader.fileObjects.insert(copy);
     copy->userData = reinterpret_cast<uintptr_t>(copy);
     loader.node->name = name;
     loader.node->hasOwnGeometry = isFixed;

@@ -16,6 +16,7 @@ static void StartMaterial(T_SCENE_LOADER& loader, cByteReader&)
         return;
     SetDefaultMaterialParams(loader.material);
     loader.material->mode |= VT_CULLED;
+    loader.material->opacity = 0;       // holds the transparency until the material is complete
 }
 
 static void FinishMaterial(T_SCENE_LOADER& loader)

@@ -164,7 +164,9 @@ void BringGeometryHome(t_object* object, const T_KEYFRAME_NODE* node)
     const bool isFrozen = object->objectFlags & OBJ_FROZEN;
     if (node && node->hasOwnGeometry)
     {
-        const FMATRIX home = InverseOf(node->geometryPlace), way = isFrozen ? Product(home, object->relativeMatrix) : home;
+        FMATRIX home = InverseOf(node->geometryPlace);
+        PositionOf(home) -= node->pivot;
+        const FMATRIX way = isFrozen ? Product(home, object->relativeMatrix) : home;
         CarryGeometry(object, &way);
         return;
     }
@@ -181,8 +183,10 @@ void FreezeFileObject(t_object* object)
 {
     if (!(object->objectFlags & OBJ_FROZEN))
         return;
-    object->objectFlags &= ~uint32_t{OBJ_FROZEN};
+    const uint32_t flags = object->objectFlags;     // a copy that is still Frozen has geometry of its own
+    object->objectFlags &= ~uint32_t{OBJ_FROZEN | OBJ_INSTANCE};
     FreezeObject(object);
+    object->objectFlags = flags;
 }
 
 void BringIntoObjectSpace(T_SCENE_LOADER& loader, t_object* object, const T_KEYFRAME_NODE* node)

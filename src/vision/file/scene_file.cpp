@@ -147,5 +147,7 @@ t_scene* LoadSceneFile(const char* path)
         return nullptr;
     t_scene* scene = ReadSceneFile(path, {file, GetLoadFileSize()}, static_cast<uint32_t>(ResourceOpenArgument));
     FreeMem(file);
+    if (scene)
+        AllocString(&scene->file, path);
     return scene;
 }

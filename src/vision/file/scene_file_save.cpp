@@ -302,6 +302,8 @@ bool FitsIntoFile(const t_scene* scene)
 // The collision database first: the scene file is then newer, and the next load builds it anew.
 bool SaveSceneFile(t_scene* scene)
 {
+    if (scene->file.text && !strchr(scene->name, '\\'))      // only during a save through the resource layer is its name a path
+        return SaveResource(scene) != 0;
     if (!FitsIntoFile(scene))
         return false;
     WriteCollisionDataBase(scene);

@@ -4,6 +4,7 @@
 #include "vision/file/scene_file.h"
 #include "vision/scene/context.h"
 #include "vision/scene/scene.h"
+#include "vision/scene/shared_block.h"
 #include "vision/vision_base.h"
 
 static T_RESOURCEH_INIT TypeOf(uint16_t type, const char* name, t_HandlerCommand command)
@@ -50,7 +51,7 @@ void RegisterSceneResources()
     T_RESOURCEH_INIT init = TypeOf(RESOURCE_SCENE, "Scenes", SceneCommand);
     init.extension = ".vsf";
     init.priority = -1;
-    NewResourceHandler(&init);
+    NewResourceHandler(&init)->fileOf = [](const T_RESOURCE* scene) -> const char* { return static_cast<const t_scene*>(scene)->file.text; };
     AddResourceList(&_VisionBase.scenes, "Scene list", FreeListedScene, RESOURCE_SCENE);
 }
 
@@ -113,7 +114,10 @@ static void InitContext(T_3D_CONTEXT* context, const T_3D_CONTEXT* from)
 {
     SetDefault3DContext(context);
     if (from)
+    {
         Copy3DContext(context, from);
+        context->properties = {UseSharedArray(from->properties.text), from->properties.size};
+    }
     InitList(&context->subResources, "Children", nullptr, RESOURCE_VIEW_CONTEXT);
 }
 

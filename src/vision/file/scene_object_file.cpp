@@ -66,6 +66,19 @@ static void FreezeFileObjects(t_object* top)
     });
 }
 
+static void TakeOver(T_SCENE_LOADER& loader, t_object* top)
+{
+    if (loader.flags & SCENE_LOAD_FROZEN)
+        FreezeFileObjects(top);
+    ApplyFuncToObjectTree(top, [&](t_object* each)
+    {
+        each->objectFlags |= OBJ_FILE_OBJECT;
+        each->objectNumber = loader.objectNumber++;
+    });
+    MoveObjectToScene(top, loader.scene);
+    loader.fileObjects.insert(top);
+}
+
 bool TakeObjectFromFile(T_SCENE_LOADER& loader)
 {
     std::string name = loader.name;
@@ -80,15 +93,12 @@ bool TakeObjectFromFile(T_SCENE_LOADER& loader)
     auto* object = static_cast<t_object*>(FindResourceInTree(objects.head, name.c_str()));
     if (!object)
         object = FirstOf<t_object>(objects);
-    if (loader.flags & SCENE_LOAD_FROZEN)
-        FreezeFileObjects(object);
-    ApplyFuncToObjectTree(object, [](t_object* each) { each->objectFlags |= OBJ_FILE_OBJECT; });
-    MoveObjectToScene(object, loader.scene);
+    TakeOver(loader, object);
+    for (t_object* other : ChildrenOf(&source->root))       // these stand where their file has them
+        TakeOver(loader, other);
     SetResourceName(object, loader.name.c_str());
     if (object->animation)
         object->animation->name = object->name;
-    object->objectNumber = loader.objectNumber++;
-    loader.fileObjects.insert(object);
     loader.object = object;
     return true;
 }

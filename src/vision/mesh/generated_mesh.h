@@ -34,4 +34,5 @@ t_object* CreateDomeObject(t_scene* scene, T_MATERIAL* material, const char* nam
 
 // --- Water: its fine grid is drawn in place of the coarse cells that are near
 t_object* CreateWaterGrid(t_object* water, T_MATERIAL* material, const char* name, const T_GRID_PARAMS* params, const float* heights, bool dynamic);
+t_object* GetWaterGrid(const t_object* water);      // it hangs in no tree; null for an object that has none
 void      DrawWaterGrid(t_vt* table);       // the draw routine of the water object's table

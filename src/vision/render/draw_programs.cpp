@@ -47,6 +47,8 @@ static void SetMaterialStates(const T_MATERIAL* material)
     SetAlphaTestReferenceValue(alphaReferenceUnit * material->amounts[SLOT_OPACITY]);
     SetEffectMasks(material);
     SetMaterialConstants(material);
+    if (material->stageCount == 0)      // the programs read a texture all the same
+        BindMaterialTexture(0, _VisionBase.whiteTexture);
     for (uint32_t stage = 0; stage < material->stageCount; ++stage)
         if (material->stages[stage])
             BindMaterialTexture(stage, material->stages[stage]);

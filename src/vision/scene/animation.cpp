@@ -37,6 +37,13 @@ static uintptr_t AnimSetCommand(t_Handler* handler, uint32_t command, T_HANDLER_
     return 0;
 }
 
+static void ApplyAnims(T_ANIM_SET* set, float frame)
+{
+    for (T_ANIM* anim : NodesOf<T_ANIM>(set->anims))
+        anim->kind->update(anim->item, frame);
+    set->frame = frame;
+}
+
 static void AnimSetRefresh(t_Handler* handler)
 {
     auto* set = static_cast<T_ANIM_SET*>(handler);
@@ -52,7 +59,7 @@ static void AnimSetRefresh(t_Handler* handler)
     set->frame += set->frameRate * static_cast<float>(seconds);
     if (set->frame + 1.0f > static_cast<float>(set->frameCount))
         set->frame = 0.0f;
-    ApplySceneAnims(static_cast<t_scene*>(set->userData), set->frame);
+    ApplyAnims(set, set->frame);
     StartTimeUnit(&set->time);
 }
 
@@ -71,12 +78,8 @@ T_ANIM_SET* GetSceneAnimSet(t_scene* scene)
 
 void ApplySceneAnims(t_scene* scene, float frame)
 {
-    T_ANIM_SET* set = scene->animations;
-    if (!set)
-        return;
-    for (T_ANIM* anim : NodesOf<T_ANIM>(set->anims))
-        anim->kind->update(anim->item, frame);
-    set->frame = frame;
+    if (scene->animations)
+        ApplyAnims(scene->animations, frame);
 }
 
 void SetSceneAnimSpeed(t_scene* scene, float speed)

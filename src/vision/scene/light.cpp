@@ -43,7 +43,7 @@ static void InitLight(T_LIGHT* light, const T_LIGHT_INIT* init)
         light->type = init->type;
         light->position = init->position;
         light->direction = init->direction;
-        light->diffuse = light->specular = init->colour;
+        light->diffuse = light->specular = light->ambient = init->colour;
         light->parameter = init->parameter;
     }
     else

@@ -154,6 +154,13 @@ static void CopyProperties(t_object* copy, const t_object* object)
 
 static void CopyMaps(t_scene* scene, t_object* copy, const t_object* object, uint32_t flags)
 {
+    // The original's maps may go before the copy does.
+    for (const T_RENDER_NODE* node : {object->environmentNode, object->shadowNode})
+        ApplyFuncToObjectAllLODVTList(copy, [node](t_vt* table)
+        {
+            if (node && table->secondTexture == node->texture)
+                table->secondTexture = nullptr;
+        });
     if ((flags & CLONE_ENVIRONMENT_MAP) && object->environmentNode)
         BuildObjectEnvMap(scene, copy);
     if ((flags & CLONE_SHADOW_MAP) && object->shadowNode)

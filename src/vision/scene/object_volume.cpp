@@ -29,16 +29,24 @@ bool IsNear(const fvector& p)
     return std::fabs(p.x) < FARTHEST && std::fabs(p.y) < FARTHEST && std::fabs(p.z) < FARTHEST;
 }
 
+// From the world into the space of an object, which may be stretched.
+FMATRIX WorldInto(const t_object* object)
+{
+    FMATRIX placement, inverse = *GetIdentityMatrix();
+    GetObjectPlacement(object, &placement);
+    InverseFMatrix(&placement, &inverse);
+    return inverse;
+}
+
 // From the space of an object's vertices into that of another object, without detour over the world for its own.
 FMATRIX MatrixInto(const t_object* into, const t_object* from)
 {
     if (from == into && !(into->objectFlags & OBJ_FROZEN))
         return *GetIdentityMatrix();
-    FMATRIX placement, matrix;
-    GetObjectPlacement(into, &placement);
-    InverseRigidFMatrix(&placement, &placement);
+    const FMATRIX intoSpace = WorldInto(into);
+    FMATRIX       matrix;
     CalcAbsoluteMatrix(from, &matrix);
-    MulFMatrix(&placement, &matrix, &matrix);
+    MulFMatrix(&intoSpace, &matrix, &matrix);
     return matrix;
 }
 
@@ -60,10 +68,8 @@ void VisitBox(const t_object* into, const t_object* from, T_BOUNDS* bounds)
 {
     if (!from->boundingBox)
         return;
-    FMATRIX intoSpace;
-    GetObjectPlacement(into, &intoSpace);
-    InverseRigidFMatrix(&intoSpace, &intoSpace);
-    fvector corners[8];
+    const FMATRIX intoSpace = WorldInto(into);
+    fvector       corners[8];
     GetObjectBoxCorners(from, corners);
     for (fvector& corner : corners)
     {

@@ -112,5 +112,6 @@ void KillScene(t_scene* scene)
     if (scene->fog)
         FreeMem(scene->fog);
     FreeString(&scene->path);
+    FreeString(&scene->file);
     FreeMem(scene);
 }

@@ -15,6 +15,7 @@ struct t_scene : T_HRESOURCE
 {
     t_object           root;                // "SceneRoot"; its children are the list "Objects"
     STRING             path;                // folder of the scene's files
+    STRING             file;                // that it was read from, if any
     t_List             materials;
     t_List             lights;              // T_LIGHT
     t_List             contexts;            // T_3D_CONTEXT

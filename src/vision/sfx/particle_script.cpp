@@ -199,21 +199,21 @@ void WriteSystem(t_sList* section, const t_Particule_base* system)
 
 // --- Attached systems
 
-// Trails that lead back to their own system would never end.
-bool LeadsBack(const t_Particule_base* trail, const t_Particule_base* system)
+// Trails and bursts that lead back to their own system would never end.
+bool LeadsBack(const t_Particule_base* from, const t_Particule_base* system)
 {
-    while (trail && trail != system)
-        trail = trail->attach[ATTACH_TRAIL].system;
-    return trail != nullptr;
+    if (!from || from == system)
+        return from != nullptr;
+    return LeadsBack(from->attach[ATTACH_TRAIL].system, system) || LeadsBack(from->attach[ATTACH_DEATH].system, system);
 }
 
 void ResolveAttachments(const t_List* list, t_Particule_base* system)
 {
     for (T_PARTICULE_ATTACH& slot : system->attach)
-        slot.system = slot.name.size > 1 ? static_cast<t_Particule_base*>(FindNode(list->head, slot.name.text)) : nullptr;
-    t_Particule_base*& trail = system->attach[ATTACH_TRAIL].system;
-    if (LeadsBack(trail, system))
-        trail = nullptr;
+    {
+        auto* target = slot.name.size > 1 ? static_cast<t_Particule_base*>(FindNode(list->head, slot.name.text)) : nullptr;
+        slot.system = LeadsBack(target, system) ? nullptr : target;
+    }
 }
 }
 

@@ -17,7 +17,7 @@
 #include "vuzivov/matrix.h"
 #include "vuzivov/projection.h"
 
-const char* AdvertFolder = "T:\\Textures\\Adverts";
+const char* AdvertFolder = "X:\\Textures\\Adverts";
 
 static T_TIMEUNIT stopwatch;    // runs from frame to frame
 

@@ -154,6 +154,11 @@ t_object* CreateWaterGrid(t_object* water, T_MATERIAL* material, const char* nam
     return grid;
 }
 
+t_object* GetWaterGrid(const t_object* water)
+{
+    return water->command == ReleaseWaterGrid ? GridOf(water)->grid : nullptr;
+}
+
 void DrawWaterGrid(t_vt* table)
 {
     constexpr float lowered = 10.0f;            // metres: the coarse cells never show through the grid
