@@ -65,6 +65,7 @@ static void LogInputs()
 
 static void SetStartValues()
 {
+    InitSoundOutput();
     InitSmoothedValue(&SoundManager.master);
     SoundManager.master.current = 1.0f;
     SoundManager.masterVolume   = 1.0f;
@@ -160,7 +161,7 @@ static void CountDown(uint32_t* counter)
 
 static void UpdateHearing(T_SOUND_LISTENER* listener)
 {
-    SetListenerGain(listener, SoundManager.master.current);
+    SetListenerGain(listener, UpdateSoundOutput(SoundManager.master.current));
     ApplyDoppler();
     SoundManager.master.target = SoundManager.mute > 0 ? 0.0f : SoundManager.masterVolume;
     UpdateListener(listener);

@@ -121,6 +121,14 @@ uint32_t cSound::Source() const
     return m_voice ? m_voice->source : 0;
 }
 
+uint32_t cSound::GetPlayedFrames() const
+{
+    ALint frames = 0;
+    if (m_voice)
+        alGetSourcei(Source(), AL_SAMPLE_OFFSET, &frames);
+    return static_cast<uint32_t>(frames);
+}
+
 void cSound::CollectSources(std::vector<uint32_t>* sources) const
 {
     if (m_voice)

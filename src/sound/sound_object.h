@@ -117,7 +117,13 @@ public:
     float   GetValue(T_SOUND_VALUE which) const;
     uint8_t GetPriority() const { return m_priority; }
     bool    IsLooping() const { return m_isLooping; }
+    bool    IsSourceRelative() const { return m_isRelative; }
     const T_SOUND_FORMAT& GetFormat() const { return m_format; }
+
+    // --- What its voice holds, with the sound system locked. Nothing without a voice.
+    virtual std::span<const int16_t> GetQueuedData() const { return {}; }
+    uint32_t                         GetPlayedFrames() const;                   // of that data
+    virtual float                    GetOutputShare() const { return 1.0f; }    // what the user's volumes leave of its gain
 
     // --- Place. In a group, a position or direction becomes the sound's place on the group's body.
     void    SetPosition(const fvector& position);

@@ -57,6 +57,11 @@ const uint8_t* cSoundSample::GetData() const
     return m_soundMemory ? m_soundMemory.get() : m_data.get();
 }
 
+std::span<const int16_t> cSoundSample::GetQueuedData() const
+{
+    return {reinterpret_cast<const int16_t*>(GetData()), GetData() && Source() != 0 ? m_format.size / sizeof(int16_t) : 0};
+}
+
 bool cSoundSample::CopyToSoundMemory()
 {
     if (m_soundMemory || !m_data)

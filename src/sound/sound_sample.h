@@ -20,6 +20,8 @@ public:
 
     const uint8_t* GetData() const;     // null once all of it was given back
 
+    std::span<const int16_t> GetQueuedData() const override;
+
 private:
     explicit cSoundSample(const cSoundSample* original);
     uint16_t MakeReady();               // an error for ExecFileError

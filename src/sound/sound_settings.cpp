@@ -165,7 +165,7 @@ void cSound::ApplyValue(T_SOUND_VALUE which) const
     switch (which)
     {
     case SOUND_GAIN:
-        alSourcef(Source(), AL_GAIN, m_values[SOUND_GAIN] * m_coneGain);
+        alSourcef(Source(), AL_GAIN, m_values[SOUND_GAIN] * m_coneGain * GetOutputShare());
         break;
     case SOUND_DIRECT_GAIN:
     case SOUND_DIRECT_GAIN_HF:

@@ -4,6 +4,7 @@
 
 #include "exec/core/log.h"
 #include "sound/ogg_file.h"
+#include "sound/output.h"
 #include "sound/sound_manager.h"
 
 constexpr uint32_t BLOCK_SIZE = 8192;       // bytes that one buffer holds: 46 ms of stereo at 44.1 kHz
@@ -53,6 +54,12 @@ void cSoundStream::ReleaseVoice()
 {
     cSound::ReleaseVoice();
     m_file->Rewind();
+    m_queued.clear();
+}
+
+float cSoundStream::GetOutputShare() const
+{
+    return GetSoundOutput().musicVolume;
 }
 
 // A loop goes on within the block, so that nobody hears where it closes. One that has nothing to give ends.
@@ -73,13 +80,14 @@ uint32_t cSoundStream::Fill(uint8_t* block)
 
 bool cSoundStream::Queue(uint32_t buffer)
 {
-    uint8_t        block[BLOCK_SIZE];
-    const uint32_t size = Fill(block);
+    int16_t        block[BLOCK_SIZE / sizeof(int16_t)];
+    const uint32_t size = Fill(reinterpret_cast<uint8_t*>(block));
     if (size == 0)
         return false;
     const ALenum format = m_format.frameBytes == 2 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16;
     alBufferData(buffer, format, block, static_cast<ALsizei>(size), static_cast<ALsizei>(m_format.rate));
     alSourceQueueBuffers(Source(), 1, &buffer);
+    m_queued.insert(m_queued.end(), block, block + size / sizeof(int16_t));
     return true;
 }
 
@@ -108,6 +116,7 @@ void cSoundStream::Update()
     {
         ALuint buffer;
         alSourceUnqueueBuffers(Source(), 1, &buffer);
+        m_queued.erase(m_queued.begin(), m_queued.begin() + std::min(m_queued.size(), BLOCK_SIZE / sizeof(int16_t)));
         Queue(buffer);
     }
 

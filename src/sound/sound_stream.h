@@ -23,6 +23,9 @@ public:
     cSound* Duplicate() const override;
     void    Rewind();                                   // while it plays: goes on from the beginning
 
+    std::span<const int16_t> GetQueuedData() const override { return m_queued; }
+    float                    GetOutputShare() const override;
+
 private:
     explicit cSoundStream(std::unique_ptr<cOggFile> file);
     bool     Queue(uint32_t buffer);                    // filled with what comes next; false at the end
@@ -30,4 +33,5 @@ private:
 
     std::unique_ptr<cOggFile> m_file;
     std::array<uint32_t, 4>   m_buffers{};
+    std::vector<int16_t>      m_queued;     // a copy of what they hold, in the order in which they play
 };

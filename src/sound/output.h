@@ -1,0 +1,32 @@
+// What is done to all sounds together on their way out, beside the game's own master volume, and a look at the result.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+constexpr int32_t QUIETEST_DB = -99;
+
+struct T_SOUND_OUTPUT
+{
+    float volume      = 1.0f;
+    float musicVolume = 1.0f;       // of streams
+    bool  compress    = false;
+
+    // The compressor's curve: a level of input[i] comes out as output[i]. Decibels below full scale, inputs rising.
+    std::array<int32_t, 4> input  = {QUIETEST_DB, -50, -50, 0};
+    std::array<int32_t, 4> output = {QUIETEST_DB, -50, -50, 0};
+};
+
+T_SOUND_OUTPUT GetSoundOutput();
+void           SetSoundOutput(const T_SOUND_OUTPUT& output);
+
+struct T_STEREO_FRAME
+{
+    float left, right;      // full scale is 1
+};
+
+// The device doesn't give its mix back, so this is one of our own: what the playing sounds have next, with their gain, distance,
+// side and pitch, but without filters and reverb.
+constexpr uint32_t MONITOR_RATE = 44100;        // frames a second
+void MonitorSoundOutput(std::span<T_STEREO_FRAME> frames);
