@@ -43,6 +43,20 @@ build_quietly()
     [ "${PIPESTATUS[0]}" -eq 0 ] || { grep -v '^Building ' build/run.log; return 1; }
 }
 
+# build_server [OPTION ...]: what the server program needs for these options. A hidden master browser needs neither Qt nor the game.
+build_server()
+{
+    local options=" ${*^^} " lists=(play server) targets=(marvane)
+    if [ $# -gt 0 ] && [[ ! $options =~ \ -(MB|HIDE)\  ]]; then
+        lists+=(dialogs)
+        targets+=(marvane_windows)
+    fi
+    if [[ $options =~ \ -L[CM] ]]; then
+        targets+=(installation_game_link plugins installation)
+    fi
+    install_packages "${lists[@]}" && build_quietly release "${targets[@]}"
+}
+
 show_progress()
 {
     local line shown="" pattern='^Building +([0-9]+)% \([0-9]+ of ([0-9]+)\)'

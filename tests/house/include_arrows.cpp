@@ -44,10 +44,14 @@ static void CheckIncludes(const T_SIGHT& sight, const fs::path& root, const std:
     const std::string owner = OwnerOf(sight, file);
     ASSERT_FALSE(owner.empty()) << file << " lies in a folder that the build doesn't know";
 
+    // The game and the server run where there is no Qt.
+    const bool mayUseQt = owner == "server/windows" || owner == "startup/config";
+
     std::ifstream text(root / file);
     std::smatch   match;
     for (std::string line; std::getline(text, line);)
     {
+        EXPECT_TRUE(mayUseQt || !line.starts_with("#include <Q")) << file << " must not use Qt";
         if (!line.starts_with('#') || !std::regex_search(line, match, include))
             continue;
         const std::string header = match[1], headerOwner = OwnerOf(sight, header);

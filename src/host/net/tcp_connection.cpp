@@ -21,29 +21,35 @@ bool MayTryAgain()
     return errno == EAGAIN || errno == EINTR;
 }
 
-bool ConnectSocket(int handle, uint32_t address, uint16_t port, uint32_t milliseconds)
+// 0, or the error.
+int ConnectSocket(int handle, uint32_t address, uint16_t port, uint32_t milliseconds)
 {
-    const sockaddr_in remote = ToSocketAddress(address, port);
+    const uint32_t confined = GetConfinedAddress();
+    if (confined && !IsLoopbackAddress(address))
+        return ENETUNREACH;
+    if (handle == NO_SOCKET || (confined && !BindSocket(handle, confined, 0)))
+        return errno;
+
+    const sockaddr_in remote = ToSocketAddress(AnsweringAddress(address), port);
     if (connect(handle, reinterpret_cast<const sockaddr*>(&remote), sizeof(remote)) == 0)
-        return true;
-    if (errno != EINPROGRESS || Wait(handle, POLLOUT, milliseconds) != 1)
-        return false;
+        return 0;
+    if (errno != EINPROGRESS)
+        return errno;
+    if (Wait(handle, POLLOUT, milliseconds) != 1)
+        return ETIMEDOUT;
 
     int       error = 0;
     socklen_t size  = sizeof(error);
-    return getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+    return getsockopt(handle, SOL_SOCKET, SO_ERROR, &error, &size) == 0 ? error : errno;
 }
 }
 
 bool cTcpConnection::Connect(uint32_t address, uint16_t port, uint32_t milliseconds)
 {
     Close();
-    const uint32_t confined = GetConfinedAddress();
-    if (confined && !IsLoopbackAddress(address))
-        return false;
-
-    m_handle = OpenSocket(SOCK_STREAM);
-    if ((confined && !BindSocket(m_handle, confined, 0)) || !ConnectSocket(m_handle, AnsweringAddress(address), port, milliseconds))
+    m_handle       = OpenSocket(SOCK_STREAM);
+    m_connectError = ConnectSocket(m_handle, address, port, milliseconds);
+    if (m_connectError != 0)
     {
         Close();
         return false;
@@ -84,4 +90,9 @@ int32_t cTcpConnection::Receive(void* buffer, size_t size, uint32_t milliseconds
         if (ready != 1)
             return ready == 0 ? TCP_TIMED_OUT : TCP_FAILED;
     }
+}
+
+void cTcpConnection::EndSending()
+{
+    shutdown(m_handle, SHUT_WR);
 }

@@ -22,10 +22,13 @@ public:
     bool Connect(uint32_t address, uint16_t port, uint32_t milliseconds);       // a failure leaves it closed
     void Close();
     bool IsOpen() const { return m_handle >= 0; }
+    int  GetConnectError() const { return m_connectError; }                     // the host's number for why Connect failed
 
     bool    Send(const void* data, size_t length, uint32_t milliseconds);       // all of it
     int32_t Receive(void* buffer, size_t size, uint32_t milliseconds);          // what has come, at least one byte
+    void    EndSending();                                                       // the other end reads the end of the stream
 
 private:
-    int m_handle = -1;
+    int m_handle       = -1;
+    int m_connectError = 0;
 };

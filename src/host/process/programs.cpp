@@ -1,5 +1,6 @@
 #include "host/process/programs.h"
 
+#include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -11,8 +12,8 @@
 
 #include "host/files/files.h"
 
-// The first word is the program: a host path, or a name to be found along PATH.
-static bool Spawn(std::vector<std::string> words, const std::string& hostFolder)
+// The first word is the program: a host path, or a name to be found along PATH. 0 when it couldn't be started.
+static pid_t Spawn(std::vector<std::string> words, const std::string& hostFolder, const char* hostInput = nullptr)
 {
     std::vector<char*> pointers;
     for (std::string& word : words)
@@ -22,6 +23,8 @@ static bool Spawn(std::vector<std::string> words, const std::string& hostFolder)
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addchdir_np(&actions, hostFolder.c_str());
+    if (hostInput)
+        posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, hostInput, O_RDONLY, 0);
 
     // The signals that the calling thread blocks are none of the new program's business.
     posix_spawnattr_t attributes;
@@ -35,21 +38,56 @@ static bool Spawn(std::vector<std::string> words, const std::string& hostFolder)
     const bool started = posix_spawnp(&child, pointers[0], &actions, &attributes, pointers.data(), environ) == 0;
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&actions);
-    if (started)
+    return started ? child : 0;
+}
+
+static bool LetRun(pid_t child)
+{
+    if (child)
         std::thread([child] { waitpid(child, nullptr, 0); }).detach();
-    return started;
+    return child != 0;
+}
+
+static bool IsOnlyLogged(const std::string& request)
+{
+    const bool confined = getenv("HVN_ADDRESS") != nullptr;
+    if (confined)
+        fprintf(stderr, "Asked to %s\n", request.c_str());
+    return confined;
 }
 
 bool StartProgram(const char* path, const std::vector<std::string>& arguments, const char* folder)
 {
     std::vector<std::string> words{ToHostPath(path)};
     words.insert(words.end(), arguments.begin(), arguments.end());
-    return Spawn(std::move(words), ToHostPath(folder ? folder : GetCurrentFolder().c_str()));
+    return LetRun(Spawn(std::move(words), ToHostPath(folder ? folder : GetCurrentFolder().c_str())));
+}
+
+bool RunProgram(const char* path)
+{
+    const pid_t child  = Spawn({ToHostPath(path)}, ToHostPath(GetCurrentFolder().c_str()));
+    int         status = -1;
+    return child && waitpid(child, &status, 0) == child && status == 0;
 }
 
 bool OpenInBrowser(const char* address)
 {
-    if (getenv("HVN_ADDRESS"))
-        return fprintf(stderr, "Asked to open %s\n", address) > 0;
-    return Spawn({"xdg-open", address}, "/");
+    return IsOnlyLogged(std::string("open ") + address) || LetRun(Spawn({"xdg-open", address}, "/"));
+}
+
+bool UpdateWorkingCopy(const char* folder)
+{
+    const std::string hostFolder = ToHostPath(folder);
+    return IsOnlyLogged("update " + hostFolder) || LetRun(Spawn({"svn", "update", "--non-interactive"}, hostFolder));
+}
+
+bool ShutDownMachine()
+{
+    return IsOnlyLogged("shut down") || LetRun(Spawn({"/sbin/shutdown", "-h", "now"}, "/"));
+}
+
+bool SendMail(const char* path)
+{
+    const std::string hostPath = ToHostPath(path);
+    return IsOnlyLogged("mail " + hostPath) || LetRun(Spawn({"/usr/sbin/sendmail", "-t"}, "/", hostPath.c_str()));
 }

@@ -7,5 +7,11 @@
 // Both are engine paths; without a folder it starts in this program's. It runs on by itself. False when it couldn't be started.
 bool StartProgram(const char* path, const std::vector<std::string>& arguments, const char* folder);
 
-// Shows an address of the web in the user's browser. Under HVN_ADDRESS the request is only written to the standard error output.
-bool OpenInBrowser(const char* address);
+// Waits for its end. True when it could be started and ended with 0.
+bool RunProgram(const char* path);
+
+// --- The machine's own programs. Under HVN_ADDRESS a request is only written to the standard error output.
+bool OpenInBrowser(const char* address);            // of the web
+bool UpdateWorkingCopy(const char* folder);         // from its version control
+bool ShutDownMachine();
+bool SendMail(const char* path);                    // a file with head lines and text

@@ -1,0 +1,3 @@
+#!/bin/sh
+# How a console starts its outside service. Make it fit yours; any result but 0 is shown as an error.
+exec systemctl start game-server

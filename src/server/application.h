@@ -1,0 +1,57 @@
+// What all parts of the server program share. Atomic fields are touched by the timer thread too; the others are set before it
+// starts, or belong to the main thread.
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+
+#include "server/console/console_client.h"
+#include "server/core/master_browser.h"
+#include "server/core/timer_thread.h"
+#include "server/launch_manager.h"
+#include "server/options.h"
+#include "server/server_windows.h"
+
+// Of the outside service, as the settings dialog shows them.
+struct T_SERVICE_SETTINGS
+{
+    std::string address           = "127.0.0.1";
+    std::string listeningAddress  = "0.0.0.0";
+    std::string port              = "4307";
+    std::string latestVersion     = "1.0";
+    std::string hoursOfInactivity = "12";
+};
+
+struct MarvaneApp
+{
+    std::atomic<ServerRunMode> mode = ModeNone;
+    MarvaneOptions             options;
+    uint16_t                   basePort        = 5656;      // each network mode listens at its own distance from it
+    std::string                recordsDatabase = "records";
+
+    // --- The service: the network server, or in a console the outside one
+    std::recursive_mutex         serviceLock;               // of start and stop
+    bool                         serviceRunning = false;    // started from here; under that lock
+    std::unique_ptr<cServerRole> role;                      // of the master browser or the launch client
+    cMasterBrowser               network;
+
+    // --- The venue
+    T_OPEN_LAUNCH_MANAGER           openLaunchManager = nullptr;    // set by the entry; without it those modes don't start
+    std::unique_ptr<cLaunchManager> launchManager;
+
+    // --- The console
+    cServerConsole       console;
+    T_SERVICE_SETTINGS   service;
+    std::atomic<int32_t> consoleStatus = 0;                 // the last answer; SERVICE_RUNS is the only one with a known meaning
+    int32_t              usersOnline   = 0;
+    std::atomic<int64_t> lastAlert     = 0;                 // seconds since 1970, of the last mail
+
+    // --- What is shown
+    std::unique_ptr<cServerWindows> windows;                // null while nothing is
+    std::atomic<bool>               inTray       = false;
+    std::atomic<bool>               firstRefresh = true;
+    TimerThread                     timer;
+};

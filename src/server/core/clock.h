@@ -1,0 +1,14 @@
+// The clocks behind the server's periods and time-outs.
+#pragma once
+
+#include <cstdint>
+
+#include "host/threads/system_time.h"
+
+struct T_SERVER_CLOCK
+{
+    int64_t (*seconds)()       = GetSecondsSince1970;
+    uint32_t (*milliseconds)() = GetMillisecondsSinceBoot;
+};
+
+inline T_SERVER_CLOCK ServerClock;      // replaced only while no server and no timer runs

@@ -1,0 +1,63 @@
+#include "server/core/logs.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+#include "exec/core/log.h"
+#include "host/files/files.h"
+#include "host/net/address.h"
+#include "host/threads/clock.h"
+
+static void AppendLine(const char* path, const std::string& text)
+{
+    T_HOST_DATE now;
+    GetHostDate(&now, true);
+    std::string line = FormatText("[%02d/%02d/%04d:%02d:%02d] ", now.day, now.month, now.year, now.hour, now.minute) + text;
+    std::ranges::replace_if(line, [](unsigned char character) { return character < ' ' || character == 0x7F; }, ' ');
+    line += '\n';
+    AppendToFile(path, line.data(), line.size());
+}
+
+void MakeLogFolder()
+{
+    MakeFolder("logs");
+}
+
+void MBLog(const char* format, ...)
+{
+    char    text[1024];
+    va_list arguments;
+    va_start(arguments, format);
+    vsnprintf(text, sizeof(text), format, arguments);
+    va_end(arguments);
+    AppendLine("logs\\MBLog.txt", text);
+}
+
+void MBLogTraffic(const char* text, std::optional<T_ENDPOINT> from, std::optional<T_ENDPOINT> to, uint32_t sessionId, int32_t userId,
+                  int32_t profileId)
+{
+    const std::string way = (from ? " from " + EndpointText(*from) : "") + (to ? " to " + EndpointText(*to) : "");
+    MBLog("%s%s (SessionID=%u, UserID=%d, ProfileID=%d)", text, way.c_str(), sessionId, userId, profileId);
+}
+
+void WriteChatLog(const char* name, const char* text, uint32_t sender)
+{
+    AppendLine("logs\\MBChatLog.txt", "from " + AddressText(sender) + " (" + name + ") : " + text);
+}
+
+void LogDb(const std::string& text)
+{
+    constexpr char MONTHS[] = "JanFebMarAprMayJunJulAugSepOctNovDec";
+
+    T_HOST_DATE now;
+    GetHostDate(&now, false);
+    const std::string entry =
+        FormatText("[%d/%.3s/%d:%d:%d:%d] ", now.day, MONTHS + 3 * (now.month - 1), now.year, now.hour, now.minute, now.second) + text;
+    AppendToFile("logs\\db_access.log", entry.data(), entry.size());
+}
+
+std::string EndpointText(const T_ENDPOINT& endpoint)
+{
+    return AddressText(endpoint.address, endpoint.port);
+}

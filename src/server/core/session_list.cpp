@@ -1,0 +1,124 @@
+#include "server/core/session_list.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "exec/core/text.h"
+#include "server/core/clock.h"
+#include "server/core/logs.h"
+
+namespace
+{
+// Seconds of silence.
+struct T_LIMITS
+{
+    int64_t state;      // until the state falls back
+    int64_t drop;       // until the item goes
+};
+
+constexpr T_LIMITS USUAL_LIMITS = {60, 60};
+constexpr T_LIMITS SHORT_LIMITS = {2, 20};
+}
+
+std::span<T_SESSION_INFO_ENTRY> CMBOneSessionItem::Players()
+{
+    return {players, std::min<size_t>(description.players, SESSION_SLOTS)};
+}
+
+T_SESSION_INFO_ENTRY* CMBOneSessionItem::FindSlotByName(const char* name)
+{
+    for (T_SESSION_INFO_ENTRY& player : Players())
+        if (strcmp(player.name, name) == 0)
+            return &player;
+    return nullptr;
+}
+
+CMBOneSessionItem& cSessionList::Add(const CMBGameDesc5& description)
+{
+    return m_items[description.sessionId] = {.description = description, .lastRefresh = ServerClock.seconds()};
+}
+
+void cSessionList::Clear()
+{
+    m_items.clear();
+    m_lastSessionId = 0;
+}
+
+CMBOneSessionItem* cSessionList::Find(auto matches)
+{
+    for (CMBOneSessionItem& item : Items())
+        if (matches(item))
+            return &item;
+    return nullptr;
+}
+
+CMBOneSessionItem* cSessionList::FindSessionById(uint32_t sessionId)
+{
+    const auto found = m_items.find(sessionId);
+    return found != m_items.end() ? &found->second : nullptr;
+}
+
+CMBOneSessionItem* cSessionList::FindSessionAfter(uint32_t sessionId)
+{
+    const auto found = m_items.upper_bound(sessionId);
+    return found != m_items.end() ? &found->second : nullptr;
+}
+
+CMBOneSessionItem* cSessionList::FindSessionByAddress(const T_ENDPOINT& host)
+{
+    return Find([&](const CMBOneSessionItem& item) { return item.Host() == host; });
+}
+
+CMBOneSessionItem* cSessionList::FindHostByIp(uint32_t address)
+{
+    return Find([&](const CMBOneSessionItem& item) { return item.Host().address == address; });
+}
+
+CMBOneSessionItem* cSessionList::FindHostByName(const char* name)
+{
+    return Find([&](const CMBOneSessionItem& item) { return CompareNoCase(item.description.name, name) == 0; });
+}
+
+void cSessionList::CheckSessionTimeouts()
+{
+    const std::scoped_lock guard(*this);
+    const int64_t          now = ServerClock.seconds();
+    for (auto entry = m_items.begin(); entry != m_items.end();)
+    {
+        CMBOneSessionItem& item   = entry->second;
+        const T_LIMITS&    limits = item.description.raceState != 0 ? SHORT_LIMITS : USUAL_LIMITS;
+        if (now > item.lastState + limits.state)
+            item.state = 0;
+        if (now > item.lastRefresh + limits.drop)
+        {
+            MBLog("Session %u Timed out", entry->first);
+            entry = m_items.erase(entry);
+        }
+        else
+            ++entry;
+    }
+}
+
+void cSessionList::UpdateHost(const T_ENDPOINT& host, const char* name, std::optional<uint8_t> loading, std::optional<uint8_t> state)
+{
+    const std::scoped_lock guard(*this);
+    const int64_t          now  = ServerClock.seconds();
+    CMBOneSessionItem*     item = FindHostByIp(host.address);
+    if (!item)
+    {
+        item = &Add({.publicAddress = host.address, .publicPort = host.port, .raceState = 1, .sessionId = NewSessionId()});
+        item->description.SetName(name);
+        item->lastState = now;
+    }
+    if (item->state == HOST_STATE_CLOSING)
+        return;
+
+    item->lastRefresh = now;
+    if (loading)
+        item->description.raceState = *loading;
+    if (state)
+    {
+        item->lastState = now;
+        item->state     = *state;
+    }
+}

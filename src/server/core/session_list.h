@@ -1,0 +1,65 @@
+// The games that a master browser lists; in a launch manager, the simulators that have answered.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <ranges>
+#include <span>
+
+#include "host/net/address.h"
+#include "network/session/session_info.h"
+#include "server/core/server_role.h"
+
+constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers then change nothing
+
+struct CMBOneSessionItem
+{
+    CMBGameDesc5         description;           // while its raceState isn't 0 the item times out sooner
+    int64_t              lastRefresh = 0;       // seconds since 1970
+
+    // --- Of a game
+    T_SHA1               joinPassword{};
+    T_SESSION_INFO_ENTRY players[SESSION_SLOTS];
+
+    // --- Of a simulator
+    uint8_t              state     = 0;         // of its game; falls back to 0 unless it is repeated
+    int64_t              lastState = 0;         // seconds since 1970
+    uint32_t             timeLeft  = 0;         // seconds
+    uint8_t              macAddress[HARDWARE_ADDRESS_SIZE]{};
+
+    T_ENDPOINT                      Host() const { return {description.publicAddress, description.publicPort}; }
+    std::span<T_SESSION_INFO_ENTRY> Players();                          // as many as the host says it has
+    T_SESSION_INFO_ENTRY*           FindSlotByName(const char* name);
+};
+
+// Hold it with std::scoped_lock round every use, and keep no item beyond that: the receive thread removes them at any time.
+class cSessionList : public std::recursive_mutex
+{
+public:
+    auto Items() { return std::views::values(m_items); }                // oldest first
+
+    uint32_t           NewSessionId() { return ++m_lastSessionId; }
+    uint32_t           LastSessionId() const { return m_lastSessionId; }
+    CMBOneSessionItem& Add(const CMBGameDesc5& description);            // under its session id, refreshed now
+    void               Remove(uint32_t sessionId) { m_items.erase(sessionId); }
+    void               Clear();                                         // ids begin at 1 again
+
+    // Each gives null when there is none.
+    CMBOneSessionItem* FindSessionById(uint32_t sessionId);
+    CMBOneSessionItem* FindSessionAfter(uint32_t sessionId);
+    CMBOneSessionItem* FindSessionByAddress(const T_ENDPOINT& host);
+    CMBOneSessionItem* FindHostByIp(uint32_t address);
+    CMBOneSessionItem* FindHostByName(const char* name);                // without regard to case
+
+    // --- These two take the lock themselves
+    void CheckSessionTimeouts();
+    void UpdateHost(const T_ENDPOINT& host, const char* name, std::optional<uint8_t> loading, std::optional<uint8_t> state);
+
+private:
+    CMBOneSessionItem* Find(auto matches);
+
+    std::map<uint32_t, CMBOneSessionItem> m_items;      // by session id
+    uint32_t                              m_lastSessionId = 0;
+};

@@ -1,0 +1,172 @@
+#include "server/launch_client/launch_client.h"
+
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "host/files/files.h"
+#include "host/process/background.h"
+#include "host/process/library.h"
+#include "host/process/programs.h"
+#include "host/settings/settings.h"
+#include "network/drone/drone_link.h"
+#include "network/session/session.h"
+#include "server/core/master_browser.h"
+
+namespace
+{
+constexpr char     GAME_LOCK[] = "WOProgramInstance";
+constexpr uint32_t DRONE_WAIT  = 5000;      // microseconds: well within the period of the drone's commands
+
+// --- The game
+
+std::string ReadSetting(const char* name, std::string value)
+{
+    cHostSettings settings(LAUNCH_CLIENT_SETTINGS);
+    if (!settings.GetText(name, &value))
+    {
+        settings.SetText(name, value.c_str());
+        settings.Save();
+    }
+    return value;
+}
+
+// Unless the setting says otherwise: the installation that this program's folder "LaunchClient" lies in, or the one beside it.
+std::string GameFolder()
+{
+    const std::string own   = GetCurrentFolder();
+    std::string       lower = own;
+    const size_t      place = std::string_view(ToLower(lower.data())).find("launchclient");
+    return ReadSetting("Path", place != own.npos ? own.substr(0, place) : MakePath(GetProgramFolder().c_str(), "installation")->text);
+}
+
+struct T_REQUEST
+{
+    const cMasterBrowser& server;
+    T_ENDPOINT            sender;
+    CNetObject*           message;
+
+    void Answer(T_MESSAGE_ID id, int32_t value) const { server.SendU32(sender, id, uint32_t(value)); }
+};
+
+// The game answers the launch manager itself.
+void Launch(const T_REQUEST& request)
+{
+    char line[512];
+    request.message->ReadString(line);
+    if (request.message->Good())
+        StartGame(FormatText("-REMOTE %u %u %s", request.sender.address, request.sender.port, line));
+}
+
+// --- The drone
+
+void CommandDrone(const T_REQUEST& request)
+{
+    enum : uint32_t { TAKEOFF, EMERGENCY };
+
+    const uint32_t command = request.message->ReadU32();
+    const bool     on      = request.message->ReadU32() != 0;
+    if (request.message->Good() && command == TAKEOFF)
+        DroneSetTakeoff(on);
+    if (request.message->Good() && command == EMERGENCY)
+        DroneSetEmergency(on);
+}
+
+void PilotDrone(const T_REQUEST& request)
+{
+    const float yaw   = request.message->ReadFloat();
+    const float pitch = request.message->ReadFloat();
+    const float roll  = request.message->ReadFloat();
+    const float lift  = request.message->ReadFloat();
+    if (request.message->Good())
+        DronePilot(1, roll, pitch, lift, yaw);
+}
+
+void SendDroneNavdata(const T_DRONE_TELEMETRY* telemetry, void* server)
+{
+    CNetObjectMTU message(NET_REQUEST_REMOTE_NAVDATA);
+    message.WriteBytes(telemetry, DRONE_RELAYED_SIZE);
+    static_cast<const cMasterBrowser*>(server)->Send({ADDRESS_LOOPBACK, SESSION_PORT}, message);
+}
+
+void DropDronePicture(const uint8_t*, uint32_t, uint32_t, void*) {}
+
+// --- Who may ask what
+
+bool IsAnybody(uint32_t)
+{
+    return true;
+}
+
+bool IsNeighbour(uint32_t address)
+{
+    const auto sharesSubnet = [=](const T_HOST_ADAPTER& adapter) { return adapter.mask && !((adapter.address ^ address) & adapter.mask); };
+    return IsLoopbackAddress(address) || std::ranges::any_of(GetHostAdapters(), sharesSubnet);
+}
+
+struct T_HANDLER
+{
+    T_MESSAGE_ID id;
+    bool (*mayAsk)(uint32_t address);
+    void (*handle)(const T_REQUEST& request);
+};
+
+constexpr T_HANDLER HANDLERS[] = {
+    {NET_REQUEST_MB_GAME_LAUNCHED, IsAnybody,         [](auto& it) { it.Answer(NET_ANSWER_MB_GAME_LAUNCHED, IsInstanceLockHeld(GAME_LOCK)); }},
+    {NET_REQUEST_LM_LAUNCH,        IsNeighbour,       Launch},
+    {NET_REQUEST_UPDATE_SVN,       IsNeighbour,       [](auto&) { UpdateWorkingCopy(GameFolder().c_str()); }},
+    {NET_REQUEST_SHUTDOWN,         IsNeighbour,       [](auto&) { ShutDownMachine(); }},
+    {NET_REQUEST_REMOTE_CONTROL,   IsLoopbackAddress, [](auto& it) { it.Answer(NET_ANSWER_REMOTE_CONTROL, DroneVersionProbe()); }},
+    {NET_REQUEST_REMOTE_CONNECT,   IsLoopbackAddress, [](auto& it) { it.Answer(NET_ANSWER_REMOTE_CONNECT, DroneLinkInit()); }},
+    {NET_ANSWER_REMOTE_SHUTDOWN,   IsLoopbackAddress, [](auto&) { DroneLinkShutdown(); }},
+    {NET_REQUEST_REMOTE_CMD,       IsLoopbackAddress, CommandDrone},
+    {NET_REQUEST_REMOTE_DEVICE,    IsLoopbackAddress, PilotDrone},
+};
+}
+
+std::vector<std::string> SplitMarvaneCommandLine(std::string_view text)
+{
+    std::vector<std::string> words;
+    for (size_t start; (start = text.find_first_not_of(' ')) != text.npos;)
+    {
+        const bool quoted = text[start] == '"';
+        text.remove_prefix(start + quoted);
+        const size_t end = std::min(text.find(quoted ? '"' : ' '), text.size());
+        words.emplace_back(text.substr(0, end));
+        text.remove_prefix(std::min(end + 1, text.size()));
+    }
+    return words;
+}
+
+bool StartGame(std::string_view commandLine)
+{
+    const std::vector<std::string> words   = SplitMarvaneCommandLine(commandLine);
+    const std::string              folder  = GameFolder();
+    const std::string              program = MakePath(folder.c_str(), "Bin")->text + ReadSetting("Exe name", "Obrenn.exe");
+    return StartProgram(program.c_str(), words, folder.c_str());
+}
+
+bool cLaunchClient::Start()
+{
+    DroneSetCallbacks(SendDroneNavdata, DropDronePicture, &m_server);
+    return true;
+}
+
+void cLaunchClient::Stop()
+{
+    DroneLinkShutdown();
+    DroneSetCallbacks(nullptr, nullptr, nullptr);
+}
+
+void cLaunchClient::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
+{
+    for (const T_HANDLER& handler : HANDLERS)
+        if (handler.id == message->Id() && handler.mayAsk(sender.address))
+            return handler.handle({m_server, sender, message});
+}
+
+uint32_t cLaunchClient::OnRound()
+{
+    DroneLinkUpdate();
+    return DRONE_WAIT;
+}

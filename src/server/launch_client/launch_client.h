@@ -1,0 +1,36 @@
+// The role of a simulator's machine: it starts the game, updates it or switches off when a launch manager says so, and flies a
+// drone for the game.
+//
+// Nothing in these messages proves their sender. So orders count only from this machine's own networks, and those for the drone
+// only from the machine itself.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "server/core/server_role.h"
+
+class cMasterBrowser;
+
+constexpr char LAUNCH_CLIENT_SETTINGS[] = "Software\\Pelomir\\LaunchClient";
+
+// Blanks separate words; one that begins with a double quote runs to the next.
+std::vector<std::string> SplitMarvaneCommandLine(std::string_view text);
+
+// "Bin\<Exe name>" below the setting "Path", in that folder. It runs on by itself.
+bool StartGame(std::string_view commandLine);
+
+class cLaunchClient : public cServerRole
+{
+public:
+    explicit cLaunchClient(cMasterBrowser& server) : m_server(server) {}
+
+    bool     Start() override;
+    void     Stop() override;
+    void     OnMessage(const T_ENDPOINT& sender, CNetObject* message) override;
+    uint32_t OnRound() override;
+
+private:
+    cMasterBrowser& m_server;
+};

@@ -1,0 +1,108 @@
+#include "server/master_browser/map_file.h"
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "exec/core/bytes.h"
+#include "host/files/files.h"
+#include "server/core/clock.h"
+
+static uint32_t ReadTime(const uint8_t* time)
+{
+    return cByteReader(time, sizeof(uint32_t)).Read<uint32_t>();
+}
+
+// --- The file
+
+bool cMapFile::Open()
+{
+    Close();
+    return m_file.Open(m_layout.file, size_t{m_records} * m_layout.recordSize);
+}
+
+bool cMapFile::IsMissing() const
+{
+    T_FILE_INFO info;
+    return !GetFileInfo(m_layout.file, &info) || (info.size == 0 && !info.isFolder);
+}
+
+bool cMapFile::Create() const
+{
+    std::vector<uint8_t> record(m_layout.recordSize);
+    MakeFree(record.data());
+
+    const std::string beside = std::string(m_layout.file) + ".new";
+    T_HOST_FILE*      file   = OpenHostFile(beside.c_str(), FileMode::Write);
+    if (!file)
+        return false;
+    for (uint32_t i = 0; i < m_records && WriteHostFile(file, record.data(), record.size()) == record.size(); ++i) {}
+    if (CloseHostFile(file) && RenameHostFile(beside.c_str(), m_layout.file))
+        return true;
+    DeleteHostFile(beside.c_str());
+    return false;
+}
+
+void cMapFile::Close()
+{
+    m_file.Close();
+    m_indexes.clear();
+    m_known = 0;
+}
+
+// A file system without locks still serves one program.
+void cMapFile::lock()
+{
+    if (m_lockDepth++ == 0)
+        m_file.Lock();
+}
+
+void cMapFile::unlock()
+{
+    if (--m_lockDepth == 0)
+        m_file.Unlock();
+}
+
+// --- Records
+
+uint8_t* cMapFile::Record(int32_t index) const
+{
+    return m_file.Data() + size_t(index) * m_layout.recordSize;
+}
+
+uint8_t* cMapFile::UsedRecord(int32_t index) const
+{
+    return uint32_t(index) < m_records && ReadTime(Record(index) + m_layout.timeOffset) != 0 ? Record(index) : nullptr;
+}
+
+// A time from before the last boot comes out as very long ago.
+uint32_t cMapFile::AgeOf(const uint8_t* record) const
+{
+    return std::max(ServerClock.milliseconds(), 1u) - ReadTime(record + m_layout.timeOffset);
+}
+
+void cMapFile::Stamp(uint8_t* record) const
+{
+    std::atomic_signal_fence(std::memory_order_release);
+    cByteWriter(record + m_layout.timeOffset, sizeof(uint32_t)).Write(std::max(ServerClock.milliseconds(), 1u));
+}
+
+// Whoever added them, they lie right behind the known ones.
+void cMapFile::ReadNewKeys()
+{
+    for (; const uint8_t* record = UsedRecord(m_known); ++m_known)
+        m_indexes.emplace(KeyOf(record), m_known);
+}
+
+int32_t cMapFile::Find(const std::string& key)
+{
+    ReadNewKeys();
+    const auto found = m_indexes.find(key);
+    return found != m_indexes.end() ? found->second : NO_RECORD;
+}
+
+int32_t cMapFile::FirstFree()
+{
+    ReadNewKeys();
+    return uint32_t(m_known) < m_records ? m_known : NO_RECORD;
+}

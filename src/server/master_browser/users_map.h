@@ -1,0 +1,40 @@
+// The file "users": where each installation of the game was last seen, by its digest. It keeps one from playing in two places.
+#pragma once
+
+#include <optional>
+
+#include "exec/file/digest.h"
+#include "server/core/server_role.h"
+#include "server/master_browser/map_file.h"
+
+// Who a player says he is, and where.
+struct T_USER_CLAIM
+{
+    T_SHA1     digest{};
+    T_ENDPOINT publicEnd;       // as the master browser sees him
+    T_ENDPOINT privateEnd;      // in his own network
+};
+
+struct T_USER_RECORD : T_USER_CLAIM
+{
+    uint32_t sessionId = 0;
+    uint32_t failures  = 0;     // of validations
+};
+
+class cUsersMapFile : public cMapFile
+{
+public:
+    explicit cUsersMapFile(uint32_t records = MAP_RECORDS);
+
+    int32_t                      FindUserByDigest(const T_SHA1& digest);
+    std::optional<T_USER_RECORD> GetUser(int32_t index);
+    int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user);                     // NO_RECORD when full
+    void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // not the digest
+
+    // The record must have this digest, and these addresses too unless it has been silent for 30 seconds.
+    bool ValidateUser(int32_t index, const T_USER_CLAIM& user);
+
+private:
+    void        MakeFree(uint8_t* record) const override;
+    std::string KeyOf(const uint8_t* record) const override;
+};

@@ -1,0 +1,91 @@
+#include "server/launch_client/launch_client.h"
+
+#include "host/process/process.h"
+#include "server/context.h"
+#include "support/fake_drone.h"
+
+using testing::internal::CaptureStderr;
+using testing::internal::GetCapturedStderr;
+
+namespace
+{
+// It lies in the folder "LaunchClient" of an installation whose game writes down how it was started.
+class LaunchClient : public testing::Test
+{
+protected:
+    void SetUp() override
+    {
+        installation.WriteScript("Bin/Obrenn.exe", "printf '<%s>' \"$@\" >> started.txt; echo >> started.txt");
+        ASSERT_TRUE(server.Init(5656, &role));
+    }
+    void TearDown() override { server.Stop(); }
+
+    void Inject(uint32_t sender, const T_DATAGRAM& datagram) { server.Thread_OnRecv({sender, 1}, datagram.data(), datagram.size()); }
+
+    cServerFolder  installation{"venue"}, folder{"venue/LaunchClient"};
+    cServerClient  manager{2, 5656}, game{1, 5656, 5555};
+    cMasterBrowser server;
+    cLaunchClient  role{server};
+};
+}
+
+TEST_F(LaunchClient, StartsTheGameWithWordsThatNoShellHasSeen)
+{
+    Inject(MakeAddress(203, 0, 113, 20), Datagram(NET_REQUEST_LM_LAUNCH, "-from afar"));
+    manager.Send(Datagram(NET_REQUEST_LM_LAUNCH, "-Time 60  -PlayerName \"Jo Ann\" \"\" $(reboot);*"));
+    ASSERT_TRUE(Eventually([&] { return installation.Read("started.txt").ends_with('\n'); }));
+    EXPECT_EQ(installation.Read("started.txt"), "<-REMOTE><" + std::to_string(manager.end.address) + "><" +
+                                                    std::to_string(manager.end.port) + "><-Time><60><-PlayerName><Jo Ann><><$(reboot);*>\n");
+    EXPECT_THAT(folder.Read("Software-Pelomir-LaunchClient.settings"), ContainsRegex("Path=\".*venue\\\\\\\\\"\nExe name=\"Obrenn.exe\""));
+}
+
+TEST_F(LaunchClient, KnowsWhetherTheGameRuns)
+{
+    const auto expectRunning = [&](int running)
+    { EXPECT_EQ(manager.Ask(Datagram(NET_REQUEST_MB_GAME_LAUNCHED)), Datagram(NET_ANSWER_MB_GAME_LAUNCHED, running)); };
+
+    expectRunning(0);
+    ASSERT_EQ(TakeInstanceLock("WOProgramInstance"), InstanceLock::Taken);
+    expectRunning(1);
+    ReleaseInstanceLock();
+    expectRunning(0);
+}
+
+TEST_F(LaunchClient, ObeysOnlyItsOwnNetwork)
+{
+    CaptureStderr();
+    for (const uint32_t sender : {MakeAddress(203, 0, 113, 20), MakeAddress(10, 255, 255, 255), TestAddress(2)})
+        for (const uint32_t id : {NET_REQUEST_SHUTDOWN, NET_REQUEST_UPDATE_SVN})
+            Inject(sender, Datagram(id));
+    EXPECT_EQ(GetCapturedStderr(), "Asked to shut down\nAsked to update " + installation.path.string() + "\n");
+
+    manager.Send(Datagram(NET_REQUEST_CREATEGAME, CMBGameDesc5{}, "Ann", T_SHA1{}, T_SHA1{}));
+    EXPECT_THAT(manager.Take(), IsEmpty());
+}
+
+TEST_F(LaunchClient, FliesADroneForTheGame)
+{
+    server.Stop();      // the link reads the drone's address on the receive thread
+    cFakeDrone drone;
+    ASSERT_TRUE(server.Init(5656, &role));
+    EXPECT_EQ(game.Ask(Datagram(NET_REQUEST_REMOTE_CONTROL)), Datagram(NET_ANSWER_REMOTE_CONTROL, 0));
+    EXPECT_EQ(game.Ask(Datagram(NET_REQUEST_REMOTE_CONNECT)), Datagram(NET_ANSWER_REMOTE_CONNECT, 0));
+
+    Inject(MakeAddress(192, 168, 1, 2), Datagram(NET_REQUEST_REMOTE_CMD, 1, 1));
+    game.Send(Datagram(NET_REQUEST_REMOTE_CMD, 2, 1));
+    game.Send(Datagram(NET_REQUEST_REMOTE_CMD, 0, 1));
+    game.Send(Datagram(NET_REQUEST_REMOTE_DEVICE, 1.0f, -0.5f, 0.5f, 0.0f));
+    std::string commands;
+    EXPECT_TRUE(Eventually([&]
+    {
+        for (const std::string& datagram : drone.TakeCommands())
+            commands += datagram;
+        return Holds(commands, ",1,1056964608,-1090519040,0,1065353216\r") && Holds(commands, ",290718208\r");
+    })) << commands;
+
+    drone.SendReading({.state = 3, .battery = 80});
+    const T_DATAGRAM telemetry = game.Receive(), beginning = Datagram(NET_REQUEST_REMOTE_NAVDATA, 56, 3, 80);
+    ASSERT_EQ(telemetry.size(), 64u);
+    EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), telemetry.begin()));
+    server.Stop();
+}
