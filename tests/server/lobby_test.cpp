@@ -181,14 +181,14 @@ TEST_F(Lobby, AUserPlaysInOnePlaceAtATime)
     annsTwin.Exchange(annsTwin.Create());
     EXPECT_THAT(ann.Take(), ElementsAre(Kick(ann.digest)));
 
-    clock.Step(30'001);
+    clock.Step(31'000);
     EXPECT_EQ(twin.Exchange(twin.Create()).size(), 1u);
 }
 
 TEST_F(Lobby, MembersWithFalseIndexesAreKicked)
 {
     GatherAnnAndBob();
-    clock.Step(30'001);
+    clock.Step(31'000);
     const std::pair<int32_t, int32_t> indexes[] = {{1, 0}, {2, 0}, {-1, 0}, {RECORDS, 0}, {0, 2}, {0, RECORDS}, {0, INT32_MIN}};
     for (const auto& [user, profile] : indexes)
         EXPECT_THAT(ann.Exchange(ann.Update({{ann.digest, user, profile, ann.end, ann.home}})), ElementsAre(Kick(ann.digest)));
@@ -213,7 +213,7 @@ TEST_F(Lobby, ARaceIsStoredAndRated)
     EXPECT_EQ(database.Query("SELECT Rating, RatingDeviation, LastMultiGame, SHA1(UNHEX(AntiFarmVector)) FROM profiles LIMIT 1"),
               "1525\t96\t1000000000\t1b12396c0daac337adf350ef623fc64b7f5be01f");
 
-    EXPECT_EQ(ann.Ask(Result({1, 0})), Info(1498, 1502));
+    EXPECT_EQ(ann.Ask(Result({1, 0})), Info(1499, 1501));
     EXPECT_EQ(database.Query("SELECT * FROM playerraceinfo"), "1\t1\t0\n1\t2\t1\n2\t2\t0\n2\t1\t1");
 }
 
@@ -223,7 +223,7 @@ TEST_F(Lobby, ARaceThatFailsHalfWayLeavesNothing)
     ann.Ask(Result({0, 1}));
     const std::pair<const char*, const char*> faults[] = {
         {"ALTER TABLE playerraceinfo RENAME COLUMN GameID TO Gone", "ALTER TABLE playerraceinfo RENAME COLUMN Gone TO GameID"},
-        {"ALTER TABLE profiles ADD CONSTRAINT Fault CHECK (ProfileID != 1 OR Rating > 1500)", "ALTER TABLE profiles DROP CONSTRAINT Fault"},
+        {"ALTER TABLE profiles ADD CONSTRAINT Fault CHECK (Rating != 1499)", "ALTER TABLE profiles DROP CONSTRAINT Fault"},
     };
     for (const auto& [fault, mend] : faults)
     {
@@ -275,7 +275,6 @@ TEST_F(Lobby, FiguresAreReloadedEveryHalfHour)
     {
         clock.Step(pause);
         ann.Settle();
-        ann.Take();
         EXPECT_EQ(ann.Ask(ann.Create()), Datagram(NET_ANSWER_CREATEGAME, sessionId++, ann.end, 0, 0, rating));
     }
 }

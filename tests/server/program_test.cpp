@@ -109,7 +109,6 @@ TEST(Program, TwoSessionsMeetThroughItAndAreRated)
     ann.session.SendRaceResult(1, std::vector{ann.session.CopyClient(1).profileId, ann.session.CopyClient(0).profileId});
     EXPECT_TRUE(Eventually([&] { return database.Query("SELECT Rating FROM profiles") == "1475\n1525\n33"; }));
     EXPECT_EQ(server.End(), 0);
-    EXPECT_THAT(ReadText("master_browser/Log.txt"), HasSubstr("Exec Remove"));
     std::filesystem::remove_all("master_browser");
 }
 

@@ -8,6 +8,7 @@
 #pragma once
 
 #include <optional>
+#include <stdexcept>
 
 #include "support/child_process.h"
 #include "support/folders.h"
@@ -35,6 +36,8 @@ public:
         m_server.emplace(m_folder, std::vector<std::string>{SOURCE_FOLDER + "/data/server/run_database", "."});
         while (Query("SELECT 1") != "1" && m_server->Runs())
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (!m_server->Runs())
+            throw std::runtime_error("The database did not start:\n" + ReadText(m_folder / "database.log"));
     }
 
     cChildProcess& Process() { return *m_server; }

@@ -9,17 +9,17 @@
 namespace
 {
 // How many jobs may be with the database thread before one more of a kind is refused.
-constexpr size_t ONLY_WHEN_IDLE = 1;
-constexpr size_t RELOAD_LIMIT   = 32;       // the next update tries again
-constexpr size_t LOOKUP_LIMIT   = 256;      // anybody can ask for these
-constexpr size_t RESULT_LIMIT   = 4096;     // a result is sent only once
+constexpr size_t SHORT_QUEUE  = 3;          // even a database that hangs is through with these before a host gives up
+constexpr size_t RELOAD_LIMIT = 32;         // the next update tries again
+constexpr size_t LOOKUP_LIMIT = 256;        // anybody can ask for these
+constexpr size_t RESULT_LIMIT = 4096;       // a result is sent only once
 
 constexpr uint32_t FEWEST_RATED = 2;
 }
 
 // --- Loading
 
-// The figures of a known profile are worth a wait only behind nobody else: its player can do with the old ones.
+// The figures of a known profile are worth only a short wait: its player can do with the old ones.
 void cLobby::WithProfile(const std::string& name, uint32_t sessionId, std::function<void(int32_t profile)> then)
 {
     const auto refreshThen = [=, this](int32_t profile)
@@ -31,7 +31,7 @@ void cLobby::WithProfile(const std::string& name, uint32_t sessionId, std::funct
     const int32_t profile = m_profiles.FindProfileByName(name);
     if (profile == NO_RECORD)
         PostLoad(LOOKUP_LIMIT, name, refreshThen);
-    else if (m_profiles.IsStale(profile) && PostLoad(ONLY_WHEN_IDLE, name, refreshThen))
+    else if (m_profiles.IsStale(profile) && PostLoad(SHORT_QUEUE, name, refreshThen))
         m_profiles.NoteReload(profile);
     else
         refreshThen(profile);
