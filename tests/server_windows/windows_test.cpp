@@ -1,4 +1,4 @@
-// The program with its windows, and an operator whom the test plays. HVN_PICTURES names a folder for pictures of them.
+// The program with its windows, and an operator whom the test plays. GALLERY names a folder for pictures of them.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -65,20 +65,27 @@ protected:
         return nullptr;
     }
 
+    // What was posted together with the script would otherwise wait for the script's end.
+    static void Pump()
+    {
+        QApplication::sendPostedEvents();
+        QApplication::processEvents();
+    }
+
     static bool Soon(const std::function<bool()>& condition)
     {
-        return Eventually([&] { return QApplication::processEvents(), condition(); });
+        return Eventually([&] { return Pump(), condition(); });
     }
 
     static void Click(uint32_t button)
     {
         FindControl<QPushButton>(Dialog(), button)->click();
-        QApplication::processEvents();
+        Pump();
     }
 
     static void Picture(QWidget* window, const char* name)
     {
-        if (const char* pictures = getenv("HVN_PICTURES"))
+        if (const char* pictures = getenv("GALLERY"))
             window->grab().save(QString("%1/%2.png").arg(pictures, name));
     }
 
@@ -131,7 +138,7 @@ TEST_F(Windows, TheConsoleStopsStartsAndRestartsItsService)
     const char* const stop = "Stop Server ?\nThis will disconnect all users!";
     RunConsole([&]
     {
-        EXPECT_TRUE(Soon([] { return !Value(VALUE_DEBUG_INFO).empty(); })) << app.console.GetLastError() << service->Heard();
+        EXPECT_TRUE(Soon([] { return !Value(VALUE_DEBUG_INFO).empty(); }));
         s_agrees = false;
         Click(COMMAND_STOP);
         Click(COMMAND_RESTART);
@@ -220,7 +227,7 @@ TEST_F(Windows, TheLaunchClientStaysInTheTrayAndRestartsFromThere)
         EXPECT_EQ(Tray()->toolTip(), "Launch Client Port : 5656");
         EXPECT_FALSE(FindControl<QAction>(Dialog(), COMMAND_RESTORE));
         Tray()->activated(QSystemTrayIcon::DoubleClick);
-        QApplication::processEvents();
+        Pump();
         EXPECT_TRUE(IsInTray());
         Picture(Dialog(), "launch_client");
         Picture(Tray()->contextMenu(), "menu");
