@@ -62,6 +62,18 @@ TEST(CommandLine, OptionsReachThePlayer)
     EXPECT_FALSE(HasRaceOption(RACE_RESPAWN));
 }
 
+TEST(CommandLine, TheNameOfAKnownPlayerChoosesHim)
+{
+    const cGameInstallation installation;
+    {
+        const cGameScope game(installation);
+        Game_CreateNewLocalPlayer("Ada", 4, 0);
+    }
+    const cGameScope game(installation, "-PLAYERNAME Default");
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Default");
+    EXPECT_NE(Game_FindPlayer("Ada"), nullptr);
+}
+
 TEST(System, PlayersAndSettingsAreThereAtTheNextStart)
 {
     const cGameInstallation installation;
@@ -181,6 +193,18 @@ TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
         EXPECT_TRUE(game.DriveUntil([] { return !MainLoop.running; }, 40));
     }
     EXPECT_FALSE(fs::exists(ConfigFile(installation)));
+}
+
+TEST(Venue, CommandsForARaceLeaveTheHomePageAlone)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-REMOTE 2130706433 7000");
+    const t_Window*         home = Game_CurrentPage();
+    for (const auto& command : {SessionLink.abandon, SessionLink.forceAutopilot, SessionLink.restart, SessionLink.togglePause})
+        command();
+    SessionLink.setRaceOption(LAUNCH_OPTION_CAMERA, 1);
+    game.Pass(2);
+    EXPECT_TRUE(home && Game_CurrentPage() == home);
 }
 
 TEST(Venue, ALaunchManagerCommandsTheRace)

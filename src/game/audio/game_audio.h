@@ -72,7 +72,6 @@ void  Game_MuteEngine(uint32_t ticks);  // nothing while an earlier one lasts
 void Game_PlayMenuSound(uint32_t number);       // T_MENU_SOUND
 void Game_PauseSounds();
 void Game_ResumeSounds();
-void Game_StopCarSounds();                      // of both worlds
 
 // --- Music
 void Game_PlayMenuMusic(uint32_t number);       // T_MENU_MUSIC

@@ -5,7 +5,6 @@
 #include "game/game_base.h"
 #include "intuition/application/application.h"
 #include "sound/sound.h"
-#include "vehicles/world_cars.h"
 
 constexpr float FADE_STEP = 0.2f;       // of the full volume in a tick
 
@@ -138,14 +137,6 @@ void Game_PlayMenuSound(uint32_t number)
     const cSoundLock lock;
     if (audio.menuSounds)
         PlayBankSound(audio.menuSounds, number);
-}
-
-void Game_StopCarSounds()
-{
-    const cSoundLock lock;
-    for (const T_DYNAMICS_SCENE* world : {GameLink.raceWorld, GameLink.storeWorld})
-        for (cCar* car : CarsOf(world))
-            car->sound.StopCarSounds();
 }
 
 // --- The pause. All fades out before anything stops or goes on, so that nothing clicks. In between the master is up again

@@ -84,14 +84,19 @@ cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t
     return AddNamedChoice(page, std::move(label), nodes, current, [](const char* name) { return cLabel(name); }, std::move(set));
 }
 
-cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
+std::vector<const t_Node*> DrivingDevices()
 {
     std::vector<const t_Node*> devices;
     for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
         if (device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->axisCount != 0))
             devices.push_back(device);
+    return devices;
+}
+
+cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
+{
     const t_device* own = Game_GetPlayerDevice(player);
-    return AddNamedChoice(page, TEXT_DEVICE, devices, own ? own->name : "", DeviceLabel,
+    return AddNamedChoice(page, TEXT_DEVICE, DrivingDevices(), own ? own->name : "", DeviceLabel,
                           [player](const char* name) { Game_SetPlayerDevice(player, name); });
 }
 

@@ -55,6 +55,7 @@ cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t
                         std::function<void(const char* name)> set);
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
 std::vector<const t_Node*> NodesIn(const t_List& list);
+std::vector<const t_Node*> DrivingDevices();
 
 std::string FreePlayerName();       // "Player 2", or the next that nobody has
 

@@ -10,14 +10,6 @@ constexpr uint32_t LONGEST_NAME    = 20;        // characters
 
 // --- Players
 
-static void MakeLocalPlayer(T_PLAYER* player)
-{
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-        if (_GameBase.players.active[slot] == player)
-            Game_SetActivePlayer(nullptr, slot);
-    Game_SetActivePlayer(player, 0);
-}
-
 static void Rename(cMenuPage& page, std::string name)
 {
     Game_CleanName(name.data());
@@ -33,7 +25,7 @@ static void DeleteLocalPlayer()
 {
     T_PLAYER* player = Game_LocalPlayer();
     T_PLAYER* first  = FirstOf<T_PLAYER>(_GameBase.players.local);
-    MakeLocalPlayer(first == player ? NextOf(first) : first);
+    Game_MakeLocalPlayer(first == player ? NextOf(first) : first);
     Game_ForgetPlayerRecords(player);
     Game_DeletePlayer(player);
 }
@@ -69,7 +61,8 @@ static std::vector<T_FIGURE> CareerFigures(const T_PLAYER* player)
 static T_FIGURE Trophy(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND kind, uint32_t place)
 {
     const uint32_t count = player->categoryConfig->trophies[mode][place];
-    return {GAME_TEXT_MODE + +mode, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
+    const auto     rank  = kind == TROPHY_MEDAL ? "  #" + std::to_string(place + 1) : "";
+    return {Game_Text(GAME_TEXT_MODE + +mode) + rank, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
 }
 
 static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_FIGURE>& career)
@@ -92,7 +85,7 @@ static void CreatePlayerPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
-    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { MakeLocalPlayer(Game_FindPlayer(name)); });
+    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
     page.Button(TEXT_NEW_PLAYER, [] { Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0); });

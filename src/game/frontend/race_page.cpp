@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "game/frontend/pages.h"
+#include "game/skin/skin_set.h"
 #include "game/system/race_options.h"
 
 constexpr int32_t MOST_LAPS = 20;
@@ -101,14 +102,33 @@ static std::vector<const t_Node*> CandidatesFor(uint32_t slot)
     return candidates;
 }
 
+// A new one gets a skin by his slot, so that the trucks can be told apart.
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
         return Game_FindPlayer(candidates.front()->name);
     T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
-    if (guest)
-        Game_OpenPlayerRecords(guest);
+    if (!guest)
+        return nullptr;
+    Game_OpenPlayerRecords(guest);
+    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
+    if (const t_Node* skin = skins ? StepListEntries(&skins->entries, slot) : nullptr; skin && Game_IsItemAvailable(guest, skin->name))
+        Game_SetPlayerSkinByName(guest, skin->name);
     return guest;
+}
+
+// Two on one device would drive both trucks with the same keys.
+static void OfferFreeDevice(uint32_t slot)
+{
+    const std::span before(_GameBase.players.active, slot);
+    const auto      isFree = [before](const t_Node* device)
+    {
+        return !Game_IsMergedDevice(static_cast<const t_device*>(device)) && std::ranges::count(before, device, Game_GetPlayerDevice) == 0;
+    };
+    T_PLAYER*  guest   = _GameBase.players.active[slot];
+    const auto devices = DrivingDevices();
+    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end() && !isFree(Game_GetPlayerDevice(guest)))
+        Game_OfferPlayerDevice(guest, (*found)->name);
 }
 
 static void FillSlots(uint32_t count)
@@ -122,11 +142,20 @@ static void FillSlots(uint32_t count)
             Game_SetActivePlayer(GuestFor(slot), slot);
         if (slot < count && !players.active[slot])
             count = slot;
-        if (slot < count)
-            Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
+        if (slot >= count)
+            continue;
+        Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
+        OfferFreeDevice(slot);
     }
     players.active[0]->localPlayers = static_cast<uint16_t>(count);
     players.activeCount             = count;
+}
+
+static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
+{
+    std::vector<const t_Node*> cars = NodesIn(_GameBase.system.script.category->cars);
+    std::erase_if(cars, [player](const t_Node* car) { return !Game_IsItemAvailable(player, car->name); });
+    return cars;
 }
 
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
@@ -138,6 +167,7 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
         T_PLAYER* guest = _GameBase.players.active[slot];
         page.Heading(Game_FormatText(TEXT_PLAYER_NUMBER, slot + 1));
         AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name, [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
+        AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car), [guest](const char* name) { Game_SetPlayerCar(guest, name); });
         AddDeviceChoice(page, guest);
     }
 }

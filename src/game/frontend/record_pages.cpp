@@ -43,12 +43,16 @@ struct T_RECORDS_STATE
 };
 }
 
+// A race of one lap is kept like a lap, once for each mode: among the laps only a driver's best is shown.
 static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
     std::vector<const T_RECORD_ENTRY*> entries;
     for (const T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(view == VIEW_SCORES ? record->scores : record->times))
-        if (view == VIEW_SCORES || (entry->result.laps == 1) == (view == VIEW_LAPS))
+    {
+        const T_RECORD_QUERY ownLap = {.level = record->name, .player = TextOf(entry->player), .keys = RECORD_KEY_LAPS, .laps = 1};
+        if (view == VIEW_LAPS ? entry == Game_FindBestRecord(ownLap) : view == VIEW_SCORES || entry->result.laps != 1)
             entries.push_back(entry);
+    }
     return entries;
 }
 

@@ -153,15 +153,14 @@ static bool ReadBindings(const std::string& path, const char* section, const cha
     return GenericReadScript(path.c_str(), section, BINDING_COMMANDS, ReadBindingLine, 0, reinterpret_cast<uintptr_t>(&reader));
 }
 
-// "Multiple": all controllers as one.
-static bool IsMergedDevice(const t_device* device)
+bool Game_IsMergedDevice(const t_device* device)
 {
     return device->classId == DEVICE_CONTROLLER && device->kind == 0;
 }
 
 static void ReadDefaults(const t_device* device)
 {
-    if (device->classId != DEVICE_KEYBOARD && (device->classId != DEVICE_CONTROLLER || IsMergedDevice(device)))
+    if (device->classId != DEVICE_KEYBOARD && (device->classId != DEVICE_CONTROLLER || Game_IsMergedDevice(device)))
         return;
     const char* section = device->classId == DEVICE_KEYBOARD ? "Keyboard" : device->kind == uint16_t(ControllerKind::Pad) ? "Pad" : "Other";
     if (!ReadBindings(MakePathFromResources("")->text + std::string(DEFAULTS_FILE), section, device->name))
@@ -186,7 +185,7 @@ void Game_PollPlayerDevices()
     for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
     {
         const auto drivesWithIt = [=](const T_PLAYER* player) { return player && Game_GetPlayerDevice(player) == device; };
-        if (IsMergedDevice(device))
+        if (Game_IsMergedDevice(device))
             SetDevicePolled(device, std::ranges::any_of(_GameBase.players.active, drivesWithIt));
     }
 }

@@ -45,6 +45,7 @@ bool Game_SaveControllerScript();               // after a change of a binding. 
 void Game_LoadPlayerControllerCopy(T_PLAYER* player);
 void Game_InstallControllerText();
 void Game_PollPlayerDevices();                  // after a change of an active player or of his device
+bool Game_IsMergedDevice(const t_device* device);       // "Multiple": all controllers as one
 
 // In the current language, never null; good until the thread's next call.
 const char* Game_GetElementName(const t_device* device, uint32_t element);

@@ -163,6 +163,14 @@ void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
     Game_PollPlayerDevices();
 }
 
+void Game_MakeLocalPlayer(T_PLAYER* player)
+{
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+        if (players.active[slot] == player)
+            Game_SetActivePlayer(nullptr, slot);
+    Game_SetActivePlayer(player, 0);
+}
+
 // The old file goes only once the new one stands.
 static bool RenameWithRecords(T_PLAYER* player, const std::string& oldName, const char* name)
 {

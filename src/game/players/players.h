@@ -51,6 +51,7 @@ T_PLAYER* Game_CreateNewPlayer(t_List* list, const char* name, uint32_t category
 T_PLAYER* Game_CreateNewLocalPlayer(const char* name, uint32_t categoryId, uint32_t creationValue);     // becomes the local player
 void      Game_DeletePlayer(T_PLAYER* player);      // also out of the slots, the race's tables and his car
 void      Game_SetActivePlayer(T_PLAYER* player, uint32_t slot);        // null empties the slot
+void      Game_MakeLocalPlayer(T_PLAYER* player);                       // into slot 0, out of any other
 
 // Without moveRecords his record file is lost. False, and nothing changed, for a name that isn't free or records that
 // couldn't be saved under it.

@@ -39,14 +39,17 @@ void ApplyVolumes(T_PLAYER* player)
     apply(GameOptions.engineVolume, &player->engineVolume);
 }
 
-void ApplyName(T_PLAYER* player)
+// When one of this machine's players has that name already, it is he who drives.
+void ApplyName()
 {
-    if (IsGiven(GameOptions.playerNumber))
-        player->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
-    if (GameOptions.playerName[0])
-        Game_RenamePlayer(player, GameOptions.playerName, false);
-    else if (IsGiven(GameOptions.playerNumber))
-        Game_RenamePlayer(player, std::string(FormatText("Player %d", GameOptions.playerNumber)).c_str(), false);
+    const bool        isNumbered = IsGiven(GameOptions.playerNumber);
+    const std::string name = GameOptions.playerName[0] || !isNumbered ? GameOptions.playerName : FormatText("Player %d", GameOptions.playerNumber);
+    if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
+        Game_MakeLocalPlayer(known);
+    else if (!name.empty())
+        Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), false);
+    if (isNumbered)
+        Game_LocalPlayer()->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
 }
 
 void ApplyKindOfStart(T_PLAYER* player)
@@ -135,9 +138,9 @@ void ApplySeat()
 
 void Game_ApplyOptionsToPlayer()
 {
+    ApplyName();
     T_PLAYER* player = Game_LocalPlayer();
     ApplyVolumes(player);
-    ApplyName(player);
     ApplyKindOfStart(player);
     if (IsGiven(GameOptions.category))
         Game_SelectPlayerCategory(player, static_cast<uint32_t>(GameOptions.category), true);

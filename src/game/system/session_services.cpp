@@ -77,6 +77,13 @@ T_GAME_STATUS GetStatus()
     return GameLink.stage == STAGE_PREVIEW ? GAME_STATUS_RACING : GAME_STATUS_VIEWING;
 }
 
+// Not in the pages, nor from the pump that a level's load runs.
+void Abandon()
+{
+    if (HasGameFlag(GAME_RACE_RUNS))
+        Game_LeaveRace();
+}
+
 void Quit()
 {
     _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
@@ -93,7 +100,7 @@ void Game_InitNetwork()
                    .hasLocalPlayer  = [] { return Game_LocalPlayer() != nullptr; },
                    .quit            = Quit,
                    .togglePause     = Game_TogglePauseMenu,
-                   .abandon         = Game_LeaveRace,
+                   .abandon         = Abandon,
                    .forceAutopilot  = [] { Game_SwitchCarToAutopilot(Game_LocalPlayer(), true); },
                    .restart         = Game_RequestRestart,
                    .setPlayTimeLeft = [](uint32_t milliseconds) { _GameBase.race.time_left = milliseconds; },

@@ -21,9 +21,10 @@
 // A view that shares the screen keeps more than its share of the size, or it couldn't be read.
 static float ScaleOf(const T_RPOS& area)
 {
-    constexpr float kept = 0.25f;       // of what it would lose
+    constexpr float kept   = 0.25f;     // of what it would lose
+    constexpr float topRow = 1400.0f;   // of the design: the least width for its panels with the lights between them
     const auto      fit = [](const T_RPOS& rect) { return std::min(rect.w / DESIGN_WIDTH, rect.h / DESIGN_HEIGHT); };
-    return fit(area) + kept * std::max(fit(Game_InterfaceArea()) - fit(area), 0.0f);
+    return std::min(fit(area) + kept * std::max(fit(Game_InterfaceArea()) - fit(area), 0.0f), area.w / topRow);
 }
 
 cHud::cHud(T_XGAME_HANDLER* shownView)

@@ -1,7 +1,9 @@
 // What a player does with the pages, with keys posted as he would press them.
+#include <set>
+
 #include "game/pages/page_player.h"
 #include "game/replay/game_replay.h"
-#include "vehicles/input/car_device.h"
+#include "vehicles/car.h"
 
 TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
 {
@@ -81,12 +83,21 @@ TEST(Play, ALockedSkinIsShownButRefused)
 TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
 {
     const cGameInstallation installation;
-    cGameScope              game(installation, "-NUMAI 15");
+    cGameScope              game(installation, "-NUMAI 15", DisplayBackend::Null, "1024x768x32", {{.name = "One"}, {.name = "Two"}});
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 2);
     Choose({TEXT_START});
     EXPECT_EQ(std::pair(Game_CountPlayers(), _GameBase.level.openWindows), std::pair(3u, 3u));
     EXPECT_EQ(Game_GetRaceStandings().size(), MAX_RACERS);
+
+    std::set<std::string> devices, skins;
+    for (const T_PLAYER* player : std::span(_GameBase.players.active, 3))
+    {
+        devices.insert(player->car->device.device->name);
+        skins.insert(TextOf(player->objConfig->skin));
+    }
+    EXPECT_THAT(devices, testing::ElementsAre("One", "Two", "keyboard"));
+    EXPECT_EQ(skins.size(), 3u);
 }
 
 TEST(Play, APlayerIsMadeNamedKeptAndDeleted)

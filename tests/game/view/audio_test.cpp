@@ -86,7 +86,7 @@ TEST_F(GameAudio, EachVolumeReachesTheEar)
 TEST_F(GameAudio, APauseSilencesAllButTheMenusAndEndsHoweverShortItWas)
 {
     Peak(60);
-    Game_PauseSounds();
+    GameLink.flags |= GAME_PAUSED;
     Peak(12);
     for (int tick = 0; tick < 10; ++tick)
         EXPECT_LT(Peak(1), 0.0005f);
@@ -95,9 +95,9 @@ TEST_F(GameAudio, APauseSilencesAllButTheMenusAndEndsHoweverShortItWas)
 
     for (const uint32_t ticks : {0, 2, 20})
     {
-        Game_PauseSounds();
+        GameLink.flags |= GAME_PAUSED;
         Peak(ticks);
-        Game_ResumeSounds();
+        GameLink.flags &= ~GAME_PAUSED;
         Peak(15);
         EXPECT_FALSE(HasGameFlag(GAME_SOUNDS_PAUSED));
         EXPECT_EQ(SoundManager.master.current, 1);

@@ -39,7 +39,7 @@ protected:
     }
 
     cGameInstallation installation;
-    cGameScope        game{installation, "-TRACK 1 -CAR 1 -NUMAI 2 -LAPS 3 -NOCHECKPOINT"};
+    cGameScope        game{installation, "-TRACK 1 -CAR 1 -MODE 2 -NUMAI 2 -LAPS 3 -NOCHECKPOINT"};
     T_XGAME_HANDLER*  view = _GameBase.views.handlers[0];
     T_PLAYER*         player = Game_LocalPlayer();
 };
