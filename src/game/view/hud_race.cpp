@@ -102,7 +102,7 @@ void DrawTimeLeft(const cHud& hud)
     constexpr uint32_t urgent = 10;     // seconds
     constexpr float    gap = 8.0f;
     const struct { bool isShown; uint32_t label; int64_t milliseconds; } clocks[] = {
-        {GameLink.checkpointRacing && hud.car.isLocal && hud.car.lap > 0, GAME_TEXT_HUD_CHECKPOINT, hud.car.timeLeft},
+        {GameLink.checkpointRacing && hud.car.isLocal, GAME_TEXT_HUD_CHECKPOINT, hud.car.timeLeft},
         {_GameBase.level.settings.Level_timer, GAME_TEXT_HUD_PLAY_TIME, GameLink.shown.sessionTimeLeft},
     };
     T_RPOS panel = hud.Rect(HUD_TIME_LEFT);

@@ -37,7 +37,7 @@ static bool NameHolds(const T_3D_CONTEXT* camera, const char* text)
 uint16_t CameraSetOf(const T_3D_CONTEXT* camera)
 {
     const char* digits = camera ? strpbrk(camera->name, "0123456789") : nullptr;
-    return digits ? ParseUShort(digits) : 0;
+    return digits ? static_cast<uint16_t>(strtoul(digits, nullptr, 10)) : 0;
 }
 
 static void UseCarCamera(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera, T_CAMERA_KIND kind)

@@ -96,7 +96,7 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
         devices.insert(player->car->device.device->name);
         skins.insert(TextOf(player->objConfig->skin));
     }
-    EXPECT_THAT(devices, testing::ElementsAre("One", "Two", "keyboard"));
+    EXPECT_THAT(devices, testing::ElementsAre("Keyboard", "One", "Two"));
     EXPECT_EQ(skins.size(), 3u);
 }
 
