@@ -48,6 +48,7 @@ public:
     void SetupWheels() override;            // derives all that follows from its settings and its model; may be repeated
     void BindDeviceMapper(t_device* controller) override;
     void SetPlayer(T_PLAYER* newPlayer) override;
+    void SetSkill(uint32_t skill) override { SetAutoPilotSkill(&autopilot, skill); }
     void SetDrivingHelps(const T_DRIVING_HELPS& helps);
 
     // --- Scripts. The mode is a T_CAR_SCRIPT.

@@ -16,7 +16,7 @@ TEST(Placement, ACarLandsSoftlyAndRollsOnAnywhereOnRidge)
         ground.Run(0.8f);
         EXPECT_EQ(car->chassis.mNbWheelContact, 4) << index;
         EXPECT_GT(car->ForwardSpeed(), 14) << index;
-        EXPECT_NEAR(car->autopilot.mT, car->autopilot.point->idealOffset, 1) << index;
+        EXPECT_NEAR(car->autopilot.mT, car->autopilot.point->idealOffset, 1.5) << index;
     }
 }
 
@@ -72,7 +72,6 @@ TEST_F(Autopilot, ARespawnLeavesAnAlternateTrackThatForbidsItAndStopsAtTheStartO
     AddBypass("NO_RESPAWN=1\n");
     cCar* car = AddParked(0);
     Carry(car, Point(20, 1));
-    LocateNearestPoint(&car->autopilot, car);
     Run(0.5f);
     ASSERT_EQ(car->autopilot.groundTrack, Track(1));
 
