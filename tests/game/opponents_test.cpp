@@ -73,6 +73,8 @@ TEST(Opponents, SixteenFinishAndSomeOvertake)
     for (int place = 0; const cCar* car : finishers)
         gained += std::max(static_cast<int>(car->player->startPosition) - place++, 0);
     EXPECT_GE(gained, 4);
+    for (const cCar* car : finishers)
+        EXPECT_EQ(car->autopilot.mSkill, car == Game_LocalPlayer()->car ? 0 : car->player->startPosition);
 }
 
 // When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/ridge.times.

@@ -350,7 +350,6 @@ T_COMMANDS Decide(T_DRIVE& drive)
 
 void AutoPilotDrive(cAutoPilot* pilot, cCar* car)
 {
-    car->sound.hornOn = false;
     if (!pilot->track || DynamicsWorld->flags & DYN_PAUSED)
         return;
     if (pilot->mMode == AUTOPILOT_TRAFFIC && (!HasGameFlag(GAME_NETWORK) || GameLink.hostsRace))

@@ -163,7 +163,7 @@ void Swerve(T_DRIVE* drive, const T_NEIGHBOUR& other, const T_OBSTACLE& obstacle
         return;
     drive->push = other.offset.x > 0 ? FULL_PUSH : -FULL_PUSH;
     if (drive->pilot->mMode == AUTOPILOT_TRAFFIC)
-        drive->car->sound.hornOn = true;
+        drive->car->device.record.mButtons |= CAR_BUTTON_HORN;
 }
 
 void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)

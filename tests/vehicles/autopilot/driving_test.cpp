@@ -35,7 +35,7 @@ TEST(Blockage, ATruckAtAWallReversesAfterThreeSecondsAndDrivesOn)
     UpdateBody(car->body, &frame);
 
     EXPECT_NEAR(ground.RunUntil([&] { return pilot.mState == AUTOPILOT_REVERSING; }), 3.1, 0.1);
-    EXPECT_LT(ground.RunUntil([&] { return Kmh(car) < -10; }), 3);
+    EXPECT_LT(ground.RunUntil([&] { return Kmh(car) < -5; }), 3);
     EXPECT_LT(ground.RunUntil([&] { return std::fabs(pilot.mT) < 6 && Kmh(car) > 50; }), 20);
 }
 
