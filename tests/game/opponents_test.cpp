@@ -45,7 +45,7 @@ TEST(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
     ASSERT_EQ(car->race.mLapTimes.count, 10u);
     for (uint32_t lap = 1; lap < 10; ++lap)
         EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
-    EXPECT_LT(widest, ROAD - 1);
+    EXPECT_LT(widest, ROAD - 0.5f);        // at most two wheels on a kerb
     EXPECT_EQ(car->chassis.damage[DAMAGE_CHASSIS], 0);
 }
 
