@@ -6,7 +6,7 @@
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "startup/command_line.h"
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 #include "startup/main_loop.h"
 #include "startup/modules.h"
 #include "startup/step_log.h"

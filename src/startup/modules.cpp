@@ -18,7 +18,7 @@
 #include "picasso/picasso.h"
 #include "sound/sound.h"
 #include "startup/engine.h"
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 #include "startup/modules.h"
 #include "startup/program.h"
 #include "startup/step_log.h"
@@ -147,7 +147,7 @@ void InitModules()
     }
     ShowHostWindow(true);
     StartMotionSeat();
-    InitLaptopStatus(0);
+    InitLaptopStatus();
     OpenUser();
 }
 

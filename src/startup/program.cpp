@@ -12,7 +12,7 @@
 #include "startup/command_line.h"
 #include "startup/engine.h"
 #include "startup/launcher_dialogs.h"
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 
 constexpr char    INSTANCE_LOCK[] = "WOProgramInstance";
 constexpr int32_t NORMAL_END      = 1;
@@ -71,7 +71,7 @@ int32_t WinMain(const char* commandLine)
     ReadCompanionLauncherInfo();
     if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))
         result = RunWithWindow(SplitCommandLine(commandLine));
-    WriteRaceResult();
+    WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime, static_cast<uint8_t>(GameOptions.resultPlace));
     FreeLauncherSettings();
     ReleaseInstanceLock();
     return result;

@@ -3,7 +3,7 @@
 
 #include "exec/exec.h"
 #include "startup/engine.h"
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 
 namespace
 {

@@ -6,7 +6,7 @@
 #include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "startup/engine.h"
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 
 namespace
 {

@@ -1,4 +1,4 @@
-#include "startup/version_check.h"
+#include "startup/launcher/version_check.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

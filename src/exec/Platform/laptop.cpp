@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdio>
 #include <cstdlib>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -13,9 +14,9 @@
 
 namespace
 {
-constexpr char     SUPPLIES[] = "C:\\sys\\class\\power_supply\\";
-constexpr char     ADAPTERS[] = "C:\\sys\\class\\net\\";
-constexpr char     WIRELESS[] = "C:\\proc\\net\\wireless";
+constexpr char     SUPPLIES[] = "sys\\class\\power_supply\\";
+constexpr char     ADAPTERS[] = "sys\\class\\net\\";
+constexpr char     WIRELESS[] = "proc\\net\\wireless";
 constexpr uint32_t POLL_TIME  = 1000;       // milliseconds
 constexpr uint32_t STEP       = 20;         // milliseconds after which a stop is noticed
 constexpr uint32_t HOUR       = 3600;       // seconds
@@ -32,6 +33,7 @@ struct T_LAPTOP_STATUS
     std::atomic<uint32_t> connected;
 };
 T_LAPTOP_STATUS status;
+std::string     root;                       // of the status files
 std::string     battery;                    // its folder; empty without one
 t_Task          pollTask;
 
@@ -39,7 +41,7 @@ t_Task          pollTask;
 std::string ReadStatusFile(const std::string& path)
 {
     char         text[2048];
-    T_HOST_FILE* file = OpenHostFile(path.c_str(), FileMode::Read);
+    T_HOST_FILE* file = OpenHostFile((root + path).c_str(), FileMode::Read);
     if (!file)
         return {};
     const size_t size = ReadHostFile(file, text, sizeof(text));
@@ -49,35 +51,45 @@ std::string ReadStatusFile(const std::string& path)
 
 uint32_t ReadNumber(const char* name)
 {
-    return static_cast<uint32_t>(strtoul(ReadStatusFile(battery + name).c_str(), nullptr, 10));
+    return static_cast<uint32_t>(labs(strtol(ReadStatusFile(battery + name).c_str(), nullptr, 10)));      // some currents have a sign
 }
 
 std::string FindBattery()
 {
     std::vector<T_FILE_INFO> supplies;
-    ListFolder(SUPPLIES, &supplies);
+    ListFolder((root + SUPPLIES).c_str(), &supplies);
     for (const T_FILE_INFO& supply : supplies)
-        if (ReadStatusFile(SUPPLIES + supply.name + "\\type").starts_with("Battery")
-            && !ReadStatusFile(SUPPLIES + supply.name + "\\capacity").empty())
-            return SUPPLIES + supply.name + "\\";
+    {
+        const std::string folder   = SUPPLIES + supply.name + "\\";
+        const bool        isOfAPad = ReadStatusFile(folder + "scope").starts_with("Device");
+        if (ReadStatusFile(folder + "type").starts_with("Battery") && !isOfAPad && !ReadStatusFile(folder + "capacity").empty())
+            return folder;
+    }
     return {};
+}
+
+// A battery tells its energy and power, or its charge and current.
+uint32_t ReadSecondsLeft()
+{
+    for (const auto& [store, flow] : {std::pair{"energy_now", "power_now"}, {"charge_now", "current_now"}})
+        if (const uint32_t rate = ReadNumber(flow), left = ReadNumber(store); rate && left)
+            return static_cast<uint32_t>(uint64_t{left} * HOUR / rate);
+    return 0;
 }
 
 void ReadBattery()
 {
     if (battery.empty())
         return;
-    const bool     discharging = ReadStatusFile(battery + "status").starts_with("Discharging");
-    const uint32_t power       = ReadNumber("power_now");
-    status.percent             = std::min(ReadNumber("capacity"), 100u);
-    status.powerSource         = discharging ? POWER_BATTERY : POWER_MAINS;
-    status.secondsLeft         = power ? static_cast<uint32_t>(uint64_t{ReadNumber("energy_now")} * HOUR / power) : 0;
+    status.percent     = std::min(ReadNumber("capacity"), 100u);
+    status.secondsLeft = ReadSecondsLeft();
+    status.powerSource = ReadStatusFile(battery + "status").starts_with("Discharging") ? POWER_BATTERY : POWER_MAINS;
 }
 
 bool IsAnyAdapterUp()
 {
     std::vector<T_FILE_INFO> adapters;
-    ListFolder(ADAPTERS, &adapters);
+    ListFolder((root + ADAPTERS).c_str(), &adapters);
     return std::any_of(adapters.begin(), adapters.end(), [](const T_FILE_INFO& adapter)
                        { return adapter.name != "lo" && ReadStatusFile(ADAPTERS + adapter.name + "\\operstate").starts_with("up"); });
 }
@@ -114,13 +126,14 @@ uint32_t LaptopPollTask(void*)
 }
 }
 
-void InitLaptopStatus(uint32_t)
+void InitLaptopStatus(const char* rootFolder)
 {
+    std::construct_at(&status);
+    root    = rootFolder;
     battery = FindBattery();
     if (battery.empty() && ReadStatusFile(WIRELESS).empty())
         return;
     status.running = 1;
-    status.done    = 0;
     pollTask.name  = "LaptopPollTask";
     if (!CreateTask(&pollTask, LaptopPollTask, nullptr, 0, nullptr, TASK_PRIORITY_BACKGROUND))
         status.running = 0;

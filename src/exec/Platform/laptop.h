@@ -7,7 +7,7 @@ constexpr uint32_t POWER_BATTERY = 0;
 constexpr uint32_t POWER_MAINS   = 1;
 constexpr uint32_t POWER_UNKNOWN = 255;
 
-void InitLaptopStatus(uint32_t networkInterface);       // 0: the one towards the network
+void InitLaptopStatus(const char* rootFolder = "C:\\");     // below which the host has its status files
 void KillLaptopStatus();
 
 bool     IsLaptop();                // it has a battery

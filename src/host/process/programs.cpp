@@ -70,6 +70,21 @@ bool RunProgram(const char* path)
     return child && waitpid(child, &status, 0) == child && status == 0;
 }
 
+int32_t RunProgramUntil(const char* path, const char* argument, bool (*shouldEnd)())
+{
+    const pid_t child = Spawn({ToHostPath(path), argument}, ToHostPath(GetCurrentFolder().c_str()));
+    if (!child)
+        return PROGRAM_NOT_STARTED;
+    int status = 0;
+    while (waitpid(child, &status, WNOHANG) == 0)
+    {
+        if (shouldEnd())
+            kill(child, SIGTERM);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
 bool OpenInBrowser(const char* address)
 {
     return IsOnlyLogged(std::string("open ") + address) || LetRun(Spawn({"xdg-open", address}, "/"));

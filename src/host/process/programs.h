@@ -1,6 +1,7 @@
 // Other programs. None is started through a shell, so a word is never more than a word.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,10 @@ bool StartProgram(const char* path, const std::vector<std::string>& arguments, c
 
 // Waits for its end. True when it could be started and ended with 0.
 bool RunProgram(const char* path);
+
+// Waits for its end too, and brings that about once `shouldEnd` says so. Its exit code, or 128 and the signal that ended it.
+constexpr int32_t PROGRAM_NOT_STARTED = -1;
+int32_t RunProgramUntil(const char* path, const char* argument, bool (*shouldEnd)());
 
 // --- The machine's own programs. Under HVN_ADDRESS a request is only written to the standard error output.
 bool OpenInBrowser(const char* address);            // of the web

@@ -1,4 +1,4 @@
-#include "startup/launcher_settings.h"
+#include "startup/launcher/launcher_settings.h"
 
 #include <random>
 
@@ -7,11 +7,10 @@
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
-#include "game/game_options.h"
 #include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "sound/sound.h"
-#include "startup/version_block.h"
+#include "startup/launcher/version_block.h"
 
 T_LAUNCHER_SETTINGS LauncherSettings;
 
@@ -31,9 +30,6 @@ constexpr T_OPTION_FIELD STORED_LISTS[] = {&S::systemPath, &S::logPath, &S::mapF
 constexpr T_OPTION_FIELD FOUND_LISTS[]  = {&S::adapter, &S::adapterDevice, &S::soundDevices, &S::languages};
 constexpr T_VALUE_FIELD  VALUES[]       = {&S::language,    &S::renderFlags,   &S::renderDepth, &S::debugFlags,
                                            &S::memoryFlags, &S::launcherFlags, &S::logMode,     &S::logDebugLevel};
-
-// Host language codes in the order of the language list.
-constexpr uint32_t LANGUAGE_CODES[] = {1033, 1036, 1031, 1049, 1045};
 
 // A player who never gave an address still differs from all others.
 std::string MakePlaceholderMail()
@@ -83,8 +79,8 @@ void ReadActive(cHostSettings* settings, T_LAUNCHER_OPTION* option)
 void SelectLanguageOfCode()
 {
     LauncherSettings.languages.active = 0;
-    for (size_t i = 0; i < std::size(LANGUAGE_CODES); ++i)
-        if (LANGUAGE_CODES[i] == LauncherSettings.language.value)
+    for (size_t i = 0; i < std::size(LAUNCHER_LANGUAGE_CODES); ++i)
+        if (LAUNCHER_LANGUAGE_CODES[i] == LauncherSettings.language.value)
             LauncherSettings.languages.active = static_cast<int32_t>(i);
 }
 
@@ -142,7 +138,7 @@ void InitLauncherSettings()
         .renderFlags   = {"Render Flags", RENDER_FULL_SCREEN},
         .memoryFlags   = {"Memory Flags", MEM_READY | MEM_THREAD_SAFE},
         .launcherFlags = {"Launcher Flags", 0},
-        .language      = {"Language", LANGUAGE_CODES[0]},
+        .language      = {"Language", LAUNCHER_LANGUAGE_CODES[0]},
         .logMode       = {"Active LogMode", 2},
         .logDebugLevel = {"Active LogDebugLevel", 2},
     };
@@ -204,12 +200,12 @@ void WriteLauncherSettings()
     SaveOrReport(&settings);
 }
 
-void WriteRaceResult()
+void WriteRaceResult(uint8_t status, uint32_t finishTime, uint8_t place)
 {
     cHostSettings settings(LauncherSettings.key.c_str());
-    settings.SetNumber("Result_Status", static_cast<uint8_t>(GameOptions.resultStatus));
-    settings.SetNumber("Result_FinishTime", GameOptions.resultFinishTime);
-    settings.SetNumber("Result_Place", static_cast<uint8_t>(GameOptions.resultPlace));
+    settings.SetNumber("Result_Status", status);
+    settings.SetNumber("Result_FinishTime", finishTime);
+    settings.SetNumber("Result_Place", place);
     SaveOrReport(&settings);
 }
 

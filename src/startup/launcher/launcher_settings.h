@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <string>
 
-#include "startup/launcher_option.h"
+#include "startup/launcher/launcher_option.h"
 
 struct T_LAUNCHER_VALUE
 {
@@ -29,6 +29,10 @@ enum T_RENDER_FLAGS : uint32_t
 };
 
 constexpr uint32_t LAUNCHER_CHECK_VERSION = 0x02;       // of launcherFlags: ask for a new version at start
+
+constexpr uint32_t LAUNCHER_LANGUAGE_CODES[] = {1033, 1036, 1031, 1049, 1045};      // the host's, in the order of the language list
+
+constexpr int32_t CONFIG_PROGRAM_LAUNCH = 10;           // how the dialogs' program ends after "Launch"; no failure ends so
 
 struct T_LAUNCHER_SETTINGS
 {
@@ -66,7 +70,7 @@ void InitLauncherSettings();
 void ReadCompanionLauncherInfo();       // sets the key, so it comes before the next four
 bool ReadLauncherSettings();            // false on a first start, which stores the defaults
 void WriteLauncherSettings();
-void WriteRaceResult();                 // of the last race, for an outside launcher
+void WriteRaceResult(uint8_t status, uint32_t finishTime, uint8_t place);       // of the last race, for an outside launcher
 void FreeLauncherSettings();
 
 // The root folder: where "System\Resources\Scripts\System.ini" lies. False leaves the current folder in the text.

@@ -1,4 +1,4 @@
-#include "startup/version_block.h"
+#include "startup/launcher/version_block.h"
 
 #include <algorithm>
 #include <span>

@@ -1,4 +1,4 @@
-#include "startup/version_check.h"
+#include "startup/launcher/version_check.h"
 
 #include "exec/exec_base.h"
 #include "exec/language/language.h"

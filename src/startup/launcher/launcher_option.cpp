@@ -1,4 +1,4 @@
-#include "startup/launcher_option.h"
+#include "startup/launcher/launcher_option.h"
 
 #include <algorithm>
 
