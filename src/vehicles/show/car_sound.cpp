@@ -239,7 +239,7 @@ void cCarSound::StopCarSounds()
 // When voices run short, the player's car keeps all of its own; of the others the engines are the last to go.
 void cCarSound::ResetCarSound(const cCar* car)
 {
-    m_throttleLevel = m_whistleLevel = m_skidLevel = m_brakeSum = m_lastBrake = m_hornCounter = m_hornInterval = crashLevel = 0;
+    m_throttleLevel = m_whistleLevel = m_skidLevel = m_brakeSum = m_lastBrake = m_hornSteps = m_hornRest = crashLevel = 0;
     m_listenerDistance = 0.0f;
     hornOn = false;
     if (!m_group)

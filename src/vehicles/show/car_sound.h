@@ -101,7 +101,7 @@ private:
 
     // --- car_sound_surface.cpp
     void SoundHorn(const cCar* car);
-    void TimeTrafficHorn();
+    bool TimeTrafficHorn();
     void SoundSkid(const cCar* car, const T_GROUND_NOISE& ground);
     void SoundCrash(const cCar* car);
     void SoundRolling(const cCar* car, const T_GROUND_NOISE& ground);
@@ -122,8 +122,8 @@ private:
     int32_t m_brakeSum = 0;                 // pedal x steps since the brakes last hissed
     int32_t m_lastBrake = 0;
     int32_t m_lastGear = 0;
-    int32_t m_hornCounter = 0;              // steps since traffic's horn went on or off
-    int32_t m_hornInterval = 0;             // steps until it does so again
+    int32_t m_hornSteps = 0;                // left of traffic's blast and of the rest after it
+    int32_t m_hornRest = 0;                 // steps of that rest
     float   m_listenerDistance = 0.0f;      // m
     int32_t m_seed = 1;                     // its own: a replay must not depend on who listens
 };

@@ -4,6 +4,7 @@
 #include "sound/sound.h"
 #include "vehicles/car.h"
 #include "vehicles/input/force_feedback.h"
+#include "vehicles/units.h"
 #include "vision/scene/object.h"
 #include "vuzivov/random.h"
 
@@ -115,9 +116,11 @@ void cCarSound::TuneWhistle(const cCar* car)
     if (whistle && motor.type == ENGINE_JET && motor.mState == ENGINE_RUNNING)
     {
         constexpr float levelPerBoost = 1536.0f, lowestPitch = 0.3f, highestPitch = 3.0f;
-        const float     revs = static_cast<float>(motor.mRpm - motor.idleRpm) / static_cast<float>(std::max(motor.maxRpm - motor.idleRpm, 1));
+        const float     range = static_cast<float>(std::max(motor.maxRpm - motor.idleRpm, 1));
+        const float     revs = static_cast<float>(motor.mRpm - motor.idleRpm) / range;
         const float     drowned = 0.5f * revs * revs * revs * revs;     // by the engine itself
-        m_whistleLevel = std::min(FollowBoost(m_whistleLevel, static_cast<int32_t>(levelPerBoost * motor.mBoost), motor.mCutCnt > 0), FULL_LEVEL);
+        const int32_t   target = WholePart(levelPerBoost * motor.mBoost, 0, FULL_LEVEL);
+        m_whistleLevel = std::min(FollowBoost(m_whistleLevel, target, motor.mCutCnt > 0), FULL_LEVEL);
         whistle->SetPitch(std::min(motor.mBoost + lowestPitch + revs, highestPitch));
         whistle->SetGain((1.0f - drowned) * GainOf(m_whistleLevel) * loudest);
     }

@@ -20,23 +20,24 @@ struct cCarSound::T_GROUND_NOISE
 
 // --- The horn
 
-// Traffic that has begun to hoot does so in short blasts.
-void cCarSound::TimeTrafficHorn()
+// Traffic hoots in blasts of its own length, each with a rest after it, for as long as it has a reason. Returns whether one sounds.
+bool cCarSound::TimeTrafficHorn()
 {
     constexpr int32_t shortestBlast = 12, blastSpread = 25, shortestRest = 18, restSpread = 50;     // steps
-    ++m_hornCounter;
-    if (m_hornInterval == 0 ? !hornOn : m_hornCounter <= m_hornInterval)
-        return;
-    hornOn = m_hornInterval == 0 || !hornOn;
-    m_hornCounter = 0;
-    m_hornInterval = hornOn ? RandomSeeded(&m_seed) % blastSpread + shortestBlast : RandomSeeded(&m_seed) % restSpread + shortestRest;
+    if (m_hornSteps > 0)
+        --m_hornSteps;
+    else if (hornOn)
+    {
+        m_hornRest = RandomSeeded(&m_seed) % restSpread + shortestRest;
+        m_hornSteps = RandomSeeded(&m_seed) % blastSpread + shortestBlast + m_hornRest;
+    }
+    return m_hornSteps > m_hornRest;
 }
 
 void cCarSound::SoundHorn(const cCar* car)
 {
-    if (car->device.playerKind == PLAYER_COMPUTER && car->autopilot.mMode == AUTOPILOT_TRAFFIC)
-        TimeTrafficHorn();
-    if (!hornOn)
+    const bool isTraffic = car->device.playerKind == PLAYER_COMPUTER && car->autopilot.mMode == AUTOPILOT_TRAFFIC;
+    if (!(isTraffic ? TimeTrafficHorn() : hornOn))
         Keep(CAR_SOUND_HORN, false);
     else if (m_listenerDistance < HEARD_WITHIN)
         PlayCarSoundSlot(car, CAR_SOUND_HORN, GainOf(FULL_LEVEL));
@@ -70,7 +71,9 @@ void cCarSound::SoundRolling(const cCar* car, const T_GROUND_NOISE& ground)
     constexpr float smooth = 200.0f, perRoughness = 4.0f, audible = 1000.0f;
     const float     speed = std::trunc(FVectorNorm(&car->body->mDQ));
     const float     intensity = (smooth + perRoughness * static_cast<float>(ground.roughness)) * speed;
-    cSound*         sound = m_rollBank ? m_rollBank->GetMember(ground.wheels > 0 ? ground.rollSound : m_rollBank->CountMembers() - 1) : nullptr;
+    if (!m_rollBank)
+        return;
+    cSound* sound = m_rollBank->GetMember(ground.wheels > 0 ? ground.rollSound : m_rollBank->CountMembers() - 1);
     if (!sound || !(intensity > audible))
     {
         Keep(CAR_SOUND_ROLL, false);

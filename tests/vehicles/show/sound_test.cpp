@@ -102,7 +102,9 @@ TEST_F(CarSound, TheEngineIsHeardAtItsSpeedWithoutAGap)
 TEST_F(CarSound, ADistantTruckNeedsOneVoiceUnlessItIsThePlayers)
 {
     const struct { T_PLAYER_KIND driver; float distance; bool isMixed; } way[] = {
-        {PLAYER_COMPUTER, 33, true}, {PLAYER_COMPUTER, 40, false}, {PLAYER_COMPUTER, 33, false}, {PLAYER_COMPUTER, 29, true}, {PLAYER_LOCAL, 300, true}};
+        {PLAYER_COMPUTER, 33, true}, {PLAYER_COMPUTER, 40, false}, {PLAYER_COMPUTER, 33, false}, {PLAYER_COMPUTER, 29, true},
+        {PLAYER_LOCAL, 300, true},
+    };
     for (const auto& each : way)
     {
         truck->device.playerKind = each.driver;
@@ -164,10 +166,31 @@ TEST_F(CarSound, HornAndCrashAreHeardOnlyWithinReach)
     }
 }
 
+TEST_F(CarSound, TrafficHootsInBlastsAndStopsWithItsReason)
+{
+    truck->device.playerKind = PLAYER_COMPUTER;
+    truck->autopilot.mMode = AUTOPILOT_TRAFFIC;
+    const auto hootingSteps = [this](float seconds, bool hasReason)
+    {
+        int steps = 0;
+        Listen(seconds, [&]
+        {
+            truck->sound.hornOn = hasReason;
+            truck->sound.RefreshCarSound(truck);
+            steps += truck->sound.IsPlaying(CAR_SOUND_HORN);
+        });
+        return steps;
+    };
+    EXPECT_GE(hootingSteps(0.01f, true) + hootingSteps(2, false), 12);
+    EXPECT_EQ(hootingSteps(2, false), 0);
+    EXPECT_NEAR(hootingSteps(4, true), 100, 60);
+}
+
 // More samples than it lists, ranges that only touch, and files that aren't there.
 TEST_F(CarSound, ADamagedLineIsSilentWhereItMustBe)
 {
-    const char text[] = "[Handlers]\nSOUND = 1024, 99, 9, 4, 1, 0, 1500, 3, 1, 1500, 1500, 2, 1, 1500, 9000, 2, 1, 0, 0, Anvil\\, AnvilEngine, None, None, None, None\n";
+    const char text[] = "[Handlers]\nSOUND = 1024, 99, 9, 4, 1, 0, 1500, 3, 1, 1500, 1500, 2, 1, 1500, 9000, 2, 1, 0, 0, "
+                        "Anvil\\, AnvilEngine, None, None, None, None\n";
     t_Script*  script = OpenScript("Damaged.ini", 0, text, sizeof(text) - 1);
     cCarSound  sound;
     sound.ReadCarSound(truck, script);
