@@ -98,6 +98,12 @@ TEST_F(cObjectTest, SmallInTheViewMeansCoarse)
     object->lod->minimum = 0;
     _VisionBase.lodBias = -100;
     EXPECT_EQ(LevelFrom(object, 100.0f), 0u);
+
+    // A coarse view leaves out the finest levels, but not of an object that insists on them.
+    _VisionBase.lodBias = 2;
+    EXPECT_EQ(LevelFrom(object, 5.0f), 2u);
+    object->lod->bias = -100;
+    EXPECT_EQ(LevelFrom(object, 5.0f), 0u);
     _VisionBase.lodBias = 0;
 }
 

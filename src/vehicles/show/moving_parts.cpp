@@ -135,6 +135,8 @@ void cCarDisplay::ShowInside(bool isInside)
     constexpr int32_t finest = -100;
     if (m_cabDashboard && m_cabDashboard->lod)
         m_cabDashboard->lod->bias = isInside ? finest : 0;
+    if (isInside && model && model->lod)        // the coarser cabs are made to be seen from afar; the game sets this anew for each view
+        model->lod->bias = finest;
 }
 
 // --- For developers

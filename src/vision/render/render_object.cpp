@@ -161,10 +161,11 @@ static float CalcSizeOnScreen(const t_object* object, const T_CAMERA& camera)
 
 static uint32_t ChooseLOD(const t_object* object, const T_LOD_RECORD* lod)
 {
-    constexpr float biasStep = 0.1f, smallestFactor = 0.001f;
-    const uint32_t  last = std::max(lod->count, 1u) - 1;
-    const T_CAMERA& camera = _VisionBase.context->camera;
-    const float     size = CalcSizeOnScreen(object, camera);
+    constexpr float   biasStep = 0.1f, smallestFactor = 0.001f;
+    constexpr int32_t alwaysFinest = -100;
+    const uint32_t    last = std::max(lod->count, 1u) - 1;
+    const T_CAMERA&   camera = _VisionBase.context->camera;
+    const float       size = CalcSizeOnScreen(object, camera);
     if (object->centre.view.z + object->radius < camera.nearZ || size == 0.0f)
         return last;
 
@@ -172,7 +173,9 @@ static uint32_t ChooseLOD(const t_object* object, const T_LOD_RECORD* lod)
     uint32_t    level = 0;
     while (level < last && lod->sizes[level] >= size / factor)
         ++level;
-    const int32_t finest = std::max<int32_t>(lod->minimum, _VisionBase.lodBias);
+
+    // An object that asks for its finest level gets it in a coarse view too: the camera may sit inside it.
+    const int32_t finest = std::max<int32_t>(lod->minimum, lod->bias > alwaysFinest ? _VisionBase.lodBias : 0);
     return std::min(std::max(level, static_cast<uint32_t>(std::max(finest, 0))), last);
 }
 
