@@ -7,7 +7,9 @@
 constexpr float DEGREE = std::numbers::pi_v<float> / 180;
 constexpr float GASKET = 0.03f;             // black frame round the windows
 constexpr float WINDOW_CORNER = 0.09f;      // how much of a window's corner is cut off
-constexpr float SCREEN_EDGE = 0.97f;        // of the windscreen, of the way to the corner of the cab
+
+// The windscreen reaches round the cab's corners, or their width would hide every left bend from the driver. Degrees from the side.
+constexpr float SCREEN_FRAME = 10, SCREEN_EDGE = 18, SCREEN_FULL_HEIGHT = 42;
 
 cCab::cCab(const T_TRUCK& truck) : m_truck(truck)
 {
@@ -45,9 +47,9 @@ void cCab::AddColumns()
     {
         return a.place != b.place ? a.place > b.place : a.place > middle ? a.inArch < b.inArch : a.inArch > b.inArch;
     });
-    for (const float degrees : {30.0f, 60.0f})
+    for (const float degrees : {SCREEN_FRAME, SCREEN_EDGE, SCREEN_FULL_HEIGHT, 66.0f})
         m_columns.push_back({PART::CORNER, degrees});
-    for (const float share : {1.0f, SCREEN_EDGE, SCREEN_EDGE - WINDOW_CORNER, 0.6f, 0.3f, 0.0f})
+    for (const float share : {1.0f, 0.8f, 0.6f, 0.3f, 0.0f})
         m_columns.push_back({PART::FRONT, share});
 }
 
@@ -151,12 +153,9 @@ float cCab::InsideWindow(const T_COLUMN& column) const
 {
     if (column.part == PART::SIDE)
         return std::min(m_truck.doorWindowRear - column.place, column.place - CornerStart(OutlineAt(m_truck.sill)) - GASKET);
-    if (column.part == PART::FRONT)
-        return SCREEN_EDGE - column.place;
-
-    // The frame of the windscreen reaches round the corner.
-    constexpr float framed = 60;
-    return column.place < framed ? -1 : -GASKET;
+    if (column.part == PART::FRONT || column.place >= SCREEN_FULL_HEIGHT)
+        return WINDOW_CORNER;
+    return column.place >= SCREEN_EDGE ? 0 : -GASKET;
 }
 
 // --- The skin

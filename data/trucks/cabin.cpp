@@ -6,6 +6,7 @@
 
 #include "cab.h"
 #include "dials.h"
+#include "parts_picture.h"
 #include "shapes.h"
 #include "vuzivov/matrix.h"
 
@@ -69,6 +70,22 @@ void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MA
     }
 }
 
+// Beside the pod: a row of lamps over a row of switches.
+void AddSwitches(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr int switches = 5;
+    const FMATRIX panel = At({DRIVER_HEAD.x - 0.4f, -2.42f, truck.sill + 0.01f}, -25, 0, 165);
+    T_MODEL_MESH  box;
+    box.Add(MakeRoundedBox({0.15f, 0.03f, 0.055f}, 0.02f), materials.black, At({0, 0.03f, 0}));
+    for (int i = 0; i < switches; ++i)
+    {
+        const float x = 0.052f * static_cast<float>(i - switches / 2);
+        box.Add(ShowPart(MakeBox({0.011f, 0.004f, 0.007f}), i == 0 ? PART::RED : PART::AMBER), materials.parts, At({x, 0, 0.026f}));
+        box.Add(MakeBox({0.004f, 0.016f, 0.004f}), materials.white, At({x, -0.008f, -0.012f}, i % 3 == 0 ? 30 : -30));
+    }
+    body->mesh.Add(box, panel);
+}
+
 // The wheel turns on its column, and a player may hide both.
 void AddSteeringWheel(T_MODEL_SCENE* scene, const T_TRUCK_MATERIALS& materials)
 {
@@ -110,7 +127,7 @@ void AddRollCage(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
     const auto  screenAt = [&](float height)
     {
         const T_CAB_EDGE edge = cab.OutlineAt(height);
-        return fvector{edge.half - 0.16f, edge.front + truck.bulge + edge.corner + 0.04f, height};
+        return fvector{edge.half - 0.1f, edge.front + truck.bulge + edge.corner + 0.02f, height};
     };
     body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top}, {-half, rear, top - 0.1f},
                             {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white);
@@ -161,6 +178,7 @@ void AddCabin(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const
     const cCab cab(truck);
     AddDashboard(body, cab, truck, materials);
     AddInstruments(scene, truck, materials);
+    AddSwitches(body, truck, materials);
     AddSteeringWheel(scene, materials);
     AddSeat(body, materials);
     AddRollCage(body, cab, truck, materials);

@@ -84,15 +84,19 @@ void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_
 {
     const T_CAB_EDGE edge = cab.OutlineAt(truck.lintel);
     const float      y = edge.front + 0.22f, x = edge.half + 0.2f, middle = (truck.sill + truck.lintel) / 2 + 0.08f;
-    for (const float height : {middle + 0.2f, middle - 0.2f})
+    for (const float height : {middle + 0.255f, middle - 0.255f})
         body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black);
-    body->AddPartPair(MakeRoundedBox({0.12f, 0.06f, 0.25f}, 0.05f), materials.black, At({x + 0.03f, y, middle}));
+
+    // It is turned towards the driver.
+    const FMATRIX housing = At({x + 0.03f, y, middle}, 0, 0, 22);
+    body->AddPartPair(MakeRoundedBox({0.12f, 0.04f, 0.25f}, 0.03f), materials.black, housing);
 
     // The glass shows the middle of a picture of sky, trees and road.
-    T_MODEL_MESH glass = MakePlate({0.10f, 0, -0.22f}, {-0.10f, 0, -0.22f}, {-0.10f, 0, 0.22f}, {0.10f, 0, 0.22f});
+    constexpr float before = 0.044f;
+    T_MODEL_MESH    glass = MakePlate({0.10f, before, -0.22f}, {-0.10f, before, -0.22f}, {-0.10f, before, 0.22f}, {0.10f, before, 0.22f});
     for (T_MODEL_VERTEX& vertex : glass.vertices)
         vertex.u = 0.3f + 0.4f * vertex.u;
-    body->AddPartPair(glass, materials.mirror, At({x + 0.03f, y + 0.064f, middle}));
+    body->AddPartPair(glass, materials.mirror, housing);
 }
 }
 

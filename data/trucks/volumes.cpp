@@ -65,9 +65,9 @@ void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     const fvector eye = DRIVER_HEAD + fvector{0, -0.08f, -0.06f}, ahead = {0.4f, -8, 1.1f};
     const float   roof = truck.edges.back().height;
     const T_MODEL_CAMERA cameras[] = {
-        {"Pilot", eye, ahead, 58},
+        {"Pilot", eye, ahead, 64},
         {"G01Inside", {0, -2.05f, 1.98f}, {0, -12, 1.1f}, 58},
-        {"G02Pilot", eye, ahead, 58},
+        {"G02Pilot", eye, ahead, 64},
         {"G07FollowNear", {0, 11, 4.3f}, {0, -4, 1.2f}, 54},
         {"G09FollowFar", {0, 15, 5.6f}, {0, -4, 1.2f}, 52},
         {"R01Wheel", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
