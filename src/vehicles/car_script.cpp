@@ -12,7 +12,9 @@
 
 std::string VehicleFolder(const char* folder)
 {
-    return GameLink.application ? GetAppResourceFolder(GameLink.application, folder) : MakePath(TextOf(_ResourceBase.rootPath), folder)->text;
+    if (!GameLink.application)
+        return MakePath(TextOf(_ResourceBase.rootPath), folder)->text;
+    return GetAppResourceFolder(GameLink.application, folder);
 }
 
 std::string CarScriptFolder()

@@ -17,7 +17,8 @@ void cScriptLine::StartField()
 bool cScriptLine::Accepts(double value, const T_FIELD_RANGE& range) const
 {
     if (!range.Holds(value) && !m_isShort)
-        myprintf(0, "%s: field %u of %s is %g, not %g to %g\n", TextOf(m_script->path), m_field, m_name, value, range.lowest, range.highest);
+        myprintf(0, "%s: field %u of %s is %g, not %g to %g\n", TextOf(m_script->path), m_field, m_name, value, range.lowest,
+                 range.highest);
     return range.Holds(value);
 }
 

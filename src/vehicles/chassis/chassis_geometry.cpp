@@ -190,7 +190,8 @@ void cChassis::FitHull()
     {
         for (T_PROBE& point : points)
             m_hullCorners.push_back(&point.localPosition);
-        std::ranges::stable_sort(m_hullCorners, std::greater(), [&](const fvector* point) { return FDist(point, &car->body->centreOfMass); });
+        const auto reach = [this](const fvector* point) { return FDist(point, &car->body->centreOfMass); };
+        std::ranges::stable_sort(m_hullCorners, std::greater(), reach);
         m_hullCorners.resize(std::min(points.size(), corners));
     }
 

@@ -163,7 +163,8 @@ const T_WHEEL_CONTACT& cChassis::ProbeWheel(uint32_t slot)
     probe.mLastWorldPos = probe.mWorldPos + AxisOf(pose, 2) * (2.0f * wheels[slot].radius);
 
     FMATRIX frame;
-    const T_COLLISION_TRIANGLE* triangle = wheelShapes[slot] ? ProbeTriangles(&probe, wheelShapes[slot]->triangles, &frame, nullptr) : nullptr;
+    cGeom*  sphere = wheelShapes[slot];
+    const T_COLLISION_TRIANGLE* triangle = sphere ? ProbeTriangles(&probe, sphere->triangles, &frame, nullptr) : nullptr;
     if (!triangle)
     {
         surfaceType[slot] = NO_SURFACE;

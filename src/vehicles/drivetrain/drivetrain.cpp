@@ -43,5 +43,7 @@ float& DriveShare(cCar* car, uint32_t slot)
 {
     cTransmission&  transmission = car->drivetrain.transmission;
     const cChassis& chassis = car->chassis;
-    return chassis.IsFront(slot) ? transmission.front.mTransCoef[slot % 2] : transmission.rear.mTransCoef[(slot - chassis.frontWheelCount) % 2];
+    if (chassis.IsFront(slot))
+        return transmission.front.mTransCoef[slot % 2];
+    return transmission.rear.mTransCoef[(slot - chassis.frontWheelCount) % 2];
 }

@@ -133,12 +133,12 @@ constexpr uint16_t REMOTE_DEVICE_PORT   = 5656;
 constexpr int32_t  DRONE_RPM_PER_POWER  = 40;
 
 // Each from -1 to 1 at most.
-struct T_FLIGHT_CONTROLS
+struct T_DRONE_CONTROLS
 {
     float steer, forward, roll, lift;
 };
 
-static T_FLIGHT_CONTROLS FlightControlsOf(const T_DEVICE_RECORD& record)
+static T_DRONE_CONTROLS DroneControlsOf(const T_DEVICE_RECORD& record)
 {
     return {
         .steer   = float(record.mTurn) / 130,
@@ -163,7 +163,7 @@ void ApplyDroneButtons(uint32_t held, uint32_t previous)
 
 static void FlyDrone(cCar* car)
 {
-    const T_FLIGHT_CONTROLS controls = FlightControlsOf(car->device.record);
+    const T_DRONE_CONTROLS controls = DroneControlsOf(car->device.record);
     DronePilot(1, controls.roll, controls.forward, controls.lift, controls.steer);
 
     const T_DRONE_TELEMETRY drone  = GetDroneTelemetry();
@@ -174,7 +174,7 @@ static void FlyDrone(cCar* car)
 
 static void SendRemoteControls(const T_DEVICE_RECORD& record)
 {
-    const T_FLIGHT_CONTROLS controls = FlightControlsOf(record);
+    const T_DRONE_CONTROLS controls = DroneControlsOf(record);
     CNetObjectMTU           message(NET_REQUEST_REMOTE_DEVICE);
     for (float value : {controls.steer, controls.forward, controls.roll, controls.lift})
         message.WriteFloat(value);

@@ -1,12 +1,19 @@
 // A platform that works out its own motion: it is sent the body's as it is, without gain or fade, and also in a pause.
+#include <algorithm>
+
 #include "exec/core/bytes.h"
 #include "vehicles/seat/udp_seat_internal.h"
-#include "vehicles/units.h"
 
 namespace {
 
 constexpr size_t DATAGRAM_SIZE = 68;
-constexpr double FIXED_ONE     = 65536;     // positions travel as 16.16
+
+// Positions travel as 16.16, which ends 32 km from the origin.
+int32_t ToFixed(float metres)
+{
+    constexpr double one = 65536;
+    return std::isnan(metres) ? 0 : int32_t(std::clamp<double>(metres * one, INT32_MIN, INT32_MAX));
+}
 
 class cForceDynamics : public cUdpSeat
 {
@@ -25,7 +32,7 @@ class cForceDynamics : public cUdpSeat
         WriteVector(&writer, frame.acceleration);
         WriteVector(&writer, WithoutSlowDrift(frame.car, body->mDQ));
         for (const float coordinate : {body->mQ.x, body->mQ.y, body->mQ.z})
-            writer.Write(WholePart(coordinate * FIXED_ONE));
+            writer.Write(ToFixed(coordinate));
         writer.Write(m_value);
         Send(datagram);
     }

@@ -8,12 +8,13 @@
 #include "dynamics/timing.h"
 #include "intuition/application/application.h"
 #include "vehicles/car.h"
+#include "vehicles/units.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
 #include "vision/sfx/sfx_base.h"
 
 constexpr char  EFFECTS_LINE[] = "EFFECTS";
-constexpr float DUST_SPEED = 20.0f / KMH_PER_METRE_SECOND;      // m/s from which loose ground is whirled up
+constexpr float DUST_SPEED = 20.0f / KMH_PER_M_S;               // m/s from which loose ground is whirled up
 constexpr float SAMPLE_DISTANCE = 1.0f;                         // m between two bursts of a wheel, or of dust
 
 // Of a surface's particleFlags.
@@ -222,7 +223,8 @@ void cCarEffects::LayMark(const cCar* car, uint32_t slot)
 
     const float    density = std::min(std::clamp(wheel.tire.load / fullLoad, 0.0f, 1.0f) * slide, 1.0f);
     const uint32_t colour = static_cast<uint32_t>(density * 255.0f) << 24 | 0xFFFFFF;
-    T_MARK_EMITTER emitter = {&strip, contact.triangle->owner, CalcMarkEdge(car, slot, colour), contact.normal, contact.triangle->material->surface};
+    T_MARK_EMITTER emitter = {&strip, contact.triangle->owner, CalcMarkEdge(car, slot, colour), contact.normal,
+                              car->chassis.surfaceType[slot]};
     if (slide <= marksFrom)
         EndTireMark(&emitter);
     else if (!strip.started || NeedsQuad(strip.last, emitter.edge, wheel.width))

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "vehicles/car.h"
+#include "vehicles/units.h"
 
 constexpr int32_t LAMP_DARK = 255;
 
@@ -74,12 +75,13 @@ void cDashboard::CountMessageDown()
 // The boost is worth a hint when it has been left unused for long, at speed and where the track recommends it.
 void cDashboard::AdviseDriver(const cCar* car)
 {
-    constexpr float    fast = 100.0f / KMH_PER_METRE_SECOND, firing = 0.01f;
+    constexpr float    fast = 100.0f / KMH_PER_M_S, firing = 0.01f;
     constexpr int64_t  worthwhilePercent = 20;
     constexpr uint32_t patience = 1200;         // steps
     constexpr int32_t  wrongWayTime = 1000;     // milliseconds
     const T_JET&       jet = car->jet;
-    const bool         hasReserve = jet.boostReserve.refill > 0 && int64_t{100} * jet.boostReserve.value / jet.boostReserve.refill > worthwhilePercent;
+    const auto&        reserve = jet.boostReserve;
+    const bool         hasReserve = reserve.refill > 0 && int64_t{100} * reserve.value / reserve.refill > worthwhilePercent;
     if (jet.boostRequest >= firing || car->ForwardSpeed() <= fast || !hasReserve)
         m_boostTime = 0;
     else if (car->autopilot.point && car->autopilot.point->flags & TRACK_USE_BOOST)
@@ -112,11 +114,11 @@ void cDashboard::BlinkLamps(cCar* car)
     constexpr float    serious = 3.0f, boiling = 373.0f;
     constexpr uint32_t phaseStep = 40;
     const float        damage = car->chassis.damage[DAMAGE_TOTAL], tooHot = car->jet.temperature - boiling;
-    m_damageLight = damage >= serious ? RunDown(m_damageLight, static_cast<int32_t>(damage) * 4) : LAMP_DARK;
+    m_damageLight = damage >= serious ? RunDown(m_damageLight, WholePart(damage, 0, LAMP_DARK) * 4) : LAMP_DARK;
 
     if (tooHot >= 0.0f && m_waterTempLight == LAMP_DARK && car->device.mode < DRIVING_GHOST && GameLink.stepsPerFrame == 1)
         car->sound.PlayWarning();
-    m_waterTempLight = tooHot >= 0.0f ? RunDown(m_waterTempLight, static_cast<int32_t>(std::min<float>(tooHot * 0.3f, LAMP_DARK)) + 5) : LAMP_DARK;
+    m_waterTempLight = tooHot >= 0.0f ? RunDown(m_waterTempLight, WholePart(tooHot * 0.3f, 0, LAMP_DARK) + 5) : LAMP_DARK;
 
     m_blinkPhase += phaseStep;
     for (uint32_t& flash : m_damageFlash)

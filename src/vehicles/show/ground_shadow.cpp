@@ -50,7 +50,8 @@ T_SHADOW_SPACE FindShadowSpace(const t_object* model, const t_object* shadow)
     if (model->shadowNode && model->shadowNode->object == model && model->objectFlags & OBJ_SHADOW_RENDERED)
     {
         const T_CAMERA& sun = model->shadowNode->camera;
-        return {{sun.planes[PLANE_LEFT], sun.planes[PLANE_RIGHT], sun.planes[PLANE_TOP], sun.planes[PLANE_BOTTOM], top}, AxisOf(sun.matrix, 2)};
+        const auto&     edges = sun.planes;
+        return {{edges[PLANE_LEFT], edges[PLANE_RIGHT], edges[PLANE_TOP], edges[PLANE_BOTTOM], top}, AxisOf(sun.matrix, 2)};
     }
     const auto side = [&place](const fvector& axis, float half) { return PlaneThrough(PositionOf(place) - axis * half, axis); };
     const fvector &x = AxisOf(place, 0), &y = AxisOf(place, 1), &half = shadow->halfExtents;
@@ -111,7 +112,8 @@ uint32_t FindGround(const t_scene* scene, const t_object* model, std::span<const
 {
     fvector centre;
     ApplyFMatrixFV(&model->absoluteMatrix, &model->centre.position, &centre);
-    const auto found = ground.first(FindTrianglesNearPoint(scene, &centre, model->radius, ground.data(), static_cast<uint32_t>(ground.size())));
+    const auto room = static_cast<uint32_t>(ground.size());
+    const auto found = ground.first(FindTrianglesNearPoint(scene, &centre, model->radius, ground.data(), room));
     std::ranges::sort(found);
     return static_cast<uint32_t>(std::unique(found.begin(), found.end()) - found.begin());
 }

@@ -50,7 +50,10 @@ TEST(Helps, AbsKeepsTheWheelsTurningAndTheTruckFromSpinning)
 
 TEST(Helps, AsrPullsOutOfABendOnGrass)
 {
-    const auto pull = [](uint8_t level) { return Drive(SURFACE_GRASS, {.asr = level, .automaticGearbox = true}, 20, {.mAccel = 255, .mTurn = 60}, 4); };
+    const auto pull = [](uint8_t level)
+    {
+        return Drive(SURFACE_GRASS, {.asr = level, .automaticGearbox = true}, 20, {.mAccel = 255, .mTurn = 60}, 4);
+    };
     const T_OUTCOME without = pull(0), loose = pull(1), tight = pull(2);
     EXPECT_GT(without.slipAngle, 45);
     EXPECT_LT(loose.slipAngle, 10);
@@ -69,7 +72,10 @@ TEST(Helps, EspCatchesASlide)
 {
     for (const float yawRate : {0.8f, -0.8f})
     {
-        const auto slide = [&](uint8_t level) { return Drive(SURFACE_GRASS, {.esp = level, .automaticGearbox = true}, 100, {}, 4, yawRate); };
+        const auto slide = [&](uint8_t level)
+        {
+            return Drive(SURFACE_GRASS, {.esp = level, .automaticGearbox = true}, 100, {}, 4, yawRate);
+        };
         const T_OUTCOME without = slide(0), byDrive = slide(1), byBrakes = slide(2);
         EXPECT_LT(byDrive.slipAngle, without.slipAngle - 5);
         EXPECT_LT(byBrakes.slipAngle, byDrive.slipAngle - 3);

@@ -22,7 +22,9 @@ static T_CORNERING CorneringAt(float slip, float slipRatio = 0)
 
 TEST(Tyre, CornersAlongTheBrushModelsCurve)
 {
-    const struct { float slip, force; } curve[] = {{0.01f, 1000}, {0.0499f, 4990}, {0.0501f, 5010}, {0.1f, 7500}, {5, 9950}, {-0.1f, -7500}};
+    const struct { float slip, force; } curve[] = {
+        {0.01f, 1000}, {0.0499f, 4990}, {0.0501f, 5010}, {0.1f, 7500}, {5, 9950}, {-0.1f, -7500},
+    };
     for (const auto& point : curve)
         EXPECT_NEAR(CorneringAt(point.slip).force, point.force, 1) << point.slip;
     EXPECT_NEAR(CorneringAt(0.1f, -1).force, 0.4f * 7500, 1);
@@ -108,9 +110,10 @@ TEST(Clutch, SlipsUnderTooMuchTorqueAndLocksAgainOnlyAtNearlyTheSameSpeed)
 TEST(Differential, EachTypeGivesTheSlowerSideItsShare)
 {
     const struct { T_DIFFERENTIAL_TYPE type; float torque, shareA, spinA; } cases[] = {
-        {DIFFERENTIAL_LOCKED, 10, 0.52f, 12},      {DIFFERENTIAL_OPEN, 10, 0.51f, 10},          {DIFFERENTIAL_VISCOUS, 10, 0.7f, 10.4f},
-        {DIFFERENTIAL_CLUTCH_PACK, 10, 0.65f, 10.6f}, {DIFFERENTIAL_CLUTCH_PACK, -10, 0.6f, 10.4f}, {DIFFERENTIAL_WORM_GEAR, 10, 0.55f, 10.2f},
-        {DIFFERENTIAL_WORM_GEAR, -10, 0.51f, 10},  {DIFFERENTIAL_IDEAL, 10, 0.5f, 10},
+        {DIFFERENTIAL_LOCKED, 10, 0.52f, 12},           {DIFFERENTIAL_OPEN, 10, 0.51f, 10},
+        {DIFFERENTIAL_VISCOUS, 10, 0.7f, 10.4f},        {DIFFERENTIAL_IDEAL, 10, 0.5f, 10},
+        {DIFFERENTIAL_CLUTCH_PACK, 10, 0.65f, 10.6f},   {DIFFERENTIAL_CLUTCH_PACK, -10, 0.6f, 10.4f},
+        {DIFFERENTIAL_WORM_GEAR, 10, 0.55f, 10.2f},     {DIFFERENTIAL_WORM_GEAR, -10, 0.51f, 10},
     };
     for (const auto& each : cases)
     {
@@ -143,8 +146,10 @@ TEST(Transmission, DrivesTheAxlesOfItsLayout)
 TEST(AeroSurface, HasAPlatesLiftAndDragAllRound)
 {
     const cAeroSurface plate;
-    const struct { float degrees, drag, lift; } cases[] = {{0, -0.015f, 0},     {20, -0.0725f, -1.5f},  {90, -1.18f, 0},      {160, -0.0725f, 1.5f},
-                                                           {180, -0.015f, 0},   {200, -0.0725f, -1.5f}, {340, -0.0725f, 1.5f}, {360, -0.015f, 0}};
+    const struct { float degrees, drag, lift; } cases[] = {
+        {0, -0.015f, 0},   {20, -0.0725f, -1.5f},  {90, -1.18f, 0},       {160, -0.0725f, 1.5f},
+        {180, -0.015f, 0}, {200, -0.0725f, -1.5f}, {340, -0.0725f, 1.5f}, {360, -0.015f, 0},
+    };
     for (const auto& each : cases)
     {
         EXPECT_NEAR(plate.CoefficientsAt(each.degrees).drag, each.drag, 0.001f) << each.degrees;
