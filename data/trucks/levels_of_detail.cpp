@@ -12,9 +12,7 @@ struct T_LEVEL
     int   below;        // percent of the view's height, as the game measures a truck with its shadow
     float cell;         // metres: about two pixels at that size
 };
-
-// The lightest settings leave out the two finest levels, so the third must still do for the truck that is followed.
-constexpr T_LEVEL LEVELS[] = {{90, 0.04f}, {45, 0.09f}, {20, 0.2f}};
+constexpr T_LEVEL LEVELS[] = {{45, 0.09f}, {20, 0.2f}};
 
 // Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
 // Materials stay apart, so that lamps and grilles don't sink into the panels that they lie on.
