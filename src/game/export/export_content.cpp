@@ -1,4 +1,5 @@
 // What belongs to the system, the game, a level and a truck. A script brings along whatever its fields name.
+#include <array>
 #include <string_view>
 
 #include "exec/exec.h"
@@ -81,13 +82,26 @@ void cExportSession::ExportScene(const std::string& name)
     }
 }
 
+// Of a user only what a first start needs: his players, records and passwords stay here.
+static bool IsPersonal(const std::string& systemFile)
+{
+    const auto ends = [&systemFile](const char* ending) { return systemFile.ends_with(ending); };
+    return systemFile.starts_with("Users\\") && std::ranges::none_of(std::array{"\\user.ini", "\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends);
+}
+
 void cExportSession::ExportSystem()
 {
     m_progressText = "Exporting System";
-    const std::string root = Export_Folder(EXPORT_TREE), program = MakePath(GetProgramFolder().c_str())->text;
-    CopyTree(TextOf(_ResourceBase.systemPath), root + "System\\");
+    const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath);
+    for (const std::string& file : ListFilesBelow(system))
+        if (!IsPersonal(file))
+            CopyFileChecked(system + file, root + "System\\" + file, COPY_PLAIN);
     CopyTree(MakePathFromRoot("Plugins")->text, root + "Plugins\\");
-    CopyFileChecked(program + "hvn", root + "hvn", COPY_PLAIN);
+
+    // In a folder of its own: paths don't tell "hvn" from the game's folder "HVN".
+    const std::string programs = MakePath(GetProgramFolder().c_str())->text;
+    for (const char* file : {"hvn", "libskelda.so"})
+        CopyFileChecked(programs + file, root + "Program\\" + file, COPY_PLAIN);
 }
 
 void cExportSession::ExportApplication()

@@ -1,4 +1,6 @@
 // An export's progress, and its copies of files and folders.
+#include <filesystem>
+
 #include "exec/exec.h"
 #include "game/export/export_internal.h"
 #include "game/game_base.h"
@@ -45,12 +47,23 @@ std::vector<std::string> ListFilesBelow(const std::string& folder)
     return files;
 }
 
+// A program stays one, and a key stays its owner's.
+static bool CopyWithRights(const std::string& source, const std::string& destination)
+{
+    namespace fs = std::filesystem;
+    std::error_code error;
+    if (!XCopyFile(source.c_str(), destination.c_str(), false))
+        return false;
+    fs::permissions(ToHostPath(destination.c_str()), fs::status(ToHostPath(source.c_str()), error).permissions(), error);
+    return !error;
+}
+
 bool cExportSession::CopyFileChecked(const std::string& source, const std::string& destination, T_COPY_MODE mode)
 {
     if (!PlainFileExists(source.c_str()))
         return false;
     const bool isWritten = MakeEntireDirectory(destination.substr(0, destination.rfind('\\')).c_str())
-                        && (mode == COPY_PLAIN ? XCopyFile(source.c_str(), destination.c_str(), false)
+                        && (mode == COPY_PLAIN ? CopyWithRights(source, destination)
                                                : EncryptFileToCrf(&_ExecBase.crypto, source.c_str(), (destination + ".crf").c_str(), mode));
     if (!isWritten)
         Fail("write", destination);

@@ -66,7 +66,8 @@ void DrawMessage(const cHud& hud)
         {MESSAGE_WRONG_WAY, GAME_TEXT_HUD_WRONG_WAY, INK_BAD},      {MESSAGE_GREAT_JUMP, GAME_TEXT_HUD_GREAT_JUMP, INK_GOOD},
         {MESSAGE_TIME_IS_UP, GAME_TEXT_TIME_IS_UP, INK_BAD},
     };
-    if (hud.car.message.counter == 0 || hud.view->car->dashboard.ShowsValue("MessageID"))
+    // In a replay the last message of the race would stand for good.
+    if (hud.car.message.counter == 0 || HasGameFlag(GAME_REPLAYING) || hud.view->car->dashboard.ShowsValue("MessageID"))
         return;
     for (const auto& [id, text, ink] : messages)
         if (id == hud.car.message.id)

@@ -202,6 +202,7 @@ void Game_DrawView(T_XGAME_HANDLER* view)
         DrawRectangle(area.x, area.y, area.w, area.h, COLOUR_BLACK);
         return;
     }
+    FlushDrawBuffers(nullptr, nullptr, true);       // a framed window's background would else be drawn over the scene
     Game_SetupPilotView(view);
     DrawScene(view, player);
     Game_DrawHud(view);

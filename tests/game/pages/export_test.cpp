@@ -27,9 +27,10 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     {
         cGameScope game(installation);
         exported = Tree(EXPORT_TREE);
-        Choose({PAGE_EXPORT});
-        Step(TEXT_SYSTEM_FILES, 1);
-        Choose({PAGE_EXPORT});
+        ASSERT_TRUE(Game_SaveGameConfig());
+        Choose({PAGE_EXPORT, PAGE_EXPORT});
+        EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Sessions/Game/session.ini"));
+        EXPECT_FALSE(fs::exists(exported / "System/Users/Default/Sessions/Game/AppHVNConfig.icfg"));
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
     }

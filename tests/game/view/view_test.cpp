@@ -4,6 +4,7 @@
 #include <set>
 
 #include "game/view/hud.h"
+#include "picasso/display/display.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 
@@ -208,6 +209,18 @@ TEST_F(View, ARecordedGameTakesAStepForEachFrameAndKeepsAReplaysPictures)
     for (const auto& file : std::filesystem::recursive_directory_iterator(installation.User("Default")))
         pictures += file.path().parent_path().filename() == "Video";
     EXPECT_EQ(pictures, 2);
+}
+
+TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 0 -CAM 3", DisplayBackend::Card, "640x480x32");
+    _GameBase.players.options |= OPTION_FRAMED_WINDOWS;
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_FREE_RUN, false));
+    game.Pass(2);
+    uint32_t sky = 0;
+    ASSERT_TRUE(ReadRegion(&sky, 320, 60, 1, 1, BUFFER_BACK));
+    EXPECT_GT(sky & 0xFF, 128u) << "its blue";
 }
 
 TEST_F(View, NothingOfTheHeadUpDisplayLeavesItsViewOrCoversSomethingElse)
