@@ -9,6 +9,7 @@
 #include "game/game_options.h"
 #include "game/level/game_vehicles.h"
 #include "game/view/view_internal.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
 #include "intuition/window/window.h"
@@ -212,11 +213,25 @@ void Game_DrawView(T_XGAME_HANDLER* view)
 
 // --- The window part
 
+static T_RPOS AreaOfViews()
+{
+    int32_t left = INT16_MAX, top = INT16_MAX, right = 0, bottom = 0;
+    for (const T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (const T_RPOS* area = view ? &view->window->user : nullptr)
+        {
+            left   = std::min<int32_t>(left, area->x);
+            top    = std::min<int32_t>(top, area->y);
+            right  = std::max(right, area->x + area->w);
+            bottom = std::max(bottom, area->y + area->h);
+        }
+    return AreaAt(left, top, right - left, bottom - top);
+}
+
 static void WriteVideoFrame()
 {
     const std::string folder = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
     const std::string path = FormatText("%s%sVideo\\Frame%06u.jpg", folder.c_str(), folder.ends_with('\\') ? "" : "\\", _GameBase.views.videoFrame);
-    const T_RPOS&     area = _GameBase.system.window->user;
+    const T_RPOS      area = AreaOfViews();
     if (SaveScreenImage(path.c_str(), area.w, area.h, &area, 0, 0, 0.0f))
         ++_GameBase.views.videoFrame;
     else
