@@ -29,10 +29,19 @@ void Unpack(benchmark::State& state, std::string (*pack)(std::string_view))
     state.counters["packed"] = double(packed.size()) / double(text.size());
 }
 
+void Pack(benchmark::State& state)
+{
+    const std::string text = MakeModel();
+    for (auto _ : state)
+        benchmark::DoNotOptimize(rnc::PackBytes(text));
+    state.SetBytesProcessed(int64_t(state.iterations() * text.size()));
+}
+
 std::string PackWords(std::string_view text) { return rnc::PackWords(text); }
 std::string PackLongWords(std::string_view text) { return rnc::PackWords(text, true); }
 }
 
+BENCHMARK(Pack);
 BENCHMARK_CAPTURE(Unpack, stored, rnc::PackStored);
 BENCHMARK_CAPTURE(Unpack, words, PackWords);
 BENCHMARK_CAPTURE(Unpack, words_long_codes, PackLongWords);

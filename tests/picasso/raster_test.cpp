@@ -1,6 +1,7 @@
 // Rasters: pixel modes, sizes and operations on pixels.
 #include <cmath>
 
+#include "picasso/raster/filter.h"
 #include "picture_context.h"
 
 namespace
@@ -12,6 +13,13 @@ uint32_t ConvertedThere(uint32_t colour, uint32_t mode)
     T_PICTURE picture(1, 1, {colour});
     EXPECT_TRUE(ConvertRaster(&picture, nullptr, mode)) << format_names[mode];
     return ColoursIn(picture).at(0);
+}
+
+TEST_F(Rasters, SmoothingSpreadsAPixelAndKeepsAnEvenChannel)
+{
+    T_PICTURE picture(3, 1, {0xFF000000, 0xFF000000, 0xFF00005A}), smooth(1, 1, {0});
+    ASSERT_TRUE(FilterRaster(&picture, &smooth, MakeFilterMatrix(0)));
+    EXPECT_EQ(ColoursIn(smooth), (std::vector<uint32_t>{0xFF000000, 0xFF00001E, 0xFF00003C}));
 }
 
 // Each mode keeps of a colour what its bits can hold.

@@ -9,6 +9,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "exec/file/pack.h"
+
 namespace rnc
 {
 struct T_MATCH
@@ -172,81 +174,10 @@ inline std::string PackWords(std::string_view data, bool longCodes = false)
     return WithHeader(1, data.size(), out.bytes);
 }
 
-// Bits most significant first in single bytes, each placed where its first bit is needed.
-class cByteBits
-{
-public:
-    void Write(std::string_view bits)
-    {
-        for (const char bit : bits)
-        {
-            if (m_used == 8)
-            {
-                m_byte = bytes.size();
-                m_used = 0;
-                bytes += '\0';
-            }
-            if (bit == '1')
-                bytes[m_byte] |= char(0x80 >> m_used);
-            ++m_used;
-        }
-    }
-
-    std::string bytes;
-
-private:
-    size_t   m_byte = 0;
-    uint32_t m_used = 8;
-};
-
-inline void WriteDistance(cByteBits* out, size_t distance)
-{
-    static const char* const HIGH[16] = {"0",      "110",    "1000",   "1001",   "10101",  "10111",  "11101",  "11111",
-                                         "101000", "101001", "101100", "101101", "111000", "111001", "111100", "111101"};
-    out->Write(HIGH[(distance - 1) >> 8]);
-    out->bytes += char(distance - 1);
-}
-
+// The engine's own packer.
 inline std::string PackBytes(std::string_view data)
 {
-    static const char* const LENGTH[9] = {"", "", "", "", "00", "10", "010", "011", "110"};
-
-    cByteBits   out;
-    const char* next = data.data();
-    out.Write("00");
-    for (const T_MATCH& match : FindMatches(data, 4096, 255 + 8))
-    {
-        size_t literals = match.literals;
-        for (; literals >= 12; literals -= std::min<size_t>(literals / 4 * 4, 72))
-        {
-            const size_t run = std::min<size_t>(literals / 4 * 4, 72);
-            out.Write("10111");
-            for (int bit = 3; bit >= 0; --bit)
-                out.Write((run - 12) / 4 >> bit & 1 ? "1" : "0");
-            out.bytes.append(next, run);
-            next += run;
-        }
-        for (; literals > 0; --literals)
-        {
-            out.Write("0");
-            out.bytes += *next++;
-        }
-        if (match.length == 3)
-            out.Write("1110");
-        else if (match.length > 8)
-        {
-            out.Write("1111");
-            out.bytes += char(match.length - 8);
-        }
-        else if (match.length > 0)
-            out.Write(std::string("10") + LENGTH[match.length]);
-        if (match.length > 0)
-            WriteDistance(&out, match.distance);
-        next += match.length;
-    }
-    out.Write("1111");
-    out.bytes += '\0';
-    out.Write("0");
-    return WithHeader(2, data.size(), out.bytes);
+    const std::vector<uint8_t> packed = PackRNC(reinterpret_cast<const uint8_t*>(data.data()), data.size());
+    return {packed.begin(), packed.end()};
 }
 }

@@ -1,10 +1,12 @@
 // Tables of the interface's texts in the current language.
+#include <cstring>
 #include <string>
 
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "exec/language/language.h"
+#include "exec/language/plain_texts.h"
 
 namespace
 {
@@ -43,6 +45,36 @@ void ReadTexts(T_MTEXT* table, t_Script* script)
     }
     EmptyList(&cells, sizeof(T_XML_CELL));
 }
+
+bool InstallSpreadsheet(T_MTEXT* table, t_Script* script, const char* section)
+{
+    if (!FindTexts(script, section))
+        return false;
+    FreeTexts(table);
+    ReadTexts(table, script);
+    return true;
+}
+
+// A program that is not translated yet stays in English, and leaves the system's language alone.
+bool InstallPlainTexts(T_MTEXT* table, t_Script* script, const char* section)
+{
+    auto texts = ReadPlainTexts(script, "English", section);
+    for (const T_LANGUAGE* language : NodesOf<T_LANGUAGE>(_ExecBase.languages))
+        if (language->index == _ExecBase.language)
+            if (auto translated = ReadPlainTexts(script, language->name, section))
+                texts = std::move(translated);
+    if (!texts)
+        return false;
+    FreeTexts(table);
+    for (const std::string& text : *texts)
+    {
+        STRING entry = {};
+        AllocString(&entry, ResolveEscapes(text).c_str());
+        if (!AddTableEntryResize(&table->texts, &entry, TABLE_STEP))
+            FreeString(&entry);
+    }
+    return true;
+}
 }
 
 void InitMText(T_MTEXT* table, uint32_t count)
@@ -66,20 +98,17 @@ bool InstallMTextFromScript(T_MTEXT* table, const char* path, const char* sectio
 {
     if (table->language == _ExecBase.language)
         return true;
-    t_Script* script = OpenScript(path);
+    const std::string plain  = strpbrk(path, "\\/.") ? "" : FindPlainScript(path);
+    t_Script*         script = OpenScript(plain.empty() ? path : plain.c_str());
     if (!script)
     {
         myprintf(1, "InstallMText: Could not open %s", path);
         return false;
     }
 
-    const bool found = FindTexts(script, section);
+    const bool found = (plain.empty() ? InstallSpreadsheet : InstallPlainTexts)(table, script, section);
     if (found)
-    {
-        FreeTexts(table);
         table->language = _ExecBase.language;
-        ReadTexts(table, script);
-    }
     RemoveResource(script);
     return found;
 }

@@ -45,16 +45,18 @@ static void ChooseAt(const t_gadget* gadget, int32_t x, int32_t y)
 
 // --- Dragging a swatch
 
-static void DrawDraggedSwatch(void* data)
+void DrawDraggedColour(uint32_t colour, int32_t w, int32_t h)
 {
-    const t_gadget* gadget = static_cast<t_gadget*>(data);
-    const uint32_t  colour = ShownColour(gadget);
-    const int32_t   w      = gadget->screen.w - 1;
-    const int32_t   h      = gadget->screen.h - 1;
-    int16_t         x, y;
+    int16_t x, y;
     GetMouseXY(&x, &y);
     DrawRectangle(x - w / 2, y - h / 2, w, h, colour);
     DrawOutLineBox(x - w / 2, y - h / 2, w, h, ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, colour));
+}
+
+static void DrawDraggedSwatch(void* data)
+{
+    const t_gadget* gadget = static_cast<t_gadget*>(data);
+    DrawDraggedColour(ShownColour(gadget), gadget->screen.w - 1, gadget->screen.h - 1);
 }
 
 static void StartColourDrag(t_gadget* gadget)
@@ -79,22 +81,21 @@ void FreeColourGadget(t_Window* window, t_gadget* gadget)
     FreeTypeData(window, gadget);
 }
 
-static void DropColour(t_gadget* gadget, int16_t x, int16_t y)
+void DropColour(T_RGBA* rgb, const T_HSIA* hsi, int16_t x, int16_t y)
 {
-    const T_COLOUR_GADGET* colour = ColourGadgetOf(gadget);
-    t_Window*              window = FindWindowAtPoint(&CurrentScreen()->windowHandler->windows, x, y);
+    t_Window* window = FindWindowAtPoint(&CurrentScreen()->windowHandler->windows, x, y);
     if (!window || (window->state & WINDOW_BLOCKED))
         return;
     t_gadget* target = window->gadgets ? ComboGadgetCollisionCheck(window, &window->gadgets->gadgets, x, y) : nullptr;
     if (!target || !IsColourGadget(target))
     {
         constexpr uint32_t KIND_COLOUR = 1;
-        SendWindowMessage(window, KIND_COLOUR, ACT_RECEIVE_OBJECT, colour->rgb);
+        SendWindowMessage(window, KIND_COLOUR, ACT_RECEIVE_OBJECT, rgb);
         return;
     }
     const T_COLOUR_GADGET* other = ColourGadgetOf(target);
-    *other->rgb                  = *colour->rgb;
-    *other->hsi                  = *colour->hsi;
+    *other->rgb                  = *rgb;
+    *other->hsi                  = *hsi;
     if (other->packed)
         *other->packed = GetConstantTRGBA(other->rgb);
     SendGadgetMessage(window, target, ACT_LMOUSE_DROP);
@@ -125,7 +126,7 @@ static uint32_t ReleaseColour(t_Window* window, t_gadget* gadget, const T_MOUSE_
     SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
     LetGadgetGo(window, gadget);
     if (dragged && !GadgetCollisionCheck(window, gadget, message->x, message->y, false))
-        DropColour(gadget, message->x, message->y);
+        DropColour(colour->rgb, colour->hsi, message->x, message->y);
     else
         ReportGadgetAction(window, gadget, message->action);
     return 1;

@@ -31,3 +31,7 @@ t_Node* InitColourFlat(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node* InitColourBar(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 t_Node* InitColourBox(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 void    CopyColourInit(const t_gadget* gadget, T_GADGETOBJECTINIT* init);      // for a duplicate; leaves other types alone
+
+// --- A colour that the pointer carries
+void DrawDraggedColour(uint32_t colour, int32_t w, int32_t h);
+void DropColour(T_RGBA* rgb, const T_HSIA* hsi, int16_t x, int16_t y);     // on the colour gadget at that point, else on the window

@@ -295,3 +295,12 @@ t_Node* InitSampleGraph(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
     SetGadgetActionMask(gadget, init, ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL);
     return nullptr;
 }
+
+void DrawGraphCursor(const t_gadget* gadget, uint32_t sample, uint32_t colour)
+{
+    const T_SAMPLE_GRAPH* graph  = SampleGraphOf(gadget);
+    const T_RPOS          wave   = PlaceGraph(gadget).wave;
+    const int64_t         column = int64_t{sample / graph->samplesPerPixel} - ScrollBarOf(&graph->position)->position;
+    if (column >= 0 && column < wave.w)
+        DrawRectangle(wave.x + static_cast<int32_t>(column), wave.y, 1, wave.h, colour);
+}

@@ -84,3 +84,4 @@ void    SetGraphChannels(t_gadget* gadget, uint32_t count);
 void    ZoomInGraph(t_gadget* gadget);          // to the selection
 void    ZoomOutGraph(t_gadget* gadget);         // one step
 void    ZoomExtendGraph(t_gadget* gadget);      // to everything
+void    DrawGraphCursor(const t_gadget* gadget, uint32_t sample, uint32_t colour);     // for the after function

@@ -1,6 +1,7 @@
 #include "intuition/gadget/texture_view.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "intuition/gadget/button.h"
 #include "intuition/gadget/gadget_type.h"
@@ -25,13 +26,33 @@ static void DrawViewBorder(const t_gadget* gadget)
 
 // --- Banks
 
+static uint32_t CellsInRow(const t_gadget* gadget, float width)
+{
+    return std::max(static_cast<uint32_t>(static_cast<float>(gadget->screen.w) / width), 1u);
+}
+
 static bool FitsInRows(const t_gadget* gadget, uint32_t count, float width, float height)
 {
-    const uint32_t perRow = std::max(static_cast<uint32_t>(static_cast<float>(gadget->screen.w) / width), 1u);
+    const uint32_t perRow = CellsInRow(gadget, width);
     return static_cast<float>((count + perRow - 1) / perRow) * height <= static_cast<float>(gadget->screen.h);
 }
 
-static void DrawBankGrid(const t_gadget* gadget, T_TEXTURE_BANK* bank)
+namespace
+{
+// Equal cells, as large as the largest picture unless they must shrink to fit.
+struct T_BANK_GRID
+{
+    float    x, y;              // of the first cell, on the screen
+    float    width, height;     // of a cell
+    float    scale;
+    uint32_t perRow;
+
+    float Left(uint32_t cell) const { return x + width * static_cast<float>(cell % perRow); }
+    float Top(uint32_t cell) const { return y + height * static_cast<float>(cell / perRow); }
+};
+}
+
+static T_BANK_GRID LayOutBank(const t_gadget* gadget, const T_TEXTURE_BANK* bank)
 {
     constexpr float SMALLER = 0.9f;
     constexpr float MARGIN  = 5.0f;
@@ -43,23 +64,24 @@ static void DrawBankGrid(const t_gadget* gadget, T_TEXTURE_BANK* bank)
         widest  = std::max(widest, static_cast<float>(image.width));
         tallest = std::max(tallest, static_cast<float>(image.height));
     }
-    const uint32_t count = bank->textures.count;
-    float          scale = std::min(static_cast<float>(r.w) / widest, 1.0f);
-    while (widest * scale > 1.0f && !FitsInRows(gadget, count, widest * scale, tallest * scale))
+    float scale = std::min(static_cast<float>(std::max<int16_t>(r.w, 1)) / widest, 1.0f);
+    while (widest * scale > 1.0f && !FitsInRows(gadget, bank->textures.count, widest * scale, tallest * scale))
         scale *= SMALLER;
+    return {r.x + MARGIN, r.y + MARGIN, widest * scale, tallest * scale, scale, CellsInRow(gadget, widest * scale)};
+}
 
-    const float x0 = static_cast<float>(r.x) + MARGIN;
-    float       x  = x0;
-    float       y  = static_cast<float>(r.y) + MARGIN;
-    for (uint32_t i = 0; i < count; ++i, x += widest * scale)
-    {
-        if (i > 0 && x + widest * scale > static_cast<float>(r.x + r.w) + MARGIN)
-        {
-            x = x0;
-            y += tallest * scale;
-        }
-        DrawImageScaled(bank, i, x, y, scale);
-    }
+T_RPOS GetBankGridCell(const t_gadget* gadget, uint32_t index)
+{
+    const T_BANK_GRID grid = LayOutBank(gadget, TextureViewOf(gadget)->bank);
+    return AreaAt(static_cast<int32_t>(grid.Left(index)), static_cast<int32_t>(grid.Top(index)), static_cast<int32_t>(std::ceil(grid.width)),
+                  static_cast<int32_t>(std::ceil(grid.height)));
+}
+
+static void DrawBankGrid(const t_gadget* gadget, T_TEXTURE_BANK* bank)
+{
+    const T_BANK_GRID grid = LayOutBank(gadget, bank);
+    for (uint32_t i = 0; i < bank->textures.count; ++i)
+        DrawImageScaled(bank, i, grid.Left(i), grid.Top(i), grid.scale);
     DrawViewBorder(gadget);
 }
 

@@ -43,3 +43,4 @@ inline T_TEXTURE_VIEW* TextureViewOf(const t_gadget* gadget)
 }
 
 t_Node* InitTextureView(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+T_RPOS  GetBankGridCell(const t_gadget* gadget, uint32_t index);       // on the screen; of a view with VIEW_BANK_GRID and a bank

@@ -158,7 +158,7 @@ T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
     constexpr int16_t WIDTH  = 440;
     constexpr int16_t HEIGHT = 300;
 
-    const T_FILE_REQUESTER_INIT fileInit = {.owner = init->owner, .id = init->id, .filterIndex = init->filterIndex,
+    const T_FILE_REQUESTER_INIT fileInit = {.owner = init->owner, .flags = init->flags, .id = init->id, .filterIndex = init->filterIndex,
                                             .topSpace = static_cast<int16_t>(SelectorRowHeight() + SELECTOR_MARGIN), .filterList = init->filterList,
                                             .title = init->title, .okText = init->okText, .cancelText = init->cancelText, .folder = init->folder,
                                             .fileName = init->fileName, .thirdText = init->thirdText, .defaultPattern = init->pattern,

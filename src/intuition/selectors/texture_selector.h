@@ -25,6 +25,7 @@ struct T_TEXSEL_INIT
     uint32_t      pixelMode;        // T_RASTER_MODE
     float         scale;            // of normal maps
     void*         userData;
+    uint32_t      flags;            // T_FILE_SELECTOR_FLAGS
 };
 
 struct T_TEXSEL : t_Handler         // "TexSel" among the window's parts; the user data is the caller's own

@@ -56,7 +56,8 @@ uintptr_t FontHandler(t_Handler*, uint32_t command, T_HANDLER_ARGS* args)
     case RESOURCE_COMMAND_ACTIVATE:
         return font->texture && ActivateResource(font->texture);
     case RESOURCE_COMMAND_DEACTIVATE:
-        return font->texture && DeactivateResource(font->texture);
+        // Another font from the same file has the same sheet.
+        return font->texture && (font->texture->useCount > 1 || DeactivateResource(font->texture));
     case RESOURCE_COMMAND_OPEN:
         return reinterpret_cast<uintptr_t>(LoadFont(reinterpret_cast<const char*>(args->value)));
     default:

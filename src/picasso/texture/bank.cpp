@@ -81,6 +81,18 @@ void AddTextureToBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture)
     FreeMem(texture);
 }
 
+void ReplaceTextureInBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture, uint32_t index)
+{
+    const uint32_t count = bank->textures.count;
+    AddTextureToBank(bank, texture);
+    if (index >= count || bank->textures.count == count)
+        return;
+    const auto textures = EntriesOf<T_TEXTURE>(bank->textures);
+    FreeBankTexture(&textures[index]);
+    textures[index] = textures[count];
+    RemoveTableEntry(&bank->textures, nullptr, int32_t(count));
+}
+
 T_TEXTURE* SetBankActiveTexture(T_TEXTURE_BANK* bank, uint32_t index)
 {
     if (!bank->textures.count)

@@ -44,6 +44,7 @@ void InitTextureBankSystem();
 void KillTextureBankSystem();
 
 void       AddTextureToBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture);     // the texture becomes the bank's
+void       ReplaceTextureInBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture, uint32_t index);     // as well; behind the last one it is added
 T_TEXTURE* SetBankActiveTexture(T_TEXTURE_BANK* bank, uint32_t index);     // the last one when the index is too large
 void       DrawImage(T_TEXTURE_BANK* bank, uint32_t index, float x, float y);
 void       DrawImageScaled(T_TEXTURE_BANK* bank, uint32_t index, float x, float y, float scale);

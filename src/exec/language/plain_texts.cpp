@@ -1,0 +1,57 @@
+#include "exec/language/plain_texts.h"
+
+#include <cstring>
+
+#include "exec/file/file.h"
+#include "exec/script/script.h"
+#include "host/files/files.h"
+
+std::optional<std::vector<std::string>> ReadPlainTexts(t_Script* script, const char* language, const char* section)
+{
+    if (!FindMarker(script, language) || !FindMarkerFrom(script, section, script->position))
+        return std::nullopt;
+    std::vector<std::string> texts;
+    while (ReadScriptToken(script))
+        texts.push_back(TextOf(script->field));
+    return texts;
+}
+
+// Behind the backslash. Moves the position on.
+static char ReadEscape(const std::string& text, size_t* position)
+{
+    constexpr char LETTERS[] = "abfnrtv", CONTROLS[] = "\a\b\f\n\r\t\v";
+
+    const bool        isHex  = text[*position] == 'x';
+    const std::string digits = text.substr(*position + isHex, isHex ? 2 : 3);
+    if (const size_t count = strspn(digits.c_str(), isHex ? "0123456789abcdefABCDEF" : "01234567"))
+    {
+        *position += isHex + count;
+        return char(strtol(digits.substr(0, count).c_str(), nullptr, isHex ? 16 : 8));
+    }
+    const char  character = text[(*position)++];
+    const char* letter    = strchr(LETTERS, character);
+    return letter ? CONTROLS[letter - LETTERS] : character;
+}
+
+std::string ResolveEscapes(const std::string& text)
+{
+    std::string resolved;
+    for (size_t position = 0; position < text.size();)
+    {
+        const char character = text[position++];
+        resolved += character == '\\' && position < text.size() ? ReadEscape(text, &position) : character;
+    }
+    return resolved;
+}
+
+std::string FindPlainScript(const char* name)
+{
+    const std::string        root = TextOf(_ResourceBase.rootPath);
+    std::vector<T_FILE_INFO> folders;
+    ListFolder(root.c_str(), &folders);
+    folders.insert(folders.begin(), {.name = "System"});
+    for (const T_FILE_INFO& folder : folders)
+        if (std::string path = root + folder.name + "\\Resources\\Scripts\\" + name + ".ini"; FileExists(path.c_str()))
+            return path;
+    return {};
+}
