@@ -1,0 +1,101 @@
+#include "tools/palette/palette_window.h"
+
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/input/keyboard.h"
+#include "tools/frame/paths.h"
+#include "tools/palette/swatches.h"
+
+namespace
+{
+class cPaletteWindow : public cToolWindow
+{
+public:
+    t_Window* Open(t_Window* owner, const char* path, const T_RPOS& place, T_PALETTE* palette)
+    {
+        m_path = path;
+        if (!OpenWindow(BareNameOf(path), {.rect = place, .flags = WF_CHILD, .mask = cSwatches::MASK | IDCMP_KEY, .parent = owner}))
+        {
+            RemoveResource(palette);
+            return nullptr;
+        }
+        swatches.Open(this, palette);
+        return Window();
+    }
+
+    bool Save()
+    {
+        constexpr uint32_t TEXT_FAILURE = 12, TEXT_NOT_SAVED = 13;
+        if (Write())
+            return true;
+        const cTexts texts("Palette");
+        Tell(texts[TEXT_FAILURE], texts.With(TEXT_NOT_SAVED, m_path), BOX_ICON_ERROR);
+        return false;
+    }
+
+    cSwatches swatches;
+
+private:
+    bool Write()
+    {
+        if ((Window()->state & WINDOW_MODIFIED) && !SaveResourceAs(swatches.Palette(), m_path.c_str()))
+            return false;
+        Window()->state &= ~uint32_t{WINDOW_MODIFIED};
+        return true;
+    }
+
+    uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
+    {
+        if (message == ACT_KEY)
+            return swatches.OnItem(item == KEY_DELETE ? SWATCH_DELETE : item == KEY_SPACE ? SWATCH_PICK : 0u);
+        return swatches.OnMessage(item, message, data);
+    }
+
+    uint32_t OnItem(uint32_t item, uint32_t, void*) override { return swatches.OnItem(item); }
+
+    void OnTerminate() override
+    {
+        if (!IsWindowOpen(Window()->parent) || Save())
+            RemoveWindow(Window());
+    }
+
+    // It may go with its owner, and then nobody is left to be told.
+    void OnClosed() override
+    {
+        if (!Write())
+            myprintf(0, "The palette %s could not be saved", m_path.c_str());
+        swatches.Close();
+    }
+
+    std::string m_path;
+};
+}
+
+t_Window* OpenPaletteWindow(t_Window* owner, const char* path, const T_RPOS& place, uint32_t colours)
+{
+    constexpr T_RGBA GREY = {96, 96, 96, 255};
+
+    const bool exists  = FileExists(path);
+    T_PALETTE* palette = exists ? OpenPalette(path) : NewPalette(path);
+    if (!palette)
+        return nullptr;
+    while (palette->entries.size() < colours)
+        AddPaletteEntry(palette, GREY, "");
+    t_Window* window = (new cPaletteWindow)->Open(owner, path, place, palette);
+    if (window && !exists)
+        window->state |= WINDOW_MODIFIED;
+    return window;
+}
+
+T_PALETTE* PaletteOfWindow(const t_Window* window)
+{
+    const cPaletteWindow* view = ToolOf<cPaletteWindow>(window);
+    return view ? view->swatches.Palette() : nullptr;
+}
+
+bool SavePaletteWindow(t_Window* window)
+{
+    cPaletteWindow* view = ToolOf<cPaletteWindow>(window);
+    return view && view->Save();
+}
