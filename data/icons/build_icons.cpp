@@ -58,13 +58,14 @@ const T_ICON_BANK ICON_BANKS[] = {
     {"AppParticulesIcons", {WindowIcon}},
 
     // Media plug-ins
-    {"AppAubrelIcons", {WindowIcon}},
-    {"AppHoardexIcons", {BoxesIcon}},
-    {"AppLoombyIcons", {WindowIcon}},
-    {"AppPaletteIcons", {ColoursIcon}},
-    {"AppPixoltIcons", {WindowIcon}},
-    {"AppTessaryIcons", {LettersIcon}},
+    {"AppHoardexIcons", {CrateIcon}},
+    {"AppPaletteIcons", {SwatchesIcon}},
+    {"AppPixoltIcons", {PictureIcon}},
 };
+
+// Banks whose icons are drawn as a set.
+const std::pair<const char*, std::vector<cPicture> (*)()> ICON_SETS[] = {
+    {"AppAubrelIcons", SoundIcons}, {"AppLoombyIcons", DesignerIcons}, {"AppTessaryIcons", TextGrabberIcons}};
 
 std::vector<T_POINTER> Pointers()
 {
@@ -118,6 +119,13 @@ void BuildBanks(const std::string& folder)
         T_TEXTURE_BANK* bank = MakeBank(source.name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
         for (const T_ICON icon : source.icons)
             AddTextureToBank(bank, MakeTexture(icon(), SMALL_LEVEL));
+        SaveBank(bank, folder);
+    }
+    for (const auto& [name, icons] : ICON_SETS)
+    {
+        T_TEXTURE_BANK* bank = MakeBank(name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+        for (const cPicture& icon : icons())
+            AddTextureToBank(bank, MakeTexture(icon, SMALL_LEVEL));
         SaveBank(bank, folder);
     }
 

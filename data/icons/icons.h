@@ -55,5 +55,13 @@ cPicture SearchIcon();
 cPicture MeterIcon();
 cPicture TruckIcon();
 
+// --- The media tools
+cPicture              PictureIcon();
+cPicture              SwatchesIcon();
+cPicture              CrateIcon();
+std::vector<cPicture> DesignerIcons();
+std::vector<cPicture> TextGrabberIcons();
+std::vector<cPicture> SoundIcons();
+
 // --- The game
 std::vector<cPicture> ReplayIcons();        // by the numbers that the replay controls ask for

@@ -1,0 +1,246 @@
+// The main window: opening, the bar with the application, files and selectors.
+#include "plugins/pixolt/pixolt.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "exec/file/file.h"
+#include "intuition/intuition.h"
+#include "picasso/picasso.h"
+#include "plugins/pixolt/document.h"
+
+// --- Opening and closing
+
+extern "C" t_Window* Dll_OpenTextureToolWindow(T_CREATE_APPLICATION* create)
+{
+    const std::string file    = FileToOpen(create);
+    cPixolt*          running = file.empty() ? nullptr : ActivateRunning<cPixolt>();
+    if (!running)
+        return (new cPixolt)->Open(create);
+    running->OpenFile(file);
+    return nullptr;
+}
+
+t_Window* cPixolt::Open(const T_CREATE_APPLICATION* create)
+{
+    constexpr uint32_t MASK = IDCMP_KEY | IDCMP_MENU_OPEN | IDCMP_RECEIVE_OBJECT | IDCMP_FIRSTTIME_RUN | IDCMP_REQUESTER_PREVIEW;
+    constexpr uint8_t  RECENT_FILES = 4;
+
+    if (!OpenTool(create, create->application, MASK))
+        return nullptr;
+    for (const uint8_t type : {1, 2, 3})
+        AddRecentFileType(State(), type, RECENT_FILES);
+    AddMenus();
+    AddInfoBar();
+
+    const std::string file   = FileToOpen(create);
+    const cByteReader stored = OpenSetup(create->instanceName ? create->instanceName : create->application);
+    if (file.empty() || (create->sessionFlags & SESSION_START_RESTORED))
+        config = ReadTextureToolConfig(stored);
+    SetApplication(config.application);
+    for (const T_DOCUMENT_STATE& document : config.documents)
+        if (FileExists(document.path.c_str()))
+            OpenDocument(document);
+    RestoreWindows();
+    OpenFile(file);
+    return Window();
+}
+
+void cPixolt::WriteSettings(cRecordWriter& record)
+{
+    config.documents.clear();
+    for (const cPixoltDocument* document : Documents())
+        if (document->HasFile())
+            config.documents.push_back(document->State());
+    WriteTextureToolConfig(record, config);
+}
+
+// --- The application
+
+static int16_t InfoBarHeight()
+{
+    return int16_t(GetFontHeight(_IntBase.prefs.gadgetFont) + 2);
+}
+
+void cPixolt::AddInfoBar()
+{
+    NewWindowRebuild(Window(), AttachPart(Window(), "infobar", 10), REBUILD_TITLE,
+                     [](t_Window*, t_Handler*, T_RPOS* rect) { rect->h = int16_t(std::max(rect->h - InfoBarHeight(), 0)); });
+    RecalcUserSize(Window());
+}
+
+void cPixolt::DrawPart()
+{
+    const T_RPOS& user = Window()->user;
+    const T_RPOS  bar  = Area(user.x, user.y + user.h, user.w, InfoBarHeight());
+    ClipWindow(bar.x, bar.y, bar.x + bar.w, bar.y + bar.h);
+    DrawRectangle(bar.x, bar.y, bar.w, bar.h, SchemeColour(COLOUR_SYSTEM_BACK));
+    _FontBase.activeFont = _IntBase.prefs.gadgetFont;
+    SetFontStyle(FONT_BOLD);
+    SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
+    SetConsoleXY(bar.x + 4, bar.y + 1);
+    Print("Application is %s", config.application.empty() ? "Root" : config.application.c_str());
+    SetFontStyle(0);
+}
+
+void cPixolt::SetApplication(const std::string& folder)
+{
+    config.application = folder;
+    SetApplicationResourcePath(State(), config.application.c_str());
+}
+
+std::string cPixolt::ApplicationFolder(const char* folder) const
+{
+    return FullPath(JoinPath(config.application.empty() ? "System" : config.application, folder), TextOf(_ResourceBase.rootPath));
+}
+
+// --- Documents
+
+std::vector<cPixoltDocument*> cPixolt::Documents() const
+{
+    std::vector<cPixoltDocument*> documents = DocumentsOf<cPixoltDocument>(this);
+    std::ranges::sort(documents, {}, [](const cPixoltDocument* document) { return document->State().id; });
+    return documents;
+}
+
+uint32_t cPixolt::TakeId(uint32_t wanted)
+{
+    const uint32_t id = wanted >= m_nextId && wanted < UINT16_MAX / 2 ? wanted : m_nextId;
+    m_nextId          = id + 1;
+    return id;
+}
+
+cPixoltDocument* cPixolt::OpenDocument(const T_DOCUMENT_STATE& state)
+{
+    // By T_DOCUMENT_TYPE.
+    constexpr T_OPEN_DOCUMENT KINDS[] = {OpenBitmapDocument, OpenTextureDocument, OpenBankDocument, OpenFontDocument, OpenFilmDocument};
+
+    if (state.path.empty() || state.type >= std::size(KINDS))
+        return nullptr;
+    for (cPixoltDocument* open : Documents())
+        if (open->IsFile(state.path) && open->State().type == state.type)
+        {
+            ISetActiveWindow(open->Window());
+            return open;
+        }
+    cPixoltDocument* document = KINDS[state.type](this, state);
+    if (!document)
+        Tell(texts[TEXT_ERROR], texts.With(TEXT_NOT_OPENED, state.path), BOX_ICON_ERROR);
+    return document;
+}
+
+cPixoltDocument* cPixolt::OpenFile(const std::string& path)
+{
+    const std::string extension = ExtensionOf(path);
+    const uint8_t     type      = extension == "fnt" ? DOCUMENT_FONT : extension == "bnk" ? DOCUMENT_BANK : extension == "bmp" ? DOCUMENT_BITMAP : DOCUMENT_TEXTURE;
+    return OpenDocument({.path = path, .type = type, .levels = config.levels, .mode = config.mode});
+}
+
+// --- Selectors
+
+static bool HasSelector(const t_Window* window)
+{
+    for (const t_Window* child : NodesOf<t_Window>(window->children))
+        if (FileSelectorOf(child) || HasSelector(child))
+            return true;
+    return false;
+}
+
+bool cPixolt::IsSelectorOpen() const
+{
+    return HasSelector(Window());
+}
+
+void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* title, bool forAllKinds)
+{
+    if (IsSelectorOpen())
+        return;
+    t_List patterns;
+    InitList(&patterns, "Patterns", DelNameNode, 0);
+    for (const char* pattern : {"*.png", "*.tga", "*.jpg", "*.tex", "*.bnk", "*.*"})
+        if (forAllKinds || (strcmp(pattern, "*.tex") != 0 && strcmp(pattern, "*.bnk") != 0))
+            NewNameTail(&patterns, pattern);
+    const std::string   folder = DirectoryExists(config.bitmapsFolder.c_str()) ? config.bitmapsFolder : ApplicationFolder("Resources");
+    const T_TEXSEL_INIT init   = {.owner = owner, .id = item, .title = title, .folder = folder.c_str(), .pattern = "*.bmp", .okText = "Open",
+                                  .cancelText = texts[TEXT_CANCEL], .filterList = &patterns, .filterIndex = config.patternIndex,
+                                  .mipLevels = config.levels, .pixelMode = config.mode, .scale = 1,
+                                  .flags = forAllKinds ? uint32_t{FILE_SELECTOR_MULTIPLE} : 0};
+    NewTextureSelector(&init);
+    EmptyList(&patterns, 0);
+}
+
+void cPixolt::OpenFontSelector()
+{
+    const T_FONTSEL_INIT init = {.owner = Window(), .id = ITEM_OPEN_FONT, .title = "Open Font", .folder = config.fontsFolder.c_str(),
+                                 .pattern = "*.fnt", .okText = texts[TEXT_OPEN]};
+    if (!IsSelectorOpen())
+        NewFontSelector(&init);
+}
+
+// Several names are separated by commas, but a single one may hold some.
+static std::vector<std::string> ChosenFiles(const T_FILE_SELECTOR* selector)
+{
+    const std::string whole = JoinPath(selector->folder, selector->fileName);
+    if (PlainFileExists(whole.c_str()))
+        return {whole};
+    std::vector<std::string> paths;
+    std::istringstream       names(selector->fileName);
+    for (std::string name; std::getline(names, name, ',') && name.size() > 1;)
+        paths.push_back(JoinPath(selector->folder, name));
+    return paths;
+}
+
+static void ShowPreview(T_TEXSEL* selector)
+{
+    const bool isPicture = GetResourceFormat(selector->selector->fileName, RESOURCE_TEXTURE) != nullptr;
+    T_TEXTURE* texture   = isPicture ? LoadTextureFromSelector(selector) : nullptr;
+    SetSelectorPreviewTexture(selector, texture);
+    if (texture)
+        RemoveResource(texture);
+}
+
+std::vector<std::string> cPixolt::OnSelector(uint32_t message, void* data)
+{
+    const auto* files    = static_cast<const T_FILE_SELECTOR*>(data);
+    auto*       pictures = static_cast<T_TEXSEL*>(files->userData);
+    if (message == ACT_REQUESTER_PREVIEW)
+        ShowPreview(pictures);
+    if (message != ACT_REQUESTER_OK)
+        return {};
+    config.patternIndex  = uint16_t(files->filterIndex);
+    config.bitmapsFolder = files->folder;
+    return ChosenFiles(files);
+}
+
+// A picture that is chosen in a selector opens as a bitmap; dropped, it becomes a texture.
+void cPixolt::OpenChosen(uint32_t item, const std::string& path)
+{
+    if (item == ITEM_OPEN_FILM)
+        OpenDocument({.path = path, .type = DOCUMENT_FILM});
+    else if (GetResourceFormat(path.c_str(), RESOURCE_BITMAP))
+        OpenDocument({.path = path, .type = DOCUMENT_BITMAP});
+    else
+        OpenFile(path);
+}
+
+uint32_t cPixolt::OnMessage(uint32_t item, uint32_t message, void* data)
+{
+    const bool isAnswer = message == ACT_REQUESTER_OK || message == ACT_REQUESTER_PREVIEW;
+    if (message == ACT_MENU_OPEN || message == ACT_FIRSTTIME_RUN)
+        UpdateMenus();
+    else if (message == ACT_RECEIVE_OBJECT)
+        OpenFile(DroppedPath(item, data));
+    else if (isAnswer && (item == ITEM_OPEN || item == ITEM_OPEN_FILM))
+        for (const std::string& path : OnSelector(message, data))
+            OpenChosen(item, path);
+    else if (isAnswer && item == ITEM_OPEN_FONT)
+    {
+        const auto* files  = static_cast<const T_FILE_SELECTOR*>(data);
+        config.fontsFolder = files->folder;
+        if (message == ACT_REQUESTER_PREVIEW)
+            LoadFontFromSelector(static_cast<T_FONTSEL*>(files->userData), true);
+        else
+            OpenDocument({.path = JoinPath(files->folder, files->fileName), .type = DOCUMENT_FONT});
+    }
+    return cTool::OnMessage(item, message, data);
+}

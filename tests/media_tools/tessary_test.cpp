@@ -1,0 +1,127 @@
+#include "media_desk.h"
+#include "plugins/tessary/source_text.h"
+
+// What a build makes of the sample source, compiled.
+#include "samples/header.inc"
+#include "samples/init.inc"
+#include "samples/menu_built.inc"
+
+namespace
+{
+constexpr uint32_t NEW = 1, OPEN = 2, CLOSE = 3, BUILD = 5, SINGLE_LANGUAGE = 6, OK = 5;
+
+class Tessary : public cMediaTest
+{
+protected:
+    // From the files of a folder.
+    t_Window* NewProject(const std::string& folder) const
+    {
+        desk.Choose(tool, NEW);
+        t_Window* window = desk.Find("Create a new project");
+        desk.Drop(window, Write(folder + "/menu.cpp", Sample("menu.inc")));
+        desk.Drop(window, Write(folder + "/other.cpp", other));
+        desk.Drop(window, Write(folder + "/other.h", "f(\"Header\");"));
+        desk.Picture("tessary new");
+        desk.ClickOn(window, OK);
+        return desk.Find("Project");
+    }
+
+    const std::string other = "f(\"hello\", MYGAME_HELLO12);\r\nconst char* names[] = {\"Hello\"},\r\nlast";
+    t_Window*         tool  = desk.Start("Tessary");
+};
+}
+
+TEST(TextScan, FindsWhatCanBeTranslated)
+{
+    const std::pair<const char*, std::vector<std::string>> cases[] = {
+        {"    f(\"Hello world\", \"%d\", \"\\n\", \"1, 2\");", {"Hello world"}},
+        {"    {\"Open\", 12},\n\t\"Close\",\n    \"Close\",", {"table Open", "table Close", "Close"}},
+        {"f(\"a\"); // g(\"b\");\n#include \"c.h\"\nindex = \"d\";", {"d"}},
+        {"f(\"a\"); /* \"b\"\n\"c\"\n*/ f(\"d\");\nf(\"e\");", {"e"}},
+        {"f(\"a\" /* \"b\" */, \"*.*/*x\");\nf(\"c\");", {"a", "*.*/*x", "c"}},
+        {"f('\"', \"a\\\"b\", 1'000, \"c\\\\\", \"open);", {"c\\\\"}},
+        {"extern \"C\" f(L\"wide\");", {}},
+    };
+    for (auto [source, expected] : cases)
+    {
+        std::vector<std::string> found;
+        for (const T_FOUND_TEXT& text : GrabTextScanSource(source))
+            found.push_back((text.inTable ? "table " : "") + std::string(text.text));
+        EXPECT_EQ(found, expected) << source;
+    }
+}
+
+TEST(TextScan, NamesDefines)
+{
+    EXPECT_EQ(GrabTextMakeDefine({.prefix = "GAME"}, "Save game: %s"), "GAME_SAVE_GAMEC_PS");
+    EXPECT_EQ(GrabTextMakeDefine({.prefix = "game", .defines = {"GAME_AZ", "GAME_AZ1"}}, "a1"), "GAME_AZ2");
+    EXPECT_EQ(GrabTextMakeDefine({.prefix = "GAME", .defineLength = 10}, "Hello"), "GAME_H");
+}
+
+TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
+{
+    ChooseBranch(NewProject("My Game"), "Defines/MYGAME_HELLO");
+    desk.Picture("tessary");
+    for (int round = 0; round < 2; ++round)
+    {
+        desk.Choose(tool, BUILD);
+        EXPECT_EQ(Read("My Game/menu.cpp"), Sample("menu_built.inc"));
+        EXPECT_EQ(Read("My Game/menu.cpp.bak"), Sample("menu.inc"));
+    }
+    EXPECT_EQ(Read("My Game/LangMan.h"), Sample("header.inc"));
+    EXPECT_EQ(Read("My Game/LangManInit.cpp"), Sample("init.inc"));
+
+    InitMyGameTextMText();
+    EXPECT_STREQ(Greeting(true), "Good night\n");
+    EXPECT_STREQ(Bracket(), "[not a marker]");
+    EXPECT_STREQ(Quoted('a'), "Hello");
+    FreeMyGameTextMText();
+
+    // Also from a project that is read back, and with what was typed into a source since.
+    desk.Choose(tool, CLOSE);
+    desk.WillChooseFile(Path("My Game/LangMan.ini"));
+    desk.Choose(tool, OPEN);
+    Write("My Game/other.cpp", "int edited;\n" + Read("My Game/other.cpp"));
+    desk.Choose(tool, SINGLE_LANGUAGE);
+    EXPECT_EQ(Read("My Game/menu.cpp"), Sample("menu.inc"));
+    EXPECT_EQ(Read("My Game/other.cpp"), "int edited;\n" + other);
+}
+
+TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)
+{
+    t_Window* project = NewProject("My Game");
+    ChooseBranch(project, "Source files/other.cpp/hello");
+    desk.Key('t');
+    ChooseBranch(project, "Source files/menu.cpp/Hello");
+    desk.WillAnswer(REQUESTER_ITEM_OK);
+    desk.Key(KEY_DELETE);
+    desk.Choose(tool, BUILD);
+    EXPECT_EQ(Read("My Game/other.cpp"), "f(MYGAME_HELLO1" + other.substr(9));
+
+    // The sources use it now.
+    ChooseBranch(project, "Source files/other.cpp/hello");
+    desk.Key(KEY_DELETE);
+    EXPECT_THAT(Branches(TreeOf(FindGadgetByItemCode(project, 1))->root), testing::Contains("Defines/MYGAME_HELLO1"));
+}
+
+TEST_F(Tessary, StopsBeforeItHarmsAFile)
+{
+    const std::string engineScript = Read("System/Resources/Scripts/system.ini");
+    NewProject("sources/System");
+    desk.Choose(tool, BUILD);
+    EXPECT_THAT(desk.BoxText(), HasSubstr("no language script"));
+    EXPECT_EQ(Read("System/Resources/Scripts/system.ini"), engineScript);
+    EXPECT_EQ(Read("sources/System/menu.cpp"), Sample("menu.inc"));
+
+    desk.Close(IGetActiveWindow());
+    desk.Choose(tool, CLOSE);
+    NewProject("blocked");
+    fs::create_directory(Host("blocked/menu.cpp.bak"));
+    desk.Choose(tool, BUILD);
+    EXPECT_THAT(desk.BoxText(), HasSubstr("could not be written"));
+    EXPECT_EQ(Read("blocked/menu.cpp"), Sample("menu.inc"));
+
+    desk.WillChooseFile(Write("damaged/LangMan.ini", "[Project]\nFORMAT 1\n"));
+    desk.Choose(tool, OPEN);
+    EXPECT_THAT(desk.BoxText(), HasSubstr("no complete project"));
+}
