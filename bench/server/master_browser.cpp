@@ -73,6 +73,7 @@ struct T_CROWD
         for (int32_t player = 16 * game; player < 16 * game + 16; ++player)
             members.push_back({DigestOf(Name(player)), player, player, end, HOME});
         updates.push_back(Datagram(NET_REQUEST_UPDATEGAME, game + 1, description, members));
+        server.Thread_OnRecv(end, updates.back().data(), updates.back().size());
     }
 
     // Microseconds. A relay comes back to the first host.

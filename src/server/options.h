@@ -24,7 +24,11 @@ enum ServerRunMode : uint32_t
 
 constexpr bool IsConsoleMode(ServerRunMode mode) { return mode < ModeLMADMIN; }
 constexpr bool IsNetworkMode(ServerRunMode mode) { return mode >= ModeMB && mode != ModeNone; }
-constexpr bool IsLaunchManagerMode(ServerRunMode mode) { return mode == ModeLMADMIN || mode == ModeLMDIR || mode == ModeLMM || mode == ModeLMULTI; }
+
+constexpr bool IsLaunchManagerMode(ServerRunMode mode)
+{
+    return mode == ModeLMADMIN || mode == ModeLMDIR || mode == ModeLMM || mode == ModeLMULTI;
+}
 
 struct MarvaneOptions
 {

@@ -20,7 +20,7 @@ namespace
 {
 constexpr uint64_t MAIN_MEMORY           = 32 << 20;    // bytes
 constexpr uint32_t HIDDEN_REFRESH_PERIOD = 1000;        // milliseconds
-constexpr uint32_t SIGNAL_POLL_PERIOD    = 100;         // milliseconds
+constexpr uint32_t SIGNAL_POLL_PERIOD    = 200;         // milliseconds
 
 int32_t Fail(int32_t code, const char* text)
 {

@@ -34,8 +34,10 @@ constexpr T_TEXT TEXTS[] = {
     {TEXT_PRICE,                  "Price",           "Prix"},
     {TEXT_TYPE_EXISTS,            "Simulator type already created",
                                   "Type de simulateur déjà créé"},
-    {TEXT_DEMO_SHORTENED,         "Caution, demo session duration superior too frequency, duration has been automatically corrected !",
-                                  "Attention, durée de la session de démo supérieure à la fréquence, durée corrigée automatiquement !"},
+    {TEXT_DEMO_SHORTENED,         "Caution, demo session duration superior too frequency, "
+                                  "duration has been automatically corrected !",
+                                  "Attention, durée de la session de démo supérieure à la fréquence, "
+                                  "durée corrigée automatiquement !"},
     {TEXT_LOADING,                "Loading",         "Chargement"},
     {TEXT_READY,                  "Ready",           "Prêt"},
     {TEXT_GAME,                   "Game",            "Jeu"},
@@ -60,7 +62,8 @@ constexpr T_TEXT TEXTS[] = {
     {TEXT_ASK_LOSE_TIME,          "Caution, time left will be lost, are you sure ?",
                                   "Attention, le temps restant sera perdu, êtes vous sûr ?"},
     {TEXT_ASK_REMOVE_WITH_CREDIT, "Caution, there is %d'%02d mn left that have not been used by player %s, remove player anyway ?",
-                                  "Attention, il reste %d'%02d mn qui n'ont pas été utilisées pour le joueur %s, supprimer quand même ?"},
+                                  "Attention, il reste %d'%02d mn qui n'ont pas été utilisées pour le joueur %s, "
+                                  "supprimer quand même ?"},
     {TEXT_ASK_REMOVE,             "Remove %s ?",     "Supprimer %s ?"},
     {TEXT_ASK_DELETE_LOG,         "Caution, this will delete the log !\nDon't forget to do backups",
                                   "Attention, ceci supprimera le journal des sessions !\n Pensez à faire des sauvegardes"},

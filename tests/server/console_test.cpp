@@ -61,7 +61,8 @@ TEST(Console, MailsFromTheSecondFailureOnAndThenEveryQuarterHour)
         clock.Step(seconds * 1000);
         testing::internal::CaptureStderr();
         RefreshServerPage(app);
-        EXPECT_EQ(testing::internal::GetCapturedStderr(), mails ? "Asked to mail " + (folder.path / "mail_alert_vq.txt").string() + "\n" : "");
+        EXPECT_EQ(testing::internal::GetCapturedStderr(),
+                  mails ? "Asked to mail " + (folder.path / "mail_alert_vq.txt").string() + "\n" : "");
     }
 }
 

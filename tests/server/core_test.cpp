@@ -108,5 +108,5 @@ TEST(Timer, AThreadThatWasLeftBehindDoesNotComeBack)
 
     timer.StartTimer(1000, [&] { ++calls; EXPECT_NE(std::this_thread::get_id(), stuck); });
     released = true;
-    EXPECT_TRUE(Eventually([&] { return clock.Step(2000), calls > 10; }));
+    EXPECT_TRUE(Eventually([&] { return clock.Step(2000), calls > 3; }));
 }

@@ -35,7 +35,7 @@ TEST_F(LaunchClient, StartsTheGameWithWordsThatNoShellHasSeen)
     manager.Send(Datagram(NET_REQUEST_LM_LAUNCH, "-Time 60  -PlayerName \"Jo Ann\" \"\" $(reboot);*"));
     ASSERT_TRUE(Eventually([&] { return installation.Read("started.txt").ends_with('\n'); }));
     EXPECT_EQ(installation.Read("started.txt"), "<-REMOTE><" + std::to_string(manager.end.address) + "><" +
-                                                    std::to_string(manager.end.port) + "><-Time><60><-PlayerName><Jo Ann><><$(reboot);*>\n");
+              std::to_string(manager.end.port) + "><-Time><60><-PlayerName><Jo Ann><><$(reboot);*>\n");
     EXPECT_THAT(folder.Read("Software-Pelomir-LaunchClient.settings"), ContainsRegex("Path=\".*venue\\\\\\\\\"\nExe name=\"Obrenn.exe\""));
 }
 

@@ -250,7 +250,8 @@ TEST_F(Lobby, NamesAreFoundAsTheyAre)
     }
 
     // An unknown user learns the name, but doesn't take the profile from its owner.
-    EXPECT_EQ(eve.Ask(Datagram(NET_REQUEST_NAME_FROM_PROFILE_CODE, "Nobody", "O'Hara")), Datagram(NET_ANSWER_NAME_FROM_PROFILE_CODE, "O'Hara"));
+    EXPECT_EQ(eve.Ask(Datagram(NET_REQUEST_NAME_FROM_PROFILE_CODE, "Nobody", "O'Hara")),
+              Datagram(NET_ANSWER_NAME_FROM_PROFILE_CODE, "O'Hara"));
     EXPECT_EQ(eve.Ask(Datagram(NET_REQUEST_NAME_FROM_PROFILE_CODE, "O'Hara", "")), Datagram(NET_ANSWER_NAME_FROM_PROFILE_CODE, ""));
     EXPECT_EQ(database.Query("SELECT GROUP_CONCAT(UserID) FROM profiles"), "0,0,0,70,71,72,73,74");
 

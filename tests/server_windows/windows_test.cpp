@@ -196,7 +196,7 @@ TEST_F(Windows, TheMasterBrowserListsItsGames)
         const auto* list  = FindControl<QTreeWidget>(Dialog(), LIST_SESSIONS);
         const auto  shows = [&](int rows) { return Soon([&] { return list->topLevelItemCount() == rows || (clock.Step(1), false); }); };
         for (const uint8_t host : {1, 2, 3})
-            app.network.sessions.UpdateHost({MakeAddress(203, 200, 113, 200 + host), 55555}, host == 2 ? "Ann's cup" : "Evening race", 0, {});
+            app.network.sessions.UpdateHost({MakeAddress(203, 200, 113, 200 + host), 55555}, host == 2 ? "Ann's cup" : "Open race", 0, {});
         clock.Step(1001);
         EXPECT_TRUE(shows(3));
         Picture(Dialog(), "browser");

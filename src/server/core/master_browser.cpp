@@ -68,6 +68,8 @@ bool cMasterBrowser::Init(uint16_t port, cServerRole* role)
 void cMasterBrowser::Stop()
 {
     m_running = false;
+    if (m_thread)
+        m_socket.UdpSendTo(ADDRESS_LOOPBACK, m_socket.GetLocalPort(), "", 0);       // ends its wait
     m_thread.reset();
     if (m_role)
         m_role->Stop();

@@ -28,5 +28,5 @@ public:
     // After each message and each wait in vain. Returns the microseconds that the next wait may last.
     virtual uint32_t OnRound() { return IDLE_WAIT; }
 
-    static constexpr uint32_t IDLE_WAIT = 100'000;
+    static constexpr uint32_t IDLE_WAIT = 200'000;
 };

@@ -1,8 +1,10 @@
 #include "server/core/timer_thread.h"
 
+#include <algorithm>
+
 #include "server/core/clock.h"
 
-constexpr uint32_t POLL_PERIOD   = 10;      // milliseconds
+constexpr uint32_t LONGEST_SLEEP = 200;     // milliseconds until a stop or a new period is seen
 constexpr uint32_t STOP_PATIENCE = 2000;    // milliseconds
 
 void TimerThread::StartTimer(uint32_t period, std::function<void()> callback)
@@ -37,11 +39,14 @@ void TimerThread::Finish()
 
 void TimerThread::Loop(const std::atomic<bool>& running)
 {
-    for (std::optional<uint32_t> last; running; HostSleep(POLL_PERIOD))
+    for (std::optional<uint32_t> last; running;)
     {
-        const uint32_t now = ServerClock.milliseconds();
-        if (last && now - *last <= m_period)
+        const uint32_t now = ServerClock.milliseconds(), period = m_period;
+        if (last && now - *last <= period)
+        {
+            HostSleep(std::min(period - (now - *last) + 1, LONGEST_SLEEP));
             continue;
+        }
         last = now;
 
         std::unique_lock            guard(m_lock);

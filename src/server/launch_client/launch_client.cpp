@@ -45,6 +45,7 @@ struct T_REQUEST
     const cMasterBrowser& server;
     T_ENDPOINT            sender;
     CNetObject*           message;
+    bool*                 droneLinked;
 
     void Answer(T_MESSAGE_ID id, int32_t value) const { server.SendU32(sender, id, uint32_t(value)); }
 };
@@ -58,7 +59,30 @@ void Launch(const T_REQUEST& request)
         StartGame(FormatText("-REMOTE %u %u %s", request.sender.address, request.sender.port, line));
 }
 
+void TellWhetherGameRuns(const T_REQUEST& request)
+{
+    request.Answer(NET_ANSWER_MB_GAME_LAUNCHED, IsInstanceLockHeld(GAME_LOCK));
+}
+
 // --- The drone
+
+void ProbeDrone(const T_REQUEST& request)
+{
+    request.Answer(NET_ANSWER_REMOTE_CONTROL, DroneVersionProbe());
+}
+
+void ConnectDrone(const T_REQUEST& request)
+{
+    const int32_t result = DroneLinkInit();
+    *request.droneLinked = result == 0;
+    request.Answer(NET_ANSWER_REMOTE_CONNECT, result);
+}
+
+void DisconnectDrone(const T_REQUEST& request)
+{
+    DroneLinkShutdown();
+    *request.droneLinked = false;
+}
 
 void CommandDrone(const T_REQUEST& request)
 {
@@ -112,13 +136,13 @@ struct T_HANDLER
 };
 
 constexpr T_HANDLER HANDLERS[] = {
-    {NET_REQUEST_MB_GAME_LAUNCHED, IsAnybody,         [](auto& it) { it.Answer(NET_ANSWER_MB_GAME_LAUNCHED, IsInstanceLockHeld(GAME_LOCK)); }},
+    {NET_REQUEST_MB_GAME_LAUNCHED, IsAnybody,         TellWhetherGameRuns},
     {NET_REQUEST_LM_LAUNCH,        IsNeighbour,       Launch},
     {NET_REQUEST_UPDATE_SVN,       IsNeighbour,       [](auto&) { UpdateWorkingCopy(GameFolder().c_str()); }},
     {NET_REQUEST_SHUTDOWN,         IsNeighbour,       [](auto&) { ShutDownMachine(); }},
-    {NET_REQUEST_REMOTE_CONTROL,   IsLoopbackAddress, [](auto& it) { it.Answer(NET_ANSWER_REMOTE_CONTROL, DroneVersionProbe()); }},
-    {NET_REQUEST_REMOTE_CONNECT,   IsLoopbackAddress, [](auto& it) { it.Answer(NET_ANSWER_REMOTE_CONNECT, DroneLinkInit()); }},
-    {NET_ANSWER_REMOTE_SHUTDOWN,   IsLoopbackAddress, [](auto&) { DroneLinkShutdown(); }},
+    {NET_REQUEST_REMOTE_CONTROL,   IsLoopbackAddress, ProbeDrone},
+    {NET_REQUEST_REMOTE_CONNECT,   IsLoopbackAddress, ConnectDrone},
+    {NET_ANSWER_REMOTE_SHUTDOWN,   IsLoopbackAddress, DisconnectDrone},
     {NET_REQUEST_REMOTE_CMD,       IsLoopbackAddress, CommandDrone},
     {NET_REQUEST_REMOTE_DEVICE,    IsLoopbackAddress, PilotDrone},
 };
@@ -156,17 +180,18 @@ void cLaunchClient::Stop()
 {
     DroneLinkShutdown();
     DroneSetCallbacks(nullptr, nullptr, nullptr);
+    m_droneLinked = false;
 }
 
 void cLaunchClient::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
 {
     for (const T_HANDLER& handler : HANDLERS)
         if (handler.id == message->Id() && handler.mayAsk(sender.address))
-            return handler.handle({m_server, sender, message});
+            return handler.handle({m_server, sender, message, &m_droneLinked});
 }
 
 uint32_t cLaunchClient::OnRound()
 {
     DroneLinkUpdate();
-    return DRONE_WAIT;
+    return m_droneLinked ? DRONE_WAIT : IDLE_WAIT;
 }

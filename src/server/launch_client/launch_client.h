@@ -33,4 +33,5 @@ public:
 
 private:
     cMasterBrowser& m_server;
+    bool            m_droneLinked = false;
 };

@@ -29,9 +29,14 @@ T_PROFILE_RECORD ReadProfile(const uint8_t* record)
     return profile;
 }
 
+// Only what differs: each page that is written to goes to the disk again, and nearly every refresh changes nothing.
 void WriteProfile(uint8_t* record, const T_PROFILE_RECORD& profile)
 {
-    WalkFields(profile, [=](uint32_t offset, const auto& value) { memcpy(record + offset, &value, sizeof(value)); });
+    WalkFields(profile, [=](uint32_t offset, const auto& value)
+    {
+        if (memcmp(record + offset, &value, sizeof(value)) != 0)
+            memcpy(record + offset, &value, sizeof(value));
+    });
 }
 }
 

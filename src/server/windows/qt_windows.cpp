@@ -16,7 +16,7 @@
 
 namespace
 {
-constexpr int SIGNAL_POLL_PERIOD = 100;     // milliseconds
+constexpr int SIGNAL_POLL_PERIOD = 200;     // milliseconds
 
 struct T_MODE_WINDOW
 {
