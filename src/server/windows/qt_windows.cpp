@@ -7,6 +7,8 @@
 #include <QSystemTrayIcon>
 #include <QTimer>
 #include <clocale>
+#include <mutex>
+#include <thread>
 
 #include "host/process/background.h"
 #include "host/process/process.h"
@@ -16,7 +18,7 @@
 
 namespace
 {
-constexpr int SIGNAL_POLL_PERIOD = 200;     // milliseconds
+constexpr int POLL_PERIOD = 100;    // milliseconds between two looks for signals, and for what other threads have posted
 
 struct T_MODE_WINDOW
 {
@@ -75,13 +77,15 @@ public:
     bool    HasTrayIcon() const override { return m_tray && m_tray->isVisible(); }
     void    RemoveTrayIcon() override;
 
-    void Post(std::function<void()> work) override { QMetaObject::invokeMethod(&m_qt, std::move(work), Qt::QueuedConnection); }
+    void Post(std::function<void()> work) override;
     void SetTrayIcon(T_SERVER_ICON icon) override;
     void SetValue(T_SERVER_CONTROL control, std::string text) override;
     void SetUsers(std::vector<std::string> lines) override;
     void SetSessions(std::vector<T_SESSION_ROW> rows) override;
 
 private:
+    void Poll();
+    void DeliverPosted();
     void MakeTrayIcon();
 
     MarvaneApp&              m_app;
@@ -89,9 +93,14 @@ private:
     char*                    m_words[2]  = {m_name};
     int                      m_wordCount = 1;
     QApplication             m_qt{m_wordCount, m_words};
-    QTimer                   m_signalPoll;
+    QTimer                   m_poll;
     std::unique_ptr<QWidget> m_dialog;
     QSystemTrayIcon*         m_tray = nullptr;              // the dialog's; kept, since its own menu takes it away
+
+    // No other thread ever calls into Qt.
+    const std::thread::id              m_mainThread = std::this_thread::get_id();
+    std::mutex                         m_postedLock;
+    std::vector<std::function<void()>> m_posted;
 };
 
 cQtWindows::cQtWindows(MarvaneApp& app) : m_app(app)
@@ -102,8 +111,24 @@ cQtWindows::cQtWindows(MarvaneApp& app) : m_app(app)
     if (QApplication::platformName() != "offscreen")        // nobody could answer
         SetMessageBoxFunction(ShowBox);
 
-    QObject::connect(&m_signalPoll, &QTimer::timeout, [this] { if (IsTerminationRequested()) Quit(0); });
-    m_signalPoll.start(SIGNAL_POLL_PERIOD);
+    QObject::connect(&m_poll, &QTimer::timeout, [this] { Poll(); });
+    m_poll.start(POLL_PERIOD);
+}
+
+void cQtWindows::Poll()
+{
+    DeliverPosted();
+    if (IsTerminationRequested())
+        Quit(0);
+}
+
+// As events of their own: the polling goes on while one of them asks a question.
+void cQtWindows::DeliverPosted()
+{
+    const std::scoped_lock guard(m_postedLock);
+    for (std::function<void()>& work : m_posted)
+        QMetaObject::invokeMethod(&m_qt, std::move(work), Qt::QueuedConnection);
+    m_posted.clear();
 }
 
 bool cQtWindows::OpenModeWindow()
@@ -163,6 +188,16 @@ void cQtWindows::RemoveTrayIcon()
 }
 
 // --- From any thread
+
+void cQtWindows::Post(std::function<void()> work)
+{
+    {
+        const std::scoped_lock guard(m_postedLock);
+        m_posted.push_back(std::move(work));
+    }
+    if (std::this_thread::get_id() == m_mainThread)
+        DeliverPosted();
+}
 
 void cQtWindows::SetTrayIcon(T_SERVER_ICON icon)
 {
