@@ -117,10 +117,10 @@ void RefreshSessions(MarvaneApp& app)
 {
     std::vector<T_SESSION_ROW> rows;
     const std::scoped_lock     guard(app.network.sessions);
-    for (const CMBOneSessionItem& item : app.network.sessions.Items())
+    for (const auto& [sessionId, item] : app.network.sessions.Items())
     {
         const CMBGameDesc5& game = item.description;
-        rows.push_back({game.sessionId, game.name, AddressText(game.publicAddress, game.publicPort),
+        rows.push_back({sessionId, game.name, AddressText(game.publicAddress, game.publicPort),
                         AddressText(game.privateAddress, game.privatePort), GetServerText(TEXT_READY)});
     }
     app.windows->SetSessions(std::move(rows));

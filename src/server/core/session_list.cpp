@@ -46,7 +46,7 @@ void cSessionList::Clear()
 
 CMBOneSessionItem* cSessionList::Find(auto matches)
 {
-    for (CMBOneSessionItem& item : Items())
+    for (auto& [sessionId, item] : m_items)
         if (matches(item))
             return &item;
     return nullptr;

@@ -5,7 +5,6 @@
 #include <map>
 #include <mutex>
 #include <optional>
-#include <ranges>
 #include <span>
 
 #include "host/net/address.h"
@@ -38,7 +37,7 @@ struct CMBOneSessionItem
 class cSessionList : public std::recursive_mutex
 {
 public:
-    auto Items() { return std::views::values(m_items); }                // oldest first
+    const auto& Items() const { return m_items; }                       // by session id, so the oldest first
 
     uint32_t           NewSessionId() { return ++m_lastSessionId; }
     uint32_t           LastSessionId() const { return m_lastSessionId; }
@@ -60,6 +59,6 @@ public:
 private:
     CMBOneSessionItem* Find(auto matches);
 
-    std::map<uint32_t, CMBOneSessionItem> m_items;      // by session id
+    std::map<uint32_t, CMBOneSessionItem> m_items;
     uint32_t                              m_lastSessionId = 0;
 };
