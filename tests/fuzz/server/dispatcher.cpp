@@ -62,10 +62,9 @@ void Feed(cMasterBrowser* server, cByteReader* input)
 // There is no database, no game and no drone; a request to shut down is only logged.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
-    static const cServerFolder folder(std::filesystem::temp_directory_path() / ("hvn-fuzz-" + std::to_string(getpid())) / "LaunchClient");
-    std::filesystem::remove_all(folder.path / "logs");
-
+    const cServerFolder       folder(std::filesystem::temp_directory_path() / ("hvn-fuzz-" + std::to_string(getpid())));
     const cSteppedServerClock clock;
+    folder.Write("Software-Pelomir-LaunchClient.settings", "Path=\"nowhere\"\n");
     MakeMapFiles();
     cByteReader    input(data, size);
     cMasterBrowser server;
