@@ -11,6 +11,7 @@
 #include "exec/exec_base.h"
 #include "host/files/files.h"
 #include "icons.h"
+#include "icons_scene.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 #include "picasso/texture/texture.h"
@@ -53,9 +54,9 @@ const T_ICON_BANK ICON_BANKS[] = {
     {"AppVennicIcons", {GraphIcon}},
 
     // Scene plug-ins
-    {"AppDovrikIcons", {BoxesIcon}},
-    {"AppGlimmetIcons", {WindowIcon}},
-    {"AppParticulesIcons", {WindowIcon}},
+    {"AppWorldIcons", WorldIcons()},
+    {"AppGlimmetIcons", {LensFlareIcon}},
+    {"AppParticulesIcons", {ParticlesIcon}},
 
     // Media plug-ins
     {"AppHoardexIcons", {CrateIcon}},

@@ -34,7 +34,7 @@ const T_PLUGIN PLUGINS[] = {
     {"Vennic", "Vennic.vix", "Dll_OpenVennicWindow", "AppVennicIcons", "", ""},
 
     // Scene tools
-    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppDovrikIcons", "", ""},
+    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "", ""},
     {"Glimmet", "Glimmet.vix", "Dll_OpenGlimmetWindow", "AppGlimmetIcons", "", ""},
     {"Particules", "Particules.vix", "Dll_OpenParticuleWindow", "AppParticulesIcons", "", ""},
 
