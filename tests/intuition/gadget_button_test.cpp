@@ -128,6 +128,13 @@ TEST_F(cButtonTest, SliderStepsAndDragsWithinItsRange)
     Key(KEY_HOME);
     Key(KEY_LEFT);
     EXPECT_EQ(slider->value, 0);
+
+    // Also where the value lies between two pixels.
+    SliderOf(gadget)->max   = 10000;
+    SliderOf(gadget)->value = 5042;
+    Pass();
+    ClickOn(gadget, 55, 8);
+    EXPECT_EQ(slider->value, 5042);
 }
 
 class cScrollBarTest : public cGadgetTest

@@ -83,6 +83,30 @@ TEST_P(cParticleTest, ABurstSpreadsOverOnePeriod)
     EXPECT_FLOAT_EQ(EntriesOf<T_PARTICULE>(late.particles)[2].remainingLife, 0.01f);
 }
 
+TEST_P(cParticleTest, WeightsVaryAndPicturesGoThereAndBack)
+{
+    t_Particule_base* system = AddSystem("Dust", 2);
+    const T_TEX_CUT   cut = {};
+    for (int i = 0; i < 4; ++i)
+        AddCutPosToTexture(system->texture, &cut);
+    system->randomWeight = 5;
+    system->animationFrom = 1;
+    system->animationTo = 4;
+    system->animationMode = 3;
+
+    const fvector    place = {};
+    const t_Element* element = EmitParticules(system, &place, nullptr, 0, 0);
+    EXPECT_NE(ParticleOf(system, 0).weight, ParticleOf(system, 1).weight);
+
+    std::vector<ptrdiff_t> shown;
+    for (int second = 0; second < 6; ++second)
+    {
+        element->stepFrame(element, &ParticleOf(system), 1.0f);
+        shown.push_back(ParticleOf(system).cut - EntriesOf<T_TEX_CUT>(*element->frames).first);
+    }
+    EXPECT_EQ(shown, (std::vector<ptrdiff_t>{2, 3, 2, 1, 2, 3}));
+}
+
 TEST_P(cParticleTest, SpentBurstsGoBackIntoStore)
 {
     t_Particule_base* system = AddSystem("Dust", 5);

@@ -97,7 +97,8 @@ static void DragSlider(t_Window* window, t_gadget* gadget)
     const int32_t track  = IsVertical(gadget) ? gadget->screen.y + (gadget->screen.h - slider->trackHeight) / 2
                                               : gadget->screen.x + (gadget->screen.w - slider->trackWidth) / 2;
     const int32_t knob   = (IsVertical(gadget) ? window->mouseY : window->mouseX) - slider->grabOffset - track - KNOB_MARGIN;
-    if (room > 0)
+    // A pixel may stand for many values: taking hold of the knob changes nothing.
+    if (room > 0 && knob != KnobOffset(gadget) - KNOB_MARGIN)
         SetValue(slider, slider->min + (int64_t{slider->max} - slider->min) * std::clamp(knob, 0, room) / room);
     if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
     {

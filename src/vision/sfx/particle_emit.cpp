@@ -14,6 +14,7 @@ enum T_PARTICULE_ANIMATION : uint16_t
 {
     ANIMATION_ONCE   = 1,           // all pictures over the life, or faster
     ANIMATION_LOOP   = 2,
+    ANIMATION_SWING  = 3,           // there and back
     ANIMATION_RANDOM = 4,           // one picture each
 };
 
@@ -91,6 +92,14 @@ void AnimateLoop(const t_Element* element, T_PARTICULE* particle, float seconds)
     ShowFrame(element, particle, element->animationFrom + FramesPassed(particle, seconds) % count);
 }
 
+// The pictures at both ends show once a turn, as the others do each way.
+void AnimateSwing(const t_Element* element, T_PARTICULE* particle, float seconds)
+{
+    const uint32_t last = element->animationTo - element->animationFrom - 1u;
+    const uint32_t step = FramesPassed(particle, seconds) % std::max(2 * last, 1u);
+    ShowFrame(element, particle, element->animationFrom + (step <= last ? step : 2 * last - step));
+}
+
 void StartAnimation(const t_Particule_base* system, const t_Element* element, T_PARTICULE* particle)
 {
     const int32_t count = system->animationTo - system->animationFrom;
@@ -115,10 +124,11 @@ void PrepareElement(const t_Particule_base* system, t_Element* element)
     element->rotationSpeed = system->startRotation * turn;
     element->rotationAcceleration = (system->endRotation - system->startRotation) * turn / 2.0f;
     element->stepColour = StatesOf(system) == 1 ? nullptr : _SfxBase.usesPrograms ? StepParticuleColourState : UpdateParticuleColour;
-    element->stepFrame = !isMoving                                   ? nullptr
-                         : system->animationMode == ANIMATION_ONCE ? AnimateOnce
-                         : system->animationMode == ANIMATION_LOOP ? AnimateLoop
-                                                                   : nullptr;
+    element->stepFrame = !isMoving                                  ? nullptr
+                         : system->animationMode == ANIMATION_ONCE  ? AnimateOnce
+                         : system->animationMode == ANIMATION_LOOP  ? AnimateLoop
+                         : system->animationMode == ANIMATION_SWING ? AnimateSwing
+                                                                    : nullptr;
     element->animationFrom = system->animationFrom;
     element->animationTo = system->animationTo;
     element->trailCountdown = 0;
@@ -163,6 +173,8 @@ void FillParticule(const t_Particule_base* system, const fvector& position, cons
     *particle = {.position = position, .velocity = velocity + fvector{Spread(spread.x), Spread(spread.y), Spread(spread.z)},
                  .weight = system->weight, .size = std::max(system->startSize, 0.001f)};
     SetLife(system, particle, lifeFactor);
+    if (system->randomWeight != 0.0f)
+        particle->weight += RandomUnit() * system->randomWeight;
     if (system->randomRotation > 0.0f)
         particle->rotation = RandomRange(0.0f, system->randomRotation);
     if (!_SfxBase.usesPrograms)

@@ -1,0 +1,142 @@
+#include "plugins/dovrik/scene/map_textures.h"
+
+#include <cmath>
+#include <cstring>
+#include <utility>
+
+#include "exec/exec.h"
+#include "picasso/picasso.h"
+#include "vision/file/material_maps.h"
+#include "vision/file/scene_chunks.h"
+#include "vision/vision.h"
+
+// --- Pixels
+
+uint32_t T_PIXELS::At(float u, float v) const
+{
+    const auto index = [](float place, uint32_t size) { return std::min(static_cast<uint32_t>((place - std::floor(place)) * size), size - 1); };
+    return colours[size_t{index(v, height)} * width + index(u, width)];
+}
+
+static T_PIXELS Unpack(const T_TEXTURE* texture)
+{
+    if (!texture->data || texture->textureFlags & TEXTURE_CUBE)
+        return {};
+
+    T_PIXELS pixels = {texture->width, texture->height, std::vector<uint32_t>(size_t{texture->width} * texture->height)};
+    if (IsCompressedMode(texture->mode))
+    {
+        DecompressDXT(texture->data, reinterpret_cast<uint8_t*>(pixels.colours.data()), texture->mode, pixels.width, pixels.height);
+        return pixels;
+    }
+
+    T_RASTER level = {texture->data, texture->palette, GetMipLevelSize(texture->mode, pixels.width, pixels.height), texture->width,
+                      texture->height, static_cast<uint16_t>(texture->mode)};
+    T_RASTER full = {};
+    ConvertRaster(&level, &full, MODE_ARGB_8888);
+    if (full.data && full.mode == MODE_ARGB_8888)
+        memcpy(pixels.colours.data(), full.data, pixels.colours.size() * sizeof(uint32_t));
+    else
+        pixels = {};
+    FreeRaster(&full);
+    return pixels;
+}
+
+// Full colours in memory may have been painted on; all else is better in the file.
+T_PIXELS ReadPixels(const T_TEXTURE* texture)
+{
+    const bool hasFullColours = texture->data && texture->mode == MODE_ARGB_8888;
+    T_TEXTURE* stored = !hasFullColours && texture->file.text ? LoadTextureFile(texture->file.text) : nullptr;
+    if (!stored)
+        return Unpack(texture);
+    T_PIXELS pixels = Unpack(stored);
+    FreeTexture(stored);
+    return pixels;
+}
+
+// --- New textures
+
+T_TEXTURE* MakeTexture(const T_PIXELS& pixels, const char* name, uint32_t mode, uint32_t levels)
+{
+    T_RASTER raster = {};
+    if (pixels.colours.empty() || !HasRasterWriter(mode) || !AllocRaster(&raster, MODE_ARGB_8888, pixels.width, pixels.height))
+        return nullptr;
+    memcpy(raster.data, pixels.colours.data(), pixels.colours.size() * sizeof(uint32_t));
+
+    const T_TEXTURE_CONVERSION others = TextureConversion;
+    SetTextureConversionFormat(mode);
+    SetTextureConversionMipLevel(levels);
+    T_TEXTURE* texture = CreateTextureFromRaster(&raster, name, CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_FIT | CREATE_TEXTURE_ALPHA);
+    TextureConversion = others;
+    FreeRaster(&raster);
+    if (texture)
+        DownloadTexture(texture);
+    return texture;
+}
+
+void MakeLike(T_TEXTURE* texture, const T_TEXTURE* other)
+{
+    texture->addressU = other->addressU;
+    texture->addressV = other->addressV;
+    texture->textureFlags |= other->textureFlags & (TEXTURE_LINEAR | TEXTURE_ANISOTROPIC);
+    if (other->ownName.text)
+        AllocString(&texture->ownName, other->ownName.text);
+    if (other->file.text)
+        AllocString(&texture->file, other->file.text);
+}
+
+T_TEXTURE* ConvertTexture(const T_TEXTURE* texture, uint32_t mode, uint32_t levels)
+{
+    T_TEXTURE* converted = MakeTexture(ReadPixels(texture), texture->name, mode, levels);
+    if (converted)
+        MakeLike(converted, texture);
+    return converted;
+}
+
+void NameSourcePicture(T_TEXTURE* texture, const std::string& name)
+{
+    AllocString(&texture->ownName, (ART_DRIVE + name + ".bmp").c_str());
+}
+
+// --- Into a material
+
+bool CanChangeMap(const T_MATERIAL* material, uint32_t slot)
+{
+    return slot != SLOT_SPECULAR && slot != SLOT_SHININESS && !(slot == SLOT_DIFFUSE && material->bank);
+}
+
+void SetMaterialMap(t_scene* scene, T_MATERIAL* material, uint32_t slot, T_TEXTURE* texture)
+{
+    T_TEXTURE* const before = std::exchange(material->slots[slot], texture);
+    SetFlagsFromCondition(&material->loadedSlots, texture != nullptr, 1u << slot);
+
+    // Bumps and reflexions lie on a picture.
+    if (!material->slots[SLOT_DIFFUSE] && (material->slots[SLOT_BUMP] || material->slots[SLOT_REFLEXION]))
+        material->slots[SLOT_DIFFUSE] = UseWhiteTexture();
+    ResetMaterialStages(material);
+    SetMatMixFactor(material);
+    UpdateMaterialStages(material);
+    if (scene)
+    {
+        UpdateMaterialInScene(scene, material, UPDATE_ALL);
+        RenewShadowNodes(scene);        // boxes and the shadows under trucks show maps too
+    }
+    if (before)
+        RemoveResource(before);
+}
+
+void WorldToolTexelColour(t_scene* scene, T_MATERIAL* material, float u, float v, uint32_t colour)
+{
+    T_TEXTURE* texture = material->slots[SLOT_DIFFUSE];
+    if (!texture || texture == _VisionBase.whiteTexture || !CanChangeMap(material, SLOT_DIFFUSE))
+        return;
+    if (!texture->data || texture->mode != MODE_ARGB_8888)
+    {
+        texture = ConvertTexture(texture, MODE_ARGB_8888, texture->levelCount);
+        if (!texture)
+            return;
+        SetMaterialMap(scene, material, SLOT_DIFFUSE, texture);
+    }
+    SetTexelColour(texture, u, v, colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF, colour >> 24);
+    DownloadTexture(texture);
+}

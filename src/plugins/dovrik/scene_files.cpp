@@ -1,0 +1,196 @@
+// How scenes come and go: opened, previewed in the file selector, saved.
+#include "exec/file/file.h"
+#include "intuition/intuition.h"
+#include "plugins/dovrik/view/world_view.h"
+#include "plugins/dovrik/windows/panel.h"
+#include "plugins/dovrik/world_tool.h"
+#include "tools/controls/resource_folders.h"
+#include "tools/frame/frame.h"
+
+constexpr char BOX_TITLE[] = "Scene tool";
+
+std::unique_ptr<cEditedScene> WorldToolState::ReplaceScene(std::unique_ptr<cEditedScene> edited)
+{
+    for (cWorldPanel* panel : ToolsIn<cWorldPanel>(Window()->children))
+        if (panel->IsOpen())
+            panel->ForgetScene();
+    selection.Clear();
+    currentObject = nullptr;
+
+    std::swap(edited, m_edited);
+    if (m_edited)
+        WorldToolApplyLightMask(config, Scene());
+    for (cWorldView* view : views)
+        view->TakeScene();
+    return edited;
+}
+
+void WorldToolState::RebuildWindows()
+{
+    for (cWorldView* view : views)
+        view->ShowScene();
+    for (cWorldPanel* panel : ToolsIn<cWorldPanel>(Window()->children))
+        if (panel->IsOpen())
+            SendWindowMessage(panel->Window(), 0, ACT_INTERNAL_REBUILD, nullptr);
+    Redraw();
+}
+
+// --- Opening
+
+// The old scene goes first: textures that it shares with the new one may have been changed here.
+void WorldToolState::LoadScene(const std::string& file)
+{
+    ReplaceScene(nullptr);
+    ReplaceScene(WorldToolLoadScene(State(), config, file));
+    config.sceneFile = file;
+    if (!m_edited)
+        Tell(BOX_TITLE, FillIn("'%s' can't be opened as a scene.", file), BOX_ICON_ERROR);
+}
+
+void WorldToolState::ShowOpenedScene()
+{
+    if (m_edited)
+    {
+        config.sceneFile = m_edited->file;
+        AddRecentFile(State(), config.sceneFile.c_str(), RECENT_SCENES);
+        ShowRecentFiles();
+    }
+    ReopenWith(m_edited ? m_edited->file : "");
+    ResetViews();
+    RebuildWindows();
+}
+
+void WorldToolState::OpenFile(const std::string& path)
+{
+    if (!FileExists(path.c_str()))
+        return Tell(BOX_TITLE, FillIn("There is no file '%s'.", path), BOX_ICON_ERROR);
+    LoadScene(path);
+    ShowOpenedScene();
+}
+
+void WorldToolState::OpenDroppedFile(uint32_t item, const void* data)
+{
+    if (const std::string path = DroppedPath(item, data); ExtensionOf(path) == "vsf" && MayChangeScene())
+        OpenFile(path);
+}
+
+void WorldToolState::ReopenScene()
+{
+    const std::string file = m_edited->file;
+    if (!FileExists(ScenePathOf(file).c_str()))
+        return Tell(BOX_TITLE, FillIn("There is no file '%s'.", file), BOX_ICON_ERROR);
+    LoadScene(file);
+    RebuildWindows();
+}
+
+void WorldToolState::ResetTool()
+{
+    ReplaceScene(nullptr);
+    config.sceneFile.clear();
+    ShowOpenedScene();
+}
+
+void WorldToolState::CreateGrid()
+{
+    ReplaceScene(CreateGridScene(config));
+    config.sceneFile = "Grid";
+    ReopenWith("");
+    if (m_edited)
+        crashCurve.BuildOnce(FirstOf<t_object>(Scene()->root.subResources));
+    FitViews(false);
+    RebuildWindows();
+}
+
+// --- Saving
+
+void WorldToolState::SaveScene(const std::string& path)
+{
+    constexpr char question[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
+                                "Everything else in it will be lost: lights, cameras, the sky, child objects, levels of detail, "
+                                "properties and animations. Replace it ?";
+    constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
+
+    if (FileExists(path.c_str()) && Ask(BOX_TITLE, FillIn(question, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
+        return;
+    if (!SaveResourceAs(Scene(), path.c_str()))
+        Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
+}
+
+void WorldToolState::SaveSceneAs()
+{
+    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = std::string(Scene()->name) + ".vsf";
+    const std::string path = AskForFile({.title = "Save scene", .okText = "Save", .cancelText = "Cancel", .folder = folder.c_str(),
+                                         .fileName = name.c_str(), .defaultPattern = "*.vsf"});
+    if (!path.empty())
+        SaveScene(ExtensionOf(path).empty() ? path + ".vsf" : path);
+}
+
+// --- The file selector shows each file that is chosen in it
+
+void WorldToolState::StartBrowsing()
+{
+    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = m_edited ? std::string(Scene()->name) + ".vsf" : "";
+    const T_FILE_REQUESTER_INIT init = {.owner = Window(), .id = ID_OPEN, .title = "Open scene", .okText = "Open", .cancelText = "Cancel",
+                                        .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = "*.vsf"};
+    if (!NewFileSelector(&init))
+        return;
+    m_browsing = T_BROWSING{selection.Objects(), HasFlag(WORLD_SELECTED_LIGHTS)};
+    selection.Clear();
+    Redraw();
+}
+
+void WorldToolState::Preview(const std::string& path)
+{
+    if (path == m_browsing->previewed)
+        return;
+    if (m_browsing->previewed.empty())
+        m_browsing->kept = ReplaceScene(nullptr);
+    else
+        ReplaceScene(nullptr);
+
+    m_browsing->previewed = path;
+    SetFlag(WORLD_SELECTED_LIGHTS, m_browsing->usedSelectedLights);
+    ReplaceScene(WorldToolLoadScene(State(), config, path));
+    FitViews(false);
+    RebuildWindows();
+}
+
+void WorldToolState::GiveUpPreview()
+{
+    T_BROWSING browsing = *std::exchange(m_browsing, std::nullopt);
+    if (!browsing.previewed.empty())
+    {
+        SetFlag(WORLD_SELECTED_LIGHTS, browsing.usedSelectedLights);
+        ReplaceScene(std::move(browsing.kept));
+        if (m_edited)
+            UseResourcesBeside(State(), m_edited->file);
+        FitViews(false);
+    }
+    for (t_object* object : browsing.selection)
+        selection.Add(object);
+    RebuildWindows();
+}
+
+void WorldToolState::OnBrowsing(uint32_t message, const std::string& folder, const std::string& name)
+{
+    const std::string path = name.empty() ? "" : JoinPath(folder, name);
+    if (message == ACT_REQUESTER_PREVIEW)
+    {
+        if (FileExists(path.c_str()))
+            Preview(path);
+        return;
+    }
+    if (message != ACT_REQUESTER_OK || path.empty())
+        return GiveUpPreview();
+
+    config.scenesFolder = folder;
+    if (FileExists(path.c_str()))
+        Preview(path);
+    if (path == m_browsing->previewed && m_edited)
+    {
+        m_browsing.reset();
+        return ShowOpenedScene();
+    }
+    GiveUpPreview();
+    Tell(BOX_TITLE, FillIn("'%s' can't be opened as a scene.", path), BOX_ICON_ERROR);
+}
