@@ -16,7 +16,8 @@ cPainting PaintLight(uint32_t size, float (*strength)(float distance, float angl
     return cPainting(size, size).Paint([strength](const T_SPOT& spot)
     {
         const float x = spot.u * 2 - 1, y = spot.v * 2 - 1, distance = std::hypot(x, y);
-        return T_FCOLOUR{1, 1, 1, std::clamp(strength(distance, std::atan2(y, x)), 0.0f, 1.0f) * Ramp(1, 0.9f, distance)};
+        const float light = std::clamp(strength(distance, std::atan2(y, x)), 0.0f, 1.0f) * Ramp(1, 0.9f, distance);
+        return T_FCOLOUR{1, 1, 1, light};
     });
 }
 

@@ -34,7 +34,7 @@ const T_PLUGIN PLUGINS[] = {
     {"Vennic", "Vennic.vix", "Dll_OpenVennicWindow", "AppVennicIcons", "", ""},
 
     // Scene tools
-    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "", ""},
+    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "vsf", "Scene"},
     {"Glimmet", "Glimmet.vix", "Dll_OpenGlimmetWindow", "AppGlimmetIcons", "", ""},
     {"Particules", "Particules.vix", "Dll_OpenParticuleWindow", "AppParticulesIcons", "", ""},
 

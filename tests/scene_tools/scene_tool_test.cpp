@@ -170,7 +170,7 @@ TEST_F(cSceneToolPicture, MaterialsAndMaps)
     IMoveWindow(editor, 0, 400, true);
     m_desk.Pass();
 
-    const std::string paper = m_installation.EnginePath("System/Resources/Textures/Paper.tex");
+    const std::string earth = m_installation.EnginePath("System/Resources/Textures/Planets/EarthMap.tex");
     const T_PICTURE   red = Look(Control(editor, 0xAA01)->screen);
     const auto        choose = [&](uint32_t item, const std::string& path)
     {
@@ -187,11 +187,12 @@ TEST_F(cSceneToolPicture, MaterialsAndMaps)
         {"opaque", [&] { Enter(basic, 0xD013, "150"); }},
         {"wire", [&] { Use(basic, 0xCB01); }},
         {"solid", [&] { Use(basic, 0xCB01); }},
-        {"map", [&] { choose(0x103, paper); }},
-        {"grey format", [&] { Select(maps, 0x104, MODE_I_8); }},
+        {"map", [&] { choose(0x103, earth); }},
+        {"painted texels", [&] { Run(MODE_SELECT_TRIANGLE); DragInView(0, 0); }},
+        {"coarse format", [&] { Select(maps, 0x104, MODE_RGB_332); }},
         {"map unused", [&] { Use(maps, 0x100); }},
         {"map used", [&] { Use(maps, 0x100); }},
-        {"reflexion", [&] { choose(0x153, m_installation.EnginePath("System/Resources/Textures/Planets/EarthMap.tex")); }},
+        {"reflexion", [&] { choose(0x153, m_installation.EnginePath("System/Resources/Textures/Paper.tex")); }},
         {"reflexion amount", [&] { Enter(maps, 0x151, "10"); }},
         {"reset", [&] { Use(editor, 0xBB03); }},
         {"self-illumination", [&] { Enter(basic, 0xD012, "100"); }},
@@ -203,12 +204,12 @@ TEST_F(cSceneToolPicture, AViewThatHasNotChangedIsNotRendered)
 {
     Start(ANVIL);
     Run(ITEM_MAXIMISE);
-    const T_PICTURE rendered = Look(m_tool->user);
+    const T_PICTURE rendered = Shown();
     m_desk.Pass(2);
     m_desk.Picture("four views");
 
     const uint32_t frame = Scene()->frame;
-    EXPECT_LT(Differences(rendered, Look(m_tool->user)), 500u) << "but for the statistics";
+    EXPECT_EQ(Differences(rendered, Shown()), 0u);
     EXPECT_EQ(Scene()->frame, frame);
     Run(ITEM_ANIMATE);
     m_desk.Pass(2);

@@ -5,6 +5,7 @@
 
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
+#include "tools/controls/resource_folders.h"
 #include "vision/scene/context.h"
 
 cFlareDocument::cFlareDocument(cScriptEditor* editor, T_TEXTURE* sun)
@@ -17,7 +18,7 @@ void cFlareDocument::Read(const std::string& path)
     LoadGlimmets(m_editor->State(), path.c_str(), &m_elements);
 }
 
-bool cFlareDocument::Write(const std::string& path)
+bool cFlareDocument::WriteScript(const std::string& path)
 {
     return SaveGlimmets(path.c_str(), &m_elements);
 }
@@ -45,7 +46,7 @@ T_GLIMMET_IMAGE* cFlareDocument::Image()
 template <class T>
 static bool Replace(t_List* list, const std::string& path, T** resource)
 {
-    T* opened = OpenResourceAs<T>(list, path.c_str(), RES_OWN_NAME | RES_FULL_PATH | RES_ACTIVATE | RES_QUIET);
+    T* opened = OpenResourceAs<T>(list, path.c_str(), OPEN_TO_DRAW | RES_FULL_PATH);
     if (opened && *resource)
         RemoveResource(*resource);
     *resource = opened ? opened : *resource;

@@ -23,7 +23,7 @@ public:
     uint16_t detail = DETAIL_HIGH;
 
 private:
-    bool     Write(const std::string& path) override;
+    bool     WriteScript(const std::string& path) override;
     void     Read(const std::string& path) override;
     t_Node*  NewElement(const char* name) override;
     STRING*  NameOfElement(t_Node* element) override;

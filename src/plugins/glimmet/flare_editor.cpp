@@ -2,6 +2,7 @@
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/glimmet/flare_document.h"
+#include "tools/controls/resource_folders.h"
 
 namespace
 {
@@ -38,7 +39,7 @@ public:
     {
         // A copy of its own: scenes have suns of that name too.
         const cResourceFolder system(TextOf(_ResourceBase.systemPath));
-        m_sun = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, "Sun", RES_OWN_NAME | RES_ACTIVATE | RES_QUIET);
+        m_sun = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, "Sun", OPEN_TO_DRAW);
         if (m_sun)
             SetResourceName(m_sun, "GlimmetSun");
     }

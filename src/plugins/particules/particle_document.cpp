@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
+#include "tools/controls/resource_folders.h"
 #include "vision/scene/fog.h"
 #include "vision/sfx/sfx_base.h"
 #include "vision/vision_base.h"
@@ -32,7 +33,7 @@ void cParticleDocument::Read(const std::string& path)
     LoadParticules(m_editor->State(), path.c_str(), &m_elements);
 }
 
-bool cParticleDocument::Write(const std::string& path)
+bool cParticleDocument::WriteScript(const std::string& path)
 {
     return SaveParticules(path.c_str(), &m_elements);
 }
@@ -55,7 +56,7 @@ uint32_t cParticleDocument::OnItem(uint32_t item, uint32_t action, void* data)
 
 bool cParticleDocument::TakeFile(uint32_t, const std::string& path, const std::string& name)
 {
-    auto* texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), RES_OWN_NAME | RES_FULL_PATH | RES_ACTIVATE | RES_QUIET);
+    auto* texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), OPEN_TO_DRAW | RES_FULL_PATH);
     if (!texture)
         return false;
 

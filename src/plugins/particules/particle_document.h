@@ -23,7 +23,7 @@ public:
     const t_List&     Systems() const { return m_elements; }
 
 private:
-    bool     Write(const std::string& path) override;
+    bool     WriteScript(const std::string& path) override;
     void     Read(const std::string& path) override;
     t_Node*  NewElement(const char* name) override;
     STRING*  NameOfElement(t_Node* element) override;

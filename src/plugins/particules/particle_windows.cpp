@@ -186,7 +186,7 @@ void cAttach::Refresh()
     EmptyListBox(list);
     for (t_Particule_base* other : NodesOf<t_Particule_base>(m_document->Systems()))
         if (System() && other != System())
-            SetMarked(AddListLine(*this, list, TextOf(other->name), 0, other), other == System()->attach[Slot()].system);
+            SetMarked(AddListLine(*this, list, TextOf(other->name), NO_ICON, other), other == System()->attach[Slot()].system);
     ListBoxOf(list)->top = top;
     ListBoxOf(list)->current = current;
 
@@ -201,7 +201,7 @@ void cAttach::ChooseTarget(const T_LISTBOX_ENTRY* entry)
     auto* const target = entry->flags & ENTRY_SELECTED ? reinterpret_cast<t_Particule_base*>(entry->userWord) : nullptr;
     for (const t_Particule_base* trail = target; trail && Slot() == ATTACH_TRAIL; trail = trail->attach[ATTACH_TRAIL].system)
         if (trail == System())
-            return m_document->Tell(Title(), FillIn("The periodic targets of '%s' lead back to this element.", TextOf(target->name)), BOX_ICON_WARNING);
+            return m_document->Tell("Attach", FillIn("The periodic targets of '%s' lead back to this element.", TextOf(target->name)), BOX_ICON_WARNING);
 
     T_PARTICULE_ATTACH& slot = System()->attach[Slot()];
     slot.system = target;

@@ -84,6 +84,7 @@ T_LISTBOX_ENTRY* AddListLine(cToolWindow& window, t_gadget* list, const char* te
 {
     const T_GADGETOBJECTINIT init = {.type = GADGET_TYPE_LIST_BOX, .icon = icon, .icon_bank = icon == NO_ICON ? nullptr : window.Window()->iconBank,
                                      .user_word = reinterpret_cast<uintptr_t>(data), .entry_list = &ListBoxOf(list)->entries};
+    SetFlagsFromCondition(&list->flags, icon != NO_ICON, GADGET_FLAGS_ICON);
     return static_cast<T_LISTBOX_ENTRY*>(NewListEntry(window.Window()->gadgets, text, init));
 }
 

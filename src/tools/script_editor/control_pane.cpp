@@ -18,7 +18,8 @@ void cControlPane::Create(int16_t width)
     }
     m_controls.clear();
     m_sliders.clear();
-    m_combo = m_window.Add(GADGET_TYPE_COMBO, "Combo", ITEM_PANE, {0, 0, width, m_window.Window()->user.h}, {.flags = GADGET_FLAGS_NO_BORDER});
+    m_combo = m_window.Add(GADGET_TYPE_COMBO, "Combo", ITEM_PANE, {0, 0, width, m_window.Window()->user.h},
+                           {.flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_NO_BORDER});
     m_width = static_cast<int16_t>(width - 2 * MARGIN - _IntBase.prefs.scrollBarWidth);
     m_isNew = true;
 }

@@ -57,6 +57,12 @@ bool cScriptDocument::Open(const std::string& path, const std::string& untitled)
     return true;
 }
 
+// The engine takes a script that it can't create for a fault of the program.
+bool cScriptDocument::Write(const std::string& path)
+{
+    return (PlainFileExists(path.c_str()) || SaveFile(path.c_str(), "", 0) == FILE_OK) && WriteScript(path);
+}
+
 void cScriptDocument::OnRenamed()
 {
     cDocumentWindow::OnRenamed();
@@ -162,7 +168,7 @@ void cScriptDocument::FillList()
         return;
     EmptyListBox(list);
     for (t_Node* element : NodesOf<t_Node>(m_elements))
-        AddListLine(*this, list, element->name, 0, element);
+        AddListLine(*this, list, element->name, NO_ICON, element);
     if (m_current)
         SetListBoxEntry(list, GetNodePosition(&m_elements, m_current));
     for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(list)->entries))

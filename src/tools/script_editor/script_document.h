@@ -35,6 +35,7 @@ protected:
 
     // --- What an editor supplies
     virtual void    Read(const std::string& path) = 0;
+    virtual bool    WriteScript(const std::string& path) = 0;
     virtual t_Node* NewElement(const char* name) = 0;
     virtual STRING* NameOfElement(t_Node* element) = 0;
     virtual void    ListControls() = 0;                         // on m_pane
@@ -71,6 +72,7 @@ protected:
     t_gadget*            m_preview = nullptr;
 
 private:
+    bool Write(const std::string& path) final;
     void Arrange();
     void Display();
     void DrawBackground(const T_RPOS& visible);

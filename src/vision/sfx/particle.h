@@ -45,7 +45,7 @@ struct t_Particule_base : t_Node        // zero bytes are not a valid start: New
     float              heatBlur;
     float              startSize, endSize;
     float              weight;          // added to the vertical speed a second
-    float              randomWeight;    // kept
+    float              randomWeight;    // each particle has a random share of it more
     float              airFriction;
     float              lifetime, randomLifetime;        // seconds
     uint16_t           particles;       // an emission

@@ -68,8 +68,7 @@ void cMaterialEditor::ShowMaps()
     for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
     {
         const auto       column = [&](uint32_t number) { return m_maps->Gadget(ITEM_MAP + slot * ROW_ITEMS + number); };
-        const bool       isLookup = slot == SLOT_SPECULAR || slot == SLOT_SHININESS;
-        const T_TEXTURE* used = isLookup ? nullptr : material->slots[slot];
+        const T_TEXTURE* used = MapOf(material, slot);
         const auto       unused = unusedMaps.find({material, slot});
         const T_TEXTURE* shown = unused != unusedMaps.end() ? unused->second : used;
 
@@ -98,7 +97,7 @@ void cMaterialEditor::UseMap(uint32_t slot, bool used)
 {
     T_MATERIAL*    material = Material();
     T_UNUSED_MAPS& unusedMaps = UnusedMapsOf(material);
-    if (T_TEXTURE* texture = material->slots[slot]; !used && texture && unusedMaps.insert({{material, slot}, texture}).second)
+    if (T_TEXTURE* texture = MapOf(material, slot); !used && texture && unusedMaps.insert({{material, slot}, texture}).second)
     {
         ++texture->useCount;
         SetMap(material, slot, nullptr);
@@ -111,11 +110,11 @@ void cMaterialEditor::UseMap(uint32_t slot, bool used)
 
 void cMaterialEditor::ConvertMap(uint32_t slot, uint32_t mode, uint32_t levels)
 {
-    const T_TEXTURE* texture = Material()->slots[slot];
+    const T_TEXTURE* texture = MapOf(Material(), slot);
     if (T_TEXTURE* converted = ConvertTexture(texture, mode, levels))
         SetMap(Material(), slot, converted);
     else
-        Tell("Material Editor", Formatted("'%s' can't be converted to %s.", texture->name, format_names[mode]), BOX_ICON_ERROR);
+        Tell("Scene tool", Formatted("'%s' can't be converted to %s.", texture->name, format_names[mode]), BOX_ICON_ERROR);
 }
 
 bool cMaterialEditor::OnMapItem(uint32_t item, const t_gadget* gadget)
@@ -125,7 +124,7 @@ bool cMaterialEditor::OnMapItem(uint32_t item, const t_gadget* gadget)
     if (slot >= MATERIAL_SLOTS || !CanChangeMap(material, slot))
         return false;
 
-    const T_TEXTURE* texture = material->slots[slot];
+    const T_TEXTURE* texture = MapOf(material, slot);
     if (column == COLUMN_USED)
         UseMap(slot, gadget->value);
     else if (column == COLUMN_AMOUNT)
@@ -155,7 +154,7 @@ void cMaterialEditor::ChooseTexture(uint32_t slot)
     for (const char* pattern : {"*.bmp", "*.tga", "*.tex", "*.3df"})
         NewNameTail(&filters, pattern);
 
-    T_TEXTURE*          texture = Material()->slots[slot];
+    T_TEXTURE*          texture = MapOf(Material(), slot);
     const std::string   title = Formatted("Open %s texture", MAP_NAMES[slot]), name = texture ? Formatted("%s.TEX", texture->name) : "";
     const std::string   folder = StartFolder(m_tool.config.texturesFolder, "Textures");
     const T_TEXSEL_INIT init = {.owner = Window(), .id = ID_TEXTURE, .title = title.c_str(), .folder = folder.c_str(), .fileName = name.c_str(),

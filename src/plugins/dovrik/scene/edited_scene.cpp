@@ -9,6 +9,7 @@
 #include "exec/resource/resource_path.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/progress_bar.h"
+#include "intuition/window/window.h"
 #include "picasso/picasso.h"
 #include "plugins/dovrik/config.h"
 #include "plugins/dovrik/scene/map_textures.h"
@@ -105,8 +106,7 @@ void WorldToolApplyLightMask(WorldToolConfig& config, t_scene* scene)
 T_TEXTURE* cEditedScene::SkyTexture() const
 {
     const t_vt* table = m_ownSky ? FirstOf<t_vt>(*m_ownSky->vertexTables) : nullptr;
-    T_TEXTURE*  texture = table ? table->material->slots[SLOT_DIFFUSE] : nullptr;
-    return texture != _VisionBase.whiteTexture ? texture : nullptr;
+    return table ? MapOf(table->material, SLOT_DIFFUSE) : nullptr;
 }
 
 // "Low" at the horizon, "Med" a third of the way up, "Top" above.
@@ -178,6 +178,7 @@ std::unique_ptr<cEditedScene> WorldToolLoadScene(APPLICATION_STATE* application,
 {
     const std::string path = ScenePathOf(file);
     const float       tolerance = std::exchange(_VisionBase.weldTolerance, config.weldDistance * config.weldDistance);
+    t_Window*         active = IGetActiveWindow();
     t_Window*         progress = NewProgressBar("Loading object...", 1);
     UpdateProgressBar(progress, 0, GetPathPartial(path.c_str()));
 
@@ -190,6 +191,8 @@ std::unique_ptr<cEditedScene> WorldToolLoadScene(APPLICATION_STATE* application,
 
     _VisionBase.weldTolerance = tolerance;
     KillProgressBar(progress);
+    if (IsWindowOpen(active))
+        SetActiveWindow1(active);       // a file selector goes on with its keys
     if (!scene)
         return nullptr;
     auto edited = std::make_unique<cEditedScene>(static_cast<t_scene*>(scene), file, config);
@@ -221,7 +224,8 @@ static void BuildGrid(t_scene* scene, t_object* grid, T_MATERIAL* material)
     std::vector<uint16_t> all(faces.size());
     std::iota(all.begin(), all.end(), 0);
     const T_MESH_GROUP group = {material, all};
-    BuildMeshGroups(scene, grid, {.positions = positions, .uv = {uv.get(), positions.size()}, .faces = faces, .groups = {&group, 1}});
+    BuildMeshGroups(scene, grid, {.format = VT_TRIANGLE | VT_INDEXED, .positions = positions, .uv = {uv.get(), positions.size()},
+                                  .faces = faces, .groups = {&group, 1}});
 }
 
 static T_MATERIAL* MakePaper(t_scene* scene)
@@ -229,7 +233,7 @@ static T_MATERIAL* MakePaper(t_scene* scene)
     const cResourceFolder system(TextOf(_ResourceBase.systemPath));
     T_MATERIAL*           material = CreateColourMaterial(&scene->materials, "Ground", 0xFF808080);
     material->mode &= ~uint32_t{VT_CULLED};
-    if (auto* paper = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, "Paper", RES_OWN_NAME | RES_SHARE | RES_ACTIVATE))
+    if (auto* paper = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, "Paper", OPEN_TO_DRAW | RES_SHARE))
     {
         NameSourcePicture(paper, "Paper");
         SetMaterialTextureAndMode(material, paper, SLOT_DIFFUSE);

@@ -69,9 +69,15 @@ T_TEXTURE* MakeTexture(const T_PIXELS& pixels, const char* name, uint32_t mode, 
     T_TEXTURE* texture = CreateTextureFromRaster(&raster, name, CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_FIT | CREATE_TEXTURE_ALPHA);
     TextureConversion = others;
     FreeRaster(&raster);
-    if (texture)
-        DownloadTexture(texture);
-    return texture;
+    if (!texture)
+        return nullptr;
+
+    // On the card and in memory: it may be painted on or saved.
+    texture->flags = RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0008;
+    if (ActivateResource(texture))
+        return texture;
+    RemoveResource(texture);
+    return nullptr;
 }
 
 void MakeLike(T_TEXTURE* texture, const T_TEXTURE* other)
@@ -100,6 +106,12 @@ void NameSourcePicture(T_TEXTURE* texture, const std::string& name)
 
 // --- Into a material
 
+T_TEXTURE* MapOf(const T_MATERIAL* material, uint32_t slot)
+{
+    const bool isLookup = slot == SLOT_SPECULAR || slot == SLOT_SHININESS;
+    return isLookup || material->slots[slot] == _VisionBase.whiteTexture ? nullptr : material->slots[slot];
+}
+
 bool CanChangeMap(const T_MATERIAL* material, uint32_t slot)
 {
     return slot != SLOT_SPECULAR && slot != SLOT_SHININESS && !(slot == SLOT_DIFFUSE && material->bank);
@@ -110,8 +122,8 @@ void SetMaterialMap(t_scene* scene, T_MATERIAL* material, uint32_t slot, T_TEXTU
     T_TEXTURE* const before = std::exchange(material->slots[slot], texture);
     SetFlagsFromCondition(&material->loadedSlots, texture != nullptr, 1u << slot);
 
-    // Bumps and reflexions lie on a picture.
-    if (!material->slots[SLOT_DIFFUSE] && (material->slots[SLOT_BUMP] || material->slots[SLOT_REFLEXION]))
+    // As the loader leaves it: bumps, reflexions and shadows lie on a picture.
+    if (!material->slots[SLOT_DIFFUSE])
         material->slots[SLOT_DIFFUSE] = UseWhiteTexture();
     ResetMaterialStages(material);
     SetMatMixFactor(material);
@@ -127,8 +139,8 @@ void SetMaterialMap(t_scene* scene, T_MATERIAL* material, uint32_t slot, T_TEXTU
 
 void WorldToolTexelColour(t_scene* scene, T_MATERIAL* material, float u, float v, uint32_t colour)
 {
-    T_TEXTURE* texture = material->slots[SLOT_DIFFUSE];
-    if (!texture || texture == _VisionBase.whiteTexture || !CanChangeMap(material, SLOT_DIFFUSE))
+    T_TEXTURE* texture = MapOf(material, SLOT_DIFFUSE);
+    if (!texture || !CanChangeMap(material, SLOT_DIFFUSE))
         return;
     if (!texture->data || texture->mode != MODE_ARGB_8888)
     {
@@ -138,5 +150,5 @@ void WorldToolTexelColour(t_scene* scene, T_MATERIAL* material, float u, float v
         SetMaterialMap(scene, material, SLOT_DIFFUSE, texture);
     }
     SetTexelColour(texture, u, v, colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF, colour >> 24);
-    DownloadTexture(texture);
+    UploadTextureLevels(texture);
 }

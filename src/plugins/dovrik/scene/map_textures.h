@@ -28,6 +28,9 @@ void       MakeLike(T_TEXTURE* texture, const T_TEXTURE* other);
 // A scene file finds a texture by the name of the picture that it was made from. The name lies below "Textures".
 void NameSourcePicture(T_TEXTURE* texture, const std::string& name);
 
+// The artist's picture in a slot. Null for none, and for what the engine keeps there: plain white, lookup textures.
+T_TEXTURE* MapOf(const T_MATERIAL* material, uint32_t slot);
+
 // Takes over a use of the texture, which may be null, and gives back that of the one before. The scene may be null.
 void SetMaterialMap(t_scene* scene, T_MATERIAL* material, uint32_t slot, T_TEXTURE* texture);
 bool CanChangeMap(const T_MATERIAL* material, uint32_t slot);       // not the engine's lookup textures, nor a bank's picture

@@ -308,8 +308,8 @@ void PlaceNewPicture(const cEditedScene& edited, T_TEXTURE* picture)
 
 void ShowPicture(cEditedScene& edited, t_object* box, const T_PIXELS& pixels)
 {
-    const T_TEXTURE*  before = MaterialOf(box)->slots[SLOT_DIFFUSE];
-    const bool        isFirst = !before || !before->file.text || before == _VisionBase.whiteTexture;
+    const T_TEXTURE*  before = MapOf(MaterialOf(box), SLOT_DIFFUSE);
+    const bool        isFirst = !before || !before->file.text;
     const std::string name = isFirst ? std::string(edited.scene->name) + box->name : before->name;
     T_TEXTURE*        picture = MakeTexture(pixels, name.c_str(), MODE_ARGB_8888, PICTURE_LEVELS);
     if (!picture)

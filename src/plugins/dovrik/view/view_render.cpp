@@ -24,8 +24,8 @@ public:
         for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
         {
             m_own.emplace_back(material, *material);
-            if (mode == LIGHTING_NONE)
-                material->selfIllumination = 255;
+            if (mode == LIGHTING_NONE)      // the ambient colour shines without any light
+                material->ambient = std::exchange(material->diffuse, {});
             if (mode == LIGHTING_SPECULAR)
                 material->ambient = material->diffuse = {};
             else
@@ -69,12 +69,25 @@ void HideSmoothGroups(t_scene* scene, uint32_t shown)
     });
 }
 
-// Objects may have been moved beyond what the camera was set up for.
-void ReachAllObjects(T_CAMERA& camera, const t_object& root)
+// Objects may have been moved beyond what the camera was set up for. And from far away, a near plane close to the eye
+// leaves too few depths to tell a road from its ground.
+void SetDepthRange(T_CAMERA& camera, const T_VP_CONFIG& orbit, const t_object& root)
 {
-    fvector centre;
+    constexpr float nearByDistance = 0.02f;
+    fvector         centre;
     GetObjectWorldPos(&root, &centre);
     camera.farZ = std::max(camera.farZ, FDist(&centre, &PositionOf(camera.matrix)) + root.radius);
+    if (orbit.viewKind != VIEW_CAMERA)
+        camera.nearZ = std::min(std::max(camera.nearZ, orbit.distance * nearByDistance), camera.farZ / 2.0f);
+}
+
+// A fog is made for somebody inside the scene, and would hide all of it from an orbit kilometres out. So the orbit's
+// centre never lies deeper in it than a thing at this distance does.
+T_FOG FogOfView(const T_FOG* fog, const T_VP_CONFIG& orbit)
+{
+    constexpr float inside = 200.0f;        // metres
+    const float     thinning = orbit.viewKind == VIEW_CAMERA ? 1.0f : inside / std::max(orbit.distance, inside);
+    return {FOG_KIND_DENSITY, GetFogDensity(fog) * thinning, 0.0f, fog->colour};
 }
 
 // Readable on any picture.
@@ -124,7 +137,9 @@ void cWorldView::Render()
         ForceSceneInWireFrame(scene);
 
     StartTimeUnit(&projectionTime);
-    ReachAllObjects(context->camera, scene->root);
+    SetDepthRange(context->camera, orbit, scene->root);
+    m_fog = FogOfView(scene->fog, orbit);
+    context->fog = &m_fog;
     SetDepthBufferMode(depthOn);
     SetActive3DContext(context);
     ProjectScene(scene);
@@ -148,6 +163,7 @@ void cWorldView::Render()
     if (isWire)
         RestoreSceneTriangleModes(scene);
     _VisionBase.lodBias = lodBias;
+    ApplySceneFog(nullptr);
     AddUserTimeObject(&projectionTime.elapsed, "RotTransPers");
     AddUserTimeObject(&displayTime.elapsed, "(Clipping)+Sending");
 }

@@ -5,6 +5,7 @@
 #include "plugins/dovrik/world_tool.h"
 #include "tools/viewport/navigation.h"
 #include "tools/viewport/view_drawing.h"
+#include "vision/scene/fog.h"
 #include "vision/view/picking.h"
 
 class cWorldView : public cToolWindow
@@ -58,6 +59,7 @@ private:
     const uint16_t  m_number;       // 0 top left, then clockwise
     T_VIEWPORT*     m_viewport = nullptr;
     cCachedView     m_picture;
+    T_FOG           m_fog = {};     // the scene's, as this view shows it
     t_Menu          m_objectMenu = {}, m_viewportMenu = {};
 
     std::optional<T_COLSCAN_INFO> m_hover;      // what the pointer is on; none while that isn't known
