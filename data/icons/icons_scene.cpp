@@ -121,7 +121,7 @@ cPicture GetMaterial()   { return Marked(Ball(BLUE), ListIcon()); }
 cPicture ResetMaterial() { return Icon().Line({{7, 7}, {25, 25}}, 5, RED).Line({{25, 7}, {7, 25}}, 5, RED); }
 cPicture Link()          { return cPicture().Ring(Box(3, 11, 15, 10, 5), 3, DARK).Ring(Box(14, 11, 15, 10, 5), 3, DARK); }
 cPicture Bulb()          { return Icon().Fill(Box(12, 20, 8, 10, 2), GREY).Fill(Circle(16, 12, 10), YELLOW); }
-cPicture Spot()          { return Icon().Fill({{16, 4}, {29, 29}, {3, 29}}, YELLOW).Fill(Circle(16, 7, 5), DARK); }
+cPicture PointLight()    { return Ball(YELLOW); }
 
 cPicture Sun()
 {
@@ -142,8 +142,8 @@ std::vector<cPicture (*)()> WorldIcons()
     constexpr std::pair<std::size_t, cPicture (*)()> numbered[] = {
         {0, GlobeIcon},     {1, Pan},           {2, SearchIcon},       {3, ResetMaterial}, {4, Materials},       {5, GetMaterial},
         {8, Orbit},         {9, ZoomAll},       {10, FitView},         {11, FitAll},       {12, Field},          {13, Maximise},
-        {14, Sun},          {24, Smooth},       {27, MoveObject},      {29, TurnObject},   {30, ListIcon},       {36, Object},
-        {38, Spot},         {40, FitSelection}, {41, FitSelectionAll}, {42, CameraZoom},   {43, CameraZoomAll},  {45, CameraOrbit},
+        {14, PointLight},   {24, Smooth},       {27, MoveObject},      {29, TurnObject},   {30, ListIcon},       {36, Object},
+        {38, Sun},          {40, FitSelection}, {41, FitSelectionAll}, {42, CameraZoom},   {43, CameraZoomAll},  {45, CameraOrbit},
         {46, Axes},         {47, Normals},      {48, Link},            {50, Bulb},         {51, Camera},         {53, WireFrame},
         {54, Environment},  {56, SelectObject}, {57, SelectTriangle},  {60, Play},         {61, AxisX},          {62, AxisY},
         {63, AxisZ},        {64, AxesXY}};

@@ -141,13 +141,19 @@ TEST_F(cEditor, DocumentsWithAFileComeBack)
 
 // --- Particles
 
-TEST_F(cEditorPicture, ASelectedFlameBurns)
+TEST_F(cEditorPicture, SelectedSystemsShow)
 {
     t_Window*       document = Open("Particules", FLAMES);
     const T_PICTURE empty = Shown();
     ClickLine(document, LIST, 0);
     m_desk.Picture("particles");
     EXPECT_GT(Differences(empty, Shown()), 200u);
+
+    // Dust doesn't shine by itself.
+    m_desk.Drop(m_tool, Path(TRUCK));
+    ClickLine(Document(), LIST, 1);
+    const T_PICTURE dust = Shown();
+    EXPECT_GT(std::ranges::max(dust), empty[0]);
 }
 
 TEST_F(cEditor, CutAndPasteKeepAllAndACancelledColourGoesBack)

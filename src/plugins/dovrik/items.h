@@ -26,8 +26,8 @@ enum T_WORLD_ITEM : uint32_t
 // Of the bank "AppWorldIcons", where a window or a list shows them.
 enum T_WORLD_ICON : uint16_t
 {
-    ICON_GLOBE = 0, ICON_RESET = 3, ICON_MATERIALS = 4, ICON_GET_MATERIAL = 5, ICON_VIEWS = 11, ICON_SUN = 14, ICON_LIST = 30,
-    ICON_OBJECT = 36, ICON_SPOT = 38, ICON_LINK = 48, ICON_BULB = 50, ICON_ENVIRONMENT = 54,
+    ICON_GLOBE = 0, ICON_RESET = 3, ICON_MATERIALS = 4, ICON_GET_MATERIAL = 5, ICON_VIEWS = 11, ICON_POINT_LIGHT = 14, ICON_LIST = 30,
+    ICON_OBJECT = 36, ICON_SUN = 38, ICON_LINK = 48, ICON_BULB = 50, ICON_ENVIRONMENT = 54,
 };
 
 constexpr int16_t TOOL_BAR_HEIGHT = 20;     // pixels, above and below the viewports

@@ -3,11 +3,13 @@
 #include "picasso/text/text.h"
 #include "picasso/texture/texture.h"
 #include "plugins/particules/particle_document.h"
+#include "vision/sfx/sfx_base.h"
 
 // All of it but its living particles. Its attachments are found again by their names, if the list has them.
 static void CopySystem(const t_Particule_base* source, t_List* list)
 {
-    t_Particule_base* copy = NewParticuleBase(list, TextOf(source->name));
+    const cSemaphoreLock lock(&_SfxBase.lock);
+    t_Particule_base*    copy = NewParticuleBase(list, TextOf(source->name));
     if (!copy)
         return;
 

@@ -117,6 +117,7 @@ void cParticleDocument::OnControl(uint32_t item, uint32_t action, const t_gadget
     const uint32_t state = item - ITEM_STATE;
     if (item == ITEM_BLEND && ChoiceOf(gadget) != Current()->blend)
     {
+        const cSemaphoreLock lock(&_SfxBase.lock);
         SetParticuleBlendMode(Current(), ChoiceOf(gadget));
         Changed();
     }

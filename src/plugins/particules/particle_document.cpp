@@ -8,6 +8,7 @@
 #include "picasso/picasso.h"
 #include "tools/controls/resource_folders.h"
 #include "vision/scene/fog.h"
+#include "vision/scene/scene.h"
 #include "vision/sfx/sfx_base.h"
 #include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
@@ -25,6 +26,8 @@ void cParticleDocument::OnClosed()
         const cSemaphoreLock control(&_ExecBase.control);
         DelHandler(m_stepper);
     }
+    if (m_stage)
+        RemoveResource(m_stage);
     cScriptDocument::OnClosed();
 }
 
@@ -48,10 +51,10 @@ STRING* cParticleDocument::NameOfElement(t_Node* element)
     return &static_cast<t_Particule_base*>(element)->name;
 }
 
-uint32_t cParticleDocument::OnItem(uint32_t item, uint32_t action, void* data)
+bool cParticleDocument::TakeSlider(uint32_t item)
 {
     const cSemaphoreLock lock(&_SfxBase.lock);
-    return cScriptDocument::OnItem(item, action, data);
+    return cScriptDocument::TakeSlider(item);
 }
 
 bool cParticleDocument::TakeFile(uint32_t, const std::string& path, const std::string& name)
@@ -71,14 +74,11 @@ bool cParticleDocument::TakeFile(uint32_t, const std::string& path, const std::s
 
 // --- Commands
 
-void cParticleDocument::DeleteCurrent()
+// With the attachments that lead to it.
+static void DeleteSystem(const t_List& systems, t_Particule_base* deleted)
 {
-    t_Particule_base* deleted = Current();
-    SetCurrent(nullptr);
-    std::erase(m_selected, deleted);
-    m_emitters.erase(deleted);
-
-    for (t_Particule_base* system : NodesOf<t_Particule_base>(m_elements))
+    const cSemaphoreLock lock(&_SfxBase.lock);
+    for (t_Particule_base* system : NodesOf<t_Particule_base>(systems))
     {
         for (T_PARTICULE_ATTACH& slot : system->attach)
         {
@@ -89,6 +89,15 @@ void cParticleDocument::DeleteCurrent()
         }
     }
     DestroyParticuleBase(deleted);
+}
+
+void cParticleDocument::DeleteCurrent()
+{
+    t_Particule_base* deleted = Current();
+    SetCurrent(nullptr);
+    std::erase(m_selected, deleted);
+    m_emitters.erase(deleted);
+    DeleteSystem(m_elements, deleted);
     FillList();
     Changed();
 }
@@ -105,7 +114,6 @@ void cParticleDocument::Paste()
 
 void cParticleDocument::RunCommand(uint32_t item)
 {
-    const cSemaphoreLock lock(&_SfxBase.lock);
     if (item == PARTICLE_SMALL_PANE || item == PARTICLE_PANE_ON_RIGHT)
     {
         look.pane ^= item == PARTICLE_SMALL_PANE ? PANE_SMALL : PANE_ON_RIGHT;
@@ -157,19 +165,26 @@ void cParticleDocument::AimCamera(const T_RPOS& visible)
     Set3DContextFromRpos(&visible, &m_context);
 }
 
+void cParticleDocument::StartPreview()
+{
+    constexpr int16_t priority = 63;
+
+    m_stage = static_cast<t_scene*>(CreateResource(&_VisionBase.scenes, "Particule Display", nullptr, RES_OWN_NAME));
+    if (m_stage)
+        CreateResource(&m_stage->lights, "SkyLight", nullptr, RES_OWN_NAME);
+
+    const auto           step = [](t_Handler* handler) { ControlParticuleSystem(static_cast<t_List*>(handler->userData)); };
+    const cSemaphoreLock control(&_ExecBase.control);
+    m_stepper = NewHandler(&_IntBase.controlHandlers, nullptr, step, "particule base", priority, sizeof(t_Handler), &m_elements);
+}
+
 void cParticleDocument::DrawPreview(const T_RPOS& visible)
 {
     constexpr uint32_t mostBursts = 500;
-    constexpr int16_t  priority = 63;
     constexpr fvector  origin = {};
 
     if (!m_stepper)
-    {
-        const cSemaphoreLock control(&_ExecBase.control);
-        m_stepper = NewHandler(&_IntBase.controlHandlers, nullptr, [](t_Handler* handler) { ControlParticuleSystem(static_cast<t_List*>(handler->userData)); },
-                               "particule base", priority, sizeof(t_Handler), &m_elements);
-    }
-
+        StartPreview();
     for (t_Node* system : m_selected)
     {
         T_PARTICULE_EMITTER& emitter = m_emitters[system];
@@ -180,6 +195,6 @@ void cParticleDocument::DrawPreview(const T_RPOS& visible)
     AimCamera(visible);
     SetActive3DContext(&m_context);
     ApplySceneFog(nullptr);
-    DisplayParticuleSystem(&m_elements, nullptr);
+    DisplayParticuleSystem(&m_elements, m_stage);
     SetActive3DContext(nullptr);
 }

@@ -29,11 +29,12 @@ private:
     STRING*  NameOfElement(t_Node* element) override;
     bool     TakeFile(uint32_t id, const std::string& path, const std::string& name) override;
     void     DrawPreview(const T_RPOS& visible) override;
-    uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
+    bool     TakeSlider(uint32_t item) override;
     void     OnClosed() override;
 
     void DeleteCurrent();
     void Paste();
+    void StartPreview();
     void AimCamera(const T_RPOS& visible);
 
     // --- particle_controls.cpp
@@ -46,7 +47,8 @@ private:
     static constexpr uint32_t STATES = 6;       // of the seven colours
     static constexpr uint32_t ID_TEXTURE = 1, ID_COLOUR = 3;
 
-    t_Handler*       m_stepper = nullptr;       // among the control handlers; made with the first preview
+    t_Handler*       m_stepper = nullptr;       // among the control handlers; made with the first preview, as the next
+    t_scene*         m_stage = nullptr;         // nothing but a white light
     T_3D_CONTEXT     m_context = {};
     T_EDITED_COLOUR  m_colours[STATES];
     t_Particule_base m_none = {};               // what the controls show without a current element

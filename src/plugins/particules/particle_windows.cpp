@@ -9,6 +9,14 @@
 
 namespace
 {
+// Of a field that the control task reads. False when it has that value already.
+template <class T>
+bool Change(T& field, T value)
+{
+    const cSemaphoreLock lock(&_SfxBase.lock);
+    return std::exchange(field, value) != value;
+}
+
 class cElementWindow : public cToolWindow
 {
 public:
@@ -115,14 +123,13 @@ void cImageGroup::Refresh()
 
 uint32_t cImageGroup::OnItem(uint32_t item, uint32_t, void* data)
 {
-    const cSemaphoreLock lock(&_SfxBase.lock);
-    const auto*          gadget = static_cast<const t_gadget*>(data);
+    const auto* gadget = static_cast<const t_gadget*>(data);
     for (size_t i = 0; i < std::size(SETTINGS) && System(); ++i)
     {
         if (item != SETTINGS[i].item && item != ITEM_CANCEL)
             continue;
         const auto value = static_cast<uint16_t>(item == ITEM_CANCEL ? m_before[i] : item == ITEM_MODE ? ChoiceOf(gadget) : SliderOf(gadget)->value);
-        if (std::exchange(System()->*SETTINGS[i].field, value) != value)
+        if (Change(System()->*SETTINGS[i].field, value))
             m_document->Changed();
     }
     if (item == ITEM_OK || item == ITEM_CANCEL)
@@ -198,24 +205,23 @@ void cAttach::Refresh()
 // Trails that lead back to their own system would emit without end.
 void cAttach::ChooseTarget(const T_LISTBOX_ENTRY* entry)
 {
-    auto* const target = entry->flags & ENTRY_SELECTED ? reinterpret_cast<t_Particule_base*>(entry->userWord) : nullptr;
+    auto* target = entry->flags & ENTRY_SELECTED ? reinterpret_cast<t_Particule_base*>(entry->userWord) : nullptr;
     for (const t_Particule_base* trail = target; trail && Slot() == ATTACH_TRAIL; trail = trail->attach[ATTACH_TRAIL].system)
         if (trail == System())
             return m_document->Tell("Attach", FillIn("The periodic targets of '%s' lead back to this element.", TextOf(target->name)), BOX_ICON_WARNING);
 
     T_PARTICULE_ATTACH& slot = System()->attach[Slot()];
-    slot.system = target;
+    Change(slot.system, target);
     AllocString(&slot.name, target ? TextOf(target->name) : "");
     m_document->SetModified();
 }
 
 uint32_t cAttach::OnItem(uint32_t item, uint32_t, void*)
 {
-    const cSemaphoreLock lock(&_SfxBase.lock);
-    const int32_t        period = SliderOf(Gadget(ITEM_PERIOD))->value;
+    const int32_t period = SliderOf(Gadget(ITEM_PERIOD))->value;
     if (const T_LISTBOX_ENTRY* entry = GetListBoxCurrentEntry(Gadget(ITEM_LIST)); item == ITEM_LIST && entry)
         ChooseTarget(entry);
-    else if (item == ITEM_PERIOD && System() && std::exchange(System()->attach[ATTACH_TRAIL].value, period) != period)
+    else if (item == ITEM_PERIOD && System() && Change(System()->attach[ATTACH_TRAIL].value, period))
         m_document->SetModified();
     Refresh();
     return 1;

@@ -247,7 +247,7 @@ uint32_t cScriptDocument::OnItem(uint32_t item, uint32_t action, void* data)
         look.sections ^= 1u << (item - ITEM_SECTION);
         BuildPane();
     }
-    else if (m_pane.TakeSlider(item))
+    else if (TakeSlider(item))
     {
         Changed();
     }

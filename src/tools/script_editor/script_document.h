@@ -46,6 +46,8 @@ protected:
     // The name is what a script calls the file. False: it can't be opened.
     virtual bool TakeFile(uint32_t id, const std::string& path, const std::string& name) = 0;
 
+    virtual bool TakeSlider(uint32_t item) { return m_pane.TakeSlider(item); }
+
     // --- For ListControls
     void NameControl();
     void ListControl(const char* hint, uint16_t flags);     // T_LIST_BOX_FLAGS

@@ -47,9 +47,12 @@ private:
     std::vector<std::pair<T_MATERIAL*, T_MATERIAL>> m_own;
 };
 
-void QueueObjects(t_scene* scene, uint32_t backgroundColour)
+void QueueObjects(t_scene* scene, const T_CAMERA& camera, uint32_t backgroundColour)
 {
+    // The engine keeps the sky on the ground, where an orbit high above would see it from outside.
     t_backgnd* const background = scene->background;
+    if (background->sky)
+        PositionOf(background->sky->relativeMatrix).z = PositionOf(camera.matrix).z;
     if (background->mode == SKY_DISABLED)
     {
         ClearScreen(backgroundColour);
@@ -143,7 +146,7 @@ void cWorldView::Render()
     SetDepthBufferMode(depthOn);
     SetActive3DContext(context);
     ProjectScene(scene);
-    QueueObjects(scene, m_tool.config.backgroundColour);
+    QueueObjects(scene, context->camera, m_tool.config.backgroundColour);
     if (WorldToolChoosesSmoothGroups(m_tool))
         HideSmoothGroups(scene, m_tool.config.smoothMask);
     StopTimeUnit(&projectionTime);

@@ -62,7 +62,7 @@ void cLighting::ShowSettings()
 
 void cLighting::Refresh()
 {
-    constexpr uint16_t icons[] = {ICON_BULB, ICON_SUN, ICON_BULB, ICON_SPOT};       // by the light's type
+    constexpr uint16_t icons[] = {ICON_BULB, ICON_POINT_LIGHT, ICON_BULB, ICON_SUN};       // by the light's type
 
     ShowSettings();
     EmptyListBox(Gadget(ITEM_LIST));
