@@ -4,6 +4,7 @@
 #include "game/frontend/pages.h"
 #include "game/game_options.h"
 #include "game/level/title_loop.h"
+#include "game/online/online.h"
 #include "game/replay/game_replay.h"
 #include "intuition/application/application.h"
 #include "intuition/session/task_bar.h"
@@ -12,7 +13,7 @@
 constexpr const T_MENU_PAGE* PAGES[] = {
     &HomePage,    &RacePage,    &TruckPage,  &SkinsPage,   &BeforeRacePage, &PausePage,   &ResultsPage, &StandingsPage, &VenueResultsPage,
     &ReplaysPage, &RecordsPage, &PlayerPage, &OptionsPage, &SoundPage,      &DisplayPage, &DrivingPage, &ControlsPage,  &SeatPage,
-    &ExportPage,  nullptr,
+    &ExportPage,  &NetworkPage, &HostPage,   &AccountPage, nullptr,
 };
 
 // The game window lies below all others of the game, and has no use for the keys.
@@ -47,6 +48,8 @@ static uint32_t RaceKey(uint32_t key)
 {
     if (Game_IsMenuOpen())
         Game_ActivateMenu();
+    else if (Game_TakeNetworkKey(key))
+        return 1;
     else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
         Game_TogglePauseMenu();
     else if (key == GAME_KEY_LEAVE)

@@ -1,6 +1,9 @@
+#include <utility>
+
 #include "game/frontend/pages.h"
 #include "game/game_options.h"
 #include "game/level/title_loop.h"
+#include "game/online/online.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/window/window.h"
 
@@ -49,6 +52,7 @@ static void CreateHomePage(cMenuPage& page)
 {
     page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
     page.Link(PAGE_RACE, PAGE_RACE).Hint(TEXT_RACE_HINT);
+    page.Button(PAGE_NETWORK, Game_OpenNetworkPage).Hint(TEXT_NETWORK_HINT);
     page.Link(PAGE_REPLAYS, PAGE_REPLAYS).Hint(TEXT_REPLAYS_HINT);
     page.Link(PAGE_RECORDS, PAGE_RECORDS).Hint(TEXT_RECORDS_HINT);
     page.Link(PAGE_PLAYER, PAGE_PLAYER).Hint(TEXT_PLAYER_HINT);
@@ -67,4 +71,6 @@ const T_MENU_PAGE HomePage = {.title = PAGE_HOME, .id = PAGE_HOME, .create = Cre
 void Game_OpenHomePage()
 {
     OpenMenuPage(PAGE_HOME);
+    if (std::exchange(_OnlineBase.returnsToList, false))
+        Game_OpenNetworkPage();
 }

@@ -1,7 +1,5 @@
 // What several pages show.
 #include <algorithm>
-#include <cstdarg>
-#include <cstdio>
 
 #include "dynamics/device/device.h"
 #include "exec/Platform/time.h"
@@ -9,16 +7,6 @@
 #include "picasso/raster/colour.h"
 
 // --- Texts
-
-std::string Game_FormatText(uint32_t text, ...)
-{
-    char    formatted[512];
-    va_list values;
-    va_start(values, text);
-    vsnprintf(formatted, sizeof(formatted), Game_Text(text), values);
-    va_end(values);
-    return formatted;
-}
 
 std::string RaceTimeText(uint32_t milliseconds)
 {

@@ -37,15 +37,16 @@ enum T_PAGE_ID : uint32_t
 };
 
 extern const T_MENU_PAGE HomePage, RacePage, TruckPage, SkinsPage, BeforeRacePage, PausePage, ResultsPage, StandingsPage, VenueResultsPage,
-    ReplaysPage, RecordsPage, PlayerPage, OptionsPage, SoundPage, DisplayPage, DrivingPage, ControlsPage, SeatPage, ExportPage;
+    ReplaysPage, RecordsPage, PlayerPage, OptionsPage, SoundPage, DisplayPage, DrivingPage, ControlsPage, SeatPage, ExportPage,
+    NetworkPage, HostPage, AccountPage;
 
 void Game_OpenHomePage();
+void Game_OpenNetworkPage();
 void Game_AskToQuit(bool always);               // else only when the player's options say so
 void Game_OpenRacePage(t_Window* raceWindow);   // the one that fits the race as it stands
 
 // --- What several pages show
 
-std::string Game_FormatText(uint32_t text, ...);
 std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for "no time"
 std::string LevelAndModeText();                         // of the loaded level
 cLabel      DeviceLabel(const char* name);
@@ -69,3 +70,12 @@ constexpr float FIGURE_HEIGHT = 132;        // in the design's screen
 T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity = 1);
 
 cTable StandingsTable();            // the order of the race as it stands
+cTable QualifyingTable();
+T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name);       // returns the rest of the area
+
+constexpr uint32_t LONGEST_PLAYER_NAME   = 20;      // characters
+constexpr uint32_t LONGEST_GAME_PASSWORD = 15;      // so that it fits the configuration in any alphabet of the game
+
+// --- In a network game
+void CreateSessionPage(cMenuPage& page, uint32_t id);       // in place of the pages before, in and after a race
+void RebuildWithNetwork(cMenuPage& page);                   // whenever something there has changed

@@ -21,6 +21,8 @@ static void AddOptionsAndLeave(cMenuPage& page)
 
 static void CreateBeforeRacePage(cMenuPage& page)
 {
+    if (HasGameFlag(GAME_NETWORK))
+        return CreateSessionPage(page, PAGE_BEFORE_RACE);
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_START_RACE, Game_BeginRaceNow);
     page.Button(TEXT_FREE_RUN, [] { BeginStage(STAGE_FREE_RUN); });
@@ -39,7 +41,7 @@ static void Resume()
     Game_SetPause(PAUSE_OFF);
 }
 
-static cTable QualifyingTable()
+cTable QualifyingTable()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     cTable               table({{"#", 1, TEXT_AT_RIGHT}, {TEXT_DRIVER, 8}, {TEXT_BEST_LAP, 3, TEXT_AT_RIGHT}});
@@ -52,6 +54,8 @@ static cTable QualifyingTable()
 
 static void CreatePausePage(cMenuPage& page)
 {
+    if (HasGameFlag(GAME_NETWORK))
+        return CreateSessionPage(page, PAGE_PAUSE);
     const bool isRace = GameLink.stage == STAGE_RACE;
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_RESUME, Resume);

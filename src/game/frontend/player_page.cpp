@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "game/frontend/pages.h"
+#include "game/online/online_texts.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/window/window.h"
 
 constexpr uint32_t DELETE_QUESTION = 1;
-constexpr uint32_t LONGEST_NAME    = 20;        // characters
 
 // --- Players
 
@@ -86,7 +86,7 @@ static void CreatePlayerPage(cMenuPage& page)
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
     AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
-    page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page](const std::string& name) { Rename(page, name); });
+    page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
     page.Button(TEXT_NEW_PLAYER, [] { Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0); });
     page.Button(TEXT_DELETE_PLAYER, [&page, player]
@@ -94,6 +94,7 @@ static void CreatePlayerPage(cMenuPage& page)
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PLAYER), Game_FormatText(TEXT_REALLY_DELETE, player->name).c_str(),
                        BOX_YES_NO | BOX_DEFAULT_1, DELETE_QUESTION);
     }).Enable(Game_CountPlayers() > 1);
+    page.Link(PAGE_ACCOUNT, PAGE_ACCOUNT).Hint(TEXT_ACCOUNT_HINT);
     page.Side([player, career = CareerFigures(player)](const T_RPOS& area) { DrawCareer(area, player, career); });
 }
 

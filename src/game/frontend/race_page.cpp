@@ -181,7 +181,7 @@ static uint32_t BestLapOf(const char* level, const char* player)
     return entry ? entry->result.raceTime : 0;
 }
 
-static T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name)
+T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name)
 {
     T_RPOS card = TakeTop(&area, std::min(area.w * 9 / 16, area.h * 2 / 3), CARD_GAP);
     Game_DrawLevelImage(level.c_str(), card);

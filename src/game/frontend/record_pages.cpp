@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "game/frontend/pages.h"
+#include "game/online/online_texts.h"
+#include "game/online/profile_client.h"
 #include "game/replay/game_replay.h"
 #include "host/files/files.h"
 
@@ -31,6 +33,8 @@ const T_MENU_PAGE ReplaysPage = {.title = PAGE_REPLAYS, .id = PAGE_REPLAYS, .cre
 
 namespace
 {
+constexpr size_t MOST_LINES = 16;
+
 enum T_RECORD_VIEW : int32_t
 {
     VIEW_LAPS, VIEW_RACES, VIEW_SCORES,
@@ -40,6 +44,7 @@ struct T_RECORDS_STATE
 {
     std::string level;
     int32_t     view = VIEW_LAPS;
+    bool        showsRanking = false;       // of the online service, for this level and view
 };
 }
 
@@ -58,9 +63,8 @@ static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* re
 
 static cTable RecordsTable(const T_RECORDS_STATE& state)
 {
-    constexpr size_t MOST_LINES = 16;
-    const bool       isScore    = state.view == VIEW_SCORES;
-    const cLabel     kind       = state.view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
+    const bool   isScore = state.view == VIEW_SCORES;
+    const cLabel kind    = state.view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
     cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {kind, 2.7f}, {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
 
     const cSemaphoreLock  lock(&_GameBase.players.records);
@@ -78,6 +82,35 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
     return table;
 }
 
+static T_RANKING_KIND RankingKindOf(const T_RECORDS_STATE& state)
+{
+    return state.view == VIEW_SCORES ? RANKING_SCORES : RANKING_TIMES;
+}
+
+static cTable RankingTable(const T_RECORDS_STATE& state)
+{
+    const bool isScore = state.view == VIEW_SCORES;
+    cTable     table({{"#", 1.4f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 8}, {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
+    const std::vector<T_RANKING_LINE>& lines = Game_ProfileClient()->rankings[RankingKindOf(state)];
+    for (const T_RANKING_LINE& line : std::span(lines).first(std::min(lines.size(), MOST_LINES)))
+        table.AddLine({std::to_string(line.place), line.name, isScore ? std::to_string(line.value) : RaceTimeText(line.value)},
+                      line.name == Game_LocalPlayer()->name);
+    return table;
+}
+
+static void AddOnlineRows(cMenuPage& page, T_RECORDS_STATE& state)
+{
+    page.Button(TEXT_WORLD_RECORDS, [&state]
+    {
+        Game_DownloadWorldRecords(Game_ProfileClient());
+        state.showsRanking = false;
+    });
+    page.Button(TEXT_RANKING, [&state]
+    {
+        state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(), 0, MOST_LINES) == PROFILE_DONE;
+    });
+}
+
 static void CreateRecordsPage(cMenuPage& page)
 {
     const T_CATEGORY*          category = _GameBase.system.script.category;
@@ -88,9 +121,11 @@ static void CreateRecordsPage(cMenuPage& page)
     if (page.IsNew())
         state.level = TextOf(Game_LocalPlayer()->categoryConfig->event);
     page.Subtitle(Game_GetCategoryName(category));
-    AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state.level = name; });
-    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view, [&state](int32_t view) { state.view = view; });
-    page.Side([table = RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });
+    AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
+    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view, [&state](int32_t view) { state = {state.level, view}; });
+    if (Game_IsProfileOnline())
+        AddOnlineRows(page, state);
+    page.Side([table = state.showsRanking ? RankingTable(state) : RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });
 }
 
 const T_MENU_PAGE RecordsPage = {.title = PAGE_RECORDS, .id = PAGE_RECORDS, .create = CreateRecordsPage};

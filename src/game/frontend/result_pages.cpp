@@ -86,6 +86,8 @@ static void CloseRound()
 
 static void CreateResultsPage(cMenuPage& page)
 {
+    if (HasGameFlag(GAME_NETWORK))
+        return CreateSessionPage(page, PAGE_RESULTS);
     page.Subtitle(LevelAndModeText());
     if (IsSeries())
         page.Button(TEXT_CONTINUE, CloseRound);

@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
+#include "game/online/online.h"
 #include "game/skin/skin_set.h"
 #include "picasso/display/display.h"
 #include "vehicles/world_cars.h"
@@ -99,6 +100,8 @@ static void Game_OnVehicleEvent(cVehicle* vehicle, T_VEHICLE_EVENT event, uint32
     const T_PLAYER_KIND kind = car->device.playerKind;
     if (event == VEHICLE_CONTROLS && kind == PLAYER_LOCAL)
         Game_OnCarControls(car, *static_cast<const uint32_t*>(data));
+    if (event == VEHICLE_SEND_STATE)
+        Game_SendCarState(car);
     if (event == VEHICLE_LAP && kind != PLAYER_GHOST)
         Game_OnLapPassed(car, tag, static_cast<const T_LAP_PASSAGE*>(data));
 }
@@ -137,8 +140,11 @@ void Game_AttachPlayerToCar(cCar* car, T_PLAYER* player, T_PLAYER_KIND kind, boo
 // A stand-in is of another kind than its driver's own car: it wears his skin when it has one of that name.
 void Game_DressCar(cCar* car, T_PLAYER* player)
 {
-    if (player->objConfig)
-        ApplyNamedSkin(FindVehicleSkinSet(KindOf(car).c_str()), car->model, TextOf(player->objConfig->skin));
+    const T_VEHICLE_SKINS* set = FindVehicleSkinSet(KindOf(car).c_str());
+    if (const T_SKIN_ENTRY* skin = Game_FindPlayerSkin(player); skin && set == FindVehicleSkinSet(GetPlayerCarName(player)))
+        ApplySkinToModel(set, car->model, skin);
+    else if (player->objConfig)
+        ApplyNamedSkin(set, car->model, TextOf(player->objConfig->skin));
     Game_SetCarLodBias(car, Game_LocalPlayer()->graphics.lodBias);
 }
 

@@ -2,11 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "vehicles/vehicle.h"
 
 class cCar;
 struct t_Script;
+struct T_SKIN_ENTRY;
 
 enum T_VEHICLE_TYPE : uint32_t { VEHICLE_CAR, VEHICLE_BIKE, VEHICLE_TRUCK, VEHICLE_BOAT, VEHICLE_HELICOPTER, VEHICLE_PLANE };
 
@@ -35,8 +37,10 @@ void     Game_SetUpRaceVehicles();      // puts the computer drivers in front of
 // --- Network players
 constexpr uint32_t CUSTOM_DATA_SKIN = 0;        // what the session is asked for, with the names of the car and the skin
 
-void Game_RequestNetworkSkins();                // also tells the host that this machine has loaded
-void Game_DropPlayerNetworkSkin(T_PLAYER* player);
+std::string   Game_NetworkSkinName(const T_PLAYER* player);      // under which his is kept once it has come
+T_SKIN_ENTRY* Game_FindPlayerSkin(const T_PLAYER* player);      // this machine's own of that name, else the one that came; or null
+void          Game_RequestNetworkSkins();                       // those that are neither
+void          Game_DropPlayerNetworkSkin(T_PLAYER* player);
 
 // --- Looks
 void Game_CreateObjectShadow(t_scene* scene, t_object* model);

@@ -9,13 +9,13 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
+#include "game/online/online.h"
 #include "game/replay/game_replay.h"
 #include "host/memory/memory.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/session/session.h"
-#include "network/network.h"
 #include "vehicles/race/trigger.h"
 #include "vehicles/track/track_scene.h"
 #include "vision/file/scene_file.h"
@@ -42,8 +42,6 @@ bool ShowSceneProgress(void* sinceLastFrame, uint32_t percent)
     auto* watch = static_cast<T_TIMEUNIT*>(sinceLastFrame);
     if (StopTimeUnit(watch) < FRAME_INTERVAL)
         return true;
-    if (HasGameFlag(GAME_NETWORK))      // else the others give this machine up
-        UDPSession.Manage(watch->elapsed / 1000);
     Game_DisplayLoading(TextOf(_GameBase.level.name), SCENE_SHARE * static_cast<float>(std::min(percent, 100u)) / 100.0f);
     StartTimeUnit(watch);
     return true;
@@ -199,6 +197,7 @@ void ResetInGameState()
 void GoHome()
 {
     T_GAME_SYSTEM& system = _GameBase.system;
+    Game_LeaveSession();
     _GameBase.race.series = {};
     if (system.closing || _SessionBase.state == SESSION_CLOSING)
         return;

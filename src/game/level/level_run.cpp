@@ -122,7 +122,8 @@ void PutCarsOnGrid()
 {
     Game_StoreAllCars();
     LoadLineUp();       // more opponents may have been asked for since the level was built
-    AssignStartPositions();
+    if (!HasGameFlag(GAME_NETWORK))     // else the host has named them
+        AssignStartPositions();
     Game_SetUpRaceVehicles();
     CallWorldObjects(GameLink.raceWorld);
 }
@@ -239,7 +240,12 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
     BookRun();
     GameLink.stage = stage;
     Game_SetRaceSettings();
+    const T_NETWORK_RACE* network = HasGameFlag(GAME_NETWORK) ? _GameBase.race.network : nullptr;
+    if (network)
+        network->prepareRun();
     BeginRun();
+    if (network)
+        network->announceStart();
 
     myprintf(3, "Level post prepare");
     if (isFirstRun)

@@ -6,7 +6,6 @@
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
-#include "game/menu/page_helpers.h"
 #include "game/skin/skin_set.h"
 #include "network/network.h"
 #include "vehicles/world_cars.h"
@@ -14,13 +13,6 @@
 namespace
 {
 T_LOAD_QUEUE swapQueue;     // outlives every game: the engine ends its task
-
-std::string NetworkSkinName(const T_PLAYER* player)
-{
-    std::string name = FormatText("AA_SKIN_%s_%s", player->name, TextOf(player->objConfig->skin));
-    Game_CleanName(name.data());
-    return name.c_str();
-}
 
 // Any that no person drives.
 cCar* FindStandIn()
@@ -97,30 +89,34 @@ void LoadLateCars(const std::vector<T_PLAYER*>& late)
         AddLoadJob(&swapQueue, reinterpret_cast<void*>(intptr_t{player->netId}), Game_SwapNetworkPlayerCar);
 }
 
+// --- Their skins
+
+std::string Game_NetworkSkinName(const T_PLAYER* player)
+{
+    return std::string("AA_SKIN_") + player->name + "_" + TextOf(player->objConfig->skin);
+}
+
+static T_SKIN_ENTRY* FindReceivedSkin(const T_PLAYER* player)
+{
+    T_SKIN_ENTRY* skin = player->objConfig ? FindVehicleSkin(GetPlayerCarName(player), Game_NetworkSkinName(player).c_str()) : nullptr;
+    return skin && !skin->picture.text ? skin : nullptr;
+}
+
+T_SKIN_ENTRY* Game_FindPlayerSkin(const T_PLAYER* player)
+{
+    T_SKIN_ENTRY* installed = player->objConfig ? FindVehicleSkin(GetPlayerCarName(player), TextOf(player->objConfig->skin)) : nullptr;
+    return installed ? installed : FindReceivedSkin(player);
+}
+
 void Game_RequestNetworkSkins()
 {
-    if (UDPSession.GetState() != e_active_connected)
-        return;
-    CNetObjectMTU ready(NET_EVENT_PLAYER_READY);
-    ready.WriteU32(0);
-    if (!UDPSession.IsHost())
-        UDPSession.SendEvent(ready);
-
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
-    {
-        const char* carName = GetPlayerCarName(player);
-        if (!IsPlayerRacing(player) || !player->objConfig || FindVehicleSkin(carName, TextOf(player->objConfig->skin)))
-            continue;
-        const T_SKIN_ENTRY* received = FindVehicleSkin(carName, NetworkSkinName(player).c_str());
-        if (received && player->car)
-            ApplySkinToModel(FindVehicleSkinSet(carName), player->car->model, received);
-        else
-            UDPSession.RequestCustomData(player->netId, CUSTOM_DATA_SKIN, carName, TextOf(player->objConfig->skin));
-    }
+    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+        if (player->objConfig && !Game_FindPlayerSkin(player))
+            UDPSession.RequestCustomData(player->netId, CUSTOM_DATA_SKIN, GetPlayerCarName(player), TextOf(player->objConfig->skin));
 }
 
 void Game_DropPlayerNetworkSkin(T_PLAYER* player)
 {
-    if (T_SKIN_ENTRY* received = player->objConfig ? FindVehicleSkin(GetPlayerCarName(player), NetworkSkinName(player).c_str()) : nullptr)
+    if (T_SKIN_ENTRY* received = FindReceivedSkin(player))
         Game_FreeSkin(received);
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 enum T_GAME_TEXT : uint32_t
 {
@@ -77,3 +78,4 @@ enum T_GAME_TEXT : uint32_t
 };
 
 const char* Game_Text(uint32_t number);     // never null
+std::string Game_FormatText(uint32_t text, ...);

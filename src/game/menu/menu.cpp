@@ -2,6 +2,8 @@
 #include "game/menu/menu.h"
 
 #include <algorithm>
+#include <cstdarg>
+#include <cstdio>
 #include <span>
 #include <utility>
 
@@ -24,6 +26,16 @@ const char* Game_Text(uint32_t number)
 {
     const char* text = GetFieldInMText(&_GameBase.menu.texts, number);
     return text ? text : "";
+}
+
+std::string Game_FormatText(uint32_t text, ...)
+{
+    char    formatted[512];
+    va_list values;
+    va_start(values, text);
+    vsnprintf(formatted, sizeof(formatted), Game_Text(text), values);
+    va_end(values);
+    return formatted;
 }
 
 // --- Opening and closing

@@ -89,6 +89,7 @@ public:
     void OnBack(std::function<void()> action) { m_onBack = std::move(action); }         // in place of PopMenu
     void EachFrame(std::function<void()> function) { m_eachFrame = std::move(function); }
     void PlaceRows(std::function<T_RPOS()> place) { m_placeRows = std::move(place); }   // of a page without a panel
+    void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void Refuse(uint32_t notice);                       // the sound and a timed notice
 
@@ -160,7 +161,7 @@ private:
     // page_draw.cpp
     void Layout();
     void LayoutStrip(T_STRIP& strip, T_RPOS area);
-    bool HasLargeRows() const { return (m_definition->flags & PAGE_LARGE_ROWS) != 0; }
+    bool HasLargeRows() const { return m_definition->flags & PAGE_LARGE_ROWS && !m_hasSmallRows; }
     void Draw() const;
     void DrawPanel() const;
     void DrawList() const;
@@ -184,6 +185,7 @@ private:
     T_POINT                            m_pointer{};         // at the last frame
     uint32_t                           m_builds = 0;
     bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
+    bool                               m_hasSmallRows = false;
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     bool                               m_isFull = false;            // the field has refused the last character
 };

@@ -180,6 +180,16 @@ void Game_RenameRecords(const char* player, const char* newName)
     ForEachEntryOf(player, [=](T_RECORD_ENTRY* entry) { AllocString(&entry->player, newName); });
 }
 
+void Game_ForgetWorldRecords(const char* level)
+{
+    ForEachEntryOf(nullptr, [level](T_RECORD_ENTRY* entry) {
+        if (entry->type != RECORD_OF_WORLD || Game_IsLocalPlayerName(TextOf(entry->player)) || (level && CompareNoCase(entry->name, level) != 0))
+            return;
+        FreeEntry(entry);
+        DelNode(entry);
+    });
+}
+
 void Game_ForgetPlayerRecords(T_PLAYER* player)
 {
     ForEachEntryOf(player->name, [](T_RECORD_ENTRY* entry) {

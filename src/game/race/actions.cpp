@@ -8,7 +8,6 @@
 #include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
-#include "network/message/messages.h"
 #include "vehicles/seat/motion_seat.h"
 
 // The control task may be feeding the seat.
@@ -37,15 +36,11 @@ static void ReloadLevel()
 static void SetUpAgain()
 {
     Game_StopDynamics();
-    if (IsRaceHost())
-        SendRaceEvent(NET_ANSWER_UB_MODE, {static_cast<uint32_t>(Game_LocalPlayer()->netId), GameLink.stage});
     Game_InitLevelObjects(GameLink.stage, true);
 }
 
 void Game_LeaveRace()
 {
-    if (const T_NETWORK_RACE* network = NetworkRace())
-        network->leaveSession();
     Game_StopDynamics();
     Game_StopMusic();
     Game_CloseMenuPages();
@@ -140,17 +135,21 @@ static void TakeOutOfOrder(T_PLAYER* player)
     }
 }
 
+void Game_TurnViewsAwayFrom(const T_PLAYER* player)
+{
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view && player->car && view->car == player->car)
+            Game_FollowObject(view, FirstCarOf(GameLink.raceWorld));
+}
+
 void Game_PlayerLeavesRace(T_PLAYER* player)
 {
     if (const T_NETWORK_RACE* network = NetworkRace())
         network->withdrawVote(player);
     TakeOutOfOrder(player);
-    cCar* first = FirstCarOf(GameLink.raceWorld);
-    if (!first)
-        return Game_RunAction(ACTION_SET_UP);
-    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
-        if (view && player->car && view->car == player->car)
-            Game_FollowObject(view, first);
+    Game_TurnViewsAwayFrom(player);
+    if (!FirstCarOf(GameLink.raceWorld) && IsRaceHost())        // the others follow his set-up
+        Game_RunAction(ACTION_SET_UP);
 }
 
 // --- "Game Quit"

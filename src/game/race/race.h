@@ -38,12 +38,12 @@ struct T_REWARD_NOTICES
 // What a network race does beside the rules of every race. Each is called only while GAME_NETWORK is set.
 struct T_NETWORK_RACE
 {
-    void (*checkRaceReady)(bool noDeadline);    // the host, after a finish or an out
+    void (*prepareRun)();                       // before every set-up: who takes part, and from where
+    void (*announceStart)();                    // after it
     void (*endRace)();                          // the host, when the deadline has run out
     void (*sendPointsTable)();                  // the host, after a player has left
     void (*voteForRestart)(uint32_t action);    // proposes the action, or agrees to the vote that runs
     void (*withdrawVote)(T_PLAYER* player);
-    void (*leaveSession)();
 };
 
 constexpr uint32_t NO_RECORD_TIME = 0xFFFFFFFF;

@@ -192,6 +192,8 @@ static uint32_t ProgressValue(const cCar* car)
 static uint32_t EnterByProgress(T_RANK_TABLE* finish)
 {
     uint32_t count = 0;
+    if (Order().isFinal)
+        return count;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
     {
         if (StillRaces(car))
@@ -247,7 +249,7 @@ std::vector<T_STANDING> Game_GetRaceStandings()
     {
         const bool hasFinished = Holds(Order().finishers, player);
         standings.push_back(hasFinished ? StandingOf(player, STANDING_FINISHED, finish.entries[place].value, place)
-                                        : StandingOf(player, STANDING_RACING, 0, place));
+                                        : StandingOf(player, Order().isFinal ? STANDING_OUT : STANDING_RACING, 0, place));
     });
     for (const T_DYNAMICS_SCENE* world : {GameLink.raceWorld, GameLink.storeWorld})
         for (const cCar* car : CarsOf(world))

@@ -45,6 +45,7 @@ struct T_RACE_ORDER
     T_PLAYER_ROW finishers;         // as they came in
     uint32_t     localFinishers;
     T_PLAYER_ROW out;
+    bool         isFinal;           // a network race has ended: the finish table stays, however the trucks roll on
 };
 
 void     Game_InitRaceRanking();                                    // enters every driver into the points table
@@ -54,6 +55,7 @@ void     Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value);
 void     Game_UpdateFinishPlaces();
 void     Game_PlayerOut(T_PLAYER* player);
 void     Game_PlayerLeavesRace(T_PLAYER* player);                   // display task
+void     Game_TurnViewsAwayFrom(const T_PLAYER* player);            // to the first car in the race
 void     Game_ReturnCarToWorld(T_PLAYER* player);                   // into the store, and silent
 void     Game_ForgetRacePlayer(const T_PLAYER* player);             // out of every table, before the record is freed
 

@@ -94,6 +94,11 @@ T_TEXTURE* BakeFromSource(const char* picture, const std::string& target)
 // One use of it; null when there is none.
 T_TEXTURE* OpenSkinPicture(const T_SKIN_ENTRY* entry)
 {
+    if (entry->received)
+    {
+        ++entry->received->useCount;
+        return entry->received;
+    }
     const char* picture = TextOf(entry->picture);
     if (!*picture)
     {

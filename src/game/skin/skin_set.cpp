@@ -9,6 +9,7 @@
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/skin/skin_internal.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {
@@ -37,6 +38,8 @@ void FreeEntry(t_Node* node)
     FreeString(&entry->skin_name);
     FreeString(&entry->picture);
     FreeSkinLayers(entry->layers);
+    if (entry->received)
+        RemoveResource(entry->received);
 }
 
 void FreeZone(t_Node* node)

@@ -16,6 +16,7 @@ struct T_SKIN_ENTRY : t_Node                // named like the skin
     STRING        picture;                  // baked, in "Resources\Textures\Skins"; empty: the first layer's plain colour
     uint32_t      layer_count;
     T_SKIN_LAYER* layers;                   // owned
+    T_TEXTURE*    received;                 // one use of the picture that another machine has sent, in place of a file
 };
 
 constexpr int32_t ZONE_BASE_COLOUR = -1;

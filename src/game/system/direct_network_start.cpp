@@ -3,6 +3,8 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
 #include "game/system/system_internal.h"
 #include "intuition/dialog/message_box.h"
 #include "network/network.h"
@@ -14,20 +16,24 @@ constexpr uint32_t SEARCHES           = 20;
 constexpr uint32_t SEARCH_TIME        = 1'000'000;      // microseconds
 constexpr uint32_t PUMP_INTERVAL      = 10;             // milliseconds
 
-void EnterNetworkGame(bool host)
+bool Refuse(uint32_t reason)
 {
-    GameLink.flags &= ~GAME_HOST_FOUND;
-    GameLink.flags |= GAME_NETWORK | GAME_BROWSER_ALIVE;
-    GameLink.hostsRace = host;
-    if (GameOptions.port == DEFAULT_SESSION_PORT)
-        UDPSession.SetMasterBrowser(NO_MASTER_BROWSER, _GameBase.system.init.masterBrowserPort);
+    myprintf(0, "%s", Game_Text(reason));
+    if (_GameBase.system.style != STYLE_VENUE || reason == GAME_TEXT_RACE_FULL)
+        Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_NETWORK_RACE), Game_Text(reason), BOX_MODAL, reason);
+    return false;
 }
 
 bool FindHost()
 {
+    GameLink.flags &= ~GAME_HOST_FOUND;
     for (uint32_t search = 0; search < SEARCHES && MainLoop.running && !HasGameFlag(GAME_HOST_FOUND); ++search)
     {
+        Game_DisplayAlert(Game_Text(GAME_TEXT_SEARCHING));
+        UDPSession.Reset();
         UDPSession.StartEnumeration(GameOptions.clientHost, GameOptions.port);
+        if (GameOptions.port == DEFAULT_SESSION_PORT)       // it is the host himself who was asked
+            UDPSession.SetMasterBrowser(NO_MASTER_BROWSER, _GameBase.system.init.masterBrowserPort);
         T_TIMEUNIT watch{};
         for (StartTimeUnit(&watch); StopTimeUnit(&watch) < SEARCH_TIME && !HasGameFlag(GAME_HOST_FOUND); ESleep(PUMP_INTERVAL))
             UDPSession.Manage(PUMP_INTERVAL);
@@ -37,43 +43,33 @@ bool FindHost()
 
 bool Host()
 {
-    EnterNetworkGame(true);
     if (GameOptions.port == DEFAULT_SESSION_PORT)
         _GameBase.system.config.startDelay = SERVER_START_DELAY;
     else
         GameOptions.server = NOT_GIVEN;
-    _GameBase.system.init.startNetworkGame();
+    Game_StartNetworkGame(true);
     return true;
 }
 
 bool Join()
 {
-    EnterNetworkGame(false);
     const bool found = FindHost();
     if (GameOptions.port != DEFAULT_SESSION_PORT)
         GameOptions.client = NOT_GIVEN;
     if (!found)
-        return false;
+        return Refuse(TEXT_NO_HOST_FOUND);
 
     const CMBGameDesc5& game = _GameBase.system.foundGame;
     if (game.players >= game.maxPlayers)
-    {
-        Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_NETWORK_RACE), Game_Text(GAME_TEXT_RACE_FULL), BOX_MODAL, GAME_TEXT_RACE_FULL);
-        return false;
-    }
+        return Refuse(GAME_TEXT_RACE_FULL);
     GameOptions.computerDrivers = static_cast<int8_t>(game.race.computerDrivers);
     GameOptions.laps            = static_cast<int8_t>(game.race.laps);
-    _GameBase.system.init.startNetworkGame();
+    Game_StartNetworkGame(false);
     return true;
 }
 }
 
 bool Game_DirectNetworkStart()
 {
-    if (!_GameBase.system.init.startNetworkGame || !NetworkStarted)
-    {
-        myprintf(0, "No network race can be started");
-        return false;
-    }
     return GameOptions.server > 0 ? Host() : Join();
 }

@@ -10,6 +10,7 @@
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/level/title_loop.h"
+#include "game/online/online.h"
 #include "game/skin/skin_set.h"
 #include "game/system/system_internal.h"
 #include "host/process/process.h"
@@ -230,6 +231,7 @@ void Game_KillSystem()
     system.isOpen  = false;
     system.closing = true;
     Game_CloseLevel(false);
+    Game_LeaveSession();
     GameLink.flags &= ~GAME_UP;
 
     Log("Terminating Children");

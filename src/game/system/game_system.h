@@ -39,7 +39,6 @@ struct T_GAMEINIT
     const T_MENU_PAGE* const* pages;        // ends with null
     void          (*openHomePage)();        // a level was left, or could not be built
     void          (*openResults)(t_Window* raceWindow);     // the page over a race: before it, paused, or after it
-    void          (*startNetworkGame)();    // hosts or joins, for a direct start
     uint16_t        versionMajor;           // a stored configuration of another version is dropped
     uint16_t        versionMinor;
     uint32_t        defaultCategory;        // of a new local player

@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/online/online.h"
 #include "game/system/race_options.h"
 #include "game/system/system_internal.h"
 #include "host/net/address.h"
@@ -107,12 +108,12 @@ void Game_InitNetwork()
                    .setRaceOption   = SetRaceOption};
     if (NetworkStarted && !(system.config.flags & CONFIG_ANY_PORT))
         UDPSession.ReopenPort(system.config.sessionPort);
+    Game_OpenOnline();
 }
 
 void Game_RemoveNetwork()
 {
-    if (NetworkStarted)
-        UDPSession.Reset();
+    Game_CloseOnline();
     SessionLink = {};
 }
 
@@ -121,7 +122,7 @@ void Game_SendAliveToMasterBrowser()
     const T_GAMEINIT& init = _GameBase.system.init;
     GameLink.flags &= ~GAME_BROWSER_ALIVE;
     SetMenuNotice(GAME_TEXT_CONNECTING);
-    UDPSession.SetMasterBrowser(ResolveHostAddress(init.masterBrowser), init.masterBrowserPort);
+    UDPSession.SetMasterBrowser(ResolveHostAddress(Game_MasterBrowserName()), init.masterBrowserPort);
     UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
 }
 

@@ -23,6 +23,9 @@ enum T_HUD_RECT : uint32_t
     HUD_GHOST,
     HUD_CAPTION,
     HUD_FRAME_RATE,
+    HUD_ORDER = 80,         // its first row
+    HUD_NEWS,
+    HUD_CHAT,               // its lowest row
 };
 
 enum T_HUD_FONT : uint32_t
@@ -86,3 +89,8 @@ void DrawRaceEnd(const cHud& hud);
 void DrawCaption(const cHud& hud);
 void Game_DrawPlayerNames(const cHud& hud);
 void DrawFrameRate(const cHud& hud);
+
+// --- online/network_hud.cpp
+void DrawNetworkOrder(const cHud& hud);
+void DrawNetworkNews(const cHud& hud);
+void DrawChat(const cHud& hud);

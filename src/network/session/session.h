@@ -166,9 +166,11 @@ private:
         uint32_t lastEventAnswer = 0;
         uint32_t peerCheckStart  = 0;
         bool     peerCheckDone   = false;
+        T_SENDER loginTo{};                     // while the login is on its way
+        uint32_t lastLogin       = 0;
 
-        // --- A protected host's: the last users whose password was right
-        std::vector<T_SHA1> admitted;
+        // --- A host's: the last users that the master browser has introduced, with the right password
+        std::vector<T_MEMBER_DESCRIPTION> admitted;
     };
 
     struct T_TRAFFIC
@@ -238,6 +240,7 @@ private:
 
     // session_hosting.cpp
     void    OpenGame(T_MEMBER_DESCRIPTION self);
+    bool    VouchFor(T_MEMBER_DESCRIPTION* joiner) const;
     bool    MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner) const;
     int32_t FindFreeSlot() const;
     void    Accept(int32_t slot, const T_MEMBER_DESCRIPTION& joiner);
@@ -249,6 +252,7 @@ private:
 
     // session_joining.cpp
     void SendLogin(uint32_t address, uint16_t port);
+    void RepeatLogin(uint32_t now);
     void KnockAtHost(uint32_t now);
     void OnRelayForward(const T_SENDER& sender, CNetObject* message);
     void OnAccepted(const T_SENDER& sender, CNetObject* message);
@@ -286,6 +290,7 @@ private:
 
     // session_pump.cpp
     void ReceiveAll();
+    void ExcuseOwnAbsence(uint32_t now);
     void WatchMembers(uint32_t now);
     void WatchHost(uint32_t now);
     void CheckPeers();

@@ -6,11 +6,12 @@
 #include "network/session/session.h"
 #include "network/session/session_times_internal.h"
 
-constexpr size_t MOST_ADMITTED = 4 * SESSION_SLOTS;
+constexpr size_t   MOST_ADMITTED = 4 * SESSION_SLOTS;
+constexpr uint32_t NO_PROFILE    = 0xFFFFFFFF;
 
-static bool Contains(std::span<const T_SHA1> digests, const T_SHA1& wanted)
+static auto IsUser(const T_SHA1& digest)
 {
-    return std::ranges::any_of(digests, [&](const T_SHA1& digest) { return CompareSha1(&digest, &wanted); });
+    return [digest](const T_MEMBER_DESCRIPTION& member) { return CompareSha1(&member.userDigest, &digest); };
 }
 
 // --- Opening
@@ -112,8 +113,8 @@ void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
     if ((m_description.flags & GAME_PROTECTED) && !CompareSha1(&password, &m_passwordDigest))
         return Log("[NAT_RELAY_PACKET_MB2H] Failed : Wrong password");
 
-    if (!Contains(m_game.admitted, joiner.userDigest))
-        m_game.admitted.push_back(joiner.userDigest);
+    std::erase_if(m_game.admitted, IsUser(joiner.userDigest));
+    m_game.admitted.push_back(joiner);
     if (m_game.admitted.size() > MOST_ADMITTED)
         m_game.admitted.erase(m_game.admitted.begin());
 
@@ -131,11 +132,23 @@ void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
         AddressText(address, port).c_str(), joiner.profileId);
 }
 
+// Whose rating a race changes is the master browser's word, not the joiner's. False for a stranger to a protected game.
 // On a local network no password can be checked: nothing that a joiner sends there carries one.
+bool CUDPSession::VouchFor(T_MEMBER_DESCRIPTION* joiner) const
+{
+    if (!HasMasterBrowser())
+        return true;
+    const auto known   = std::ranges::find_if(m_game.admitted, IsUser(joiner->userDigest));
+    const bool isKnown = known != m_game.admitted.end();
+    joiner->userId     = isKnown ? known->userId : NO_PROFILE;
+    joiner->profileId  = isKnown ? known->profileId : NO_PROFILE;
+    joiner->rating     = isKnown ? known->rating : 0;
+    return isKnown || !(m_description.flags & GAME_PROTECTED);
+}
+
 bool CUDPSession::MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner) const
 {
-    const bool needsPassword = HasMasterBrowser() && (m_description.flags & GAME_PROTECTED);
-    if (!joiner.IsAt(sender.address) || (needsPassword && !Contains(m_game.admitted, joiner.userDigest)))
+    if (!joiner.IsAt(sender.address))
         return false;
 
     // Nobody takes the address of another member, whose datagrams would then count as his.
@@ -158,7 +171,7 @@ void CUDPSession::OnLogin(const T_SENDER& sender, CNetObject* message)
     T_MEMBER_DESCRIPTION joiner;
     if (!IsConnectedHost())
         return;
-    if (!ReadRecord(message, &joiner) || !MayLogIn(sender, joiner))
+    if (!ReadRecord(message, &joiner) || !VouchFor(&joiner) || !MayLogIn(sender, joiner))
         return Log("[REQUEST_QUERY_LOGIN] recv but game bad Client Desc, ignored");
     if (sender.slot == NO_SLOT)
         return Accept(FindFreeSlot(), joiner);

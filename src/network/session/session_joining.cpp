@@ -100,9 +100,20 @@ void CUDPSession::SendLogin(uint32_t address, uint16_t port)
 {
     m_game.state      = e_active_joining_nat_forward_received;
     m_game.phaseStart = NetworkClock();
+    m_game.loginTo    = {address, port};
+    m_game.lastLogin  = m_game.phaseStart - LOGIN_PERIOD;
+    RepeatLogin(m_game.phaseStart);
+}
+
+// The login or its acceptance may be lost. It is repeated for as long as the host takes that for an echo.
+void CUDPSession::RepeatLogin(uint32_t now)
+{
+    if (TimeSince(now, m_game.lastLogin) < LOGIN_PERIOD || TimeSince(now, m_game.phaseStart) > LOGIN_ECHO_TIME - 2 * LOGIN_PERIOD)
+        return;
+    m_game.lastLogin = now;
     CNetObjectMTU login(NET_REQUEST_QUERY_LOGIN);
     WriteRecord(&login, m_self);
-    SendTo(address, port, login);
+    SendTo(m_game.loginTo.address, m_game.loginTo.port, login);
 }
 
 void CUDPSession::OnAccepted(const T_SENDER& sender, CNetObject* message)

@@ -31,6 +31,7 @@ void CUDPSession::Manage(uint32_t milliseconds)
     for (CUDPSessionClient& member : m_slots)
         if (member.active)
             member.timeInSession = int32_t(uint32_t(member.timeInSession) + milliseconds);
+    ExcuseOwnAbsence(now);
     RefreshBrowser(now);
     WatchMembers(now);
     WatchHost(now);
@@ -57,6 +58,13 @@ void CUDPSession::ReceiveAll()
         if (message.Good())
             _OnCNetObjectReceived(address, port, &message);
     }
+}
+
+// The host only answers polls, so a client that was too busy to poll can't hold the silence against him.
+void CUDPSession::ExcuseOwnAbsence(uint32_t now)
+{
+    if (m_game.lastPump != 0 && TimeSince(now, m_game.lastPump) > PUMP_GAP_ALERT)
+        m_game.lastEventAnswer = m_game.peerCheckStart = now;
 }
 
 void CUDPSession::WatchMembers(uint32_t now)
@@ -162,6 +170,8 @@ void CUDPSession::AdvanceTimedState(uint32_t now)
         Reset();
         Tell(&CUDPSessionListener::OnSessionJoinFailed);
     }
+    else if (state == e_active_joining_nat_forward_received)
+        RepeatLogin(now);
     else if (state == e_active_creating_game && spent > CREATE_TIMEOUT)
     {
         Reset();

@@ -6,6 +6,7 @@
 constexpr int32_t EVENT_POLL_PERIOD      = 100;     // an answer or a trigger brings the next poll forward
 constexpr int32_t PING_PERIOD            = 1000;
 constexpr int32_t BROWSER_REFRESH_PERIOD = 5000;
+constexpr int32_t LOGIN_PERIOD           = 700;
 constexpr int32_t TRAFFIC_PERIOD         = 1000;
 
 constexpr int32_t ENUMERATION_TIME       = 2500;
@@ -17,5 +18,5 @@ constexpr int32_t HOST_TIMEOUT           = 10000;   // a client has got no event
 constexpr int32_t PEER_CHECK_DELAY       = 7000;    // after the last newcomer, every member must have been reached directly
 constexpr int32_t PUMP_GAP_ALERT         = 5000;
 
-// A second login this soon is the network's copy of the first: a joiner only tries again after JOIN_TIMEOUT.
+// A second login this soon is a copy of the first: a joiner only begins anew after JOIN_TIMEOUT.
 constexpr int32_t LOGIN_ECHO_TIME        = JOIN_TIMEOUT / 2;

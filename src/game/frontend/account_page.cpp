@@ -1,0 +1,103 @@
+// The account at the records service, and the players that it holds.
+#include "game/frontend/pages.h"
+#include "game/online/online_texts.h"
+#include "game/online/profile_client.h"
+#include "intuition/dialog/message_box.h"
+
+namespace
+{
+constexpr uint32_t DELETE_QUESTION = 1;
+constexpr uint32_t LONGEST_FIELD   = 60;        // characters
+
+struct T_ACCOUNT_PAGE
+{
+    T_ACCOUNT   account;
+    std::string email;
+};
+
+// An account that the service has accepted is kept for the next time.
+void Conclude(cMenuPage& page, int32_t result)
+{
+    const T_ACCOUNT& account = page.State<T_ACCOUNT_PAGE>().account;
+    if (result < 0)
+        Game_ShowErrorBox(page.Window(), result);
+    else if (!Game_SetProfileAccount(Game_ProfileClient(), account) || !Game_SaveGameConfig())
+        page.Refuse(GAME_TEXT_NOT_SAVED);
+}
+
+void Fetch(cMenuPage& page, const T_ACCOUNT& account)
+{
+    T_PROFILE_CLIENT* client = Game_ProfileClient();
+    const int32_t     count  = Game_DownloadAllProfiles(client, account);
+    Conclude(page, count < 0 ? count : client->lastResult);
+}
+
+// Here and at the service, or in neither place.
+void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    Game_CleanName(name.data());
+    name.resize(strlen(name.c_str()));
+    if (name == player->name)
+        return;
+    if (!Game_IsPlayerNameFree(name.c_str(), player))
+        return page.Refuse(TEXT_NAME_REFUSED);
+    const int32_t result = Game_RenameProfile(Game_ProfileClient(), player->name, account, name);
+    if (result == PROFILE_DONE && !Game_RenamePlayer(player, name.c_str(), true))
+        page.Refuse(GAME_TEXT_NOT_SAVED);
+    Conclude(page, result);
+}
+
+uint32_t AccountMessage(t_Window* window, uint32_t item, uint32_t message, void*)
+{
+    if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
+        return 0;
+    cMenuPage&    page   = *cMenuPage::Of(window);
+    T_PLAYER*     player = Game_LocalPlayer();
+    const int32_t result = Game_DeleteProfile(Game_ProfileClient(), player, page.State<T_ACCOUNT_PAGE>().account);
+    if (result == PROFILE_DONE)
+    {
+        player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
+        Game_MarkPlayerRecordsNew(player);
+    }
+    Conclude(page, result);
+    return 1;
+}
+
+void AddFields(cMenuPage& page, T_ACCOUNT_PAGE& state)
+{
+    const auto field = [&page](cLabel label, std::string* text) -> cPageRow&
+    {
+        return page.Field(std::move(label), *text, LONGEST_FIELD, [text](const std::string& typed) { *text = typed; });
+    };
+    field(TEXT_NAME, &state.account.name).Hint(TEXT_ACCOUNT_HINT);
+    field(TEXT_PASSWORD, &state.account.password).Secret();
+    field(TEXT_EMAIL, &state.email);
+}
+
+void CreateAccountPage(cMenuPage& page)
+{
+    T_ACCOUNT_PAGE&   state  = page.State<T_ACCOUNT_PAGE>();
+    T_PROFILE_CLIENT* client = Game_ProfileClient();
+    const T_PLAYER*   player = Game_LocalPlayer();
+    if (page.IsNew())
+        state.account = client->kept;
+    const T_ACCOUNT& account  = state.account;
+    const bool       isFilled = !account.name.empty() && !account.password.empty(), isThere = isFilled && player->flags & PLAYER_PROFILE_UPLOADED;
+
+    page.Subtitle(client->kept.name);
+    AddFields(page, state);
+    page.Button(TEXT_CREATE_ACCOUNT, [&, client] { Conclude(page, Game_CreateAccount(client, account, state.email)); })
+        .Enable(isFilled && !state.email.empty());
+    page.Button(TEXT_SEND_PLAYERS, [&, client] { Conclude(page, Game_UploadProfilesAndRecords(client, account)); }).Enable(isFilled);
+    page.Button(TEXT_FETCH_PLAYERS, [&] { Fetch(page, account); }).Hint(TEXT_FETCH_HINT).Enable(isFilled);
+    page.Field(TEXT_RENAME_PROFILE, player->name, LONGEST_PLAYER_NAME, [&](const std::string& name) { Rename(page, account, name); }).Enable(isThere);
+    page.Button(TEXT_DELETE_PROFILE, [&page, player]
+    {
+        Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PROFILE), Game_FormatText(TEXT_REALLY_DELETE_PROFILE, player->name).c_str(),
+                       BOX_YES_NO | BOX_DEFAULT_1, DELETE_QUESTION);
+    }).Enable(isThere);
+}
+}
+
+const T_MENU_PAGE AccountPage = {.title = PAGE_ACCOUNT, .id = PAGE_ACCOUNT, .create = CreateAccountPage, .message = AccountMessage};

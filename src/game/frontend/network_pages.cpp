@@ -1,0 +1,173 @@
+// Finding a game on the network, and opening one.
+#include "game/frontend/pages.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
+#include "game/system/race_options.h"
+
+// --- The list
+
+namespace
+{
+struct T_NETWORK_PAGE
+{
+    std::string password;   // for the game that is joined
+};
+}
+
+void RebuildWithNetwork(cMenuPage& page)
+{
+    page.EachFrame([&page, shown = _OnlineBase.revision]
+    {
+        if (shown != _OnlineBase.revision)
+            page.Rebuild();
+    });
+}
+
+static void AddTruckLink(cMenuPage& page)
+{
+    const T_OBJCONFIG* truck = Game_LocalPlayer()->objConfig;
+    page.Link(PAGE_TRUCK, PAGE_TRUCK).Detail(truck ? std::string(truck->name) + ", " + TextOf(truck->skin) : "");
+}
+
+static void LookElsewhere(cMenuPage& page, T_NETWORK_SETTINGS settings)
+{
+    _OnlineBase.settings = std::move(settings);
+    Game_SearchGames();
+    if (!Game_SaveNetworkSettings())
+        page.Refuse(GAME_TEXT_NOT_SAVED);
+}
+
+static void AddWhereToLook(cMenuPage& page, T_NETWORK_PAGE& state)
+{
+    const T_NETWORK_SETTINGS settings = _OnlineBase.settings;
+    page.Choice(TEXT_WHERE, {TEXT_LOCAL_NETWORK, TEXT_MASTER_BROWSER}, settings.usesMasterBrowser,
+                [&page, settings](int32_t index) { LookElsewhere(page, {index != 0, settings.masterBrowser}); });
+    page.Field(TEXT_ADDRESS, Game_MasterBrowserName(), SERVER_ADDRESS_SIZE - 1, [&page](const std::string& name) { LookElsewhere(page, {true, name}); })
+        .Enable(settings.usesMasterBrowser);
+    page.Field(TEXT_PASSWORD, state.password, LONGEST_GAME_PASSWORD, [&state](const std::string& password) { state.password = password; })
+        .Secret()
+        .Hint(TEXT_PASSWORD_HINT)
+        .Enable(settings.usesMasterBrowser);
+}
+
+static std::string WhoPlays(const T_LISTED_GAME& game)
+{
+    std::string names;
+    for (const T_SESSION_INFO_ENTRY& member : game.members)
+        names += (names.empty() ? "" : ", ") + std::string(member.name) + (member.rating ? " (" + std::to_string(member.rating) + ")" : "");
+    return names.empty() ? Game_Text(TEXT_JOIN_HINT) : names;
+}
+
+static void AddGames(cMenuPage& page, T_NETWORK_PAGE& state)
+{
+    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2.4f}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.8f, TEXT_AT_RIGHT}, {"", 2.2f, TEXT_AT_RIGHT}});
+    for (const T_LISTED_GAME& listed : _OnlineBase.listed)
+    {
+        const CMBGameDesc5& game = listed.description;
+        page.Line({game.name, game.level, std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
+                   listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms", game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
+                  [&state, game] { Game_JoinNetworkGame(game, state.password); })
+            .Hint(WhoPlays(listed));
+    }
+}
+
+static void CreateNetworkPage(cMenuPage& page)
+{
+    T_NETWORK_PAGE& state = page.State<T_NETWORK_PAGE>();
+    if (page.IsNew())
+        Game_SearchGames();
+    page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
+    page.Button(TEXT_REFRESH, Game_SearchGames);
+    page.Link(PAGE_HOST, PAGE_HOST);
+    AddTruckLink(page);
+    AddWhereToLook(page, state);
+    AddGames(page, state);
+    RebuildWithNetwork(page);
+}
+
+static uint32_t NetworkMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE)
+        Game_StopSearch();
+    return 0;
+}
+
+const T_MENU_PAGE NetworkPage = {.title = PAGE_NETWORK, .id = PAGE_NETWORK, .create = CreateNetworkPage, .message = NetworkMessage};
+
+void Game_OpenNetworkPage()
+{
+    OpenMenuPage(PAGE_NETWORK);
+}
+
+// --- Hosting
+
+template <class T>
+static void AddNumber(cMenuPage& page, cLabel label, T* value, T_AMOUNT_RANGE range, t_GadgetDisplay show, cLabel hint = {})
+{
+    page.Amount(std::move(label), static_cast<int32_t>(*value), range, show, [value](int32_t chosen) { *value = static_cast<T>(chosen); })
+        .Hint(std::move(hint));
+}
+
+static void AddExtra(cMenuPage& page, cLabel label, uint32_t extra)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Switch(std::move(label), player->extras & extra, [player, extra](bool on) { SetFlagsFromCondition(&player->extras, on, extra); });
+}
+
+static void AddWhoMayJoin(cMenuPage& page, T_GAME_CONFIG& config)
+{
+    const bool mayProtect = _OnlineBase.settings.usesMasterBrowser;
+    page.Field(TEXT_NAME, config.gameName, NET_NAME_SIZE - 1, [&config](const std::string& name) { CopyNetText(config.gameName, name); });
+    page.Field(TEXT_PASSWORD, mayProtect ? config.gamePassword : "", LONGEST_GAME_PASSWORD,
+               [&config](const std::string& password) { CopyNetText(config.gamePassword, password); })
+        .Secret()
+        .Enable(mayProtect);
+    AddNumber(page, TEXT_MOST_PLAYERS, &config.maxPlayers, {2, MAX_RACERS}, Game_ShowNumber);
+}
+
+static void AddRules(cMenuPage& page, T_PLAYER* player, T_GAME_CONFIG& config)
+{
+    constexpr int32_t mostLaps = 20, mostRounds = 10;
+    AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), TextOf(player->categoryConfig->event),
+                  [player](const char* name) { AllocString(&player->categoryConfig->event, name); });
+    AddNumber(page, TEXT_LAPS, &player->laps, {1, mostLaps}, Game_ShowNumber);
+    AddNumber(page, TEXT_ROUNDS, &player->rounds, {1, mostRounds}, Game_ShowNumber);
+    page.Amount(TEXT_OPPONENTS, player->computerDrivers, {0, MAX_RACERS - 1}, Game_ShowNumber,
+                [player](int32_t count) { Game_SetComputerDrivers(player, static_cast<uint32_t>(count)); });
+    AddExtra(page, TEXT_DAMAGE, EXTRA_DAMAGE);
+    AddExtra(page, TEXT_COLLISIONS, EXTRA_COLLISIONS);
+    AddNumber(page, TEXT_DEADLINE, &config.finishDeadline, {5, 55, 5}, Game_ShowDuration, TEXT_DEADLINE_HINT);
+}
+
+static void AddVoting(cMenuPage& page, T_GAME_CONFIG& config)
+{
+    page.Heading(TEXT_MAY_BE_VOTED);
+    AddExtra(page, MENU_ACTION_RESTART, EXTRA_VOTE_RESTART);
+    AddExtra(page, MENU_ACTION_OTHER_LEVEL, EXTRA_VOTE_LEVEL);
+    AddExtra(page, MENU_ACTION_FREE_RUN, EXTRA_VOTE_FREE_RUN);
+    AddExtra(page, MENU_ACTION_QUALIFYING, EXTRA_VOTE_QUALIFYING);
+    AddExtra(page, MENU_ACTION_LOBBY, EXTRA_VOTE_LOBBY);
+    AddNumber(page, TEXT_MAJORITY, &config.voteMajority, {50, 100, 10}, Game_ShowPercent);
+}
+
+static void CreateHostPage(cMenuPage& page)
+{
+    T_PLAYER*      player  = Game_LocalPlayer();
+    T_GAME_CONFIG& config  = _GameBase.system.config;
+    const bool     isLocal = !_OnlineBase.settings.usesMasterBrowser;
+    const t_List&  levels  = _GameBase.system.script.category->levels;
+    const char*    event   = TextOf(player->categoryConfig->event);
+    const std::string level = FindNode(levels.head, event) ? event : levels.head->name;
+
+    page.Subtitle(isLocal ? cLabel(TEXT_LOCAL_NETWORK) : cLabel(Game_MasterBrowserName()));
+    page.Button(TEXT_OPEN_GAME, [&page, player, level]
+    {
+        Game_IsItemAvailable(player, level.c_str()) ? Game_HostNetworkGame() : page.Refuse(TEXT_LOCKED);
+    }).Hint(isLocal ? cLabel(TEXT_NO_LOCAL_PASSWORD) : cLabel());
+    AddWhoMayJoin(page, config);
+    AddRules(page, player, config);
+    AddVoting(page, config);
+    page.Side([level](const T_RPOS& area) { DrawLevelCard(area, level, level); });
+}
+
+const T_MENU_PAGE HostPage = {.title = PAGE_HOST, .id = PAGE_HOST, .create = CreateHostPage};

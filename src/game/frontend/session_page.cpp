@@ -1,0 +1,183 @@
+// The page over a network game, in the lobby, in the pause and after the race: what can be voted on, who is there, and the chat.
+#include <algorithm>
+
+#include "exec/exec_base.h"
+#include "game/frontend/pages.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
+#include "intuition/gadget/gadget_type.h"
+
+static const T_NETWORK_GAME& game = _OnlineBase.game;
+
+static bool IsRaceOver()
+{
+    return GameLink.networkStage == NETWORK_RACE_OVER;
+}
+
+// --- Rows
+
+// What the host doesn't allow isn't offered; during a countdown or another vote the rest is greyed.
+static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, const std::string& text = "")
+{
+    if (!Game_IsActionAllowed(action))
+        return;
+    page.Button(std::move(label), [&page, action, text]
+    {
+        if (!Game_DoMenuAction(Game_LocalPlayer(), action, text.c_str()))
+            page.Refuse(TEXT_NOT_NOW);
+    }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen);
+}
+
+static void AddAnswers(cMenuPage& page)
+{
+    if (!game.isVoteOpen || game.vote.choices[game.ownSlot] != VOTE_NONE)
+        return;
+    page.Button(TEXT_VOTE_YES, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES); }).Detail(game.request.action);
+    page.Button(TEXT_VOTE_NO, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_NO); });
+}
+
+static void AddStart(cMenuPage& page)
+{
+    if (GameLink.stage == STAGE_PREVIEW)
+        AddProposal(page, MENU_ACTION_START, MENU_ACTION_START);
+    else if (GameLink.stage != STAGE_RACE)
+        AddProposal(page, MENU_ACTION_START_FROM_PRACTICE, MENU_ACTION_START_FROM_PRACTICE);
+    else if (IsRaceOver())
+        AddProposal(page, Game_IsSeriesFinished() ? TEXT_AGAIN : TEXT_NEXT_RACE, MENU_ACTION_START);
+    else
+        AddProposal(page, MENU_ACTION_RESTART, MENU_ACTION_RESTART);
+}
+
+static void AddOtherRuns(cMenuPage& page)
+{
+    constexpr std::pair<T_MENU_ACTION, T_RUN_STAGE> runs[] = {
+        {MENU_ACTION_FREE_RUN, STAGE_FREE_RUN}, {MENU_ACTION_QUALIFYING, STAGE_QUALIFYING}, {MENU_ACTION_LOBBY, STAGE_PREVIEW}};
+    for (const auto& [action, stage] : runs)
+        if (stage != GameLink.stage)
+            AddProposal(page, action, action);
+}
+
+static void AddOtherLevels(cMenuPage& page)
+{
+    const t_List& levels = _GameBase.system.script.category->levels;
+    if (CountListEntries(&levels) < 2 || !Game_IsActionAllowed(MENU_ACTION_NEXT_LEVEL))
+        return;
+    AddProposal(page, MENU_ACTION_NEXT_LEVEL, MENU_ACTION_NEXT_LEVEL);
+    if (GameLink.stage != STAGE_PREVIEW)
+        return;
+    std::string& wished = page.State<std::string>();
+    if (wished.empty())
+        wished = game.description.level;
+    AddNodeChoice(page, TEXT_TRACK, NodesIn(levels), wished.c_str(), [&wished](const char* name) { wished = name; });
+    if (CompareNoCase(wished.c_str(), game.description.level) != 0)
+        AddProposal(page, MENU_ACTION_OTHER_LEVEL, MENU_ACTION_OTHER_LEVEL, wished);
+}
+
+static void AddOwnPart(cMenuPage& page, uint32_t id)
+{
+    const bool drives = Game_IsInRun(Game_LocalPlayer());
+    page.Field(TEXT_CHAT, "", CHAT_LINE_LENGTH, Game_SendChat);
+    page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
+    if (id == PAGE_PAUSE && drives)
+        page.Button(TEXT_GIVE_UP, Game_AbandonRace);
+    else if (id != PAGE_BEFORE_RACE && !IsRaceOver())
+        page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); });
+}
+
+// --- Beside them
+
+static cTable MembersTable()
+{
+    cTable table({{TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {TEXT_PING, 1.8f, TEXT_AT_RIGHT}, {"", 2.4f, TEXT_AT_RIGHT}});
+    for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
+    {
+        const T_NETWORK_MEMBER& member = game.members[slot];
+        if (!member.isPresent)
+            continue;
+        const int32_t ping = Game_MemberPing(slot);
+        table.AddLine({member.player->name, member.player->objConfig ? member.player->objConfig->name : "",
+                       ping < 0 ? "" : std::to_string(ping) + " ms", member.isLoading ? TEXT_IS_LOADING : member.watches ? TEXT_IS_WATCHING : TEXT_IS_READY},
+                      slot == game.ownSlot);
+    }
+    return table;
+}
+
+// With this race.
+static cTable SeriesTable()
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    cTable               table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 9}, {TEXT_POINTS, 2.7f, TEXT_AT_RIGHT}});
+    uint32_t             place = 0;
+    for (const auto& [points, player] : _GameBase.race.order.points.entries)
+        if (player)
+            table.AddLine({std::to_string(++place), player->name, std::to_string(points)}, player == Game_LocalPlayer());
+    return table;
+}
+
+static void DrawNews(T_RPOS* area)
+{
+    const std::string news = game.isVoteOpen ? Game_DescribeVote() : Game_DescribeDeadline();
+    if (news.empty())
+        return;
+    const T_RPOS card = TakeTop(area, Game_RowHeight(), CARD_GAP);
+    Game_FillRect(card, Game_Colour(INK_ACCENT));
+    Game_DrawText(Inset(card, Game_RowMargin(), 0), news.c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_ON_ACCENT)});
+}
+
+// At the bottom of the area, which keeps the rest.
+static void DrawChatCard(T_RPOS* area)
+{
+    const int32_t height = Game_RowHeight() * 2 / 3, lines = std::min<int32_t>(static_cast<int32_t>(game.chat.size()), 5);
+    if (lines == 0)
+        return;
+    T_RPOS card = *area;
+    *area       = TakeTop(&card, area->h - lines * height - Game_RowMargin() - Game_Scaled(CARD_GAP), CARD_GAP);
+    Game_FillRect(card, Game_Colour(INK_PANEL));
+    card = Inset(card, Game_RowMargin(), Game_RowMargin() / 2);
+    for (auto line = game.chat.end() - lines; line != game.chat.end(); ++line)
+    {
+        const bool        isSaid = !line->speaker.empty();
+        const std::string text   = isSaid ? line->speaker + ": " + line->text : line->text;
+        Game_DrawText(TakeTop(&card, height), text.c_str(), {Game_Font(FONT_CAPTION), Game_Colour(isSaid ? INK_TEXT : INK_MUTED)});
+    }
+}
+
+static void DrawSession(T_RPOS area)
+{
+    DrawNews(&area);
+    DrawChatCard(&area);
+    if (GameLink.stage == STAGE_QUALIFYING)
+        QualifyingTable().Draw(area);
+    else if (GameLink.stage != STAGE_RACE)
+        MembersTable().Draw(area);
+    else if (!IsRaceOver() || _GameBase.race.series.rounds < 2)
+        StandingsTable().Draw(area);
+    else
+    {
+        const T_RPOS whole = area;
+        const T_RPOS upper = TakeTop(&area, area.h / 2), rest = StandingsTable().Draw(upper);
+        SeriesTable().Draw(AreaAt(whole.x, rest.y, whole.w, whole.y + whole.h - rest.y));
+    }
+}
+
+// --- The page
+
+void CreateSessionPage(cMenuPage& page, uint32_t id)
+{
+    const auto resume = [] { Game_SetPause(PAUSE_OFF); };
+    const auto leave  = [] { Game_RunAction(ACTION_QUIT_RACE); };
+    page.Subtitle(LevelAndModeText());
+    if (id == PAGE_PAUSE)
+        page.Button(TEXT_RESUME, resume);
+    AddAnswers(page);
+    AddStart(page);
+    AddOtherRuns(page);
+    AddOtherLevels(page);
+    AddOwnPart(page, id);
+    page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
+    page.Button(TEXT_LEAVE, leave);
+    page.OnBack(id == PAGE_PAUSE ? +resume : +leave);
+    page.Side(DrawSession);
+    page.SmallRows();
+    RebuildWithNetwork(page);
+}

@@ -1,0 +1,102 @@
+// What the players say to each other, and what the game says to them.
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "exec/core/utf8.h"
+#include "game/online/online_internal.h"
+#include "intuition/input/keyboard.h"
+
+namespace
+{
+constexpr size_t KEPT_LINES = 8;
+constexpr size_t MOST_BYTES = 2 * CHAT_LINE_LENGTH;
+
+void AddLine(const char* speaker, const std::string& text)
+{
+    myprintf(2, "%s%s%s", speaker, *speaker ? ": " : "", text.c_str());
+    NetworkGame.chat.push_back({speaker, text, NetworkClock()});
+    if (NetworkGame.chat.size() > KEPT_LINES)
+        NetworkGame.chat.pop_front();
+    NoteChange();
+}
+
+// 0 where no character of UTF-8 begins.
+size_t CharacterLength(std::string_view text)
+{
+    const auto   first  = static_cast<uint8_t>(text.front());
+    const size_t length = first < 0x80 ? 1 : first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 0;
+    const auto   rest   = text.substr(1, std::max<size_t>(length, 1) - 1);
+    return rest.size() + 1 == length && std::ranges::all_of(rest, [](char byte) { return (byte & 0xC0) == 0x80; }) ? length : 0;
+}
+
+void Type(uint32_t key)
+{
+    std::string& typed = NetworkGame.typed;
+    if (key == KEY_ENTER)
+        Game_SendChat(typed);
+    if (key == KEY_ENTER || key == KEY_ESCAPE)
+        CloseChatLine();
+    else if (key == KEY_BACKSPACE)
+        typed.resize(static_cast<size_t>(Utf8PrevChar(typed.c_str(), static_cast<int16_t>(typed.size()))));
+    else if (key >= KEY_SPACE && key < FIRST_KEY_CODE && typed.size() < MOST_BYTES)
+        typed += static_cast<char>(key);
+}
+}
+
+std::string CleanPeerText(std::string_view text)
+{
+    std::string clean;
+    while (!text.empty() && text.front() != 0)
+    {
+        const size_t length = CharacterLength(text);
+        if (length > 0 && static_cast<uint8_t>(text.front()) >= ' ')
+            clean += text.substr(0, length);
+        text.remove_prefix(std::max<size_t>(length, 1));
+    }
+    return clean;
+}
+
+void Announce(const std::string& text)
+{
+    AddLine("", text);
+}
+
+void Game_SendChat(const std::string& typed)
+{
+    const std::string text = CleanPeerText(std::string_view(typed).substr(0, MOST_BYTES));
+    if (text.empty())
+        return;
+    CNetObjectMTU event(NET_EVENT_CHAT_TO_ALL);
+    event.WriteString(text);
+    Game_SendNetEvent(&event, TO_ALL);
+    AddLine(Game_LocalPlayer()->name, text);
+}
+
+void TakeChat(int32_t from, CNetObject* event)
+{
+    char text[MOST_BYTES + 1];
+    event->ReadString(text);
+    if (event->Good())
+        AddLine(NetworkGame.members[from].player->name, CleanPeerText(text));
+}
+
+void CloseChatLine()
+{
+    NetworkGame.typed.clear();
+    GameLink.inputHold = 0;
+}
+
+bool Game_TakeNetworkKey(uint32_t key)
+{
+    if (!NetworkGame.isEntered)
+        return false;
+    if (GameLink.inputHold)
+        Type(key);
+    else if (key == KEY_ENTER)
+        GameLink.inputHold = 1;
+    else if (key == GAME_KEY_VOTE)
+        Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
+    else
+        return false;
+    return true;
+}

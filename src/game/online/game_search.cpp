@@ -1,0 +1,314 @@
+// The way into a session. Its requests are single datagrams, so each is repeated until it is answered.
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "game/game_options.h"
+#include "game/online/online_internal.h"
+#include "game/system/session_services.h"
+#include "intuition/application/application.h"
+#include "intuition/application/tool_setup.h"
+#include "intuition/dialog/message_box.h"
+
+namespace
+{
+constexpr int32_t REPEAT_PERIOD    = 600;       // milliseconds, as the next
+constexpr int32_t BROWSER_PATIENCE = 5000;
+constexpr size_t  MOST_LISTED      = 200;
+
+enum class Step
+{
+    None,
+    GreetingBrowser,
+    Listing,
+    CheckingPassword,
+    Entering,           // the session has time limits of its own
+};
+
+struct T_ATTEMPT
+{
+    Step         step = Step::None;
+    uint32_t     since = 0, lastRequest = 0;    // on the network's clock
+    CMBGameDesc5 wanted;
+    std::string  password;
+} attempt;
+
+uint32_t listAddress;       // to which the list's request goes
+uint16_t listPort;
+
+void Begin(Step step, uint32_t notice)
+{
+    attempt.step  = step;
+    attempt.since = attempt.lastRequest = NetworkClock();
+    SetMenuNotice(notice);
+    NoteChange();
+}
+
+void Fail(const std::string& text)
+{
+    UDPSession.Reset();
+    EndAttempt();
+    TellFailure(text);
+}
+
+// --- Where to look
+
+std::string SettingsName()
+{
+    return std::string(_GameBase.system.init.configName) + "Network";
+}
+
+// False when the master browser's name leads nowhere.
+bool ChooseNetwork(bool usesMasterBrowser)
+{
+    listAddress = usesMasterBrowser ? ResolveHostAddress(Game_MasterBrowserName()) : NO_MASTER_BROWSER;
+    listPort    = usesMasterBrowser ? _GameBase.system.init.masterBrowserPort : _GameBase.system.config.sessionPort;
+    UDPSession.Reset();
+    UDPSession.SetMasterBrowser(listAddress, listPort);
+    if (!usesMasterBrowser || listAddress != ADDRESS_NONE)
+        return true;
+    FailAttempt(TEXT_BROWSER_SILENT);
+    return false;
+}
+
+void BeginListing()
+{
+    UDPSession.StartEnumeration(listAddress, listPort);
+    Begin(Step::Listing, GAME_TEXT_SEARCHING);
+}
+
+T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
+{
+    const auto isThere = [=](const T_LISTED_GAME& game) { return game.description.publicAddress == address && game.description.publicPort == port; };
+    const auto found   = std::ranges::find_if(_OnlineBase.listed, isThere);
+    return found == _OnlineBase.listed.end() ? nullptr : &*found;
+}
+
+// --- Getting in
+
+void Host()
+{
+    CMBGameDesc5 description;
+    Game_FillGameDescription(Game_LocalPlayer(), &description);
+
+    // On a local network nobody could check a password, and the search looks for hosts at one port.
+    if (!UDPSession.HasMasterBrowser())
+    {
+        description.flags &= ~GAME_PROTECTED;
+        UDPSession.ReopenPort(_GameBase.system.config.sessionPort);
+    }
+    Begin(Step::Entering, GAME_TEXT_CONNECTING);
+    if (!UDPSession.HostGame(description, DescribeLocalPlayer(description.category).name))
+        FailAttempt(TEXT_HOSTING_FAILED);
+}
+
+void Join()
+{
+    Begin(Step::Entering, GAME_TEXT_CONNECTING);
+    if (!UDPSession.JoinGame(attempt.wanted, DescribeLocalPlayer(attempt.wanted.category)))
+        FailAttempt(TEXT_JOINING_FAILED);
+}
+}
+
+// --- The player's choice: a letter for the kind of network, then the master browser's name
+
+void LoadNetworkSettings()
+{
+    T_TOOL_SETUP* setup = LoadToolSetup(SettingsName().c_str(), 0);
+    if (!setup)
+        return;
+    const std::string_view stored(static_cast<const char*>(setup->config), setup->config ? setup->configSize : 0);
+    if (!stored.empty())
+        _OnlineBase.settings = {stored.front() == 'M', CleanPeerText(stored.substr(1, SERVER_ADDRESS_SIZE - 1))};
+    RemoveResource(setup);
+}
+
+bool Game_SaveNetworkSettings()
+{
+    if (_ApplicationBase.locked)
+        return true;
+    const std::string stored = (_OnlineBase.settings.usesMasterBrowser ? "M" : "L") + _OnlineBase.settings.masterBrowser;
+    T_TOOL_SETUP*     setup  = OpenToolSetup(SettingsName().c_str(), 0, 0);
+    if (!setup)
+        return false;
+    WriteToolConfig(setup, stored.data(), static_cast<uint32_t>(stored.size()));
+    const bool saved = SaveResource(setup);
+    RemoveResource(setup);
+    return saved;
+}
+
+const char* Game_MasterBrowserName()
+{
+    const std::string& chosen = _OnlineBase.settings.masterBrowser;
+    return chosen.empty() ? _GameBase.system.init.masterBrowser : chosen.c_str();
+}
+
+// --- The list
+
+void Game_SearchGames()
+{
+    _OnlineBase.listed.clear();
+    if (!ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
+        return;
+    if (!UDPSession.HasMasterBrowser())
+        return BeginListing();
+    Game_SendAliveToMasterBrowser();
+    Begin(Step::GreetingBrowser, GAME_TEXT_CONNECTING);
+}
+
+void Game_StopSearch()
+{
+    if (NetworkGame.isEntered)
+        return;
+    UDPSession.Reset();
+    DropWaitingReports();
+    EndAttempt();
+}
+
+void TakeBrowserAnswer(uint32_t latestVersion)
+{
+    if (attempt.step != Step::GreetingBrowser)
+        return;
+    GameLink.flags |= GAME_BROWSER_ALIVE;
+    BeginListing();
+    if (latestVersion > _ExecBase.programVersion)
+        SetMenuNotice(TEXT_BROWSER_NEWER);
+}
+
+void TakeListedGame(const CMBGameDesc5& game)
+{
+    if (!HasGameFlag(GAME_HOST_FOUND))
+        _GameBase.system.foundGame = game;
+    GameLink.flags |= GAME_HOST_FOUND;
+
+    T_LISTED_GAME* listed = FindListed(game.publicAddress, game.publicPort);
+    if (!listed && _OnlineBase.listed.size() == MOST_LISTED)
+        return;
+    listed              = listed ? listed : &_OnlineBase.listed.emplace_back();
+    listed->description = game;
+    listed->description.SetName(CleanPeerText(game.name));
+    listed->description.SetName2(CleanPeerText(game.level));
+    NoteChange();
+    if (listed->ping >= 0)
+        return;
+    listed->pingSent = NetworkClock();
+    UDPSession.SendTo(game.publicAddress, game.publicPort, CNetObjectMTU(NET_REQUEST_PING));
+    if (UDPSession.HasMasterBrowser())
+        UDPSession.SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, game.sessionId);
+}
+
+void TakeListedPing(uint32_t address, uint16_t port, uint32_t time)
+{
+    T_LISTED_GAME* listed = FindListed(address, port);
+    if (!listed || listed->ping >= 0)
+        return;
+    listed->ping = std::max(TimeSince(time, listed->pingSent), 0);
+    NoteChange();
+}
+
+void TakeListedMembers(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& members)
+{
+    for (T_LISTED_GAME& listed : _OnlineBase.listed)
+    {
+        if (listed.description.sessionId != sessionId)
+            continue;
+        listed.members = members;
+        for (T_SESSION_INFO_ENTRY& member : listed.members)
+            CopyNetText(member.name, CleanPeerText(member.name));
+        NoteChange();
+    }
+}
+
+void TakeListEnd()
+{
+    if (attempt.step != Step::Listing)
+        return;
+    const bool tellsOfVersion = _GameBase.menu.notice == TEXT_BROWSER_NEWER;
+    EndAttempt();
+    if (_OnlineBase.listed.empty() || tellsOfVersion)
+        SetMenuNotice(tellsOfVersion ? TEXT_BROWSER_NEWER : TEXT_NO_GAME_FOUND);
+}
+
+// --- Hosting and joining
+
+void Game_HostNetworkGame()
+{
+    _OnlineBase.isDirectStart = false;
+    if (ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
+        Host();
+}
+
+void Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password)
+{
+    if (game.players >= game.maxPlayers)
+        return Fail(Game_Text(GAME_TEXT_RACE_FULL));
+    if (!IsLevelKnown(game))
+        return Fail(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(game.level).c_str()));
+
+    attempt.wanted   = game;
+    attempt.password = password;
+    if (!(game.flags & GAME_PROTECTED) || !UDPSession.HasMasterBrowser())
+        return Join();
+    Begin(Step::CheckingPassword, GAME_TEXT_CONNECTING);
+    UDPSession.CheckJoinPassword(game.sessionId, password.c_str());
+}
+
+void TakePasswordAnswer(bool isRight)
+{
+    if (attempt.step == Step::CheckingPassword)
+        isRight ? Join() : FailAttempt(TEXT_WRONG_PASSWORD);
+}
+
+// Without a page to ask, a joiner's password is the one that he would host with.
+void Game_StartNetworkGame(bool hosts)
+{
+    _OnlineBase.isDirectStart = true;
+    if (!hosts)
+        Game_JoinNetworkGame(_GameBase.system.foundGame, _GameBase.system.config.gamePassword);
+    else if (ChooseNetwork(GameOptions.port != DEFAULT_SESSION_PORT))
+        Host();
+}
+
+// --- Waiting, and its end
+
+void RepeatSearchRequests()
+{
+    const uint32_t now = NetworkClock();
+    if (attempt.step == Step::None || attempt.step == Step::Entering || TimeSince(now, attempt.lastRequest) < REPEAT_PERIOD)
+        return;
+    attempt.lastRequest = now;
+    if (attempt.step == Step::Listing)
+        UDPSession.SendTo(listAddress, listPort, CNetObjectMTU(NET_REQUEST_GAMELIST));
+    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE)
+        FailAttempt(attempt.step == Step::GreetingBrowser ? TEXT_BROWSER_SILENT : TEXT_JOINING_FAILED);
+    else if (attempt.step == Step::GreetingBrowser)
+        UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
+    else
+        UDPSession.CheckJoinPassword(attempt.wanted.sessionId, attempt.password.c_str());
+}
+
+void EndAttempt()
+{
+    attempt = {};
+    SetMenuNotice(0);
+    NoteChange();
+}
+
+void FailAttempt(T_ONLINE_TEXT reason)
+{
+    Fail(Game_Text(reason));
+}
+
+void TellFailure(const std::string& text)
+{
+    const T_GAME_SYSTEM& system = _GameBase.system;
+    myprintf(0, "%s", text.c_str());
+    if (system.style == STYLE_VENUE)
+        Game_RequestExit(false, false);
+    else if (!Game_CurrentPage() && system.init.openHomePage)
+    {
+        _GameBase.system.directStart = false;
+        _OnlineBase.returnsToList    = true;
+        system.init.openHomePage();
+    }
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_NETWORK_RACE), text.c_str(), BOX_OK, 0);
+}

@@ -1,0 +1,230 @@
+// Who is in the session: a player for each slot, his truck, and whether he loads, races or watches.
+#include <algorithm>
+
+#include "game/level/game_vehicles.h"
+#include "game/level/level_internal.h"
+#include "game/online/online_internal.h"
+
+namespace
+{
+constexpr int32_t LOADING_TIME = 30000;     // milliseconds for which a start waits for a newcomer
+
+enum T_MEMBER_STATE_BITS : uint32_t
+{
+    MEMBER_LOADS   = 0x1,
+    MEMBER_WATCHES = 0x2,
+};
+
+T_PLAYER* NewNetworkPlayer(int32_t slot, const T_MEMBER_DESCRIPTION& description)
+{
+    const T_CATEGORY* category = _GameBase.system.script.category;
+    const std::string name     = CleanPeerText(description.name);
+    T_PLAYER* player = Game_CreateNewPlayer(&_GameBase.players.network, name.empty() ? "?" : name.c_str(), category->id, 0);
+    if (!player)
+        return nullptr;
+    player->netId   = slot;
+    player->flags   = PLAYER_NOT_RACING;
+    player->country = description.country;
+    Announce(Game_FormatText(TEXT_HAS_JOINED, player->name));
+    if (Game_IsKnownCar(description.vehicle))
+        Game_UpdatePlayerObjConfig(player, description.vehicle, description.skin);
+    else
+        Announce(Game_FormatText(TEXT_UNKNOWN_TRUCK, player->name, CleanPeerText(description.vehicle).c_str()));
+    return player;
+}
+
+// One that somebody has left behind serves again.
+void LoadTruck(T_PLAYER* player)
+{
+    cCar* car = Game_FindStoredCar(GetPlayerCarName(player));
+    if (!car || car->player)
+        car = Game_LoadVehicle(GetPlayerCarName(player));
+    if (!car)
+        return;
+    const cSemaphoreLock lock(&_ExecBase.control);
+    Game_AttachPlayerToCar(car, player, PLAYER_NETWORK, true);
+}
+
+bool HasResult(const T_PLAYER* player)
+{
+    const T_RACE_ORDER& order = _GameBase.race.order;
+    return order.isFinal || std::ranges::count(order.finishers.All(), player) != 0;
+}
+
+// A result that he has driven stays his.
+void TakeOutOfRun(T_PLAYER* player)
+{
+    const cControlPause pause;
+    if (GameLink.stage == STAGE_RACE && HasResult(player))
+    {
+        Game_ReturnCarToWorld(player);
+        Game_TurnViewsAwayFrom(player);
+        return;
+    }
+    Game_PlayerLeavesRace(player);
+    const cSemaphoreLock lock(&_ExecBase.control);
+    CheckNetworkRace(true);
+}
+}
+
+T_PLAYER* PlayerInSlot(uint32_t slot)
+{
+    return slot < SESSION_SLOTS ? NetworkGame.members[slot].player : nullptr;
+}
+
+uint32_t CountMembers()
+{
+    return static_cast<uint32_t>(std::ranges::count(NetworkGame.members, true, &T_NETWORK_MEMBER::isPresent));
+}
+
+bool Game_IsInRun(const T_PLAYER* player)
+{
+    return player && GameLink.stage > STAGE_DEMONSTRATION && !(player->flags & PLAYER_NOT_RACING);
+}
+
+int32_t Game_MemberPing(int32_t slot)
+{
+    const float ping = UDPSession.CopyClient(slot).meanPing;
+    return ping > 0 ? static_cast<int32_t>(ping) : -1;
+}
+
+// --- Coming
+
+// Only in the lobby, where it stalls nobody's race. The others are loaded in the background when their run begins.
+void LoadMemberTrucks()
+{
+    if (!Game_IsLevelLoaded() || GameLink.stage != STAGE_PREVIEW)
+        return;
+    for (const T_NETWORK_MEMBER& member : NetworkGame.members)
+        if (member.isPresent && !member.player->car)
+            LoadTruck(member.player);
+    Game_RequestNetworkSkins();
+}
+
+void AddMember(int32_t slot, const T_MEMBER_DESCRIPTION& description)
+{
+    T_NETWORK_MEMBER& member = NetworkGame.members[slot];
+    if (!NetworkGame.isEntered || member.isPresent)
+        return;
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        FreeMember(&member);
+        T_PLAYER* player = NewNetworkPlayer(slot, description);
+        member           = {.player = player, .isPresent = player != nullptr, .profileId = description.profileId};
+    }
+    LoadMemberTrucks();
+    if (!GameLink.hostsRace)
+        return;
+    ExpectLoad(slot);
+    SendMemberStates();
+    _GameBase.race.loadingTimer = LOADING_TIME;
+}
+
+void ExpectLoad(int32_t slot)
+{
+    T_NETWORK_MEMBER& member = NetworkGame.members[slot];
+    if (!member.isPresent)
+        return;
+    ++member.loadsOpen;
+    member.isLoading = true;
+    UDPSession.SetClientLoading(slot, true);
+}
+
+void TakeReady(int32_t from, CNetObject*)
+{
+    T_NETWORK_MEMBER& member = NetworkGame.members[from];
+    if (member.loadsOpen == 0 || --member.loadsOpen > 0)
+        return;
+    member.isLoading = false;
+    UDPSession.SetClientLoading(from, false);
+    _GameBase.race.startTimer = _GameBase.system.config.startDelay * 1000;
+    SendMemberStates();
+    TellNewcomer(from);
+}
+
+// --- What they do
+
+void SendMemberStates()
+{
+    T_RANK_TABLE states{};
+    for (const T_NETWORK_MEMBER& member : NetworkGame.members)
+        if (member.isPresent)
+            RankTableSet(&states, member.player, (member.isLoading ? +MEMBER_LOADS : 0) | (member.watches ? +MEMBER_WATCHES : 0));
+    Game_SendPlayerTable(TABLE_MEMBER_STATES, states);
+    NoteChange();
+}
+
+void TakeMemberStates(const T_RANK_TABLE& states)
+{
+    for (const auto& [bits, player] : states.entries)
+    {
+        if (!player || player == Game_LocalPlayer())
+            continue;
+        NetworkGame.members[player->netId].isLoading = bits & MEMBER_LOADS;
+        NetworkGame.members[player->netId].watches   = bits & MEMBER_WATCHES;
+    }
+}
+
+void Game_SetWatching(bool watches)
+{
+    NetworkGame.members[NetworkGame.ownSlot].watches = watches;
+    if (GameLink.hostsRace)
+        SendMemberStates();
+    else
+        Game_SendNetEvent(NET_EVENT_SPECTATE, {watches}, HOST_SLOT);
+}
+
+void TakeSpectate(int32_t from, CNetObject* event)
+{
+    NetworkGame.members[from].watches = event->ReadU32() != 0;
+    SendMemberStates();
+}
+
+// --- Going
+
+static void GiveUp(T_PLAYER* player)
+{
+    Announce(Game_FormatText(TEXT_HAS_GIVEN_UP, player->name));
+    TakeOutOfRun(player);
+}
+
+void Game_AbandonRace()
+{
+    if (!Game_IsInRun(Game_LocalPlayer()))
+        return;
+    Game_SendNetEvent(NET_EVENT_ABANDON, {}, TO_ALL);
+    GiveUp(Game_LocalPlayer());
+}
+
+void TakeAbandon(int32_t from, CNetObject*)
+{
+    GiveUp(NetworkGame.members[from].player);
+}
+
+void RemoveMember(int32_t slot)
+{
+    T_NETWORK_MEMBER& member = NetworkGame.members[slot];
+    if (!member.isPresent || slot == NetworkGame.ownSlot || UDPSession.GetState() != e_active_connected)
+        return;
+    Announce(Game_FormatText(TEXT_HAS_LEFT, member.player->name));
+    WithdrawPlayerVote(member.player);
+    member.isPresent = false;
+    if (Game_IsInRun(member.player))
+        return TakeOutOfRun(member.player);
+
+    const cSemaphoreLock lock(&_ExecBase.control);
+    if (std::ranges::count(_GameBase.race.order.out.All(), member.player) == 0)
+        FreeMember(&member);
+}
+
+// His truck stays in the store.
+void FreeMember(T_NETWORK_MEMBER* member)
+{
+    if (member->player && member->player != Game_LocalPlayer())
+    {
+        Game_DropPlayerNetworkSkin(member->player);
+        Game_DeletePlayer(member->player);
+    }
+    *member = {};
+    NoteChange();
+}

@@ -1,0 +1,239 @@
+// The life of a network game: entering it, its level, and leaving it.
+#include <thread>
+#include <utility>
+
+#include "exec/core/log.h"
+#include "game/online/online_internal.h"
+#include "game/online/profile_client.h"
+#include "intuition/intuition_base.h"
+
+T_ONLINE_BASE _OnlineBase;
+
+namespace
+{
+constexpr int16_t DISPLAY_GAME_NETWORK = -28670;    // after the frame is shown: it may load a level
+
+// What the host's rules push aside for the time of a session.
+struct T_OWN_CHOICES
+{
+    T_RACE_SETTINGS settings;
+    T_GAME_MODE     mode;
+    std::string     event;
+} ownChoices;
+
+t_Handler* networkHandler;
+T_Hook*    followingHook;
+
+// Loading keeps the display task from the session for longer than the others would wait, so a thread pumps it meanwhile.
+// A launch manager can only end the game during that time.
+class cPumpWhileLoading
+{
+public:
+    cPumpWhileLoading()
+        : m_link(std::exchange(SessionLink, {.remoteAddress = SessionLink.remoteAddress,
+                                             .playTimeLeft  = SessionLink.playTimeLeft,
+                                             .quit          = [] { Game_RequestExit(false, false); }})),
+          m_thread(Pump)
+    {
+    }
+
+    ~cPumpWhileLoading()
+    {
+        m_thread = {};
+        SessionLink = m_link;
+    }
+
+private:
+    static void Pump(std::stop_token stop)
+    {
+        constexpr uint32_t period = 15;     // milliseconds
+        for (; !stop.stop_requested(); ESleep(period))
+            UDPSession.Manage(period);
+    }
+
+    T_SESSION_LINK m_link;
+    std::jthread   m_thread;
+};
+
+// A client's "race state" is always 1: as a loading host goes on answering, a silent one is gone.
+void ShowLoading(bool loads)
+{
+    UDPSession.SetClientLoading(NetworkGame.ownSlot, loads);
+    UDPSession.GameDescription().raceState = !loads || !GameLink.hostsRace;
+}
+
+void LoadLevel()
+{
+    CloseChatLine();
+    ResetVote();
+    _GameBase.race.racesRun = 0;
+    GameLink.networkStage   = NETWORK_PREVIEW;
+    ShowLoading(true);
+    {
+        const cPumpWhileLoading pump;
+        Game_RunAction(ACTION_RELOAD);
+        LoadMemberTrucks();
+    }
+    if (!NetworkGame.isEntered)     // the level is damaged
+        return;
+    ShowLoading(false);
+    if (GameLink.hostsRace)
+        SendMemberStates();
+    else
+        Game_SendNetEvent(NET_EVENT_PLAYER_READY, {0}, HOST_SLOT);
+}
+
+void LoadLevelOf(const CMBGameDesc5& description)
+{
+    // The race that ends here is booked by its own rules.
+    Game_CloseLevel(false);
+    if (!Game_ApplyNetworkConfig(Game_LocalPlayer(), description))
+        return LoseSession(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(description.level).c_str()));
+    NetworkGame.description = description;
+    LoadLevel();
+}
+
+// Single datagrams: who misses them all waits for his time-out.
+void SayGoodbye()
+{
+    constexpr uint32_t copies = 3;
+    CNetObjectMTU      leave(NET_ANSWER_CLIENT_LEAVE);
+    leave.WriteU32(static_cast<uint32_t>(NetworkGame.ownSlot));
+    for (uint32_t copy = 0; copy < copies && UDPSession.GetState() == e_active_connected; ++copy)
+    {
+        UDPSession.SendToOthers(leave);
+        if (GameLink.hostsRace && UDPSession.HasMasterBrowser())
+            UDPSession.SendU32ToMasterBrowser(NET_ANSWER_LEAVE, NetworkGame.description.sessionId);
+    }
+}
+
+void RestoreOwnChoices(T_PLAYER* player)
+{
+    Game_ApplyRaceSettings(player, ownChoices.settings);
+    Game_SetPlayerGameMode(player, ownChoices.mode);
+    AllocString(&player->categoryConfig->event, ownChoices.event.c_str());
+    player->netId = NO_SLOT;
+    player->flags &= ~(PLAYER_NOT_RACING | PLAYER_VOTE_PENDING | PLAYER_VOTED);
+    _GameBase.players.activeCount = player->localPlayers;
+}
+
+void Game_NetworkHandler(t_Handler*)
+{
+    if (!HasGameFlag(GAME_UP) || _GameBase.system.closing)
+        return;
+    RunWaitingReports();
+    RepeatSearchRequests();
+    Game_FollowProfileWork();
+    if (!NetworkGame.isEntered || _GameBase.system.exitRequest != 0)
+        return;
+
+    // A member who is kicked hears nothing else of it.
+    if (UDPSession.GetState() != e_active_connected)
+        return LoseSession(Game_Text(TEXT_SENT_AWAY));
+    FollowVote();
+    StartWhenAllAreThere();
+}
+
+constexpr T_NETWORK_RACE NETWORK_RACE = {
+    .prepareRun      = PrepareRun,
+    .announceStart   = AnnounceStart,
+    .endRace         = Game_NetworkRaceEnd,
+    .sendPointsTable = [] { Game_SendPlayerTable(TABLE_POINTS, _GameBase.race.order.points); },
+    .voteForRestart  = VoteForRestart,
+    .withdrawVote    = WithdrawPlayerVote,
+};
+}
+
+// --- With the game
+
+void Game_OpenOnline()
+{
+    _OnlineBase            = {};
+    _GameBase.race.network = &NETWORK_RACE;
+    LoadNetworkSettings();
+    InstallSessionListener(true);
+    networkHandler = NewHandler(_IntBase.displayHandlers, nullptr, Game_NetworkHandler, "Game Network", DISPLAY_GAME_NETWORK);
+    Game_OpenProfiles();
+}
+
+void Game_CloseOnline()
+{
+    Game_StopSearch();
+    InstallSessionListener(false);
+    DelHandler(networkHandler);
+    Game_CloseProfiles();
+    _OnlineBase = {};
+}
+
+// --- A session
+
+void EnterSession(const CMBGameDesc5& description, int32_t ownSlot)
+{
+    EndAttempt();
+    if (UDPSession.GetState() != e_active_connected)
+        return;
+    T_PLAYER* player = Game_LocalPlayer();
+    ownChoices       = {Game_GetRaceSettings(player), player->mode, TextOf(player->categoryConfig->event)};
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        NetworkGame                  = {.isEntered = true, .ownSlot = ownSlot, .description = description};
+        NetworkGame.members[ownSlot] = {.player = player, .isPresent = true, .profileId = UDPSession.CopyClient(ownSlot).profileId};
+        player->netId                = ownSlot;
+        player->totalPoints          = 0;
+        GameLink.hostsRace           = ownSlot == HOST_SLOT;
+        GameLink.flags |= GAME_NETWORK;
+        _GameBase.players.activeCount = 1;
+        followingHook                 = Game_NewPreMainHook("Remote cars", FollowRemoteCars, 0);
+    }
+    LoadLevelOf(description);
+}
+
+void ChangeLevel(const char* level)
+{
+    UDPSession.GameDescription().SetName2(level);
+    const CMBGameDesc5 description = UDPSession.GameDescription();
+    CNetObjectMTU      event(NET_EVENT_NEW_TRACK);
+    WriteRecord(&event, description);
+    Game_SendNetEvent(&event, TO_ALL);
+    for (int32_t slot = HOST_SLOT + 1; slot < SESSION_SLOTS; ++slot)
+        ExpectLoad(slot);
+    LoadLevelOf(description);
+}
+
+void TakeNewTrack(int32_t, CNetObject* event)
+{
+    CMBGameDesc5 description;
+    if (ReadRecord(event, &description))
+        LoadLevelOf(description);
+}
+
+void Game_LeaveSession()
+{
+    if (!NetworkGame.isEntered)
+        return;
+    SayGoodbye();
+    UDPSession.Reset();
+    DropWaitingReports();
+    CloseChatLine();
+
+    const cSemaphoreLock lock(&_ExecBase.control);
+    Game_RemoveHook(std::exchange(followingHook, nullptr));
+    for (T_NETWORK_MEMBER& member : NetworkGame.members)
+        FreeMember(&member);
+    ForgetCarStates();
+    GameLink.flags &= ~GAME_NETWORK;
+    GameLink.hostsRace = false;
+    RestoreOwnChoices(Game_LocalPlayer());
+    NetworkGame               = {};
+    _OnlineBase.returnsToList = true;
+    NoteChange();
+}
+
+void LoseSession(const std::string& reason)
+{
+    if (!NetworkGame.isEntered)
+        return;
+    Game_LeaveRace();
+    Game_LeaveSession();        // there may have been no level
+    TellFailure(reason);
+}

@@ -1,0 +1,144 @@
+// Races over the network. The host decides every run; each machine drives its own truck and reports its own finish.
+//
+//     game_search     finding, hosting and joining           network_game    the life of a session, and its level
+//     members         who is there, and their trucks         runs            the grid of each run, from the host to the others
+//     race_end        finishes, the deadline, the result     votes, chat     what the players decide and say
+//     race_messages   the events between the machines        car_state       how the others' trucks are followed
+//     network_skins   paint jobs that a machine lacks        profile_client  the records service, which needs no session
+//
+// All of it runs on the display task unless it says otherwise. What the control task reads changes under the control semaphore.
+#pragma once
+
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "network/session/session.h"
+#include "vuzivov/vote.h"
+
+class cCar;
+struct T_PLAYER;
+
+// What players vote on. Each is also the number of its name among the game's texts.
+enum T_MENU_ACTION : uint32_t
+{
+    MENU_ACTION_START_FROM_PRACTICE = 178,
+    MENU_ACTION_START               = 217,
+    MENU_ACTION_OTHER_LEVEL         = 232,      // its name is the request's text
+    MENU_ACTION_RESTART             = 234,
+    MENU_ACTION_FREE_RUN            = 602,
+    MENU_ACTION_QUALIFYING          = 603,
+    MENU_ACTION_LOBBY               = 604,
+    MENU_ACTION_NEXT_LEVEL          = 663,
+};
+
+enum T_VOTE_CHOICE : int32_t
+{
+    VOTE_YES,
+    VOTE_NO,
+};
+
+struct T_VOTE_REQUEST
+{
+    uint32_t proposer;      // his slot
+    uint32_t action;        // T_MENU_ACTION
+    char     text[64];
+};
+
+constexpr uint8_t NOT_ON_GRID = 0xFF;
+
+struct T_NETWORK_MEMBER
+{
+    T_PLAYER* player       = nullptr;       // null in a free slot
+    bool      isPresent    = false;         // who leaves in a race stays in its results until the next run
+    bool      isLoading    = false;
+    bool      watches      = false;         // by his own choice, from the next run on
+    uint8_t   gridPosition = NOT_ON_GRID;   // among the people of the next run
+    uint32_t  profileId    = 0;             // at the master browser
+    uint32_t  loadsOpen    = 0;             // the host's count of levels that he has yet to report as loaded
+};
+
+struct T_CHAT_LINE
+{
+    std::string speaker;    // empty: the game says it
+    std::string text;
+    uint32_t    time;       // on the network's clock
+};
+
+struct T_NETWORK_GAME
+{
+    bool                    isEntered = false;
+    int32_t                 ownSlot   = HOST_SLOT;
+    CMBGameDesc5            description;
+    T_NETWORK_MEMBER        members[SESSION_SLOTS];
+    uint32_t                run = 0;            // counts the host's set-ups: what was said in one means nothing in the next
+    T_VOTE                  vote{};
+    T_VOTE_REQUEST          request{};
+    bool                    isVoteOpen = false;
+    std::deque<T_CHAT_LINE> chat;               // the last lines, the newest at the end
+    std::string             typed;              // of the chat line, which is open while GameLink.inputHold is set
+};
+
+struct T_LISTED_GAME
+{
+    CMBGameDesc5                      description;
+    uint32_t                          pingSent = 0;     // on the network's clock
+    int32_t                           ping     = -1;    // milliseconds; -1 until it has answered
+    std::vector<T_SESSION_INFO_ENTRY> members;          // as the master browser knows them
+};
+
+// What the player has chosen on the network page.
+struct T_NETWORK_SETTINGS
+{
+    bool        usesMasterBrowser = false;
+    std::string masterBrowser;          // empty: the one that the game was made with
+};
+
+struct T_ONLINE_BASE
+{
+    T_NETWORK_GAME             game;
+    std::vector<T_LISTED_GAME> listed;
+    T_NETWORK_SETTINGS         settings;
+    uint32_t                   revision = 0;            // grows with whatever a page may show
+    bool                       isDirectStart = false;   // the command line has asked for this session
+    bool                       returnsToList = false;   // a session has ended: the front end clears it and shows the network page
+};
+extern T_ONLINE_BASE _OnlineBase;
+
+// --- With the game's start and stop
+void Game_OpenOnline();
+void Game_CloseOnline();
+
+// --- Finding a game. Whatever fails is told in a box.
+bool        Game_SaveNetworkSettings();
+const char* Game_MasterBrowserName();
+void        Game_SearchGames();
+void        Game_StopSearch();              // also a join, or a host's request to the master browser
+void        Game_HostNetworkGame();
+void        Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password);
+void        Game_StartNetworkGame(bool hosts);      // for "-SERVER" or "-CLIENT"
+
+// --- The game's description
+void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description);
+bool Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description);    // false, and nothing changed, for an unknown level
+
+// --- In a session
+void Game_LeaveSession();               // once the level is closed; nothing outside a session
+void Game_AbandonRace();                // the local player gives up, and watches the others
+void Game_SetWatching(bool watches);    // from the next run on
+bool Game_StartsByItself();             // the lobby of a host with "-SERVER"
+bool Game_IsInRun(const T_PLAYER* player);
+int32_t Game_MemberPing(int32_t slot);  // milliseconds; -1 for the own slot, and until it is known
+void Game_SendCarState(cCar* car);      // control task
+
+// --- Votes. The first is false when the proposal wasn't even made.
+bool        Game_DoMenuAction(T_PLAYER* player, uint32_t action, const char* text = "");
+void        Game_AnswerNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice);
+bool        Game_IsActionAllowed(uint32_t action);      // by the host
+std::string Game_DescribeVote();        // who proposes what, and how it stands
+std::string Game_DescribeDeadline();    // of the race's end, or of a start that needs no vote; empty without one
+
+// --- Chat
+constexpr uint32_t CHAT_LINE_LENGTH = 80;       // characters
+void Game_SendChat(const std::string& text);
+bool Game_TakeNetworkKey(uint32_t key);         // of the race's window: the chat line and the vote. False for any other

@@ -1,0 +1,83 @@
+// The numbers of the network's texts in "Game.table". Those with a placeholder are formats.
+#pragma once
+
+#include <cstdint>
+
+enum T_ONLINE_TEXT : uint32_t
+{
+    // --- What can go wrong
+    TEXT_NO_GAME_FOUND = 1200,
+    TEXT_NO_HOST_FOUND,
+    TEXT_BROWSER_SILENT,
+    TEXT_BROWSER_NEWER,
+    TEXT_HOSTING_FAILED,
+    TEXT_JOINING_FAILED,
+    TEXT_WRONG_PASSWORD,
+    TEXT_UNKNOWN_LEVEL,
+    TEXT_HOST_LOST,
+    TEXT_SENT_AWAY,
+
+    // --- In the chat
+    TEXT_HAS_JOINED = 1220,
+    TEXT_HAS_LEFT,
+    TEXT_HAS_GIVEN_UP,
+    TEXT_UNKNOWN_TRUCK,
+    TEXT_VOTE_FAILED,
+
+    // --- Over the race
+    TEXT_VOTE_STANDS = 1230,
+    TEXT_VOTE_KEY,
+    TEXT_DEADLINE_RUNS,
+    TEXT_WAITING_FOR,
+    TEXT_STARTS_IN,
+    TEXT_SAY,
+
+    // --- The network page
+    TEXT_WHERE = 1240,
+    TEXT_LOCAL_NETWORK,
+    TEXT_MASTER_BROWSER,
+    TEXT_ADDRESS,
+    TEXT_PASSWORD,
+    TEXT_PASSWORD_HINT,
+    TEXT_REFRESH,
+    TEXT_PING,
+    TEXT_JOIN_HINT,
+
+    // --- Hosting
+    TEXT_OPEN_GAME = 1260,
+    TEXT_NO_LOCAL_PASSWORD,
+    TEXT_MOST_PLAYERS,
+    TEXT_ROUNDS,
+    TEXT_COLLISIONS,
+    TEXT_DEADLINE,
+    TEXT_DEADLINE_HINT,
+    TEXT_MAJORITY,
+    TEXT_MAY_BE_VOTED,
+
+    // --- In a session
+    TEXT_VOTE_YES = 1280,
+    TEXT_VOTE_NO,
+    TEXT_VOTE_HINT,
+    TEXT_NOT_NOW,
+    TEXT_CHAT,
+    TEXT_WATCH,
+    TEXT_WATCH_HINT,
+    TEXT_GIVE_UP,
+    TEXT_NEXT_TRUCK,
+    TEXT_IS_LOADING,
+    TEXT_IS_READY,
+    TEXT_IS_WATCHING,
+
+    // --- The account
+    TEXT_EMAIL = 1300,
+    TEXT_CREATE_ACCOUNT,
+    TEXT_SEND_PLAYERS,
+    TEXT_FETCH_PLAYERS,
+    TEXT_FETCH_HINT,
+    TEXT_RENAME_PROFILE,
+    TEXT_DELETE_PROFILE,
+    TEXT_REALLY_DELETE_PROFILE,
+    TEXT_ACCOUNT_HINT,
+    TEXT_WORLD_RECORDS,
+    TEXT_RANKING,
+};

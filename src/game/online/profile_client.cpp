@@ -1,0 +1,342 @@
+#include "game/online/profile_client.h"
+
+#include <algorithm>
+
+#include "exec/core/text.h"
+#include "game/online/online_internal.h"
+#include "intuition/dialog/message_box.h"
+
+namespace
+{
+constexpr size_t MOST_PROFILES = 4;     // that are fetched or sent in one go
+
+// Connected for its life, unless that fails or it was before.
+class cConnection
+{
+public:
+    cConnection(T_PROFILE_CLIENT* client, const T_ACCOUNT& account) : m_client(client), m_wasOpen(client->transport.IsConnected())
+    {
+        Game_ProfileConnect(client, account);
+    }
+
+    ~cConnection()
+    {
+        if (!m_wasOpen)
+            m_client->transport.Idle();
+    }
+
+    explicit operator bool() const { return m_client->transport.IsConnected(); }
+
+private:
+    T_PROFILE_CLIENT* m_client;
+    bool              m_wasOpen;
+};
+
+// The call that follows keeps the display from showing the notice.
+void ShowAtOnce(uint32_t notice)
+{
+    SetMenuNotice(notice);
+    Game_DisplayAlert(Game_Text(notice));
+}
+
+// One request, between its notice and that of its result. Notice 0 shows neither.
+int32_t Exchange(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, uint32_t notice, const std::function<int32_t(ProfileTransport&)>& request)
+{
+    const cConnection connection(client, account);
+    if (connection && notice != 0)
+        ShowAtOnce(notice);
+    client->lastResult = connection ? request(client->transport) : PROFILE_NO_CONNECTION;
+    if (notice != 0)
+        SetMenuNoticeTimed(Game_GetErrorTextId(client->lastResult));
+    return client->lastResult;
+}
+
+std::vector<std::string> FieldsOf(std::span<const uint8_t> answer)
+{
+    std::vector<std::string> fields(1);
+    for (const uint8_t byte : answer)
+        if (byte == '|')
+            fields.emplace_back();
+        else
+            fields.back() += static_cast<char>(byte);
+    if (fields.back().empty())
+        fields.pop_back();
+    return fields;
+}
+
+std::vector<T_PLAYER*> FirstPlayers()
+{
+    std::vector<T_PLAYER*> players;
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+        if (players.size() < MOST_PROFILES)
+            players.push_back(player);
+    return players;
+}
+
+// --- Taking answers
+
+// His records stay: they are kept under the name.
+void TakePlaceOf(T_PLAYER* player, T_PLAYER* namesake)
+{
+    Game_SaveRecords(namesake);
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+        if (_GameBase.players.active[slot] == namesake)
+            Game_SetActivePlayer(player, slot);
+    Game_DeletePlayer(namesake);
+}
+
+// Null for a damaged form, and for one of another player than was asked for.
+T_PLAYER* TakeProfile(std::span<const uint8_t> form, const std::string& name)
+{
+    t_List arrived;
+    InitList(&arrived, "Fetched player", Game_FreePlayer, 0);
+    cByteReader reader(form.data(), form.size());
+    T_PLAYER*   player   = Game_RestorePlayerFromConfig(&arrived, &reader);
+    T_PLAYER*   namesake = Game_FindPlayer(name.c_str());
+    if (!player || CompareNoCase(player->name, name.c_str()) != 0 || !Game_IsPlayerNameFree(player->name, namesake))
+    {
+        EmptyList(&arrived, sizeof(T_PLAYER));
+        return nullptr;
+    }
+    {
+        const cSemaphoreLock lock(&_GameBase.players.profiles);
+        TransferList(&arrived, &_GameBase.players.local);
+    }
+    player->flags = PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+    AllocString(&player->deviceName, KEYBOARD_DEVICE);
+    if (namesake)
+        TakePlaceOf(player, namesake);
+    Game_OpenPlayerRecords(player);
+    return player;
+}
+
+// The old entries go only once the block is known to be whole. A null level: those of all.
+int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const char* level)
+{
+    if (status != PROFILE_DONE)
+        return status;
+    if (!RestoreRecordsFromConfig(block, true, nullptr, true))
+        return PROFILE_DAMAGED_ANSWER;
+    Game_ForgetWorldRecords(level);
+    RestoreRecordsFromConfig(block, true, nullptr, true);
+    return status;
+}
+
+int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first, uint32_t count)
+{
+    ProfileTransport& transport = client->transport;
+    const char*       command   = kind == RANKING_TIMES ? "TIME_RANKING" : "SCORE_RANKING";
+    const int32_t     status    = kind == RANKING_OVERALL
+                                    ? transport.Request(command, {player->name})
+                                    : transport.Request(command, {player->name, level, std::to_string(first), std::to_string(count)});
+    client->rankings[kind].clear();
+    const std::vector<std::string> fields = FieldsOf(transport.Answer());
+    for (size_t i = 0; status == PROFILE_DONE && i + 2 < fields.size(); i += 3)
+        client->rankings[kind].push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)), ParseULong(fields[i + 2].c_str())});
+    return status;
+}
+}
+
+// --- The account
+
+int32_t Game_ProfileConnect(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    if (client->transport.IsConnected())
+        return PROFILE_ALREADY_CONNECTED;
+    ShowAtOnce(GAME_TEXT_CONNECTING);
+    client->transport.account = account;
+    client->transport.FindService();
+    const int32_t result = client->transport.Connect();
+    SetMenuNotice(0);
+    return result;
+}
+
+bool Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    client->kept = client->transport.account = account;
+    return client->transport.SavePass();
+}
+
+int32_t Game_CreateAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, const std::string& email)
+{
+    return Exchange(client, {}, GAME_TEXT_SENDING, [&](ProfileTransport& transport) -> int32_t
+    {
+        const int32_t status = transport.Request("CREATE", {account.name, account.password, email});
+        if (status != ONLINE_BUNDLE_SAVED)
+            return status;
+        return Game_SetProfileAccount(client, account) ? transport.KeepBundle() : ONLINE_BUNDLE_NOT_SAVED;
+    });
+}
+
+// --- Players
+
+T_PLAYER* Game_DownloadProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account)
+{
+    T_PLAYER* player = nullptr;
+    Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
+    {
+        const int32_t status = transport.Request("DOWNLOAD_PROFILE", {name, account.name, account.password});
+        player               = status == PROFILE_DONE ? TakeProfile(transport.Answer(), name) : nullptr;
+        return status == PROFILE_DONE && !player ? PROFILE_DAMAGED_ANSWER : status;
+    });
+    if (player)
+        SetMenuNoticeTimed(GAME_TEXT_DONE);
+    return player;
+}
+
+int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
+{
+    if (CompareNoCase(player->name, "Default") == 0)
+        return client->lastResult = PROFILE_IS_DEFAULT;
+    std::vector<uint8_t> form(Game_PlayerStoredSize(player));
+    cByteWriter          writer(form.data(), form.size());
+    Game_WritePlayerStoredForm(player, &writer);
+    const int32_t result = Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
+    {
+        return transport.Request("UPLOAD_PROFILE", {player->name, account.name, account.password}, form);
+    });
+    if (result == PROFILE_DONE)
+        player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+    return result;
+}
+
+int32_t Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
+{
+    return Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
+    {
+        return transport.Request("DELETE_PROFILE", {player->name, account.name, account.password});
+    });
+}
+
+int32_t Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName)
+{
+    return Exchange(client, account, 0, [&](ProfileTransport& transport)
+    {
+        return transport.Request("RENAME_PROFILE", {name, account.name, account.password, newName});
+    });
+}
+
+int32_t Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account)
+{
+    names->clear();
+    const int32_t result = Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport)
+    {
+        const int32_t status = transport.Request("GET_PROFILES_NAME", {account.name, account.password});
+        if (status >= 0)
+            *names = FieldsOf(transport.Answer());
+        return status;
+    });
+    return result < 0 ? result : static_cast<int32_t>(names->size());
+}
+
+int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    const cConnection connection(client, account);
+    if (!connection)
+        return PROFILE_NO_CONNECTION;
+    bool allSent = true;
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+        if (!(player->flags & PLAYER_PROFILE_UPLOADED))
+            allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
+    SetFlagsFromCondition(&_GameBase.system.config.flags, allSent, CONFIG_PROFILES_UPLOADED);
+    return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
+}
+
+int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    const cConnection connection(client, account);
+    if (!connection)
+        return PROFILE_NO_CONNECTION;
+    std::vector<std::string> names;
+    if (const int32_t result = Game_GetProfileNames(client, &names, account); result < 0)
+        return result;
+
+    int32_t count = 0;
+    for (const std::string& name : std::span(names).first(std::min(names.size(), MOST_PROFILES)))
+    {
+        T_PLAYER* player = Game_DownloadProfile(client, name, account);
+        if (!player)
+            break;
+        Game_DownloadRecords(client, player, account);
+        ++count;
+    }
+    return count;
+}
+
+int32_t Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+{
+    const cConnection connection(client, account);
+    if (!connection)
+        return PROFILE_NO_CONNECTION;
+    int32_t result = PROFILE_DONE;
+    for (T_PLAYER* player : FirstPlayers())
+        if ((result = Game_UploadProfile(client, player, account)) == PROFILE_DONE)
+            result = Game_UploadRecords(client, player, account);
+    return result;
+}
+
+// --- Records
+
+int32_t Game_DownloadWorldRecords(T_PROFILE_CLIENT* client)
+{
+    return Exchange(client, client->kept, GAME_TEXT_RECEIVING, [](ProfileTransport& transport)
+    {
+        const int32_t status = transport.Request("DOWNLOAD_WRECORDS", {});
+        return TakeWorldRecords(status, transport.Answer(), nullptr);
+    });
+}
+
+int32_t Game_DownloadWorldRecordsFor(T_PROFILE_CLIENT* client, const char* level, uint32_t first, uint32_t count)
+{
+    return Exchange(client, client->kept, GAME_TEXT_RECEIVING, [=](ProfileTransport& transport)
+    {
+        const int32_t status = transport.Request("DOWNLOAD_WRECORDS", {level, std::to_string(first), std::to_string(count)});
+        return TakeWorldRecords(status, transport.Answer(), level);
+    });
+}
+
+int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
+{
+    return Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
+    {
+        const int32_t status = transport.Request("DOWNLOAD_RECORDS", {player->name, account.name, account.password});
+        return status != PROFILE_DONE || RestoreRecordsFromConfig(transport.Answer(), false, player, false) ? status : PROFILE_DAMAGED_ANSWER;
+    });
+}
+
+int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
+{
+    return Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
+    {
+        const int32_t status = transport.Request("UPLOAD_RECORDS", {player->name, account.name, account.password}, Game_BuildRecordsBlock(player, true));
+        if (status == PROFILE_DONE)
+            RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0);
+        else
+            Game_MarkPlayerRecordsNew(player);
+        return status;
+    });
+}
+
+int32_t Game_GetRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first, uint32_t count)
+{
+    return Exchange(client, client->kept, GAME_TEXT_RECEIVING, [=](ProfileTransport&) { return RequestRanking(client, player, kind, level, first, count); });
+}
+
+// --- In words
+
+uint32_t Game_GetErrorTextId(int32_t code)
+{
+    constexpr int32_t  firstFailure = -64;
+    constexpr uint32_t failures[]   = {379, 381, 380, 383, 382, 385, 384, 386, 387, 389, 390, 396, 391, 392, 393, 394, 397, 395};
+    constexpr uint32_t successes[]  = {401, 401, 398, 399, 400, 388, 402};
+    if (code >= firstFailure && code < firstFailure + std::ssize(failures))
+        return failures[code - firstFailure];
+    return code >= 0 && code < std::ssize(successes) ? successes[code] : 0;
+}
+
+void Game_ShowErrorBox(t_Window* window, int32_t code)
+{
+    constexpr uint32_t identifier = 64;
+    const uint32_t     text       = Game_GetErrorTextId(code);
+    Game_NewMsgBox(window, Game_Text(GAME_TEXT_ERROR), text ? Game_Text(text) : std::to_string(code).c_str(), BOX_MODAL | BOX_ICON_QUESTION, identifier);
+}

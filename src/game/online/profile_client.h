@@ -1,0 +1,68 @@
+// Players and records at the online service. A request blocks the display task behind a notice, connects when it must, and leaves
+// the connection as it found it. Results are T_PROFILE_RESULT, T_ONLINE_RESULT or the service's own: 1 is success.
+#pragma once
+
+#include <vector>
+
+#include "game/online/profile_transport.h"
+
+struct t_Window;
+struct T_PLAYER;
+
+enum T_RANKING_KIND : uint32_t
+{
+    RANKING_OVERALL,
+    RANKING_SCORES,     // of a level, as the next
+    RANKING_TIMES,
+};
+
+struct T_RANKING_LINE
+{
+    uint32_t    place;
+    std::string name;
+    uint32_t    value;      // points or milliseconds
+};
+
+struct T_PROFILE_CLIENT
+{
+    ProfileTransport            transport;
+    T_ACCOUNT                   kept;           // in the user's folder; without a name there is none
+    int32_t                     lastResult = 0;
+    std::vector<T_RANKING_LINE> rankings[RANKING_TIMES + 1];    // the last answer of each kind
+};
+
+// --- The game's one client, and the work that it does unasked: fetching and sending players at the start, records after a race.
+// For that a thread first finds out whether the service is there, so that nobody waits for one that isn't.
+void              Game_OpenProfiles();
+void              Game_FollowProfileWork();     // in every display pass
+void              Game_CloseProfiles();
+T_PROFILE_CLIENT* Game_ProfileClient();
+bool              Game_IsProfileOnline();       // an account is kept
+void              DownloadUserProfiles();       // once for a configuration
+
+// --- The account
+int32_t Game_ProfileConnect(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
+int32_t Game_CreateAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, const std::string& email);      // 5: made, and kept
+bool    Game_SetProfileAccount(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);     // keeps it; false when it couldn't be saved
+
+// --- Players. A fetched one takes the place of his namesake; only while no level is loaded.
+T_PLAYER* Game_DownloadProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account);
+int32_t   Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t   Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t   Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
+int32_t   Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account);    // their number
+int32_t   Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);       // those that never were
+int32_t   Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);     // with records; how many came
+int32_t   Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
+
+// --- Records
+int32_t Game_DownloadWorldRecords(T_PROFILE_CLIENT* client);
+int32_t Game_DownloadWorldRecordsFor(T_PROFILE_CLIENT* client, const char* level, uint32_t first, uint32_t count);
+int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account);
+int32_t Game_GetRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first,
+                        uint32_t count);
+
+// --- In words
+uint32_t Game_GetErrorTextId(int32_t code);     // 0 for an unknown one
+void     Game_ShowErrorBox(t_Window* window, int32_t code);

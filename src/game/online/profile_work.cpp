@@ -1,0 +1,154 @@
+// What the game does at the records service without being asked.
+#include <future>
+#include <memory>
+#include <mutex>
+
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "game/menu/page.h"
+#include "game/online/online_internal.h"
+#include "game/online/profile_client.h"
+#include "intuition/session/session.h"
+#include "intuition/session/user.h"
+
+namespace
+{
+constexpr uint32_t BACKGROUND_PATIENCE = 4000;      // milliseconds; the game's end may have to wait for it
+
+struct T_PROFILE_WORK
+{
+    T_PROFILE_CLIENT client;
+
+    // --- One exchange at a time, on a thread and a transport of its own
+    ProfileTransport             transport;
+    std::future<int32_t>         running;
+    std::function<void(int32_t)> whenDone;      // on the display task
+
+    bool                     isServiceThere = false;    // and the start's requests are yet to be made
+    std::mutex               finishersLock;
+    std::vector<std::string> finishers;                 // whose records wait; from the control task
+};
+std::unique_ptr<T_PROFILE_WORK> work;
+
+void StartExchange(std::function<int32_t(ProfileTransport&)> request, std::function<void(int32_t)> whenDone)
+{
+    work->transport.account = work->client.kept;
+    work->transport.FindService();
+    work->whenDone = std::move(whenDone);
+    work->running  = std::async(std::launch::async, [request, &transport = work->transport]
+    {
+        const int32_t result = transport.Connect() == PROFILE_CONNECTED ? request(transport) : +PROFILE_NO_CONNECTION;
+        transport.Idle();
+        return result;
+    });
+}
+
+void NoteFinisher(T_PLAYER* player)
+{
+    const std::scoped_lock guard(work->finishersLock);
+    work->finishers.push_back(player->name);
+}
+
+T_PLAYER* TakeFinisher()
+{
+    const std::scoped_lock guard(work->finishersLock);
+    if (work->finishers.empty())
+        return nullptr;
+    T_PLAYER* player = Game_FindPlayer(work->finishers.back().c_str());
+    work->finishers.pop_back();
+    return player;
+}
+
+void UploadInBackground(const T_PLAYER* player)
+{
+    const std::string name = player->name;
+    StartExchange([name, block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
+                  { return transport.Request("UPLOAD_RECORDS", {name, transport.account.name, transport.account.password}, block); },
+                  [name](int32_t result)
+                  {
+                      myprintf(3, "Upload of the records of %s : %d", name.c_str(), result);
+                      if (const T_PLAYER* owner = Game_FindPlayer(name.c_str()); owner && result != PROFILE_DONE)
+                          Game_MarkPlayerRecordsNew(owner);
+                  });
+}
+
+// It replaces players, so no race and no page but the first may be using them.
+void MakeStartRequests()
+{
+    if (Game_IsLevelLoaded() || _GameBase.menu.depth != 1 || _GameBase.menu.box)
+        return;
+    work->isServiceThere = false;
+    myprintf(3, "DownloadUserProfiles");
+    DownloadUserProfiles();
+    if (!(_GameBase.system.config.flags & CONFIG_PROFILES_UPLOADED))
+        Game_UploadAllProfiles(&work->client, work->client.kept);
+    if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+        page->Rebuild();
+}
+}
+
+void Game_OpenProfiles()
+{
+    const std::string keys = MakePathFromResources("Auth")->text, user = MakeUserPath(_SessionBase.userName, "Auth");
+    work                     = std::make_unique<T_PROFILE_WORK>();
+    work->transport.patience = BACKGROUND_PATIENCE;
+    work->transport.Setup(keys, user);
+    work->client.transport.Setup(keys, user);
+    work->client.kept = work->client.transport.account;
+    if (_GameBase.system.style == STYLE_VENUE)
+        return;
+
+    constexpr uint32_t bothDone  = CONFIG_PROFILES_DOWNLOADED | CONFIG_PROFILES_UPLOADED;
+    _GameBase.race.uploadRecords = NoteFinisher;
+    if (Game_IsProfileOnline() && (_GameBase.system.config.flags & bothDone) != bothDone)
+        StartExchange([](ProfileTransport&) { return PROFILE_DONE; }, [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
+}
+
+void Game_FollowProfileWork()
+{
+    if (work->running.valid() && work->running.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return;
+    if (work->running.valid())
+        work->whenDone(work->running.get());
+    if (work->isServiceThere)
+        MakeStartRequests();
+    if (const T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
+        UploadInBackground(player);
+}
+
+void Game_CloseProfiles()
+{
+    _GameBase.race.uploadRecords = nullptr;
+    work.reset();
+}
+
+T_PROFILE_CLIENT* Game_ProfileClient()
+{
+    return &work->client;
+}
+
+bool Game_IsProfileOnline()
+{
+    return work && !work->client.kept.name.empty();
+}
+
+// A service that didn't answer is asked again at the next start.
+void DownloadUserProfiles()
+{
+    uint32_t& flags = _GameBase.system.config.flags;
+    if (flags & CONFIG_PROFILES_DOWNLOADED || !Game_IsProfileOnline())
+        return;
+    const int32_t count = Game_DownloadAllProfiles(&work->client, work->client.kept);
+    if (count >= 0)
+        flags |= CONFIG_PROFILES_DOWNLOADED;
+    if (count <= 0)
+        return;
+
+    // Who has driven as "Default" in the meantime keeps him.
+    T_PLAYER* placeholder = Game_FindPlayer("Default");
+    if (!placeholder || Game_CountPlayers() == 1 || Game_HasRecords(placeholder))
+        return;
+    T_PLAYER* first = FirstOf<T_PLAYER>(_GameBase.players.local);
+    Game_SetActivePlayer(first == placeholder ? NextOf(first) : first, 0);
+    Game_DeletePlayer(placeholder);
+}

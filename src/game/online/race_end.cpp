@@ -1,0 +1,257 @@
+// Each machine reports its own truck's finish. The host gives the others their deadline, ends the race and names its order.
+#include <algorithm>
+#include <bit>
+
+#include "exec/core/log.h"
+#include "game/online/online_internal.h"
+#include "game/replay/replay_internal.h"
+#include "vehicles/seat/motion_seat.h"
+
+namespace
+{
+constexpr uint32_t ONE_DAY = 86'400'000;    // milliseconds: a finish table's lower values are times, the others progress
+
+T_RACE_ORDER& Order()
+{
+    return _GameBase.race.order;
+}
+
+bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
+{
+    return std::ranges::count(row.All(), player) != 0;
+}
+
+bool StillRaces(const T_PLAYER* player)
+{
+    return Game_IsInRun(player) && !Holds(Order().finishers, player) && !Holds(Order().out, player);
+}
+
+bool IsRaceOpen()
+{
+    return GameLink.stage == STAGE_RACE && !Order().isFinal;
+}
+
+void LogResult()
+{
+    for (const T_STANDING& standing : Game_GetRaceStandings())
+        myprintf(1, "Network race result : %u, %s, %u ms", standing.player->place + 1u, standing.player->name, standing.raceTime);
+}
+
+// --- The host
+
+void SendTables(int32_t to)
+{
+    Game_SendPlayerTable(TABLE_FINISH, Order().finish, to);
+    Game_SendPlayerTable(TABLE_POINTS, Order().points, to);
+}
+
+// Who was out first is last.
+void ReportToMasterBrowser()
+{
+    std::vector<uint32_t> profiles;
+    const auto            add = [&](const T_PLAYER* player)
+    {
+        if (Game_IsInRun(player) && player->car)
+            profiles.push_back(NetworkGame.members[player->netId].profileId);
+    };
+    for (const T_RANK_ENTRY& entry : Order().finish.entries)
+        add(entry.player);
+    std::for_each(Order().out.All().rbegin(), Order().out.All().rend(), add);
+    if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
+        UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
+}
+
+// --- The others
+
+void EnterStage(T_NETWORK_STAGE stage, uint32_t milliseconds)
+{
+    _GameBase.race.deadlineTimer = static_cast<int32_t>(milliseconds);
+    GameLink.networkStage        = stage;
+    if (stage == NETWORK_STARTING && MotionSeat)
+        MotionSeat->Start();
+}
+
+void EnterFinish(T_PLAYER* player, uint32_t time)
+{
+    Game_PlayerFinished(player, Order().finishers.count, time);
+    Game_SetPlayerPlace(player, player->place);
+    if (player->car)
+        player->car->race.mRaceTime = static_cast<int32_t>(time);
+}
+
+// After the end the host's table is the result, whatever this machine has seen.
+void TakeFinishTable(const T_RANK_TABLE& table)
+{
+    for (const auto& [value, player] : table.entries)
+        if (player && value < ONE_DAY && !Holds(Order().finishers, player))
+            EnterFinish(player, value);
+    if (!Order().isFinal)
+        return;
+
+    Order().finish    = table;
+    Order().finishers = {};
+    for (const auto& [value, player] : table.entries)
+        if (player && value < ONE_DAY)
+            Order().finishers.players[Order().finishers.count++] = player;
+    Game_UpdateFinishPlaces();
+    Game_SyncNetworkPlayers();
+    LogResult();
+}
+}
+
+// --- Stages and tables
+
+void Game_SetNetworkStage(T_NETWORK_STAGE stage, uint32_t seconds)
+{
+    EnterStage(stage, seconds * 1000);
+    Game_SendNetEvent(NET_EVENT_RACE_STATE, {stage, seconds * 1000}, TO_ALL);
+}
+
+void TakeRaceState(int32_t, CNetObject* event)
+{
+    constexpr uint32_t longest = 255'000;       // milliseconds
+    const uint32_t     stage = event->ReadU32(), milliseconds = event->ReadU32();
+    if (event->Good() && stage <= NETWORK_FREE_RUN)
+        EnterStage(static_cast<T_NETWORK_STAGE>(stage), std::min(milliseconds, longest));
+}
+
+void Game_SendPlayerTable(T_PLAYER_TABLE type, const T_RANK_TABLE& table, int32_t to)
+{
+    CNetObjectMTU event(NET_ANSWER_PLAYER_ENTRIES);
+    event.WriteU32(type);
+    event.WriteU32(MAX_RANKED);
+    for (const auto& [value, player] : table.entries)
+    {
+        event.WriteU32(player ? static_cast<uint32_t>(player->netId) + 1 : 0);
+        event.WriteU32(value);
+    }
+    Game_SendNetEvent(&event, to);
+}
+
+void TakePlayerTable(int32_t, CNetObject* event)
+{
+    const uint32_t type = event->ReadU32(), count = event->ReadU32();
+    T_RANK_TABLE   table{};
+    for (uint32_t entry = 0; entry < std::min(count, MAX_RANKED); ++entry)
+    {
+        T_PLAYER*      player = PlayerInSlot(event->ReadU32() - 1);
+        const uint32_t value  = event->ReadU32();
+        if (player)
+            RankTableSet(&table, player, value);
+    }
+    if (event->ReadU32() != NetworkGame.run && type != TABLE_MEMBER_STATES)
+        return;
+    if (!event->Good())
+        return;
+    if (type == TABLE_MEMBER_STATES)
+        TakeMemberStates(table);
+    else if (type == TABLE_POINTS)
+        Order().points = table;
+    else if (type == TABLE_FINISH && GameLink.stage == STAGE_RACE)
+        TakeFinishTable(table);
+}
+
+void TellRaceSoFar(int32_t slot)
+{
+    constexpr uint32_t started = 5;     // the countdown's step
+    if (!HasGameFlag(GAME_COUNTDOWN))
+        Game_SendNetEvent(NET_EVENT_START_RACE, {started, 0}, slot);
+    if (Order().isFinal)
+        Game_SendNetEvent(NET_EVENT_RACE_END, {0}, slot);
+    SendTables(slot);
+    Game_SendNetEvent(NET_EVENT_RACE_STATE, {GameLink.networkStage, static_cast<uint32_t>(_GameBase.race.deadlineTimer)}, slot);
+}
+
+// --- What a member reports of his truck
+
+void TakeLap(int32_t from, CNetObject* event)
+{
+    const uint32_t timeLeft = event->ReadU32();
+    if (cCar* car = NetworkGame.members[from].player->car; car && timeLeft < ONE_DAY)
+        car->race.mTimeLeft = static_cast<int32_t>(timeLeft);
+}
+
+void TakeCheckpoint(int32_t from, CNetObject* event)
+{
+    const uint32_t bit = event->ReadU32(), timeLeft = event->ReadU32();
+    if (cCar* car = NetworkGame.members[from].player->car; car && timeLeft < ONE_DAY && std::has_single_bit(bit))
+        AcceptCheckPoint(car, bit, timeLeft);
+}
+
+void TakeQualifyingTime(int32_t from, CNetObject* event)
+{
+    const uint32_t time = event->ReadU32();
+    if (GameLink.stage == STAGE_QUALIFYING && time > 0 && time < ONE_DAY)
+        Game_RecordBestValue(NetworkGame.members[from].player, time);
+}
+
+void TakeFinish(int32_t from, CNetObject* event)
+{
+    T_PLAYER*      player = NetworkGame.members[from].player;
+    const uint32_t time   = event->ReadU32();
+    if (!IsRaceOpen() || !StillRaces(player) || time == 0 || time >= ONE_DAY)
+        return;
+    EnterFinish(player, time);
+    CheckNetworkRace(false);
+}
+
+// The result is the number of a text.
+void TakeRaceOver(int32_t from, CNetObject* event)
+{
+    T_PLAYER*      player  = NetworkGame.members[from].player;
+    const uint32_t result  = event->ReadU32();
+    const bool     isKnown = (result >= RACE_MESSAGE_DEADLY_GROUND && result <= RACE_MESSAGE_SUSPENSION) || result == RACE_MESSAGE_TIME_OUT;
+    if (!isKnown || Order().isFinal || !StillRaces(player) || !player->car)
+        return;
+    player->car->resultMessage = result;
+    SetCarFinished(player->car);
+    Game_PlayerOut(player);
+    CheckNetworkRace(true);
+}
+
+// --- The end
+
+void Game_CheckNetworkRaceReady(bool noDeadline)
+{
+    if (!IsRaceOpen())
+        return;
+    if (std::ranges::none_of(NetworkGame.members, StillRaces, &T_NETWORK_MEMBER::player))
+        return Game_NetworkRaceEnd();
+    SendTables(TO_ALL);
+    const uint32_t deadline = _GameBase.system.config.finishDeadline;
+    if (GameLink.networkStage == NETWORK_RACING && !noDeadline && deadline != 0)
+        Game_SetNetworkStage(NETWORK_DEADLINE, deadline);
+}
+
+void Game_NetworkRaceEnd()
+{
+    Game_SendNetEvent(NET_EVENT_RACE_END, {0}, TO_ALL);
+    Game_SyncNetworkPlayers();
+    ReportToMasterBrowser();
+    SendTables(TO_ALL);
+    Game_SetNetworkStage(NETWORK_RACE_OVER, 0);
+    Game_EndRaceLocally();
+    LogResult();
+}
+
+void TakeRaceEnd(int32_t, CNetObject*)
+{
+    if (!IsRaceOpen())
+        return;
+    Game_SyncNetworkPlayers();
+    Game_EndRaceLocally();
+}
+
+void Game_EndRaceLocally()
+{
+    T_PLAYER* local = Game_LocalPlayer();
+    Order().isFinal = true;
+    if (StillRaces(local))
+        Game_SwitchCarToAutopilot(local, true);
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->player && car->resultMessage == RACE_MESSAGE_NONE)
+            car->flags |= DYNOBJ_AUTOPILOT;
+    if (Game_IsInRun(local))
+        Game_ShowPlayerFinished(local);
+    Game_StopRecording();
+}

@@ -1,0 +1,89 @@
+// A guest sends the host's own truck back as his, so the host knows exactly where the remote one should be.
+#include "online/network_table.h"
+#include "support/lossy_link.h"
+
+TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
+{
+    cNetworkTable table;
+    Game_LocalPlayer()->extras &= ~EXTRA_COLLISIONS;
+    table.Host();
+    cLossyLink link({.loss = 0.1, .delay = 100, .jitter = 20}, cSteppedClock::Now);
+    table.eachFrame = [&] { link.Deliver(); };
+    cRemote& bob    = table.Admit("Bob", "Anvil", "Red");
+    table.StartRace();
+
+    cCar *original = Game_LocalPlayer()->car, *copy = bob.Player()->car;
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    uint32_t   frame = 0;
+    const auto step  = [&]
+    {
+        table.Run(1);
+        if (++frame % 2 == 0)
+            bob.SendState(StateOf(original));
+    };
+    for (int catchingUp = 0; catchingUp < 120; ++catchingUp)
+        step();
+
+    float sum = 0, farthest = 0, largestJump = 0, topSpeed = 0;
+    for (frame = 0; !HasCarFinished(original) && frame < 100 * 60;)
+    {
+        const fvector copyBefore = copy->body->mQ, originalBefore = original->body->mQ;
+        step();
+        const fvector copyStep = copy->body->mQ - copyBefore, originalStep = original->body->mQ - originalBefore;
+        const float   distance = FDist(&copy->body->mQ, &original->body->mQ);
+        if (frame%300==0) printf("%u %f %f lap %d mode %d fl %x ro %x\n",frame,original->autopilot.mRaceTotLen,original->ForwardSpeed(),original->race.mOnLap,original->device.mode,original->flags,GameLink.raceOptions.load());
+        sum += distance;
+        farthest    = std::max(farthest, distance);
+        largestJump = std::max(largestJump, FDist(&copyStep, &originalStep));
+        topSpeed    = std::max(topSpeed, original->ForwardSpeed());
+    }
+    printf("Off by %.2f m on average, %.2f m at most; a step differs by %.2f m at most from the true one, of up to %.2f m\n",
+           sum / static_cast<float>(frame), farthest, largestJump, topSpeed / 60);
+    EXPECT_TRUE(HasCarFinished(original));
+    EXPECT_LT(sum / static_cast<float>(frame), 1.0f);
+    EXPECT_LT(farthest, 4.0f);
+    EXPECT_LT(largestJump, 0.7f);
+
+    for (int late = 0; late < 30; ++late)
+        step();
+    EXPECT_EQ(std::pair(copy->race.mOnLap, copy->race.mLapBest), std::pair(original->race.mOnLap, original->race.mLapBest));
+}
+
+TEST(RemoteTruck, TakesNoStateThatIsUnsoundOldOrAnothersTruck)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
+    table.StartRace();
+    cCar*         car  = bob.Player()->car;
+    const fvector home = car->body->mQ;
+
+    // A state that would lift the truck by 30 m, with one of its words replaced.
+    constexpr size_t time = 12, matrix = 44, position = matrix + 64;       // bytes into it
+    const auto       lifted = [&](size_t at, auto word)
+    {
+        std::vector<uint8_t> state  = StateOf(car);
+        const float          height = home.z + 30;
+        memcpy(&state[position + 8], &height, sizeof(height));
+        memcpy(&state[at], &word, sizeof(word));
+        return state;
+    };
+    const auto isAtHome = [&] { return table.Run(3), FDist(&car->body->mQ, &home) < 1.0f; };
+
+    for (size_t at = matrix - 4; at < position + 64; at += 4)
+        for (const float value : {NAN, INFINITY, 1e30f})
+        {
+            bob.SendState(lifted(at, value));
+            ASSERT_TRUE(isAtHome()) << at << " " << value;
+        }
+    bob.SendState(lifted(time, 0u));
+    bob.SendState(lifted(StateOf(car).size() - 4, NetworkGame.run - 1));
+    const std::vector<uint8_t> sound = lifted(time, NetworkClock());
+    CNetObject                 inBobsName;
+    inBobsName.AttachBuffer(sound.data(), sound.size());
+    eve.session.SendInGameObjectToOthers(inBobsName);
+    EXPECT_TRUE(isAtHome());
+
+    bob.SendState(lifted(time, NetworkClock()));
+    EXPECT_FALSE(isAtHome());
+}

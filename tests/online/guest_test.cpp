@@ -1,0 +1,104 @@
+// The game as the guest of a scripted host.
+#include "online/network_table.h"
+
+namespace
+{
+CMBGameDesc5 Description(const char* level = "Ridge", uint8_t maxPlayers = 4)
+{
+    CMBGameDesc5 game{.flags = EXTRA_DAMAGE, .maxPlayers = maxPlayers, .category = 4, .gameMode = GAME_MODE_NETWORK, .race = {1, 3, 7}};
+    game.SetName("Bob's");
+    game.SetName2(level);
+    return game;
+}
+
+cRemote& JoinFromTheList(cNetworkTable& table, const CMBGameDesc5& game)
+{
+    cRemote& host = table.remotes.empty() ? table.Add("Bob") : table.remotes.front();
+    host.session.HostGame(game, "Bob");
+    host.session.Client(HOST_SLOT).SetText2("Badger");
+    Game_OpenNetworkPage();
+    Choose({TEXT_REFRESH});
+    table.Run(5);
+    Choose({"Bob's"});
+    table.Run();
+    return host;
+}
+
+std::string logged;
+
+// Answers the box, and gives the page below it.
+uint32_t PageAfterBox(const std::string& text)
+{
+    EXPECT_NE(_GameBase.menu.box, nullptr) << text;
+    EXPECT_THAT(std::exchange(logged, ""), testing::HasSubstr(text));
+    cGameScope::Key(KEY_ENTER);
+    EXPECT_FALSE(Game_IsLevelLoaded() || HasGameFlag(GAME_NETWORK));
+    return Game_CurrentPageId();
+}
+}
+
+TEST(Guest, IsToldWhyHeCannotJoinOrStay)
+{
+    cNetworkTable table;
+    SetPrintfPipe([](const char* line) { logged += line; });
+    JoinFromTheList(table, Description("Ridge", 1));
+    EXPECT_EQ(PageAfterBox(Game_Text(GAME_TEXT_RACE_FULL)), PAGE_NETWORK);
+    JoinFromTheList(table, Description("..\\Levels\\Ridge"));
+    EXPECT_EQ(PageAfterBox("\"..\\Levels\\Ridge\", which isn't installed"), PAGE_NETWORK);
+
+    cRemote&      host = JoinFromTheList(table, Description());
+    CNetObjectMTU newTrack(NET_EVENT_NEW_TRACK);
+    WriteRecord(&newTrack, Description("Elsewhere"));
+    newTrack.WriteU32(0);
+    host.session.SendForward(newTrack, TO_ALL);
+    table.Run();
+    EXPECT_EQ(PageAfterBox("\"Elsewhere\", which isn't installed"), PAGE_NETWORK);
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->categoryConfig->event), "Ridge");
+
+    JoinFromTheList(table, Description());
+    host.session.SendToOthers(CNetObjectMTU(NET_REQUEST_KICK_CLIENT));
+    table.Run();
+    EXPECT_EQ(PageAfterBox(Game_Text(TEXT_SENT_AWAY)), PAGE_NETWORK);
+
+    JoinFromTheList(table, Description());
+    host.silent = true;
+    table.Run(11 * 60);
+    EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
+
+    Step(TEXT_WHERE, 1);
+    table.Run(6 * 60);
+    EXPECT_EQ(PageAfterBox(Game_Text(TEXT_BROWSER_SILENT)), PAGE_NETWORK);
+    SetPrintfPipe(nullptr);
+}
+
+TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_BEFORE_RACE);
+    host.Send(NET_EVENT_START_POS, {2, 0, 1, 40, 1, 0, 50});
+    host.Send(NET_EVENT_NEXT_ROUND, {1});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run();
+    const T_PLAYER* player = Game_LocalPlayer();
+    EXPECT_EQ(std::tuple(GameLink.laps, HasRaceOption(RACE_DAMAGE), HasRaceOption(RACE_NETWORK_COLLISIONS)), std::tuple(7u, true, false));
+    EXPECT_EQ(std::tuple(player->startPosition, player->totalPoints), std::tuple(1, 50u)) << "behind the computer's truck";
+
+    table.Run(12 * 60);
+    EXPECT_TRUE(HasGameFlag(GAME_COUNTDOWN)) << "the host's truck isn't there yet";
+    host.Send(NET_EVENT_START_RACE, {5, 3});
+    table.Run();
+    EXPECT_FALSE(HasGameFlag(GAME_COUNTDOWN));
+
+    // His own finish came too late for the host.
+    Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
+    host.Send(NET_EVENT_RACE_END, {0});
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 0x7F000000});
+    table.Run();
+    EXPECT_EQ(table.Order(), "Bob's 80000, Ann out, ");
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+
+    Choose({TEXT_LEAVE});
+    EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
+    EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
+}

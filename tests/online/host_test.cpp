@@ -1,0 +1,163 @@
+// The game as the host of scripted guests.
+#include "game/skin/skin_set.h"
+#include "online/network_table.h"
+#include "picasso/texture/texture.h"
+#include "vision/scene/material.h"
+
+TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
+    const T_VOTE& vote = NetworkGame.vote;
+
+    for (const uint32_t refused : {+MENU_ACTION_LOBBY, +MENU_ACTION_FREE_RUN, +MENU_ACTION_OTHER_LEVEL, 700u})
+        eve.Propose(refused);
+    table.Run();
+    EXPECT_FALSE(NetworkGame.isVoteOpen);
+
+    eve.Propose(MENU_ACTION_RESTART);
+    for (const uint32_t claimed : {0, 1, 2})
+        eve.Send(NET_EVENT_ANSWER_VOTE, {claimed, VOTE_YES});
+    table.Run();
+    EXPECT_EQ(std::tuple(std::string(vote.name), vote.voteId, vote.counts[VOTE_YES]), std::tuple("Eve", +MENU_ACTION_START, 1));
+    EXPECT_EQ(GameLink.stage, STAGE_PREVIEW);
+
+    // The same proposal again is a yes, and a vote without a time limit ends with its majority.
+    bob.Propose(MENU_ACTION_START);
+    EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }));
+    EXPECT_EQ(table.Order(), "Ann, Bob, Eve, ");
+}
+
+TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    bob.Propose(MENU_ACTION_START);
+    table.Run();
+    Choose({TEXT_VOTE_NO});
+    table.Run();
+    EXPECT_FALSE(NetworkGame.isVoteOpen);
+    EXPECT_EQ(GameLink.stage, STAGE_PREVIEW);
+
+    ASSERT_TRUE(Eventually([] { return Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START); }));
+    bob.silent = true;
+    EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 1400));
+    EXPECT_EQ(table.Order(), "Ann, ");
+}
+
+TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
+    table.StartRace();
+
+    // Of the run before; no time; twice; and the host's word from a guest.
+    bob.Send(NET_EVENT_FINISH_RACE, {1000}, NetworkGame.run - 1);
+    bob.Send(NET_EVENT_FINISH_RACE, {0x7FFFFFFF});
+    eve.Send(NET_EVENT_FINISH_RACE, {80000});
+    eve.Send(NET_EVENT_FINISH_RACE, {70000});
+    eve.Send(NET_EVENT_RACE_END, {0});
+    table.Run();
+    EXPECT_EQ(GameLink.networkStage, NETWORK_DEADLINE);
+    EXPECT_EQ(table.Order(), "Eve 80000, Ann, Bob, ");
+
+    // Bob's truck overtakes the host's, which stands.
+    Game_SwitchCarToAutopilot(bob.Player(), true);
+    ForgetCarStates();
+    EXPECT_FALSE(table.RunUntil([] { return GameLink.networkStage == NETWORK_RACE_OVER; }, 14 * 60));
+    EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 3 * 60));
+    EXPECT_EQ(table.Order(), "Eve 80000, Bob out, Ann out, ");
+
+    // Nothing changes the result any more, and the next round starts in its order with its points.
+    bob.Send(NET_EVENT_FINISH_RACE, {60000});
+    table.Run(300);
+    EXPECT_EQ(table.Order(), "Eve 80000, Bob out, Ann out, ");
+    EXPECT_EQ(bob.CountHeard(NET_EVENT_RACE_END), 1u);
+    table.StartRace();
+    EXPECT_EQ(std::tuple(eve.Player()->startPosition, eve.Player()->totalPoints, Game_LocalPlayer()->totalPoints), std::tuple(0, 50u, 34u));
+}
+
+TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
+{
+    cNetworkTable table("-NUMAI 2");
+    table.Host();
+    cRemote &winner = table.Admit("Bob"), &killed = table.Admit("Eve"), &wrecked = table.Admit("Max"), &quitter = table.Admit("Joe");
+    _GameBase.system.config.finishDeadline = 200;
+    table.StartRace();
+    cRemote& late = table.Admit("Lia");
+    late.Send(NET_EVENT_FINISH_RACE, {1000});
+    winner.Send(NET_EVENT_FINISH_RACE, {80000});
+    wrecked.Send(NET_EVENT_RACE_OVER, {12345});
+    wrecked.Send(NET_EVENT_RACE_OVER, {RACE_MESSAGE_MOTOR});
+    quitter.Send(NET_EVENT_ABANDON, {});
+    table.Run(150);
+    EXPECT_FALSE(Game_IsInRun(late.Player()));
+
+    table.game.Key(KEY_ESCAPE);
+    winner.silent = killed.silent = true;
+    ASSERT_TRUE(table.RunUntil([] { return CountMembers() == 4; }, 1400));
+    EXPECT_GT(Game_LocalPlayer()->car->autopilot.mRaceTotLen, 200.0f) << "a paused truck drives on";
+    EXPECT_EQ(GameLink.networkStage, NETWORK_DEADLINE);
+
+    Choose({TEXT_GIVE_UP});
+    EXPECT_EQ(GameLink.networkStage, NETWORK_RACE_OVER);
+    EXPECT_THAT(table.Order(), testing::AllOf(testing::StartsWith("Bob 80000, "), testing::HasSubstr("Eve out"), testing::HasSubstr("Max out"),
+                                              testing::HasSubstr("Joe out"), testing::Not(testing::HasSubstr("Lia"))));
+
+    // The latecomer's truck is loaded in the background.
+    ASSERT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
+    for (cRemote* guest : {&wrecked, &late})
+        guest->Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
+    ASSERT_TRUE(table.RunUntil([&] { return Game_IsInRun(late.Player()); }));
+    EXPECT_EQ(CountListEntries(&_GameBase.players.network), 3u);
+}
+
+TEST(Host, WhatAPeerWritesIsOnlyEverShown)
+{
+    cNetworkTable table;
+    table.Host();
+    table.StartRace();
+    cRemote& eve = table.Add("%s\n\xFF%n");
+    eve.JoinWith("..\\..\\Anvil", "..\\Red");
+    ASSERT_TRUE(table.RunUntil([] { return CountMembers() == 2; }));
+    EXPECT_THAT(NetworkGame.chat.back().text, testing::StartsWith("%s%n drives"));
+    EXPECT_TRUE(Game_IsKnownCar(PlayerInSlot(1)->objConfig->name));
+
+    table.game.Key(KEY_ENTER);
+    table.game.Type("Hé!");
+    table.game.Key(KEY_BACKSPACE);
+    table.game.Key(KEY_ENTER);
+    EXPECT_EQ(std::pair(NetworkGame.chat.back().text, GameLink.inputHold.load()), std::pair(std::string("Hé"), 0u));
+    EXPECT_TRUE(table.RunUntil([&] { return eve.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
+}
+
+TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote&           bob = table.Admit("Bob");
+    const T_OBJCONFIG* own = Game_LocalPlayer()->objConfig;
+    bob.session.RequestCustomData(HOST_SLOT, 0, own->name, "..\\Badger_Black");
+    bob.session.RequestCustomData(HOST_SLOT, 0, own->name, TextOf(own->skin));
+    ASSERT_TRUE(table.RunUntil([&] { return !bob.skinsReceived.empty(); }));
+    EXPECT_GT(bob.skinsReceived[0].size(), 300'000u);
+
+    cRemote &eve = table.Add("Eve"), &max = table.Add("Max");
+    eve.skin     = bob.skinsReceived[0];
+    max.skin     = eve.skin.substr(0, 1000);
+    eve.JoinWith("Anvil", "Painted");
+    max.JoinWith("Anvil", "Cut");
+    ASSERT_TRUE(table.RunUntil([] { return FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted") && FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut"); }));
+    const T_TEXTURE* worn = FindModelMaterial(eve.Player()->car->model, "body")->slots[SLOT_DIFFUSE];
+    EXPECT_EQ(std::pair(std::string(worn->name), worn->width), std::pair(std::string("AA_SKIN_Eve_Painted"), uint16_t{512}));
+    EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut")->received, nullptr);
+    EXPECT_EQ(bob.skinsReceived.size(), 1u);
+
+    Choose({TEXT_LEAVE});
+    EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted"), nullptr);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_NETWORK);
+    EXPECT_TRUE(table.RunUntil([&] { return !bob.IsIn(); }, 5));
+}

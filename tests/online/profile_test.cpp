@@ -1,0 +1,223 @@
+// Every request of the records service, against one that keeps what it is sent.
+#include <map>
+
+#include "game/online/online_texts.h"
+#include "game/online/profile_client.h"
+#include "game/pages/page_player.h"
+#include "support/records_service.h"
+
+using testing::ElementsAre;
+
+namespace
+{
+const T_ACCOUNT ACCOUNT = {"family", "open sesame"};
+
+class cService
+{
+public:
+    // A machine of its own, whose keys and online script lead to this service.
+    void Equip(const cGameInstallation& installation, bool trusted = true) const
+    {
+        namespace fs             = std::filesystem;
+        const fs::path resources = installation.Path() + "/System/Resources", built = fs::read_symlink(resources);
+        fs::remove(resources);
+        fs::create_directory(resources);
+        for (const fs::directory_entry& entry : fs::directory_iterator(built))
+            if (entry.path().filename() == "Auth")
+                fs::copy(entry, resources / "Auth");
+            else
+                fs::create_symlink(entry, resources / entry.path().filename());
+        if (trusted)
+            m_server.EquipKeyFolder(resources / "Auth");
+        installation.Write(resources / "Auth/Online.ini", "[SERVER]\nADRESS 127.0.0.1\nPORT " + std::to_string(m_server.Port()) + "\n");
+    }
+
+    // Since the last call, without their data and without the greetings.
+    std::vector<std::string> TakeRequests()
+    {
+        const auto               exchanges = m_server.Exchanges();
+        std::vector<std::string> requests;
+        for (; m_taken < exchanges.size(); ++m_taken)
+            if (const std::string& request = exchanges[m_taken].request; request != "GET_ADDRESS|GAME|")
+                requests.push_back(request.substr(0, request.find('>')));
+        return requests;
+    }
+
+    std::string LastClient() const { return m_server.Exchanges().back().client; }
+
+    std::atomic<int> refusal = 0;       // in place of every answer but the greeting's
+    std::atomic<bool> isSilent = false;
+    std::map<std::string, std::string> profiles, records;       // while no request runs, the test's
+
+private:
+    std::optional<std::string> Answer(const std::string& request)
+    {
+        const size_t             mark = request.find('>');
+        const std::string        data = mark == std::string::npos ? "" : request.substr(mark + 1);
+        std::vector<std::string> fields;
+        std::istringstream       text(request.substr(0, mark));
+        for (std::string field; std::getline(text, field, '|');)
+            fields.push_back(field);
+        const std::string& command = fields[0];
+        const std::string  done    = "\1";
+
+        if (isSilent)
+            return std::nullopt;
+        if (refusal != 0 && command != "GET_ADDRESS")
+            return std::string(1, static_cast<char>(refusal));
+        if (command == "CREATE")
+            return "\5" + m_server.MakeBundle(fields[1], fields[2]);
+        if (command == "UPLOAD_PROFILE" || command == "UPLOAD_RECORDS")
+            (command == "UPLOAD_PROFILE" ? profiles : records)[fields[1]] = data;
+        if (command == "DOWNLOAD_PROFILE" || command == "DOWNLOAD_RECORDS")
+            return done + (command == "DOWNLOAD_PROFILE" ? profiles : records)[fields[1]];
+        if (command == "DOWNLOAD_WRECORDS")
+            return done + records["world"];
+        std::string names;
+        for (const auto& profile : profiles)
+            names += profile.first + "|";
+        return done + (command == "GET_PROFILES_NAME" ? names : command.ends_with("RANKING") ? "3|Ann|70000|4|Bob|71000|" : "");
+    }
+
+    cRecordsService m_server{[this](const std::string& request) { return Answer(request); }};
+    size_t          m_taken = 0;
+};
+
+T_RECORD_ENTRY* DriveLap(const char* player, uint32_t time)
+{
+    return Game_StoreLapRecord({"Ridge", player, "Anvil", {.raceTime = time}});
+}
+
+T_RECORD_ENTRY* LapOf(const char* player)
+{
+    return Game_FindBestRecord({.level = "Ridge", .player = player});
+}
+
+void Fill(const cLabel& field, const std::string& text)
+{
+    Choose({field});
+    cGameScope::Type(text.c_str());
+    cGameScope::Key(KEY_ENTER);
+}
+}
+
+TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
+{
+    cService service;
+    {
+        const cGameInstallation first;
+        service.Equip(first);
+        cGameScope game(first, "-PLAYERNAME Ann");
+        Game_LocalPlayer()->country = 3;
+        DriveLap("Ann", 70000);
+        Choose({PAGE_PLAYER, PAGE_ACCOUNT});
+        Fill(TEXT_NAME, ACCOUNT.name);
+        Fill(TEXT_PASSWORD, ACCOUNT.password);
+        Fill(TEXT_EMAIL, "ann@example.org");
+        Choose({TEXT_CREATE_ACCOUNT, TEXT_SEND_PLAYERS});
+        EXPECT_THAT(service.TakeRequests(), ElementsAre("CREATE|family|open sesame|ann@example.org|", "UPLOAD_PROFILE|Ann|family|open sesame|",
+                                                        "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
+        EXPECT_EQ(service.LastClient(), "family");
+        EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
+                    testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));
+        for (const char* name : {"Bob", "Eve", "Joe", "Max"})
+            Game_CreateNewLocalPlayer(name, 4, 0);
+        EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
+        EXPECT_EQ(service.TakeRequests().size(), 4u);
+    }
+
+    const cGameInstallation second;
+    service.Equip(second);
+    {
+        cGameScope game(second);
+        Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+        game.CloseGame();
+        game.OpenGame();
+        ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_CountPlayers() > 1; }));
+        EXPECT_EQ(std::pair(Game_CountPlayers(), Game_FindPlayer("Default")), std::pair(4u, static_cast<T_PLAYER*>(nullptr)));
+        EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country), std::pair(std::string("Ann"), uint16_t{3}));
+        EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
+
+        game.CloseGame();
+        game.OpenGame();
+        game.Pass(20);
+    }
+    EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
+}
+
+TEST(Profiles, TheOtherRequestsAndTheirRefusals)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope        game(installation);
+    T_PROFILE_CLIENT* client = Game_ProfileClient();
+    EXPECT_EQ(Game_UploadProfile(client, Game_LocalPlayer(), ACCOUNT), -60);
+    T_PLAYER* ann = Game_CreateNewLocalPlayer("Ann", 4, 0);
+
+    // The world's entries give way to the service's, but not to a damaged block.
+    DriveLap("Zoe", 65000);
+    const std::vector<uint8_t> block = Game_BuildRecordsBlock(nullptr, false);
+    Game_RenameRecords("Zoe", "Gone");
+    LapOf("Gone")->type      = RECORD_OF_WORLD;
+    service.records["world"] = "damaged";
+    EXPECT_EQ(Game_DownloadWorldRecords(client), PROFILE_DAMAGED_ANSWER);
+    EXPECT_NE(LapOf("Gone"), nullptr);
+    service.records["world"].assign(block.begin(), block.end());
+    EXPECT_EQ(Game_DownloadWorldRecordsFor(client, "Ridge", 0, 10), PROFILE_DONE);
+    EXPECT_TRUE(LapOf("Zoe") && !LapOf("Gone"));
+
+    EXPECT_EQ(Game_GetRanking(client, ann, RANKING_TIMES, "Ridge", 2, 2), PROFILE_DONE);
+    EXPECT_EQ(client->rankings[RANKING_TIMES].back().name, "Bob");
+    Game_GetRanking(client, ann, RANKING_SCORES, "Ridge", 0, 5);
+    Game_RenameProfile(client, "Ann", ACCOUNT, "Anna");
+    Game_DeleteProfile(client, ann, ACCOUNT);
+    EXPECT_EQ(Game_RenameProfile(client, "Ann", ACCOUNT, "A|B"), -53);
+    EXPECT_EQ(Game_CreateAccount(client, {"me", "a>b"}, "me@example.org"), -53);
+    EXPECT_THAT(service.TakeRequests(), ElementsAre("DOWNLOAD_WRECORDS|", "DOWNLOAD_WRECORDS|Ridge|0|10|", "TIME_RANKING|Ann|Ridge|2|2|",
+                                                    "SCORE_RANKING|Ann|Ridge|0|5|", "RENAME_PROFILE|Ann|family|open sesame|Anna|",
+                                                    "DELETE_PROFILE|Ann|family|open sesame|"));
+
+    // Another player's form in answer to a request changes nobody.
+    Game_UploadProfile(client, ann, ACCOUNT);
+    service.profiles["Default"] = service.profiles["Ann"];
+    EXPECT_EQ(Game_DownloadProfile(client, "Default", ACCOUNT), nullptr);
+    ann = Game_DownloadProfile(client, "Ann", ACCOUNT);
+    EXPECT_EQ(std::pair(Game_CountPlayers(), Game_LocalPlayer()), std::pair(2u, ann));
+
+    // Records that didn't arrive are sent again, also those that go by themselves after a race.
+    const T_RECORD_ENTRY* lap = DriveLap("Ann", 70000);
+    service.refusal           = -62;
+    EXPECT_EQ(Game_UploadRecords(client, Game_LocalPlayer(), ACCOUNT), -62);
+    EXPECT_EQ(std::pair(lap->type, _GameBase.menu.notice.load()), std::pair(uint16_t{RECORD_NEW}, 380u));
+    Game_SetProfileAccount(client, ACCOUNT);
+    _GameBase.race.uploadRecords(Game_LocalPlayer());
+    game.Pass();
+    EXPECT_EQ(lap->type, RECORD_UPLOADED);
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_NEW; }));
+
+    for (const auto& [code, text] : std::map<int32_t, uint32_t>{{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}})
+        EXPECT_EQ(Game_GetErrorTextId(code), text) << code;
+}
+
+TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)
+{
+    for (const bool isTrusted : {true, false})
+    {
+        cService service;
+        service.isSilent = true;
+        const cGameInstallation installation;
+        service.Equip(installation, isTrusted);
+        cGameScope game(installation, "-PLAYERNAME Ann");
+        Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+        game.CloseGame();
+        game.OpenGame();
+        Choose({PAGE_RECORDS});
+        EXPECT_EQ(_GameBase.system.config.flags & (CONFIG_PROFILES_DOWNLOADED | CONFIG_PROFILES_UPLOADED), 0u);
+        if (isTrusted)
+            continue;
+        Choose({TEXT_WORLD_RECORDS});
+        EXPECT_EQ(_GameBase.menu.notice, Game_GetErrorTextId(PROFILE_NO_CONNECTION));
+    }
+}
