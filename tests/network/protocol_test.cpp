@@ -127,6 +127,7 @@ TEST_F(Protocol, AProtectedHostTakesOnlyThoseWhoseRelayPassed)
     EXPECT_THAT(bob.Take(), ElementsAre(Hex(NAT_RELAY_FORWARD + DIGEST_BOB + "03000000 04000000 05000000 2a000000 3412")));
     bob.Send(ann, login);
     EXPECT_EQ(ann.session.GetClientCount(), 2);
+    EXPECT_EQ(ann.session.Client(1).profileId, 4u) << "the relay's, not the one that the login claims";
 
     const std::string pingAnswer = ANSWER_P2P_PING + HexOf(cSteppedClock::Now() - 70) + DIGEST_BOB;
     bob.Send(ann, pingAnswer);

@@ -237,3 +237,20 @@ TEST(BadNetwork, SixteenPlayersGetEveryEventOnceAndInOrder)
     EXPECT_TRUE(peers.all[9].skinsReceived == std::vector{painter.skin});
     EXPECT_NEAR(host.session.GameDescription().averagePing, 500, 40);
 }
+
+TEST(Patience, ALostLoginIsRepeatedAndAClientsOwnAbsenceIsNotTheHosts)
+{
+    cPeers peers;
+    cPeer &ann = peers.Add("Ann"), &bob = peers.Add("Bob");
+    bob.Join(ann);
+    peers.Settle();
+    ann.Host();
+    ASSERT_TRUE(peers.RunUntil([&] { return bob.IsIn(); }, 1000));
+
+    peers.Run(500);
+    bob.silent = true;
+    peers.Run(15000);
+    bob.silent = false;
+    peers.Run(12000);
+    EXPECT_TRUE(bob.IsIn());
+}

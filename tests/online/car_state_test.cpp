@@ -31,7 +31,6 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
         step();
         const fvector copyStep = copy->body->mQ - copyBefore, originalStep = original->body->mQ - originalBefore;
         const float   distance = FDist(&copy->body->mQ, &original->body->mQ);
-        if (frame%300==0) printf("%u %f %f lap %d mode %d fl %x ro %x\n",frame,original->autopilot.mRaceTotLen,original->ForwardSpeed(),original->race.mOnLap,original->device.mode,original->flags,GameLink.raceOptions.load());
         sum += distance;
         farthest    = std::max(farthest, distance);
         largestJump = std::max(largestJump, FDist(&copyStep, &originalStep));

@@ -192,7 +192,7 @@ void WatchNeighbours(T_DRIVE* drive)
     const fvector up = UpOf(car), right = Normalised(FCrossProduct(travel, up)), ahead = FCrossProduct(up, right);
     ForEachRacingCar([&](const cCar* other)
     {
-        if (other == car)
+        if (other == car || other->flags & car->flags & DYNOBJ_STATIC)      // in a network race without collisions
             return;
         const fvector     way = car->body->mQ - other->body->mQ;
         const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
