@@ -51,15 +51,21 @@ static cCar* FirstLocalCar()
     return nullptr;
 }
 
+// One clock for all who share the screen.
 static void RunTimeLimit()
 {
-    T_GAME_RACE& race = _GameBase.race;
-    cCar*        car = _GameBase.level.settings.Level_timer ? FirstLocalCar() : nullptr;
-    if (!car || HasCarFinished(car) || race.time_left < FRAME_PERIOD || (race.time_left -= FRAME_PERIOD) >= FRAME_PERIOD)
+    T_GAME_RACE& race     = _GameBase.race;
+    const auto   isDriven = [](const cCar* car) { return IsLocalCar(car) && !HasCarFinished(car); };
+    bool         runs     = false;
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        runs |= _GameBase.level.settings.Level_timer && isDriven(car);
+    if (!runs || race.time_left < FRAME_PERIOD || (race.time_left -= FRAME_PERIOD) >= FRAME_PERIOD)
         return;
+
     race.time_left = 0;
-    if (!race.game_won)
-        SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (isDriven(car) && !race.game_won)
+            SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
     if (MotionSeat && HasRaceOption(RACE_PARK_SEAT_AT_TIME))
     {
         MotionSeat->FadeOut();
