@@ -6,13 +6,14 @@
 
 cPicture PictureIcon()
 {
-    return Icon().Fill(Box(2, 4, 28, 24, 2), SKY).Fill(Circle(23, 11, 3), YELLOW).Fill({{2, 28}, {2, 22}, {11, 12}, {19, 21}, {23, 18}, {30, 25}, {30, 28}}, GREEN);
+    return Icon().Fill(Box(2, 4, 28, 24, 2), SKY).Fill(Circle(23, 11, 3), YELLOW)
+        .Fill({{2, 28}, {2, 22}, {11, 12}, {19, 21}, {23, 18}, {30, 25}, {30, 28}}, GREEN);
 }
 
 cPicture SwatchesIcon()
 {
-    return Icon().Fill(Box(2, 2, 28, 28, 2), WHITE).Fill(Box(4, 4, 12, 12), RED).Fill(Box(16, 4, 12, 12), YELLOW).Fill(Box(4, 16, 12, 12), BLUE)
-        .Fill(Box(16, 16, 12, 12), GREEN);
+    return Icon().Fill(Box(2, 2, 28, 28, 2), WHITE).Fill(Box(4, 4, 12, 12), RED).Fill(Box(16, 4, 12, 12), YELLOW)
+        .Fill(Box(4, 16, 12, 12), BLUE).Fill(Box(16, 16, 12, 12), GREEN);
 }
 
 cPicture CrateIcon()
@@ -94,8 +95,8 @@ static cPicture Wind(float degrees, bool toTheEnd)
 
 std::vector<cPicture> SoundIcons()
 {
-    const cPicture speaker = Icon().Fill({{2, 12}, {8, 12}, {16, 4}, {16, 28}, {8, 20}, {2, 20}}, BLUE).Line(Arc(16, 16, 7, -45, 45), 2, SKY)
-                                 .Line(Arc(16, 16, 13, -45, 45), 2, SKY);
+    const cPicture speaker = Icon().Fill({{2, 12}, {8, 12}, {16, 4}, {16, 28}, {8, 20}, {2, 20}}, BLUE)
+                                 .Line(Arc(16, 16, 7, -45, 45), 2, SKY).Line(Arc(16, 16, 13, -45, 45), 2, SKY);
     const cPicture bank = FolderIcon().Add(speaker, 0.6f, 10, 10);
     return {
         speaker,

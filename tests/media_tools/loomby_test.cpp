@@ -66,8 +66,8 @@ protected:
     {
         std::vector<std::string> lines = {FormatText("%dx%d %x", window->user.w, window->user.h, window->background)};
         for (const t_gadget* gadget : NodesOf<t_gadget>(window->gadgets->gadgets))
-            lines.push_back(FormatText("%d '%s' %d,%d %dx%d %s %x", gadget->gadgetType, gadget->name, gadget->rect.x, gadget->rect.y, gadget->rect.w,
-                                       gadget->rect.h, gadget->font->name, gadget->colour[1]));
+            lines.push_back(FormatText("%d '%s' %d,%d %dx%d %s %x", gadget->gadgetType, gadget->name, gadget->rect.x,
+                                       gadget->rect.y, gadget->rect.w, gadget->rect.h, gadget->font->name, gadget->colour[1]));
         return lines;
     }
 
@@ -87,7 +87,8 @@ TEST_F(Loomby, WritesAPageThatCompilesAndOpensAsItWasDrawn)
     for (uint16_t kind = TOOL_CHECK_BOX; kind <= TOOL_DROP_BOX; ++kind)
     {
         const bool isUpright = kind == TOOL_SLIDER_Y || kind == TOOL_SCROLL_BAR_Y, isFlat = kind == TOOL_SLIDER_X || kind == TOOL_BUTTON;
-        Draw(page, kind, {int16_t(8 + (kind - 1) % 3 * 134), int16_t(8 + (kind - 1) / 3 * 46), int16_t(isUpright ? 16 : 120), int16_t(isFlat ? 20 : 38)});
+        Draw(page, kind, {int16_t(8 + (kind - 1) % 3 * 134), int16_t(8 + (kind - 1) / 3 * 46), int16_t(isUpright ? 16 : 120),
+                          int16_t(isFlat ? 20 : 38)});
     }
     T_RGBA colour = {220, 230, 200, 255};
     desk.Send(page, DROPPED_COLOUR, ACT_RECEIVE_OBJECT, &colour);
@@ -212,7 +213,8 @@ TEST_F(Loomby, KeepsFileAndPageWhenTheBackupFails)
 
 TEST(PageFile, CarriesValuesOverAsTheGeneratedCodeDoes)
 {
-    const T_PAGE_GADGET slider = {.hoverText = "CreateObject", .font = "Serif", .type = GADGET_TYPE_SLIDER, .action = 0x350, .min = -5, .max = 70000};
+    const T_PAGE_GADGET slider = {.hoverText = "CreateObject", .font = "Serif", .type = GADGET_TYPE_SLIDER, .action = 0x350,
+                                  .min = -5, .max = 70000};
     const T_PAGE_FILE   page   = {.gadgets = {slider, {.font = "Serif", .type = GADGET_TYPE_STRING, .flags = GADGET_FLAGS_PUSHED}, slider}};
     for (const bool optimise : {true, false})
     {
@@ -225,8 +227,8 @@ TEST(PageFile, CarriesValuesOverAsTheGeneratedCodeDoes)
 
 TEST(PageFile, MendsItemCodesAndEndsEveryTabChain)
 {
-    std::vector<T_PAGE_GADGET> gadgets = {{.itemCode = 1, .tab = {TAB_CHAIN_START, 2}}, {.itemCode = 2, .tab = {0, 3}}, {.itemCode = 2, .tab = {0, 2}},
-                                          {}, {.itemCode = 2}};
+    std::vector<T_PAGE_GADGET> gadgets = {{.itemCode = 1, .tab = {TAB_CHAIN_START, 2}}, {.itemCode = 2, .tab = {0, 3}},
+                                          {.itemCode = 2, .tab = {0, 2}}, {}, {.itemCode = 2}};
     T_PAGE_GADGETS             all;
     for (T_PAGE_GADGET& gadget : gadgets)
         all.push_back(&gadget);

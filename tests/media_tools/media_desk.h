@@ -60,7 +60,7 @@ protected:
         return Path(file);
     }
 
-    static std::string Sample(const char* name) { return cOwnInstallation::Read(fs::path(SOURCE_FOLDER) / "tests/media_tools/samples" / name); }
+    static std::string Sample(const char* name) { return cOwnInstallation::Read(SOURCE_FOLDER + "/tests/media_tools/samples/" + name); }
     static bool        IsModified(const t_Window* window) { return window->state & WINDOW_MODIFIED; }
 
     // In a window's user area.

@@ -64,7 +64,8 @@ TEST_F(Pixolt, WritesEveryTextureAndBankAsItWas)
         desk.Close(document);
 
         // Every load says of a format with alpha that it has some.
-        EXPECT_TRUE(std::ranges::equal(Read(file), before, [](char now, char old) { return now == old || now == char(old | TEXTURE_ALPHA); })) << file;
+        EXPECT_TRUE(std::ranges::equal(Read(file), before,
+                                       [](char now, char old) { return now == old || now == char(old | TEXTURE_ALPHA); })) << file;
     }
 }
 
@@ -104,7 +105,8 @@ TEST_F(Pixolt, ConvertsToEveryOfferedFormatAndBack)
         const T_HELD<T_TEXTURE> converted = ConvertTexture(white.get(), mode, 9);
         ASSERT_TRUE(converted) << format_names[mode];
         EXPECT_EQ(converted->mode, mode);
-        EXPECT_THAT(Corners(converted.get()), testing::AllOf(testing::SizeIs(3), testing::Each(testing::Ge(0xF0000000)))) << format_names[mode];
+        EXPECT_THAT(Corners(converted.get()),
+                    testing::AllOf(testing::SizeIs(3), testing::Each(testing::Ge(0xF0000000)))) << format_names[mode];
     }
 }
 
@@ -159,7 +161,8 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
     desk.WillChooseFile(Path("three"));
     desk.Choose(tool, ITEM_SAVE);
 
-    const T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, Path("three.bnk").c_str(), RES_FULL_PATH));
+    const T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks,
+                                                                     Path("three.bnk").c_str(), RES_FULL_PATH));
     std::vector<uint32_t>        colours;
     for (const T_TEXTURE& entry : EntriesOf<T_TEXTURE>(bank->textures))
         colours.push_back(Corners(&entry)[0]);
@@ -234,7 +237,8 @@ TEST_F(Pixolt, RunsItsJobsOverTheChosenApplication)
     const std::string grass    = Read(GRASS);
     Write(textures + "Track/grass.tex", grass);
     for (const char* name : {"with.tex", "without.tex"})
-        SaveResourceAs(ConvertTexture(OpenTextureSource(WritePicture("red.png", 64, 64, RED)).get(), MODE_P_8, 2).get(), Path(textures + name).c_str());
+        SaveResourceAs(ConvertTexture(OpenTextureSource(WritePicture("red.png", 64, 64, RED)).get(), MODE_P_8, 2).get(),
+                       Path(textures + name).c_str());
     desk.Choose(tool, ITEM_APPLICATION);
     desk.Picture("pixolt application");
     t_Window* list = desk.Find("Set Application path");
@@ -264,7 +268,8 @@ TEST(Cuts, AGridEndsAtTheEdgesAndLeavesOutWhatIsCut)
 {
     T_PIXEL_CUTS cuts = {{40, 10, 70, 12}, {}};
     TextureToolCutGrid(&cuts, 100, 40, 32, 32);
-    EXPECT_EQ(cuts, (T_PIXEL_CUTS{{40, 10, 70, 12}, {}, {0, 0, 31, 31}, {96, 0, 100, 31}, {0, 32, 31, 40}, {32, 32, 63, 40}, {64, 32, 95, 40}, {96, 32, 100, 40}}));
+    EXPECT_EQ(cuts, (T_PIXEL_CUTS{{40, 10, 70, 12}, {}, {0, 0, 31, 31}, {96, 0, 100, 31}, {0, 32, 31, 40}, {32, 32, 63, 40},
+                                  {64, 32, 95, 40}, {96, 32, 100, 40}}));
 }
 
 TEST(RawSearch, DecodesEveryLayoutInsideTheFile)

@@ -32,7 +32,8 @@ const T_MENU_ROW MENUS[] = {
 constexpr uint32_t TEXT_SIZE = 128, RECORD_SIZE = 432;      // of the stored record, bytes
 
 constexpr int32_t T_REVERB_PARAMS::*REVERB_FIELDS[] = {&T_REVERB_PARAMS::delay, &T_REVERB_PARAMS::feedback, &T_REVERB_PARAMS::time,
-                                                       &T_REVERB_PARAMS::roomSize, &T_REVERB_PARAMS::reverbFilter, &T_REVERB_PARAMS::outputFilter};
+                                                       &T_REVERB_PARAMS::roomSize, &T_REVERB_PARAMS::reverbFilter,
+                                                       &T_REVERB_PARAMS::outputFilter};
 
 // An entry has its kind as context, and its sound or the number of its voice as object.
 T_TREE_ENTRY* AddBranch(t_List* list, T_TEXTURE_BANK* icons, const char* name, uint32_t kind, const void* object)
@@ -90,7 +91,8 @@ extern "C" t_Window* Dll_OpenAubrelWindow(T_CREATE_APPLICATION* create)
 
 t_Window* cAubrel::Open(const T_CREATE_APPLICATION* create)
 {
-    if (!OpenTool(create, "Aubrel", IDCMP_WINDOW_RESIZE | IDCMP_MENU_OPEN | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE))
+    if (!OpenTool(create, "Aubrel",
+                  IDCMP_WINDOW_RESIZE | IDCMP_MENU_OPEN | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE))
         return nullptr;
     BuildMenus(Window(), MENUS);
     m_pane.Open(this);
@@ -120,7 +122,8 @@ void cAubrel::ReadSettings(cByteReader record)
     m_filterIndex = record.Read<uint32_t>();
 
     record.Skip(4);
-    T_REVERB_PARAMS params = {.mask = REVERB_ALL, .mode = record.Read<uint32_t>(), .volume = {record.Read<int16_t>(), record.Read<int16_t>()}};
+    T_REVERB_PARAMS params = {.mask = REVERB_ALL, .mode = record.Read<uint32_t>(),
+                              .volume = {record.Read<int16_t>(), record.Read<int16_t>()}};
     for (const auto field : REVERB_FIELDS)
         params.*field = record.Read<int32_t>();
     if (params.mode != 0 && params.mode < reverb_names.size())
@@ -215,7 +218,8 @@ void cAubrel::OnTree(uint32_t action)
 {
     const t_Tree*       tree  = TreeOf(m_tree);
     T_BRANCHINFO        way   = {};
-    const T_TREE_ENTRY* entry = tree->current >= 0 ? GetBranchEntry(FirstOf<T_TREE_ENTRY>(tree->root), uint32_t(tree->current), &way) : nullptr;
+    const T_TREE_ENTRY* entry = tree->current >= 0 ? GetBranchEntry(FirstOf<T_TREE_ENTRY>(tree->root), uint32_t(tree->current), &way)
+                                                   : nullptr;
     if (!entry || !entry->context)
         return;
     const T_CHOICE choice = ChoiceOf(entry);

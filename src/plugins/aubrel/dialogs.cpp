@@ -72,7 +72,8 @@ private:
         SetGadgetText(m_labels[TIME], echoes ? "Feedback :" : SLIDERS[TIME].label);
         Slider(ROOM_SIZE)->max = echoes ? 360 : SLIDERS[ROOM_SIZE].max;
         Slider(DELAY)->max     = echoes ? 0xBFFF : SLIDERS[DELAY].max;
-        ShowRow(TIME, echoes ? now.feedback : now.time, echoes ? Formatted("%1.1f", double(now.feedback) / FIXED_ONE) : Formatted("%2.1f s", now.time * 0.001));
+        ShowRow(TIME, echoes ? now.feedback : now.time,
+                echoes ? Formatted("%1.1f", double(now.feedback) / FIXED_ONE) : Formatted("%2.1f s", now.time * 0.001));
         ShowRow(ROOM_SIZE, now.roomSize, std::to_string(now.roomSize) + " m");
         ShowRow(DELAY, now.delay, std::to_string(int64_t{now.delay} * 1000 / SPU_RATE) + " ms");
         ShowRow(FILTER, now.reverbFilter, percent(now.reverbFilter));
@@ -88,7 +89,8 @@ private:
         else if (const uint32_t row = item - FIRST_SLIDER; row < ROWS)
         {
             const int32_t value = Slider(row)->value;
-            m_reverb->SpuSetReverbModeParam({SLIDERS[row].mask, 0, {int16_t(value), int16_t(value)}, value, value, value, value, value, value});
+            m_reverb->SpuSetReverbModeParam({SLIDERS[row].mask, 0, {int16_t(value), int16_t(value)}, value, value,
+                                             value, value, value, value});
         }
         Show();
         return 1;
@@ -107,12 +109,14 @@ public:
     {
         m_tool           = tool;
         t_Window* parent = tool->Window();
-        if (!OpenWindow("New bank", {.rect = {137, 139, 200, 108}, .flags = DIALOG_FLAGS | WF_CLIP_PARENT, .icon = 11, .iconBank = parent->iconBank,
-                                     .parent = parent}))
+        if (!OpenWindow("New bank",
+                        {.rect = {137, 139, 200, 108}, .flags = DIALOG_FLAGS | WF_CLIP_PARENT, .icon = 11, .iconBank = parent->iconBank,
+                         .parent = parent}))
             return;
         Add(GADGET_TYPE_TEXT, "Name :", 0, Area(4, 9));
         Add(GADGET_TYPE_TEXT, "N samples :", 0, Area(4, 32), {.flags = GADGET_FLAGS_DISABLED});
-        Add(GADGET_TYPE_STRING, "My String", COUNT, Area(84, 31, 46), {.max = 2, .flags = GADGET_FLAGS_DISABLED, .type_data = m_count, .data_size = sizeof(m_count)});
+        Add(GADGET_TYPE_STRING, "My String", COUNT, Area(84, 31, 46),
+            {.max = 2, .flags = GADGET_FLAGS_DISABLED, .type_data = m_count, .data_size = sizeof(m_count)});
         Add(GADGET_TYPE_BUTTON, "Create", CREATE, Area(4, 56, 72, 20));
         Add(GADGET_TYPE_BUTTON, "Cancel", CANCEL, Area(114, 56, 72, 20));
         ActivateStringGadget(Window(), Add(GADGET_TYPE_STRING, "My String", NAME, Area(84, 8, 102),

@@ -14,8 +14,8 @@ enum T_PANE_ITEM : uint32_t
     ITEM_LOOP = 32, ITEM_RESTART, ITEM_PLAY, ITEM_STOP = 36,
 };
 
-constexpr const char* LABELS[] = {"Status :", "Effects :", "Size :", "Length :", "Sampling rate :", "Left volume :", "Right volume :", "Pitch :",
-                                  "Reverb volume :", "Interaural delai :", "Filter :"};
+constexpr const char* LABELS[] = {"Status :", "Effects :", "Size :", "Length :", "Sampling rate :", "Left volume :",
+                                  "Right volume :", "Pitch :", "Reverb volume :", "Interaural delai :", "Filter :"};
 using T_VALUES = std::array<std::string, std::size(LABELS)>;
 
 // Beside the last rows, by item code. No sound has an interaural delay.
@@ -72,7 +72,8 @@ T_VALUES ValuesOfSample(const t_Sample& sample)
 
 T_VALUES ValuesOfVoice(const t_Sample& sample)
 {
-    return {"On ", "Vol Pitch " + WordsOf(sample.flags, {{SAMPLE_LOOP, "Loop "}, {SAMPLE_REVERB, "Reverb "}}), std::to_string(sample.format.size), "0",
+    return {"On ", "Vol Pitch " + WordsOf(sample.flags, {{SAMPLE_LOOP, "Loop "}, {SAMPLE_REVERB, "Reverb "}}),
+            std::to_string(sample.format.size), "0",
             std::to_string(int64_t{sample.pitch} * sample.format.rate / UNITY_PITCH), Percent(sample.left), Percent(sample.right),
             Formatted("%x", sample.pitch), Percent(sample.reverb), "0", "0"};
 }
@@ -99,7 +100,8 @@ void cInfoPane::Open(cToolWindow* view)
                   {.icon = uint16_t(i == 0 ? 10 : i + 1), .flags = GADGET_FLAGS_ICON | (BUTTONS[i] ? 0 : uint32_t{GADGET_FLAGS_DISABLED}),
                    .icon_bank = view->Window()->iconBank, .hover_text = BUTTONS[i]});
     m_graph = view->Add(GADGET_TYPE_SAMPLE_GRAPH, "Display", ITEM_GRAPH, Area(1, GRAPH_Y, 1, 1),
-                        {.min = INT16_MIN, .max = INT16_MAX, .step = sizeof(int16_t), .flags = GADGET_FLAGS_SOLID | GADGET_FLAGS_SCALES | GADGET_FLAGS_NO_BORDER,
+                        {.min = INT16_MIN, .max = INT16_MAX, .step = sizeof(int16_t),
+                         .flags = GADGET_FLAGS_SOLID | GADGET_FLAGS_SCALES | GADGET_FLAGS_NO_BORDER,
                          .data_type = SAMPLE_S16, .user_display = DrawCursor, .user_word = reinterpret_cast<uintptr_t>(this)});
     SampleGraphOf(m_graph)->channelColour[0] = 0xFF10407F;
     LayOut();

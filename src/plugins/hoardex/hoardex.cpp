@@ -18,7 +18,8 @@ enum T_ITEM : uint32_t
 
 enum T_TEXT : uint32_t
 {
-    TEXT_SAVE_TITLE, TEXT_SAVE, TEXT_CANCEL, TEXT_SCAN_TITLE, TEXT_BUILDING, TEXT_SCANNING, TEXT_QUESTION_TITLE, TEXT_QUESTION, TEXT_UNTITLED,
+    TEXT_SAVE_TITLE, TEXT_SAVE, TEXT_CANCEL, TEXT_SCAN_TITLE, TEXT_BUILDING, TEXT_SCANNING, TEXT_QUESTION_TITLE,
+    TEXT_QUESTION, TEXT_UNTITLED,
     TEXT_OPEN_TITLE, TEXT_OPEN, TEXT_ABOUT_TITLE, TEXT_ABOUT, TEXT_FILE, TEXT_NEW, TEXT_CLOSE, TEXT_SAVE_AS, TEXT_SAVE_ALL, TEXT_EXIT,
     TEXT_OPTIONS, TEXT_OPTION, TEXT_HELP, TEXT_ABOUT_ITEM, TEXT_NOT_OPENED,
 };
@@ -89,7 +90,8 @@ private:
             return;
         t_Window* progress = NewProgressBar(m_texts[TEXT_SCAN_TITLE], 3);
         UpdateProgressBar(progress, 1, m_texts[TEXT_SCANNING]);
-        auto entries = ScanBlockFolder(folder, [progress](const std::string& name) { return !UpdateProgressBar(progress, 2, name.c_str()); });
+        auto entries = ScanBlockFolder(folder,
+                                       [progress](const std::string& name) { return !UpdateProgressBar(progress, 2, name.c_str()); });
         UpdateProgressBar(progress, 3, m_texts[TEXT_BUILDING]);
         if (entries && IsOpen())
         {
@@ -113,7 +115,8 @@ private:
         T_TREE_ENTRY* branch = first && tree->current >= 0 ? GetBranchEntry(first, uint32_t(tree->current), &way) : nullptr;
         if (!branch)
             return;
-        static_cast<T_BLOCK_ENTRIES*>(branch->context)->remove_if([branch](const T_BLOCK_ENTRY& entry) { return &entry == branch->object; });
+        auto* entries = static_cast<T_BLOCK_ENTRIES*>(branch->context);
+        entries->remove_if([branch](const T_BLOCK_ENTRY& entry) { return &entry == branch->object; });
         RemoveTreeContents(branch);
         tree->flags |= TREE_RECOUNT;
         SetModified();

@@ -82,25 +82,33 @@ public:
     {
         // By T_PAGE_TOOL.
         static constexpr std::pair<const char*, uint16_t> TOOLS[] = {
-            {"Selector", 3}, {"Checkbox", 0}, {"Listbox", 2}, {"Radio button", 4}, {"Horizontal Slider", 15}, {"Vertical Slider", 5}, {"Text", 6},
-            {"String entry", 7}, {"Tree", 9}, {"Vertical scrollbar", 11}, {"Horizontal scrollbar", 10}, {"Group", 12}, {"Button", 13}, {"Dropbox", 14}};
+            {"Selector", 3}, {"Checkbox", 0}, {"Listbox", 2}, {"Radio button", 4}, {"Horizontal Slider", 15},
+            {"Vertical Slider", 5}, {"Text", 6},
+            {"String entry", 7}, {"Tree", 9}, {"Vertical scrollbar", 11}, {"Horizontal scrollbar", 10}, {"Group", 12},
+            {"Button", 13}, {"Dropbox", 14}};
         constexpr int32_t  SIDE  = 20, STEP = 22;
         constexpr uint32_t FLAGS = WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD | WF_CLIP_PARENT | WF_DEPENDANT | WF_IN_FRONT;
 
         t_Window* parent = m_loomby->Window();
-        if (!OpenWindow("loombytoolbar", {.rect = {0, 0, 100, 100}, .flags = FLAGS, .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent}))
+        if (!OpenWindow("loombytoolbar",
+                        {.rect = {0, 0, 100, 100}, .flags = FLAGS, .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent}))
             return nullptr;
         for (uint32_t i = 0; i < std::size(TOOLS); ++i)
             Add(GADGET_TYPE_BUTTON, "", FIRST_TOOL_ITEM + i, Area(2 + int32_t(i) * STEP, 2, SIDE, SIDE),
-                {.icon = TOOLS[i].second, .flags = GADGET_FLAGS_ICON | GADGET_FLAGS_NO_BORDER, .icon_bank = parent->iconBank, .hover_text = TOOLS[i].first});
+                {.icon = TOOLS[i].second, .flags = GADGET_FLAGS_ICON | GADGET_FLAGS_NO_BORDER, .icon_bank = parent->iconBank,
+                 .hover_text = TOOLS[i].first});
         SetUserSize(2 + int32_t(std::size(TOOLS)) * STEP, 2 + STEP);
         IMoveWindow(Window(), 0, int16_t(std::max(parent->user.h - Window()->rect.h, 0)), true);
         return this;
     }
 
 private:
-    uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override { return SendWindowMessage(m_loomby->Window(), item, message, data); }
-    void     OnTerminate() override {}      // it goes with the main window
+    uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
+    {
+        return SendWindowMessage(m_loomby->Window(), item, message, data);
+    }
+
+    void OnTerminate() override {}      // it goes with the main window
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
@@ -132,8 +140,9 @@ public:
             y += 2 + Add(GADGET_TYPE_CHECK_BOX, BOXES[i].first, i + 1, Area(8, y),
                          {.init_val = int32_t(m_config->flags >> i & 1), .hover_text = BOXES[i].second})->rect.h;
         y += 6 + Add(GADGET_TYPE_TEXT, "Backup path", 0, Area(8, y + 4), {.flags = GADGET_FLAGS_BOLD})->rect.h;
-        Add(GADGET_TYPE_STRING, "string", 50, Area(8, y, 300, 15), {.max = sizeof(m_config->backupPath) - 1, .hover_text = "enter relative or absolute path",
-                                                                    .type_data = m_config->backupPath, .data_size = sizeof(m_config->backupPath)});
+        Add(GADGET_TYPE_STRING, "string", 50, Area(8, y, 300, 15),
+            {.max = sizeof(m_config->backupPath) - 1, .hover_text = "enter relative or absolute path",
+             .type_data = m_config->backupPath, .data_size = sizeof(m_config->backupPath)});
     }
 
 private:
@@ -194,6 +203,6 @@ uint32_t cLoomby::OnItem(uint32_t item, uint32_t action, void* data)
     case ITEM_SETTINGS: LoombySettingsWindow(this); return 1;
     case ITEM_KEYBOARD: OpenApplicationCmdEditWindow(Window(), State()); return 1;
     case ITEM_ABOUT:    TellAbout(this, "About Loomby", "Loomby designs windows: drag out a page, and draw its gadgets."); return 1;
-    default:            return RunFileItem(this, FILE_ITEMS, item) || (page && item != 0 && SendWindowMessage(page->Window(), item, action, data));
     }
+    return RunFileItem(this, FILE_ITEMS, item) || (page && item != 0 && SendWindowMessage(page->Window(), item, action, data));
 }

@@ -45,7 +45,8 @@ uint32_t cDesignWindow::OnMessage(uint32_t item, uint32_t message, void*)
 
 t_gadget* cDesignWindow::AddCombo(uint32_t item, const T_RPOS& area)
 {
-    t_gadget* combo = Add(GADGET_TYPE_COMBO, "Combo", item, area, {.flags = GADGET_FLAGS_XY | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_NO_BORDER});
+    t_gadget* combo = Add(GADGET_TYPE_COMBO, "Combo", item, area,
+                          {.flags = GADGET_FLAGS_XY | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_NO_BORDER});
     SaveSetGadgetList(Window()->gadgets, &ComboOf(combo)->contents);
     return combo;
 }
@@ -59,5 +60,6 @@ void cDesignWindow::EndCombo(t_gadget* combo)
 
 t_gadget* cDesignWindow::AddCheck(const char* text, uint32_t item, int32_t x, int32_t y, bool checked)
 {
-    return Add(GADGET_TYPE_CHECK_BOX, text, item, Area(x, y), {.init_val = checked, .flags = GADGET_FLAGS_AUTOSIZE, .action = ACT_LMOUSE_UP});
+    return Add(GADGET_TYPE_CHECK_BOX, text, item, Area(x, y),
+               {.init_val = checked, .flags = GADGET_FLAGS_AUTOSIZE, .action = ACT_LMOUSE_UP});
 }

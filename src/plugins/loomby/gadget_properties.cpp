@@ -59,10 +59,12 @@ public:
 
     void Open()
     {
-        constexpr uint32_t NAMED[] = {GADGET_TYPE_BUTTON, GADGET_TYPE_CHECK_BOX, GADGET_TYPE_TEXT, GADGET_TYPE_GROUP, GADGET_TYPE_RADIOBUTTON};
+        constexpr uint32_t NAMED[] = {GADGET_TYPE_BUTTON, GADGET_TYPE_CHECK_BOX, GADGET_TYPE_TEXT, GADGET_TYPE_GROUP,
+                                      GADGET_TYPE_RADIOBUTTON};
 
         const t_Window* page = m_page->Window();
-        if (!OpenDialog("Properties for", Area(page->mouseX - 64, page->mouseY - 64, 320, 300), 0, IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW))
+        if (!OpenDialog("Properties for", Area(page->mouseX - 64, page->mouseY - 64, 320, 300), 0,
+                        IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW))
             return;
         t_gadget* combo = AddCombo(ITEM_COMBO, Area(8, 8, Window()->user.w - 16, Window()->user.h - 16));
         if (std::ranges::count(NAMED, m_gadget->type) > 0)

@@ -7,7 +7,8 @@
 // The first one with an item code for which the field has that value.
 static T_PAGE_GADGET* FindCoded(const T_PAGE_GADGETS& gadgets, uint32_t T_PAGE_GADGET::*field, uint32_t value)
 {
-    const auto found = std::ranges::find_if(gadgets, [=](const T_PAGE_GADGET* gadget) { return gadget->itemCode != 0 && gadget->*field == value; });
+    const auto found = std::ranges::find_if(gadgets,
+                                            [=](const T_PAGE_GADGET* gadget) { return gadget->itemCode != 0 && gadget->*field == value; });
     return found == gadgets.end() ? nullptr : *found;
 }
 

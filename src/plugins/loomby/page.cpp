@@ -14,12 +14,13 @@
 constexpr uint32_t UNSHOWN_FLAGS = WF_OPEN_FULLSCREEN | WF_DEPENDANT | WF_TASKBAR;
 
 static const T_MENU_ROW WINDOW_MENU[] = {
-    {1, "Resize to contents", ITEM_FIT_WINDOW, 'R'}, {1, "Delete", ITEM_DELETE, 'D'}, {1}, {1, "Window Properties", ITEM_WINDOW_PROPERTIES, 'W'}};
+    {1, "Resize to contents", ITEM_FIT_WINDOW, 'R'}, {1, "Delete", ITEM_DELETE, 'D'}, {1},
+    {1, "Window Properties", ITEM_WINDOW_PROPERTIES, 'W'}};
 
 static const T_MENU_ROW GADGET_MENU[] = {
     {1, "Cut", ITEM_CUT, 'X', MENU_DISABLED}, {1, "Copy", ITEM_COPY, 'C', MENU_DISABLED}, {1, "Paste", ITEM_PASTE, 'V', MENU_DISABLED}, {1},
-    {1, "Size to contents", ITEM_SIZE_TO_TEXT, 'z'}, {1, "Align left edges", ITEM_ALIGN_LEFT, 'l'}, {1, "Align top edges", ITEM_ALIGN_TOP, 't'},
-    {1, "Apply same dimensions", ITEM_SAME_SIZE, 's'}, {1},
+    {1, "Size to contents", ITEM_SIZE_TO_TEXT, 'z'}, {1, "Align left edges", ITEM_ALIGN_LEFT, 'l'},
+    {1, "Align top edges", ITEM_ALIGN_TOP, 't'}, {1, "Apply same dimensions", ITEM_SAME_SIZE, 's'}, {1},
     {1, "Properties", ITEM_PROPERTIES, 'P'}, {1, "Actions...", ITEM_ACTIONS, 'A'}, {1, "Choose Font...", ITEM_FONT, 'F'},
     {1, "Delete...", ITEM_DELETE, 'D'}, {1},
     {1, "Window Properties", ITEM_WINDOW_PROPERTIES, 'W'}};
@@ -35,8 +36,8 @@ cPage::cPage(cLoomby* loomby, const T_PAGE_WINDOW& window)
 cPage* cPage::Open(cLoomby* loomby, const T_PAGE_FILE& file, const std::string& path, int32_t x, int32_t y)
 {
     constexpr int32_t  LEAST_WIDTH = 32, LEAST_HEIGHT = 12;
-    constexpr uint32_t MASK = IDCMP_WINDOW_RESIZE | IDCMP_WINDOW_MOVE | IDCMP_RECEIVE_OBJECT | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW
-                            | IDCMP_REQUESTER_TERMINATE;
+    constexpr uint32_t MASK = IDCMP_WINDOW_RESIZE | IDCMP_WINDOW_MOVE | IDCMP_RECEIVE_OBJECT | IDCMP_REQUESTER_CANCEL
+                            | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE;
 
     const T_RPOS& size = file.window.rect;
     if (size.w < LEAST_WIDTH || size.h < LEAST_HEIGHT)
@@ -93,17 +94,22 @@ void cPage::OnRenamed()
 void cPage::ShowWindowDesign()
 {
     t_Window*      window  = Window();
-    const uint32_t changed = window->flags ^ design.flags;
+    const uint32_t added   = design.flags & ~window->flags;
+    const uint32_t removed = window->flags & ~design.flags;
     window->flags          = (design.flags & ~UNSHOWN_FLAGS) | WF_OPEN;
     window->background     = design.background.value_or(SchemeColour(COLOUR_SYSTEM_AREA));
-    if (changed & WF_TITLE)
-        design.flags & WF_TITLE ? void(NewTitleBarHandler(window)) : ReleaseHandler(FindTitleBar(window));
-    if (changed & WF_BORDER)
+    if (added & WF_TITLE)
+        NewTitleBarHandler(window);
+    if (removed & WF_TITLE)
+        ReleaseHandler(FindTitleBar(window));
+    if (added & WF_BORDER)
+        NewBorderHandler(window);
+    if (removed & WF_BORDER)
     {
+        ReleaseHandler(FindNode(window->parts.head, "border"));
         window->borderWidth = 0;
-        design.flags & WF_BORDER ? void(NewBorderHandler(window)) : ReleaseHandler(FindNode(window->parts.head, "border"));
     }
-    if (changed & design.flags & WF_BACKDROP)
+    if (added & WF_BACKDROP)
         WindowToBack(window);
     if (HasFile())
         OnRenamed();
@@ -174,8 +180,9 @@ bool cPage::Write(const std::string& path)
     const T_LOOMBY_CONFIG& config = m_loomby->config;
     if ((config.flags & LOOMBY_BACKUPS) && PlainFileExists(path.c_str()) && !PageBackup(path, config.backupPath))
     {
-        Ask("Document Save error", "A backup copy of the document could not be saved. Saving will be aborted. Check file and path destinations, "
-                                   "and check there is enough free memory for this operation.", BOX_OK | BOX_ICON_ERROR);
+        Ask("Document Save error",
+            "A backup copy of the document could not be saved. Saving will be aborted. Check file and path destinations, "
+            "and check there is enough free memory for this operation.", BOX_OK | BOX_ICON_ERROR);
         return false;
     }
     if (config.flags & LOOMBY_ORDER_BY_TYPE)

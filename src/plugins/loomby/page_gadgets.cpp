@@ -41,7 +41,8 @@ const T_TOOL TOOLS[] = {
 };
 
 // Of the designer and of the layout: they are no part of a design.
-constexpr uint32_t LIVE_FLAGS = GADGET_FLAGS_MARKED | GADGET_FLAGS_MOVED | GADGET_FLAGS_WAS_MARKED | GADGET_FLAGS_CLIPPED | GADGET_FLAGS_BARE;
+constexpr uint32_t LIVE_FLAGS =
+    GADGET_FLAGS_MARKED | GADGET_FLAGS_MOVED | GADGET_FLAGS_WAS_MARKED | GADGET_FLAGS_CLIPPED | GADGET_FLAGS_BARE;
 
 void AddExampleEntries(cPage* page, t_gadget* box, const char* kind, int32_t count)
 {
@@ -148,7 +149,8 @@ bool cPage::MakeLive(T_DESIGN* gadget)
 
     T_COLOUR_GADGET    colour = {.rgb = &gadget->rgb, .hsi = &gadget->hsi};
     T_TEXTURE_VIEW     view   = {.flags = VIEW_BORDER};
-    T_GADGETOBJECTINIT init   = {.mark_width = SCROLL_PAGE, .init_val = gadget->value, .min = gadget->min, .max = gadget->max, .flags = gadget->flags,
+    T_GADGETOBJECTINIT init   = {.mark_width = SCROLL_PAGE, .init_val = gadget->value, .min = gadget->min,
+                                 .max = gadget->max, .flags = gadget->flags,
                                  .icon_bank = _IntBase.prefs.iconBank, .user_word = reinterpret_cast<uintptr_t>(gadget)};
     switch (gadget->type)
     {

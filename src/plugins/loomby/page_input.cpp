@@ -21,15 +21,20 @@ struct T_HANDLE
 };
 
 constexpr T_HANDLE HANDLES[] = {
-    {ZONE_TOP_LEFT, 0, 0, POINTER_DIAGONAL_FALLING},   {ZONE_TOP, 1, 0, POINTER_VERTICAL},     {ZONE_TOP_RIGHT, 2, 0, POINTER_DIAGONAL_RISING},
-    {ZONE_LEFT, 0, 1, POINTER_HORIZONTAL},             {ZONE_RIGHT, 2, 1, POINTER_HORIZONTAL},
-    {ZONE_BOTTOM_LEFT, 0, 2, POINTER_DIAGONAL_RISING}, {ZONE_BOTTOM, 1, 2, POINTER_VERTICAL},  {ZONE_BOTTOM_RIGHT, 2, 2, POINTER_DIAGONAL_FALLING}};
+    {ZONE_TOP_LEFT, 0, 0, POINTER_DIAGONAL_FALLING},
+    {ZONE_TOP, 1, 0, POINTER_VERTICAL},
+    {ZONE_TOP_RIGHT, 2, 0, POINTER_DIAGONAL_RISING}, {ZONE_LEFT, 0, 1, POINTER_HORIZONTAL},
+    {ZONE_RIGHT, 2, 1, POINTER_HORIZONTAL},
+    {ZONE_BOTTOM_LEFT, 0, 2, POINTER_DIAGONAL_RISING},
+    {ZONE_BOTTOM, 1, 2, POINTER_VERTICAL},
+    {ZONE_BOTTOM_RIGHT, 2, 2, POINTER_DIAGONAL_FALLING},
+};
 
 T_RPOS PlaceOfHandle(const T_DESIGN* gadget, const T_HANDLE& handle)
 {
     const T_RPOS& box = gadget->live->screen;
-    return Area(box.x - HANDLE_SIZE + handle.column * (box.w + HANDLE_SIZE) / 2, box.y - HANDLE_SIZE + handle.row * (box.h + HANDLE_SIZE) / 2,
-                HANDLE_SIZE, HANDLE_SIZE);
+    return Area(box.x - HANDLE_SIZE + handle.column * (box.w + HANDLE_SIZE) / 2,
+                box.y - HANDLE_SIZE + handle.row * (box.h + HANDLE_SIZE) / 2, HANDLE_SIZE, HANDLE_SIZE);
 }
 
 const T_HANDLE* PageHitHandle(const T_DESIGN* gadget, int32_t x, int32_t y)
@@ -215,7 +220,8 @@ void cPage::FollowHandle()
 
     const t_Window* window = Window();
     T_RPOS          area   = m_current->live->rect;
-    GenericResize(&area, LEAST_SIZE, LEAST_SIZE, int16_t(window->mouseX - window->user.x), int16_t(window->mouseY - window->user.y), m_handle);
+    GenericResize(&area, LEAST_SIZE, LEAST_SIZE, int16_t(window->mouseX - window->user.x),
+                  int16_t(window->mouseY - window->user.y), m_handle);
     if (const uint32_t direction = m_current->flags & GADGET_FLAGS_XY; direction != 0 && direction != GADGET_FLAGS_XY)
     {
         m_current->markWidth  = direction == GADGET_FLAGS_HORIZONTAL ? KNOB_LENGTH : area.w - KNOB_MARGIN;
@@ -247,7 +253,8 @@ bool cPage::Navigate(const T_KEY_MSG& key)
     for (T_DESIGN* gadget : Gadgets())
         gadget->live->flags &= ~uint32_t{GADGET_FLAGS_PASSIVE | GADGET_FLAGS_DISABLED};
     const bool isBack = key.key == KEY_TAB && (key.qualifiers & QUALIFIER_SHIFT);
-    m_current = reinterpret_cast<T_DESIGN*>(FindNextGadget(Window(), m_current->live, isBack ? FOCUS_PREVIOUS : direction->second)->userWord);
+    m_current =
+        reinterpret_cast<T_DESIGN*>(FindNextGadget(Window(), m_current->live, isBack ? FOCUS_PREVIOUS : direction->second)->userWord);
     for (T_DESIGN* gadget : Gadgets())
         Show(gadget);
 
@@ -290,7 +297,8 @@ void cPage::DrawTabOrder()
         for (const T_DESIGN* to : gadgets)
             for (const int link : {0, 1})
                 if (to->itemCode != 0 && (from->tab[link] & ~TAB_CHAIN_START) == to->itemCode)
-                    DrawLine(from->live->screen.x + link, from->live->screen.y, to->live->screen.x + link, to->live->screen.y, LINK_COLOURS[link]);
+                    DrawLine(from->live->screen.x + link, from->live->screen.y, to->live->screen.x + link,
+                             to->live->screen.y, LINK_COLOURS[link]);
     FlushDrawBuffers(nullptr, nullptr, true);
 
     _FontBase.activeFont = _IntBase.prefs.gadgetFont;
@@ -300,7 +308,8 @@ void cPage::DrawTabOrder()
         const std::string label  = gadget->itemCode != 0 ? std::to_string(gadget->tabNumber) : "X";
         const bool        isNext = gadget->itemCode != 0 && gadget->tabNumber == m_nextTabNumber;
         const T_RPOS&     box    = gadget->live->screen;
-        DrawRectangle(box.x, box.y, GetStringWidth(label.c_str()) + 4, GetActiveFontHeight() + 4, SchemeColour(isNext ? COLOUR_SYSTEM_TEXT : COLOUR_MENU_HI));
+        DrawRectangle(box.x, box.y, GetStringWidth(label.c_str()) + 4, GetActiveFontHeight() + 4,
+                      SchemeColour(isNext ? COLOUR_SYSTEM_TEXT : COLOUR_MENU_HI));
         SetConsoleXY(box.x + 2, box.y + 1);
         Print("%s", label.c_str());
     }

@@ -157,7 +157,8 @@ void cPage::Arrange(uint32_t item, T_DESIGN* gadget)
 
 bool cPage::Arrange(uint32_t item)
 {
-    constexpr uint32_t ITEMS[] = {ITEM_CENTRE_X, ITEM_CENTRE_Y, ITEM_ALIGN_LEFT, ITEM_ALIGN_TOP, ITEM_SAME_SIZE, ITEM_SIZE_TO_TEXT, ITEM_SIZE_TO_CONTENT};
+    constexpr uint32_t ITEMS[] = {ITEM_CENTRE_X, ITEM_CENTRE_Y, ITEM_ALIGN_LEFT, ITEM_ALIGN_TOP, ITEM_SAME_SIZE,
+                                  ITEM_SIZE_TO_TEXT, ITEM_SIZE_TO_CONTENT};
     if (std::ranges::count(ITEMS, item) == 0)
         return false;
     NoteBoxes();
@@ -241,8 +242,8 @@ void cPage::ChooseFont()
     InitList(&patterns, "Patterns", nullptr, 0);
     AddTail(&patterns, &all);
     const std::string    folder = MakePathFromResources("Fonts")->text, file = std::string(m_current->live->font->name) + ".fnt";
-    const T_FONTSEL_INIT init   = {.owner = Window(), .id = ITEM_FONT, .title = "Choose font", .folder = folder.c_str(), .fileName = file.c_str(),
-                                   .pattern = "*.fnt", .okText = "Open", .filterList = &patterns};
+    const T_FONTSEL_INIT init   = {.owner = Window(), .id = ITEM_FONT, .title = "Choose font", .folder = folder.c_str(),
+                                   .fileName = file.c_str(), .pattern = "*.fnt", .okText = "Open", .filterList = &patterns};
     NewFontSelector(&init);
 }
 
@@ -250,7 +251,8 @@ void cPage::ChooseFont()
 void cPage::OnFontSelector(uint32_t message, void* data)
 {
     auto*         selector = static_cast<T_FONTSEL*>(static_cast<T_FILE_SELECTOR*>(data)->userData);
-    const T_FONT* font     = message == ACT_REQUESTER_PREVIEW || message == ACT_REQUESTER_OK ? LoadFontFromSelector(selector, true) : nullptr;
+    const bool    isChoice = message == ACT_REQUESTER_PREVIEW || message == ACT_REQUESTER_OK;
+    const T_FONT* font     = isChoice ? LoadFontFromSelector(selector, true) : nullptr;
     if (message == ACT_REQUESTER_PREVIEW)
     {
         if (font && m_current)

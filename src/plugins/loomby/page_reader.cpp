@@ -159,8 +159,10 @@ void PageParseWindowField(const cPageLine& line, T_PAGE_WINDOW* window)
 void PageParseGadgetField(const cPageLine& line, T_PAGE_GADGET* gadget)
 {
     T_RPOS& box = gadget->box;
-    ReadNumbers<int16_t>(line, {{"gadinit.x", &box.x}, {"gadinit.y", &box.y}, {"gadinit.base_width", &box.w}, {"gadinit.base_height", &box.h}});
-    ReadNumbers<uint32_t>(line, {{"gadinit.item_code", &gadget->itemCode}, {"gadinit.tab[0]", &gadget->tab[0]}, {"gadinit.tab[1]", &gadget->tab[1]}});
+    ReadNumbers<int16_t>(line,
+                         {{"gadinit.x", &box.x}, {"gadinit.y", &box.y}, {"gadinit.base_width", &box.w}, {"gadinit.base_height", &box.h}});
+    ReadNumbers<uint32_t>(line, {{"gadinit.item_code", &gadget->itemCode}, {"gadinit.tab[0]", &gadget->tab[0]},
+                                 {"gadinit.tab[1]", &gadget->tab[1]}});
     ReadNumbers<int32_t>(line, {{"gadinit.cursor", &gadget->cursor}, {"gadinit.icon", &gadget->icon}, {"gadinit.min", &gadget->min},
                                 {"gadinit.max", &gadget->max}, {"gadinit.step", &gadget->step}, {"gadinit.init_val", &gadget->value},
                                 {"gadinit.mark_width", &gadget->markWidth}, {"gadinit.mark_height", &gadget->markHeight}});

@@ -62,7 +62,8 @@ inline t_gadget* NewPageGadget(t_Gaget_Handler* handler, const char* name, T_GAD
     if (init.type == GADGET_TYPE_STRING || init.type == GADGET_TYPE_COLOUR_FLAT)
     {
         t_List* parts  = &WindowOf(handler)->parts;
-        auto*   own    = static_cast<T_PAGE_GADGET_DATA*>(NewHandler(parts, nullptr, nullptr, "Gadget data", 0, sizeof(T_PAGE_GADGET_DATA)));
+        auto*   own    =
+            static_cast<T_PAGE_GADGET_DATA*>(NewHandler(parts, nullptr, nullptr, "Gadget data", 0, sizeof(T_PAGE_GADGET_DATA)));
         own->colour    = {.rgb = &own->rgb, .hsi = &own->hsi};
         init.type_data = init.type == GADGET_TYPE_STRING ? static_cast<void*>(own->text) : &own->colour;
     }

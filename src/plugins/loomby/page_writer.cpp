@@ -81,8 +81,9 @@ public:
         const std::string identifier = IdentifierOf(page.window.name);
         WriteMessageFunction(page, identifier);
         Start("PAGE");
-        Lines({"T_WINDOW *Open" + identifier + "Window()", "{", "\tT_WINDOW_HANDLER *wh;", "\tT_WINDOW *win;", "\tT_WINDOWOBJINIT win_init;",
-               "\tT_GADGET_HANDLER *gh;", "\tT_GADGET *gad;", "\tT_GADGETOBJECTINIT gadinit;", "", "\tClearGadInit;", "\tClearWinInit;", ""});
+        Lines({"T_WINDOW *Open" + identifier + "Window()", "{", "\tT_WINDOW_HANDLER *wh;", "\tT_WINDOW *win;",
+               "\tT_WINDOWOBJINIT win_init;", "\tT_GADGET_HANDLER *gh;", "\tT_GADGET *gad;", "\tT_GADGETOBJECTINIT gadinit;", "",
+               "\tClearGadInit;", "\tClearWinInit;", ""});
         WriteWindow(page.window, identifier);
         for (const T_PAGE_GADGET& gadget : page.gadgets)
             WriteGadget(gadget);

@@ -46,7 +46,8 @@ public:
         {
             std::string label(MessageMaskNames[i].name);
             ToLower(label.data() + 1);
-            AddCheck(label.c_str(), FIRST_MESSAGE + i, 8, 8 + int32_t(i) * DialogLineHeight(), m_page->design.mask & MessageMaskNames[i].value);
+            AddCheck(label.c_str(), FIRST_MESSAGE + i, 8, 8 + int32_t(i) * DialogLineHeight(),
+                     m_page->design.mask & MessageMaskNames[i].value);
         }
         EndCombo(m_combo);
     }
@@ -83,7 +84,8 @@ public:
         if (!OpenDialog("Source File information", {176, 239, 562, 293}, WF_MINIMISE | WF_MAXIMISE | WF_RESIZE, IDCMP_WINDOW_RESIZE))
             return;
         Add(GADGET_TYPE_TEXT, ("Filename: " + NameOf(m_page->Path())).c_str(), 0, Area(12, 8), {.flags = GADGET_FLAGS_FROM_BOTTOM});
-        Add(GADGET_TYPE_BUTTON, "Ok", OK, Area(10, 5, 48), {.flags = GADGET_FLAGS_AUTOSIZE | GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_FROM_BOTTOM});
+        Add(GADGET_TYPE_BUTTON, "Ok", OK, Area(10, 5, 48),
+            {.flags = GADGET_FLAGS_AUTOSIZE | GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_FROM_BOTTOM});
         t_gadget* list = Add(GADGET_TYPE_LIST_BOX, "My Listbox", LIST, ListArea());
 
         std::vector<uint8_t> bytes;
@@ -164,7 +166,8 @@ public:
         snprintf(m_name, sizeof(m_name), "%s", m_page->design.name.c_str());
         m_taken = m_name;
         Add(GADGET_TYPE_TEXT, "Window Name", 0, Area(8, y), {.flags = GADGET_FLAGS_BOLD});
-        Add(GADGET_TYPE_STRING, "Window name string", NAME, Area(8, y + line, WIDTH), {.max = 127, .type_data = m_name, .data_size = sizeof(m_name)});
+        Add(GADGET_TYPE_STRING, "Window name string", NAME, Area(8, y + line, WIDTH),
+            {.max = 127, .type_data = m_name, .data_size = sizeof(m_name)});
         Add(GADGET_TYPE_BUTTON, "Set Idcmp", MESSAGES, Area(8, y + 2 * line + 4, 96, line));
         Add(GADGET_TYPE_BUTTON, "Source file...", SOURCE, Area(WIDTH - 88, y + 2 * line + 4, 96, line));
         SetUserSize(WIDTH + 16, y + 3 * line + 12);

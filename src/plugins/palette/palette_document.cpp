@@ -22,7 +22,8 @@ cPaletteDocument* cPaletteDocument::Open(cTool* tool, T_PALETTE* palette, const 
     constexpr int32_t IN_REACH = 32;        // pixels of the window that stay inside the tool's
 
     const cTexts texts("Palette");
-    auto* document = new cPaletteDocument(tool, {"pal", PalettesFolder(), 1, texts[TEXT_QUESTION_TITLE], texts[TEXT_QUESTION], texts[TEXT_SAVE_TITLE]});
+    auto* document =
+        new cPaletteDocument(tool, {"pal", PalettesFolder(), 1, texts[TEXT_QUESTION_TITLE], texts[TEXT_QUESTION], texts[TEXT_SAVE_TITLE]});
     if (path.empty())
         document->SetUntitled(palette->name);
     else
@@ -30,8 +31,8 @@ cPaletteDocument* cPaletteDocument::Open(cTool* tool, T_PALETTE* palette, const 
 
     const T_RPOS& room   = tool->Window()->user;
     const T_RPOS  stored = path.empty() ? Area(8, 8) : palette->place;
-    const T_RPOS  place  = Area(std::max(std::min<int32_t>(stored.x, room.w - IN_REACH), 0), std::max(std::min<int32_t>(stored.y, room.h - IN_REACH), 0),
-                                256, 256);
+    const T_RPOS  place  = Area(std::max(std::min<int32_t>(stored.x, room.w - IN_REACH), 0),
+                                std::max(std::min<int32_t>(stored.y, room.h - IN_REACH), 0), 256, 256);
     if (!document->OpenDocumentWindow(cSwatches::MASK | IDCMP_TITLEBAR, place))
     {
         RemoveResource(palette);

@@ -58,7 +58,8 @@ std::vector<uint32_t> ColoursOfFile(const std::string& path)
     SetTextureConversionFormat(MODE_P_8);
     SetTextureConversionMipLevel(1);
     const bool  isBank   = ExtensionOf(path) == "bnk";
-    T_RESOURCE* resource = OpenResource(isBank ? &_PicassoBase->textureBanks : &_PicassoBase->textures, path.c_str(), RES_FULL_PATH | RES_OWN_NAME);
+    T_RESOURCE* resource = OpenResource(isBank ? &_PicassoBase->textureBanks : &_PicassoBase->textures, path.c_str(),
+                                        RES_FULL_PATH | RES_OWN_NAME);
     if (!resource)
         return {};
     std::vector<uint32_t> colours;

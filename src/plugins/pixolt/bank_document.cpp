@@ -13,7 +13,8 @@ constexpr uint32_t ITEM_STRIP = 1, ITEM_VIEW = 2, ITEM_CHROMA_COLOUR = 3;
 
 T_HELD<T_TEXTURE_BANK> NewBank(const std::string& name, const T_TEXTURE_BANK_INIT& init)
 {
-    return T_HELD<T_TEXTURE_BANK>(static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, name.c_str(), &init, RES_OWN_NAME)));
+    return T_HELD<T_TEXTURE_BANK>(static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks,
+                                                                              name.c_str(), &init, RES_OWN_NAME)));
 }
 
 class cBankDocument final : public cResourceDocument
@@ -40,7 +41,8 @@ public:
         m_entryInfo          = AddInfo(GADGET_FLAGS_FROM_RIGHT);
         m_strip = Add(GADGET_TYPE_TEXTURE, Texts()[TEXT_BANK], ITEM_STRIP, {}, {.flags = GADGET_FLAGS_NO_BORDER, .type_data = &strip});
         AddView(Texts()[TEXT_ENTRY], ITEM_VIEW);
-        const T_MENU_ROW rows[] = {{1, Texts()[TEXT_FILTERING], ITEM_SHOW_FILTERED}, {1, Texts()[TEXT_CHROMA_KEY], ITEM_SHOW_CHROMA_KEY, 0, MENU_DISABLED},
+        const T_MENU_ROW rows[] = {{1, Texts()[TEXT_FILTERING], ITEM_SHOW_FILTERED},
+                                   {1, Texts()[TEXT_CHROMA_KEY], ITEM_SHOW_CHROMA_KEY, 0, MENU_DISABLED},
                                    {1, Texts()[TEXT_SHOW_HOT_SPOT], ITEM_SHOW_HOT_SPOT}, {1},
                                    {1, "Select chroma key colour", ITEM_CHROMA_COLOUR, 0, MENU_DISABLED}};
         AddContextMenu("Bank context", rows);
@@ -76,8 +78,8 @@ private:
         const std::string point = entry ? Formatted(CheckedFormat(Texts()[TEXT_POINT], "(%d,%d)"), m_hotX, m_hotY) : "";
         std::string       text  = Formatted("Id :%d ", m_state.entry) + (HasOwnHotSpots() ? point + ' ' : "");
         if (entry)
-            text += Formatted(CheckedFormat(Texts()[TEXT_ENTRY_INFO], "%dx%d %s, %d level%s"), entry->width, entry->height, format_names[entry->mode],
-                              int(CountLevels(entry)), CountLevels(entry) > 1 ? "s" : " ");
+            text += Formatted(CheckedFormat(Texts()[TEXT_ENTRY_INFO], "%dx%d %s, %d level%s"), entry->width, entry->height,
+                              format_names[entry->mode], int(CountLevels(entry)), CountLevels(entry) > 1 ? "s" : " ");
         SetGadgetText(m_entryInfo, text.c_str());
         SetGadgetText(m_bankInfo, FormatText(CheckedFormat(Texts()[TEXT_BANK_INFO], "Entries: %d %s"), int(m_bank->textures.count),
                                              HasOwnHotSpots() ? "" : point.c_str()));
@@ -99,7 +101,8 @@ private:
 
     void Show() override
     {
-        const uint32_t flags = m_state.shown & SHOW_FILTERED ? m_bank->textureFlags | TEXTURE_LINEAR : m_bank->textureFlags & ~uint32_t{TEXTURE_LINEAR};
+        const uint32_t flags = m_state.shown & SHOW_FILTERED ? m_bank->textureFlags | TEXTURE_LINEAR
+                                                             : m_bank->textureFlags & ~uint32_t{TEXTURE_LINEAR};
         if (std::exchange(m_bank->textureFlags, flags) != flags)
             SetModified();
         m_state.entry          = std::min(m_state.entry, std::max(m_bank->textures.count, 1u) - 1);
@@ -204,7 +207,8 @@ private:
 
 cPixoltDocument* OpenBankDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
 {
-    T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, state.path.c_str(), RES_FULL_PATH | RES_OWN_NAME));
+    T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, state.path.c_str(),
+                                                               RES_FULL_PATH | RES_OWN_NAME));
     if (!bank)
         return nullptr;
 

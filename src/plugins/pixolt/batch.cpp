@@ -92,7 +92,8 @@ void TextureToolCompress(cPixolt* tool)
 void TextureToolReconvert(cPixolt* tool)
 {
     const std::string pictures = tool->ApplicationFolder(PICTURES);
-    ForEachTexture(tool, "Converting textures", "Preparing conversion", 1, [&pictures](const std::string& path, const std::string& name, t_Window*)
+    ForEachTexture(tool, "Converting textures", "Preparing conversion", 1,
+                   [&pictures](const std::string& path, const std::string& name, t_Window*)
     {
         return Reconvert(path, JoinPath(pictures, name.substr(0, name.rfind('.'))));
     });

@@ -28,7 +28,8 @@ public:
         t_Window*     window = Window();
         const int32_t width  = m_bitmap->raster.width + window->rect.w - window->user.w;
         const int32_t height = m_bitmap->raster.height + window->rect.h - window->user.h;
-        SizeWindow(window, int16_t(std::max(std::min<int32_t>(width, room.w), LEAST_WIDTH)), int16_t(std::max(std::min<int32_t>(height, room.h), LEAST_HEIGHT)));
+        SizeWindow(window, int16_t(std::max(std::min<int32_t>(width, room.w), LEAST_WIDTH)),
+                   int16_t(std::max(std::min<int32_t>(height, room.h), LEAST_HEIGHT)));
         IMoveWindow(window, int16_t(std::max(std::min<int32_t>(window->relative.x, room.w - window->rect.w), 0)),
                     int16_t(std::max(std::min<int32_t>(window->relative.y, room.h - window->rect.h), 0)), true);
         window->bitmap = static_cast<T_BITMAP*>(CreateResource(&BitmapSettings.bitmaps, "Edit", nullptr, RES_FULL_PATH | RES_OWN_NAME));
@@ -76,7 +77,10 @@ class cBitmapDocument final : public cPictureDocument
 public:
     using cPictureDocument::cPictureDocument;
 
-    bool CanDo(uint32_t item) const override { return item == ITEM_SAVE || item == MENU_MODE || IsModeItem(item) || cPictureDocument::CanDo(item); }
+    bool CanDo(uint32_t item) const override
+    {
+        return item == ITEM_SAVE || item == MENU_MODE || IsModeItem(item) || cPictureDocument::CanDo(item);
+    }
 
 private:
     static bool IsModeItem(uint32_t item) { return item >= ITEM_GREY && item <= ITEM_32_BIT; }
@@ -93,7 +97,8 @@ private:
     // An unchanged picture isn't encoded again. A copy is written, in full colour when the format can't hold the mode.
     bool Write(const std::string& path) override
     {
-        const T_HELD<T_BITMAP> copy(static_cast<T_BITMAP*>(CreateResource(&BitmapSettings.bitmaps, "Edit", nullptr, RES_FULL_PATH | RES_OWN_NAME)));
+        const T_HELD<T_BITMAP> copy(static_cast<T_BITMAP*>(CreateResource(&BitmapSettings.bitmaps, "Edit", nullptr,
+                                                                          RES_FULL_PATH | RES_OWN_NAME)));
         const auto             writeAs = [&](uint32_t mode)
         {
             ConvertRaster(&m_bitmap->raster, &copy->raster, mode);

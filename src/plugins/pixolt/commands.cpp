@@ -6,7 +6,8 @@
 
 namespace
 {
-constexpr T_FILE_ITEMS FILE_ITEMS = {MENU_FILE, ITEM_CLOSE, ITEM_CLOSE_ALL, ITEM_SAVE, ITEM_SAVE_AS, ITEM_SAVE_ALL, ITEM_EXIT, ITEM_RECENT, 3};
+constexpr T_FILE_ITEMS FILE_ITEMS = {MENU_FILE, ITEM_CLOSE, ITEM_CLOSE_ALL, ITEM_SAVE, ITEM_SAVE_AS, ITEM_SAVE_ALL,
+                                     ITEM_EXIT, ITEM_RECENT, 3};
 
 const T_COMMAND_ROW FILE_COMMANDS[] = {
     {"New...", "Create a new document", ITEM_NEW, KEY_CTRL_A + 'N' - 'A'},
@@ -59,8 +60,8 @@ const T_MENU_ROW LAST_MENUS[] = {
     {0, "Image", MENU_IMAGE, 'I'},
     {1, "Mode", MENU_MODE, 'M'},
     {2, nullptr, ITEM_GREY}, {2, nullptr, ITEM_INDEXED}, {2, nullptr, ITEM_16_BIT}, {2, nullptr, ITEM_32_BIT}, {1},
-    {1, nullptr, ITEM_CUT}, {1, nullptr, ITEM_ROTATE}, {1, nullptr, ITEM_FILTER}, {1, nullptr, ITEM_GENERATE_ALPHA}, {1, nullptr, ITEM_OPEN_ALPHA},
-    {0, "Window", MENU_WINDOW, 'W'},
+    {1, nullptr, ITEM_CUT}, {1, nullptr, ITEM_ROTATE}, {1, nullptr, ITEM_FILTER}, {1, nullptr, ITEM_GENERATE_ALPHA},
+    {1, nullptr, ITEM_OPEN_ALPHA}, {0, "Window", MENU_WINDOW, 'W'},
     {1, nullptr, ITEM_CLOSE}, {1, nullptr, ITEM_CLOSE_ALL}, {1},
     {1, nullptr, ITEM_CASCADE}, {1, nullptr, ITEM_TILE_HORIZONTALLY}, {1, nullptr, ITEM_TILE_VERTICALLY}, {1},
     {1, nullptr, ITEM_WINDOWS},

@@ -15,8 +15,8 @@ static int32_t ToPixels(float value, float scale)
 static T_PIXEL_CUT InPixels(const T_TEXTURE* texture, const T_TEX_CUT& cut)
 {
     const float width = texture->width, height = texture->height;
-    return {ToPixels(cut.u0, width), ToPixels(cut.v0, height), std::max(ToPixels(cut.u1, width) - 1, 0), std::max(ToPixels(cut.v1, height) - 1, 0),
-            ToPixels(cut.hotX, 1), ToPixels(cut.hotY, 1)};
+    return {ToPixels(cut.u0, width), ToPixels(cut.v0, height), std::max(ToPixels(cut.u1, width) - 1, 0),
+            std::max(ToPixels(cut.v1, height) - 1, 0), ToPixels(cut.hotX, 1), ToPixels(cut.hotY, 1)};
 }
 
 static T_TEX_CUT InCoordinates(const T_TEXTURE* texture, const T_PIXEL_CUT& cut)
@@ -24,7 +24,8 @@ static T_TEX_CUT InCoordinates(const T_TEXTURE* texture, const T_PIXEL_CUT& cut)
     const float width = texture->width, height = texture->height;
     if (cut.IsEmpty())
         return {};
-    return {cut.x0 / width, cut.y0 / height, std::min((cut.x1 + 1) / width, 1.0f), std::min((cut.y1 + 1) / height, 1.0f), float(cut.hotX), float(cut.hotY)};
+    return {cut.x0 / width, cut.y0 / height, std::min((cut.x1 + 1) / width, 1.0f), std::min((cut.y1 + 1) / height, 1.0f),
+            float(cut.hotX), float(cut.hotY)};
 }
 
 T_PIXEL_CUTS ReadCuts(const T_TEXTURE* texture)

@@ -67,8 +67,8 @@ private:
     void AddStep(uint32_t item, int32_t y, const char* hover, int32_t value)
     {
         Add(GADGET_TYPE_SCROLLBAR, "My ScrollBar", item, Area(3, y, 168, 16),
-            {.init_val = value, .min = 1, .max = 256, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = hover,
-             .user_display = PrintPosition});
+            {.init_val = value, .min = 1, .max = 256, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG,
+             .hover_text = hover, .user_display = PrintPosition});
     }
 
     void SetSteps(int32_t pixels)
@@ -90,7 +90,8 @@ private:
         case ITEM_PUT:   cuts.insert(cuts.end(), m_saved.begin(), m_saved.end()); break;
         case ITEM_EMPTY: cuts.clear(); break;
         case ITEM_GRID:
-            TextureToolCutGrid(&cuts, m_document->Texture()->width, m_document->Texture()->height, m_document->cutStepX, m_document->cutStepY);
+            TextureToolCutGrid(&cuts, m_document->Texture()->width, m_document->Texture()->height,
+                               m_document->cutStepX, m_document->cutStepY);
             break;
         case ITEM_CENTRE:
             for (T_PIXEL_CUT& cut : cuts)

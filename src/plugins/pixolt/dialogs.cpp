@@ -50,7 +50,8 @@ public:
         Add(GADGET_TYPE_TEXT, m_tool->texts[TEXT_DOCUMENTS], 0, Area(4, 4));
         int32_t y = TOP;
         for (const auto& [text, item] : {std::pair{TEXT_ACTIVATE, TO_FRONT}, {TEXT_OK, DONE}, {TEXT_CLOSE, CLOSE_CHOSEN}})
-            y += 4 + Add(GADGET_TYPE_BUTTON, m_tool->texts[text], item, Area(4, y, BUTTON_WIDTH, 20), {.flags = GADGET_FLAGS_FROM_RIGHT})->rect.h;
+            y += 4 + Add(GADGET_TYPE_BUTTON, m_tool->texts[text], item, Area(4, y, BUTTON_WIDTH, 20),
+                         {.flags = GADGET_FLAGS_FROM_RIGHT})->rect.h;
         m_list = Add(GADGET_TYPE_LIST_BOX, "Doc List box", LIST, Area(4, TOP, user.w - BUTTON_WIDTH - 12, user.h - TOP - 4));
         SetListBoxFlags(ListBoxOf(m_list), LIST_MULTIPLE);
         Draw();
@@ -110,8 +111,8 @@ public:
 
     void Open()
     {
-        constexpr std::string_view NO_APPLICATIONS[] = {"Resources", "System", "Creation", "Include", "Lib", "ScreenCopies", "Snapshots", "Update",
-                                                        "FontSL", "Projects", "Plugins"};
+        constexpr std::string_view NO_APPLICATIONS[] = {"Resources", "System", "Creation", "Include", "Lib",
+                                                        "ScreenCopies", "Snapshots", "Update", "FontSL", "Projects", "Plugins"};
         if (!OpenDialog("Set Application path", 340, 300))
             return;
         t_gadget* list = Add(GADGET_TYPE_LIST_BOX, "My Listbox", 1, Area(4, 4, Window()->user.w - 8, Window()->user.h - 8));
@@ -148,7 +149,8 @@ public:
             return;
         AddField(TEXT_LEVELS, LEVELS, 4, 6, m_levels, config.bankLevels,
                  "Enter a number between 1 and 9 for the number of mipmaps wanted (1=No mipmaps)");
-        Add(GADGET_TYPE_GROUP, texts[TEXT_ENTRIES], 0, Area(4, 28, Window()->user.w - 8, 104), {.flags = GADGET_FLAGS_BOLD | GADGET_FLAGS_NO_BORDER});
+        Add(GADGET_TYPE_GROUP, texts[TEXT_ENTRIES], 0, Area(4, 28, Window()->user.w - 8, 104),
+            {.flags = GADGET_FLAGS_BOLD | GADGET_FLAGS_NO_BORDER});
         Add(GADGET_TYPE_CHECK_BOX, texts[TEXT_FILTERING], FILTERED, Area(12, 46),
             {.init_val = config.bankFiltered, .hover_text = "Select this to have texture filtering on each entry"});
         Add(GADGET_TYPE_CHECK_BOX, texts[TEXT_HOT_SPOT], OWN_HOT_SPOTS, Area(12, 66),
@@ -156,7 +158,8 @@ public:
         AddField(TEXT_HOT_X, HOT_X, 12, 86, m_hotX, config.bankHotX, nullptr);
         AddField(TEXT_HOT_Y, HOT_Y, 12, 106, m_hotY, config.bankHotY, nullptr);
         AddFormats();
-        Add(GADGET_TYPE_BUTTON, texts[TEXT_CANCEL], CANCEL, Area(4, 4, 80, 20), {.flags = GADGET_FLAGS_FROM_BOTTOM | GADGET_FLAGS_FROM_RIGHT});
+        Add(GADGET_TYPE_BUTTON, texts[TEXT_CANCEL], CANCEL, Area(4, 4, 80, 20),
+            {.flags = GADGET_FLAGS_FROM_BOTTOM | GADGET_FLAGS_FROM_RIGHT});
         Add(GADGET_TYPE_BUTTON, texts[TEXT_OK], CREATE, Area(4, 4, 80, 20), {.flags = GADGET_FLAGS_FROM_BOTTOM});
         EnableHotSpot();
     }
@@ -170,13 +173,15 @@ private:
     {
         snprintf(text, sizeof(text), "%d", value);
         Add(GADGET_TYPE_TEXT, m_tool->texts[label], 0, Area(x, y + 1));
-        Add(GADGET_TYPE_STRING, "My String", item, Area(124, y, 48), {.max = sizeof(text) - 1, .hover_text = hover, .type_data = text, .data_size = sizeof(text)});
+        Add(GADGET_TYPE_STRING, "My String", item, Area(124, y, 48),
+            {.max = sizeof(text) - 1, .hover_text = hover, .type_data = text, .data_size = sizeof(text)});
     }
 
     void AddFormats()
     {
         Add(GADGET_TYPE_TEXT, m_tool->texts[TEXT_FORMAT], 0, Area(196, 46));
-        t_gadget* box = Add(GADGET_TYPE_DROP_BOX, "Dropbox", FORMAT, Area(196, 64, 120), {.hover_text = "Choose the colour format for encoding the texture bank"});
+        t_gadget* box = Add(GADGET_TYPE_DROP_BOX, "Dropbox", FORMAT, Area(196, 64, 120),
+                            {.hover_text = "Choose the colour format for encoding the texture bank"});
         for (const uint32_t mode : FORMATS)
             AddEntry(box, format_names[mode]);
         UpdateDropBox(box, int32_t(std::ranges::find(FORMATS, m_tool->config.mode) - FORMATS));
@@ -185,7 +190,8 @@ private:
     void EnableHotSpot()
     {
         for (t_gadget* field : {Gadget(HOT_X), Gadget(HOT_Y)})
-            field->flags = Gadget(OWN_HOT_SPOTS)->value ? field->flags | GADGET_FLAGS_DISABLED : field->flags & ~uint32_t{GADGET_FLAGS_DISABLED};
+            field->flags = Gadget(OWN_HOT_SPOTS)->value ? field->flags | GADGET_FLAGS_DISABLED
+                                                        : field->flags & ~uint32_t{GADGET_FLAGS_DISABLED};
     }
 
     bool TakeLevels()

@@ -59,9 +59,18 @@ void cPixoltDocument::OnRenamed()
     SetTitleBarHoverTitle(Window(), Path().c_str());
 }
 
+void cPixoltDocument::CopyMaximizeStateToSisters()
+{
+    for (const cPixoltDocument* sister : m_pixolt->Documents())
+        if ((sister->Window()->state ^ Window()->state) & WINDOW_MAXIMISED && (sister->Window()->flags & WF_RESIZE))
+            MaxiFFWindow(sister->Window(), false);
+}
+
 uint32_t cPixoltDocument::OnMessage(uint32_t item, uint32_t message, void* data)
 {
     constexpr uint32_t KEY_F6 = KEY_F1 + 5;
+    if (message == ACT_WINDOW_RESIZE && (m_state.type == DOCUMENT_BANK || m_state.type == DOCUMENT_FONT))
+        CopyMaximizeStateToSisters();
     if (message != ACT_KEY || item != KEY_F6)
         return cDocumentWindow::OnMessage(item, message, data);
     const std::vector<cPixoltDocument*> documents = m_pixolt->Documents();
@@ -76,7 +85,8 @@ T_HELD<T_BITMAP> OpenOwnBitmap(const std::string& path)
 
 // --- Textures and banks: saving
 
-cResourceDocument::cResourceDocument(cPixolt* tool, const T_DOCUMENT_STATE& state, const char* extension, uint8_t recentType, uint32_t saveTitle)
+cResourceDocument::cResourceDocument(cPixolt* tool, const T_DOCUMENT_STATE& state, const char* extension,
+                                     uint8_t recentType, uint32_t saveTitle)
     : cPixoltDocument(tool, state, {.extension = extension, .recentType = recentType, .saveTitle = tool->texts[saveTitle]})
 {
 }
@@ -98,12 +108,14 @@ bool cResourceDocument::Save()
         return SaveAs();
     const std::string& application = m_pixolt->config.application;
     const bool         isResource  = ExtensionOf(Path()) == m_kind.extension;
-    if (Path() == m_chosen || (isResource && (application.empty() || LiesBelow(Path(), FolderOf(m_pixolt->ApplicationFolder("Resources"))))))
+    const bool         isInPlace   = application.empty() || LiesBelow(Path(), FolderOf(m_pixolt->ApplicationFolder("Resources")));
+    if (Path() == m_chosen || (isResource && isInPlace))
         return (!IsModified() && FileExists(Path().c_str())) || SaveTo(std::string(Path()));       // a packed file stays so
 
     const char*       folder = m_state.type == DOCUMENT_BANK ? "Resources\\TextureBanks" : "Resources\\Textures";
     const std::string path   = JoinPath(m_pixolt->ApplicationFolder(folder), Name() + '.' + m_kind.extension);
-    if (PlainFileExists(path.c_str()) && Ask(m_kind.saveTitle, Texts().With(TEXT_REPLACE, path), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
+    if (PlainFileExists(path.c_str())
+        && Ask(m_kind.saveTitle, Texts().With(TEXT_REPLACE, path), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
         return false;
     return SaveTo(path);
 }
@@ -121,8 +133,9 @@ std::string cResourceDocument::AskForPath()
     const std::string suffix = '.' + m_kind.extension, pattern = '*' + suffix, name = Name() + suffix;
     const std::string folder = HasFile() && ExtensionOf(Path()) == m_kind.extension ? FolderOf(Path()) : Folder();
     MakeEntireDirectory(folder.c_str());
-    const std::string path = AskForFile({.title = m_kind.saveTitle.c_str(), .okText = Texts()[TEXT_SAVE], .cancelText = Texts()[TEXT_CANCEL],
-                                         .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = pattern.c_str()});
+    const std::string path =
+        AskForFile({.title = m_kind.saveTitle.c_str(), .okText = Texts()[TEXT_SAVE], .cancelText = Texts()[TEXT_CANCEL],
+                    .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = pattern.c_str()});
     if (path.empty())
         return {};
     Folder() = FolderOf(path);
@@ -139,11 +152,14 @@ struct T_SHOW_ITEM
     uint32_t item;
     uint32_t flags;     // T_SHOW_FLAGS
 };
-constexpr T_SHOW_ITEM SHOW_ITEMS[] = {{ITEM_SHOW_LEVELS, SHOW_LEVELS}, {ITEM_SHOW_FILTERED, SHOW_FILTERED}, {ITEM_SHOW_CHROMA_KEY, SHOW_CHROMA_KEY},
-                                      {ITEM_SHOW_HOT_SPOT, SHOW_HOT_SPOT}, {ITEM_SHOW_COLOURS, SHOW_COLOURS}, {ITEM_SHOW_ALPHA, SHOW_ALPHA}};
+constexpr T_SHOW_ITEM SHOW_ITEMS[] = {{ITEM_SHOW_LEVELS, SHOW_LEVELS}, {ITEM_SHOW_FILTERED, SHOW_FILTERED},
+                                      {ITEM_SHOW_CHROMA_KEY, SHOW_CHROMA_KEY},
+                                      {ITEM_SHOW_HOT_SPOT, SHOW_HOT_SPOT}, {ITEM_SHOW_COLOURS, SHOW_COLOURS},
+                                      {ITEM_SHOW_ALPHA, SHOW_ALPHA}};
 
-constexpr std::pair<uint32_t, uint32_t> VIEW_FLAGS[] = {{SHOW_LEVELS, VIEW_ALL_LEVELS}, {SHOW_FILTERED, VIEW_SAMPLING_1}, {SHOW_RED, VIEW_RED},
-                                                        {SHOW_GREEN, VIEW_GREEN}, {SHOW_BLUE, VIEW_BLUE}, {SHOW_ALPHA, VIEW_ALPHA}};
+constexpr std::pair<uint32_t, uint32_t> VIEW_FLAGS[] = {
+    {SHOW_LEVELS, VIEW_ALL_LEVELS}, {SHOW_FILTERED, VIEW_SAMPLING_1}, {SHOW_RED, VIEW_RED},
+    {SHOW_GREEN, VIEW_GREEN}, {SHOW_BLUE, VIEW_BLUE}, {SHOW_ALPHA, VIEW_ALPHA}};
 }
 
 t_gadget* cResourceDocument::AddView(const char* name, uint32_t item)
@@ -175,10 +191,12 @@ void cResourceDocument::DrawOverView()
     const T_TEXTURE* shown = TextureViewOf(m_view)->texture;
     if (!shown || !(m_state.shown & SHOW_HOT_SPOT))
         return;
-    const T_RPOS   area   = m_state.shown & SHOW_LEVELS ? Area(m_view->screen.x, m_view->screen.y, shown->width, shown->height) : m_view->screen;
+    const T_RPOS   area   = m_state.shown & SHOW_LEVELS ? Area(m_view->screen.x, m_view->screen.y, shown->width, shown->height)
+                                                        : m_view->screen;
     const int32_t  x      = area.x + int32_t(float(area.w) / shown->width * (float(m_hotX) + 0.5f));
     const int32_t  y      = area.y + int32_t(float(area.h) / shown->height * (float(m_hotY) + 0.5f));
-    const size_t   texel  = size_t(std::clamp(m_hotY, 0, shown->height - 1)) * shown->width + size_t(std::clamp(m_hotX, 0, shown->width - 1));
+    const size_t   texel  = size_t(std::clamp(m_hotY, 0, shown->height - 1)) * shown->width
+                          + size_t(std::clamp(m_hotX, 0, shown->width - 1));
     const uint32_t colour = ALPHA_OPAQUE | ContrastColourI(COLOUR_WHITE, reinterpret_cast<const uint32_t*>(shown->data)[texel]);
 
     // Shapes would be drawn below the texture that waits in the same buffers.
@@ -234,7 +252,10 @@ uint32_t cResourceDocument::OnItem(uint32_t item, uint32_t action, void*)
     else if (item == m_view->itemCode && action == ACT_LMOUSE_DBL && shown)
     {
         const bool isScaled = !(m_state.shown & SHOW_LEVELS);
-        const auto along    = [isScaled](int32_t at, int32_t size, int32_t pixels) { return std::clamp(isScaled ? at * pixels / size : at, 0, pixels); };
+        const auto along    = [isScaled](int32_t at, int32_t size, int32_t pixels)
+        {
+            return std::clamp(isScaled ? at * pixels / size : at, 0, pixels);
+        };
         MoveHotSpot(along(Window()->mouseX - area.x, area.w, shown->width), along(Window()->mouseY - area.y, area.h, shown->height));
     }
     return 1;

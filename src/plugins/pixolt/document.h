@@ -26,6 +26,9 @@ protected:
 
     cPixolt*         m_pixolt;
     T_DOCUMENT_STATE m_state;
+
+private:
+    void CopyMaximizeStateToSisters();
 };
 
 // Textures and banks: resources of an application, shown in a view with a hot spot and a context menu.

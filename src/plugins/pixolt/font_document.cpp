@@ -20,12 +20,14 @@ public:
 
     cPixoltDocument* Open()
     {
-        if (!OpenPixoltWindow(2 * SIDE + 24, SIDE + 60))
+        if (!OpenPixoltWindow(2 * SIDE + 24, SIDE + 60, IDCMP_WINDOW_RESIZE))
             return nullptr;
         T_TEXTURE_VIEW sheet = {.flags = VIEW_SAMPLING_1, .texture = m_font->texture, .after = DrawBoundaries};
         Add(GADGET_TYPE_CHECK_BOX, "Display character boundaries", ITEM_BOUNDARIES, Area(4, 4), {.flags = GADGET_FLAGS_FROM_BOTTOM});
-        Add(GADGET_TYPE_TEXTURE, "Bitmap Image", ITEM_SHEET, Area(4, 4, SIDE, SIDE), {.flags = GADGET_FLAGS_NO_BORDER, .type_data = &sheet});
-        Add(GADGET_TYPE_USER, "Char display", 0, Area(4, 4, SIDE, SIDE), {.flags = GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_FROM_RIGHT, .user_display = DrawChosen});
+        Add(GADGET_TYPE_TEXTURE, "Bitmap Image", ITEM_SHEET, Area(4, 4, SIDE, SIDE),
+            {.flags = GADGET_FLAGS_NO_BORDER, .type_data = &sheet});
+        Add(GADGET_TYPE_USER, "Char display", 0, Area(4, 4, SIDE, SIDE),
+            {.flags = GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_FROM_RIGHT, .user_display = DrawChosen});
         return this;
     }
 
@@ -75,7 +77,8 @@ private:
         if (!sheet)
             return;
         const int32_t zoom = std::max(SIDE * 3 / 4 / std::max<int32_t>({glyph.width, glyph.height, document->m_font->lineHeight, 1}), 1);
-        const T_RPOS  box  = Area(view.x + (SIDE - glyph.width * zoom) / 2, view.y + (SIDE - glyph.height * zoom) / 2, glyph.width * zoom, glyph.height * zoom);
+        const T_RPOS  box  = Area(view.x + (SIDE - glyph.width * zoom) / 2, view.y + (SIDE - glyph.height * zoom) / 2,
+                                  glyph.width * zoom, glyph.height * zoom);
         const float   width = float(sheet->width * zoom), height = float(sheet->height * zoom);
         ClipInsideWindowRect(&box);
         DrawTextureRect(sheet, box.x - glyph.u * width, box.y - glyph.v * height, width, height);

@@ -122,7 +122,8 @@ static T_HELD<T_TEXTURE> NewTexture(T_TEXTURE_INIT init, uint32_t width, uint32_
     CalcMipLevels(&init, width, height, levels);
 
     // Only one that is activated gets to the card.
-    T_HELD<T_TEXTURE> texture(static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Pixolt", &init, RES_OWN_NAME | RES_OPTION_0008)));
+    T_HELD<T_TEXTURE> texture(static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Pixolt", &init,
+                                                                     RES_OWN_NAME | RES_OPTION_0008)));
     if (!texture || !texture->data)
         return nullptr;
     std::fill_n(texture->data, texture->dataSize, 0);
@@ -192,7 +193,8 @@ static bool FillLevels(const T_TEXTURE* source, T_TEXTURE* texture)
     {
         const T_LEVEL to     = LevelOf(texture, level);
         const bool    hasOwn = ReadLevel(source, level, &colours);
-        if (!colours.data || (level == 0 && HasPalette(texture->mode) && texture->mode != source->mode && !ChoosePalette(&colours, texture)))
+        if (!colours.data
+            || (level == 0 && HasPalette(texture->mode) && texture->mode != source->mode && !ChoosePalette(&colours, texture)))
             return false;
         if (!hasOwn)
             ResizeRaster(&colours, nullptr, to.width, to.height, RESIZE_AVERAGE);

@@ -132,7 +132,9 @@ cPixoltDocument* cPixolt::OpenDocument(const T_DOCUMENT_STATE& state)
 cPixoltDocument* cPixolt::OpenFile(const std::string& path)
 {
     const std::string extension = ExtensionOf(path);
-    const uint8_t     type      = extension == "fnt" ? DOCUMENT_FONT : extension == "bnk" ? DOCUMENT_BANK : extension == "bmp" ? DOCUMENT_BITMAP : DOCUMENT_TEXTURE;
+    const uint8_t     type      = extension == "fnt" ? DOCUMENT_FONT
+                                : extension == "bnk" ? DOCUMENT_BANK
+                                : extension == "bmp" ? DOCUMENT_BITMAP : DOCUMENT_TEXTURE;
     return OpenDocument({.path = path, .type = type, .levels = config.levels, .mode = config.mode});
 }
 
@@ -161,7 +163,8 @@ void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* ti
         if (forAllKinds || (strcmp(pattern, "*.tex") != 0 && strcmp(pattern, "*.bnk") != 0))
             NewNameTail(&patterns, pattern);
     const std::string   folder = DirectoryExists(config.bitmapsFolder.c_str()) ? config.bitmapsFolder : ApplicationFolder("Resources");
-    const T_TEXSEL_INIT init   = {.owner = owner, .id = item, .title = title, .folder = folder.c_str(), .pattern = "*.bmp", .okText = "Open",
+    const T_TEXSEL_INIT init   = {.owner = owner, .id = item, .title = title, .folder = folder.c_str(),
+                                  .pattern = "*.bmp", .okText = "Open",
                                   .cancelText = texts[TEXT_CANCEL], .filterList = &patterns, .filterIndex = config.patternIndex,
                                   .mipLevels = config.levels, .pixelMode = config.mode, .scale = 1,
                                   .flags = forAllKinds ? uint32_t{FILE_SELECTOR_MULTIPLE} : 0};

@@ -28,6 +28,9 @@ void DecodeRaw(std::span<const uint8_t> file, const T_RAW_LAYOUT& layout, uint32
     for (size_t i = 0; i < pixels.size(); ++i)
     {
         const int64_t at = layout.offset + int64_t(i / width) * rowSize + int64_t(i % width) * size;
-        pixels[i]        = size == 1 ? colour(palette + 4 * byte(at)) : size == 2 ? RawSwizzle16(byte(at) | byte(at + 1) << 8, layout.swizzle) : colour(at);
+        if (size == 2)
+            pixels[i] = RawSwizzle16(byte(at) | byte(at + 1) << 8, layout.swizzle);
+        else
+            pixels[i] = colour(size == 1 ? palette + 4 * byte(at) : at);
     }
 }

@@ -23,7 +23,8 @@ public:
         m_file               = std::move(file);
         const T_RPOS& beside = document->Window()->rect;
         if (!OpenWindow("Search raw file for images", {.rect = Area(std::min(beside.x + beside.w, ScreenMaxX - 393), beside.y, 393, 183),
-                                                       .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD, .parent = document->Window()}))
+                                                       .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD,
+                                                       .parent = document->Window()}))
             return;
         const int32_t size = int32_t(std::min<size_t>(m_file.size(), INT32_MAX / 2)), height = Window()->user.h - 10;
         AddBar(ITEM_OFFSET, "Bitmap offset", Area(363, 5, 16, height), 0, size, GADGET_FLAGS_VERTICAL);
@@ -35,7 +36,8 @@ public:
         {
             Add(GADGET_TYPE_TEXT, field.label, 0, Area(92, y + 1));
             y += Add(GADGET_TYPE_STRING, "My String", field.item, Area(4, y, 80),
-                     {.max = sizeof(field.text) - 1, .hover_text = field.label, .type_data = field.text, .data_size = sizeof(field.text)})->rect.h + 4;
+                     {.max = sizeof(field.text) - 1, .hover_text = field.label, .type_data = field.text,
+                      .data_size = sizeof(field.text)})->rect.h + 4;
         }
         Decode();
     }
@@ -50,7 +52,8 @@ private:
 
     void AddBar(uint32_t item, const char* label, const T_RPOS& area, int32_t min, int32_t max, uint32_t flags)
     {
-        Add(GADGET_TYPE_SCROLLBAR, "My ScrollBar", item, area, {.min = min, .max = max, .flags = flags | GADGET_FLAGS_REPORT_DRAG, .hover_text = label});
+        Add(GADGET_TYPE_SCROLLBAR, "My ScrollBar", item, area,
+            {.min = min, .max = max, .flags = flags | GADGET_FLAGS_REPORT_DRAG, .hover_text = label});
         if (flags & GADGET_FLAGS_HORIZONTAL)
             Add(GADGET_TYPE_TEXT, label, 0, Area(area.x + area.w + 8, area.y + 1), {.flags = GADGET_FLAGS_FROM_BOTTOM});
     }
@@ -74,7 +77,8 @@ private:
         T_HELD<T_TEXTURE> preview = NewBlankTexture(MODE_RGB_565, m_width, m_height);
         if (!preview)
             return;
-        const T_RAW_LAYOUT layout = {Position(ITEM_OFFSET), Position(ITEM_PALETTE), Number(ITEM_BYTES), Position(ITEM_MODULO), Position(ITEM_SWIZZLE)};
+        const T_RAW_LAYOUT layout = {Position(ITEM_OFFSET), Position(ITEM_PALETTE), Number(ITEM_BYTES),
+                                     Position(ITEM_MODULO), Position(ITEM_SWIZZLE)};
         DecodeRaw(m_file, layout, m_width, {reinterpret_cast<uint16_t*>(preview->data), preview->dataSize / sizeof(uint16_t)});
         m_document->ShowPreview(std::move(preview));
     }
@@ -89,7 +93,8 @@ private:
     cTextureDocument*    m_document = nullptr;
     std::vector<uint8_t> m_file;
     uint32_t             m_width = 256, m_height = 256;     // the last that could be shown
-    T_FIELD m_fields[4] = {{ITEM_WIDTH, "Width", "256"}, {ITEM_HEIGHT, "Height", "256"}, {ITEM_BYTES, "Nb Cols", "2"}, {ITEM_STEP, "Step", "256"}};
+    T_FIELD m_fields[4] = {{ITEM_WIDTH, "Width", "256"}, {ITEM_HEIGHT, "Height", "256"}, {ITEM_BYTES, "Nb Cols", "2"},
+                           {ITEM_STEP, "Step", "256"}};
 };
 }
 

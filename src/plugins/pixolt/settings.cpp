@@ -80,8 +80,8 @@ void WriteTextureToolConfig(cRecordWriter& record, const T_TEXTURE_TOOL_CONFIG& 
 {
     constexpr uint32_t UNUSED_SIZE = 32 << 16 | 32;
 
-    for (const uint32_t value : {VERSION, 0u, config.levels, config.mode, 0u, uint32_t{config.bankOwnHotSpots}, uint32_t{config.bankFiltered}, 0u,
-                                 UNUSED_SIZE})
+    for (const uint32_t value : {VERSION, 0u, config.levels, config.mode, 0u, uint32_t{config.bankOwnHotSpots},
+                                 uint32_t{config.bankFiltered}, 0u, UNUSED_SIZE})
         record.Write(value);
     record.Write(config.bankHotX);
     record.Write(config.bankHotY);

@@ -50,8 +50,10 @@ bool cTextureDocument::Open(T_HELD<T_TEXTURE> texture, T_HELD<T_TEXTURE> origina
 
     std::vector<T_MENU_ROW> rows = TextureToolConversionMenu(Texts(), 1);
     rows.insert(rows.begin(), {{1, Texts()[TEXT_SHOW_LEVELS], ITEM_SHOW_LEVELS}, {1, Texts()[TEXT_FILTERING], ITEM_SHOW_FILTERED},
-                               {1, Texts()[TEXT_CHROMA_KEY], ITEM_SHOW_CHROMA_KEY, 0, MENU_DISABLED}, {1, Texts()[TEXT_HOT_SPOT], ITEM_SHOW_HOT_SPOT},
-                               {1, "RGB", ITEM_SHOW_COLOURS}, {1, "Alpha", ITEM_SHOW_ALPHA}, {1}, {1, "Search raw...", ITEM_SEARCH_RAW}, {1}});
+                               {1, Texts()[TEXT_CHROMA_KEY], ITEM_SHOW_CHROMA_KEY, 0, MENU_DISABLED},
+                               {1, Texts()[TEXT_HOT_SPOT], ITEM_SHOW_HOT_SPOT},
+                               {1, "RGB", ITEM_SHOW_COLOURS}, {1, "Alpha", ITEM_SHOW_ALPHA}, {1},
+                               {1, "Search raw...", ITEM_SEARCH_RAW}, {1}});
     rows.insert(rows.end(), {{1}, {1, "Save as...", ITEM_SAVE_LEVELS}});
     AddContextMenu("Texture context", rows);
     ShowPixels();
@@ -92,7 +94,8 @@ void cTextureDocument::SaveLevels()
     const std::string extension = ExtensionOf(chosen).empty() ? "tex" : ExtensionOf(chosen);
     for (uint32_t level = 0; level < CountFilledLevels(m_texture.get()); ++level)
     {
-        const std::string       path   = JoinPath(folder, Formatted("%s_%d.%s", BareNameOf(chosen).c_str(), m_texture->lastLevel - level, extension.c_str()));
+        const std::string       path   =
+            JoinPath(folder, Formatted("%s_%d.%s", BareNameOf(chosen).c_str(), m_texture->lastLevel - level, extension.c_str()));
         const T_HELD<T_TEXTURE> single = TextureOfLevel(m_texture.get(), level);
         if (!single || !WriteTexture(single.get(), path))
             return Tell(Texts()[TEXT_ERROR], Texts().With(TEXT_NOT_WRITTEN, path), BOX_ICON_ERROR);
@@ -125,7 +128,8 @@ void cTextureDocument::Show()
     m_hotX                   = texture->hotX;
     m_hotY                   = texture->hotY;
     char size[64];
-    SetGadgetText(m_info, FormatText(CheckedFormat(Texts()[TEXT_TEXTURE_INFO], "%s, (%d,%d), %dx%d %s, %d level%s"), MemUnit(texture->dataSize, size),
+    SetGadgetText(m_info, FormatText(CheckedFormat(Texts()[TEXT_TEXTURE_INFO], "%s, (%d,%d), %dx%d %s, %d level%s"),
+                                     MemUnit(texture->dataSize, size),
                                      m_hotX, m_hotY, texture->width, texture->height, format_names[texture->mode], int(m_state.levels),
                                      m_state.levels > 1 ? "s" : " "));
     ShowInView(m_shown.get());

@@ -28,7 +28,8 @@ std::string InitText(const T_GRABTEXT_PROJECT& project)
     const std::string& v = project.variable;
     return "T_MTEXT\t" + v + ";\n\n"
          + "void Install" + v + "MText()\n{\n\tInstallMTextFromScript(&" + v + ",\"" + project.outputFile + "\",\"Common\");\n}\n"
-         + "void Init" + v + "MText()\n{\n\tInitMText(&" + v + "," + std::to_string(project.texts.size()) + ");\n\tInstall" + v + "MText();\n}\n"
+         + "void Init" + v + "MText()\n{\n\tInitMText(&" + v + "," + std::to_string(project.texts.size()) + ");\n"
+         + "\tInstall" + v + "MText();\n}\n"
          + "void Free" + v + "MText()\n{\n\tFreeMText(&" + v + ");\n}\n";
 }
 
@@ -106,8 +107,11 @@ T_GRABTEXT_ERROR GrabTextWriteScript(T_GRABTEXT_PROJECT* project)
 
     // From here on some source may use the defines.
     project->built = true;
-    const auto patch = [project](const std::string& file, const std::string& source) { return GrabTextPatchSource(*project, file, source); };
-    error            = RewriteSources(*project, patch, true);
+    const auto patch = [project](const std::string& file, const std::string& source)
+    {
+        return GrabTextPatchSource(*project, file, source);
+    };
+    error = RewriteSources(*project, patch, true);
     return error.empty() ? Write(GrabTextPath(*project, "LangManInit.cpp"), InitText(*project)) : error;
 }
 

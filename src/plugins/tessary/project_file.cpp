@@ -110,7 +110,8 @@ T_GRABTEXT_ERROR GrabTextReadProject(const std::string& folder, const std::strin
     GrabTextReadDefines(project);
     GrabTextReadTexts(project);
     if (project->defines.size() != project->texts.size())
-        return "The defines in " + GrabTextPath(*project, GRABTEXT_HEADER) + " don't match the texts in " + GrabTextScriptPath(*project) + ".";
+        return "The defines in " + GrabTextPath(*project, GRABTEXT_HEADER) + " don't match the texts in "
+             + GrabTextScriptPath(*project) + ".";
     return {};
 }
 

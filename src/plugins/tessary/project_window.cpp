@@ -18,7 +18,8 @@ void cProjectWindow::Open(cTool* tool, T_GRABTEXT_PROJECT project)
     t_Window* parent = tool->Window();
     auto*     window = new cProjectWindow;
     window->project  = std::move(project);
-    if (!window->OpenWindow("Project", {.rect = Area(0, 0, parent->user.w, parent->user.h), .flags = DOCUMENT_WINDOW_FLAGS | WF_IN_FRONT_MODIFY | WF_MAXIMISE,
+    if (!window->OpenWindow("Project", {.rect = Area(0, 0, parent->user.w, parent->user.h),
+                                        .flags = DOCUMENT_WINDOW_FLAGS | WF_IN_FRONT_MODIFY | WF_MAXIMISE,
                                         .mask = IDCMP_KEY | IDCMP_WINDOW_RESIZE, .iconBank = parent->iconBank, .parent = parent}))
         return;
     WindowToFront(window->Window());
@@ -121,7 +122,8 @@ void cProjectWindow::ShowSource(const std::string& file, uint32_t line)
 void cProjectWindow::ShowReferences(size_t define)
 {
     const T_GRABTEXT_LINE& first     = project.texts[define];
-    const auto             showPlace = [this](const T_GRABTEXT_LINE& line) { ShowDetail(Formatted("In file %s at line %d", line.file.c_str(), int(line.line))); };
+    const auto             showPlace =
+        [this](const T_GRABTEXT_LINE& line) { ShowDetail(Formatted("In file %s at line %d", line.file.c_str(), int(line.line))); };
     ShowDetail(Formatted("#define %s\t\t%d", project.defines[define].c_str(), int(define)));
     ShowDetail(Formatted("References text line '%s'", first.text.c_str()));
     if (first.references > 1)

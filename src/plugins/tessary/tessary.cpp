@@ -80,8 +80,9 @@ private:
     void AddFile(cProjectWindow* window)
     {
         T_GRABTEXT_PROJECT& project = window->project;
-        const std::string   path    = AskForFile({.title = "Add source files", .okText = "Add", .cancelText = "Cancel", .folder = project.folder.c_str(),
-                                                  .defaultPattern = "*.cpp"});
+        const std::string   path    =
+            AskForFile({.title = "Add source files", .okText = "Add", .cancelText = "Cancel", .folder = project.folder.c_str(),
+                        .defaultPattern = "*.cpp"});
         if (path.empty() || !window->IsOpen() || std::ranges::count(project.sources, NameOf(path)) > 0)
             return;
         if (FullPath(FolderOf(path)) != FullPath(project.folder) || !PlainFileExists(path.c_str()))
@@ -115,7 +116,7 @@ private:
         case ITEM_ADD:             AddFile(window); break;
         case ITEM_BUILD:           Report("Project build error", GrabTextWriteScript(&window->project)); break;
         case ITEM_SINGLE_LANGUAGE: Report("Project error", GrabTextMakeSingleLanguage(&window->project)); break;
-        case ITEM_ABOUT:           TellAbout(this, "About Tessary", "Tessary lifts the texts out of sources, so that they can be translated."); break;
+        case ITEM_ABOUT:           TellAbout(this, "About Tessary", "Tessary lifts the texts out of sources for translation."); break;
         }
         if (window && window->IsOpen())
             window->FillTree();

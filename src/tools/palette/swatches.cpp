@@ -249,7 +249,8 @@ void cSwatches::ShowHover(const T_MOUSE_MSG& mouse) const
 {
     constexpr uint32_t TIME = 1000;     // ms
     if (const T_PALETTE_ENTRY* entry = EntryAt(mouse.x, mouse.y))
-        ShowHoverText({.text = FormatText("%s (%d,%d,%d).", entry->comment, int(entry->colour.r), int(entry->colour.g), int(entry->colour.b)),
+        ShowHoverText({.text = FormatText("%s (%d,%d,%d).", entry->comment, int(entry->colour.r),
+                                          int(entry->colour.g), int(entry->colour.b)),
                        .time = TIME, .x = mouse.x, .y = int16_t(mouse.y - SWATCH)});
 }
 
