@@ -12,6 +12,5 @@ static t_Window* ReportMissing(const T_CREATE_APPLICATION* create)
 t_Window* OpenConsoleWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }
 t_Window* OpenPrefrencesWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }
 t_Window* OpenWalkerWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }
-t_Window* OpenFinderWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }
 t_Window* OpenMagnifyWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }
 t_Window* OpenKortalWindow(T_CREATE_APPLICATION* create) { return ReportMissing(create); }

@@ -213,7 +213,7 @@ TEST_F(cFileSelectorTest, AnotherViewMayShowTheFiles)
     SetIntuitionSelectionHandler(nullptr);
     ASSERT_TRUE(m_selector->hasView);
     EXPECT_EQ(m_selector->fileList, nullptr);
-    EXPECT_THAT(commands, ElementsAre(FILE_VIEW_CREATE, FILE_VIEW_LAYOUT));
+    EXPECT_THAT(commands, ElementsAre(FILE_VIEW_CREATE, FILE_VIEW_LAYOUT, FILE_VIEW_SCAN));
     EXPECT_STREQ(view->pattern, "*.tex");
 
     snprintf(view->names, view->namesSize, "from the view.tex");

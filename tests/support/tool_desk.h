@@ -27,6 +27,9 @@ public:
         const std::string text    = Read(session);
         Write(session, text.substr(0, text.find("RUN=HVN")));
 
+        fs::create_directory(User("Default", "Desktop"));
+        fs::copy(fs::path(INSTALLATION_FOLDER) / "System/Users/Default/QuickLaunch", User("Default", "QuickLaunch"));
+
         std::error_code withoutPlugins;
         fs::create_directory(Path() + "/Plugins");
         for (const fs::directory_entry& library : fs::directory_iterator(fs::path(INSTALLATION_FOLDER) / "Plugins", withoutPlugins))
@@ -84,9 +87,8 @@ public:
 
     static void Drop(t_Window* window, const std::string& path)
     {
-        const std::string folder = FolderOf(path), name = NameOf(path);
-        T_FINDER_DROP     drop{.folder = folder.c_str(), .name = name.c_str(), .count = 1, .action = DROP_OPEN};
-        Send(window, DROPPED_FILE, ACT_RECEIVE_OBJECT, &drop);
+        InPass([&] { SendDroppedFiles(window, {path}); });
+        Pass();
     }
 
     // --- Questions don't return until they are answered, so the answers are given before, in their order.

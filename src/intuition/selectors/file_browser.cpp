@@ -66,6 +66,8 @@ static void ShowEntry(t_gadget* list, const char* name)
 void ScanFileSelectorFolder(T_FILE_SELECTOR* selector)
 {
     std::vector<T_FILE_INFO> entries;
+    if (selector->hasView)
+        _IntBase.selectionHandler(&selector->view, FILE_VIEW_SCAN);
     if (!selector->fileList)
         return;
     ListFolder(selector->folder, &entries);
@@ -104,9 +106,9 @@ bool OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder)
 
     const std::string left = selector->folder;
     snprintf(selector->folder, sizeof(selector->folder), "%s", path.c_str());
+    ScanFileSelectorFolder(selector);
     if (!selector->fileList)
         return true;
-    ScanFileSelectorFolder(selector);
     ShowFolderPath(selector);
     if (left.size() > path.size() && left.starts_with(path))
         ShowEntry(selector->fileList, left.substr(left.rfind('\\') + 1).c_str());
@@ -116,8 +118,8 @@ bool OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder)
 bool TakeTypedPath(T_FILE_SELECTOR* selector)
 {
     char* name = selector->fileName;
-    if (selector->hasView || *name == 0)
-        return *name != 0;
+    if (*name == 0)
+        return false;
     if (OpenSelectorFolder(selector, name))
     {
         *name = 0;

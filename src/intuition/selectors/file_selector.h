@@ -52,6 +52,7 @@ enum T_FILE_VIEW_COMMAND : uint32_t
     FILE_VIEW_CREATE = 0,               // answers the view's window, or 0: then the selector has its own list
     FILE_VIEW_LAYOUT = 32,              // place, size or pattern have changed
     FILE_VIEW_PARENT = 33,              // go up one folder
+    FILE_VIEW_SCAN   = 34,              // read the folder, which may be another one now
 };
 
 struct T_FILE_VIEW

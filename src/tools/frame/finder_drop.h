@@ -3,6 +3,9 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
+
+struct t_Window;
 
 // The item code of ACT_RECEIVE_OBJECT.
 enum T_DROPPED_KIND : uint32_t
@@ -16,15 +19,17 @@ enum T_DROP_ACTION : uint16_t
     DROP_NOTHING, DROP_OPEN, DROP_COPY, DROP_MOVE, DROP_SHORTCUT, DROP_DELETE,
 };
 
-// Also the data of ACT_QUERY_OBJECT. Tools read folder and name; they are good during the message.
+// The texts are good during the message.
 struct T_FINDER_DROP
 {
     const char* folder;         // full path
-    const char* name;           // as on the disk; in a query about several objects "Multiple Selection"
+    const char* name;           // as on the disk
     uint32_t    count;          // of the objects that are dragged
     uint16_t    action;         // T_DROP_ACTION
-    int16_t     x, y;           // query: the pointer; drop: 16 more for each object, for windows that open
+    int16_t     x, y;           // 16 more for each object, for windows that open
 };
 
 // The full path of ACT_RECEIVE_OBJECT's file; empty for anything else.
 std::string DroppedPath(uint32_t item, const void* data);
+
+void SendDroppedFiles(t_Window* window, const std::vector<std::string>& paths);

@@ -17,11 +17,14 @@ bool IsFullPath(const std::string& path)
     return HasDrive(path) || path.starts_with('/');
 }
 
+std::string ChildPath(const std::string& folder, const std::string& name)
+{
+    return folder.ends_with('\\') ? folder + name : folder + '\\' + name;
+}
+
 std::string JoinPath(const std::string& folder, const std::string& name)
 {
-    if (folder.empty() || IsFullPath(name))
-        return name;
-    return folder.ends_with('\\') ? folder + name : folder + '\\' + name;
+    return folder.empty() || IsFullPath(name) ? name : ChildPath(folder, name);
 }
 
 std::string FullPath(const std::string& path, const std::string& base)

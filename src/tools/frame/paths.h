@@ -4,6 +4,7 @@
 #include <string>
 
 std::string JoinPath(const std::string& folder, const std::string& name);      // a name that is a full path stands for itself
+std::string ChildPath(const std::string& folder, const std::string& name);     // of a name from the disk, were it "C:"
 std::string FullPath(const std::string& path, const std::string& base = {});   // without "." and ".."; no base: the current folder
 std::string FolderOf(const std::string& path);          // without the last "\", but for a drive's root
 std::string NameOf(const std::string& path);            // the last part

@@ -22,8 +22,14 @@ std::string FileToOpen(const T_CREATE_APPLICATION* create)
 
 bool cTool::OpenTool(const T_CREATE_APPLICATION* create, const std::string& title, uint32_t mask, uint32_t flags)
 {
-    m_state = create->state;
-    return OpenWindow(title, {.rect = {create->x, create->y, create->w, create->h}, .flags = flags, .mask = mask, .iconBank = create->iconBank});
+    return OpenTool(create, title, T_WINDOWOBJINIT{.rect = {create->x, create->y, create->w, create->h}, .flags = flags, .mask = mask});
+}
+
+bool cTool::OpenTool(const T_CREATE_APPLICATION* create, const std::string& title, T_WINDOWOBJINIT init)
+{
+    m_state       = create->state;
+    init.iconBank = create->iconBank;
+    return OpenWindow(title, init);
 }
 
 cByteReader cTool::OpenSetup(const char* name)
@@ -50,6 +56,10 @@ void cTool::RestoreWindows()
     // A copy: a sub-window that opens may change the setup.
     for (const T_AS_COMMAND& command : std::vector(m_setup->commands, m_setup->commands + m_setup->commandCount))
     {
+        // A window that the user can't size has the size that today's font asks for.
+        const t_Window* sized = command.command == SETUP_SIZE ? FindSetupWindow(m_setup, command.object) : nullptr;
+        if (sized && !(sized->flags & WF_RESIZE))
+            continue;
         if (command.command != SETUP_OPEN)
             GenericToolSetupHandler(m_setup, &command);
         else if (command.type == SETUP_WINDOW && command.object != MAIN_WINDOW)

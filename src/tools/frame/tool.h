@@ -24,6 +24,7 @@ public:
 protected:
     // At the argument's place, with its icon bank. False: the object is deleted.
     bool OpenTool(const T_CREATE_APPLICATION* create, const std::string& title, uint32_t mask, uint32_t flags = TOOL_WINDOW_FLAGS);
+    bool OpenTool(const T_CREATE_APPLICATION* create, const std::string& title, T_WINDOWOBJINIT init);      // at a place of its own
 
     // Binds the window to the setup, and reads the stored settings: none at the first start, and any bytes in a damaged file.
     // Of several instances only the first has the setup.

@@ -61,6 +61,8 @@ void cToolWindow::DrawPart(t_Handler* part)
 
 void cToolWindow::SetTitle(const std::string& title)
 {
+    if (title == m_title)
+        return;
     m_title        = title;
     m_window->name = m_title.c_str();
     if (m_window->flags & WF_TASKBAR)
@@ -204,10 +206,17 @@ std::string cToolWindow::AskWithSelector(const std::function<t_Window*(uint32_t 
     return WaitForAnswer(open(ITEM_FILE)) == ACT_REQUESTER_OK ? m_chosenFile : std::string();
 }
 
-void cToolWindow::Tell(const std::string& title, const std::string& text, uint32_t icon)
+t_Window* cToolWindow::Tell(const std::string& title, const std::string& text, uint32_t icon)
 {
     // An older box of that title would hide the news.
-    if (t_Window* older = FindWindowInList(&m_window->children, title.c_str()); older && RequesterOf(older))
+    if (t_Window* older = icon & BOX_FREESTANDING ? IFindWindow(title.c_str()) : FindWindowInList(&m_window->children, title.c_str());
+        older && RequesterOf(older))
         CloseRequesterWindow(older);
-    NewMsgBox(m_window, title.c_str(), text.c_str(), BOX_OK | BOX_WIDE | icon, ITEM_NOTICE);
+    return NewMsgBox(m_window, title.c_str(), text.c_str(), BOX_OK | BOX_WIDE | icon, ITEM_NOTICE);
+}
+
+void cToolWindow::TellAbout(const std::string& title, const std::string& text)
+{
+    if (t_Window* box = Tell(title, text, BOX_ICON_INFORMATION))
+        SetMessageBoxIcon(box, m_window->iconBank, 0);
 }
