@@ -169,8 +169,22 @@ void RefreshWhileWaiting()
     ESleep(MainLoop.displaySleep);
 }
 
+// The preferences may ask that each frame stays for so many sixtieths of a second.
+static void HoldFrame()
+{
+    constexpr uint32_t SIXTIETH = 16'667;       // microseconds
+    constexpr uint16_t MOST     = 16;
+
+    static uint32_t s_lastSwap;
+    const uint32_t  wanted = std::min(_IntBase.prefs.videoSync, MOST) * SIXTIETH, passed = GetTimeMicro() - s_lastSwap;
+    if (passed < wanted)
+        ESleep((wanted - passed) / 1000);
+    s_lastSwap = GetTimeMicro();
+}
+
 static void RefreshScreenSwap(t_Handler*)
 {
+    HoldFrame();
     if (_PicassoBase->skipDrawing)
         ValidateDisplayDevice(0, true);
     else if (!SwapScreenBuffers())

@@ -70,7 +70,7 @@ void InitApplications()
     };
     static const T_BUILT_IN APPLICATIONS[] = {
         {"Console", "AppConsoleIcons", OpenConsoleWindow}, {"Prefs", "AppPrefsIcons", OpenPrefrencesWindow},
-        {"Ferwick", "AppWalkerIcons", OpenWalkerWindow},   {"Finder", "AppFinderIcons", OpenFinderWindow},
+        {"Finder", "AppFinderIcons", OpenFinderWindow},
         {"Magnify", "AppMagnifyIcons", OpenMagnifyWindow}, {"Kortal", "AppKortalIcons", OpenKortalWindow},
         {"HVN", "AppQDLIcons", OpenGameWindow},
     };

@@ -6,7 +6,6 @@ struct t_Window;
 
 t_Window* OpenConsoleWindow(T_CREATE_APPLICATION* create);
 t_Window* OpenPrefrencesWindow(T_CREATE_APPLICATION* create);
-t_Window* OpenWalkerWindow(T_CREATE_APPLICATION* create);
 t_Window* OpenFinderWindow(T_CREATE_APPLICATION* create);
 t_Window* OpenMagnifyWindow(T_CREATE_APPLICATION* create);
 t_Window* OpenKortalWindow(T_CREATE_APPLICATION* create);

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "intuition/session/close_request.h"
 #include "support/tool_desk.h"
 #include "tools/frame/frame.h"
 
@@ -123,4 +124,19 @@ TEST_F(Documents, ASaveThatFailsKeepsTheSessionOpen)
     desk.WillAnswer(REQUESTER_ITEM_OK);
     EXPECT_FALSE(CloseSession(true));
     EXPECT_TRUE(desk.Find("a"));
+}
+
+TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
+{
+    ChangedPage("a.page");
+    for (const uint32_t answer : {REQUESTER_ITEM_CANCEL, REQUESTER_ITEM_OK})
+    {
+        desk.Pass();
+        desk.WillAnswer(answer);
+        RequestClose();
+        desk.Pass();
+        EXPECT_EQ(desk.AnswersLeft(), 0u);
+        EXPECT_EQ(_SessionBase.current != nullptr, answer == REQUESTER_ITEM_CANCEL);
+    }
+    EXPECT_EQ(Contents("a.page"), "new");
 }

@@ -6,6 +6,7 @@
 #include "host/window/window.h"
 #include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/close_request.h"
 
 // --- Keys
 
@@ -184,7 +185,7 @@ void MainWindowProc(const T_WINDOW_EVENT* event)
     case WindowEventKind::MouseMove:   SetHostMousePosition(Coordinate(event->x), Coordinate(event->y)); break;
     case WindowEventKind::MouseButton: HandleMouseButton(event); break;
     case WindowEventKind::MouseWheel:  PostMouse(event->wheel < 0 ? ACT_WHEEL_DOWN : ACT_WHEEL_UP, event); break;
-    case WindowEventKind::Close:       RequestQuit(); break;
+    case WindowEventKind::Close:       RequestClose(); break;
     case WindowEventKind::None:        break;
     }
 }

@@ -1,13 +1,27 @@
 // What the session does on the engine's tasks: a reload or another screen mode, asked for by a tool.
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/close_request.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/window/release.h"
+#include "intuition/window/window.h"
 #include "picasso/display/frame.h"
 
 constexpr uint32_t SETTLE_TIME = 50;        // milliseconds
 constexpr uint32_t POLL_TIME   = 5;         // milliseconds
+
+static std::atomic<bool> s_hasUnsavedWork;      // as of the last display pass
+static std::atomic<bool> s_closeRequested;
+
+void RequestClose()
+{
+    if (s_hasUnsavedWork)
+        s_closeRequested = true;
+    else
+        RequestQuit();
+}
 
 // --- Display task
 
@@ -28,9 +42,18 @@ static void StandStill()
 
 static void RefreshSessionDisplay(t_Handler*)
 {
+    const T_WINDOW_HANDLER* windows = CurrentScreen()->windowHandler;
+    s_hasUnsavedWork                = windows && FindModifiedWindow(windows->windows);
+
     // A pass inside another one belongs to a question, whose windows must stay.
     if (DisplayPassDepth() > 1)
         return;
+    if (s_closeRequested)
+    {
+        if (CloseSession(true))
+            RequestQuit();
+        s_closeRequested = false;
+    }
     if (_SessionBase.reloadRequest.exchange(0) != 0)
         ReloadCurrentSession();
     if (_SessionBase.screenRequest == SCREEN_REQUEST_TOLD)
@@ -58,7 +81,10 @@ void AddSessionHandlers()
     constexpr const char* CONTROL = "Session Control";
 
     if (!FindNode(_IntBase.displayHandlers->head, DISPLAY))
+    {
+        s_hasUnsavedWork = s_closeRequested = false;
         NewHandler(_IntBase.displayHandlers, nullptr, RefreshSessionDisplay, DISPLAY, DISPLAY_SESSION);
+    }
     if (!FindNode(_IntBase.controlHandlers.head, CONTROL))
         NewHandler(&_IntBase.controlHandlers, nullptr, RefreshSessionControl, CONTROL, CONTROL_SESSION);
 }

@@ -2,6 +2,8 @@
 #include "intuition/intuition.h"
 #include "tools/finder/finder.h"
 #include "tools/finder/project_tools.h"
+#include "tools/frame/file_menu.h"
+#include "tools/frame/page.h"
 
 // --- The settings window
 
@@ -85,11 +87,7 @@ private:
 
 void cFinder::OpenSettings()
 {
-    const std::vector<cFinderSettingsWindow*> open = ToolsIn<cFinderSettingsWindow>(Window()->children);
-    if (open.empty())
-        (new cFinderSettingsWindow(this))->Open();
-    else
-        ISetActiveWindow(open.front()->Window());
+    ShowPage<cFinderSettingsWindow>(this, this);
 }
 
 void cFinder::TakeLookAsDefault()
@@ -228,7 +226,7 @@ uint32_t cFinder::OnItem(uint32_t item, uint32_t action, void*)
     case ITEM_PARENT:           SetCurrentGadget(Window(), m_objects); OpenParent(); break;
     case ITEM_TO_DATABASE:      Report(FinderUpdateToDatabase()); break;
     case ITEM_MAKE_UPDATE:      Report(FinderMakeUpdate()); break;
-    case ITEM_ABOUT_FINDER:     TellAbout(texts[TEXT_ABOUT_TITLE], texts[TEXT_ABOUT]); break;
+    case ITEM_ABOUT_FINDER:     TellAbout(this, texts[TEXT_ABOUT_TITLE], texts[TEXT_ABOUT]); break;
     case ITEM_SELECT_ALL:
     case ITEM_INVERT:
         BringUpToDate();

@@ -1,5 +1,6 @@
 #include "tools/frame/menus.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "intuition/application/command.h"
@@ -14,7 +15,8 @@ static uint16_t TypeOfRow(const T_MENU_ROW& row, bool hasItems)
     return row.text || row.item ? MENU_ITEM : MENU_SEPARATOR;
 }
 
-static void AddRows(T_MENU_HANDLER* strip, t_Menu* root, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands)
+static void AddRows(T_MENU_HANDLER* strip, t_Menu* root, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands,
+                    std::span<const T_MENU_ICON> icons)
 {
     std::vector<t_Menu*> above = {root};        // the last menu of each depth
     for (size_t i = 0; i < rows.size(); ++i)
@@ -23,6 +25,11 @@ static void AddRows(T_MENU_HANDLER* strip, t_Menu* root, std::span<const T_MENU_
         const bool        hasItems = i + 1 < rows.size() && rows[i + 1].depth > row.depth;
         T_MENUOBJECTINIT  init     = {.itemCode = row.item, .type = TypeOfRow(row, hasItems), .flags = row.flags,
                                       .radioGroup = row.radioGroup, .icon = -1, .hotKey = row.hotKey};
+        if (const auto icon = std::ranges::find(icons, row.item, &T_MENU_ICON::item); icon != icons.end())
+        {
+            init.iconBank = WindowOf(strip)->iconBank;
+            init.icon     = icon->icon;
+        }
         above.resize(row.depth);
         if (row.depth == 0)
             above.push_back(static_cast<t_Menu*>(NewMenuObject(strip, row.text, init)));
@@ -36,15 +43,15 @@ static void AddRows(T_MENU_HANDLER* strip, t_Menu* root, std::span<const T_MENU_
     }
 }
 
-void BuildMenus(t_Window* window, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands)
+void BuildMenus(t_Window* window, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands, std::span<const T_MENU_ICON> icons)
 {
-    AddRows(window->menu ? window->menu : NewMenuHandler(window), nullptr, rows, commands);
+    AddRows(window->menu ? window->menu : NewMenuHandler(window), nullptr, rows, commands, icons);
     RecalcUserSize(window);
 }
 
 void AddMenuRows(t_Menu* menu, std::span<const T_MENU_ROW> rows)
 {
-    AddRows(nullptr, menu, rows, nullptr);
+    AddRows(nullptr, menu, rows, nullptr, {});
 }
 
 static void SetItemFlag(t_Window* window, uint32_t item, uint16_t flag, bool set)

@@ -206,17 +206,11 @@ std::string cToolWindow::AskWithSelector(const std::function<t_Window*(uint32_t 
     return WaitForAnswer(open(ITEM_FILE)) == ACT_REQUESTER_OK ? m_chosenFile : std::string();
 }
 
-t_Window* cToolWindow::Tell(const std::string& title, const std::string& text, uint32_t icon)
+void cToolWindow::Tell(const std::string& title, const std::string& text, uint32_t icon)
 {
     // An older box of that title would hide the news.
     if (t_Window* older = icon & BOX_FREESTANDING ? IFindWindow(title.c_str()) : FindWindowInList(&m_window->children, title.c_str());
         older && RequesterOf(older))
         CloseRequesterWindow(older);
-    return NewMsgBox(m_window, title.c_str(), text.c_str(), BOX_OK | BOX_WIDE | icon, ITEM_NOTICE);
-}
-
-void cToolWindow::TellAbout(const std::string& title, const std::string& text)
-{
-    if (t_Window* box = Tell(title, text, BOX_ICON_INFORMATION))
-        SetMessageBoxIcon(box, m_window->iconBank, 0);
+    NewMsgBox(m_window, title.c_str(), text.c_str(), BOX_OK | BOX_WIDE | icon, ITEM_NOTICE);
 }

@@ -51,9 +51,7 @@ public:
     std::string AskWithSelector(const std::function<t_Window*(uint32_t id)>& open);     // any that answers as a file selector
     bool        IsAsking() const { return m_asking; }
 
-    // Neither waits.
-    t_Window* Tell(const std::string& title, const std::string& text, uint32_t icon);       // BOX_ICON_
-    void      TellAbout(const std::string& title, const std::string& text);                 // with the tool's icon
+    void Tell(const std::string& title, const std::string& text, uint32_t icon);       // doesn't wait; BOX_ICON_
 
 protected:
     // The message function and the mask's bits for closing and requesters are filled in. False: the object is deleted.

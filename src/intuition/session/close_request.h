@@ -1,0 +1,6 @@
+// The wish to end the program that comes from outside: the close button of the host's window, or a signal.
+#pragma once
+
+// From any thread. Quits at once, unless a window holds unsaved work: then the display task closes the session first, which
+// asks the user, and he may refuse.
+void RequestClose();

@@ -1,0 +1,7 @@
+// Kortal is built in: its library only opens it.
+#include "tools/tools.h"
+
+extern "C" t_Window* Dll_OpenKortalWindow(T_CREATE_APPLICATION* create)
+{
+    return OpenKortalWindow(create);
+}

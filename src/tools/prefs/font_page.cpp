@@ -1,0 +1,118 @@
+// The four fonts of the interface, and the scale of all.
+#include "exec/exec.h"
+#include "intuition/intuition.h"
+#include "picasso/text/text.h"
+#include "tools/prefs/pages.h"
+
+namespace
+{
+enum T_FONT_TEXT : uint32_t { TEXT_NAME, TEXT_HEIGHT, TEXT_BASE, TEXT_TITLE, TEXT_DETAILS, TEXT_HOVER, TEXT_FIRST_SLOT };
+enum T_FONT_ITEM : uint32_t { ITEM_SLOTS = 1, ITEM_SCALE };
+
+constexpr T_FONT* T_INTUITION_PREFS::* SLOTS[] = {&T_INTUITION_PREFS::menuFont, &T_INTUITION_PREFS::titleFont, &T_INTUITION_PREFS::gadgetFont,
+                                                  &T_INTUITION_PREFS::hoverFont};
+constexpr float SCALES[] = {1.0f, 1.25f, 1.5f, 2.0f, 2.25f, 2.5f, 3.0f};
+
+class cFontPage : public cToolPage
+{
+public:
+    explicit cFontPage(cTool* panel) : m_panel(panel) {}
+
+    void Open()
+    {
+        constexpr int16_t ICON_FONTS = 2;
+
+        if (!OpenPage(m_panel, m_texts[TEXT_TITLE], PAGE_FONT, {16, 16, 260, 200}, ICON_FONTS, IDCMP_REQUESTER_PREVIEW))
+            return;
+        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Fonts", ITEM_SLOTS, {.action = ACT_LMOUSE_DBL, .hover_text = m_texts[TEXT_HOVER]}, 6 * LineHeight());
+        for (uint32_t slot = 0; slot < std::size(SLOTS); ++slot)
+            AddEntry(list, m_texts[TEXT_FIRST_SLOT + slot]);
+        m_details       = AddRow(GADGET_TYPE_GROUP, m_texts[TEXT_DETAILS], 0, {.flags = GADGET_FLAGS_BOLD}, 5 * LineHeight());
+        t_gadget* scale = AddRow(GADGET_TYPE_DROP_BOX, "Scale", ITEM_SCALE);
+        for (const float factor : SCALES)
+            AddEntry(scale, Formatted("%d%%", static_cast<int>(factor * 100)).c_str());
+        UpdateDropBox(scale, static_cast<int32_t>(std::ranges::lower_bound(SCALES, _IntBase.prefs.globalScale) - SCALES));
+        FitToRows();
+    }
+
+private:
+    uint32_t ChosenSlot() const { return std::min<uint32_t>(std::max(ListBoxOf(Gadget(ITEM_SLOTS))->current, 0), std::size(SLOTS) - 1); }
+
+    void Draw() override
+    {
+        const T_FONT* font = _IntBase.prefs.*SLOTS[ChosenSlot()];
+        StartPrinting(m_details->screen.x + PAGE_GAP, m_details->screen.y + LineHeight() + 4);
+        Print("%s\n", m_texts.With(TEXT_NAME, font->name).c_str());
+        Print("%s\n", m_texts.With(TEXT_HEIGHT, std::to_string(GetFontHeight(font))).c_str());
+        Print("%s\n", m_texts.With(TEXT_BASE, std::to_string(font->base)).c_str());
+    }
+
+    T_FONTSEL* Selector() const
+    {
+        for (const t_Window* child : NodesOf<t_Window>(Window()->children))
+            if (t_Node* part = FindNode(child->parts.head, "FontSel"))
+                return static_cast<T_FONTSEL*>(part);
+        return nullptr;
+    }
+
+    void OpenSelector()
+    {
+        if (T_FONTSEL* open = Selector())
+            CloseRequesterWindow(open->window);
+        t_List patterns;
+        t_Node fonts{.name = "*.fnt"};
+        InitList(&patterns, "Patterns", nullptr, 0);
+        AddTail(&patterns, &fonts);
+        const std::string    title = FillIn("Choose %s", m_texts[TEXT_FIRST_SLOT + ChosenSlot()]), folder = MakePathFromResources("Fonts")->text;
+        const T_FONTSEL_INIT init  = {.owner = Window(), .id = ChosenSlot(), .title = title.c_str(), .folder = folder.c_str(), .pattern = "*.*",
+                                      .okText = "Open", .filterList = &patterns, .filterIndex = 1};
+        NewFontSelector(&init);
+    }
+
+    // The new one first: the old one may be the same, or the one that is drawn with.
+    static void SetFont(uint32_t slot, const char* name)
+    {
+        T_FONT* old                 = _IntBase.prefs.*SLOTS[slot];
+        _IntBase.prefs.*SLOTS[slot] = OpenInterfaceFont(name);
+        _FontBase.activeFont        = _IntBase.prefs.gadgetFont;
+        SendFontChangedMessage(_IntBase.displayHandlers);
+        CallLater([](void* font) { RemoveResource(static_cast<T_FONT*>(font)); }, old);
+    }
+
+    uint32_t OnMessage(uint32_t slot, uint32_t message, void*) override
+    {
+        T_FONTSEL* selector = Selector();
+        if (!selector || (message != ACT_REQUESTER_PREVIEW && message != ACT_REQUESTER_OK))
+            return 0;
+        if (const T_FONT* font = LoadFontFromSelector(selector, false); font && message == ACT_REQUESTER_OK)
+            SetFont(slot, font->name);
+        return 1;
+    }
+
+    uint32_t OnItem(uint32_t item, uint32_t, void*) override
+    {
+        if (item == ITEM_SLOTS)
+            OpenSelector();
+        if (item != ITEM_SCALE)
+            return 1;
+        const auto chosen          = static_cast<size_t>(DropBoxOf(Gadget(ITEM_SCALE))->current);
+        _IntBase.prefs.globalScale = chosen < std::size(SCALES) ? SCALES[chosen] : 1.0f;
+        SetFontScale(_IntBase.prefs.globalScale);
+        SendFontChangedMessage(_IntBase.displayHandlers);
+
+        // Anew, so that the way back is still in sight.
+        RemoveWindow(Window());
+        ShowFontPage(m_panel);
+        return 1;
+    }
+
+    cTool*       m_panel;
+    const cTexts m_texts{"Prefs", "Font"};
+    t_gadget*    m_details = nullptr;
+};
+}
+
+void ShowFontPage(cTool* panel)
+{
+    ShowPage<cFontPage>(panel, panel);
+}

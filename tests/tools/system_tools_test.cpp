@@ -1,0 +1,203 @@
+// The control panel, Kortal and the small tools.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "sound/output.h"
+#include "support/tool_desk.h"
+#include "tools/kortal/kortal.h"
+#include "tools/net_session/net_session.h"
+#include "tools/sound/sound_interface.h"
+
+namespace
+{
+using testing::ElementsAre;
+
+std::vector<std::string> LinesOf(t_Window* window, uint32_t list = 1)
+{
+    std::vector<std::string> lines;
+    for (const t_Node* entry : NodesOf<t_Node>(ListBoxOf(FindGadgetByItemCode(window, list))->entries))
+        lines.push_back(entry->name);
+    return lines;
+}
+
+class SystemTools : public testing::Test
+{
+protected:
+    void Restart()
+    {
+        desk.reset();
+        desk.emplace(installation);
+    }
+
+    // Opens what the item opens, and draws it.
+    t_Window* Open(t_Window* tool, uint32_t item) const
+    {
+        desk->Choose(tool, item);
+        t_Window* window = IGetActiveWindow();
+        desk->Picture(std::string(tool->name) + " " + window->name);
+        return window;
+    }
+
+    cToolInstallation        installation;
+    std::optional<cToolDesk> desk{installation};
+};
+}
+
+TEST_F(SystemTools, EveryPageOpensOnceAndComesBackAfterARestart)
+{
+    const std::pair<const char*, std::vector<uint32_t>> tools[] = {{"Prefs", {0x200, 0x201, 0x202, 0x203, 0x204, 0x205, 0x206}},
+                                                                   {"Kortal", {513, 514, 515, 517, 518, 769}}};
+    for (const auto& [name, items] : tools)
+    {
+        t_Window* tool = desk->Start(name);
+        for (const uint32_t item : items)
+            EXPECT_EQ(Open(tool, item), Open(tool, item));
+        EXPECT_FALSE(desk->Start(name));
+        Restart();
+        EXPECT_EQ(CountListEntries(&FindAppWindow(name)->children), items.size());
+        desk->Close(FindAppWindow(name));
+    }
+}
+
+TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
+{
+    t_Window*      page   = Open(desk->Start("Prefs"), 0x202);
+    const uint32_t before = SchemeColour(COLOUR_SYSTEM_AREA);
+    SetListBoxEntry(FindGadgetByItemCode(page, 1), COLOUR_SYSTEM_AREA);
+    desk->Send(page, 1, ACT_LMOUSE_DBL);
+    t_Window* selector = IGetActiveWindow();
+    T_RGBA    green    = {0, 200, 0, 255};
+    desk->Send(selector, DROPPED_COLOUR, ACT_RECEIVE_OBJECT, &green);
+    desk->Picture("Control Panel with a new colour");
+    EXPECT_EQ(page->background, 0xFF00C800);
+
+    desk->Send(selector, REQUESTER_ITEM_CANCEL, ACT_LMOUSE_UP);
+    EXPECT_EQ(SchemeColour(COLOUR_SYSTEM_AREA), before);
+    EXPECT_EQ(page->background, before);
+}
+
+TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)
+{
+    t_Window* page = Open(desk->Start("Prefs"), 0x206);
+    for (const auto& [item, dragged, kept] : {std::tuple{0x12, 30, 30}, {0x10, 10, 30}, {0x12, 80, 30}})
+    {
+        SliderOf(FindGadgetByItemCode(page, item))->value = dragged;
+        desk->Send(page, item, ACT_LMOUSE_DOWN);
+        EXPECT_EQ(SliderOf(FindGadgetByItemCode(page, item))->value, kept);
+    }
+    EXPECT_THAT(GetSoundOutput().input, ElementsAre(-99, -30, -30, 0));
+}
+
+TEST_F(SystemTools, AGraphOutlivesItsWindowAndKeepsItsColour)
+{
+    t_Window* kortal = desk->Start("Kortal");
+    desk->Start("NoteBook", "", {650, 0, 300, 200});
+    const auto graphs = [&] { return ToolOf<cGraphWindow>(desk->Find("CPU Usage")); };
+    const auto graph  = [&] { return FirstOf<T_GRAPH>(graphs()->Graphs()); };
+    desk->Choose(kortal, 517);
+    graphs()->AddGraph({.first = "Note book", .second = "Total", .colour = 0x0000F0, .source = TIME_OF_WINDOW});
+    graphs()->AddGraph({.first = "DisplayHandlers", .second = "Window", .colour = 0xDA9999, .source = TIME_OF_DISPLAY_HANDLER});
+    desk->Pass(100);
+    for (const uint32_t picker : {1027, 1028, 1029})
+        desk->Close(Open(kortal, picker));
+    desk->Picture("Kortal graphs");
+    EXPECT_GT(graph()->samples.writeIndex, 0u);
+    desk->Close(desk->Find("Note book"));
+    EXPECT_FALSE(graph()->source);
+    desk->Start("NoteBook", "", {650, 0, 300, 200});
+    EXPECT_TRUE(graph()->source);
+
+    Restart();
+    EXPECT_EQ(graph()->colour, 0xFFF00000);
+    desk->Choose(desk->Find("Kortal"), 1029);
+    desk->Close(graphs()->Window());
+    EXPECT_FALSE(desk->Find("Remove objects"));
+}
+
+TEST_F(SystemTools, TheSpectrumFindsATone)
+{
+    constexpr uint32_t frames = 4410, period = 10;
+    auto*              data   = static_cast<int16_t*>(AllocMemC(frames * 2));
+    for (uint32_t i = 0; i < frames; ++i)
+        data[i] = static_cast<int16_t>(16000 * std::sin(i * 6.2831853 / period));
+    const T_SOUND_DESC desc = {{frames * 2, 44100, 2}, reinterpret_cast<uint8_t*>(data)};
+    KeyOnSample(static_cast<cSound*>(CreateResource(&SoundManager.sounds, "tone", &desc, SOUND_READY)), true);
+
+    t_Window* window = Open(desk->Start("Kortal"), 516);
+    for (const uint32_t box : {6, 8})
+        desk->ClickOn(window, box);
+    desk->Pass();
+    desk->Picture("Kortal spectrum");
+    EXPECT_NEAR(atoi(FindGadgetByItemCode(window, 12)->name), 44100 / period, 22);
+}
+
+TEST_F(SystemTools, TheConsoleShowsTheLastLinesOfTheLog)
+{
+    t_Window* console = desk->Start("Console");
+    desk->Close(desk->Start("Console"));
+    for (int line = 0; line < 1200; ++line)
+    {
+        myprintf(0, "line %d", line);
+        if (line % 500 == 0)
+            desk->Pass();
+    }
+    desk->Pass(2);
+    desk->Picture("Console");
+    const T_LIST_BOX* list = ListBoxOf(FindGadgetByItemCode(console, 1));
+    EXPECT_THAT(LinesOf(console).back(), testing::EndsWith("line 1199"));
+    EXPECT_EQ(list->count, 1000);
+    EXPECT_EQ(list->top + list->visibleLines, list->count);
+}
+
+TEST_F(SystemTools, ANoteBookShowsLinesWithoutTheirEnds)
+{
+    installation.Write(installation.Path() + "/a.txt", "one\r\n\r\n100%s\tx" + std::string(100'000, 'y'));
+    t_Window* window = desk->Start("NoteBook");
+    desk->Drop(window, installation.EnginePath("a.txt"));
+    EXPECT_THAT(LinesOf(window), ElementsAre("one", "", testing::StartsWith("100%s   x")));
+}
+
+TEST_F(SystemTools, TheChatJoinsTalksAndLeavesWithItsTool)
+{
+    cNetSession host;
+    host.InitialiseConnection();
+    host.NewNetworkSession("Ann", "Talk", false);
+    const auto waitFor = [&](const std::function<bool()>& condition)
+    {
+        for (const time_t end = time(nullptr) + 60; !condition() && time(nullptr) < end; desk->Pass())
+            host.Pump();
+        return condition();
+    };
+
+    t_Window* palvor = desk->Start("Palvor");
+    desk->ClickOn(desk->Find("Connection Window"), 5);
+    t_Window* sessions = desk->Find("Multiplayer window");
+    desk->Close(Open(sessions, 2));
+    desk->ClickOn(sessions, 5);
+    ASSERT_TRUE(waitFor([&] { return !LinesOf(sessions, 4).empty(); }));
+    desk->Picture("Palvor sessions");
+    desk->ClickOn(sessions, 1);
+    ASSERT_TRUE(waitFor([&] { return desk->Find("Chatting"); }));
+    desk->Type("hello");
+    desk->Key(KEY_ENTER);
+    ASSERT_TRUE(waitFor([&] { return !LinesOf(desk->Find("Chatting")).empty(); }));
+    desk->Picture("Palvor chat");
+    EXPECT_THAT(LinesOf(desk->Find("Chatting")), ElementsAre("hello"));
+
+    desk->Close(palvor);
+    EXPECT_TRUE(waitFor([&] { return host.Players().size() == 1; }));
+}
+
+TEST(Magnifier, ShowsWhatIsUnderThePointerFourTimesAsLarge)
+{
+    const cToolInstallation installation;
+    const cToolDesk         desk(installation, DisplayBackend::Card);
+    const t_Window*         window = desk.Start("Magnify", "", {0, 0, 400, 300});
+    NewWindow("Red", {.rect = {690, 390, 5, 5}})->background = 0xFFFF0000;
+    desk.MoveMouse(700, 400);
+    desk.Pass(3);
+    desk.Picture("Magnify");
+    const int32_t x = window->user.x + (window->user.w + 3) / 4 / 2 * 4 - 40, y = window->user.y + (window->user.h + 3) / 4 / 2 * 4 - 40;
+    for (const auto& [offset, isRed] : {std::pair{-1, false}, {0, true}, {19, true}, {20, false}})
+        EXPECT_EQ((ReadPixel(x + offset, y + offset) & 0xFFFFFF) == 0xFF0000, isRed) << offset;
+}
