@@ -159,6 +159,8 @@ static void CreateHostPage(cMenuPage& page)
     const char*    event   = TextOf(player->categoryConfig->event);
     const std::string level = FindNode(levels.head, event) ? event : levels.head->name;
 
+    if (_GameBase.menu.notice == TEXT_NO_GAME_FOUND)
+        SetMenuNotice(0);
     page.Subtitle(isLocal ? cLabel(TEXT_LOCAL_NETWORK) : cLabel(Game_MasterBrowserName()));
     page.Button(TEXT_OPEN_GAME, [&page, player, level]
     {
