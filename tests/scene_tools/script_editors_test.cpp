@@ -83,7 +83,7 @@ TEST_F(cEditor, ScriptsSurviveOpenSaveAndOpen)
         Run(CLOSE);
         m_desk.Drop(m_tool, Path(script));
         EXPECT_TRUE(values() == loaded) << script;
-        m_desk.Close(m_tool);
+        m_desk.Close(std::exchange(m_tool, nullptr));
     }
 }
 
