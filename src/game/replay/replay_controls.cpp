@@ -221,10 +221,12 @@ static void AskWhereToSave()
 static void UseChosenFile(uint32_t id, const T_FILE_SELECTOR* selector)
 {
     std::string path = MakeFilename(selector->folder, selector->fileName)->text;
-    if (id == SELECTOR_OPEN && !Game_LoadReplayFile(path.c_str()))
-        Game_ShowReplayError(GAME_TEXT_REPLAY_OF_OTHER_RACE);
-    if (id != SELECTOR_SAVE)
+    if (id == SELECTOR_OPEN)
+    {
+        if (!Game_LoadReplayFile(path.c_str()))
+            Game_ShowReplayError(GAME_TEXT_REPLAY_OF_OTHER_RACE);
         return;
+    }
     if (!ExtensionExists(selector->fileName))
         path += REPLAY_EXTENSION;
     if (!Game_SaveReplayFile(path.c_str()))
@@ -296,7 +298,8 @@ uint32_t Game_ReplayControlsHandler(t_Window* window, uint32_t item, uint32_t me
         Game_CloseReplayControls();
         return 0;
     case ACT_REQUESTER_OK:
-        UseChosenFile(item, static_cast<const T_FILE_SELECTOR*>(data));
+        if (item == SELECTOR_OPEN || item == SELECTOR_SAVE)         // a box that tells of a failure answers too
+            UseChosenFile(item, static_cast<const T_FILE_SELECTOR*>(data));
         return 1;
     case ACT_KEY: return RunKey(window, item);
     case ACT_LMOUSE_DOWN:

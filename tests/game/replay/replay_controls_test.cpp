@@ -91,6 +91,21 @@ TEST_F(ReplayControls, SaveUnderTheOfferedName)
     EXPECT_EQ(saved->path().extension(), ".rpl");
 }
 
+TEST_F(ReplayControls, AFileThatIsNoReplayGetsABoxAndThePresentOnePlaysOn)
+{
+    race.Replace("Replays/Cut.rpl", "PLAY");
+    race.Type("o");
+    race.Pass(2);
+    race.Type("Cut.rpl");
+    race.Key(KEY_ENTER);
+    race.Pass(2);
+    race.Key(KEY_ENTER);        // the box's: it doesn't reach the pause button
+    const uint32_t before = Position();
+    race.Pass(5);
+    EXPECT_GT(Position(), before);
+    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 1200u);
+}
+
 TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
 {
     race.Drive(100);
