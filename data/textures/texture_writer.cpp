@@ -158,9 +158,11 @@ static void SaveAndFree(T_RESOURCE* resource, const std::string& path)
         throw std::runtime_error("can't write " + path);
 }
 
-void cTextureWriter::Write(const std::string& name, const cPainting& painting) const
+void cTextureWriter::Write(const std::string& name, const cPainting& painting, uint32_t flags) const
 {
-    SaveAndFree(MakeTexture(name, painting), m_folder + name + ".tex");
+    T_TEXTURE* texture = MakeTexture(name, painting);
+    texture->textureFlags |= flags;
+    SaveAndFree(texture, m_folder + name + ".tex");
 }
 
 void cTextureWriter::WriteBank(const std::string& name, const std::vector<cPainting>& paintings) const

@@ -18,7 +18,7 @@ public:
     cTextureWriter& operator=(const cTextureWriter&) = delete;
 
     // Both throw std::runtime_error when the file can't be written.
-    void Write(const std::string& name, const cPainting& painting) const;
+    void Write(const std::string& name, const cPainting& painting, uint32_t flags = 0) const;       // the texture's, beyond alpha
     void WriteBank(const std::string& name, const std::vector<cPainting>& paintings) const;     // of translucent pictures
 
 private:

@@ -25,10 +25,13 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     track.AddGround();
     track.AddWalls();
     track.AddTerrain();
+    track.AddLake();
+    track.AddTunnel();
     track.AddBuildings();
     track.AddSigns();
     track.AddPlants();
     track.AddRaceObjects();
+    track.AddDrivingLines();
     track.AddSky();
     track.AddCameras();
 
@@ -41,7 +44,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
         throw std::runtime_error("can't write the scene of " + name);
     RemoveTunings(scene.parent_path());
     WriteTrackScripts(resources, track, std::filesystem::path(input).replace_extension(".times"));
-    WriteTrackTextures(resources / "Textures" / name, track.track, light);
+    WriteTrackTextures(resources, track.track, light);
     WriteCollisionFile(scene);
 }
 

@@ -1,5 +1,6 @@
 // Road, kerbs and verges, in sections along the road.
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "pictures.h"
@@ -16,7 +17,7 @@ constexpr int   TRAP_RUN = 6;                   // rows that a trap goes on behi
 constexpr float KERB_TOP = 0.8f, KERB_HEIGHT = 0.06f;           // where a kerb is highest, from its inner edge
 constexpr float TRAP_EDGE = 3.5f;               // the first metres beside the kerb are always grass
 
-enum class GROUND { Road, Kerb, Apron, Grass, Gravel };
+enum class GROUND { Road, Kerb, Apron, Grass, Gravel, Lane };
 
 struct T_GROUND_KIND
 {
@@ -25,7 +26,7 @@ struct T_GROUND_KIND
     bool        followsRoad;                    // else the picture lies flat on the land
 };
 constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true},
-                                   {"Grass", GRASS_PICTURE, false}, {"Gravel", GRAVEL_PICTURE, false}};
+                                   {"Grass", GRASS_PICTURE, false}, {"Gravel", GRAVEL_PICTURE, false}, {"Lane", LANE_PICTURE, false}};
 
 // One point of a cross-section.
 struct T_COLUMN
@@ -34,6 +35,12 @@ struct T_COLUMN
     float up;
 };
 using T_PROFILE = std::vector<T_COLUMN>;
+
+// Metres from the middle of the road. Where there is none, both lie at the kerb.
+struct T_PAVING
+{
+    float inner, outer;
+};
 
 class cGround
 {
@@ -50,6 +57,7 @@ private:
     void FindKerbs();
     void FindTraps();
     float TrapShare(size_t row, float side) const;
+    T_PAVING LaneAt(size_t row, float side) const;
     bool IsKerb(size_t row) const { return m_isKerb[row % m_rows]; }
 
     template <class Profile>
@@ -74,6 +82,22 @@ void cGround::FindKerbs()
         if (std::abs(m_road.Point(row).bend) > SHARP_BEND)
             for (size_t near = row + m_rows - KERB_OVERHANG; near <= row + m_rows + KERB_OVERHANG; ++near)
                 m_isKerb[near % m_rows] = true;
+
+    // None where the lane crosses.
+    for (size_t row = 0; row < m_rows; ++row)
+        for (const float side : {1.0f, -1.0f})
+            if (const T_PAVING lane = LaneAt(row, side); lane.outer > lane.inner && lane.inner == m_track.track.kerb)
+                m_isKerb[row] = false;
+}
+
+T_PAVING cGround::LaneAt(size_t row, float side) const
+{
+    const T_TRACK_PLAN& track = m_track.track;
+    const float         distance = m_road.Point(row).distance;
+    if (!track.lane || track.lane->side != side || !track.lane->Holds(distance))
+        return {track.kerb, track.kerb};
+    const float middle = side * LineAsideAt(m_road, m_track.laneLine, distance);
+    return {std::max(middle - LANE_HALF_WIDTH, track.kerb), std::max(middle + LANE_HALF_WIDTH, track.kerb)};
 }
 
 void cGround::FindTraps()
@@ -166,18 +190,31 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
             std::reverse(columns.begin(), columns.end());
         return columns;
     };
-    const float edge = track.kerb + TRAP_EDGE;
     AddStrips(mesh, from, to, [&](size_t row) { return IsKerb(row) ? GROUND::Kerb : GROUND::Apron; }, [&](size_t row)
     {
         const float height = IsKerb(row) && IsKerb(row + m_rows - 1) ? KERB_HEIGHT : 0;
         return ordered({{track.road, 0}, {track.road + KERB_TOP, height}, {track.kerb, 0}});
     });
-    // The trap's inner edge runs out into the wall at both ends.
-    const auto trap = [&](size_t row) { return std::lerp(track.verge, edge, TrapShare(row, side)); };
+
+    // From the inside: an island, the lane, grass in two parts, and a trap, whose inner edge runs out into the wall at both ends.
+    // Where one of them is missing, its strip has no width.
+    const auto borders = [&](size_t row)
+    {
+        const T_PAVING lane = LaneAt(row, side);
+        const float    edge = std::max(track.kerb + TRAP_EDGE, lane.outer);
+        return std::array{track.kerb, lane.inner, lane.outer, edge, std::lerp(track.verge, edge, TrapShare(row, side)), track.verge};
+    };
     const auto drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / (track.verge - track.kerb); };
-    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t) { return ordered({{track.kerb, 0}, {edge, drop(edge)}}); });
-    AddStrip(mesh, from, to, GROUND::Grass, [&](size_t row) { return ordered({{edge, drop(edge)}, {trap(row), drop(trap(row))}}); });
-    AddStrip(mesh, from, to, GROUND::Gravel, [&](size_t row) { return ordered({{trap(row), drop(trap(row))}, {track.verge, -VERGE_DROP}}); });
+    for (size_t strip = 0; const GROUND ground : {GROUND::Grass, GROUND::Lane, GROUND::Grass, GROUND::Grass, GROUND::Gravel})
+    {
+        if (ground != GROUND::Lane || track.lane)
+            AddStrip(mesh, from, to, ground, [&](size_t row)
+            {
+                const float inner = borders(row)[strip], outer = borders(row)[strip + 1];
+                return ordered({{inner, drop(inner)}, {outer, drop(outer)}});
+            });
+        ++strip;
+    }
 }
 
 void cGround::AddSections()

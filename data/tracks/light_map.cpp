@@ -6,13 +6,14 @@
 
 #include "land.h"
 #include "materials.h"
+#include "pictures.h"
 #include "vuzivov/matrix.h"
 
 namespace
 {
 constexpr uint32_t WIDTH = 2048, HEIGHT = 2048;
 constexpr float    BEYOND = 90;                 // metres around the road
-constexpr uint32_t SHADOW = 0x7F8AA6;           // what is left of the light there
+constexpr uint32_t TUNNEL_DARK = 0x4A4238, TUNNEL_LAMP = 0xD8AC70;      // what is left of the light there
 constexpr float    RUBBER_HALF = 2.4f, RUBBER_DARKNESS = 0.2f;
 
 struct T_MAP_POINT
@@ -75,6 +76,7 @@ public:
 
     void      AddShadows();
     void      AddRoad();
+    void      AddTunnel(const T_STRETCH& tunnel);
     void      AddBox();
     cPainting Paint() const;
 
@@ -84,13 +86,13 @@ private:
     void        AddShadowOf(const T_MODEL_OBJECT& object);
 
     cTrackScene&                  m_track;
-    cLand                         m_land;
+    const cLand&                  m_land;
     fvector                       m_low = {1e9f, 1e9f, 0}, m_high = {-1e9f, -1e9f, 0};
-    cLayer                        m_shadow, m_road, m_rubber;
+    cLayer                        m_shadow, m_road, m_rubber, m_tunnel, m_lamps;
     std::map<uint16_t, cPainting> m_cutOuts;        // by material
 };
 
-cLightMap::cLightMap(cTrackScene* track) : m_track(*track), m_land(track->road, track->track)
+cLightMap::cLightMap(cTrackScene* track) : m_track(*track), m_land(track->land)
 {
     for (const T_ROAD_POINT& point : track->road.Points())
     {
@@ -108,7 +110,7 @@ T_MAP_POINT cLightMap::MapPoint(const fvector& place, float u, float v) const
 // Where the sun throws the shadow of a point. Slopes are gentle: a few steps find the place.
 fvector cLightMap::CastDown(fvector point) const
 {
-    const fvector& sun = m_track.track.sun;
+    const fvector& sun = m_track.track.look.sun;
     for (int step = 0; step < 3; ++step)
         point = point - sun * ((point.z - m_land.SurfaceAt(point.x, point.y)) / sun.z);
     return point;
@@ -136,7 +138,7 @@ void cLightMap::AddShadowOf(const T_MODEL_OBJECT& object)
 
 void cLightMap::AddShadows()
 {
-    for (const T_TRACK_MATERIAL& material : TrackMaterials)
+    for (const T_TRACK_MATERIAL& material : MaterialsOf(m_track.track))
         if (material.isCutOut)
             m_cutOuts.emplace(m_track.Material(material.name), material.paint(m_track.track));
     for (const T_MODEL_OBJECT& object : m_track.scene.objects)
@@ -147,13 +149,13 @@ void cLightMap::AddShadows()
 
 void cLightMap::AddRoad()
 {
-    const std::vector<float>& line = m_track.racingLine;
-    const size_t              count = line.size();
-    const auto                add = [&](cLayer* layer, size_t i, float half, bool isLine, const auto& valueAt)
+    const T_RACING_LINE& line = m_track.racingLine;
+    const size_t         count = line.size();
+    const auto           add = [&](cLayer* layer, size_t i, float half, bool isLine, const auto& valueAt)
     {
         const auto corner = [&](size_t point, float side)
         {
-            const float distance = m_track.road.Length() * static_cast<float>(point) / static_cast<float>(count);
+            const float distance = LineDistance(m_track.road, line, point);
             return MapPoint(m_track.road.Beside(distance, isLine * line[point % count] + side * half), side, 0);
         };
         layer->AddTriangle(corner(i, 1), corner(i, -1), corner(i + 1, 1), valueAt);
@@ -165,6 +167,26 @@ void cLightMap::AddRoad()
         add(&m_rubber, i, RUBBER_HALF, true, [](float u, float) { return Ramp(1, 0.45f, std::abs(u)); });
     }
     m_road.Soften();
+}
+
+// Daylight reaches some way in; beyond that each lamp makes a pool. Here u is metres across the road, and v along it.
+void cLightMap::AddTunnel(const T_STRETCH& tunnel)
+{
+    constexpr float step = 2, daylight = 14, pool = 8;
+    const auto      corner = [&](float distance, float side)
+    {
+        const float aside = side * (m_track.road.At(distance).wall + 1);
+        return MapPoint(m_track.road.Beside(distance, aside), aside, distance);
+    };
+    const auto darkness = [&](float, float v) { return Band(tunnel.from + daylight, tunnel.to - daylight, daylight, v); };
+    const auto lamps = [&](float u, float v) { return Ramp(pool, 0, std::hypot(u * 0.6f, std::remainder(v - tunnel.from - LAMP_SPACING / 2, LAMP_SPACING))); };
+    for (float distance = tunnel.from; distance < tunnel.to; distance += step)
+        for (const float side : {1.0f, -1.0f})
+        {
+            const T_MAP_POINT a = corner(distance, 1), b = corner(distance + step, -1), c = corner(distance + (side > 0 ? step : 0), side);
+            m_tunnel.AddTriangle(a, b, c, darkness);
+            m_lamps.AddTriangle(a, b, c, lamps);
+        }
 }
 
 void cLightMap::AddBox()
@@ -184,7 +206,8 @@ cPainting cLightMap::Paint() const
     {
         const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {34, 26}, 4, 701);
         T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields) * (1 - m_road.At(spot)));
-        light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(SHADOW), m_shadow.At(spot));
+        light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(m_track.track.look.shadow), m_shadow.At(spot));
+        light = Mix(light, Mix(Colour(TUNNEL_DARK), Colour(TUNNEL_LAMP), m_lamps.At(spot)), m_tunnel.At(spot));
         return Mix(Colour(0xFFFFFF), light, Ramp(0, 0.04f, edge));
     });
 }
@@ -195,6 +218,8 @@ cPainting PaintLightMap(cTrackScene* track)
     cLightMap map(track);
     map.AddShadows();
     map.AddRoad();
+    if (track->track.tunnel)
+        map.AddTunnel(*track->track.tunnel);
     map.AddBox();
     return map.Paint();
 }

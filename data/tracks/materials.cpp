@@ -1,5 +1,6 @@
 #include "materials.h"
 
+#include "picasso/texture/texture.h"
 #include "pictures.h"
 #include "texture_writer.h"
 
@@ -12,7 +13,7 @@ constexpr uint32_t WALL_AMBIENT = 0x38362E;
 // Signs can be read from their shaded side, too.
 constexpr uint32_t SIGN_AMBIENT = 0x585858, SIGN_DIFFUSE = 0xB8B8B8;
 
-const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
+constexpr T_TRACK_MATERIAL OF_EVERY_TRACK[] = {
     {"Road", PaintRoad, SURFACE_ASPHALT},
     {"Kerb", PaintKerb, SURFACE_BUMPER},
     {"Apron", PaintApron, SURFACE_ASPHALT},
@@ -38,9 +39,19 @@ const std::vector<T_TRACK_MATERIAL> TrackMaterials = {
     {"Sun", PaintSun},
 };
 
+std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
+{
+    std::vector materials(std::begin(OF_EVERY_TRACK), std::end(OF_EVERY_TRACK));
+    if (track.lane)
+        materials.push_back({"Lane", PaintLane, SURFACE_ASPHALT});
+    if (track.tunnel)
+        materials.push_back({.name = "Lining", .paint = PaintLining, .ambient = 0xFFFFFF, .diffuse = 0});      // its light is painted
+    return materials;
+}
+
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 {
-    for (const T_TRACK_MATERIAL& source : TrackMaterials)
+    for (const T_TRACK_MATERIAL& source : MaterialsOf(track))
     {
         T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse, .twoSided = source.isCutOut};
         const std::string picture = track.name + "\\" + material.name;
@@ -52,11 +63,16 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
     }
 }
 
-void WriteTrackTextures(const std::string& folder, const T_TRACK_PLAN& track, const cPainting& lightMap)
+void WriteTrackTextures(const std::filesystem::path& resources, const T_TRACK_PLAN& track, const cPainting& lightMap)
 {
-    const cTextureWriter textures(folder);
-    for (const T_TRACK_MATERIAL& material : TrackMaterials)
+    const cTextureWriter textures(resources / "Textures" / track.name);
+    for (const T_TRACK_MATERIAL& material : MaterialsOf(track))
         if (material.paint)
             textures.Write(track.name + material.name, material.paint(track));
     textures.Write(track.name + "Light", lightMap);
+    if (!track.lake)
+        return;
+    textures.Write(track.name + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
+    textures.Write(track.name + "Depth", cPainting(8, 8, DEEP_WATER));
+    textures.Write(track.name + "Ripples", cPainting(8, 8, 0x8080FF));      // flat: the engine puts its waves in this one's place
 }

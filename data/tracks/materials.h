@@ -1,6 +1,8 @@
 // The materials of a track: one table for the scene, the textures and what wheels feel.
 #pragma once
 
+#include <filesystem>
+
 #include "painting.h"
 #include "scene_writer.h"
 #include "track_file.h"
@@ -16,9 +18,9 @@ struct T_TRACK_MATERIAL
     uint32_t       diffuse = 0xFFFFFF;      // in the light of sky and sun
 };
 
-extern const std::vector<T_TRACK_MATERIAL> TrackMaterials;
+std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track);
 
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track);
 
-// Throws std::runtime_error when one can't be written.
-void WriteTrackTextures(const std::string& folder, const T_TRACK_PLAN& track, const cPainting& lightMap);
+// Below the game's resources folder. Throws std::runtime_error when one can't be written.
+void WriteTrackTextures(const std::filesystem::path& resources, const T_TRACK_PLAN& track, const cPainting& lightMap);

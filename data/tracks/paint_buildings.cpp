@@ -108,7 +108,7 @@ cPainting PaintBoards(const T_TRACK_PLAN& track)
         if (row >= BOARD_ARROWS)
             return Colour(Fraction(spot.u * 8 + std::abs(up - 0.5f)) < 0.5f ? 0xB8261C : 0xF1EFE9);
         if (row >= BOARD_TITLE)
-            return Colour(0xA8281E);
+            return Colour(track.look.paint);
         const T_ADVERT& advert = adverts[static_cast<int>(row)];
         return Colour(up > 0.84f ? advert.stripe : advert.ground);
     });

@@ -54,10 +54,10 @@ T_FCOLOUR AddEdgeLine(const T_FCOLOUR& colour, float u, float v)
 
 // --- Grounds
 
-T_FCOLOUR Meadow(float u, float v, uint32_t dark, uint32_t light, uint32_t dry, uint32_t seed)
+T_FCOLOUR Meadow(float u, float v, const T_SHADES& green, uint32_t dry, uint32_t seed)
 {
     const float tufts = Clouds(u, v, {24, 24}, 4, seed), blades = Clouds(u, v, {170, 110}, 2, seed + 10);
-    T_FCOLOUR   colour = Mix(Colour(dark), Colour(light), Ramp(0.25f, 0.75f, 0.45f * tufts + 0.55f * blades));
+    T_FCOLOUR   colour = Mix(Colour(green.dark), Colour(green.light), Ramp(0.25f, 0.75f, 0.45f * tufts + 0.55f * blades));
     return Mix(colour, Colour(dry), 0.45f * Ramp(0.55f, 0.8f, Clouds(u, v, {5, 5}, 4, seed + 20)));
 }
 }
@@ -78,14 +78,23 @@ cPainting PaintRoad(const T_TRACK_PLAN&)
     });
 }
 
-cPainting PaintKerb(const T_TRACK_PLAN&)
+cPainting PaintLane(const T_TRACK_PLAN&)
 {
-    return cPainting(128, 512).Paint([](const T_SPOT& spot)
+    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    {
+        const float cloud = Clouds(spot.u, spot.v, {3, 3}, 4, 12), grain = Clouds(spot.u, spot.v, {256, 256}, 1, 13);
+        return Mix(Colour(0x56565A), Colour(0x8E8B87), 0.4f * cloud + 0.6f * grain);
+    });
+}
+
+cPainting PaintKerb(const T_TRACK_PLAN& track)
+{
+    return cPainting(128, 512).Paint([&](const T_SPOT& spot)
     {
         constexpr float soft = 0.006f;
-        const float     isRed = Band(0.25f, 0.5f, soft, spot.v) + Band(0.75f, 1 - soft, soft, spot.v);
+        const float     isPainted = Band(0.25f, 0.5f, soft, spot.v) + Band(0.75f, 1 - soft, soft, spot.v);
         const float     wear = Clouds(spot.u, spot.v, {6, 24}, 4, 3);
-        T_FCOLOUR       colour = Mix(Colour(0xE9E6DF), Colour(0xB4241C), std::min(isRed, 1.0f));
+        T_FCOLOUR       colour = Mix(Colour(0xE9E6DF), Colour(track.look.paint), std::min(isPainted, 1.0f));
         colour = Mix(colour, Colour(0x6A6560), 0.55f * Ramp(0.5f, 0.85f, wear));
         return Shade(colour, 0.92f + 0.08f * Clouds(spot.u, spot.v, {64, 256}, 1, 4));
     });
@@ -102,16 +111,16 @@ cPainting PaintApron(const T_TRACK_PLAN&)
     });
 }
 
-cPainting PaintGrass(const T_TRACK_PLAN&)
+cPainting PaintGrass(const T_TRACK_PLAN& track)
 {
-    return cPainting(512, 512).Paint([](const T_SPOT& spot) { return Meadow(spot.u, spot.v, 0x4E6B2C, 0x86A04A, 0xA09A5C, 11); });
+    return cPainting(512, 512).Paint([&](const T_SPOT& spot) { return Meadow(spot.u, spot.v, track.look.grass, track.look.dryGrass, 11); });
 }
 
-cPainting PaintHill(const T_TRACK_PLAN&)
+cPainting PaintHill(const T_TRACK_PLAN& track)
 {
-    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    return cPainting(512, 512).Paint([&](const T_SPOT& spot)
     {
-        const T_FCOLOUR colour = Meadow(spot.u, spot.v, 0x53692F, 0x829647, 0xA5985A, 41);
+        const T_FCOLOUR colour = Meadow(spot.u, spot.v, track.look.hill, track.look.dryGrass, 41);
         return Shade(colour, 0.85f + 0.3f * Clouds(spot.u, spot.v, {3, 3}, 3, 44));
     });
 }
@@ -128,23 +137,24 @@ cPainting PaintGravel(const T_TRACK_PLAN&)
 }
 
 // Treetops from above, for hills far away.
-cPainting PaintWoods(const T_TRACK_PLAN&)
+cPainting PaintWoods(const T_TRACK_PLAN& track)
 {
-    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    return cPainting(512, 512).Paint([&](const T_SPOT& spot)
     {
         const T_STONE crown = NearestStone(spot.u, spot.v, {17, 17}, 81);
         const float   leaves = Clouds(spot.u, spot.v, {64, 64}, 2, 82), light = 0.85f - 0.75f * crown.distance + 0.5f * (leaves - 0.5f);
-        const bool    isPine = Random(crown.number + 3) < 0.45f;
-        return Mix(Colour(isPine ? 0x1A2C1E : 0x24381A), Colour(isPine ? 0x4C6A3E : 0x6F8A40), std::clamp(light, 0.0f, 1.0f));
+        const bool    isPine = Random(crown.number + 3) < track.look.pines;
+        const auto&   colours = isPine ? NEEDLES : track.look.leaves;
+        return Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f));
     });
 }
 
-cPainting PaintRocks(const T_TRACK_PLAN&)
+cPainting PaintRocks(const T_TRACK_PLAN& track)
 {
-    return cPainting(512, 512).Paint([](const T_SPOT& spot)
+    return cPainting(512, 512).Paint([&](const T_SPOT& spot)
     {
         const float layers = Clouds(spot.u, spot.v, {6, 22}, 5, 91), cracks = NearestStone(spot.u, spot.v, {14, 20}, 92).edge;
         T_FCOLOUR   colour = Shade(Mix(Colour(0x5A564F), Colour(0x9C9484), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
-        return Mix(colour, Colour(0x6C7B45), 0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
+        return Mix(colour, Mix(Colour(track.look.hill.dark), Colour(track.look.hill.light), 0.5f), 0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
     });
 }

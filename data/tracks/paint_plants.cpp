@@ -13,22 +13,17 @@ struct T_CLUSTER
     float shade;
 };
 
-struct T_PLANT_COLOURS
-{
-    uint32_t dark, light;
-};
-
-constexpr T_PLANT_COLOURS LEAVES = {0x24381A, 0x7F9A43}, NEEDLES = {0x172B1C, 0x56743F}, BARK = {0x2E251C, 0x6B5A45};
+constexpr T_SHADES BARK = {0x2E251C, 0x6B5A45};
 constexpr float LIGHT_X = -0.55f, LIGHT_Y = 0.8f;       // the sun stands at the upper left
 
-T_FCOLOUR Hole(const T_PLANT_COLOURS& colours)          // the colour counts where pixels mix
+T_FCOLOUR Hole(const T_SHADES& colours)          // the colour counts where pixels mix
 {
     T_FCOLOUR colour = Mix(Colour(colours.dark), Colour(colours.light), 0.35f);
     colour.a = 0;
     return colour;
 }
 
-T_FCOLOUR Leaf(const T_PLANT_COLOURS& colours, float light, float u, float v)
+T_FCOLOUR Leaf(const T_SHADES& colours, float light, float u, float v)
 {
     const float leaves = Clouds(u, v, {64, 128}, 2, 301);
     return Mix(Colour(colours.dark), Colour(colours.light), std::clamp(light + 0.9f * (leaves - 0.5f), 0.0f, 1.0f));
@@ -50,16 +45,16 @@ std::vector<T_CLUSTER> GrowCrown(uint32_t seed)
     return crown;
 }
 
-T_FCOLOUR CrownAt(const std::vector<T_CLUSTER>& crown, float x, float y, const T_SPOT& spot)
+T_FCOLOUR CrownAt(const std::vector<T_CLUSTER>& crown, const T_SHADES& leaves, float x, float y, const T_SPOT& spot)
 {
     const float fringe = 0.75f + 0.5f * Clouds(spot.u, spot.v, {28, 56}, 3, 302);
     for (const T_CLUSTER& cluster : crown)
     {
         const float dx = (x - cluster.x) / cluster.radius, dy = (y - cluster.y) / cluster.radius;
         if (dx * dx + dy * dy < fringe * fringe)
-            return Leaf(LEAVES, cluster.shade + 0.28f * (dx * LIGHT_X + dy * LIGHT_Y), spot.u, spot.v);
+            return Leaf(leaves, cluster.shade + 0.28f * (dx * LIGHT_X + dy * LIGHT_Y), spot.u, spot.v);
     }
-    return Hole(LEAVES);
+    return Hole(leaves);
 }
 
 bool IsTrunk(float x, float y, float width, float height)
@@ -74,14 +69,14 @@ T_FCOLOUR Trunk(float x, float width, const T_SPOT& spot)
 }
 }
 
-cPainting PaintTree(const T_TRACK_PLAN&)
+cPainting PaintTree(const T_TRACK_PLAN& track)
 {
     const std::vector<T_CLUSTER> crown = GrowCrown(7);
     return cPainting(256, 512).Paint([&](const T_SPOT& spot)
     {
         constexpr float width = 0.035f, height = 1.1f;
         const float     x = spot.u - 0.5f, y = 2 * (1 - spot.v);
-        const T_FCOLOUR leaves = CrownAt(crown, x, y, spot);
+        const T_FCOLOUR leaves = CrownAt(crown, track.look.leaves, x, y, spot);
         return leaves.a == 0 && IsTrunk(x, y, width, height) ? Trunk(x, width, spot) : leaves;
     });
 }
@@ -114,10 +109,10 @@ struct T_FOREST_TREE
     bool  isPine;
 };
 
-T_FOREST_TREE ForestTreeAt(float u, int row, int32_t column, int32_t columns)
+T_FOREST_TREE ForestTreeAt(float u, int row, int32_t column, int32_t columns, float pines)
 {
     const auto  number = static_cast<uint32_t>((column + columns) % columns) * 16 + static_cast<uint32_t>(row) * 7919;
-    const bool  isPine = Random(number) < 0.35f;
+    const bool  isPine = Random(number) < 0.75f * pines;
     const float place = static_cast<float>(column) + 0.2f + 0.6f * Random(number + 1), half = isPine ? 0.6f : 0.95f;
     const float aside = std::abs(u * static_cast<float>(columns) - place) / half;
     const float top = 0.34f + 0.17f * static_cast<float>(row) + (isPine ? 0.16f : 0.1f) * Random(number + 2);
@@ -126,9 +121,9 @@ T_FOREST_TREE ForestTreeAt(float u, int row, int32_t column, int32_t columns)
 }
 }
 
-cPainting PaintForest(const T_TRACK_PLAN&)
+cPainting PaintForest(const T_TRACK_PLAN& track)
 {
-    return cPainting(1024, 256).Paint([](const T_SPOT& spot)
+    return cPainting(1024, 256).Paint([&](const T_SPOT& spot)
     {
         constexpr int rows = 4, columns[rows] = {17, 21, 26, 31};
         const float   y = 1 - spot.v, fringe = 0.07f * (Clouds(spot.u, spot.v, {80, 20}, 3, 321) - 0.5f);
@@ -138,14 +133,14 @@ cPainting PaintForest(const T_TRACK_PLAN&)
             const auto cell = static_cast<int32_t>(spot.u * static_cast<float>(columns[row]));
             for (int32_t column = cell - 1; column <= cell + 1; ++column)
             {
-                const T_FOREST_TREE tree = ForestTreeAt(spot.u, row, column, columns[row]);
+                const T_FOREST_TREE tree = ForestTreeAt(spot.u, row, column, columns[row], track.look.pines);
                 if (y > tree.height + fringe)
                     continue;
                 const float light = 0.1f + 0.2f * tree.shade + 0.35f * Ramp(tree.height - 0.28f, tree.height, y) + 0.15f * tree.middle +
                                     0.5f * (clumps - 0.4f) + 0.4f * (leaves - 0.5f);
-                const T_PLANT_COLOURS& colours = tree.isPine ? NEEDLES : LEAVES;
-                const T_FCOLOUR        leaf = Mix(Colour(colours.dark), Colour(colours.light), std::clamp(light, 0.0f, 1.0f));
-                return Mix(leaf, Colour(HAZE), 0.07f * static_cast<float>(row));
+                const T_SHADES& colours = tree.isPine ? NEEDLES : track.look.leaves;
+                const T_FCOLOUR leaf = Mix(Colour(colours.dark), Colour(colours.light), std::clamp(light, 0.0f, 1.0f));
+                return Mix(leaf, Colour(track.look.haze), 0.07f * static_cast<float>(row));
             }
         }
         return Hole(NEEDLES);

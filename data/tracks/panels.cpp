@@ -30,3 +30,12 @@ FMATRIX PlaceBeside(const cRoad& road, float distance, float side, float aside)
     PositionOf(place) = road.Beside(distance, side * aside);
     return place;
 }
+
+FMATRIX TruckPlacement(const T_ROAD_POINT& point, const fvector& position)
+{
+    FMATRIX placement = *GetIdentityMatrix();
+    AxisOf(placement, 0) = point.left;
+    AxisOf(placement, 1) = point.ahead * -1;
+    PositionOf(placement) = position;
+    return placement;
+}

@@ -21,3 +21,6 @@ void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const f
 
 // Beside the road at the height of its surface: x runs to the right of who looks from the road, y away from it.
 FMATRIX PlaceBeside(const cRoad& road, float distance, float side, float aside);
+
+// As a truck stands there: it looks along its own -y, with +x to its left.
+FMATRIX TruckPlacement(const T_ROAD_POINT& point, const fvector& position);

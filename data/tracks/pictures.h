@@ -4,24 +4,26 @@
 #include "painting.h"
 #include "track_file.h"
 
-constexpr uint32_t HAZE = 0xC3D2DC;     // what everything fades into with distance
-
 // --- Above (paint_sky.cpp)
 constexpr float SKY_START = 1.5707964f;                 // radians from east, where u is 0
 constexpr float SKY_HORIZON = 0.98f, SKY_ZENITH = 0.02f;        // v
 cPainting PaintSky(const T_TRACK_PLAN& track);
 cPainting PaintSun(const T_TRACK_PLAN& track);               // a glowing disc
+constexpr uint32_t DEEP_WATER = 0x16303E;
+cPainting PaintMirroredSky(const T_TRACK_PLAN& track);       // all directions, as a mirroring ball shows them from above
 
 // --- Underfoot (paint_ground.cpp)
 constexpr float ROAD_PICTURE = 26;      // metres of road that a picture of it covers, and so on
 constexpr float KERB_PICTURE = 4;
 constexpr float APRON_PICTURE = 10;
+constexpr float LANE_PICTURE = 7;
 constexpr float GRASS_PICTURE = 9;
 constexpr float GRAVEL_PICTURE = 5;
 constexpr float HILL_PICTURE = 45;
 constexpr float WALL_PICTURE = 8;
 
 cPainting PaintRoad(const T_TRACK_PLAN& track);                  // across the whole road, with its edge lines
+cPainting PaintLane(const T_TRACK_PLAN& track);
 cPainting PaintKerb(const T_TRACK_PLAN& track);
 cPainting PaintApron(const T_TRACK_PLAN& track);
 cPainting PaintGrass(const T_TRACK_PLAN& track);
@@ -33,7 +35,11 @@ cPainting PaintWall(const T_TRACK_PLAN& track);              // one side, from t
 cPainting PaintTyres(const T_TRACK_PLAN& track);             // stacks in front of a wall
 cPainting PaintFence(const T_TRACK_PLAN& track);             // posts and cables, cut out
 
+constexpr float LAMP_SPACING = 15;      // metres along a tunnel
+cPainting PaintLining(const T_TRACK_PLAN& track);            // from foot to foot, and from between two lamps to between the next
+
 // --- Plants, cut out (paint_plants.cpp)
+constexpr T_SHADES NEEDLES = {0x172B1C, 0x56743F};
 cPainting PaintTree(const T_TRACK_PLAN& track);
 cPainting PaintPine(const T_TRACK_PLAN& track);
 cPainting PaintForest(const T_TRACK_PLAN& track);            // its edge, seen from afar. Repeats sideways

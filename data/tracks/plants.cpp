@@ -35,12 +35,13 @@ struct T_FOREST_POINT
 class cPlanter
 {
 public:
-    explicit cPlanter(cTrackScene* track) : m_track(*track), m_road(track->road), m_land(track->road, track->track) {}
+    explicit cPlanter(cTrackScene* track) : m_track(*track), m_road(track->road), m_land(track->land) {}
 
     void PlantTrees();
     void PlantForests();
 
 private:
+    bool IsSteep(float x, float y) const;
     void PlantTree(float x, float y, uint32_t number);
     void PlantForestEdge(float away, float side, uint32_t number);
     void AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to);
@@ -49,7 +50,7 @@ private:
 
     cTrackScene&                         m_track;
     const cRoad&                         m_road;
-    cLand                                m_land;
+    const cLand&                         m_land;
     std::map<std::string, T_MODEL_MESH*> m_tiles;
 };
 
@@ -65,11 +66,21 @@ T_MODEL_MESH& cPlanter::MeshAt(const char* what, float x, float y)
     return *mesh;
 }
 
+// There the land's mesh strays from its heights, and a tree would stand in the air.
+bool cPlanter::IsSteep(float x, float y) const
+{
+    constexpr float reach = 8, steepest = 0.3f;
+    const float     east = m_land.TopAt(x + reach, y) - m_land.TopAt(x - reach, y), north = m_land.TopAt(x, y + reach) - m_land.TopAt(x, y - reach);
+    return std::hypot(east, north) > steepest * 2 * reach;
+}
+
 void cPlanter::PlantTree(float x, float y, uint32_t number)
 {
-    const bool    isPine = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f) > 0.52f;
+    const bool    isPine = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f) > 1 - m_track.track.look.pines;
     const float   height = (isPine ? 11.0f : 9.0f) * (0.65f + 0.7f * Random(number + 1)), width = height * (isPine ? 0.5f : 0.62f);
-    const fvector foot = {x, y, m_land.HeightAt(x, y) - ROOTS};
+    const fvector foot = {x, y, m_land.TopAt(x, y) - ROOTS};
+    if (m_land.IsWet(foot) || IsSteep(x, y))
+        return;
     MeshAt("Trees", x, y).Add(MakeStandingPicture(width, height, 2), m_track.Material(isPine ? "Pine" : "Tree"), At(foot, 0, 0, 180 * Random(number + 2)));
 }
 
@@ -85,7 +96,8 @@ void cPlanter::PlantTrees()
         for (float x = west->position.x - beyond; x < east->position.x + beyond; x += TREE_GRID, number += 8)
         {
             const float placeX = x + TREE_GRID * Random(number), placeY = y + TREE_GRID * Random(number + 1);
-            const float behind = m_road.Nearest(placeX, placeY).away - m_track.track.verge;
+            const auto  place = m_road.Nearest(placeX, placeY);
+            const float behind = m_track.IsInTunnel(place.along, -TREE_GRID) ? std::max(place.away, 2 * FROM_WALL) : place.away - m_track.track.verge;
             const float grove = Clouds(placeX / GROVES, placeY / GROVES, {36, 36}, 2, 401);
             if (behind > FROM_WALL && behind < TO_WALL && Random(number + 2) < Ramp(0.45f, 0.75f, grove) && m_track.IsFree(placeX, placeY))
                 PlantTree(placeX, placeY, number + 3);
@@ -113,6 +125,8 @@ void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
         point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
         point.height = FOREST_HEIGHT * Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
                        Ramp(away - 30, away - 12, m_road.Nearest(point.foot.x, point.foot.y).away);
+        if (m_land.IsWet(point.foot))
+            point.height = 0;
         if (distance > 0)
         {
             point.passed += std::hypot(point.foot.x - before.foot.x, point.foot.y - before.foot.y);

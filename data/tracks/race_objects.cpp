@@ -1,34 +1,18 @@
-// What the race needs and nobody sees: the grid, finish line and gates, the lines of the computer drivers, and the ground
-// below everything that ends a fall.
+// What the race needs and nobody sees: the grid, finish line and gates, zones, and the ground below everything that ends a fall.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 
+#include "panels.h"
 #include "track_scene.h"
-#include "vuzivov/matrix.h"
 
 namespace
 {
-constexpr float LINE_START = 155;               // behind the last slot
-
-constexpr char HIDDEN[] = "[DISPLAY]\nHIDE=1\n";
-constexpr char GONE[] = "[DISPLAY]\nHIDE=1\nKILL=1\n";
-
 std::string Numbered(const char* name, int number)
 {
     char text[32];
     snprintf(text, sizeof(text), "%s%02d", name, number);
     return text;
-}
-
-// A truck looks along its own -y, with +x to its left.
-FMATRIX TruckPlacement(const T_ROAD_POINT& point, const fvector& position)
-{
-    FMATRIX placement = *GetIdentityMatrix();
-    AxisOf(placement, 0) = point.left;
-    AxisOf(placement, 1) = point.ahead * -1;
-    PositionOf(placement) = position;
-    return placement;
 }
 
 void AddGrid(cTrackScene* track)
@@ -52,41 +36,12 @@ void AddGate(cTrackScene* track, const std::string& name, float distance, const 
     gate.mesh.Add(MakeBox(half), track->Material("Out"));
 }
 
-// --- The lines of the computer drivers
-
-void SetPath(T_MODEL_OBJECT* path, const std::vector<fvector>& points)
+// In the tunnel it echoes, and the sun, the scene's second light, doesn't reach the trucks.
+void AddTunnelZones(cTrackScene* track, const T_STRETCH& tunnel)
 {
-    for (const fvector& point : points)
-        path->mesh.vertices.push_back({point});
-}
-
-// It begins behind the last slot of the grid.
-void AddDrivingLine(cTrackScene* track)
-{
-    const cRoad&         road = track->road;
-    const size_t         count = track->racingLine.size(), first = count - static_cast<size_t>(LINE_START / road.Length() * static_cast<float>(count));
-    std::vector<fvector> middle, ideal;
-    for (size_t i = first; i < first + count; ++i)
-    {
-        const float distance = road.Length() * static_cast<float>(i) / static_cast<float>(count);
-        middle.push_back(road.Beside(distance, 0));
-        ideal.push_back(road.Beside(distance, track->racingLine[i % count]));
-    }
-
-    T_MODEL_OBJECT& line = track->scene.AddObject("Line");
-    line.properties = GONE + std::string("[TRACK]\nNAME=Main\nMIN_SPEED=40\nMAX_SPEED=160\nMADNESS=0.059\nBRAKING_POWER=20\n");
-    SetPath(&line, middle);
-
-    T_MODEL_OBJECT& idealLine = track->scene.AddObject("IdealLine", "Line");
-    idealLine.properties = GONE;
-    SetPath(&idealLine, ideal);
-
-    // The road's width: the same all the way round.
-    const T_ROAD_POINT start = road.At(-LINE_START);
-    T_MODEL_OBJECT&    shape = track->scene.AddObject("LineShape01", "Line");
-    shape.properties = GONE;
-    shape.placement = TruckPlacement(start, start.position);
-    SetPath(&shape, {{track->track.road, 0, 0}, {-track->track.road, 0, 0}});
+    const float margin = track->road.At(tunnel.Middle()).wall + 1;
+    track->AddBoxAround(REVERB_ZONE, tunnel, margin).properties += "[COLLISION]\nTYPE=BOX\nEVENT=REVERB\n";
+    track->AddBoxAround("TunnelShade", tunnel, margin).properties += "[COLLISION]\nTYPE=BOX\nEVENT=SHADOW\nVALUE=2\n";
 }
 
 // --- Below everything
@@ -118,6 +73,7 @@ void cTrackScene::AddRaceObjects()
     AddGate(this, "Lap", 0, "LAP");
     for (size_t i = 0; i < track.gates.size(); ++i)
         AddGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], "CHECKPOINT");
-    AddDrivingLine(this);
+    if (track.tunnel)
+        AddTunnelZones(this, *track.tunnel);
     AddCatch(this);
 }

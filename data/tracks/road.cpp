@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
+
+#include "painting.h"
 
 namespace
 {
@@ -140,6 +141,16 @@ T_LINE Respace(const T_LINE& line, float length, size_t count)
     }
     return points;
 }
+
+// The walls come in softly, so that a truck which meets them there glances off.
+float WallAt(const T_TRACK_PLAN& track, float distance)
+{
+    constexpr float funnel = 70;        // metres
+    float           wall = track.verge;
+    for (const T_NARROWING& narrowing : track.narrowings)
+        wall = std::min(wall, std::lerp(track.verge, narrowing.halfWidth, Band(narrowing.from, narrowing.to, funnel, distance)));
+    return wall;
+}
 }
 
 cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
@@ -167,6 +178,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
     {
         point.distance = static_cast<float>(&point - m_points.data()) * Spacing();
         point.bend /= Spacing();
+        point.wall = WallAt(track, point.distance);
     }
 }
 
@@ -178,19 +190,21 @@ T_ROAD_POINT cRoad::At(float distance) const
     const T_ROAD_POINT &from = Point(index), &to = Point(index + 1);
     const auto mix = [share](const fvector& a, const fvector& b) { return a + (b - a) * share; };
     const fvector ahead = Level(mix(from.ahead, to.ahead));
-    return {mix(from.position, to.position), ahead, LeftOf(ahead), wrapped, std::lerp(from.bend, to.bend, share)};
+    return {mix(from.position, to.position), ahead, LeftOf(ahead), wrapped, std::lerp(from.bend, to.bend, share),
+            std::lerp(from.wall, to.wall, share)};
 }
 
 T_ROAD_PLACE cRoad::Nearest(float x, float y) const
 {
-    T_ROAD_PLACE nearest = {0, 0, 1e9f};
+    T_ROAD_PLACE nearest = {.away = 1e9f};
     for (size_t i = 0; i < m_points.size(); ++i)
     {
         const float away = std::hypot(m_points[i].position.x - x, m_points[i].position.y - y);
         if (away < nearest.away)
-            nearest = {i, 0, away};
+            nearest = {.point = i, .away = away};
     }
     const T_ROAD_POINT& point = m_points[nearest.point];
+    nearest.along = point.distance + (x - point.position.x) * point.ahead.x + (y - point.position.y) * point.ahead.y;
     nearest.aside = (x - point.position.x) * point.left.x + (y - point.position.y) * point.left.y;
     return nearest;
 }

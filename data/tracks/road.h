@@ -13,11 +13,13 @@ struct T_ROAD_POINT
     fvector ahead, left;        // unit vectors, level
     float   distance;           // from the finish line
     float   bend;               // 1 / radius, positive in left-hand corners
+    float   wall;               // from the middle to either wall
 };
 
 struct T_ROAD_PLACE
 {
     size_t point;               // the nearest one
+    float  along;               // from the finish line
     float  aside;               // from the middle line, positive to the left
     float  away;                // straight to the line, never negative
 };

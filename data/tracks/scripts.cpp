@@ -15,13 +15,25 @@ std::ofstream Create(const std::filesystem::path& path)
     return file;
 }
 
-void WriteSurfaces(const std::filesystem::path& path, const std::string& track)
+void WriteSceneSettings(const std::filesystem::path& path, const T_TRACK_PLAN& track)
 {
     std::ofstream file = Create(path);
     file << "[Surface]\n";
-    for (const T_TRACK_MATERIAL& material : TrackMaterials)
+    for (const T_TRACK_MATERIAL& material : MaterialsOf(track))
         if (material.surface != SURFACE_UNDEFINED)
-            file << "MAT_PROP_ID=" << track << material.name << "," << material.surface << "\n";
+            file << "MAT_PROP_ID=" << track.name << material.name << "," << material.surface << "\n";
+    if (!track.flare.empty())
+        file << "\n[Lens_Flare]\nLENS_FLARE=NewFlare," << track.flare << "\n";
+    if (track.lake)
+        file << "\n// wind (km/h, degrees), height, choppiness, how much the waves follow the wind, seed, one way\n"
+                "[Water]\nWATER=30,340,7,0,2,4660,1\n";
+}
+
+void WriteReverb(std::ostream& file)
+{
+    file << "\n// zone, on, box, density, diffusion, gain (all, high), decay (seconds, high), reflections (gain, delay), late ones (the same),\n"
+            "// absorption, fading with a sound's distance and outside of the zone\n"
+            "[REVERB]\nREVERB_TYPE=" << REVERB_ZONE << ",1,2,1,0.8,0.5,0.7,2.8,0.75,1.1,0.03,1.6,0.04,0.994,0,4\n";
 }
 
 // The cameras beside the road turn after the truck and zoom between two angles.
@@ -31,7 +43,7 @@ void WriteCameras(std::ostream& file, const T_MODEL_SCENE& scene)
             "[Cameras]\n";
     for (const T_MODEL_CAMERA& camera : scene.cameras)
     {
-        file << "CAMERA=" << camera.name << ",7,2,20000,60000,0,0,0,0,100,0";
+        file << "CAMERA=" << camera.name << (camera.name.starts_with(FIXED_CAMERA) ? ",6" : ",7") << ",2,20000,60000,0,0,0,0,100,0";
         for (const fvector& place : {camera.position, camera.target})
             file << "," << place.x << "," << place.y << "," << place.z;
         file << ",1\n";
@@ -42,10 +54,12 @@ void WriteCameras(std::ostream& file, const T_MODEL_SCENE& scene)
 void WriteTrackScripts(const std::filesystem::path& resources, const cTrackScene& track, const std::filesystem::path& times)
 {
     const std::string& name = track.track.name;
-    WriteSurfaces(resources / "Scenes" / name / "World.ini", name);
+    WriteSceneSettings(resources / "Scenes" / name / "World.ini", track.track);
     std::ofstream level = Create(resources / "Scripts" / "Levels" / (name + ".ini"));
     level << "[World]\nSCENE=" << name << "\\" << name << "\n";
     WriteCameras(level, track.scene);
+    if (track.track.tunnel)
+        WriteReverb(level);
     if (const std::ifstream section(times); section)
         level << "\n" << section.rdbuf();
 }

@@ -22,9 +22,12 @@ public:
 private:
     void AddBoard(T_MODEL_MESH* mesh, float distance, float side, float width, const T_PART& part);
     bool IsTight(float distance) const { return std::abs(m_road.At(distance).bend) > TIGHT_BEND; }
+    bool IsWallParallel(float distance, float width) const { return m_road.At(distance - width).wall == m_road.At(distance + width).wall; }
 
     cTrackScene& m_track;
     const cRoad& m_road;
+
+    std::vector<float> m_distanceSigns;         // where they stand
 };
 
 // On top of the wall. Its back is grey.
@@ -32,10 +35,13 @@ void cSigns::AddBoard(T_MODEL_MESH* mesh, float distance, float side, float widt
 {
     constexpr float  height = 1.25f, behind = 0.15f;
     constexpr T_PART grey = {0.01f, 0.3f, 0.02f, 0.32f};
-    T_MODEL_MESH     board;
+    const auto       isInTheWay = [&](float sign) { return std::abs(std::remainder(sign - distance, m_road.Length())) < width / 2 + 1; };
+    if (m_track.IsInTunnel(distance, width) || std::ranges::any_of(m_distanceSigns, isInTheWay) || !IsWallParallel(distance, width))
+        return;
+    T_MODEL_MESH board;
     AddPanel(&board, 0, {-width / 2, 0, WALL_TOP}, {width, 0, 0}, {0, 0, height}, part);
     AddPanel(&board, 0, {width / 2, 0.05f, WALL_TOP}, {-width, 0, 0}, {0, 0, height}, grey);
-    mesh->Add(board, m_track.Material("Boards"), PlaceBeside(m_road, distance, side, m_track.track.verge + behind));
+    mesh->Add(board, m_track.Material("Boards"), PlaceBeside(m_road, distance, side, m_road.At(distance).wall + behind));
 }
 
 // Outside of the tighter corners, so that their direction shows from afar.
@@ -66,10 +72,11 @@ void cSigns::AddDistances()
     {
         for (int sign = 0; IsTight(distance) && sinceBend > straight && sign < 2 * signs; ++sign)
         {
-            const auto   number = static_cast<float>(sign / 2);
+            const float  number = static_cast<float>(sign / 2), place = distance - static_cast<float>(metres[sign / 2]);
             T_MODEL_MESH board;
             AddPanel(&board, 0, {-width / 2, 0, WALL_TOP}, {width, 0, 0}, {0, 0, height}, {number / 4, 0, (number + 1) / 4, 1});
-            mesh.Add(board, m_track.Material("Signs"), PlaceBeside(m_road, distance - static_cast<float>(metres[sign / 2]), sign % 2 ? 1.0f : -1.0f, m_track.track.verge + 0.1f));
+            mesh.Add(board, m_track.Material("Signs"), PlaceBeside(m_road, place, sign % 2 ? 1.0f : -1.0f, m_road.At(place).wall + 0.1f));
+            m_distanceSigns.push_back(place);
         }
         sinceBend = IsTight(distance) ? 0 : sinceBend + 1;
     }
@@ -114,8 +121,8 @@ void cSigns::AddMarks()
 void cTrackScene::AddSigns()
 {
     cSigns signs(this);
-    signs.AddArrows();
     signs.AddDistances();
+    signs.AddArrows();
     signs.AddAdverts();
     signs.AddMarks();
 }

@@ -35,24 +35,35 @@ static T_MODEL_MESH MakeSky()
 
 void cTrackScene::AddSky()
 {
-    constexpr uint32_t fogStrength = 0x27;                      // half of a thing 1.5 km away is fog
+    const T_TRACK_LOOK& look = track.look;
     scene.AddObject("SkyBox").mesh.Add(MakeSky(), Material("Sky"));
     AddMarker(&scene, "Sun", Material("Sun"));
-    AddMarker(&scene, "Fog", scene.AddMaterial({.name = track.name + "Fog", .diffuse = fogStrength << 16, .specular = HAZE}));
-    AddMarker(&scene, "Level", scene.AddMaterial({.name = track.name + "Level", .ambient = HAZE}));
-    scene.lights = {{.name = "SkyLight", .position = {0, 0, 900}, .target = {0, 0, 0}, .colour = 0x6B7385},
-                    {.name = "SunLight", .position = track.sun, .target = {0, 0, 0}, .colour = 0xB5A890}};
+    AddMarker(&scene, "Fog", scene.AddMaterial({.name = track.name + "Fog", .diffuse = look.fog << 16, .specular = look.haze}));
+    AddMarker(&scene, "Level", scene.AddMaterial({.name = track.name + "Level", .ambient = look.haze}));
+    scene.lights = {{.name = "SkyLight", .position = {0, 0, 900}, .target = {0, 0, 0}, .colour = look.skyLight},
+                    {.name = "SunLight", .position = look.sun, .target = {0, 0, 0}, .colour = look.sunLight}};
 }
 
+// A truck is filmed by the camera that is nearest along the road. So at a portal two stand equally far from it, and neither is
+// asked to look through the hill.
 void cTrackScene::AddCameras()
 {
-    constexpr int   cameras = 10;
-    constexpr float aside = 14, up = 5, back = 25, ahead = 35;
-    for (int i = 0; i < cameras; ++i)
+    constexpr float spacing = 204, back = 25, ahead = 60, fromPortal = 35;
+    const auto      add = [this](const char* name, float distance, float aside, float up)
     {
-        const float distance = road.Length() * static_cast<float>(i) / cameras;
-        const float outside = road.At(distance).bend > 0 ? -aside : aside;
-        scene.cameras.push_back({.name = (i < 9 ? "Cam0" : "Cam") + std::to_string(i + 1), .position = road.Beside(distance - back, outside, up),
+        const std::string number = (scene.cameras.size() < 9 ? "0" : "") + std::to_string(scene.cameras.size() + 1);
+        const bool        isRightOutside = road.At(distance + back).bend > 0;
+        scene.cameras.push_back({.name = name + number, .position = road.Beside(distance, isRightOutside ? -aside : aside, up),
                                  .target = road.Beside(distance + ahead, 0, 1), .fieldOfView = 50});
-    }
+    };
+    const float cameras = std::round(road.Length() / spacing);
+    for (float i = 0; i < cameras; ++i)
+        if (const float distance = road.Length() * i / cameras - back; !IsInTunnel(distance, 3 * fromPortal))
+            add("Cam", distance, 14, 5);
+    if (!track.tunnel)
+        return;
+    for (const float distance : {track.tunnel->from - fromPortal, track.tunnel->to + fromPortal})
+        add(FIXED_CAMERA, distance, track.road, 6);
+    for (const float distance : {track.tunnel->from + fromPortal, track.tunnel->to - fromPortal})
+        add(FIXED_CAMERA, distance, track.road, 4.6f);
 }

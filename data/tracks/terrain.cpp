@@ -13,6 +13,7 @@ constexpr float NEAR = 120;                     // so far around the road the sq
 constexpr float GROWTH = 1.2f, HORIZON = 1500;  // then each is so much larger, up to here
 
 constexpr float BANK_WIDTH = 20;                // behind the wall
+constexpr float SEAM = 0.4f;                    // the bank begins so far below the verge's edge, which has more rows
 constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, one dives so far below the other
 
 constexpr float WOODS_FROM = 240, ROCKS_FROM = 150;             // metres from the road, and above it
@@ -36,7 +37,7 @@ std::vector<float> MakeLines(float from, float to)
 class cTerrain
 {
 public:
-    explicit cTerrain(cTrackScene* track) : m_track(*track), m_road(track->road), m_verge(track->track.verge), m_land(track->road, track->track) {}
+    explicit cTerrain(cTrackScene* track) : m_track(*track), m_road(track->road), m_verge(track->track.verge), m_land(track->land) {}
 
     void AddBank(float side);
     void AddSquares();
@@ -49,7 +50,7 @@ private:
     cTrackScene& m_track;
     const cRoad& m_road;
     float        m_verge;
-    cLand        m_land;
+    const cLand& m_land;
 };
 
 T_MODEL_MESH& cTerrain::NewObject(const char* name)
@@ -68,7 +69,6 @@ float cTerrain::BankWidth(const T_ROAD_POINT& point, float side) const
 
 void cTerrain::AddBank(float side)
 {
-    constexpr float                          wall = 0.2f;       // below its back edge
     constexpr size_t                         every = 2;
     const size_t                             count = m_road.Points().size();
     std::vector<std::vector<T_MODEL_VERTEX>> rows;
@@ -77,10 +77,10 @@ void cTerrain::AddBank(float side)
         const T_ROAD_POINT& point = m_road.Point(std::min(row, count));
         const float         width = BankWidth(point, side);
         auto&               vertices = rows.emplace_back();
-        for (const float behind : {wall, width * 0.25f, width * 0.6f, width})
+        for (const float behind : {0.0f, width * 0.25f, width * 0.6f, width})
         {
-            fvector place = point.position + point.left * (side * (m_verge + behind));
-            place.z = behind == wall ? place.z - VERGE_DROP : m_land.HeightAt(place.x, place.y) - (behind == width ? OVERLAP : 0);
+            fvector place = point.position + point.left * (side * (m_verge + behind - SEAM));
+            place.z = behind == 0 ? place.z - VERGE_DROP - SEAM / 8 : m_land.HeightAt(place.x, place.y) - (behind == width ? OVERLAP : 0);
             vertices.push_back({place, place.x / HILL_PICTURE, -place.y / HILL_PICTURE});
         }
         if (side > 0)

@@ -5,18 +5,14 @@
 #include <stdexcept>
 
 #include "materials.h"
-#include "racing_line.h"
+#include "panels.h"
+#include "vuzivov/matrix.h"
 
 constexpr float ROW_SPACING = 4;        // of the road's mesh, metres
-constexpr float LINE_SPACING = 6;       // of the driving lines' points: closer ones would be left out
-constexpr float LINE_MARGIN = 2.4f;     // from the edge: no nearer than computer drivers go
 
-static std::vector<float> FindLine(const cRoad& road, float halfWidth)
-{
-    return FindRacingLine(road, static_cast<size_t>(road.Length() / LINE_SPACING), halfWidth - LINE_MARGIN);
-}
-
-cTrackScene::cTrackScene(const T_TRACK_PLAN& source) : track(source), road(source, ROW_SPACING), racingLine(FindLine(road, source.road))
+cTrackScene::cTrackScene(const T_TRACK_PLAN& source)
+    : track(source), road(track, ROW_SPACING), land(road, track), racingLine(FindRacingLine(road, track)),
+      laneLine(FindLaneLine(road, track, racingLine))
 {
     AddTrackMaterials(&scene, track);
 }
@@ -37,6 +33,27 @@ std::vector<T_ROAD_SECTION> cTrackScene::Sections() const
     for (size_t i = 0; i < count; ++i)
         sections.push_back({i * rows / count, (i + 1) * rows / count, (i < 9 ? "0" : "") + std::to_string(i + 1)});
     return sections;
+}
+
+// It lies along the chord, and ends where the stretch does unless that bends beyond.
+T_MODEL_OBJECT& cTrackScene::AddBoxAround(const std::string& name, const T_STRETCH& stretch, float margin, const std::string& parent)
+{
+    const fvector start = road.At(stretch.from).position, chord = road.At(stretch.to).position - start;
+    const fvector ahead = fvector{chord.x, chord.y, 0} * (1 / std::hypot(chord.x, chord.y)), left = {-ahead.y, ahead.x, 0};
+    fvector       low = {}, high = {};
+    for (float distance = stretch.from; distance <= stretch.to; ++distance)
+    {
+        const fvector way = road.At(distance).position - start, place = {FDotProduct(way, left), FDotProduct(way, ahead), way.z};
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+    }
+
+    const fvector   middle = (low + high) * 0.5f;
+    T_MODEL_OBJECT& box = scene.AddObject(name, parent);
+    box.properties = HIDDEN;
+    box.placement = TruckPlacement({.ahead = ahead, .left = left}, start + left * middle.x + ahead * middle.y + fvector{0, 0, middle.z});
+    box.mesh.Add(MakeBox((high - low) * 0.5f + fvector{margin, 0, margin}), Material("Out"));
+    return box;
 }
 
 bool cTrackScene::IsFree(float x, float y) const

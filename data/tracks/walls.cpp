@@ -33,13 +33,13 @@ private:
 // Along the wall, to the right of who looks from the road. The place is metres behind the wall's front, v in the picture, and height.
 std::vector<T_MODEL_VERTEX> cWalls::Line(const T_ROAD_SECTION& section, float side, const fvector& place) const
 {
-    const float                 pictures = std::round(m_road.Length() / WALL_PICTURE), aside = side * (m_track.track.verge + place.x);
+    const float                 pictures = std::round(m_road.Length() / WALL_PICTURE);
     std::vector<T_MODEL_VERTEX> vertices;
     for (size_t row = section.from; row <= section.to; ++row)
     {
         const T_ROAD_POINT& point = m_road.Point(row);
         const float         u = side * static_cast<float>(row) / static_cast<float>(m_rows) * pictures;
-        vertices.push_back({point.position + point.left * aside + fvector{0, 0, place.z}, u, place.y});
+        vertices.push_back({point.position + point.left * (side * (point.wall + place.x)) + fvector{0, 0, place.z}, u, place.y});
     }
     if (side < 0)
         std::reverse(vertices.begin(), vertices.end());

@@ -18,6 +18,7 @@ public:
     struct T_PLACE
     {
         fvector position, ahead, left;
+        float   verge;          // from there to half a metre before the walls
     };
 
     explicit cLevel(const std::filesystem::path& file)
@@ -53,12 +54,9 @@ public:
         return OctreeRayCast(&probe, scene, &frame, nullptr) ? probe.mWorldPos.z - probe.depth : -1e9f;
     }
 
-    float DistanceToLine(const fvector& point) const
+    bool IsBetweenTheWalls(const fvector& point) const
     {
-        float nearest = 1e9f;
-        for (const T_PLACE& place : line)
-            nearest = std::min(nearest, FDist(&place.position, &point));
-        return nearest;
+        return std::ranges::any_of(line, [&](const T_PLACE& place) { return FDist(&place.position, &point) < place.verge + 0.5f; });
     }
 
     // Along the road. Its lowest points hang so high above it.
@@ -83,7 +81,6 @@ public:
     }
 
     std::vector<T_PLACE> line;          // along the road
-    float                verge;         // from there to half a metre before the walls, which are parallel to it
 
     t_scene*          scene;
     T_DYNAMICS_SCENE* physics;
@@ -100,11 +97,17 @@ private:
             fvector ahead = path->vertices[(i + 1) % count].position - path->vertices[i].position;
             ahead.z = 0;
             FVectorNormal(&ahead, &ahead);
-            line.push_back({path->vertices[i].position, ahead, {-ahead.y, ahead.x, 0}});
+            line.push_back({path->vertices[i].position, ahead, {-ahead.y, ahead.x, 0}, DistanceToWalls(path->vertices[i].position) - 0.5f});
         }
-        const t_object* wall = Find("Guard01");
-        ASSERT_TRUE(wall);
-        verge = std::round(DistanceToLine(wall->vertices[0].position)) - 0.5f;
+    }
+
+    float DistanceToWalls(const fvector& point) const
+    {
+        float nearest = 1e9f;
+        for (int number = 1; const t_object* wall = Find(FormatText("Guard%02d", number)); ++number)
+            for (const T_VERTICE& vertex : std::span(wall->vertices, wall->vertexCount))
+                nearest = std::min(nearest, std::hypot(vertex.position.x - point.x, vertex.position.y - point.y));
+        return nearest;
     }
 };
 
@@ -119,18 +122,17 @@ protected:
 TEST_P(Track, GroundIsClosedFromWallToWall)
 {
     constexpr float step = 0.5f, steepest = 0.35f;
-    const float     verge = m_level.verge;
     int             holes = 0;
     for (const cLevel::T_PLACE& place : m_level.line)
     {
         for (float ahead = 0; ahead < 6; ahead += 1)
         {
             float before = place.position.z;
-            for (float aside = -verge; aside <= verge; aside += step)
+            for (float aside = -place.verge; aside <= place.verge; aside += step)
             {
                 const fvector point = place.position + place.ahead * ahead + place.left * aside;
                 const float   height = m_level.HeightAt(point);
-                holes += std::fabs(height - before) > (aside == -verge ? 1.0f : steepest);
+                holes += std::fabs(height - before) > (aside == -place.verge ? 1.0f : steepest);
                 before = height;
             }
         }
@@ -141,11 +143,10 @@ TEST_P(Track, GroundIsClosedFromWallToWall)
 TEST_P(Track, NothingStandsInTheWay)
 {
     constexpr float above = 0.5f;       // hills rise under the truck's ends
-    const float     verge = m_level.verge;
     int             blocked = 0;
     for (const cLevel::T_PLACE& place : m_level.line)
     {
-        for (const float aside : {-verge + 3, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, verge - 3})
+        for (const float aside : {3 - place.verge, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, place.verge - 3})
         {
             const fvector centre = place.position + place.left * aside + fvector{0, 0, TRUCK.z + above};
             const fvector axes[3] = {place.left, place.ahead * -1, {0, 0, 1}};
@@ -184,13 +185,13 @@ TEST_P(Track, WallsHoldTrucks)
     {
         const cLevel::T_PLACE& place = m_level.line[i];
         const float            side = i / every % 2 ? 1 : -1;
-        cObject*               truck = m_level.AddTruck(place, side * 10, 0.1f);
+        cObject*               truck = m_level.AddTruck(place, side * place.verge / 2, 0.1f);
         truck->body->mDQ = place.left * (side * speed);
         trucks.push_back(truck);
     }
     m_level.Run(3);
     for (const cObject* truck : trucks)
-        EXPECT_LT(m_level.DistanceToLine(truck->body->mQ), m_level.verge + 0.5f) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+        EXPECT_TRUE(m_level.IsBetweenTheWalls(truck->body->mQ)) << truck->body->mQ.x << ", " << truck->body->mQ.y;
 }
 
 // The game reads these by their names.

@@ -1,6 +1,8 @@
-// Racing against the computer on Ridge, with the game's own data.
+// Racing against the computer on each circuit, with the game's own data.
 #include <gmock/gmock.h>
 
+#include "sound/acoustics.h"
+#include "sound/sound_manager.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 
@@ -15,9 +17,9 @@ cCar* LoneTruck()
     return Game_LocalPlayer()->car;
 }
 
-std::string LevelScript(const cGameInstallation& installation)
+std::string LevelScript(const cGameInstallation& installation, const std::string& level)
 {
-    const std::string file = "Scripts/Levels/Ridge.ini";
+    const std::string file = "Scripts/Levels/" + level + ".ini";
     installation.Replace(file, cGameInstallation::Read(installation.Resource(file)));       // a copy of its own
     return installation.Resource(file);
 }
@@ -33,14 +35,24 @@ std::vector<int> ReferenceTimesIn(const std::string& script)
             times.push_back(std::stoi(line.substr(line.rfind(',') + 1)));
     return times;
 }
+
+constexpr const char* CIRCUITS[] = {"Ridge", "Tarn"};       // in the order of the game's script
+
+struct Opponents : testing::TestWithParam<int>
+{
+    std::string Here(const char* options) const { return "-TRACK " + std::to_string(GetParam() + 1) + " " + options; }
+};
 }
 
-TEST(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
+INSTANTIATE_TEST_SUITE_P(On, Opponents, testing::Range<int>(0, std::size(CIRCUITS)), [](const auto& info) { return CIRCUITS[info.param]; });
+
+TEST_P(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
 {
     const cGameInstallation installation;
-    const cGameScope        game(installation, "-TRACK 1 -MODE 1 -NUMAI 0 -LAPS 10 -DAMAGES 1");
+    const cGameScope        game(installation, Here("-MODE 1 -NUMAI 0 -LAPS 10 -DAMAGES 1"));
     const cCar*             car = LoneTruck();
     float                   widest = 0;
+    GameLink.forcedTrack = 0;
     ASSERT_TRUE(game.DriveUntil([&] { return widest = std::max(widest, std::fabs(car->autopilot.mT)), HasCarFinished(car); }, 900));
     ASSERT_EQ(car->race.mLapTimes.count, 10u);
     for (uint32_t lap = 1; lap < 10; ++lap)
@@ -49,11 +61,11 @@ TEST(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
     EXPECT_EQ(car->chassis.damage[DAMAGE_CHASSIS], 0);
 }
 
-TEST(Opponents, SixteenFinishAndSomeOvertake)
+TEST_P(Opponents, SixteenFinishAndSomeOvertake)
 {
     constexpr int32_t       laps = 2;
     const cGameInstallation installation;
-    const cGameScope        game(installation, "-TRACK 1 -MODE 1 -NUMAI 15 -LAPS 9 -DAMAGES 1 -DIFFICULTY 2");
+    const cGameScope        game(installation, Here("-MODE 1 -NUMAI 15 -LAPS 9 -DAMAGES 1 -DIFFICULTY 2"));
     LoneTruck();
     static int respawns;
     respawns = 0;
@@ -77,13 +89,30 @@ TEST(Opponents, SixteenFinishAndSomeOvertake)
         EXPECT_EQ(car->autopilot.mSkill, car == Game_LocalPlayer()->car ? 0 : car->player->startPosition);
 }
 
-// When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/ridge.times.
-TEST(ReferenceTimes, AreThoseThatTheAutopilotDrives)
+// Through the lane, which counts for the lap, and through the tunnel, which echoes.
+TEST(Tarn, HasASecondWayRoundAndAnEcho)
 {
-    const cGameInstallation installation("reference_times");
-    const std::string       script = LevelScript(installation);
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 2 -MODE 1 -NUMAI 0 -LAPS 2 -DIFFICULTY 2");
+    const cCar*             car = LoneTruck();
+    GameLink.forcedTrack = 1;
+    EXPECT_TRUE(game.DriveUntil([&] { return car->autopilot.track->index == 1; }, 40));
+    EXPECT_EQ(SoundManager.activeAcoustics, nullptr);
+    EXPECT_TRUE(game.DriveUntil([&] { return car->autopilot.track->index == 0; }, 20));
+    ASSERT_TRUE(game.DriveUntil([] { return SoundManager.activeAcoustics; }, 10));
+    EXPECT_GT(SoundManager.activeAcoustics->decayTime, 2);
+    EXPECT_TRUE(car->autopilot.point->flags & TRACK_NO_RESPAWN);
+    EXPECT_TRUE(game.DriveUntil([&] { return car->race.mOnLap == 2; }, 60));
+    EXPECT_NEAR(car->autopilot.mRaceTotLen, car->autopilot.mainTrack->length, 20);
+}
+
+// When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/NAME.times.
+TEST_P(Opponents, DriveTheReferenceTimes)
+{
+    const cGameInstallation installation(FormatText("reference_times_%s", CIRCUITS[GetParam()]));
+    const std::string       script = LevelScript(installation, CIRCUITS[GetParam()]);
     const std::vector<int>  delivered = ReferenceTimesIn(script);
-    const cGameScope        game(installation, "-TRACK 1 -CAR 1 -MODE 2 -NUMAI 0 -LAPS 7");
+    const cGameScope        game(installation, Here("-CAR 1 -MODE 2 -NUMAI 0 -LAPS 7"));
     cCar*                   car = Game_LocalPlayer()->car;
     ASSERT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_WRITTEN);
     EXPECT_EQ(std::tuple(GameLink.mode, GameLink.laps, GameLink.autoRespawn, GameLink.forcedTrack), std::tuple(GAME_MODE_ARCADE, 7u, 1u, -1));
@@ -103,7 +132,7 @@ TEST(ReferenceTimes, AreThoseThatTheAutopilotDrives)
 TEST(ReferenceTimes, CancelledTheyLeaveTheScriptAlone)
 {
     const cGameInstallation installation;
-    const std::string       script = LevelScript(installation), before = cGameInstallation::Read(script);
+    const std::string       script = LevelScript(installation, "Ridge"), before = cGameInstallation::Read(script);
     cGameScope              game(installation, "-TRACK 1 -MODE 2 -NUMAI 0");
     cCar*                   car = Game_LocalPlayer()->car;
     GameLink.runRaceFrame = [] { KillProgressBar(IFindWindow("Calculating Reference Times")); };

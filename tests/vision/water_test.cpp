@@ -176,10 +176,15 @@ TEST_F(cDrawnWater, BumpsFollowTheWind)
     AddLake(water);
     EXPECT_STREQ(water->slots[SLOT_BUMP]->name, "WaterBump");
     EXPECT_EQ(water->amounts[SLOT_BUMP], 106);
+    EXPECT_TRUE(water->slots[SLOT_BUMP]->card);
     RunTo(10);
     m_sample->LookAt({-14, -14, 2.5f}, {-8, -6, 0});
     DrawFrame(m_scene, m_sample->camera);
     uint32_t pixel = 0;
     ReadRegion(&pixel, 320, 400, 1, 1, BUFFER_BACK);
     EXPECT_GT(pixel & 0xFF, pixel >> 16 & 0xFF) << "blue";
+
+    SetMaterialTextureAndMode(water, MakeCheckerTexture("Sky", 64, 2, 0xFFFFFFFF, 0xFF80A0FF), SLOT_REFLEXION);
+    RebuildWaterBump(AddLake(water));
+    EXPECT_EQ(water->stages[2], water->slots[SLOT_REFLEXION]) << "it still mirrors";
 }

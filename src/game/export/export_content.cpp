@@ -119,6 +119,7 @@ void cExportSession::ExportApplication()
     for (const t_List* sounds : {&game.music, &game.raceMusic, &game.sounds})
         for (const t_Node* sound : NodesOf<t_Node>(*sounds))
             CopyResource("Samples\\" + FolderOf(sound->name));
+    ExportScript("Glimmets\\NewFlare");
     ExportScene("Titles\\Vehicule_title");
 }
 

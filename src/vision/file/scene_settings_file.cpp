@@ -48,7 +48,7 @@ static void ReadLensFlare(uint16_t, t_sList* list)
     flare.current = static_cast<T_GLIMMET*>(FindNode(scene->lensFlares.head, name.c_str()));
     flare.colour = GetConstantTRGBA(&background->sunColour);
     flare.sampleSize = 4;
-    flare.testMode = GLIMMET_TEST_NONE;
+    flare.testMode = GLIMMET_TEST_PIXEL;     // else, without post-processing, it would shine through hills and roofs
     flare.images = 1;
 }
 

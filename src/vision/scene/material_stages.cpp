@@ -66,6 +66,8 @@ void SetMaterialTextureAndMode(T_MATERIAL* material, T_TEXTURE* texture, uint32_
         case SLOT_BUMP:
             if (HasBumpCombine(material->mode))
                 material->stages[1] = texture;
+            else if (material->slots[SLOT_REFLEXION])
+                SetReflexionStages(material);
             else if (_PicassoBase->shaderLevel > 0)     // without programs only reflexions show bumps
                 SetStages(material, VT_DOT3, 0, {SLOT_DIFFUSE, SLOT_BUMP});
             break;

@@ -56,8 +56,10 @@ static T_TEXTURE* BuildWaterBumpTexture(const T_WAVE_SETTINGS& settings, uint32_
     T_TEXTURE* texture = CreateTextureFromRaster(&raster, "WaterBump", CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_FIT | CREATE_TEXTURE_CARD_ONLY);
     TextureConversion = before;
     FreeRaster(&raster);
-    if (texture)
-        texture->addressU = texture->addressV = ADDRESS_WRAP;
+    if (!texture)
+        return nullptr;
+    texture->addressU = texture->addressV = ADDRESS_WRAP;
+    ActivateResource(texture);
     return texture;
 }
 

@@ -52,7 +52,7 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
 TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
 {
     const cGameInstallation installation;
-    installation.Edit("Scripts/Levels/RidgeCup.ini", "Ridge, Ridge, Ridge", "Ridge, Ridge");
+    installation.Edit("Scripts/Levels/RidgeCup.ini", "Ridge, Tarn, Ridge", "Ridge, Ridge");
     cGameScope      game(installation, "-NUMAI 0 -LAPS 1 -MODE 4");
     const T_PLAYER* player = Game_LocalPlayer();
     EXPECT_FALSE(Game_IsItemAvailable(player, "Black"));
