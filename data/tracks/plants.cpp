@@ -41,7 +41,7 @@ public:
     void PlantForests();
 
 private:
-    bool IsSteep(float x, float y) const;
+    bool IsOnEdge(float x, float y) const;
     void PlantTree(float x, float y, uint32_t number);
     void PlantForestEdge(float away, float side, uint32_t number);
     void AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to);
@@ -66,12 +66,13 @@ T_MODEL_MESH& cPlanter::MeshAt(const char* what, float x, float y)
     return *mesh;
 }
 
-// There the land's mesh strays from its heights, and a tree would stand in the air.
-bool cPlanter::IsSteep(float x, float y) const
+// On a knoll or the edge of a slope the land's mesh lies below its heights, and a tree would stand in the air.
+bool cPlanter::IsOnEdge(float x, float y) const
 {
-    constexpr float reach = 8, steepest = 0.3f;
-    const float     east = m_land.TopAt(x + reach, y) - m_land.TopAt(x - reach, y), north = m_land.TopAt(x, y + reach) - m_land.TopAt(x, y - reach);
-    return std::hypot(east, north) > steepest * 2 * reach;
+    constexpr float reach = 14, mostBulge = 0.8f;
+    const auto      bulge = [&](float east, float north)
+    { return m_land.TopAt(x, y) - (m_land.TopAt(x + east, y + north) + m_land.TopAt(x - east, y - north)) / 2; };
+    return std::max(bulge(reach, 0), bulge(0, reach)) > mostBulge;
 }
 
 void cPlanter::PlantTree(float x, float y, uint32_t number)
@@ -79,7 +80,7 @@ void cPlanter::PlantTree(float x, float y, uint32_t number)
     const bool    isPine = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f) > 1 - m_track.track.look.pines;
     const float   height = (isPine ? 11.0f : 9.0f) * (0.65f + 0.7f * Random(number + 1)), width = height * (isPine ? 0.5f : 0.62f);
     const fvector foot = {x, y, m_land.TopAt(x, y) - ROOTS};
-    if (m_land.IsWet(foot) || IsSteep(x, y))
+    if (m_land.IsWet(foot) || IsOnEdge(x, y))
         return;
     MeshAt("Trees", x, y).Add(MakeStandingPicture(width, height, 2), m_track.Material(isPine ? "Pine" : "Tree"), At(foot, 0, 0, 180 * Random(number + 2)));
 }

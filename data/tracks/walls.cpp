@@ -9,7 +9,7 @@ namespace
 {
 constexpr float FOOT = -0.4f, WIDTH = 0.35f;
 constexpr float FENCE_TOP = WALL_TOP + 1.9f;
-constexpr float GUARD_TOP = 3.5f;               // nothing gets over the fence, which itself is only a picture
+constexpr float GUARD_TOP = 6;                  // nothing gets over the fence, which itself is only a picture
 constexpr float TYRES_FROM = 1 / 110.0f;        // stacks of tyres stand outside of bends like this
 
 class cWalls

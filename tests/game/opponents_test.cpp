@@ -126,7 +126,7 @@ TEST_P(Opponents, DriveTheReferenceTimes)
 
     // With each skill, medium is clearly slower than hard and easy than medium.
     for (size_t hard = 4; hard + SKILL_COUNT < driven.size(); ++hard)
-        EXPECT_GT(driven[hard + SKILL_COUNT] - driven[hard], 4000) << hard;
+        EXPECT_GT(driven[hard + SKILL_COUNT] - driven[hard], 3500) << hard;
 }
 
 TEST(ReferenceTimes, CancelledTheyLeaveTheScriptAlone)

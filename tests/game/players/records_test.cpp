@@ -62,9 +62,9 @@ TEST_F(Records, ABlockHasItsLayoutAndOnlyImprovementsAreUploadedAgain)
     StoreLap("Bo", 60000);
     const std::string first = upload();
     const std::string level = "\6\0\0\0Ridge\0\1\0\0\0\0\0\0\0"s, entry = "\x08\0\0\0Default\0\6\0\0\0Anvil\0\x23\x12\1\0"s;
-    EXPECT_THAT(first, testing::StartsWith("\0\0\0\0\2\0\x09\0"s));
+    EXPECT_THAT(first, testing::StartsWith("\0\0\0\0\3\0\x09\0"s));
     EXPECT_EQ(first.substr(12, level.size() + entry.size()), level + entry);
-    EXPECT_EQ(first.size(), 10000 + (10 + 120) + (13 + 120) + 22 + 24u);
+    EXPECT_EQ(first.size(), 10000 + (10 + 120) + (9 + 120) + (13 + 120) + 22 + 24u);
 
     StoreLap("Default", 99999);
     EXPECT_EQ(upload().find(entry), std::string::npos);
