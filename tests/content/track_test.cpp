@@ -191,7 +191,7 @@ TEST_P(Track, WallsHoldTrucks)
     }
     m_level.Run(3);
     for (const cObject* truck : trucks)
-        EXPECT_TRUE(m_level.IsBetweenTheWalls(truck->body->mQ)) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+        EXPECT_TRUE(m_level.IsBetweenTheWalls(MovePoint(truck->body->worldMatrix, {0, 0, TRUCK.z}))) << truck->body->mQ.x << ", " << truck->body->mQ.y;
 }
 
 // The game reads these by their names.
