@@ -51,7 +51,7 @@ protected:
     Documents()
     {
         RegisterApplication("Pages", cPages::Open, "");
-        RegisterSessionApplications();
+        ReloadCurrentSession();
         desk.Start("Pages");
     }
 

@@ -194,6 +194,21 @@ TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
     DoubleClick(At(ToolOf<cFinder>(_SessionBase.desktop), COMPUTER_PATH));
 }
 
+TEST_F(Finder, AnotherToolMayNameAndDrawItsFiles)
+{
+    static uint32_t s_drawn;
+    struct T_PREVIEW : cFinderObjectPreview
+    {
+        std::string Name() const override { return "Flames"; }
+        void        Draw(const T_RPOS& area) override { s_drawn = area.w; }
+    };
+    SetFinderPreviewFactory("paint", [](const std::string&) { return std::unique_ptr<cFinderObjectPreview>(new T_PREVIEW); });
+    Make({"a/17.PAINT"});
+    EXPECT_EQ(Show("a")->View().objects.at(0).label, "Flames");
+    EXPECT_EQ(s_drawn, 32u);
+    SetFinderPreviewFactory("paint", nullptr);
+}
+
 TEST_F(Finder, IsTheListOfAFileSelector)
 {
     Make({"a/one.tga", "a/one.txt", "a/sub/two.tga", "b/three.tga"});

@@ -76,6 +76,17 @@ TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
     EXPECT_EQ(page->background, before);
 }
 
+TEST_F(SystemTools, MenusGrowWithTheScaleOfTheFonts)
+{
+    t_Window*      panel  = desk->Start("Prefs");
+    const uint16_t before = panel->menu->height;
+    t_Window*      page   = Open(panel, 0x203);
+    UpdateDropBox(FindGadgetByItemCode(page, 2), 3);
+    desk->Send(page, 2, ACT_LMOUSE_UP);
+    desk->Picture("Control Panel at twice the size");
+    EXPECT_GT(panel->menu->height, before * 3 / 2);
+}
+
 TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)
 {
     t_Window* page = Open(desk->Start("Prefs"), 0x206);

@@ -243,6 +243,26 @@ static void KillMenuHandler(T_MENU_HANDLER* strip)
         RemoveWindowRebuild(strip->rebuild);
 }
 
+static void MeasureMenus(const t_List& menus)
+{
+    for (t_Menu* menu : NodesOf<t_Menu>(menus))
+    {
+        if (menu->menuType > MENU_SUBMENU)
+            continue;
+        MeasureMenuItem(menu);
+        MeasureMenus(menu->items);
+        MeasureMenuBox(menu);
+    }
+}
+
+static uintptr_t FitStripToFont(T_MENU_HANDLER* strip)
+{
+    MeasureMenus(strip->menus);
+    if (strip->rebuild)
+        RecalcUserSize(WindowOf(strip));
+    return 0;
+}
+
 static uintptr_t MenuHandlerCommand(t_Handler* part, uint32_t command, T_HANDLER_ARGS* args)
 {
     T_MENU_HANDLER* strip = static_cast<T_MENU_HANDLER*>(part);
@@ -256,6 +276,7 @@ static uintptr_t MenuHandlerCommand(t_Handler* part, uint32_t command, T_HANDLER
     case COMMAND_KEY:           return MenuStripKey(strip, reinterpret_cast<const T_KEY_MSG*>(args->value));
     case COMMAND_LOOSE_CONTEXT: LeaveMenuStrip(strip); return 0;
     case COMMAND_LAYOUT:        LayoutMenuStrip(strip); return 0;
+    case COMMAND_FONTS_CHANGED: return FitStripToFont(strip);
     default:                    return 0;
     }
 }

@@ -61,6 +61,7 @@ private:
         SetWindowSubTitle(Window(), NameOf(m_path).c_str());
         SetTitleBarHoverTitle(Window(), m_path.c_str());
         ReopenWith(m_path);
+        NoteWindowListChanged();        // the task bar shows the name too
     }
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override

@@ -93,6 +93,7 @@ void cFinder::PressBackground(const T_MOUSE_MSG& message)
 
 void cFinder::Hold()
 {
+    BringUpToDate();        // a folder that is read anew ends the gesture
     const T_RPOS  area    = ViewArea();
     const T_POINT pointer = Pointer();
     const int32_t away    = std::max(std::abs(pointer.x - area.x + m_view.scrollX - m_pressX), std::abs(pointer.y - area.y + m_view.scrollY - m_pressY));

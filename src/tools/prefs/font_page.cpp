@@ -24,14 +24,17 @@ public:
 
         if (!OpenPage(m_panel, m_texts[TEXT_TITLE], PAGE_FONT, {16, 16, 260, 200}, ICON_FONTS, IDCMP_REQUESTER_PREVIEW))
             return;
-        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Fonts", ITEM_SLOTS, {.action = ACT_LMOUSE_DBL, .hover_text = m_texts[TEXT_HOVER]}, 6 * LineHeight());
-        for (uint32_t slot = 0; slot < std::size(SLOTS); ++slot)
-            AddEntry(list, m_texts[TEXT_FIRST_SLOT + slot]);
-        m_details       = AddRow(GADGET_TYPE_GROUP, m_texts[TEXT_DETAILS], 0, {.flags = GADGET_FLAGS_BOLD}, 5 * LineHeight());
+
+        // At the top, where it is still in reach when all has grown.
         t_gadget* scale = AddRow(GADGET_TYPE_DROP_BOX, "Scale", ITEM_SCALE);
         for (const float factor : SCALES)
             AddEntry(scale, Formatted("%d%%", static_cast<int>(factor * 100)).c_str());
         UpdateDropBox(scale, static_cast<int32_t>(std::ranges::lower_bound(SCALES, _IntBase.prefs.globalScale) - SCALES));
+
+        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Fonts", ITEM_SLOTS, {.action = ACT_LMOUSE_DBL, .hover_text = m_texts[TEXT_HOVER]}, 6 * LineHeight());
+        for (uint32_t slot = 0; slot < std::size(SLOTS); ++slot)
+            AddEntry(list, m_texts[TEXT_FIRST_SLOT + slot]);
+        m_details = AddRow(GADGET_TYPE_GROUP, m_texts[TEXT_DETAILS], 0, {.flags = GADGET_FLAGS_BOLD}, 5 * LineHeight());
         FitToRows();
     }
 
@@ -100,7 +103,7 @@ private:
         SetFontScale(_IntBase.prefs.globalScale);
         SendFontChangedMessage(_IntBase.displayHandlers);
 
-        // Anew, so that the way back is still in sight.
+        // Anew, in its new size.
         RemoveWindow(Window());
         ShowFontPage(m_panel);
         return 1;
