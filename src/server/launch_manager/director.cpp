@@ -1,0 +1,168 @@
+#include "server/launch_manager/director.h"
+
+#include <algorithm>
+
+#include "network/message/messages.h"
+#include "server/launch_manager/hosts.h"
+#include "server/launch_manager/passwords.h"
+#include "server/launch_manager/venue_files.h"
+
+namespace
+{
+constexpr uint32_t NAMES_WAIT     = 2000;       // milliseconds
+constexpr uint32_t ADDRESSES_WAIT = 1000;
+
+void AddAnsweringHosts(T_VENUE& venue)
+{
+    const std::scoped_lock guard(venue.hosts);
+    for (const CMBOneSessionItem& host : venue.hosts.Items())
+        if (host.description.name[0] && venue.catalogue.FindCabinetByName(host.description.name) == NO_POSITION)
+            venue.catalogue.AddCabinet({host.description.name});
+}
+
+void UpdateCabinet(T_VENUE& venue, cCabinet& cabinet)
+{
+    const std::optional<CMBOneSessionItem> host = CopyHost(venue, cabinet.name);
+    cabinet.detected                            = host.has_value();
+    if (host && std::ranges::any_of(host->macAddress, std::identity{}))
+        std::ranges::copy(host->macAddress, cabinet.macAddress.begin());
+}
+
+// --- Positions
+
+void FollowRemoval(uint32_t& reference, uint32_t removed)
+{
+    if (reference == removed)
+        reference = NO_POSITION;
+    else if (reference > removed && reference != NO_POSITION)
+        --reference;
+}
+
+void FollowRemoval(T_SECONDS_BY_TYPE& seconds, uint32_t removed)
+{
+    *std::shift_left(seconds.begin() + removed, seconds.end(), 1) = 0;
+}
+
+bool Erase(auto& list, uint32_t position)
+{
+    if (position >= list.size())
+        return false;
+    list.erase(list.begin() + position);
+    return true;
+}
+
+void RemoveTypeFromFormulas(T_VENUE& venue, uint32_t type)
+{
+    std::vector<cSessionType>& formulas = venue.catalogue.sessionTypes;
+    for (uint32_t formula = uint32_t(formulas.size()); formula-- > 0;)
+    {
+        const bool hadTime = formulas[formula].durations[type] != 0;
+        FollowRemoval(formulas[formula].durations, type);
+        if (hadTime && TotalSeconds(formulas[formula].durations) == 0)
+            RemoveSessionType(venue, formula);
+    }
+}
+
+// The panels stand in this order.
+void SortCabinets(T_VENUE& venue)
+{
+    const std::vector<cCabinet> before = venue.catalogue.cabinets;
+    std::ranges::stable_sort(venue.catalogue.cabinets, NameSortsFirst, &cCabinet::name);
+    for (cLaunchRecord& launch : venue.launches)
+        launch.cabinet = launch.cabinet < before.size() ? venue.catalogue.FindCabinetByName(before[launch.cabinet].name) : NO_POSITION;
+}
+
+void ResetLog(T_VENUE& venue, auto& records)
+{
+    if (!venue.desk.Ask(GetServerText(TEXT_ASK_DELETE_LOG)))
+        return;
+    records.clear();
+    SaveVenue(venue);
+}
+}
+
+void DetectSimulators(T_VENUE& venue, const std::function<void(uint32_t)>& wait)
+{
+    SendValues(venue, {ADDRESS_BROADCAST, venue.clientPort}, NET_REQUEST_MB_ALIVE, {0});
+    wait(NAMES_WAIT);
+    SendValues(venue, {ADDRESS_BROADCAST, venue.clientPort}, NET_REQUEST_MB_MAC_ADDR, {0});
+    wait(ADDRESSES_WAIT);
+    AddAnsweringHosts(venue);
+    for (cCabinet& cabinet : venue.catalogue.cabinets)
+        UpdateCabinet(venue, cabinet);
+}
+
+// --- The catalogue
+
+void NewSimulatorType(T_VENUE& venue, const cSimulatorType& type)
+{
+    if (venue.catalogue.FindSimulatorTypeByName(type.name) != NO_POSITION)
+        venue.desk.Tell(GetServerText(TEXT_TYPE_EXISTS));
+    else
+        venue.catalogue.AddSimulatorType(type);
+}
+
+void RemoveSimulatorType(T_VENUE& venue, uint32_t position)
+{
+    if (!Erase(venue.catalogue.simulatorTypes, position))
+        return;
+    RemoveTypeFromFormulas(venue, position);
+    for (cCabinet& cabinet : venue.catalogue.cabinets)
+        FollowRemoval(cabinet.type, position);
+    for (cPlayer& player : venue.players)
+        FollowRemoval(player.credit, position);
+    for (cLaunchRecord& launch : venue.launches)
+        FollowRemoval(launch.type, position);
+}
+
+void RemoveSessionType(T_VENUE& venue, uint32_t position)
+{
+    if (Erase(venue.catalogue.sessionTypes, position))
+        for (cCreditRecord& sale : venue.sales)
+            FollowRemoval(sale.formula, position);
+}
+
+void RemoveCabinet(T_VENUE& venue, uint32_t position)
+{
+    if (Erase(venue.catalogue.cabinets, position))
+        for (cLaunchRecord& launch : venue.launches)
+            FollowRemoval(launch.cabinet, position);
+}
+
+bool MayOfferCategory(const T_VENUE& venue, const cCabinet& cabinet, const cCategory& category)
+{
+    const auto taken = std::ranges::count_if(venue.catalogue.cabinets, [&](const cCabinet& other) { return other.Offers(category); });
+    return category.id < MAX_CATEGORIES && (cabinet.Offers(category) || taken < category.seats);
+}
+
+void SetDemo(T_VENUE& venue, uint32_t frequency, uint32_t duration)
+{
+    const bool isTooLong         = frequency != 0 && duration + 1 >= frequency;
+    venue.settings.demoFrequency = frequency;
+    venue.settings.demoDuration  = isTooLong ? frequency - 2 : duration;
+    if (isTooLong)
+        venue.desk.Tell(GetServerText(TEXT_DEMO_SHORTENED), TEXT_CAUTION);
+}
+
+// --- Saving
+
+void ResetActivityLog(T_VENUE& venue)
+{
+    ResetLog(venue, venue.launches);
+}
+
+void ResetCashierLog(T_VENUE& venue)
+{
+    ResetLog(venue, venue.sales);
+}
+
+bool SaveAdministration(T_VENUE& venue, const std::string& directorPassword, const std::string& adminPassword)
+{
+    if (!StoreZonePassword(DIRECTOR_ZONE, directorPassword) || !StoreZonePassword(ADMIN_ZONE, adminPassword))
+    {
+        TellNotSaved(venue, Translated("The password", "Le mot de passe"));
+        return false;
+    }
+    SortCabinets(venue);
+    return SaveVenue(venue);
+}

@@ -1,0 +1,173 @@
+#include "server/launch_manager/players.h"
+
+#include <algorithm>
+
+#include "exec/core/log.h"
+#include "server/launch_manager/credits.h"
+#include "server/launch_manager/venue_files.h"
+
+namespace
+{
+// It goes into files, and into the game's command line.
+bool IsUsableNickname(const std::string& nickname)
+{
+    return !nickname.empty() && std::ranges::none_of(nickname, [](uint8_t byte) { return byte < ' ' || byte == 0x7F || byte == '"'; });
+}
+
+std::optional<T_SALE> AskSale(T_VENUE& venue, const std::string& nickname, uint32_t type)
+{
+    T_OFFER offer = {nickname};
+    for (uint32_t formula = 0; formula < venue.catalogue.sessionTypes.size(); ++formula)
+        if (type == ANY_SIMULATOR_TYPE || SecondsFor(venue.catalogue.sessionTypes[formula].durations, type))
+            offer.formulas.push_back(formula);
+
+    const std::optional<T_SALE> sale = venue.desk.AskSale(offer);
+    return sale && std::ranges::count(offer.formulas, sale->formula) ? sale : std::nullopt;
+}
+
+cSimulatorSlot* PanelOf(T_VENUE& venue, const cPlayer* player)
+{
+    for (cSimulatorSlot& slot : venue.Panels())
+        if (player && slot.player == player)
+            return &slot;
+    return nullptr;
+}
+
+// Nobody inherits the time of the player before him. True when the accounts have changed.
+bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
+{
+    const bool booked = BookTimeLeft(venue, slot);
+    if (cSimulatorSlot* former = PanelOf(venue, player))
+    {
+        MoveTimeLeft(*former, slot);
+        former->player = nullptr;
+    }
+    slot.player = player;
+    return booked || slot.timeLeft != 0;
+}
+
+// A game that runs goes on to its end.
+void Forget(T_VENUE& venue, cPlayer& player)
+{
+    cSimulatorSlot* slot = PanelOf(venue, &player);
+    if (slot && !slot->sessionRuns)
+        BookTimeLeft(venue, *slot);
+    if (slot)
+        slot->player = nullptr;
+    venue.players.remove_if([gone = &player](const cPlayer& other) { return &other == gone; });
+}
+}
+
+cPlayer* FindPlayer(T_VENUE& venue, const std::string& nickname)
+{
+    for (cPlayer& player : venue.players)
+        if (SameName(player.nickname, nickname))
+            return &player;
+    return nullptr;
+}
+
+uint32_t PlayerEntry(const T_VENUE& venue, const cPlayer* player)
+{
+    uint32_t entry = 0;
+    for (const cPlayer& other : venue.players)
+        if (++entry; &other == player)
+            return entry;
+    return 0;
+}
+
+cPlayer* PlayerAtEntry(T_VENUE& venue, uint32_t entry)
+{
+    return entry >= 1 && entry <= venue.players.size() ? &*std::next(venue.players.begin(), entry - 1) : nullptr;
+}
+
+// --- Selling
+
+void CreditPlayer(T_VENUE& venue, cPlayer& player, uint32_t type)
+{
+    if (!venue.Has(CASHIER_MULTIPLE_SESSIONS) && TotalSeconds(player.credit) != 0)
+        return venue.desk.Tell(GetServerText(TEXT_CREDIT_LEFT));
+    if (const std::optional<T_SALE> sale = AskSale(venue, player.nickname, type))
+    {
+        SellFormula(venue, player, sale->formula);
+        SaveAccounts(venue);
+    }
+}
+
+cPlayer* NewPlayer(T_VENUE& venue, uint32_t type)
+{
+    const std::optional<T_SALE> sale = AskSale(venue, "", type);
+    if (!sale)
+        return nullptr;
+    const bool isNamed = IsUsableNickname(sale->nickname) && sale->nickname != GetServerText(TEXT_ENTER_NICKNAME);
+    if (!isNamed || FindPlayer(venue, sale->nickname))
+    {
+        venue.desk.Tell(GetServerText(isNamed ? TEXT_NICKNAME_EXISTS : TEXT_NICKNAME_MISSING));
+        return nullptr;
+    }
+    cPlayer& player = venue.players.emplace_back(cPlayer{sale->nickname});
+    SellFormula(venue, player, sale->formula);
+    SaveAccounts(venue);
+    return &player;
+}
+
+// --- At a panel
+
+void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
+{
+    if (slot.player == player || slot.sessionRuns)
+        return;
+    const cSimulatorSlot* former = PanelOf(venue, player);
+    const bool            isBusy = former && former->sessionRuns;
+    if (SeatPlayer(venue, slot, isBusy ? nullptr : player))
+        SaveAccounts(venue);
+    if (isBusy)
+        venue.desk.Tell(FormatText(GetServerText(TEXT_SESSION_UNFINISHED), player->nickname.c_str(), former->name.c_str()));
+}
+
+cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    if (slot.player)
+        CreditPlayer(venue, *slot.player, slot.type);
+    else if (cPlayer* player = NewPlayer(venue, slot.type); player && slot.sessionRuns && !PaidTime(slot))
+        slot.player = player;       // he waits for a demo's end
+    else if (player)
+        ChoosePlayer(venue, slot, player);
+    return slot.player;
+}
+
+void AddLoggedInPlayer(T_VENUE& venue, uint32_t value, const std::string& nickname, uint32_t panel)
+{
+    if (!IsUsableNickname(nickname))
+        return;
+    cPlayer* player = FindPlayer(venue, nickname);
+    if (!player)
+    {
+        player = &venue.players.emplace_back(cPlayer{nickname, value});
+        SavePlayers(venue);
+    }
+    const cSimulatorSlot* former = PanelOf(venue, player);
+    if (panel < venue.panelCount && !(former && former->sessionRuns))
+        ChoosePlayer(venue, venue.slots[panel], player);
+}
+
+// --- Removing
+
+void RemovePlayer(T_VENUE& venue, cPlayer& player)
+{
+    const uint32_t seconds = TotalSeconds(player.credit);
+    const char*    name    = player.nickname.c_str();
+    if (!venue.desk.Ask(seconds ? FormatText(GetServerText(TEXT_ASK_REMOVE_WITH_CREDIT), seconds / 60, seconds % 60, name)
+                                : FormatText(GetServerText(TEXT_ASK_REMOVE), name)))
+        return;
+    Forget(venue, player);
+    SaveAccounts(venue);
+}
+
+void RemoveAllPlayers(T_VENUE& venue)
+{
+    if (!venue.desk.Ask(FormatText(GetServerText(TEXT_ASK_REMOVE), "")))
+        return;
+    while (!venue.players.empty())
+        Forget(venue, venue.players.front());
+    SaveAccounts(venue);
+}

@@ -1,0 +1,123 @@
+#include "server/launch_manager/refresh.h"
+
+#include "network/message/messages.h"
+#include "server/launch_manager/credits.h"
+#include "server/launch_manager/game_command_line.h"
+#include "server/launch_manager/group.h"
+#include "server/launch_manager/hosts.h"
+#include "server/launch_manager/panel.h"
+#include "server/launch_manager/simulator_control.h"
+#include "server/launch_manager/venue_files.h"
+
+namespace
+{
+constexpr int64_t  SETTLING_TIME   = 10;        // seconds without a word of a game, after which it counts as gone
+constexpr int64_t  DEMO_OVERTIME   = 120;       // seconds for loading; a game's clock stops when its truck has finished
+constexpr uint32_t DEMO_GAME_MODE  = 1;         // these two: entries of the panel's lists
+constexpr uint32_t DEMO_DIFFICULTY = 2;
+
+// --- Demos
+
+bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    const int64_t pause = int64_t{venue.settings.demoFrequency} * 60;
+    return slot.autoDemo && pause != 0 && venue.desk.Now() - slot.demoEnd > pause && PaidTime(slot) == 0;
+}
+
+void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    cSimulatorSlot demo          = slot;
+    demo.options[SIM_GAME_MODE]  = DEMO_GAME_MODE;
+    demo.options[SIM_DIFFICULTY] = DEMO_DIFFICULTY;
+    const std::optional<T_RACE_SETUP> race = ChosenRace(venue, demo);
+    if (!race)
+        return;
+
+    slot.launchRecord = nullptr;
+    slot.timeLeft     = (venue.settings.demoDuration + 1) * 60;
+    slot.demoEnd      = venue.desk.Now() + slot.timeLeft;
+    StartGameOn(venue, slot, *race, "Demo");
+    slot.demoRunning        = true;
+    slot.options[SIM_TRACK] = (slot.options[SIM_TRACK] + 1) % uint32_t(OptionChoices(venue, slot, SIM_TRACK).size());
+}
+
+void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    if (slot.demoRunning && (slot.timeLeft == 0 || venue.desk.Now() > slot.demoEnd + DEMO_OVERTIME))
+        EndSimulatorSession(venue, slot);
+}
+
+// --- One simulator
+
+void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    LeaveGroup(venue, slot);
+    DropUnpaidTime(slot);
+    slot.sessionRuns = slot.demoRunning = false;
+}
+
+// True when the accounts have changed.
+bool Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    ForgetSession(venue, slot);
+    SetPanelControls(slot, false);
+    slot.address = 0;
+    slot.state   = STATE_READY;
+    return BookTimeLeft(venue, slot);
+}
+
+void Bind(cSimulatorSlot& slot, const CMBOneSessionItem& host)
+{
+    slot.address = host.Host().address;
+    SetPanelControls(slot, true);
+}
+
+void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& host)
+{
+    slot.state = T_SIMULATOR_STATE(host.state);
+    if (slot.state == STATE_CLOSING)
+        return SendToClient(venue, slot, NET_REQUEST_MB_GAME_LAUNCHED);
+
+    SendToGame(venue, slot, NET_REQUEST_MB_TIME_LEFT);
+    if (slot.state != STATE_READY)
+    {
+        const bool races = slot.state != STATE_LOADING;
+        slot.sessionRuns = true;
+        slot.controls    = {.live = races, .session = races};
+        slot.timeLeft    = races ? host.timeLeft : slot.timeLeft;
+        EndDemoIfOver(venue, slot);
+    }
+    else if (venue.desk.Now() > host.lastState + SETTLING_TIME)
+    {
+        ForgetSession(venue, slot);
+        SetPanelControls(slot, true);
+        if (IsDemoDue(venue, slot))
+            StartDemo(venue, slot);
+    }
+}
+
+// True when the accounts have changed.
+bool RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
+    if (slot.IsActive() && (!host || host->Host().address != slot.address))
+        return Disconnect(venue, slot);
+    if (!slot.IsActive() && host && slot.name == host->description.name)
+        Bind(slot, *host);
+    if (slot.IsActive())
+        FollowGame(venue, slot, *host);
+    return false;
+}
+}
+
+void RefreshLaunchManager(T_VENUE& venue)
+{
+    SendValues(venue, {ADDRESS_BROADCAST, venue.clientPort}, NET_REQUEST_MB_ALIVE, {0});
+    SendValues(venue, {ADDRESS_BROADCAST, venue.gamePort}, NET_REQUEST_LOADING_STATE);
+
+    bool booked = false;
+    for (cSimulatorSlot& slot : venue.Panels())
+        booked |= RefreshPanel(venue, slot);
+    if (booked)
+        SaveAccounts(venue);
+}
