@@ -11,7 +11,7 @@
 #include "server/console/console_client.h"
 #include "server/core/master_browser.h"
 #include "server/core/timer_thread.h"
-#include "server/launch_manager.h"
+#include "server/launch_manager/launch_manager.h"
 #include "server/options.h"
 #include "server/server_windows.h"
 
@@ -39,8 +39,7 @@ struct MarvaneApp
     cMasterBrowser               network;
 
     // --- The venue
-    T_OPEN_LAUNCH_MANAGER           openLaunchManager = nullptr;    // set by the entry; without it those modes don't start
-    std::unique_ptr<cLaunchManager> launchManager;
+    std::unique_ptr<cLaunchManager> launchManager;          // in its modes
 
     // --- The console
     cServerConsole       console;

@@ -79,10 +79,8 @@ void StopThreads(MarvaneApp& app)
 
 int32_t ServeVenue(MarvaneApp& app)
 {
-    if (!app.openLaunchManager)
-        return Fail(EXIT_CANNOT_START, "This program was built without the launch manager");
     InitDeviceSystem(nullptr);      // the director chooses among them; a machine without any does as well
-    app.launchManager  = app.openLaunchManager(app);
+    app.launchManager  = OpenLaunchManager(app);
     const int32_t code = Serve(app);
     StopThreads(app);
     app.launchManager->Leave();

@@ -7,7 +7,7 @@
 //     master_browser/   listed games, users and profiles, the database, ratings
 //     launch_client/    starts the game for a launch manager, and flies a drone for the game
 //     console/          the client of an outside service
-//     launch_manager.h  where a venue's manager plugs in
+//     launch_manager/   a venue's simulators, players and takings
 //     windows/          all that needs Qt: a library, loaded only when something is shown
 //
 // Threads: the main one has the windows; the receive thread handles every datagram; the timer thread refreshes the page; the
@@ -15,7 +15,6 @@
 #pragma once
 
 #include "server/application.h"
-#include "server/launch_manager.h"
 #include "server/main_dialog.h"
 #include "server/program.h"
 #include "server/service.h"

@@ -66,3 +66,9 @@ void     ReadServerLanguage();                  // from the setting "Language", 
 uint32_t GetServerLanguage();
 
 const char* GetServerText(uint32_t number);     // "Unknown" for a number that has none
+
+// For the texts that have no number.
+inline const char* Translated(const char* english, const char* french)
+{
+    return GetServerLanguage() == LANGUAGE_ID_FRENCH ? french : english;
+}

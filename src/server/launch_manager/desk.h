@@ -36,9 +36,3 @@ public:
     virtual std::optional<T_SALE> AskSale(const T_OFFER& offer)                                      = 0;
     virtual void                  ShowReport(const std::string& path)                                = 0;
 };
-
-// For the texts that have no number.
-inline const char* Translated(const char* english, const char* french)
-{
-    return GetServerLanguage() == LANGUAGE_ID_FRENCH ? french : english;
-}

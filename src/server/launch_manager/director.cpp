@@ -15,7 +15,7 @@ constexpr uint32_t ADDRESSES_WAIT = 1000;
 void AddAnsweringHosts(T_VENUE& venue)
 {
     const std::scoped_lock guard(venue.hosts);
-    for (const CMBOneSessionItem& host : venue.hosts.Items())
+    for (const auto& [id, host] : venue.hosts.Items())
         if (host.description.name[0] && venue.catalogue.FindCabinetByName(host.description.name) == NO_POSITION)
             venue.catalogue.AddCabinet({host.description.name});
 }

@@ -18,7 +18,7 @@ struct T_FIELDS
 {
     T_FIELD_CURSOR cursor;
 
-    bool        More() const { return cursor->next != nullptr; }
+    bool        More() const { return cursor->succ != nullptr; }
     uint32_t    Number() { return uint32_t(GetScriptNumber(&cursor)); }
     std::string Text() { return More() ? GetScriptString(&cursor) : ""; }
 

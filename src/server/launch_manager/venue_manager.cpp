@@ -79,7 +79,8 @@ void cVenueManager::Send(const T_ENDPOINT& to, const CNetObject& message)
 
 void cVenueManager::Tell(const std::string& text, T_SERVER_TEXT caption)
 {
-    ShowMessageBox(GetServerText(caption), text.c_str(), MessageButtons::Ok, caption == TEXT_ERROR ? MessageIcon::Error : MessageIcon::Warning);
+    const MessageIcon icon = caption == TEXT_ERROR ? MessageIcon::Error : MessageIcon::Warning;
+    ShowMessageBox(GetServerText(caption), text.c_str(), MessageButtons::Ok, icon);
 }
 
 bool cVenueManager::Ask(const std::string& text, T_SERVER_TEXT caption)
@@ -91,10 +92,10 @@ void cVenueManager::ShowReport(const std::string& path)
 {
     const std::string file = ToHostPath(path.c_str());
     if (!OpenInBrowser(file.c_str()))
-        Tell(Translated("No browser could be started. The report is ", "Aucun navigateur n'a pu être lancé. Le rapport est ") + file, TEXT_ERROR);
+        Tell(Translated("No browser could be started for ", "Aucun navigateur n'a pu ouvrir ") + file, TEXT_ERROR);
 }
 
-std::unique_ptr<cLaunchManager> OpenVenueManager(MarvaneApp& app)
+std::unique_ptr<cLaunchManager> OpenLaunchManager(MarvaneApp& app)
 {
     return std::make_unique<cVenueManager>(app);
 }

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "server/launch_manager.h"
+#include "server/launch_manager/launch_manager.h"
 #include "server/launch_manager/venue.h"
 
 // What the window with the panels does for it.
@@ -40,7 +40,5 @@ private:
     std::optional<T_PANELS_WINDOW> m_window;
     bool                           m_closed = false;
 };
-
-std::unique_ptr<cLaunchManager> OpenVenueManager(MarvaneApp& app);
 
 cVenueManager& VenueManagerOf(MarvaneApp& app);

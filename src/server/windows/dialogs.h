@@ -1,4 +1,4 @@
-// The dialogs of the consoles, the master browser and the launch client. A control's object name is its number.
+// The dialogs of all modes. A control's object name is its number.
 #pragma once
 
 #include <QIcon>
@@ -42,6 +42,11 @@ bool     RunSettingsDialog(QWidget* owner, T_SERVICE_SETTINGS* settings);      /
 
 // Rows that stay keep their place and selection.
 void ShowSessions(QWidget* dialog, const std::vector<T_SESSION_ROW>& rows);
+
+// --- venue/: those of a launch manager. The last two ask for their password, and are null without it.
+QWidget* MakeRemoteControl(MarvaneApp& app);
+QWidget* MakeDirectorDialog(MarvaneApp& app);
+QWidget* MakeAdminDialog(MarvaneApp& app);
 
 // --- pictures.cpp
 QIcon DrawServerIcon(T_SERVER_ICON icon);

@@ -1,4 +1,5 @@
 // The library's entry: Qt's application, the mode's main dialog, the tray icon and the message boxes.
+#include <QAbstractButton>
 #include <QApplication>
 #include <QLabel>
 #include <QListWidget>
@@ -14,6 +15,7 @@
 #include "host/process/process.h"
 #include "server/main_dialog.h"
 #include "server/program.h"
+#include "server/texts.h"
 #include "server/windows/dialogs.h"
 
 namespace
@@ -29,6 +31,7 @@ struct T_MODE_WINDOW
 constexpr T_MODE_WINDOW MODE_WINDOWS[] = {
     {ModeMU, MakeConsoleDialog}, {ModeLB, MakeConsoleDialog}, {ModeAS, MakeConsoleDialog},
     {ModeVQ, MakeConsoleDialog}, {ModeMB, MakeBrowserDialog}, {ModeLC, MakeLaunchClientDialog},
+    {ModeLMM, MakeRemoteControl}, {ModeLMDIR, MakeDirectorDialog}, {ModeLMADMIN, MakeAdminDialog},
 };
 
 constexpr std::pair<T_SERVER_CONTROL, const char*> TRAY_MENU[] = {
@@ -57,6 +60,8 @@ MessageAnswer ShowBox(const char* title, const char* text, MessageButtons button
     const T_BOX_BUTTONS& choice = BOX_BUTTONS[int(buttons)];
     QMessageBox          box(BOX_ICONS[int(icon)], title, text, choice.yes | choice.no, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
+    if (QAbstractButton* cancel = box.button(QMessageBox::Cancel))
+        cancel->setText(Translated("Cancel", "Annuler"));
     return box.exec() == choice.yes ? choice.yesAnswer : choice.noAnswer;
 }
 

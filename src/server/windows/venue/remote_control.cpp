@@ -1,0 +1,99 @@
+// The operator's window: a panel for each simulator, the multiplayer panel beside them, and the dialog that sells time.
+#include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
+
+#include "server/launch_manager/players.h"
+#include "server/launch_manager/venue_manager.h"
+#include "server/windows/venue/panels.h"
+
+namespace
+{
+constexpr int PANELS_IN_A_ROW = 4;
+
+std::optional<T_SALE> RunPlayerDialog(QWidget* owner, const T_CATALOGUE& catalogue, const T_OFFER& offer)
+{
+    cFormDialog dialog(owner, Translated("Player", "Joueur"));
+    auto*       nickname = Numbered(1155, new QLineEdit(offer.nickname.c_str()));
+    nickname->setPlaceholderText(GetServerText(TEXT_ENTER_NICKNAME));
+    nickname->setEnabled(offer.nickname.empty());
+    if (offer.nickname.empty())
+        nickname->setMaxLength(NICKNAME_LENGTH);
+
+    T_CHOICES names;
+    for (const uint32_t formula : offer.formulas)
+        names.push_back(catalogue.sessionTypes[formula].name);
+    QComboBox* formula = MakeList(1169, names, 0);
+
+    dialog.form->addRow(GetServerText(TEXT_PLAYER_NAME), nickname);
+    dialog.form->addRow(GetServerText(TEXT_SESSION_TYPE), formula);
+    if (!dialog.Run(!names.empty()))
+        return std::nullopt;
+    return T_SALE{nickname->text().toStdString(), offer.formulas[size_t(formula->currentIndex())]};
+}
+
+class cRemoteControl : public cMainDialog
+{
+public:
+    cRemoteControl(MarvaneApp& app, T_VENUE& venue);
+
+    void Show()
+    {
+        for (cPanel* panel : m_panels)
+            panel->Show();
+    }
+
+private:
+    QWidget* MakeSimulatorPanels(T_VENUE& venue);
+
+    std::vector<cPanel*> m_panels;
+};
+
+// On a screen that is too small for them the simulators scroll; the rest stays in sight.
+cRemoteControl::cRemoteControl(MarvaneApp& app, T_VENUE& venue) : cMainDialog(app, "Remote Control")
+{
+    auto* simulators = new QScrollArea;
+    simulators->setFrameShape(QFrame::NoFrame);
+    simulators->setFocusPolicy(Qt::NoFocus);
+    simulators->setWidgetResizable(true);
+    simulators->setWidget(MakeSimulatorPanels(venue));
+    cPanel* multiplayer = m_panels.emplace_back(new cMultiplayerPanel(venue, [this] { Show(); }));
+    QBoxLayout* row     = MakeRow({simulators, multiplayer});
+    row->setStretch(0, 1);
+    setLayout(row);
+    Show();
+
+    const QSize panels = simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
+    const int   gaps   = row->spacing() + simulators->verticalScrollBar()->sizeHint().width();
+    const QSize content(panels.width() + gaps + side.width(), std::max(panels.height(), side.height()));
+    resize(content.grownBy(row->contentsMargins()).boundedTo(screen()->availableSize()));
+}
+
+QWidget* cRemoteControl::MakeSimulatorPanels(T_VENUE& venue)
+{
+    auto* area = new QWidget;
+    auto* grid = new QGridLayout(area);
+    grid->setContentsMargins({});
+    for (cSimulatorSlot& slot : venue.Panels())
+    {
+        m_panels.push_back(new cSimulatorPanel(venue, slot, [this] { Show(); }));
+        grid->addWidget(m_panels.back(), int(slot.number) / PANELS_IN_A_ROW, int(slot.number) % PANELS_IN_A_ROW);
+    }
+    if (venue.panelCount == 0)
+        grid->addWidget(new QLabel(Translated("No simulator is known yet.\nThe director detects them.",
+                                              "Aucun simulateur n'est connu.\nLa direction les détecte.")));
+    grid->setRowStretch(grid->rowCount(), 1);
+    return area;
+}
+}
+
+QWidget* MakeRemoteControl(MarvaneApp& app)
+{
+    cVenueManager& manager = VenueManagerOf(app);
+    T_VENUE&       venue   = manager.venue;
+    OpenPanels(venue);
+    auto* window = new cRemoteControl(app, venue);
+    manager.StartRefresh({.show    = [window] { window->Show(); },
+                          .askSale = [window, &venue](const T_OFFER& offer) { return RunPlayerDialog(window, venue.catalogue, offer); }});
+    return window;
+}
