@@ -7,6 +7,7 @@
 #include "intuition/dialog/requester.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
+#include "intuition/gadget/string_gadget.h"
 #include "intuition/gadget/texture_view.h"
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
@@ -186,6 +187,7 @@ T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
     AddSettings(window, selector);
     UseConversion(selector);
     ExtendFileSelector(window, PREVIEW_SIZE, WIDTH, HEIGHT);
+    ActivateStringGadget(window, files->nameField);
     return selector;
 }
 

@@ -71,7 +71,7 @@ bool ReadBlocks(const uint8_t* data, size_t size, T_FONT_FILE* file)
     return reader.Good();
 }
 
-T_TEXTURE* OpenSheet(const T_FONT_FILE& file)
+T_TEXTURE* OpenSheet(const T_FONT_FILE& file, const std::string& fontPath)
 {
     const T_BLOCK_DATA& pages = file.blocks[BLOCK_PAGES];
     if (!pages.size || !memchr(pages.data, 0, pages.size))
@@ -80,8 +80,10 @@ T_TEXTURE* OpenSheet(const T_FONT_FILE& file)
     // A sheet that is a picture becomes a texture of this mode, without smaller levels.
     SetTextureConversionFormat(file.IsCurrent() ? MODE_DXT5 : MODE_A_8);
     SetTextureConversionMipLevel(1);
-    const std::string name = reinterpret_cast<const char*>(pages.data);
-    const std::string path = std::string(TextOf(*MakePathFromResources("Fonts\\"))) + name;
+    const std::string name   = reinterpret_cast<const char*>(pages.data);
+    const std::string usual  = std::string(TextOf(*MakePathFromResources("Fonts\\"))) + name;
+    const std::string beside = fontPath.substr(0, fontPath.find_last_of("\\/") + 1) + name;       // of another application's font
+    const std::string path   = !FileExists(usual.c_str()) && FileExists(beside.c_str()) ? beside : usual;
     return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), SHEET_FLAGS);
 }
 
@@ -146,7 +148,7 @@ T_FONT* BuildFont(const T_FONT_FILE& file, const char* path)
     cByteReader    common = file.Reader(BLOCK_COMMON);
     const auto     lineHeight = static_cast<uint8_t>(common.Read<uint16_t>());
     const auto     base = static_cast<uint8_t>(common.Read<uint16_t>());
-    T_TEXTURE*     sheet = common.Good() ? OpenSheet(file) : nullptr;
+    T_TEXTURE*     sheet = common.Good() ? OpenSheet(file, path) : nullptr;
     T_FONT*        font = sheet ? AllocRecord<T_FONT>() : nullptr;
     if (!font)
     {
