@@ -116,7 +116,7 @@ public:
         snprintf(m_address, sizeof(m_address), "%s", AddressText(adapters.empty() ? ADDRESS_LOOPBACK : adapters[0].address).c_str());
         AddRow(GADGET_TYPE_TEXT, "Session Name", 0);
         t_gadget* name = AddField(ITEM_NAME, m_name, "The name of the game session");
-        AddField(ITEM_ADDRESS, m_address, "The IP address")->flags |= GADGET_FLAGS_DISABLED;       // this machine's, to be read
+        AddField(ITEM_ADDRESS, m_address, "The IP address")->flags |= GADGET_FLAGS_PASSIVE;        // this machine's, to be read
         AddRow(GADGET_TYPE_CHECK_BOX, "Migrate host", ITEM_MIGRATE, {.flags = GADGET_FLAGS_AUTOSIZE});
         EndWithButtons({{"Ok", ITEM_OK}, {"Cancel", ITEM_CANCEL}});
         ActivateStringGadget(Window(), name);
