@@ -1,4 +1,4 @@
-// A frame of a race of eight on Ridge with a new player's settings, from each of his cameras: a control tick and a display pass.
+// A frame of a race of eight on a circuit with a new player's settings, from each of his cameras: a control tick and a display pass.
 // With the Null back end that is the engine's own work. Run it under xvfb-run: the offscreen driver ends at 1024x768.
 #include <benchmark/benchmark.h>
 
@@ -6,11 +6,11 @@
 
 #include "support/game_scope.h"
 
-static void RaceFrame(benchmark::State& state, DisplayBackend backend, const char* camera)
+static void RaceFrame(benchmark::State& state, DisplayBackend backend, const char* camera, std::string track)
 {
     using Clock = std::chrono::steady_clock;
     const cGameInstallation installation("race_frame");
-    cGameScope              game(installation, "-TRACK 1 -CAR 1 -NUMAI 7 -LAPS 9 -NOCHECKPOINT", backend, "1280x720x32");
+    cGameScope              game(installation, "-TRACK " + track + " -CAR 1 -NUMAI 7 -LAPS 9 -NOCHECKPOINT", backend, "1280x720x32");
     T_PLAYER*               player = Game_LocalPlayer();
     AllocString(&player->camera, camera);
     Game_ResetViewCamera(_GameBase.views.handlers[0], player);
@@ -30,9 +30,11 @@ static void RaceFrame(benchmark::State& state, DisplayBackend backend, const cha
 
 constexpr int FRAMES = 900;
 
-#define RACE_FRAME(name, backend, camera) \
-    BENCHMARK_CAPTURE(RaceFrame, name, backend, camera)->Iterations(FRAMES)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()
+#define RACE_FRAME(name, ...) \
+    BENCHMARK_CAPTURE(RaceFrame, name, __VA_ARGS__)->Iterations(FRAMES)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime()->UseRealTime()
 
-RACE_FRAME(EngineAlone, DisplayBackend::Null, "FollowNear");
-RACE_FRAME(Driver, DisplayBackend::Card, "Pilot");
-RACE_FRAME(Chase, DisplayBackend::Card, "FollowNear");
+RACE_FRAME(EngineAlone, DisplayBackend::Null, "FollowNear", "1");
+RACE_FRAME(Driver, DisplayBackend::Card, "Pilot", "1");
+RACE_FRAME(Chase, DisplayBackend::Card, "FollowNear", "1");
+RACE_FRAME(EngineAloneOnTarn, DisplayBackend::Null, "FollowNear", "2");
+RACE_FRAME(ChaseOnTarn, DisplayBackend::Card, "FollowNear", "2");

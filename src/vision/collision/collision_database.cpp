@@ -13,6 +13,7 @@
 #include "exec/resource/resource.h"
 #include "vision/collision/collision_blocks.h"
 #include "vision/collision/collision_nodes.h"
+#include "vision/file/scene_file.h"
 #include "vision/scene/scene.h"
 
 // The file: version, load flags, depth, min, max, step, then the root branch. A branch is a word 0 and, for each child, a
@@ -200,7 +201,8 @@ static bool IsFinite(const fvector& v)
 // Null when the bytes are no octree of this scene under these load flags.
 static T_OCTREE* ReadOctree(const t_scene* scene, cByteReader* reader)
 {
-    if (reader->Read<int32_t>() != CDB_VERSION || reader->Read<uint32_t>() != CurrentLoadFlags())
+    constexpr uint32_t ofTheGeometry = ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED};
+    if (reader->Read<int32_t>() != CDB_VERSION || (reader->Read<uint32_t>() ^ CurrentLoadFlags()) & ofTheGeometry)
         return nullptr;
 
     T_TRIANGLE_INDEX index;
