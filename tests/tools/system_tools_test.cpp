@@ -74,6 +74,11 @@ TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
     desk->Send(selector, REQUESTER_ITEM_CANCEL, ACT_LMOUSE_UP);
     EXPECT_EQ(SchemeColour(COLOUR_SYSTEM_AREA), before);
     EXPECT_EQ(page->background, before);
+
+    SetListBoxEntry(FindGadgetByItemCode(page, 1), COLOUR_TITLE_ACTIVE);
+    desk->Send(page, 1, ACT_LMOUSE_DBL);
+    desk->Send(IGetActiveWindow(), DROPPED_COLOUR, ACT_RECEIVE_OBJECT, &green);
+    EXPECT_EQ(FindTitleBar(page->parent)->activeColour, 0xFF00C800);
 }
 
 TEST_F(SystemTools, MenusGrowWithTheScaleOfTheFonts)

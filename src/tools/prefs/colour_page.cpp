@@ -35,6 +35,8 @@ static void FollowInWindows(const t_List& windows)
         if (!window->parent && !cToolWindow::Of(window) && window != CurrentScreen()->windowHandler->taskBar)
             continue;
         Follow(&window->background, {COLOUR_SYSTEM_AREA, COLOUR_MENU_TEXTAPPLICATIONBACK});
+        if (T_TITLEBAR_HANDLER* title = FindTitleBar(window))
+            Follow(&title->activeColour, {COLOUR_TITLE_ACTIVE});
         if (window->gadgets)
             ApplyToAllGadgets(window, FollowInGadget);
         FollowInWindows(window->children);
