@@ -17,7 +17,7 @@ uint32_t ConvertedThere(uint32_t colour, uint32_t mode)
 
 TEST_F(Rasters, SmoothingSpreadsAPixelAndKeepsAnEvenChannel)
 {
-    T_PICTURE picture(3, 1, {0xFF000000, 0xFF000000, 0xFF00005A}), smooth(1, 1, {0});
+    T_PICTURE picture(3, 1, {0xFF000000, 0xFF000000, 0xFF00005A}), smooth(1, 1, T_COLOURS{0});
     ASSERT_TRUE(FilterRaster(&picture, &smooth, MakeFilterMatrix(0)));
     EXPECT_EQ(ColoursIn(smooth), (std::vector<uint32_t>{0xFF000000, 0xFF00001E, 0xFF00003C}));
 }
