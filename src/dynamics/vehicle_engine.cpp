@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "dynamics/described_fields.h"
+#include "dynamics/forced_engine.h"
 #include "dynamics/timing.h"
 #include "dynamics/world.h"
 
@@ -141,9 +142,9 @@ void UpdateEngineCutoff(T_ENGINE* engine, int32_t newRpm)
 {
     constexpr float   boostMargin = 4000.0f;    // rpm by which full boost lifts the limit
     constexpr int32_t leastMargin = 200;        // rpm
-    if (engine->mState == ENGINE_OFF)
+    if (engine->mState == ENGINE_OFF || engine == ForcedEngine.engine)
     {
-        engine->mRpm = 0;
+        engine->mRpm = engine->mState == ENGINE_OFF ? 0 : ForcedEngine.rpm;
         return;
     }
     if (engine->limiterMargin >= 1)

@@ -3,6 +3,7 @@
 
 #include "dynamics/device/device.h"
 #include "dynamics/dynamics.h"
+#include "editors/editors.h"
 #include "exec/Platform/laptop.h"
 #include "exec/exec.h"
 #include "game/game_options.h"
@@ -78,6 +79,7 @@ void InitApplications()
     for (const T_BUILT_IN& application : APPLICATIONS)
         RegisterApplication(application.name, application.open, application.iconBank);
     RegisterPlugins();
+    InitEditors();
 
     char size[64];
     myprintf(3, "InitApplications Allocated %s", MemUnitExact(before - AvailableMem(MEM_MAIN), size));

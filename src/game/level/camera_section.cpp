@@ -5,6 +5,7 @@
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
 #include "vehicles/track/track.h"
+#include "vision/scene/animation.h"
 #include "vision/scene/context.h"
 #include "vision/scene/scene.h"
 #include "vuzivov/matrix.h"
@@ -50,6 +51,7 @@ void ReadCamera(uint16_t, t_sList* fields)
     for (fvector* place : {&camera->position, &camera->target})
         *place = {GetScriptFloat(&cursor), GetScriptFloat(&cursor), GetScriptFloat(&cursor)};
     camera->sharpness = GetScriptFloat(&cursor);
+    SetAnimValue(camera->object, static_cast<float>(camera->animSpeed) / 100.0f);
 }
 
 void WriteCameras(t_sList* lines)

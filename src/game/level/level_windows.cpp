@@ -75,7 +75,7 @@ void InGameContextMenu(t_Window* window)
 // One at a time: each docks at the left.
 void OpenEditor(t_Window* window, T_IN_GAME_ITEM item)
 {
-    if (!OpenInGameEditor || FindNode(window->children.head, "DockLeft"))
+    if (!OpenInGameEditor || FindNode(window->parts.head, "DockLeft"))
         return;
     if (item == IN_GAME_CAMERA_EDITOR)
         Game_StartDemoRun(false);

@@ -234,6 +234,10 @@ void Game_DirectView(T_XGAME_HANDLER* view)
         return;
     }
 
+    // In a pause nothing calls for a cut, and an editor may have chosen the camera.
+    if (Game_IsPaused() && view->cameraMode == CAMERA_WORLD && view->record && !view->isCut)
+        return;
+
     const bool isTimeOnBoard = view->cameraMode == CAMERA_AUTO && (_GameBase.race.clock - view->followedSince) % round >= round - onBoard;
     if (!isTimeOnBoard || (view->kind != CAMERA_ON_CAR && !Game_SelectRCamera(view, 1)))
         Game_UpdateWorldCamera(view);

@@ -57,8 +57,7 @@ T_VALUE_VIEW GetGraphView(const t_gadget* gadget)
 
 // --- Scales
 
-// The distance of the grid's lines: 1, 2 or 5 times a power of ten, so that the labels stay apart.
-static double GridStep(double least)
+double GridStep(double least)
 {
     const double power = std::pow(10.0, std::floor(std::log10(std::max(least, 1e-9))));
     for (const double step : {1.0, 2.0, 5.0})

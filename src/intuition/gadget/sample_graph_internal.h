@@ -24,6 +24,8 @@ T_VALUE_VIEW GetGraphRange(const t_gadget* gadget);         // all values
 T_VALUE_VIEW GetGraphView(const t_gadget* gadget);          // those in view
 bool         IsLogarithmic(const t_gadget* gadget);
 
+double GridStep(double least);      // between the marks of a scale: 1, 2 or 5 times a power of ten
+
 int32_t CountGraphSamples(const T_SAMPLE_GRAPH* graph);
 int32_t CountGraphColumns(const T_SAMPLE_GRAPH* graph);     // that all samples take at the present zoom
 void    FillGraphColumns(t_gadget* gadget, uint32_t width);

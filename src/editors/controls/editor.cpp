@@ -1,0 +1,174 @@
+#include "editors/controls/editor.h"
+
+#include "dynamics/world.h"
+#include "exec/core/log.h"
+#include "exec/exec_base.h"
+#include "game/game_base.h"
+#include "game/replay/replay_controls.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
+#include "intuition/intuition_base.h"
+#include "intuition/parts/dock.h"
+#include "intuition/window/release.h"
+#include "tools/controls/controls.h"
+#include "tools/frame/texts.h"
+
+cPhysicsHold::cPhysicsHold() : m_control(&_ExecBase.control), m_dynamics(&DynamicsWorld->lock) {}
+
+// --- Life
+
+t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t mask)
+{
+    constexpr int32_t width = 340;
+    if (FindDockedWindow(raceWindow, title))
+    {
+        delete this;
+        return nullptr;
+    }
+    m_raceWindow = raceWindow;
+    if (!OpenWindow(title, {.rect = Area(0, 0, width, raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT, .mask = mask, .icon = -1, .parent = raceWindow}))
+        return nullptr;
+    if (DockWindow(Window(), DOCK_LEFT, WF_BORDER | WF_TITLE | WF_CLOSE))
+        Window()->parent->name = title;
+    return Start();
+}
+
+t_Window* cEditor::OpenFloating(t_Window* parent, const char* title, const T_RPOS& userArea)
+{
+    constexpr uint32_t flags = WF_CHILD | WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_IN_FRONT | WF_IN_FRONT_MODIFY | WF_TASKBAR;
+    if (!OpenWindow(title, {.rect = userArea, .flags = flags, .iconBank = _GameBase.system.window->iconBank, .parent = parent}))
+        return nullptr;
+    RecalcUserSize(Window());
+    SetUserSize(userArea.w, userArea.h);
+    GrowToAtLeast(*this, 0, 0);     // onto the screen
+    return Start();
+}
+
+// Gadgets are made and removed before any window is drawn.
+t_Window* cEditor::Start()
+{
+    constexpr int16_t beforeGadgets = 2, beforeGameDisplay = 590;
+    AttachPart(Window(), "Editor", beforeGadgets);
+    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler* handler) { static_cast<cEditor*>(handler->userData)->Refresh(); },
+                             "Editor", beforeGameDisplay, sizeof(t_Handler), this);
+    Refresh();
+    return Window();
+}
+
+// Another editor shows the pointer again in its next pass.
+void cEditor::OnClosed()
+{
+    if (m_refresher)
+        ReleaseHandler(std::exchange(m_refresher, nullptr));
+    GiveMouseBack();
+    HoldTruckKeys(false);
+    if (HasGameFlag(GAME_RACE_RUNS) && !Game_IsPaused() && !Game_AreReplayControlsOpen() && !Game_IsMenuOpen())
+        HideGamePointer();
+}
+
+T_XGAME_HANDLER* cEditor::View() const
+{
+    return static_cast<T_XGAME_HANDLER*>(m_raceWindow->userData);
+}
+
+// --- Rows
+
+void cEditor::Refresh()
+{
+    Follow();
+    if (!IsOpen())
+        return;
+    ShowGamePointer();
+    HoldTruckKeys(m_pane.IsTyping());
+    const cPhysicsHold hold;
+    m_pane.Show(Rows());
+}
+
+uint32_t cEditor::OnItem(uint32_t item, uint32_t action, void*)
+{
+    T_ROW_ACTION then;
+    {
+        const cPhysicsHold  hold;
+        const T_EDITOR_ROWS rows = Rows();
+        const T_EDITOR_ROW* row  = FindRow(rows, item);
+        if (!row || !row->isEnabled)
+            return 0;
+        m_pane.Take(*row, item);
+        then = row->action;
+    }
+    if (then && action == ACT_LMOUSE_UP)
+        then();
+    return 1;
+}
+
+uint32_t cEditor::OnMessage(uint32_t item, uint32_t message, void* data)
+{
+    if (message == ACT_REQUESTER_OK)
+        OnConfirmed(item);
+    if (message == ACT_CAPTURED_MOUSE)
+        OnCapturedMouse(*static_cast<const T_MOUSE_MSG*>(data));
+    return 1;
+}
+
+// --- Keys: they either type or drive
+
+void cEditor::HoldTruckKeys(bool isTyping)
+{
+    constexpr uint32_t forField = 0x2;
+    if (isTyping)
+        GameLink.inputHold |= forField;
+    else if (m_isTyping)
+        GameLink.inputHold &= ~forField;
+    m_isTyping = isTyping;
+}
+
+// Else steering would also move the slider that was touched last.
+bool cEditor::OnKey(const T_KEY_MSG& key)
+{
+    T_KEY_MSG passed = key;
+    if (m_pane.IsTyping() && key.key != KEY_ESCAPE)
+        return false;
+    if (m_hasMouse && key.key == KEY_ESCAPE)
+        GiveMouseBack();
+    else if (m_raceWindow)
+        SendWindowMessage(m_raceWindow, key.key, ACT_KEY, &passed);
+    else if (key.key == KEY_ESCAPE)
+        Game_SetPause(PAUSE_TOGGLE);
+    return true;
+}
+
+// --- The mouse
+
+void cEditor::TakeMouse(uint16_t pointerImage)
+{
+    CaptureMouse(Window());
+    SetMouseImage(pointerImage);
+    LockMouseImage();
+    m_hasMouse = true;
+}
+
+void cEditor::GiveMouseBack()
+{
+    if (!std::exchange(m_hasMouse, false))
+        return;
+    ReleaseMouse(Window());
+    UnLockMouseImage();
+}
+
+// --- Boxes
+
+void cEditor::Confirm(uint32_t id, const char* title, const char* question)
+{
+    NewMsgBox(Window(), title, question, BOX_YES_NO | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE, id);
+}
+
+void cEditor::ReportSave(bool isSaved, const char* what)
+{
+    if (isSaved)
+        return;
+    const std::string text = Formatted("Could not save %s.", what);
+    myprintf(0, "%s", text.c_str());
+    if (IsWindowOpen(_GameBase.system.window))
+        NewMsgBox(_GameBase.system.window, "Not saved", text.c_str(), BOX_OK | BOX_ICON_ERROR | BOX_WIDE, 0);
+}
