@@ -7,9 +7,8 @@
 
 namespace
 {
-constexpr int LIST_CHARACTERS = 9;      // that a closed list has room for, at least
-constexpr int FORM_WIDTH      = 340;    // pixels
-constexpr int TITLE_MARGIN    = 16;
+constexpr int FORM_WIDTH   = 340;       // pixels
+constexpr int TITLE_MARGIN = 16;
 
 constexpr const char* OPTION_LABELS[SIM_OPTION_COUNT][2] = {
     {"Category", "Catégorie"},     {"Track", "Circuit"},         {"Vehicle", "Véhicule"},  {"Skin", "Couleur"},
@@ -58,7 +57,7 @@ QCheckBox* MakeBox(uint32_t number, const QString& text, bool checked, T_ON_CHOI
 QComboBox* MakeList(uint32_t number, const T_CHOICES& choices, uint32_t current, T_ON_CHOICE chosen)
 {
     auto* list = Numbered(number, new QComboBox);
-    list->setMinimumContentsLength(LIST_CHARACTERS);
+    list->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     ShowChoices(list, choices, current);
     if (chosen)
         QObject::connect(list, &QComboBox::activated, [=](int entry) { chosen(uint32_t(entry)); });

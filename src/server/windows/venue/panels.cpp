@@ -92,8 +92,8 @@ cSimulatorPanel::cSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot, T_ACTION 
     auto* column = new QVBoxLayout(this);
     column->addLayout(MakeStatus());
     column->addLayout(MakePlayerRow());
-    column->addLayout(MakeOptions({SIM_CATEGORY, SIM_GAME_MODE, SIM_TRACK, SIM_LAPS, SIM_VEHICLE, SIM_SKIN, SIM_DIFFICULTY, SIM_AI_COUNT,
-                                   SIM_ASR, SIM_ABS, SIM_ESP, SIM_ASC, SIM_CAMERA, SIM_MOTION},
+    column->addLayout(MakeOptions({SIM_CATEGORY, SIM_LAPS, SIM_TRACK, SIM_AI_COUNT, SIM_VEHICLE, SIM_SKIN, SIM_GAME_MODE, SIM_ASR,
+                                   SIM_DIFFICULTY, SIM_ABS, SIM_CAMERA, SIM_ESP, SIM_MOTION, SIM_ASC},
                                   {SIM_DAMAGES, SIM_RESPAWN, SIM_MANUAL_GEARBOX, SIM_MANUAL_CLUTCH}));
     column->addLayout(MakeButtons());
 }
@@ -115,6 +115,13 @@ QLayout* cSimulatorPanel::MakePlayerRow()
     QPushButton* button = MakeCommand(1125, Translated("Player", "Joueur"), [this] { SelectPlayerForPanel(m_venue, m_slot); });
     m_player = MakeList(1150, {}, 0, [this](uint32_t entry) { ChoosePlayer(m_venue, m_slot, PlayerAtEntry(m_venue, entry)), m_changed(); });
     m_player->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
+
+    // Who is driving must be readable just when he can't be changed.
+    QPalette colours = m_player->palette();
+    for (const QPalette::ColorRole role : {QPalette::ButtonText, QPalette::Text})
+        colours.setColor(QPalette::Disabled, role, colours.color(QPalette::Active, role));
+    m_player->setPalette(colours);
+
     QBoxLayout* row = MakeRow({button, m_player});
     row->setStretch(1, 1);
     return row;
@@ -164,7 +171,7 @@ cMultiplayerPanel::cMultiplayerPanel(T_VENUE& venue, T_ACTION changed) : cPanel(
 {
     setTitle(Translated("Multiplayer", "Multijoueur"));
     auto* column = new QVBoxLayout(this);
-    column->addLayout(MakeOptions({SIM_CATEGORY, SIM_GAME_MODE, SIM_TRACK, SIM_LAPS, SIM_VEHICLE, SIM_AI_COUNT, SIM_DIFFICULTY},
+    column->addLayout(MakeOptions({SIM_CATEGORY, SIM_LAPS, SIM_TRACK, SIM_AI_COUNT, SIM_VEHICLE, SIM_DIFFICULTY, SIM_GAME_MODE},
                                   {SIM_DAMAGES, SIM_RESPAWN}));
     column->addLayout(MakeSimulators(), 1);
     column->addLayout(MakeGroups());
