@@ -103,6 +103,7 @@ void ShowChoices(QComboBox* list, const T_CHOICES& choices, uint32_t current)
     {
         list->clear();
         list->addItems(texts);
+        list->setMinimumWidth(list->sizeHint().width());    // its own minimum is still that of its first entries
     }
     if (const int entry = current < choices.size() ? int(current) : -1; entry != list->currentIndex())
         list->setCurrentIndex(entry);
