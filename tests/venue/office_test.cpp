@@ -187,7 +187,8 @@ TEST(Reports, TheCashiersDayBeganWhenTheVenueOpened)
     scene.venue->sales = {{0, At(8, 13, 59), 10, "Early"}, {0, At(8, 14), 10, "<b>Zoé&"}, {0, At(9, 1), 12, "Bob"}};
     WriteCreditDayReport(scene);
     EXPECT_THAT(scene.Report(), ElementsAre("Player|Date|Hour|Session Type|Amount ($)",
-                                            "&#60;b&#62;Zo&#233;&#38;|08/09/2001|14:00|Ten|10 &#8364;", "Bob|09/09/2001|01:00|Ten|12 &#8364;",
+                                            "&#60;b&#62;Zo&#233;&#38;|08/09/2001|14:00|Ten|10 &#8364;",
+                                            "Bob|09/09/2001|01:00|Ten|12 &#8364;",
                                             "-", "Date|Nb Session|Session Type|Amount ($)", "08/09/2001|2|Ten|22 &#8364;",
                                             "-", "Date|Daily Total ($)", "08/09/2001|22 &#8364;"));
 }

@@ -45,7 +45,9 @@ bool EditSimulatorType(QWidget* owner, cSimulatorType* type)
     dialog.form->addRow(Translated("Motion in demos", "Mouvement en démo"), intensity);
     if (!dialog.Run())
         return false;
-    *type = {name->text().toStdString(), uint32_t(std::max(technology->currentIndex(), 0)), uint32_t(std::max(intensity->currentIndex(), 0))};
+    type->name          = name->text().toStdString();
+    type->technology    = uint32_t(std::max(technology->currentIndex(), 0));
+    type->demoIntensity = uint32_t(std::max(intensity->currentIndex(), 0));
     return true;
 }
 

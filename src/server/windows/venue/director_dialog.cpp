@@ -116,7 +116,8 @@ QWidget* cDirectorDialog::MakeListGroup(const char* title, cRowList* list, const
     };
     list->OnActivated(edit);
     list->setMinimumWidth(LIST_WIDTH);
-    return MakeGroup(title, MakeColumn(list, MakeRow({buttons.first, MakeButton(buttons.editNumber, Translated("Properties", "Propriétés"), edit),
+    return MakeGroup(title, MakeColumn(list, MakeRow({buttons.first,
+                                                      MakeButton(buttons.editNumber, Translated("Properties", "Propriétés"), edit),
                                                       MakeButton(buttons.removeNumber, Translated("Remove", "Supprimer"), remove)})));
 }
 

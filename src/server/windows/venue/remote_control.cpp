@@ -46,6 +46,13 @@ public:
 private:
     QWidget* MakeSimulatorPanels(T_VENUE& venue);
 
+    // Filled before any layout measures it.
+    cPanel* Adopt(cPanel* panel)
+    {
+        panel->Show();
+        return m_panels.emplace_back(panel);
+    }
+
     std::vector<cPanel*> m_panels;
 };
 
@@ -57,11 +64,10 @@ cRemoteControl::cRemoteControl(MarvaneApp& app, T_VENUE& venue) : cMainDialog(ap
     simulators->setFocusPolicy(Qt::NoFocus);
     simulators->setWidgetResizable(true);
     simulators->setWidget(MakeSimulatorPanels(venue));
-    cPanel* multiplayer = m_panels.emplace_back(new cMultiplayerPanel(venue, [this] { Show(); }));
+    cPanel* multiplayer = Adopt(new cMultiplayerPanel(venue, [this] { Show(); }));
     QBoxLayout* row     = MakeRow({simulators, multiplayer});
     row->setStretch(0, 1);
     setLayout(row);
-    Show();
 
     const QSize panels = simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
     const int   gaps   = row->spacing() + simulators->verticalScrollBar()->sizeHint().width();
@@ -75,10 +81,8 @@ QWidget* cRemoteControl::MakeSimulatorPanels(T_VENUE& venue)
     auto* grid = new QGridLayout(area);
     grid->setContentsMargins({});
     for (cSimulatorSlot& slot : venue.Panels())
-    {
-        m_panels.push_back(new cSimulatorPanel(venue, slot, [this] { Show(); }));
-        grid->addWidget(m_panels.back(), int(slot.number) / PANELS_IN_A_ROW, int(slot.number) % PANELS_IN_A_ROW);
-    }
+        grid->addWidget(Adopt(new cSimulatorPanel(venue, slot, [this] { Show(); })), int(slot.number) / PANELS_IN_A_ROW,
+                        int(slot.number) % PANELS_IN_A_ROW);
     if (venue.panelCount == 0)
         grid->addWidget(new QLabel(Translated("No simulator is known yet.\nThe director detects them.",
                                               "Aucun simulateur n'est connu.\nLa direction les détecte.")));
