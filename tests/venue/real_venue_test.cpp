@@ -50,7 +50,7 @@ public:
 
     bool GameRuns() const { return Ask(5656, NET_REQUEST_MB_GAME_LAUNCHED) != Datagram(NET_ANSWER_MB_GAME_LAUNCHED, 0); }
 
-    // Its description holds the name of the player who hosts.
+    // Its description holds the name of its track.
     std::string HostedGame() const
     {
         const T_DATAGRAM answer = Ask(DEFAULT_GAME_PORT, NET_REQUEST_GAMELIST);
@@ -294,10 +294,11 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
 
         Sell(b, "Bob");
         Choose(multi, 1107, 0);
+        Choose(multi, 1101, 1);
         Click(multi, 1111);
         ASSERT_TRUE(Soon([&] { return Time(a) < shown && Time(b).starts_with("09'") && State(a) == "Race" && State(b) == "Race"; }));
         EXPECT_THAT(Rows(multi, 1049), ElementsAre("SimA|Race (H1)", "SimB|Race (C1)"));
-        EXPECT_THAT(simA.HostedGame(), HasSubstr("Jo Ann"));
+        EXPECT_THAT(simA.HostedGame(), HasSubstr(FindControl<QComboBox>(multi, 1101)->currentText().toStdString()));
         Picture(window);
         Click(multi, 1124);
         EXPECT_TRUE(Soon([&] { return !simA.GameRuns() && !simB.GameRuns(); }));

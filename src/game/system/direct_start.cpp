@@ -77,8 +77,8 @@ void ApplyTruck(T_PLAYER* player)
     if (IsGiven(GameOptions.car))
         Game_SetPlayerCar(player, NameAt(_GameBase.system.script.category->cars, GameOptions.car));
     const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car));
-    if (IsGiven(GameOptions.skin) && skins && !IsListEmpty(&skins->entries))
-        Game_SetPlayerSkinByName(player, NameAt(skins->entries, GameOptions.skin));
+    if (IsGiven(GameOptions.skin) && skins && !IsListEmpty(&skins->entries))    // a venue may have more seats than a truck has skins
+        Game_SetPlayerSkinByName(player, NameAt(skins->entries, GameOptions.skin % int32_t(CountListEntries(&skins->entries))));
     if (IsGiven(GameOptions.speedUnit))
         player->miles = GameOptions.speedUnit == 0;
     if (IsGiven(GameOptions.camera) && GameOptions.camera < std::ssize(CAMERAS))
