@@ -28,7 +28,7 @@ protected:
     t_scene*        Scene() const { return Tool().Scene(); }
     T_VP_CONFIG&    Orbit() const { return Tool().config.views[Tool().config.currentView].orbit; }
     uint32_t        Selected() const { return CountListEntries(Tool().selection.List()); }
-    t_object*       Object(const char* name) const { return static_cast<t_object*>(FindResourceInTree(Scene()->root.subResources.head, name)); }
+    t_object*       Object(const char* name) const { return static_cast<t_object*>(FindNode(Scene()->root.subResources.head, name)); }
     T_MATERIAL*     Material(const char* name) const { return static_cast<T_MATERIAL*>(FindNode(Scene()->materials.head, name)); }
     t_Window*       View() const { return FindWindowInList(&m_tool->children, "View"); }        // the one in front
     T_PICTURE       Shown() const { return Look(View()->user); }
@@ -251,7 +251,7 @@ TEST_F(cSceneTool, SelectionWindowAndLevelsOfDetail)
     EXPECT_EQ(Selected(), 0u);
     Use(select, 20);
 
-    const auto hasLevels = [](const t_Node* entry) { return reinterpret_cast<t_object*>(static_cast<const T_LISTBOX_ENTRY*>(entry)->userWord)->objectFlags & OBJ_LOD; };
+    const auto hasLevels = [](const T_LISTBOX_ENTRY* entry) { return reinterpret_cast<t_object*>(entry->userWord)->objectFlags & OBJ_LOD; };
     int32_t    line = 0;
     while (!hasLevels(GetListBoxEntry(Control(select, 2), line)))
         ++line;
@@ -278,7 +278,8 @@ TEST_F(cSceneTool, CameraChoiceCanBeTakenBack)
     ClickLine(cameras, 51914, 1);
     EXPECT_EQ(Orbit().viewKind, VIEW_CAMERA);
     Use(cameras, 51916);
-    EXPECT_EQ(std::tuple(Orbit().viewKind, Orbit().distance, Orbit().fieldOfView), std::tuple(before.viewKind, before.distance, before.fieldOfView));
+    EXPECT_EQ(std::tuple(Orbit().viewKind, Orbit().distance, Orbit().fieldOfView),
+              std::tuple(before.viewKind, before.distance, before.fieldOfView));
 }
 
 TEST_F(cSceneTool, ThePlaceOnTheGlobe)
@@ -322,6 +323,50 @@ TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
     EXPECT_EQ(Material("CubeGround")->packedDiffuse, 0xFFFF0000);
     EXPECT_EQ(Material("CubeGround")->zBias, 16);
     EXPECT_STREQ(FirstOf(Scene()->lights)->name, "Front Light");
+}
+
+TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
+{
+    Start(ANVIL);
+    const auto faces = [&]
+    {
+        T_SCENE_INFO info = {};
+        GetSceneInfo(Scene(), &info);
+        return info.faces;
+    };
+    const auto saveAs = [&](const char* file)
+    {
+        m_desk.WillChooseFile(Path(file));
+        Run(ITEM_SAVE_AS);
+    };
+
+    saveAs("Scenes/Near.vsf");
+    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(Scene()->materials))
+    {
+        material->mode |= VT_WIRE_FRAME;
+        UpdateMaterialInScene(Scene(), material, UPDATE_PARAMETERS);
+    }
+    Orbit().distance = 500.0f;
+    InView(ITEM_TOP_VIEW);
+    saveAs("Scenes/Far.vsf");
+
+    m_desk.Drop(m_tool, Path("Scenes/Near.vsf"));
+    const uint32_t whole = faces();
+    m_desk.Drop(m_tool, Path("Scenes/Far.vsf"));
+    EXPECT_GT(whole, 0u);
+    EXPECT_EQ(faces(), whole);
+}
+
+TEST_F(cSceneTool, AFileThatIsNoSceneCostsNoWork)
+{
+    Start(CUBE);
+    SelectCube();
+    const t_scene* cube = Scene();
+    std::filesystem::copy(m_installation.Resource("Scripts/Interface.ini"), m_installation.Resource("Scenes/Text.vsf"));
+    m_desk.Drop(m_tool, Path("Scenes/Text.vsf"));
+    EXPECT_THAT(m_desk.BoxText(), HasSubstr("can't be opened"));
+    EXPECT_EQ(Scene(), cube);
+    EXPECT_EQ(Selected(), 1u);
 }
 
 TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
@@ -377,8 +422,10 @@ TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
         {
             for (t_gadget* gadget : LiveNodesOf<t_gadget>(window->gadgets->gadgets))
             {
-                const bool closes = gadget->gadgetType == GADGET_TYPE_BUTTON && std::set<std::string>{"Select", "Cancel", "OK"}.contains(gadget->name);
-                if (!closes && !(gadget->flags & (GADGET_FLAGS_DISABLED | GADGET_FLAGS_PASSIVE)) && gadget->gadgetType != GADGET_TYPE_RADIOBUTTON)
+                const bool closes = gadget->gadgetType == GADGET_TYPE_BUTTON
+                                 && std::set<std::string>{"Select", "Cancel", "OK"}.contains(gadget->name);
+                if (!closes && !(gadget->flags & (GADGET_FLAGS_DISABLED | GADGET_FLAGS_PASSIVE))
+                    && gadget->gadgetType != GADGET_TYPE_RADIOBUTTON)
                     SendWindowMessage(window, gadget->itemCode, ACT_LMOUSE_UP, gadget);
             }
             for (t_Window* child : LiveNodesOf<t_Window>(window->children))

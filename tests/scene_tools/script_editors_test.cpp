@@ -6,7 +6,8 @@ using testing::HasSubstr;
 
 namespace
 {
-constexpr char     FLAMES[] = "Scripts/Particules/Flames.ini", TRUCK[] = "Scripts/Particules/Truck.ini", FLARES[] = "Scripts/Glimmets/NewFlare.ini";
+constexpr char     FLAMES[] = "Scripts/Particules/Flames.ini", TRUCK[] = "Scripts/Particules/Truck.ini";
+constexpr char     FLARES[] = "Scripts/Glimmets/NewFlare.ini";
 constexpr uint32_t NEW = 1, CLOSE = 3, SAVE = 4, SAVE_AS = 5, SAVE_ALL = 6, EXIT = 7, CUT = 512, PASTE = 514, DELETE = 515;
 constexpr uint32_t NAME = 1, LIST = 52, PREVIEW = 53;
 
@@ -123,7 +124,8 @@ TEST_F(cEditor, DocumentsWithAFileComeBack)
 {
     t_Window* document = Open("Particules", TRUCK);
     ClickLine(document, LIST, 1);
-    Use(document, 0xB000);
+    m_desk.ClickOn(Control(document, 0xB000));
+    ASSERT_TRUE(Control(document, 50)) << "the other sections stay";
     Run(768);
     Run(769);
     m_desk.Picture("particles small pane");
@@ -204,9 +206,13 @@ TEST_F(cEditor, AttachmentsNeverLoopOrDangle)
     m_desk.Picture("attach");
     EXPECT_EQ(smoke->attach[ATTACH_TRAIL].system, rocket);
     ClickLine(document, LIST, 0);
-    ClickLine(attach, 1, 0);
-    EXPECT_EQ(rocket->attach[ATTACH_TRAIL].system, nullptr);
-    Answer(document, REQUESTER_ITEM_OK);
+    for (const T_ATTACH_SLOT slot : {ATTACH_TRAIL, ATTACH_DEATH})
+    {
+        Select(attach, 3, slot);
+        ClickLine(attach, 1, 0);
+        ASSERT_EQ(rocket->attach[slot].system, nullptr);
+        Answer(document, REQUESTER_ITEM_OK);
+    }
 
     const T_TEX_CUT cuts[] = {{0, 0, 0.5f, 1}, {0.5f, 0, 1, 1}};
     for (const T_TEX_CUT& cut : cuts)

@@ -44,7 +44,10 @@ protected:
     {
         size_t count = 0;
         for (size_t i = 0; i < a.size(); ++i)
-            count += std::ranges::any_of(std::array{0, 8, 16}, [&](int shift) { return abs(int(a[i] >> shift & 0xFF) - int(b[i] >> shift & 0xFF)) > 3; });
+            count += std::ranges::any_of(std::array{0, 8, 16}, [&](int shift)
+            {
+                return abs(int(a[i] >> shift & 0xFF) - int(b[i] >> shift & 0xFF)) > 3;
+            });
         return count;
     }
 

@@ -112,7 +112,7 @@ void WorldToolState::FitViews(bool toSelection)
 void WorldToolState::ResetViews()
 {
     constexpr T_VIEWPORT_KIND kinds[VIEWS] = {VIEW_TOP, VIEW_FRONT, VIEW_PERSPECTIVE, VIEW_LEFT};
-    constexpr float       distance = 4096.0f;
+    constexpr float           distance = 4096.0f;
 
     config.currentView = VIEWS - 1;
     for (uint16_t number = 0; number < VIEWS; ++number)

@@ -1,5 +1,6 @@
 // How scenes come and go: opened, previewed in the file selector, saved.
 #include "exec/file/file.h"
+#include "host/files/files.h"
 #include "intuition/intuition.h"
 #include "plugins/dovrik/view/world_view.h"
 #include "plugins/dovrik/windows/panel.h"
@@ -60,12 +61,16 @@ void WorldToolState::ShowOpenedScene()
     RebuildWindows();
 }
 
+// Another file is tried as a preview is: one that can't be read costs no work.
 void WorldToolState::OpenFile(const std::string& path)
 {
-    if (!FileExists(path.c_str()))
-        return Tell(BOX_TITLE, FillIn("There is no file '%s'.", path), BOX_ICON_ERROR);
-    LoadScene(path);
-    ShowOpenedScene();
+    if (m_edited && IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()))
+    {
+        LoadScene(path);
+        return ShowOpenedScene();
+    }
+    SetSceneAside();
+    KeepPreview(path);
 }
 
 void WorldToolState::OpenDroppedFile(uint32_t item, const void* data)
@@ -112,6 +117,10 @@ void WorldToolState::SaveScene(const std::string& path)
 
     if (FileExists(path.c_str()) && Ask(BOX_TITLE, FillIn(question, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
         return;
+
+    // The file gets each object's current level, which is the one that a viewport has drawn last.
+    for (t_object* object : ChildrenOf(&Scene()->root))
+        SetLOD(object, 0);
     if (!SaveResourceAs(Scene(), path.c_str()))
         Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
 }
@@ -132,8 +141,12 @@ void WorldToolState::StartBrowsing()
     const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = m_edited ? std::string(Scene()->name) + ".vsf" : "";
     const T_FILE_REQUESTER_INIT init = {.owner = Window(), .id = ID_OPEN, .title = "Open scene", .okText = "Open", .cancelText = "Cancel",
                                         .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = "*.vsf"};
-    if (!NewFileSelector(&init))
-        return;
+    if (NewFileSelector(&init))
+        SetSceneAside();
+}
+
+void WorldToolState::SetSceneAside()
+{
     m_browsing = T_BROWSING{selection.Objects(), HasFlag(WORLD_SELECTED_LIGHTS)};
     selection.Clear();
     Redraw();
@@ -184,6 +197,11 @@ void WorldToolState::OnBrowsing(uint32_t message, const std::string& folder, con
         return GiveUpPreview();
 
     config.scenesFolder = folder;
+    KeepPreview(path);
+}
+
+void WorldToolState::KeepPreview(const std::string& path)
+{
     if (FileExists(path.c_str()))
         Preview(path);
     if (path == m_browsing->previewed && m_edited)

@@ -13,7 +13,8 @@ extern "C" t_Window* Dll_OpenWorldToolWindow(T_CREATE_APPLICATION* create)
 
 t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
 {
-    constexpr uint32_t mask = IDCMP_KEY | IDCMP_WINDOW_RESIZE | IDCMP_RECEIVE_OBJECT | IDCMP_QUERY_OBJECT | IDCMP_FIRSTTIME_RUN | IDCMP_SELECTORS;
+    constexpr uint32_t mask = IDCMP_KEY | IDCMP_WINDOW_RESIZE | IDCMP_RECEIVE_OBJECT | IDCMP_QUERY_OBJECT | IDCMP_FIRSTTIME_RUN
+                            | IDCMP_SELECTORS;
     constexpr int16_t  toolBarWidth = 720, firstWidth = 1100, firstHeight = 680;
     constexpr uint8_t  recentFiles = 4;
 

@@ -79,11 +79,13 @@ private:
     void                          SaveScene(const std::string& path);
     void                          SaveSceneAs();
     void                          StartBrowsing();
+    void                          SetSceneAside();
     void                          OnBrowsing(uint32_t message, const std::string& folder, const std::string& name);
     void                          Preview(const std::string& path);
+    void                          KeepPreview(const std::string& path);
     void                          GiveUpPreview();
 
-    // While the file selector is open.
+    // While other files are tried: mostly, while the file selector is open.
     struct T_BROWSING
     {
         std::vector<t_object*>        selection;

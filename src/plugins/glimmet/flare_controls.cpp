@@ -17,6 +17,12 @@ const T_TEXTURE* PictureOf(const T_GLIMMET* flare, uint32_t frame)
 }
 }
 
+float cFlareDocument::WidthOf(const T_TEXTURE* picture)
+{
+    constexpr float usual = 128.0f;
+    return picture ? picture->width : usual;
+}
+
 void cFlareDocument::ListHaloControls(T_GLIMMET* flare)
 {
     const auto fileButton = [this](const char* label, uint32_t item, const STRING& name)
@@ -29,9 +35,10 @@ void cFlareDocument::ListHaloControls(T_GLIMMET* flare)
         SetGadgetText(button, *TextOf(name) ? name.text : "No Filename");
     };
 
+    uint8_t* haloAlpha = &reinterpret_cast<T_COLOUR*>(&flare->haloColour)->a;
     fileButton("Halo sprite", ITEM_HALO, flare->haloName);
-    m_pane.Slider({65, "Halo Scale", "Scale for the Halo", 0, LARGEST, (flare->halo ? flare->halo->width : USUAL_PICTURE) * UNIT, 64}, &flare->haloSize);
-    m_pane.Slider({66, "Halo Alpha", "Set the transparency for the halo texture", 0, 255}, &reinterpret_cast<T_COLOUR*>(&flare->haloColour)->a);
+    m_pane.Slider({65, "Halo Scale", "Scale for the Halo", 0, LARGEST, WidthOf(flare->halo) * UNIT, 64}, &flare->haloSize);
+    m_pane.Slider({66, "Halo Alpha", "Set the transparency for the halo texture", 0, 255}, haloAlpha);
     m_pane.Slider({68, "Halo Rotation", "Set the rotation speed for the Halo", 0, LARGEST, UNIT, 64}, &flare->haloRotation);
     fileButton("Flare sprite", ITEM_BANK, flare->bankName);
 }
@@ -65,10 +72,13 @@ void cFlareDocument::ListImageControls(T_GLIMMET* flare)
     m_pane.Label("Element Colour");
     if (m_colour.Packed() != image->colour)
         m_colour.Set(image->colour);
-    m_pane.Control(ITEM_COLOUR, [this](const T_RPOS& area) { return m_colour.AddSwatch(*this, "Element Colour", ITEM_COLOUR, Area(area.x, area.y, area.w, 16)); });
+    m_pane.Control(ITEM_COLOUR, [this](const T_RPOS& area)
+    {
+        return m_colour.AddSwatch(*this, "Element Colour", ITEM_COLOUR, Area(area.x, area.y, area.w, 16));
+    });
 
     m_pane.Slider({81, "Element Alpha", "Set the transparency for the element", 0, 255}, &image->alpha);
-    m_pane.Slider({82, "Element Scale", "Set the scale for the element", 0, LARGEST, (picture ? picture->width : USUAL_PICTURE) * UNIT, 64}, &image->size);
+    m_pane.Slider({82, "Element Scale", "Set the scale for the element", 0, LARGEST, WidthOf(picture) * UNIT, 64}, &image->size);
     m_pane.Slider({83, "Element Position", "Set the position for the element", 0, 255, POSITION_UNIT}, &image->position);
     m_pane.Slider({84, "Element Image", "Set the image for the element", 0, pictures}, &image->frame);
 
@@ -110,9 +120,8 @@ void cFlareDocument::ChooseSlot(uint32_t slot)
     T_GLIMMET_IMAGE& image = flare->images[slot];
     if (slot == flare->imageCount)
     {
-        const T_TEXTURE* picture = PictureOf(flare, slot);
         image = {.colour = COLOUR_WHITE, .alpha = 128, .frame = static_cast<uint16_t>(slot), .number = DETAIL_OFF,
-                 .position = 50 * POSITION_UNIT, .size = picture ? picture->width : USUAL_PICTURE};
+                 .position = 50 * POSITION_UNIT, .size = WidthOf(PictureOf(flare, slot))};
         ++flare->imageCount;
     }
     if (image.number == DETAIL_OFF)

@@ -27,7 +27,7 @@ t_Node* cFlareDocument::NewElement(const char* name)
 {
     T_GLIMMET* flare = NewGlimmet(&m_elements, name);
     if (flare)
-        flare->haloSize = USUAL_PICTURE;
+        flare->haloSize = WidthOf(nullptr);
     return flare;
 }
 
@@ -56,7 +56,8 @@ static bool Replace(t_List* list, const std::string& path, T** resource)
 bool cFlareDocument::TakeFile(uint32_t id, const std::string& path, const std::string& name)
 {
     T_GLIMMET* flare = Current();
-    const bool isOpen = id == ID_HALO ? Replace(&_PicassoBase->textures, path, &flare->halo) : Replace(&_PicassoBase->textureBanks, path, &flare->bank);
+    const bool isOpen = id == ID_HALO ? Replace(&_PicassoBase->textures, path, &flare->halo)
+                                      : Replace(&_PicassoBase->textureBanks, path, &flare->bank);
     if (isOpen)
         AllocString(id == ID_HALO ? &flare->haloName : &flare->bankName, name.c_str());
     return isOpen;
@@ -89,7 +90,10 @@ uint32_t cFlareDocument::OnItem(uint32_t item, uint32_t action, void* data)
 void cFlareDocument::DrawFlare(const T_RPOS& visible, const fvector& sun) const
 {
     T_GLIMMET  shown = *Current();
-    const auto isLeftOut = [this](const T_GLIMMET_IMAGE& image) { return image.number == DETAIL_OFF || std::min<uint16_t>(image.number, DETAIL_HIGH) > detail; };
+    const auto isLeftOut = [this](const T_GLIMMET_IMAGE& image)
+    {
+        return image.number == DETAIL_OFF || std::min<uint16_t>(image.number, DETAIL_HIGH) > detail;
+    };
     shown.imageCount = static_cast<uint32_t>(std::remove_if(shown.images, shown.images + shown.imageCount, isLeftOut) - shown.images);
 
     T_CAMERA view = {};
@@ -108,7 +112,8 @@ void cFlareDocument::MarkImage(const T_RPOS& visible, const fvector& sun)
     const fvector middle = {visible.x + visible.w / 2.0f, visible.y + visible.h / 2.0f, sun.z};
     const fvector centre = sun + (middle - sun) * (2.0f * image->position);
     const auto    pixels = [](float value) { return static_cast<int32_t>(std::clamp<float>(value, INT16_MIN, INT16_MAX)); };
-    DrawOutLineBox(pixels(centre.x - image->size / 2), pixels(centre.y - image->size / 2), pixels(image->size), pixels(image->size), COLOUR_WHITE);
+    const float   size = image->size;
+    DrawOutLineBox(pixels(centre.x - size / 2), pixels(centre.y - size / 2), pixels(size), pixels(size), COLOUR_WHITE);
 }
 
 void cFlareDocument::DrawPreview(const T_RPOS& visible)

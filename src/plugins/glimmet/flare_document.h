@@ -48,8 +48,9 @@ private:
     void     ChooseSlot(uint32_t slot);
     void     DeleteSlot(uint32_t slot);
 
+    static float WidthOf(const T_TEXTURE* picture);     // pixels at scale 1; a usual width while there is none
+
     static constexpr uint32_t ID_HALO = 1, ID_BANK = 2, ID_COLOUR = 4;
-    static constexpr float    USUAL_PICTURE = 128.0f;       // pixels: scale 1 while there is none
 
     T_TEXTURE*      m_sun;              // the editor's; may be null
     uint32_t        m_image = 0;

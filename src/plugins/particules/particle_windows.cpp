@@ -1,4 +1,5 @@
 // The small windows of a particle document. They follow its current element.
+#include <algorithm>
 #include <utility>
 
 #include "intuition/intuition.h"
@@ -85,7 +86,8 @@ class cImageGroup : public cElementWindow
 void cImageGroup::AddGadgets()
 {
     Add(GADGET_TYPE_USER, "Cuts", ITEM_CUTS, {8, 6, 341, 112},
-        {.flags = GADGET_FLAGS_PASSIVE, .user_display = [](t_Window* window, t_gadget* gadget) { ToolOf<cImageGroup>(window)->DrawCuts(gadget->screen); }});
+        {.flags = GADGET_FLAGS_PASSIVE,
+         .user_display = [](t_Window* window, t_gadget* gadget) { ToolOf<cImageGroup>(window)->DrawCuts(gadget->screen); }});
     int32_t y = 126;
     for (const T_SETTING& setting : std::span(SETTINGS).first(3))
     {
@@ -128,8 +130,8 @@ uint32_t cImageGroup::OnItem(uint32_t item, uint32_t, void* data)
     {
         if (item != SETTINGS[i].item && item != ITEM_CANCEL)
             continue;
-        const auto value = static_cast<uint16_t>(item == ITEM_CANCEL ? m_before[i] : item == ITEM_MODE ? ChoiceOf(gadget) : SliderOf(gadget)->value);
-        if (Change(System()->*SETTINGS[i].field, value))
+        const uint32_t value = item == ITEM_CANCEL ? m_before[i] : item == ITEM_MODE ? ChoiceOf(gadget) : SliderOf(gadget)->value;
+        if (Change(System()->*SETTINGS[i].field, static_cast<uint16_t>(value)))
             m_document->Changed();
     }
     if (item == ITEM_OK || item == ITEM_CANCEL)
@@ -189,7 +191,8 @@ void cAttach::AddGadgets()
 void cAttach::Refresh()
 {
     t_gadget*     list = Gadget(ITEM_LIST);
-    const int32_t period = System() ? System()->attach[ATTACH_TRAIL].value : 0, top = ListBoxOf(list)->top, current = ListBoxOf(list)->current;
+    const int32_t period = System() ? System()->attach[ATTACH_TRAIL].value : 0;
+    const int32_t top = ListBoxOf(list)->top, current = ListBoxOf(list)->current;
     EmptyListBox(list);
     for (t_Particule_base* other : NodesOf<t_Particule_base>(m_document->Systems()))
         if (System() && other != System())
@@ -202,13 +205,18 @@ void cAttach::Refresh()
     SetGadgetText(Gadget(ITEM_PERIOD_TEXT), Formatted("Period launch time: %d", period).c_str());
 }
 
-// Trails that lead back to their own system would emit without end.
+bool Emits(const t_Particule_base* source, const t_Particule_base* system)
+{
+    const auto goesOn = [system](const T_PARTICULE_ATTACH& slot) { return Emits(slot.system, system); };
+    return source && (source == system || std::ranges::any_of(source->attach, goesOn));
+}
+
+// A system that leads back to itself would emit without end, and the loader drops such a link.
 void cAttach::ChooseTarget(const T_LISTBOX_ENTRY* entry)
 {
     auto* target = entry->flags & ENTRY_SELECTED ? reinterpret_cast<t_Particule_base*>(entry->userWord) : nullptr;
-    for (const t_Particule_base* trail = target; trail && Slot() == ATTACH_TRAIL; trail = trail->attach[ATTACH_TRAIL].system)
-        if (trail == System())
-            return m_document->Tell("Attach", FillIn("The periodic targets of '%s' lead back to this element.", TextOf(target->name)), BOX_ICON_WARNING);
+    if (Emits(target, System()))
+        return m_document->Tell("Attach", FillIn("The targets of '%s' lead back to this element.", TextOf(target->name)), BOX_ICON_WARNING);
 
     T_PARTICULE_ATTACH& slot = System()->attach[Slot()];
     Change(slot.system, target);
@@ -242,7 +250,8 @@ public:
                                       .flags = WF_BORDER | WF_CHILD | WF_IN_FRONT | WF_DEPENDANT, .mask = IDCMP_LOOSE_CONTEXT,
                                       .parent = m_document->Window()}))
             return;
-        SetSlider(AddSlider(*this, "Temp Gad", ITEM_ALPHA, {2, 2, 128}, 0, 255), static_cast<float>(m_document->Current()->colourWords[m_state] >> 24));
+        SetSlider(AddSlider(*this, "Temp Gad", ITEM_ALPHA, {2, 2, 128}, 0, 255),
+                  static_cast<float>(m_document->Current()->colourWords[m_state] >> 24));
         FreeString(&Gadget(ITEM_ALPHA)->hoverText);
         AddLabel(*this, std::to_string(Alpha()).c_str(), ITEM_TEXT, {134, 2, 26});
     }

@@ -29,8 +29,9 @@ t_gadget* AddButton(cToolWindow& window, const char* text, uint32_t item, const 
 
 t_gadget* AddIconButton(cToolWindow& window, const char* hint, uint32_t item, const T_RPOS& area, uint16_t icon, uint32_t flags)
 {
-    return window.Add(GADGET_TYPE_BUTTON, "", item, area, {.icon = icon, .flags = flags | GADGET_FLAGS_ICON | GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_PUSH,
-                                                           .icon_bank = window.Window()->iconBank, .hover_text = hint});
+    return window.Add(GADGET_TYPE_BUTTON, "", item, area,
+                      {.icon = icon, .flags = flags | GADGET_FLAGS_ICON | GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_PUSH,
+                       .icon_bank = window.Window()->iconBank, .hover_text = hint});
 }
 
 t_gadget* AddCheckBox(cToolWindow& window, const char* text, uint32_t item, const T_RPOS& area, bool checked)
@@ -56,7 +57,8 @@ t_gadget* AddSlider(cToolWindow& window, const char* hint, uint32_t item, const 
 t_gadget* AddTextField(cToolWindow& window, const char* name, uint32_t item, const T_RPOS& area, std::span<char> text)
 {
     const auto size = static_cast<uint32_t>(text.size());
-    return window.Add(GADGET_TYPE_STRING, name, item, area, {.max = static_cast<int32_t>(size - 1), .type_data = text.data(), .data_size = size});
+    return window.Add(GADGET_TYPE_STRING, name, item, area,
+                      {.max = static_cast<int32_t>(size - 1), .type_data = text.data(), .data_size = size});
 }
 
 void AddChoice(cToolWindow& window, t_gadget* dropBox, const char* text)
@@ -82,7 +84,8 @@ t_gadget* AddListBox(cToolWindow& window, const char* name, uint32_t item, const
 
 T_LISTBOX_ENTRY* AddListLine(cToolWindow& window, t_gadget* list, const char* text, uint16_t icon, const void* data)
 {
-    const T_GADGETOBJECTINIT init = {.type = GADGET_TYPE_LIST_BOX, .icon = icon, .icon_bank = icon == NO_ICON ? nullptr : window.Window()->iconBank,
+    const T_GADGETOBJECTINIT init = {.type = GADGET_TYPE_LIST_BOX, .icon = icon,
+                                     .icon_bank = icon == NO_ICON ? nullptr : window.Window()->iconBank,
                                      .user_word = reinterpret_cast<uintptr_t>(data), .entry_list = &ListBoxOf(list)->entries};
     SetFlagsFromCondition(&list->flags, icon != NO_ICON, GADGET_FLAGS_ICON);
     return static_cast<T_LISTBOX_ENTRY*>(NewListEntry(window.Window()->gadgets, text, init));
@@ -160,7 +163,8 @@ t_gadget* T_EDITED_COLOUR::AddSwatch(cToolWindow& window, const char* name, uint
 {
     T_COLOUR_GADGET colour = {.rgb = &rgb, .hsi = &hsi};
     return window.Add(GADGET_TYPE_COLOUR_FLAT, name, item, area,
-                      {.flags = GADGET_FLAGS_REPORT_DRAG, .action = ACT_LMOUSE_UP | ACT_RMOUSE_UP, .hover_text = name, .type_data = &colour});
+                      {.flags = GADGET_FLAGS_REPORT_DRAG, .action = ACT_LMOUSE_UP | ACT_RMOUSE_UP, .hover_text = name,
+                       .type_data = &colour});
 }
 
 t_Window* T_EDITED_COLOUR::OpenSelector(const cToolWindow& owner, uint32_t id, const char* title)
@@ -174,7 +178,9 @@ void GrowToAtLeast(const cToolWindow& window, int32_t width, int32_t height)
     T_RPOS screen;
     GetMaximiseArea(&screen);
     const T_RPOS& now = window.Window()->rect;
-    const int32_t w = std::min<int32_t>(std::max<int32_t>(now.w, width), screen.w), h = std::min<int32_t>(std::max<int32_t>(now.h, height), screen.h);
-    const T_RPOS  grown = Area(std::clamp<int32_t>(now.x, screen.x, screen.x + screen.w - w), std::clamp<int32_t>(now.y, screen.y, screen.y + screen.h - h), w, h);
+    const int32_t w = std::min<int32_t>(std::max<int32_t>(now.w, width), screen.w);
+    const int32_t h = std::min<int32_t>(std::max<int32_t>(now.h, height), screen.h);
+    const T_RPOS  grown = Area(std::clamp<int32_t>(now.x, screen.x, screen.x + screen.w - w),
+                               std::clamp<int32_t>(now.y, screen.y, screen.y + screen.h - h), w, h);
     ResizeWindow(window.Window(), &grown);
 }

@@ -94,7 +94,10 @@ void cControlPane::Label(const char* text)
 bool cControlPane::Section(uint32_t item, const char* title, bool isOpen)
 {
     NewRow(MARGIN);
-    t_gadget* button = Control(item, [&](const T_RPOS& area) { return AddButton(m_window, title, item, Area(area.x, area.y, area.w, 19)); });
+    t_gadget* button = Control(item, [&](const T_RPOS& area)
+    {
+        return AddButton(m_window, title, item, Area(area.x, area.y, area.w, 19));
+    });
     SetEnabled(button, true);
     SetPressed(button, isOpen);
     return isOpen;
@@ -115,7 +118,8 @@ void cControlPane::Slider(const T_SLIDER_ROW& row, T_FIELD field)
     t_gadget* slider = Control(row.item, [&](const T_RPOS& area)
     {
         const int32_t length = area.w - VALUE_WIDTH;
-        m_sliders[row.item].text = m_window.Add(GADGET_TYPE_TEXT, "", 0, Area(area.x + length, area.y, VALUE_WIDTH), {.flags = GADGET_FLAGS_RIGHT_JUSTIFY});
+        m_sliders[row.item].text = m_window.Add(GADGET_TYPE_TEXT, "", 0, Area(area.x + length, area.y, VALUE_WIDTH),
+                                                {.flags = GADGET_FLAGS_RIGHT_JUSTIFY});
         return AddSlider(m_window, row.hint, row.item, Area(area.x, area.y, length), row.min, row.max, row.step);
     });
 

@@ -104,10 +104,14 @@ void cScriptDocument::Restore(const T_DOCUMENT_ENTRY& entry)
 
 void cScriptDocument::BuildPane()
 {
+    // A section's button asks for this from inside the pane, whose list of gadgets is then the current one.
+    t_Gaget_Handler* gadgets = Window()->gadgets;
+    SaveSetGadgetList(gadgets, &gadgets->gadgets);
     m_pane.Create(look.pane & PANE_SMALL ? 128 : 256);
     ShowControls();
     FillList();
     Arrange();
+    RestoreGadgetList(gadgets);
 }
 
 void cScriptDocument::Arrange()
@@ -150,7 +154,8 @@ void cScriptDocument::ListControl(const char* hint, uint16_t flags)
     constexpr int32_t rows = 8;
     m_pane.Control(ITEM_LIST, [&](const T_RPOS& area)
     {
-        return AddListBox(*this, hint, ITEM_LIST, Area(area.x, area.y, area.w, rows * (GetFontHeight(_IntBase.prefs.gadgetFont) + 4) + 4), flags);
+        const int32_t line = GetFontHeight(_IntBase.prefs.gadgetFont) + 4;
+        return AddListBox(*this, hint, ITEM_LIST, Area(area.x, area.y, area.w, rows * line + 4), flags);
     });
 }
 
@@ -221,6 +226,8 @@ void cScriptDocument::OnList()
 {
     t_gadget*        list = m_pane.Find(ITEM_LIST);
     T_LISTBOX_ENTRY* current = GetListBoxCurrentEntry(list);
+    if (!current)
+        return;
     if (!(ListBoxOf(list)->flags & LIST_MULTIPLE))
         SetMarked(current, true);
 
@@ -350,9 +357,10 @@ void cScriptDocument::SetPicture(const std::string& path)
         RemoveResource(m_picture);
     FreeRaster(&m_scaledPicture);
     m_scaledPicture = {};
-    m_picture = FileExists(path.c_str())
-                  ? OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_OWN_NAME | RES_FULL_PATH | RES_QUIET, BITMAP_SCREEN_MODE)
-                  : nullptr;
+    m_picture = nullptr;
+    if (FileExists(path.c_str()))
+        m_picture = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_OWN_NAME | RES_FULL_PATH | RES_QUIET,
+                                             BITMAP_SCREEN_MODE);
     look.picture = m_picture ? path : "";
 }
 

@@ -55,7 +55,8 @@ void cScriptEditor::AddCommands()
         {1, nullptr, SCRIPT_NEW}, {1, nullptr, SCRIPT_OPEN}, {1, nullptr, SCRIPT_CLOSE}, {1},
         {1, nullptr, SCRIPT_SAVE}, {1, nullptr, SCRIPT_SAVE_AS}, {1, nullptr, SCRIPT_SAVE_ALL}, {1},
         {1, "Exit", SCRIPT_EXIT, 'x'}};
-    constexpr T_MENU_ROW lastMenus[] = {{0, "Tools", 0, 'T'}, {1, nullptr, SCRIPT_KEYBOARD}, {0, "Help", 0, 'H'}, {1, "About", SCRIPT_ABOUT, 'A'}};
+    constexpr T_MENU_ROW lastMenus[] = {{0, "Tools", 0, 'T'}, {1, nullptr, SCRIPT_KEYBOARD},
+                                        {0, "Help", 0, 'H'}, {1, "About", SCRIPT_ABOUT, 'A'}};
 
     RegisterCommands(State(), "File", fileCommands);
     const std::span<const T_MENU_ROW> ownMenus = AddOwnCommands();

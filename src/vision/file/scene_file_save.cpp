@@ -90,7 +90,7 @@ void WriteMaterial(T_RFILE* file, const T_MATERIAL* material)
 
 bool HasFaces(const t_vt* table)
 {
-    return PrimitiveOf(table->format) == VT_TRIANGLE && table->faces;
+    return HasTriangles(table->format) && table->faces;
 }
 
 struct T_MESH_SIZE

@@ -67,7 +67,8 @@ void cMaterialEditor::AddGadgets()
     Config().slot = std::min<uint16_t>(Config().slot, NAMED_SAMPLES - 1);
     m_sampleScene = OpenSystemScene("ShowMaterial");
     for (int32_t slot = 0; slot < int32_t{MATERIAL_SAMPLES}; ++slot)
-        Add(GADGET_TYPE_USER, "MatMap", ITEM_SAMPLE + slot, Area(4 + slot % inRow * (outer + 2), 4 + slot / inRow * (outer + 2), outer, outer),
+        Add(GADGET_TYPE_USER, "MatMap", ITEM_SAMPLE + slot,
+            Area(4 + slot % inRow * (outer + 2), 4 + slot / inRow * (outer + 2), outer, outer),
             {.flags = GADGET_FLAGS_NO_BORDER, .action = ACT_LMOUSE_DOWN, .user_display = [](t_Window* window, t_gadget* gadget)
              { ToolOf<cMaterialEditor>(window)->DrawSample(gadget->itemCode - ITEM_SAMPLE, gadget->screen); }});
     AddIconButton(*this, "Get mat", ITEM_GET, Area(right, 4, 28, 28), ICON_GET_MATERIAL);
@@ -186,8 +187,8 @@ void cMaterialEditor::BindSamples()
             ResetMaterial(standard, slot);
         }
 
-        auto* named = scene && slot < NAMED_SAMPLES ? static_cast<T_MATERIAL*>(FindNode(scene->materials.head, Config().names[slot].c_str())) : nullptr;
-        m_samples[slot] = named ? named : next ? next : standard;
+        t_Node* named = scene && slot < NAMED_SAMPLES ? FindNode(scene->materials.head, Config().names[slot].c_str()) : nullptr;
+        m_samples[slot] = named ? static_cast<T_MATERIAL*>(named) : next ? next : standard;
         next = next ? NextOf(next) : nullptr;
     }
 }

@@ -101,7 +101,8 @@ private:
     T_UNUSED_MAPS   m_unusedMaps;                           // of those
     cCachedView     m_pictures[MATERIAL_SAMPLES];
     T_EDITED_COLOUR m_colours[COLOURS];
-    char            m_name[64] = {}, m_channelTexts[CHANNELS][8] = {}, m_numberTexts[NUMBERS][8] = {}, m_amountTexts[MATERIAL_SLOTS][8] = {};
+    char            m_name[64] = {}, m_channelTexts[CHANNELS][8] = {}, m_numberTexts[NUMBERS][8] = {};
+    char            m_amountTexts[MATERIAL_SLOTS][8] = {};
 
     std::optional<T_TEXTURE_CHOICE> m_choice;
 };

@@ -36,7 +36,8 @@ constexpr T_FIXED_CONTROL FIXED[] = {
 };
 
 constexpr std::pair<const char*, uint16_t> VIEW_BUTTONS[] = {
-    {"Viewlist", ICON_LIST}, {"SmallIcons", ICON_MATERIALS}, {"LargeIcons", ICON_OBJECT}, {"Reset", ICON_GET_MATERIAL}, {"ClearLib", ICON_RESET}};
+    {"Viewlist", ICON_LIST}, {"SmallIcons", ICON_MATERIALS}, {"LargeIcons", ICON_OBJECT}, {"Reset", ICON_GET_MATERIAL},
+    {"ClearLib", ICON_RESET}};
 
 class cMaterialLibrary : public cWorldPanel
 {
@@ -69,7 +70,8 @@ void cMaterialLibrary::AddGadgets()
 
 void cMaterialLibrary::Arrange()
 {
-    Place(Gadget(ITEM_LIST), Area(LIST_CORNER.x, LIST_CORNER.y, Window()->user.w - LIST_CORNER.x - 4, Window()->user.h - LIST_CORNER.y - 4));
+    const T_RPOS& user = Window()->user;
+    Place(Gadget(ITEM_LIST), Area(LIST_CORNER.x, LIST_CORNER.y, user.w - LIST_CORNER.x - 4, user.h - LIST_CORNER.y - 4));
     Rearrange();
 }
 

@@ -83,7 +83,8 @@ void cMaterialEditor::ShowMaps()
         EmptyDropBox(column(COLUMN_FORMAT));
         for (const uint32_t mode : modes)
             AddChoice(*m_maps, column(COLUMN_FORMAT), format_names[mode]);
-        UpdateDropBox(column(COLUMN_FORMAT), static_cast<int32_t>(std::ranges::find(modes, shown ? shown->mode : uint32_t{MODE_RGB_565}) - modes.begin()));
+        const auto current = std::ranges::find(modes, shown ? shown->mode : uint32_t{MODE_RGB_565});
+        UpdateDropBox(column(COLUMN_FORMAT), static_cast<int32_t>(current - modes.begin()));
     }
 }
 
@@ -157,9 +158,9 @@ void cMaterialEditor::ChooseTexture(uint32_t slot)
     T_TEXTURE*          texture = MapOf(Material(), slot);
     const std::string   title = Formatted("Open %s texture", MAP_NAMES[slot]), name = texture ? Formatted("%s.TEX", texture->name) : "";
     const std::string   folder = StartFolder(m_tool.config.texturesFolder, "Textures");
-    const T_TEXSEL_INIT init = {.owner = Window(), .id = ID_TEXTURE, .title = title.c_str(), .folder = folder.c_str(), .fileName = name.c_str(),
-                                .pattern = "*.*", .okText = "Open", .cancelText = "Cancel", .filterList = &filters,
-                                .filterIndex = Config().filter, .mipLevels = Config().mipLevels,
+    const T_TEXSEL_INIT init = {.owner = Window(), .id = ID_TEXTURE, .title = title.c_str(), .folder = folder.c_str(),
+                                .fileName = name.c_str(), .pattern = "*.*", .okText = "Open", .cancelText = "Cancel",
+                                .filterList = &filters, .filterIndex = Config().filter, .mipLevels = Config().mipLevels,
                                 .pixelMode = Config().pixelMode ? Config().pixelMode : uint32_t{MODE_ARGB_8888}, .scale = 1.0f};
     T_TEXSEL*           selector = NewTextureSelector(&init);
     EmptyList(&filters, 0);

@@ -101,7 +101,8 @@ void cMaterialEditor::AddValueGadgets()
 
     part.Add(GADGET_TYPE_USER, "Specular curve", ITEM_CURVE, {208, 149, 184, 100},
              {.flags = GADGET_FLAGS_PASSIVE,
-              .user_display = [](t_Window* window, t_gadget* gadget) { ToolOf<cMaterialEditor>(window->parent)->DrawCurve(gadget->screen); }});
+              .user_display = [](t_Window* window, t_gadget* gadget)
+              { ToolOf<cMaterialEditor>(window->parent)->DrawCurve(gadget->screen); }});
 }
 
 void cMaterialEditor::DrawCurve(const T_RPOS& area) const

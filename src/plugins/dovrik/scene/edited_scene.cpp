@@ -120,7 +120,8 @@ static void ShadeByHeight(t_object* dome, float height, const T_RGBA* colours)
             const float up = std::clamp(vertex.point->position.z / height, 0.0f, 1.0f);
             const float share = up < middle ? up / middle : (1.0f - up) / (1.0f - middle);
             T_RGBA      colour = {.a = 255.0f};
-            LerpRGB(&colours[BACKGND_SKY_DIFFUSE].r, &colours[up < middle ? BACKGND_SKY_SPECULAR : BACKGND_SKY_AMBIENT].r, share, &colour.r);
+            const auto  end = up < middle ? BACKGND_SKY_SPECULAR : BACKGND_SKY_AMBIENT;
+            LerpRGB(&colours[BACKGND_SKY_DIFFUSE].r, &colours[end].r, share, &colour.r);
             WriteLongLE(GetConstantTRGBA(&colour), vertex.colour);
         }
         BuildVertexBuffer(table);

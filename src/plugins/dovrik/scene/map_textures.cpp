@@ -14,7 +14,10 @@
 
 uint32_t T_PIXELS::At(float u, float v) const
 {
-    const auto index = [](float place, uint32_t size) { return std::min(static_cast<uint32_t>((place - std::floor(place)) * size), size - 1); };
+    const auto index = [](float place, uint32_t size)
+    {
+        return std::min(static_cast<uint32_t>((place - std::floor(place)) * size), size - 1);
+    };
     return colours[size_t{index(v, height)} * width + index(u, width)];
 }
 

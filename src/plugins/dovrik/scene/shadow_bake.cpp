@@ -301,8 +301,9 @@ void PlaceNewPicture(const cEditedScene& edited, T_TEXTURE* picture)
     const std::string name = std::string(edited.scene->name) + "\\" + picture->name;
     std::string       folder = ScenePathOf(edited.file);
     const bool        hasResources = CutPathAtComponent(folder.data(), std::string(folder).c_str(), "Resources") >= 0;
+    const std::string textures = MakePath(hasResources ? folder.c_str() : GetResourceFolder(), "Resources", "Textures")->text;
     NameSourcePicture(picture, name);
-    AllocString(&picture->file, (MakePath(hasResources ? folder.c_str() : GetResourceFolder(), "Resources", "Textures")->text + name + ".tex").c_str());
+    AllocString(&picture->file, (textures + name + ".tex").c_str());
     picture->addressU = picture->addressV = ADDRESS_CLAMP;
 }
 

@@ -12,13 +12,14 @@
 
 cWorldView* cWorldView::Open(WorldToolState& tool, uint16_t number)
 {
-    constexpr T_MENU_ROW objectMenu[] = {{1, "Select", MENU_SELECT, 'S'}, {1, "Fit", MENU_FIT, 'F'}, {1, "Properties", MENU_PROPERTIES, 'P'},
-                                         {1}, {1, "View Options", MENU_VIEW_OPTIONS, 'O'}};
+    constexpr T_MENU_ROW objectMenu[] = {{1, "Select", MENU_SELECT, 'S'}, {1, "Fit", MENU_FIT, 'F'},
+                                         {1, "Properties", MENU_PROPERTIES, 'P'}, {1}, {1, "View Options", MENU_VIEW_OPTIONS, 'O'}};
     constexpr T_MENU_ROW viewportMenu[] = {{1, "Environment", MENU_ENVIRONMENT, 'P'}, {1}, {1, "View Options", MENU_VIEW_OPTIONS, 'S'}};
     constexpr uint16_t   actions = ACT_RMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL | ACT_MOUSE_WHEEL;
 
     auto* view = new cWorldView(tool, number);
-    if (!view->OpenWindow("View", {.rect = {0, TOOL_BAR_HEIGHT, 64, 64}, .flags = WF_BORDER | WF_THIN_BORDER | WF_CHILD | WF_CLIP_PARENT | WF_NO_BACK,
+    if (!view->OpenWindow("View", {.rect = {0, TOOL_BAR_HEIGHT, 64, 64},
+                                   .flags = WF_BORDER | WF_THIN_BORDER | WF_CHILD | WF_CLIP_PARENT | WF_NO_BACK,
                                    .mask = IDCMP_KEY | IDCMP_RECEIVE_OBJECT | IDCMP_QUERY_OBJECT, .parent = tool.Window()}))
         return nullptr;
 
@@ -84,7 +85,8 @@ void cWorldView::TakeScene()
 void cWorldView::ShowScene()
 {
     T_VP_CONFIG& orbit = Config().orbit;
-    if (orbit.viewKind == VIEW_CAMERA && !(m_tool.Scene() && SetViewPortFrom3DContextList(m_viewport, &m_tool.Scene()->contexts, Config().camera)))
+    if (orbit.viewKind == VIEW_CAMERA
+        && !(m_tool.Scene() && SetViewPortFrom3DContextList(m_viewport, &m_tool.Scene()->contexts, Config().camera)))
         orbit.viewKind = VIEW_USER;
     if (orbit.viewKind != VIEW_CAMERA)
         CalcViewPortCamera(m_viewport);

@@ -75,7 +75,8 @@ void cCrashWindow::AddGadgets()
     Add(GADGET_TYPE_GROUP, "Mode", 0, Area(6, y + 2, 264, 98));
     for (const auto& [name, hint] : ALGORITHMS)
         Add(GADGET_TYPE_RADIOBUTTON, name, ITEM_ALGORITHM, Area(16, y += row - 1), {.hover_text = hint});
-    Add(GADGET_TYPE_BUTTON, "Crash test", ITEM_START, Area(6, y + 30, 116, 22), {.flags = GADGET_FLAGS_DISABLED, .hover_text = "start crash test"});
+    Add(GADGET_TYPE_BUTTON, "Crash test", ITEM_START, Area(6, y + 30, 116, 22),
+        {.flags = GADGET_FLAGS_DISABLED, .hover_text = "start crash test"});
 
     m_tool.crashCurve.BuildOnce(FirstOf<t_object>(m_tool.Scene()->root.subResources));
     m_tool.Redraw();

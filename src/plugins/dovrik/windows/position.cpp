@@ -23,9 +23,14 @@ enum T_ITEM : uint32_t
 };
 
 constexpr T_FIXED_CONTROL FIXED[] = {
-    {GADGET_TYPE_TEXT, "Date :", {6, 8}},           {GADGET_TYPE_TEXT, "Local Time :", {6, 28}}, {GADGET_TYPE_TEXT, "Universal T :", {6, 48}},
-    {GADGET_TYPE_TEXT, "Latitude :", {6, 68}},      {GADGET_TYPE_TEXT, "Longitude :", {6, 88}},  {GADGET_TYPE_TEXT, "Zoom :", {6, 111}},
-    {GADGET_TYPE_TEXT, "Texture :", {6, 136}},      {GADGET_TYPE_BUTTON, "None", {6, 153, 160, 19}, ITEM_MAP_NAME},
+    {GADGET_TYPE_TEXT, "Date :", {6, 8}},
+    {GADGET_TYPE_TEXT, "Local Time :", {6, 28}},
+    {GADGET_TYPE_TEXT, "Universal T :", {6, 48}},
+    {GADGET_TYPE_TEXT, "Latitude :", {6, 68}},
+    {GADGET_TYPE_TEXT, "Longitude :", {6, 88}},
+    {GADGET_TYPE_TEXT, "Zoom :", {6, 111}},
+    {GADGET_TYPE_TEXT, "Texture :", {6, 136}},
+    {GADGET_TYPE_BUTTON, "None", {6, 153, 160, 19}, ITEM_MAP_NAME},
 };
 
 class cPosition : public cWorldPanel
@@ -58,18 +63,21 @@ void cPosition::AddGadgets()
 {
     AddFixedControls(*this, FIXED);
     int32_t y = 7;
-    for (const auto& [item, text] : {std::pair<uint32_t, std::span<char>>{ITEM_DATE, m_empty}, {ITEM_LOCAL_TIME, m_empty},
-                                     {ITEM_UNIVERSAL_TIME, m_empty}, {ITEM_LATITUDE, m_latitude}, {ITEM_LONGITUDE, m_longitude}})
-        AddTextField(*this, "", item, Area(90, std::exchange(y, y + 20), 76), text)->flags |= text.size() > 2 ? GADGET_FLAGS_PASSIVE : GADGET_FLAGS_DISABLED;
+    for (const uint32_t item : {ITEM_DATE, ITEM_LOCAL_TIME, ITEM_UNIVERSAL_TIME})       // a scene has no time of day
+        SetEnabled(AddTextField(*this, "", item, Area(90, std::exchange(y, y + 20), 76), m_empty), false);
+    AddTextField(*this, "", ITEM_LATITUDE, Area(90, y, 76), m_latitude)->flags |= GADGET_FLAGS_PASSIVE;
+    AddTextField(*this, "", ITEM_LONGITUDE, Area(90, y + 20, 76), m_longitude)->flags |= GADGET_FLAGS_PASSIVE;
 
     const T_3D_CONTEXT* camera = FirstOf<T_3D_CONTEXT>(m_earth->contexts);
-    const float         farthest = camera ? 2.0f * FDist(&PositionOf(camera->camera.matrix), &PositionOf(Globe()->relativeMatrix)) : 5.0f * Globe()->radius;
+    const float         farthest = camera ? 2.0f * FDist(&PositionOf(camera->camera.matrix), &PositionOf(Globe()->relativeMatrix))
+                                          : 5.0f * Globe()->radius;
     T_VP_CONFIG&        orbit = m_tool.config.globe.orbit;
     if (orbit.distance == 0.0f)
         orbit.distance = farthest;
     AddSlider(*this, "Zoom", ITEM_ZOOM, {54, 111, 112}, 0, static_cast<int32_t>(farthest - Globe()->radius), 100);
 
-    T_SCENE_VIEW globe = {.scene = m_earth, .config = &orbit, .after = [](t_Window* window, t_gadget*) { ToolOf<cPosition>(window)->MarkGlobe(); }};
+    T_SCENE_VIEW globe = {.scene = m_earth, .config = &orbit,
+                          .after = [](t_Window* window, t_gadget*) { ToolOf<cPosition>(window)->MarkGlobe(); }};
     m_view = SceneViewOf(Add(GADGET_TYPE_SCENE, "World", ITEM_GLOBE, {172, 6, 1, 1},
                              {.flags = GADGET_FLAGS_NO_BORDER, .action = ACT_RMOUSE_UP, .type_data = &globe}));
 
@@ -121,7 +129,8 @@ void cPosition::MarkGlobe()
 {
     const fvector& up = AxisOf(Marker()->relativeMatrix, 2);
     T_VERTICE      place = {.position = up * Globe()->radius};
-    if (!(Marker()->objectFlags & OBJ_HIDDEN) || FDotProduct(PositionOf(m_view->viewport->context.camera.matrix) - place.position, up) < 0.0f)
+    const fvector  toEye = PositionOf(m_view->viewport->context.camera.matrix) - place.position;
+    if (!(Marker()->objectFlags & OBJ_HIDDEN) || FDotProduct(toEye, up) < 0.0f)
         return;
     total_mat = ViewState.worldToScreen;
     VRotTransPers(&place);

@@ -88,7 +88,8 @@ void cPreferences::AddGadgets()
 
     int32_t y = 85;
     for (const T_LOAD_BOX& box : LOAD_BOXES)
-        AddCheckBox(*this, box.text, box.item, Area(12, std::exchange(y, y + 18)), ((m_tool.config.loadOptions & box.options) != 0) != box.isInverse);
+        AddCheckBox(*this, box.text, box.item, Area(12, std::exchange(y, y + 18)),
+                    ((m_tool.config.loadOptions & box.options) != 0) != box.isInverse);
     AddSlider(*this, "Weld distance", ITEM_WELD, {120, 86, 86}, 0, static_cast<int32_t>(std::lround(FARTHEST_WELD / WELD_STEP)));
     AddTextField(*this, "Weld distance", ITEM_TYPED, {212, 85, 56}, m_weldText);
     AddSlider(*this, "Speed", ITEM_SPEED, {70, 204, 136}, 1, FASTEST);

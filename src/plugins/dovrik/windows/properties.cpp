@@ -120,7 +120,7 @@ void cProperties::ApplyLevel()
 void cProperties::OnLevelItem(uint32_t item)
 {
     if (const uint32_t column = item - ITEM_FIRST_SIZE; column < SIZE_FIELDS)
-        m_lod->sizes[column] = std::exp2(-static_cast<float>(std::min<int32_t>(static_cast<uint8_t>(atoi(m_sizeTexts[column])), HIGHEST_NUMBER)));
+        m_lod->sizes[column] = std::ldexp(1.0f, -std::min<int32_t>(static_cast<uint8_t>(atoi(m_sizeTexts[column])), HIGHEST_NUMBER));
     else if (item == ITEM_BIAS)
         m_bias = SliderOf(Gadget(item))->value;
     else if (item == ITEM_BIAS_TEXT)

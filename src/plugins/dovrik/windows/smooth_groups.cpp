@@ -16,7 +16,8 @@ private:
     {
         constexpr int32_t inRow = 8, across = 26, down = 23;
         for (int32_t group = 0; group < int32_t{GROUPS}; ++group)
-            AddButton(*this, std::to_string(group + 1).c_str(), group + 1, Area(4 + across * (group % inRow), 4 + down * (group / inRow), 24, 21));
+            AddButton(*this, std::to_string(group + 1).c_str(), group + 1,
+                      Area(4 + across * (group % inRow), 4 + down * (group / inRow), 24, 21));
         AddButton(*this, "All", ITEM_ALL, {4, 100, 50, 20});
         AddButton(*this, "Invert", ITEM_INVERT, {56, 100, 50, 20});
     }

@@ -9,8 +9,8 @@ namespace
 {
 enum T_ITEM : uint32_t
 {
-    ITEM_OBJECTS = 7, ITEM_MATERIAL_COUNT, ITEM_LIGHT_COUNT, ITEM_CAMERA_COUNT, ITEM_TOTAL, ITEM_VERTICES, ITEM_FACES, ITEM_MEMORY, ITEM_FREE,
-    ITEM_LIST = 17, ITEM_TABLES,
+    ITEM_OBJECTS = 7, ITEM_MATERIAL_COUNT, ITEM_LIGHT_COUNT, ITEM_CAMERA_COUNT, ITEM_TOTAL, ITEM_VERTICES, ITEM_FACES,
+    ITEM_MEMORY, ITEM_FREE, ITEM_LIST = 17, ITEM_TABLES,
 };
 
 constexpr T_FIXED_CONTROL GROUPS[] = {
@@ -49,8 +49,10 @@ void cSummary::AddGadgets()
     AddFixedControls(*this, GROUPS);
     for (const T_FIXED_CONTROL& figure : FIGURES)
     {
-        AddLabel(*this, figure.text, 0, figure.area);
-        AddLabel(*this, "", figure.item, Area(figure.area.x + figure.area.w, figure.area.y, 120 - figure.area.w + (figure.area.w < 60) * 20));
+        const T_RPOS& label = figure.area;
+        const int32_t row = figure.item == ITEM_MEMORY || figure.item == ITEM_FREE ? 140 : 120;
+        AddLabel(*this, figure.text, 0, label);
+        AddLabel(*this, "", figure.item, Area(label.x + label.w, label.y, row - label.w));
     }
     AddListBox(*this, "ObjectList", ITEM_LIST, {4, 108, 1, 1});
 }
@@ -100,8 +102,8 @@ void cSummary::AddObjects(const t_object* parent, const std::string& indent)
     {
         T_DOBJECT_INFO info = {.skip = {"Axis", "Normals"}};
         GetObjectInfo(object, &info, false);
-        AddLine({indent + object->name, std::to_string(object->vertexCount), std::to_string(info.vertexCount), std::to_string(info.faceCount),
-                 std::to_string(info.vertexTables)});
+        AddLine({indent + object->name, std::to_string(object->vertexCount), std::to_string(info.vertexCount),
+                 std::to_string(info.faceCount), std::to_string(info.vertexTables)});
         AddObjects(object, indent + "  ");
     }
 }
