@@ -303,6 +303,11 @@ TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
 {
     Start(CUBE);
     const std::string bytes = Bytes(CUBE);
+    SelectCube();
+    Run(MODE_OBJECT_MOVE);
+    DragInView(200, 0);
+    fvector moved, loaded;
+    GetObjectWorldPos(Object("Cube"), &moved);
     Open(ITEM_MATERIALS, "Material Editor");
     DropColour(m_desk.Find("Basic Params"), 0xCA01, 0xFFFF0000);
     Enter(m_desk.Find("Basic Params"), 0xD014, "20");
@@ -322,6 +327,8 @@ TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
     ASSERT_STREQ(Scene()->name, "Copy");
     EXPECT_EQ(Material("CubeGround")->packedDiffuse, 0xFFFF0000);
     EXPECT_EQ(Material("CubeGround")->zBias, 16);
+    GetObjectWorldPos(Object("Cube"), &loaded);
+    EXPECT_LT(FDist(&moved, &loaded), 0.01f);
     EXPECT_STREQ(FirstOf(Scene()->lights)->name, "Front Light");
 }
 
