@@ -66,9 +66,29 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
 
     Step(TEXT_WHERE, 1);
+    Choose({TEXT_ADDRESS});
     table.Run(6 * 60);
+    EXPECT_EQ(_GameBase.menu.box, nullptr) << "while he types";
+    table.game.Key(KEY_ESCAPE);
+    table.Run(60);
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_BROWSER_SILENT)), PAGE_NETWORK);
     SetPrintfPipe(nullptr);
+}
+
+TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_MEMBER_STATES, 0});
+    table.Add("Eve").session.JoinGame({.publicAddress = TestAddress(2), .publicPort = SESSION_PORT}, {.name = "Eve", .vehicle = "Badger"});
+    ASSERT_TRUE(table.RunUntil([] { return CountMembers() == 3; }));
+    ASSERT_EQ(NetworkGame.chat.size(), 1u);
+    EXPECT_EQ(NetworkGame.chat.front().text, "Eve has joined.");
+
+    host.Propose(MENU_ACTION_START);
+    ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
+    table.game.Key(GAME_KEY_VOTE);
+    EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
 }
 
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)

@@ -101,6 +101,7 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     ASSERT_TRUE(table.RunUntil([] { return CountMembers() == 4; }, 1400));
     EXPECT_GT(Game_LocalPlayer()->car->autopilot.mRaceTotLen, 200.0f) << "a paused truck drives on";
     EXPECT_EQ(GameLink.networkStage, NETWORK_DEADLINE);
+    cRemote& later = table.Admit("Tom");        // not in the place of one who has left
 
     Choose({TEXT_GIVE_UP});
     EXPECT_EQ(GameLink.networkStage, NETWORK_RACE_OVER);
@@ -109,10 +110,10 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
 
     // The latecomer's truck is loaded in the background.
     ASSERT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
-    for (cRemote* guest : {&wrecked, &late})
+    for (cRemote* guest : {&wrecked, &late, &later})
         guest->Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
     ASSERT_TRUE(table.RunUntil([&] { return Game_IsInRun(late.Player()); }));
-    EXPECT_EQ(CountListEntries(&_GameBase.players.network), 3u);
+    EXPECT_EQ(CountListEntries(&_GameBase.players.network), 4u);
 }
 
 TEST(Host, WhatAPeerWritesIsOnlyEverShown)

@@ -45,15 +45,15 @@ public:
     }
 
     T_PLAYER* Player() const { return static_cast<T_PLAYER*>(FindNode(_GameBase.players.network.head, name.c_str())); }
-    size_t    CountHeard(uint32_t id) const { return static_cast<size_t>(std::ranges::count(fromHost, id)); }
+    size_t    CountHeard(uint32_t id) const { return static_cast<size_t>(std::ranges::count(fromGame, id)); }
 
-    std::vector<uint32_t> fromHost;
+    std::vector<uint32_t> fromGame;
 
 private:
     void OnForwardedObject(int32_t from, int32_t, CNetObject* object) override
     {
-        if (from == HOST_SLOT)
-            fromHost.push_back(object->Id());
+        if (from == NetworkGame.ownSlot)
+            fromGame.push_back(object->Id());
     }
 };
 

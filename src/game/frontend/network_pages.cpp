@@ -60,7 +60,7 @@ static std::string WhoPlays(const T_LISTED_GAME& game)
 
 static void AddGames(cMenuPage& page, T_NETWORK_PAGE& state)
 {
-    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2.4f}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.8f, TEXT_AT_RIGHT}, {"", 2.2f, TEXT_AT_RIGHT}});
+    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT}, {"", 2.6f, TEXT_AT_RIGHT}});
     for (const T_LISTED_GAME& listed : _OnlineBase.listed)
     {
         const CMBGameDesc5& game = listed.description;
@@ -159,8 +159,8 @@ static void CreateHostPage(cMenuPage& page)
     const char*    event   = TextOf(player->categoryConfig->event);
     const std::string level = FindNode(levels.head, event) ? event : levels.head->name;
 
-    if (_GameBase.menu.notice == TEXT_NO_GAME_FOUND)
-        SetMenuNotice(0);
+    if (page.IsNew())
+        Game_StopSearch();
     page.Subtitle(isLocal ? cLabel(TEXT_LOCAL_NETWORK) : cLabel(Game_MasterBrowserName()));
     page.Button(TEXT_OPEN_GAME, [&page, player, level]
     {

@@ -5,6 +5,7 @@
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
 #include "game/menu/page.h"
+#include "game/online/online.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/input/keyboard.h"
 #include "intuition/window/regions.h"
@@ -145,6 +146,7 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
     case KEY_RIGHT:     return TakeSideways(1);
     case KEY_ENTER:     return Activate();
     case KEY_ESCAPE:    return GoBack();
+    case GAME_KEY_VOTE: return Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
     default:            return;
     }
 }

@@ -3,6 +3,7 @@
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
+#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/system/session_services.h"
 #include "intuition/application/application.h"
@@ -81,6 +82,13 @@ T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
     const auto isThere = [=](const T_LISTED_GAME& game) { return game.description.publicAddress == address && game.description.publicPort == port; };
     const auto found   = std::ranges::find_if(_OnlineBase.listed, isThere);
     return found == _OnlineBase.listed.end() ? nullptr : &*found;
+}
+
+// Most likely the address that the silent one is to be replaced with: a box would take his keys.
+bool IsTyping()
+{
+    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
+    return page && page->IsEditing();
 }
 
 // --- Getting in
@@ -278,7 +286,7 @@ void RepeatSearchRequests()
     attempt.lastRequest = now;
     if (attempt.step == Step::Listing)
         UDPSession.SendTo(listAddress, listPort, CNetObjectMTU(NET_REQUEST_GAMELIST));
-    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE)
+    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE && !IsTyping())
         FailAttempt(attempt.step == Step::GreetingBrowser ? TEXT_BROWSER_SILENT : TEXT_JOINING_FAILED);
     else if (attempt.step == Step::GreetingBrowser)
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);

@@ -25,7 +25,8 @@ T_PLAYER* NewNetworkPlayer(int32_t slot, const T_MEMBER_DESCRIPTION& description
     player->netId   = slot;
     player->flags   = PLAYER_NOT_RACING;
     player->country = description.country;
-    Announce(Game_FormatText(TEXT_HAS_JOINED, player->name));
+    if (GameLink.hostsRace || NetworkGame.isIntroduced)
+        Announce(Game_FormatText(TEXT_HAS_JOINED, player->name));
     if (Game_IsKnownCar(description.vehicle))
         Game_UpdatePlayerObjConfig(player, description.vehicle, description.skin);
     else
@@ -154,8 +155,10 @@ void SendMemberStates()
     NoteChange();
 }
 
+// The first that a joiner gets follows the list of the members.
 void TakeMemberStates(const T_RANK_TABLE& states)
 {
+    NetworkGame.isIntroduced = true;
     for (const auto& [bits, player] : states.entries)
     {
         if (!player || player == Game_LocalPlayer())
@@ -217,12 +220,23 @@ void RemoveMember(int32_t slot)
         FreeMember(&member);
 }
 
+// Who has left a race and come back is there twice until the next run.
+static bool SharesSkin(const T_PLAYER* player)
+{
+    return std::ranges::any_of(NetworkGame.members, [player](const T_NETWORK_MEMBER& other)
+    {
+        return other.player && other.player != player && other.player != Game_LocalPlayer() &&
+               Game_FindPlayerSkin(other.player) == Game_FindPlayerSkin(player);
+    });
+}
+
 // His truck stays in the store.
 void FreeMember(T_NETWORK_MEMBER* member)
 {
     if (member->player && member->player != Game_LocalPlayer())
     {
-        Game_DropPlayerNetworkSkin(member->player);
+        if (!SharesSkin(member->player))
+            Game_DropPlayerNetworkSkin(member->player);
         Game_DeletePlayer(member->player);
     }
     *member = {};

@@ -71,12 +71,13 @@ struct T_NETWORK_GAME
     int32_t                 ownSlot   = HOST_SLOT;
     CMBGameDesc5            description;
     T_NETWORK_MEMBER        members[SESSION_SLOTS];
-    uint32_t                run = 0;            // counts the host's set-ups: what was said in one means nothing in the next
+    bool                    isIntroduced = false;   // a joiner has heard of all who were there before him
+    uint32_t                run = 0;                // counts the host's set-ups: what was said in one means nothing in the next
     T_VOTE                  vote{};
     T_VOTE_REQUEST          request{};
     bool                    isVoteOpen = false;
-    std::deque<T_CHAT_LINE> chat;               // the last lines, the newest at the end
-    std::string             typed;              // of the chat line, which is open while GameLink.inputHold is set
+    std::deque<T_CHAT_LINE> chat;                   // the last lines, the newest at the end
+    std::string             typed;                  // of the chat line, which is open while GameLink.inputHold is set
 };
 
 struct T_LISTED_GAME

@@ -41,6 +41,13 @@ void ChooseGrid()
         member.gridPosition = member.player && IsPlayerRacing(member.player) ? member.player->startPosition : NOT_ON_GRID;
 }
 
+// The race's tables name a driver by his slot, also after he has left: a latecomer in it would wipe his result out.
+void KeepDriversSlots()
+{
+    for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
+        UDPSession.KeepSlot(slot, Game_IsInRun(PlayerInSlot(static_cast<uint32_t>(slot))));
+}
+
 // Events travel one at a time, so one names the whole grid.
 void SendStartPositions(int32_t to)
 {
@@ -91,6 +98,7 @@ void PrepareRun()
     {
         ++NetworkGame.run;
         ChooseGrid();
+        KeepDriversSlots();
         SendRun(TO_ALL);
     }
     TakePlaces();

@@ -98,6 +98,7 @@ public:
     bool    AnyClientLoading() const;
     bool    IsOwnClientLoading() const;
     void    SetClientLoading(int32_t slot, bool loading);
+    void    KeepSlot(int32_t slot, bool kept);      // once its member has left, a host gives it away only when no other is free
     void    RemoveClient(int32_t slot);             // here only
     void    DropClient(int32_t slot);               // a host tells the others too
 
@@ -169,8 +170,9 @@ private:
         T_SENDER loginTo{};                     // while the login is on its way
         uint32_t lastLogin       = 0;
 
-        // --- A host's: the last users that the master browser has introduced, with the right password
-        std::vector<T_MEMBER_DESCRIPTION> admitted;
+        // --- A host's
+        std::vector<T_MEMBER_DESCRIPTION> admitted;     // the last users that the master browser has introduced, with the right password
+        bool                              isKept[SESSION_SLOTS]{};
     };
 
     struct T_TRAFFIC

@@ -158,11 +158,20 @@ bool CUDPSession::MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& j
     return holder == sender.slot && holder != HOST_SLOT;
 }
 
+void CUDPSession::KeepSlot(int32_t slot, bool kept)
+{
+    const std::scoped_lock guard(m_lock);
+    m_game.isKept[slot] = kept;
+}
+
 int32_t CUDPSession::FindFreeSlot() const
 {
-    for (int32_t slot = 0; slot < std::min<int32_t>(m_description.maxPlayers, SESSION_SLOTS); ++slot)
-        if (!m_slots[slot].active)
-            return slot;
+    if (GetClientCount() >= m_description.maxPlayers)
+        return NO_SLOT;
+    for (const bool kept : {false, true})
+        for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
+            if (!m_slots[slot].active && m_game.isKept[slot] == kept)
+                return slot;
     return NO_SLOT;
 }
 
