@@ -103,7 +103,8 @@ TEST_F(InARace, ATextureTakesOnlyPixelsThatFitAndGoesBackOnCancel)
 
 TEST_F(InARace, WindKeepsItsDirectionAndWavesFollowIt)
 {
-    T_WATER    water = {.waves = NewWaveSpectrum({.amplitude = 7e-7f, .speed = 1, .directionalPower = 2, .wind = {3, 0}, .tileX = 100, .tileY = 100})};
+    T_WATER    water = {.waves = NewWaveSpectrum({.amplitude = 7e-7f, .speed = 1, .directionalPower = 2, .wind = {3, 0},
+                                                  .tileX = 100, .tileY = 100})};
     const auto move = [&](uint32_t item, int32_t position)
     {
         FindRow(WindWavesPage(&water), item)->MoveTo(position);
@@ -335,7 +336,7 @@ TEST_F(InARace, CurvesAndTextsSayWhatTheSettingsMean)
     };
     EXPECT_NEAR(peak(EngineCurves(car->motor), 0), 1 / 1.2f, 0.01f);
     EXPECT_NEAR(peak(EngineCurves(car->motor), 1), 1 / 1.2f, 0.01f);
-    EXPECT_EQ(peak(EngineCurves(car->jet), 0), 0.0f) << "it has no torque";
+    EXPECT_EQ(peak(EngineCurves(car->jet), 1), 0.0f) << "it has no torque";
     EXPECT_THAT(EnginePeakText(car->motor), HasSubstr("at " + std::to_string(car->motor.middleRpm) + " rpm"));
 
     const float friction = car->chassis.wheels[0].tire.Coefficients(car->body->mass * RaceGravity() / 4, 10).friction;

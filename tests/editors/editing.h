@@ -68,9 +68,17 @@ public:
         Pass();
     }
 
-    T_EDITOR_ROWS Rows() const { return editor->Rows(); }
-    int32_t       Position(uint32_t item) const { return FindRow(Rows(), item)->Position(); }
-    std::string   Text(uint32_t item) const { return FindRow(Rows(), item)->text(Position(item)); }
+    T_EDITOR_ROWS Rows() const
+    {
+        const cPhysicsHold hold;
+        return editor->Rows();
+    }
+
+    int32_t Position(uint32_t item) const
+    {
+        const cPhysicsHold hold;
+        return FindRow(Rows(), item)->Position();
+    }
 
     // A slider, drop box, check box or list; it doesn't let the race go on.
     void Put(uint32_t item, int32_t position) const

@@ -233,6 +233,47 @@ TEST(Editors, TheMouseReachesBothEndsOfASliderAndKeysEitherTypeOrDrive)
     EXPECT_EQ(GameLink.inputHold, 0u);
 }
 
+// With the race on a thread of its own, as in the program: a check for the thread sanitizer above all.
+TEST(Editors, ChangeARaceWhileItIsBeingStepped)
+{
+    const cEditedGame     installation;
+    cEditing              editing(installation, WITH_LAKE_AND_TUNNEL);
+    std::atomic<uint32_t> frames = 0;
+    editing.Hold(SCAN_UP);
+    editing.Drive(420);
+    const std::jthread control([&](std::stop_token stop)
+    {
+        for (; !stop.stop_requested(); std::this_thread::sleep_for(std::chrono::milliseconds(2)), ++frames)
+        {
+            const cSemaphoreLock lock(&_ExecBase.control);
+            Game_RunControlFrame();
+        }
+    });
+    for (const T_SHEET& sheet : SHEETS)
+    {
+        editing.Send(editing.Race(), sheet.menuItem, ACT_LMOUSE_UP);
+        editing.editor = editing.Find(sheet.title);
+        ASSERT_NE(editing.editor, nullptr);
+        if (sheet.page >= 0)
+            editing.Put(VEHICLE_PAGE, sheet.page);
+        for (const uint32_t before = frames; frames == before;)
+            RefreshDisplay();
+        for (const T_EDITOR_ROW& row : WalkedRows(editing, sheet))
+        {
+            const int32_t position = std::clamp(editing.Position(row.item), row.range.min, row.range.max);
+            editing.Put(row.item, position < row.range.max ? position + 1 : position - 1);
+        }
+        if (sheet.page == ON_SUSPENSIONS)
+        {
+            editing.Press(VEHICLE_LOAD);
+            editing.Answer(REQUESTER_ITEM_OK);
+        }
+        editing.Send(editing.editor->Window(), 0, ACT_TERMINATE);
+    }
+    const cPhysicsHold hold;
+    EXPECT_TRUE(IsFinite(editing.Car()));
+}
+
 TEST(Editors, ASaveThatFailsIsReported)
 {
     const cEditedGame       installation;
@@ -249,7 +290,10 @@ TEST(Editors, ABuildKeepsWhatWasSavedAndRenewsTheRest)
     const std::string       root = folder.Path() + "/built/installation", scripts = root + "/HVN/Resources/";
     const auto              build = [&](const std::string& text)
     {
-        const auto guard = [&](const char* step) { return system(("'" + SOURCE_FOLDER + "/data/keep_saved' " + step + " '" + root + "'").c_str()); };
+        const auto guard = [&](const char* step)
+        {
+            return system(("'" + SOURCE_FOLDER + "/data/keep_saved' " + step + " '" + root + "'").c_str());
+        };
         EXPECT_EQ(guard("before"), 0);
         std::filesystem::create_directories(scripts);
         for (const char* name : {"saved.ini", "other.ini"})

@@ -12,7 +12,8 @@ constexpr uint32_t CURVE_GREEN = 0xFF00A000;
 
 struct T_CURVES
 {
-    static constexpr int32_t TOP = INT16_MAX;
+    static constexpr uint32_t MOST = 8;             // curves
+    static constexpr int32_t  TOP  = INT16_MAX;     // of a sample
 
     // Adds one, all of the same length. The function gives sample i as a share of the graph's height.
     template <class T_FUNCTION>
@@ -28,8 +29,6 @@ struct T_CURVES
     }
 
     int16_t At(uint32_t curve, uint32_t i) const { return samples[i * MOST + curve]; }
-
-    static constexpr uint32_t MOST = 8;
 
     uint32_t              length;               // samples of a curve
     T_GRAPH_AXES          axes;

@@ -6,6 +6,7 @@
 #include "game/game_base.h"
 #include "game/replay/replay_controls.h"
 #include "intuition/dialog/message_box.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/input/keyboard.h"
 #include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
@@ -27,7 +28,8 @@ t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t 
         return nullptr;
     }
     m_raceWindow = raceWindow;
-    if (!OpenWindow(title, {.rect = Area(0, 0, width, raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT, .mask = mask, .icon = -1, .parent = raceWindow}))
+    if (!OpenWindow(title, {.rect = Area(0, 0, width, raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
+                            .mask = mask, .icon = -1, .parent = raceWindow}))
         return nullptr;
     if (DockWindow(Window(), DOCK_LEFT, WF_BORDER | WF_TITLE | WF_CLOSE))
         Window()->parent->name = title;
@@ -50,8 +52,8 @@ t_Window* cEditor::Start()
 {
     constexpr int16_t beforeGadgets = 2, beforeGameDisplay = 590;
     AttachPart(Window(), "Editor", beforeGadgets);
-    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler* handler) { static_cast<cEditor*>(handler->userData)->Refresh(); },
-                             "Editor", beforeGameDisplay, sizeof(t_Handler), this);
+    const auto refresh = [](t_Handler* handler) { static_cast<cEditor*>(handler->userData)->Refresh(); };
+    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Editor", beforeGameDisplay, sizeof(t_Handler), this);
     Refresh();
     return Window();
 }
@@ -80,7 +82,8 @@ void cEditor::Refresh()
     if (!IsOpen())
         return;
     ShowGamePointer();
-    HoldTruckKeys(m_pane.IsTyping());
+    const t_Window* active = IGetActiveWindow();
+    HoldTruckKeys(m_pane.IsTyping() || (active && active->parent == Window() && RequesterOf(active)));
     const cPhysicsHold hold;
     m_pane.Show(Rows());
 }
@@ -158,9 +161,10 @@ void cEditor::GiveMouseBack()
 
 // --- Boxes
 
-void cEditor::Confirm(uint32_t id, const char* title, const char* question)
+T_EDITOR_ROW cEditor::AskingButton(uint32_t item, const char* label, const char* title, const char* question)
 {
-    NewMsgBox(Window(), title, question, BOX_YES_NO | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE, id);
+    constexpr uint32_t flags = BOX_YES_NO | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE;
+    return ButtonRow(item, label, [=, this] { NewMsgBox(Window(), title, question, flags, item); });
 }
 
 void cEditor::ReportSave(bool isSaved, const char* what)

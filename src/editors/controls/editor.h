@@ -35,7 +35,7 @@ protected:
     t_Window* OpenFloating(t_Window* parent, const char* title, const T_RPOS& userArea);
 
     virtual void Follow() {}                    // the race, before the rows are shown; it may close the window
-    virtual void OnConfirmed(uint32_t id) {}
+    virtual void OnConfirmed(uint32_t item) {}
     virtual void OnCapturedMouse(const T_MOUSE_MSG& mouse) {}
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
@@ -43,8 +43,10 @@ protected:
 
     T_XGAME_HANDLER* View() const;              // of the window that a docked editor belongs to
 
-    void Confirm(uint32_t id, const char* title, const char* question);     // doesn't wait
-    void ReportSave(bool isSaved, const char* what);                        // a failure, in a box that outlives the editor
+    // A yes to its question goes to OnConfirmed.
+    T_EDITOR_ROW AskingButton(uint32_t item, const char* label, const char* title, const char* question);
+
+    void ReportSave(bool isSaved, const char* what);        // a failure, in a box that outlives the editor
 
     // All of the mouse goes to OnCapturedMouse, until it is given back or a menu or another window takes it.
     void TakeMouse(uint16_t pointerImage);

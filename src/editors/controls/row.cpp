@@ -65,7 +65,9 @@ int32_t T_EDITOR_ROW::Position() const
 {
     constexpr double most  = 1e9;
     const double     exact = value.read ? value.read() * scale + offset : 0;
-    const double     slack = 0.1 + std::fabs(exact) * FLT_EPSILON / 2;      // a float that was written from a position may lie just short of it
+
+    // A float that was written from a position may lie just short of it.
+    const double slack = 0.1 + std::fabs(exact) * FLT_EPSILON / 2;
     return std::isnan(exact) ? 0 : static_cast<int32_t>(std::clamp(exact + std::copysign(slack, exact), -most, most));
 }
 

@@ -1,6 +1,6 @@
 // A control of an editor, as one row of a table: what it is called, which value it edits, and what follows from a change.
 //
-//     SliderRow(207, "Front Springs", {0, 400}, &chassis.front.springFactor).Text(HundredthsText).Then([&] { chassis.SetSuspensionRates(); })
+//     SliderRow(207, "Front Springs", {0, 400}, &chassis.front.springFactor).Then([&] { chassis.SetSuspensionRates(); })
 //
 // An editor makes its rows anew whenever they are shown or moved, and nobody keeps them. So they may point into the race freely.
 #pragma once

@@ -12,7 +12,8 @@
 
 namespace
 {
-constexpr int32_t BUTTON_HEIGHT = 20;
+constexpr int32_t  BUTTON_HEIGHT = 20;
+constexpr uint16_t POPUP_LINES   = 20;
 
 struct T_MAKING
 {
@@ -80,6 +81,7 @@ void ShowSlider(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
 t_gadget* MakeChoice(T_MAKING making)
 {
     t_gadget* box = making.Add(GADGET_TYPE_DROP_BOX, {});
+    DropBoxOf(box)->popupLines = POPUP_LINES;
     for (const std::string& choice : making.row.choices)
         AddChoice(making.window, box, choice.c_str());
     return box;
@@ -141,7 +143,8 @@ void ShowButton(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
 t_gadget* MakeSwatch(T_MAKING making)
 {
     constexpr int32_t width = 48, height = 16;
-    return making.row.colour->AddSwatch(making.window, making.row.label.c_str(), making.row.item, Area(making.area.x, making.area.y, width, height));
+    return making.row.colour->AddSwatch(making.window, making.row.label.c_str(), making.row.item,
+                                        Area(making.area.x, making.area.y, width, height));
 }
 
 // --- What only shows
@@ -149,9 +152,9 @@ t_gadget* MakeSwatch(T_MAKING making)
 t_gadget* MakeGraph(T_MAKING making)
 {
     making.area.h = static_cast<int16_t>(making.row.height);
-    return making.Add(GADGET_TYPE_SAMPLE_GRAPH,
-                      {.max = T_CURVES::TOP, .step = T_CURVES::MOST * sizeof(int16_t), .flags = GADGET_FLAGS_NO_BORDER, .data_type = SAMPLE_S16,
-                       .user_display = [](t_Window*, t_gadget* gadget) { DrawGraphAxes(gadget, ControlOf(gadget).curves->axes); }});
+    const auto drawAxes = [](t_Window*, t_gadget* gadget) { DrawGraphAxes(gadget, ControlOf(gadget).curves->axes); };
+    return making.Add(GADGET_TYPE_SAMPLE_GRAPH, {.max = T_CURVES::TOP, .step = T_CURVES::MOST * sizeof(int16_t),
+                                                 .flags = GADGET_FLAGS_NO_BORDER, .data_type = SAMPLE_S16, .user_display = drawAxes});
 }
 
 void ShowGraph(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
@@ -173,8 +176,8 @@ void ShowGraph(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
 t_gadget* MakePanel(T_MAKING making)
 {
     making.area.h = static_cast<int16_t>(making.row.height * GetActiveFontHeight());
-    return making.Add(GADGET_TYPE_USER, {.flags = GADGET_FLAGS_PASSIVE,
-                                         .user_display = [](t_Window*, t_gadget* gadget) { DrawControlText(gadget, gadget->screen.x, gadget->screen.y); }});
+    const auto draw = [](t_Window*, t_gadget* gadget) { DrawControlText(gadget, gadget->screen.x, gadget->screen.y); };
+    return making.Add(GADGET_TYPE_USER, {.flags = GADGET_FLAGS_PASSIVE, .user_display = draw});
 }
 
 // By T_ROW_KIND.

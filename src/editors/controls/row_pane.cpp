@@ -123,7 +123,8 @@ void cRowPane::Build(const T_EDITOR_ROWS& rows)
         {
             width = window->user.w * 2 / 5;
             rest  = rest.first(rest.size() - 1);
-            MakeRowControl(m_window, rows.back(), Area(width + 2 * MARGIN, MARGIN, window->user.w - width - 3 * MARGIN), m_controls[rows.back().item]);
+            MakeRowControl(m_window, rows.back(), Area(width + 2 * MARGIN, MARGIN, window->user.w - width - 3 * MARGIN),
+                           m_controls[rows.back().item]);
         }
         for (cLayout layout(*this, width); !rest.empty();)
             layout.AddBlock(TakeRun(rest, BeginsBlock));
@@ -224,5 +225,6 @@ t_gadget* cRowPane::Find(uint32_t item) const
 
 bool cRowPane::IsTyping() const
 {
-    return std::ranges::any_of(m_controls, [this](const auto& entry) { return entry.second.field && HasFocus(m_window.Window(), entry.second.field); });
+    const auto hasKeyboard = [this](const auto& entry) { return entry.second.field && HasFocus(m_window.Window(), entry.second.field); };
+    return std::ranges::any_of(m_controls, hasKeyboard);
 }

@@ -70,7 +70,8 @@ private:
         T_EDITOR_ROWS      rows;
         for (uint32_t item = ITEM_SLIDERS; const T_REVERB_ROW& row : REVERB_ROWS)
         {
-            const T_ROW_VALUE value(preset ? preset->*row.value : 0.0f, [preset, &row](double number) { row.set(preset, static_cast<float>(number)); });
+            const T_ROW_VALUE value(preset ? preset->*row.value : 0.0f,
+                                    [preset, &row](double number) { row.set(preset, static_cast<float>(number)); });
             rows.push_back(SliderRow(item++, row.label, row.range, value, 1000).Text(ScaledText("%1.3f", 1000))
                                .Then([this] { m_isChanged = true; }).EnabledIf(preset != nullptr));
         }

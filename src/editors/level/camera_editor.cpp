@@ -48,7 +48,10 @@ public:
 
 private:
     // Null in a level without cameras.
-    T_LEVEL_CAMERA* Camera() const { return View()->record ? View()->record : _GameBase.level.cameras.count == 0 ? nullptr : &Cameras()[0]; }
+    T_LEVEL_CAMERA* Camera() const
+    {
+        return View()->record ? View()->record : _GameBase.level.cameras.count == 0 ? nullptr : &Cameras()[0];
+    }
 
     T_EDITOR_ROWS Rows() override
     {
@@ -95,10 +98,7 @@ private:
                 .Then([&camera] { SetAnimValue(camera.object, static_cast<float>(camera.animSpeed) / 100.0f); }),
             SliderRow(ITEM_SHARPNESS, "Sharpness", {10, 100}, &camera.sharpness, 10),
             CheckRow(ITEM_FALSE_ZOOM, "False Zoom", &camera.falseZoom).Then(SharedWithAll(camera, &C::falseZoom)),
-            ButtonRow(ITEM_SAVE, "Save", [this]
-            {
-                Confirm(ITEM_SAVE, "Save Cameras", "Are you really sure you want to save these Camera settings?");
-            }).Beside(),
+            AskingButton(ITEM_SAVE, "Save", "Save Cameras", "Are you really sure you want to save these Camera settings?").Beside(),
         };
     }
 
@@ -158,7 +158,8 @@ private:
             return;
         m_pointer = {mouse.x, mouse.y};
         m_isInPlane = mouse.action == ACT_LMOUSE_DOWN;
-        m_move = m_isInPlane ? (movesTarget ? MoveTargetInPlane : MoveCameraInPlane) : (movesTarget ? MoveTargetForward : MoveCameraForward);
+        m_move = m_isInPlane ? (movesTarget ? MoveTargetInPlane : MoveCameraInPlane)
+                             : (movesTarget ? MoveTargetForward : MoveCameraForward);
     }
 
     void FollowPointer()
@@ -171,7 +172,8 @@ private:
         // The host may still report a place from before the pointer was put elsewhere.
         const int32_t dx = now.x - m_pointer.x, dy = now.y - m_pointer.y;
         if ((dx != 0 || dy != 0) && abs(dx) < screen.width / 2 && abs(dy) < screen.height / 2)
-            m_move(Camera(), View()->context.camera.matrix, {static_cast<float>(dx) * metresPerPixel, static_cast<float>(dy) * metresPerPixel});
+            m_move(Camera(), View()->context.camera.matrix,
+                   {static_cast<float>(dx) * metresPerPixel, static_cast<float>(dy) * metresPerPixel});
 
         m_pointer = {m_isInPlane ? Wrapped(now.x, screen.width) : now.x, Wrapped(now.y, screen.height)};
         if (m_pointer.x != now.x || m_pointer.y != now.y)

@@ -138,7 +138,8 @@ private:
         T_EDITOR_ROWS rows;
         for (uint32_t i = 0; const auto& [label, value, range, inHundredths] : COEFFICIENTS)
         {
-            rows.push_back(SliderRow(ITEM_SLIDERS + i, label, range, &(pair.*value), inHundredths ? 100 : 1).Field(ITEM_FIELDS + i, inHundredths ? 2 : 0));
+            rows.push_back(SliderRow(ITEM_SLIDERS + i, label, range, &(pair.*value), inHundredths ? 100 : 1)
+                               .Field(ITEM_FIELDS + i, inHundredths ? 2 : 0));
             ++i;
         }
         AppendRows(rows, {
@@ -159,7 +160,8 @@ private:
         return {
             GroupRow("Materials"),
             ButtonRow(ITEM_PICK, "Pick Surface", [this] { TakeMouse(POINTER_PICK); }, HasMouse()),
-            ButtonRow(ITEM_SAVE_SURFACES, "Save Surfaces", [this] { ReportSave(SaveSceneSettings(m_scene), "the level's surfaces"); }).Beside(),
+            ButtonRow(ITEM_SAVE_SURFACES, "Save Surfaces", [this] { ReportSave(SaveSceneSettings(m_scene), "the level's surfaces"); })
+                .Beside(),
             ListRow(ITEM_MATERIALS, names, {}).Then([this] { FollowSelection(); }),
         };
     }

@@ -72,7 +72,8 @@ T_TEXTURE* SkyTextureOf(const t_backgnd* background)
 
 bool HaveSameLayout(const T_TEXTURE* a, const T_TEXTURE* b)
 {
-    return a->width == b->width && a->height == b->height && a->mode == b->mode && a->firstLevel == b->firstLevel && a->dataSize == b->dataSize;
+    return a->width == b->width && a->height == b->height && a->mode == b->mode && a->firstLevel == b->firstLevel
+        && a->dataSize == b->dataSize;
 }
 
 // Whoever draws with the texture keeps it; only its pixels change. False for a file that doesn't fit.
@@ -151,7 +152,8 @@ private:
         T_FOG* fog = &background->worldFog;
         return {
             GapRow(),
-            ColourRow(ITEM_BACK_COLOUR, "Background Colour", "Choose background colour", GetConstantTRGBA(&background->colours[BACKGND_LEVEL])),
+            ColourRow(ITEM_BACK_COLOUR, "Background Colour", "Choose background colour",
+                      GetConstantTRGBA(&background->colours[BACKGND_LEVEL])),
             FogKindRow(ITEM_BACK_FOG_TYPE, "Background Fog type", fog),
             FogDensityRow(ITEM_BACK_FOG_DENSITY, "Background Fog Density", fog),
             ColourRow(ITEM_BACK_FOG_COLOUR, "Background Fog Colour", "Choose background fog colour", fog->colour),

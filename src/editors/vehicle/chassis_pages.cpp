@@ -47,7 +47,8 @@ static T_ROW_VALUE TyreValue(cChassis& chassis, T_SLOTS slots, float cTire::*val
 
 static T_ROW_RANGE MassRange(float mass)
 {
-    return mass < 1000 ? T_ROW_RANGE{1, 1000, 10} : mass < 10000 ? T_ROW_RANGE{1, 10000, 10} : T_ROW_RANGE{1, mass < 100000 ? 100000 : 1000000, 1000};
+    const int32_t most = mass < 1000 ? 1000 : mass < 10000 ? 10000 : mass < 100000 ? 100000 : 1000000;
+    return {1, most, most <= 10000 ? 10 : 1000};
 }
 
 // The springs follow, as they do when the car is built from its script.
@@ -158,7 +159,8 @@ T_EDITOR_ROWS AerodynamicsPage(const T_VEHICLE_PAGE& page)
     const T_ROW_ACTION       setWings = [&car, &aero] { aero.SetCarBalance(&car, aero.balance, aero.controlArea); };
     const T_ROW_ACTION       setBody  = [&aero] { aero.SetAeroProfile(aero.drag, aero.sideLift, aero.bodyLift); };
     return {
-        SliderRow(322, "Wings Repart", {0, 100}, &aero.balance, 500).Offset(50 - 500.0 * car.chassis.comFraction).Text(BalanceText).Then(setWings),
+        SliderRow(322, "Wings Repart", {0, 100}, &aero.balance, 500).Offset(50 - 500.0 * car.chassis.comFraction).Text(BalanceText)
+            .Then(setWings),
         SliderRow(323, "Wings Surface", {1, 500}, &aero.controlArea, 100).Text(HundredthsText).Then(setWings),
         SliderRow(324, "Flaps X", {0, 100}, &aero.airBrakeDrag, 100).Text(HundredthsText),
         SliderRow(325, "Flaps Z", {0, 100}, &aero.airBrakeSpoiling, 100).Text(HundredthsText),
@@ -204,7 +206,8 @@ T_EDITOR_ROWS SuspensionsPage(const T_VEHICLE_PAGE& page)
         SliderRow(212, "Rear Springs", {0, 400}, &chassis.rear.springFactor).Text(HundredthsText).Then(setRates),
         SliderRow(214, "Rear Anti roll bar", {0, 300000, 100}, &chassis.rear.antiRoll),
         SliderRow(215, "Damping factor", {-400, 400}, &chassis.dampingRatio, 100).Text(HundredthsText).Then(setRates),
-        SliderRow(216, "Stiffness Linearity", {0, 600}, &chassis.suspensions[0].spring.progression, 100).Text(HundredthsText).Then(spreadLinearity),
+        SliderRow(216, "Stiffness Linearity", {0, 600}, &chassis.suspensions[0].spring.progression, 100).Text(HundredthsText)
+            .Then(spreadLinearity),
         SliderRow(224, "Scrub Low", {0, 100}, SuspensionValue(chassis, all, &cSuspension::ratioExtended), 100),
         SliderRow(225, "Scrub High", {0, 100}, SuspensionValue(chassis, all, &cSuspension::ratioCompressed), 100),
     };

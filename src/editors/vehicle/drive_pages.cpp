@@ -14,15 +14,18 @@ static T_EDITOR_ROWS EngineRows(const T_VEHICLE_PAGE& page, T_ENGINE& engine)
     const T_ROW_ACTION curves  = RedrawsGraph(page);
     const double       boosted = engine.boostFactor + 1.0;
     return {
-        SliderRow(40, "Inertia", {0, 30000, 10}, &engine.inertia, 1000).Then([&car = page.car] { car.chassis.SetEngineInertia(car.motor.inertia); }),
+        SliderRow(40, "Inertia", {0, 30000, 10}, &engine.inertia, 1000)
+            .Then([&car = page.car] { car.chassis.SetEngineInertia(car.motor.inertia); }),
         SliderRow(41, "Boost Inertia", {0, 200, 10}, &engine.boostResponse, 10),
         SliderRow(43, "Boost Factor", {0, 500}, &engine.boostFactor, 100).Text(PercentText).Then(curves),
         SliderRow(42, "Heat Factor", {0, 10000}, &engine.heatFactor, 1000),
         SliderRow(13, "Const A", {0, 200000}, &engine.frictionConstant, 100).Then(curves),
         SliderRow(14, "Const B", {0, 200000}, &engine.frictionQuadratic, 100).Then(curves),
-        SliderRow(11, "Idle RPM", {0, 2000, 100}, &engine.idleRpm).Then([&engine] { engine.idleRpm = std::min(engine.idleRpm, engine.maxRpm - 1); }).Then(curves),
+        SliderRow(11, "Idle RPM", {0, 2000, 100}, &engine.idleRpm)
+            .Then([&engine] { engine.idleRpm = std::min(engine.idleRpm, engine.maxRpm - 1); }).Then(curves),
         SliderRow(15, "Med Rpm", {1000, 20000, 1000}, &engine.middleRpm).Then(curves),
-        SliderRow(12, "Max RPM", {0, 20000, 500}, &engine.maxRpm).Then([&engine] { engine.maxRpm = std::max(engine.maxRpm, engine.idleRpm + 1); }).Then(curves),
+        SliderRow(12, "Max RPM", {0, 20000, 500}, &engine.maxRpm)
+            .Then([&engine] { engine.maxRpm = std::max(engine.maxRpm, engine.idleRpm + 1); }).Then(curves),
         SliderRow(16, "Low T", {0, 5000, 10}, &engine.idleTorque, boosted).Text(TorqueText).Then(curves),
         SliderRow(17, "Med T", {0, 5000, 10}, &engine.middleTorque, boosted).Text(TorqueText).Then(curves),
         SliderRow(18, "High T", {0, 5000, 10}, &engine.maxTorque, boosted).Text(TorqueText).Then(curves),
@@ -59,7 +62,8 @@ static T_EDITOR_ROWS GearboxRows(cCar& car)
 {
     cGearBox& box = car.drivetrain.gearbox;
     return {
-        SliderRow(268, "Inertia", {0, 30000, 10}, &car.chassis.wheelInertia, 1000).Then([&car] { car.chassis.SetChassisWheelInertia(car.chassis.wheelInertia); }),
+        SliderRow(268, "Inertia", {0, 30000, 10}, &car.chassis.wheelInertia, 1000)
+            .Then([&car] { car.chassis.SetChassisWheelInertia(car.chassis.wheelInertia); }),
         SliderRow(263, "Limiter", {0, 20000}, &box.topGearLimitRpm),
         SliderRow(267, "Clutch Spring", {0, 100000, 100}, &box.clutch.force).Then([&box] { box.clutch.Lock(); }),
         SliderRow(264, "Clutch Factor", {0, 1000}, &box.autoClutchGain),

@@ -53,7 +53,8 @@ T_EDITOR_ROWS SoundPage(const T_VEHICLE_PAGE& page)
     AppendRows(rows, gains);
     AppendRows(rows, {GapRow(), SliderRow(738, "Pitch Factor", {0, 2048}, &sound.pitchScale)});
     AppendRows(rows, pitches);
-    AppendRows(rows, {GapRow(), SliderRow(750, "AutoFade", {100, 1000}, &state.overlap).Then([&] { SpreadBands(sound, motor, state.overlap); })});
+    rows.push_back(GapRow());
+    rows.push_back(SliderRow(750, "AutoFade", {100, 1000}, &state.overlap).Then([&] { SpreadBands(sound, motor, state.overlap); }));
     AppendRows(rows, limits);
     AppendRows(rows, {
         GapRow(),
@@ -99,7 +100,8 @@ static T_EDITOR_ROWS ChannelRows(const T_VEHICLE_PAGE& page)
     constexpr uint32_t buttons = 2576, checkBoxes = 2592;
     constexpr std::pair<T_MOTION_FILTER, const char*> channels[] = {
         {MOTION_LATERAL, "Lateral Acc"}, {MOTION_LONGITUDINAL, "Longitudinal Acc"}, {MOTION_VERTICAL, "Vertical Acc"},
-        {MOTION_HEAVE, "Vertical Speed"}, {MOTION_YAW, "Yaw Speed"}, {MOTION_SUSPENSION, "Suspension"}, {MOTION_ROAD_VIBRATION, "Road Vibration"}};
+        {MOTION_HEAVE, "Vertical Speed"}, {MOTION_YAW, "Yaw Speed"}, {MOTION_SUSPENSION, "Suspension"},
+        {MOTION_ROAD_VIBRATION, "Road Vibration"}};
 
     T_EDITOR_ROWS rows = {GapRow()};
     for (const auto& channel : channels)
@@ -111,7 +113,8 @@ static T_EDITOR_ROWS ChannelRows(const T_VEHICLE_PAGE& page)
             kept = gain != 0.0f ? gain : kept;
             gain = isOn != 0 ? kept : 0.0f;
         };
-        rows.push_back(ButtonRow(buttons + channel.first, channel.second, [open = page.openFilterTool, channel] { open(channel.first, channel.second); }));
+        rows.push_back(ButtonRow(buttons + channel.first, channel.second,
+                                 [open = page.openFilterTool, channel] { open(channel.first, channel.second); }));
         rows.push_back(CheckRow(checkBoxes + channel.first, "Enable", {gain != 0.0f ? 1.0 : 0.0, enable}).Beside());
     }
     return rows;

@@ -38,7 +38,8 @@ public:
         const auto        others = static_cast<int32_t>(ToolsIn<cFilterTool>(editor->children).size());
         const int32_t     room   = std::max(editor->rect.h - pitch, 1);
         AddUserValue(&m_filter()->lastOutput, name, -mostOutput, mostOutput);
-        return OpenFloating(editor, name, Area(editor->rect.x + editor->rect.w + gap, editor->rect.y + others * pitch % room, WIDTH, HEIGHT));
+        return OpenFloating(editor, name,
+                            Area(editor->rect.x + editor->rect.w + gap, editor->rect.y + others * pitch % room, WIDTH, HEIGHT));
     }
 
 private:
@@ -67,7 +68,8 @@ private:
             DesignFilter(&filter);
         };
         T_EDITOR_ROWS rows = {
-            ChoiceRow(ITEM_CLASS, "Class", {"Low Pass", "Band Pass", "Band Stop", "High Pass", "All Pass", "Prop Integral"}, &filter.band).Then(design),
+            ChoiceRow(ITEM_CLASS, "Class", {"Low Pass", "Band Pass", "Band Stop", "High Pass", "All Pass", "Prop Integral"}, &filter.band)
+                .Then(design),
             ChoiceRow(ITEM_TYPE, "Type", {"Bessel", "Butterworth", "Chebychev", "Resonator", "Biquad"}, &filter.design).Then(design),
             SliderRow(ITEM_ORDER, "Order", {0, 12}, &filter.order).Then(design),
             FloatRow(ITEM_GAIN, "Gain", 0, 10, 0.01, &filter.gain),
@@ -86,7 +88,7 @@ private:
     // Each design is a new block, made while the one before still exists; the seat's limits design it too.
     std::shared_ptr<const T_CURVES> Response(const T_FILTER& filter)
     {
-        const auto settingsOf = [](const T_FILTER& of) { return std::tie(of.run, of.order, of.gain, of.f0, of.f1, of.value, of.band, of.design); };
+        const auto settingsOf = [](const T_FILTER& f) { return std::tie(f.run, f.order, f.gain, f.f0, f.f1, f.value, f.band, f.design); };
         if (!m_response || settingsOf(filter) != settingsOf(m_shown))
             m_response = std::make_shared<T_CURVES>(FilterResponseCurve(m_shown = filter));
         return m_response;

@@ -31,7 +31,8 @@ std::string AeroText(const cCar& car)
         const char*    name;
         T_AERO_SURFACE surface;
         float          dragCount, liftCount;        // how often it counts for the whole
-    } SURFACES[] = {{"Body", AERO_BODY, 1, 1}, {"Body Vert", AERO_BODY_SIDE, 1, 0}, {"Front", AERO_LEFT_ELEVON, 2, 2}, {"Depth", AERO_ELEVATOR, 1, 1}};
+    } SURFACES[] = {{"Body", AERO_BODY, 1, 1}, {"Body Vert", AERO_BODY_SIDE, 1, 0},
+                    {"Front", AERO_LEFT_ELEVON, 2, 2}, {"Depth", AERO_ELEVATOR, 1, 1}};
 
     const cAerodynamics& aero   = car.chassis.aero;
     const FMATRIX&       matrix = car.body->worldMatrix;
@@ -105,7 +106,8 @@ static T_SINGLE_TRACK SingleTrackOf(const cCar& car)
         const float load = car.body->mass * RaceGravity() * share, count = static_cast<float>(wheels);
         return {load, wheelbase * (1.0f - share), count * chassis.wheels[slot].tire.Coefficients(load / count, speed).corneringStiffness};
     };
-    return {wheelbase, speed, axle(0, firstRear, chassis.comFraction), axle(firstRear, chassis.RearWheelCount(), 1.0f - chassis.comFraction)};
+    return {wheelbase, speed, axle(0, firstRear, chassis.comFraction),
+            axle(firstRear, chassis.RearWheelCount(), 1.0f - chassis.comFraction)};
 }
 
 // The gradient is the steering angle, in rad, that each g of cornering needs beyond the geometry's.
@@ -115,7 +117,8 @@ static std::string VerdictText(const T_SINGLE_TRACK& model)
     if (gradient == 0.0f)
         return "Neutral Steer\n\n";
     const float speed = std::sqrt(RaceGravity() * model.wheelbase / std::fabs(gradient)) * KMH_PER_M_S;
-    return Formatted(gradient > 0.0f ? "UnderSteer\n\nCharacteristic Speed : %3.1f Km/h\n\n" : "OverSteer\nCritical Speed : %3.1f Km/h\n\n", speed);
+    return Formatted(gradient > 0.0f ? "UnderSteer\n\nCharacteristic Speed : %3.1f Km/h\n\n"
+                                     : "OverSteer\nCritical Speed : %3.1f Km/h\n\n", speed);
 }
 
 static std::string GeometryText(const cChassis& chassis, const T_SINGLE_TRACK& model)
@@ -148,7 +151,8 @@ static std::string YawModeText(const T_RIGID_BODY& body, const T_SINGLE_TRACK& m
 
     const float imbalance = front.arm * front.stiffness - rear.arm * rear.stiffness;
     const float damping   = (front.arm * front.arm * front.stiffness + rear.arm * rear.arm * rear.stiffness) / speed;
-    const float squared   = (front.stiffness * rear.stiffness * wheelbase * wheelbase / (body.mass * speed * speed) - imbalance) / body.inertia.z;
+    const float squared   = (front.stiffness * rear.stiffness * wheelbase * wheelbase / (body.mass * speed * speed) - imbalance)
+                          / body.inertia.z;
     const std::string text = Formatted("Yr : %3.0f kN.s/rad\nNr : %3.0f kN.m.s/rad\n", imbalance / speed / KILO, damping / KILO) + steering;
     if (!(squared > 0.0f))
         return text + "W : 0 Hz\nd  : inf\n";

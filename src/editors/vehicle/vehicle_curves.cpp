@@ -71,7 +71,8 @@ static float ShareAt(uint32_t sample)
 template <class T_FUNCTION>
 static T_CURVES Family(const T_GRAPH_AXES& axes, uint32_t usual, const T_FUNCTION& share)
 {
-    constexpr uint32_t colours[T_CURVES::MOST] = {0xFF00FF00, 0xFF00DF00, 0xFF00BF00, 0xFF009F00, 0xFF0000FF, 0xFF0000DF, 0xFF0000BF, 0xFF00009F};
+    constexpr uint32_t colours[T_CURVES::MOST] = {0xFF00FF00, 0xFF00DF00, 0xFF00BF00, 0xFF009F00,
+                                                  0xFF0000FF, 0xFF0000DF, 0xFF0000BF, 0xFF00009F};
     T_CURVES           curves = {SAMPLES, axes};
     for (uint32_t curve = 0; curve < T_CURVES::MOST; ++curve)
         curves.Add(curve == usual ? CURVE_RED : colours[curve], [&](uint32_t i) { return share(static_cast<float>(curve), i); });
@@ -91,16 +92,23 @@ T_CURVES TyreCurves(const cCar& car, uint32_t kind)
             return bench.Cornering(SlipAngleAt(i), 0.0f).force;
         });
     if (kind == GRAPH_BY_SLIP_RATIO)
-        return Family({SLIP_ANGLES, SIDE_FORCES}, 4, [&](float curve, uint32_t i) { return bench.Cornering(SlipAngleAt(i), curve / 4.0f - 1.0f).force; });
+        return Family({SLIP_ANGLES, SIDE_FORCES}, 4, [&](float curve, uint32_t i)
+        {
+            return bench.Cornering(SlipAngleAt(i), curve / 4.0f - 1.0f).force;
+        });
     if (kind == GRAPH_BY_SLIP_ANGLE)
-        return Family({{-1, 1, "sr"}, SIDE_FORCES}, 4, [&](float curve, uint32_t i) { return bench.Cornering(curve * 1.25f, 2.0f * ShareAt(i) - 1.0f).force; });
+        return Family({{-1, 1, "sr"}, SIDE_FORCES}, 4, [&](float curve, uint32_t i)
+        {
+            return bench.Cornering(curve * 1.25f, 2.0f * ShareAt(i) - 1.0f).force;
+        });
     if (kind == GRAPH_TRACTION)
     {
         T_CURVES curves = {SAMPLES, {{0, 1, "sr"}, {0, cTyreBench::FULL_SCALE, "Fx / load"}}};
         curves.Add(CURVE_RED, [&](uint32_t i) { return bench.Traction(ShareAt(i)); });
         return curves;
     }
-    T_CURVES curves = {SAMPLES, {SLIP_ANGLES, {0, cTyreBench::FULL_SCALE, "Fy / load", CURVE_GREEN}, {0, cTyreBench::FULL_SCALE * load, "Mz N.m", CURVE_RED}}};
+    T_CURVES curves = {SAMPLES, {SLIP_ANGLES, {0, cTyreBench::FULL_SCALE, "Fy / load", CURVE_GREEN},
+                                 {0, cTyreBench::FULL_SCALE * load, "Mz N.m", CURVE_RED}}};
     curves.Add(CURVE_GREEN, [&](uint32_t i) { return bench.Cornering(SlipAngleAt(i), 0.0f).force; });
     curves.Add(CURVE_RED, [&](uint32_t i) { return bench.Cornering(SlipAngleAt(i), 0.0f).aligningTorque; });
     return curves;
@@ -110,7 +118,8 @@ T_CURVES TyreCurves(const cCar& car, uint32_t kind)
 
 float FullTorque(const T_ENGINE& engine, int32_t rpm)
 {
-    return EngineTorque(&engine, static_cast<int32_t>(PEDAL_TRAVEL), rpm, 1.0f);
+    // Of an engine without torque only the rounding of its friction would be left.
+    return EngineMaxValue(&engine) > 0.0f ? EngineTorque(&engine, static_cast<int32_t>(PEDAL_TRAVEL), rpm, 1.0f) : 0.0f;
 }
 
 float FullPower(const T_ENGINE& engine, int32_t rpm)
@@ -123,7 +132,7 @@ T_CURVES EngineCurves(const T_ENGINE& engine)
 {
     constexpr int32_t rpmPerSample = 2;
     constexpr double  headroom = 1.2;
-    const double      mostTorque = headroom * EngineMaxValue(&engine), mostPower = headroom * EngineMaxPower(&engine);
+    const double      mostTorque = headroom * EngineMaxValue(&engine), mostPower = mostTorque > 0 ? headroom * EngineMaxPower(&engine) : 0;
     const auto        shareOf = [](double value, double most) { return most > 0 ? value / most : 0; };
 
     T_CURVES curves = {SAMPLES, {{0, SAMPLES * rpmPerSample, "rpm"}, {0, mostTorque, "N.m", CURVE_GREEN}, {0, mostPower, "Hp", CURVE_RED}},

@@ -88,11 +88,11 @@ private:
         T_EDITOR_ROWS rows = {
             CarRow(),
             ChoiceRow(ITEM_PAGE, "Handler", pages, &m_page).Then([this] { StartPage(); }),
-            ButtonRow(ITEM_LOAD, "Load", [this] { Confirm(ITEM_LOAD, "Load Settings", "Are you really sure you want to erase these settings ?"); }),
-            ButtonRow(ITEM_SAVE, "Save", [this] { Confirm(ITEM_SAVE, "Save Settings", "Are you really sure you want to save these settings?"); }).Beside(),
+            AskingButton(ITEM_LOAD, "Load", "Load Settings", "Are you really sure you want to erase these settings ?"),
+            AskingButton(ITEM_SAVE, "Save", "Save Settings", "Are you really sure you want to save these settings?").Beside(),
             GapRow(),
         };
-        AppendRows(rows, PAGES[m_page].rows({*m_car, m_state, m_keptGains, [this](T_MOTION_FILTER channel, const char* name) { EditFilter(channel, name); }}));
+        AppendRows(rows, PAGES[m_page].rows({*m_car, m_state, m_keptGains, std::bind_front(&cVehicleEditor::EditFilter, this)}));
         return rows;
     }
 
@@ -108,7 +108,8 @@ private:
 
     void EditFilter(T_MOTION_FILTER channel, const char* name) const
     {
-        OpenFilterTool(Window(), [this, car = m_car, channel] { return Car() == car ? &car->feedback.motion.filters[channel] : nullptr; }, name);
+        const auto filter = [this, car = m_car, channel] { return Car() == car ? &car->feedback.motion.filters[channel] : nullptr; };
+        OpenFilterTool(Window(), filter, name);
     }
 
     // --- Scripts

@@ -13,7 +13,8 @@ constexpr int32_t TICK = 3;     // pixels
 
 // Calls the function for each round value in view, with its label and its distance in pixels from where the view begins.
 template <class T_FUNCTION>
-static void ForEachMark(const T_GRAPH_AXIS& axis, double hiddenShare, double sharePerPixel, int32_t pixels, int32_t apart, const T_FUNCTION& mark)
+static void ForEachMark(const T_GRAPH_AXIS& axis, double hiddenShare, double sharePerPixel, int32_t pixels, int32_t apart,
+                        const T_FUNCTION& mark)
 {
     const double span = axis.last - axis.first, start = axis.first + hiddenShare * span, perPixel = sharePerPixel * span;
     if (!(perPixel > 0) || !std::isfinite(perPixel))
