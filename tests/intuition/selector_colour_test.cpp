@@ -49,6 +49,7 @@ TEST_F(cColourSelectorTest, TypedValuesChangeTheColour)
         {COLOUR_ITEM_OPACITY, "0", 0x00C86432, "0"},
         {COLOUR_ITEM_OPACITY, "100", 0xFFC86432, "100"},
     };
+    EXPECT_EQ(Shown(COLOUR_ITEM_FIRST_VALUE), "200") << "also the field that has the keyboard from the start";
     for (const auto& each : cases)
     {
         SCOPED_TRACE(std::string(each.typed) + " in " + std::to_string(each.item));

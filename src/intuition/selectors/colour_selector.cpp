@@ -363,6 +363,7 @@ t_Window* AddColourSelector(const T_COLOURSEL_INIT* init)
         return nullptr;
     }
     BuildColourSelectorGadgets(handler);
+    WriteColourString(handler, CHANNEL_RED);        // the field that has the keyboard is never refreshed
     ActivateStringGadget(requester->window, FindGadgetByItemCode(requester->window, COLOUR_ITEM_FIRST_VALUE));
     return requester->window;
 }
