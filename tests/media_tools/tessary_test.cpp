@@ -40,7 +40,10 @@ TEST(TextScan, FindsWhatCanBeTranslated)
         {"f(\"a\"); /* \"b\"\n\"c\"\n*/ f(\"d\");\nf(\"e\");", {"e"}},
         {"f(\"a\" /* \"b\" */, \"*.*/*x\");\nf(\"c\");", {"a", "*.*/*x", "c"}},
         {"f('\"', \"a\\\"b\", 1'000, \"c\\\\\", \"open);", {"c\\\\"}},
-        {"extern \"C\" f(L\"wide\");", {}},
+        {"extern \"C\" f(L\"wide\", \"own\"sv, \"%\" PRIu64 \" items\", \"two \" \"parts\");", {}},
+        {"f(\"over \"\n  \"lines\", \"a\");\nreturn \"b\";\n#define C \"c\"\nint d;", {"a", "b", "c"}},
+        {"  # include \"a.h\"\n#error \"b\"\nstatic_assert(c, \"c\");\nchar d[] = \"d\";\ne[0] = \"e\";", {"e"}},
+        {"f(R\"x(\n<a b=\"c\"/>)\";\n)x\");\nf(R\"(a\"b\"c)\", \"d\");", {"d"}},
     };
     for (auto [source, expected] : cases)
     {

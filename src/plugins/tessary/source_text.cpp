@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cctype>
 #include <map>
+#include <utility>
 
 constexpr size_t NOWHERE      = std::string_view::npos;
 constexpr size_t LONGEST_TEXT = 1023;       // bytes that a script gives back of a field
+
+constexpr std::string_view BLANKS = " \t\r\n";
 
 std::vector<std::string_view> SplitLines(std::string_view source)
 {
@@ -51,11 +54,52 @@ static bool HasLetter(std::string_view text)
     return false;
 }
 
-// No call can stand behind a prefix such as L, nor for a linkage.
-static bool CanBeFetched(std::string_view before, std::string_view text)
+static std::string_view TrimStart(std::string_view text)
 {
-    const bool hasPrefix = !before.empty() && IsWordCharacter(before.back());
-    return !hasPrefix && !before.ends_with("extern ") && text.find('"') == NOWHERE && text.size() <= LONGEST_TEXT;
+    return text.substr(std::min(text.find_first_not_of(BLANKS), text.size()));
+}
+
+static std::string_view TrimEnd(std::string_view text)
+{
+    return text.substr(0, text.find_last_not_of(BLANKS) + 1);
+}
+
+// Of the directives only a macro holds code.
+static bool IsDirective(std::string_view line)
+{
+    line = TrimStart(line);
+    return line.starts_with('#') && !TrimStart(line.substr(1)).starts_with("define");
+}
+
+// A word beside a literal is a prefix, a suffix, a linkage or a macro that is joined to it, unless it begins the statement.
+static bool TouchesWord(std::string_view before, std::string_view after)
+{
+    const auto endsInWord = [](std::string_view text) { return !text.empty() && IsWordCharacter(text.back()); };
+    const std::string_view code    = TrimEnd(before);
+    const bool             isApart = code.ends_with("return") || code.ends_with("throw") || TrimStart(code).starts_with('#');
+    return endsInWord(isApart ? before : code) || endsInWord(TrimStart(after).substr(0, 1));
+}
+
+static bool NeedsConstant(std::string_view before)
+{
+    const std::string_view code = TrimEnd(before);
+    const bool fillsArray = code.ends_with('=') && TrimEnd(code.substr(0, code.size() - 1)).ends_with(']') && code.find("char ") != NOWHERE;
+    return fillsArray || code.find("static_assert") != NOWHERE;
+}
+
+// Whether the source still compiles with a call in place of the text, which lies in the line, and that in the source.
+static bool CanBeFetched(std::string_view source, std::string_view line, std::string_view text)
+{
+    const auto before = [text](std::string_view whole) { return whole.substr(0, size_t(text.data() - whole.data()) - 1); };
+    const auto after  = [&](std::string_view whole) { return whole.substr(before(whole).size() + text.size() + 2); };
+
+    const bool isJoined = TrimEnd(before(source)).ends_with('"') || TrimStart(after(source)).starts_with('"');
+    return !isJoined && !TouchesWord(before(line), after(line)) && !NeedsConstant(before(line));
+}
+
+static bool FitsScript(std::string_view text)
+{
+    return text.find('"') == NOWHERE && text.size() <= LONGEST_TEXT;
 }
 
 // A statement ends in ";". An entry of an initialiser ends in "}", or has its line to itself.
@@ -67,28 +111,38 @@ static bool LooksLikeTable(std::string_view line, std::string_view text)
     return last != NOWHERE && last > 0 ? line[last] == '}' : line.size() <= text.size() + MOST_BESIDE;
 }
 
-// The texts outside of comments. Follows the block comments that open and close on the line.
-static std::vector<std::string_view> FindQuotedTexts(std::string_view line, bool* inComment)
+// What ends the block comment or raw literal that begins here; empty when neither does.
+static std::string CloserOf(std::string_view rest)
+{
+    if (rest.starts_with("/*"))
+        return "*/";
+    const size_t bracket = rest.starts_with("R\"") ? rest.find('(') : NOWHERE;
+    return bracket == NOWHERE ? "" : ')' + std::string(rest.substr(2, bracket - 2)) + '"';
+}
+
+// The texts outside of comments and raw literals. Those may go on over lines: the closer is what ends the open one.
+static std::vector<std::string_view> FindQuotedTexts(std::string_view line, std::string* closer)
 {
     std::vector<std::string_view> texts;
     for (size_t i = 0; i < line.size(); ++i)
     {
         const std::string_view rest = line.substr(i);
-        if (rest.starts_with(*inComment ? "*/" : "/*"))
+        if (!closer->empty())
         {
-            *inComment = !*inComment;
-            ++i;
+            if (rest.starts_with(*closer))
+                i += std::exchange(*closer, {}).size() - 1;
         }
-        else if (!*inComment && rest.starts_with("//"))
+        else if (*closer = CloserOf(rest); !closer->empty())
+            ++i;
+        else if (rest.starts_with("//"))
             break;
-        else if (!*inComment && OpensLiteral(line, i))
+        else if (OpensLiteral(line, i))
         {
             const size_t end = FindClosingQuote(line, i);
             if (end == NOWHERE)
                 break;
-            const std::string_view text = line.substr(i + 1, end - i - 1);
-            if (line[i] == '"' && HasLetter(text) && CanBeFetched(line.substr(0, i), text))
-                texts.push_back(text);
+            if (line[i] == '"')
+                texts.push_back(line.substr(i + 1, end - i - 1));
             i = end;
         }
     }
@@ -98,16 +152,17 @@ static std::vector<std::string_view> FindQuotedTexts(std::string_view line, bool
 std::vector<T_FOUND_TEXT> GrabTextScanSource(std::string_view source)
 {
     std::vector<T_FOUND_TEXT> found;
-    bool                      inComment = false;
-    uint32_t                  number    = 0;
+    std::string               closer;
+    uint32_t                  number = 0;
     for (const std::string_view line : SplitLines(source))
     {
         // A line comment keeps its whole line from being translated, and so does a part of a longer comment.
-        const bool wasInComment = inComment;
-        const auto texts        = FindQuotedTexts(line, &inComment);
-        if (!wasInComment && !inComment && line.find("//") == NOWHERE && !line.starts_with("#include"))
+        const bool startsInCode = closer.empty();
+        const auto texts        = FindQuotedTexts(line, &closer);
+        if (startsInCode && closer.empty() && line.find("//") == NOWHERE && !IsDirective(line))
             for (const std::string_view text : texts)
-                found.push_back({text, number, LooksLikeTable(line, text)});
+                if (HasLetter(text) && FitsScript(text) && CanBeFetched(source, line, text))
+                    found.push_back({text, number, LooksLikeTable(line, text)});
         ++number;
     }
     return found;
