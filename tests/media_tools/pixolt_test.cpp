@@ -236,9 +236,10 @@ TEST_F(Pixolt, RunsItsJobsOverTheChosenApplication)
     const std::string textures = "Game/Resources/Textures/";
     const std::string grass    = Read(GRASS);
     Write(textures + "Track/grass.tex", grass);
+    const T_HELD<T_TEXTURE> glowing = ConvertTexture(OpenTextureSource(WritePicture("red.png", 64, 64, RED)).get(), MODE_P_8, 2);
+    glowing->textureFlags           = TEXTURE_ADDITIVE;
     for (const char* name : {"with.tex", "without.tex"})
-        SaveResourceAs(ConvertTexture(OpenTextureSource(WritePicture("red.png", 64, 64, RED)).get(), MODE_P_8, 2).get(),
-                       Path(textures + name).c_str());
+        SaveResourceAs(glowing.get(), Path(textures + name).c_str());
     desk.Choose(tool, ITEM_APPLICATION);
     desk.Picture("pixolt application");
     t_Window* list = desk.Find("Set Application path");
@@ -254,6 +255,7 @@ TEST_F(Pixolt, RunsItsJobsOverTheChosenApplication)
 
     desk.Choose(tool, ITEM_BATCH);
     EXPECT_THAT(Corners(Texture(textures + "with.tex").get()), ElementsAre(BLUE, BLUE));
+    EXPECT_EQ(Texture(textures + "with.tex")->textureFlags, TEXTURE_ADDITIVE);
     EXPECT_EQ(Texture(textures + "without.tex")->mode, MODE_P_8);
 
     desk.Choose(tool, ITEM_COMPRESS);

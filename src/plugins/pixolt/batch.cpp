@@ -73,12 +73,18 @@ bool Reconvert(const std::string& path, const std::string& pictureWithoutExtensi
     const auto        old    = PlainFileExists(source.c_str()) ? OpenTextureSource(path) : nullptr;
     if (!old || (old->mode != MODE_RGB_332 && old->mode != MODE_P_8 && old->mode != MODE_ARGB_8888))
         return true;
+
+    // A flat picture makes no cube, and of a texture too large for the card not all levels are known.
+    if (old->textureFlags & (TEXTURE_CUBE | TEXTURE_LEVELS_CUT))
+        return true;
     const T_HELD<T_TEXTURE> picture = OpenTextureSource(source);
     const T_HELD<T_TEXTURE> texture = picture ? ConvertTexture(picture.get(), MODE_RGB_565, CountLevels(old.get())) : nullptr;
     if (!texture)
         return true;
-    texture->hotX = old->hotX;
-    texture->hotY = old->hotY;
+    texture->textureFlags = old->textureFlags & ~uint32_t{TEXTURE_ALPHA | TEXTURE_ALPHA_MASK};
+    texture->scale        = old->scale;
+    texture->hotX         = old->hotX;
+    texture->hotY         = old->hotY;
     CopyCuts(old.get(), texture.get());
     return SaveResourceAs(texture.get(), path.c_str()) != 0;
 }
