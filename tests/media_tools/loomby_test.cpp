@@ -93,6 +93,7 @@ TEST_F(Loomby, WritesAPageThatCompilesAndOpensAsItWasDrawn)
     T_RGBA colour = {220, 230, 200, 255};
     desk.Send(page, DROPPED_COLOUR, ACT_RECEIVE_OBJECT, &colour);
     desk.Picture("loomby");
+    EXPECT_FALSE(GetKeyGadget(page));
 
     t_Window* properties = Properties(page, FindGadget(page, "New Button"));
     Fill(properties, 164, "\"END_OBJECT\" */ \\");

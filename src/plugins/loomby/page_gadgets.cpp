@@ -163,6 +163,7 @@ bool cPage::MakeLive(T_DESIGN* gadget)
     t_gadget* live = gadget->live = Add(uint16_t(gadget->type), gadget->name.c_str(), 1, gadget->box, init);
     if (!live)
         return false;
+    SetCurrentGadget(Window(), nullptr);        // the frame of the focus would look like a mark
     AddExamples(this, live);
     gadget->ownFlags = live->flags & (GADGET_FLAGS_SOLID | GADGET_FLAGS_CURSOR) & ~gadget->flags;
     if (!gadget->hasColours || gadget->box.w <= 0 || gadget->box.h <= 0)
