@@ -144,10 +144,13 @@ void BuildBanks(const std::string& folder)
 void BuildGameBanks(const std::string& folder)
 {
     constexpr uint32_t largest = 7;     // 128 pixels: they grow with the screen
-    T_TEXTURE_BANK*    bank = MakeBank("ReplayIcons", 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
-    for (const cPicture& icon : ReplayIcons())
-        AddTextureToBank(bank, MakeTexture(icon, SMALL_LEVEL, largest));
-    SaveBank(bank, folder);
+    for (const auto& [name, icons] : {std::pair{"ReplayIcons", ReplayIcons()}, {"SkinTool", SkinToolIcons()}})
+    {
+        T_TEXTURE_BANK* bank = MakeBank(name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+        for (const cPicture& icon : icons)
+            AddTextureToBank(bank, MakeTexture(icon, SMALL_LEVEL, largest));
+        SaveBank(bank, folder);
+    }
 }
 
 void BuildTrophies(const std::string& folder)

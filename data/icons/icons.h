@@ -65,3 +65,4 @@ std::vector<cPicture> SoundIcons();
 
 // --- The game
 std::vector<cPicture> ReplayIcons();        // by the numbers that the replay controls ask for
+std::vector<cPicture> SkinToolIcons();      // and the paint shop

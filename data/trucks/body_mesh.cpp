@@ -21,14 +21,13 @@ static void MirrorMesh(T_MODEL_MESH* mesh)
 void cBodyMesh::AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
 {
     const fvector outwards = FCrossProduct(corners[2] - corners[0], corners.back() - corners[1]);
-    const auto    isLower = [](const fvector& a, const fvector& b) { return a.z < b.z; };
-    const auto [lowest, highest] = std::minmax_element(corners.begin(), corners.end(), isLower);
-    const LIVERY  zone = FindLiveryZone(outwards, corners[0].x + corners[1].x, lowest->z, highest->z);
+    const fvector middle = (corners[0] + corners[1] + corners[2] + corners.back()) * 0.25f;
+    const LIVERY  zone = FindLiveryZone(outwards, middle);
     const auto    first = static_cast<uint32_t>(mesh.vertices.size());
     const size_t  firstFace = mesh.faces.size();
     for (const fvector& place : corners)
     {
-        const T_PICTURE_PLACE on = material == m_skin ? FindOnLivery(zone, place) : T_PICTURE_PLACE{};
+        const T_PICTURE_PLACE on = material == m_skin ? FindOnLivery({zone, place}) : T_PICTURE_PLACE{};
         mesh.vertices.push_back({place, on.u, on.v});
     }
     mesh.AddTriangle(first, first + 1, first + 2, smoothing);

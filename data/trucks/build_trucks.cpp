@@ -10,8 +10,10 @@
 #include "light_pictures.h"
 #include "livery.h"
 #include "parts_picture.h"
+#include "picasso/images/image_files.h"
 #include "scripts.h"
 #include "stage.h"
+#include "stickers.h"
 #include "texture_writer.h"
 #include "truck_scene.h"
 #include "volumes.h"
@@ -32,6 +34,11 @@ public:
         const cTextureWriter skins(m_resources / "Textures" / "Skins");
         for (const T_SKIN& skin : truck.skins)
             skins.Write(truck.name + "_" + skin.name, PaintLivery(truck, skin));
+
+        WritePicture(truck.name + "/Base", PaintBase(truck));
+        WritePicture(truck.name + "/LightMap", PaintLightMap(truck));
+        for (const auto& [name, pattern] : {std::pair{"Slash", "slash"}, {"Stripes", "stripes"}, {"Wedge", "wedge"}})
+            WritePicture(truck.name + "/Motifs/" + name, PaintMotif(truck, pattern));
     }
 
     // What all trucks share.
@@ -59,9 +66,28 @@ public:
         textures.Write("TruckFlame", PaintFlame());
         textures.Write("TruckSmoke", PaintSmoke());
         textures.Write("StageFloor", PaintStageFloor());
+
+        for (const T_NAMED_PAINTING& sticker : PaintStickers())
+            WritePicture("Stickers/" + sticker.name, sticker.painting);
+        for (const T_NAMED_PAINTING& grain : PaintGrains())
+            WritePicture("Textures/" + grain.name, grain.painting);
     }
 
 private:
+    // For the skins that players paint. A texture writer must live meanwhile: it runs the engine.
+    void WritePicture(const std::string& name, const cPainting& painting) const
+    {
+        const std::filesystem::path path   = m_resources / "Bitmaps" / "Skins" / (name + ".png");
+        std::vector<uint32_t>       pixels = painting.Pixels();
+        T_BITMAP                    bitmap = {};
+        bitmap.raster = {.data = reinterpret_cast<uint8_t*>(pixels.data()), .size = static_cast<uint32_t>(pixels.size() * sizeof(uint32_t)),
+                         .width = static_cast<uint16_t>(painting.Width()), .height = static_cast<uint16_t>(painting.Height()),
+                         .mode = MODE_ARGB_8888};
+        std::filesystem::create_directories(path.parent_path());
+        if (!SavePNG(ToEnginePath(path.c_str()).c_str(), &bitmap))
+            throw std::runtime_error("can't write the picture " + name);
+    }
+
     void Write(const std::string& folder, const std::string& name, const T_MODEL_SCENE& scene) const
     {
         const std::string path = ToEnginePath((m_resources / "Scenes" / folder).c_str());

@@ -5,43 +5,87 @@
 
 namespace
 {
-// Across is y for the sides and the top, x for front and back. Down is z, or x for the top.
-constexpr T_LIVERY_ZONE ZONES[] = {
-    {-3.05f, 2.90f, 320, -320, 0, 0, 1952, 864},            // LEFT
-    {3.05f, 2.90f, -320, -320, 0, 864, 1952, 864},          // RIGHT
-    {-1.28f, 1.66f, 300, -300, 820, 0, 768, 438},           // FRONT, above the rear part of the left side
-    {-1.28f, 2.90f, 290, -290, 450, 864, 744, 220},         // VISOR, above that of the right side
-    {-3.05f, -1.28f, 320, 125, 0, 1728, 1952, 320},         // TOP
-    {1.28f, 2.90f, -172, -172, 0, 864, 440, 448},           // BACK, beside it
+struct T_AXIS
+{
+    float fvector::* coordinate;
+    float            from, to;      // metres: at the zone's left or upper edge, and at the other one
+
+    float Length() const { return std::fabs(to - from); }
+    float Direction() const { return to > from ? 1.0f : -1.0f; }
 };
 
-constexpr float LOWEST_OF_VISOR = 2.15f;
+struct T_LIVERY_ZONE
+{
+    T_AXIS across, down;
+    float  scale;       // pixels for a metre
+    float  x, y;        // of the upper left corner, pixels
+    float  side;        // 1 the truck's left, -1 its right, and the other is the mirror image. 0: it lies on the middle line.
+};
 
-bool ShowsSide(LIVERY zone) { return zone == LIVERY::LEFT || zone == LIVERY::RIGHT || zone == LIVERY::TOP; }
+constexpr float MIDDLE = LIVERY_SIDE / 2, HALF_WIDTH = 1.3f;
+constexpr float CAB_REAR = -0.9f;       // y
+
+constexpr T_LIVERY_ZONE Centred(float direction, T_AXIS down, float scale, float y)
+{
+    return {{&fvector::x, -direction * HALF_WIDTH, direction * HALF_WIDTH}, down, scale, MIDDLE - HALF_WIDTH * scale, y, 0};
 }
 
-const T_LIVERY_ZONE& GetLiveryZone(LIVERY zone)
+// By LIVERY. The margins between them keep a sticker that overhangs one from showing on the next.
+constexpr T_LIVERY_ZONE ZONES[] = {
+    {{&fvector::y, -3.1f, -0.8f}, {&fvector::z, 2.95f, 0.15f}, 248, 8, 8, 1},
+    {{&fvector::y, -0.95f, 2.95f}, {&fvector::z, 1.4f, 0.2f}, 248, 8, 760, 1},
+    {{&fvector::y, 2.95f, -0.95f}, {&fvector::z, 1.4f, 0.6f}, 100, 8, 1500, 1},
+    {{&fvector::x, -1.3f, -0.6f}, {&fvector::y, 2.95f, -0.95f}, 232, 500, 1130, -1},
+    Centred(1, {&fvector::y, -0.8f, -3.1f}, 180, 1110),
+    Centred(1, {&fvector::z, 2.95f, 0.15f}, 248, 8),
+    Centred(-1, {&fvector::z, 2.95f, 0.15f}, 170, 1566),
+};
+
+const T_LIVERY_ZONE& ZoneOf(LIVERY zone)
 {
     return ZONES[static_cast<int>(zone)];
 }
 
-LIVERY FindLiveryZone(const fvector& outwards, float side, float lowest, float highest)
+// Pixels; 0 within.
+float DistanceTo(const T_LIVERY_ZONE& zone, float x, float y)
 {
-    const float x = std::fabs(outwards.x), y = std::fabs(outwards.y);
-    if (outwards.z > std::max(x, y))
-        return LIVERY::TOP;
-    if (y > x && outwards.y > 0)
-        return LIVERY::BACK;
-    if (y > x && highest <= GetLiveryZone(LIVERY::FRONT).down)
-        return LIVERY::FRONT;
-    if (y > x && lowest >= LOWEST_OF_VISOR)
-        return LIVERY::VISOR;
-    return side > 0 ? LIVERY::LEFT : LIVERY::RIGHT;         // also the pillars beside the windscreen
+    return std::max({zone.x - x, x - zone.x - zone.across.Length() * zone.scale, zone.y - y, y - zone.y - zone.down.Length() * zone.scale, 0.0f});
+}
 }
 
-T_PICTURE_PLACE FindOnLivery(LIVERY zone, const fvector& place)
+float GetLiveryScale(LIVERY zone)
 {
-    const T_LIVERY_ZONE& on = GetLiveryZone(zone);
-    const float across = ShowsSide(zone) ? place.y : place.x, down = zone == LIVERY::TOP ? place.x : place.z;
-    return {(on.x + (across - on.across) * on.scaleX) / LIVERY_SIDE, (on.y + (down - on.down) * on.scaleY) / LIVERY_SIDE};
+    return ZoneOf(zone).scale;
+}
+
+LIVERY FindLiveryZone(const fvector& outwards, const fvector& middle)
+{
+    const float x = std::fabs(outwards.x), y = std::fabs(outwards.y);
+    const bool  isCab = middle.y < CAB_REAR;
+    if (outwards.z > std::max(x, y))
+        return isCab ? LIVERY::ROOF : LIVERY::DECK;
+    if (y > x)
+        return outwards.y > 0 ? LIVERY::BACK : LIVERY::FRONT;
+    return isCab ? LIVERY::CAB : outwards.x * middle.x < 0 ? LIVERY::INSIDE : LIVERY::FAIRING;
+}
+
+T_PICTURE_PLACE FindOnLivery(const T_LIVERY_PLACE& place)
+{
+    const T_LIVERY_ZONE& zone   = ZoneOf(place.zone);
+    const bool           isTwin = place.at.x * zone.side < 0;
+    const fvector        at     = {isTwin ? -place.at.x : place.at.x, place.at.y, place.at.z};
+    const auto           along  = [&](const T_AXIS& axis) { return (at.*axis.coordinate - axis.from) * axis.Direction() * zone.scale; };
+    const float          u      = (zone.x + along(zone.across)) / LIVERY_SIDE;
+    return {isTwin ? 1 - u : u, (zone.y + along(zone.down)) / LIVERY_SIDE};
+}
+
+T_LIVERY_PLACE FindOnTruck(const T_PICTURE_PLACE& place)
+{
+    const float x = std::min(place.u, 1 - place.u) * LIVERY_SIDE, y = place.v * LIVERY_SIDE;
+    const auto* zone = std::ranges::min_element(ZONES, {}, [x, y](const T_LIVERY_ZONE& each) { return DistanceTo(each, x, y); });
+    fvector     at   = {};
+    at.*zone->across.coordinate = zone->across.from + (x - zone->x) / zone->scale * zone->across.Direction();
+    at.*zone->down.coordinate   = zone->down.from + (y - zone->y) / zone->scale * zone->down.Direction();
+    at.x                        = std::fabs(at.x);
+    return {static_cast<LIVERY>(zone - ZONES), at};
 }

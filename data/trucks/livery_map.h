@@ -1,4 +1,6 @@
 // Where each part of a truck's skin lies on the picture of its livery. The builder of the body and the painter share it.
+// Every place and its twin on the other side lie symmetric about the picture's middle line, upright and as one sees them
+// from outside: a sticker's mirror copy lands on the twin and can be read there.
 #pragma once
 
 #include <cstdint>
@@ -7,28 +9,29 @@
 
 enum class LIVERY
 {
-    LEFT, RIGHT,                // seen from the side
-    FRONT,                      // below the windscreen
-    VISOR,                      // above it
-    TOP,                        // seen from above with the front to the left
-    BACK,
+    CAB, FAIRING,               // seen from the side
+    INSIDE,                     // the wall of a fairing that looks at the other one
+    DECK, ROOF,                 // seen from above, the front below
+    FRONT, BACK,
 };
+
+constexpr uint32_t LIVERY_SIDE = 2048;      // pixels
 
 struct T_PICTURE_PLACE
 {
     float u, v;
 };
 
-constexpr uint32_t LIVERY_SIDE = 2048;      // pixels
-
-struct T_LIVERY_ZONE
+// A place on the truck as its zone shows it.
+struct T_LIVERY_PLACE
 {
-    float   across, down;       // metres: what its upper left corner shows
-    float   scaleX, scaleY;     // pixels for a metre; negative when the axis runs to the left or up
-    float   x, y;               // of the upper left corner on the picture, pixels
-    uint32_t width, height;     // pixels
+    LIVERY  zone;
+    fvector at;
 };
 
-const T_LIVERY_ZONE& GetLiveryZone(LIVERY zone);
-LIVERY               FindLiveryZone(const fvector& outwards, float side, float lowest, float highest);   // for a face that looks there
-T_PICTURE_PLACE      FindOnLivery(LIVERY zone, const fvector& place);
+LIVERY          FindLiveryZone(const fvector& outwards, const fvector& middle);     // of a face
+T_PICTURE_PLACE FindOnLivery(const T_LIVERY_PLACE& place);
+float           GetLiveryScale(LIVERY zone);        // pixels for a metre, in both directions
+
+// In the nearest zone, so that paint goes on into the margins. What the zone's view can't tell is 0; of a side it is the left one.
+T_LIVERY_PLACE  FindOnTruck(const T_PICTURE_PLACE& place);

@@ -4,6 +4,7 @@
 #include "dynamics/device/device.h"
 #include "dynamics/dynamics.h"
 #include "editors/editors.h"
+#include "editors/skin/skin_tool.h"
 #include "exec/Platform/laptop.h"
 #include "exec/exec.h"
 #include "game/game_options.h"
@@ -80,6 +81,7 @@ void InitApplications()
         RegisterApplication(application.name, application.open, application.iconBank);
     RegisterPlugins();
     InitEditors();
+    InstallSkinTool();
 
     char size[64];
     myprintf(3, "InitApplications Allocated %s", MemUnitExact(before - AvailableMem(MEM_MAIN), size));

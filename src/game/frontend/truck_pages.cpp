@@ -8,6 +8,7 @@
 #include "game/menu/display_gadget.h"
 #include "game/menu/title_vehicle.h"
 #include "game/skin/skin_set.h"
+#include "game/skin/skin_tool_link.h"
 #include "intuition/gadget/gadget_type.h"
 #include "picasso/texture/texture.h"
 
@@ -104,6 +105,8 @@ static void CreateTruckPage(cMenuPage& page)
     AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.menu.titleVehicles), car, [player](const char* name) { Game_SetPlayerCar(player, name); })
         .Hint(Game_IsItemAvailable(player, car) ? TEXT_TRUCK_HINT : TEXT_LOCKED);
     page.Link(TEXT_SKIN, PAGE_SKINS).Detail(TextOf(player->objConfig->skin));
+    if (SkinToolLink.addRows)
+        SkinToolLink.addRows(page, car, TextOf(player->objConfig->skin));
 }
 
 const T_MENU_PAGE TruckPage = {.title = PAGE_TRUCK, .id = PAGE_TRUCK, .create = CreateTruckPage};

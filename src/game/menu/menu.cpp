@@ -13,6 +13,7 @@
 #include "game/menu/menu_internal.h"
 #include "game/menu/page.h"
 #include "game/menu/title_vehicle.h"
+#include "game/skin/skin_tool_link.h"
 #include "intuition/application/application.h"
 #include "picasso/texture/texture_convert.h"
 
@@ -105,9 +106,10 @@ static std::span<t_Window*> OpenPages()
 
 const T_MENU_PAGE* Game_FindMenuPage(uint32_t id)
 {
-    for (const T_MENU_PAGE* const* page = _GameBase.menu.pages; page && *page; ++page)
-        if ((*page)->id == id)
-            return *page;
+    for (const T_MENU_PAGE* const* table : {_GameBase.menu.pages, SkinToolLink.pages})
+        for (const T_MENU_PAGE* const* page = table; page && *page; ++page)
+            if ((*page)->id == id)
+                return *page;
     return nullptr;
 }
 

@@ -8,6 +8,7 @@
 #include "game/menu/display_gadget.h"
 #include "game/menu/menu_internal.h"
 #include "game/menu/title_vehicle.h"
+#include "game/skin/skin_bake.h"
 #include "game/skin/skin_set.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
@@ -34,7 +35,6 @@ bool Game_UpdateTitleImage(const T_TITLE_VEHICLE* title, const T_SKIN_ENTRY* ski
     const std::string sources[] = {
         InterfaceFolder("Resources\\Scenes") + TextOf(title->model) + ".vsf",
         InterfaceFolder("Resources\\Textures\\Skins") + title->name + "_" + skin->name + ".tex",
-        InterfaceFolder("Resources\\Skins") + title->name + "\\" + skin->name + ".skin",
     };
     return std::ranges::any_of(sources, [&taken](const std::string& path)
     {
@@ -58,6 +58,7 @@ void Game_MakeTitleImages(T_TITLE_VEHICLE* title, t_gadget* display)
     const bool             wasLoaded = title->scene != nullptr;
     if (!set)
         return;
+    BakeOutdatedSkins(title->name);
     for (const T_SKIN_ENTRY* skin : NodesOf<T_SKIN_ENTRY>(set->entries))
     {
         if (!Game_UpdateTitleImage(title, skin) || !Game_LoadTitleVehicleModel(title))

@@ -2,7 +2,9 @@
 #include "game/skin/skin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <numbers>
 
 #include "exec/core/log.h"
 #include "exec/file/file.h"
@@ -41,7 +43,20 @@ void SetSkinLayerCount(T_SKIN* skin, uint32_t count)
 
 static void FreeSticker(t_Node* node)
 {
-    FreeString(&static_cast<T_SKIN_STICKER*>(node)->picture);
+    auto* sticker = static_cast<T_SKIN_STICKER*>(node);
+    FreeString(&sticker->picture);
+    ExchangeSkinTexture(&sticker->texture, nullptr);
+}
+
+void DeleteSticker(T_SKIN_STICKER* sticker)
+{
+    FreeSticker(sticker);
+    DelNode(sticker);
+}
+
+float WithinHalfTurn(float angle)
+{
+    return std::isfinite(angle) ? std::remainder(angle, 2 * std::numbers::pi_v<float>) : 0;
 }
 
 void InitNewSkin(T_SKIN* skin)
@@ -59,6 +74,12 @@ void InitNewSkin(T_SKIN* skin)
     skin->layers[1].firstColour  = 0xFF808080;
 }
 
+const char* FileNameIn(const char* path)
+{
+    const char* separator = strrchr(path, '\\');
+    return separator ? separator + 1 : path;
+}
+
 void NameSkinAfterFile(T_SKIN* skin, const char* path)
 {
     SetResourceName(skin, path);
@@ -69,6 +90,8 @@ void FreeSkin(T_SKIN* skin)
 {
     for (STRING* text : {&skin->file_name, &skin->skin_name, &skin->motif_name, &skin->spare_name, &skin->grain_name, &skin->bitmap_folder})
         FreeString(text);
+    for (T_TEXTURE** texture : {&skin->base_texture, &skin->motif_texture, &skin->lightmap_texture, &skin->grain_texture})
+        ExchangeSkinTexture(texture, nullptr);
     EmptyList(&skin->stickers, sizeof(T_SKIN_STICKER));
     FreeSkinLayers(skin->layers);
     FreeMem(skin);
@@ -142,6 +165,11 @@ void UnregisterVehicleSkinResource()
         RemoveResource(skin);
     SubResourceList(&skinResources, sizeof(T_SKIN));
     DelResourceHandler(RESOURCE_SKIN);
+}
+
+T_SKIN* OpenSkinFile(const char* path)
+{
+    return OpenResourceAs<T_SKIN>(&skinResources, path, RES_FULL_PATH);
 }
 
 t_List* GetSkinResources()

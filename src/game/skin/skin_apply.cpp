@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "exec/exec.h"
-#include "game/skin/skin_set.h"
+#include "game/skin/skin_internal.h"
 #include "game/system/game_system.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture_convert.h"
@@ -14,7 +14,6 @@ namespace
 {
 constexpr float    AMBIENT_SHARE = 0.1f;        // of the paint's colour
 constexpr uint16_t LEVEL_UNIT    = 4;           // percent of highlight for each step of a layer's level
-constexpr uint32_t BAKED_LEVELS  = 9;
 constexpr uint32_t PICTURE_FLAGS = RES_OWN_NAME | RES_FULL_PATH | RES_ACTIVATE | RES_OPTION_0008;
 
 // Each once: those of the object's own levels of detail before its children's.

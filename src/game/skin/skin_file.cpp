@@ -63,6 +63,7 @@ void ReadPaint(cByteReader* reader, T_SKIN* skin)
         ReadInto(reader, &layer->firstColour, &layer->secondColour, &layer->opacity, &layer->shininess, &layer->shininess_level,
                  &layer->env_strength);
     ReadInto(reader, &skin->rgb_gain, &skin->alpha_gain, &skin->third_gain, &skin->grain_flags, &skin->base_colour, &skin->grain_scale);
+    skin->grain_scale = skin->grain_scale < 1 ? std::max(skin->grain_scale, COARSEST_GRAIN) : 1;       // also of a NaN
 }
 
 void ReadHeader(cByteReader* reader, T_SKIN* skin, uint32_t version)
@@ -141,7 +142,9 @@ bool ReadStickers(cByteReader* reader, T_SKIN* skin, bool legacy)
         auto* sticker = NewTailOf<T_SKIN_STICKER>(&skin->stickers, "");
         if (!sticker || !(legacy ? ReadLegacySticker : ReadSticker)(reader, sticker))
             return false;
-        sticker->name = TextOf(sticker->picture);
+        sticker->name  = TextOf(sticker->picture);
+        sticker->angle = WithinHalfTurn(sticker->angle);
+        sticker->size  = std::clamp(sticker->size, 1, LARGEST_STICKER);
     }
     return true;
 }

@@ -2,13 +2,12 @@
 #include "game/skin/skin_set.h"
 
 #include <algorithm>
-#include <string>
-#include <vector>
 
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/skin/skin_internal.h"
+#include "game/skin/skin_library.h"
 #include "picasso/texture/texture.h"
 
 namespace
@@ -131,7 +130,8 @@ void ReadPredefinedSkin(uint16_t id, t_sList* fields)
         for (uint8_t* value : {&layer.opacity, &layer.shininess, &layer.shininess_level, &layer.env_strength})
             *value = static_cast<uint8_t>(GetScriptNumber(&cursor));
     }
-    AddSkinEntry(set, name, layers, std::size(layers));
+    if (T_SKIN_ENTRY* entry = AddSkinEntry(set, name, layers, std::size(layers)))
+        entry->isShipped = true;
 }
 
 void AddDefaults(T_VEHICLE_SKINS* set)
@@ -167,22 +167,10 @@ void ReadSkinsSection(T_VEHICLE_SKINS* set)
     RemoveResource(script);
 }
 
-// --- The files
-
-void AddSkinFile(const char* path, uint32_t kind, void* set)
-{
-    auto* skin = kind == ENTRY_FILE ? OpenResourceAs<T_SKIN>(GetSkinResources(), path, RES_FULL_PATH) : nullptr;
-    if (!skin)
-        return;
-    if (*TextOf(skin->skin_name))
-        AddSkinEntry(static_cast<T_VEHICLE_SKINS*>(set), TextOf(skin->skin_name), skin->layers, skin->layer_count);
-    RemoveResource(skin);
-}
-
 void ReadSkinFiles(T_VEHICLE_SKINS* set)
 {
-    const std::string folder = Game_GetFolder(FormatText("Resources\\Skins\\%s", set->name));
-    ApplyFuncToDirectory(folder.c_str(), "*.skin", AddSkinFile, DIRECTORY_FULL_PATH, set);
+    for (const T_SKIN_FILE& file : ListSkinFiles(set->name))
+        AddSkinEntry(set, file.skin.c_str(), file.layers.data(), static_cast<uint32_t>(file.layers.size()));
 }
 }
 

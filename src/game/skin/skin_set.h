@@ -17,6 +17,7 @@ struct T_SKIN_ENTRY : t_Node                // named like the skin
     uint32_t      layer_count;
     T_SKIN_LAYER* layers;                   // owned
     T_TEXTURE*    received;                 // one use of the picture that another machine has sent, in place of a file
+    bool          isShipped;                // of the vehicle's script: nothing may write or delete its picture
 };
 
 constexpr int32_t ZONE_BASE_COLOUR = -1;

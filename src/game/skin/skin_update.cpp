@@ -4,10 +4,7 @@
 
 #include "exec/exec.h"
 #include "game/skin/skin_internal.h"
-#include "game/skin/skin_set.h"
-#include "game/system/game_system.h"
-
-constexpr uint32_t MOST_SKIN_FILES = 9999;      // of one vehicle
+#include "game/skin/skin_library.h"
 
 // Keeps as many of the old layers as fit.
 static void ResizeLayers(T_SKIN_LAYER** layers, uint32_t* count, uint32_t newCount)
@@ -19,17 +16,6 @@ static void ResizeLayers(T_SKIN_LAYER** layers, uint32_t* count, uint32_t newCou
     FreeSkinLayers(*layers);
     *layers = resized;
     *count  = newCount;
-}
-
-// Empty when all are taken.
-static std::string FindFreeSkinFileName(const char* vehicle)
-{
-    const std::string folder = Game_GetFolder(FormatText("Resources\\Skins\\%s", vehicle));
-    MakeEntireDirectory(folder.c_str());
-    for (uint32_t number = 1; number <= MOST_SKIN_FILES; ++number)
-        if (const std::string path = folder + FormatText("Skin%02u.skin", number); !FileExists(path.c_str()))
-            return path;
-    return "";
 }
 
 uint32_t FitSkinLayers(const T_VEHICLE_SKINS* set, T_SKIN* skin)
@@ -49,8 +35,11 @@ bool UpdateVehicleSkin(const char* vehicle, T_SKIN* skin, bool save)
     T_SKIN_ENTRY* entry = FindVehicleSkin(vehicle, TextOf(skin->skin_name));
     if (!entry && !(entry = AddSkinEntry(set, TextOf(skin->skin_name), nullptr, 0)))
         return false;
-    ResizeLayers(&entry->layers, &entry->layer_count, skin->layer_count);
-    std::copy_n(skin->layers, entry->layer_count, entry->layers);
+    if (!entry->isShipped)
+    {
+        ResizeLayers(&entry->layers, &entry->layer_count, skin->layer_count);
+        std::copy_n(skin->layers, entry->layer_count, entry->layers);
+    }
     return !save || WriteSkinFile(skin);
 }
 

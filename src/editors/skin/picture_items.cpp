@@ -1,0 +1,65 @@
+#include "editors/skin/picture_items.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "exec/file/file.h"
+#include "host/files/files.h"
+#include "picasso/images/bitmap.h"
+#include "picasso/raster/convert.h"
+#include "picasso/texture/texture.h"
+
+// In the middle of a clear square.
+static void Reduce(T_RASTER* picture)
+{
+    constexpr uint32_t SIDE        = 128;       // pixels
+    constexpr uint32_t CLEAR_WHITE = 0x00FFFFFF;
+
+    const uint32_t longer = std::max(picture->width, picture->height);
+    const uint32_t width = std::max(picture->width * SIDE / longer, 1u), height = std::max(picture->height * SIDE / longer, 1u);
+    T_RASTER       square = {};
+    ConvertRaster(picture, nullptr, MODE_ARGB_8888);
+    ResizeRaster(picture, nullptr, width, height, RESIZE_AVERAGE);
+    if (!AllocRaster(&square, MODE_ARGB_8888, SIDE, SIDE))
+        return;
+    std::fill_n(reinterpret_cast<uint32_t*>(square.data), SIDE * SIDE, CLEAR_WHITE);
+    const T_RPOS middle = {static_cast<int16_t>((SIDE - width) / 2), static_cast<int16_t>((SIDE - height) / 2), static_cast<int16_t>(width),
+                           static_cast<int16_t>(height)};
+    BlitRaster(picture, &square, &middle, true);
+    FreeRaster(picture);
+    *picture = square;
+}
+
+static void MakeThumbnail(const std::string& path, const std::string& thumbs, const std::string& name)
+{
+    auto* bitmap = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_FULL_PATH | RES_QUIET);
+    if (!bitmap)
+        return;
+    Reduce(&bitmap->raster);
+    if (MakeEntireDirectory(thumbs.c_str()))
+        SaveResourceAs(bitmap, (thumbs + name).c_str());
+    RemoveResource(bitmap);
+}
+
+// The picture itself serves where no thumbnail can be written.
+static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const std::string& name)
+{
+    const std::string thumbs = folder + "Thumbs\\";
+    if (!FileExists((thumbs + name).c_str()))
+        MakeThumbnail(folder + name, thumbs, name);
+    T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, name);
+    return thumbnail ? thumbnail : LoadSkinTexture(kind, folder, name);
+}
+
+std::vector<T_PICTURE_ITEM> LoadPictureItems(SkinPicture kind, const T_SKIN* skin)
+{
+    const std::string           folder = SkinPictureFolder(kind, skin);
+    std::vector<T_FILE_INFO>    files;
+    std::vector<T_PICTURE_ITEM> items;
+    ListFolder(folder.c_str(), &files);
+    for (const T_FILE_INFO& file : files)
+        if (!file.isFolder && GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP))
+            if (T_TEXTURE* preview = LoadPreview(kind, folder, file.name))
+                items.push_back({file.name, {preview, RemoveResource}});
+    return items;
+}

@@ -1,0 +1,81 @@
+#include "game/skin/skin_bake.h"
+
+#include <optional>
+#include <utility>
+
+#include "exec/core/log.h"
+#include "exec/file/file.h"
+#include "game/menu/menu.h"
+#include "game/skin/skin_internal.h"
+#include "game/skin/skin_library.h"
+#include "game/skin/skin_pictures.h"
+#include "game/system/game_system.h"
+#include "picasso/images/image_files.h"
+#include "picasso/texture/card_texture.h"
+#include "picasso/texture/texture_convert.h"
+
+static bool ReadTarget(T_TEXTURE* target, T_RASTER* raster)
+{
+    if (!ReadTextureToRaster(target))
+        return false;
+    *raster = {.data = std::exchange(target->data, nullptr), .size = target->dataSize, .width = target->width, .height = target->height,
+               .mode = static_cast<uint16_t>(target->mode)};
+    return true;
+}
+
+static bool Export(T_BITMAP* picture, const char* vehicle, const char* skin)
+{
+    const std::string folder = Game_GetFolder("Creation\\Skins");
+    return MakeEntireDirectory(folder.c_str()) && SavePNG((folder + vehicle + "_" + skin + ".png").c_str(), picture);
+}
+
+// Its alpha says how smooth the paint is, so the texture is not marked as translucent.
+static bool Store(T_RASTER* picture, const char* vehicle, const char* skin)
+{
+    SetTextureConversionFormat(MODE_DXT5);
+    SetTextureConversionMipLevel(BAKED_LEVELS);
+    T_TEXTURE* texture = CreateTextureFromRaster(picture, "Baked skin", CREATE_TEXTURE_RESOURCE);
+    if (!texture)
+        return false;
+    const bool isSaved = SaveResourceAs(texture, BakedSkinPath(vehicle, skin).c_str());
+    RemoveResource(texture);
+    ForgetOpenSkinPicture(vehicle, skin);
+    return isSaved;
+}
+
+bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
+{
+    Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
+
+    // The file first: a picture that is older than it counts as outdated.
+    const char* name = TextOf(skin->skin_name);
+    if (!UpdateVehicleSkin(vehicle, skin, true) || (purpose == Bake::Store && IsShippedSkinName(vehicle, name)))
+        return false;
+    T_BITMAP   picture = {};
+    const bool isDone  = composer->BuildSkin(skin) && ReadTarget(composer->Picture(), &picture.raster)
+                      && (purpose == Bake::Store ? Store(&picture.raster, vehicle, name) : Export(&picture, vehicle, name));
+    FreeRaster(&picture.raster);
+    if (!isDone)
+        myprintf(1, "Could not write the picture of the skin %s", name);
+    return isDone;
+}
+
+bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path)
+{
+    T_SKIN* skin = OpenSkinFile(path);
+    if (!skin)
+        return false;
+    LoadSkinPictures(skin);
+    composer->ForgetPicture();      // a picture's file may have changed
+    const bool isBaked = BakeSkinTexture(composer, vehicle, skin, Bake::Store);
+    RemoveResource(skin);
+    return isBaked;
+}
+
+void BakeOutdatedSkins(const char* vehicle)
+{
+    std::optional<cSkinComposer> composer;
+    for (const T_SKIN_FILE& file : ListSkinFiles(vehicle))
+        if (!IsSkinBaked(vehicle, file) && !IsShippedSkinName(vehicle, file.skin.c_str()))
+            BakeSkinFile(composer ? &*composer : &composer.emplace(), vehicle, file.path.c_str());
+}

@@ -1,0 +1,16 @@
+// Baking: the composed skin becomes the compressed picture that races use. Only the display task may.
+#pragma once
+
+#include "game/skin/skin_composition.h"
+
+enum class Bake
+{
+    Store,      // as "Resources\Textures\Skins\<vehicle>_<skin>.tex"
+    Export,     // as "Creation\Skins\<vehicle>_<skin>.png"
+};
+
+// Writes the skin's file too. False when something wasn't written, and for the name of a shipped skin: the old picture stays.
+bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose);
+bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path);
+
+void BakeOutdatedSkins(const char* vehicle);        // those whose file is newer than their picture
