@@ -38,7 +38,10 @@ public:
         WritePicture(truck.name + "/Base", PaintBase(truck));
         WritePicture(truck.name + "/LightMap", PaintLightMap(truck));
         for (const auto& [name, pattern] : {std::pair{"Slash", "slash"}, {"Stripes", "stripes"}, {"Wedge", "wedge"}})
+        {
             WritePicture(truck.name + "/Motifs/" + name, PaintMotif(truck, pattern));
+            WritePicture(truck.name + "/Motifs/Thumbs/" + name, PaintMotifThumbnail(truck, pattern));
+        }
     }
 
     // What all trucks share.

@@ -103,6 +103,12 @@ private:
     T_FCOLOUR      m_main, m_second, m_accent;
 };
 
+// The line along a wedge becomes a gap in it.
+cDesign InTwoColours(const T_TRUCK& truck, const std::string& pattern, uint32_t main, uint32_t second)
+{
+    return {truck, {.pattern = pattern, .main = main, .second = second, .accent = pattern == "wedge" ? main : second}};
+}
+
 // --- What is dark on every skin
 
 struct T_LINE { float y0, z0, y1, z1; };
@@ -224,10 +230,30 @@ cPainting PaintLivery(const T_TRUCK& truck, const T_SKIN& skin)
 
 cPainting PaintMotif(const T_TRUCK& truck, const std::string& pattern)
 {
-    // With two colours, the line along a wedge must be a gap in it.
-    constexpr uint32_t SHOWS = 0xFFFFFF;
-    const cDesign      design(truck, {.pattern = pattern, .main = 0, .second = SHOWS, .accent = pattern == "wedge" ? 0 : SHOWS});
+    const cDesign design = InTwoColours(truck, pattern, 0, 0xFFFFFF);
     return PaintTruck(truck, LIVERY_SIDE, [&](const T_LIVERY_PLACE& place) { return T_FCOLOUR{1, 1, 1, design.ColourAt(place).r}; });
+}
+
+cPainting PaintMotifThumbnail(const T_TRUCK& truck, const std::string& pattern)
+{
+    constexpr float METRES = 6.6f, GROUND = 3.2f, MIDDLE_LINE = 4.95f;      // the picture's side, and two lines from its top
+    const cDesign   design = InTwoColours(truck, pattern, 0xD0281C, 0xFFFFFF);
+    const float     roof   = truck.edges.back().height;
+    cPainting       painting(128, 128);
+    painting.Paint([&](const T_SPOT& spot)
+    {
+        const float y = (spot.u - 0.5f) * METRES, z = GROUND - spot.v * METRES, x = std::fabs(spot.v * METRES - MIDDLE_LINE);
+        const float top   = y < truck.cabRear ? roof : DeckHeightAt(truck, y);
+        const float wheel = std::hypot(std::min(std::fabs(y - truck.frontAxle), std::fabs(y - truck.rearAxle)), z - 0.5f);
+        if (wheel < 0.5f)
+            return Colour(DARK);
+        if (y > -2.95f && y < truck.tail && x < SIDE)
+            return design.ColourAt({LIVERY::ROOF, {x, y, top}});
+        if (y > -2.95f && y < truck.tail && z > 0.25f && z < top)
+            return y < truck.doorWindowRear && z > truck.sill && z < truck.lintel ? Colour(DARK) : design.ColourAt({LIVERY::CAB, {SIDE, y, z}});
+        return T_FCOLOUR{};
+    });
+    return painting;
 }
 
 cPainting PaintBase(const T_TRUCK& truck)

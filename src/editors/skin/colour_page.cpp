@@ -187,7 +187,7 @@ private:
     }
 
     // Each zone's colour on its row, that of the current one wide and framed.
-    void DrawOverTruck() override
+    void DrawOverAll() override
     {
         auto row = m_page.Rows().begin();
         for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(SkinSet().zones))

@@ -7,6 +7,7 @@
 #include "game/menu/display_gadget.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/input/keyboard.h"
+#include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
 #include "picasso/raster/colour.h"
 #include "picasso/texture/bank.h"
@@ -25,7 +26,8 @@ cPaintPage::cPaintPage(cMenuPage& page) : m_page(page)
     m_preview = CreateSkinPreviewGadget(window, [](t_Window* own, t_gadget* preview)
     {
         StorePreviewView(preview);
-        Of(own)->DrawOverTruck();
+        ClipWindow(own->user.x, own->user.y, own->user.x + own->user.w, own->user.y + own->user.h);
+        Of(own)->DrawOverAll();
     });
 }
 
@@ -37,13 +39,12 @@ cPaintPage* cPaintPage::Of(const t_Window* window)
 
 void cPaintPage::Build()
 {
+    // The page below is rebuilt once more after it has opened this one, and puts its own choice on the truck.
+    if (SkinTool->skin)
+        SkinTool->skin->needs_build = true;
     m_page.Subtitle(SkinTool->skin ? TextOf(SkinTool->skin->skin_name) : "");
     m_page.Behind([this] { BeginFrame(); });
-    m_page.Side([this](const T_RPOS&)
-    {
-        DrawTiles();
-        DrawOverPanel();
-    });
+    m_page.Side([this](const T_RPOS&) { DrawTiles(); });
     AddRows();
 }
 

@@ -54,8 +54,7 @@ protected:
     // --- A page's own
     virtual void     AddRows() = 0;
     virtual void     AddTiles() {}                      // before each frame
-    virtual void     DrawOverPanel() {}
-    virtual void     DrawOverTruck() {}
+    virtual void     DrawOverAll() {}
     virtual uint32_t Caption() const { return SKIN_TEXT_VIEW_CAPTION; }
     virtual T_RPOS   PreviewPlace() const;
     virtual bool     TakeKey(const T_KEY_MSG& key);

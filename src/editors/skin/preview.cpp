@@ -12,7 +12,7 @@
 
 t_gadget* CreateSkinPreviewGadget(t_Window* window, t_GadgetDisplay overlay)
 {
-    constexpr float DISTANCE = 2.3f;        // radii of the truck
+    constexpr float DISTANCE = 2.1f;        // radii of the truck
     t_gadget* preview = Game_New3DDisplayGadget(window, {}, nullptr, DISTANCE, 0, DISPLAY_SCENE | DISPLAY_ORBIT | DISPLAY_PAN, ITEM_PREVIEW);
     if (!preview)
         return nullptr;
@@ -23,7 +23,7 @@ t_gadget* CreateSkinPreviewGadget(t_Window* window, t_GadgetDisplay overlay)
 
 void PlaceSkinPreview(t_Window* window, t_gadget* preview, const T_RPOS& place)
 {
-    constexpr float FIRST_YAW = -1.05f, FIRST_PITCH = -0.2f;        // radians: the left door, and some of the front
+    constexpr float FIRST_YAW = -0.4f, FIRST_PITCH = -0.2f;         // radians: the left side, and some of the front
 
     T_3D_DISPLAY*          display = DisplayOf(preview);
     T_VP_CONFIG*           config  = display->view->config;

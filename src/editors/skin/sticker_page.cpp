@@ -240,7 +240,7 @@ private:
             DragTo(window->mouseX, window->mouseY);
     }
 
-    void DrawOverTruck() override
+    void DrawOverAll() override
     {
         const t_Window* window = m_page.Window();
         const int32_t   side   = GetGadgetRect(RECT_PICTURES).h;

@@ -80,7 +80,10 @@ void cMenuPage::Layout()
     TakeTop(&lines, Game_RowHeight());
     LayoutStrip(m_panel, m_placeRows ? m_placeRows() : GetGadgetRect(RECT_ROWS));
     LayoutStrip(m_list, lines);
-    SetCurrentGadget(m_window, ChosenRow() ? ChosenRow()->m_gadget : nullptr);
+
+    // A gadget of the page's own that is held must stay the current one, or it misses the release.
+    if (!m_window->held)
+        SetCurrentGadget(m_window, ChosenRow() ? ChosenRow()->m_gadget : nullptr);
 }
 
 // --- Drawing

@@ -15,15 +15,23 @@ enum T_BLEND : uint32_t
 {
     REPLACE,
     OVER,               // by the picture's alpha
-    OVER_IN_ALPHA,
+    OVER_COLOURS,       // the same, and the target keeps its alpha
     MULTIPLY,
-    MULTIPLY_PARTLY,    // by the colour's alpha, which must also be its grey
+    SHADE_COLOURS,      // multiplies as far as the vertex colour says, which must be a Grey
 };
-constexpr std::pair<uint32_t, uint32_t> BLEND_FACTORS[] = {
-    {FACTOR_ONE, FACTOR_ZERO},          {FACTOR_SOURCE_ALPHA, FACTOR_INVERSE_SOURCE_ALPHA}, {FACTOR_ONE, FACTOR_INVERSE_SOURCE_ALPHA},
-    {FACTOR_OTHER_COLOUR, FACTOR_ZERO}, {FACTOR_OTHER_COLOUR, FACTOR_INVERSE_SOURCE_ALPHA}};
 
-constexpr uint32_t WRITE_COLOURS = WRITE_RED | WRITE_GREEN | WRITE_BLUE;
+struct T_FACTORS
+{
+    uint32_t source, destination;
+    uint32_t sourceAlpha, destinationAlpha;
+};
+constexpr T_FACTORS BLEND_FACTORS[] = {
+    {FACTOR_ONE, FACTOR_ZERO, FACTOR_ONE, FACTOR_ZERO},
+    {FACTOR_SOURCE_ALPHA, FACTOR_INVERSE_SOURCE_ALPHA, FACTOR_ONE, FACTOR_INVERSE_SOURCE_ALPHA},
+    {FACTOR_SOURCE_ALPHA, FACTOR_INVERSE_SOURCE_ALPHA, FACTOR_ZERO, FACTOR_ONE},
+    {FACTOR_OTHER_COLOUR, FACTOR_ZERO, FACTOR_DESTINATION_ALPHA, FACTOR_ZERO},
+    {FACTOR_OTHER_COLOUR, FACTOR_INVERSE_SOURCE_ALPHA, FACTOR_ZERO, FACTOR_ONE},
+};
 
 // --- Quads
 
@@ -34,7 +42,8 @@ void DrawQuad(T_TEXTURE* texture, T_TEX_VERTEX* quad, uint32_t colour, uint32_t 
         *corner = {corner->x - 0.5f, corner->y - 0.5f, 0, 1, colour, corner->u, corner->v};
     BindTextureClamped(0, texture);
     SetTextureAddressMode(0, address, address);
-    SetBlendFunction(BLEND_FACTORS[blend].first, BLEND_FACTORS[blend].second);
+    SetBlendFunction(BLEND_FACTORS[blend].source, BLEND_FACTORS[blend].destination);
+    SetAlphaBlendFunction(BLEND_FACTORS[blend].sourceAlpha, BLEND_FACTORS[blend].destinationAlpha);
     DrawTriangleFanUP(quad, 4, sizeof(T_TEX_VERTEX));
 }
 
@@ -169,28 +178,21 @@ void cSkinComposer::DrawPaint(const T_SKIN* skin) const
         SetFragmentProgram(nullptr);
         return;
     }
+
+    // The fixed function can't turn a grey into alpha: its paint is smooth all over.
     Cover(m_white, m_paint.body, REPLACE);
-    SetColourWriteMask(WRITE_COLOURS);
-    Cover(skin->motif_texture, m_paint.motif, OVER);
-    Cover(grain, Grey(m_paint.colourGain), MULTIPLY_PARTLY, repeats);
-    Cover(skin->base_texture, COLOUR_WHITE, OVER);
-    SetColourWriteMask(WRITE_ALPHA);
-    Cover(grain, Grey(m_paint.alphaGain), MULTIPLY_PARTLY, repeats);
-    SetColourWriteMask(WRITE_ALL);
+    Cover(skin->motif_texture, m_paint.motif, OVER_COLOURS);
+    Cover(grain, Grey(m_paint.colourGain), SHADE_COLOURS, repeats);
+    Cover(skin->base_texture, COLOUR_WHITE, OVER_COLOURS);
 }
 
 void cSkinComposer::DrawStickers(const T_SKIN* skin, const T_SKIN_STICKER* selected, const T_RPOS& area) const
 {
     const float scale = static_cast<float>(m_side) / SKIN_SIDE;
-    for (const auto& [mask, blend] : {std::pair<uint32_t, uint32_t>{WRITE_COLOURS, OVER}, {WRITE_ALPHA, OVER_IN_ALPHA}})
-    {
-        SetColourWriteMask(mask);
-        for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
-            for (const T_STICKER_SHAPE& shape : ShapesOf(sticker))
-                if (Overlap(AreaOf(shape, m_side), area))
-                    DrawPart(sticker->texture, shape, {-1, -1, 1, 1}, scale, sticker->colour, blend);
-    }
-    SetColourWriteMask(WRITE_ALL);
+    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+        for (const T_STICKER_SHAPE& shape : ShapesOf(sticker))
+            if (Overlap(AreaOf(shape, m_side), area))
+                DrawPart(sticker->texture, shape, {-1, -1, 1, 1}, scale, sticker->colour, OVER);
     if (selected)
         for (const T_STICKER_SHAPE& shape : ShapesOf(selected))
             DrawFrame(m_white, shape, scale);
@@ -208,9 +210,7 @@ void cSkinComposer::DrawFinish(const T_SKIN* skin) const
         return;
     }
     Cover(m_tempTarget, COLOUR_WHITE, REPLACE);
-    SetColourWriteMask(WRITE_COLOURS);
-    Cover(skin->base_texture, COLOUR_WHITE, OVER);
-    SetColourWriteMask(WRITE_ALL);
+    Cover(skin->base_texture, COLOUR_WHITE, OVER_COLOURS);
     Cover(skin->lightmap_texture, COLOUR_WHITE, MULTIPLY);
 }
 
@@ -284,6 +284,7 @@ bool cSkinComposer::BuildSkin(T_SKIN* skin, const T_SKIN_STICKER* selected)
 
     for (uint32_t stage = 0; stage <= 3; ++stage)
         BindTexture(stage, nullptr);
+    SetAlphaBlendFunction(FACTOR_SOURCE_ALPHA, FACTOR_INVERSE_SOURCE_ALPHA);
     ResetDrawingMode();
     RestoreDefaultRenderTargets();
     FlushDrawBuffers(nullptr, nullptr, true);       // leaves viewport and states as the interface expects them

@@ -13,7 +13,7 @@ struct T_PROGRAM_RESOURCE;
 class cSkinComposer
 {
 public:
-    explicit cSkinComposer(bool mayUsePrograms = true);     // the fixed function gives the same picture
+    explicit cSkinComposer(bool mayUsePrograms = true);     // the fixed function gives the same colours
     ~cSkinComposer();
     cSkinComposer(const cSkinComposer&) = delete;
     cSkinComposer& operator=(const cSkinComposer&) = delete;

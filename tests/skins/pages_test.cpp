@@ -1,0 +1,258 @@
+// The paint shop as a player uses it.
+#include "editors/skin/palettes.h"
+#include "game/menu/title_vehicle.h"
+#include "game/pages/page_player.h"
+#include "intuition/gadget/colour_gadget.h"
+#include "skins/paint_shop.h"
+#include "tools/palette/palette_window.h"
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace
+{
+class PaintShop : public testing::Test, protected cPaintShop
+{
+protected:
+    explicit PaintShop(DisplayBackend backend = DisplayBackend::Null) : cPaintShop(backend, "800x600x32") {}
+
+    static T_SKIN& Skin() { return *SkinTool->skin; }
+    static uint32_t Stickers() { return CountListEntries(&Skin().stickers); }
+
+    static void Drop(const char* picture, T_POINT to) { cGameScope::Drag(TileNamed(picture).x, TileNamed(picture).y, to.x, to.y); }
+
+    static void Tap(uint16_t key)
+    {
+        cGameScope::Key(key);
+        PostKeyMessage(key, QUALIFIER_KEYBOARD | QUALIFIER_UP);
+        cGameScope::Pass();
+    }
+
+    static void Rename(const char* name)
+    {
+        Choose({SKIN_TEXT_NAME});
+        for (int i = 0; i < 20; ++i)
+            cGameScope::Key(KEY_BACKSPACE);
+        cGameScope::Type(name);
+        cGameScope::Key(KEY_ENTER);
+    }
+
+    static void Answer(uint32_t button)
+    {
+        ASSERT_NE(_GameBase.menu.box, nullptr);
+        Choose({FrontPage().Rows()[button].Label()});
+    }
+    static constexpr uint32_t YES = 0, NO = 1, CANCEL = 2;
+
+    static std::vector<std::string> Entries()
+    {
+        std::vector<std::string> names;
+        for (const T_SKIN_ENTRY* entry : NodesOf<T_SKIN_ENTRY>(FindVehicleSkinSet("Anvil")->entries))
+            if (!entry->isShipped)
+                names.push_back(entry->name);
+        return names;
+    }
+
+    static std::string Bytes(const std::string& path) { return cGameInstallation::Read(ToHostPath(path.c_str())); }
+    static bool        IsBaked(const char* name) { return FileExists(BakedSkinPath("Anvil", name).c_str()); }
+    static std::string Worn() { return TextOf(Game_LocalPlayer()->objConfig->skin); }
+};
+
+class PaintShopOnCard : public PaintShop
+{
+protected:
+    PaintShopOnCard() : PaintShop(DisplayBackend::Card) {}
+};
+}
+
+TEST_F(PaintShopOnCard, AStickerLandsUnderThePointerFollowsItAndEveryStepCanBeUndone)
+{
+    Paint(NewSkin("Mine"), PAGE_STICKERS);
+    const T_POINT door = Showing(LEFT_DOOR), fairing = Showing(LEFT_FAIRING);
+    const auto    isAt = [](T_POINT at)
+    {
+        const T_SKIN_STICKER* sticker = FirstOf<T_SKIN_STICKER>(Skin().stickers);
+        const fvector2        point   = Page().PickAt(at.x, at.y).point.value();
+        return sticker && std::hypot(sticker->x - point.x, sticker->y - point.y) < 2;
+    };
+    Drop("Bolt", door);
+    EXPECT_TRUE(isAt(door));
+    game.Drag(door.x, door.y, fairing.x, fairing.y);
+    EXPECT_TRUE(isAt(fairing));
+    Press(SKIN_TEXT_MIRROR_H);
+    Press(SKIN_TEXT_MIRROR_V);
+    EXPECT_EQ(SkinTool->selected->stickerFlags, STICKER_MIRROR_V);
+    for (int repeats = 0; repeats < 3; ++repeats)
+        game.Key(KEY_PAGE_UP);
+    Tap(KEY_DELETE);
+    EXPECT_EQ(Stickers(), 0u);
+
+    for (int steps = 0; steps < 5; ++steps)
+        Tap(KEY_CTRL_Z);
+    EXPECT_TRUE(isAt(door) && Skin().dirty);
+    Press(SKIN_TEXT_UNDO);
+    EXPECT_TRUE(Stickers() == 0 && !Skin().dirty && !CanUndo());
+    Tap(KEY_CTRL_Y);
+    Tap(KEY_CTRL_Y);
+    EXPECT_TRUE(isAt(fairing) && Skin().dirty && CanRedo());
+    Drop("Board", door);
+    EXPECT_FALSE(CanRedo());
+}
+
+TEST_F(PaintShop, ADroppedColourGoesToWhatLiesUnderThePointer)
+{
+    Paint(NewSkin("Mine"), PAGE_COLOURS);
+    const auto drop = [](T_POINT at, T_RGBA colour)
+    {
+        const T_HSIA hsi = {};
+        cGameScope::MoveMouse(at.x, at.y);
+        DropColour(&colour, &hsi, at.x, at.y);
+    };
+    Press("Wedge");
+    const T_POINT door = Showing({150, 450}), fairing = Showing(LEFT_FAIRING);
+    drop(door, {0, 255, 0, 0});
+    drop(fairing, {0, 0, 255, 0});
+    EXPECT_EQ(std::pair(Skin().layers[0].firstColour, Skin().base_colour), std::pair(0xFF00FF00, 0xFF0000FF));
+    Step(SKIN_TEXT_RED, 1);
+    EXPECT_EQ(Skin().base_colour, 0xFF0300FF);
+
+    const T_RPOS glassRow = FrontPage().Rows()[3].Place();
+    drop({static_cast<int16_t>(glassRow.x + 5), static_cast<int16_t>(glassRow.y + 5)}, {1, 2, 3, 0});
+    EXPECT_EQ(Skin().layers[1].firstColour, 0xFF010203);
+
+    const fvector2  point   = Page().PickAt(door.x, door.y).point.value();
+    T_SKIN_STICKER* sticker = AddSticker(&Skin(), "Disc.png", {static_cast<int16_t>(point.x), static_cast<int16_t>(point.y), 0, 50, 0x40FFFFFF});
+    drop(door, {255, 255, 0, 0});
+    EXPECT_EQ(sticker->colour, 0xFFFFFF00);
+
+    // The swatch above the palette's icons carries the current zone's colour.
+    const T_POINT icon   = TileNamed(SKIN_TEXT_NEW_PALETTE);
+    const int32_t swatch = 2 * icon.y - TileNamed(SKIN_TEXT_DELETE_PALETTE).y;
+    game.Drag(icon.x, swatch, door.x, door.y);
+    EXPECT_EQ(sticker->colour, 0xFF010203);
+    game.Drag(icon.x, swatch, icon.x + 60, icon.y);
+    EXPECT_EQ(PaletteOfWindow(FirstOf<t_Window>(Game_CurrentPage()->children))->entries.back().colour.b, 3);
+}
+
+TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
+{
+    const std::string other = NewSkin("Other"), path = NewSkin("Mine"), before = Bytes(path);
+    Paint(other, PAGE_STICKERS);
+    const T_POINT door = Showing(LEFT_DOOR);
+    Drop("Bolt", door);
+    Drop("Board", door);
+    Game_CloseMenuPages();
+    EXPECT_EQ(SkinTool, nullptr);
+
+    Paint(path, PAGE_STICKERS);
+    Drop("Chequers", door);
+    Press(SKIN_TEXT_COPY);
+    EXPECT_EQ(Stickers(), 2u);
+    Tap(KEY_ESCAPE);
+    EXPECT_EQ(Stickers(), 1u);
+    Press(SKIN_TEXT_COPY);
+    Choose({"Other"});
+    EXPECT_EQ(Stickers(), 2u);
+    Tap(KEY_CTRL_Z);
+    EXPECT_STREQ(Skin().stickers.head->name, "Chequers.png");
+
+    // Both keys write the file.
+    Tap(KEY_F4);
+    Tap(KEY_F1 + 8);
+    EXPECT_TRUE(std::filesystem::exists(installation.Path() + "/HVN/Creation/Skins/Anvil_Mine.png"));
+    EXPECT_NE(Bytes(path), before);
+    Tap(KEY_ESCAPE);
+    Tap(KEY_ESCAPE);
+    Answer(CANCEL);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_SKIN_TOOL);
+    Tap(KEY_ESCAPE);
+    Answer(NO);
+    EXPECT_EQ(SkinTool, nullptr);
+    EXPECT_EQ(Bytes(path), before);
+}
+
+TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
+{
+    const std::string shipped = Bytes(BakedSkinPath("Anvil", "Red"));
+    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP, SKIN_TEXT_CREATE, SKIN_TEXT_CREATE, SKIN_TEXT_EDIT, PAGE_MATERIAL});
+    game.Pass();
+    EXPECT_NE(Showing(LEFT_DOOR).x, 0) << "the truck wears the picture that is being painted";
+    Step(SKIN_TEXT_REFLECTION, 2);
+    Tap(KEY_ESCAPE);
+    Tap(KEY_ESCAPE);
+    Answer(YES);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_SKIN_LIST);
+    EXPECT_EQ(Worn(), "New Skin 2");
+    EXPECT_EQ(FindVehicleSkin("Anvil", "New Skin 2")->layers[0].env_strength, 40);
+
+    for (const char* refused : {"red", "New Skin", "..\\Up", "*", " "})
+        Rename(refused);
+    EXPECT_THAT(Entries(), ElementsAre("New Skin", "New Skin 2"));
+    Rename(" Fire ");
+    Choose({SKIN_TEXT_DUPLICATE});
+    EXPECT_THAT(Entries(), ElementsAre("New Skin", "Fire", "Copy_of_Fire"));
+    EXPECT_TRUE(Worn() == "Fire" && IsBaked("Fire") && !IsBaked("New Skin 2"));
+
+    Step(TEXT_SKIN, -1);
+    Choose({SKIN_TEXT_DELETE});
+    Answer(YES);
+    EXPECT_THAT(Entries(), ElementsAre("New Skin", "Copy_of_Fire"));
+    EXPECT_TRUE(Worn() == "Red" && !IsBaked("Fire") && IsBaked("Copy_of_Fire") && IsBaked("New Skin"));
+
+    // A file from elsewhere may have the name of a shipped skin.
+    T_SKIN* intruder = OpenSkinFile(ScanVehicleSkins("Anvil", "New Skin").c_str());
+    AllocString(&intruder->skin_name, "RED");
+    ASSERT_TRUE(SaveResourceAs(intruder, FindFreeSkinFileName("Anvil").c_str()));
+    RemoveResource(intruder);
+    Step(PAGE_TRUCK, 2);
+    Choose({SKIN_TEXT_UPDATE_ALL});
+    EXPECT_TRUE(DeleteSkinFiles("Anvil", {ScanVehicleSkins("Anvil", "Red"), "RED", {}}));
+    EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
+}
+
+TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
+{
+    Paint(NewSkin("Mine"), PAGE_COLOURS);
+    Press(SKIN_TEXT_DELETE_PALETTE);
+    Press(SKIN_TEXT_NEW_PALETTE);
+    Press(SKIN_TEXT_NEW_PALETTE);
+    for (const char* refused : {"a b", "default", "..\\Skins\\Mine"})
+        Rename(refused);
+    EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette", "New palette 2"));
+    Rename("Autumn");
+    Press(SKIN_TEXT_DELETE_PALETTE);
+    Press(SKIN_TEXT_DELETE_PALETTE);
+    EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette"));
+}
+
+// Else a mirror copy lands elsewhere on the truck.
+TEST_F(PaintShop, EveryPlaceAndItsTwinLieSymmetricOnThePicture)
+{
+    Paint(NewSkin("Mine"), PAGE_STICKERS);
+    constexpr float FROM_THE_FRONT = -1.5707964f;
+    const T_RPOS  area   = GetGadgetRect(RECT_PREVIEW);
+    const int16_t middle = static_cast<int16_t>(area.x + area.w / 2);
+    size_t        pairs = 0, twins = 0;
+    for (const float yaw : {0.0f, 1.0f, 2.4f})
+    {
+        std::vector<std::optional<fvector2>> seen[2];
+        for (const int32_t side : {0, 1})
+        {
+            SkinTool->view->yaw      = side ? FROM_THE_FRONT - yaw : FROM_THE_FRONT + yaw;
+            SkinTool->view->pitch    = -0.6f;
+            SkinTool->view->centre.x = 0;
+            game.Pass();
+            for (int16_t y = area.y; y < area.y + area.h; y += 24)
+                for (int32_t x = -200; x < 200; x += 24)
+                    seen[side].push_back(Page().PickAt(static_cast<int16_t>(middle + (side ? -x : x)), y).point);
+        }
+        for (size_t i = 0; i < seen[0].size(); ++i)
+            if (seen[0][i] && seen[1][i])
+            {
+                ++pairs;
+                twins += std::hypot(seen[0][i]->x + seen[1][i]->x - SKIN_SIDE, seen[0][i]->y - seen[1][i]->y) < 16;
+            }
+    }
+    EXPECT_GT(pairs, 50u);
+    EXPECT_GT(twins, pairs * 9 / 10);       // a ray along an edge may hit on either side of it
+}
