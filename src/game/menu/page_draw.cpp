@@ -82,8 +82,7 @@ void cMenuPage::Layout()
     LayoutStrip(m_list, lines);
 
     // A gadget of the page's own that is held must stay the current one, or it misses the release.
-    if (!m_window->held)
-        SetCurrentGadget(m_window, ChosenRow() ? ChosenRow()->m_gadget : nullptr);
+    SetCurrentGadget(m_window, m_window->held ? static_cast<t_gadget*>(m_window->held) : ChosenRow() ? ChosenRow()->m_gadget : nullptr);
 }
 
 // --- Drawing
