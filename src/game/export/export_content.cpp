@@ -5,6 +5,7 @@
 #include "exec/exec.h"
 #include "game/export/export_internal.h"
 #include "game/game_base.h"
+#include "game/skin/skin_set.h"
 #include "host/files/files.h"
 #include "host/process/library.h"
 #include "intuition/application/application.h"
@@ -140,6 +141,9 @@ void cExportSession::ExportVehicle(const char* name)
     if (!HasExportOption(EXPORT_SKINS))
         return;
     CopyResource("Skins\\" + truck);
+    const T_VEHICLE_SKINS* set = FindVehicleSkinSet(name);
+    for (const char* pictures : {set ? TextOf(set->bitmap_folder) : name, "Stickers", "Textures"})
+        CopyResource(std::string("Bitmaps\\Skins\\") + pictures);
     for (const std::string& picture : ListFilesBelow(m_resources + "Textures\\Skins\\"))
         if (MatchesPattern(picture.c_str(), (truck + "_*").c_str()))
             CopyResource("Textures\\Skins\\" + picture);
