@@ -9,12 +9,12 @@
 #include "startup/launcher/launcher_settings.h"
 #include "startup/launcher/version_check.h"
 
-// A termination signal arrives as a request to close the window, which is still hidden.
+// A termination signal arrives as an event of the window, which is still hidden.
 static bool IsAskedToEnd()
 {
     T_WINDOW_EVENT event;
     while (TakeWindowEvent(&event))
-        if (event.kind == WindowEventKind::Close)
+        if (event.kind == WindowEventKind::Terminate)
             return true;
     return false;
 }

@@ -153,12 +153,18 @@ TEST_F(WindowEvents, MovesMergeUpToTheNextPress)
     EXPECT_EQ(y, 8);
 }
 
-TEST_F(WindowEvents, ATerminationSignalAsksToClose)
+TEST_F(WindowEvents, TheCloseButtonAndASignalAreToldApart)
 {
+    SDL_Event button{};
+    button.type         = SDL_WINDOWEVENT;
+    button.window.event = SDL_WINDOWEVENT_CLOSE;
+    SDL_PushEvent(&button);
     raise(SIGTERM);
     const std::vector<T_WINDOW_EVENT> events = Take();
-    ASSERT_EQ(events.size(), 1u);
+    ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].kind, WindowEventKind::Close);
+    EXPECT_EQ(events[1].kind, WindowEventKind::Terminate);
+    EXPECT_FALSE(events[1].active);
 }
 
 // The window is the main thread's: others only leave word.

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "exec/Platform/main_thread.h"
 #include "intuition/session/close_request.h"
 #include "support/tool_desk.h"
 #include "tools/frame/frame.h"
@@ -139,4 +140,22 @@ TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
         EXPECT_EQ(_SessionBase.current != nullptr, answer == REQUESTER_ITEM_CANCEL);
     }
     EXPECT_EQ(Contents("a.page"), "new");
+}
+
+TEST_F(Documents, ASignalNeverWaitsForAnAnswerThatCannotCome)
+{
+    ChangedPage("a.page");
+    desk.Pass();
+    RequestTermination(false);
+    EXPECT_FALSE(MainLoop.running.exchange(1));
+
+    RequestTermination(true);
+    desk.WillAnswer([](t_Window*)
+    {
+        RequestClose();
+        EXPECT_TRUE(MainLoop.running);
+        RequestTermination(true);
+    });
+    desk.Pass();
+    EXPECT_FALSE(MainLoop.running);
 }

@@ -114,11 +114,18 @@ void AddMouseWheel(const SDL_MouseWheelEvent& event)
 
 void AddWindowChange(const SDL_WindowEvent& event)
 {
+    if (event.event == SDL_WINDOWEVENT_CLOSE)
+        return Add(WindowEventKind::Close);
     const bool gained = event.event == SDL_WINDOWEVENT_FOCUS_GAINED;
     if (!gained && event.event != SDL_WINDOWEVENT_FOCUS_LOST)
         return;
     Add(WindowEventKind::Activate, gained);
     Add(gained ? WindowEventKind::FocusGained : WindowEventKind::FocusLost);
+}
+
+bool IsWindowInSight()
+{
+    return PersonCanSee() && WindowState.window && !(SDL_GetWindowFlags(WindowState.window) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED));
 }
 
 void Translate(const SDL_Event& event)
@@ -133,7 +140,7 @@ void Translate(const SDL_Event& event)
     case SDL_MOUSEBUTTONUP:   return AddMouseButton(event.button);
     case SDL_MOUSEWHEEL:      return AddMouseWheel(event.wheel);
     case SDL_WINDOWEVENT:     return AddWindowChange(event.window);
-    case SDL_QUIT:            return Add(WindowEventKind::Close);
+    case SDL_QUIT:            return Add(WindowEventKind::Terminate, IsWindowInSight());
     }
 }
 }

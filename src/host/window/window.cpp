@@ -64,6 +64,7 @@ bool OpenHostWindow(const char* title)
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "4");
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");       // leaves SDL_QUIT to the signals
     SDL_InitSubSystem(SDL_INIT_EVENTS);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;

@@ -13,13 +13,14 @@ enum class WindowEventKind
     MouseMove,      // consecutive moves arrive as one
     MouseButton,
     MouseWheel,
-    Close,          // the close button or a termination signal
+    Close,          // the close button
+    Terminate,      // a termination signal or Ctrl+C; active says whether somebody can see the window
 };
 
 struct T_WINDOW_EVENT
 {
     WindowEventKind kind;
-    bool            active;         // Activate
+    bool            active;         // Activate, Terminate
     bool            down;           // Key, MouseButton
     bool            repeated;       // Key: held down
     bool            doubleClick;    // MouseButton: the second press, in place of down alone

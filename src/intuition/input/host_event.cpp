@@ -186,6 +186,7 @@ void MainWindowProc(const T_WINDOW_EVENT* event)
     case WindowEventKind::MouseButton: HandleMouseButton(event); break;
     case WindowEventKind::MouseWheel:  PostMouse(event->wheel < 0 ? ACT_WHEEL_DOWN : ACT_WHEEL_UP, event); break;
     case WindowEventKind::Close:       RequestClose(); break;
+    case WindowEventKind::Terminate:   RequestTermination(event->active); break;
     case WindowEventKind::None:        break;
     }
 }

@@ -23,6 +23,14 @@ void RequestClose()
         RequestQuit();
 }
 
+void RequestTermination(bool canAsk)
+{
+    if (canAsk && !s_closeRequested)
+        RequestClose();
+    else
+        RequestQuit();
+}
+
 // --- Display task
 
 // The control task opens the device anew, for which it needs "Display". Nobody draws meanwhile.
