@@ -81,15 +81,19 @@ TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
     EXPECT_EQ(FindTitleBar(page->parent)->activeColour, 0xFF00C800);
 }
 
-TEST_F(SystemTools, MenusGrowWithTheScaleOfTheFonts)
+TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
 {
     t_Window*      panel  = desk->Start("Prefs");
     const uint16_t before = panel->menu->height;
+    const T_RPOS&  bar    = CurrentScreen()->windowHandler->taskBar->rect;
+    const int16_t  top    = bar.y;
     t_Window*      page   = Open(panel, 0x203);
     UpdateDropBox(FindGadgetByItemCode(page, 2), 3);
     desk->Send(page, 2, ACT_LMOUSE_UP);
     desk->Picture("Control Panel at twice the size");
     EXPECT_GT(panel->menu->height, before * 3 / 2);
+    EXPECT_LT(bar.y, top);
+    EXPECT_EQ(bar.y + bar.h, static_cast<int32_t>(ScreenMaxY));
 }
 
 TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)

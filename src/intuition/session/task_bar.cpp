@@ -41,7 +41,28 @@ uint16_t GetTaskBarPlacement()
     return bar ? bar->flags & PLACEMENTS : static_cast<uint16_t>(TASKBAR_BOTTOM);
 }
 
-// --- Hiding
+// --- Its place
+
+static int16_t HeightForFont()
+{
+    return static_cast<int16_t>(GetFontHeight(_IntBase.prefs.gadgetFont) + 8);
+}
+
+static void PlaceAnew(T_TASKBAR* bar)
+{
+    bar->screenWidth = 0;
+    LayoutTaskBar(bar);
+    RefitMaximisedWindows();
+    AskForLayout();
+}
+
+static void FitToFont(T_TASKBAR* bar)
+{
+    bar->barHeight = HeightForFont();
+    PlaceAnew(bar);
+    if (t_Window* quickLaunch = bar->quickLaunch)
+        SizeWindow(quickLaunch, quickLaunch->rect.w, quickLaunch->parent->rect.h);
+}
 
 static bool SetHidden(bool hidden)
 {
@@ -50,10 +71,7 @@ static bool SetHidden(bool hidden)
         return false;
     const bool wasHidden = (bar->flags & TASKBAR_HIDDEN) != 0;
     bar->flags           = static_cast<uint16_t>(hidden ? bar->flags | TASKBAR_HIDDEN : bar->flags & ~TASKBAR_HIDDEN);
-    bar->screenWidth     = 0;       // places it anew
-    LayoutTaskBar(bar);
-    RefitMaximisedWindows();
-    AskForLayout();
+    PlaceAnew(bar);
     return wasHidden;
 }
 
@@ -103,6 +121,7 @@ static uintptr_t TaskBarCommand(t_Handler* part, uint32_t command, T_HANDLER_ARG
     case COMMAND_LOOSE_CONTEXT: EndSeparatorDrag(bar); return 0;
     case COMMAND_LAYOUT:        LayoutTaskBar(bar); return 0;
     case COMMAND_SCREEN_CHANGED: LayoutTaskBar(bar); AskForLayout(); return 0;      // it may lie outside the new screen
+    case COMMAND_FONTS_CHANGED: FitToFont(bar); return 0;
     case COMMAND_HOVER:         return ShowTip(bar, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     default:                    return 0;
     }
@@ -163,7 +182,7 @@ static void InitTaskBar(T_TASKBAR* bar, t_WindowMessage owner, uint16_t placemen
     bar->owner            = owner;
     bar->flags            = OnePlacement(placement);
     bar->nextItemCode     = FIRST_ITEM_CODE;
-    bar->barHeight        = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.gadgetFont) + 8);
+    bar->barHeight        = HeightForFont();
     bar->barWidth         = VERTICAL_WIDTH;
     bar->quickLaunchWidth = static_cast<int16_t>(ScreenMaxX / 4);
     bar->viewsWidth       = static_cast<int16_t>(ScreenMaxX / 4);
