@@ -171,6 +171,14 @@ TEST_F(Transfer, AReadOnlyFolderTakesNothingAndGivesNothingUp)
     EXPECT_EQ(Tree(), Words(tree));
 }
 
+TEST_F(Transfer, APrivateFolderStaysPrivate)
+{
+    Plant("a/f=1");
+    fs::permissions(root / "a", fs::perms::owner_all);
+    EXPECT_TRUE(TransferFiles({Paths("a"), Paths("to")[0]}).empty());
+    EXPECT_EQ(fs::status(root / "to/a").permissions(), fs::perms::owner_all);
+}
+
 TEST_F(Transfer, DeletesALinkAsALinkAndOnlyTheNameThatIsGiven)
 {
     Plant("a/f=1 a/l>../x l>x x/g=2 n=3 N=4 M=5");

@@ -93,7 +93,9 @@ TEST_F(Finder, ADragMovesCtrlCopiesAndANamesakeIsAskedAbout)
     for (const uint32_t answer : {REQUESTER_ITEM_ABORT, REQUESTER_ITEM_OK})
     {
         desk->WillAnswer(answer);
-        Drag(At(a, "two"), {Free(b).x, static_cast<int16_t>(answer == REQUESTER_ITEM_OK ? 240 : 310)});
+        const T_POINT place = At(b, "two");
+        Drag(At(a, "two"), {Free(b).x, 240});
+        EXPECT_EQ(At(b, "two").y, place.y);
         EXPECT_EQ(installation.Read(Host("b/two")), answer == REQUESTER_ITEM_OK ? "a/two" : "b/two");
         EXPECT_EQ(Exists("a/two"), answer != REQUESTER_ITEM_OK);
     }

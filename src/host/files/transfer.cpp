@@ -130,9 +130,26 @@ private:
         if (m_move && error != std::errc::cross_device_link)
             return error ? Fail(source) : void();
         if (isFolder)
-            return fs::create_directory(target, error) ? CarryContents(source, target) : Fail(source);
-        if (!CopyFileOrLink(source, target, m_move || taken) || (m_move && !fs::remove(source, error)))
+            return CarryToNewFolder(source, target);
+        if (!CopyFileOrLink(source, target, m_move || taken))
+            return Fail(source);
+        if (!m_move)
+            return;
+        ReachesDisk(target.parent_path());      // the new name, on the file systems that can
+        if (!fs::remove(source, error))
             Fail(source);
+    }
+
+    // A private folder is never open to others, and a read-only one becomes so once it is filled.
+    void CarryToNewFolder(const fs::path& source, const fs::path& target)
+    {
+        std::error_code error;
+        const fs::perms rights = fs::status(source, error).permissions();
+        if (error || !fs::create_directory(target, error))
+            return Fail(source);
+        fs::permissions(target, rights | fs::perms::owner_all, error);
+        CarryContents(source, target);
+        fs::permissions(target, rights, error);
     }
 
     void CarryContents(const fs::path& source, const fs::path& target)

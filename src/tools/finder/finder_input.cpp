@@ -1,4 +1,5 @@
 // A Finder's mouse and keys. A press becomes a click, a drag of the marked objects or a rubber band; EndGesture ends all three.
+#include <set>
 #include <utility>
 
 #include "intuition/intuition.h"
@@ -179,15 +180,20 @@ void cFinder::DrawDrag() const
         DrawIconResize(Window()->iconBank, ICON_SHORTCUT_MARK, pointer.x + 10, pointer.y - 4, 32);
 }
 
-// The objects that are marked there get their places in this folder: moved by so much.
+// The objects that are marked there get their places in this folder: moved by so much. A namesake keeps its own, as it
+// may not be replaced.
 void cFinder::PlaceMarked(const cFinder& source, int32_t dx, int32_t dy)
 {
     T_FOLDER_LOOK& look = m_folder->look;
     if (look.view > VIEW_SMALL_ICONS || (look.display & SHOW_ARRANGED))
         return;
     const auto coordinate = [](int32_t value) { return static_cast<int16_t>(std::clamp<int32_t>(value, 0, INT16_MAX)); };
+    std::set<std::string_view> taken;
+    if (&source != this)
+        for (const T_FINDER_OBJECT& object : m_view.objects)
+            taken.insert(object.name);
     for (const T_FINDER_OBJECT& object : source.m_view.objects)
-        if (object.marked)
+        if (object.marked && !taken.contains(object.name))
             m_folder->positions[{object.name, object.kind}].inView[look.view] = {coordinate(object.iconRect.x + dx), coordinate(object.iconRect.y + dy)};
     look.display &= static_cast<uint16_t>(~SHOW_ON_GRID);
     m_mustArrange = true;

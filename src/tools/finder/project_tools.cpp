@@ -42,7 +42,9 @@ T_FAILED_PATHS DeleteBelow(const std::string& folder, const char* pattern, bool 
 {
     T_FAILED_PATHS           unread;
     std::vector<std::string> paths;
-    VisitFiles(folder, pattern, [&](const std::string& path, const T_FILE_INFO& file) { if (isWanted(file)) paths.push_back(path); }, &unread);
+    const T_VISITOR          collect = [&](const std::string& path, const T_FILE_INFO& file) { if (isWanted(file)) paths.push_back(path); };
+    if (!VisitFiles(folder, pattern, collect, &unread))
+        return {folder};
     T_FAILED_PATHS failed = DeleteFiles(paths);
     failed.insert(failed.end(), unread.begin(), unread.end());
     return failed;
@@ -169,10 +171,13 @@ T_FAILED_PATHS FinderMakeUpdate()
 
 T_FAILED_PATHS ResetFileDates(const std::string& folder)
 {
-    T_FAILED_PATHS failed;
-    VisitFiles(folder, "*.*", [&](const std::string& path, const T_FILE_INFO& file)
-               { if (!file.isLink && !ResetFileDate(path.c_str())) failed.push_back(path); }, &failed);
-    return failed;
+    T_FAILED_PATHS  failed;
+    const T_VISITOR reset = [&](const std::string& path, const T_FILE_INFO& file)
+    {
+        if (!file.isLink && !ResetFileDate(path.c_str()))
+            failed.push_back(path);
+    };
+    return VisitFiles(folder, "*.*", reset, &failed) ? failed : T_FAILED_PATHS{folder};
 }
 
 T_FAILED_PATHS DeleteOddFiles(const std::string& folder)
