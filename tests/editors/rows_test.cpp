@@ -193,6 +193,11 @@ TEST(Editors, OneDocksAtATimeAndEachGoesWithItsRace)
     for (const T_SHEET& sheet : std::span(SHEETS, 6))
     {
         ASSERT_NE(editing.Open(sheet.menuItem, sheet.title), nullptr) << sheet.title;
+        for (const bool isPaused : {true, false})
+        {
+            editing.Key(KEY_ESCAPE);
+            EXPECT_EQ(Game_IsPaused(), isPaused) << sheet.title;
+        }
         if (sheet.menuItem == IN_GAME_VEHICLE_EDITOR)
         {
             editing.Press(VEHICLE_SAVE);        // its question stays open

@@ -81,6 +81,8 @@ void cEditor::Refresh()
     Follow();
     if (!IsOpen())
         return;
+    if (m_raceWindow && IGetActiveWindow() == Window()->parent && !GetMouseButtons() && !Window()->parent->held)
+        ISetActiveWindow(Window());     // the dock's frame would swallow the race's keys
     ShowGamePointer();
     const t_Window* active = IGetActiveWindow();
     HoldTruckKeys(m_pane.IsTyping() || (active && active->parent == Window() && RequesterOf(active)));
