@@ -5,6 +5,7 @@
 #include "dynamics/dynamics.h"
 #include "editors/editors.h"
 #include "editors/skin/skin_tool.h"
+#include "editors/track/track_editor.h"
 #include "exec/Platform/laptop.h"
 #include "exec/exec.h"
 #include "game/game_options.h"
@@ -72,7 +73,7 @@ void InitApplications()
     };
     static const T_BUILT_IN APPLICATIONS[] = {
         {"Console", "AppConsoleIcons", OpenConsoleWindow}, {"Prefs", "AppPrefsIcons", OpenPrefrencesWindow},
-        {"Finder", "AppFinderIcons", OpenFinderWindow},
+        {"Finder", "AppFinderIcons", OpenFinderWindow}, {"Ferwick", "AppWalkerIcons", OpenTrackWalkerWindow},
         {"Magnify", "AppMagnifyIcons", OpenMagnifyWindow}, {"Kortal", "AppKortalIcons", OpenKortalWindow},
         {"HVN", "AppQDLIcons", OpenGameWindow},
     };

@@ -25,6 +25,7 @@ struct T_PLUGIN
 const T_PLUGIN PLUGINS[] = {
     // System tools. Those that are built in as well can't have the same name twice.
     {"Console plug-in", "Console.vix", "Dll_OpenConsoleWindow", "AppConsoleIcons", "", ""},
+    {"Ferwick plug-in", "Ferwick.vix", "Dll_OpenWalkerWindow", "AppWalkerIcons", "", ""},
     {"Finder plug-in", "Finder.vix", "Dll_OpenFinderWindow", "AppFinderIcons", "", ""},
     {"Kortal plug-in", "Kortal.vix", "Dll_OpenKortalWindow", "AppKortalIcons", "", ""},
     {"Magnify plug-in", "Magnify.vix", "Dll_OpenMagnifyWindow", "AppMagnifyIcons", "", ""},

@@ -1,0 +1,415 @@
+// A view of a scene or of something in it. The scene is live: what is changed for a drawing is put back after it.
+//
+// The camera is always an orbit, about a target in the frame of what is shown. The modes that look and walk move the target.
+#include <algorithm>
+#include <utility>
+
+#include "exec/resource/resource_path.h"
+#include "intuition/intuition_base.h"
+#include "picasso/display/frame.h"
+#include "picasso/display/render_state.h"
+#include "tools/viewport/navigation.h"
+#include "tools/viewport/view_drawing.h"
+#include "tools/walker/branches.h"
+#include "tools/walker/page.h"
+#include "vision/file/scene_file.h"
+#include "vision/render/render.h"
+#include "vision/render/vertex_handler.h"
+#include "vision/scene/fog.h"
+#include "vision/scene/light.h"
+#include "vision/scene/material.h"
+#include "vision/scene/scene.h"
+#include "vision/view/picking.h"
+#include "vision/vision_base.h"
+#include "vuzivov/matrix.h"
+
+namespace
+{
+enum : uint16_t { MODE_ROTATE, MODE_MOVE, MODE_CRAWL, MODE_LOOK, MODE_GO, MODE_GO_FAST, ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL, ITEM_FIT };
+enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4 };
+
+constexpr uint32_t FIRST_ITEM = 0x100;      // menus have no item 0
+constexpr uint16_t MODES = 0xACFD;
+constexpr uint32_t DEPTH_ON = 2;
+constexpr float    TURN_SPEED = 0.005f;     // radians a pixel
+constexpr float    STEEPEST = 1.5533431f;   // 89 degrees
+constexpr float    FIELD_OF_VIEW = 45.0f;
+
+constexpr T_MENU_ROW Mode(const char* text, uint16_t mode) { return {1, text, FIRST_ITEM + mode, 0, 0, MODES}; }
+
+constexpr T_MENU_ROW MENU[] = {
+    {0, "Mode", 0xA000}, Mode("Rotate", MODE_ROTATE), Mode("Move", MODE_MOVE), Mode("Crawl", MODE_CRAWL), Mode("Look", MODE_LOOK),
+    Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1}, {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME},
+    {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL}, {1}, {1, "Fit", FIRST_ITEM + ITEM_FIT},
+};
+
+constexpr uint16_t FlagOf(uint32_t choice) { return LINKED >> (choice - ITEM_LINK); }
+
+// The item's own object if it is of that type, else the nearest one above it.
+template <class T>
+T* Nearest(const T_WALKER_ITEM* item, uint16_t type)
+{
+    for (; item && item->page; item = item->above && !item->above->object ? item->above->above : item->above)
+        if (item->object->type == type)
+            return static_cast<T*>(item->object);
+    return nullptr;
+}
+
+class cVisionPage : public cWalkerPage
+{
+public:
+    explicit cVisionPage(cWalker& walker) : cWalkerPage(walker, VISION_PAGE) {}
+
+    cWalkerPage* Open();
+
+private:
+    // --- What is shown
+    t_object* SampleObject() const { return m_sample ? FirstOf<t_object>(m_sample->root.subResources) : nullptr; }
+    t_scene*  SceneOf(const T_WALKER_ITEM& item) const;
+    t_object* SubjectOf(const T_WALKER_ITEM& item) const;       // what the camera turns round; null when it is a camera itself
+    FMATRIX   FrameOf(const t_object* subject) const;
+
+    // --- The camera
+    fvector Outwards() const;       // from the target to the eye, in the frame
+    void    KeepDirection(const t_object* subject);
+    void    Fit(const t_object* subject);
+    void    PlaceCamera(const T_WALKER_ITEM& item, const t_scene* scene);
+    void    Turn(float yaw, float pitch, bool aboutEye);
+    void    Zoom(float share) { m_distance = std::max(m_distance - share * m_distance, NEAREST_ORBIT); }
+    void    Pan(const t_object* subject, float right, float down);
+    void    Walk(float yaw, float pitch, bool isRelease);
+    void    Navigate(const T_WALKER_ITEM& item, uint32_t action);
+    void    Pick(const T_WALKER_ITEM& item);
+
+    void DrawAlone(const T_WALKER_ITEM& item, t_scene* scene);
+    void DrawScene(t_scene* scene);
+    void DrawMaterial(T_MATERIAL* material);
+    void ShowChoices();
+
+    void     OnSelect(const T_WALKER_ITEM& item) override;
+    void     DrawView(const T_WALKER_ITEM& item, const T_RPOS& area) override;
+    void     Complete(T_COLUMNS& columns) const override;
+    uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
+    void     WriteSettings(cRecordWriter& writer) const override;
+    void     ReadSettings(cByteReader reader) override;
+    void     OnClosed() override;
+
+    t_scene*     m_sample = nullptr;    // "ShowMaterial"; may be missing
+    T_3D_CONTEXT m_context = {};
+    T_FOG        m_noFog = {FOG_KIND_DENSITY};      // a fog would hide all from a far orbit
+    uint16_t     m_flags = 0;
+    uint16_t     m_mode = MODE_ROTATE;
+    float        m_speed = 0;           // metres a step, of the modes that walk
+    fvector      m_target = {};
+    float        m_pitch = -0.5f, m_yaw = -1.0f, m_distance = 1000.0f;
+    bool         m_keepsView = false;   // through the next selection: it was stored, or the pick has set it
+    bool         m_hasDragged = false;
+};
+
+cWalkerPage* cVisionPage::Open()
+{
+    if (!OpenPage("Vision Walker", 8))
+        return nullptr;
+    const cResourceFolder system(TextOf(_ResourceBase.systemPath));
+    const std::string     path = ResourcePath(FindResourceHandler(RESOURCE_SCENE), "ShowMaterial", 0);
+    m_sample = OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_OWN_NAME | RES_FULL_PATH | RES_QUIET, SCENE_LOAD_TEXTURES);
+    SetDefault3DContext(&m_context);
+    MakeMenu(MENU);
+    ShowChoices();
+    return this;
+}
+
+void cVisionPage::OnClosed()
+{
+    if (_VisionBase.context == &m_context)
+        SetActive3DContext(nullptr);
+    if (m_sample)
+        RemoveResource(m_sample);
+}
+
+void cVisionPage::WriteSettings(cRecordWriter& writer) const
+{
+    writer.Write(m_flags);
+    writer.Write(m_mode);
+    for (const float value : {m_target.x, m_target.y, m_target.z, m_pitch, m_yaw, m_distance})
+        writer.Write(value);
+}
+
+void cVisionPage::ReadSettings(cByteReader reader)
+{
+    m_flags = reader.Read<uint16_t>();
+    m_mode = std::min<uint16_t>(reader.Read<uint16_t>(), MODE_GO_FAST);
+    for (float* value : {&m_target.x, &m_target.y, &m_target.z, &m_pitch, &m_yaw, &m_distance})
+        if (const auto stored = reader.Read<float>(); std::isfinite(stored))
+            *value = stored;
+    Zoom(0);
+    m_keepsView = true;
+    ShowChoices();
+}
+
+void cVisionPage::ShowChoices()
+{
+    ChooseMenuItem(Window(), FIRST_ITEM + m_mode);
+    for (const uint32_t choice : {ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL})
+        CheckMenuItem(Window(), FIRST_ITEM + choice, m_flags & FlagOf(choice));
+}
+
+void cVisionPage::Complete(T_COLUMNS& columns) const
+{
+    columns.push_back(Formatted("Cam Pos\t: %s\nVP Dist\t: %3.1f m\n", VectorText(PositionOf(m_context.camera.matrix)).c_str(), m_distance));
+}
+
+// --- What is shown
+
+t_scene* cVisionPage::SceneOf(const T_WALKER_ITEM& item) const
+{
+    return item.object->type == RESOURCE_MATERIAL ? m_sample : Nearest<t_scene>(&item, RESOURCE_SCENE);
+}
+
+t_object* cVisionPage::SubjectOf(const T_WALKER_ITEM& item) const
+{
+    if (item.object->type == RESOURCE_MATERIAL)
+        return SampleObject();
+    if (item.object->type == RESOURCE_SCENE)
+        return &static_cast<t_scene*>(item.object)->root;
+    return Nearest<t_object>(&item, RESOURCE_MODEL);
+}
+
+FMATRIX cVisionPage::FrameOf(const t_object* subject) const
+{
+    FMATRIX frame = *GetIdentityMatrix();
+    if (m_flags & LINKED)
+        CalcAbsoluteMatrix(subject, &frame);
+    GetObjectWorldPos(subject, &PositionOf(frame));
+    return frame;
+}
+
+// --- The camera
+
+fvector cVisionPage::Outwards() const
+{
+    FMATRIX turn = *GetIdentityMatrix();
+    FMatMakeZYXRot(&turn, 0.0f, m_pitch, m_yaw);
+    return AxisOf(turn, 0);
+}
+
+fvector InAxesOf(const FMATRIX& frame, const fvector& v)
+{
+    return {FDotProduct(v, AxisOf(frame, 0)), FDotProduct(v, AxisOf(frame, 1)), FDotProduct(v, AxisOf(frame, 2))};
+}
+
+// The frame has changed: the camera goes on looking the same way.
+void cVisionPage::KeepDirection(const t_object* subject)
+{
+    const fvector outwards = InAxesOf(FrameOf(subject), -AxisOf(m_context.camera.matrix, 2));
+    m_pitch = std::clamp(-std::asin(std::clamp(outwards.z, -1.0f, 1.0f)), -STEEPEST, STEEPEST);
+    m_yaw = std::atan2(outwards.y, outwards.x);
+}
+
+void cVisionPage::Fit(const t_object* subject)
+{
+    constexpr float radii = 2.7f;       // 1 / sin(FIELD_OF_VIEW / 2), and a little
+    m_target = {};
+    m_distance = std::max(subject->radius * radii, 1.0f);
+}
+
+void cVisionPage::OnSelect(const T_WALKER_ITEM& item)
+{
+    if (const t_object* subject = SubjectOf(item); !std::exchange(m_keepsView, false) && subject)
+        Fit(subject);
+}
+
+void cVisionPage::PlaceCamera(const T_WALKER_ITEM& item, const t_scene* scene)
+{
+    constexpr float nearByDistance = 0.02f, nearOfWalker = 0.3f;
+    T_CAMERA&       camera = m_context.camera;
+    const t_object* subject = SubjectOf(item);
+    m_context.contextFlags = 0;
+    m_context.fog = subject ? &m_noFog : nullptr;
+    camera.fieldOfView = FIELD_OF_VIEW;
+    camera.nearZ = subject && m_mode < MODE_LOOK ? m_distance * nearByDistance : nearOfWalker;
+    if (subject)
+    {
+        const FMATRIX frame = FrameOf(subject);
+        const fvector eye = m_target + Outwards() * m_distance;
+        fvector       target;
+        ApplyFMatrixFV(&frame, &m_target, &target);
+        ApplyFMatrixFV(&frame, &eye, &PositionOf(camera.matrix));
+        AimFTarget(&camera.matrix, &target);
+    }
+    else if (item.object->type == RESOURCE_LIGHT)
+        camera.matrix = static_cast<const T_LIGHT*>(item.object)->camera.matrix;
+    else if (auto* source = item.object->type == RESOURCE_VIEW_CONTEXT ? static_cast<T_3D_CONTEXT*>(item.object) : nullptr)
+    {
+        CalcContextPos(source, source->attachedTo, source->target);
+        camera = source->camera;
+    }
+    fvector centre;
+    GetObjectWorldPos(&scene->root, &centre);
+    camera.farZ = std::max(FDist(&centre, &PositionOf(camera.matrix)) + scene->root.radius, 2 * m_distance) + 2 * camera.nearZ;
+    Set3DContextFieldOfView(&m_context, camera.fieldOfView);
+}
+
+void cVisionPage::Turn(float yaw, float pitch, bool aboutEye)
+{
+    const fvector before = Outwards();
+    m_yaw += yaw;
+    m_pitch = std::clamp(m_pitch + pitch, -STEEPEST, STEEPEST);
+    if (aboutEye)
+        m_target += (before - Outwards()) * m_distance;
+}
+
+void cVisionPage::Pan(const t_object* subject, float right, float down)
+{
+    const FMATRIX& camera = m_context.camera.matrix;
+    m_target += InAxesOf(FrameOf(subject), AxisOf(camera, 0) * right + AxisOf(camera, 1) * down) * std::max(m_distance * 0.1f, NEAREST_ORBIT);
+}
+
+void cVisionPage::Walk(float yaw, float pitch, bool isRelease)
+{
+    constexpr float steering = 0.1f, slowGain = 0.001f, slowest = 0.1f, fastGain = 0.01f, fastest = 5.0f;
+    Turn(yaw * steering, -pitch * steering, true);
+    if (m_mode == MODE_GO)
+        m_speed = isRelease ? slowGain : std::min(m_speed + slowGain, slowest);
+    else
+        m_speed = std::min(m_speed + fastGain, fastest);
+    m_target -= Outwards() * m_speed;
+}
+
+void cVisionPage::Navigate(const T_WALKER_ITEM& item, uint32_t action)
+{
+    constexpr float   strideLength = 100.0f;    // metres for a radian of drag
+    const bool        isWheel = action & ACT_MOUSE_WHEEL, isLeft = action == ACT_LMOUSE_DOWN, isRight = action == ACT_RMOUSE_DOWN;
+    const bool        isScene = item.object->type == RESOURCE_SCENE;
+    const T_DRAG_STEP step = isWheel ? WheelStep(action) : isLeft || isRight ? TakeDragStep(Window()) : T_DRAG_STEP{};
+    const float       x = -step.dx * TURN_SPEED, y = -step.dy * TURN_SPEED;
+    const uint16_t    mode = isWheel || item.object->type == RESOURCE_MATERIAL ? uint16_t{MODE_ROTATE} : m_mode;
+    m_hasDragged = (isLeft || isRight) && (m_hasDragged || step.Moved());
+
+    if (mode >= MODE_LOOK && !isScene)
+        return;
+    if (mode >= MODE_GO)
+        Walk(x, y, action == ACT_LMOUSE_UP);
+    else if (isLeft && mode == MODE_MOVE)
+        Pan(SubjectOf(item), x, y);
+    else if (isLeft && mode != MODE_CRAWL)
+        Turn(x, mode == MODE_LOOK ? -y : y, mode == MODE_LOOK);
+    else if (isScene && (mode == MODE_MOVE || mode == MODE_LOOK))
+        m_target -= Outwards() * (y * strideLength);
+    else
+        Zoom(y);
+}
+
+void cVisionPage::Pick(const T_WALKER_ITEM& item)
+{
+    constexpr float aboveGround = 100.0f;
+    T_COLSCAN_INFO  hit = {.x = Window()->mouseX, .y = Window()->mouseY, .flagsMask = OBJ_HIDDEN};
+    if (!GetObjectUnderPoint(&hit, SceneOf(item), &m_context))
+        return;
+    const auto isHit = [&](const T_WALKER_ITEM& each) { return each.object == hit.object && each.page == this; };
+    if (!m_walker.tree.Select(isHit))
+        return;
+    Fit(hit.object);
+    if (!(hit.object->objectFlags & OBJ_COLLISION))
+        return;
+    const FMATRIX frame = FrameOf(hit.object);
+    m_target = InAxesOf(frame, hit.position - PositionOf(frame));
+    m_distance = aboveGround;
+    m_keepsView = hit.object != item.object;
+}
+
+uint32_t cVisionPage::OnItem(uint32_t code, uint32_t action, void*)
+{
+    const T_WALKER_ITEM* item = Shown();
+    const t_object*      subject = item ? SubjectOf(*item) : nullptr;
+    const uint32_t       choice = code - FIRST_ITEM;
+    if (!item)
+        return 0;
+    if (code == WALKER_VIEW && action == ACT_RMOUSE_UP && !m_hasDragged)
+        OpenMenu("Vision context");
+    else if (code == WALKER_VIEW && subject)
+        action == ACT_LMOUSE_DBL && item->object->type != RESOURCE_MATERIAL ? Pick(*item) : Navigate(*item, action);
+    else if (choice <= MODE_GO_FAST && item->object->type != RESOURCE_MATERIAL)
+        m_mode = static_cast<uint16_t>(choice);
+    else if (choice >= ITEM_LINK && choice <= ITEM_SHOW_ALL)
+        m_flags ^= FlagOf(choice);
+
+    if (choice == ITEM_FIT && subject)
+        Fit(subject);
+    if (choice == ITEM_LINK && subject)
+        KeepDirection(subject);
+    ShowChoices();
+    return 1;
+}
+
+// --- Drawing
+
+// Its meshes are queued as they are: neither its children, its level nor its place in the last frame change.
+void cVisionPage::DrawAlone(const T_WALKER_ITEM& item, t_scene* scene)
+{
+    t_object*      object = SubjectOf(item);
+    const FMATRIX  matrix = object->absoluteMatrix;
+    const uint32_t flags = object->objectFlags;
+    CalcAbsoluteMatrix(object, &object->absoluteMatrix);
+    (m_flags & WIRE_FRAME ? ForceObjectInWireFrame : RestoreObjectTriangleModes)(object);
+    ApplySceneFog(&m_noFog);
+    for (t_vt* mesh : NodesOf<t_vt>(MeshesOf(object, item.number)))
+        if (item.object == object || item.object == mesh)
+            QueueVertexTable(mesh);
+    RefreshVertexHandlers(scene, false);
+    object->absoluteMatrix = matrix;
+    object->objectFlags = flags;
+}
+
+void cVisionPage::DrawScene(t_scene* scene)
+{
+    const bool forcesWire = m_flags & WIRE_FRAME && !(scene->root.objectFlags & OBJ_WIRE_FRAME);
+    if (forcesWire)
+        ForceSceneInWireFrame(scene);
+    RenderScene(scene, &m_context, 0, nullptr);
+    if (forcesWire)
+        RestoreSceneTriangleModes(scene);
+}
+
+void cVisionPage::DrawMaterial(T_MATERIAL* material)
+{
+    t_vt* mesh = SampleObject() ? FirstOf<t_vt>(*SampleObject()->vertexTables) : nullptr;
+    if (!mesh)
+        return;
+    T_MATERIAL* const own = mesh->material;
+    ApplyMaterialToVT(material, mesh, UPDATE_ALL);
+    DrawScene(m_sample);
+    ApplyMaterialToVT(own, mesh, UPDATE_ALL);
+}
+
+void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
+{
+    t_scene* scene = SceneOf(item);
+    if (!scene)
+        return;
+    const cDrawing3D drawing;
+    PlaceCamera(item, scene);
+    Set3DContextFromRpos(&area, &m_context);
+    SetDepthBufferMode(DEPTH_ON);
+    ClearScreen(SchemeColour(COLOUR_SYSTEM_BACK));
+    SetActive3DContext(&m_context);
+
+    const bool borrowsLights = m_sample && scene != m_sample && IsListEmpty(&scene->lights);
+    if (borrowsLights)
+        TransferList(&m_sample->lights, &scene->lights);
+    if (item.object->type == RESOURCE_MATERIAL)
+        DrawMaterial(static_cast<T_MATERIAL*>(item.object));
+    else if (Nearest<t_object>(&item, RESOURCE_MODEL) && !(m_flags & SHOW_ALL))
+        DrawAlone(item, scene);
+    else
+        DrawScene(scene);
+    if (borrowsLights)
+        TransferList(&scene->lights, &m_sample->lights);
+    ApplySceneFog(nullptr);
+}
+}
+
+cWalkerPage* OpenVisionPage(cWalker& walker)
+{
+    return (new cVisionPage(walker))->Open();
+}
