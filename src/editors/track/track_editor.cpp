@@ -1,0 +1,373 @@
+#include "editors/track/track_editor.h"
+
+#include <utility>
+
+#include "editors/track/track_commands.h"
+#include "editors/track/track_overlays.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
+#include "tools/controls/controls.h"
+#include "tools/viewport/navigation.h"
+#include "tools/walker/track_page.h"
+#include "vehicles/world_cars.h"
+
+namespace
+{
+enum : uint32_t
+{
+    ITEM_TOP_VIEW = 118, ITEM_SAVE = 0x4000, ITEM_RESTART, ITEM_OPTIMIZE, ITEM_OPTIMIZE_AT_ONCE, ITEM_REBUILD = 0x4005, ITEM_TEST, ITEM_RELOAD,
+    ITEM_FAST_FORWARD, ITEM_REFERENCE_TIMES, ITEM_SUPER_HARD, ITEM_INVERT_SKILLS, ITEM_PRINT_TIMES, ITEM_APPLY_TO_ALL = 0x600A, ITEM_CLOSED,
+};
+
+constexpr float TOP_VIEW = -1.5358897f;     // pitch: 88 degrees down
+constexpr float NEAREST = 10;               // metres
+
+constexpr T_COMMAND_ROW VIEW_COMMANDS[] = {{"Top View", "Top View", ITEM_TOP_VIEW, 'T'}};
+constexpr T_COMMAND_ROW COMMANDS[] = {
+    {"Restart", "Restart", ITEM_RESTART, 'I'},
+    {"Test", "Test", ITEM_TEST, 'B'},
+    {"Fast Forward", "Fast Forward", ITEM_FAST_FORWARD, 'H'},
+    {"Optimize", "Optimize", ITEM_OPTIMIZE},
+    {"Optimize2", "Optimize2", ITEM_OPTIMIZE_AT_ONCE},
+    {"Ref Times", "Reference Times", ITEM_REFERENCE_TIMES},
+    {"Save", "Save", ITEM_SAVE, KEY_CTRL_A + ('S' - 'A')},
+    {"Reload Spline", "Reload Spline", ITEM_REBUILD},
+    {"Reload", "Reload", ITEM_RELOAD},
+};
+
+void SetBits(uint16_t& flags, uint16_t bits, bool on)
+{
+    flags = on ? flags | bits : flags & ~bits;
+}
+
+cCar* DriverOf(const T_TRACK_CHOICE& choice)
+{
+    return choice.car ? choice.car : FirstCarOf(GameLink.raceWorld);
+}
+
+// --- Descriptions
+
+std::string DescribeTurn(const T_TURN& turn)
+{
+    constexpr T_NAMED_BITS types[] = {{SECTION_STRAIGHT, "Straight"}, {SECTION_TURN, "Turn"}, {SECTION_JUMP, "Jump"}, {SECTION_LOOP, "Loop"},
+                                      {SECTION_SLOPE, "Slope"}};
+    return Formatted("Type\t: %s\nAngle\t: %3.1f°\nPre Begin\t: %u\nBegin\t: %u\nMiddle\t: %u\nEnd\t: %u\nPost End\t: %u\n",
+                     NameOfValue(turn.config.type, types), turn.totalCurvature / RAD_PER_DEGREE, turn.first, turn.entry, turn.apex, turn.exit, turn.last);
+}
+
+std::string DescribeDriver(const cCar* car, const T_TRACK* track)
+{
+    const cAutoPilot&      pilot = car->autopilot;
+    const T_DEVICE_RECORD& record = car->device.record;
+    const float            ideal = pilot.point ? pilot.point->idealOffset : 0;
+    return Formatted("Speed (Wanted)\t: %03.0f (%03.0f)\nTrack\t: %s\nSection,TI\t: %s,%d\nS\t: %02.1f\nT\t: %02.1f\nIdeal T (diff)\t: %02.1f (%02.1f)\n"
+                     "ShiftT (TargetT)\t: %02.1f (%02.1f)\nTot len\t: %03.0f m\nState\t: %s\nAcc,Brk,Turn\t: %03d,%03d,%03d\nHandBrake,Pitch\t: %03d,%03d\n",
+                     car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S, TextOf(track->name), pilot.turn ? TextOf(pilot.turn->name) : "",
+                     pilot.mCurrentTi, pilot.mS, pilot.mT, ideal, pilot.mT - ideal, pilot.mShiftT, pilot.targetT, pilot.mTotLen,
+                     pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse", record.mAccel, record.mBrake, record.mTurn,
+                     (record.mButtons & CAR_BUTTON_HAND_BRAKE) != 0, record.mPitchUp - record.mPitchDown);
+}
+
+// Which trucks take it.
+std::string DescribeJunction(const T_TRACK* track)
+{
+    constexpr float unbounded = 1e9f;
+    std::string     text;
+    for (const auto& [label, list] : {std::pair{"Allowed", &track->allowList}, {"Denied", &track->denyList}, {"Forced", &track->forceList}})
+    {
+        std::string names;
+        for (const t_Node* car : NodesOf<t_Node>(*list))
+            names += Formatted(" %s,", car->name);
+        text += names.empty() ? "" : Formatted("%s :%s\n", label, names.c_str());
+    }
+    const auto window = [&](const std::string& name, float above, float below, float highest, float scale, const char* unit)
+    {
+        if (above > 0 || below < highest)
+            text += (above > 0 ? Formatted("%3.0f%s<", above * scale, unit) : "") + name + (below < highest ? Formatted("<%3.0f%s\n", below * scale, unit) : "\n");
+    };
+    window("spd", track->speedHigher, track->speedLower, unbounded, KMH_PER_M_S, "");
+    window(Formatted("dmg[%u]", track->damageKind), track->damageHigher, track->damageLower, 1, 100, "%");
+    return text;
+}
+
+class cTrackEditor : public cTrackPage
+{
+public:
+    explicit cTrackEditor(cWalker& walker) : cTrackPage(walker) {}
+
+    cWalkerPage* Open();
+
+private:
+    enum : uint32_t { SHOW_RECORDED = 9, APPLY_TO_ALL };
+
+    std::vector<T_TRACK_CONTROL> Controls();
+    T_TRACK_CONTROL              FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag);
+    T_TRACK_CONTROL              Button(const char* text, uint32_t item, int32_t place, std::function<std::string(const T_TRACK_CHOICE&)> command);
+
+    static std::span<T_TRACK> TracksOf(const T_TRACK_CHOICE& choice) { return choice.isAllTracks ? Tracks() : std::span(choice.track, 1); }
+
+    void SetFlag(const T_TRACK_CHOICE& choice, uint16_t flag, bool on) const;
+    void SpreadValue(const T_TRACK_CHOICE& choice, float T_SPEED_CONFIG::*field) const;
+    void Pick();
+
+    void      AddBranch(const cBranch& top) override;
+    T_COLUMNS Describe(const T_TRACK_CHOICE& choice) const override;
+    fvector   EyeOffset(const T_TRACK_CHOICE&) const override { return OrbitOffset(); }
+    void      DrawLines(const T_TRACK_CHOICE& choice) override;
+    void      OnViewMouse(const T_TRACK_CHOICE& choice, uint32_t action) override;
+    void      OnSelect(const T_WALKER_ITEM& item) override;
+    uint32_t  OnItem(uint32_t item, uint32_t action, void* data) override;
+    void      WriteSettings(cRecordWriter& writer) const override { WritePlace(writer); WriteCamera(writer); }
+    void      ReadSettings(cByteReader reader) override { ReadPlace(reader); ReadCamera(reader, NEAREST); }
+
+    std::optional<int32_t> m_pickedPosition;        // for the selection that a pick has made
+};
+
+cWalkerPage* cTrackEditor::Open()
+{
+    m_pitch = TOP_VIEW;
+    RegisterCommands(m_walker.State(), "View", VIEW_COMMANDS);
+    RegisterCommands(m_walker.State(), "IA", COMMANDS);
+    return OpenTrackPage(14, 290, Controls()) ? this : nullptr;
+}
+
+// --- Controls
+
+T_TRACK_CONTROL cTrackEditor::FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag)
+{
+    return {GADGET_TYPE_CHECK_BOX, text, item, Area(546, 20 + 18 * row), [flag](const T_TRACK_CHOICE& c) { return c.Config().flags & flag; },
+            [this, flag](const T_TRACK_CHOICE& c, int32_t on) { SetFlag(c, flag, on); }};
+}
+
+T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t place, std::function<std::string(const T_TRACK_CHOICE&)> command)
+{
+    constexpr int32_t inRow = 6;
+    T_TRACK_CONTROL   button = {GADGET_TYPE_BUTTON, text, item, Area(300 + place % inRow * 98, 156 + place / inRow * 23, 94, 20)};
+    button.set = [this, command](const T_TRACK_CHOICE& choice, int32_t)
+    {
+        if (const std::string failure = command(choice); !failure.empty() && IsOpen())
+            m_walker.Tell("Error", failure, BOX_ICON_ERROR);
+    };
+    if (item == ITEM_OPTIMIZE)
+        button.get = [](auto&) { return IsTuning(); };
+    return button;
+}
+
+std::vector<T_TRACK_CONTROL> cTrackEditor::Controls()
+{
+    const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
+    {
+        return ConfigSlider(text, 0x7000 + row, Area(300, 8 + 20 * row, 236, 14), field, max, scale, offset, [this](auto& c, auto f) { SpreadValue(c, f); });
+    };
+    const auto skillName = [](int32_t difficulty) { return difficulty < 75 ? "Easy" : difficulty < 100 ? "Medium" : "Hard"; };
+    return {
+        slider("Min speed", 0, &T_SPEED_CONFIG::minSpeed, 500, 1, -1),
+        slider("Max Speed", 1, &T_SPEED_CONFIG::maxSpeed, 500, 1, -1),
+        slider("Madness", 2, &T_SPEED_CONFIG::madness, 1000, 0.001f),
+        slider("Braking Power", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
+        DisplayBox("Apply to all turns", APPLY_TO_ALL, 300, 96),
+        {GADGET_TYPE_CHECK_BOX, "Closed Track", ITEM_CLOSED, Area(300, 116), [](const T_TRACK_CHOICE& c) { return IsClosed(c.track); },
+         [](const T_TRACK_CHOICE& c, int32_t on) { SetBits(c.track->header.flags, TRACK_CLOSED, on); }},
+
+        {GADGET_TYPE_GROUP, "Turn settings", 0xF000, Area(540, 2, 134, 148)},
+        FlagBox("Ignore Skill", 20485, 0, TRACK_IGNORE_SKILL),
+        FlagBox("Aim Ideal Path", 20482, 1, TRACK_AIM_IDEAL_TRAJ),
+        FlagBox("Use boost", 20483, 2, TRACK_USE_BOOST),
+        FlagBox("Use Handbrake", 20486, 3, TRACK_USE_HANDBRAKE),
+        FlagBox("No Respawn", 20487, 4, TRACK_NO_RESPAWN),
+        FlagBox("Respawn No IA", 20488, 5, TRACK_RESPAWN_NO_IA),
+        FlagBox("Respawn Center", 20489, 6, TRACK_RESPAWN_CENTRE),
+
+        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(680, 2, 204, 92)},
+        DisplayBox("Speeds", SHOW_SPEEDS, 686, 18),     DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 770, 18),
+        DisplayBox("Sections", SHOW_SECTIONS, 686, 36), DisplayBox("World", SHOW_WORLD, 770, 36),
+        DisplayBox("Centre", SHOW_CENTRE, 686, 54),     DisplayBox("Vehicle", SHOW_VEHICLES, 770, 54),
+        DisplayBox("Sides", SHOW_SIDES, 686, 72),       DisplayBox("Recorded traj", SHOW_RECORDED, 770, 72),
+
+        {GADGET_TYPE_SLIDER, "Path", 0x7012, Area(682, 100, 204, 14), [](auto&) { return GameLink.forcedTrack + 1; },
+         [](auto&, int32_t value) { GameLink.forcedTrack = value - 1; }, 30},
+        {GADGET_TYPE_SLIDER, "Bots skill", 0x7010, Area(682, 118, 204, 14), [](auto&) { return static_cast<int32_t>(GameLink.difficulty); },
+         [](auto&, int32_t value) { GameLink.difficulty = value; }, 100, 50, 25, skillName},
+        {GADGET_TYPE_SLIDER, "Bots skill", 0x7011, Area(682, 136, 204, 14), [](auto& c) { return DriverOf(c) ? DriverOf(c)->autopilot.mSkill : 0; },
+         [](auto& c, int32_t value) { if (cCar* car = DriverOf(c)) car->SetSkill(value); }, SKILL_COUNT - 1},
+
+        Button("Restart", ITEM_RESTART, 0, [](auto&) { return RestartTest(), ""; }),
+        Button("Test", ITEM_TEST, 1, [](auto& c) { return TestTurn(c.track->index == 0 ? c.turn : nullptr), ""; }),
+        Button("Optimize", ITEM_OPTIMIZE, 2, [](auto&) { return ToggleTuning(), ""; }),
+        Button("Optimize2", ITEM_OPTIMIZE_AT_ONCE, 3, [](auto&) { return TuneAtOnce(), ""; }),
+        Button("Ref Times", ITEM_REFERENCE_TIMES, 4, [](auto&) { return MeasureReferenceTimes(); }),
+        Button("Print times", ITEM_PRINT_TIMES, 5, [](auto&) { return LogLapTimes("------"); }),
+        Button("Save", ITEM_SAVE, 6, [](auto&) { return SaveTracks(); }),
+        Button("Reload", ITEM_RELOAD, 7, [](auto&) { return ReloadTracks(); }),
+        Button("Reload VSF", ITEM_REBUILD, 8, [this](auto&) { return m_walker.tree.AskForRebuild(), RebuildTracks(); }),
+        Button("SuperHard", ITEM_SUPER_HARD, 9, [](auto&) { return ChangeComputerSkills(false), ""; }),
+        Button("Invert Skills", ITEM_INVERT_SKILLS, 10, [](auto&) { return ChangeComputerSkills(true), ""; }),
+    };
+}
+
+void cTrackEditor::SetFlag(const T_TRACK_CHOICE& choice, uint16_t flag, bool on) const
+{
+    SetBits(choice.Config().flags, flag, on);
+    for (T_TRACK& track : TracksOf(choice))
+    {
+        if (!choice.turn && Shows(APPLY_TO_ALL))
+        {
+            SetBits(track.header.flags, flag, on);
+            for (T_TURN& turn : TurnsOf(&track))
+                SetBits(turn.config.flags, flag, on);
+        }
+        CalcTrackSpeeds(&track);
+    }
+}
+
+// To all turns of a track, or to all tracks.
+void cTrackEditor::SpreadValue(const T_TRACK_CHOICE& choice, float T_SPEED_CONFIG::*field) const
+{
+    const float value = choice.Config().*field;
+    const bool  spreads = !choice.turn && Shows(APPLY_TO_ALL);
+    for (T_TRACK& track : TracksOf(choice))
+    {
+        if (spreads)
+            track.header.*field = value;
+        if (spreads && !choice.isAllTracks)
+            for (T_TURN& turn : TurnsOf(&track))
+                turn.config.*field = value;
+        CalcTrackSpeeds(&track);
+    }
+}
+
+uint32_t cTrackEditor::OnItem(uint32_t item, uint32_t action, void* data)
+{
+    if (item == ITEM_TOP_VIEW)
+        m_pitch = TOP_VIEW;
+    else if (item == ITEM_FAST_FORWARD && Choice())
+        ToggleFastForward();
+    return cTrackPage::OnItem(item, action, data);
+}
+
+// --- Entries
+
+void cTrackEditor::AddBranch(const cBranch& top)
+{
+    if (Tracks().empty())
+        return;
+    const cBranch branch = top.Add("Track Info", {WALKER_ICON_LIST}), all = AddTrack(branch, "Tracks", ALL_TRACKS);
+    for (int32_t index = 0; index < std::ssize(Tracks()); ++index)
+        AddTrack(all, TextOf(Tracks()[index].name), index);
+    AddCars(branch, true);
+}
+
+void cTrackEditor::OnSelect(const T_WALKER_ITEM& item)
+{
+    cTrackPage::OnSelect(item);
+    m_position = std::exchange(m_pickedPosition, {}).value_or(m_position);
+    SetEnabled(Gadget(ITEM_APPLY_TO_ALL), item.subNumber < 0);
+    if (item.subNumber < 0)
+        m_pitch = TOP_VIEW;
+}
+
+T_COLUMNS cTrackEditor::Describe(const T_TRACK_CHOICE& choice) const
+{
+    if (choice.turn)
+        return {DescribeTurn(*choice.turn)};
+    if (choice.car)
+        return {DescribeDriver(choice.car, choice.track)};
+    const T_TRACK_INFO& point = PointsOf(choice.track)[PointAtPosition(choice)];
+    return {DescribeTrack(choice) + Formatted("Segment global Length\t: %3.2f Km\nFlags\t: %x\n", point.offsetDistance * 0.001, point.flags)
+            + (point.linkTrack ? Formatted("Alternate track\t: %s\n", TextOf(point.linkTrack->name)) : "") + DescribeJunction(choice.track)};
+}
+
+// --- The view
+
+void cTrackEditor::DrawLines(const T_TRACK_CHOICE& choice)
+{
+    const cCar* first = FirstCarOf(GameLink.raceWorld);
+    const float factor = first ? first->autopilot.speedFactor : 1;
+    const auto  speeds = [&](const T_TRACK_INFO& point)
+    {
+        return Formatted("%02.0f", point.speed * factor) + (Shows(SHOW_RECORDED) ? Formatted("/%02.0f", point.recordedSpeed) : "");
+    };
+    for (const T_TRACK& track : TracksOf(choice))
+    {
+        if (Shows(SHOW_CENTRE))
+            DrawCentreLine(m_canvas, &track);
+        if (Shows(SHOW_SECTIONS))
+            DrawSections(m_canvas, &track);
+        if (Shows(SHOW_SIDES))
+            m_canvas.Sides(&track);
+        if (Shows(SHOW_IDEAL_PATH))
+            m_canvas.Along(&track, IdealPosition, LINE_RED);
+        if (Shows(SHOW_RECORDED))
+            m_canvas.Along(&track, [](const T_TRACK_INFO& point) { return PositionBeside(point, point.recordedOffset); }, 0xFF00FFFF);
+        if (Shows(SHOW_SPEEDS))
+            m_canvas.Labels(&track, IdealPosition, speeds);
+    }
+    if (choice.turn)
+        m_canvas.Curves(choice.track, choice.turn, false, true);
+    if (Shows(SHOW_VEHICLES))
+        DrawVehicles(m_canvas, choice.car);
+}
+
+// The point or truck that is nearest to the mouse.
+void cTrackEditor::Pick()
+{
+    double     nearest = HUGE_VAL;
+    const auto isNearer = [&](const fvector& place)
+    {
+        const auto   at = m_canvas.Project(place);
+        const double distance = at ? std::hypot(at->x - Window()->mouseX, at->y - Window()->mouseY) : HUGE_VAL;
+        return distance < std::exchange(nearest, std::min(nearest, distance));
+    };
+    const t_Node* node = nullptr;
+    int32_t       trackIndex = -1, turnIndex = -1;
+    for (const T_TRACK& track : Tracks())
+        for (const T_TRACK_INFO& point : PointsOf(&track))
+        {
+            if (!isNearer(point.position))
+                continue;
+            const T_TURN* turn = point.inSection && point.section < track.turns.count ? &TurnsOf(&track)[point.section] : nullptr;
+            trackIndex = static_cast<int32_t>(track.index);
+            turnIndex = turn ? static_cast<int32_t>(point.section) : -1;
+            m_position = STEPS_A_POINT * (turn ? (point.index - turn->first) * track.points.count / std::max(turn->last - turn->first, 1u) : point.index);
+        }
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        node = isNearer(car->body->mQ) ? car->node : node;
+
+    const T_WALKER_ITEM* before = Shown();
+    m_walker.tree.Select([&](const T_WALKER_ITEM& item)
+    {
+        return item.page == this && item.object == node && (node || (item.number == trackIndex && item.subNumber == turnIndex));
+    });
+    if (Shown() != before)
+        m_pickedPosition = m_position;
+}
+
+void cTrackEditor::OnViewMouse(const T_TRACK_CHOICE& choice, uint32_t action)
+{
+    constexpr float    turnSpeed = 0.005f;
+    constexpr uint16_t both = ACT_LMOUSE_DOWN | ACT_RMOUSE_DOWN;
+    if (action & ACT_MOUSE_WHEEL)
+        return Zoom(WheelStep(action).dy, NEAREST);
+    if (action == ACT_LMOUSE_DBL)
+        return Pick();
+    if (!(action & both))
+        return LetGo();
+
+    const T_DRAG_STEP step = TakeDragStep(Window());
+    if ((GetMouseButtons() & both) == both)
+        DragHandle(choice, step.dx) ? CalcTrackSpeeds(choice.track) : MovePosition(choice, step.dx);
+    else if (action == ACT_RMOUSE_DOWN)
+        Zoom(step.dy, NEAREST);
+    else
+    {
+        m_pitch = std::clamp(m_pitch - step.dy * turnSpeed, TOP_VIEW, 0.0f);
+        m_yaw -= step.dx * turnSpeed;
+    }
+}
+}
+
+t_Window* OpenTrackWalkerWindow(T_CREATE_APPLICATION* create)
+{
+    return OpenWalkerWindow(create, [](cWalker& walker) { return (new cTrackEditor(walker))->Open(); });
+}

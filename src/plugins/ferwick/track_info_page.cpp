@@ -1,0 +1,218 @@
+// The plug-in is the built-in Ferwick with a page of its own for driving lines: one that shows the turns' curves from above.
+#include "game/game_base.h"
+#include "intuition/dialog/message_box.h"
+#include "tools/frame/paths.h"
+#include "tools/viewport/navigation.h"
+#include "tools/walker/track_page.h"
+#include "vehicles/track/track_file.h"
+#include "vehicles/world_cars.h"
+#include "vision/scene/scene.h"
+
+namespace
+{
+constexpr float NEAREST = 100;      // metres
+
+class cTrackInfoPage : public cTrackPage
+{
+public:
+    explicit cTrackInfoPage(cWalker& walker) : cTrackPage(walker) {}
+
+    cWalkerPage* Open()
+    {
+        m_fieldOfView = 9;
+        m_distance = 2000;
+        m_display |= 1 << SHOW_SPLINE | 1 << SHOW_NORMALS;
+        return OpenTrackPage(8, 260, Controls()) ? this : nullptr;
+    }
+
+private:
+    enum : uint32_t { SHOW_SPLINE = 5, SHOW_NORMALS, SHOW_TARGETS = 9, CALC_SPEEDS };
+
+    std::vector<T_TRACK_CONTROL> Controls();
+
+    void RefreshSpeeds(const T_TRACK_CHOICE& choice) const;
+    void Optimize(const T_TRACK_CHOICE& choice) const;
+    void Save(const T_TRACK_CHOICE& choice);
+
+    void      AddBranch(const cBranch& top) override;
+    T_COLUMNS Describe(const T_TRACK_CHOICE& choice) const override;
+    fvector   EyeOffset(const T_TRACK_CHOICE& choice) const override;
+    void      DrawLines(const T_TRACK_CHOICE& choice) override;
+    void      OnViewMouse(const T_TRACK_CHOICE& choice, uint32_t action) override;
+    void      WriteSettings(cRecordWriter& writer) const override;
+    void      ReadSettings(cByteReader reader) override;
+};
+
+std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
+{
+    const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
+    {
+        return ConfigSlider(text, 0x40 + row, Area(270, 8 + 20 * row, 215, 14), field, max, scale, offset, [this](auto& c, auto) { RefreshSpeeds(c); });
+    };
+    const auto flag = [](const char* text, uint32_t item, int32_t x, int32_t y, uint16_t bit, std::function<void(const T_TRACK_CHOICE&)> changed)
+    {
+        return T_TRACK_CONTROL{GADGET_TYPE_CHECK_BOX, text, item, Area(x, y), [=](const T_TRACK_CHOICE& c) { return c.Config().flags & bit; },
+                               [=](const T_TRACK_CHOICE& c, int32_t on) { c.Config().flags = on ? c.Config().flags | bit : c.Config().flags & ~bit; changed(c); }};
+    };
+    const auto rebuild = [this](const T_TRACK_CHOICE& c)
+    {
+        MarkSectionPoints(c.track);
+        CalcTrackSpeeds(c.track);
+        m_walker.tree.AskForRebuild();
+    };
+    T_TRACK_CONTROL calcSpeeds = DisplayBox("Calc Track Speeds", CALC_SPEEDS, 492, 20);
+    calcSpeeds.set = [this, show = calcSpeeds.set](const T_TRACK_CHOICE& c, int32_t on) { show(c, on); RefreshSpeeds({c.track}); };
+
+    return {
+        slider("Min speed", 0, &T_SPEED_CONFIG::minSpeed, 400, 1, -1),
+        slider("Max Speed", 1, &T_SPEED_CONFIG::maxSpeed, 400, 1, -1),
+        slider("Madness", 2, &T_SPEED_CONFIG::madness, 4000, 0.001f),
+        slider("Brake Factor", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
+        slider("Speed Scale", 4, &T_SPEED_CONFIG::curveFactor, 10000, 0.001f),
+        {GADGET_TYPE_GROUP, "Speeds", 0xF000, Area(486, 2, 138, 60)},
+        calcSpeeds,
+        flag("Use Ideal Path", 0x5001, 492, 38, TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
+        {GADGET_TYPE_BUTTON, "Save", 0x5000, Area(486, 70, 66, 20), {}, [this](auto& c, int32_t) { Save(c); }},
+        {GADGET_TYPE_BUTTON, "Glob", 0x5002, Area(558, 70, 66, 20), {}, [this](auto& c, int32_t) { Optimize(c); }},
+        {GADGET_TYPE_GROUP, "Ideal Path", 0xF000, Area(630, 2, 126, 114)},
+        flag("Optimize Begin", 0x1000, 636, 20, 0x4, rebuild),
+        flag("Optimize Middle", 0x1001, 636, 38, 0x8, rebuild),
+        flag("Optimize End", 0x1002, 636, 56, 0x10, rebuild),
+        flag("Use Centre", 0x1003, 636, 74, 0x20, rebuild),
+        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(762, 2, 180, 114)},
+        DisplayBox("Speeds", SHOW_SPEEDS, 768, 20),         DisplayBox("Spline", SHOW_SPLINE, 858, 20),
+        DisplayBox("Sections", SHOW_SECTIONS, 768, 38),     DisplayBox("Normals", SHOW_NORMALS, 858, 38),
+        DisplayBox("Centre", SHOW_CENTRE, 768, 56),         DisplayBox("World", SHOW_WORLD, 858, 56),
+        DisplayBox("Sides", SHOW_SIDES, 768, 74),           DisplayBox("Vehicule", SHOW_VEHICLES, 858, 74),
+        DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 768, 92), DisplayBox("Target", SHOW_TARGETS, 858, 92),
+    };
+}
+
+void cTrackInfoPage::RefreshSpeeds(const T_TRACK_CHOICE& choice) const
+{
+    if (Shows(CALC_SPEEDS))
+        CalcPointSpeeds(choice.track, choice.turn ? choice.turn->first : 0, choice.turn ? choice.turn->last : choice.track->points.count - 1);
+}
+
+// The half of the turn that the view is on.
+void cTrackInfoPage::Optimize(const T_TRACK_CHOICE& choice) const
+{
+    if (!choice.turn)
+        return;
+    const cEngineHold hold;
+    (m_position > std::ssize(PointsOf(choice.track)) * STEPS_A_POINT / 2 ? RedoExitCurve : RedoEntryCurve)(choice.track, choice.turn);
+    RefreshSpeeds(choice);
+}
+
+void cTrackInfoPage::Save(const T_TRACK_CHOICE& choice)
+{
+    const cEngineHold hold;
+    const T_TABLE     alone = {.data = reinterpret_cast<uint8_t*>(choice.track), .capacity = 2, .count = 1, .entrySize = sizeof(T_TRACK)};
+    const std::string path = JoinPath(TextOf(_GameBase.level.scene->path), Formatted("%s%u.tri", TextOf(_GameBase.level.name), choice.track->index));
+    if (!SaveTrack(&alone, path.c_str()))
+        m_walker.Tell("Error", "The track could not be saved as " + path, BOX_ICON_ERROR);
+}
+
+void cTrackInfoPage::AddBranch(const cBranch& top)
+{
+    if (Tracks().empty())
+        return;
+    const cBranch branch = top.Add("Track Info", {WALKER_ICON_LIST});
+    for (int32_t index = 0; index < std::ssize(Tracks()); ++index)
+        AddTrack(branch, "Track", index);
+    AddCars(branch, false);
+}
+
+T_COLUMNS cTrackInfoPage::Describe(const T_TRACK_CHOICE& choice) const
+{
+    if (const cCar* car = choice.car)
+    {
+        const cAutoPilot& pilot = car->autopilot;
+        return {Formatted("Speed (Wanted)\t: %03.0f (%03.0f)\nCurrent TI\t: %d\nS\t: %02.1f\nT (Target)\t: %02.1f (%02.1f)\nTot len\t: %03.0f\nState\t: %s\n"
+                          "Acc,Brk,Turn\t: %03d,%03d,%03d\n", car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S, pilot.mCurrentTi, pilot.mS,
+                          pilot.mT, pilot.targetT, pilot.mTotLen, pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse",
+                          car->device.record.mAccel, car->device.record.mBrake, car->device.record.mTurn)};
+    }
+    if (choice.turn)
+    {
+        const T_TURN t = WithCurves(choice.track, *choice.turn);
+        return {Formatted("Angle\t: %3.1f°\nPre Begin\t: %u\nBegin\t: %u (%4.0f,%4.0f)\nMiddle\t: %u (%4.0f,%4.0f)\nEnd\t: %u (%4.0f,%4.0f)\nPost End\t: %u\n",
+                          t.totalCurvature / RAD_PER_DEGREE, t.first, t.entry, FVectorNorm(&t.entryInTangent), FVectorNorm(&t.entryOutTangent), t.apex,
+                          FVectorNorm(&t.apexInTangent), FVectorNorm(&t.apexOutTangent), t.exit, FVectorNorm(&t.exitInTangent),
+                          FVectorNorm(&t.exitOutTangent), t.last)};
+    }
+    return {DescribeTrack(choice)};
+}
+
+// Not quite from above: a camera must know where up is.
+fvector cTrackInfoPage::EyeOffset(const T_TRACK_CHOICE& choice) const
+{
+    return choice.car ? OrbitOffset() : fvector{0, -0.01f, 1} * m_distance;
+}
+
+void cTrackInfoPage::DrawLines(const T_TRACK_CHOICE& choice)
+{
+    const T_TRACK* track = choice.track;
+    if (Shows(SHOW_CENTRE))
+        m_canvas.Along(track, &T_TRACK_INFO::position, LINE_GREEN);
+    if (Shows(SHOW_SECTIONS))
+        for (const T_TRACK_INFO& point : PointsOf(track))
+            m_canvas.Line(LeftEdge(point), RightEdge(point), LINE_GREEN);
+    if (Shows(SHOW_SIDES))
+        m_canvas.Sides(track);
+    if (Shows(SHOW_SPLINE))
+        m_canvas.Curves(track, choice.turn, true, Shows(SHOW_NORMALS));
+    if (Shows(SHOW_IDEAL_PATH))
+        m_canvas.Along(track, IdealPosition, LINE_RED);
+    if (Shows(SHOW_SPEEDS))
+        m_canvas.Labels(track, &T_TRACK_INFO::position, [](const T_TRACK_INFO& point) { return std::to_string(WholePart(point.speed)); });
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        if (Shows(SHOW_VEHICLES))
+            m_canvas.Cross(car->body->mQ, LINE_WHITE);
+        if (Shows(SHOW_TARGETS))
+            m_canvas.Arrow(car->body->mQ, car->autopilot.target - car->body->mQ, LINE_WHITE);
+    }
+}
+
+void cTrackInfoPage::OnViewMouse(const T_TRACK_CHOICE& choice, uint32_t action)
+{
+    constexpr float turnSpeed = 0.005f, steepest = 1.55f;
+    if (action & ACT_MOUSE_WHEEL)
+        return Zoom(WheelStep(action).dy, NEAREST);
+    if (action != ACT_LMOUSE_DOWN && action != ACT_RMOUSE_DOWN)
+        return LetGo();
+
+    const T_DRAG_STEP step = TakeDragStep(Window());
+    if (action == ACT_RMOUSE_DOWN)
+        Zoom(step.dy, NEAREST);
+    else if (choice.car)
+    {
+        m_pitch = std::clamp(m_pitch - step.dy * turnSpeed, -steepest, steepest);
+        m_yaw -= step.dx * turnSpeed;
+    }
+    else if (DragHandle(choice, step.dx))
+        RefreshSpeeds(choice);
+    else
+        MovePosition(choice, step.dx);
+}
+
+void cTrackInfoPage::WriteSettings(cRecordWriter& writer) const
+{
+    WritePlace(writer);
+    writer.Zeros(sizeof(uint32_t));
+    WriteCamera(writer);
+}
+
+void cTrackInfoPage::ReadSettings(cByteReader reader)
+{
+    ReadPlace(reader);
+    reader.Skip(sizeof(uint32_t));
+    ReadCamera(reader, NEAREST);
+}
+}
+
+extern "C" t_Window* Dll_OpenWalkerWindow(T_CREATE_APPLICATION* create)
+{
+    return OpenWalkerWindow(create, [](cWalker& walker) { return (new cTrackInfoPage(walker))->Open(); });
+}

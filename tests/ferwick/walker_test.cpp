@@ -1,0 +1,118 @@
+// The Ferwick's tree, its descriptions and its settings.
+#include <gmock/gmock.h>
+
+#include "ferwick/browsing.h"
+#include "tools/controls/controls.h"
+#include "vision/scene/scene.h"
+
+using testing::HasSubstr;
+
+TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
+{
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    ASSERT_TRUE(browsing.walker && Game_IsLevelLoaded());
+    browsing.walker->setup.treeWidth = 260;
+    browsing.Choose(WALKER_DIVIDER);
+    for (const uint32_t item : {WALKER_SHOW_ANCHOR, WALKER_SHOW_MAIN_HANDLER, WALKER_SHOW_LODS})
+        browsing.Choose(item);
+    browsing.Drive(400);
+
+    // One of each list, type and depth.
+    std::vector<T_TREE_PATH>                             paths;
+    std::set<std::tuple<std::string, uint16_t, int32_t>> kinds;
+    const auto isNew = [&](const T_WALKER_ITEM& item)
+    {
+        const bool isOfLevel = item.above && item.above->object == _GameBase.level.scene;
+        return kinds.emplace(item.listName, item.object ? item.object->type : isOfLevel, std::min(item.subNumber, 0)).second;
+    };
+    while (browsing.walker->tree.Select(isNew))
+    {
+        browsing.Pass(2);
+        const T_WALKER_ITEM* item = browsing.walker->tree.Selected();
+        ASSERT_TRUE(item);
+        EXPECT_TRUE(!item->page || (!(item->page->Window()->state & WINDOW_HIDDEN) && !browsing.Description().empty())) << item->entry->name;
+        paths.push_back(browsing.walker->tree.SelectedPath());
+        cToolDesk::Picture(Formatted("%02zu %s", paths.size(), item->listName.c_str()));
+    }
+    EXPECT_GT(paths.size(), 30u);
+
+    // The tree is not rebuilt in between: what the level took with it is found to be gone.
+    cToolDesk::InPass([] { Game_CloseLevel(true); });
+    size_t gone = 0;
+    for (const T_TREE_PATH& path : paths)
+    {
+        ASSERT_TRUE(browsing.walker->tree.Select(path));
+        gone += browsing.walker->tree.Selected() == nullptr;
+        browsing.Description();
+    }
+    EXPECT_GT(gone, 3u);
+    browsing.Pass(3);
+    EXPECT_FALSE(browsing.Select({"Track Info"}));
+}
+
+TEST(Ferwick, HidesPasswordsAndDeletesOnlyTheSelectedWindow)
+{
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    char                    password[16] = "sésame";
+    cToolWindow*            console = cToolWindow::Of(cToolDesk::Start("Console"));
+    AddTextField(*console, "Secret", 900, Area(0, 0, 100), password)->flags |= GADGET_FLAGS_SECRET;
+    ISetActiveWindow(browsing.walker->Window());
+    browsing.Choose(WALKER_SHOW_MAIN_HANDLER);
+
+    ASSERT_TRUE(browsing.Select({"Console", "Secret"}));
+    EXPECT_THAT(browsing.Description(), HasSubstr("Text : ******\n"));
+
+    ASSERT_TRUE(browsing.Select({"Window", "Console", "Handlers"}));
+    browsing.Key(KEY_DELETE);
+    EXPECT_TRUE(IFindWindow("Console"));
+    ASSERT_TRUE(browsing.Select({"Window", "Console"}));
+    browsing.Key(KEY_DELETE);
+    browsing.Pass(2);
+    EXPECT_FALSE(IFindWindow("Console"));
+    EXPECT_FALSE(browsing.walker->tree.Selected());
+
+    cToolDesk::Start("Console");
+    EXPECT_THAT(browsing.Description(), HasSubstr("Window Pos")) << "the selection comes back with its object";
+}
+
+TEST(Ferwick, KeepsBookmarksSelectionAndFlagsAndOnlyOneRuns)
+{
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    EXPECT_FALSE(cToolDesk::Start("Ferwick plug-in"));
+    ASSERT_TRUE(browsing.Select({"Resources", "IntuitionIcons"}));
+    browsing.Key(KEY_CTRL_0 + 3, QUALIFIER_CTRL);
+    browsing.Choose(WALKER_SHOW_ANCHOR);
+    ASSERT_TRUE(browsing.Select({"Anchor", "Semaphore", _ExecBase.display.name}));
+    browsing.Choose(WALKER_EXIT);
+
+    browsing.Open("Ferwick plug-in");
+    ASSERT_TRUE(browsing.walker);
+    EXPECT_THAT(browsing.Description(), HasSubstr("Semaphore has no objects waiting"));
+    browsing.Key('4');
+    EXPECT_THAT(browsing.Description(), HasSubstr("Semaphore"));
+    browsing.Key('3');
+    EXPECT_THAT(browsing.Description(), HasSubstr("N Image"));
+    browsing.Choose(WALKER_LIST_BOOKMARKS);
+    EXPECT_THAT(ListBoxOf(FindGadget(cToolDesk::Find("Bookmarks"), "bop"))->entries.head->name, testing::StartsWith("3 - Resources:"));
+    cToolDesk::Picture("bookmarks");
+}
+
+TEST(FerwickSettings, ReadBackEqualAndACutRecordChangesNothing)
+{
+    T_WALKER_SETUP setup = {.treeWidth = 300, .selection = {{"Anchor", 0}, {"x", 2}}, .blocks = {{5, {1, 2, 3}}, {5, {4}}}};
+    setup.bookmarks[9] = {{"Resources", 0}};
+    cRecordWriter writer;
+    setup.Write(writer);
+    EXPECT_EQ(writer.Size(), 440u + (12 + 10) + (12 + 7) + (12 + 2) + (8 + 3) + (8 + 1));
+    for (uint32_t size = 0; size <= writer.Size(); ++size)
+    {
+        T_WALKER_SETUP read;
+        read.Read({writer.Data(), size});
+        const bool isWhole = size == writer.Size();
+        EXPECT_EQ(read.treeWidth, isWhole ? 300 : 128);
+        EXPECT_EQ(read.selection == setup.selection && read.bookmarks == setup.bookmarks && read.FindBlock(5, 1), isWhole);
+    }
+}
