@@ -11,7 +11,7 @@ class cBrowsing : public cGameScope
 {
 public:
     explicit cBrowsing(const cToolInstallation& installation, const char* application = "Ferwick")
-        : cGameScope(installation, "-TRACK 1 -MODE 2 -NUMAI 1", getenv("GALLERY") ? DisplayBackend::Card : DisplayBackend::Null, "1280x720x32", {},
+        : cGameScope(installation, "-TRACK 1 -MODE 2 -NUMAI 1", getenv("GALLERY") ? DisplayBackend::Card : DisplayBackend::Null, "1024x768x32", {},
                      InitApplications)
     {
         cToolDesk::InPass(OpenGame);
@@ -20,7 +20,7 @@ public:
     }
     ~cBrowsing() { MainLoop.running = 0; }
 
-    void Open(const char* application = "Ferwick") { walker = ToolOf<cWalker>(cToolDesk::Start(application, {}, {0, 0, 1240, 680})); }
+    void Open(const char* application = "Ferwick") { walker = ToolOf<cWalker>(cToolDesk::Start(application, {}, {0, 0, 1024, 720})); }
     void Choose(uint32_t item) const { cToolDesk::Choose(walker->Window(), item); }
 
     // The first entry with the last name, below entries with the others.

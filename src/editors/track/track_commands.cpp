@@ -7,7 +7,7 @@
 #include "game/level/level_internal.h"
 #include "game/race/race_flow.h"
 #include "tools/frame/paths.h"
-#include "tools/walker/tree.h"
+#include "tools/walker/track_page.h"
 #include "vehicles/track/track_file.h"
 #include "vehicles/track/track_scene.h"
 #include "vehicles/world_cars.h"
@@ -21,14 +21,6 @@ constexpr uint32_t TRACK_SET = 0;       // the only one that a level has
 
 cCar*    TestDriver() { return FirstCarOf(GameLink.raceWorld); }
 T_TABLE* LevelTracks() { return &_GameBase.level.tracks; }
-
-std::string InSceneFolder(const std::string& name) { return JoinPath(TextOf(_GameBase.level.scene->path), name); }
-
-std::string PlainTrackFile()
-{
-    const std::string name = NameOf(_GameBase.level.scene->name);
-    return InSceneFolder(name.substr(0, name.rfind('.')));
-}
 
 std::string NumberedTrackFile() { return PlainTrackFile() + Formatted("_%02u", TRACK_SET); }
 
@@ -146,7 +138,7 @@ std::string LogLapTimes(const char* mark)
     const cCar*        car = TestDriver();
     if (!car || !car->player)
         return "";
-    const std::string path = InSceneFolder(Formatted("Times_%s.txt", GetPlayerCarName(car->player)));
+    const std::string path = JoinPath(FolderOf(PlainTrackFile()), Formatted("Times_%s.txt", GetPlayerCarName(car->player)));
     uint8_t*          earlier = FileExists(path.c_str()) ? LoadTextFile(path.c_str()) : nullptr;
     std::string       text = earlier ? reinterpret_cast<const char*>(earlier) : "";
     if (earlier)

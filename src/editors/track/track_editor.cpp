@@ -129,7 +129,7 @@ cWalkerPage* cTrackEditor::Open()
     m_pitch = TOP_VIEW;
     RegisterCommands(m_walker.State(), "View", VIEW_COMMANDS);
     RegisterCommands(m_walker.State(), "IA", COMMANDS);
-    return OpenTrackPage(14, 290, Controls()) ? this : nullptr;
+    return OpenTrackPage(16, 290, Controls()) ? this : nullptr;
 }
 
 // --- Controls

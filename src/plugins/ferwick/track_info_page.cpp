@@ -1,12 +1,9 @@
 // The plug-in is the built-in Ferwick with a page of its own for driving lines: one that shows the turns' curves from above.
-#include "game/game_base.h"
 #include "intuition/dialog/message_box.h"
-#include "tools/frame/paths.h"
 #include "tools/viewport/navigation.h"
 #include "tools/walker/track_page.h"
 #include "vehicles/track/track_file.h"
 #include "vehicles/world_cars.h"
-#include "vision/scene/scene.h"
 
 namespace
 {
@@ -22,7 +19,7 @@ public:
         m_fieldOfView = 9;
         m_distance = 2000;
         m_display |= 1 << SHOW_SPLINE | 1 << SHOW_NORMALS;
-        return OpenTrackPage(8, 260, Controls()) ? this : nullptr;
+        return OpenTrackPage(9, 260, Controls()) ? this : nullptr;
     }
 
 private:
@@ -108,7 +105,7 @@ void cTrackInfoPage::Save(const T_TRACK_CHOICE& choice)
 {
     const cEngineHold hold;
     const T_TABLE     alone = {.data = reinterpret_cast<uint8_t*>(choice.track), .capacity = 2, .count = 1, .entrySize = sizeof(T_TRACK)};
-    const std::string path = JoinPath(TextOf(_GameBase.level.scene->path), Formatted("%s%u.tri", TextOf(_GameBase.level.name), choice.track->index));
+    const std::string path = PlainTrackFile() + Formatted("%u.tri", choice.track->index);
     if (!SaveTrack(&alone, path.c_str()))
         m_walker.Tell("Error", "The track could not be saved as " + path, BOX_ICON_ERROR);
 }

@@ -10,15 +10,23 @@
 #include "picasso/text/text.h"
 #include "tools/controls/controls.h"
 #include "tools/frame/page.h"
+#include "tools/frame/paths.h"
 #include "tools/viewport/view_drawing.h"
 #include "vehicles/car.h"
 #include "vision/render/render.h"
 #include "vision/scene/context.h"
 #include "vision/scene/fog.h"
-#include "vision/vision_base.h"
+#include "vision/scene/scene.h"
 #include "vuzivov/matrix.h"
 
 constexpr int32_t LABEL_WIDTH = 88, VALUE_WIDTH = 50;      // of a slider, pixels
+
+std::string PlainTrackFile()
+{
+    const t_scene*    scene = GameLink.raceWorld->scene;
+    const std::string name = NameOf(scene->name);
+    return JoinPath(TextOf(scene->path), name.substr(0, name.rfind('.')));
+}
 
 // --- Controls
 
@@ -59,7 +67,7 @@ T_TRACK_CONTROL cTrackPage::ConfigSlider(const char* text, uint32_t item, const 
                 choice.Config().*field = std::max(position * scale + offset, 0.0f);
                 changed(choice, field);
             },
-            max};
+            max, 0, 1, [=](int32_t position) { return Formatted(scale < 1 ? "%1.2f" : "%.0f", std::max(position * scale + offset, 0.0f)); }};
 }
 
 void cTrackPage::ShowControl(const T_TRACK_CONTROL& control, const T_TRACK_CHOICE& choice)
@@ -81,7 +89,7 @@ void cTrackPage::ShowControl(const T_TRACK_CONTROL& control, const T_TRACK_CHOIC
     StartPrinting(gadget->screen.x - LABEL_WIDTH, y);
     Print("%s", control.text);
     SetConsoleXY(gadget->screen.x + gadget->screen.w + 4, y);
-    Print("%s", (control.shown ? control.shown(value) : control.max >= 1000 ? Formatted("%1.2f", value * 0.001) : std::to_string(value)).c_str());
+    Print("%s", (control.shown ? control.shown(value) : std::to_string(value)).c_str());
 }
 
 void cTrackPage::Draw()

@@ -8,6 +8,8 @@
 
 class cCar;
 
+std::string PlainTrackFile();       // of the loaded level: the path of its scene, without extension
+
 // What is selected. Good while the display task does nothing else.
 struct T_TRACK_CHOICE
 {
@@ -30,7 +32,7 @@ struct T_TRACK_CONTROL
     std::function<int32_t(const T_TRACK_CHOICE&)>       get;
     std::function<void(const T_TRACK_CHOICE&, int32_t)> set;
     int32_t                                             max = 0, min = 0, step = 1;
-    std::function<std::string(int32_t)>                 shown;      // empty: the number, from a maximum of 1000 on in thousandths
+    std::function<std::string(int32_t)>                 shown;      // empty: the number
 };
 
 class cTrackPage : public cWalkerPage
