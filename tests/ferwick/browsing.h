@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "intuition/gadget/tree_internal.h"
+#include "intuition/gadget/tree.h"
 #include "support/tool_desk.h"
 #include "tools/walker/page.h"
 

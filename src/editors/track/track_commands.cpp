@@ -4,7 +4,6 @@
 
 #include "exec/exec.h"
 #include "game/game_base.h"
-#include "game/level/level_internal.h"
 #include "game/race/race_flow.h"
 #include "tools/frame/paths.h"
 #include "tools/walker/track_page.h"
@@ -136,9 +135,10 @@ std::string LogLapTimes(const char* mark)
     constexpr uint32_t mostLaps = 10;
     const cEngineHold  hold;
     const cCar*        car = TestDriver();
-    if (!car || !car->player)
+    if (!car)
         return "";
-    const std::string path = JoinPath(FolderOf(PlainTrackFile()), Formatted("Times_%s.txt", GetPlayerCarName(car->player)));
+    const std::string script = CarScriptName(car);
+    const std::string path = JoinPath(FolderOf(PlainTrackFile()), "Times_" + script.substr(0, script.rfind('.')) + ".txt");
     uint8_t*          earlier = FileExists(path.c_str()) ? LoadTextFile(path.c_str()) : nullptr;
     std::string       text = earlier ? reinterpret_cast<const char*>(earlier) : "";
     if (earlier)

@@ -5,7 +5,7 @@
 
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
-#include "intuition/gadget/tree_internal.h"
+#include "intuition/gadget/tree.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 
@@ -80,12 +80,30 @@ void cWalkerTree::Clear()
         RemoveResource(bank);
 }
 
+static void CollectOpenBranches(const t_List& level, std::vector<T_TREE_ENTRY*>* open)
+{
+    for (T_TREE_ENTRY* entry : NodesOf<T_TREE_ENTRY>(level))
+    {
+        if (!(entry->flags & TREE_OPEN))
+            continue;
+        open->push_back(entry);
+        CollectOpenBranches(entry->children, open);
+    }
+}
+
+static int32_t CountLines(const t_Tree* tree)
+{
+    uint32_t found;
+    return static_cast<int32_t>(GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), nullptr, &found));
+}
+
 void cWalkerTree::Rebuild(bool sorted, const std::function<void(const cBranch& top)>& build)
 {
-    std::vector<T_TREE_PATH> open;
-    for (T_TREE_ENTRY* entry = FirstOf<T_TREE_ENTRY>(m_tree->root); entry; entry = NextTreeLine(m_tree, entry))
-        if (IsOpenBranch(entry))
-            open.push_back(PathOf(entry));
+    std::vector<T_TREE_ENTRY*> openEntries;
+    std::vector<T_TREE_PATH>   open;
+    CollectOpenBranches(m_tree->root, &openEntries);
+    for (T_TREE_ENTRY* entry : openEntries)
+        open.push_back(PathOf(entry));
     const bool    hadSelection = SelectedEntry() != nullptr;
     const int32_t top = m_tree->top;
     m_wanted = SelectedPath();
@@ -103,14 +121,15 @@ void cWalkerTree::Rebuild(bool sorted, const std::function<void(const cBranch& t
     m_tree->current = 0;
     m_tree->flags |= TREE_RECOUNT;
     if (!Select(m_wanted) || hadSelection)
-        m_tree->top = std::clamp(top, 0, std::max(CountTreeLines(m_tree) - m_tree->visibleLines, 0));
+        m_tree->top = std::clamp(top, 0, std::max(CountLines(m_tree) - m_tree->visibleLines, 0));
 }
 
 // --- The selection
 
 T_TREE_ENTRY* cWalkerTree::SelectedEntry() const
 {
-    T_TREE_ENTRY* entry = TreeLineAt(m_tree, m_tree->current);
+    T_BRANCHINFO  way;
+    T_TREE_ENTRY* entry = GetBranchEntry(FirstOf<T_TREE_ENTRY>(m_tree->root), m_tree->current, &way);
     return entry && entry->flags & TREE_SELECTED ? entry : nullptr;
 }
 
