@@ -225,12 +225,25 @@ TEST(Venue, ALaunchManagerCommandsTheRace)
     game.Drive(300);
     const uint32_t left = SessionLink.playTimeLeft();
     EXPECT_THAT(left, testing::AllOf(testing::Gt(14'000u), testing::Lt(16'000u)));
+    Game_PlayWorldReplay();
+    game.Drive(50);
+    EXPECT_EQ(SessionLink.playTimeLeft(), left) << "a replay neither gives nor takes";
     SessionLink.restart();
     EXPECT_EQ(SessionLink.playTimeLeft(), left) << "paid time doesn't come back";
     EXPECT_EQ(CountObjectsOfKind(&GameLink.raceWorld->objects, OBJECT_KIND_VEHICLE), 4u);
 
     SessionLink.setPlayTimeLeft(7000);
-    EXPECT_TRUE(game.DriveUntil([car] { return car->resultMessage == RACE_MESSAGE_TIME_OUT; }, 8));
+    const auto isOutOfTime = [car] { return car->resultMessage == RACE_MESSAGE_TIME_OUT; };
+    EXPECT_TRUE(game.DriveUntil(isOutOfTime, 8));
+
+    // The player's own restart gives him no race; new time does.
+    Game_RequestRestart();
+    game.Drive(10);
+    EXPECT_TRUE(isOutOfTime());
+    SessionLink.setPlayTimeLeft(7000);
+    SessionLink.restart();
+    game.Drive(10);
+    EXPECT_FALSE(isOutOfTime());
     SessionLink.abandon();
     game.Pass(2);
     EXPECT_FALSE(MainLoop.running);

@@ -38,6 +38,7 @@ void Close(cVenueScene& scene) { CloseLaunchManager(scene, true), SaveVenue(scen
 void BreakLaunches(cVenueScene& scene) { scene.machines[0].launches = false; }
 void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
 void StartPair(cVenueScene& scene) { StartMultiSession(scene, {&scene[0], &scene[1]}), scene.Pass(T_MACHINE::LOADING_TIME + 1); }
+void LaunchWithoutTime(cVenueScene& scene) { LaunchSolo(scene, scene[0]); }      // she buys nothing when asked
 void RemoveAnn(cVenueScene& scene) { RemovePlayer(scene, *FindPlayer(scene, "Ann")); }
 
 // Each until the manager has noticed.
@@ -62,6 +63,8 @@ const T_DAY DAYS[] = {
     {"a pause costs nothing", KEEP, {ANN, {Race(0, 59)}, {Press(0, PauseSimulator)}, {Pass(300)}, QUIT}, {60}, 540},
     {"quit in the second after new time", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {Pass(1)}, QUIT}, {60, 0}, 600},
+    {"no new time for a game that still loads", KEEP | MORE,
+     {{Sell(0, "Ann", 1)}, {Race(0, 70)}, QUIT, SETTLE, {LaunchWithoutTime}, ANN, {Press(0, RestartSimulator)}, SETTLE, QUIT}, {60, 0}, 600},
     {"a launch fails, and the next plays on its time", 0,
      {ANN, {BreakLaunches}, {Race(0, 70)}, {MendLaunches}, {Race(0, 700)}, QUIT}, {600}, 0},
     {"the simulator is lost", 0, {ANN, {Race(0, 99)}, {PullPlug, 500}}, {100}, 0},

@@ -1,6 +1,7 @@
 // A control frame of the race: the physics, then the hooks, then the clocks and the rules that are checked between steps.
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
+#include "game/game_options.h"
 #include "game/race/race_internal.h"
 #include "picasso/picasso_base.h"
 #include "vehicles/autopilot/placement.h"
@@ -51,6 +52,18 @@ static cCar* FirstLocalCar()
     return nullptr;
 }
 
+// Whether the time is up. A launch manager's time is paid for: a replay takes none of it, and a restart finds it still used up.
+static bool SpendFrameOfTime()
+{
+    std::atomic<uint32_t>& timeLeft = _GameBase.race.time_left;
+    const bool             isPaid   = GameOptions.managerPort != 0;
+    if (isPaid && HasGameFlag(GAME_REPLAYING))
+        return false;
+    if (timeLeft < FRAME_PERIOD)
+        return isPaid && GameOptions.raceTime > 0;      // a game that was launched without time has no limit
+    return (timeLeft -= FRAME_PERIOD) < FRAME_PERIOD;
+}
+
 // One clock for all who share the screen.
 static void RunTimeLimit()
 {
@@ -59,7 +72,7 @@ static void RunTimeLimit()
     bool         runs     = false;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         runs |= _GameBase.level.settings.Level_timer && isDriven(car);
-    if (!runs || race.time_left < FRAME_PERIOD || (race.time_left -= FRAME_PERIOD) >= FRAME_PERIOD)
+    if (!runs || !SpendFrameOfTime())
         return;
 
     race.time_left = 0;

@@ -2,6 +2,7 @@
 // it, since the race is booked from that afterwards.
 #include <cstring>
 
+#include "game/game_options.h"
 #include "game/replay/replay_internal.h"
 #include "vehicles/world_cars.h"
 
@@ -87,7 +88,8 @@ void LoadGameState(const uint8_t*& stream)
     RestoreCountdown(moment);
     race.clock = moment.clock;
     race.frameCounter = moment.frameCounter;
-    race.time_left = moment.timeLeft;
+    if (GameOptions.managerPort == 0)       // time that was paid for can't be wound back
+        race.time_left = moment.timeLeft;
     race.narrow_screen = moment.narrowScreen;
     GameLink.game_over = moment.gameOver;
     GameLink.trafficCounter = moment.trafficCounter;

@@ -192,9 +192,10 @@ void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race,
     venue.desk.Send({slot.address, venue.clientPort}, message);
 }
 
+// Hot keys also work while the game loads, and it would not hear of the time.
 bool GiveNewTime(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (!slot.sessionRuns || slot.timeLeft != 0 || SessionCredit(slot) == 0)
+    if (!slot.sessionRuns || !slot.controls.session || slot.timeLeft != 0 || SessionCredit(slot) == 0)
         return false;
     TakeSessionCredit(venue, slot);
     ChangeHost(venue, slot, [&](CMBOneSessionItem& host) { host.timeLeft = slot.timeLeft; });
