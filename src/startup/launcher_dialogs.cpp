@@ -26,7 +26,8 @@ static bool RunConfigProgram(const char* option)
     const std::string program = GetProgramFolder() + "\\hvn-config";
     const int32_t     result  = RunProgramUntil(program.c_str(), option, IsAskedToEnd);
     if (result == PROGRAM_NOT_STARTED)
-        ShowMessageBox("Launcher Error", (ToHostPath(program.c_str()) + " can't be started.").c_str(), MessageButtons::Ok, MessageIcon::Error);
+        ShowMessageBox("Launcher Error", (ToHostPath(program.c_str()) + " can't be started.").c_str(), MessageButtons::Ok,
+                       MessageIcon::Error);
     ReadLauncherSettings();
     return result == CONFIG_PROGRAM_LAUNCH;
 }

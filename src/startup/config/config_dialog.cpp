@@ -172,9 +172,10 @@ const char* cConfigDialog::TextOf(const T_CONFIG_LABEL& label) const
 
 static MessageAnswer ShowBox(const char* title, const char* text, MessageButtons buttons, MessageIcon icon)
 {
-    const bool  asks = buttons == MessageButtons::YesNo;
-    QMessageBox box(asks ? QMessageBox::Question : icon == MessageIcon::Error ? QMessageBox::Critical : QMessageBox::Information, title, text,
-                    asks ? QMessageBox::Yes | QMessageBox::No : QMessageBox::StandardButtons(QMessageBox::Ok), QApplication::activeWindow());
+    const bool  asks    = buttons == MessageButtons::YesNo;
+    const auto  sign    = asks ? QMessageBox::Question : icon == MessageIcon::Error ? QMessageBox::Critical : QMessageBox::Information;
+    const auto  answers = asks ? QMessageBox::Yes | QMessageBox::No : QMessageBox::StandardButtons(QMessageBox::Ok);
+    QMessageBox box(sign, title, text, answers, QApplication::activeWindow());
     box.setTextFormat(Qt::PlainText);
     const bool isYes = box.exec() == QMessageBox::Yes;
     return !asks ? MessageAnswer::Ok : isYes ? MessageAnswer::Yes : MessageAnswer::No;

@@ -1,4 +1,5 @@
-// The program that shows the launcher's dialogs: "hvn-config [-CONFIGDEV]". It is one of its own so that the game never loads their toolkit.
+// The program that shows the launcher's dialogs: "hvn-config [-CONFIGDEV]".
+// It is one of its own so that the game never loads their toolkit.
 #include <QApplication>
 #include <algorithm>
 #include <clocale>
