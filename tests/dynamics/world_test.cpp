@@ -195,3 +195,30 @@ TEST_F(World, ObjectsComeAndGoWhileTheWorldRuns)
     display.join();
     EXPECT_EQ(CountObjectsOfKind(&scene.physics->objects, 0), 1u) << "the ground";
 }
+
+TEST_F(World, ASceneEndsOnlyAfterItsPosesAreStored)
+{
+    static std::atomic<bool> isStoring, isGone, wentMeanwhile;
+    struct cSlowObject : cObject
+    {
+        cSlowObject() : cObject("Slow", NewBody(1000, {1, 1, 1}, {0, 0, 5}), new cGeom(0u), nullptr) {}
+        ~cSlowObject() override { isGone = true; }
+
+        void StorePosition() override
+        {
+            isStoring = true;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));        // the other thread's chance to come between
+            wentMeanwhile = isGone.load();
+        }
+    };
+    const cPhysicsScene world(FlatGround(4, 10));
+    T_DYNAMICS_SCENE*   scene = InitDynamicsScene(nullptr);
+    LinkObject(scene, new cSlowObject);
+    isStoring = isGone = false;
+    std::thread control([&] { StoreObjectPoses(scene); });
+    while (!isStoring)
+        std::this_thread::yield();
+    KillDynamicsScene(scene);
+    control.join();
+    EXPECT_FALSE(wentMeanwhile);
+}

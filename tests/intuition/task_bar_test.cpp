@@ -220,3 +220,44 @@ TEST_F(TaskBar, ASessionThatCantBeSavedStaysOpenUnlessTheUserAgrees)
     EXPECT_TRUE(CloseSession(true));
     IntuitionHooks.controllerKeys = nullptr;
 }
+
+TEST_F(TaskBar, TheListOfADropBoxStaysAboveIt)
+{
+    const int16_t    top     = CurrentScreen()->windowHandler->taskBar->rect.y;
+    t_Window*        window  = NewWindow("Low", {.rect = {100, static_cast<int16_t>(top - 100), 200, 90}});
+    t_Gaget_Handler* gadgets = NewGadgetHandler(window);
+    t_gadget*        box     = NewGadget(gadgets, "Box", {.x = 10, .y = 45, .type = GADGET_TYPE_DROP_BOX, .base_width = 100});
+    for (const char* text : {"a", "b", "c"})
+        NewListEntry(gadgets, text, {.type = GADGET_TYPE_DROP_BOX, .entry_list = &DropBoxOf(box)->entries});
+    cDesk::Pass(2);
+    cDesk::Click(box->screen.x + 5, box->screen.y + 5);
+    const t_Window* list = DropBoxOf(box)->popup;
+    ASSERT_TRUE(list);
+    ASSERT_THAT(box->screen.y + box->screen.h + list->rect.h, testing::AllOf(testing::Gt(top), testing::Le(768))) << "below the field";
+    EXPECT_LE(list->rect.y + list->rect.h, top);
+    RemoveWindow(window);
+}
+
+TEST_F(TaskBar, ATitleBarOpensItsMenuWhenTold)
+{
+    T_TITLEBAR_HANDLER* title = FindTitleBar(cDesk::StartNotes(40, 40));
+    const T_POINT       place = {200, 150};
+    SetHandlerValue(title, reinterpret_cast<uintptr_t>(&place), 0);
+    EXPECT_TRUE(title->context.flags & MENU_OPEN);
+}
+
+TEST_F(TaskBar, AtTheSideItKeepsItsWidthsAndOneRowForQuickLaunch)
+{
+    T_TASKBAR* bar = CurrentTaskBar();
+    SaveTaskBarSetup();
+    bar->flags       = TASKBAR_LEFT;
+    bar->screenWidth = 0;       // places it anew
+    LayoutTaskBar(bar);
+    RestoreTaskBar();
+    EXPECT_EQ(bar->viewsWidth, 1024 / 4);
+
+    static_cast<T_APPLICATION*>(FindNode(_ApplicationBase.applications.head, "Finder"))->open = cDesk::OpenNotes;
+    OpenQuickLaunch();
+    ASSERT_TRUE(bar->quickLaunch);
+    EXPECT_LT(bar->quickLaunch->rect.h, 100) << "it would cover the buttons and the views";
+}

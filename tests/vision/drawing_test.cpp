@@ -183,3 +183,19 @@ TEST_F(cDrawingTest, ViewportsMarkWhatTheirSceneCovers)
     });
     DelViewPort(viewport);
 }
+
+TEST_F(cDrawingTest, AMaterialWithoutStagesShowsNoTextureOfAnother)
+{
+    const auto plain = [](const char* name, uint32_t colour) { return MakeCheckerTexture(name, 8, 2, colour, colour); };
+    T_MATERIAL* red = m_sample->AddMaterial("Red picture", 0xFFFFFFFF, {{SLOT_DIFFUSE, plain("Red", 0xFFFF0000)}});
+    m_sample->AddBox("Before", red, {-3, -1, 0}, {0.5f, 0.5f, 0.5f});
+    m_sample->AddBox("Bare", GetDefaultMaterial(), {0, 0, 0}, {1, 1, 1});
+    m_sample->AddBox("After", red, {3, 1, 0}, {0.5f, 0.5f, 0.5f});
+    AtAllLevels([&]
+    {
+        Draw();
+        const T_PIXEL bare = Draw();
+        EXPECT_GT(bare.g, 20);
+        EXPECT_NEAR(bare.r, bare.g, 20);
+    });
+}

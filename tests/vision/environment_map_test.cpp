@@ -86,3 +86,12 @@ TEST_F(cMirrorTest, OneMapAFrameFollowsTheNearestObject)
     Draw(ENVIRONMENT_NEAREST_CUBE);
     EXPECT_EQ(nearest(), m_room.ball);
 }
+
+TEST_F(cMirrorTest, ACopyWithoutAMapKeepsNoneOfTheOriginals)
+{
+    Draw(ENVIRONMENT_CUBE);
+    ASSERT_TRUE(FirstOf<t_vt>(*m_room.ball->vertexTables)->secondTexture);
+    const t_object* copy = CloneObject(m_room.ball, "Copy", 0);
+    Draw(ENVIRONMENT_OFF);
+    EXPECT_EQ(FirstOf<t_vt>(*copy->vertexTables)->secondTexture, nullptr);
+}

@@ -3,6 +3,7 @@
 
 #include "scene_file_context.h"
 #include "vision/file/scene_loader.h"
+#include "vision/view/advert_statistics.h"
 
 using testing::HasSubstr;
 
@@ -66,6 +67,12 @@ TEST_F(cMaterialMaps, AStoredTextureNeedsNoPicture)
     const T_MATERIAL* material = LoadMaterial({{.slot = SLOT_DIFFUSE, .picture = "Yard\\Stone"}});
     EXPECT_STREQ(material->slots[SLOT_DIFFUSE]->name, "Stone");
     EXPECT_EQ(material->mode & VT_COMBINE_MASK, uint32_t{VT_TEX});
+}
+
+TEST_F(cMaterialMaps, AdvertsAreKnownByTheirFolder)
+{
+    SavePicture(m_folder / "Maps" / "Adverts" / "Oil.png", 0xFF804020);
+    EXPECT_TRUE(IsAdvertTexture(LoadMaterial({{.slot = SLOT_DIFFUSE, .picture = "Textures\\Adverts\\Oil"}})->slots[SLOT_DIFFUSE]));
 }
 
 TEST_F(cMaterialMaps, WhatIsMissingOrElsewhereStaysWhite)

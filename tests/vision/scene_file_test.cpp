@@ -213,6 +213,16 @@ TEST_F(cSceneFile, AMaterialThatNamesNoTransparencyIsOpaque)
     EXPECT_EQ(FirstOf<T_MATERIAL>(scene->materials)->opacity, 255);
 }
 
+TEST_F(cSceneFile, AViewMadeFromAnotherKeepsItsProperties)
+{
+    m_model.cameras = {{.name = "First", .target = {0, 1, 0}, .properties = "[CAMERA]\nKIND=1\n"}};
+    t_scene*    scene = Load();
+    auto*       first = FindIn<T_3D_CONTEXT>(scene->contexts, "First");
+    const auto* second = static_cast<T_3D_CONTEXT*>(CreateResource(&scene->contexts, "Second", first, RES_OWN_NAME));
+    RemoveResource(first);
+    EXPECT_THAT(TextOf(second->properties), testing::HasSubstr("KIND=1"));
+}
+
 TEST_F(cSceneFile, IsSavedWhereItCameFrom)
 {
     AddBox("Box", {0, 0, 0});

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "picasso/display/display.h"
 #include "scene_file_context.h"
 #include "vision/hooks.h"
 #include "vision/water/water_record.h"
@@ -187,4 +188,24 @@ TEST_F(cDrawnWater, BumpsFollowTheWind)
     SetMaterialTextureAndMode(water, MakeCheckerTexture("Sky", 64, 2, 0xFFFFFFFF, 0xFF80A0FF), SLOT_REFLEXION);
     RebuildWaterBump(AddLake(water));
     EXPECT_EQ(water->stages[2], water->slots[SLOT_REFLEXION]) << "it still mirrors";
+}
+
+TEST_F(cDrawnWater, OutlivesTheDevice)
+{
+    AddLake(m_sample->AddMaterial("Water", 0xFF0000FF));
+    RunTo(10);
+    m_sample->LookAt({-14, -14, 2.5f}, {-8, -6, 0});
+    const auto draw = [&]
+    {
+        uint32_t pixel = 0;
+        DrawFrame(m_scene, m_sample->camera);
+        ReadRegion(&pixel, 320, 400, 1, 1, BUFFER_BACK);
+        return pixel;
+    };
+    const uint32_t before = draw();
+    Device().Lose(1);
+    ValidateDisplayDevice(0, false);
+    ValidateDisplayDevice(0, true);
+    ASSERT_TRUE(ValidateDisplayDevice(0, true));
+    EXPECT_EQ(draw(), before);
 }

@@ -198,11 +198,12 @@ static uintptr_t TitleBarCommand(t_Handler* part, uint32_t command, T_HANDLER_AR
 {
     T_TITLEBAR_HANDLER* bar     = static_cast<T_TITLEBAR_HANDLER*>(part);
     const T_MOUSE_MSG*  message = reinterpret_cast<const T_MOUSE_MSG*>(args->value);
+    const T_POINT*      place   = reinterpret_cast<const T_POINT*>(args->value);
     switch (command)
     {
     case HANDLER_KILL:          KillTitleBar(bar); return 0;
     case HANDLER_QUERY:         return QueryTitleBar(bar, args->value);
-    case HANDLER_SET:           OpenTitleContextMenu(WindowOf(bar), message->x, message->y); return 0;
+    case HANDLER_SET:           OpenTitleContextMenu(WindowOf(bar), place->x, place->y); return 0;
     case COMMAND_MOUSE:         return TitleBarMouse(bar, message);
     case COMMAND_LOOSE_CONTEXT: EndTitleBarDrag(bar); return 0;
     case COMMAND_LAYOUT:        LayoutTitleBar(bar); return 0;

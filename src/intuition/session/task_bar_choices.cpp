@@ -121,8 +121,8 @@ void OpenQuickLaunch()
     std::string path = MakeUserPath(_SessionBase.userName, "QuickLaunch");
     StripTrailingSlash(path.data());
     SetActiveWindow1(static_cast<t_Window*>(bar->userData));
-    T_CREATE_APPLICATION create{.file = path.c_str(), .w = bar->quickLaunchWidth, .h = static_cast<t_Window*>(bar->userData)->rect.h,
-                                .mode = QUICK_LAUNCH_MODE, .sessionFlags = SESSION_START_UNSTORED};
+    T_CREATE_APPLICATION create{.file = path.c_str(), .w = bar->quickLaunchWidth, .h = bar->barHeight, .mode = QUICK_LAUNCH_MODE,
+                                .sessionFlags = SESSION_START_UNSTORED};
     bar->quickLaunch = RunApplication("Finder", &create);
     NoteWindowListChanged();
 }

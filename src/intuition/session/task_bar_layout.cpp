@@ -78,7 +78,11 @@ void PlaceAreas(T_TASKBAR* bar)
     PlaceViews(bar, window->rect);
     bar->buttonArea = user;
     if (IsVertical(bar))
+    {
+        const int16_t taken = bar->quickLaunch ? bar->quickLaunch->rect.h : int16_t{0};
+        bar->buttonArea     = Rect(user.x, user.y + taken, user.w, user.h - taken);
         return;
+    }
     const int32_t left  = bar->quickLaunch ? bar->quickLaunch->rect.x + bar->quickLaunch->rect.w : user.x;
     const int32_t right = window->rect.x + window->rect.w - bar->viewsWidth - SEPARATOR_REACH;
     bar->buttonArea.x   = static_cast<int16_t>(left);

@@ -97,7 +97,7 @@ T_CELLS FitCells(const T_TEXTURE_BANK* bank, const T_RASTER* picture, const Bank
 {
     const T_TEXTURE& first = EntriesOf<T_TEXTURE>(bank->textures)[0];
     T_CELLS          cells = {first.width, first.height, conversion};
-    if (first.cuts && first.cuts->count > 0)
+    if (first.cuts && first.cuts->count == 1)        // that of a padded cell; several are the frames of a sheet
     {
         const T_TEX_CUT& used = EntriesOf<T_TEX_CUT>(*first.cuts)[0];
         cells.width = uint32_t(used.u1 * first.width + 0.5f);
