@@ -74,7 +74,7 @@ TEST(TrackEditor, RebuildsTheTracksUnderTheRaceAndTestsATurn)
     SelectTrack(browsing, 2);
     browsing.Choose(TEST_TURN);
     const float turnAt = PointsOf(MainTrack())[TurnsOf(MainTrack())[2].first].distance;
-    EXPECT_NEAR(FirstCarOf(GameLink.raceWorld)->autopilot.point->distance, std::max(turnAt - 300, 0.0f), 30);
+    EXPECT_NEAR(Game_LocalPlayer()->car->autopilot.point->distance, std::max(turnAt - 300, 0.0f), 30);
 
     const float madness = FirstTurn().config.madness;
     browsing.Choose(OPTIMIZE);

@@ -12,8 +12,6 @@ TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
     const cToolInstallation installation("ferwick");
     cBrowsing               browsing(installation);
     ASSERT_TRUE(browsing.walker && Game_IsLevelLoaded());
-    browsing.walker->setup.treeWidth = 260;
-    browsing.Choose(WALKER_DIVIDER);
     for (const uint32_t item : {WALKER_SHOW_ANCHOR, WALKER_SHOW_MAIN_HANDLER, WALKER_SHOW_LODS})
         browsing.Choose(item);
     browsing.Drive(400);

@@ -18,7 +18,6 @@ namespace
 {
 constexpr uint32_t TRACK_SET = 0;       // the only one that a level has
 
-cCar*    TestDriver() { return FirstCarOf(GameLink.raceWorld); }
 T_TABLE* LevelTracks() { return &_GameBase.level.tracks; }
 
 std::string NumberedTrackFile() { return PlainTrackFile() + Formatted("_%02u", TRACK_SET); }
@@ -48,6 +47,15 @@ void StopTuning(cCar* car)
 }
 
 // --- The test driver
+
+// The world's order is that of the grid, where the player may stand anywhere.
+cCar* TestDriver()
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->device.playerKind == PLAYER_LOCAL)
+            return car;
+    return FirstCarOf(GameLink.raceWorld);
+}
 
 void RestartTest()
 {

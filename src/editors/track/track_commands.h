@@ -4,10 +4,11 @@
 
 #include <string>
 
-struct T_TRACK;
+class cCar;
 struct T_TURN;
 
-// --- The first truck as test driver
+// --- The test driver
+cCar* TestDriver();                     // the local player's truck, else the first one; null without any
 void RestartTest();
 void TestTurn(const T_TURN* turn);      // from the start, or from a way before that turn of the main track
 void ToggleFastForward();

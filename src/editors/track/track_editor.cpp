@@ -9,6 +9,7 @@
 #include "intuition/input/mouse.h"
 #include "tools/controls/controls.h"
 #include "tools/viewport/navigation.h"
+#include "tools/viewport/view_drawing.h"
 #include "tools/walker/track_page.h"
 #include "vehicles/world_cars.h"
 
@@ -43,7 +44,7 @@ void SetBits(uint16_t& flags, uint16_t bits, bool on)
 
 cCar* DriverOf(const T_TRACK_CHOICE& choice)
 {
-    return choice.car ? choice.car : FirstCarOf(GameLink.raceWorld);
+    return choice.car ? choice.car : TestDriver();
 }
 
 // --- Descriptions
@@ -146,7 +147,11 @@ T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t pl
     T_TRACK_CONTROL   button = {GADGET_TYPE_BUTTON, text, item, Area(300 + place % inRow * 98, 156 + place / inRow * 23, 94, 20)};
     button.set = [this, command](const T_TRACK_CHOICE& choice, int32_t)
     {
-        if (const std::string failure = command(choice); !failure.empty() && IsOpen())
+        const std::string failure = command(choice);
+        if (!IsOpen())
+            return;
+        ISetActiveWindow(m_walker.Window());        // a restart raises the race's window
+        if (!failure.empty())
             m_walker.Tell("Error", failure, BOX_ICON_ERROR);
     };
     if (item == ITEM_OPTIMIZE)
@@ -282,18 +287,22 @@ T_COLUMNS cTrackEditor::Describe(const T_TRACK_CHOICE& choice) const
 
 void cTrackEditor::DrawLines(const T_TRACK_CHOICE& choice)
 {
-    const cCar* first = FirstCarOf(GameLink.raceWorld);
-    const float factor = first ? first->autopilot.speedFactor : 1;
+    const cCar* driver = TestDriver();
+    const float factor = driver ? driver->autopilot.speedFactor : 1;
     const auto  speeds = [&](const T_TRACK_INFO& point)
     {
         return Formatted("%02.0f", point.speed * factor) + (Shows(SHOW_RECORDED) ? Formatted("/%02.0f", point.recordedSpeed) : "");
     };
+    if (Shows(SHOW_SECTIONS))
+    {
+        const cDrawing3D below;     // what is translucent comes last in a flush: it must not cover the labels
+        for (const T_TRACK& track : TracksOf(choice))
+            DrawSections(m_canvas, &track);
+    }
     for (const T_TRACK& track : TracksOf(choice))
     {
         if (Shows(SHOW_CENTRE))
             DrawCentreLine(m_canvas, &track);
-        if (Shows(SHOW_SECTIONS))
-            DrawSections(m_canvas, &track);
         if (Shows(SHOW_SIDES))
             m_canvas.Sides(&track);
         if (Shows(SHOW_IDEAL_PATH))

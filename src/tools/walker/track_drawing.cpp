@@ -32,7 +32,7 @@ void cTrackCanvas::Line(const fvector& from, const fvector& to, uint32_t colour)
 void cTrackCanvas::Triangle(const fvector& a, const fvector& b, const fvector& c, uint32_t colour) const
 {
     if (const auto p = Project(a), q = Project(b), r = Project(c); p && q && r)
-        DrawTriangle(p->x, p->y, q->x, q->y, r->x, r->y, colour);
+        DrawShadedTriangle(p->x, p->y, q->x, q->y, r->x, r->y, colour, colour, colour);
 }
 
 void cTrackCanvas::Arrow(const fvector& from, const fvector& way, uint32_t colour, float head) const
