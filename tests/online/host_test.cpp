@@ -146,6 +146,7 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     ASSERT_TRUE(table.RunUntil([&] { return !bob.skinsReceived.empty(); }));
     EXPECT_GT(bob.skinsReceived[0].size(), 300'000u);
 
+    RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Painted"));        // the host's own, of the same name
     cRemote &eve = table.Add("Eve"), &max = table.Add("Max");
     eve.skin     = bob.skinsReceived[0];
     max.skin     = eve.skin.substr(0, 1000);
@@ -154,6 +155,7 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     ASSERT_TRUE(table.RunUntil([] { return FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted") && FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut"); }));
     const T_TEXTURE* worn = FindModelMaterial(eve.Player()->car->model, "body")->slots[SLOT_DIFFUSE];
     EXPECT_EQ(std::pair(std::string(worn->name), worn->width), std::pair(std::string("AA_SKIN_Eve_Painted"), uint16_t{512}));
+    EXPECT_TRUE(HasCardTexture(worn->card));
     EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut")->received, nullptr);
     EXPECT_EQ(bob.skinsReceived.size(), 1u);
 

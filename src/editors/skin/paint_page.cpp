@@ -196,7 +196,14 @@ void cPaintPage::BeginFrame()
         PlaceSkinPreview(m_page.Window(), m_preview, PreviewPlace());
     m_tiles.clear();
     AddTiles();
-    Game_FillRect(Game_InterfaceArea(), STAGE_COLOUR);
+
+    // Not below the truck: without a graphics card every pixel counts.
+    const T_RPOS truck = PreviewPlace();
+    T_RPOS       rest  = Game_InterfaceArea();
+    Game_FillRect(TakeLeft(&rest, truck.x - rest.x), STAGE_COLOUR);
+    Game_FillRect(TakeTop(&rest, truck.y - rest.y), STAGE_COLOUR);
+    TakeTop(&rest, truck.h);
+    Game_FillRect(rest, STAGE_COLOUR);
 
     // A notice covers it.
     const T_TILE* pointed = TileAt(m_page.Window()->mouseX, m_page.Window()->mouseY);

@@ -5,6 +5,8 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/window.h"
+#include "picasso/picasso_base.h"
+#include "vision/render/post_process.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
 #include "vision/view/picking.h"
@@ -39,6 +41,9 @@ void PlaceSkinPreview(t_Window* window, t_gadget* preview, const T_RPOS& place)
     config->yaw               = view.yaw;
     config->pitch             = view.pitch;
     config->distance          = view.distance;
+
+    // Without a graphics card, smooth edges take half of a frame's time: they wait until the hand lets go.
+    config->effects = _PicassoBase->drawsInSoftware && GetMouseButtons() ? 0 : +EFFECT_ANTI_ALIAS;
 }
 
 void StorePreviewView(const t_gadget* preview)

@@ -105,7 +105,10 @@ static T_SKIN_ENTRY* FindReceivedSkin(const T_PLAYER* player)
 T_SKIN_ENTRY* Game_FindPlayerSkin(const T_PLAYER* player)
 {
     T_SKIN_ENTRY* installed = player->objConfig ? FindVehicleSkin(GetPlayerCarName(player), TextOf(player->objConfig->skin)) : nullptr;
-    return installed ? installed : FindReceivedSkin(player);
+
+    // What somebody else has painted is not the skin of that name here: everybody has a "New Skin".
+    const bool isRemote = Game_IsNodeInList(&_GameBase.players.network, player);
+    return installed && (installed->isShipped || !isRemote) ? installed : FindReceivedSkin(player);
 }
 
 void Game_RequestNetworkSkins()

@@ -73,7 +73,7 @@ T_TEXTURE* ReadPicture(CNetObject* skin, const char* name)
         return nullptr;
 
     init.levelCount = init.lastLevel - init.firstLevel + 1;
-    auto* picture   = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME));
+    auto* picture   = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME | RES_OPTION_0008));
     if (!picture)
         return nullptr;
     std::ranges::copy(pixels, picture->data);
