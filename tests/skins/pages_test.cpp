@@ -4,6 +4,7 @@
 #include "game/pages/page_player.h"
 #include "intuition/gadget/colour_gadget.h"
 #include "skins/paint_shop.h"
+#include "tools/finder/objects.h"
 #include "tools/palette/palette_window.h"
 
 using testing::ElementsAre;
@@ -223,6 +224,18 @@ TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
     Press(SKIN_TEXT_DELETE_PALETTE);
     Press(SKIN_TEXT_DELETE_PALETTE);
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette"));
+}
+
+TEST_F(PaintShop, TheFinderNamesASkinEvenWithoutLayers)
+{
+    T_SKIN* skin = OpenSkinFile(NewSkin("Bare").c_str());
+    SetSkinLayerCount(skin, 0);
+    ASSERT_TRUE(WriteSkinFile(skin));
+    RemoveResource(skin);
+    std::vector<T_FINDER_OBJECT> objects;
+    ASSERT_TRUE(ScanPlace(Game_GetFolder("Resources\\Skins\\Anvil"), "*.skin", nullptr, &objects));
+    ASSERT_EQ(objects.size(), 1u);
+    EXPECT_EQ(objects[0].label, "Bare");
 }
 
 // Else a mirror copy lands elsewhere on the truck.

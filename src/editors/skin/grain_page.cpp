@@ -52,9 +52,12 @@ private:
         {
             // The slider grows with the highlight's width, and has most of its way for the wide ones.
             const int32_t width = static_cast<int32_t>((1 - std::sqrt(Body().shininess / 255.0f)) * 255);
-            AddSlider(SKIN_TEXT_SHININESS, width, BYTE_RANGE, [](int32_t now) { Body().shininess = static_cast<uint8_t>((255 - now) * (255 - now) / 255); });
-            AddSlider(SKIN_TEXT_HIGHLIGHTS, Body().shininess_level, BYTE_RANGE, [](int32_t now) { Body().shininess_level = static_cast<uint8_t>(now); });
-            AddSlider(SKIN_TEXT_REFLECTION, Body().env_strength, BYTE_RANGE, [](int32_t now) { Body().env_strength = static_cast<uint8_t>(now); });
+            AddSlider(SKIN_TEXT_SHININESS, width, BYTE_RANGE,
+                      [](int32_t now) { Body().shininess = static_cast<uint8_t>((255 - now) * (255 - now) / 255); });
+            AddSlider(SKIN_TEXT_HIGHLIGHTS, Body().shininess_level, BYTE_RANGE,
+                      [](int32_t now) { Body().shininess_level = static_cast<uint8_t>(now); });
+            AddSlider(SKIN_TEXT_REFLECTION, Body().env_strength, BYTE_RANGE,
+                      [](int32_t now) { Body().env_strength = static_cast<uint8_t>(now); });
         }
         m_page.Heading(PAGE_GRAIN);
         cGrainPage::AddRows();

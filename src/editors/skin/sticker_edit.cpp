@@ -23,7 +23,8 @@ T_STICKER_HIT FindStickerAt(const T_SKIN* skin, const fvector2& point, const T_S
         if (sticker == above)
             below = topmost;
         const std::vector<T_STICKER_SHAPE> shapes = ShapesOf(sticker);
-        if (const auto hit = std::ranges::find_if(shapes, [&point](const T_STICKER_SHAPE& shape) { return shape.Covers(point); }); hit != shapes.end())
+        const auto hit = std::ranges::find_if(shapes, [&point](const T_STICKER_SHAPE& shape) { return shape.Covers(point); });
+        if (hit != shapes.end())
             topmost = {sticker, hit->mirror};
     }
     return below.sticker ? below : topmost;

@@ -99,7 +99,8 @@ private:
         int32_t       column = 0;
         for (const auto& each : FLAGS)
         {
-            T_TILE& tile = AddStickerIcon(column++, 0, each.icon, each.label, [each](T_SKIN_STICKER* sticker) { ToggleStickerFlag(sticker, each.flag); });
+            T_TILE& tile = AddStickerIcon(column++, 0, each.icon, each.label,
+                                          [each](T_SKIN_STICKER* sticker) { ToggleStickerFlag(sticker, each.flag); });
             if ((each.flag & (STICKER_FLIP_MIRROR_H | STICKER_FLIP_MIRROR_V)) && !(flags & (STICKER_MIRROR_H | STICKER_MIRROR_V)))
                 tile.press = nullptr;
             tile.isOn = tile.press && (flags & each.flag);
