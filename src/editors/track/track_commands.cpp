@@ -114,8 +114,14 @@ void TuneAtOnce()
 {
     const cControlPause pause;
     Game_SetPause(PAUSE_OFF);
-    if (cCar* car = TestDriver())
-        OptimizeSpeeds(&car->autopilot.tuner, car);
+    cCar* car = TestDriver();
+    if (!car)
+        return;
+
+    // A lap with its trials takes most of an hour, which no tyre survives.
+    const uint32_t damage = GameLink.raceOptions.fetch_and(~uint32_t{RACE_DAMAGE}) & RACE_DAMAGE;
+    OptimizeSpeeds(&car->autopilot.tuner, car);
+    GameLink.raceOptions |= damage;
 }
 
 std::string MeasureReferenceTimes()

@@ -19,7 +19,7 @@ public:
         m_fieldOfView = 9;
         m_distance = 2000;
         m_display |= 1 << SHOW_SPLINE | 1 << SHOW_NORMALS;
-        return OpenTrackPage(9, 260, Controls()) ? this : nullptr;
+        return OpenTrackPage(9, 242, Controls()) ? this : nullptr;
     }
 
 private:
@@ -44,7 +44,7 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
 {
     const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
     {
-        return ConfigSlider(text, 0x40 + row, Area(270, 8 + 20 * row, 215, 14), field, max, scale, offset, [this](auto& c, auto) { RefreshSpeeds(c); });
+        return ConfigSlider(text, 0x40 + row, Area(250, 8 + 20 * row, 210, 14), field, max, scale, offset, [this](auto& c, auto) { RefreshSpeeds(c); });
     };
     const auto flag = [](const char* text, uint32_t item, int32_t x, int32_t y, uint16_t bit, std::function<void(const T_TRACK_CHOICE&)> changed)
     {
@@ -57,7 +57,7 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         CalcTrackSpeeds(c.track);
         m_walker.tree.AskForRebuild();
     };
-    T_TRACK_CONTROL calcSpeeds = DisplayBox("Calc Track Speeds", CALC_SPEEDS, 492, 20);
+    T_TRACK_CONTROL calcSpeeds = DisplayBox("Calc Track Speeds", CALC_SPEEDS, 456, 20);
     calcSpeeds.set = [this, show = calcSpeeds.set](const T_TRACK_CHOICE& c, int32_t on) { show(c, on); RefreshSpeeds({c.track}); };
 
     return {
@@ -66,22 +66,22 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         slider("Madness", 2, &T_SPEED_CONFIG::madness, 4000, 0.001f),
         slider("Brake Factor", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
         slider("Speed Scale", 4, &T_SPEED_CONFIG::curveFactor, 10000, 0.001f),
-        {GADGET_TYPE_GROUP, "Speeds", 0xF000, Area(486, 2, 138, 60)},
+        {GADGET_TYPE_GROUP, "Speeds", 0xF000, Area(450, 2, 138, 60)},
         calcSpeeds,
-        flag("Use Ideal Path", 0x5001, 492, 38, TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
-        {GADGET_TYPE_BUTTON, "Save", 0x5000, Area(486, 70, 66, 20), {}, [this](auto& c, int32_t) { Save(c); }},
-        {GADGET_TYPE_BUTTON, "Glob", 0x5002, Area(558, 70, 66, 20), {}, [this](auto& c, int32_t) { Optimize(c); }},
-        {GADGET_TYPE_GROUP, "Ideal Path", 0xF000, Area(630, 2, 126, 114)},
-        flag("Optimize Begin", 0x1000, 636, 20, 0x4, rebuild),
-        flag("Optimize Middle", 0x1001, 636, 38, 0x8, rebuild),
-        flag("Optimize End", 0x1002, 636, 56, 0x10, rebuild),
-        flag("Use Centre", 0x1003, 636, 74, 0x20, rebuild),
-        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(762, 2, 180, 114)},
-        DisplayBox("Speeds", SHOW_SPEEDS, 768, 20),         DisplayBox("Spline", SHOW_SPLINE, 858, 20),
-        DisplayBox("Sections", SHOW_SECTIONS, 768, 38),     DisplayBox("Normals", SHOW_NORMALS, 858, 38),
-        DisplayBox("Centre", SHOW_CENTRE, 768, 56),         DisplayBox("World", SHOW_WORLD, 858, 56),
-        DisplayBox("Sides", SHOW_SIDES, 768, 74),           DisplayBox("Vehicule", SHOW_VEHICLES, 858, 74),
-        DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 768, 92), DisplayBox("Target", SHOW_TARGETS, 858, 92),
+        flag("Use Ideal Path", 0x5001, 456, 38, TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
+        {GADGET_TYPE_BUTTON, "Save", 0x5000, Area(450, 70, 66, 20), {}, [this](auto& c, int32_t) { Save(c); }},
+        {GADGET_TYPE_BUTTON, "Glob", 0x5002, Area(522, 70, 66, 20), {}, [this](auto& c, int32_t) { Optimize(c); }},
+        {GADGET_TYPE_GROUP, "Ideal Path", 0xF000, Area(594, 2, 126, 114)},
+        flag("Optimize Begin", 0x1000, 600, 20, 0x4, rebuild),
+        flag("Optimize Middle", 0x1001, 600, 38, 0x8, rebuild),
+        flag("Optimize End", 0x1002, 600, 56, 0x10, rebuild),
+        flag("Use Centre", 0x1003, 600, 74, 0x20, rebuild),
+        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(724, 2, 162, 114)},
+        DisplayBox("Speeds", SHOW_SPEEDS, 730, 20),         DisplayBox("Spline", SHOW_SPLINE, 810, 20),
+        DisplayBox("Sections", SHOW_SECTIONS, 730, 38),     DisplayBox("Normals", SHOW_NORMALS, 810, 38),
+        DisplayBox("Centre", SHOW_CENTRE, 730, 56),         DisplayBox("World", SHOW_WORLD, 810, 56),
+        DisplayBox("Sides", SHOW_SIDES, 730, 74),           DisplayBox("Vehicule", SHOW_VEHICLES, 810, 74),
+        DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 730, 92), DisplayBox("Target", SHOW_TARGETS, 810, 92),
     };
 }
 
@@ -157,10 +157,10 @@ void cTrackInfoPage::DrawLines(const T_TRACK_CHOICE& choice)
             m_canvas.Line(LeftEdge(point), RightEdge(point), LINE_GREEN);
     if (Shows(SHOW_SIDES))
         m_canvas.Sides(track);
-    if (Shows(SHOW_SPLINE))
-        m_canvas.Curves(track, choice.turn, true, Shows(SHOW_NORMALS));
     if (Shows(SHOW_IDEAL_PATH))
         m_canvas.Along(track, IdealPosition, LINE_RED);
+    if (Shows(SHOW_SPLINE))
+        m_canvas.Curves(track, choice.turn, true, Shows(SHOW_NORMALS));
     if (Shows(SHOW_SPEEDS))
         m_canvas.Labels(track, &T_TRACK_INFO::position, [](const T_TRACK_INFO& point) { return std::to_string(WholePart(point.speed)); });
     for (const cCar* car : CarsOf(GameLink.raceWorld))
