@@ -73,6 +73,11 @@ TEST(Ferwick, HidesPasswordsAndDeletesOnlyTheSelectedWindow)
 
     cToolDesk::Start("Console");
     EXPECT_THAT(browsing.Description(), HasSubstr("Window Pos")) << "the selection comes back with its object";
+
+    ISetActiveWindow(browsing.walker->Window());
+    ASSERT_TRUE(browsing.Select({"Ferwick", "TrackInfo Walker"}));
+    browsing.Key(KEY_DELETE);
+    EXPECT_TRUE(cToolDesk::Find("TrackInfo Walker"));
 }
 
 TEST(Ferwick, KeepsBookmarksSelectionAndFlagsAndOnlyOneRuns)

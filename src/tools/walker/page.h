@@ -38,7 +38,8 @@ protected:
     virtual void Complete(T_COLUMNS& description) const {}      // with what only the page knows
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
-    void     Draw() override;       // the description
+    void     Draw() override;               // the description
+    void     OnTerminate() override {}      // items point to it: it goes only with the Ferwick
 
     cWalker&  m_walker;
     t_gadget* m_view = nullptr;
