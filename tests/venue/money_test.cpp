@@ -172,6 +172,18 @@ TEST(Money, NoGameGivesBackMoreThanWasSold)
     EXPECT_EQ(scene.Credit("Ann"), 600u);
 }
 
+TEST(Money, TheOperatorIsAskedBeforeTimeIsLostThatCannotBeKept)
+{
+    cVenueScene scene(KEEP);
+    scene.Sell(0, "Ann");
+    scene.Race(0, 10);
+    Crash(scene);
+    scene.agrees = false;
+    QuitSimulator(scene, scene[0]);
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));
+    EXPECT_TRUE(scene.machines[0].gameRuns);
+}
+
 TEST(Money, ASessionIsNoLongerThanTheGameCanCount)
 {
     cVenueScene scene;

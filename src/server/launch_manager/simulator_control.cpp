@@ -210,9 +210,11 @@ void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION o
             SendToGame(venue, slot, NET_REQUEST_LM_OPTION, {known.id, value});
 }
 
+// The time of a game that was found running, or whose player was removed, has nobody to go back to.
 bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    return slot.timeLeft != 0 && !slot.demoRunning && !venue.Has(CASHIER_KEEP_TIME);
+    const bool goesBack = venue.Has(CASHIER_KEEP_TIME) && slot.player && slot.launchRecord;
+    return slot.timeLeft != 0 && !slot.demoRunning && !goesBack;
 }
 
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
