@@ -38,6 +38,7 @@ const T_PLUGIN PLUGINS[] = {
     {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "vsf", "Scene"},
     {"Glimmet", "Glimmet.vix", "Dll_OpenGlimmetWindow", "AppGlimmetIcons", "", ""},
     {"Particules", "Particules.vix", "Dll_OpenParticuleWindow", "AppParticulesIcons", "", ""},
+    {"Zell", "Zell.vix", "Dll_OpenZellWindow", "AppQDLIcons", "", ""},
 
     // Media tools
     {"Aubrel", "Aubrel.vix", "Dll_OpenAubrelWindow", "AppAubrelIcons", "wav", "Sound"},

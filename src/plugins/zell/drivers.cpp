@@ -1,0 +1,58 @@
+// The hundred computer drivers: every first name with every family name. The core stores them with the players.
+#include <cstdio>
+
+#include "game/skin/skin_set.h"
+#include "plugins/zell/zell.h"
+
+namespace zell
+{
+constexpr const char* FIRST_NAMES[]  = {"Arno", "Britta", "Cosmo", "Dalia", "Emeric", "Fenna", "Goran", "Hedda", "Ilko", "Jorun"};
+constexpr const char* FAMILY_NAMES[] = {"Aldervik", "Brumaire", "Castrel", "Dovany", "Elsmark", "Farrowe", "Grisel", "Holtby", "Ivarre", "Juhlen"};
+constexpr uint32_t    NAMES = std::size(FIRST_NAMES), COUNTRIES = 44;
+constexpr int32_t     FIRST_NET_ID = 64;        // above every slot of a session
+
+// Trucks and skins go round, so that neighbours on the grid look different.
+static void Equip(T_PLAYER* driver, const T_CATEGORY* category, uint32_t number)
+{
+    const uint32_t cars = CountListEntries(&category->cars);
+    const char*    car  = StepListEntries(&category->cars, number % cars)->name;
+    Game_SetPlayerCar(driver, car);
+    if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && !IsListEmpty(&skins->entries))
+        Game_SetPlayerSkinByName(driver, StepListEntries(&skins->entries, (number / cars + 1) % CountListEntries(&skins->entries))->name);
+}
+
+static void CreateDrivers()
+{
+    std::vector<const T_CATEGORY*> categories;
+    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+        if (Game_IsCategoryPlayable(category))
+            categories.push_back(category);
+
+    for (uint32_t index = 0; index < NAMES * NAMES; ++index)
+    {
+        const T_CATEGORY* category = categories[index * categories.size() / (NAMES * NAMES)];
+        const char*       family   = FAMILY_NAMES[(index + index / NAMES) % NAMES];
+        const std::string name     = Formatted("%s %s", FIRST_NAMES[index % NAMES], family);
+        T_PLAYER*         driver   = Game_CreateNewPlayer(&_GameBase.players.computer, name.c_str(), category->id, 0);
+        if (!driver)
+            return;
+        driver->country = static_cast<uint16_t>(index * 7 % COUNTRIES);
+        snprintf(driver->plate, sizeof(driver->plate), "%.5s", family);
+        Equip(driver, category, index);
+    }
+}
+
+void ZellCreateAiPlayers()
+{
+    if (IsListEmpty(&_GameBase.players.computer))
+        CreateDrivers();
+
+    std::map<uint32_t, uint32_t> inCategory;
+    int32_t                      netId = FIRST_NET_ID;
+    for (T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    {
+        driver->netId        = netId++;
+        driver->playerNumber = static_cast<uint8_t>(inCategory[driver->categoryId]++ % MAX_RACERS);
+    }
+}
+}

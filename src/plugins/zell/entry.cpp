@@ -1,0 +1,142 @@
+// Zell as an application: what it hands to the core, and the messages of the game's and the race's windows.
+#include "exec/Platform/main_thread.h"
+#include "game/online/online.h"
+#include "intuition/application/application.h"
+#include "intuition/dialog/message_box.h"
+#include "intuition/intuition.h"
+#include "picasso/picasso.h"
+#include "plugins/zell/pages/pages.h"
+#include "vision/vision.h"
+
+namespace zell
+{
+std::unique_ptr<T_ZELL> Zell;
+
+constexpr const T_MENU_PAGE* PAGES[] = {&Home, &GamePages, &NetworkPages, &OptionsPages, &PausePages, &PlayersPages, &BestTimesPages,
+                                        &Languages, &ExportPage, nullptr};
+
+// --- The stop
+
+bool MayQuit()
+{
+    if (!HasSwitch(SWITCH_CONFIRM_QUIT) || _GameBase.system.closing || !MainLoop.running)
+        return true;
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), BOX_MODAL | BOX_ICON_QUESTION | BOX_YES_NO, 0);
+    return Zell && (_IntBase.messageBoxResult == ACT_REQUESTER_OK || !MainLoop.running);
+}
+
+static void ZellShutdown()
+{
+    Game_CloseMenuPages();
+    SaveZell();
+    DelHandler(Zell->lobbyHandler);
+    Game_KillSystem();
+    SetGammaGains(1.0f, 1.0f, 1.0f);
+    GameOptions = Zell->commandLine;
+    Zell.reset();
+}
+
+static uint32_t ZellClose(t_Window*, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE && Zell && _GameBase.system.isOpen && MayQuit())
+        ZellShutdown();
+    else if ((message == ACT_GAIN_CONTEXT || message == ACT_KEY) && HasGameFlag(GAME_UP))
+        Game_IsMenuOpen() ? Game_ActivateMenu() : SetActiveMenuWindow(_GameBase.level.windows[0]);
+    return message == ACT_TERMINATE;
+}
+
+// --- The race
+
+static bool TakeRaceKey(uint32_t key)
+{
+    if (Game_IsMenuOpen())
+        Game_ActivateMenu();
+    else if (Game_TakeNetworkKey(key))
+        return true;
+    else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
+        Game_TogglePauseMenu();
+    else if (Zell->raceIsOver && CanReplay() && !Game_AreReplayControlsOpen())
+        Game_OpenReplayControlsWindow();
+    else
+        return false;
+    return true;
+}
+
+static void BeginRun()
+{
+    Game_CloseMenuPages();
+    UseDesign(RACE_DESIGN);
+    Zell->raceIsOver = false;
+    for (const T_PLAYER* player : _GameBase.players.active)
+        TuneCar(player);
+    if (HasSwitch(SWITCH_WIRE_FRAME))
+        ForceSceneInWireFrame(_GameBase.level.scene);
+}
+
+static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t item, uint32_t message, void*)
+{
+    if (message == GAME_MSG_RUN_BEGINS)
+        BeginRun();
+    return message == ACT_KEY && TakeRaceKey(item);
+}
+
+// The core asks for a page in the pause, before a network race and at the end. Zell has only the first.
+static void OpenPageOverRace(t_Window*)
+{
+    if (Game_IsPaused())
+        OpenMenuPage(PausePages.id);
+    else if (GameLink.stage == STAGE_RACE && !std::exchange(Zell->raceIsOver, true))
+        CountFinishedRace();
+}
+
+// --- The start
+
+static T_GAMEINIT DescribeZell()
+{
+    T_GAMEINIT init;
+    Game_DefaultGameInit(&init);
+    init.title           = TITLE;
+    init.configName      = "AppZellConfig";
+    init.recordsName     = "AppZellBestTimes";
+    init.gameScript      = "Games\\Zell.ini";
+    init.windowMessage   = ZellClose;
+    init.gameControl     = ZellRaceWindowMessage;
+    init.pages           = PAGES;
+    init.openHomePage    = ZellHomePage;
+    init.openResults     = OpenPageOverRace;
+    init.versionMajor    = 0;
+    init.versionMinor    = 5;
+    init.defaultCategory = 4;
+    return init;
+}
+
+static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
+{
+    constexpr int16_t AFTER_THE_FRAME = -28669;     // the lobby may load a level
+
+    if (_GameBase.system.isOpen)
+    {
+        Game_NewMsgBox(nullptr, TITLE, cTexts("Zell")[SAY_GAME_IS_OPEN], BOX_OK, 0);
+        return nullptr;
+    }
+    SetApplicationResourcePath(create->state, "HVN");       // trucks and levels are the game's
+    const T_GAMEINIT init   = DescribeZell();
+    t_Window*        window = Game_InitSystem(create, &init);
+    if (!window)
+        return nullptr;
+
+    Zell               = std::make_unique<T_ZELL>();
+    Zell->lobbyHandler = NewHandler(_IntBase.displayHandlers, nullptr, FollowLobby, "Zell Lobby", AFTER_THE_FRAME);
+    ZellCreateAiPlayers();
+    SetLocalPlayers(Game_LocalPlayer()->localPlayers);
+    ApplySwitches();
+    ApplyGamma();
+    ZellHomePage();
+    return window;
+}
+}
+
+extern "C" t_Window* Dll_OpenZellWindow(T_CREATE_APPLICATION* create)
+{
+    return zell::OpenZellWindow(create);
+}

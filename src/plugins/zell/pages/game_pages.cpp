@@ -1,0 +1,164 @@
+// Preparing a race: its rules, the truck, the level and the truck's settings.
+#include <algorithm>
+
+#include "game/menu/display_gadget.h"
+#include "game/menu/title_vehicle.h"
+#include "game/skin/skin_set.h"
+#include "intuition/gadget/gadget_type.h"
+#include "intuition/window/window.h"
+#include "plugins/zell/pages/pages.h"
+
+namespace zell
+{
+// --- The rules
+
+static void ZellLapsText(t_Window*, t_gadget* gadget)
+{
+    const int32_t laps = Game_GetSliderValue(gadget);
+    Game_PrintGadgetText(gadget, laps == 0 ? Say(SAY_FREE_RUN) : std::to_string(laps).c_str());
+}
+
+static void ZellPercentText(t_Window*, t_gadget* gadget)
+{
+    Game_PrintGadgetText(gadget, Formatted("%d%%", Game_GetSliderValue(gadget) * 100 / CHOICE_RANGES[CHOICE_SKILL].most).c_str());
+}
+
+static void AddCategory(cMenuPage& page, T_PLAYER* player)
+{
+    std::vector<uint32_t> ids;
+    std::vector<cLabel>   names;
+    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+        if (Game_IsCategoryPlayable(category))
+        {
+            ids.push_back(category->id);
+            names.push_back(Game_GetCategoryName(category));
+        }
+    page.Choice(TEXT_CATEGORY, names, static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin()), [player, ids](int32_t index)
+    {
+        Game_SelectPlayerCategory(player, ids[static_cast<size_t>(index)], true);
+        SetLocalPlayers(player->localPlayers);
+    });
+}
+
+void AddRaceRules(cMenuPage& page)
+{
+    T_PLAYER*     player = Game_LocalPlayer();
+    const int32_t mode   = ChoicesOf(player)[CHOICE_MODE];
+    AddSlider(page, TEXT_LAPS, CHOICE_LAPS, ZellLapsText);
+    AddCategory(page, player);
+    AddPick(page, TEXT_MODE, CHOICE_MODE, {Say(SAY_ALONE), Say(SAY_RACE), "Chase"});
+    AddPick(page, Say(SAY_PLAY_MODE), CHOICE_PLAY_MODE, {"Pure", "Sweet"}).Hint(Say(SAY_PLAY_MODE_HINT));
+    if (mode == MODE_ALONE)
+    {
+        AddPick(page, Say(SAY_GHOST), CHOICE_GHOST, {GAME_TEXT_OFF, GAME_TEXT_ON})
+            .Enable(Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL));
+        return;
+    }
+    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS);
+    AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText);
+}
+
+static void ZellSetupPage(cMenuPage& page)
+{
+    page.Button(TEXT_START, [] { ZellBeginRace(false); });
+    page.Amount(TEXT_PLAYERS, Game_LocalPlayer()->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
+                [](int32_t count) { SetLocalPlayers(static_cast<uint32_t>(count)); }).Hint(TEXT_PLAYERS_HINT);
+    AddRaceRules(page);
+}
+
+// --- The truck
+
+static void ShowTruck(cMenuPage& page, const T_PLAYER* player)
+{
+    constexpr uint32_t ITEM     = 1;
+    constexpr float    DISTANCE = 2.75f;        // radii of the truck
+
+    const auto place = [window = page.Window()]
+    {
+        const int32_t left = GetGadgetRect(RECT_PANEL).w;
+        return AreaAt(left, 0, window->user.w - left, window->user.h);
+    };
+    ApplyTitleVehicleChoice();
+    t_List*       trucks = &_GameBase.menu.titleVehicles;
+    const t_Node* own    = FindNode(trucks->head, TextOf(player->categoryConfig->car));
+    t_gadget*     stage  = FindGadgetByItemCode(page.Window(), ITEM);
+    if (own && !stage)
+        stage = Game_New3DDisplayGadget(page.Window(), place(), trucks, DISTANCE, 0, DISPLAY_TITLE_VEHICLES | DISPLAY_ORBIT, ITEM);
+    if (!own || !stage)
+        return;
+
+    DisplayOf(stage)->index    = static_cast<uint32_t>(GetNodePosition(trucks, own));
+    DisplayOf(stage)->autoTilt = true;
+    T_OBJCONFIG* const firstPlayers = Game_LocalPlayer()->objConfig;        // the stage takes every truck for his
+    Game_SelectTitleVehicle(stage);
+    Game_LocalPlayer()->objConfig = firstPlayers;
+    Game_ApplyPlayerSkinToTitleModel(Game_ShownTitleVehicle(stage), player);
+    page.Behind([stage, place] { stage->base = stage->rect = place(); });
+}
+
+void ZellCarChooser(cMenuPage& page)
+{
+    T_PLAYER*   player = EditedPlayer();
+    const char* car    = TextOf(player->categoryConfig->car);
+    AddPlayerSelector(page);
+    AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.system.script.category->cars), car, [player](const char* name) { Game_SetPlayerCar(player, name); })
+        .Hint("Select your car");
+    if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && player->objConfig)
+        AddNodeChoice(page, TEXT_SKIN, NodesIn(skins->entries), TextOf(player->objConfig->skin),
+                      [player](const char* name) { Game_SetPlayerSkinByName(player, name); }).Hint("Select your carskin");
+    ShowTruck(page, player);
+}
+
+void ZellClearChooser(cMenuPage& page)
+{
+    page.Behind(nullptr);
+    Game_Remove3DDisplayGadget(page.Window());
+}
+
+// --- The level
+
+void ZellLevelChooser(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    Game_ValidatePlayerLevel(player);
+    const std::string level = TextOf(player->categoryConfig->event);
+    AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), level.c_str(),
+                  [player](const char* name) { AllocString(&player->categoryConfig->event, name); });
+    page.Side([level](const T_RPOS& area) { DrawLevelCard(area, level, level); });
+}
+
+// --- The truck's settings
+
+void ZellCarPage(cMenuPage& page)
+{
+    T_PLAYER*           player = EditedPlayer();
+    std::vector<cLabel> labels = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), "Global Ratio"};
+    while (labels.size() < TUNES)
+        labels.push_back(Zell->texts.With(SAY_GEAR, std::to_string(labels.size() - TUNE_FIRST_GEAR + 1)));
+
+    AddPlayerSelector(page);
+    for (uint32_t slider = 0; slider < TUNES; ++slider)
+    {
+        const T_RANGE& range = TUNE_RANGES[slider];
+        page.Amount(labels[slider], TuningOf(player)[slider], {range.least, range.most, range.most / 50}, Game_ShowNumber, [player, slider](int32_t value)
+        {
+            TuningOf(player)[slider] = value;
+            TuneCar(player);
+        });
+    }
+    page.Button(Say(SAY_RESET), [player]
+    {
+        TuningOf(player) = {};
+        TuneCar(player);
+    });
+}
+
+static void ZellGamePage(cMenuPage& page)
+{
+    Zell->lobby.Leave();
+    ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser}, {TEXT_TRACK, ZellLevelChooser},
+                               {Say(SAY_CAR_SETTINGS), ZellCarPage}});
+}
+
+const T_MENU_PAGE GamePages = {.title = OWN_TITLE, .id = ID_GAME, .create = ZellGamePage, .message = TabsMessage};
+}

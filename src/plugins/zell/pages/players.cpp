@@ -1,0 +1,112 @@
+// A player's name, country and driving helps, and his controls.
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+#include "game/system/race_options.h"
+#include "plugins/zell/pages/pages.h"
+
+namespace zell
+{
+constexpr uint32_t LONGEST_NAME = 15, LONGEST_NICKNAME = 5;     // characters
+
+// --- Who he is
+
+// One who has another slot changes places with him.
+static void Seat(T_PLAYER* player)
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    const uint32_t  count = players.activeCount, other = static_cast<uint32_t>(std::ranges::find(players.active, player) - players.active);
+    T_PLAYER*       before = EditedPlayer();
+    Game_SetActivePlayer(player, Zell->pages.slot);
+    if (other < LOCAL_SLOTS)
+        Game_SetActivePlayer(before, other);
+    SetLocalPlayers(count);
+    ApplySwitches();
+}
+
+static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
+{
+    const std::string before = player->name;
+    Game_CleanName(name.data());
+    if (before == name.c_str())
+        return;
+    if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayer(player, name.c_str(), true))
+        return page.Refuse(TEXT_NAME_REFUSED);
+    Zell->store.Rename(before, player->name);
+    SaveZell();
+}
+
+static void AddCountry(cMenuPage& page, T_PLAYER* player)
+{
+    const auto            nameOf = [](uint16_t country) { return cLabel(Game_GetCountryName(country)); };
+    std::vector<uint16_t> countries(_GameBase.system.countries.texts.count);
+    std::iota(countries.begin(), countries.end(), 0);
+    std::ranges::sort(countries, std::less<std::string>(), nameOf);
+
+    std::vector<cLabel> names;
+    std::ranges::transform(countries, std::back_inserter(names), nameOf);
+    page.Choice(TEXT_COUNTRY, names, static_cast<int32_t>(std::ranges::find(countries, player->country) - countries.begin()),
+                [player, countries](int32_t index) { player->country = countries[static_cast<size_t>(index)]; }).Hint("Choose your players country");
+}
+
+// --- How he drives
+
+static void AddHelps(cMenuPage& page, T_PLAYER* player)
+{
+    const T_DRIVING_HELPS&    helps  = player->helps;
+    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
+    const auto                setter = [player](T_DRIVING_HELP_KIND help)
+    {
+        return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };
+    };
+    page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });
+    page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); });
+    page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); });
+    page.Choice("ABS", levels, helps.abs, setter(HELP_KIND_ABS)).Hint(TEXT_ABS_HINT);
+    page.Choice("ASR", levels, helps.asr, setter(HELP_KIND_ASR)).Hint(TEXT_ASR_HINT);
+    page.Choice("ESP", levels, helps.esp, setter(HELP_KIND_ESP)).Hint(TEXT_ESP_HINT);
+    page.Switch("ASC", helps.asc != 0, setter(HELP_KIND_ASC)).Hint(TEXT_ASC_HINT);
+}
+
+void ZellPlayersPage(cMenuPage& page)
+{
+    T_PLAYER* player = EditedPlayer();
+    AddPlayerSelector(page);
+    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { Seat(Game_FindPlayer(name)); })
+        .Hint("Change the current player").Enable(!Game_IsLevelLoaded());       // another would have no truck
+    page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page, player](const std::string& name) { Rename(page, player, name); });
+    AddCountry(page, player);
+    AddHelps(page, player);
+    page.Field(Say(SAY_NICKNAME), player->plate, LONGEST_NICKNAME,
+               [player](const std::string& name) { snprintf(player->plate, sizeof(player->plate), "%s", name.c_str()); });
+}
+
+// --- Controls. Bindings belong to a device, and the game shares them: they are set with the game's own rows, on the first player's.
+
+static void ZellControlsPage(cMenuPage& page)
+{
+    AddPlayerSelector(page);
+    if (EditedPlayer() == Game_LocalPlayer())
+        ControlsPage.create(page);
+    else
+        AddDeviceChoice(page, EditedPlayer());
+}
+
+static void LeaveControls(cMenuPage& page)
+{
+    ControlsPage.message(page.Window(), 0, ACT_TERMINATE, nullptr);
+}
+
+static uint32_t ZellPlayersMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
+{
+    return (message == ACT_KEY ? ControlsPage.message : TabsMessage)(window, item, message, data);
+}
+
+static void ZellPlayersPages(cMenuPage& page)
+{
+    ShowTabs(page, TEXT_PLAYERS, {{PAGE_PLAYER, ZellPlayersPage}, {PAGE_CONTROLS, ZellControlsPage, LeaveControls}});
+}
+
+const T_MENU_PAGE PlayersPages = {.title = OWN_TITLE, .id = ID_PLAYERS, .create = ZellPlayersPages, .message = ZellPlayersMessage};
+}

@@ -1,0 +1,152 @@
+// From Zell's choices to the core's race, and from its finish back to Zell's lists.
+#include <algorithm>
+
+#include "game/system/race_options.h"
+#include "intuition/session/task_bar.h"
+#include "picasso/picasso.h"
+#include "plugins/zell/pages/pages.h"
+
+namespace zell
+{
+// --- Who races here
+
+// The first who has no slot, else a new one.
+static T_PLAYER* FreePlayer()
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(players.local))
+        if (std::ranges::count(players.active, player) == 0)
+            return player;
+    T_PLAYER* guest = Game_CreateNewPlayer(&players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
+    if (guest)
+        Game_OpenPlayerRecords(guest);
+    return guest;
+}
+
+void SetLocalPlayers(uint32_t count)
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    count                   = std::clamp(count, 1u, LOCAL_SLOTS);
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+    {
+        if (slot >= count || !players.active[slot])
+            Game_SetActivePlayer(slot < count ? FreePlayer() : nullptr, slot);
+        if (players.active[slot])
+            Game_SelectPlayerCategory(players.active[slot], Game_LocalPlayer()->categoryId, false);
+        else
+            count = std::min(count, slot);
+    }
+    players.activeCount = Game_LocalPlayer()->localPlayers = static_cast<uint16_t>(count);
+    Zell->pages.slot    = std::min(Zell->pages.slot, count - 1);
+}
+
+// --- Settings
+
+void ApplySwitches()
+{
+    constexpr std::pair<T_SWITCH, uint32_t> OPTIONS[] = {
+        {SWITCH_CONFIRM_QUIT, OPTION_CONFIRM_QUIT}, {SWITCH_QUICK_ATTRACT, OPTION_QUICK_ATTRACT}, {SWITCH_PLAYER_ONLY, OPTION_PLAYER_ONLY},
+        {SWITCH_SPLASH, OPTION_SPLASH_SCREENS},     {SWITCH_NO_COUNTDOWN, OPTION_NO_COUNTDOWN}};
+
+    uint32_t options = 0;
+    for (const auto& [bit, option] : OPTIONS)
+        options |= HasSwitch(bit) ? option : 0;
+    _GameBase.players.options = Game_LocalPlayer()->options = options;
+    (HasSwitch(SWITCH_TASK_BAR) ? ShowTaskBar : HideTaskBar)();
+}
+
+void ApplyGamma()
+{
+    const auto gain = [](size_t colour) { return static_cast<float>(Zell->store.gamma[colour]) / GAMMA_RANGE.usual; };
+    SetGammaGains(gain(0), gain(1), gain(2));
+}
+
+void TuneCar(const T_PLAYER* player)
+{
+    if (player && player->car)
+        Zell->tuner.Apply(player->car, TuningOf(player));
+}
+
+void SaveZell()
+{
+    const bool saved = SaveStore(Zell->store);
+    if (!Game_SaveGameConfig() || !saved)
+        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+}
+
+// --- The start
+
+static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, uint32_t room)
+{
+    constexpr uint32_t WAITING_LEVEL = 3;       // of the core's difficulties: the one whose drivers wait for the player
+    constexpr int32_t  EASIEST = 50, HARDEST = 100;
+
+    const T_RANGE& skills = CHOICE_RANGES[CHOICE_SKILL];
+    Game_SetComputerDrivers(player, std::min(static_cast<uint32_t>(choices[CHOICE_OPPONENTS]), room));
+    Game_SetDifficultyLevel(player, choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
+    player->difficulty = static_cast<uint16_t>(EASIEST + (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least));
+}
+
+static void PrepareRace(uint32_t people, bool quick)
+{
+    T_PLAYER*        player  = Game_LocalPlayer();
+    const T_CHOICES& choices = ChoicesOf(player);
+    const bool       alone   = choices[CHOICE_MODE] == MODE_ALONE && !quick;
+    const bool       ghost   = alone && choices[CHOICE_GHOST] && Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL);
+    Game_SetPlayerGameMode(player, ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
+    Game_ValidatePlayerLevel(player);
+    Game_SetLaps(player, static_cast<uint32_t>(choices[CHOICE_LAPS]));
+    SetOpponents(player, choices, alone ? 0 : MAX_RACERS - people);
+    Game_SetRespawn(!(choices[CHOICE_EXTRAS] & EXTRA_NO_RESPAWN));
+    SaveZell();
+
+    Game_CloseMenuPages();
+    Zell->tuner.ForgetCars();
+    UseDesign(RACE_DESIGN);
+}
+
+void ZellBeginRace(bool quick)
+{
+    Zell->lobby.Leave();
+    SetLocalPlayers(Game_LocalPlayer()->localPlayers);
+    PrepareRace(_GameBase.players.activeCount, quick);
+    Game_LaunchLevel(ChoicesOf(Game_LocalPlayer())[CHOICE_LAPS] == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
+}
+
+// As the command line would start it. The host's race begins by itself when it is full.
+void BeginNetworkRace()
+{
+    const cNetSession& session = Zell->lobby.Session();
+    const uint32_t     people  = std::min(static_cast<uint32_t>(session.Players().size()), MAX_RACERS);
+    (session.IsHost() ? GameOptions.server : GameOptions.client) = 1;
+    GameOptions.clientHost             = session.HostAddress();
+    _GameBase.system.config.maxPlayers = people;
+    PrepareRace(people, false);
+    if (!Game_DirectStart())
+        ZellHomePage();
+}
+
+// --- The finish
+
+void CountFinishedRace()
+{
+    constexpr uint32_t POINTS[] = {10, 8, 6, 5, 4, 3, 2, 1};
+
+    const auto playMode = static_cast<uint32_t>(ChoicesOf(Game_LocalPlayer())[CHOICE_PLAY_MODE]);
+    size_t     place    = 0;
+    for (const T_STANDING& standing : Game_GetRaceStandings())
+    {
+        T_COUNTERS& counters = Zell->store.drivers[standing.player->name].counters[_GameBase.system.script.category->name];
+        ++counters.races;
+        if (standing.state != STANDING_OUT && place < std::size(POINTS))
+            counters.points += POINTS[place];
+        if (standing.state == STANDING_FINISHED)
+        {
+            counters.wins += place == 0;
+            Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
+        }
+        ++place;
+    }
+    SaveZell();
+}
+}

@@ -1,0 +1,29 @@
+// The sliders of the car settings on a truck that races.
+#pragma once
+
+#include "plugins/zell/store.h"
+#include "vehicles/drivetrain/gearbox.h"
+#include "vehicles/wheel/suspension.h"
+
+class cCar;
+
+namespace zell
+{
+class cTuner
+{
+public:
+    void Apply(cCar* car, const T_TUNING& tuning);
+    void ForgetCars() { m_untuned.clear(); }        // they go with their level
+
+private:
+    // As the truck's script has them.
+    struct T_UNTUNED
+    {
+        std::vector<cSuspension> suspensions;
+        cGearBox                 gearbox;
+        float                    brakeBalance;
+    };
+
+    std::map<const cCar*, T_UNTUNED> m_untuned;
+};
+}

@@ -1,0 +1,160 @@
+// Zell from its real library, played through its pages.
+#include "game/pages/page_player.h"
+#include "support/tool_desk.h"
+#include "vehicles/car.h"
+
+namespace
+{
+using testing::ElementsAre;
+
+constexpr uint32_t HOME = 4096, PAUSE = 4107;
+
+void TurnTab(int32_t steps)
+{
+    Step("Page", steps);
+}
+
+void Back()
+{
+    cGameScope::Key(KEY_ESCAPE);
+}
+
+size_t CountLines()
+{
+    return static_cast<size_t>(std::ranges::count(FrontPage().Rows(), cPageRow::Kind::Line, &cPageRow::GetKind));
+}
+
+// Of the best times and of the standings.
+std::vector<size_t> CountRecords(const cToolDesk& desk)
+{
+    Choose({"Best times"});
+    const size_t times = CountLines();
+    desk.Picture("zell best times");
+    TurnTab(1);
+    const size_t standings = CountLines();
+    desk.Picture("zell standings");
+    Back();
+    return {times, standings};
+}
+
+// Zell shows no page at the finish.
+bool DriveToTheFinish()
+{
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    const bool finished = cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 400);
+    cGameScope::Pass(2);
+    return finished;
+}
+
+float WheelHeight()
+{
+    return Game_LocalPlayer()->car->chassis.suspensions[0].lowTravel;
+}
+}
+
+TEST(Zell, RacesWhatWasChosenAndKeepsItsTimesForTheNextStart)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    for (int start = 0; start < 2; ++start)
+    {
+        t_Window* window = desk.Start("Zell");
+        ASSERT_EQ(Game_CurrentPageId(), HOME);
+        EXPECT_EQ(CountListEntries(&_GameBase.players.computer), 100u);
+        EXPECT_EQ(CountRecords(desk)[1], start == 0 ? 0u : 3u);
+
+        Choose({PAGE_RACE});
+        if (start == 0)
+        {
+            Step(TEXT_LAPS, -2);
+            Step(TEXT_OPPONENTS, -3);
+            TurnTab(1);
+            Step(PAGE_TRUCK, 1);
+            TurnTab(-1);
+        }
+        Choose({TEXT_START});
+        ASSERT_TRUE(Game_IsLevelLoaded());
+        EXPECT_EQ(GameLink.laps, 1u);
+        EXPECT_EQ(Game_GetRaceStandings().size(), 3u);
+        EXPECT_STREQ(Game_LocalPlayer()->objConfig->name, "Badger");
+
+        ASSERT_TRUE(DriveToTheFinish());
+        desk.Key(KEY_ENTER);
+        EXPECT_TRUE(Game_AreReplayControlsOpen());
+        Back();
+        if (Game_CurrentPageId() != PAUSE)
+            Back();
+        Choose({TEXT_LEAVE});
+        ASSERT_EQ(Game_CurrentPageId(), HOME);
+        EXPECT_THAT(CountRecords(desk), ElementsAre(testing::Ge(1u), 3u));
+        desk.Close(window);
+        ASSERT_FALSE(_GameBase.system.isOpen);
+    }
+}
+
+TEST(Zell, TuningReachesTheTruckAtOnceAndDoesNotAddUpOverRestartsOrGetLostWithAName)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    Choose({"Quick race"});
+    const float untuned = WheelHeight();
+
+    Back();
+    TurnTab(3);
+    Step("Ride height", 5);
+    EXPECT_NEAR(WheelHeight(), untuned - 0.02f, 1e-5f);
+    TurnTab(-2);
+    Choose({TEXT_NAME});
+    desk.Type(" Longer");
+    desk.Key(KEY_ENTER);
+    EXPECT_THAT(Game_LocalPlayer()->name, testing::EndsWith("Longer"));
+
+    TurnTab(-1);
+    Choose({GAME_TEXT_RESTART});
+    EXPECT_FALSE(Game_IsPaused());
+    EXPECT_NEAR(WheelHeight(), untuned - 0.02f, 1e-5f);
+
+    Back();
+    TurnTab(3);
+    Choose({"Reset"});
+    EXPECT_EQ(WheelHeight(), untuned);
+}
+
+TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    desk.Picture("zell home");
+    for (const auto& [page, tabs] : {std::pair<cLabel, int>{PAGE_RACE, 4}, {PAGE_OPTIONS, 5}, {TEXT_PLAYERS, 2}})
+    {
+        Choose({page});
+        for (int tab = 0; tab < tabs; ++tab)
+        {
+            EXPECT_GT(FrontPage().Rows().size(), 2u) << page << tab;
+            desk.Picture("zell " + page + std::to_string(tab));
+            TurnTab(1);
+        }
+        Back();
+    }
+
+    Choose({PAGE_OPTIONS});
+    TurnTab(3);
+    Step(TEXT_CONFIRM_QUIT, 1);
+    Back();
+    ChooseAndAnswer(GAME_TEXT_QUIT, KEY_ESCAPE);
+    desk.Pass(2);
+    EXPECT_TRUE(_GameBase.system.isOpen);
+    EXPECT_EQ(Game_CurrentPageId(), HOME);
+}
+
+TEST(Zell, IsRefusedBesideTheGame)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    ASSERT_TRUE(desk.Start("HVN"));
+    EXPECT_FALSE(desk.Start("Zell"));
+    EXPECT_TRUE(_GameBase.menu.box);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+}
