@@ -99,10 +99,7 @@ static void PrepareRace(uint32_t people, bool quick)
     SetOpponents(player, choices, alone ? 0 : MAX_RACERS - people);
     Game_SetRespawn(!(choices[CHOICE_EXTRAS] & EXTRA_NO_RESPAWN));
     SaveZell();
-
-    Game_CloseMenuPages();
     Zell->tuner.ForgetCars();
-    UseDesign(RACE_DESIGN);
 }
 
 void ZellBeginRace(bool quick)
@@ -110,15 +107,19 @@ void ZellBeginRace(bool quick)
     Zell->lobby.Leave();
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
     PrepareRace(_GameBase.players.activeCount, quick);
+    Game_CloseMenuPages();
+    UseDesign(RACE_DESIGN);
     Game_LaunchLevel(ChoicesOf(Game_LocalPlayer())[CHOICE_LAPS] == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
 }
 
-// As the command line would start it. The host's race begins by itself when it is full.
+// As the command line would start it. The host's race begins by itself when it is full. The pages stay until the level
+// loads, since the joining may still fail.
 void BeginNetworkRace()
 {
     const cNetSession& session = Zell->lobby.Session();
     const uint32_t     people  = std::min(static_cast<uint32_t>(session.Players().size()), MAX_RACERS);
-    (session.IsHost() ? GameOptions.server : GameOptions.client) = 1;
+    GameOptions.server                 = session.IsHost() ? 1 : NOT_GIVEN;
+    GameOptions.client                 = session.IsHost() ? NOT_GIVEN : 1;
     GameOptions.clientHost             = session.HostAddress();
     _GameBase.system.config.maxPlayers = people;
     PrepareRace(people, false);

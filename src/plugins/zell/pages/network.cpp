@@ -48,7 +48,7 @@ static void ZellNetworkSetupPage(cMenuPage& page)
         {
             SetLocalPlayers(1);
             Zell->lobby.SayReady();
-        }).Hint(session.IsHost() ? "This machine is the host machine" : "");
+        }).Hint(session.IsHost() ? "This machine is the host machine" : "").Prefer();
     if (session.IsHost() && !Zell->lobby.IsWaiting())
         AddRaceRules(page);
 
@@ -71,23 +71,36 @@ static std::vector<T_TAB> TabsOfStage()
     return tabs;
 }
 
-const T_MENU_PAGE NetworkPages = {.title = OWN_TITLE, .id = ID_NETWORK,
-                                  .create = [](cMenuPage& page) { ShowTabs(page, PAGE_NETWORK, TabsOfStage()); }, .message = TabsMessage};
+static void ZellNetworkPage(cMenuPage& page)
+{
+    if (page.IsNew())
+        page.State<cLobby::Stage>() = Zell->lobby.GetStage();
+    ShowTabs(page, PAGE_NETWORK, TabsOfStage());
+}
+
+const T_MENU_PAGE NetworkPages = {.title = OWN_TITLE, .id = ID_NETWORK, .create = ZellNetworkPage, .message = TabsMessage};
+
+// Each stage begins on its first tab and with its own first choice.
+static void RefreshNetworkPage(bool hasNews)
+{
+    cMenuPage* page = Game_CurrentPageId() == ID_NETWORK ? cMenuPage::Of(Game_CurrentPage()) : nullptr;
+    if (page && page->State<cLobby::Stage>() != Zell->lobby.GetStage())
+    {
+        PopMenu();
+        OpenMenuPage(ID_NETWORK);
+    }
+    else if (page && hasNews)
+        page->Rebuild();
+}
 
 // The session lives on while other pages are shown, and in the race, where nothing that it says matters any more.
 void FollowLobby(t_Handler*)
 {
     using News      = cLobby::News;
     const News news = Zell->lobby.Pump();
+    RefreshNetworkPage(news != News::None);
     if (news == News::None || Game_IsLevelLoaded())
         return;
-    if (Game_CurrentPageId() == ID_NETWORK && news == News::SessionLost)        // with the tabs that it had
-    {
-        PopMenu();
-        OpenMenuPage(ID_NETWORK);
-    }
-    if (Game_CurrentPageId() == ID_NETWORK)
-        cMenuPage::Of(Game_CurrentPage())->Rebuild();
 
     if (news == News::AllReady)
         BeginNetworkRace();
