@@ -207,6 +207,7 @@ uint32_t QuantiseMipChain(const T_RASTER* levels, uint8_t* indices, uint32_t* pa
         AddToColourHistogram(state.get(), ColoursOf(&levels[level]), LevelPixels(levels, level));
 
     const uint32_t colours = BuildColourBoxes(state.get());
+    std::fill(palette + colours, palette + COLOURS, 0);
     for (uint32_t i = 0; i < colours; ++i)
     {
         palette[i] = BoxColour(state->boxes[i]);
@@ -237,7 +238,6 @@ void ConvertRasterToP8(T_RASTER* source, T_RASTER* destination)
     }
     if (!from->data || !AllocRaster(&reduced, MODE_P_8, source->width, source->height) || !SetRasterPalette(&reduced, nullptr))
         return;
-    std::fill_n(reduced.palette, COLOURS, 0);
-    QuantiseRaster(from, &reduced);
-    reduced.GiveTo(destination ? destination : source);
+    if (QuantiseRaster(from, &reduced))
+        reduced.GiveTo(destination ? destination : source);
 }
