@@ -211,6 +211,30 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
 }
 
+TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesakeByRenaming)
+{
+    const std::string own = NewSkin("Fire"), friends = FindFreeSkinFileName("Anvil");
+    BakeOutdatedSkins("Anvil");
+    const std::string ownPicture = Bytes(BakedSkinPath("Anvil", "Fire"));
+
+    T_SKIN* skin                = OpenSkinFile(own.c_str());
+    skin->layers[0].firstColour = 0xFF00FF00;
+    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    ASSERT_TRUE(SaveResourceAs(skin, friends.c_str()));
+    AddSkinEntry(FindVehicleSkinSet("Anvil"), "Fire", skin->layers, skin->layer_count);
+    RemoveResource(skin);
+    const std::string before = Bytes(friends);
+
+    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP, SKIN_TEXT_UPDATE_ALL});
+    EXPECT_EQ(Bytes(friends), before);
+    const std::string friendsPicture = Bytes(BakedSkinPath("Anvil", "Fire"));
+    ASSERT_TRUE(friendsPicture != ownPicture);
+    Rename("Mine");
+    EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Mine")) == ownPicture);
+    EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Fire")) == friendsPicture);
+    EXPECT_EQ(FindVehicleSkin("Anvil", "Fire")->layers[0].firstColour, 0xFF00FF00);
+}
+
 TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
 {
     Paint(NewSkin("Mine"), PAGE_COLOURS);

@@ -109,6 +109,7 @@ private:
             return false;
         if (!DeleteSkinFiles(Vehicle(), Chosen()))
             m_page.Refuse(SKIN_TEXT_NOT_WRITTEN);
+        BakeOutdatedSkins(Vehicle());
         m_files = ListSkinFiles(Vehicle());
         m_index = std::min(m_index, std::max<size_t>(m_files.size(), 1) - 1);
         return true;

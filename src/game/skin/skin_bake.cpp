@@ -43,13 +43,12 @@ static bool Store(T_RASTER* picture, const char* vehicle, const char* skin)
     return isSaved;
 }
 
-bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
+static bool BakePicture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
 {
     Game_DisplayAlert(Game_Text(GAME_TEXT_PLEASE_WAIT));
 
-    // The file first: a picture that is older than it counts as outdated.
     const char* name = TextOf(skin->skin_name);
-    if (!UpdateVehicleSkin(vehicle, skin, true) || (purpose == Bake::Store && IsShippedSkinName(vehicle, name)))
+    if (purpose == Bake::Store && IsShippedSkinName(vehicle, name))
         return false;
     T_BITMAP   picture = {};
     const bool isDone  = composer->BuildSkin(skin) && ReadTarget(composer->Picture(), &picture.raster)
@@ -60,6 +59,13 @@ bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin,
     return isDone;
 }
 
+// The file first: a picture that is older than it counts as outdated.
+bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose)
+{
+    return UpdateVehicleSkin(vehicle, skin, true) && BakePicture(composer, vehicle, skin, purpose);
+}
+
+// The file stays as it is: written back, it would lose the stickers, motif and grain whose pictures are missing now.
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path)
 {
     T_SKIN* skin = OpenSkinFile(path);
@@ -67,7 +73,7 @@ bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path
         return false;
     LoadSkinPictures(skin);
     composer->ForgetPicture();      // a picture's file may have changed
-    const bool isBaked = BakeSkinTexture(composer, vehicle, skin, Bake::Store);
+    const bool isBaked = UpdateVehicleSkin(vehicle, skin, false) && BakePicture(composer, vehicle, skin, Bake::Store);
     RemoveResource(skin);
     return isBaked;
 }

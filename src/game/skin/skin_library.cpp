@@ -1,5 +1,7 @@
 #include "game/skin/skin_library.h"
 
+#include <algorithm>
+
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "game/game_base.h"
@@ -58,9 +60,10 @@ void DropSkinName(const char* vehicle, const std::string& name)
             last = entry;
     if (last)
         Game_FreeSkin(last);
-    if (IsSkinNameTaken(vehicle, name.c_str()))
+    if (IsShippedSkinName(vehicle, name.c_str()))
         return;
 
+    // Also when another file has the name: the picture may show either of them.
     RemoveFile(BakedSkinPath(vehicle, name.c_str()).c_str());
     ForgetOpenSkinPicture(vehicle, name.c_str());
     for (const std::string& path : FindFiles(Game_GetFolder(FormatText("Resources\\Interface\\Vehicules\\%s", vehicle)), "IT_" + name + ".jpg"))
@@ -82,7 +85,9 @@ bool WriteUnderName(const char* vehicle, const T_SKIN_FILE& file, const std::str
 // Only one that shows its skin as it is: a missing one is baked later.
 bool CanPassPictureOn(const char* vehicle, const T_SKIN_FILE& file)
 {
-    return !IsShippedSkinName(vehicle, file.skin.c_str()) && IsSkinBaked(vehicle, file);
+    const auto hasName = [&file](const T_SKIN_FILE& each) { return CompareNoCase(each.skin.c_str(), file.skin.c_str()) == 0; };
+    return !IsShippedSkinName(vehicle, file.skin.c_str()) && IsSkinBaked(vehicle, file)
+        && std::ranges::count_if(ListSkinFiles(vehicle), hasName) == 1;
 }
 
 void PassPictureOn(const char* vehicle, const std::string& from, const std::string& to)
