@@ -6,6 +6,7 @@
 #include "support/tool_desk.h"
 #include "tools/net_session/net_session.h"
 #include "vehicles/car.h"
+#include "vehicles/input/car_device.h"
 
 namespace
 {
@@ -151,6 +152,28 @@ TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)
     desk.Pass(2);
     EXPECT_TRUE(_GameBase.system.isOpen);
     EXPECT_EQ(Game_CurrentPageId(), HOME);
+}
+
+TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForIt)
+{
+    constexpr uint8_t SCAN_ENTER = 0x1C, SCAN_J = 0x24;
+
+    const cToolInstallation installation("zell");
+    cToolDesk               desk(installation);
+    desk.Start("Zell");
+    Choose({TEXT_PLAYERS});
+    TurnTab(1);
+    GoToRow(TEXT_HORN);
+
+    desk.Hold(SCAN_ENTER);
+    desk.Key(KEY_ENTER);
+    for (const auto& [key, down] : {std::pair{SCAN_ENTER, false}, {SCAN_J, true}, {SCAN_J, false}})
+    {
+        desk.Hold(key, down);
+        desk.Pass(3);
+    }
+    const T_DEVICE_BINDING* binding = FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), Game_GetPlayerDevice(Game_LocalPlayer())->name, 0);
+    EXPECT_EQ(FindDeviceMapperEntry(binding, IOCMD_HORN)->elements[ELEMENT_MAIN], SCAN_J);
 }
 
 TEST(Zell, IsRefusedBesideTheGame)

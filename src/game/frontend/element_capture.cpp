@@ -16,6 +16,8 @@ std::vector<int32_t> cElementCapture::ReadElements() const
     constexpr uint32_t KEYS = 256, BUTTONS = 32;
 
     const cSemaphoreLock lock(&_ExecBase.control);
+    if (m_rest.empty())     // the key that asked for the capture may be newer than the device's last refresh
+        RefreshDevice(m_device);
     std::vector<int32_t> values(m_device->keys ? KEYS : m_device->axisCount + BUTTONS);
     for (uint32_t element = 0; element < values.size(); ++element)
         values[element] = GetDeviceValue(m_device, element);

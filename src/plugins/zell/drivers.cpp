@@ -7,7 +7,8 @@
 namespace zell
 {
 constexpr const char* FIRST_NAMES[]  = {"Arno", "Britta", "Cosmo", "Dalia", "Emeric", "Fenna", "Goran", "Hedda", "Ilko", "Jorun"};
-constexpr const char* FAMILY_NAMES[] = {"Aldervik", "Brumaire", "Castrel", "Dovany", "Elsmark", "Farrowe", "Grisel", "Holtby", "Ivarre", "Juhlen"};
+constexpr const char* FAMILY_NAMES[] = {"Aldervik", "Brumaire", "Castrel", "Dovany", "Elsmark",
+                                        "Farrowe", "Grisel", "Holtby", "Ivarre", "Juhlen"};
 constexpr uint32_t    NAMES = std::size(FIRST_NAMES), COUNTRIES = 44;
 constexpr int32_t     FIRST_NET_ID = 64;        // above every slot of a session
 

@@ -12,8 +12,8 @@ namespace zell
 {
 std::unique_ptr<T_ZELL> Zell;
 
-constexpr const T_MENU_PAGE* PAGES[] = {&Home, &GamePages, &NetworkPages, &OptionsPages, &PausePages, &PlayersPages, &BestTimesPages,
-                                        &Languages, &ExportPage, nullptr};
+constexpr const T_MENU_PAGE* PAGES[] = {&Home, &GamePages, &NetworkPages, &OptionsPages, &PausePages, &PlayersPages,
+                                        &BestTimesPages, &Languages, &ExportPage, nullptr};
 
 // --- The stop
 

@@ -45,7 +45,7 @@ void SetLocalPlayers(uint32_t count)
 void ApplySwitches()
 {
     constexpr std::pair<T_SWITCH, uint32_t> OPTIONS[] = {
-        {SWITCH_CONFIRM_QUIT, OPTION_CONFIRM_QUIT}, {SWITCH_QUICK_ATTRACT, OPTION_QUICK_ATTRACT}, {SWITCH_PLAYER_ONLY, OPTION_PLAYER_ONLY},
+        {SWITCH_CONFIRM_QUIT, OPTION_CONFIRM_QUIT}, {SWITCH_QUICK_ATTRACT, OPTION_QUICK_ATTRACT},
         {SWITCH_SPLASH, OPTION_SPLASH_SCREENS},     {SWITCH_NO_COUNTDOWN, OPTION_NO_COUNTDOWN}};
 
     uint32_t options = 0;
@@ -84,7 +84,8 @@ static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, uint32_t ro
     const T_RANGE& skills = CHOICE_RANGES[CHOICE_SKILL];
     Game_SetComputerDrivers(player, std::min(static_cast<uint32_t>(choices[CHOICE_OPPONENTS]), room));
     Game_SetDifficultyLevel(player, choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
-    player->difficulty = static_cast<uint16_t>(EASIEST + (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least));
+    const int32_t above = (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least);
+    player->difficulty  = static_cast<uint16_t>(EASIEST + above);
 }
 
 static void PrepareRace(uint32_t people, bool quick)
@@ -92,8 +93,8 @@ static void PrepareRace(uint32_t people, bool quick)
     T_PLAYER*        player  = Game_LocalPlayer();
     const T_CHOICES& choices = ChoicesOf(player);
     const bool       alone   = choices[CHOICE_MODE] == MODE_ALONE && !quick;
-    const bool       ghost   = alone && choices[CHOICE_GHOST] && Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL);
-    Game_SetPlayerGameMode(player, ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
+    const bool       ghost   = Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL) && choices[CHOICE_GHOST];
+    Game_SetPlayerGameMode(player, alone && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
     Game_ValidatePlayerLevel(player);
     Game_SetLaps(player, static_cast<uint32_t>(choices[CHOICE_LAPS]));
     SetOpponents(player, choices, alone ? 0 : MAX_RACERS - people);
@@ -137,7 +138,7 @@ void CountFinishedRace()
     size_t     place    = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
     {
-        T_COUNTERS& counters = Zell->store.drivers[standing.player->name].counters[_GameBase.system.script.category->name];
+        T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
         ++counters.races;
         if (standing.state != STANDING_OUT && place < std::size(POINTS))
             counters.points += POINTS[place];

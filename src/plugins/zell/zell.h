@@ -51,8 +51,9 @@ struct T_ZELL
 extern std::unique_ptr<T_ZELL> Zell;
 
 inline const char* Say(T_TEXT text) { return Zell->texts[text]; }
-inline T_CHOICES&  ChoicesOf(const T_PLAYER* player) { return Zell->store.drivers[player->name].choices; }
-inline T_TUNING&   TuningOf(const T_PLAYER* player) { return Zell->store.drivers[player->name].tunings[TextOf(player->categoryConfig->car)]; }
+inline T_DRIVER&   DriverOf(const T_PLAYER* player) { return Zell->store.drivers[player->name]; }
+inline T_CHOICES&  ChoicesOf(const T_PLAYER* player) { return DriverOf(player).choices; }
+inline T_TUNING&   TuningOf(const T_PLAYER* player) { return DriverOf(player).tunings[TextOf(player->categoryConfig->car)]; }
 inline bool        HasSwitch(T_SWITCH bit) { return ChoicesOf(Game_LocalPlayer())[CHOICE_SWITCHES] & bit; }
 
 void ZellCreateAiPlayers();

@@ -40,7 +40,7 @@ static void ZellLevelSelect(cMenuPage& page)
     page.Choice(Say(SAY_PLAY_MODE), {"Pure", "Sweet", "Wild"}, static_cast<int32_t>(shown.playMode),
                 [&shown](int32_t mode) { shown.playMode = static_cast<uint32_t>(mode); }).Hint("Play Mode");
 
-    page.List({{"#", 1, TEXT_AT_RIGHT}, {TEXT_TIME, 3}, {TEXT_DRIVER, 6}});
+    page.List({{"#", 1, TEXT_AT_RIGHT}, {TEXT_TIME, 3, TEXT_AT_CENTRE}, {TEXT_DRIVER, 6}});
     uint32_t place = 0;
     for (const T_BEST_TIME& best : Zell->store.bestTimes)
         if (best.level == shown.level && best.laps == shown.laps && best.playMode == shown.playMode)
@@ -51,18 +51,22 @@ static void ZellLevelSelect(cMenuPage& page)
 
 static void ZellStandingsPage(cMenuPage& page)
 {
-    const char*                                    category = _GameBase.system.script.category->name;
+    const char* category = _GameBase.system.script.category->name;
+    const auto& drivers  = Zell->store.drivers;
+
     std::vector<std::pair<const char*, T_COUNTERS>> standings;
     for (const t_List* players : {&_GameBase.players.local, &_GameBase.players.computer})
         for (const T_PLAYER* player : NodesOf<T_PLAYER>(*players))
-            if (const auto driver = Zell->store.drivers.find(player->name); driver != Zell->store.drivers.end() && driver->second.counters.contains(category))
-                standings.emplace_back(player->name, driver->second.counters.at(category));
+            if (drivers.contains(player->name) && drivers.at(player->name).counters.contains(category))
+                standings.emplace_back(player->name, drivers.at(player->name).counters.at(category));
     std::ranges::stable_sort(standings, std::greater(), [](const auto& standing) { return standing.second.points; });
 
-    page.List({{"#", 1, TEXT_AT_RIGHT}, {TEXT_RACES, 2, TEXT_AT_RIGHT}, {TEXT_WINS, 2, TEXT_AT_RIGHT}, {TEXT_POINTS, 2, TEXT_AT_RIGHT}, {TEXT_DRIVER, 5}});
+    page.List({{"#", 1, TEXT_AT_RIGHT}, {TEXT_RACES, 2, TEXT_AT_CENTRE}, {TEXT_WINS, 2, TEXT_AT_CENTRE}, {TEXT_POINTS, 2, TEXT_AT_CENTRE},
+               {TEXT_DRIVER, 5}});
     uint32_t place = 0;
     for (const auto& [name, counters] : standings)
-        page.Line({std::to_string(++place), std::to_string(counters.races), std::to_string(counters.wins), std::to_string(counters.points), name}, [] {});
+        page.Line({std::to_string(++place), std::to_string(counters.races), std::to_string(counters.wins),
+                   std::to_string(counters.points), name}, [] {});
 }
 
 static void ZellBestTimesPage(cMenuPage& page)

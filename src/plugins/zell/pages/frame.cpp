@@ -49,7 +49,8 @@ void BeginPage(cMenuPage& page, cLabel title)
 
     UseDesign(Game_IsLevelLoaded() ? RACE_DESIGN : MENU_DESIGN);
     t_List* parts = &page.Window()->parts;
-    t_Node* part  = page.IsNew() ? NewHandler(parts, nullptr, DrawTitle, NAME, OVER_THE_PANEL, sizeof(T_TITLE_PART)) : FindNode(parts->head, NAME);
+    t_Node* part  = page.IsNew() ? NewHandler(parts, nullptr, DrawTitle, NAME, OVER_THE_PANEL, sizeof(T_TITLE_PART))
+                                 : FindNode(parts->head, NAME);
     if (auto* shown = static_cast<T_TITLE_PART*>(part))
         snprintf(shown->text, sizeof(shown->text), "%s", title.c_str());
 }
@@ -111,7 +112,8 @@ void AddPlayerSelector(cMenuPage& page)
     for (const T_PLAYER* player : std::span(_GameBase.players.active, _GameBase.players.activeCount))
         names.push_back(player->name);
     if (names.size() > 1)
-        page.Choice(TEXT_DRIVER, names, static_cast<int32_t>(Zell->pages.slot), [](int32_t slot) { Zell->pages.slot = static_cast<uint32_t>(slot); });
+        page.Choice(TEXT_DRIVER, names, static_cast<int32_t>(Zell->pages.slot),
+                    [](int32_t slot) { Zell->pages.slot = static_cast<uint32_t>(slot); });
 }
 
 static std::function<void(int32_t)> Setter(T_CHOICE choice)

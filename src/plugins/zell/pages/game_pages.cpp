@@ -33,7 +33,8 @@ static void AddCategory(cMenuPage& page, T_PLAYER* player)
             ids.push_back(category->id);
             names.push_back(Game_GetCategoryName(category));
         }
-    page.Choice(TEXT_CATEGORY, names, static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin()), [player, ids](int32_t index)
+    const auto own = static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin());
+    page.Choice(TEXT_CATEGORY, names, own, [player, ids](int32_t index)
     {
         Game_SelectPlayerCategory(player, ids[static_cast<size_t>(index)], true);
         SetLocalPlayers(player->localPlayers);
@@ -101,8 +102,8 @@ void ZellCarChooser(cMenuPage& page)
     T_PLAYER*   player = EditedPlayer();
     const char* car    = TextOf(player->categoryConfig->car);
     AddPlayerSelector(page);
-    AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.system.script.category->cars), car, [player](const char* name) { Game_SetPlayerCar(player, name); })
-        .Hint("Select your car");
+    AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.system.script.category->cars), car,
+                  [player](const char* name) { Game_SetPlayerCar(player, name); }).Hint("Select your car");
     if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && player->objConfig)
         AddNodeChoice(page, TEXT_SKIN, NodesIn(skins->entries), TextOf(player->objConfig->skin),
                       [player](const char* name) { Game_SetPlayerSkinByName(player, name); }).Hint("Select your carskin");
@@ -131,6 +132,8 @@ void ZellLevelChooser(cMenuPage& page)
 
 void ZellCarPage(cMenuPage& page)
 {
+    constexpr int32_t STEPS = 50;       // from end to end, or a few more
+
     T_PLAYER*           player = EditedPlayer();
     std::vector<cLabel> labels = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), "Global Ratio"};
     while (labels.size() < TUNES)
@@ -139,8 +142,8 @@ void ZellCarPage(cMenuPage& page)
     AddPlayerSelector(page);
     for (uint32_t slider = 0; slider < TUNES; ++slider)
     {
-        const T_RANGE& range = TUNE_RANGES[slider];
-        page.Amount(labels[slider], TuningOf(player)[slider], {range.least, range.most, range.most / 50}, Game_ShowNumber, [player, slider](int32_t value)
+        const T_AMOUNT_RANGE range = {TUNE_RANGES[slider].least, TUNE_RANGES[slider].most, TUNE_RANGES[slider].most / STEPS};
+        page.Amount(labels[slider], TuningOf(player)[slider], range, Game_ShowNumber, [player, slider](int32_t value)
         {
             TuningOf(player)[slider] = value;
             TuneCar(player);
@@ -156,8 +159,8 @@ void ZellCarPage(cMenuPage& page)
 static void ZellGamePage(cMenuPage& page)
 {
     Zell->lobby.Leave();
-    ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser}, {TEXT_TRACK, ZellLevelChooser},
-                               {Say(SAY_CAR_SETTINGS), ZellCarPage}});
+    ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser},
+                               {TEXT_TRACK, ZellLevelChooser}, {Say(SAY_CAR_SETTINGS), ZellCarPage}});
 }
 
 const T_MENU_PAGE GamePages = {.title = OWN_TITLE, .id = ID_GAME, .create = ZellGamePage, .message = TabsMessage};

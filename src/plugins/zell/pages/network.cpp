@@ -26,7 +26,8 @@ static void ZellSessionPage(cMenuPage& page)
 
     std::string& name = Zell->pages.sessionName;
     page.Heading("Create a new session");
-    page.Field("New session name", name, LONGEST_NAME, [&name](const std::string& typed) { name = typed; }).Hint("Set the name of a new session");
+    page.Field("New session name", name, LONGEST_NAME, [&name](const std::string& typed) { name = typed; })
+        .Hint("Set the name of a new session");
     page.Button("Create!", [&page, &name]
     {
         if (!Zell->lobby.Create(Game_LocalPlayer()->name, name))

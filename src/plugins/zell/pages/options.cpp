@@ -55,7 +55,8 @@ static void ApplyScreenMode(cMenuPage&)
 static void AddDetail(cMenuPage& page, cLabel label, int32_t bias, void (*set)(T_PLAYER* player, int32_t bias))
 {
     constexpr int32_t UNBIASED = 8;
-    page.Amount(std::move(label), UNBIASED - bias, {0, 2 * UNBIASED}, Game_ShowNumber, [set](int32_t detail) { set(EditedPlayer(), UNBIASED - detail); });
+    page.Amount(std::move(label), UNBIASED - bias, {0, 2 * UNBIASED}, Game_ShowNumber,
+                [set](int32_t detail) { set(EditedPlayer(), UNBIASED - detail); });
 }
 
 static void ZellDisplayPage(cMenuPage& page)
@@ -73,7 +74,8 @@ static void ZellDisplayPage(cMenuPage& page)
     AddSlider(page, Say(SAY_VIEW_RANGE), CHOICE_VIEW_RANGE, Game_ShowNumber, 100).Hint(Say(SAY_ONLY_STORED));
     page.Amount(Say(SAY_PARTICLES), graphics.particles, {0, 1000, 10}, Game_ShowNumber,
                 [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(later);
-    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0, [&graphics](bool on) { graphics.shadowMode = on ? MEDIUM_SHADOWS : 0; }).Hint(later);
+    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0,
+                [&graphics](bool on) { graphics.shadowMode = on ? MEDIUM_SHADOWS : 0; }).Hint(later);
     page.Switch(TEXT_BLOOM, graphics.flags & GRAPHICS_BLOOM, [&graphics](bool) { Game_ChangeAndSet(&graphics.flags, GRAPHICS_BLOOM); });
 }
 
@@ -128,10 +130,10 @@ static void AddBits(cMenuPage& page, T_CHOICE word, const std::vector<T_BIT_ROW>
 static void ZellExtrasPage(cMenuPage& page)
 {
     AddBits(page, CHOICE_EXTRAS,
-            {{EXTRA_NO_RESPAWN, Say(SAY_NO_RESPAWN), true}, {0x2, "Reverse Mode"}, {0x4, "Force Rain"}, {0x8, "Force Snow"}, {0x10, "Force Sun"},
-             {0x20, "No GPS"}, {0x40, "Radar Scrambler"}, {0x80, "Police Detector"}, {0x100, "Super Boost in sweet mode"},
-             {0x200, "Dragster turbo"}, {0x400, "Huge wheels"}, {0x800, "Super grip tires"}, {0x1000, "Plane simulation"},
-             {0x2000, "Helicopter simulation"}});
+            {{EXTRA_NO_RESPAWN, Say(SAY_NO_RESPAWN), true}, {0x2, "Reverse Mode"}, {0x4, "Force Rain"}, {0x8, "Force Snow"},
+             {0x10, "Force Sun"}, {0x20, "No GPS"}, {0x40, "Radar Scrambler"}, {0x80, "Police Detector"},
+             {0x100, "Super Boost in sweet mode"}, {0x200, "Dragster turbo"}, {0x400, "Huge wheels"}, {0x800, "Super grip tires"},
+             {0x1000, "Plane simulation"}, {0x2000, "Helicopter simulation"}});
 }
 
 static void ZellDevPage(cMenuPage& page)
@@ -141,13 +143,12 @@ static void ZellDevPage(cMenuPage& page)
         {SWITCH_CONFIRM_QUIT, TEXT_CONFIRM_QUIT, true},
         {SWITCH_WIRE_FRAME, Say(SAY_WIRE_FRAME), true},
         {SWITCH_QUICK_ATTRACT, Say(SAY_ATTRACT_DELAY), true, "Normal", "Short"},
-        {SWITCH_PLAYER_ONLY, Say(SAY_PLAYER_ONLY), true},
         {SWITCH_SPLASH, TEXT_SPLASH_SCREENS, true},
         {SWITCH_NO_END_SCREEN, Say(SAY_END_SCREEN), true, GAME_TEXT_ON, GAME_TEXT_OFF},
         {SWITCH_NO_COUNTDOWN, "Start the game without the countdown", true},
         {0x400000, "Don't change CD Volumes"},
         {0x800000, "Don't animate menu backgrounds"}};
-    for (const int32_t bit : {0x1, 0x8, 0x10, 0x80, 0x100, 0x200, 0x800, 0x1000, 0x20000, 0x40000, 0x80000, 0x100000})
+    for (const int32_t bit : {0x1, 0x8, 0x10, 0x80, 0x100, 0x200, 0x800, 0x1000, 0x4000, 0x20000, 0x40000, 0x80000, 0x100000})
         rows.push_back({bit, Zell->texts.With(SAY_SPARE_SWITCH, Formatted("0x%X", bit))});
     AddBits(page, CHOICE_SWITCHES, rows);
 }
@@ -187,5 +188,6 @@ static void ZellOptionsTabs(cMenuPage& page)
     page.OnBack(Resume);
 }
 
-const T_MENU_PAGE PausePages = {.title = OWN_TITLE, .id = ID_PAUSE, .create = ZellOptionsTabs, .message = TabsMessage, .flags = PAGE_NO_WAY_BACK};
+const T_MENU_PAGE PausePages = {.title = OWN_TITLE, .id = ID_PAUSE, .create = ZellOptionsTabs, .message = TabsMessage,
+                                .flags = PAGE_NO_WAY_BACK};
 }

@@ -47,7 +47,8 @@ static void AddCountry(cMenuPage& page, T_PLAYER* player)
     std::vector<cLabel> names;
     std::ranges::transform(countries, std::back_inserter(names), nameOf);
     page.Choice(TEXT_COUNTRY, names, static_cast<int32_t>(std::ranges::find(countries, player->country) - countries.begin()),
-                [player, countries](int32_t index) { player->country = countries[static_cast<size_t>(index)]; }).Hint("Choose your players country");
+                [player, countries](int32_t index) { player->country = countries[static_cast<size_t>(index)]; })
+        .Hint("Choose your players country");
 }
 
 // --- How he drives
