@@ -21,7 +21,8 @@ bool MayQuit()
 {
     if (!HasSwitch(SWITCH_CONFIRM_QUIT) || _GameBase.system.closing || !MainLoop.running)
         return true;
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), BOX_MODAL | BOX_ICON_QUESTION | BOX_YES_NO, 0);
+    const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_YES_NO;
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), flags, 0);
     return Zell && (_IntBase.messageBoxResult == ACT_REQUESTER_OK || !MainLoop.running);
 }
 
