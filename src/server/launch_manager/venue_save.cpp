@@ -71,7 +71,8 @@ std::vector<uint32_t> PlayersByCabinet(T_VENUE& venue)
 {
     std::vector<uint32_t> entries(venue.catalogue.cabinets.size());
     for (const cSimulatorSlot& slot : venue.Panels())
-        entries[slot.cabinet] = PlayerEntry(venue, slot.player);
+        if (slot.cabinet < entries.size())      // the director may have removed cabinets
+            entries[slot.cabinet] = PlayerEntry(venue, slot.player);
     return entries;
 }
 
