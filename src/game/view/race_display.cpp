@@ -161,7 +161,8 @@ static void PrepareCars(const T_XGAME_HANDLER* view, const T_PLAYER* player)
     {
         const bool isInside = car == view->car && IsInsideCar(view);
         const bool hidesWheel = isInside && view->kind == CAMERA_HEAD && graphics.flags & GRAPHICS_HIDE_WHEEL;
-        Game_SetCarLodBias(car, isInside ? graphics.interiorLodBias : graphics.lodBias);
+        const bool isChased = car == view->car && view->kind == CAMERA_CHASE;       // too near for a coarse model
+        Game_SetCarLodBias(car, isInside ? graphics.interiorLodBias : isChased ? FINEST_LEVELS : graphics.lodBias);
         car->display.ShowInside(isInside);
         car->dashboard.SetSpeedUnit(player->miles ? SPEED_MPH : SPEED_KMH);
         car->dashboard.displayFlags = (hidesWheel ? 0u : DASHBOARD_SHOW_WHEEL) | (graphics.flags & GRAPHICS_MIRRORS ? DASHBOARD_MIRROR : 0u);
