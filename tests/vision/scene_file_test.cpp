@@ -220,7 +220,7 @@ TEST_F(cSceneFile, AViewMadeFromAnotherKeepsItsProperties)
     auto*       first = FindIn<T_3D_CONTEXT>(scene->contexts, "First");
     const auto* second = static_cast<T_3D_CONTEXT*>(CreateResource(&scene->contexts, "Second", first, RES_OWN_NAME));
     RemoveResource(first);
-    EXPECT_THAT(TextOf(second->properties), testing::HasSubstr("KIND=1"));
+    EXPECT_THAT(std::string(second->properties.text, second->properties.size), testing::HasSubstr("KIND=1"));
 }
 
 TEST_F(cSceneFile, IsSavedWhereItCameFrom)
