@@ -7,6 +7,11 @@
 
 using testing::HasSubstr;
 
+static bool IsThere(const T_WALKER_ITEM* item)
+{
+    return !item || (IsThere(item->above) && (!item->isThere || item->isThere()));
+}
+
 TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
 {
     const cToolInstallation installation("ferwick");
@@ -21,6 +26,8 @@ TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
     std::set<std::tuple<std::string, uint16_t, int32_t>> kinds;
     const auto isNew = [&](const T_WALKER_ITEM& item)
     {
+        if (!IsThere(&item))        // pages come and go as entries are chosen, and their handlers with them
+            return false;
         const bool isOfLevel = item.above && item.above->object == _GameBase.level.scene;
         return kinds.emplace(item.listName, item.object ? item.object->type : isOfLevel, std::min(item.subNumber, 0)).second;
     };

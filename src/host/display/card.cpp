@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <shared_mutex>
 #include <utility>
 
 #include "host/threads/threads.h"
@@ -13,6 +14,7 @@ constexpr std::chrono::seconds LONGEST_WAIT{10};
 
 // The card that a thread of this process may hold.
 std::atomic<cCard*> theCard;
+std::shared_mutex   cardsEnd;       // any thread may be about to wait, or to end, just when the card goes
 
 const void* ThisThread()
 {
@@ -33,6 +35,7 @@ cCard::~cCard()
     if (Take())
         DoWork();
     backend_.reset();
+    const std::lock_guard guard(cardsEnd);
     theCard = nullptr;
 }
 
@@ -110,7 +113,8 @@ void cCard::GiveUp()
 
 void cCard::GiveUpBeforeWait()
 {
-    cCard* card = theCard;
+    const std::shared_lock guard(cardsEnd);
+    cCard*                 card = theCard;
     if (card && card->IsMine() && card->calls_ == 0)
         card->GiveUp();
 }

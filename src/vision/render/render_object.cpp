@@ -209,7 +209,8 @@ void RenderObjectDefault(t_object* object)
 static bool IsLeftOut(t_object* object)
 {
     const T_3D_CONTEXT* context = _VisionBase.context;
-    object->objectFlags &= ~uint32_t{OBJ_RENDER};
+    if (object->objectFlags & OBJ_RENDER)       // else no write: the physics reads the flags of its zones meanwhile
+        object->objectFlags &= ~uint32_t{OBJ_RENDER};
     return object->objectFlags & OBJ_HIDDEN || context->hidden == object ||
            (context->contextFlags & CONTEXT_CASTERS_ALONE && object->objectFlags & OBJ_DONT_CAST_SHADOW);
 }
