@@ -15,14 +15,39 @@
 #include "game/frontend/pages.h"
 #include "game/game_options.h"
 #include "plugins/zell/lobby.h"
+#include "plugins/zell/pages/look.h"
 #include "plugins/zell/store.h"
 #include "plugins/zell/texts.h"
 #include "plugins/zell/tuning.h"
 #include "tools/frame/texts.h"
 
+struct T_3D_CONTEXT;
+
 namespace zell
 {
 constexpr char TITLE[] = "Zell Demo";
+
+struct T_SPOT
+{
+    T_RPOS                place;
+    std::function<void()> press;
+};
+
+struct T_TAB_LABEL
+{
+    std::string title;
+    T_ZELL_ICON icon;
+};
+
+// What lies over the frame's panel on one page.
+struct T_DECORATION
+{
+    std::string              title;
+    std::vector<T_TAB_LABEL> tabs;
+    bool                     selectsPlayer = false;
+    std::function<void()>    above;         // over the rows, in every frame
+    std::vector<T_SPOT>      spots;
+};
 
 struct T_PAGE_STATE
 {
@@ -34,6 +59,9 @@ struct T_PAGE_STATE
     std::string sessionName = "New Game";
 
     std::optional<uint32_t> screenMode; // chosen on the video tab, until that is left
+    uint32_t                brightSince = 0;        // milliseconds, when the last fade began
+
+    std::map<const t_Window*, T_DECORATION> decorations;        // of the open pages, hidden ones too
 };
 
 // From the start to the stop.
@@ -41,12 +69,18 @@ struct T_ZELL
 {
     T_GAME_OPTIONS commandLine = GameOptions;       // races change them; they are put back
     cTexts         texts{"Zell"};
+    cIcons         icons;
     T_STORE        store = LoadStore();
     T_PAGE_STATE   pages;
     cTuner         tuner;
+    std::map<const T_3D_CONTEXT*, float> viewRanges;    // metres, as the cameras of the loaded trucks had them
     cLobby         lobby;
     t_Handler*     lobbyHandler = nullptr;
+    bool           hasRaced     = false;            // since the last page
     bool           raceIsOver   = false;            // and counted
+
+    // The game script's, which switches change
+    const struct { uint32_t autoRespawn; int32_t boostDuration; } script = {GameLink.autoRespawn, GameLink.boostDuration};
 };
 extern std::unique_ptr<T_ZELL> Zell;
 
@@ -60,11 +94,20 @@ void ZellCreateAiPlayers();
 
 // --- race.cpp
 void SetLocalPlayers(uint32_t count);       // fills that many slots, in the first player's category
-void ApplySwitches();                       // the first player's, to the core
 void ApplyGamma();
 void TuneCar(const T_PLAYER* player);       // nothing while he has none
 void ZellBeginRace(bool quick);             // quick: against opponents, whatever his mode
 void BeginNetworkRace();                    // with the players of the lobby
 void CountFinishedRace();
+void ForgetCars();
 void SaveZell();                            // a failure is shown as a notice
+
+// --- switches.cpp: the first player's, handed to the core
+void  ApplySwitches();
+void  ApplyToLevel();                       // at every run of a race
+void  ApplyViewRange();
+void  ApplyVolumes();
+void  ApplyExtras();
+bool  HasUnfairExtras();                    // such a race counts for no record
+float GripOfTyres();                        // as a share of the usual
 }
