@@ -38,6 +38,7 @@ void cTuner::Apply(cCar* car, const T_TUNING& tuning, float grip)
         const cSuspension& from = untuned.suspensions[wheel];
         cSuspension&       to   = chassis.suspensions[wheel];
         to.SetTravel(from.lowTravel - rise, from.highTravel - rise);
+        chassis.probes[wheel].localPosition.z = to.lowTravel - chassis.wheels[wheel].radius;        // where it looks for the ground
         to.damper.bumpRate    = from.damper.bumpRate * damping;
         to.damper.reboundRate = from.damper.reboundRate * damping;
     }
