@@ -66,6 +66,7 @@ static bool TakeRaceKey(uint32_t key)
 
 static void BeginRun()
 {
+    TuneNetworkTrucks();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
     Zell->raceIsOver = false;

@@ -92,7 +92,7 @@ static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, int32_t mod
 static void PrepareRace(uint32_t people, int32_t mode)
 {
     T_PLAYER*        player  = Game_LocalPlayer();
-    const T_CHOICES& choices = ChoicesOf(player);
+    const T_CHOICES& choices = RaceRules();
     const bool       alone   = mode == MODE_ALONE;
     const bool       ghost   = Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL) && choices[CHOICE_GHOST];
     Game_SetPlayerGameMode(player, alone && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
@@ -128,7 +128,7 @@ void BeginNetworkRace()
     GameOptions.client                 = session.IsHost() ? NOT_GIVEN : 1;
     GameOptions.clientHost             = session.HostAddress();
     _GameBase.system.config.maxPlayers = people;
-    const int32_t mode = ChoicesOf(Game_LocalPlayer())[CHOICE_MODE];
+    const int32_t mode = RaceRules()[CHOICE_MODE];
     PrepareRace(people, mode == MODE_CHASE ? +MODE_RACE : mode);
     if (!Game_DirectStart())
         ZellHomePage();
@@ -140,7 +140,7 @@ void CountFinishedRace()
 {
     constexpr uint32_t POINTS[] = {10, 8, 6, 5, 4, 3, 2, 1};
 
-    const auto playMode = static_cast<uint32_t>(ChoicesOf(Game_LocalPlayer())[CHOICE_PLAY_MODE]);
+    const auto playMode = static_cast<uint32_t>(RaceRules()[CHOICE_PLAY_MODE]);
     size_t     place    = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
     {

@@ -1,6 +1,7 @@
 // The way to a network race: a provider, a session, and the setup that only the host can change.
 #include "game/online/online_texts.h"
 #include "intuition/dialog/message_box.h"
+#include "network/network.h"
 #include "plugins/zell/pages/pages.h"
 
 namespace zell
@@ -8,6 +9,11 @@ namespace zell
 static void Tell(const char* title, const char* text)
 {
     Game_NewMsgBox(Game_CurrentPage(), title, text, BOX_OK, 0);
+}
+
+static void ZellNoNetworkPage(cMenuPage& page)
+{
+    page.Heading("The network low level is not installed, no network play allowed.");
 }
 
 static void ZellProviderPage(cMenuPage& page)
@@ -43,27 +49,38 @@ static void ZellNetworkSetupPage(cMenuPage& page)
 {
     const cNetSession& session = Zell->lobby.Session();
     if (Zell->lobby.IsWaiting())
+    {
         page.Heading("Waiting for network players...");
+        page.OnBack([] { Zell->lobby.Withdraw(); });
+    }
     else
         page.Button(TEXT_START, []
         {
             SetLocalPlayers(1);
             Zell->lobby.SayReady();
-        }).Hint(session.IsHost() ? "This machine is the host machine" : "").Prefer();
+        }).Prefer();
     if (session.IsHost() && !Zell->lobby.IsWaiting())
         AddRaceRules(page);
 
-    cTable players({{"Network Players", 1}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
+    cTable players({{"Network Players", 3}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
     for (const auto& [id, player] : session.Players())
         players.AddLine({player.name, ""}, id == session.GetLocalNetID());
+    if (session.IsHost())
+        players.AddLine({"This machine is the host machine", ""});
     page.Side([players](const T_RPOS& area) { players.Draw(area); });
 }
 
+// Who has said that he is ready has told the others about his truck.
 static std::vector<T_TAB> TabsOfStage()
 {
     const cLobby::Stage stage = Zell->lobby.GetStage();
+    if (UDPSession.GetState() == e_inactive)        // no port was free, or the machine has no network
+        return {{"Network error", ZellNoNetworkPage}};
     if (stage != cLobby::Stage::Setup)
         return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage}};
+
+    if (Zell->lobby.IsWaiting())
+        return {{Say(SAY_SETUP), ZellNetworkSetupPage}};
 
     std::vector<T_TAB> tabs = {{Say(SAY_SETUP), ZellNetworkSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser}};
     if (Zell->lobby.Session().IsHost())
@@ -99,6 +116,7 @@ void FollowLobby(t_Handler*)
 {
     using News      = cLobby::News;
     const News news = Zell->lobby.Pump();
+    OrderNetworkGrid();
     RefreshNetworkPage(news != News::None);
     if (news == News::None || Game_IsLevelLoaded())
         return;
