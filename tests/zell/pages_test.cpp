@@ -94,3 +94,24 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
     }
     EXPECT_FLOAT_EQ(grips[1], 1.5f * grips[0]);
 }
+
+TEST(ZellPages, ATruckDrivesWithEverySliderAtEitherEnd)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    Choose({"Quick race"});
+    for (const cLabel slider : {"Ride height", "Brake balance", "Dampers", "Global Ratio", "Gear 1"})
+        for (const int32_t steps : {-25, 50})
+        {
+            cGameScope::Key(KEY_ESCAPE);
+            ClickTab(3);
+            Choose({"Reset"});
+            Step(slider, steps);
+            ClickTab(0);
+            Choose({GAME_TEXT_RESTART});
+            Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+            cGameScope::Drive(12 * 60);
+            EXPECT_GT(Game_LocalPlayer()->car->ForwardSpeed(), 5) << slider << ' ' << steps;
+        }
+}
