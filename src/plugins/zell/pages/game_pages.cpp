@@ -60,22 +60,28 @@ void AddRaceRules(cMenuPage& page)
 }
 
 // It blinks while its row is chosen.
-static void ZellGoButtonDisplay(const cMenuPage& page, const std::string& label)
+static void ZellGoButtonDisplay(const cMenuPage& page, void (*start)())
 {
     constexpr uint32_t PHASE = 650;     // milliseconds
 
     const T_RPOS    place    = GetGadgetRect(PLACE_START);
     const cPageRow* chosen   = page.ChosenRow();
     const bool      isPhase  = GetHostMilliseconds() / PHASE % 2 == 0;
-    const bool      isLit    = Spot(place, [] { ZellBeginRace(false); }) || (chosen && chosen->Label() == label && isPhase);
+    const bool      isLit    = Spot(place, start) || (chosen && chosen->Label() == Game_Text(TEXT_START) && isPhase);
     Zell->icons.Draw(isLit ? ICON_START_LIT : ICON_START, place);
+}
+
+cPageRow& AddStartButton(cMenuPage& page, void (*start)())
+{
+    Above(page, [&page, start] { ZellGoButtonDisplay(page, start); });
+    return page.Button(TEXT_START, start).Hint(Say(SAY_START_HINT));
 }
 
 static void ZellSetupPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
     Game_ValidatePlayerLevel(player);
-    page.Button(TEXT_START, [] { ZellBeginRace(false); }).Hint(Say(SAY_START_HINT));
+    AddStartButton(page, [] { ZellBeginRace(false); });
     page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
                 [](int32_t count) { SetLocalPlayers(static_cast<uint32_t>(count)); }).Hint(TEXT_PLAYERS_HINT);
     AddRaceRules(page);
@@ -84,7 +90,6 @@ static void ZellSetupPage(cMenuPage& page)
     const std::vector<T_FIGURE> figures = {{PAGE_TRUCK, TextOf(player->categoryConfig->car)},
                                            {TEXT_SKIN, player->objConfig ? TextOf(player->objConfig->skin) : ""}};
     page.Side([level, figures](const T_RPOS& area) { DrawFigures(DrawLevelCard(area, level, level), figures); });
-    Above(page, [&page] { ZellGoButtonDisplay(page, Game_Text(TEXT_START)); });
 }
 
 // --- The truck

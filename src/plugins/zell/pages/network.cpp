@@ -45,6 +45,12 @@ static void ZellSessionPage(cMenuPage& page)
         page.Line({session.name}, [session] { Zell->lobby.Join(Game_LocalPlayer()->name, session); });
 }
 
+static void StartNetworkRace()
+{
+    SetLocalPlayers(1);
+    Zell->lobby.SayReady();
+}
+
 static void ZellNetworkSetupPage(cMenuPage& page)
 {
     const cNetSession& session = Zell->lobby.Session();
@@ -54,13 +60,11 @@ static void ZellNetworkSetupPage(cMenuPage& page)
         page.OnBack([] { Zell->lobby.Withdraw(); });
     }
     else
-        page.Button(TEXT_START, []
-        {
-            SetLocalPlayers(1);
-            Zell->lobby.SayReady();
-        }).Prefer();
-    if (session.IsHost() && !Zell->lobby.IsWaiting())
-        AddRaceRules(page);
+    {
+        AddStartButton(page, StartNetworkRace).Prefer();
+        if (session.IsHost())
+            AddRaceRules(page);
+    }
 
     cTable players({{"Network Players", 3}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
     for (const auto& [id, player] : session.Players())
@@ -75,17 +79,17 @@ static std::vector<T_TAB> TabsOfStage()
 {
     const cLobby::Stage stage = Zell->lobby.GetStage();
     if (UDPSession.GetState() == e_inactive)        // no port was free, or the machine has no network
-        return {{"Network error", ZellNoNetworkPage}};
+        return {{"Network error", ZellNoNetworkPage, nullptr, ICON_NETWORK}};
     if (stage != cLobby::Stage::Setup)
-        return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage}};
+        return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage, nullptr, ICON_NETWORK}};
 
+    std::vector<T_TAB> tabs = {{Say(SAY_SETUP), ZellNetworkSetupPage, nullptr, ICON_NETWORK}};
     if (Zell->lobby.IsWaiting())
-        return {{Say(SAY_SETUP), ZellNetworkSetupPage}};
-
-    std::vector<T_TAB> tabs = {{Say(SAY_SETUP), ZellNetworkSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser}};
+        return tabs;
+    tabs.push_back({PAGE_TRUCK, ZellCarChooser, ZellClearChooser, ICON_TRUCK});
     if (Zell->lobby.Session().IsHost())
-        tabs.push_back({TEXT_TRACK, ZellLevelChooser});
-    tabs.push_back({Say(SAY_CAR_SETTINGS), ZellCarPage});
+        tabs.push_back({TEXT_TRACK, ZellLevelChooser, nullptr, ICON_TRACK});
+    tabs.push_back({Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING});
     return tabs;
 }
 

@@ -48,12 +48,13 @@ cPageRow& AddSlider(cMenuPage& page, cLabel label, T_CHOICE choice, t_GadgetDisp
 cPageRow& AddPick(cMenuPage& page, cLabel label, T_CHOICE choice, const std::vector<cLabel>& names);
 
 // --- Tabs that several pages have
-void AddRaceRules(cMenuPage& page);
-void ZellCarChooser(cMenuPage& page);
-void ZellClearChooser(cMenuPage& page);
-void ZellLevelChooser(cMenuPage& page);
-void ZellCarPage(cMenuPage& page);
-void ZellPlayersPage(cMenuPage& page);
-void ZellControlsPage(cMenuPage& page);
-void LeaveControls(cMenuPage& page);
+cPageRow& AddStartButton(cMenuPage& page, void (*start)());
+void      AddRaceRules(cMenuPage& page);
+void      ZellCarChooser(cMenuPage& page);
+void      ZellClearChooser(cMenuPage& page);
+void      ZellLevelChooser(cMenuPage& page);
+void      ZellCarPage(cMenuPage& page);
+void      ZellPlayersPage(cMenuPage& page);
+void      ZellControlsPage(cMenuPage& page);
+void      LeaveControls(cMenuPage& page);
 }
