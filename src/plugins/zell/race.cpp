@@ -144,14 +144,14 @@ void CountFinishedRace()
     size_t     place    = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
     {
-        T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
-        ++counters.races;
-        if (standing.state != STANDING_OUT && place < std::size(POINTS))
-            counters.points += POINTS[place];
         if (standing.state == STANDING_FINISHED)
-        {
-            counters.wins += place == 0;
             Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
+        if (!Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
+        {
+            T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
+            ++counters.races;
+            counters.wins += standing.state == STANDING_FINISHED && place == 0;
+            counters.points += standing.state != STANDING_OUT && place < std::size(POINTS) ? POINTS[place] : 0;
         }
         ++place;
     }
