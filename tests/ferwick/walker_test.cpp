@@ -36,7 +36,8 @@ TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
         browsing.Pass(2);
         const T_WALKER_ITEM* item = browsing.walker->tree.Selected();
         ASSERT_TRUE(item);
-        EXPECT_TRUE(!item->page || (!(item->page->Window()->state & WINDOW_HIDDEN) && !browsing.Description().empty())) << item->entry->name;
+        EXPECT_TRUE(!item->page || !(item->page->Window()->state & WINDOW_HIDDEN)) << item->entry->name;
+        EXPECT_TRUE(!item->page || !browsing.Description().empty()) << item->entry->name;
         paths.push_back(browsing.walker->tree.SelectedPath());
         cToolDesk::Picture(Formatted("%02zu %s", paths.size(), item->listName.c_str()));
     }
