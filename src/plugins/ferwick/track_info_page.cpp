@@ -47,7 +47,8 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         return ConfigSlider(text, 0x40 + row, Area(250, 8 + 20 * row, 210, 14), field, max, scale, offset,
                             [this](auto& c, auto) { RefreshSpeeds(c); });
     };
-    const auto flag = [](const char* text, uint32_t item, const T_RPOS& area, uint16_t bit, std::function<void(const T_TRACK_CHOICE&)> changed)
+    using T_CHANGED = std::function<void(const T_TRACK_CHOICE&)>;
+    const auto flag = [](const char* text, uint32_t item, const T_RPOS& area, uint16_t bit, const T_CHANGED& changed)
     {
         const auto set = [=](const T_TRACK_CHOICE& c, int32_t on)
         {
@@ -135,8 +136,9 @@ static std::string DescribeDriver(const cCar* car)
     const cAutoPilot&      pilot = car->autopilot;
     const T_DEVICE_RECORD& record = car->device.record;
     return Line("Speed (Wanted)", Formatted("%03.0f (%03.0f)", car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S))
-         + Line("Current TI", pilot.mCurrentTi) + Line("S", pilot.mS, 1) + Line("T (Target)", Formatted("%02.1f (%02.1f)", pilot.mT, pilot.targetT))
-         + Line("Tot len", pilot.mTotLen, 0) + Line("State", pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse")
+         + Line("Current TI", pilot.mCurrentTi) + Line("S", pilot.mS, 1)
+         + Line("T (Target)", Formatted("%02.1f (%02.1f)", pilot.mT, pilot.targetT)) + Line("Tot len", pilot.mTotLen, 0)
+         + Line("State", pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse")
          + Line("Acc,Brk,Turn", Formatted("%03d,%03d,%03d", record.mAccel, record.mBrake, record.mTurn));
 }
 

@@ -20,7 +20,7 @@ constexpr uint16_t FINDER_FOLDER_ICON = 3, FINDER_FILE_ICON = 5;
 
 T_COLUMNS Describe(const t_Handler* handler)
 {
-    return {Formatted("Priority\t:%d\nNode size\t:%s\n", handler->priority, RoundSize(GetMemSize(handler)).c_str())};
+    return {Formatted("Priority\t:%d\nNode size\t:%s\n", handler->priority, RoundSize(GetMemSize(handler) - sizeof(uint32_t)).c_str())};
 }
 
 T_COLUMNS Describe(const t_Semaphore* semaphore)

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "intuition/gadget/sample_graph.h"
+#include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
@@ -56,12 +57,23 @@ public:
     }
 
 private:
-    void WriteSettings(cRecordWriter& writer) const override { writer.Write(SampleGraphOf(m_view)->samplesPerPixel); }
+    // The zoom and the scroll bars that go with it.
+    void WriteSettings(cRecordWriter& writer) const override
+    {
+        const T_SAMPLE_GRAPH* graph = SampleGraphOf(m_view);
+        writer.Write(graph->samplesPerPixel);
+        for (const t_gadget* bar : {&graph->position, &graph->zoom, &graph->amplitude})
+            writer.Write(ScrollBarOf(bar)->position);
+    }
 
     void ReadSettings(cByteReader reader) override
     {
         constexpr uint32_t widestZoom = 1 << 24;
-        SampleGraphOf(m_view)->samplesPerPixel = std::clamp(reader.Read<uint32_t>(), 1u, widestZoom);
+        T_SAMPLE_GRAPH*    graph = SampleGraphOf(m_view);
+        graph->samplesPerPixel = std::clamp(reader.Read<uint32_t>(), 1u, widestZoom);
+        ScrollBarOf(&graph->position)->position = std::max(reader.Read<int32_t>(), 0);
+        for (const t_gadget* bar : {&graph->zoom, &graph->amplitude})
+            ScrollBarOf(bar)->position = std::clamp(reader.Read<int32_t>(), ScrollBarOf(bar)->min, ScrollBarOf(bar)->max - 1);
     }
 
     void OnDoubleClick(const T_WALKER_ITEM& item) override { StartOrStop(static_cast<cSound*>(item.object)); }

@@ -188,6 +188,8 @@ FMATRIX cVisionPage::FrameOf(const t_object* subject) const
     FMATRIX frame = *GetIdentityMatrix();
     if (m_flags & LINKED)
         CalcAbsoluteMatrix(subject, &frame);
+    for (int axis = 0; axis < 3; ++axis)
+        FVectorNormal(&AxisOf(frame, axis), &AxisOf(frame, axis));      // its scale is not the camera's
     GetObjectWorldPos(subject, &PositionOf(frame));
     return frame;
 }
