@@ -64,6 +64,15 @@ void ApplyViewRange()
                 view->camera.farZ = std::min(Zell->viewRanges.try_emplace(view, view->camera.farZ).first->second, range);
 }
 
+// To a race that runs: a level takes them as it loads.
+void ApplyGraphics()
+{
+    if (!Game_IsLevelLoaded())
+        return;
+    Game_ApplyGraphicsSettings(_GameBase.level.scene);
+    ApplyToLevel();
+}
+
 // The core has just set these up for its own options.
 void ApplyToLevel()
 {

@@ -105,6 +105,7 @@ void SaveZell();                            // a failure is shown as a notice
 // --- switches.cpp: the first player's, handed to the core
 void  ApplySwitches();
 void  ApplyToLevel();                       // at every run of a race
+void  ApplyGraphics();
 void  ApplyViewRange();
 void  ApplyVolumes();
 void  ApplyExtras();

@@ -64,9 +64,11 @@ static void ZellDisplayPage(cMenuPage& page)
     constexpr uint8_t MEDIUM_SHADOWS = 2;
 
     T_GRAPHICS_PREFERENCES& graphics = EditedPlayer()->graphics;
-    const cLabel            later    = Game_IsLevelLoaded() ? cLabel(TEXT_AT_NEXT_LEVEL) : cLabel();
-    page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
-                [&graphics](int32_t mode) { graphics.environmentMode = static_cast<uint8_t>(mode); }).Hint(later);
+    page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode, [&graphics](int32_t mode)
+    {
+        graphics.environmentMode = static_cast<uint8_t>(mode);
+        ApplyGraphics();
+    });
     AddDetail(page, TEXT_CAB_DETAIL, graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
     AddDetail(page, TEXT_TRUCK_DETAIL, graphics.lodBias, Game_SetPlayerLodBias);
     AddDetail(page, Say(SAY_SCENERY_DETAIL), graphics.sceneLodBias,
@@ -78,10 +80,16 @@ static void ZellDisplayPage(cMenuPage& page)
         range = metres;
         ApplyViewRange();
     }).Hint(Say(SAY_VIEW_RANGE_HINT));
-    page.Amount(Say(SAY_PARTICLES), graphics.particles, {0, 1000, 10}, Game_ShowNumber,
-                [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(later);
-    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0,
-                [&graphics](bool on) { graphics.shadowMode = on ? MEDIUM_SHADOWS : 0; }).Hint(later);
+    page.Amount(Say(SAY_PARTICLES), graphics.particles, {0, 1000, 10}, Game_ShowNumber, [&graphics](int32_t amount)
+    {
+        graphics.particles = static_cast<uint16_t>(amount);
+        ApplyGraphics();
+    });
+    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0, [&graphics](bool on)
+    {
+        graphics.shadowMode = on ? MEDIUM_SHADOWS : 0;
+        ApplyGraphics();
+    });
     page.Switch(TEXT_BLOOM, graphics.flags & GRAPHICS_BLOOM, [&graphics](bool) { Game_ChangeAndSet(&graphics.flags, GRAPHICS_BLOOM); });
 }
 
