@@ -136,6 +136,7 @@ TEST(ZellNetwork, OnlyWholeAndHonestMessagesStartTheRaceAndTuneAGuestsTruck)
     const std::string          truck = TextOf(Game_LocalPlayer()->categoryConfig->car), skin = TextOf(Game_LocalPlayer()->objConfig->skin);
     EXPECT_EQ(std::tuple(parts[0].size(), parts[2].size(), parts[3].size()), std::tuple(356u, 104 + skin.size() + 1, 164u));
 
+    Step(TEXT_LAPS, -3);
     Choose({TEXT_START});
     const T_BYTES tuned = With(parts[2], RIDE_HEIGHT, 200);
     for (const T_BYTES& forged : {Cut(Words({READY, 0, 0, 0}), 4), Words({START, 0, 0, 0}), Words({START_POSITION, 99, 0, 0}),
@@ -166,6 +167,7 @@ TEST(ZellNetwork, OnlyWholeAndHonestMessagesStartTheRaceAndTuneAGuestsTruck)
     ASSERT_TRUE(until([&] { return racer.IsIn() && racer.Player(); }));
     racer.Send(NET_EVENT_PLAYER_READY, {0});
     ASSERT_TRUE(until([] { return GameLink.stage == STAGE_RACE; }));
+    EXPECT_EQ(GameLink.laps, 1u);
     EXPECT_NEAR(WheelHeight(racer.Player()), WheelHeight(Game_LocalPlayer()) - 0.1f, 1e-5f);
     cGameScope::Drive(120);
     EXPECT_TRUE(racer.Player()->car->chassis.contacts[0].triangle) << "a raised truck hangs in the air";

@@ -1,4 +1,6 @@
 // The way to a network race: a provider, a session, and the setup that only the host can change.
+#include <algorithm>
+
 #include "game/online/online_texts.h"
 #include "intuition/dialog/message_box.h"
 #include "network/network.h"
@@ -45,6 +47,15 @@ static void ZellSessionPage(cMenuPage& page)
         page.Line({session.name}, [session] { Zell->lobby.Join(Game_LocalPlayer()->name, session); });
 }
 
+// A network race is neither a free run nor a chase.
+static void AddNetworkRules(cMenuPage& page)
+{
+    T_CHOICES& choices   = ChoicesOf(Game_LocalPlayer());
+    choices[CHOICE_LAPS] = std::max(choices[CHOICE_LAPS], 1);
+    choices[CHOICE_MODE] = std::min<int32_t>(choices[CHOICE_MODE], MODE_RACE);
+    AddRaceRules(page);
+}
+
 static void StartNetworkRace()
 {
     SetLocalPlayers(1);
@@ -63,7 +74,7 @@ static void ZellNetworkSetupPage(cMenuPage& page)
     {
         AddStartButton(page, StartNetworkRace).Prefer();
         if (session.IsHost())
-            AddRaceRules(page);
+            AddNetworkRules(page);
     }
 
     cTable players({{"Network Players", 3}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
