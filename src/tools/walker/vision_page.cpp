@@ -13,6 +13,7 @@
 #include "tools/walker/branches.h"
 #include "tools/walker/page.h"
 #include "vision/file/scene_file.h"
+#include "vision/render/background.h"
 #include "vision/render/render.h"
 #include "vision/render/vertex_handler.h"
 #include "vision/scene/fog.h"
@@ -219,10 +220,8 @@ void cVisionPage::KeepDirection(const t_object* subject)
 void cVisionPage::Fit(const t_object* subject)
 {
     constexpr float radii = 2.7f;       // 1 / sin(FIELD_OF_VIEW / 2), and a little
-    FMATRIX         placement;
-    CalcAbsoluteMatrix(subject, &placement);
     m_target = {};
-    m_distance = std::max(subject->radius * FVectorNorm(&AxisOf(placement, 0)) * radii, 1.0f);      // a sky is scaled
+    m_distance = std::max(subject->radius * radii, 1.0f);
 }
 
 void cVisionPage::OnSelect(const T_WALKER_ITEM& item)
@@ -401,6 +400,11 @@ void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
     if (!scene)
         return;
     const cDrawing3D drawing;
+
+    // Every view scales the sky to its own depth.
+    if (t_object* sky = scene->background ? scene->background->sky : nullptr; sky && item.object == sky)
+        for (int axis = 0; axis < 3; ++axis)
+            AxisOf(sky->relativeMatrix, axis) = AxisOf(*GetIdentityMatrix(), axis);
     PlaceCamera(item, scene);
     Set3DContextFromRpos(&area, &m_context);
     SetDepthBufferMode(DEPTH_ON);
