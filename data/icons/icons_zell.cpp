@@ -6,7 +6,8 @@ namespace
 {
 cPicture StartButton(uint32_t rim, uint32_t face)
 {
-    return Icon().Fill(Circle(16, 16, 15), DARK).Fill(Circle(16, 16, 13.6f), rim).Fill(Circle(16, 16, 11.4f), face).Fill({{12.5f, 9.5f}, {23, 16}, {12.5f, 22.5f}}, WHITE);
+    return Icon().Fill(Circle(16, 16, 15), DARK).Fill(Circle(16, 16, 13.6f), rim).Fill(Circle(16, 16, 11.4f), face)
+        .Fill({{12.5f, 9.5f}, {23, 16}, {12.5f, 22.5f}}, WHITE);
 }
 
 cPicture ChequeredFlag()
@@ -25,7 +26,8 @@ cPicture Lightning()
 
 cPicture Heads()
 {
-    return Icon().Fill(Circle(22, 10, 5), SKY).Fill(Arc(22, 27, 8, -180, 0), SKY).Fill(Circle(11, 12, 6), BLUE).Fill(Arc(11, 30, 9.6f, -180, 0), BLUE);
+    return Icon().Fill(Circle(22, 10, 5), SKY).Fill(Arc(22, 27, 8, -180, 0), SKY).Fill(Circle(11, 12, 6), BLUE)
+        .Fill(Arc(11, 30, 9.6f, -180, 0), BLUE);
 }
 
 // White, for the front end to tint.
@@ -36,12 +38,14 @@ cPicture Helmet()
 
 cPicture Stopwatch()
 {
-    return Icon().Fill(Box(13, 1, 6, 4), GREY).Fill(Circle(16, 18, 12), BLUE).Fill(Circle(16, 18, 9), WHITE).Line({{16, 18}, {16, 12}}, 2.6f, DARK).Line({{16, 18}, {20, 20}}, 2.6f, RED);
+    return Icon().Fill(Box(13, 1, 6, 4), GREY).Fill(Circle(16, 18, 12), BLUE).Fill(Circle(16, 18, 9), WHITE)
+        .Line({{16, 18}, {16, 12}}, 2.6f, DARK).Line({{16, 18}, {20, 20}}, 2.6f, RED);
 }
 
 cPicture Speech()
 {
-    return Icon().Fill({{8, 20}, {8, 29}, {17, 20}}, WHITE).Fill(Box(2, 4, 28, 18, 4), WHITE).Line({{11, 18}, {16, 8}, {21, 18}}, 2.4f, BLUE).Line({{13, 14.6f}, {19, 14.6f}}, 2, BLUE);
+    return Icon().Fill({{8, 20}, {8, 29}, {17, 20}}, WHITE).Fill(Box(2, 4, 28, 18, 4), WHITE)
+        .Line({{11, 18}, {16, 8}, {21, 18}}, 2.4f, BLUE).Line({{13, 14.6f}, {19, 14.6f}}, 2, BLUE);
 }
 
 cPicture Wrench()
@@ -57,12 +61,14 @@ cPicture Circuit()
 
 cPicture Eye()
 {
-    return Icon().Fill({{2, 16}, {8, 9}, {16, 6}, {24, 9}, {30, 16}, {24, 23}, {16, 26}, {8, 23}}, WHITE).Fill(Circle(16, 16, 7), GREEN).Fill(Circle(16, 16, 3.4f), DARK);
+    return Icon().Fill({{2, 16}, {8, 9}, {16, 6}, {24, 9}, {30, 16}, {24, 23}, {16, 26}, {8, 23}}, WHITE)
+        .Fill(Circle(16, 16, 7), GREEN).Fill(Circle(16, 16, 3.4f), DARK);
 }
 
 cPicture Speaker()
 {
-    return Icon().Fill({{3, 12}, {9, 12}, {17, 4}, {17, 28}, {9, 20}, {3, 20}}, BLUE).Line(Arc(16, 16, 7, -45, 45), 2.6f, ORANGE).Line(Arc(16, 16, 12, -45, 45), 2.6f, ORANGE);
+    return Icon().Fill({{3, 12}, {9, 12}, {17, 4}, {17, 28}, {9, 20}, {3, 20}}, BLUE).Line(Arc(16, 16, 7, -45, 45), 2.6f, ORANGE)
+        .Line(Arc(16, 16, 12, -45, 45), 2.6f, ORANGE);
 }
 
 cPicture ArrowTo(float degrees)
@@ -80,7 +86,8 @@ cPicture Star()
 
 cPicture SteeringWheel()
 {
-    return Icon().Ring(Circle(16, 16, 12), 4, DARK).Line({{5, 16}, {27, 16}}, 3.4f, GREY).Line({{16, 16}, {16, 27}}, 3.4f, GREY).Fill(Circle(16, 16, 4), ORANGE);
+    return Icon().Ring(Circle(16, 16, 12), 4, DARK).Line({{5, 16}, {27, 16}}, 3.4f, GREY).Line({{16, 16}, {16, 27}}, 3.4f, GREY)
+        .Fill(Circle(16, 16, 4), ORANGE);
 }
 
 cPicture TwoBars()
@@ -90,7 +97,8 @@ cPicture TwoBars()
 
 cPicture Podium()
 {
-    return Icon().Fill(Box(2, 18, 9, 11), PALE).Fill(Box(21, 21, 9, 8), ORANGE).Fill(Box(11, 11, 10, 18), YELLOW).Fill(Circle(16, 6, 3.4f), BLUE);
+    return Icon().Fill(Box(2, 18, 9, 11), PALE).Fill(Box(21, 21, 9, 8), ORANGE).Fill(Box(11, 11, 10, 18), YELLOW)
+        .Fill(Circle(16, 6, 3.4f), BLUE);
 }
 
 // --- Flags
@@ -99,11 +107,11 @@ constexpr float LEFT = 2, TOP = 7, WIDTH = 28, HEIGHT = 18;
 
 cPicture Stripes(bool across, uint32_t first, uint32_t second, uint32_t third)
 {
-    cPicture       flag;
+    cPicture       flag      = Icon();
     const uint32_t colours[] = {first, second, third};
-    flag.Rim(1, 0xFF24303C);
     for (int stripe = 0; stripe < 3; ++stripe)
-        flag.Fill(across ? Box(LEFT, TOP + stripe * HEIGHT / 3, WIDTH, HEIGHT / 3) : Box(LEFT + stripe * WIDTH / 3, TOP, WIDTH / 3, HEIGHT), colours[stripe]);
+        flag.Fill(across ? Box(LEFT, TOP + stripe * HEIGHT / 3, WIDTH, HEIGHT / 3) : Box(LEFT + stripe * WIDTH / 3, TOP, WIDTH / 3, HEIGHT),
+                  colours[stripe]);
     return flag;
 }
 
@@ -114,15 +122,16 @@ cPicture BritishFlag()
     constexpr float    RIGHT = LEFT + WIDTH, BOTTOM = TOP + HEIGHT;
     const T_PATH       falling = {{LEFT, TOP}, {LEFT + 3, TOP}, {RIGHT, BOTTOM - 2}, {RIGHT, BOTTOM}, {RIGHT - 3, BOTTOM}, {LEFT, TOP + 2}};
     const T_PATH       rising  = {{LEFT, BOTTOM}, {LEFT, BOTTOM - 2}, {RIGHT - 3, TOP}, {RIGHT, TOP}, {RIGHT, TOP + 2}, {LEFT + 3, BOTTOM}};
-    return cPicture().Rim(1, 0xFF24303C).Fill(Box(LEFT, TOP, WIDTH, HEIGHT), NAVY).Fill(falling, WHITE).Fill(rising, WHITE)
-        .Fill(Box(13, TOP, 6, HEIGHT), WHITE).Fill(Box(LEFT, 13, WIDTH, 6), WHITE).Fill(Box(14.4f, TOP, 3.2f, HEIGHT), SCARLET).Fill(Box(LEFT, 14.4f, WIDTH, 3.2f), SCARLET);
+    return Icon().Fill(Box(LEFT, TOP, WIDTH, HEIGHT), NAVY).Fill(falling, WHITE).Fill(rising, WHITE)
+        .Fill(Box(13, TOP, 6, HEIGHT), WHITE).Fill(Box(LEFT, 13, WIDTH, 6), WHITE).Fill(Box(14.4f, TOP, 3.2f, HEIGHT), SCARLET)
+        .Fill(Box(LEFT, 14.4f, WIDTH, 3.2f), SCARLET);
 }
 }
 
 std::vector<cPicture> ZellIcons()
 {
-    return {StartButton(PALE, GREEN), StartButton(YELLOW, ORANGE), ChequeredFlag(), GlobeIcon(), Lightning(), GearIcon(), Heads(), Helmet(), Stopwatch(),
-            Speech(), Wrench(), ExitIcon(), TruckIcon(), Circuit(), SettingsIcon(), ScreenIcon(), Eye(), Speaker(), ChipIcon(),
+    return {StartButton(PALE, GREEN), StartButton(YELLOW, ORANGE), ChequeredFlag(), GlobeIcon(), Lightning(), GearIcon(), Heads(),
+            Helmet(), Stopwatch(), Speech(), Wrench(), ExitIcon(), TruckIcon(), Circuit(), SettingsIcon(), ScreenIcon(), Eye(), Speaker(), ChipIcon(),
             ArrowTo(180), ArrowTo(0), Star(), SteeringWheel(), TwoBars(), Podium()};
 }
 
@@ -130,5 +139,5 @@ std::vector<cPicture> LanguageFlags()
 {
     constexpr uint32_t NAVY = 0xFF23408F, SCARLET = 0xFFE0323C, BLACK = 0xFF181818, GOLD = 0xFFF7C926;
     return {BritishFlag(), Stripes(false, NAVY, WHITE, SCARLET), Stripes(true, BLACK, SCARLET, GOLD), Stripes(true, WHITE, NAVY, SCARLET),
-            cPicture().Rim(1, 0xFF24303C).Fill(Box(LEFT, TOP, WIDTH, HEIGHT / 2), WHITE).Fill(Box(LEFT, TOP + HEIGHT / 2, WIDTH, HEIGHT / 2), SCARLET)};
+            Icon().Fill(Box(LEFT, TOP, WIDTH, HEIGHT / 2), WHITE).Fill(Box(LEFT, TOP + HEIGHT / 2, WIDTH, HEIGHT / 2), SCARLET)};
 }

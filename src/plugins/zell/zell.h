@@ -3,7 +3,7 @@
 //     entry       start, stop and the windows' messages        store       what only Zell keeps
 //     race        from its choices to the core's race          tuning      its sliders on a truck
 //     drivers     its hundred computer drivers                 lobby       the session before a network race
-//     pages/      what is shown, on the game's page frame
+//     switches    what its options do to the core              pages/      what is shown, on the game's page frame
 //
 // All of it runs on the display task.
 #pragma once
@@ -26,28 +26,6 @@ struct T_3D_CONTEXT;
 namespace zell
 {
 constexpr char TITLE[] = "Zell Demo";
-
-struct T_SPOT
-{
-    T_RPOS                place;
-    std::function<void()> press;
-};
-
-struct T_TAB_LABEL
-{
-    std::string title;
-    T_ZELL_ICON icon;
-};
-
-// What lies over the frame's panel on one page.
-struct T_DECORATION
-{
-    std::string              title;
-    std::vector<T_TAB_LABEL> tabs;
-    bool                     selectsPlayer = false;
-    std::function<void()>    above;         // over the rows, in every frame
-    std::vector<T_SPOT>      spots;
-};
 
 struct T_PAGE_STATE
 {

@@ -29,12 +29,14 @@ static void DrawCurve(T_RPOS area, const T_CURVE& curve)
     card = Inset(card, Game_RowMargin(), Game_RowMargin() / 2);
     Game_DrawText(TakeTop(&card, Game_RowHeight()), Say(SAY_STEERING), {Game_Font(FONT_SECTION), Game_Colour(INK_TEXT)});
     TakeTop(&card, 0, 4);
-    for (int32_t point = 0; point < static_cast<int32_t>(CURVE_POINTS); ++point)
+
+    const auto edge = [&card](size_t point) { return static_cast<int32_t>(card.w * point / CURVE_POINTS); };
+    for (size_t point = 0; point < CURVE_POINTS; ++point)
     {
-        const int32_t left = card.w * point / static_cast<int32_t>(CURVE_POINTS), right = card.w * (point + 1) / static_cast<int32_t>(CURVE_POINTS);
-        const auto    height = static_cast<int32_t>(std::lround(card.h * curve[static_cast<size_t>(point)]));
-        Game_FillRect(AreaAt(card.x + left, card.y, right - left - 1, card.h), Game_Colour(INK_ROW));
-        Game_FillRect(AreaAt(card.x + left, card.y + card.h - height, right - left - 1, height), Game_Colour(INK_ACCENT));
+        const int32_t height = static_cast<int32_t>(std::lround(card.h * curve[point]));
+        const T_RPOS  column = AreaAt(card.x + edge(point), card.y, edge(point + 1) - edge(point) - 1, card.h);
+        Game_FillRect(column, Game_Colour(INK_ROW));
+        Game_FillRect(AreaAt(column.x, column.y + column.h - height, column.w, height), Game_Colour(INK_ACCENT));
     }
 }
 

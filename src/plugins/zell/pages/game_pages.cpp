@@ -55,7 +55,8 @@ void AddRaceRules(cMenuPage& page)
             .Enable(Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL));
         return;
     }
-    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS).Hint(Say(SAY_OPPONENTS_HINT));
+    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS)
+        .Hint(Say(SAY_OPPONENTS_HINT));
     AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText).Hint(Say(SAY_SKILL_HINT));
 }
 

@@ -24,13 +24,11 @@ static void DrawHomePage(const cMenuPage& page, const std::vector<T_ZELL_ICON>& 
     if (Spot(banner, [] { OpenMenuPage(ID_CREDITS); }))
         Game_FillRect(AreaAt(banner.x, banner.y + banner.h - Game_Scaled(6), banner.w, Game_Scaled(6)), Game_Colour(INK_ACCENT));
 
-    auto icon = icons.begin();
-    for (const cPageRow& row : page.Rows())
+    for (size_t row = 0; row < std::min(icons.size(), page.Rows().size()); ++row)
     {
-        const T_RPOS& place = row.Place();
-        if (icon != icons.end() && place.h != 0)
-            Zell->icons.Draw(*icon, Inset(AreaAt(place.x + place.w - place.h - Game_RowMargin() / 2, place.y, place.h, place.h), place.h / 6, place.h / 6));
-        icon += icon != icons.end();
+        const T_RPOS& place = page.Rows()[row].Place();
+        const T_RPOS  end   = AreaAt(place.x + place.w - place.h - Game_RowMargin() / 2, place.y, place.h, place.h);
+        Zell->icons.Draw(icons[row], Inset(end, end.h / 6, end.h / 6));
     }
 }
 
@@ -50,7 +48,8 @@ static void CreateHomePage(cMenuPage& page)
     page.Button(GAME_TEXT_QUIT, Quit).Hint(Say(SAY_QUIT_HINT));
     Above(page, [&page]
     {
-        DrawHomePage(page, {ICON_RACE, ICON_NETWORK, ICON_QUICK_RACE, ICON_OPTIONS, ICON_PLAYERS, ICON_BEST_TIMES, ICON_LANGUAGE, ICON_TOOLS, ICON_QUIT});
+        DrawHomePage(page, {ICON_RACE, ICON_NETWORK, ICON_QUICK_RACE, ICON_OPTIONS, ICON_PLAYERS, ICON_BEST_TIMES, ICON_LANGUAGE,
+                            ICON_TOOLS, ICON_QUIT});
     });
     page.EachFrame([&page]
     {
@@ -86,5 +85,6 @@ static void CreateToolsPage(cMenuPage& page)
     ExportPage.create(page);
 }
 
-const T_MENU_PAGE Tools = {.title = OWN_TITLE, .id = PAGE_EXPORT, .create = CreateToolsPage, .message = ExportPage.message, .flags = ExportPage.flags};
+const T_MENU_PAGE Tools = {.title = OWN_TITLE, .id = PAGE_EXPORT, .create = CreateToolsPage, .message = ExportPage.message,
+                           .flags = ExportPage.flags};
 }

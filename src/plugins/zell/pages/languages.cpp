@@ -60,7 +60,8 @@ static void DrawFlags(cMenuPage& page, const T_RPOS& area, uint8_t count)
     const int32_t     cell     = area.w / IN_A_ROW;
     Game_FillRect(AreaAt(area.x, area.y, area.w, (count + IN_A_ROW - 1) / IN_A_ROW * cell), Game_Colour(INK_PANEL));
     for (uint8_t language = 0; language < count; ++language)
-        ZellLanguageButtonDisplay(page, language, AreaAt(area.x + language % IN_A_ROW * cell, area.y + language / IN_A_ROW * cell, cell, cell));
+        ZellLanguageButtonDisplay(page, language,
+                                  AreaAt(area.x + language % IN_A_ROW * cell, area.y + language / IN_A_ROW * cell, cell, cell));
 }
 
 static void ZellLanguagePage(cMenuPage& page)

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "game/game_base.h"
 #include "host/threads/clock.h"
 #include "intuition/application/application.h"
-#include "intuition/input/mouse.h"
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/input/mouse.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
 #include "picasso/picasso.h"
@@ -63,17 +64,23 @@ void DrawPicture(const char* name, const T_RPOS& place, uint32_t tint)
     Game_DrawImageCovering(Game_InterfaceImage((std::string("Zell\\") + name).c_str(), place), place, tint);
 }
 
-// A slow way to and fro over what a somewhat larger picture has to spare.
-static T_RPOS DriftingArea(const T_RPOS& area)
+// It moves slowly to and fro over what a somewhat larger picture has to spare.
+static void DrawBackground(const T_RPOS& area)
 {
     constexpr int32_t SPARE  = 24;          // one of so many parts of the width, as of the height
-    constexpr double  PERIOD = 40'000;      // milliseconds
-    if (HasSwitch(SWITCH_STILL_BACKGROUND))
-        return area;
-    const double  turn = GetHostMilliseconds() / PERIOD * 2 * 3.14159265;
+    constexpr float   PERIOD = 40'000;      // milliseconds
+
     const int32_t x = area.w / SPARE, y = area.h / SPARE;
-    return AreaAt(area.x - x + static_cast<int32_t>(x * std::sin(turn)), area.y - y + static_cast<int32_t>(y * std::sin(2 * turn)),
-                  area.w + 2 * x, area.h + 2 * y);
+    const T_RPOS  room  = AreaAt(area.x, area.y, area.w + 2 * x, area.h + 2 * y);
+    T_TEXTURE*    image = Game_InterfaceImage("Zell\\MainBack_1", room);
+    if (!image)
+        return;
+    const float share = HasSwitch(SWITCH_STILL_BACKGROUND) ? 0 : static_cast<float>(std::fmod(GetHostMilliseconds(), PERIOD)) / PERIOD;
+    const float turn  = share * 2 * std::numbers::pi_v<float>;
+    const float scale = std::max(static_cast<float>(room.w) / image->width, static_cast<float>(room.h) / image->height);
+    const float width = image->width * scale, height = image->height * scale;
+    DrawTextureUV(image, area.x + (area.w - width) / 2 + x * std::sin(turn), area.y + (area.h - height) / 2 + y * std::sin(2 * turn),
+                  width, height, area.x, area.y, area.w, area.h, 1, 1);
 }
 
 static void DrawShadow(int32_t x, const T_RPOS& area)
@@ -88,7 +95,8 @@ void DrawMenuGround()
     const T_RPOS area = Game_InterfaceArea();
     if (Game_IsLevelLoaded())
         return;
-    DrawPicture("MainBack_1", DriftingArea(area));
+    DrawBackground(area);
+
     const T_RPOS panel = GetGadgetRect(PLACE_GROUND);
     DrawShadow(panel.x + panel.w, area);
     DrawPicture("MainMenuBack", panel);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "exec/core/types.h"
 
@@ -17,7 +19,7 @@ enum T_ZELL_RECT : uint32_t
 };
 enum T_ZELL_COLOUR : uint32_t
 {
-    INK_TAB = 24, INK_TAB_TEXT, INK_OPEN_TAB, INK_OPEN_TAB_TEXT, INK_BUTTON,
+    INK_TAB = 24, INK_TAB_TEXT, INK_OPEN_TAB, INK_OPEN_TAB_TEXT,
 };
 
 // In the order of the banks "NewInterface16", "NewInterface32" and "NewInterface64", which show the same for different sizes.
@@ -42,6 +44,28 @@ public:
 private:
     T_TEXTURE_BANK* m_banks[3];
     T_TEXTURE_BANK* m_flags;
+};
+
+struct T_SPOT
+{
+    T_RPOS                place;
+    std::function<void()> press;
+};
+
+struct T_TAB_LABEL
+{
+    std::string title;
+    T_ZELL_ICON icon;
+};
+
+// What lies over the frame's panel on one page.
+struct T_DECORATION
+{
+    std::string              title;
+    std::vector<T_TAB_LABEL> tabs;
+    bool                     selectsPlayer = false;
+    std::function<void()>    above;         // over the rows, in every frame
+    std::vector<T_SPOT>      spots;
 };
 
 void DrawPicture(const char* name, const T_RPOS& place, uint32_t tint = 0xFFFFFFFF);       // covers the place

@@ -64,7 +64,8 @@ static void ZellDisplayPage(cMenuPage& page)
     constexpr uint8_t MEDIUM_SHADOWS = 2;
 
     T_GRAPHICS_PREFERENCES& graphics = EditedPlayer()->graphics;
-    page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode, [&graphics](int32_t mode)
+    page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
+                [&graphics](int32_t mode)
     {
         graphics.environmentMode = static_cast<uint8_t>(mode);
         ApplyGraphics();
@@ -73,9 +74,9 @@ static void ZellDisplayPage(cMenuPage& page)
     AddDetail(page, TEXT_TRUCK_DETAIL, graphics.lodBias, Game_SetPlayerLodBias);
     AddDetail(page, Say(SAY_SCENERY_DETAIL), graphics.sceneLodBias,
               [](T_PLAYER* player, int32_t bias) { player->graphics.sceneLodBias = static_cast<int8_t>(bias); });
-    int32_t& range = ChoicesOf(Game_LocalPlayer())[CHOICE_VIEW_RANGE];
-    page.Amount(Say(SAY_VIEW_RANGE), range, {CHOICE_RANGES[CHOICE_VIEW_RANGE].least, CHOICE_RANGES[CHOICE_VIEW_RANGE].most, 100}, Game_ShowNumber,
-                [&range](int32_t metres)
+    constexpr T_RANGE RANGES = CHOICE_RANGES[CHOICE_VIEW_RANGE];
+    int32_t&          range  = ChoicesOf(Game_LocalPlayer())[CHOICE_VIEW_RANGE];
+    page.Amount(Say(SAY_VIEW_RANGE), range, {RANGES.least, RANGES.most, 100}, Game_ShowNumber, [&range](int32_t metres)
     {
         range = metres;
         ApplyViewRange();
@@ -206,9 +207,12 @@ static void ZellPausePage(cMenuPage& page)
 
 static void ZellOptionsTabs(cMenuPage& page)
 {
-    ShowTabs(page, GAME_TEXT_PAUSE, {{GAME_TEXT_PAUSE, ZellPausePage, nullptr, ICON_PAUSE}, {PAGE_PLAYER, ZellPlayersPage, nullptr, ICON_PLAYERS},
-                                     {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY}, {Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING},
-                                     {"Audio", ZellSoundPage, nullptr, ICON_SOUND}, {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER}});
+    ShowTabs(page, GAME_TEXT_PAUSE, {{GAME_TEXT_PAUSE, ZellPausePage, nullptr, ICON_PAUSE},
+                                     {PAGE_PLAYER, ZellPlayersPage, nullptr, ICON_PLAYERS},
+                                     {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY},
+                                     {Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING},
+                                     {"Audio", ZellSoundPage, nullptr, ICON_SOUND},
+                                     {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER}});
     page.OnBack(Resume);
 }
 
