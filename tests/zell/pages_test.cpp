@@ -88,11 +88,18 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
         Choose({"Quick race"});
         grip = Grip();
         EXPECT_EQ((Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED) != 0, &grip != grips);
+        if (&grip != grips)
+        {
+            Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+            ASSERT_TRUE(cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 600));
+        }
         cGameScope::Key(KEY_ESCAPE);
         Choose({TEXT_LEAVE});
         FlipExtra("Super grip tires");
     }
     EXPECT_FLOAT_EQ(grips[1], 1.5f * grips[0]);
+    Choose({"Best times"});
+    EXPECT_EQ(std::ranges::count(FrontPage().Rows(), cPageRow::Kind::Line, &cPageRow::GetKind), 0);
 }
 
 TEST(ZellPages, ATruckDrivesWithEverySliderAtEitherEnd)

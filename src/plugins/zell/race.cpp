@@ -130,6 +130,7 @@ void BeginNetworkRace()
     _GameBase.system.config.maxPlayers = people;
     const int32_t mode = RaceRules()[CHOICE_MODE];
     PrepareRace(people, mode == MODE_CHASE ? +MODE_RACE : mode);
+    Game_LocalPlayer()->extras &= ~EXTRA_NOT_COUNTED;       // the unfair extras don't act in it
     if (!Game_DirectStart())
         ZellHomePage();
 }
@@ -144,7 +145,7 @@ void CountFinishedRace()
     size_t     place    = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
     {
-        if (standing.state == STANDING_FINISHED)
+        if (standing.state == STANDING_FINISHED && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED))
             Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
         if (!Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
         {
