@@ -172,8 +172,17 @@ TEST(ZellNetwork, OnlyWholeAndHonestMessagesStartTheRaceAndTuneAGuestsTruck)
     cGameScope::Drive(120);
     EXPECT_TRUE(racer.Player()->car->chassis.contacts[0].triangle) << "a raised truck hangs in the air";
 
+    // He changes his truck in the pause, and so does Zell's player.
+    table.Say(With(tuned, RIDE_HEIGHT, 0));
+    EXPECT_NEAR(WheelHeight(racer.Player()), WheelHeight(Game_LocalPlayer()) + 0.1f, 1e-5f);
+    table.heard.clear();
     cGameScope::Key(KEY_ESCAPE);
-    Choose({TEXT_LEAVE});
+    Step("Page", 3);
+    Step("Ride height", -1);
+    EXPECT_TRUE(table.Until([&] { return std::ranges::count(table.heard, With(parts[2], RIDE_HEIGHT, 96)) == 1; }));
+    cGameScope::Key(KEY_ESCAPE);
+
+    cGameScope::Key(GAME_KEY_LEAVE);
     EXPECT_EQ(Game_CurrentPageId(), HOME);
     EXPECT_FALSE(Game_WantsDirectStart());
 }

@@ -57,6 +57,11 @@ static bool TakeRaceKey(uint32_t key)
         return true;
     else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
         Game_TogglePauseMenu();
+    else if (key == GAME_KEY_LEAVE)
+    {
+        Game_TogglePauseMenu();         // where a refused question leads
+        Game_RunAction(ACTION_QUIT_RACE);
+    }
     else if (Zell->raceIsOver && CanReplay() && !Game_AreReplayControlsOpen())
         Game_OpenReplayControlsWindow();
     else

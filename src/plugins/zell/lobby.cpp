@@ -90,6 +90,15 @@ void cLobby::SendOwnRecord()
     }
 }
 
+void cLobby::TellTuning()
+{
+    const auto own = std::ranges::find(m_racers, true, &T_RACER::isLocal);
+    if (own == m_racers.end() || own->record.tuning == TuningOf(Game_LocalPlayer()))
+        return;
+    own->record.tuning = TuningOf(Game_LocalPlayer());
+    SendOwnRecord();
+}
+
 void cLobby::SayReady()
 {
     m_isWaiting  = true;
@@ -159,6 +168,11 @@ void cLobby::HearRecord(uint32_t sender, uint32_t part, std::span<const uint8_t>
         return;
     member.partsHeard |= 1u << part;
     const T_DRIVER_RECORD& record = member.record;
+    if (const auto racer = std::ranges::find(m_racers, sender, &T_RACER::id); racer != m_racers.end())
+    {
+        racer->record = record;
+        return TuneNetworkTrucks();
+    }
     if (member.partsHeard == ALL_PARTS)
         myprintf(3, "Received player %s : %s, %s with %s, %s, linearity %d, force gain %d", record.name.c_str(), record.category.c_str(),
                  record.car.c_str(), record.skin.c_str(), record.device.c_str(), record.linearity, record.forceGain);
@@ -181,7 +195,7 @@ void cLobby::HearStart(uint32_t seed)
     m_rules     = m_members[m_session->GetHostNetID()].record.choices;
     m_racers.clear();
     for (const auto& [id, member] : m_members)
-        m_racers.push_back({member.record, member.startPosition, id == m_session->GetLocalNetID()});
+        m_racers.push_back({member.record, id, member.startPosition, id == m_session->GetLocalNetID()});
     std::ranges::stable_sort(m_racers, {}, &T_RACER::startPosition);
     m_news = News::AllReady;
 }

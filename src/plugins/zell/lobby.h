@@ -33,11 +33,13 @@ public:
     struct T_RACER
     {
         T_DRIVER_RECORD record;
-        uint32_t        startPosition = 0;
-        bool            isLocal = false;
+        uint32_t        id;                     // in the session
+        uint32_t        startPosition;
+        bool            isLocal;
     };
     const std::vector<T_RACER>& Racers() const { return m_racers; }         // by their start positions
     const T_CHOICES*            Rules() const { return m_rules ? &*m_rules : nullptr; }
+    void                        TellTuning();       // once a display pass: he may change it in the pause
 
 private:
     struct T_MEMBER

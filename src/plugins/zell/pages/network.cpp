@@ -131,6 +131,7 @@ void FollowLobby(t_Handler*)
 {
     using News      = cLobby::News;
     const News news = Zell->lobby.Pump();
+    Zell->lobby.TellTuning();
     OrderNetworkGrid();
     RefreshNetworkPage(news != News::None);
     if (news == News::None || Game_IsLevelLoaded())
