@@ -4,6 +4,7 @@
 #include "dynamics/parameters.h"
 #include "editors/controls/editor.h"
 #include "editors/editors.h"
+#include "game/game_base.h"
 #include "game/menu/game_texts.h"
 #include "game/race/race_flow.h"
 
@@ -11,8 +12,6 @@ namespace
 {
 enum T_DYNAMICS_ITEM : uint32_t { ITEM_PAUSE = 1, ITEM_STEP, ITEM_RESTART, ITEM_SLIDERS = 256, ITEM_FIELDS = 512 };
 enum T_DYNAMICS_TEXT : uint32_t { TEXT_PAUSE = 2, TEXT_RESTART, TEXT_STEP };
-
-T_RPOS s_area = {380, 60, 320, 272};        // it opens where it was closed
 
 void Restart()
 {
@@ -33,7 +32,8 @@ T_EDITOR_ROW ParameterRow(uint32_t index)
 class cDynamicsWindow : public cEditor
 {
 public:
-    t_Window* Open(t_Window* raceWindow) { return OpenFloating(raceWindow, "Dynamics", s_area); }
+    // Where it was closed.
+    t_Window* Open(t_Window* raceWindow) { return OpenFloating(raceWindow, "Dynamics", {m_place[0], m_place[1], 320, 272}); }
 
 private:
     T_EDITOR_ROWS Rows() override
@@ -52,9 +52,11 @@ private:
     void OnClosed() override
     {
         cEditor::OnClosed();
-        s_area.x = Window()->rect.x;
-        s_area.y = Window()->rect.y;
+        m_place[0] = Window()->rect.x;
+        m_place[1] = Window()->rect.y;
     }
+
+    int16_t (&m_place)[2] = _GameBase.system.config.dynamicsWindow;
 };
 }
 

@@ -193,7 +193,8 @@ void OpenLevelWindows()
         if (_GameBase.players.active[slot])
             OpenInGameWindow(_GameBase.system.window, slot, GameControlMsg);
 
-    t_Handler* layout = NewHandler(_IntBase.displayHandlers, nullptr, FollowGameWindow, "Game Layout", beforeGameDisplay, sizeof(T_LAYOUT_HANDLER));
+    t_Handler* layout = NewHandler(_IntBase.displayHandlers, nullptr, FollowGameWindow, "Game Layout", beforeGameDisplay,
+                                   sizeof(T_LAYOUT_HANDLER));
     _GameBase.level.layoutHandler = layout;
     if (layout)
         FollowGameWindow(layout);

@@ -3,6 +3,7 @@
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
+#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/system/session_services.h"
 #include "intuition/application/application.h"
@@ -64,7 +65,10 @@ bool ChooseNetwork(bool usesMasterBrowser)
     listPort    = usesMasterBrowser ? _GameBase.system.init.masterBrowserPort : _GameBase.system.config.sessionPort;
     UDPSession.Reset();
     UDPSession.SetMasterBrowser(listAddress, listPort);
-    return !usesMasterBrowser || listAddress != ADDRESS_NONE;
+    if (!usesMasterBrowser || listAddress != ADDRESS_NONE)
+        return true;
+    FailAttempt(TEXT_BROWSER_SILENT);
+    return false;
 }
 
 void BeginListing()
@@ -80,12 +84,11 @@ T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
     return found == _OnlineBase.listed.end() ? nullptr : &*found;
 }
 
-// No box: it would come while the player is about to change the address.
-void GiveUpBrowser()
+// Most likely the address that the silent one is to be replaced with: a box would take his keys.
+bool IsTyping()
 {
-    UDPSession.Reset();
-    EndAttempt();
-    SetMenuNotice(TEXT_BROWSER_SILENT);
+    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
+    return page && page->IsEditing();
 }
 
 // --- Getting in
@@ -104,11 +107,6 @@ void Host()
     Begin(Step::Entering, GAME_TEXT_CONNECTING);
     if (!UDPSession.HostGame(description, DescribeLocalPlayer(description.category).name))
         FailAttempt(TEXT_HOSTING_FAILED);
-}
-
-void HostOn(bool usesMasterBrowser)
-{
-    ChooseNetwork(usesMasterBrowser) ? Host() : FailAttempt(TEXT_BROWSER_SILENT);
 }
 
 void Join()
@@ -158,7 +156,7 @@ void Game_SearchGames()
 {
     _OnlineBase.listed.clear();
     if (!ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
-        return GiveUpBrowser();
+        return;
     if (!UDPSession.HasMasterBrowser())
         return BeginListing();
     Game_SendAliveToMasterBrowser();
@@ -243,7 +241,8 @@ void TakeListEnd()
 void Game_HostNetworkGame()
 {
     _OnlineBase.isDirectStart = false;
-    HostOn(_OnlineBase.settings.usesMasterBrowser);
+    if (ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
+        Host();
 }
 
 void Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password)
@@ -271,10 +270,10 @@ void TakePasswordAnswer(bool isRight)
 void Game_StartNetworkGame(bool hosts)
 {
     _OnlineBase.isDirectStart = true;
-    if (hosts)
-        HostOn(GameOptions.port != DEFAULT_SESSION_PORT);
-    else
+    if (!hosts)
         Game_JoinNetworkGame(_GameBase.system.foundGame, _GameBase.system.config.gamePassword);
+    else if (ChooseNetwork(GameOptions.port != DEFAULT_SESSION_PORT))
+        Host();
 }
 
 // --- Waiting, and its end
@@ -287,8 +286,8 @@ void RepeatSearchRequests()
     attempt.lastRequest = now;
     if (attempt.step == Step::Listing)
         UDPSession.SendTo(listAddress, listPort, CNetObjectMTU(NET_REQUEST_GAMELIST));
-    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE)
-        attempt.step == Step::GreetingBrowser ? GiveUpBrowser() : FailAttempt(TEXT_JOINING_FAILED);
+    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE && !IsTyping())
+        FailAttempt(attempt.step == Step::GreetingBrowser ? TEXT_BROWSER_SILENT : TEXT_JOINING_FAILED);
     else if (attempt.step == Step::GreetingBrowser)
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
     else

@@ -102,8 +102,7 @@ void PostControllerKeys()
     uint32_t posted = pressed | ((held & ARROWS) && TestKeyRepeat(&controllers.repeat) ? held & ARROWS : 0);
     if (IsTyping())
         posted &= ~BitOf(IOCMD_VOTE);
-    const bool areAllHeard = Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT);
     for (const auto& control : MENU_CONTROLS)
-        if ((posted & BitOf(control.command)) && (control.alsoInRace || areAllHeard))
+        if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen() || Game_AreReplayControlsOpen()))
             PostKeyMessage(control.key, 0);
 }

@@ -247,5 +247,4 @@ void Game_ServeRaceRequests()
         Game_ShowRaceEnd(Game_LocalPlayer());
     ShowResultsWhenOut();
     Game_MoveGhost();
-    Game_RunAttract();
 }

@@ -38,6 +38,7 @@ void ForEachField(T_STORED_HEAD& head, T_GAME_CONFIG& config, const Field& field
     field(4, head.versionMajor);
     field(6, head.versionMinor);
     field(8, config.flags);
+    field(24, config.dynamicsWindow);
     field(44, head.players);
     field(46, head.computerPlayers);
     field(52, config.randomSeed);
@@ -57,7 +58,7 @@ void ForEachField(T_STORED_HEAD& head, T_GAME_CONFIG& config, const Field& field
     field(280, config.gamePassword);
 
     // Nothing reads these any more; they keep their values for the format's sake.
-    uint16_t formerSettings[] = {300, 129, 180, 24, 600, 300};
+    uint16_t formerSettings[] = {300, 129, 180, 24};
     uint32_t formerSize       = 2048;
     field(16, formerSettings);
     field(80, formerSize);
@@ -169,7 +170,7 @@ void ActivateStoredPlayers()
 void Game_InitConfig(T_GAME_CONFIG* config, const T_MOTION_SETTINGS& motion)
 {
     *config = {.flags = DEFAULT_FLAGS, .randomSeed = FIRST_SEED, .soundVolume = 1.0f, .musicVolume = 1.0f, .engineVolume = 1.0f,
-               .motion = motion, .sessionPort = DEFAULT_SESSION_PORT, .finishDeadline = 15, .startDelay = 5, .voteMajority = 60,
+               .dynamicsWindow = {600, 300}, .motion = motion, .sessionPort = DEFAULT_SESSION_PORT, .finishDeadline = 15, .startDelay = 5, .voteMajority = 60,
                .secondMajority = 60, .maxPlayers = MAX_RACERS};
     GetLocalHostName(config->gameName, sizeof(config->gameName));
     SetRandomSeed(config->randomSeed);

@@ -25,6 +25,7 @@ struct T_GAME_CONFIG
     float    musicVolume;
     float    engineVolume;
     int16_t  slotPlayers[LOCAL_SLOTS];      // positions in "Players"
+    int16_t  dynamicsWindow[2];             // x and y at which "Dynamics" was closed
     T_MOTION_SETTINGS motion;
 
     // A hosted game
