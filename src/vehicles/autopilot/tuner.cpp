@@ -93,7 +93,11 @@ static void RunTrials(T_TUNER* tuner, cCar* car)
     const cAutoPilot& pilot = car->autopilot;
     T_TRACK*          track = pilot.mainTrack;
     const float       end = std::min(PointsOf(track)[tuner->turn->last].distance + RUN_OUT, track->length - BEFORE_THE_END);
-    if (pilot.track != track || pilot.point->distance + pilot.mS <= end || !std::exchange(tuner->armed, true))
+    if (pilot.track != track)
+        return;
+    const bool isBeyond = pilot.point->distance + pilot.mS > end;
+    tuner->armed |= !isBeyond;
+    if (!isBeyond || !tuner->armed)
         return;
 
     if (tuner->trial % (TRIALS + 1) == 0)
@@ -101,7 +105,12 @@ static void RunTrials(T_TUNER* tuner, cCar* car)
     else
         JudgeTrial(tuner, track, car->race.mCurrentLap - tuner->entryTime);
     ++tuner->trial;
-    PutBackBeforeTurn(car, tuner->turn);
+
+    // The way from the last turn to the first one leads over the line: only so is a lap completed.
+    if (tuner->trial % (TRIALS + 1) == 0 && tuner->turn->index == 0)
+        tuner->armed = false;
+    else
+        PutBackBeforeTurn(car, tuner->turn);
     tuner->entryTime = car->race.mCurrentLap;
     CalcTrackSpeeds(track);
 }
@@ -191,9 +200,10 @@ int32_t OptimizeSpeeds(T_TUNER* tuner, cCar* car)
     T_TURN_SETTINGS best = SettingsOf(track);
     cLongRun        run("Optimizing speeds", car);
     const auto      deadline = std::chrono::steady_clock::now() + LONGEST_RUN;
+    const auto      laps = static_cast<int32_t>(GameLink.laps);
 
     TunerRestart(tuner, car);
-    while (std::chrono::steady_clock::now() < deadline && !(run.IsDue() && run.ShowCancels(DescribeLaps(tuner))))
+    while (tuner->laps < laps && std::chrono::steady_clock::now() < deadline && !(run.IsDue() && run.ShowCancels(DescribeLaps(tuner))))
     {
         GameLink.runRaceFrame();
         const T_TUNER_NEWS news = std::exchange(tuner->news, TUNER_NOTHING);

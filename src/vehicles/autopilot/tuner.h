@@ -23,7 +23,7 @@ enum T_TUNER_NEWS : uint32_t
 struct T_TUNER
 {
     bool         active;
-    bool         armed;             // the car has been beyond a turn once: from then on there are trials
+    bool         armed;             // the car has come up to the turn: a trial begins or ends beyond it
     T_TURN*      turn;              // being tried; null on a track without turns
     float        step;              // of the madness from trial to trial
     float        bestMadness;
@@ -45,7 +45,7 @@ void         TunerReset(T_TUNER* tuner, cCar* car);         // hands the car to 
 void         TunerRestart(T_TUNER* tuner, cCar* car);       // and makes the tuner active
 T_TUNER_NEWS TunerStep(T_TUNER* tuner, cCar* car);          // in every substep, by the autopilot
 
-// Leaves the turns with the settings of the fastest lap. Gives the laps driven.
+// For as many laps as the race has. Leaves the turns with the settings of the fastest one, and gives the laps driven.
 int32_t OptimizeSpeeds(T_TUNER* tuner, cCar* car);
 
 enum T_REFERENCE_RESULT

@@ -4,9 +4,10 @@
 
 static constexpr uint32_t MESSAGE_SECONDS = 3;
 
+// The tuner drives as long as it likes, and its laps are no player's.
 static bool IsDrivenHereAndNow(const cCar* car)
 {
-    return IsLocalCar(car) && !HasGameFlag(GAME_REPLAYING);
+    return IsLocalCar(car) && !HasGameFlag(GAME_REPLAYING) && !car->autopilot.tuner.active;
 }
 
 // --- Checkpoint racing
@@ -100,7 +101,7 @@ static void ReportLap(cCar* car)
 {
     const cRaceState& race = car->race;
     T_LAP_PASSAGE     passage = {race.mOnLap, static_cast<int32_t>(race.mCurrentLap), static_cast<int32_t>(race.mLapBest)};
-    if (car->eventCallback)
+    if (car->eventCallback && !car->autopilot.tuner.active)
         car->eventCallback(car, VEHICLE_LAP, 0, &passage);
 }
 
