@@ -161,7 +161,11 @@ T_CURVES AeroCurves(const cAeroSurface& surface)
 T_CURVES FilterResponseCurve(const T_FILTER& filter)
 {
     constexpr uint32_t samples = 1024;
-    T_CURVES           curves  = {samples, {{0, filter.sampleRate / 2.0, "Freq Hz"}, {0, 1, "Gain", CURVE_RED}}};
-    curves.Add(CURVE_RED, [&](uint32_t i) { return GetFilterResponse(&filter, 0.5 * i / samples); });
+    double             phase   = 0;
+    const auto         gainAt  = [&](uint32_t i) { return GetFilterResponse(&filter, 0.5 * i / samples, &phase); };
+
+    T_CURVES curves = {samples, {{0, filter.sampleRate / 2.0, "Freq Hz"}, {0, 1, "Gain", CURVE_RED}, {0, 360, "Phase °", CURVE_GREEN}}};
+    curves.Add(CURVE_RED, gainAt);
+    curves.Add(CURVE_GREEN, [&](uint32_t i) { return gainAt(i), phase; });
     return curves;
 }
