@@ -7,6 +7,7 @@
 
 #include "editors/controls/editor.h"
 #include "editors/editors.h"
+#include "editors/track/track_editor.h"
 #include "game/level/level_windows.h"
 #include "intuition/intuition.h"
 #include "intuition/session/screenshot.h"
@@ -37,7 +38,8 @@ class cEditing : public cGameScope
 {
 public:
     explicit cEditing(const cEditedGame& installation, const char* options = ALONE)
-        : cGameScope(installation, options, getenv("GALLERY") ? DisplayBackend::Card : DisplayBackend::Null)
+        : cGameScope(installation, options, getenv("GALLERY") ? DisplayBackend::Card : DisplayBackend::Null, "1024x768x32", {},
+                     RegisterApplications)
     {
         InitEditors();
     }
@@ -126,6 +128,13 @@ public:
     }
 
     cEditor* editor = nullptr;
+
+private:
+    static void RegisterApplications()
+    {
+        RegisterApplication("HVN", OpenGameWindow, "AppQDLIcons");
+        RegisterApplication("Ferwick", OpenTrackWalkerWindow, "AppWalkerIcons");
+    }
 };
 
 constexpr uint32_t VEHICLE_OBJECT = 1, VEHICLE_PAGE = 2, VEHICLE_LOAD = 3, VEHICLE_SAVE = 4;

@@ -35,6 +35,14 @@ void RestoreDamage(const cCar* car)
         GameLink.raceOptions &= ~uint32_t{RACE_DAMAGE};
 }
 
+// The autopilot takes the player's truck, and what it achieves is not his.
+void HandToAutopilot(cCar* car)
+{
+    T_LEVEL_SETTINGS& settings = _GameBase.level.settings;
+    settings.records = settings.ghosts = false;
+    TunerReset(&car->autopilot.tuner, car);
+}
+
 // Between two turns the saved madness is the present one already.
 void StopTuning(cCar* car)
 {
@@ -78,7 +86,7 @@ void TestTurn(const T_TURN* turn)
     cCar*             car = TestDriver();
     if (!car)
         return;
-    TunerReset(&car->autopilot.tuner, car);
+    HandToAutopilot(car);
     RestoreDamage(car);
     const T_TRACK* track = car->autopilot.mainTrack;
     if (!turn || !track || turn->first >= track->points.count)
@@ -104,10 +112,14 @@ void ToggleTuning()
     cCar*             car = TestDriver();
     if (!car)
         return;
-    if (!IsTuning())
-        return TunerRestart(&car->autopilot.tuner, car);
-    StopTuning(car);
-    RestoreDamage(car);
+    if (IsTuning())
+    {
+        StopTuning(car);
+        RestoreDamage(car);
+        return;
+    }
+    car->autopilot.tuner.active = true;
+    HandToAutopilot(car);
 }
 
 void TuneAtOnce()
@@ -122,6 +134,7 @@ void TuneAtOnce()
     const uint32_t damage = GameLink.raceOptions.fetch_and(~uint32_t{RACE_DAMAGE}) & RACE_DAMAGE;
     OptimizeSpeeds(&car->autopilot.tuner, car);
     GameLink.raceOptions |= damage;
+    Game_RestartWithSameRules();
 }
 
 std::string MeasureReferenceTimes()
@@ -130,7 +143,8 @@ std::string MeasureReferenceTimes()
     const std::string   script = Game_GetFolder("Resources\\Scripts") + Formatted("Levels\\%s.ini", TextOf(_GameBase.level.name));
     cCar*               car = TestDriver();
     Game_SetPause(PAUSE_OFF);
-    return car && CalculateReferenceTimes(&car->autopilot.tuner, car, script.c_str()) == REFERENCE_NOT_SAVED ? "Could not write " + script : "";
+    const bool isLost = car && CalculateReferenceTimes(&car->autopilot.tuner, car, script.c_str()) == REFERENCE_NOT_SAVED;
+    return isLost ? "Could not write " + script : "";
 }
 
 void ChangeComputerSkills(bool invert)
@@ -161,8 +175,8 @@ std::string LogLapTimes(const char* mark)
     T_DATE_TIME    now;
     const uint32_t version = _ExecBase.programVersion;
     GetLocalDate(&now);
-    text += Formatted("%s %02d/%02d/%4d , %02d:%02d   Version %u.%u.%u.%u\n", mark, now.day, now.month, now.year, now.hour, now.minute, version >> 24,
-                      version >> 16 & 255, version >> 8 & 255, version & 255);
+    text += Formatted("%s %02d/%02d/%4d , %02d:%02d   Version %u.%u.%u.%u\n", mark, now.day, now.month, now.year, now.hour, now.minute,
+                      version >> 24, version >> 16 & 255, version >> 8 & 255, version & 255);
     for (uint32_t lap = 0, total = 0; lap < std::min(car->race.mLapTimes.count, mostLaps); ++lap)
     {
         char time[32], sum[32];
@@ -200,14 +214,16 @@ std::string ReloadTracks()
 // A scene of its own: the level's has lost its markers.
 static T_TABLE ReadTracksOfScene()
 {
-    constexpr float tolerance = 0.000001f;
-    const float     usual = std::exchange(_VisionBase.weldTolerance, tolerance);
-    T_TABLE         tracks = {};
+    constexpr float    tolerance = 0.000001f;
+    constexpr uint32_t how = SCENE_LOAD_WELD | SCENE_LOAD_FROZEN;
+    const float        usual = std::exchange(_VisionBase.weldTolerance, tolerance);
+    T_TABLE            tracks = {};
     for (const char* ending : {"_IA.vsf", ".vsf"})
     {
         const std::string path = PlainTrackFile() + ending;
-        auto* scene = tracks.count == 0 && FileExists(path.c_str())
-                    ? OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_OWN_NAME | RES_FULL_PATH, SCENE_LOAD_WELD | SCENE_LOAD_FROZEN) : nullptr;
+        if (tracks.count > 0 || !FileExists(path.c_str()))
+            continue;
+        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_OWN_NAME | RES_FULL_PATH, how);
         if (!scene)
             continue;
         SetResourceName(scene, _GameBase.level.scene->name);

@@ -4,6 +4,7 @@
 
 #include "editors/track/track_commands.h"
 #include "editors/track/track_overlays.h"
+#include "editors/track/track_texts.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/input/keyboard.h"
 #include "intuition/input/mouse.h"
@@ -17,8 +18,10 @@ namespace
 {
 enum : uint32_t
 {
-    ITEM_TOP_VIEW = 118, ITEM_SAVE = 0x4000, ITEM_RESTART, ITEM_OPTIMIZE, ITEM_OPTIMIZE_AT_ONCE, ITEM_REBUILD = 0x4005, ITEM_TEST, ITEM_RELOAD,
-    ITEM_FAST_FORWARD, ITEM_REFERENCE_TIMES, ITEM_SUPER_HARD, ITEM_INVERT_SKILLS, ITEM_PRINT_TIMES, ITEM_APPLY_TO_ALL = 0x600A, ITEM_CLOSED,
+    ITEM_TOP_VIEW = 118,
+    ITEM_SAVE = 0x4000, ITEM_RESTART, ITEM_OPTIMIZE, ITEM_OPTIMIZE_AT_ONCE, ITEM_REBUILD = 0x4005, ITEM_TEST, ITEM_RELOAD,
+    ITEM_FAST_FORWARD, ITEM_REFERENCE_TIMES, ITEM_SUPER_HARD, ITEM_INVERT_SKILLS, ITEM_PRINT_TIMES,
+    ITEM_APPLY_TO_ALL = 0x600A, ITEM_CLOSED,
 };
 
 constexpr float TOP_VIEW = -1.5358897f;     // pitch: 88 degrees down
@@ -47,50 +50,8 @@ cCar* DriverOf(const T_TRACK_CHOICE& choice)
     return choice.car ? choice.car : TestDriver();
 }
 
-// --- Descriptions
-
-std::string DescribeTurn(const T_TURN& turn)
-{
-    constexpr T_NAMED_BITS types[] = {{SECTION_STRAIGHT, "Straight"}, {SECTION_TURN, "Turn"}, {SECTION_JUMP, "Jump"}, {SECTION_LOOP, "Loop"},
-                                      {SECTION_SLOPE, "Slope"}};
-    return Formatted("Type\t: %s\nAngle\t: %3.1f°\nPre Begin\t: %u\nBegin\t: %u\nMiddle\t: %u\nEnd\t: %u\nPost End\t: %u\n",
-                     NameOfValue(turn.config.type, types), turn.totalCurvature / RAD_PER_DEGREE, turn.first, turn.entry, turn.apex, turn.exit, turn.last);
-}
-
-std::string DescribeDriver(const cCar* car, const T_TRACK* track)
-{
-    const cAutoPilot&      pilot = car->autopilot;
-    const T_DEVICE_RECORD& record = car->device.record;
-    const float            ideal = pilot.point ? pilot.point->idealOffset : 0;
-    return Formatted("Speed (Wanted)\t: %03.0f (%03.0f)\nTrack\t: %s\nSection,TI\t: %s,%d\nS\t: %02.1f\nT\t: %02.1f\nIdeal T (diff)\t: %02.1f (%02.1f)\n"
-                     "ShiftT (TargetT)\t: %02.1f (%02.1f)\nTot len\t: %03.0f m\nState\t: %s\nAcc,Brk,Turn\t: %03d,%03d,%03d\nHandBrake,Pitch\t: %03d,%03d\n",
-                     car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S, TextOf(track->name), pilot.turn ? TextOf(pilot.turn->name) : "",
-                     pilot.mCurrentTi, pilot.mS, pilot.mT, ideal, pilot.mT - ideal, pilot.mShiftT, pilot.targetT, pilot.mTotLen,
-                     pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse", record.mAccel, record.mBrake, record.mTurn,
-                     (record.mButtons & CAR_BUTTON_HAND_BRAKE) != 0, record.mPitchUp - record.mPitchDown);
-}
-
-// Which trucks take it.
-std::string DescribeJunction(const T_TRACK* track)
-{
-    constexpr float unbounded = 1e9f;
-    std::string     text;
-    for (const auto& [label, list] : {std::pair{"Allowed", &track->allowList}, {"Denied", &track->denyList}, {"Forced", &track->forceList}})
-    {
-        std::string names;
-        for (const t_Node* car : NodesOf<t_Node>(*list))
-            names += Formatted(" %s,", car->name);
-        text += names.empty() ? "" : Formatted("%s :%s\n", label, names.c_str());
-    }
-    const auto window = [&](const std::string& name, float above, float below, float highest, float scale, const char* unit)
-    {
-        if (above > 0 || below < highest)
-            text += (above > 0 ? Formatted("%3.0f%s<", above * scale, unit) : "") + name + (below < highest ? Formatted("<%3.0f%s\n", below * scale, unit) : "\n");
-    };
-    window("spd", track->speedHigher, track->speedLower, unbounded, KMH_PER_M_S, "");
-    window(Formatted("dmg[%u]", track->damageKind), track->damageHigher, track->damageLower, 1, 100, "%");
-    return text;
-}
+// What the user must be told; empty: nothing.
+using T_TRACK_COMMAND = std::function<std::string(const T_TRACK_CHOICE&)>;
 
 class cTrackEditor : public cTrackPage
 {
@@ -103,8 +64,9 @@ private:
     enum : uint32_t { SHOW_RECORDED = 9, APPLY_TO_ALL };
 
     std::vector<T_TRACK_CONTROL> Controls();
+    T_TRACK_CONTROL              ApplyToAllBox();
     T_TRACK_CONTROL              FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag);
-    T_TRACK_CONTROL              Button(const char* text, uint32_t item, int32_t place, std::function<std::string(const T_TRACK_CHOICE&)> command);
+    T_TRACK_CONTROL              Button(const char* text, uint32_t item, int32_t place, T_TRACK_COMMAND command);
 
     static std::span<T_TRACK> TracksOf(const T_TRACK_CHOICE& choice) { return choice.isAllTracks ? Tracks() : std::span(choice.track, 1); }
 
@@ -135,13 +97,26 @@ cWalkerPage* cTrackEditor::Open()
 
 // --- Controls
 
+// With it the trucks aim at the ideal path everywhere, or nowhere, as the track itself says.
+T_TRACK_CONTROL cTrackEditor::ApplyToAllBox()
+{
+    T_TRACK_CONTROL box = DisplayBox("Apply to all turns", APPLY_TO_ALL, 300, 96);
+    box.set = [this, toggle = box.set](const T_TRACK_CHOICE& choice, int32_t on)
+    {
+        toggle(choice, on);
+        SetFlag(choice, TRACK_AIM_IDEAL_TRAJ, choice.Config().flags & TRACK_AIM_IDEAL_TRAJ);
+    };
+    return box;
+}
+
 T_TRACK_CONTROL cTrackEditor::FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag)
 {
-    return {GADGET_TYPE_CHECK_BOX, text, item, Area(546, 20 + 18 * row), [flag](const T_TRACK_CHOICE& c) { return c.Config().flags & flag; },
+    return {GADGET_TYPE_CHECK_BOX, text, item, Area(546, 20 + 18 * row),
+            [flag](const T_TRACK_CHOICE& c) { return c.Config().flags & flag; },
             [this, flag](const T_TRACK_CHOICE& c, int32_t on) { SetFlag(c, flag, on); }};
 }
 
-T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t place, std::function<std::string(const T_TRACK_CHOICE&)> command)
+T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t place, T_TRACK_COMMAND command)
 {
     constexpr int32_t inRow = 6;
     T_TRACK_CONTROL   button = {GADGET_TYPE_BUTTON, text, item, Area(300 + place % inRow * 98, 156 + place / inRow * 23, 94, 20)};
@@ -161,17 +136,24 @@ T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t pl
 
 std::vector<T_TRACK_CONTROL> cTrackEditor::Controls()
 {
-    const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
+    const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale)
     {
-        return ConfigSlider(text, 0x7000 + row, Area(300, 8 + 20 * row, 236, 14), field, max, scale, offset, [this](auto& c, auto f) { SpreadValue(c, f); });
+        return ConfigSlider(text, 0x7000 + row, Area(300, 8 + 20 * row, 236, 14), field, max, scale, 0,
+                            [this](auto& c, auto f) { SpreadValue(c, f); });
     };
     const auto skillName = [](int32_t difficulty) { return difficulty < 75 ? "Easy" : difficulty < 100 ? "Medium" : "Hard"; };
+    const auto skillOf   = [](const T_TRACK_CHOICE& c) { return DriverOf(c) ? DriverOf(c)->autopilot.mSkill : 0; };
+    const auto setSkill  = [](const T_TRACK_CHOICE& c, int32_t skill)
+    {
+        if (cCar* car = DriverOf(c))
+            car->SetSkill(skill);
+    };
     return {
-        slider("Min speed", 0, &T_SPEED_CONFIG::minSpeed, 500, 1, -1),
-        slider("Max Speed", 1, &T_SPEED_CONFIG::maxSpeed, 500, 1, -1),
+        slider("Min speed", 0, &T_SPEED_CONFIG::minSpeed, 500, 1),
+        slider("Max Speed", 1, &T_SPEED_CONFIG::maxSpeed, 500, 1),
         slider("Madness", 2, &T_SPEED_CONFIG::madness, 1000, 0.001f),
         slider("Braking Power", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
-        DisplayBox("Apply to all turns", APPLY_TO_ALL, 300, 96),
+        ApplyToAllBox(),
         {GADGET_TYPE_CHECK_BOX, "Closed Track", ITEM_CLOSED, Area(300, 116), [](const T_TRACK_CHOICE& c) { return IsClosed(c.track); },
          [](const T_TRACK_CHOICE& c, int32_t on) { SetBits(c.track->header.flags, TRACK_CLOSED, on); }},
 
@@ -194,8 +176,7 @@ std::vector<T_TRACK_CONTROL> cTrackEditor::Controls()
          [](auto&, int32_t value) { GameLink.forcedTrack = value - 1; }, 30},
         {GADGET_TYPE_SLIDER, "Bots skill", 0x7010, Area(682, 118, 204, 14), [](auto&) { return static_cast<int32_t>(GameLink.difficulty); },
          [](auto&, int32_t value) { GameLink.difficulty = value; }, 100, 50, 25, skillName},
-        {GADGET_TYPE_SLIDER, "Bots skill", 0x7011, Area(682, 136, 204, 14), [](auto& c) { return DriverOf(c) ? DriverOf(c)->autopilot.mSkill : 0; },
-         [](auto& c, int32_t value) { if (cCar* car = DriverOf(c)) car->SetSkill(value); }, SKILL_COUNT - 1},
+        {GADGET_TYPE_SLIDER, "Bots skill", 0x7011, Area(682, 136, 204, 14), skillOf, setSkill, SKILL_COUNT - 1},
 
         Button("Restart", ITEM_RESTART, 0, [](auto&) { return RestartTest(), ""; }),
         Button("Test", ITEM_TEST, 1, [](auto& c) { return TestTurn(c.track->index == 0 ? c.turn : nullptr), ""; }),
@@ -279,8 +260,10 @@ T_COLUMNS cTrackEditor::Describe(const T_TRACK_CHOICE& choice) const
     if (choice.car)
         return {DescribeDriver(choice.car, choice.track)};
     const T_TRACK_INFO& point = PointsOf(choice.track)[PointAtPosition(choice)];
-    return {DescribeTrack(choice) + Formatted("Segment global Length\t: %3.2f Km\nFlags\t: %x\n", point.offsetDistance * 0.001, point.flags)
-            + (point.linkTrack ? Formatted("Alternate track\t: %s\n", TextOf(point.linkTrack->name)) : "") + DescribeJunction(choice.track)};
+    return {DescribeTrack(choice)
+            + Formatted("Segment global Length\t: %3.2f Km\nFlags\t: %x\n", point.offsetDistance * 0.001, point.flags)
+            + (point.linkTrack ? Formatted("Alternate track\t: %s\n", TextOf(point.linkTrack->name)) : "")
+            + DescribeJunction(choice.track)};
 }
 
 // --- The view
@@ -313,7 +296,7 @@ void cTrackEditor::DrawLines(const T_TRACK_CHOICE& choice)
             m_canvas.Labels(&track, IdealPosition, speeds);
     }
     if (choice.turn)
-        m_canvas.Handles(choice.track, choice.turn);
+        m_canvas.Curves(choice.track, choice.turn, false, true);
     if (Shows(SHOW_VEHICLES))
         DrawVehicles(m_canvas, choice.car);
 }
@@ -338,7 +321,8 @@ void cTrackEditor::Pick()
             const T_TURN* turn = point.inSection && point.section < track.turns.count ? &TurnsOf(&track)[point.section] : nullptr;
             trackIndex = static_cast<int32_t>(track.index);
             turnIndex = turn ? static_cast<int32_t>(point.section) : -1;
-            m_position = STEPS_A_POINT * (turn ? (point.index - turn->first) * track.points.count / std::max(turn->last - turn->first, 1u) : point.index);
+            m_position = STEPS_A_POINT * (turn ? (point.index - turn->first) * track.points.count / std::max(turn->last - turn->first, 1u)
+                                               : point.index);
         }
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         node = isNearer(car->body->mQ) ? car->node : node;

@@ -15,7 +15,8 @@ static void DrawRespawnMarker(const cTrackCanvas& canvas, const T_TRACK_INFO& po
     if (!isBarred && !isCentred && !isUnsteered)
         return;
     const float    size = isBarred ? 2.0f : 1.0f;
-    const fvector  place = PositionBeside(point, isCentred ? 0 : point.idealOffset), ahead = point.direction * size, aside = point.lateral * size;
+    const fvector  place = PositionBeside(point, isCentred ? 0 : point.idealOffset);
+    const fvector  ahead = point.direction * size, aside = point.lateral * size;
     const uint32_t first = isUnsteered ? LINE_WHITE : isBarred ? LINE_RED : LINE_GREEN;
     const uint32_t second = !isBarred ? first : point.flags & TRACK_RESPAWN_FORWARD ? cyan : LINE_RED;
     canvas.Triangle(place - aside, place + aside, place - ahead, first);
@@ -47,10 +48,12 @@ static uint32_t SectionColour(const T_TRACK_INFO& point, const T_TRACK_INFO& nex
     return point.index & 1 ? 0x80E0E0E0 : 0x80808080;
 }
 
-static void DrawQuad(const cTrackCanvas& canvas, const fvector& left, const fvector& right, const fvector& nextLeft, const fvector& nextRight, uint32_t colour)
+// With its corners in two pairs, near and far.
+static void DrawQuad(const cTrackCanvas& canvas, const fvector& left, const fvector& right, const fvector& farLeft, const fvector& farRight,
+                     uint32_t colour)
 {
-    canvas.Triangle(left, right, nextLeft, colour);
-    canvas.Triangle(right, nextRight, nextLeft, colour);
+    canvas.Triangle(left, right, farLeft, colour);
+    canvas.Triangle(right, farRight, farLeft, colour);
 }
 
 void DrawSections(const cTrackCanvas& canvas, const T_TRACK* track)
@@ -66,13 +69,15 @@ static void DrawNeighbours(const cTrackCanvas& canvas, const cCar* car)
 {
     constexpr float         halfWidth = 1.25f, halfLength = 3.0f, tip = 1.3f;       // metres, of a truck
     const T_AUTOPILOT_VIEW& view = car->autopilot.view;
-    const fvector left = AxisOf(car->body->worldMatrix, 0) * halfWidth, ahead = AxisOf(car->body->worldMatrix, 1) * -halfLength, place = car->body->mQ;
+    const FMATRIX&          matrix = car->body->worldMatrix;
+    const fvector           left = AxisOf(matrix, 0) * halfWidth, ahead = AxisOf(matrix, 1) * -halfLength, place = car->body->mQ;
     const struct
     {
         T_PROXIMITY seen;
         fvector     out, along;
         uint32_t    colour;
-    } sides[] = {{view.ahead, ahead, left, 0xFF0000}, {view.left, left, ahead, 0x00FE00}, {view.right, -left, ahead, 0x00FE00}, {view.behind, -ahead, left, 0x0003FC}};
+    } sides[] = {{view.ahead, ahead, left, 0xFF0000}, {view.left, left, ahead, 0x00FE00}, {view.right, -left, ahead, 0x00FE00},
+                 {view.behind, -ahead, left, 0x0003FC}};
     for (const auto& side : sides)
         if (side.seen != PROXIMITY_NONE)
             canvas.Triangle(place + side.out - side.along, place + side.out + side.along, place + side.out * tip,
@@ -86,7 +91,8 @@ static void DrawLanes(const cTrackCanvas& canvas, const cAutoPilot& pilot)
     const T_AUTOPILOT_VIEW& view = pilot.view;
     const auto              box = [&](float offset, float halfWidth, float length, uint32_t colour)
     {
-        const fvector middle = PositionBeside(*pilot.point, offset), aside = pilot.point->lateral * halfWidth, along = pilot.point->direction * length;
+        const fvector middle = PositionBeside(*pilot.point, offset);
+        const fvector aside = pilot.point->lateral * halfWidth, along = pilot.point->direction * length;
         DrawQuad(canvas, middle - aside, middle + aside, middle - aside + along, middle + aside + along, colour);
     };
     for (int32_t i = 0; i < view.obstacleCount; ++i)

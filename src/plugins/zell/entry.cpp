@@ -1,5 +1,4 @@
 // Zell as an application: what it hands to the core, and the messages of the game's and the race's windows.
-#include "dynamics/world.h"
 #include "exec/Platform/main_thread.h"
 #include "game/online/online.h"
 #include "intuition/application/application.h"
@@ -7,13 +6,14 @@
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/zell/pages/pages.h"
+#include "vision/vision.h"
 
 namespace zell
 {
 std::unique_ptr<T_ZELL> Zell;
 
 constexpr const T_MENU_PAGE* PAGES[] = {&Home, &GamePages, &NetworkPages, &OptionsPages, &PausePages, &PlayersPages,
-                                        &BestTimesPages, &Languages, &Credits, &Tools, nullptr};
+                                        &BestTimesPages, &Languages, &ExportPage, nullptr};
 
 // --- The stop
 
@@ -33,8 +33,7 @@ static void ZellShutdown()
     DelHandler(Zell->lobbyHandler);
     Game_KillSystem();
     SetGammaGains(1.0f, 1.0f, 1.0f);
-    DynamicsWorld->debugFlags = 0;
-    GameOptions               = Zell->commandLine;
+    GameOptions = Zell->commandLine;
     Zell.reset();
 }
 
@@ -57,11 +56,6 @@ static bool TakeRaceKey(uint32_t key)
         return true;
     else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
         Game_TogglePauseMenu();
-    else if (key == GAME_KEY_LEAVE)
-    {
-        Game_TogglePauseMenu();         // where a refused question leads
-        Game_RunAction(ACTION_QUIT_RACE);
-    }
     else if (Zell->raceIsOver && CanReplay() && !Game_AreReplayControlsOpen())
         Game_OpenReplayControlsWindow();
     else
@@ -71,15 +65,13 @@ static bool TakeRaceKey(uint32_t key)
 
 static void BeginRun()
 {
-    TuneNetworkTrucks();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
     Zell->raceIsOver = false;
-    Zell->hasRaced   = true;
     for (const T_PLAYER* player : _GameBase.players.active)
         TuneCar(player);
-    ApplyToLevel();
-    ApplyExtras();
+    if (HasSwitch(SWITCH_WIRE_FRAME))
+        ForceSceneInWireFrame(_GameBase.level.scene);
 }
 
 static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t item, uint32_t message, void*)
