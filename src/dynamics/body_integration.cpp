@@ -16,7 +16,7 @@ static fvector Scale(const fvector& a, const fvector& b)
     return {a.x * b.x, a.y * b.y, a.z * b.z};
 }
 
-static fvector Limit(const fvector& v, const fvector& limits)
+static inline fvector Limit(const fvector& v, const fvector& limits)
 {
     return {std::clamp(v.x, -limits.x, limits.x), std::clamp(v.y, -limits.y, limits.y), std::clamp(v.z, -limits.z, limits.z)};
 }

@@ -1,8 +1,5 @@
 #include "dynamics/geometry/geom_aggregate.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "dynamics/geometry/geom_static.h"
 #include "dynamics/geometry/sweep.h"
 #include "vision/collision/collision_query.h"
@@ -73,21 +70,10 @@ static void AddChildShapeTriangles(const T_TRIANGLE_LIST& gathered, cGeom* child
     const fvector half = child->HalfExtents();
     T_SWEPT_BOX box;
     GetShapeWorldBox(child, &half, &box.centre, &box.half);
-
-    // Most triangles lie outside the box around the child's whole way, which takes one branch to tell.
-    constexpr float rounding = 0.01f;       // m
-    const fvector middle = box.centre - motion * 0.5f;
-    const fvector reach = box.half + fvector{std::fabs(motion.x), std::fabs(motion.y), std::fabs(motion.z)} * 0.5f;
+    const cBoxSweep sweep(box, motion);
     for (uint32_t i = 0; i < gathered.count; ++i)
-    {
-        const T_COLLISION_TRIANGLE* triangle = gathered.entries[i];
-        const fvector way = triangle->boxCentre - middle, most = triangle->boxHalf + reach;
-        if (std::max({std::fabs(way.x) - most.x, std::fabs(way.y) - most.y, std::fabs(way.z) - most.z}) > rounding)
-            continue;
-        float enter, exit;
-        if (SweptBoxTest(box, {triangle->boxCentre, triangle->boxHalf}, motion, &enter, &exit) && !AddTriangle(&child->triangles, triangle))
+        if (sweep.Meets(*gathered.entries[i]) && !CopyTriangle(&child->triangles, gathered, i))
             return;
-    }
 }
 
 void cGeomAggregate::CollectTriangles(const cGeom* other)

@@ -74,35 +74,34 @@ void cGeomPointSet::CollectTriangles(const cGeom* other)
 
 // --- Against triangles
 
+static FMATRIX TouchFrame(const T_PROBE& point, const T_TRIANGLE_LIST& list, uint32_t place)
+{
+    const fvector normal = NormalAt(list, place);
+    const fvector tangent = list.groups[place / 4].tangent.Get(place % 4);
+    return MakeContactFrame(tangent, FCrossProduct(normal, tangent), normal, point.mWorldPos);
+}
+
 const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset)
 {
-    const fvector  moved = offset ? *offset : fvector{};
-    const uint32_t place = FindTouchedTriangle(list, point->mWorldPos - moved, point->mLastWorldPos - moved, &point->depth);
+    const uint32_t place = FindTouch(point, list, offset ? *offset : fvector{});
     if (place == list.count)
-    {
-        point->depth = PROBE_MISSED;
         return nullptr;
-    }
-
-    // The group is at hand, the triangle itself may be far away in memory.
-    const T_TRIANGLE_GROUP& group = list.groups[place / 4];
-    const uint32_t lane = place % 4;
-    const fvector  normal = group.normal.Get(lane);
-    const fvector  tangent = group.tangent.Get(lane);
-    *frame = MakeContactFrame(tangent, FCrossProduct(normal, tangent), normal, point->mWorldPos);
+    *frame = TouchFrame(*point, list, place);
     return list.entries[place];
 }
 
-bool cGeomPointSet::ReportTouches(const T_TRIANGLE_LIST& list, const fvector* triangleOffset)
+bool cGeomPointSet::ReportTouches(const T_TRIANGLE_LIST& list, const fvector& triangleOffset)
 {
-    bool    hasTouched = false;
-    FMATRIX frame;
+    bool hasTouched = false;
     for (T_PROBE& point : points)
-        if (const T_COLLISION_TRIANGLE* triangle = ProbeTriangles(&point, list, &frame, triangleOffset))
-        {
-            AddTriangleContact(this, triangle, &frame, point.depth);
-            hasTouched = true;
-        }
+    {
+        const uint32_t place = FindTouch(&point, list, triangleOffset);
+        if (place == list.count)
+            continue;
+        const FMATRIX frame = TouchFrame(point, list, place);
+        AddTriangleContact(this, list.entries[place], &frame, point.depth);
+        hasTouched = true;
+    }
     return hasTouched;
 }
 
@@ -115,7 +114,7 @@ bool cGeomPointSet::CollideOctree(cGeom* other)
     else if (ContactTable)
     {
         m_groundContacts.first = ContactTable->count;
-        ReportTouches(triangles, nullptr);
+        ReportTouches(triangles);
         m_groundContacts.end = ContactTable->count;
         m_hasProbed = true;
     }
@@ -175,7 +174,7 @@ bool cGeomPointSet::CollideGrid(cGeom* other)
     grid->ForEachCellNear(centre, radius, [&](const fvector& cell)
     {
         grid->GatherGridTriangles(centre, radius, cell, EmptyWaterTriangles());
-        hasTouched |= ReportTouches(waterTriangles, &cell);
+        hasTouched |= ReportTouches(waterTriangles, cell);
     });
     return hasTouched;
 }

@@ -43,15 +43,24 @@ protected:
     T_TRIANGLE_LIST  waterTriangles = {};
 
 private:
-    // Every point against a list. The offset, when given, moves the triangles.
-    bool ReportTouches(const T_TRIANGLE_LIST& list, const fvector* triangleOffset);
+    bool ReportTouches(const T_TRIANGLE_LIST& list, const fvector& triangleOffset = {});       // of every point
 
     bool            m_hasProbed = false;    // the ground, since the points moved
     T_CONTACT_RANGE m_groundContacts = {};  // that it gave
 };
 
-// The first triangle of the list that the point lies behind, at most 2 m, or has crossed. Fills the contact frame and the
-// point's depth.
+// The place of the first triangle in the list that the point lies behind, at most 2 m, or has crossed; the list's count when
+// there is none. Fills the point's depth. The triangles are moved by the offset.
+inline uint32_t FindTouch(T_PROBE* point, const T_TRIANGLE_LIST& list, const fvector& offset = {})
+{
+    const fvector  now = point->mWorldPos - offset, before = point->mLastWorldPos - offset;
+    const uint32_t place = IsAbove(list, now, before) ? list.count : FindTouchedTriangle(list, now, before, &point->depth);
+    if (place == list.count)
+        point->depth = PROBE_MISSED;
+    return place;
+}
+
+// The same, with the contact frame.
 const T_COLLISION_TRIANGLE* ProbeTriangles(T_PROBE* point, const T_TRIANGLE_LIST& list, FMATRIX* frame, const fvector* offset);
 
 // Whether the point lies inside the box, whose inverse matrix is given. Fills the contact frame of the nearest of its four

@@ -162,17 +162,17 @@ const T_WHEEL_CONTACT& cChassis::ProbeWheel(uint32_t slot)
     probe.mWorldPos = MovePoint(pose, probe.localPosition);
     probe.mLastWorldPos = probe.mWorldPos + AxisOf(pose, 2) * (2.0f * wheels[slot].radius);
 
-    FMATRIX frame;
-    cGeom*  sphere = wheelShapes[slot];
-    const T_COLLISION_TRIANGLE* triangle = sphere ? ProbeTriangles(&probe, sphere->triangles, &frame, nullptr) : nullptr;
-    if (!triangle)
+    static constexpr T_TRIANGLE_LIST nothing = {};
+    const T_TRIANGLE_LIST& ground = wheelShapes[slot] ? wheelShapes[slot]->triangles : nothing;
+    const uint32_t         place = FindTouch(&probe, ground);
+    if (place == ground.count)
     {
         surfaceType[slot] = NO_SURFACE;
         return contacts[slot] = {.point = car->body->mQ - fvector{0.0f, 0.0f, NO_GROUND_DEPTH}};
     }
-    const fvector& normal = AxisOf(frame, 2);
-    surfaceType[slot] = triangle->material ? triangle->material->surface : uint8_t{SURFACE_UNDEFINED};
-    return contacts[slot] = {triangle, probe.mWorldPos - normal * probe.depth, normal, probe.depth};
+    const fvector normal = NormalAt(ground, place);
+    surfaceType[slot] = static_cast<uint8_t>(SurfaceAt(ground, place));
+    return contacts[slot] = {ground.entries[place], probe.mWorldPos - normal * probe.depth, normal, probe.depth};
 }
 
 // Without damage a tyre is always new and at its working temperature.

@@ -113,16 +113,6 @@ T_CORNERING cTire::LateralForce(const T_TYRE_GRIP& grip, float camber) const
 
 // --- Lengthways
 
-float cTire::SlipRatioAt(float spin) const
-{
-    return -1.0f - spin * mRl / longVelocity;
-}
-
-float cTire::SpinAt(float slipRatio) const
-{
-    return -(slipRatio + 1.0f) * longVelocity / mRl;
-}
-
 // Stiffest when it rolls straight ahead, and up to nine times softer at an angle or backwards.
 float cTire::SlipCompliance(const T_TYRE_GRIP& grip) const
 {

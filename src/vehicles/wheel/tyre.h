@@ -149,8 +149,8 @@ public:
     bool            CompareState(const uint8_t*& recorded) const;   // true when equal; logs what differs
 
 private:
-    float SlipRatioAt(float spin) const;
-    float SpinAt(float slipRatio) const;
+    float SlipRatioAt(float spin) const { return -1.0f - spin * mRl / longVelocity; }
+    float SpinAt(float slipRatio) const { return -(slipRatio + 1.0f) * longVelocity / mRl; }
     void  SpinFreely(T_RIGID_BODY* wheel, float netBraking);
     void  ResistRolling(T_RIGID_BODY* wheel, float driveTorque) const;
     void  WearAndCool(float frictionForce, const fvector& velocity);

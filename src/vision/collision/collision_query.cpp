@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <bit>
-#include <vector>
+#include <utility>
 
 #include "vision/scene/object.h"
 #include "vision/scene/scene.h"
@@ -53,8 +53,9 @@ bool SphereMayBeSeen(const FPLANE* viewPlanes, const fvector* centre, float radi
     return true;
 }
 
-static void CollectOctreeLeaves(const T_OCTREE_BRANCH* branch, const T_OCTREE_CELL& cell, const cOctreeFindInfo& test,
-                                std::vector<const T_OCTREE_LEAF*>* leaves)
+// Until the function returns false, which is the result then.
+template <class T_TEST, class T_FUNCTION>
+static bool VisitLeaves(const T_OCTREE_BRANCH* branch, const T_OCTREE_CELL& cell, const T_TEST& test, const T_FUNCTION& function)
 {
     for (uint32_t touched = test.TestChildren(cell); touched != 0; touched &= touched - 1)
     {
@@ -62,22 +63,20 @@ static void CollectOctreeLeaves(const T_OCTREE_BRANCH* branch, const T_OCTREE_CE
         const T_OCTREE_NODE* child = branch->children[index];
         if (!child)
             continue;
-        if (child->kind == OCTREE_LEAF)
-            leaves->push_back(static_cast<const T_OCTREE_LEAF*>(child));
-        else
-            CollectOctreeLeaves(static_cast<const T_OCTREE_BRANCH*>(child), cell.Child(index), test, leaves);
+        const bool goesOn = child->kind == OCTREE_LEAF
+                                ? function(*static_cast<const T_OCTREE_LEAF*>(child))
+                                : VisitLeaves(static_cast<const T_OCTREE_BRANCH*>(child), cell.Child(index), test, function);
+        if (!goesOn)
+            return false;
     }
+    return true;
 }
 
-// Good until the thread's next call.
-static const std::vector<const T_OCTREE_LEAF*>& FindLeaves(const T_OCTREE* octree, const cOctreeFindInfo& test)
+template <class T_TEST, class T_FUNCTION>
+static void VisitLeaves(const T_OCTREE* octree, const T_TEST& test, const T_FUNCTION& function)
 {
-    static thread_local std::vector<const T_OCTREE_LEAF*> s_leaves;
-    std::vector<const T_OCTREE_LEAF*>& leaves = s_leaves;
-    leaves.clear();
     if (octree && test.Test(octree->min, octree->max))
-        CollectOctreeLeaves(octree->root, {octree->min, octree->max}, test, &leaves);
-    return leaves;
+        VisitLeaves(octree->root, {octree->min, octree->max}, test, function);
 }
 
 // --- Triangles
@@ -85,55 +84,37 @@ static const std::vector<const T_OCTREE_LEAF*>& FindLeaves(const T_OCTREE* octre
 namespace
 {
 
-// Tells which triangles a query has met before. Each thread keeps its own marks, since several ask the same octree.
-class cMetTriangles
+// Tells most of the triangles that a query has looked at before: large ones stand in many leaves. It has no memory of its own
+// to ask for, and may forget some.
+class cLookedAt
 {
 public:
-    explicit cMetTriangles(const T_OCTREE* octree) : m_first(octree->triangles), m_own(s_own), m_query(++m_own.query)
+    bool IsKnown(const T_COLLISION_TRIANGLE* triangle)
     {
-        if (m_own.marks.size() < octree->triangleCount)
-            m_own.marks.resize(octree->triangleCount);
-        if (m_query != 0)
-            return;
-        std::fill(m_own.marks.begin(), m_own.marks.end(), 0);
-        m_query = m_own.query = 1;
-    }
-
-    bool IsNew(const T_COLLISION_TRIANGLE* triangle)
-    {
-        uint32_t& mark = m_own.marks[static_cast<size_t>(triangle - m_first)];
-        const bool isNew = mark != m_query;
-        mark = m_query;
-        return isNew;
+        const size_t place = reinterpret_cast<uintptr_t>(triangle) / alignof(T_COLLISION_TRIANGLE) % std::size(m_latest);
+        return std::exchange(m_latest[place], triangle) == triangle;
     }
 
 private:
-    struct T_MARKS
-    {
-        std::vector<uint32_t> marks;        // number of the last query that met the triangle
-        uint32_t              query = 0;
-    };
-    static thread_local T_MARKS s_own;
-
-    const T_COLLISION_TRIANGLE* m_first;
-    T_MARKS& m_own;
-    uint32_t m_query;
+    const T_COLLISION_TRIANGLE* m_latest[256] = {};
 };
-thread_local cMetTriangles::T_MARKS cMetTriangles::s_own;
 
 }
 
-template <class T_MATTERS>
-static uint32_t AddMattering(const T_OCTREE* octree, const cOctreeFindInfo& test, T_MATTERS matters, T_TRIANGLE_LIST* list)
+template <class T_TEST, class T_MATTERS>
+static uint32_t AddMattering(const T_OCTREE* octree, const T_TEST& test, const T_MATTERS& matters, T_TRIANGLE_LIST* list)
 {
-    if (!octree)
-        return 0;
     const uint32_t before = list->count;
-    cMetTriangles  met(octree);
-    for (const T_OCTREE_LEAF* leaf : FindLeaves(octree, test))
-        for (const T_COLLISION_TRIANGLE* triangle : *leaf)
-            if (met.IsNew(triangle) && matters(*triangle) && !AddTriangle(list, triangle))
-                return list->count - before;
+    cLookedAt      lookedAt;
+    const auto     isNew = [&](const T_COLLISION_TRIANGLE* triangle)
+    { return std::find(list->entries + before, list->entries + list->count, triangle) == list->entries + list->count; };
+    VisitLeaves(octree, test, [&](const T_OCTREE_LEAF& leaf)
+    {
+        for (const T_COLLISION_TRIANGLE* triangle : leaf)
+            if (!lookedAt.IsKnown(triangle) && matters(*triangle) && isNew(triangle) && !AddTriangle(list, triangle))
+                return false;
+        return true;
+    });
     return list->count - before;
 }
 
@@ -150,12 +131,8 @@ uint32_t OctreeSphereQuery(const T_OCTREE* octree, const fvector* centre, float 
 
 uint32_t OctreeBoxQuery(const T_OCTREE* octree, const fvector* boxCentre, const fvector* boxHalf, const fvector* motion, T_TRIANGLE_LIST* list)
 {
-    const T_SWEPT_BOX box = {*boxCentre, *boxHalf};
-    const auto matters = [&](const T_COLLISION_TRIANGLE& triangle)
-    {
-        float enter, exit;
-        return SweptBoxTest(box, {triangle.boxCentre, triangle.boxHalf}, *motion, &enter, &exit);
-    };
+    const cBoxSweep sweep({*boxCentre, *boxHalf}, *motion);
+    const auto matters = [&](const T_COLLISION_TRIANGLE& triangle) { return sweep.Meets(triangle); };
     return AddMattering(octree, cSphereFindInfo(*boxCentre, FVectorNorm(boxHalf)), matters, list);
 }
 
@@ -171,8 +148,9 @@ uint32_t OctreeCameraQuery(const T_OCTREE* octree, const FPLANE* viewPlanes, T_T
 uint32_t FindTrianglesNearPoint(const t_scene* scene, const fvector* point, float radius, const T_COLLISION_TRIANGLE** out, uint32_t max)
 {
     uint32_t count = 0;
-    for (const T_OCTREE_LEAF* leaf : FindLeaves(scene->octree, cSphereFindInfo(*point, radius)))
-        for (const T_COLLISION_TRIANGLE* triangle : *leaf)
+    VisitLeaves(scene->octree, cSphereFindInfo(*point, radius), [&](const T_OCTREE_LEAF& leaf)
+    {
+        for (const T_COLLISION_TRIANGLE* triangle : leaf)
         {
             const fvector distance = *point - triangle->centroid;
             const float   height = FDotProduct(triangle->normal, distance);
@@ -180,9 +158,11 @@ uint32_t FindTrianglesNearPoint(const t_scene* scene, const fvector* point, floa
             if (height * height > triangle->gram * radius * radius || FDotProduct(distance, distance) > reach * reach)
                 continue;
             if (count == max)
-                return count;
+                return false;
             out[count++] = triangle;
         }
+        return true;
+    });
     return count;
 }
 
@@ -239,4 +219,11 @@ bool SweptBoxTest(const T_SWEPT_BOX& a, const T_SWEPT_BOX& b, const fvector& mot
         return true;
     *exit = 1.0f;
     return axes[0].Narrow(enter, exit) && axes[1].Narrow(enter, exit) && axes[2].Narrow(enter, exit) && *enter <= *exit;
+}
+
+cBoxSweep::cBoxSweep(const T_SWEPT_BOX& box, const fvector& motion) : m_box(box), m_motion(motion)
+{
+    constexpr float rounding = 0.01f;       // m
+    m_middle = box.centre - motion * 0.5f;
+    m_reach = box.half + fvector{std::fabs(motion.x), std::fabs(motion.y), std::fabs(motion.z)} * 0.5f + fvector{rounding, rounding, rounding};
 }

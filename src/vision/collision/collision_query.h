@@ -2,6 +2,8 @@
 // each triangle once, and the same in every run.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 #include "vision/collision/collision_octree.h"
@@ -54,6 +56,28 @@ struct T_SWEPT_BOX
 
 // Whether b meets a while it moves by the motion. Enter and exit are times from 0 to 1; both are 0 for boxes that overlap.
 bool SweptBoxTest(const T_SWEPT_BOX& a, const T_SWEPT_BOX& b, const fvector& motion, float* enter, float* exit);
+
+// The same test of one box against many triangles. Most of them lie outside the box around its whole way, which takes one
+// branch to tell.
+class cBoxSweep
+{
+public:
+    cBoxSweep(const T_SWEPT_BOX& box, const fvector& motion);
+
+    bool Meets(const T_COLLISION_TRIANGLE& triangle) const
+    {
+        const fvector way = triangle.boxCentre - m_middle, most = triangle.boxHalf + m_reach;
+        if (std::max({std::fabs(way.x) - most.x, std::fabs(way.y) - most.y, std::fabs(way.z) - most.z}) > 0.0f)
+            return false;
+        float enter, exit;
+        return SweptBoxTest(m_box, {triangle.boxCentre, triangle.boxHalf}, m_motion, &enter, &exit);
+    }
+
+private:
+    T_SWEPT_BOX m_box;
+    fvector     m_motion;
+    fvector     m_middle, m_reach;      // of the box around the whole way
+};
 
 // Triangles of the leaves around a sphere; one that stands in several leaves may come several times. Returns their number.
 uint32_t FindTrianglesNearPoint(const t_scene* scene, const fvector* point, float radius, const T_COLLISION_TRIANGLE** out, uint32_t max);

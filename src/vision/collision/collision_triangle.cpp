@@ -5,6 +5,8 @@
 #include <limits>
 
 #include "exec/memory/memory.h"
+#include "vision/collision/collision_surface.h"
+#include "vision/scene/material.h"
 
 static fvector SmallestOf(const fvector& a, const fvector& b)
 {
@@ -73,11 +75,16 @@ static float TopOf(const T_COLLISION_TRIANGLE* triangle)
     return triangle->normal.z >= 0.0f ? triangle->boxCentre.z + triangle->boxHalf.z : std::numeric_limits<float>::infinity();
 }
 
+static void Append(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
+{
+    list->top = list->count == 0 ? TopOf(triangle) : std::max(list->top, TopOf(triangle));
+    list->entries[list->count++] = triangle;
+}
+
 bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
 {
     if (list->count >= list->capacity)
         return false;
-    list->top = list->count == 0 ? TopOf(triangle) : std::max(list->top, TopOf(triangle));
     T_TRIANGLE_GROUP& group = list->groups[list->count / 4];
     const uint32_t    lane = list->count % 4;
     const fvector edge1 = triangle->corners[1] - triangle->corners[0];
@@ -88,7 +95,22 @@ bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle)
     group.axis2.Set(lane, edge2 * triangle->edge1Squared - edge1 * triangle->edgeProduct);
     group.gram[lane] = triangle->gram;
     group.tangent.Set(lane, edge1 * triangle->inverseEdge1);
-    list->entries[list->count++] = triangle;
+    group.surface[lane] = triangle->material ? triangle->material->surface : uint8_t{SURFACE_UNDEFINED};
+    Append(list, triangle);
+    return true;
+}
+
+// A group is rows of four numbers: a triangle has one in each.
+bool CopyTriangle(T_TRIANGLE_LIST* list, const T_TRIANGLE_LIST& from, uint32_t place)
+{
+    if (list->count >= list->capacity)
+        return false;
+    constexpr size_t rows = sizeof(T_TRIANGLE_GROUP) / sizeof(uint32_t[4]);
+    const uint32_t*  source = reinterpret_cast<const uint32_t*>(&from.groups[place / 4]) + place % 4;
+    uint32_t*        target = reinterpret_cast<uint32_t*>(&list->groups[list->count / 4]) + list->count % 4;
+    for (size_t row = 0; row < rows; ++row)
+        target[4 * row] = source[4 * row];
+    Append(list, from.entries[place]);
     return true;
 }
 
@@ -106,8 +128,6 @@ static fvector4 Select(const T_LANES& lanes, const fvector4& a, const fvector4& 
 
 uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before, float* depth)
 {
-    if (std::min(now.z, before.z) > list.top)
-        return list.count;
     for (uint32_t first = 0; first < list.count; first += 4)
     {
         const T_TRIANGLE_GROUP& group = list.groups[first / 4];

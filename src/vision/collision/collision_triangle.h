@@ -1,6 +1,7 @@
 // A triangle of the static collision, with all that the queries and the tests of every substep read worked out before.
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -59,6 +60,7 @@ struct T_TRIANGLE_GROUP
     T_VECTOR_LANES axis1, axis2;
     float          gram[4];
     T_VECTOR_LANES tangent;         // unit length, from corner 0 to corner 1
+    uint32_t       surface[4];      // T_SURFACE_TYPE
 };
 
 // The triangles that matter to a shape for the next frame, in the order in which they were found.
@@ -74,10 +76,22 @@ struct T_TRIANGLE_LIST
 // A list that has no memory has the capacity 0.
 void InitTriangleList(T_TRIANGLE_LIST* list, uint32_t capacity);
 void FreeTriangleList(T_TRIANGLE_LIST* list);
-bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle);      // false when the list is full
+
+// These two are false when the list is full. The second takes over what another list has worked out already.
+bool AddTriangle(T_TRIANGLE_LIST* list, const T_COLLISION_TRIANGLE* triangle);
+bool CopyTriangle(T_TRIANGLE_LIST* list, const T_TRIANGLE_LIST& from, uint32_t place);
+
+// The groups are at hand in a substep, the triangles themselves may be far away in memory.
+inline fvector  NormalAt(const T_TRIANGLE_LIST& list, uint32_t place) { return list.groups[place / 4].normal.Get(place % 4); }
+inline uint32_t SurfaceAt(const T_TRIANGLE_LIST& list, uint32_t place) { return list.groups[place / 4].surface[place % 4]; }
+
+// A point, now here and a substep ago there, that can't touch any of them.
+inline bool IsAbove(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before)
+{
+    return std::min(now.z, before.z) > list.top;
+}
 
 constexpr float DEEPEST_TOUCH = 2.0f;       // m; what lies deeper behind a triangle belongs to another surface
 
-// The first triangle of the list that the point, now here and a substep ago there, lies behind or has crossed. Returns its
-// place, or the list's count.
+// The first triangle of the list that the point lies behind or has crossed. Returns its place, or the list's count.
 uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, const fvector& before, float* depth);
