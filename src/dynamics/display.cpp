@@ -55,7 +55,7 @@ void UpdateDynamics(T_DYNAMICS_SCENE* scene)
         return;
     const std::vector<cObject*>& objects = PlaceObjects(scene);
 
-    cPhaseClock clock;
+    cPhaseClock clock(true);
     for (cObject* object : objects)
         object->Display();
     if (scene->afterDisplay)

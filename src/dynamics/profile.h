@@ -16,16 +16,18 @@ enum T_PHASE : uint32_t
 
 void AddPhaseTimes();
 
-// Counts the time since the last reading for the phase that just ended.
+// Counts the time since the last reading for the phase that just ended. Reading the clock takes as long as a small phase, so
+// only a few steps a second are measured.
 class cPhaseClock
 {
 public:
-    cPhaseClock();
+    explicit cPhaseClock(bool isMeasured);
     void Start();
     void End(T_PHASE phase);
     void Publish(T_PHASE first, T_PHASE last) const;
 
 private:
-    uint64_t m_last;                // host counter
+    const bool m_isMeasured;
+    uint64_t m_last = 0;            // host counter
     uint64_t m_counts[PHASES] = {};
 };

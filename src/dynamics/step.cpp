@@ -76,7 +76,8 @@ static void MoveObjects(const T_OBJECTS& objects, const fvector& gravity)
 
 static void RunSubsteps(const T_OBJECTS& objects, const fvector& gravity)
 {
-    cPhaseClock clock;
+    constexpr uint32_t measuredEvery = 16;      // steps
+    cPhaseClock clock(DynamicsWorld->poseStores % measuredEvery == 0);
     PrepareCollision(objects);
     clock.End(PHASE_PREPARE);
     for (cObject* object : objects)
@@ -106,7 +107,7 @@ static void RunSubsteps(const T_OBJECTS& objects, const fvector& gravity)
 // Objects are linked and deleted between steps, or by the scene's own callbacks around one.
 static const T_OBJECTS& ObjectsOf(const T_DYNAMICS_SCENE* scene)
 {
-    static T_OBJECTS objects;           // keeps its memory from step to step
+    T_OBJECTS& objects = DynamicsWorld->objects;
     objects.clear();
     for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
         objects.push_back(node->object);

@@ -1,5 +1,6 @@
 #include "dynamics/world.h"
 
+#include "dynamics/broad_phase.h"
 #include "dynamics/profile.h"
 #include "dynamics/scene.h"
 #include "dynamics/water_object.h"
@@ -54,6 +55,8 @@ bool NewDynamicsWorld(uint32_t pairRoot, uint32_t contacts)
     if (!world->pairs || !world->contacts.contacts)
         return false;
 
+    world->objects.reserve(pairRoot);
+    ReserveBroadPhase(pairRoot, world->pairCapacity);
     InitSemaphore(&world->lock, "Dynamics");
     InitSemaphore(&world->poseLock, nullptr);
     AddUserValue(&world->interpolationFactor, "InterpolationFactor", 0, largestFactor);

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <vector>
 
 #include "dynamics/contact.h"
 #include "dynamics/medium.h"
@@ -39,6 +40,7 @@ struct T_DYNAMICS_WORLD
     std::atomic<uint32_t> debugFlags;       // T_DYNAMICS_DEBUG
     uint32_t        substep;                // being run, from 0
     T_CONTACT_TABLE contacts;               // of the current substep
+    std::vector<cObject*> objects;          // of the current step
     T_OBJECT_PAIR*  pairs;                  // near enough to touch in the current step
     uint32_t        pairCapacity;
     uint32_t        pairCount;
