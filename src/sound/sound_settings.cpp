@@ -98,8 +98,10 @@ void cSound::CopySoundParameters(const cSound* from)
 void cSound::SetValue(T_SOUND_VALUE which, float value)
 {
     const cSoundLock lock;
-    m_values[which] = Limit(VALUE_TYPES[which], value);
-    if (m_voice)
+    const float      limited = Limit(VALUE_TYPES[which], value);
+    const bool       isNews = limited != m_values[which] || which == SOUND_GAIN;        // the gain goes with the user's volumes too
+    m_values[which] = limited;
+    if (m_voice && isNews)
         ApplyValue(which);
     for (const T_SOUND_MEMBER& member : Members())
         member.sound->SetValue(which, value);

@@ -212,11 +212,11 @@ void cCarSound::Keep(T_CAR_SOUND_SLOT slot, bool isPlaying)
 // A loop that plays goes on; anything else begins again.
 void cCarSound::PlayCarSoundSlot(const cCar* car, T_CAR_SOUND_SLOT slot, float gain)
 {
-    cSound* sound = m_slots[slot];
-    if (!sound)
+    cSound*    sound = m_slots[slot];
+    const bool isHeard = m_listenerDistance < HEARD_WITHIN || car->device.playerKind == PLAYER_LOCAL;
+    if (!sound || !(isHeard || sound->IsPlaying()))
         return;
     sound->SetGain(gain);
-    const bool isHeard = m_listenerDistance < HEARD_WITHIN || car->device.playerKind == PLAYER_LOCAL;
     if (isHeard && !(sound->IsLooping() && sound->IsPlaying()))
         PlayGroupSlot(m_group, slot);
 }

@@ -94,9 +94,10 @@ private:
     // --- car_sound_engine.cpp
     void PlayCues(const cCar* car);
     void FollowThrottle(const cCar* car);
-    void MixEngine(const cCar* car);
+    bool IsFar(const cCar* car) const;
+    void MixEngine(const cCar* car, bool isFar);
     void TuneWhistle(const cCar* car);
-    void StartAndStopEngine(cCar* car);
+    void StartAndStopEngine(cCar* car, bool isFar);
     void SoundEngine(cCar* car);
 
     // --- car_sound_surface.cpp

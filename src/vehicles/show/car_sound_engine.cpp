@@ -67,8 +67,15 @@ static float CalcLowerShare(const T_ENGINE_SAMPLE& lower, const T_ENGINE_SAMPLE&
     return overlap == 0.0f ? 0.0f : std::clamp((static_cast<float>(lower.highRpm) - static_cast<float>(rpm)) / overlap, 0.0f, 1.0f);
 }
 
+// From afar one sample does for all rpm. Two distances, or a car at one of them would change back and forth.
+bool cCarSound::IsFar(const cCar* car) const
+{
+    constexpr float leaves = 35.0f, returns = 30.0f;
+    return car->device.playerKind != PLAYER_LOCAL && m_listenerDistance > (IsPlaying(CAR_SOUND_IDLE) ? returns : leaves);
+}
+
 // Off the throttle an engine is half as loud, and dull.
-void cCarSound::MixEngine(const cCar* car)
+void cCarSound::MixEngine(const cCar* car, bool isFar)
 {
     const int32_t rpm = car->motor.mRpm;
     const int64_t scaledRpm = int64_t{(RandomSeeded(&m_seed) >> settings.noiseShift) + rpm} * settings.pitchScale >> 10;
@@ -82,10 +89,9 @@ void cCarSound::MixEngine(const cCar* car)
         sound->SetDirectGainHF(brightness);
     };
 
-    // From afar one sample does for all rpm.
-    if (m_slots[CAR_SOUND_IDLE])
+    if (isFar && m_slots[CAR_SOUND_IDLE])
         tune(m_slots[CAR_SOUND_IDLE], settings.samples[0], 1.0f);
-    if (m_motorMix->CountMembers() != 2)
+    if (isFar || m_motorMix->CountMembers() != 2)
         return;
     const uint32_t upper = FindUpperSample({settings.samples, m_motorBank->CountMembers()}, rpm);
     const float    lowerShare = CalcLowerShare(settings.samples[upper - 1], settings.samples[upper], rpm);
@@ -136,13 +142,10 @@ void cCarSound::TuneWhistle(const cCar* car)
 
 // --- Which of them play
 
-void cCarSound::StartAndStopEngine(cCar* car)
+void cCarSound::StartAndStopEngine(cCar* car, bool isFar)
 {
-    // Two distances, or a car at one of them would change back and forth.
-    constexpr float leaves = 35.0f, returns = 30.0f;
-    const bool      isFar = car->device.playerKind != PLAYER_LOCAL && m_listenerDistance > (IsPlaying(CAR_SOUND_IDLE) ? returns : leaves);
-    const int16_t   state = car->motor.mState;
-    const int16_t   whistler = car->motor.type == ENGINE_JET ? state : car->jet.mState;
+    const int16_t state = car->motor.mState;
+    const int16_t whistler = car->motor.type == ENGINE_JET ? state : car->jet.mState;
 
     if (!isFar && state == ENGINE_OFF && IsPlaying(CAR_SOUND_MOTOR))
         SendMotionSeatEvent(car, SEAT_EVENT_ENGINE_STOP);
@@ -168,11 +171,12 @@ static void EnterReverbZone(const cCar* car)
 
 void cCarSound::SoundEngine(cCar* car)
 {
+    const bool isFar = IsFar(car);
     if (car->motor.mState == ENGINE_RUNNING)
     {
         PlayCues(car);
         FollowThrottle(car);
-        MixEngine(car);
+        MixEngine(car, isFar);
     }
     else
     {
@@ -180,5 +184,5 @@ void cCarSound::SoundEngine(cCar* car)
     }
     TuneWhistle(car);
     EnterReverbZone(car);
-    StartAndStopEngine(car);
+    StartAndStopEngine(car, isFar);
 }
