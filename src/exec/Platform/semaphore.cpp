@@ -63,6 +63,13 @@ static void GoOnWithout(t_Semaphore* semaphore, HostWait result, int32_t error)
     MessageBeep(TIMEOUT_BEEP);
 }
 
+// Only who holds the lock writes these two, which the tools read: the lock itself keeps them in order.
+static void SetOwner(t_Semaphore* semaphore, uint32_t nesting, t_Task* owner)
+{
+    semaphore->nesting.store(nesting, std::memory_order_relaxed);
+    semaphore->owner.store(owner, std::memory_order_relaxed);
+}
+
 void ObtainSemaphore(t_Semaphore* semaphore)
 {
     // Before the engine's start and after its end there is one thread and no lock.
@@ -79,8 +86,7 @@ void ObtainSemaphore(t_Semaphore* semaphore)
         GoOnWithout(semaphore, result, error);
         return;
     }
-    ++semaphore->nesting;
-    semaphore->owner = GetCurrentTask();
+    SetOwner(semaphore, semaphore->nesting.load(std::memory_order_relaxed) + 1, GetCurrentTask());
 }
 
 static bool ForgetNotObtained(t_Semaphore* semaphore)
@@ -97,18 +103,14 @@ void XReleaseSemaphore(t_Semaphore* semaphore)
     if (!semaphore->mutex || ForgetNotObtained(semaphore))
         return;
 
-    // Only the owner changes these two, and after the release it no longer is.
-    const uint32_t nesting = semaphore->nesting;
-    t_Task* const  owner   = semaphore->owner;
-    semaphore->nesting     = nesting - 1;
-    if (nesting == 1)
-        semaphore->owner = nullptr;
+    const uint32_t nesting = semaphore->nesting.load(std::memory_order_relaxed);
+    t_Task* const  owner   = semaphore->owner.load(std::memory_order_relaxed);
+    SetOwner(semaphore, nesting - 1, nesting == 1 ? nullptr : owner);
 
     const int32_t error = UnlockHostMutex(semaphore->mutex);
     if (error != 0)
     {
-        semaphore->nesting = nesting;
-        semaphore->owner   = owner;
+        SetOwner(semaphore, nesting, owner);
         ENGINE_FAULT("ReleaseSemaphore error %d", error);
     }
 }
