@@ -172,11 +172,15 @@ void cAerodynamics::TurnControlSurfaces(const cCar* car, float speed)
     const auto [pitch, roll, turn] = flies ? FlightControls(*this, car, car->body->localVelocity * (1.0f / speed)) : T_FLIGHT_CONTROLS{};
     const float elevatorArea = surfaces[AERO_ELEVATOR].area;
     const float makeUp = elevatorArea != 0.0f ? -std::fabs(roll) * surfaces[AERO_LEFT_ELEVON].area / elevatorArea : 0.0f;
-    const auto  set = [this](T_AERO_SURFACE index, float angle) { surfaces[index].SetRotation(bases[index], angle); };
+    const auto  set = [this](T_AERO_SURFACE index, float angle)
+    {
+        if (surfaces[index].area != 0.0f)       // most trucks have none
+            surfaces[index].SetRotation(bases[index], angle);
+    };
     set(AERO_LEFT_ELEVON, std::min(pitch, 0.0f) + std::min(roll, 0.0f));
     set(AERO_RIGHT_ELEVON, std::min(pitch, 0.0f) - std::max(roll, 0.0f));
     set(AERO_ELEVATOR, makeUp - std::max(pitch, 0.0f));
-    set(AERO_RUDDER, rudderStep * turn);
+    surfaces[AERO_RUDDER].SetRotation(bases[AERO_RUDDER], rudderStep * turn);       // also felt without one
     surfaces[AERO_RUDDER].area = rudderArea;
 
     cAeroSurface& body = surfaces[AERO_BODY];
