@@ -1,5 +1,6 @@
 #include "host/display/gl/stream.h"
 
+#include <algorithm>
 #include <cstring>
 #include <utility>
 
@@ -21,8 +22,8 @@ cGlStream::~cGlStream()
 uint32_t cGlStream::Write(const void* data, size_t bytes, size_t step)
 {
     size_t     offset = (next_ + step - 1) / step * step;
-    const bool wraps  = offset + bytes > BYTES;
-    Leave(wraps ? PARTS : next_ / PART_BYTES);
+    const bool wraps  = offset + bytes > std::max(ROUND, bytes);
+    Leave((wraps ? next_ + PART_BYTES - 1 : next_) / PART_BYTES);
     if (wraps)
         part_ = offset = 0;
     for (size_t part = offset / PART_BYTES; part * PART_BYTES < offset + bytes; ++part)

@@ -1,5 +1,6 @@
 // A ring in card memory for data that one draw reads: vertices from memory, values of the shaders. Writing never waits for the
-// card unless the whole ring is still in use.
+// card unless the whole ring is still in use. It turns within ROUND bytes: the memory behind them is touched, and taken, only by a
+// call that needs more.
 #pragma once
 
 #include <epoxy/gl.h>
@@ -18,13 +19,14 @@ public:
     GLuint   Name() const { return name_; }
 
     static constexpr size_t BYTES         = 32 << 20;       // most that one call takes
+    static constexpr size_t ROUND         = 8 << 20;        // several frames
     static constexpr size_t LARGEST_BLOCK = 4096;
 
 private:
     void Leave(size_t end);
     void Enter(size_t part);
 
-    static constexpr size_t PARTS      = 4;
+    static constexpr size_t PARTS      = 16;
     static constexpr size_t PART_BYTES = BYTES / PARTS;
 
     GLuint      name_ = 0;
