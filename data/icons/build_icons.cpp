@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <stdexcept>
 #include <string>
+#include <tuple>
 
 #include "exec/exec_base.h"
 #include "host/files/files.h"
@@ -153,6 +154,22 @@ void BuildGameBanks(const std::string& folder)
     }
 }
 
+// The same icons three times, each drawn for the size that its bank is used at.
+void BuildZellBanks(const std::string& folder)
+{
+    constexpr uint32_t largeLevel = 6, largest = 7;     // 64 and 128 pixels
+    const std::tuple<const char*, std::vector<cPicture>, uint32_t, uint32_t> banks[] = {
+        {"NewInterface16", ZellIcons(), SMALL_LEVEL, SMALL_LEVEL}, {"NewInterface32", ZellIcons(), ICON_LEVEL, ICON_LEVEL},
+        {"NewInterface64", ZellIcons(), largeLevel, largest},      {"Flags", LanguageFlags(), ICON_LEVEL, largest}};
+    for (const auto& [name, icons, smallestLevel, largestLevel] : banks)
+    {
+        T_TEXTURE_BANK* bank = MakeBank(name, 0, TEXTURE_ALPHA | TEXTURE_LINEAR);
+        for (const cPicture& icon : icons)
+            AddTextureToBank(bank, MakeTexture(icon, smallestLevel, largestLevel));
+        SaveBank(bank, folder);
+    }
+}
+
 void BuildTrophies(const std::string& folder)
 {
     constexpr uint32_t TROPHY_LEVEL = 8;        // 256 pixels
@@ -186,6 +203,7 @@ int main(int count, char** arguments)
     {
         BuildBanks(ToEnginePath(std::filesystem::absolute(arguments[1]).c_str()));
         BuildGameBanks(ToEnginePath(std::filesystem::absolute(arguments[2]).c_str()));
+        BuildZellBanks(ToEnginePath((std::filesystem::absolute(arguments[2]) / "Zell").c_str()));
         BuildTrophies(ToEnginePath((std::filesystem::absolute(arguments[2]) / "Trophies").c_str()));
     }
     catch (const std::exception& failure)

@@ -66,3 +66,7 @@ std::vector<cPicture> SoundIcons();
 // --- The game
 std::vector<cPicture> ReplayIcons();        // by the numbers that the replay controls ask for
 std::vector<cPicture> SkinToolIcons();      // and the paint shop
+
+// --- Zell
+std::vector<cPicture> ZellIcons();          // by the numbers that its pages ask for
+std::vector<cPicture> LanguageFlags();      // in the order of the languages

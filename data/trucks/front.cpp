@@ -83,21 +83,29 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
 void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const T_CAB_EDGE edge = cab.OutlineAt(truck.lintel);
-    const float      y = edge.front + 0.22f, x = edge.half + 0.2f, middle = (truck.sill + truck.lintel) / 2 + 0.08f;
+    const fvector    place = GetMirrorPlace(truck);
+    const float      y = place.y, x = place.x - 0.03f, middle = place.z;
     for (const float height : {middle + 0.255f, middle - 0.255f})
         body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black);
 
     // It is turned towards the driver.
-    const FMATRIX housing = At({x + 0.03f, y, middle}, 0, 0, 22);
+    const FMATRIX housing = At(place, 0, 0, 22);
     body->AddPartPair(MakeRoundedBox({0.12f, 0.04f, 0.25f}, 0.03f), materials.black, housing);
 
-    // The glass shows the middle of a picture of sky, trees and road.
-    constexpr float before = 0.044f;
-    T_MODEL_MESH    glass = MakePlate({0.10f, before, -0.22f}, {-0.10f, before, -0.22f}, {-0.10f, before, 0.22f}, {0.10f, before, 0.22f});
+    // Both glasses show a picture that was taken backwards, so for the driver its sides are exchanged.
+    constexpr float before = 0.044f, half = 0.10f, high = 0.22f;
+    T_MODEL_MESH    glass = MakePlate({half, before, -high}, {-half, before, -high}, {-half, before, high}, {half, before, high});
     for (T_MODEL_VERTEX& vertex : glass.vertices)
-        vertex.u = 0.3f + 0.4f * vertex.u;
-    body->AddPartPair(glass, materials.mirror, housing);
+        vertex.u = 1 - vertex.u;
+    body->AddPart(glass, materials.mirror, housing);
+    body->AddPart(glass, materials.mirror, At(MirrorPoint(place), 0, 0, -22));
 }
+}
+
+fvector GetMirrorPlace(const T_TRUCK& truck)
+{
+    const T_CAB_EDGE edge = cCab(truck).OutlineAt(truck.lintel);
+    return {edge.half + 0.23f, edge.front + 0.22f, (truck.sill + truck.lintel) / 2 + 0.08f};
 }
 
 void AddFront(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

@@ -4,3 +4,4 @@
 #include "cab.h"
 
 void AddFront(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials);
+fvector GetMirrorPlace(const T_TRUCK& truck);       // of the left one

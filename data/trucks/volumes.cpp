@@ -4,6 +4,7 @@
 
 #include "cabin.h"
 #include "chassis.h"
+#include "front.h"
 #include "shapes.h"
 #include "wheel.h"
 
@@ -64,6 +65,7 @@ void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     // The game chooses where the "G" cameras and the driver's look: level from the cab, a little down from behind.
     const fvector eye = DRIVER_HEAD + fvector{0, -0.08f, -0.06f}, ahead = {0.4f, -8, 1.1f};
     const float   roof = truck.edges.back().height;
+    const fvector mirror = GetMirrorPlace(truck), behind = mirror + fvector{2.4f, 22, -1.6f};      // past the truck's side
     const T_MODEL_CAMERA cameras[] = {
         {"Pilot", eye, ahead, 64},
         {"G01Inside", {0, -2.05f, 1.98f}, {0, -12, 1.1f}, 58},
@@ -73,6 +75,8 @@ void AddCameras(T_MODEL_SCENE* scene, const T_TRUCK& truck)
         {"R01Wheel", {1.75f, 1.1f, 1.15f}, {1.15f, -6, 0.6f}, 60},           // along the side to the front wheel
         {"R02Roof", {0, -1.9f, roof + 0.35f}, {0, -14, 0.8f}, 60},          // on the roof
         {"R03Rear", {-0.9f, truck.tail - 0.2f, 1.75f}, {0.2f, -4, 1.4f}, 65},   // over the fifth wheel to the cab
+        {"MirrorLeft", mirror, behind, 40},
+        {"MirrorRight", MirrorPoint(mirror), MirrorPoint(behind), 40},
     };
     for (T_MODEL_CAMERA camera : cameras)
     {

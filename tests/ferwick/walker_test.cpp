@@ -2,7 +2,10 @@
 #include <gmock/gmock.h>
 
 #include "ferwick/browsing.h"
+#include "intuition/input/clipboard.h"
 #include "tools/controls/controls.h"
+#include "tools/palette/palette.h"
+#include "vehicles/car.h"
 #include "vision/scene/scene.h"
 
 using testing::HasSubstr;
@@ -36,7 +39,8 @@ TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
         browsing.Pass(2);
         const T_WALKER_ITEM* item = browsing.walker->tree.Selected();
         ASSERT_TRUE(item);
-        EXPECT_TRUE(!item->page || (!(item->page->Window()->state & WINDOW_HIDDEN) && !browsing.Description().empty())) << item->entry->name;
+        EXPECT_TRUE(!item->page || !(item->page->Window()->state & WINDOW_HIDDEN)) << item->entry->name;
+        EXPECT_TRUE(!item->page || !browsing.Description().empty()) << item->entry->name;
         paths.push_back(browsing.walker->tree.SelectedPath());
         cToolDesk::Picture(Formatted("%02zu %s", paths.size(), item->listName.c_str()));
     }
@@ -85,6 +89,33 @@ TEST(Ferwick, HidesPasswordsAndDeletesOnlyTheSelectedWindow)
     ASSERT_TRUE(browsing.Select({"Ferwick", "TrackInfo Walker"}));
     browsing.Key(KEY_DELETE);
     EXPECT_TRUE(cToolDesk::Find("TrackInfo Walker"));
+}
+
+TEST(Ferwick, ShowsWhatTrucksPalettesAndTheClipboardHold)
+{
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    T_PALETTE*              palette = NewPalette("Rainbow");
+    for (int32_t i = 0; i < 90; ++i)
+        AddPaletteEntry(palette, {static_cast<float>(i * 2), static_cast<float>(255 - i * 2), 80, 255}, "Shade");
+    char        copied[] = "copied text";
+    T_CLIP_TEXT clip = {.text = copied, .length = sizeof(copied) - 1};
+    ClipBoardAction(CLIP_COPY, &clip, CLIP_TEXT);
+    browsing.Choose(WALKER_SHOW_ANCHOR);
+
+    ASSERT_TRUE(browsing.Select({"Palettes", "Rainbow"}));
+    EXPECT_THAT(browsing.Description(), HasSubstr("Nb entries\t:90"));
+    cToolDesk::Picture("palette");
+    ASSERT_TRUE(browsing.Select({"Clipboard types", "Text"}));
+    EXPECT_THAT(browsing.Description(), HasSubstr("Contents :"));
+    cToolDesk::Picture("clipboard");
+    RemoveResource(palette);
+
+    ASSERT_TRUE(browsing.Select({"Race", Game_LocalPlayer()->car->node->name}));
+    browsing.Drive(600);
+    const std::string truck = browsing.Description();
+    for (const char* line : {"Device :", "AutoPilot :", "Gear Box :", "Wheel 3 (Rear Right):", "Dynamic :", "HUD bank\t: TruckHud", "Events :"})
+        EXPECT_THAT(truck, HasSubstr(line));
 }
 
 TEST(Ferwick, KeepsBookmarksSelectionAndFlagsAndOnlyOneRuns)

@@ -167,6 +167,13 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     EXPECT_EQ(bob.session.GetOwnIndex(), 1);
     EXPECT_THAT(cid.heard, ElementsAre("removed 1", "added 1"));
     EXPECT_THAT(ann.events, ElementsAre(T_OBJECT{1, 1}, T_OBJECT{1, 2}));
+
+    // In a race the old slot goes on standing for what he has driven.
+    peers.Run(6000);
+    ann.session.KeepSlot(1, true);
+    bob.Join(ann);
+    peers.Settle();
+    EXPECT_EQ(bob.session.GetOwnIndex(), 3);
 }
 
 TEST_F(Session, LetsTwoPlayersWithTheSameSkinFetchIt)

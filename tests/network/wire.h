@@ -87,6 +87,7 @@ public:
     {
         const std::vector<uint8_t> bytes = BytesOf(text);
         m_socket.UdpSendTo(peer.address, SESSION_PORT, bytes.data(), bytes.size());
+        AwaitLoopback();
         peer.session.Manage(0);
     }
 
@@ -95,6 +96,7 @@ public:
     {
         std::vector<std::string> datagrams;
         uint8_t                  buffer[2048];
+        AwaitLoopback();
         for (int32_t length; (length = m_socket.UdpReceiveFrom(nullptr, nullptr, buffer, sizeof(buffer))) >= 0;)
             if (const std::string hex = HexOf(std::span(buffer, size_t(length))); hex.starts_with(Hex(beginning)))
                 datagrams.push_back(hex);

@@ -66,12 +66,9 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
 
     Step(TEXT_WHERE, 1);
-    Choose({TEXT_ADDRESS});
     table.Run(6 * 60);
-    EXPECT_EQ(_GameBase.menu.box, nullptr) << "while he types";
-    table.game.Key(KEY_ESCAPE);
-    table.Run(60);
-    EXPECT_EQ(PageAfterBox(Game_Text(TEXT_BROWSER_SILENT)), PAGE_NETWORK);
+    EXPECT_EQ(_GameBase.menu.notice, +TEXT_BROWSER_SILENT);
+    EXPECT_EQ(_GameBase.menu.box, nullptr) << "it would take the keys that correct the address";
     SetPrintfPipe(nullptr);
 }
 
@@ -121,4 +118,23 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     Choose({TEXT_LEAVE});
     EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
+}
+
+TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    host.Send(NET_EVENT_START_POS, {1, 0, 0, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run();
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    Choose({TEXT_RESUME});
+    host.Send(NET_EVENT_RACE_STATE, {NETWORK_RACE_OVER, 0});
+    table.Run();
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+
+    // Only once: from there he may go on looking.
+    Game_CloseMenuPages();
+    table.Run();
+    EXPECT_EQ(Game_CurrentPage(), nullptr);
 }

@@ -86,6 +86,7 @@ public:
             for (cRemote& remote : remotes)
                 if (!remote.silent)
                     remote.session.Manage(FRAME_PERIOD);
+            AwaitLoopback();
             game.Pass();
         }
         return done();

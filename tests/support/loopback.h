@@ -28,6 +28,26 @@ public:
     ~cAsMachine() { setenv("HVN_ADDRESS", AddressText(TestAddress()).c_str(), 1); }
 };
 
+// Loopback delivers while it sends, but a busy machine may put that off. What was sent before this call has arrived after it.
+inline void AwaitLoopback()
+{
+    static const int echo = []
+    {
+        const int     made    = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+        const timeval limit   = {.tv_sec = 1};
+        sockaddr_in   address = {.sin_family = AF_INET, .sin_addr = {htonl(TestAddress())}};
+        socklen_t     size    = sizeof(address);
+        setsockopt(made, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof(limit));
+        bind(made, reinterpret_cast<sockaddr*>(&address), size);
+        getsockname(made, reinterpret_cast<sockaddr*>(&address), &size);
+        connect(made, reinterpret_cast<sockaddr*>(&address), size);
+        return made;
+    }();
+    char byte = 0;
+    if (send(echo, &byte, 1, 0) == 1 && recv(echo, &byte, 1, 0) != 1)
+        abort();
+}
+
 // For what another thread is about to do. The limit only keeps a broken test from hanging.
 inline bool Eventually(const std::function<bool()>& condition)
 {

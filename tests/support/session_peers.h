@@ -121,7 +121,7 @@ public:
     // The machines from the second on; the first is left to servers and raw sockets.
     cPeer& Add(const std::string& name) { return all.emplace_back(name, uint8_t(all.size() + 2)); }
 
-    // Loopback delivers while it sends, so a few rounds settle an exchange without any time passing.
+    // A few rounds settle an exchange without any time passing.
     void Settle(int rounds = 20)
     {
         for (int round = 0; round < rounds; ++round)
@@ -135,7 +135,10 @@ public:
             eachStep();
         for (cPeer& peer : all)
             if (!peer.silent)
+            {
+                AwaitLoopback();
                 peer.session.Manage(milliseconds);
+            }
     }
 
     void Run(uint32_t milliseconds) { RunUntil([] { return false; }, milliseconds); }

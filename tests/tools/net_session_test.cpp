@@ -90,6 +90,11 @@ TEST_F(NetSession, SilenceEndsAPlayerASessionAndAJoin)
     bob.net.JoinNetworkSession("Bob", session);
     Wait(6000);
     EXPECT_EQ(bob.net.State(), NetState::JoinFailed);
+
+    // What the host finds in his queue when he is back makes nobody a player who has given up.
+    ann.stalls = false;
+    Wait(1000);
+    EXPECT_EQ(ann.net.Players().size(), 1u);
 }
 
 TEST(ReliableLink, DeliversOnceAndInOrderThroughLossAndDisorder)

@@ -71,6 +71,8 @@ const T_DAY DAYS[] = {
     {"the simulator is lost", 0, {ANN, {Race(0, 99)}, {PullPlug, 500}}, {100}, 0},
     {"the simulator is lost, and time is kept", KEEP, {ANN, {Race(0, 99)}, {PullPlug}}, {100}, 500},
     {"the manager is killed", KEEP, {ANN, {Race(0, 100)}, {Crash}, {Sell(0, "Bob")}, {Pass(5)}, QUIT}, {600}, 0},
+    {"the manager is killed, and she is chosen again", KEEP,
+     {ANN, {Race(0, 99)}, {Crash}, {Pass(5)}, {Choose(0, "Ann")}, {Pass(45)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
     {"the manager is closed", KEEP, {ANN, {Race(0, 100)}, {Close}, SETTLE, {Choose(0, "Ann")}, {Race(0, 600)}}, {100, 500}, 0},
     {"the manager is closed, and the game plays on", 0, {ANN, {Race(0, 100)}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"another player takes the seat", KEEP, {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob")}}, {100}, 500},

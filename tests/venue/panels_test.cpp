@@ -105,7 +105,7 @@ TEST(Panel, FindsAGameThatAnswersBeforeItsLaunchClient)
     scene.machines[1].isOn = true;
     scene.Pass(3);
     EXPECT_EQ(scene.venue->panelCount, 2u);
-    EXPECT_EQ(scene[0].name + ' ' + Panel(scene, 0), "SimB Race abs restart pause quit");
+    EXPECT_EQ(scene[0].name + ' ' + Panel(scene, 0), "SimB Race player abs restart pause quit") << "the operator may know who drives it";
 }
 
 TEST(Panel, ALaunchThatCannotHappenCostsNothing)

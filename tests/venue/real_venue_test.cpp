@@ -197,7 +197,7 @@ protected:
             ASSERT_TRUE(Soon([&] { return Rows(window, 1049).size() == 2 || (Click(window, 134), false); }));
             InDialog([](QWidget* dialog) { Type(dialog, 1132, "Seat"); });
             Click(window, 128);
-            InDialog([](QWidget* dialog) { Type(dialog, 1131, "Ten"), Type(dialog, 1610, "10"), Type(dialog, 1611, "99"); });
+            InDialog([](QWidget* dialog) { Type(dialog, 1131, "Ten"), Type(dialog, 1610, "10"); });
             Click(window, 129);
             for (const int row : {0, 1})
             {

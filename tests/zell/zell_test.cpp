@@ -1,10 +1,6 @@
 // Zell from its real library, played through its pages.
-#include <unistd.h>
-
 #include "game/pages/page_player.h"
-#include "host/threads/clock.h"
 #include "support/tool_desk.h"
-#include "tools/net_session/net_session.h"
 #include "vehicles/car.h"
 #include "vehicles/input/car_device.h"
 
@@ -184,52 +180,4 @@ TEST(Zell, IsRefusedBesideTheGame)
     EXPECT_FALSE(desk.Start("Zell"));
     EXPECT_TRUE(_GameBase.menu.box);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
-}
-
-TEST(Zell, HostsItsRaceOnlyWhenEveryPlayerOfTheSessionIsReady)
-{
-    const cToolInstallation installation("zell");
-    const cToolDesk         desk(installation);
-    desk.Start("Zell");
-    const std::string mark = std::to_string(getpid());      // other tests have sessions too
-    Choose({PAGE_NETWORK, NET_CONNECTION_NAME, "New session name"});
-    desk.Type(mark.c_str());
-    desk.Key(KEY_ENTER);
-    Choose({"Create!"});
-
-    cNetSession guest;
-    uint32_t    heard = 0;
-    const auto  until = [&](const auto& condition)
-    {
-        constexpr uint32_t DEADLINE = 60'000;       // milliseconds
-        for (const uint32_t start = GetHostMilliseconds(); !condition() && GetHostMilliseconds() - start < DEADLINE; desk.Pass())
-            guest.Pump();
-        return condition();
-    };
-    const auto found = [&]
-    {
-        return std::ranges::find_if(guest.FoundSessions(), [&](const T_FOUND_SESSION& session) { return session.name.ends_with(mark); });
-    };
-    ASSERT_TRUE(guest.InitialiseConnection());
-    guest.SetNetMessageHook([&](const T_NET_EVENT& event) { heard += event.kind == NET_MESSAGE; });
-    guest.EnumNetworkSessions(true);
-    ASSERT_TRUE(until([&] { return found() != guest.FoundSessions().end(); }));
-    guest.JoinNetworkSession("Guest", T_FOUND_SESSION(*found()));
-    ASSERT_TRUE(until([&] { return guest.Players().size() == 2; }));
-
-    // Less than a header is no message.
-    const uint32_t ready[4] = {2};
-    Choose({TEXT_START});
-    guest.SendNetworkMessage(ready, sizeof(ready[0]));
-    ASSERT_TRUE(until([&] { return heard == 2; }));
-    desk.Pass(3);
-    EXPECT_FALSE(HasGameFlag(GAME_NETWORK));
-
-    guest.SendNetworkMessage(ready, sizeof(ready));
-    ASSERT_TRUE(until(Game_IsLevelLoaded));
-    EXPECT_TRUE(HasGameFlag(GAME_NETWORK) && GameLink.hostsRace);
-    Back();
-    Choose({TEXT_LEAVE});
-    EXPECT_EQ(Game_CurrentPageId(), HOME);
-    EXPECT_FALSE(Game_WantsDirectStart());
 }

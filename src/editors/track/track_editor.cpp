@@ -296,7 +296,7 @@ void cTrackEditor::DrawLines(const T_TRACK_CHOICE& choice)
             m_canvas.Labels(&track, IdealPosition, speeds);
     }
     if (choice.turn)
-        m_canvas.Curves(choice.track, choice.turn, false, true);
+        m_canvas.Handles(choice.track, choice.turn);
     if (Shows(SHOW_VEHICLES))
         DrawVehicles(m_canvas, choice.car);
 }

@@ -184,11 +184,9 @@ static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* fo
         });
 }
 
-static void CreateControlsPage(cMenuPage& page)
+void AddControls(cMenuPage& page, T_PLAYER* player)
 {
-    T_PLAYER* player = Game_LocalPlayer();
     t_device* device = Game_GetPlayerDevice(player);
-    page.Subtitle(player->name);
     AddDeviceChoice(page, player).Enable(!StateOf(page).waiting);
     T_CAR_DEVICE_CONFIG* config = Game_UpdatePlayerDeviceConfig(player);
     if (!device || !config)
@@ -204,6 +202,12 @@ static void CreateControlsPage(cMenuPage& page)
         AddForceRows(page, player, &config->forces);
     if (StateOf(page).waiting)
         page.EachFrame([&page, device] { PollCapture(page, device); });
+}
+
+static void CreateControlsPage(cMenuPage& page)
+{
+    page.Subtitle(Game_LocalPlayer()->name);
+    AddControls(page, Game_LocalPlayer());
 }
 
 const T_MENU_PAGE ControlsPage = {.title = PAGE_CONTROLS, .id = PAGE_CONTROLS, .create = CreateControlsPage, .message = ControlsMessage};

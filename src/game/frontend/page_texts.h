@@ -73,6 +73,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_TIE,
     TEXT_NOT_WON,
     TEXT_UNLOCKED,
+    TEXT_FASTER_WIN,
 
     // --- Records, replays, players
     TEXT_SHOW = 860,
@@ -116,6 +117,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_AMBIENT_OCCLUSION,
     TEXT_ANTI_ALIAS,
     TEXT_HEAD_TRACKING,
+    TEXT_MIRRORS,
     TEXT_GEARBOX,
     TEXT_CLUTCH,
     TEXT_MANUAL,

@@ -55,6 +55,7 @@ cLabel      DeviceLabel(const char* name);
 cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
                         std::function<void(const char* name)> set);
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
+void      AddControls(cMenuPage& page, T_PLAYER* player);       // all about his device; the page gives its messages to ControlsPage.message
 std::vector<const t_Node*> NodesIn(const t_List& list);
 std::vector<const t_Node*> DrivingDevices();
 

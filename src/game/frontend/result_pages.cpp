@@ -58,7 +58,8 @@ static std::string Congratulation()
     const T_GAME_RACE& race = _GameBase.race;
     if (!race.notices.podium)
         return "";
-    const std::string praise = Game_Text(race.lastResult.finishOrder == 0 ? TEXT_WINNER : TEXT_ON_PODIUM);
+    const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || race.lastResult.finishOrder == 0;
+    const std::string praise = Game_Text(hasWon ? TEXT_WINNER : TEXT_ON_PODIUM);
     return race.notices.reward ? praise + "\n" + UnlockedText(_GameBase.players.levelRewards) : praise;
 }
 
@@ -113,10 +114,18 @@ static bool IsSeriesOver()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? series.eventIndex >= series.events : series.round == 0;
 }
 
+static bool IsEvenDuel(std::span<const T_STANDING> drivers)
+{
+    return GameLink.mode == GAME_MODE_DUEL && drivers.size() == 2 && drivers.front().totalPoints == drivers.back().totalPoints;
+}
+
 static std::vector<T_STANDING> DriversByPoints()
 {
     std::vector<T_STANDING> drivers = Game_GetRaceStandings();
     std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
+    const T_PLAYER* player = Game_LocalPlayer();
+    if (IsEvenDuel(drivers) && player->seriesPlace != DUEL_TIE)
+        std::ranges::stable_partition(drivers, [player](const T_STANDING& driver) { return (driver.player == player) == (player->seriesPlace == DUEL_WON); });
     return drivers;
 }
 
@@ -141,6 +150,8 @@ static void DrawCup(uint32_t place)
     TakeTop(&panel, Game_RowHeight(), 3 * CARD_GAP);
     Game_DrawImageWithin(Game_TrophyImage(isDuel ? TROPHY_DUEL_CUP : TROPHY_CHAMPIONSHIP_CUP, metal), TakeTop(&panel, panel.h / 2, CARD_GAP));
     Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict), {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
+    if (IsEvenDuel(Game_GetRaceStandings()))
+        Game_DrawParagraph(panel, Game_Text(TEXT_FASTER_WIN), {Game_Font(FONT_ROW), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
     if (!_GameBase.race.notices.championshipReward)
         return;
     const T_REWARD_SET& rewards = _GameBase.players.championship.rewards;

@@ -186,6 +186,7 @@ void ResetInGameState()
     if (level.scene)
         RemoveResource(std::exchange(level.scene, nullptr));
     FreeString(&level.name);
+    FreeString(&level.attractFile);
 
     GameLink.flags &= GAME_UP | GAME_NETWORK | GAME_SOUNDS_PAUSED;
     GameLink.stepsPerFrame = 1;

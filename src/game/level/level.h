@@ -64,6 +64,7 @@ struct T_GAME_LEVEL
     t_List           skinSets;              // "VehicleSkins"
     T_TIMEUNIT       attractWatch;          // since the last input
     uint32_t         attractIndex;
+    STRING           attractFile;           // for the race that attracts now; empty while none does
 };
 
 // False when something is missing or damaged: nothing stays loaded, and the player has been told over the home page.

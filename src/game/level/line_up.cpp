@@ -36,7 +36,7 @@ void LoadTraffic()
     const T_CATEGORY* category = _GameBase.system.script.category;
     const uint32_t    kinds    = CountListEntries(&category->traffic);
     t_List*           drivers  = &_GameBase.level.traffic;
-    for (uint32_t i = CountListEntries(drivers); kinds > 0 && i < MAX_TRAFFIC; ++i)
+    for (uint32_t i = CountListEntries(drivers); kinds > 0 && i < category->trafficCount; ++i)
     {
         T_PLAYER* driver = Game_CreateNewPlayer(drivers, "Traffic", category->id, 0);
         if (!driver)

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <string>
+#include <vector>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
 #include "game/game_base.h"
-#include "game/replay/game_replay.h"
+#include "game/replay/replay_internal.h"
 #include "intuition/input/host_event.h"
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
@@ -96,6 +97,54 @@ void Game_AttractIdle(t_Window* window)
     Game_NextAttractReplay();
 }
 
+// Nobody drives in it, and each track has its turn. When it has gone on long enough, it is kept as the file of that name.
+static void DriveAttractRace(const std::string& path, uint32_t number)
+{
+    constexpr size_t             drivers  = 8;
+    const T_CATEGORY*            category = _GameBase.system.script.category;
+    const uint32_t               levels   = CountListEntries(&category->levels);
+    std::vector<T_LINE_UP_ENTRY> lineUp;
+    for (T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.players.computer))
+        if (driver->categoryId == category->id && lineUp.size() < drivers)
+        {
+            driver->startPosition = static_cast<uint8_t>(lineUp.size());
+            lineUp.push_back({driver, PLAYER_COMPUTER});
+        }
+    if (levels == 0 || lineUp.empty())
+        return;
+    GameLink.mode = GAME_MODE_AUTOPILOT;
+    if (!Game_LaunchLineUp(StepListEntries(&category->levels, (number - 1) % levels)->name, lineUp))
+        return;
+    GameLink.flags |= GAME_ATTRACT;
+    AllocString(&_GameBase.level.attractFile, path.c_str());
+}
+
+static void KeepAttractRace()
+{
+    constexpr uint32_t length = 75'000;     // milliseconds
+    STRING&            file   = _GameBase.level.attractFile;
+    if (!file.text || _GameBase.race.clock < length)
+        return;
+    Game_StopRecording();
+    MakeEntireDirectory(Game_GetReplayFolder());
+    if (!Game_SaveReplayFile(file.text))
+        myprintf(1, "Could not write %s", file.text);
+    FreeString(&file);
+    _GameBase.replay.mustLeave = true;
+}
+
+void Game_RunAttract()
+{
+    int16_t dx, dy;
+    if (!HasGameFlag(GAME_ATTRACT))
+        return;
+    GetMouseRelXY(&dx, &dy);
+    if (dx || dy || GetMouseButtons())
+        _GameBase.replay.mustLeave = true;
+    else
+        KeepAttractRace();
+}
+
 // The list's first file is never shown.
 void Game_NextAttractReplay()
 {
@@ -107,5 +156,6 @@ void Game_NextAttractReplay()
     uint32_t& index = _GameBase.level.attractIndex;
     index           = index % (count - 1) + 1;
     const std::string path = std::string(Game_GetReplayFolder()) + StepListEntries(files, index)->name + ".rpl";
-    Game_PlaySavedReplay(path.c_str(), true);
+    if (!Game_PlaySavedReplay(path.c_str(), true) && !Game_IsLevelLoaded())
+        DriveAttractRace(path, index);
 }

@@ -8,4 +8,5 @@ void Game_DoSplashScreen(const t_List* names);      // returns when the last has
 
 void Game_AttractIdle(t_Window* window);            // once a frame, with the page that waits for input
 void Game_ResetAttractTimer();
-void Game_NextAttractReplay();
+void Game_NextAttractReplay();                      // or a race in its place, as long as there is no such file
+void Game_RunAttract();                             // once a frame while a level runs: any touch ends it

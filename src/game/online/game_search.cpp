@@ -3,7 +3,6 @@
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
-#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/system/session_services.h"
 #include "intuition/application/application.h"
@@ -65,10 +64,7 @@ bool ChooseNetwork(bool usesMasterBrowser)
     listPort    = usesMasterBrowser ? _GameBase.system.init.masterBrowserPort : _GameBase.system.config.sessionPort;
     UDPSession.Reset();
     UDPSession.SetMasterBrowser(listAddress, listPort);
-    if (!usesMasterBrowser || listAddress != ADDRESS_NONE)
-        return true;
-    FailAttempt(TEXT_BROWSER_SILENT);
-    return false;
+    return !usesMasterBrowser || listAddress != ADDRESS_NONE;
 }
 
 void BeginListing()
@@ -84,11 +80,12 @@ T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
     return found == _OnlineBase.listed.end() ? nullptr : &*found;
 }
 
-// Most likely the address that the silent one is to be replaced with: a box would take his keys.
-bool IsTyping()
+// No box: it would come while the player is about to change the address.
+void GiveUpBrowser()
 {
-    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
-    return page && page->IsEditing();
+    UDPSession.Reset();
+    EndAttempt();
+    SetMenuNotice(TEXT_BROWSER_SILENT);
 }
 
 // --- Getting in
@@ -107,6 +104,11 @@ void Host()
     Begin(Step::Entering, GAME_TEXT_CONNECTING);
     if (!UDPSession.HostGame(description, DescribeLocalPlayer(description.category).name))
         FailAttempt(TEXT_HOSTING_FAILED);
+}
+
+void HostOn(bool usesMasterBrowser)
+{
+    ChooseNetwork(usesMasterBrowser) ? Host() : FailAttempt(TEXT_BROWSER_SILENT);
 }
 
 void Join()
@@ -156,7 +158,7 @@ void Game_SearchGames()
 {
     _OnlineBase.listed.clear();
     if (!ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
-        return;
+        return GiveUpBrowser();
     if (!UDPSession.HasMasterBrowser())
         return BeginListing();
     Game_SendAliveToMasterBrowser();
@@ -241,8 +243,7 @@ void TakeListEnd()
 void Game_HostNetworkGame()
 {
     _OnlineBase.isDirectStart = false;
-    if (ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
-        Host();
+    HostOn(_OnlineBase.settings.usesMasterBrowser);
 }
 
 void Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password)
@@ -270,10 +271,10 @@ void TakePasswordAnswer(bool isRight)
 void Game_StartNetworkGame(bool hosts)
 {
     _OnlineBase.isDirectStart = true;
-    if (!hosts)
+    if (hosts)
+        HostOn(GameOptions.port != DEFAULT_SESSION_PORT);
+    else
         Game_JoinNetworkGame(_GameBase.system.foundGame, _GameBase.system.config.gamePassword);
-    else if (ChooseNetwork(GameOptions.port != DEFAULT_SESSION_PORT))
-        Host();
 }
 
 // --- Waiting, and its end
@@ -286,8 +287,8 @@ void RepeatSearchRequests()
     attempt.lastRequest = now;
     if (attempt.step == Step::Listing)
         UDPSession.SendTo(listAddress, listPort, CNetObjectMTU(NET_REQUEST_GAMELIST));
-    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE && !IsTyping())
-        FailAttempt(attempt.step == Step::GreetingBrowser ? TEXT_BROWSER_SILENT : TEXT_JOINING_FAILED);
+    else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE)
+        attempt.step == Step::GreetingBrowser ? GiveUpBrowser() : FailAttempt(TEXT_JOINING_FAILED);
     else if (attempt.step == Step::GreetingBrowser)
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
     else

@@ -132,6 +132,7 @@ void Game_NetworkHandler(t_Handler*)
         return LoseSession(Game_Text(TEXT_SENT_AWAY));
     FollowVote();
     StartWhenAllAreThere();
+    ShowResultToWatcher();
 }
 
 constexpr T_NETWORK_RACE NETWORK_RACE = {

@@ -90,6 +90,7 @@ enum T_PLAYER_TABLE : uint32_t
 void Game_CheckNetworkRaceReady(bool noDeadline);
 void Game_NetworkRaceEnd();
 void Game_EndRaceLocally();
+void ShowResultToWatcher();         // display task
 void Game_SetNetworkStage(T_NETWORK_STAGE stage, uint32_t seconds);
 void Game_SendPlayerTable(T_PLAYER_TABLE type, const T_RANK_TABLE& table, int32_t to = TO_ALL);
 void TellRaceSoFar(int32_t slot);

@@ -1,6 +1,7 @@
 // Each machine reports its own truck's finish. The host gives the others their deadline, ends the race and names its order.
 #include <algorithm>
 #include <bit>
+#include <utility>
 
 #include "exec/core/log.h"
 #include "game/online/online_internal.h"
@@ -254,4 +255,15 @@ void Game_EndRaceLocally()
     if (Game_IsInRun(local))
         Game_ShowPlayerFinished(local);
     Game_StopRecording();
+}
+
+// He has no finish that would bring him to it, and the next race is voted on there.
+void ShowResultToWatcher()
+{
+    const bool isOver = GameLink.stage == STAGE_RACE && GameLink.networkStage == NETWORK_RACE_OVER;
+    if (!isOver || Game_IsInRun(Game_LocalPlayer()) || std::exchange(NetworkGame.resultShown, NetworkGame.run) == NetworkGame.run)
+        return;
+    Game_SetPause(PAUSE_OFF);
+    ShowGamePointer();
+    ShowResultsPage();
 }

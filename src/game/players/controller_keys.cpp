@@ -102,7 +102,8 @@ void PostControllerKeys()
     uint32_t posted = pressed | ((held & ARROWS) && TestKeyRepeat(&controllers.repeat) ? held & ARROWS : 0);
     if (IsTyping())
         posted &= ~BitOf(IOCMD_VOTE);
+    const bool areAllHeard = Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT);
     for (const auto& control : MENU_CONTROLS)
-        if ((posted & BitOf(control.command)) && (control.alsoInRace || Game_IsMenuOpen() || Game_AreReplayControlsOpen()))
+        if ((posted & BitOf(control.command)) && (control.alsoInRace || areAllHeard))
             PostKeyMessage(control.key, 0);
 }

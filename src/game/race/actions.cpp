@@ -247,4 +247,5 @@ void Game_ServeRaceRequests()
         Game_ShowRaceEnd(Game_LocalPlayer());
     ShowResultsWhenOut();
     Game_MoveGhost();
+    Game_RunAttract();
 }

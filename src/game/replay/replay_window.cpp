@@ -1,6 +1,7 @@
 // How the replay controls look: a row of buttons and names at the foot of the screen, and below it the time and its bar.
 #include <algorithm>
 #include <cctype>
+#include <utility>
 
 #include "exec/core/log.h"
 #include "game/replay/replay_controls.h"
@@ -8,6 +9,7 @@
 #include "intuition/application/application.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/input/mouse.h"
 #include "intuition/window/window.h"
 #include "picasso/draw/draw.h"
@@ -183,10 +185,23 @@ static void DrawButton(t_Window* window, t_gadget* button)
         Game_DrawImageWithin(SetBankActiveTexture(button->iconBank, button->icon), button->screen, Game_Colour(INK_TEXT));
 }
 
+static t_GadgetInput PressButton;      // what every icon button does
+
+// Page Up and Page Down, a pad's shoulders, change the truck; for a button they would be two arrows more.
+static uint32_t ControlButton(t_Window* window, t_gadget* button, T_MOUSE_MSG* message)
+{
+    const bool isPageKey = message->action == KEY_PAGE_UP || message->action == KEY_PAGE_DOWN;
+    return isPageKey && IsKeyMessage(message) ? Game_ReplayControlsHandler(window, message->action, ACT_KEY, nullptr)
+                                              : PressButton(window, button, message);
+}
+
 static void NewButton(t_Window* window, const T_RPOS& rect, const T_ROW_ENTRY& entry)
 {
-    if (t_gadget* button = NewIconGadget(window, _GameBase.replay.icons, rect.x, rect.y, rect.w, rect.h, entry.item, entry.picture))
-        button->display = DrawButton;
+    t_gadget* button = NewIconGadget(window, _GameBase.replay.icons, rect.x, rect.y, rect.w, rect.h, entry.item, entry.picture);
+    if (!button)
+        return;
+    button->display = DrawButton;
+    PressButton = std::exchange(button->input, ControlButton);
 }
 
 // Returns where the row ends; without a window it only measures.

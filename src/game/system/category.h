@@ -17,6 +17,7 @@ struct T_CATEGORY : t_Node          // named "Category4" in every language
     t_List      championships;
     T_GAME_MODE modes[GAME_MODES];  // the first stands in for one that isn't offered
     uint32_t    modeCount;
+    uint32_t    trafficCount;       // so many vehicles of the traffic drive, at most MAX_TRAFFIC
     char        nameText[20];
 };
 

@@ -155,8 +155,9 @@ T_CATEGORY* NewCategory(uint32_t id)
     auto* category = NewTailOf<T_CATEGORY>(&_GameBase.system.script.categories, nullptr);
     if (!category)
         return nullptr;
-    category->id   = id;
-    category->name = category->nameText;
+    category->id           = id;
+    category->trafficCount = MAX_TRAFFIC;
+    category->name         = category->nameText;
     snprintf(category->nameText, sizeof(category->nameText), "Category%u", id);
     for (const auto list : CATEGORY_LISTS)
         InitList(&(category->*list), category->name, DelNameNode, 0);

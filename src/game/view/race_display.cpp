@@ -15,6 +15,7 @@
 #include "intuition/window/window.h"
 #include "picasso/draw/draw.h"
 #include "picasso/picasso_base.h"
+#include "picasso/texture/texture.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vehicles/world_cars.h"
 #include "vision/render/render.h"
@@ -184,6 +185,7 @@ static void DrawScene(T_XGAME_HANDLER* view, const T_PLAYER* player)
 {
     T_3D_CONTEXT* context = &view->context;
     PrepareCars(view, player);
+    const cMirrorPicture mirror(view, player);
     if (IsBlinkedOut(view))
         context->hidden = view->car->model;
     if (view->isCut)
@@ -264,6 +266,8 @@ static uintptr_t Game_XGameCommand(t_Handler* handler, uint32_t command, T_HANDL
     if (command != HANDLER_KILL)
         return 0;
     Game_FreeCameraListener(view);
+    if (view->mirror)
+        RemoveResource(view->mirror);
     _GameBase.views.handlers[view->slot] = nullptr;
     _GameBase.race.endTime = 0;
     return 0;

@@ -23,6 +23,7 @@ class cCar;
 struct t_Window;
 struct T_PLAYER;
 struct T_SOUND_LISTENER;
+struct T_TEXTURE;
 
 enum T_CAMERA_MODE : uint32_t
 {
@@ -61,6 +62,8 @@ struct T_XGAME_HANDLER : t_Handler
     uint32_t            slot;               // of its local player
     T_3D_CONTEXT        context;            // what is drawn
     T_SOUND_LISTENER*   listener;           // "Cam"; owned
+    T_TEXTURE*          mirror;             // what the truck's mirror shows; owned, null until one has been in sight
+    bool                isMirrorFresh;      // drawn in the last frame: this one keeps it
 
     cCar*               car;                // followed; may be null, as the next two
     const T_3D_CONTEXT* camera;             // in use: of the car's scene or of the level's

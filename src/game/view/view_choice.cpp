@@ -19,7 +19,7 @@ T_PLAYER* PlayerOf(const T_XGAME_HANDLER* view)
 
 // --- A car's cameras: a player drives with those named "G...", replays show those named "R..."
 
-static std::vector<const T_3D_CONTEXT*> CamerasNamed(const t_scene* scene, const char* beginning)
+std::vector<const T_3D_CONTEXT*> CamerasNamed(const t_scene* scene, const char* beginning)
 {
     std::vector<const T_3D_CONTEXT*> cameras;
     if (scene)

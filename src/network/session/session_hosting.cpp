@@ -191,9 +191,11 @@ void CUDPSession::OnLogin(const T_SENDER& sender, CNetObject* message)
         return;
     if (TimeSince(NetworkClock(), member.activationTime) < LOGIN_ECHO_TIME)
         return SendAcceptance(sender.slot);
+
+    // During a race it gets another slot, since the old one stands for what it has driven.
     DropClient(sender.slot);
     if (IsConnectedHost())
-        Accept(sender.slot, joiner);
+        Accept(FindFreeSlot(), joiner);
 }
 
 void CUDPSession::SendAcceptance(int32_t slot)

@@ -44,12 +44,19 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
 {
     const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
     {
-        return ConfigSlider(text, 0x40 + row, Area(250, 8 + 20 * row, 210, 14), field, max, scale, offset, [this](auto& c, auto) { RefreshSpeeds(c); });
+        return ConfigSlider(text, 0x40 + row, Area(250, 8 + 20 * row, 210, 14), field, max, scale, offset,
+                            [this](auto& c, auto) { RefreshSpeeds(c); });
     };
-    const auto flag = [](const char* text, uint32_t item, int32_t x, int32_t y, uint16_t bit, std::function<void(const T_TRACK_CHOICE&)> changed)
+    using T_CHANGED = std::function<void(const T_TRACK_CHOICE&)>;
+    const auto flag = [](const char* text, uint32_t item, const T_RPOS& area, uint16_t bit, const T_CHANGED& changed)
     {
-        return T_TRACK_CONTROL{GADGET_TYPE_CHECK_BOX, text, item, Area(x, y), [=](const T_TRACK_CHOICE& c) { return c.Config().flags & bit; },
-                               [=](const T_TRACK_CHOICE& c, int32_t on) { c.Config().flags = on ? c.Config().flags | bit : c.Config().flags & ~bit; changed(c); }};
+        const auto set = [=](const T_TRACK_CHOICE& c, int32_t on)
+        {
+            uint16_t& flags = c.Config().flags;
+            flags = on ? flags | bit : flags & ~bit;
+            changed(c);
+        };
+        return T_TRACK_CONTROL{GADGET_TYPE_CHECK_BOX, text, item, area, [bit](auto& c) { return (c.Config().flags & bit) != 0; }, set};
     };
     const auto rebuild = [this](const T_TRACK_CHOICE& c)
     {
@@ -68,14 +75,14 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         slider("Speed Scale", 4, &T_SPEED_CONFIG::curveFactor, 10000, 0.001f),
         {GADGET_TYPE_GROUP, "Speeds", 0xF000, Area(450, 2, 138, 60)},
         calcSpeeds,
-        flag("Use Ideal Path", 0x5001, 456, 38, TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
+        flag("Use Ideal Path", 0x5001, Area(456, 38), TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
         {GADGET_TYPE_BUTTON, "Save", 0x5000, Area(450, 70, 66, 20), {}, [this](auto& c, int32_t) { Save(c); }},
         {GADGET_TYPE_BUTTON, "Glob", 0x5002, Area(522, 70, 66, 20), {}, [this](auto& c, int32_t) { Optimize(c); }},
         {GADGET_TYPE_GROUP, "Ideal Path", 0xF000, Area(594, 2, 126, 114)},
-        flag("Optimize Begin", 0x1000, 600, 20, 0x4, rebuild),
-        flag("Optimize Middle", 0x1001, 600, 38, 0x8, rebuild),
-        flag("Optimize End", 0x1002, 600, 56, 0x10, rebuild),
-        flag("Use Centre", 0x1003, 600, 74, 0x20, rebuild),
+        flag("Optimize Begin", 0x1000, Area(600, 20), 0x4, rebuild),
+        flag("Optimize Middle", 0x1001, Area(600, 38), 0x8, rebuild),
+        flag("Optimize End", 0x1002, Area(600, 56), 0x10, rebuild),
+        flag("Use Centre", 0x1003, Area(600, 74), 0x20, rebuild),
         {GADGET_TYPE_GROUP, "Display", 0xF000, Area(724, 2, 162, 114)},
         DisplayBox("Speeds", SHOW_SPEEDS, 730, 20),         DisplayBox("Spline", SHOW_SPLINE, 810, 20),
         DisplayBox("Sections", SHOW_SECTIONS, 730, 38),     DisplayBox("Normals", SHOW_NORMALS, 810, 38),
@@ -87,8 +94,12 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
 
 void cTrackInfoPage::RefreshSpeeds(const T_TRACK_CHOICE& choice) const
 {
-    if (Shows(CALC_SPEEDS))
-        CalcPointSpeeds(choice.track, choice.turn ? choice.turn->first : 0, choice.turn ? choice.turn->last : choice.track->points.count - 1);
+    if (!Shows(CALC_SPEEDS))
+        return;
+    if (choice.turn)
+        CalcPointSpeeds(choice.track, choice.turn->first, choice.turn->last);
+    else
+        CalcTrackSpeeds(choice.track);
 }
 
 // The half of the turn that the view is on.
@@ -120,25 +131,35 @@ void cTrackInfoPage::AddBranch(const cBranch& top)
     AddCars(branch, false);
 }
 
+static std::string DescribeDriver(const cCar* car)
+{
+    const cAutoPilot&      pilot = car->autopilot;
+    const T_DEVICE_RECORD& record = car->device.record;
+    return Line("Speed (Wanted)", Formatted("%03.0f (%03.0f)", car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S))
+         + Line("Current TI", pilot.mCurrentTi) + Line("S", pilot.mS, 1)
+         + Line("T (Target)", Formatted("%02.1f (%02.1f)", pilot.mT, pilot.targetT)) + Line("Tot len", pilot.mTotLen, 0)
+         + Line("State", pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse")
+         + Line("Acc,Brk,Turn", Formatted("%03d,%03d,%03d", record.mAccel, record.mBrake, record.mTurn));
+}
+
+// The points with the lengths of their tangents.
+static std::string DescribeTurn(const T_TURN& turn)
+{
+    const auto point = [](const char* label, uint32_t index, const fvector& in, const fvector& out)
+    {
+        return Line(label, Formatted("%u (%4.0f,%4.0f)", index, FVectorNorm(&in), FVectorNorm(&out)));
+    };
+    return Line("Angle", Formatted("%3.1f°", turn.totalCurvature / RAD_PER_DEGREE)) + Line("Pre Begin", turn.first)
+         + point("Begin", turn.entry, turn.entryInTangent, turn.entryOutTangent)
+         + point("Middle", turn.apex, turn.apexInTangent, turn.apexOutTangent)
+         + point("End", turn.exit, turn.exitInTangent, turn.exitOutTangent) + Line("Post End", turn.last);
+}
+
 T_COLUMNS cTrackInfoPage::Describe(const T_TRACK_CHOICE& choice) const
 {
-    if (const cCar* car = choice.car)
-    {
-        const cAutoPilot& pilot = car->autopilot;
-        return {Formatted("Speed (Wanted)\t: %03.0f (%03.0f)\nCurrent TI\t: %d\nS\t: %02.1f\nT (Target)\t: %02.1f (%02.1f)\nTot len\t: %03.0f\nState\t: %s\n"
-                          "Acc,Brk,Turn\t: %03d,%03d,%03d\n", car->ForwardSpeed() * KMH_PER_M_S, pilot.mWSpeed * KMH_PER_M_S, pilot.mCurrentTi, pilot.mS,
-                          pilot.mT, pilot.targetT, pilot.mTotLen, pilot.mState == AUTOPILOT_FORWARD ? "Forward" : "Reverse",
-                          car->device.record.mAccel, car->device.record.mBrake, car->device.record.mTurn)};
-    }
-    if (choice.turn)
-    {
-        const T_TURN t = WithCurves(choice.track, *choice.turn);
-        return {Formatted("Angle\t: %3.1f°\nPre Begin\t: %u\nBegin\t: %u (%4.0f,%4.0f)\nMiddle\t: %u (%4.0f,%4.0f)\nEnd\t: %u (%4.0f,%4.0f)\nPost End\t: %u\n",
-                          t.totalCurvature / RAD_PER_DEGREE, t.first, t.entry, FVectorNorm(&t.entryInTangent), FVectorNorm(&t.entryOutTangent), t.apex,
-                          FVectorNorm(&t.apexInTangent), FVectorNorm(&t.apexOutTangent), t.exit, FVectorNorm(&t.exitInTangent),
-                          FVectorNorm(&t.exitOutTangent), t.last)};
-    }
-    return {DescribeTrack(choice)};
+    if (choice.car)
+        return {DescribeDriver(choice.car)};
+    return {choice.turn ? DescribeTurn(WithCurves(choice.track, *choice.turn)) : DescribeTrack(choice)};
 }
 
 // Not quite from above: a camera must know where up is.
@@ -160,7 +181,9 @@ void cTrackInfoPage::DrawLines(const T_TRACK_CHOICE& choice)
     if (Shows(SHOW_IDEAL_PATH))
         m_canvas.Along(track, IdealPosition, LINE_RED);
     if (Shows(SHOW_SPLINE))
-        m_canvas.Curves(track, choice.turn, true, Shows(SHOW_NORMALS));
+        m_canvas.Curves(track, choice.turn);
+    if (Shows(SHOW_SPLINE) && Shows(SHOW_NORMALS))
+        m_canvas.Handles(track, choice.turn);
     if (Shows(SHOW_SPEEDS))
         m_canvas.Labels(track, &T_TRACK_INFO::position, [](const T_TRACK_INFO& point) { return std::to_string(WholePart(point.speed)); });
     for (const cCar* car : CarsOf(GameLink.raceWorld))

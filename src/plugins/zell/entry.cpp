@@ -1,4 +1,5 @@
 // Zell as an application: what it hands to the core, and the messages of the game's and the race's windows.
+#include "dynamics/world.h"
 #include "exec/Platform/main_thread.h"
 #include "game/online/online.h"
 #include "intuition/application/application.h"
@@ -6,14 +7,13 @@
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/zell/pages/pages.h"
-#include "vision/vision.h"
 
 namespace zell
 {
 std::unique_ptr<T_ZELL> Zell;
 
 constexpr const T_MENU_PAGE* PAGES[] = {&Home, &GamePages, &NetworkPages, &OptionsPages, &PausePages, &PlayersPages,
-                                        &BestTimesPages, &Languages, &ExportPage, nullptr};
+                                        &BestTimesPages, &Languages, &Credits, &Tools, nullptr};
 
 // --- The stop
 
@@ -33,7 +33,8 @@ static void ZellShutdown()
     DelHandler(Zell->lobbyHandler);
     Game_KillSystem();
     SetGammaGains(1.0f, 1.0f, 1.0f);
-    GameOptions = Zell->commandLine;
+    DynamicsWorld->debugFlags = 0;
+    GameOptions               = Zell->commandLine;
     Zell.reset();
 }
 
@@ -56,6 +57,11 @@ static bool TakeRaceKey(uint32_t key)
         return true;
     else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
         Game_TogglePauseMenu();
+    else if (key == GAME_KEY_LEAVE)
+    {
+        Game_TogglePauseMenu();         // where a refused question leads
+        Game_RunAction(ACTION_QUIT_RACE);
+    }
     else if (Zell->raceIsOver && CanReplay() && !Game_AreReplayControlsOpen())
         Game_OpenReplayControlsWindow();
     else
@@ -65,13 +71,15 @@ static bool TakeRaceKey(uint32_t key)
 
 static void BeginRun()
 {
+    TuneNetworkTrucks();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
     Zell->raceIsOver = false;
+    Zell->hasRaced   = true;
     for (const T_PLAYER* player : _GameBase.players.active)
         TuneCar(player);
-    if (HasSwitch(SWITCH_WIRE_FRAME))
-        ForceSceneInWireFrame(_GameBase.level.scene);
+    ApplyToLevel();
+    ApplyExtras();
 }
 
 static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t item, uint32_t message, void*)

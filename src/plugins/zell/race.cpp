@@ -1,8 +1,8 @@
 // From Zell's choices to the core's race, and from its finish back to Zell's lists.
 #include <algorithm>
 
+#include "game/menu/title_vehicle.h"
 #include "game/system/race_options.h"
-#include "intuition/session/task_bar.h"
 #include "picasso/picasso.h"
 #include "plugins/zell/pages/pages.h"
 
@@ -19,7 +19,10 @@ static T_PLAYER* FreePlayer()
             return player;
     T_PLAYER* guest = Game_CreateNewPlayer(&players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
     if (guest)
+    {
         Game_OpenPlayerRecords(guest);
+        AllocString(&guest->controllers, Zell->store.controls.c_str());
+    }
     return guest;
 }
 
@@ -42,19 +45,6 @@ void SetLocalPlayers(uint32_t count)
 
 // --- Settings
 
-void ApplySwitches()
-{
-    constexpr std::pair<T_SWITCH, uint32_t> OPTIONS[] = {
-        {SWITCH_CONFIRM_QUIT, OPTION_CONFIRM_QUIT}, {SWITCH_QUICK_ATTRACT, OPTION_QUICK_ATTRACT},
-        {SWITCH_SPLASH, OPTION_SPLASH_SCREENS},     {SWITCH_NO_COUNTDOWN, OPTION_NO_COUNTDOWN}};
-
-    uint32_t options = 0;
-    for (const auto& [bit, option] : OPTIONS)
-        options |= HasSwitch(bit) ? option : 0;
-    _GameBase.players.options = Game_LocalPlayer()->options = options;
-    (HasSwitch(SWITCH_TASK_BAR) ? ShowTaskBar : HideTaskBar)();
-}
-
 void ApplyGamma()
 {
     const auto gain = [](size_t colour) { return static_cast<float>(Zell->store.gamma[colour]) / GAMMA_RANGE.usual; };
@@ -64,7 +54,14 @@ void ApplyGamma()
 void TuneCar(const T_PLAYER* player)
 {
     if (player && player->car)
-        Zell->tuner.Apply(player->car, TuningOf(player));
+        Zell->tuner.Apply(player->car, TuningOf(player), GripOfTyres());
+}
+
+// They go with their level.
+void ForgetCars()
+{
+    Zell->tuner.ForgetCars();
+    Zell->viewRanges.clear();
 }
 
 void SaveZell()
@@ -76,40 +73,48 @@ void SaveZell()
 
 // --- The start
 
-static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, uint32_t room)
+// A chase is after one rival, and its opponents are the traffic.
+static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, int32_t mode, uint32_t room)
 {
     constexpr uint32_t WAITING_LEVEL = 3;       // of the core's difficulties: the one whose drivers wait for the player
     constexpr int32_t  EASIEST = 50, HARDEST = 100;
 
-    const T_RANGE& skills = CHOICE_RANGES[CHOICE_SKILL];
-    Game_SetComputerDrivers(player, std::min(static_cast<uint32_t>(choices[CHOICE_OPPONENTS]), room));
+    const auto     opponents = static_cast<uint32_t>(choices[CHOICE_OPPONENTS]);
+    const T_RANGE& skills    = CHOICE_RANGES[CHOICE_SKILL];
+    _GameBase.system.script.category->trafficCount = mode == MODE_CHASE ? std::min(opponents, MAX_TRAFFIC) : 0;
+    Game_SetComputerDrivers(player, mode == MODE_ALONE ? 0 : mode == MODE_CHASE ? 1 : std::min(opponents, room));
     Game_SetDifficultyLevel(player, choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
     const int32_t above = (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least);
     player->difficulty  = static_cast<uint16_t>(EASIEST + above);
 }
 
-static void PrepareRace(uint32_t people, bool quick)
+// The machines of a network race must agree on its traffic: it has none.
+static void PrepareRace(uint32_t people, int32_t mode)
 {
     T_PLAYER*        player  = Game_LocalPlayer();
-    const T_CHOICES& choices = ChoicesOf(player);
-    const bool       alone   = choices[CHOICE_MODE] == MODE_ALONE && !quick;
+    const T_CHOICES& choices = RaceRules();
+    const bool       alone   = mode == MODE_ALONE;
     const bool       ghost   = Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL) && choices[CHOICE_GHOST];
     Game_SetPlayerGameMode(player, alone && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
     Game_ValidatePlayerLevel(player);
     Game_SetLaps(player, static_cast<uint32_t>(choices[CHOICE_LAPS]));
-    SetOpponents(player, choices, alone ? 0 : MAX_RACERS - people);
+    SetOpponents(player, choices, mode, MAX_RACERS - people);
+    player->extras = HasUnfairExtras() ? player->extras | EXTRA_NOT_COUNTED : player->extras & ~EXTRA_NOT_COUNTED;
     Game_SetRespawn(!(choices[CHOICE_EXTRAS] & EXTRA_NO_RESPAWN));
     SaveZell();
-    Zell->tuner.ForgetCars();
+    ForgetCars();
 }
 
 void ZellBeginRace(bool quick)
 {
     Zell->lobby.Leave();
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
-    PrepareRace(_GameBase.players.activeCount, quick);
+    PrepareRace(_GameBase.players.activeCount, quick ? +MODE_RACE : ChoicesOf(Game_LocalPlayer())[CHOICE_MODE]);
+    FadeOut();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
+    if (!HasSwitch(SWITCH_KEEP_TRUCKS))
+        Game_ClearTitleVehicles();
     Game_LaunchLevel(ChoicesOf(Game_LocalPlayer())[CHOICE_LAPS] == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
 }
 
@@ -123,7 +128,9 @@ void BeginNetworkRace()
     GameOptions.client                 = session.IsHost() ? NOT_GIVEN : 1;
     GameOptions.clientHost             = session.HostAddress();
     _GameBase.system.config.maxPlayers = people;
-    PrepareRace(people, false);
+    const int32_t mode = RaceRules()[CHOICE_MODE];
+    PrepareRace(people, mode == MODE_CHASE ? +MODE_RACE : mode);
+    Game_LocalPlayer()->extras &= ~EXTRA_NOT_COUNTED;       // the unfair extras don't act in it
     if (!Game_DirectStart())
         ZellHomePage();
 }
@@ -134,18 +141,18 @@ void CountFinishedRace()
 {
     constexpr uint32_t POINTS[] = {10, 8, 6, 5, 4, 3, 2, 1};
 
-    const auto playMode = static_cast<uint32_t>(ChoicesOf(Game_LocalPlayer())[CHOICE_PLAY_MODE]);
+    const auto playMode = static_cast<uint32_t>(RaceRules()[CHOICE_PLAY_MODE]);
     size_t     place    = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
     {
-        T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
-        ++counters.races;
-        if (standing.state != STANDING_OUT && place < std::size(POINTS))
-            counters.points += POINTS[place];
-        if (standing.state == STANDING_FINISHED)
-        {
-            counters.wins += place == 0;
+        if (standing.state == STANDING_FINISHED && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED))
             Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
+        if (!Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
+        {
+            T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
+            ++counters.races;
+            counters.wins += standing.state == STANDING_FINISHED && place == 0;
+            counters.points += standing.state != STANDING_OUT && place < std::size(POINTS) ? POINTS[place] : 0;
         }
         ++place;
     }

@@ -10,7 +10,7 @@
 namespace zell
 {
 constexpr char     SETUP_NAME[] = "AppZellDrivers";
-constexpr uint32_t VERSION      = 1;
+constexpr uint32_t VERSION      = 2;
 
 void T_STORE::AddTime(const T_BEST_TIME& time)
 {
@@ -120,6 +120,7 @@ void Transfer(auto& stream, T_STORE& store)
     Transfer(stream, store.gamma);
     stream.Entries(store.drivers);
     stream.Entries(store.bestTimes);
+    stream.Text(store.controls);
 }
 }
 

@@ -24,18 +24,40 @@ enum T_CHOICE : uint32_t
     CHOICE_EXTRAS, CHOICE_SWITCHES, CHOICES,
 };
 
-// Bits of CHOICE_SWITCHES and CHOICE_EXTRAS that have an effect. They are not the core's: see ApplySwitches.
+// Bits of CHOICE_SWITCHES and CHOICE_EXTRAS that have an effect. They are not the core's: see switches.cpp.
 enum T_SWITCH : int32_t
 {
-    SWITCH_TASK_BAR      = 0x2,
-    SWITCH_CONFIRM_QUIT  = 0x4,
-    SWITCH_WIRE_FRAME    = 0x20,
-    SWITCH_QUICK_ATTRACT = 0x2000,
-    SWITCH_SPLASH        = 0x8000,
-    SWITCH_NO_END_SCREEN = 0x200000,
-    SWITCH_NO_COUNTDOWN  = 0x1000000,
+    SWITCH_SHOW_AXES        = 0x1,
+    SWITCH_TASK_BAR         = 0x2,
+    SWITCH_CONFIRM_QUIT     = 0x4,
+    SWITCH_SHOW_SHAPES      = 0x8,
+    SWITCH_START_PAUSED     = 0x10,
+    SWITCH_WIRE_FRAME       = 0x20,
+    SWITCH_SHOW_FORCES      = 0x80,
+    SWITCH_SHOW_BOUNDS      = 0x100,
+    SWITCH_NO_HUD           = 0x200,
+    SWITCH_AUTOPILOT        = 0x800,
+    SWITCH_FRAMED_WINDOWS   = 0x1000,
+    SWITCH_QUICK_ATTRACT    = 0x2000,
+    SWITCH_KEEP_TRUCKS      = 0x4000,
+    SWITCH_SPLASH           = 0x8000,
+    SWITCH_STAY_OFF         = 0x20000,      // trucks that left the track or overturned
+    SWITCH_NO_DUST          = 0x40000,
+    SWITCH_NO_TYRE_MARKS    = 0x80000,
+    SWITCH_NO_MIRRORS       = 0x100000,
+    SWITCH_NO_END_SCREEN    = 0x200000,
+    SWITCH_KEEP_MUSIC       = 0x400000,     // no page changes its volume
+    SWITCH_STILL_BACKGROUND = 0x800000,
+    SWITCH_NO_COUNTDOWN     = 0x1000000,
 };
-constexpr int32_t EXTRA_NO_RESPAWN = 0x1;
+
+enum T_EXTRA : int32_t
+{
+    EXTRA_NO_RESPAWN  = 0x1,
+    EXTRA_SUPER_BOOST = 0x100,
+    EXTRA_TURBO       = 0x200,
+    EXTRA_SUPER_GRIP  = 0x800,
+};
 
 inline constexpr T_RANGE CHOICE_RANGES[CHOICES] = {
     {MODE_ALONE, MODE_CHASE, MODE_RACE}, {PLAY_PURE, PLAY_SWEET, PLAY_PURE}, {0, 1, 0}, {0, 40, 3}, {0, 60, 5}, {1, 128, 64},
@@ -88,6 +110,7 @@ struct T_STORE
     T_VALUES<GAMMA_RANGES>          gamma;          // red, green, blue
     std::map<std::string, T_DRIVER> drivers;
     std::vector<T_BEST_TIME>        bestTimes;      // the fastest first
+    std::string                     controls;       // the script of the controllers that a new player gets; empty: the present one
 
     void AddTime(const T_BEST_TIME& time);          // a driver keeps only his best of each kind of race
     void Rename(const std::string& driver, const std::string& name);

@@ -20,13 +20,16 @@ static float Offset(const T_TUNING& tuning, uint32_t slider)
     return static_cast<float>(tuning[slider] - range.usual) / static_cast<float>(range.most - range.usual);
 }
 
-void cTuner::Apply(cCar* car, const T_TUNING& tuning)
+void cTuner::Apply(cCar* car, const T_TUNING& tuning, float grip)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     cChassis&            chassis = car->chassis;
     cGearBox&            gearbox = car->drivetrain.gearbox;
-    const T_UNTUNED      now     = {{std::begin(chassis.suspensions), std::end(chassis.suspensions)}, gearbox, chassis.brakeBalance};
-    const T_UNTUNED&     untuned = m_untuned.try_emplace(car, now).first->second;
+    std::vector<float>   grips;
+    for (const cWheel& wheel : chassis.Wheels())
+        grips.push_back(wheel.tire.UC0);
+    const T_UNTUNED  now     = {{std::begin(chassis.suspensions), std::end(chassis.suspensions)}, grips, gearbox, chassis.brakeBalance};
+    const T_UNTUNED& untuned = m_untuned.try_emplace(car, now).first->second;
 
     // The body rises as the wheels hang lower.
     const float rise = HEIGHT_REACH * Offset(tuning, TUNE_HEIGHT), damping = 1.0f + DAMPERS_REACH * Offset(tuning, TUNE_DAMPERS);
@@ -35,9 +38,12 @@ void cTuner::Apply(cCar* car, const T_TUNING& tuning)
         const cSuspension& from = untuned.suspensions[wheel];
         cSuspension&       to   = chassis.suspensions[wheel];
         to.SetTravel(from.lowTravel - rise, from.highTravel - rise);
+        chassis.probes[wheel].localPosition.z = to.lowTravel - chassis.wheels[wheel].radius;        // where it looks for the ground
         to.damper.bumpRate    = from.damper.bumpRate * damping;
         to.damper.reboundRate = from.damper.reboundRate * damping;
     }
+    for (size_t wheel = 0; wheel < untuned.grips.size(); ++wheel)
+        chassis.Wheels()[wheel].tire.UC0 = untuned.grips[wheel] * grip;
     chassis.brakeBalance = std::clamp(untuned.brakeBalance + BRAKES_REACH * Offset(tuning, TUNE_BRAKES), 0.0f, 1.0f);
 
     gearbox.finalRatio = untuned.gearbox.finalRatio * (1.0f + RATIO_REACH * Offset(tuning, TUNE_FINAL_RATIO));

@@ -12,14 +12,15 @@ namespace zell
 class cTuner
 {
 public:
-    void Apply(cCar* car, const T_TUNING& tuning);
-    void ForgetCars() { m_untuned.clear(); }        // they go with their level
+    void Apply(cCar* car, const T_TUNING& tuning, float grip);      // the grip as a share of the script's
+    void ForgetCars() { m_untuned.clear(); }
 
 private:
     // As the truck's script has them.
     struct T_UNTUNED
     {
         std::vector<cSuspension> suspensions;
+        std::vector<float>       grips;
         cGearBox                 gearbox;
         float                    brakeBalance;
     };

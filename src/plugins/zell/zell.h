@@ -3,7 +3,7 @@
 //     entry       start, stop and the windows' messages        store       what only Zell keeps
 //     race        from its choices to the core's race          tuning      its sliders on a truck
 //     drivers     its hundred computer drivers                 lobby       the session before a network race
-//     pages/      what is shown, on the game's page frame
+//     switches    what its options do to the core              pages/      what is shown, on the game's page frame
 //
 // All of it runs on the display task.
 #pragma once
@@ -15,10 +15,13 @@
 #include "game/frontend/pages.h"
 #include "game/game_options.h"
 #include "plugins/zell/lobby.h"
+#include "plugins/zell/pages/look.h"
 #include "plugins/zell/store.h"
 #include "plugins/zell/texts.h"
 #include "plugins/zell/tuning.h"
 #include "tools/frame/texts.h"
+
+struct T_3D_CONTEXT;
 
 namespace zell
 {
@@ -34,6 +37,9 @@ struct T_PAGE_STATE
     std::string sessionName = "New Game";
 
     std::optional<uint32_t> screenMode; // chosen on the video tab, until that is left
+    uint32_t                brightSince = 0;        // milliseconds, when the last fade began
+
+    std::map<const t_Window*, T_DECORATION> decorations;        // of the open pages, hidden ones too
 };
 
 // From the start to the stop.
@@ -41,12 +47,18 @@ struct T_ZELL
 {
     T_GAME_OPTIONS commandLine = GameOptions;       // races change them; they are put back
     cTexts         texts{"Zell"};
+    cIcons         icons;
     T_STORE        store = LoadStore();
     T_PAGE_STATE   pages;
     cTuner         tuner;
+    std::map<const T_3D_CONTEXT*, float> viewRanges;    // metres, as the cameras of the loaded trucks had them
     cLobby         lobby;
     t_Handler*     lobbyHandler = nullptr;
+    bool           hasRaced     = false;            // since the last page
     bool           raceIsOver   = false;            // and counted
+
+    // The game script's, which switches change
+    const struct { uint32_t autoRespawn; int32_t boostDuration; } script = {GameLink.autoRespawn, GameLink.boostDuration};
 };
 extern std::unique_ptr<T_ZELL> Zell;
 
@@ -60,11 +72,21 @@ void ZellCreateAiPlayers();
 
 // --- race.cpp
 void SetLocalPlayers(uint32_t count);       // fills that many slots, in the first player's category
-void ApplySwitches();                       // the first player's, to the core
 void ApplyGamma();
 void TuneCar(const T_PLAYER* player);       // nothing while he has none
 void ZellBeginRace(bool quick);             // quick: against opponents, whatever his mode
 void BeginNetworkRace();                    // with the players of the lobby
 void CountFinishedRace();
+void ForgetCars();
 void SaveZell();                            // a failure is shown as a notice
+
+// --- switches.cpp: the first player's, handed to the core
+void  ApplySwitches();
+void  ApplyToLevel();                       // at every run of a race
+void  ApplyGraphics();
+void  ApplyViewRange();
+void  ApplyVolumes();
+void  ApplyExtras();
+bool  HasUnfairExtras();                    // such a race counts for no record
+float GripOfTyres();                        // as a share of the usual
 }

@@ -65,6 +65,14 @@ void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
     to.launchRecord = record;
 }
 
+// Its launch was the last one there. More time than that record holds is a demo's, and nobody's.
+void ClaimTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    for (cLaunchRecord& record : venue.launches)
+        if (record.cabinet == slot.cabinet)
+            slot.launchRecord = record.duration >= slot.timeLeft ? &record : nullptr;
+}
+
 void DropUnpaidTime(cSimulatorSlot& slot)
 {
     slot.timeLeft = PaidTime(slot);

@@ -20,4 +20,5 @@ void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot);
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 
 void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty
+void ClaimTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);        // of a game that was found running, for the slot's player
 void DropUnpaidTime(cSimulatorSlot& slot);

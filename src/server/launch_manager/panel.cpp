@@ -121,7 +121,7 @@ void SetPanelControls(cSimulatorSlot& slot, bool on)
 
 bool CanChoosePlayer(const cSimulatorSlot& slot)
 {
-    return slot.IsActive() && slot.state == STATE_READY && !slot.sessionRuns;
+    return slot.IsActive() && (slot.WasFoundRunning() || (slot.state == STATE_READY && !slot.sessionRuns));
 }
 
 bool CanRestart(const cSimulatorSlot& slot)

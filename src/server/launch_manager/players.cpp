@@ -114,11 +114,16 @@ cPlayer* NewPlayer(T_VENUE& venue, uint32_t type)
 
 void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    if (slot.player == player || slot.sessionRuns)
+    if (slot.player == player || (slot.sessionRuns && !slot.WasFoundRunning()))
         return;
     const cSimulatorSlot* former = PanelOf(venue, player);
-    const bool            isBusy = former && former->sessionRuns;
-    if (SeatPlayer(venue, slot, isBusy ? nullptr : player))
+    const bool            isBusy = former && (former->sessionRuns || slot.sessionRuns);
+    if (slot.sessionRuns && !isBusy)
+    {
+        slot.player = player;
+        ClaimTimeLeft(venue, slot);
+    }
+    else if (!slot.sessionRuns && SeatPlayer(venue, slot, isBusy ? nullptr : player))
         SaveAccounts(venue);
     if (isBusy)
         venue.desk.Tell(FormatText(GetServerText(TEXT_SESSION_UNFINISHED), player->nickname.c_str(), former->name.c_str()));

@@ -104,6 +104,9 @@ struct cSimulatorSlot
     bool              inGroup   = false;            // ends with the group's Quit; the line above only once the machine is ready
 
     bool IsActive() const { return address != 0; }
+
+    // Its game, by a manager that has started since and doesn't know who drives.
+    bool WasFoundRunning() const { return sessionRuns && !demoRunning && !player && !launchRecord; }
 };
 
 // --- The whole

@@ -76,15 +76,15 @@ uint8_t* cMapFile::UsedRecord(int32_t index) const
 }
 
 // A time from before the last boot comes out as very long ago.
-uint32_t cMapFile::AgeOf(const uint8_t* record) const
+uint32_t cMapFile::AgeOf(int32_t index) const
 {
-    return std::max(ServerClock.milliseconds(), 1u) - ReadTime(record + m_layout.timeOffset);
+    return std::max(ServerClock.milliseconds(), 1u) - ReadTime(Record(index) + m_layout.timeOffset);
 }
 
-void cMapFile::Stamp(uint8_t* record) const
+void cMapFile::Stamp(int32_t index) const
 {
     std::atomic_signal_fence(std::memory_order_release);
-    cByteWriter(record + m_layout.timeOffset, sizeof(uint32_t)).Write(std::max(ServerClock.milliseconds(), 1u));
+    cByteWriter(Record(index) + m_layout.timeOffset, sizeof(uint32_t)).Write(std::max(ServerClock.milliseconds(), 1u));
 }
 
 // Whoever added them, they lie right behind the known ones.

@@ -3,6 +3,9 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
+#include <mutex>
+#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -10,6 +13,13 @@
 
 constexpr uint32_t MAP_RECORDS = 100'000;
 constexpr int32_t  NO_RECORD   = -1;
+
+struct T_MAP_LAYOUT
+{
+    const char* file;
+    uint32_t    recordSize;     // bytes
+    uint32_t    timeOffset;     // of the record's time, in milliseconds since boot; 0 in a free record
+};
 
 class cMapFile
 {
@@ -26,14 +36,7 @@ public:
     void unlock();
 
 protected:
-    struct T_LAYOUT
-    {
-        const char* file;
-        uint32_t    recordSize;     // bytes
-        uint32_t    timeOffset;     // of the record's time, in milliseconds since boot; 0 in a free record
-    };
-
-    cMapFile(const T_LAYOUT& layout, uint32_t records) : m_layout(layout), m_records(records) {}
+    cMapFile(const T_MAP_LAYOUT& layout, uint32_t records) : m_layout(layout), m_records(records) {}
 
     virtual void        MakeFree(uint8_t* zeroedRecord) const = 0;
     virtual std::string KeyOf(const uint8_t* record) const    = 0;
@@ -42,18 +45,88 @@ protected:
     int32_t  Find(const std::string& key);
     int32_t  FirstFree();
     uint8_t* Record(int32_t index) const;
-    uint8_t* UsedRecord(int32_t index) const;       // null for a free record, and for an index outside the table
-    uint32_t AgeOf(const uint8_t* record) const;    // milliseconds
-    void     Stamp(uint8_t* record) const;          // a new record's last write: a kill before it leaves the record free
+    uint8_t* UsedRecord(int32_t index) const;   // null for a free record, and for an index outside the table
+    uint32_t AgeOf(int32_t index) const;        // milliseconds; of a used record
+    void     Stamp(int32_t index) const;        // a new record's last write: a kill before it leaves the record free
 
 private:
     void ReadNewKeys();
 
-    T_LAYOUT    m_layout;
-    uint32_t    m_records;
-    cMappedFile m_file;
-    uint32_t    m_lockDepth = 0;
+    T_MAP_LAYOUT m_layout;
+    uint32_t     m_records;
+    cMappedFile  m_file;
+    uint32_t     m_lockDepth = 0;
 
     std::unordered_map<std::string, int32_t> m_indexes;     // of the first m_known records
     int32_t                                  m_known = 0;
+};
+
+// Of records of one type, which says
+//
+//     LAYOUT              its file
+//     WalkFields          calls with the offset of each field but the time; what lies between them is zero
+//     Free, Key           what a free record holds, and by what a used one is found
+template <class T_RECORD>
+class cRecordFile : public cMapFile
+{
+protected:
+    explicit cRecordFile(uint32_t records) : cMapFile(T_RECORD::LAYOUT, records) {}
+
+    std::optional<T_RECORD> Get(int32_t index)      // nothing for a record that isn't used
+    {
+        const std::lock_guard guard(*this);
+        const uint8_t*        record = UsedRecord(index);
+        return record ? std::optional(Read(record)) : std::nullopt;
+    }
+
+    int32_t Add(const T_RECORD& added)              // NO_RECORD when the file is full
+    {
+        const std::lock_guard guard(*this);
+        const int32_t         index = FirstFree();
+        if (index != NO_RECORD)
+        {
+            Write(Record(index), added);
+            Stamp(index);
+        }
+        return index;
+    }
+
+    bool Change(int32_t index, auto change)         // false for a record that isn't used
+    {
+        const std::lock_guard guard(*this);
+        uint8_t*              record = UsedRecord(index);
+        if (!record)
+            return false;
+        T_RECORD changed = Read(record);
+        change(changed);
+        Write(record, changed);
+        return true;
+    }
+
+private:
+    // A text ends, whatever the file holds.
+    static T_RECORD Read(const uint8_t* record)
+    {
+        T_RECORD read;
+        T_RECORD::WalkFields(read, [=](uint32_t offset, auto& value)
+        {
+            memcpy(&value, record + offset, sizeof(value));
+            if constexpr (std::is_array_v<std::remove_reference_t<decltype(value)>>)
+                value[std::size(value) - 1] = 0;
+        });
+        return read;
+    }
+
+    // Only what differs: each page that is written to goes to the disk again, and nearly every change changes little.
+    static void Write(uint8_t* record, const T_RECORD& written)
+    {
+        T_RECORD::WalkFields(written, [=](uint32_t offset, const auto& value)
+        {
+            if (memcmp(record + offset, &value, sizeof(value)) != 0)
+                memcpy(record + offset, &value, sizeof(value));
+        });
+    }
+
+    void        MakeFree(uint8_t* record) const override { Write(record, T_RECORD::Free()); }
+    std::string KeyOf(const uint8_t* record) const override { return Read(record).Key(); }
 };

@@ -1,8 +1,6 @@
 // The file "users": where each installation of the game was last seen, by its digest. It keeps one from playing in two places.
 #pragma once
 
-#include <optional>
-
 #include "exec/file/digest.h"
 #include "server/core/server_role.h"
 #include "server/master_browser/map_file.h"
@@ -19,22 +17,34 @@ struct T_USER_RECORD : T_USER_CLAIM
 {
     uint32_t sessionId = 0;
     uint32_t failures  = 0;     // of validations
+
+    static constexpr T_MAP_LAYOUT LAYOUT = {.file = "users", .recordSize = 44, .timeOffset = 36};
+
+    static void WalkFields(auto& user, auto field)
+    {
+        field(0, user.digest);
+        field(20, user.sessionId);
+        field(24, user.publicEnd.address);
+        field(28, user.privateEnd.address);
+        field(32, user.publicEnd.port);
+        field(34, user.privateEnd.port);
+        field(40, user.failures);
+    }
+
+    static T_USER_RECORD Free();        // with the digest of "na"
+    std::string          Key() const;
 };
 
-class cUsersMapFile : public cMapFile
+class cUsersMapFile : public cRecordFile<T_USER_RECORD>
 {
 public:
-    explicit cUsersMapFile(uint32_t records = MAP_RECORDS);
+    explicit cUsersMapFile(uint32_t records = MAP_RECORDS) : cRecordFile(records) {}
 
     int32_t                      FindUserByDigest(const T_SHA1& digest);
-    std::optional<T_USER_RECORD> GetUser(int32_t index);
-    int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user);                     // NO_RECORD when full
+    std::optional<T_USER_RECORD> GetUser(int32_t index) { return Get(index); }
+    int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user) { return Add({user, sessionId}); }
     void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // not the digest
 
     // The record must have this digest, and these addresses too unless it has been silent for 30 seconds.
     bool ValidateUser(int32_t index, const T_USER_CLAIM& user);
-
-private:
-    void        MakeFree(uint8_t* record) const override;
-    std::string KeyOf(const uint8_t* record) const override;
 };

@@ -342,5 +342,8 @@ void cNetSession::SendLinks()
             SendTo(AddressOf(peer), PACKET_LINK, TokenOf(peer), BytesOf(datagram));
     }
     for (const uint32_t peer : lost)
+    {
+        SendTo(AddressOf(peer), PACKET_LEAVE, TokenOf(peer));       // he may only have stalled, with a join still to be read
         LosePeer(peer);
+    }
 }

@@ -83,6 +83,7 @@ public:
     const std::string&                      Name() const { return m_name; }
     const std::map<uint32_t, T_NET_PLAYER>& Players() const { return m_players; }      // by their ids, from 1, which rise
     uint32_t                                GetLocalNetID() const { return m_ownId; }
+    uint32_t                                GetHostNetID() const { return m_hostId; }
     bool                                    IsHost() const { return m_state == NetState::Joined && m_ownId == m_hostId; }
     uint32_t                                HostAddress() const;
 

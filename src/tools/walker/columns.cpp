@@ -42,6 +42,16 @@ int32_t PrintColumns(const T_COLUMNS& columns, int32_t x, int32_t y)
     return bottom;
 }
 
+std::string Line(const char* label, const std::string& value)
+{
+    return std::string(label) + "\t: " + value + "\n";
+}
+
+std::string Line(const char* label, double value, int decimals)
+{
+    return Line(label, Formatted("%.*f", decimals, value));
+}
+
 std::string NamesOfBits(uint32_t word, std::span<const T_NAMED_BITS> names)
 {
     std::string text;

@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "exec/core/types.h"
@@ -15,6 +16,19 @@ struct t_Node;
 using T_COLUMNS = std::vector<std::string>;
 
 int32_t PrintColumns(const T_COLUMNS& columns, int32_t x, int32_t y);      // gives the y below the longest
+
+// --- A line with its label
+std::string Line(const char* label, const std::string& value);
+std::string Line(const char* label, double value, int decimals);
+
+template <class T>
+    requires(std::is_integral_v<T> || std::is_enum_v<T>)
+std::string Line(const char* label, T value)
+{
+    return Line(label, std::to_string(static_cast<int64_t>(value)));
+}
+
+// --- Values
 
 struct T_NAMED_BITS
 {

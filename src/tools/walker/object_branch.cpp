@@ -1,94 +1,143 @@
-// The objects of the physics: those that race, and the trucks that are only loaded.
+// The objects of the physics: those that race, and the trucks that are only loaded. A value that today's physics doesn't have
+// shows as 0, so that every truck's description has the same lines.
+#include "dynamics/device/device.h"
+#include "dynamics/world.h"
+#include "picasso/texture/bank.h"
 #include "tools/walker/branches.h"
 #include "vehicles/car.h"
 #include "vision/scene/animation.h"
 
 namespace
 {
-std::string DescribeDriver(const cCar* car)
+// --- A truck, column by column
+
+std::string DescribeDevice(const cCarDevice& device, uint32_t entity)
 {
-    const T_DEVICE_RECORD& record = car->device.record;
-    const cAutoPilot&      pilot = car->autopilot;
-    return Formatted("Device :\n  Player\t: %u\n  Entity\t: %u\n  Type\t: %u\n  Old Type\t: %u\n  Steering ang\t: %3.1f\n  Buttons\t: %u\n"
-                     "  Accelerator\t: %d\n  Brake\t: %d\n  Turn\t: %d\n  Clutch\t: %d\n\n",
-                     car->device.playerKind, car->instanceNumber, car->device.mode, car->device.initialMode,
-                     car->device.steerCommand / RAD_PER_DEGREE, record.mButtons, record.mAccel, record.mBrake, record.mTurn, record.mClutch)
-         + Formatted("AutoPilot :\n  Current TI\t: %d\n  S\t: %3.0f m\n  T\t: %3.0f m\n  Target t\t: %3.1f\n  Total len\t: %3.1f\n  Wanted spd\t: %.0f\n"
-                     "  Skill\t: %d\n  Start cnt\t: %3.1f\n  Scnt_spd\t: %3.1f\n  Lane\t: %d\n  Freeze cnt\t: %d\n  State_cnt\t: %d\n\n",
-                     pilot.mCurrentTi, pilot.mS, pilot.mT, pilot.targetT, pilot.mTotLen, pilot.mWSpeed * KMH_PER_M_S, pilot.mSkill, pilot.mScnt,
-                     pilot.mScntSpd, pilot.view.bestLane, pilot.mFreezeCnt, pilot.mStateCnt);
+    const T_DEVICE_RECORD& record = device.record;
+    return "Device :\n" + Line("  Player", device.playerKind) + Line("  Entity", entity) + Line("  Type", device.mode)
+         + Line("  Old Type", device.initialMode)
+         + Line("  Old Buttons", Formatted("%x", device.device ? device.device->previousButtons : 0))
+         + Line("  Steering ang", device.steerCommand / RAD_PER_DEGREE, 1) + Line("  Buttons", record.mButtons)
+         + Line("  Accelerator", record.mAccel) + Line("  Brake", record.mBrake) + Line("  Turn", record.mTurn)
+         + Line("  Clutch", record.mClutch) + Line("  Depth", record.mPitchUp - record.mPitchDown) + "\n";
 }
 
-std::string DescribeDrive(const cCar* car)
+std::string DescribeAutoPilot(const cAutoPilot& pilot)
 {
-    const T_ENGINE& motor = car->motor;
-    const cGearBox& box = car->drivetrain.gearbox;
-    std::string     text =
-        Formatted("Motor :\n  Type\t: %d\n  State\t: %d\n  Igni cnt\t: %d\n  Boost\t: %.2f\n  Boost cmd\t: %.2f\n  Boost left\t: %d\n  Boost max\t: %d\n"
-                  "  RPM\t: %d\n  Turbo rpm\t: %d\n  Torque\t: %.0f\n  RPM min\t: %d\n  RPM max\t: %d\n  Const a\t: %.0f\n  Const b\t: %.0f\n\n",
-                  motor.type, motor.mState, motor.mIgniCnt, motor.mBoost, motor.boostRequest, motor.boostReserve.value, motor.boostReserve.refill,
-                  motor.mRpm, motor.mTurboRpm, motor.mTorque, motor.idleRpm, motor.maxRpm, motor.frictionConstant, motor.frictionQuadratic)
-      + Formatted("Gear Box :\n  Gear\t: %d\n  Max Gear\t: %d\n  Mode\t: %u\n  Clutch Mode\t: %d\n  Counter\t: %d\n  Global Ratio\t: %.2f\n  Ratios",
-                  box.mGear, box.mMaxGear, box.mMode, (box.mMode & GEARBOX_AUTOMATIC_CLUTCH) != 0, box.mCnt, box.finalRatio);
+    return "AutoPilot :\n" + Line("  Current TI", pilot.mCurrentTi) + Line("  S", Formatted("%3.0f m", pilot.mS))
+         + Line("  T", Formatted("%3.0f m", pilot.mT)) + Line("  Target t", pilot.targetT, 1) + Line("  Total len", pilot.mTotLen, 1)
+         + Line("  Wanted spd", pilot.mWSpeed * KMH_PER_M_S, 0) + Line("  Skill", pilot.mSkill) + Line("  Start cnt", pilot.mScnt, 1)
+         + Line("  Scnt_spd", pilot.mScntSpd, 1) + Line("  Lane", pilot.view.bestLane) + Line("  Freeze cnt", pilot.mFreezeCnt)
+         + Line("  State_cnt", pilot.mStateCnt) + "\n";
+}
+
+std::string DescribeMotor(const T_ENGINE& motor)
+{
+    return "Motor :\n" + Line("  Type", motor.type) + Line("  State", motor.mState) + Line("  Igni cnt", motor.mIgniCnt)
+         + Line("  Boost", motor.mBoost, 2) + Line("  Boost cmd", motor.boostRequest, 2) + Line("  Boost left", motor.boostReserve.value)
+         + Line("  Boost max", motor.boostReserve.refill) + Line("  RPM", motor.mRpm) + Line("  Turbo rpm", motor.mTurboRpm)
+         + Line("  Torque", motor.mTorque, 0) + Line("  RPM min", motor.idleRpm) + Line("  RPM max", motor.maxRpm)
+         + Line("  Const a", motor.frictionConstant, 0) + Line("  Const b", motor.frictionQuadratic, 0) + "\n";
+}
+
+std::string DescribeGearBox(const cGearBox& box)
+{
+    std::string text = "Gear Box :\n" + Line("  Gear", box.mGear) + Line("  Max Gear", box.mMaxGear) + Line("  Mode", box.mMode)
+                     + Line("  Clutch Mode", (box.mMode & GEARBOX_AUTOMATIC_CLUTCH) != 0) + Line("  Counter", box.mCnt)
+                     + Line("  Global Ratio", box.finalRatio, 2);
     for (int32_t gear = 0; gear <= box.mMaxGear && gear < GEARS; ++gear)
-        text += Formatted("\t: %.2f\n", box.ratio[gear]);
+        text += Line(gear == 0 ? "  Ratios" : "", box.ratio[gear], 2);
     return text;
 }
 
-std::string DescribeWheels(const cChassis& chassis)
+std::string DescribeWheels(const cChassis& chassis, uint32_t first)
 {
     constexpr const char* names[MAX_WHEELS] = {"Front Left", "Front Right", "Rear Left", "Rear Right"};
     std::string           text = "Force :\n";
-    for (uint32_t slot = 0; slot < chassis.wheelCount; ++slot)
+    for (uint32_t slot = first; slot < std::min<uint32_t>(first + 2, chassis.wheelCount); ++slot)
     {
         const cWheel&      wheel = chassis.wheels[slot];
+        const cTire&       tire = wheel.tire;
         const cSuspension& suspension = chassis.suspensions[slot];
-        text += Formatted("  Wheel %u (%s):\n    Rot spd\t:%2.3f\n    Slip ratio\t:%.2f\n    Lat\t:%.0f\n    K damp\t:%.0f\n    C damp\t:%.0f\n"
-                          "    T coef\t:%.0f\n    B coef\t:%.0f\n    H\t:%.3f\n",
-                          slot, names[slot], wheel.Spin(), wheel.tire.mSr, wheel.tire.lateralForce, suspension.spring.stiffness,
-                          suspension.damper.bumpRate, wheel.driveTorque, wheel.brakeTorque, suspension.spring.compression);
+        text += Formatted("  Wheel %u (%s):\n", slot, names[slot]) + Line("    Rot spd", wheel.Spin(), 3)
+              + Line("    Slip ratio", tire.mSr, 2) + Line("    K", tire.longitudinalForce, 0) + Line("    Lat", tire.lateralForce, 0)
+              + Line("    Alpha", std::atan2(tire.latVelocity, std::fabs(tire.longVelocity)) / RAD_PER_DEGREE, 1)
+              + Line("    K damp", suspension.spring.stiffness, 0) + Line("    C damp", suspension.damper.bumpRate, 0)
+              + Line("    T coef", wheel.driveTorque, 0) + Line("    B coef", wheel.brakeTorque, 0)
+              + Line("    H", suspension.spring.compression, 3) + "\n";
     }
     return text;
 }
 
-std::string DescribeBody(const cCar* car)
+std::string DescribeContacts(const cCar* car)
 {
-    const cChassis&     chassis = car->chassis;
-    const T_RIGID_BODY& body = *car->body;
-    const cRaceState&   race = car->race;
-    const auto          vector = [](const char* label, const fvector& v) { return Formatted("  %s\t: %s\n", label, VectorText(v, 1).c_str()); };
-    return Formatted("Force :\n  N colli\t: %d\n  N contact\t: %d\n  Hand brake\t: %d\n  N points\t: %zu\n  Height\t: %.2f\n  Wheel rad\t: %3.2f\n"
-                     "  Trans Mode\t: %u\n  Trans Front\t: %u\n  Trans Rear\t: %u\n  G pos\t: %.2f\n  Damp\t: %.2f\n",
-                     chassis.mNbContact, chassis.mNbWheelContact, chassis.handbrake, HullPointsOf(car).size(), chassis.comHeight,
-                     chassis.wheelRadiusRef, car->drivetrain.transmission.layout, car->drivetrain.transmission.front.type,
-                     car->drivetrain.transmission.rear.type, chassis.comFraction, chassis.dampingRatio)
-         + vector("Aerodynamic", {chassis.aero.drag, chassis.aero.sideLift, chassis.aero.bodyLift}) + "\nDynamic :\n" + vector("q", body.mQ)
-         + vector("dq", body.mDQ) + vector("ddq", body.mDDQ) + vector("g", body.centreOfMass) + vector("rot_vel", body.mLocalRotVel)
-         + vector("drot", body.mLocalDRotVel)
-         + Formatted("  Speed\t: %3.0f\n  M\t: %3.0f\n  M inv\t: %0.5f\n\nEvents :\n  Shadow\t: %d\n  Reverb\t: %d\n  On Lap\t: %d\n"
-                     "  Current Lap\t: %u\n  Best Lap\t: %d\n",
-                     car->ForwardSpeed() * KMH_PER_M_S, body.mass, body.inverseMass, race.mShadowTrigger != nullptr, race.mReverbTrigger != nullptr,
-                     race.mOnLap, race.mCurrentLap, static_cast<int32_t>(race.mLapBest));
+    const cChassis&      chassis = car->chassis;
+    const cSuspension&   suspension = chassis.suspensions[0];
+    const cTransmission& transmission = car->drivetrain.transmission;
+    return "Force :\n" + Line("  N colli", chassis.mNbContact) + Line("  N ext colli", 0) + Line("  N contact", chassis.mNbWheelContact)
+         + Line("  Contact cnt", 0) + Line("  Hand brake", chassis.handbrake) + Line("  N points", HullPointsOf(car).size())
+         + Line("  Height", chassis.comHeight, 2) + Line("  H offset", suspension.mount.z, 1) + Line("  H Max", suspension.highTravel, 1)
+         + Line("  H Min", suspension.lowTravel, 1) + Line("  Wheel rad", chassis.wheelRadiusRef, 1)
+         + Line("  Trans Mode", transmission.layout) + Line("  Trans Front", transmission.front.type)
+         + Line("  Trans Rear", transmission.rear.type) + Line("  G pos", chassis.comFraction, 2)
+         + Line("  Aerodynamic", VectorText({chassis.aero.drag, chassis.aero.sideLift, chassis.aero.bodyLift}, 1))
+         + Line("  Damp", chassis.dampingRatio, 2) + Line("  Damp Mode", 0) + "\n";
 }
 
-std::string DescribeAnimation(const t_object* model)
+std::string DescribeMotion(const cCar* car)
 {
-    const T_ANIM* anim = model ? model->animation : nullptr;
+    const T_RIGID_BODY& body = *car->body;
+    const auto          vector = [](const char* label, const fvector& v) { return Line(label, VectorText(v, 1)); };
+    return "Dynamic :\n" + vector("  q", body.mQ) + vector("  dq", body.mDQ) + vector("  ddq", body.mDDQ) + vector("  g", body.centreOfMass)
+         + vector("  rot_vel", body.mLocalRotVel) + vector("  drot", body.mLocalDRotVel)
+         + Line("  Speed", car->ForwardSpeed() * KMH_PER_M_S, 0)
+         + Line("  M", body.mass, 0) + Line("  M inv", body.inverseMass, 5) + "\n";
+}
+
+std::string DescribeEvents(const cRaceState& race)
+{
+    return "Events :\n" + Line("  Lap", race.touched.mFlags >> TRIGGER_LAP & 1) + Line("  Shadow", race.mShadowTrigger != nullptr)
+         + Line("  Reverb", race.mReverbTrigger != nullptr) + Line("  On Lap", race.mOnLap) + Line("  Current Lap", race.mCurrentLap)
+         + Line("  Best Lap", static_cast<int32_t>(race.mLapBest)) + "\n";
+}
+
+std::string DescribeController(const t_device* device)
+{
+    if (!device)
+        return "";
+    return "Device Config :\n" + Line("  Name", NameOrNone(device)) + Line("  X Gain", device->axisCount ? device->axes[0].factor : 0, 2)
+         + Line("  Force Gain", device->forceSettings.level);
+}
+
+// --- Other objects
+
+std::string DescribeAnimation(const cObject* object)
+{
+    const t_object* model = object->model;
+    const T_ANIM*   anim = model ? model->animation : nullptr;
     if (!anim || anim->kind->kind != ANIM_KEYFRAMES)
         return "";
     const auto* keys = static_cast<const T_KEYFRAMES*>(anim->kind->data);
-    return Formatted("3D Object\t: %s\nFlags\t: %u\n\nN pos key\t: %u\nCurrent pkey\t: %u\nPos frame cnt\t: %u\n\nN rot key\t: %u\n"
-                     "Current rkey\t: %u\nRot frame cnt\t: %u\n", NameOrNone(model), anim->flags, keys->position.keyCount,
-                     anim->cursors[TRACK_POSITION], keys->position.frameCount, keys->rotation.keyCount, anim->cursors[TRACK_ROTATION],
-                     keys->rotation.frameCount);
+    return Line("3D Object", NameOrNone(model)) + Line("Flags", model->objectFlags) + Line("Dyn Flags", object->flags) + "\n"
+         + Line("Pos flags", anim->flags) + Line("N pos key", keys->position.keyCount) + Line("Current pkey", anim->cursors[TRACK_POSITION])
+         + Line("Pos frame cnt", keys->position.frameCount) + "\n" + Line("Ros flags", anim->flags)
+         + Line("N rot key", keys->rotation.keyCount) + Line("Current rkey", anim->cursors[TRACK_ROTATION])
+         + Line("Rot frame cnt", keys->rotation.frameCount);
 }
 
 T_COLUMNS Describe(const T_OBJECT_NODE* node)
 {
     const std::string head = Formatted("%s\nFlags :%x\n\n", node->name, node->object->flags);
-    if (const auto* car = dynamic_cast<const cCar*>(node->object))
-        return {head + DescribeDriver(car), DescribeDrive(car), DescribeWheels(car->chassis), DescribeBody(car)};
-    return {head + DescribeAnimation(node->object->model)};
+    const auto*       car = dynamic_cast<const cCar*>(node->object);
+    if (!car)
+        return {head + DescribeAnimation(node->object)};
+    return {head + DescribeDevice(car->device, car->instanceNumber) + DescribeAutoPilot(car->autopilot),
+            DescribeMotor(car->motor) + DescribeGearBox(car->drivetrain.gearbox),
+            DescribeWheels(car->chassis, 0),
+            DescribeWheels(car->chassis, 2),
+            DescribeContacts(car),
+            DescribeMotion(car) + Line("HUD bank", NameOrNone(car->dashboard.hud)) + "\n" + DescribeEvents(car->race)
+                + DescribeController(car->device.device)};
 }
 
 void AddWorld(const cBranch& parent, const char* name, T_DYNAMICS_SCENE* const& link)
@@ -96,10 +145,13 @@ void AddWorld(const cBranch& parent, const char* name, T_DYNAMICS_SCENE* const& 
     const T_DYNAMICS_SCENE* world = link;
     if (!world)
         return;
+    const auto    describe = [name]
+    {
+        const uint32_t flags = DynamicsWorld->flags;
+        return T_COLUMNS{Formatted("%s\nFlags :%x\n\nControl Handlers :\n    None\n\nDisplay Handlers :\n    None\n", name, flags)};
+    };
     const cBranch branch = parent.Add(name, {WALKER_ICON_HANDLER},
-        {.isThere = [&link, world] { return link == world; },
-         .describe = [=] { return T_COLUMNS{Formatted("%s\nObjects\t:%u\nGravity\t:%s\n", name, CountListEntries(&world->objects),
-                                                      VectorText(world->gravity, 2).c_str())}; }});
+                                      {.isThere = [&link, world] { return link == world; }, .describe = describe});
     for (T_OBJECT_NODE* node : NamedNodesOf<T_OBJECT_NODE>(world->objects))
         branch.AddNode(world->objects, node, {}, {.describe = [node] { return Describe(node); }});
     branch.Sort();

@@ -61,9 +61,10 @@ void cWalkerPage::Draw()
     if (!item || !item->describe || m_isViewAlone)
         return;
     const T_RPOS& user = Window()->user;
-    const T_RPOS  inside = DrawSunkenFrame(Area(user.x + MARGIN, user.y + MARGIN, m_infoWidth ? m_infoWidth : user.w - 2 * MARGIN, m_infoHeight));
+    const int32_t width = m_infoWidth ? m_infoWidth : user.w - 2 * MARGIN;
+    const T_RPOS  inside = DrawSunkenFrame(Area(user.x + MARGIN, user.y + MARGIN, width, m_infoHeight));
     T_COLUMNS     description = item->describe();
-    Complete(description);
+    Complete(*item, &description);
     const int32_t below = PrintColumns(description, inside.x + 2 * MARGIN, inside.y + MARGIN);
     if (item->draw)
         item->draw(Area(inside.x + 2 * MARGIN, inside.y + MARGIN, inside.w, below - inside.y));

@@ -35,7 +35,7 @@ protected:
     t_Menu*              MakeMenu(std::span<const T_MENU_ROW> rows);
 
     virtual void DrawView(const T_WALKER_ITEM& item, const T_RPOS& area) {}
-    virtual void Complete(T_COLUMNS& description) const {}      // with what only the page knows
+    virtual void Complete(const T_WALKER_ITEM& item, T_COLUMNS* description) const {}       // with what only the page knows
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
     void     Draw() override;               // the description

@@ -17,11 +17,21 @@ struct T_TYPE_ICON
 };
 
 constexpr T_TYPE_ICON TYPE_ICONS[] = {
-    {RESOURCE_FONT, "IntuitionIcons", 21},         {RESOURCE_TEXTURE, "AppPixoltIcons", 0},       {RESOURCE_PALETTE, "AppPaletteIcons", 0},
-    {RESOURCE_TOOL_SETUP, "IntuitionIcons", 19},   {RESOURCE_MODEL, "AppWorldIcons", 48},         {RESOURCE_VERTEX_TABLE, "AppWorldIcons", 49},
-    {RESOURCE_VIEW_CONTEXT, "AppWorldIcons", 51},  {RESOURCE_MATERIAL, "AppWorldIcons", 4},       {RESOURCE_LIGHT, "AppWorldIcons", 50},
-    {RESOURCE_SCENE, "AppWorldIcons", 0},          {RESOURCE_FINDER_OBJECT, "AppFinderIcons", 0}, {RESOURCE_SCRIPT, "IntuitionIcons", 19},
-    {RESOURCE_SESSION, "IntuitionIcons", 11},      {RESOURCE_BLOCK, "AppHoardexIcons", 0},        {RESOURCE_REPLAY, "IntuitionIcons", 18},
+    {RESOURCE_FONT, "IntuitionIcons", 21},
+    {RESOURCE_TEXTURE, "AppPixoltIcons", 0},
+    {RESOURCE_PALETTE, "AppPaletteIcons", 0},
+    {RESOURCE_TOOL_SETUP, "IntuitionIcons", 19},
+    {RESOURCE_MODEL, "AppWorldIcons", 48},
+    {RESOURCE_VERTEX_TABLE, "AppWorldIcons", 49},
+    {RESOURCE_VIEW_CONTEXT, "AppWorldIcons", 51},
+    {RESOURCE_MATERIAL, "AppWorldIcons", 4},
+    {RESOURCE_LIGHT, "AppWorldIcons", 50},
+    {RESOURCE_SCENE, "AppWorldIcons", 0},
+    {RESOURCE_FINDER_OBJECT, "AppFinderIcons", 0},
+    {RESOURCE_SCRIPT, "IntuitionIcons", 19},
+    {RESOURCE_SESSION, "IntuitionIcons", 11},
+    {RESOURCE_BLOCK, "AppHoardexIcons", 0},
+    {RESOURCE_REPLAY, "IntuitionIcons", 18},
     {RESOURCE_SOUND, "AppAubrelIcons", 0},
 };
 

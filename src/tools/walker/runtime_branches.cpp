@@ -1,10 +1,12 @@
 // The lists of the engine's base and of the applications.
 #include "exec/exec_base.h"
+#include "exec/memory/memory.h"
 #include "exec/memory/memory_pool.h"
 #include "intuition/application/command.h"
 #include "intuition/application/extension.h"
 #include "intuition/application/recent_files.h"
 #include "intuition/gadget/gadget_handler.h"
+#include "intuition/gadget/value_graph.h"
 #include "intuition/input/clipboard.h"
 #include "intuition/intuition_base.h"
 #include "picasso/raster/raster.h"
@@ -15,6 +17,11 @@
 namespace
 {
 constexpr uint16_t FINDER_FOLDER_ICON = 3, FINDER_FILE_ICON = 5;
+
+T_COLUMNS Describe(const t_Handler* handler)
+{
+    return {Formatted("Priority\t:%d\nNode size\t:%s\n", handler->priority, RoundSize(GetMemSize(handler) - sizeof(uint32_t)).c_str())};
+}
 
 T_COLUMNS Describe(const t_Semaphore* semaphore)
 {
@@ -31,7 +38,7 @@ T_COLUMNS Describe(T_MEM_POOL* pool)
 
 T_COLUMNS Describe(const T_EXTENSION* extension)
 {
-    return {Formatted("Description\t%s\nOpen with\t%s\n", TextOf(extension->description), NameOrNone(extension->application))};
+    return {Formatted("Desciption\t%s\nOpen with\t%s\n", TextOf(extension->description), NameOrNone(extension->application))};
 }
 
 T_COLUMNS Describe(const T_REGISTERED_APPLICATION* registered)
@@ -41,8 +48,8 @@ T_COLUMNS Describe(const T_REGISTERED_APPLICATION* registered)
 
 T_COLUMNS Describe(const APPLICATION_STATE* state)
 {
-    std::string text = Formatted("Id\t:%u\nFlags\t:%u\nCommand Line\t:%s\nResource Path\t:%s\nRecent Files\n", state->instance, state->sessionFlags,
-                                 state->reopenText ? state->reopenText : "", TextOf(state->resourceFolder));
+    std::string text = Formatted("Id\t:%u\nFlags\t:%u\nCommand Line\t:%s\nResource Path\t:%s\nRecent Files\n", state->instance,
+                                 state->sessionFlags, state->reopenText ? state->reopenText : "", TextOf(state->resourceFolder));
     for (const T_RECENT_FILE_TYPE* type : NodesOf<T_RECENT_FILE_TYPE>(state->recentFiles))
     {
         text += Formatted("ID\t%d\nMax\t%d\n", type->fileType, type->maximum);
@@ -75,18 +82,19 @@ void DrawClip(const T_CLIP_TYPE* type, const T_RPOS& area)
 
 // --- The entries of a list
 
+T_ENTRY_ICON IconOf(const t_Node*) { return {}; }
+T_ENTRY_ICON IconOf(const T_EXTENSION* extension) { return IconIn(FindExtension(extension->name)->iconBank, extension->icon); }
+T_ENTRY_ICON IconOf(const T_REGISTERED_APPLICATION* registered) { return IconIn(registered->iconBank, 0); }
+T_ENTRY_ICON IconOf(const APPLICATION_STATE* state)
+{
+    return state->window ? IconIn(state->window->iconBank, state->window->icon) : T_ENTRY_ICON{};
+}
+
 template <class T>
 void AddDescribed(cWalker&, const cBranch& parent, const t_List& list)
 {
     for (T* node : NamedNodesOf<T>(list))
-    {
-        T_ENTRY_ICON icon;
-        if constexpr (std::is_same_v<T, APPLICATION_STATE>)
-            icon = node->window && node->window->iconBank ? T_ENTRY_ICON{0, node->window->iconBank} : icon;
-        else if constexpr (requires { node->iconBank; })
-            icon = node->iconBank ? T_ENTRY_ICON{0, node->iconBank} : icon;
-        parent.AddNode(list, node, icon, {.describe = [node] { return Describe(node); }});
-    }
+        parent.AddNode(list, node, IconOf(node), {.describe = [node] { return Describe(node); }});
 }
 
 void AddPlain(cWalker&, const cBranch& parent, const t_List& list)
@@ -113,7 +121,8 @@ void AddFolders(cWalker&, const cBranch& parent, const t_List& list)
     for (T_FINDER_FOLDER* folder : NamedNodesOf<T_FINDER_FOLDER>(list))
     {
         const cBranch branch = parent.AddNode(list, folder, parent.Icon("AppFinderIcons", FINDER_FOLDER_ICON),
-                                              {.describe = [folder] { return Describe(folder); }, .remove = [folder] { folder->positions.clear(); }});
+                                              {.describe = [folder] { return Describe(folder); },
+                                               .remove = [folder] { folder->positions.clear(); }});
         for (const auto& position : folder->positions)
             branch.Add(position.first.first, parent.Icon("AppFinderIcons", FINDER_FILE_ICON));
     }
@@ -164,8 +173,9 @@ void AddHandlers(cWalker& walker, const cBranch& parent, const t_List& handlers)
     for (t_Handler* handler : NamedNodesOf<t_Handler>(handlers))
     {
         const cBranch branch = parent.AddNode(handlers, handler, {WALKER_ICON_HANDLER},
-            {.describe = [handler] { return T_COLUMNS{Formatted("Priority\t:%d\n", handler->priority)}; },
-             .draw = [&walker, handler](const T_RPOS& area) { walker.DrawTimeGraph(handler, handler->time.elapsed, area); }});
+            {.describe = [handler] { return Describe(handler); },
+             .draw = [&walker, handler](const T_RPOS& area)
+                     { walker.DrawTimeGraph(handler, handler->time.elapsed, area, GRAPH_SLOW_SCALE); }});
         t_Node* owner = parent.item->above ? parent.item->above->object : nullptr;
         auto*   window = owner && owner->type == NODE_WINDOW ? static_cast<t_Window*>(owner) : nullptr;
         if (handler == CurrentScreen()->windowHandler)

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "intuition/gadget/sample_graph.h"
+#include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
@@ -18,8 +19,10 @@ namespace
 {
 enum : uint32_t { ITEM_ZOOM_IN = 0x1001, ITEM_ZOOM_OUT, ITEM_FULL_VIEW };
 
-constexpr T_MENU_ROW   ZOOM_MENU[] = {{0, "Context", 0x1000}, {1, "Zoom in", ITEM_ZOOM_IN}, {1, "Zoom out", ITEM_ZOOM_OUT}, {1, "Full view", ITEM_FULL_VIEW}};
+constexpr T_MENU_ROW   ZOOM_MENU[] = {{0, "Context", 0x1000}, {1, "Zoom in", ITEM_ZOOM_IN}, {1, "Zoom out", ITEM_ZOOM_OUT},
+                                      {1, "Full view", ITEM_FULL_VIEW}};
 constexpr T_NAMED_BITS STATES[] = {{SAMPLE_PAUSE, "Pause"}, {SAMPLE_PLAY, "Play"}};
+constexpr uint32_t     STEREO_FRAME = 4;        // bytes
 constexpr T_NAMED_BITS EFFECTS[] = {{SAMPLE_REVERB, "Rev_ind"}, {SAMPLE_FILTER, "IIR"}, {SAMPLE_LOOP, "Loop"}};
 
 // A bank stands for its first member; an empty one for nothing.
@@ -54,12 +57,23 @@ public:
     }
 
 private:
-    void WriteSettings(cRecordWriter& writer) const override { writer.Write(SampleGraphOf(m_view)->samplesPerPixel); }
+    // The zoom and the scroll bars that go with it.
+    void WriteSettings(cRecordWriter& writer) const override
+    {
+        const T_SAMPLE_GRAPH* graph = SampleGraphOf(m_view);
+        writer.Write(graph->samplesPerPixel);
+        for (const t_gadget* bar : {&graph->position, &graph->zoom, &graph->amplitude})
+            writer.Write(ScrollBarOf(bar)->position);
+    }
 
     void ReadSettings(cByteReader reader) override
     {
         constexpr uint32_t widestZoom = 1 << 24;
-        SampleGraphOf(m_view)->samplesPerPixel = std::clamp(reader.Read<uint32_t>(), 1u, widestZoom);
+        T_SAMPLE_GRAPH*    graph = SampleGraphOf(m_view);
+        graph->samplesPerPixel = std::clamp(reader.Read<uint32_t>(), 1u, widestZoom);
+        ScrollBarOf(&graph->position)->position = std::max(reader.Read<int32_t>(), 0);
+        for (const t_gadget* bar : {&graph->zoom, &graph->amplitude})
+            ScrollBarOf(bar)->position = std::clamp(reader.Read<int32_t>(), ScrollBarOf(bar)->min, ScrollBarOf(bar)->max - 1);
     }
 
     void OnDoubleClick(const T_WALKER_ITEM& item) override { StartOrStop(static_cast<cSound*>(item.object)); }
@@ -76,7 +90,9 @@ private:
         std::span<const int16_t> data = sound ? sound->GetQueuedData() : std::span<const int16_t>{};
         if (sample.data)
             data = {reinterpret_cast<const int16_t*>(sample.data), sample.format.size / sizeof(int16_t)};
-        m_cursor = sample.flags & SAMPLE_PLAY ? std::optional(sample.position) : std::nullopt;
+        m_cursor.reset();
+        if (sample.flags & SAMPLE_PLAY)
+            m_cursor = sample.position * sample.format.frameBytes / sizeof(int16_t);
         if (std::ranges::equal(data, m_samples))
             return;
         m_samples.assign(data.begin(), data.end());
@@ -124,26 +140,45 @@ std::string DescribePlace(const fvector& position)
                      std::atan2(-heard.y, std::hypot(heard.x, heard.z)) / RAD_PER_DEGREE);
 }
 
+T_COLUMNS Describe(const T_SOUND_LISTENER* listener)
+{
+    return {Line("Pos", VectorText(listener->position)) + Line("Interaural Dist", 0) + Line("Rev Mode", listener->zoneMode)
+            + Line("Split Mode", "None")};
+}
+
 T_COLUMNS Describe(const T_SOUND_ACOUSTICS* room)
 {
-    return {Formatted("Pos\t: %s\nMode\t: %s\nDelay\t: %.0f ms\nFeedBack\t: %.2f s\nDepth\t: %.2f\nObs Depth\t: %.2f\nRoom Size\t: %.0f %s\n",
-                      VectorText(PositionOf(room->matrix)).c_str(), room->enable ? "On" : "Off", room->reflectionsDelay * 1000, room->decayTime,
-                      room->gain, room->gainHF, room->radius, VectorText({room->sizeX, room->sizeY, room->sizeZ}).c_str())};
+    return {Line("Pos", VectorText(PositionOf(room->matrix))) + Line("Mode", room->enable ? "On" : "Off")
+            + Line("Delay", Formatted("%.0f ms", room->reflectionsDelay * 1000)) + Line("FeedBack", Formatted("%.2f s", room->decayTime))
+            + Line("Depth", room->gain, 2) + Line("Obs Depth", room->gainHF, 2)
+            + Line("Room Size", Formatted("%.0f ", room->radius) + VectorText({room->sizeX, room->sizeY, room->sizeZ}))};
 }
 
 T_COLUMNS Describe(const T_SOUND_GROUP* group)
 {
     const cSound* start = group->defaultSlot < group->slotCount ? group->slots[group->defaultSlot].sound : nullptr;
-    return {DescribePlace(PositionOf(group->matrix)), Formatted("Flags\t: %s\nN Sound\t: %u\n\nContext\t: %s\nStart Sound\t: %s\n",
-                      group->active ? "Play" : "", group->slotCount, NameOrNone(SoundManager.listener), NameOrNone(start))};
+    return {DescribePlace(PositionOf(group->matrix)),
+            Line("Flags", group->active ? "Play" : "") + Line("Effects", "None") + Line("N Sound", group->slotCount) + "\n"
+                + Line("Context", NameOrNone(SoundManager.listener)) + Line("Start Sound", NameOrNone(start))};
+}
+
+// Each effect with its parameters. What sounds at the listener's ear has none of distance.
+std::string DescribeSpatialEffects(const cSound* sound)
+{
+    const auto value = [sound](T_SOUND_VALUE which) { return Formatted("%.2f ", sound->GetValue(which)); };
+    return (sound->IsSourceRelative() ? "" : Line("Dir", value(SOUND_CONE_INNER_ANGLE) + value(SOUND_CONE_OUTER_ANGLE))
+                + Line("Dist", value(SOUND_REFERENCE_DISTANCE) + value(SOUND_MAX_DISTANCE) + value(SOUND_ROLLOFF_FACTOR)) + "Doppler\n")
+         + Line("RevInd", value(SOUND_SEND_GAIN)) + (sound->GetFormat().frameBytes == STEREO_FRAME ? "Stereo\n" : "Mono\n");
 }
 
 T_COLUMNS Describe(const cSound* sound)
 {
     const t_Sample sample = ReadSample(sound);
-    return {DescribePlace(sound->GetPosition()) + Formatted("Main Vol\t: 0x%x\nMain Pitch\t: 0x%x\n", std::max(sample.left, sample.right), sample.pitch),
-            Formatted("Prio\t: %d\nContext\t: %s\nFlags\t:%s\nEffects\t:%s\n", sound->GetPriority(), NameOrNone(SoundManager.listener),
-                      NamesOfBits(sample.flags, STATES).c_str(), NamesOfBits(sample.flags, EFFECTS).c_str())};
+    return {DescribePlace(sound->GetPosition()) + Line("Main Vol", Formatted("0x%x", std::max(sample.left, sample.right)))
+                + Line("Main Pitch", Formatted("0x%x", sample.pitch)) + Line("Band Vols", "None"),
+            Line("Prio", sound->GetPriority()) + Line("Type", sound->type) + Line("N Loop", sound->IsLooping()) + Line("N Band", 0)
+                + Line("Context", NameOrNone(SoundManager.listener)) + Line("Flags", NamesOfBits(sample.flags, STATES)),
+            DescribeSpatialEffects(sound)};
 }
 
 class cSpatialPage : public cWalkerPage
@@ -217,7 +252,8 @@ void AddGroupSounds(cWalker& walker, const cBranch& branch)
         if (cSound* sound = group->slots[slot].sound; sound && sound->name)
             branch.Add(sound->name, ResourceIcon(branch, RESOURCE_SOUND),
                        {.isThere = [=] { return slot < group->slotCount && group->slots[slot].sound == sound; },
-                        .describe = [sound] { return DescribeSpatial(sound); }, .page = walker.spatialPage, .object = sound, .listName = "Spatials"});
+                        .describe = [sound] { return DescribeSpatial(sound); },
+                        .page = walker.spatialPage, .object = sound, .listName = "Spatials"});
 }
 
 T_COLUMNS DescribeSound(const t_Node* resource)
@@ -227,39 +263,43 @@ T_COLUMNS DescribeSound(const t_Node* resource)
     if (!sound)
         return {};
     const t_Sample sample = ReadSample(sound);
-    std::string    text = Formatted("SRAM addr\t: %p\nSize\t: %s\n", sample.data, RoundSize(sample.format.size).c_str());
+    const auto     hex = [](const char* label, uint32_t value) { return Line(label, Formatted("0x%x", value)); };
+    std::string    text = Line("SRAM addr", Formatted("%p", sample.data)) + Line("Size", RoundSize(sample.format.size));
     if (sample.format.frameBytes && sample.format.rate)
     {
         const uint64_t frames = sample.format.size / sample.format.frameBytes;
         char           count[64], length[64];
-        text += Formatted("N samples\t: %s\nLength\t: (%s)\n", DecimalUnit(frames, count),
-                          TimeUnit(static_cast<uint32_t>(frames * 1'000'000 / sample.format.rate), length));
+        text += Line("N samples", DecimalUnit(frames, count))
+              + Line("Length", Formatted("(%s)", TimeUnit(static_cast<uint32_t>(frames * 1'000'000 / sample.format.rate), length)));
     }
-    return {text + Formatted("SRate\t: %u\nFlags\t:%s\nEffects\t:%s\n", sample.format.rate, NamesOfBits(sample.flags, STATES).c_str(),
-                             NamesOfBits(sample.flags, EFFECTS).c_str()),
-            Formatted("Left vol\t: 0x%x\nRight vol\t: 0x%x\nPitch\t: 0x%x\nIIR\t: 0x%x\nPrio\t: %d\n", sample.left, sample.right, sample.pitch,
-                      sample.filter, sound->GetPriority()),
-            Formatted("Effects param :\nInd Reverb\t: %x\nIIR\t: %x\n", sample.reverb, sample.filter)};
+    return {text + Line("SRate", sample.format.rate) + Line("Flags", NamesOfBits(sample.flags, STATES))
+                + Line("Effects", NamesOfBits(sample.flags, EFFECTS)),
+            hex("Left vol", sample.left) + hex("Right vol", sample.right) + hex("Pitch", sample.pitch) + Line("Delai", 0)
+                + hex("IIR", sample.filter) + Line("Prio", sound->GetPriority()),
+            "Effects param :\n" + hex("Ind Reverb", sample.reverb) + hex("IIR", sample.filter)};
 }
 
 T_COLUMNS DescribeSpatial(const t_Node* resource)
 {
     const cSoundLock lock;
-    if (resource->type == RESOURCE_SOUND_ACOUSTIC)
-        return Describe(static_cast<const T_SOUND_ACOUSTICS*>(resource));
-    if (resource->type == RESOURCE_SOUND_GROUP)
-        return Describe(static_cast<const T_SOUND_GROUP*>(resource));
-    if (resource->type != RESOURCE_SOUND_LISTENER)
-        return Describe(static_cast<const cSound*>(resource));
-    const auto* listener = static_cast<const T_SOUND_LISTENER*>(resource);
-    return {Formatted("Pos\t: %s\nRev Mode\t: %u\nSplit Mode\t: None\n", VectorText(listener->position).c_str(), listener->zoneMode)};
+    switch (resource->type)
+    {
+    case RESOURCE_SOUND_LISTENER: return Describe(static_cast<const T_SOUND_LISTENER*>(resource));
+    case RESOURCE_SOUND_ACOUSTIC: return Describe(static_cast<const T_SOUND_ACOUSTICS*>(resource));
+    case RESOURCE_SOUND_GROUP:    return Describe(static_cast<const T_SOUND_GROUP*>(resource));
+    default:                      return Describe(static_cast<const cSound*>(resource));
+    }
 }
 
 std::string DescribePlayList()
 {
     const cSoundLock lock;
-    uint32_t         playing = 0;
+    uint32_t         mask = 0;
+    bool             isConsistent = true;
     for (uint32_t voice = 0; voice < SPU_VOICES; ++voice)
-        playing |= SoundOnVoice(voice) ? 1u << voice : 0;
-    return Formatted("N free\t: %u\nPlayMask\t: %x\n", CountFreeVoices(), playing);
+        mask |= SoundOnVoice(voice) ? 1u << voice : 0;
+    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+        isConsistent &= playing->sound->IsPlaying();
+    return Line("N free", CountFreeVoices()) + Line("PlayMask", Formatted("%x", mask)) + Line("KeyOnMask", 0) + Line("KeyOffMask", 0)
+         + (isConsistent ? "" : "Play list inconsistent\n");
 }

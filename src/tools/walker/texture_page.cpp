@@ -13,7 +13,8 @@ constexpr uint32_t ITEM_REAL_SIZE = 0x607, ITEM_BILINEAR = 0x608;
 constexpr uint32_t STORED_FLAGS = VIEW_SAMPLING_1 | VIEW_ALL_LEVELS;
 
 constexpr T_MENU_ROW   MENU[] = {{0, "Texture", 0x1000}, {1, "Real Size", ITEM_REAL_SIZE}, {1, "Bilinear", ITEM_BILINEAR}};
-constexpr T_NAMED_BITS TEXTURE_FLAGS[] = {{0x1, "Bilinear"}, {0x2, "Chroma key"}, {0x4, "Transparent"}, {0x8, "Intensity"}, {0x10, "Cut coord"}};
+constexpr T_NAMED_BITS TEXTURE_FLAGS[] = {{0x1, "Bilinear"}, {0x2, "Chroma key"}, {0x4, "Transparent"}, {0x8, "Intensity"},
+                                          {0x10, "Cut coord"}};
 constexpr T_NAMED_BITS BANK_FLAGS[] = {{BANK_OWN_HOT_SPOTS, "Multi hot spot"}};
 
 std::string FlagsText(uint32_t flags, std::span<const T_NAMED_BITS> names)
@@ -27,37 +28,45 @@ const char* FormatName(uint32_t mode)
     return format_names[std::min<uint32_t>(mode, RASTER_MODES)];
 }
 
+std::string Pair(int32_t first, int32_t second)
+{
+    return Formatted("%d,%d", first, second);
+}
+
+std::string Address(const void* address)
+{
+    return Formatted("%p", address);
+}
+
 T_COLUMNS Describe(const T_FONT* font)
 {
-    return {Formatted("N Open\t: %u\nHeight\t: %d\nAscent\t: %d\n", font->useCount, font->lineHeight, font->base)
-            + (font->texture ? "Tex size\t: " + ExactSize(font->texture->dataSize) : "")};
+    return {Line("N Open", font->useCount) + Line("Height", font->lineHeight) + Line("Ascent", font->base)
+            + (font->texture ? Line("Tex size", ExactSize(font->texture->dataSize)) : "")};
 }
 
 T_COLUMNS Describe(const T_TEXTURE* t)
 {
-    return {Formatted("Width,Height\t: %d,%d\nHot spot\t: %d,%d\nFlags\t: %s\nAddress\t: %p\nSize\t: 0x%x\nSmall Lod\t: %u\nLarge Lod\t: %u\n",
-                      t->width, t->height, t->hotX, t->hotY, FlagsText(t->textureFlags, TEXTURE_FLAGS).c_str(), t->data, t->dataSize,
-                      t->firstLevel, t->lastLevel),
-            Formatted("TMU\t: 0\nFormat\t: %s\nNb Open\t: %u\n", FormatName(t->mode), t->useCount)};
+    return {Line("Width,Height", Pair(t->width, t->height)) + Line("Hot spot", Pair(t->hotX, t->hotY))
+                + Line("Flags", FlagsText(t->textureFlags, TEXTURE_FLAGS)) + Line("Address", Address(t->data))
+                + Line("Size", Formatted("0x%x", t->dataSize)) + Line("Small Lod", t->firstLevel) + Line("Large Lod", t->lastLevel),
+            Line("TMU", 0) + Line("Format", FormatName(t->mode)) + Line("Nb Open", t->useCount)};
 }
 
 T_COLUMNS Describe(const T_TEXTURE_BANK* bank)
 {
-    T_COLUMNS columns = {Formatted("N Open\t: %u\nN Image\t: %u\n", bank->useCount, bank->textures.count),
-                         Formatted("Bank Flags\t: %s\n", FlagsText(bank->bankFlags, BANK_FLAGS).c_str())};
-    if (bank->textures.count == 0)
-        return columns;
-    const T_TEXTURE& first = EntriesOf<T_TEXTURE>(bank->textures)[0];
-    columns[0].insert(0, Formatted("Width,Height\t: %d,%d\nHot spot\t: %d,%d\nAddress\t: %p\n", first.width, first.height, first.hotX, first.hotY,
-                                   first.data));
-    columns[1] += Formatted("Tex Flags\t: %s\nFormat\t: %s\n", FlagsText(first.textureFlags, TEXTURE_FLAGS).c_str(), FormatName(first.mode));
-    return columns;
+    const T_TEXTURE*  first = bank->textures.count > 0 ? EntriesOf<T_TEXTURE>(bank->textures).first : nullptr;
+    const std::string flags = Line("Bank Flags", FlagsText(bank->bankFlags, BANK_FLAGS));
+    if (!first)
+        return {Line("N Open", bank->useCount) + Line("N Image", 0), flags};
+    return {Line("Width,Height", Pair(first->width, first->height)) + Line("Hot spot", Pair(first->hotX, first->hotY))
+                + Line("N Open", bank->useCount) + Line("Address", Address(first->data)) + Line("N Image", bank->textures.count),
+            flags + Line("Tex Flags", FlagsText(first->textureFlags, TEXTURE_FLAGS)) + Line("Format", FormatName(first->mode))};
 }
 
 T_COLUMNS Describe(const T_RASTER& raster)
 {
-    return {Formatted("Width,Height\t: %d,%d\nFormat\t: %s\nSize\t: %s\n", raster.width, raster.height, FormatName(raster.mode),
-                      RoundSize(raster.size).c_str())};
+    return {Line("Width,Height", Pair(raster.width, raster.height)) + Line("Format", FormatName(raster.mode))
+            + Line("Size", RoundSize(raster.size))};
 }
 
 class cTexturePage : public cWalkerPage

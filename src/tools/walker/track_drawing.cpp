@@ -14,7 +14,8 @@ std::optional<T_SCREEN_POINT> cTrackCanvas::Project(const fvector& place) const
     const float     w = ApplyFMatrixFV(&toScreen, &place, &view);
     if (!(std::fabs(view.x) < w * farOutside && std::fabs(view.y) < w * farOutside))
         return {};
-    return T_SCREEN_POINT{area.x + static_cast<int32_t>((view.x / w + 1) * area.w / 2), area.y + static_cast<int32_t>((view.y / w + 1) * area.h / 2)};
+    return T_SCREEN_POINT{area.x + static_cast<int32_t>((view.x / w + 1) * area.w / 2),
+                          area.y + static_cast<int32_t>((view.y / w + 1) * area.h / 2)};
 }
 
 std::optional<T_SCREEN_POINT> cTrackCanvas::Inside(const fvector& place) const
@@ -99,32 +100,44 @@ void cTrackCanvas::Labels(const T_TRACK* track, const T_PLACE& placeOf, const st
     }
 }
 
-void cTrackCanvas::Curves(const T_TRACK* track, const T_TURN* only, bool lines, bool handles) const
+void cTrackCanvas::Curve(const fvector& from, const fvector& leaving, const fvector& to, const fvector& arriving) const
 {
-    const auto curve = [&](const fvector& from, const fvector& leaving, const fvector& to, const fvector& arriving)
-    {
-        const T_TRACK_CURVE samples = SampleTrackCurve(from, leaving, to, arriving);
-        for (size_t i = 1; i < samples.size(); ++i)
-            Line(samples[i - 1], samples[i], LINE_WHITE);
-    };
-    for (const T_TURN& stored : only ? std::span<const T_TURN>(only, 1) : TurnsOf(track))
+    const T_TRACK_CURVE samples = SampleTrackCurve(from, leaving, to, arriving);
+    for (size_t i = 1; i < samples.size(); ++i)
+        Line(samples[i - 1], samples[i], LINE_WHITE);
+}
+
+void cTrackCanvas::Curves(const T_TRACK* track, const T_TURN* only) const
+{
+    for (const T_TURN& stored : only ? std::span(only, 1) : TurnsOf(track))
     {
         const T_TURN turn = WithCurves(track, stored);
-        if (lines)
-        {
-            curve(turn.entryPoint, turn.entryOutTangent, turn.apexPoint, turn.apexInTangent);
-            curve(turn.apexPoint, turn.apexOutTangent, turn.exitPoint, turn.exitInTangent);
-            if (const T_TURN* after = only ? nullptr : NeighbourTurn(track, turn, 1); after && after->first != turn.last)
-            {
-                const T_TURN next = WithCurves(track, *after);
-                curve(turn.exitPoint, turn.exitOutTangent, next.entryPoint, next.entryInTangent);
-            }
-        }
-        if (!handles)
+        Curve(turn.entryPoint, turn.entryOutTangent, turn.apexPoint, turn.apexInTangent);
+        Curve(turn.apexPoint, turn.apexOutTangent, turn.exitPoint, turn.exitInTangent);
+        const T_TURN* after = only ? nullptr : NeighbourTurn(track, turn, 1);
+        if (!after || after->first == turn.last)
             continue;
-        Arrow(turn.entryPoint, turn.entryOutTangent * -HANDLE_LENGTH, LINE_RED);
-        Arrow(turn.apexPoint, turn.apexInTangent * -HANDLE_LENGTH, LINE_GREEN);
-        Arrow(turn.exitPoint, turn.exitInTangent * -HANDLE_LENGTH, LINE_BLUE);
+        const T_TURN next = WithCurves(track, *after);
+        Curve(turn.exitPoint, turn.exitOutTangent, next.entryPoint, next.entryInTangent);
+    }
+}
+
+// Those of the curves between turns are white.
+void cTrackCanvas::Handles(const T_TRACK* track, const T_TURN* only) const
+{
+    const auto tangent = [this](const fvector& place, const fvector& way, uint32_t colour) { Arrow(place, way * -HANDLE_LENGTH, colour); };
+    for (const T_TURN& stored : only ? std::span(only, 1) : TurnsOf(track))
+    {
+        const T_TURN  turn = WithCurves(track, stored);
+        const T_TURN *before = only ? nullptr : NeighbourTurn(track, turn, -1), *after = only ? nullptr : NeighbourTurn(track, turn, 1);
+        if (!before || before->last != turn.first)
+            tangent(turn.entryPoint, turn.entryInTangent, LINE_WHITE);
+        if (!after || after->first != turn.last)
+            tangent(turn.exitPoint, turn.exitOutTangent, LINE_WHITE);
+        tangent(turn.entryPoint, turn.entryOutTangent, LINE_RED);
+        tangent(turn.apexPoint, turn.apexInTangent, LINE_GREEN);
+        tangent(turn.apexPoint, turn.apexOutTangent, LINE_GREEN);
+        tangent(turn.exitPoint, turn.exitInTangent, LINE_BLUE);
         for (const fvector& end : {turn.entryPoint, turn.apexPoint, turn.exitPoint})
             Cross(end, LINE_WHITE);
     }

@@ -31,10 +31,14 @@ struct cTrackCanvas
     void Along(const T_TRACK* track, const T_PLACE& placeOf, uint32_t colour) const;
     void Sides(const T_TRACK* track) const;
     void Labels(const T_TRACK* track, const T_PLACE& placeOf, const std::function<std::string(const T_TRACK_INFO&)>& textOf) const;
-    void Curves(const T_TRACK* track, const T_TURN* only, bool lines, bool handles) const;      // null: of all turns
+    void Curves(const T_TRACK* track, const T_TURN* only) const;        // these two: null, of all turns
+    void Handles(const T_TRACK* track, const T_TURN* only) const;
 
     FMATRIX toScreen = {};      // from the world: x and y times w, w
     T_RPOS  area = {};
+
+private:
+    void Curve(const fvector& from, const fvector& leaving, const fvector& to, const fvector& arriving) const;
 };
 
 inline fvector LeftEdge(const T_TRACK_INFO& point) { return PositionBeside(point, -point.leftLimit); }

@@ -40,8 +40,8 @@ bool cTrackPage::OpenTrackPage(int32_t infoLines, int32_t infoWidth, std::vector
     {
         const T_RPOS& r = control.area;
         if (control.type == GADGET_TYPE_SLIDER)
-            AddSlider(*this, control.text, control.item, Area(r.x + LABEL_WIDTH, r.y, r.w - LABEL_WIDTH - VALUE_WIDTH, r.h), control.min, control.max,
-                      control.step);
+            AddSlider(*this, control.text, control.item, Area(r.x + LABEL_WIDTH, r.y, r.w - LABEL_WIDTH - VALUE_WIDTH, r.h), control.min,
+                      control.max, control.step);
         else if (control.type == GADGET_TYPE_CHECK_BOX)
             AddCheckBox(*this, control.text, control.item, r);
         else
@@ -57,17 +57,20 @@ T_TRACK_CONTROL cTrackPage::DisplayBox(const char* text, uint32_t bit, int32_t x
             [this, bit](auto&, int32_t on) { SetFlagsFromCondition(&m_display, on, 1 << bit); }};
 }
 
-T_TRACK_CONTROL cTrackPage::ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max, float scale,
-                                         float offset, std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed)
+T_TRACK_CONTROL cTrackPage::ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max,
+                                         float scale, float offset,
+                                         std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed)
 {
+    const auto    valueAt = [=](int32_t position) { return position * scale + offset; };
+    const int32_t min = WholePart(-offset / scale);     // no value is negative
     return {GADGET_TYPE_SLIDER, text, item, area,
             [=](const T_TRACK_CHOICE& choice) { return WholePart((choice.Config().*field - offset) / scale + 0.5f); },
             [=](const T_TRACK_CHOICE& choice, int32_t position)
             {
-                choice.Config().*field = std::max(position * scale + offset, 0.0f);
+                choice.Config().*field = valueAt(position);
                 changed(choice, field);
             },
-            max, 0, 1, [=](int32_t position) { return Formatted(scale < 1 ? "%1.2f" : "%.0f", std::max(position * scale + offset, 0.0f)); }};
+            max, min, 1, [=](int32_t position) { return Formatted(scale < 1 ? "%1.2f" : "%.0f", valueAt(position)); }};
 }
 
 void cTrackPage::ShowControl(const T_TRACK_CONTROL& control, const T_TRACK_CHOICE& choice)
@@ -116,7 +119,8 @@ uint32_t cTrackPage::OnItem(uint32_t item, uint32_t action, void*)
     if (control->type == GADGET_TYPE_BUTTON)
         hold.reset();
     const t_gadget* gadget = Gadget(item);
-    control->set(*choice, control->type == GADGET_TYPE_SLIDER ? SliderOf(gadget)->value : control->type == GADGET_TYPE_CHECK_BOX && gadget->value);
+    const bool      isChecked = control->type == GADGET_TYPE_CHECK_BOX && gadget->value;
+    control->set(*choice, control->type == GADGET_TYPE_SLIDER ? SliderOf(gadget)->value : isChecked);
     return 1;
 }
 
@@ -191,9 +195,11 @@ void cTrackPage::OnSelect(const T_WALKER_ITEM& item)
 std::string cTrackPage::DescribeTrack(const T_TRACK_CHOICE& choice) const
 {
     const T_TRACK_INFO& point = PointsOf(choice.track)[PointAtPosition(choice)];
-    return Formatted("Total Length\t: %3.2f Km%s\nN turns\t: %u\nId\t: %u\nAngle\t: %3.1f°\nSegment Length\t: %3.0f m\nSegment Total Length\t: %3.2f Km\n",
-                     choice.track->length * 0.001, IsClosed(choice.track) ? " (Looped)" : "", choice.track->turns.count, point.index,
-                     point.curvature / RAD_PER_DEGREE, point.segmentLength, point.distance * 0.001);
+    return Line("Total Length", Formatted("%3.2f Km%s", choice.track->length * 0.001, IsClosed(choice.track) ? " (Looped)" : ""))
+         + Line("N turns", choice.track->turns.count) + Line("Id", point.index)
+         + Line("Angle", Formatted("%3.1f°", point.curvature / RAD_PER_DEGREE))
+         + Line("Segment Length", Formatted("%3.0f m", point.segmentLength))
+         + Line("Segment Total Length", Formatted("%3.2f Km", point.distance * 0.001));
 }
 
 // --- Settings
@@ -242,7 +248,8 @@ uint32_t cTrackPage::PointAtPosition(const T_TRACK_CHOICE& choice, float* fracti
 
 void cTrackPage::MovePosition(const T_TRACK_CHOICE& choice, int32_t steps)
 {
-    const int32_t range = static_cast<int32_t>(choice.track->points.count) * STEPS_A_POINT, moved = std::clamp(m_position, 0, range) + steps;
+    const int32_t range = static_cast<int32_t>(choice.track->points.count) * STEPS_A_POINT;
+    const int32_t moved = std::clamp(m_position, 0, range) + steps;
     m_position = IsClosed(choice.track) && !choice.turn ? (moved % range + range) % range : std::clamp(moved, 0, range);
 }
 
@@ -297,8 +304,8 @@ void cTrackPage::DrawView(const T_WALKER_ITEM&, const T_RPOS& area)
     float          fraction;
     const uint32_t index = PointAtPosition(*choice, &fraction);
     const auto     points = PointsOf(choice->track);
-    const fvector  target = choice->car ? choice->car->body->mQ
-                                        : points[index].position * (1 - fraction) + points[OffsetPointIndex(choice->track, index, 1)].position * fraction;
+    const fvector &from = points[index].position, &to = points[OffsetPointIndex(choice->track, index, 1)].position;
+    const fvector  target = choice->car ? choice->car->body->mQ : from * (1 - fraction) + to * fraction;
     hold.reset();
 
     T_FOG        noFog = {FOG_KIND_DENSITY};

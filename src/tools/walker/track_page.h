@@ -37,6 +37,10 @@ struct T_TRACK_CONTROL
 
 class cTrackPage : public cWalkerPage
 {
+public:
+    std::span<const T_TRACK_CONTROL> Rows() const { return m_controls; }
+    std::optional<T_TRACK_CHOICE>    Choice() const;        // nothing without a track
+
 protected:
     static constexpr int32_t ALL_TRACKS = -3;
     static constexpr int32_t STEPS_A_POINT = 10;        // of the position
@@ -50,15 +54,14 @@ protected:
     T_TRACK_CONTROL DisplayBox(const char* text, uint32_t bit, int32_t x, int32_t y);
 
     // The field is the slider's position times the scale, plus the offset.
-    static T_TRACK_CONTROL ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max, float scale,
-                                        float offset, std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed);
+    static T_TRACK_CONTROL ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max,
+                                        float scale, float offset,
+                                        std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed);
 
     // --- Entries
     static std::span<T_TRACK> Tracks();                 // of the level; none without one
     cBranch AddTrack(const cBranch& parent, const std::string& name, int32_t index);       // with its turns, but for ALL_TRACKS
     void    AddCars(const cBranch& parent, bool withTurns);
-
-    std::optional<T_TRACK_CHOICE> Choice() const;       // nothing without a track
 
     // --- The view
     uint32_t PointAtPosition(const T_TRACK_CHOICE& choice, float* fraction = nullptr) const;

@@ -44,7 +44,8 @@ void cBranch::Sort() const
 
 T_ENTRY_ICON cBranch::Icon(const char* name, uint16_t icon) const
 {
-    const auto kept = std::ranges::find_if(tree->m_banks, [name](const T_TEXTURE_BANK* bank) { return CompareNoCase(bank->name, name) == 0; });
+    const auto hasName = [name](const T_TEXTURE_BANK* bank) { return CompareNoCase(bank->name, name) == 0; };
+    const auto kept = std::ranges::find_if(tree->m_banks, hasName);
     if (kept != tree->m_banks.end())
         return {icon, *kept};
     auto* bank = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, name, RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_QUIET);

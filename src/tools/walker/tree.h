@@ -52,6 +52,12 @@ struct T_ENTRY_ICON
     T_TEXTURE_BANK* bank = nullptr;     // null: the Ferwick's own
 };
 
+// The usual one where there is no bank or no icon.
+inline T_ENTRY_ICON IconIn(T_TEXTURE_BANK* bank, int32_t icon)
+{
+    return bank && icon >= 0 ? T_ENTRY_ICON{static_cast<uint16_t>(icon), bank} : T_ENTRY_ICON{};
+}
+
 // A place in the tree while it is built.
 struct cBranch
 {

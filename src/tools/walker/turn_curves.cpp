@@ -28,9 +28,9 @@ T_TURN WithCurves(const T_TRACK* track, const T_TURN& turn)
     const float length = std::max(std::fabs(TrackDistance(track, &points[turn.first], &points[turn.last])) / 2, 1.0f);
     const auto  start = [&](uint32_t index, fvector* place, fvector* in, fvector* out)
     {
-        const fvector along = IdealPosition(points[OffsetPointIndex(track, index, 1)]) - IdealPosition(points[OffsetPointIndex(track, index, -1)]);
+        const T_TRACK_INFO &before = points[OffsetPointIndex(track, index, -1)], &after = points[OffsetPointIndex(track, index, 1)];
         *place = IdealPosition(points[index]);
-        *in = *out = Normalised(along) * length;
+        *in = *out = Normalised(IdealPosition(after) - IdealPosition(before)) * length;
     };
     start(turn.first, &copy.entryPoint, &copy.entryInTangent, &copy.entryOutTangent);
     start(turn.apex, &copy.apexPoint, &copy.apexInTangent, &copy.apexOutTangent);
@@ -40,9 +40,16 @@ T_TURN WithCurves(const T_TRACK* track, const T_TURN& turn)
 
 fvector HandlePosition(const T_TURN& turn, T_TURN_HANDLE handle)
 {
-    const fvector places[TURN_HANDLES] = {turn.exitPoint - turn.exitInTangent * HANDLE_LENGTH, turn.entryPoint - turn.entryOutTangent * HANDLE_LENGTH,
-                                          turn.apexPoint - turn.apexInTangent * HANDLE_LENGTH, turn.exitPoint, turn.entryPoint, turn.apexPoint};
-    return places[handle];
+    switch (handle)
+    {
+    case HANDLE_EXIT_TANGENT:     return turn.exitPoint - turn.exitInTangent * HANDLE_LENGTH;
+    case HANDLE_ENTRY_TANGENT:    return turn.entryPoint - turn.entryOutTangent * HANDLE_LENGTH;
+    case HANDLE_APEX_IN_TANGENT:  return turn.apexPoint - turn.apexInTangent * HANDLE_LENGTH;
+    case HANDLE_APEX_OUT_TANGENT: return turn.apexPoint - turn.apexOutTangent * HANDLE_LENGTH;
+    case HANDLE_EXIT:             return turn.exitPoint;
+    case HANDLE_ENTRY:            return turn.entryPoint;
+    default:                      return turn.apexPoint;
+    }
 }
 
 T_TURN* NeighbourTurn(const T_TRACK* track, const T_TURN& turn, int32_t step)
@@ -59,8 +66,8 @@ static float OffsetOnCurve(const T_TRACK_INFO& point, const T_TRACK_CURVE& curve
     const auto    distance = [&](const fvector& sample) { return FDist(&sample, &point.position); };
     const size_t  nearest = std::ranges::min_element(curve, {}, distance) - curve.begin();
     const fvector along = curve[std::min(nearest + 1, curve.size() - 1)] - curve[std::max<size_t>(nearest, 1) - 1];
-    const float   advance = FDotProduct(along, point.direction);
-    const float   share = advance > 0 ? std::clamp(FDotProduct(point.position - curve[nearest], point.direction) / advance, -1.0f, 1.0f) : 0;
+    const float   advance = FDotProduct(along, point.direction), missing = FDotProduct(point.position - curve[nearest], point.direction);
+    const float   share = advance > 0 ? std::clamp(missing / advance, -1.0f, 1.0f) : 0;
     return FDotProduct(curve[nearest] + along * share - point.position, point.lateral);
 }
 
@@ -84,7 +91,8 @@ static void CalcCurveIdealT(T_TRACK* track, uint32_t first, uint32_t last, const
     }
 }
 
-static void RedoCurve(T_TRACK* track, uint32_t first, uint32_t last, const fvector& from, fvector* leaving, const fvector& to, fvector* arriving)
+static void RedoCurve(T_TRACK* track, uint32_t first, uint32_t last, const fvector& from, fvector* leaving, const fvector& to,
+                      fvector* arriving)
 {
     const fvector ends[] = {from, to};
     fvector       tangents[] = {*leaving, *arriving};
@@ -107,7 +115,8 @@ static void RedoTransition(T_TRACK* track, T_TURN* turn, T_TURN* next)
     turn->exitOutTangent = Normalised(turn->exitOutTangent);
     next->entryInTangent = Normalised(next->entryInTangent);
     CalcTransitionIdealT(track, turn);
-    CalcCurveIdealT(track, turn->last, next->first, SampleTrackCurve(turn->exitPoint, turn->exitOutTangent, next->entryPoint, next->entryInTangent), false);
+    const T_TRACK_CURVE curve = SampleTrackCurve(turn->exitPoint, turn->exitOutTangent, next->entryPoint, next->entryInTangent);
+    CalcCurveIdealT(track, turn->last, next->first, curve, false);
 }
 
 void RedoEntryCurve(T_TRACK* track, T_TURN* turn)
@@ -162,16 +171,18 @@ static void JoinTurns(T_TRACK* track, T_TURN* earlier, T_TURN* later, bool earli
 void MoveHandle(T_TRACK* track, T_TURN* turn, T_TURN_HANDLE handle, float amount)
 {
     const std::span<T_TRACK_INFO> points = PointsOf(track);
-    const bool isExit = handle == HANDLE_EXIT || handle == HANDLE_EXIT_TANGENT, isEntry = handle == HANDLE_ENTRY || handle == HANDLE_ENTRY_TANGENT;
+    const bool                    isExit = handle == HANDLE_EXIT || handle == HANDLE_EXIT_TANGENT;
+    const bool                    isEntry = handle == HANDLE_ENTRY || handle == HANDLE_ENTRY_TANGENT;
     *turn = WithCurves(track, *turn);
     switch (handle)
     {
-    case HANDLE_EXIT_TANGENT:  TurnTangents(&turn->exitInTangent, &turn->exitOutTangent, amount); break;
-    case HANDLE_ENTRY_TANGENT: TurnTangents(&turn->entryInTangent, &turn->entryOutTangent, amount); break;
-    case HANDLE_APEX_TANGENT:  TurnTangents(&turn->apexInTangent, &turn->apexOutTangent, amount); break;
-    case HANDLE_EXIT:          SlideAcross(points[turn->last], &turn->exitPoint, amount); break;
-    case HANDLE_ENTRY:         SlideAcross(points[turn->first], &turn->entryPoint, amount); break;
-    default:                   SlideAcross(points[turn->apex], &turn->apexPoint, amount); break;
+    case HANDLE_EXIT_TANGENT:     TurnTangents(&turn->exitInTangent, &turn->exitOutTangent, amount); break;
+    case HANDLE_ENTRY_TANGENT:    TurnTangents(&turn->entryInTangent, &turn->entryOutTangent, amount); break;
+    case HANDLE_APEX_IN_TANGENT:
+    case HANDLE_APEX_OUT_TANGENT: TurnTangents(&turn->apexInTangent, &turn->apexOutTangent, amount); break;
+    case HANDLE_EXIT:             SlideAcross(points[turn->last], &turn->exitPoint, amount); break;
+    case HANDLE_ENTRY:            SlideAcross(points[turn->first], &turn->entryPoint, amount); break;
+    default:                      SlideAcross(points[turn->apex], &turn->apexPoint, amount); break;
     }
     if (!isExit)
         RedoEntryCurve(track, turn);

@@ -17,18 +17,22 @@
 
 namespace
 {
-constexpr T_NAMED_BITS TEXTURE_MODES[] = {{0x11, "Tex"}, {0x21, "Tex1"}, {0x41, "Mix"}, {0x31, "Mult"}, {0x12, "SpecTex"}, {0x22, "SpecTex1"},
-                                          {0x42, "SpecMix"}, {0x32, "SpecMult"}};
+constexpr T_NAMED_BITS TEXTURE_MODES[] = {{0x11, "Tex"},     {0x21, "Tex1"},     {0x41, "Mix"},     {0x31, "Mult"},
+                                          {0x12, "SpecTex"}, {0x22, "SpecTex1"}, {0x42, "SpecMix"}, {0x32, "SpecMult"}};
 constexpr T_NAMED_BITS ALPHA_MODES[] = {
     {VT_CONST_ALPHA, "ConstAlpha"}, {VT_ITER_ALPHA, "IterAlpha"}, {VT_TEX_ALPHA, "TexAlpha"}, {VT_ITER_TEX_ALPHA, "IterTexAlpha"},
     {VT_TEST_ALPHA, "TestAlpha"}, {VT_CONST_ALPHA | VT_ADD, "ConstAlphaAdd"}, {VT_TEX_ALPHA | VT_ADD, "TexAlphaAdd"},
     {VT_ITER_ALPHA | VT_ADD, "IterAlphaAdd"}, {VT_ITER_TEX_ALPHA | VT_ADD, "IterTexAlphaAdd"}};
-constexpr T_NAMED_BITS MODE_FLAGS[] = {{VT_CHROMA, "Chroma"}, {VT_CULLED, "Culled"}, {VT_FOGGED, "Foged"}, {VT_WRAP_S, "WrapS"}, {VT_WRAP_T, "WrapT"},
-                                       {VT_FALL_IN, "FallIn"}, {VT_AA, "AA"}, {VT_INDEXED, "Indexed"}, {VT_COLLISION, "Collision"}};
+constexpr T_NAMED_BITS MODE_FLAGS[] = {{VT_CHROMA, "Chroma"}, {VT_CULLED, "Culled"}, {VT_FOGGED, "Foged"}, {VT_WRAP_S, "WrapS"},
+                                       {VT_WRAP_T, "WrapT"}, {VT_FALL_IN, "FallIn"}, {VT_AA, "AA"}, {VT_INDEXED, "Indexed"},
+                                       {VT_COLLISION, "Collision"}};
 constexpr T_NAMED_BITS PRIMITIVES[] = {{VT_POINT, "Point"}, {VT_LINE, "Line"}, {VT_TRIANGLE, "Triangle"}, {VT_WIRE_FRAME, "WireFrame"}};
 constexpr T_NAMED_BITS SHADINGS[] = {{VT_FLAT, "Flat"}, {VT_GOURAUD, "Gouraud"}, {VT_SPECULAR, "Specular"}};
 constexpr T_NAMED_BITS OBJECT_FLAGS[] = {{OBJ_INHERIT_V, "InheritV"}, {OBJ_LOD, "LOD"}, {OBJ_FROZEN, "Frozen"}, {OBJ_HIDDEN, "Hidden"},
                                          {OBJ_RENDER, "Render"}, {OBJ_COLLISION, "Collision"}, {OBJ_FILE_OBJECT, "FileObject"}};
+constexpr T_NAMED_BITS SKY_MODES[] = {{0, "Disabled"}, {BACKGND_CLEAR, "Clear screen"}, {BACKGND_FLAT, "Flat"},
+                                      {BACKGND_GOURAUD, "Gouraud"}, {BACKGND_SPHERICAL, "Textured Spherical"},
+                                      {BACKGND_LAMBERT, "Textured Lambert"}};
 constexpr T_NAMED_BITS LIGHT_TYPES[] = {{1, "Omni"}, {2, "Spot"}, {3, "Directionnal"}};
 constexpr const char*  MAP_NAMES[MATERIAL_SLOTS] = {"Diffuse", "Specular", "Opacity", "Shininess", "Bump", "Reflexion"};
 constexpr const char*  MODE_GROUP_NAMES[MODE_GROUPS] = {"ColourCombine", "TextureCombine", "ChromaKey", "Culling", "Fog", "AlphaCombine",
@@ -38,12 +42,22 @@ constexpr const char*  MODE_GROUP_NAMES[MODE_GROUPS] = {"ColourCombine", "Textur
 
 std::string Counted(const char* thing, uint32_t count)
 {
-    return Formatted("%s%s\t: %u\n", thing, count > 1 ? "s" : "", count);
+    return Line((std::string(thing) + (count > 1 ? "s" : "")).c_str(), count);
 }
 
-std::string ModesLine(uint32_t mode)
+std::string Percent(uint32_t value)
 {
-    std::string text = mode & VT_CONST_RGB ? "Modes\t: ConstRGB" : "Modes\t: IterRGB";
+    return Formatted("%u %%", value);
+}
+
+std::string Hexadecimal(uint32_t value)
+{
+    return Formatted("0x%x", value);
+}
+
+std::string ModesOf(uint32_t mode)
+{
+    std::string text = mode & VT_CONST_RGB ? "ConstRGB" : "IterRGB";
     for (const char* name : {NameOfValue(mode & VT_COMBINE_MASK, TEXTURE_MODES), NameOfValue(mode & VT_ALPHA_MASK, ALPHA_MODES)})
         text += *name ? std::string(" ") + name : "";
     return text + NamesOfBits(mode, MODE_FLAGS);
@@ -51,7 +65,7 @@ std::string ModesLine(uint32_t mode)
 
 std::string ColourLine(const char* label, const T_FCOLOUR& colour)
 {
-    return Formatted("%s\t: %.0f %.0f %.0f\n", label, colour.r * 255, colour.g * 255, colour.b * 255);
+    return Line(label, Formatted("%.0f %.0f %.0f", colour.r * 255, colour.g * 255, colour.b * 255));
 }
 
 // Its first column is left to the swatches, as a light's.
@@ -59,13 +73,15 @@ T_COLUMNS Describe(const T_MATERIAL* m)
 {
     std::string maps;
     for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
-        maps += Formatted("%s\t: %s", MAP_NAMES[slot], NameOrNone(m->slots[slot])) + (m->slots[slot] ? Formatted("  %d %%\n", m->amounts[slot]) : "\n");
-    return {"", ColourLine("Ambiant colour", m->ambient) + ColourLine("Diffuse colour", m->diffuse) + ColourLine("Specular colour", m->specular)
-              + Formatted("Opacity\t: %d %%\nCol Id\t: %s\nZ Bias\t: %d\nFlags\t: 0x%x\n", m->opacity * 100 / 255, GetSurfaceTypeName(m->surface),
-                          m->zBias, m->mode) + ModesLine(m->mode),
-            Formatted("Self illumination\t: %d %%\nShininess\t: %d %%\nShininess strength\t: %d %%\nU V Offsets\t: %3.2f %3.2f\n"
-                      "U V Scales\t: %3.2f %3.2f\nMap Rotation\t: %3.0f\n", m->selfIllumination * 100 / 255, m->glossiness, m->specularLevel,
-                      m->uOffset, m->vOffset, m->uScale, m->vScale, m->angle),
+        maps += Line(MAP_NAMES[slot], NameOrNone(m->slots[slot]) + (m->slots[slot] ? "  " + Percent(m->amounts[slot]) : ""));
+    return {"",
+            ColourLine("Ambiant colour", m->ambient) + ColourLine("Diffuse colour", m->diffuse) + ColourLine("Specular colour", m->specular)
+              + Line("Opacity", Percent(m->opacity * 100 / 255)) + Line("Col Id", GetSurfaceTypeName(m->surface))
+              + Line("Z Bias", m->zBias) + Line("Flags", Hexadecimal(m->mode)) + Line("Modes", ModesOf(m->mode)),
+            Line("Self illumination", Percent(m->selfIllumination * 100 / 255)) + Line("Shininess", Percent(m->glossiness))
+              + Line("Shininess strength", Percent(m->specularLevel))
+              + Line("U V Offsets", Formatted("%3.2f %3.2f", m->uOffset, m->vOffset))
+              + Line("U V Scales", Formatted("%3.2f %3.2f", m->uScale, m->vScale)) + Line("Map Rotation", m->angle, 0),
             maps};
 }
 
@@ -73,61 +89,73 @@ T_COLUMNS Describe(const t_vt* mesh)
 {
     T_DOBJECT_INFO info = {};
     GetObjectInfo(mesh, &info, true);
-    const int group = std::has_single_bit(mesh->smoothingMask) ? std::countr_zero(mesh->smoothingMask) : 32;
-    return {(HasTriangles(mesh->format) ? Formatted("Smooth Group\t: %d\n", group) : "\n") + Formatted("Vertex\t: %u\n", info.vertexCount)
-                + Counted("Face", info.faceCount) + Formatted("Flags\t: 0x%x\n", mesh->format) + ModesLine(mesh->format)
-                + Formatted(" %s %s\n", NameOfValue(PrimitiveOf(mesh->format), PRIMITIVES), NameOfValue(mesh->format & VT_LIGHTING_MASK, SHADINGS)),
-            Formatted("Ram size\t: %s\nZ bias\t: %d\n", ExactSize(info.memory).c_str(), mesh->material->zBias)};
+    const int  group = std::has_single_bit(mesh->smoothingMask) ? std::countr_zero(mesh->smoothingMask) : 32;
+    const auto primitive = PrimitiveOf(mesh->format), shading = mesh->format & VT_LIGHTING_MASK;
+    return {(HasTriangles(mesh->format) ? Line("Smooth Group", group) : "\n") + Line("Vertex", info.vertexCount)
+                + Counted("Face", info.faceCount) + Line("Lighting", "None") + Line("Prim flags", Hexadecimal(primitive))
+                + Line("Flags", Hexadecimal(mesh->format))
+                + Line("Modes", ModesOf(mesh->format) + " " + NameOfValue(primitive, PRIMITIVES) + " " + NameOfValue(shading, SHADINGS)),
+            Line("Ram size", ExactSize(info.memory)) + Line("Z bias", mesh->material->zBias)};
 }
 
-T_COLUMNS Describe(const t_object* object)
+// The background is that of the scene whose sky the object is; else null.
+T_COLUMNS Describe(const t_object* object, const t_backgnd* background)
 {
     T_DOBJECT_INFO info = {};
     GetObjectInfo(object, &info, true);
-    std::string sizes = Formatted("Ram size\t: %s\n", ExactSize(info.memory).c_str()) + Counted("Vertex Table", info.vertexTables) + "No OT\n";
+    std::string sizes = Line("Ram size", ExactSize(info.memory)) + Counted("Vertex Table", info.vertexTables) + "No OT\n";
     if (object->objectFlags & OBJ_LOD && object->lod)
-        sizes += Formatted("LOD Bias\t: %d\nCurrent LOD\t: %u / %u\n", object->lod->bias, object->lod->current, object->lod->count - 1);
-    return {Formatted("Type\t: Object\nVertices\t: %u\nVertex\t: %u\n", object->vertexCount, info.vertexCount) + Counted("Face", info.faceCount)
-                + "Flags\t:" + NamesOfBits(object->objectFlags, OBJECT_FLAGS),
-            sizes, Formatted("Radius\t: %3.1f m\nDist\t: %3.1f m\nZ\t: %3.1f m\n", object->radius, FVectorNorm(&object->centre.view),
-                             object->centre.view.z)};
+        sizes += Line("LOD Bias", object->lod->bias) + Line("Display size", 0)
+               + Line("Current LOD", Formatted("%u / %u", object->lod->current, object->lod->count - 1));
+    return {Line("Type", background ? "BackGround" : "Object") + Line("Vertices", object->vertexCount)
+                + Line("Vertex", info.vertexCount) + Counted("Face", info.faceCount)
+                + (background ? Line("Sky", NameOfValue(background->mode, SKY_MODES)) + Line("Ground", "Disabled") : "\n\n")
+                + Line("Flags", NamesOfBits(object->objectFlags, OBJECT_FLAGS)),
+            sizes,
+            Line("Radius", Formatted("%3.1f m", object->radius)) + Line("Dist", Formatted("%3.1f m", FVectorNorm(&object->centre.view)))
+                + Line("Z", Formatted("%3.1f m", object->centre.view.z))};
 }
 
 T_COLUMNS Describe(const T_3D_CONTEXT* context)
 {
     const T_ANIM* anim = context->animation;
     const auto*   keys = anim && anim->kind->kind == ANIM_KEYFRAMES ? static_cast<const T_KEYFRAMES*>(anim->kind->data) : nullptr;
-    return {Formatted("Parent object\t: %s\nTarget object\t: %s\nEye distance\t: (%.2f)\nFov\t: (%.0f)\nAnimation\t: ", NameOrNone(context->attachedTo),
-                      NameOrNone(context->target), context->camera.nearZ, context->camera.fieldOfView)
-            + (keys ? Formatted("Pos (%u keys), Rot (%u keys)\n", keys->position.keyCount, keys->rotation.keyCount) : "None\n")};
+    return {Line("Parent object", NameOrNone(context->attachedTo)) + Line("Target object", NameOrNone(context->target))
+            + Line("Eye distance", Formatted("(%.2f)", context->camera.nearZ))
+            + Line("Fov", Formatted("(%.0f)", context->camera.fieldOfView))
+            + Line("Animation",
+                   keys ? Formatted("Pos (%u keys), Rot (%u keys)", keys->position.keyCount, keys->rotation.keyCount) : "None")};
 }
 
 T_COLUMNS Describe(const T_LIGHT* light)
 {
     constexpr float degrees = 57.29578f;
-    return {"", ColourLine("Colour", light->diffuse)
-              + Formatted("Pos (X,Y,Z)\t: %s\nType\t: %s\nHot spot\t: %.0f\nFall off\t: %.0f\nFlags\t: %u\n", VectorText(light->position).c_str(),
-                          NameOfValue(light->type & 3, LIGHT_TYPES), light->innerCone * degrees, light->outerCone * degrees, light->type)};
+    return {"", ColourLine("Colour", light->diffuse) + Line("Pos (X,Y,Z)", VectorText(light->position))
+              + Line("Type", NameOfValue(light->type & 3, LIGHT_TYPES)) + Line("Hot spot", light->innerCone * degrees, 0)
+              + Line("Fall off", light->outerCone * degrees, 0) + Line("Flags", light->type)
+              + Line("Glimmet", NameOrNone(light->glimmet.current))};
 }
 
 T_COLUMNS Describe(const t_scene* scene)
 {
     T_SCENE_INFO info = {};
     GetSceneInfo(scene, &info);
-    return {Formatted("Vertices\t: %u\nVertex\t: %u\n", info.objectVertices, info.tableVertices) + Counted("Face", info.faces)
-                + Counted("Object", info.objects) + Counted("Light", info.lights) + Counted("Camera", info.contexts) + Counted("Material", info.materials),
-            Formatted("Ram size\t: %s\n", ExactSize(info.memory).c_str()) + Counted("Vertex Table", info.vertexTables)
-                + Formatted("No OT\nFog density\t: %g\n", GetFogDensity(scene->fog))};
+    return {Line("Vertices", info.objectVertices) + Line("Vertex", info.tableVertices) + Counted("Face", info.faces)
+                + Counted("Object", info.objects) + Counted("Light", info.lights) + Counted("Camera", info.contexts)
+                + Counted("Material", info.materials),
+            Line("Ram size", ExactSize(info.memory)) + Counted("Vertex Table", info.vertexTables) + "No OT\n"
+                + Line("Fog density", Formatted("%g", GetFogDensity(scene->fog)))};
 }
 
 T_COLUMNS Describe(const T_VERTEX_HANDLER* handler)
 {
-    std::string text = ModesLine(handler->mode) + Formatted("\nFlags\t: 0x%x\nN Open\t: %u\nMode changes :\n\n", handler->mode, handler->useCount);
+    std::string text = Line("Modes", ModesOf(handler->mode)) + "\n" + Line("Flags", Hexadecimal(handler->mode))
+                     + Line("N Open", handler->useCount) + "Mode changes :\n\n";
     for (const T_MODE_CHANGE& change : std::span(handler->changes, handler->changeCount))
     {
-        const size_t group = std::ranges::find(ModeFunc.apply, change.apply) - ModeFunc.apply;
-        text += Formatted(" %s\t%u %u %u\n", group < MODE_GROUPS ? MODE_GROUP_NAMES[group] : "", change.state.value[0], change.state.value[1],
-                          change.state.value[2]);
+        const size_t    group = std::ranges::find(ModeFunc.apply, change.apply) - ModeFunc.apply;
+        const uint32_t* value = change.state.value;
+        text += Formatted(" %s\t%u %u %u\n", group < MODE_GROUPS ? MODE_GROUP_NAMES[group] : "", value[0], value[1], value[2]);
     }
     return {text};
 }
@@ -146,7 +174,8 @@ void DrawSwatches(const T_RPOS& area, std::initializer_list<T_FCOLOUR> colours)
 
 cBranch AddItem(cWalker& walker, const cBranch& parent, const t_List& list, t_Node* node, T_WALKER_ITEM item = {})
 {
-    item.describe = [node] { return DescribeSceneItem(node); };
+    if (!item.describe)
+        item.describe = [node] { return DescribeSceneItem(node); };
     item.page = walker.visionPage;
     return parent.AddNode(list, node, ResourceIcon(parent, node->type), std::move(item));
 }
@@ -188,7 +217,7 @@ T_COLUMNS DescribeSceneItem(const t_Node* item)
 {
     switch (item->type)
     {
-    case RESOURCE_MODEL:        return Describe(static_cast<const t_object*>(item));
+    case RESOURCE_MODEL:        return Describe(static_cast<const t_object*>(item), nullptr);
     case RESOURCE_VERTEX_TABLE: return Describe(static_cast<const t_vt*>(item));
     case RESOURCE_VIEW_CONTEXT: return Describe(static_cast<const T_3D_CONTEXT*>(item));
     case RESOURCE_MATERIAL:     return Describe(static_cast<const T_MATERIAL*>(item));
@@ -203,11 +232,17 @@ void AddSceneContents(cWalker& walker, const cBranch& branch)
     const auto* scene = static_cast<const t_scene*>(branch.item->object);
     const auto  heading = [&](const char* name, uint16_t type) { return branch.Add(name, ResourceIcon(branch, type)); };
 
+    // The sky hangs in no list.
+    if (t_backgnd* background = scene->background; background && background->sky && background->sky->name)
+        AddItem(walker, branch, scene->subResources, background->sky,
+                {.isThere = [scene, sky = background->sky] { return scene->background && scene->background->sky == sky; },
+                 .describe = [scene] { return Describe(scene->background->sky, scene->background); }});
     AddObjects(walker, heading("Objects", RESOURCE_MODEL), scene->root.subResources);
     const cBranch materials = heading("Materials", RESOURCE_MATERIAL), lights = heading("Lights", RESOURCE_LIGHT),
                   contexts = heading("Contexts", RESOURCE_VIEW_CONTEXT);
     for (T_MATERIAL* m : NamedNodesOf<T_MATERIAL>(scene->materials))
-        AddItem(walker, materials, scene->materials, m, {.draw = [m](const T_RPOS& area) { DrawSwatches(area, {m->ambient, m->diffuse, m->specular}); }});
+        AddItem(walker, materials, scene->materials, m,
+                {.draw = [m](const T_RPOS& area) { DrawSwatches(area, {m->ambient, m->diffuse, m->specular}); }});
     for (T_LIGHT* light : NamedNodesOf<T_LIGHT>(scene->lights))
         AddItem(walker, lights, scene->lights, light, {.draw = [light](const T_RPOS& area) { DrawSwatches(area, {light->diffuse}); }});
     for (t_Node* context : NamedNodesOf<t_Node>(scene->contexts))

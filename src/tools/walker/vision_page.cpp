@@ -13,6 +13,7 @@
 #include "tools/walker/branches.h"
 #include "tools/walker/page.h"
 #include "vision/file/scene_file.h"
+#include "vision/render/background.h"
 #include "vision/render/render.h"
 #include "vision/render/vertex_handler.h"
 #include "vision/scene/fog.h"
@@ -25,7 +26,11 @@
 
 namespace
 {
-enum : uint16_t { MODE_ROTATE, MODE_MOVE, MODE_CRAWL, MODE_LOOK, MODE_GO, MODE_GO_FAST, ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL, ITEM_FIT };
+enum : uint16_t
+{
+    MODE_ROTATE, MODE_MOVE, MODE_CRAWL, MODE_LOOK, MODE_GO, MODE_GO_FAST,
+    ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL, ITEM_FIT,
+};
 enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4 };
 
 constexpr uint32_t FIRST_ITEM = 0x100;      // menus have no item 0
@@ -39,8 +44,9 @@ constexpr T_MENU_ROW Mode(const char* text, uint16_t mode) { return {1, text, FI
 
 constexpr T_MENU_ROW MENU[] = {
     {0, "Mode", 0xA000}, Mode("Rotate", MODE_ROTATE), Mode("Move", MODE_MOVE), Mode("Crawl", MODE_CRAWL), Mode("Look", MODE_LOOK),
-    Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1}, {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME},
-    {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL}, {1}, {1, "Fit", FIRST_ITEM + ITEM_FIT},
+    Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1},
+    {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME}, {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL}, {1},
+    {1, "Fit", FIRST_ITEM + ITEM_FIT},
 };
 
 constexpr uint16_t FlagOf(uint32_t choice) { return LINKED >> (choice - ITEM_LINK); }
@@ -88,7 +94,7 @@ private:
 
     void     OnSelect(const T_WALKER_ITEM& item) override;
     void     DrawView(const T_WALKER_ITEM& item, const T_RPOS& area) override;
-    void     Complete(T_COLUMNS& columns) const override;
+    void     Complete(const T_WALKER_ITEM& item, T_COLUMNS* description) const override;
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
     void     WriteSettings(cRecordWriter& writer) const override;
     void     ReadSettings(cByteReader reader) override;
@@ -154,9 +160,12 @@ void cVisionPage::ShowChoices()
         CheckMenuItem(Window(), FIRST_ITEM + choice, m_flags & FlagOf(choice));
 }
 
-void cVisionPage::Complete(T_COLUMNS& columns) const
+void cVisionPage::Complete(const T_WALKER_ITEM& item, T_COLUMNS* description) const
 {
-    columns.push_back(Formatted("Cam Pos\t: %s\nVP Dist\t: %3.1f m\n", VectorText(PositionOf(m_context.camera.matrix)).c_str(), m_distance));
+    const uint16_t type = item.object->type;
+    if (type == RESOURCE_MODEL || type == RESOURCE_VIEW_CONTEXT || type == RESOURCE_SCENE)
+        description->push_back(Line("Cam Pos", VectorText(PositionOf(m_context.camera.matrix)))
+                               + Line("VP Dist", Formatted("%3.1f m", m_distance)));
 }
 
 // --- What is shown
@@ -180,6 +189,8 @@ FMATRIX cVisionPage::FrameOf(const t_object* subject) const
     FMATRIX frame = *GetIdentityMatrix();
     if (m_flags & LINKED)
         CalcAbsoluteMatrix(subject, &frame);
+    for (int axis = 0; axis < 3; ++axis)
+        FVectorNormal(&AxisOf(frame, axis), &AxisOf(frame, axis));      // its scale is not the camera's
     GetObjectWorldPos(subject, &PositionOf(frame));
     return frame;
 }
@@ -262,7 +273,8 @@ void cVisionPage::Turn(float yaw, float pitch, bool aboutEye)
 void cVisionPage::Pan(const t_object* subject, float right, float down)
 {
     const FMATRIX& camera = m_context.camera.matrix;
-    m_target += InAxesOf(FrameOf(subject), AxisOf(camera, 0) * right + AxisOf(camera, 1) * down) * std::max(m_distance * 0.1f, NEAREST_ORBIT);
+    const fvector  way = AxisOf(camera, 0) * right + AxisOf(camera, 1) * down;
+    m_target += InAxesOf(FrameOf(subject), way) * std::max(m_distance * 0.1f, NEAREST_ORBIT);
 }
 
 void cVisionPage::Walk(float yaw, float pitch, bool isRelease)
@@ -388,6 +400,11 @@ void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
     if (!scene)
         return;
     const cDrawing3D drawing;
+
+    // Every view scales the sky to its own depth.
+    if (t_object* sky = scene->background ? scene->background->sky : nullptr; sky && item.object == sky)
+        for (int axis = 0; axis < 3; ++axis)
+            AxisOf(sky->relativeMatrix, axis) = AxisOf(*GetIdentityMatrix(), axis);
     PlaceCamera(item, scene);
     Set3DContextFromRpos(&area, &m_context);
     SetDepthBufferMode(DEPTH_ON);

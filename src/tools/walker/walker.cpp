@@ -36,14 +36,15 @@ constexpr T_COMMAND_ROW SETTINGS_COMMANDS[] = {
 constexpr T_COMMAND_ROW VIEW_COMMANDS[] = {
     {"Toggle Fullscreen", "Toggle fullscreen mode", WALKER_FULL_SCREEN, KEY_F1 + 8},
     {"Bookmarks", "Open the bookmarks window", WALKER_LIST_BOOKMARKS, CtrlKey('J')},
-    {"Transparent window", "Display the walker as a seethrough window", WALKER_SEE_THROUGH, KEY_F1 + 7},
+    {"Transparent window", "Display the walker as a seethrougb window", WALKER_SEE_THROUGH, KEY_F1 + 7},
 };
 
 constexpr T_MENU_ROW MENUS[] = {
     {0, "File", 0xE000, 'F'}, {1, nullptr, WALKER_EXIT},
     {0, "Settings", 0xE001, 'S'}, {1, nullptr, WALKER_NO_MEMORY_CHECKS}, {1}, {1, nullptr, WALKER_SORT}, {1},
     {1, nullptr, WALKER_SHOW_ANCHOR}, {1, nullptr, WALKER_SHOW_MAIN_HANDLER}, {1, nullptr, WALKER_SHOW_LODS},
-    {0, "View", 0xE002, 'V'}, {1, nullptr, WALKER_FULL_SCREEN}, {1}, {1, nullptr, WALKER_LIST_BOOKMARKS}, {1}, {1, nullptr, WALKER_SEE_THROUGH},
+    {0, "View", 0xE002, 'V'}, {1, nullptr, WALKER_FULL_SCREEN}, {1}, {1, nullptr, WALKER_LIST_BOOKMARKS}, {1},
+    {1, nullptr, WALKER_SEE_THROUGH},
     {0, "Tools", 0xE003, 'T'}, {1, nullptr, WALKER_KEYBOARD},
     {0, "Help", 0xE004, 'H'}, {1, "About", WALKER_ABOUT, 'A'},
 };
@@ -62,10 +63,11 @@ void SetSeeThrough(t_Window* window, bool on)
     window->background = (window->background & 0xFFFFFF) | (on ? 0x7F000000 : 0xFF000000);
 }
 
-void DrawDivider(t_Window*, t_gadget* gadget)
+void DrawDivider(t_Window* window, t_gadget* gadget)
 {
     const T_RPOS& r = gadget->screen;
-    DrawWorkBorder(r.x, r.y, r.w - 1, r.h - 1, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
+    const auto    draw = window->held == gadget ? DrawInverseWorkBorder : DrawWorkBorder;
+    draw(r.x, r.y, r.w - 1, r.h - 1, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
 }
 }
 
@@ -97,15 +99,16 @@ t_Window* cWalker::Open(const T_CREATE_APPLICATION* create, T_OPEN_TRACK_PAGE op
     ISetActiveWindow(Window());
 
     // Not in Draw: a window that its page covers isn't drawn.
-    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler* handler) { static_cast<cWalker*>(handler->userData)->Refresh(); },
-                             "Walker", DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
+    const t_HandlerRefresh refresh = [](t_Handler* handler) { static_cast<cWalker*>(handler->userData)->Refresh(); };
+    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Walker", DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
     return Window();
 }
 
 void cWalker::AddGadgets()
 {
     constexpr uint16_t clicks = ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL;
-    t_gadget* gadget = Add(GADGET_TYPE_TREE, "My Tree", WALKER_TREE, Area(0, 0, 128, 128), {.flags = GADGET_FLAGS_NO_BORDER, .action = clicks});
+    t_gadget* gadget = Add(GADGET_TYPE_TREE, "My Tree", WALKER_TREE, Area(0, 0, 128, 128),
+                           {.flags = GADGET_FLAGS_NO_BORDER, .action = clicks});
     Add(GADGET_TYPE_USER, "", WALKER_DIVIDER, Area(128, 0, DIVIDER_WIDTH, 128),
         {.cursor = POINTER_COLUMN, .flags = GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_CURSOR | GADGET_FLAGS_REPORT_DRAG, .action = clicks,
          .hover_text = "Drag to adjust width", .user_display = DrawDivider});
@@ -238,7 +241,7 @@ void cWalker::Draw()
         item->draw(rest);
 }
 
-void cWalker::DrawTimeGraph(const t_Node* node, uint32_t time, const T_RPOS& area)
+void cWalker::DrawTimeGraph(const t_Node* node, uint32_t time, const T_RPOS& area, uint16_t graphFlags)
 {
     constexpr T_RGBA   blue = {0, 0, 160, 255};
     constexpr uint32_t samples = 256;
@@ -247,7 +250,8 @@ void cWalker::DrawTimeGraph(const t_Node* node, uint32_t time, const T_RPOS& are
     if (std::exchange(m_graphed, node) != node)
     {
         EmptyList(&m_graphs, 0);
-        NewGraph(&m_graphs, &blue, node->name, node->name, &m_graphValue, samples, 0, sizeof(T_GRAPH), GRAPH_TIME);
+        if (T_GRAPH* graph = NewGraph(&m_graphs, &blue, node->name, node->name, &m_graphValue, samples, 0, sizeof(T_GRAPH), GRAPH_TIME))
+            graph->flags |= graphFlags;
     }
     for (T_GRAPH* graph : NodesOf<T_GRAPH>(m_graphs))
     {

@@ -33,7 +33,7 @@ public:
     bool HasFlag(uint16_t flag) const { return setup.flags & flag; }
 
     // One more sample of a time, in microseconds. The graph begins anew for another node.
-    void DrawTimeGraph(const t_Node* node, uint32_t time, const T_RPOS& area);
+    void DrawTimeGraph(const t_Node* node, uint32_t time, const T_RPOS& area, uint16_t graphFlags = 0);
 
     cWalkerTree    tree;
     T_WALKER_SETUP setup;

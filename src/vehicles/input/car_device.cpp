@@ -62,7 +62,7 @@ struct T_KEY_FILTERS
 };
 
 // A wheel is linear at the sensitivity 1, and finer round its centre above that.
-static float SteeringExponentOf(const T_DEVICE_BINDING* binding)
+float SteeringExponentOf(const T_DEVICE_BINDING* binding)
 {
     const T_BINDING_ENTRY* turn = binding ? FindDeviceMapperEntry(binding, IOCMD_TURN) : nullptr;
     if (!turn || !binding->device)

@@ -6,6 +6,7 @@
 #include "vehicles/input/model_link.h"
 #include "vehicles/vehicle.h"
 
+struct T_DEVICE_BINDING;
 struct t_Script;
 
 constexpr char CAR_MAPPER[] = "Car";
@@ -13,6 +14,9 @@ constexpr char CAR_MAPPER[] = "Car";
 // The game makes the mapper before its first car. Without it a car's controls stay as they are.
 void InitCarDeviceMapper();
 void FreeCarDeviceMapper();     // after the last car; also closes the radio link's port
+
+// The steering angle goes with (turn / 128) to this power: 2.4 for keys, about 1 for a wheel.
+float SteeringExponentOf(const T_DEVICE_BINDING* binding);
 
 class cCarDevice : public cVehicleDevice
 {
@@ -35,8 +39,7 @@ public:
     T_DEVICE_RECORD record{};
     T_LINK_SETTINGS link;
 
-    // The steering angle goes with (turn / 128) to this power: 2.4 for keys, about 1 for a wheel. It comes from the controller,
-    // so a replay must keep it; during playback nothing here changes it.
+    // SteeringExponentOf its controller, so a replay must keep it; during playback nothing here changes it.
     float steeringExponent = 1.0f;
 
     // Written by the car's force step

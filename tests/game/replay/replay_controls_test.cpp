@@ -66,6 +66,9 @@ TEST_F(ReplayControls, APadReachesTheButtons)
     race.Key(KEY_RIGHT);
     race.Key(GAME_KEY_OK);
     EXPECT_EQ(Position(), 5000u);
+
+    race.Key(KEY_PAGE_DOWN);
+    EXPECT_EQ(Game_ReplayGadgetText(REPLAY_ITEM_DRIVER, _GameBase.views.handlers[0]), race.Trucks()[0]->player->name);
 }
 
 TEST_F(ReplayControls, TheTimeBarHoldsTheReplayUntilItIsLetGoAnywhere)

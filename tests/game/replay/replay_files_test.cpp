@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "game/frontend/pages.h"
+#include "game/level/title_loop.h"
 #include "game/replay/replay_header.h"
 #include "support/race_scope.h"
 #include "vehicles/replay/replay_file.h"
@@ -94,6 +96,26 @@ TEST(SavedReplay, OneOfTheAttractLoopIsLeftAtItsEndOrAtAKey)
 
     ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Short").c_str(), true));
     race.Key(KEY_SPACE);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+}
+
+// The files of the game script are not part of the installation: each is driven when its turn first comes.
+TEST(SavedReplay, TheAttractLoopDrivesWhatIsMissingAndShowsItTheNextTime)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    const T_GAME_MODE       mode = Game_LocalPlayer()->mode;
+    Game_NextAttractReplay();
+    EXPECT_GT(cRaceScope::Trucks().size(), 4u);
+    EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
+    ASSERT_TRUE(game.DriveUntil([] { return !Game_IsLevelLoaded(); }, 100));
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+    EXPECT_EQ(GameLink.mode, mode);
+
+    _GameBase.level.attractIndex = 0;
+    Game_NextAttractReplay();
+    EXPECT_TRUE(HasGameFlag(GAME_REPLAYING));
+    game.Key(KEY_SPACE);
     EXPECT_FALSE(Game_IsLevelLoaded());
 }
 

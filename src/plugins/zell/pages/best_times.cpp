@@ -77,7 +77,8 @@ static void ZellBestTimesPage(cMenuPage& page)
         Zell->pages.shownTimes = {.level    = TextOf(player->categoryConfig->event),
                                   .playMode = static_cast<uint32_t>(choices[CHOICE_PLAY_MODE]),
                                   .laps     = static_cast<uint32_t>(std::max(choices[CHOICE_LAPS], 1))};
-    ShowTabs(page, "Best times", {{"Best Times", ZellLevelSelect}, {Say(SAY_STANDINGS), ZellStandingsPage}});
+    ShowTabs(page, "Best times", {{"Best Times", ZellLevelSelect, nullptr, ICON_BEST_TIMES},
+                                  {Say(SAY_STANDINGS), ZellStandingsPage, nullptr, ICON_STANDINGS}});
 }
 
 const T_MENU_PAGE BestTimesPages = {.title = OWN_TITLE, .id = ID_BEST_TIMES, .create = ZellBestTimesPage, .message = TabsMessage};

@@ -4,7 +4,7 @@
 #include "game/menu/display_gadget.h"
 #include "game/menu/title_vehicle.h"
 #include "game/skin/skin_set.h"
-#include "intuition/gadget/gadget_type.h"
+#include "host/threads/clock.h"
 #include "intuition/window/window.h"
 #include "plugins/zell/pages/pages.h"
 
@@ -45,26 +45,52 @@ void AddRaceRules(cMenuPage& page)
 {
     T_PLAYER*     player = Game_LocalPlayer();
     const int32_t mode   = ChoicesOf(player)[CHOICE_MODE];
-    AddSlider(page, TEXT_LAPS, CHOICE_LAPS, ZellLapsText);
+    AddSlider(page, TEXT_LAPS, CHOICE_LAPS, ZellLapsText).Hint(Say(SAY_LAPS_HINT));
     AddCategory(page, player);
-    AddPick(page, TEXT_MODE, CHOICE_MODE, {Say(SAY_ALONE), Say(SAY_RACE), "Chase"});
+    AddPick(page, TEXT_MODE, CHOICE_MODE, {Say(SAY_ALONE), Say(SAY_RACE), "Chase"}).Hint(Say(SAY_MODE_HINT));
     AddPick(page, Say(SAY_PLAY_MODE), CHOICE_PLAY_MODE, {"Pure", "Sweet"}).Hint(Say(SAY_PLAY_MODE_HINT));
     if (mode == MODE_ALONE)
     {
-        AddPick(page, Say(SAY_GHOST), CHOICE_GHOST, {GAME_TEXT_OFF, GAME_TEXT_ON})
+        AddPick(page, Say(SAY_GHOST), CHOICE_GHOST, {GAME_TEXT_OFF, GAME_TEXT_ON}).Hint(Say(SAY_GHOST_HINT))
             .Enable(Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL));
         return;
     }
-    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS);
-    AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText);
+    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS)
+        .Hint(Say(SAY_OPPONENTS_HINT));
+    AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText).Hint(Say(SAY_SKILL_HINT));
+}
+
+// It blinks while its row is chosen.
+static void ZellGoButtonDisplay(const cMenuPage& page, void (*start)())
+{
+    constexpr uint32_t PHASE = 650;     // milliseconds
+
+    const T_RPOS    place    = GetGadgetRect(PLACE_START);
+    const cPageRow* chosen   = page.ChosenRow();
+    const bool      isPhase  = GetHostMilliseconds() / PHASE % 2 == 0;
+    const bool      isLit    = Spot(place, start) || (chosen && chosen->Label() == Game_Text(TEXT_START) && isPhase);
+    Zell->icons.Draw(isLit ? ICON_START_LIT : ICON_START, place);
+}
+
+cPageRow& AddStartButton(cMenuPage& page, void (*start)())
+{
+    Above(page, [&page, start] { ZellGoButtonDisplay(page, start); });
+    return page.Button(TEXT_START, start).Hint(Say(SAY_START_HINT));
 }
 
 static void ZellSetupPage(cMenuPage& page)
 {
-    page.Button(TEXT_START, [] { ZellBeginRace(false); });
-    page.Amount(TEXT_PLAYERS, Game_LocalPlayer()->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
+    T_PLAYER* player = Game_LocalPlayer();
+    Game_ValidatePlayerLevel(player);
+    AddStartButton(page, [] { ZellBeginRace(false); });
+    page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
                 [](int32_t count) { SetLocalPlayers(static_cast<uint32_t>(count)); }).Hint(TEXT_PLAYERS_HINT);
     AddRaceRules(page);
+
+    const std::string           level   = TextOf(player->categoryConfig->event);
+    const std::vector<T_FIGURE> figures = {{PAGE_TRUCK, TextOf(player->categoryConfig->car)},
+                                           {TEXT_SKIN, player->objConfig ? TextOf(player->objConfig->skin) : ""}};
+    page.Side([level, figures](const T_RPOS& area) { DrawFigures(DrawLevelCard(area, level, level), figures); });
 }
 
 // --- The truck
@@ -76,8 +102,8 @@ static void ShowTruck(cMenuPage& page, const T_PLAYER* player)
 
     const auto place = [window = page.Window()]
     {
-        const int32_t left = GetGadgetRect(RECT_PANEL).w;
-        return AreaAt(left, 0, window->user.w - left, window->user.h);
+        const T_RPOS panel = GetGadgetRect(PLACE_GROUND);
+        return AreaAt(panel.w, panel.y - window->user.y, window->user.w - panel.w, panel.h);
     };
     ApplyTitleVehicleChoice();
     t_List*       trucks = &_GameBase.menu.titleVehicles;
@@ -94,7 +120,11 @@ static void ShowTruck(cMenuPage& page, const T_PLAYER* player)
     Game_SelectTitleVehicle(stage);
     Game_LocalPlayer()->objConfig = firstPlayers;
     Game_ApplyPlayerSkinToTitleModel(Game_ShownTitleVehicle(stage), player);
-    page.Behind([stage, place] { stage->base = stage->rect = place(); });
+    page.Behind([stage, place]
+    {
+        DrawMenuGround();
+        stage->base = stage->rect = place();
+    });
 }
 
 void ZellCarChooser(cMenuPage& page)
@@ -118,14 +148,54 @@ void ZellClearChooser(cMenuPage& page)
 
 // --- The level
 
+static const t_List& Levels()
+{
+    return _GameBase.system.script.category->levels;
+}
+
+static void ShowLevelName(t_Window*, t_gadget* gadget)
+{
+    Game_PrintGadgetText(gadget, StepListEntries(&Levels(), static_cast<uint32_t>(Game_GetSliderValue(gadget)))->name);
+}
+
+static void ChooseLevel(int32_t index)
+{
+    AllocString(&Game_LocalPlayer()->categoryConfig->event, StepListEntries(&Levels(), static_cast<uint32_t>(index))->name);
+}
+
+// Beside the picture; there is none at either end of the list.
+static void DrawArrow(cMenuPage& page, T_ZELL_ICON icon, int32_t index, const T_RPOS& place)
+{
+    if (index < 0 || index >= static_cast<int32_t>(CountListEntries(&Levels())))
+        return;
+    const bool isLit = Spot(place, [&page, index]
+    {
+        ChooseLevel(index);
+        page.Rebuild();
+    });
+    Game_FillRect(place, Game_Colour(isLit ? INK_ACCENT : INK_PANEL));
+    Zell->icons.Draw(icon, Inset(place, place.w / 8, place.w / 8), Game_Colour(INK_TEXT));
+}
+
+static void ZellLevelTitleDraw(cMenuPage& page, int32_t index)
+{
+    constexpr float ARROW = 84;
+
+    const T_RPOS  side = GetGadgetRect(RECT_SIDE);
+    const int32_t size = Game_Scaled(ARROW), y = side.y + side.w * 9 / 32 - size / 2;
+    DrawArrow(page, ICON_PREVIOUS, index - 1, AreaAt(side.x, y, size, size));
+    DrawArrow(page, ICON_NEXT, index + 1, AreaAt(side.x + side.w - size, y, size, size));
+}
+
 void ZellLevelChooser(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
     Game_ValidatePlayerLevel(player);
     const std::string level = TextOf(player->categoryConfig->event);
-    AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), level.c_str(),
-                  [player](const char* name) { AllocString(&player->categoryConfig->event, name); });
+    const int32_t     index = GetNodePosition(&Levels(), FindNode(Levels().head, level.c_str()));
+    page.Amount(TEXT_TRACK, index, {0, static_cast<int32_t>(CountListEntries(&Levels())) - 1}, ShowLevelName, ChooseLevel);
     page.Side([level](const T_RPOS& area) { DrawLevelCard(area, level, level); });
+    Above(page, [&page, index] { ZellLevelTitleDraw(page, index); });
 }
 
 // --- The truck's settings
@@ -135,7 +205,8 @@ void ZellCarPage(cMenuPage& page)
     constexpr int32_t STEPS = 50;       // from end to end, or a few more
 
     T_PLAYER*           player = EditedPlayer();
-    std::vector<cLabel> labels = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), "Global Ratio"};
+    constexpr T_TEXT    HINTS[] = {SAY_RIDE_HEIGHT_HINT, SAY_BRAKE_BALANCE_HINT, SAY_DAMPERS_HINT, SAY_RATIO_HINT};
+    std::vector<cLabel> labels  = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), "Global Ratio"};
     while (labels.size() < TUNES)
         labels.push_back(Zell->texts.With(SAY_GEAR, std::to_string(labels.size() - TUNE_FIRST_GEAR + 1)));
 
@@ -147,7 +218,7 @@ void ZellCarPage(cMenuPage& page)
         {
             TuningOf(player)[slider] = value;
             TuneCar(player);
-        });
+        }).Hint(Say(HINTS[std::min<size_t>(slider, std::size(HINTS) - 1)]));
     }
     page.Button(Say(SAY_RESET), [player]
     {
@@ -159,8 +230,10 @@ void ZellCarPage(cMenuPage& page)
 static void ZellGamePage(cMenuPage& page)
 {
     Zell->lobby.Leave();
-    ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser},
-                               {TEXT_TRACK, ZellLevelChooser}, {Say(SAY_CAR_SETTINGS), ZellCarPage}});
+    ShowTabs(page, PAGE_RACE, {{Say(SAY_SETUP), ZellSetupPage, nullptr, ICON_OPTIONS},
+                               {PAGE_TRUCK, ZellCarChooser, ZellClearChooser, ICON_TRUCK},
+                               {TEXT_TRACK, ZellLevelChooser, nullptr, ICON_TRACK},
+                               {Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING}});
 }
 
 const T_MENU_PAGE GamePages = {.title = OWN_TITLE, .id = ID_GAME, .create = ZellGamePage, .message = TabsMessage};

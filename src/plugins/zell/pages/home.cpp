@@ -1,4 +1,4 @@
-// The home page, and the languages.
+// The home page, and the small pages that only it leads to.
 #include "exec/exec.h"
 #include "game/level/title_loop.h"
 #include "game/online/online.h"
@@ -8,25 +8,49 @@ namespace zell
 {
 static void Quit()
 {
-    if (MayQuit())
-        Game_RequestExit(!HasSwitch(SWITCH_NO_END_SCREEN), true);
+    if (!MayQuit())
+        return;
+    const bool hasEndScreen = !HasSwitch(SWITCH_NO_END_SCREEN);
+    if (hasEndScreen)
+        _GameBase.players.options |= OPTION_SPLASH_SCREENS;     // which the core asks about all of them
+    Game_RequestExit(hasEndScreen, true);
+}
+
+// The picture of the title leads to the credits.
+static void DrawHomePage(const cMenuPage& page, const std::vector<T_ZELL_ICON>& icons)
+{
+    const T_RPOS banner = GetGadgetRect(PLACE_BANNER);
+    DrawPicture("MainTitle", banner);
+    if (Spot(banner, [] { OpenMenuPage(ID_CREDITS); }))
+        Game_FillRect(AreaAt(banner.x, banner.y + banner.h - Game_Scaled(6), banner.w, Game_Scaled(6)), Game_Colour(INK_ACCENT));
+
+    for (size_t row = 0; row < std::min(icons.size(), page.Rows().size()); ++row)
+    {
+        const T_RPOS& place = page.Rows()[row].Place();
+        const T_RPOS  end   = AreaAt(place.x + place.w - place.h - Game_RowMargin() / 2, place.y, place.h, place.h);
+        Zell->icons.Draw(icons[row], Inset(end, end.h / 6, end.h / 6));
+    }
 }
 
 static void CreateHomePage(cMenuPage& page)
 {
     constexpr uint32_t FIRST_FRAMES = 5;        // in which the session's other windows open, and each takes the keys
 
-    BeginPage(page, TITLE);
-    page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
+    BeginPage(page, "");
     page.Link(PAGE_RACE, ID_GAME).Hint(TEXT_RACE_HINT);
     page.Link(PAGE_NETWORK, ID_NETWORK).Hint(TEXT_NETWORK_HINT);
     page.Button(Say(SAY_QUICK_RACE), [] { ZellBeginRace(true); }).Hint(Say(SAY_QUICK_RACE_HINT));
     page.Link(PAGE_OPTIONS, ID_OPTIONS).Hint(TEXT_OPTIONS_HINT);
-    page.Link(TEXT_PLAYERS, ID_PLAYERS);
-    page.Link("Best times", ID_BEST_TIMES);
+    page.Link(TEXT_PLAYERS, ID_PLAYERS).Hint(Say(SAY_PLAYERS_HINT));
+    page.Link("Best times", ID_BEST_TIMES).Hint(Say(SAY_BEST_TIMES_HINT));
     page.Link(Say(SAY_LANGUAGE), ID_LANGUAGES).Hint(Say(SAY_LANGUAGE_HINT));
     page.Link(PAGE_EXPORT, PAGE_EXPORT).Hint(TEXT_EXPORT_HINT);
-    page.Button(GAME_TEXT_QUIT, Quit);
+    page.Button(GAME_TEXT_QUIT, Quit).Hint(Say(SAY_QUIT_HINT));
+    Above(page, [&page]
+    {
+        DrawHomePage(page, {ICON_RACE, ICON_NETWORK, ICON_QUICK_RACE, ICON_OPTIONS, ICON_PLAYERS, ICON_BEST_TIMES, ICON_LANGUAGE,
+                            ICON_TOOLS, ICON_QUIT});
+    });
     page.EachFrame([&page]
     {
         if (uint32_t& frames = page.State<uint32_t>(); frames < FIRST_FRAMES && ++frames)
@@ -43,42 +67,24 @@ void ZellHomePage()
     GameOptions               = Zell->commandLine;
     _OnlineBase.returnsToList = false;
     Zell->lobby.Leave();
-    Zell->tuner.ForgetCars();
+    ForgetCars();
     Zell->pages.pauseTab = 0;
+    if (std::exchange(Zell->hasRaced, false))
+        FadeOut();
+    FadeIn();
+    ApplySwitches();
+    ApplyVolumes();
     OpenMenuPage(ID_HOME);
 }
 
-// --- Languages
+// --- The game's own tools, in Zell's look
 
-static void ReloadTexts(T_MTEXT* texts, const char* script)
+static void CreateToolsPage(cMenuPage& page)
 {
-    FreeMText(texts);
-    InitMText(texts);
-    InstallMTextByName(texts, script, "Common");
+    BeginPage(page, PAGE_EXPORT);
+    ExportPage.create(page);
 }
 
-static void SpeakLanguage(uint8_t language)
-{
-    SetCurrentLanguage(language);
-    Zell->texts = cTexts("Zell");
-    ReloadTexts(&_GameBase.menu.texts, "Game");
-    ReloadTexts(&_GameBase.system.countries, "Countries");
-    Game_InstallControllerText();
-}
-
-static void ZellLanguagePage(cMenuPage& page)
-{
-    constexpr uint8_t SUPPORTED = 2;
-
-    BeginPage(page, Say(SAY_LANGUAGE));
-    uint8_t index = 0;
-    for (const t_Node* language : NodesOf<t_Node>(_ExecBase.languages))
-    {
-        page.Button(index < SUPPORTED ? language->name : Formatted("%s (Not supported)", language->name), [index] { SpeakLanguage(index); })
-            .Enable(index < SUPPORTED).Prefer(index == _ExecBase.language);
-        ++index;
-    }
-}
-
-const T_MENU_PAGE Languages = {.title = OWN_TITLE, .id = ID_LANGUAGES, .create = ZellLanguagePage};
+const T_MENU_PAGE Tools = {.title = OWN_TITLE, .id = PAGE_EXPORT, .create = CreateToolsPage, .message = ExportPage.message,
+                           .flags = ExportPage.flags};
 }

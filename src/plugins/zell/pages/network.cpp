@@ -1,6 +1,9 @@
 // The way to a network race: a provider, a session, and the setup that only the host can change.
+#include <algorithm>
+
 #include "game/online/online_texts.h"
 #include "intuition/dialog/message_box.h"
+#include "network/network.h"
 #include "plugins/zell/pages/pages.h"
 
 namespace zell
@@ -8,6 +11,11 @@ namespace zell
 static void Tell(const char* title, const char* text)
 {
     Game_NewMsgBox(Game_CurrentPage(), title, text, BOX_OK, 0);
+}
+
+static void ZellNoNetworkPage(cMenuPage& page)
+{
+    page.Heading("The network low level is not installed, no network play allowed.");
 }
 
 static void ZellProviderPage(cMenuPage& page)
@@ -39,36 +47,60 @@ static void ZellSessionPage(cMenuPage& page)
         page.Line({session.name}, [session] { Zell->lobby.Join(Game_LocalPlayer()->name, session); });
 }
 
+// A network race is neither a free run nor a chase.
+static void AddNetworkRules(cMenuPage& page)
+{
+    T_CHOICES& choices   = ChoicesOf(Game_LocalPlayer());
+    choices[CHOICE_LAPS] = std::max(choices[CHOICE_LAPS], 1);
+    choices[CHOICE_MODE] = std::min<int32_t>(choices[CHOICE_MODE], MODE_RACE);
+    AddRaceRules(page);
+}
+
+static void StartNetworkRace()
+{
+    SetLocalPlayers(1);
+    Zell->lobby.SayReady();
+}
+
 static void ZellNetworkSetupPage(cMenuPage& page)
 {
     const cNetSession& session = Zell->lobby.Session();
     if (Zell->lobby.IsWaiting())
+    {
         page.Heading("Waiting for network players...");
+        page.OnBack([] { Zell->lobby.Withdraw(); });
+    }
     else
-        page.Button(TEXT_START, []
-        {
-            SetLocalPlayers(1);
-            Zell->lobby.SayReady();
-        }).Hint(session.IsHost() ? "This machine is the host machine" : "").Prefer();
-    if (session.IsHost() && !Zell->lobby.IsWaiting())
-        AddRaceRules(page);
+    {
+        AddStartButton(page, StartNetworkRace).Prefer();
+        if (session.IsHost())
+            AddNetworkRules(page);
+    }
 
-    cTable players({{"Network Players", 1}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
+    cTable players({{"Network Players", 3}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
     for (const auto& [id, player] : session.Players())
         players.AddLine({player.name, ""}, id == session.GetLocalNetID());
+    if (session.IsHost())
+        players.AddLine({"This machine is the host machine", ""});
     page.Side([players](const T_RPOS& area) { players.Draw(area); });
 }
 
+// Who has said that he is ready has told the others about his truck.
 static std::vector<T_TAB> TabsOfStage()
 {
     const cLobby::Stage stage = Zell->lobby.GetStage();
+    if (UDPSession.GetState() == e_inactive)        // no port was free, or the machine has no network
+        return {{"Network error", ZellNoNetworkPage, nullptr, ICON_NETWORK}};
     if (stage != cLobby::Stage::Setup)
-        return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage}};
+        return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage, nullptr, ICON_NETWORK}};
 
-    std::vector<T_TAB> tabs = {{Say(SAY_SETUP), ZellNetworkSetupPage}, {PAGE_TRUCK, ZellCarChooser, ZellClearChooser}};
+    std::vector<T_TAB> tabs = {{Say(SAY_SETUP), ZellNetworkSetupPage, nullptr, ICON_NETWORK}};
+    if (Zell->lobby.IsWaiting())
+        return tabs;
+    tabs.push_back({PAGE_TRUCK, ZellCarChooser, ZellClearChooser, ICON_TRUCK});
     if (Zell->lobby.Session().IsHost())
-        tabs.push_back({TEXT_TRACK, ZellLevelChooser});
-    tabs.push_back({Say(SAY_CAR_SETTINGS), ZellCarPage});
+        tabs.push_back({TEXT_TRACK, ZellLevelChooser, nullptr, ICON_TRACK});
+    tabs.push_back({Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING});
     return tabs;
 }
 
@@ -99,6 +131,8 @@ void FollowLobby(t_Handler*)
 {
     using News      = cLobby::News;
     const News news = Zell->lobby.Pump();
+    Zell->lobby.TellTuning();
+    OrderNetworkGrid();
     RefreshNetworkPage(news != News::None);
     if (news == News::None || Game_IsLevelLoaded())
         return;

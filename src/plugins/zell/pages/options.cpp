@@ -27,7 +27,7 @@ static void ZellVideoPage(cMenuPage& page)
         {
             std::ranges::fill(colours, tenths);
             ApplyGamma();
-        });
+        }).Hint(Say(colours.size() > 1 ? SAY_GAMMA_HINT : SAY_COLOUR_HINT));
     };
     const std::span<int32_t> gamma(Zell->store.gamma.data(), Zell->store.gamma.size());
     addGamma(SAY_GAMMA, gamma);
@@ -64,38 +64,61 @@ static void ZellDisplayPage(cMenuPage& page)
     constexpr uint8_t MEDIUM_SHADOWS = 2;
 
     T_GRAPHICS_PREFERENCES& graphics = EditedPlayer()->graphics;
-    const cLabel            later    = Game_IsLevelLoaded() ? cLabel(TEXT_AT_NEXT_LEVEL) : cLabel();
     page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
-                [&graphics](int32_t mode) { graphics.environmentMode = static_cast<uint8_t>(mode); }).Hint(later);
+                [&graphics](int32_t mode)
+    {
+        graphics.environmentMode = static_cast<uint8_t>(mode);
+        ApplyGraphics();
+    });
     AddDetail(page, TEXT_CAB_DETAIL, graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
     AddDetail(page, TEXT_TRUCK_DETAIL, graphics.lodBias, Game_SetPlayerLodBias);
     AddDetail(page, Say(SAY_SCENERY_DETAIL), graphics.sceneLodBias,
               [](T_PLAYER* player, int32_t bias) { player->graphics.sceneLodBias = static_cast<int8_t>(bias); });
-    AddSlider(page, Say(SAY_VIEW_RANGE), CHOICE_VIEW_RANGE, Game_ShowNumber, 100).Hint(Say(SAY_ONLY_STORED));
-    page.Amount(Say(SAY_PARTICLES), graphics.particles, {0, 1000, 10}, Game_ShowNumber,
-                [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(later);
-    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0,
-                [&graphics](bool on) { graphics.shadowMode = on ? MEDIUM_SHADOWS : 0; }).Hint(later);
+    constexpr T_RANGE RANGES = CHOICE_RANGES[CHOICE_VIEW_RANGE];
+    int32_t&          range  = ChoicesOf(Game_LocalPlayer())[CHOICE_VIEW_RANGE];
+    page.Amount(Say(SAY_VIEW_RANGE), range, {RANGES.least, RANGES.most, 100}, Game_ShowNumber, [&range](int32_t metres)
+    {
+        range = metres;
+        ApplyViewRange();
+    }).Hint(Say(SAY_VIEW_RANGE_HINT));
+    page.Amount(Say(SAY_PARTICLES), graphics.particles, {0, 1000, 10}, Game_ShowNumber, [&graphics](int32_t amount)
+    {
+        graphics.particles = static_cast<uint16_t>(amount);
+        ApplyGraphics();
+    });
+    page.Switch(TEXT_SHADOWS, graphics.shadowMode != 0, [&graphics](bool on)
+    {
+        graphics.shadowMode = on ? MEDIUM_SHADOWS : 0;
+        ApplyGraphics();
+    });
     page.Switch(TEXT_BLOOM, graphics.flags & GRAPHICS_BLOOM, [&graphics](bool) { Game_ChangeAndSet(&graphics.flags, GRAPHICS_BLOOM); });
 }
 
 static void ZellSoundPage(cMenuPage& page)
 {
-    T_PLAYER*                           player    = Game_LocalPlayer();
-    const std::pair<uint32_t, uint8_t*> volumes[] = {{TEXT_ENGINES, &player->engineVolume}, {TEXT_MUSIC, &player->musicVolume},
-                                                     {TEXT_EFFECTS, &player->soundVolume}};
-    for (const auto& [label, volume] : volumes)
-        page.Amount(label, *volume, {0, 10}, Game_ShowNumber, [volume](int32_t tenths)
+    T_PLAYER*  player    = Game_LocalPlayer();
+    const bool keepMusic = HasSwitch(SWITCH_KEEP_MUSIC);
+    const auto addVolume = [&page](cLabel label, uint8_t* volume) -> cPageRow&
+    {
+        return page.Amount(std::move(label), *volume, {0, 10}, Game_ShowNumber, [volume](int32_t tenths)
         {
             *volume = static_cast<uint8_t>(tenths);
-            Game_SetAllVolumes();
+            ApplyVolumes();
         });
+    };
+    addVolume(TEXT_ENGINES, &player->engineVolume);
+    addVolume(TEXT_MUSIC, &player->musicVolume).Enable(!keepMusic);
+    addVolume(TEXT_EFFECTS, &player->soundVolume);
     page.Choice("Sound Quality", {GAME_TEXT_LOW, GAME_TEXT_HIGH}, player->reverb, [player](int32_t high)
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         player->reverb = high != 0;
     }).Hint("Set the sound quality");
-    AddPick(page, Say(SAY_AUDIO_SWITCH), CHOICE_AUDIO_SWITCH, {GAME_TEXT_OFF, GAME_TEXT_ON}).Hint(Say(SAY_ONLY_STORED));
+    page.Switch(Say(SAY_AUDIO_SWITCH), ChoicesOf(player)[CHOICE_AUDIO_SWITCH] != 0, [player](bool on)
+    {
+        ChoicesOf(player)[CHOICE_AUDIO_SWITCH] = on;
+        ApplyVolumes();
+    }).Hint(Say(SAY_AUDIO_SWITCH_HINT)).Enable(!keepMusic);
 }
 
 // --- Switches
@@ -106,8 +129,8 @@ struct T_BIT_ROW
 {
     int32_t bit;
     cLabel  label;
-    bool    hasEffect = false;
     cLabel  clear = GAME_TEXT_OFF, set = GAME_TEXT_ON;
+    cLabel  hint = {};
 };
 }
 
@@ -115,8 +138,6 @@ static void FlipBit(T_CHOICE word, int32_t bit)
 {
     ChoicesOf(Game_LocalPlayer())[word] ^= bit;
     ApplySwitches();
-    if (word == CHOICE_SWITCHES && bit == SWITCH_WIRE_FRAME && Game_IsLevelLoaded())
-        (HasSwitch(SWITCH_WIRE_FRAME) ? ForceSceneInWireFrame : RestoreSceneTriangleModes)(_GameBase.level.scene);
 }
 
 static void AddBits(cMenuPage& page, T_CHOICE word, const std::vector<T_BIT_ROW>& rows)
@@ -124,39 +145,42 @@ static void AddBits(cMenuPage& page, T_CHOICE word, const std::vector<T_BIT_ROW>
     const int32_t bits = ChoicesOf(Game_LocalPlayer())[word];
     for (const T_BIT_ROW& row : rows)
         page.Choice(row.label, {row.clear, row.set}, (bits & row.bit) != 0, [word, bit = row.bit](int32_t) { FlipBit(word, bit); })
-            .Hint(row.label + (row.hasEffect ? "" : std::string(": ") + Say(SAY_ONLY_STORED)));
+            .Hint(row.hint.empty() ? row.label : row.hint);
 }
 
 static void ZellExtrasPage(cMenuPage& page)
 {
+    const cLabel off = GAME_TEXT_OFF, on = GAME_TEXT_ON, stored = Say(SAY_ONLY_STORED);
     AddBits(page, CHOICE_EXTRAS,
-            {{EXTRA_NO_RESPAWN, Say(SAY_NO_RESPAWN), true}, {0x2, "Reverse Mode"}, {0x4, "Force Rain"}, {0x8, "Force Snow"},
-             {0x10, "Force Sun"}, {0x20, "No GPS"}, {0x40, "Radar Scrambler"}, {0x80, "Police Detector"},
-             {0x100, "Super Boost in sweet mode"}, {0x200, "Dragster turbo"}, {0x400, "Huge wheels"}, {0x800, "Super grip tires"},
-             {0x1000, "Plane simulation"}, {0x2000, "Helicopter simulation"}});
+            {{EXTRA_NO_RESPAWN, Say(SAY_NO_RESPAWN)}, {0x2, "Reverse Mode", off, on, stored}, {0x4, "Force Rain", off, on, stored},
+             {0x8, "Force Snow", off, on, stored}, {0x10, "Force Sun", off, on, stored}, {0x20, "No GPS", off, on, stored},
+             {0x40, "Radar Scrambler", off, on, stored}, {0x80, "Police Detector", off, on, stored},
+             {EXTRA_SUPER_BOOST, "Super Boost in sweet mode"}, {EXTRA_TURBO, "Dragster turbo"}, {0x400, "Huge wheels", off, on, stored},
+             {EXTRA_SUPER_GRIP, "Super grip tires"}, {0x1000, "Plane simulation", off, on, stored},
+             {0x2000, "Helicopter simulation", off, on, stored}});
 }
 
 static void ZellDevPage(cMenuPage& page)
 {
-    std::vector<T_BIT_ROW> rows = {
-        {SWITCH_TASK_BAR, Say(SAY_TASK_BAR), true, "Hidden", "Visible"},
-        {SWITCH_CONFIRM_QUIT, TEXT_CONFIRM_QUIT, true},
-        {SWITCH_WIRE_FRAME, Say(SAY_WIRE_FRAME), true},
-        {SWITCH_QUICK_ATTRACT, Say(SAY_ATTRACT_DELAY), true, "Normal", "Short"},
-        {SWITCH_SPLASH, TEXT_SPLASH_SCREENS, true},
-        {SWITCH_NO_END_SCREEN, Say(SAY_END_SCREEN), true, GAME_TEXT_ON, GAME_TEXT_OFF},
-        {SWITCH_NO_COUNTDOWN, "Start the game without the countdown", true},
-        {0x400000, "Don't change CD Volumes"},
-        {0x800000, "Don't animate menu backgrounds"}};
-    for (const int32_t bit : {0x1, 0x8, 0x10, 0x80, 0x100, 0x200, 0x800, 0x1000, 0x4000, 0x20000, 0x40000, 0x80000, 0x100000})
-        rows.push_back({bit, Zell->texts.With(SAY_SPARE_SWITCH, Formatted("0x%X", bit))});
-    AddBits(page, CHOICE_SWITCHES, rows);
+    const cLabel off = GAME_TEXT_OFF, on = GAME_TEXT_ON;
+    AddBits(page, CHOICE_SWITCHES,
+            {{SWITCH_SHOW_AXES, Say(SAY_SHOW_AXES)}, {SWITCH_TASK_BAR, Say(SAY_TASK_BAR), "Hidden", "Visible"},
+             {SWITCH_CONFIRM_QUIT, TEXT_CONFIRM_QUIT}, {SWITCH_SHOW_SHAPES, Say(SAY_SHOW_SHAPES)},
+             {SWITCH_START_PAUSED, Say(SAY_START_PAUSED)}, {SWITCH_WIRE_FRAME, Say(SAY_WIRE_FRAME)},
+             {SWITCH_SHOW_FORCES, Say(SAY_SHOW_FORCES)}, {SWITCH_SHOW_BOUNDS, Say(SAY_SHOW_BOUNDS)}, {SWITCH_NO_HUD, Say(SAY_HUD), on, off},
+             {SWITCH_AUTOPILOT, Say(SAY_AUTOPILOT)}, {SWITCH_FRAMED_WINDOWS, TEXT_FRAMED_WINDOWS, off, on, TEXT_AT_NEXT_START},
+             {SWITCH_QUICK_ATTRACT, Say(SAY_ATTRACT_DELAY), "Normal", "Short"}, {SWITCH_KEEP_TRUCKS, Say(SAY_KEEP_TRUCKS)},
+             {SWITCH_SPLASH, TEXT_SPLASH_SCREENS}, {SWITCH_STAY_OFF, Say(SAY_COME_BACK), on, off}, {SWITCH_NO_DUST, Say(SAY_DUST), on, off},
+             {SWITCH_NO_TYRE_MARKS, TEXT_TYRE_MARKS, on, off}, {SWITCH_NO_MIRRORS, Say(SAY_MIRRORS), on, off},
+             {SWITCH_NO_END_SCREEN, Say(SAY_END_SCREEN), on, off}, {SWITCH_KEEP_MUSIC, "Don't change CD Volumes"},
+             {SWITCH_STILL_BACKGROUND, "Don't animate menu backgrounds"}, {SWITCH_NO_COUNTDOWN, "Start the game without the countdown"}});
 }
 
 static void ZellOptionsPage(cMenuPage& page)
 {
-    ShowTabs(page, "Options", {{"Video", ZellVideoPage, ApplyScreenMode}, {"Display", ZellDisplayPage}, {"Audio", ZellSoundPage},
-                               {"Dev", ZellDevPage}, {"Extras", ZellExtrasPage}});
+    ShowTabs(page, "Options", {{"Video", ZellVideoPage, ApplyScreenMode, ICON_SCREEN}, {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY},
+                               {"Audio", ZellSoundPage, nullptr, ICON_SOUND}, {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER},
+                               {"Extras", ZellExtrasPage, nullptr, ICON_EXTRAS}});
 }
 
 const T_MENU_PAGE OptionsPages = {.title = OWN_TITLE, .id = ID_OPTIONS, .create = ZellOptionsPage, .message = TabsMessage};
@@ -183,8 +207,12 @@ static void ZellPausePage(cMenuPage& page)
 
 static void ZellOptionsTabs(cMenuPage& page)
 {
-    ShowTabs(page, GAME_TEXT_PAUSE, {{GAME_TEXT_PAUSE, ZellPausePage}, {PAGE_PLAYER, ZellPlayersPage}, {"Display", ZellDisplayPage},
-                                     {Say(SAY_CAR_SETTINGS), ZellCarPage}, {"Audio", ZellSoundPage}, {"Dev", ZellDevPage}});
+    ShowTabs(page, GAME_TEXT_PAUSE, {{GAME_TEXT_PAUSE, ZellPausePage, nullptr, ICON_PAUSE},
+                                     {PAGE_PLAYER, ZellPlayersPage, nullptr, ICON_PLAYERS},
+                                     {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY},
+                                     {Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING},
+                                     {"Audio", ZellSoundPage, nullptr, ICON_SOUND},
+                                     {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER}});
     page.OnBack(Resume);
 }
 

@@ -80,23 +80,8 @@ void ZellPlayersPage(cMenuPage& page)
     AddCountry(page, player);
     AddHelps(page, player);
     page.Field(Say(SAY_NICKNAME), player->plate, LONGEST_NICKNAME,
-               [player](const std::string& name) { snprintf(player->plate, sizeof(player->plate), "%s", name.c_str()); });
-}
-
-// --- Controls. Bindings belong to a device, and the game shares them: they are set with the game's own rows, on the first player's.
-
-static void ZellControlsPage(cMenuPage& page)
-{
-    AddPlayerSelector(page);
-    if (EditedPlayer() == Game_LocalPlayer())
-        ControlsPage.create(page);
-    else
-        AddDeviceChoice(page, EditedPlayer());
-}
-
-static void LeaveControls(cMenuPage& page)
-{
-    ControlsPage.message(page.Window(), 0, ACT_TERMINATE, nullptr);
+               [player](const std::string& name) { snprintf(player->plate, sizeof(player->plate), "%s", name.c_str()); })
+        .Hint(Say(SAY_NICKNAME_HINT));
 }
 
 static uint32_t ZellPlayersMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
@@ -106,7 +91,8 @@ static uint32_t ZellPlayersMessage(t_Window* window, uint32_t item, uint32_t mes
 
 static void ZellPlayersPages(cMenuPage& page)
 {
-    ShowTabs(page, TEXT_PLAYERS, {{PAGE_PLAYER, ZellPlayersPage}, {PAGE_CONTROLS, ZellControlsPage, LeaveControls}});
+    ShowTabs(page, TEXT_PLAYERS, {{PAGE_PLAYER, ZellPlayersPage, nullptr, ICON_PLAYERS},
+                                   {PAGE_CONTROLS, ZellControlsPage, LeaveControls, ICON_CONTROLS}});
 }
 
 const T_MENU_PAGE PlayersPages = {.title = OWN_TITLE, .id = ID_PLAYERS, .create = ZellPlayersPages, .message = ZellPlayersMessage};

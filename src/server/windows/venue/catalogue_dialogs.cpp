@@ -2,13 +2,14 @@
 
 #include <QLabel>
 #include <QRegularExpressionValidator>
+#include <algorithm>
 
 #include "server/launch_manager/director.h"
 #include "server/windows/venue/controls.h"
 
 namespace
 {
-constexpr uint32_t DURATION_ROWS = 5;
+constexpr size_t MOST_DURATION_ROWS = 5;
 
 QLineEdit* MakeNameField(uint32_t number, const std::string& name, int characters)
 {
@@ -61,7 +62,7 @@ bool EditSessionType(QWidget* owner, const T_CATALOGUE& catalogue, cSessionType*
     dialog.form->addRow(GetServerText(TEXT_PRICE), MakeRow({price, new QLabel(GetServerText(TEXT_CURRENCY))}));
 
     std::vector<std::pair<QComboBox*, QLineEdit*>> rows;
-    for (uint32_t row = 0; row < DURATION_ROWS; ++row)
+    for (uint32_t row = 0; row < std::min(catalogue.simulatorTypes.size(), MOST_DURATION_ROWS); ++row)
     {
         rows.emplace_back(MakeList(1600 + row, TypeNames(catalogue), row), MakeNumberField(1610 + row, formula->durations[row] / 60, 5));
         dialog.form->addRow(rows.back().first, MakeRow({rows.back().second, new QLabel("mn")}));

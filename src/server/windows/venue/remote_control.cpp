@@ -1,4 +1,5 @@
 // The operator's window: a panel for each simulator, the multiplayer panel beside them, and the dialog that sells time.
+#include <QLabel>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
@@ -24,9 +25,18 @@ std::optional<T_SALE> RunPlayerDialog(QWidget* owner, const T_CATALOGUE& catalog
     for (const uint32_t formula : offer.formulas)
         names.push_back(catalogue.sessionTypes[formula].name);
     QComboBox* formula = MakeList(1169, names, 0);
+    auto*      price   = new QLabel;
+    const auto showPrice = [&, price](int entry)
+    {
+        if (entry >= 0)
+            price->setText(QString("%1 %2").arg(catalogue.sessionTypes[offer.formulas[size_t(entry)]].price).arg(GetServerText(TEXT_CURRENCY)));
+    };
+    QObject::connect(formula, &QComboBox::currentIndexChanged, showPrice);
+    showPrice(formula->currentIndex());
 
     dialog.form->addRow(GetServerText(TEXT_PLAYER_NAME), nickname);
     dialog.form->addRow(GetServerText(TEXT_SESSION_TYPE), formula);
+    dialog.form->addRow(GetServerText(TEXT_PRICE), price);
     if (!dialog.Run(!names.empty()))
         return std::nullopt;
     return T_SALE{nickname->text().toStdString(), offer.formulas[size_t(formula->currentIndex())]};
