@@ -150,7 +150,7 @@ TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)
     EXPECT_EQ(Game_CurrentPageId(), HOME);
 }
 
-TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForIt)
+TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlayers)
 {
     constexpr uint8_t SCAN_ENTER = 0x1C, SCAN_J = 0x24;
 
@@ -170,6 +170,12 @@ TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForIt)
     }
     const T_DEVICE_BINDING* binding = FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), Game_GetPlayerDevice(Game_LocalPlayer())->name, 0);
     EXPECT_EQ(FindDeviceMapperEntry(binding, IOCMD_HORN)->elements[ELEMENT_MAIN], SCAN_J);
+
+    Choose({"Set as default device configuration"});
+    Back();
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    EXPECT_THAT(TextOf(_GameBase.players.active[1]->controllers), testing::HasSubstr("IOCMD_HORN,36"));
 }
 
 TEST(Zell, IsRefusedBesideTheGame)

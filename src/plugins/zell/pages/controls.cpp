@@ -40,12 +40,16 @@ static void DrawCurve(T_RPOS area, const T_CURVE& curve)
     }
 }
 
-// The controllers' script holds all devices, and every player has his own copy. Those who have none yet take this one.
+// The controllers' script holds all devices, and every player has his own copy. Those who have none yet take this one, and so
+// does everybody who is still to come.
 static void SetDefaultControls(cMenuPage& page)
 {
     if (!Game_SaveControllerScript())
         return page.Refuse(GAME_TEXT_NOT_SAVED);
     Zell->store.controls = TextOf(Game_LocalPlayer()->controllers);
+    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+        if (!*TextOf(player->controllers))
+            AllocString(&player->controllers, Zell->store.controls.c_str());
     SaveZell();
     SetMenuNoticeTimed(GAME_TEXT_DONE);
 }
