@@ -15,6 +15,7 @@
 #include "exec/core/text.h"
 #include "game/level/level_script.h"
 #include "game/system/game_config.h"
+#include "intuition/input/mouse.h"
 #include "vehicles/game_link.h"
 #include "vehicles/vehicle.h"
 
@@ -64,6 +65,7 @@ struct T_GAME_LEVEL
     t_List           skinSets;              // "VehicleSkins"
     T_TIMEUNIT       attractWatch;          // since the last input
     uint32_t         attractIndex;
+    T_POINT          attractPointer;        // where it was then
     STRING           attractFile;           // for the race that attracts now; empty while none does
 };
 

@@ -135,11 +135,12 @@ static void KeepAttractRace()
 
 void Game_RunAttract()
 {
-    int16_t dx, dy;
+    const T_POINT& before = _GameBase.level.attractPointer;
+    int16_t        x, y;
     if (!HasGameFlag(GAME_ATTRACT))
         return;
-    GetMouseRelXY(&dx, &dy);
-    if (dx || dy || GetMouseButtons())
+    GetMouseXY(&x, &y);
+    if (x != before.x || y != before.y || GetMouseButtons())
         _GameBase.replay.mustLeave = true;
     else
         KeepAttractRace();
@@ -153,6 +154,7 @@ void Game_NextAttractReplay()
     if (count < 2)
         return;
     Game_SaveGameConfig();
+    GetMouseXY(&_GameBase.level.attractPointer.x, &_GameBase.level.attractPointer.y);
     uint32_t& index = _GameBase.level.attractIndex;
     index           = index % (count - 1) + 1;
     const std::string path = std::string(Game_GetReplayFolder()) + StepListEntries(files, index)->name + ".rpl";
