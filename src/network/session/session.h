@@ -242,6 +242,7 @@ private:
 
     // session_hosting.cpp
     void    OpenGame(T_MEMBER_DESCRIPTION self);
+    void    InviteJoiner(const T_MEMBER_DESCRIPTION& joiner);
     bool    VouchFor(T_MEMBER_DESCRIPTION* joiner) const;
     bool    MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner) const;
     int32_t FindFreeSlot() const;

@@ -94,7 +94,7 @@ void CUDPSession::OnListRequest(const T_SENDER& sender, CNetObject*)
 
 // --- Joiners
 
-// The master browser tells of a joiner. The datagram to it also opens this host's router for its login.
+// The master browser tells of a joiner.
 void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
 {
     T_MEMBER_DESCRIPTION joiner;
@@ -117,10 +117,15 @@ void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
     m_game.admitted.push_back(joiner);
     if (m_game.admitted.size() > MOST_ADMITTED)
         m_game.admitted.erase(m_game.admitted.begin());
+    InviteJoiner(joiner);
+}
 
+// The datagram also opens this host's router for the joiner's login.
+void CUDPSession::InviteJoiner(const T_MEMBER_DESCRIPTION& joiner)
+{
     CNetObjectMTU forward(NET_NAT_RELAY_FORWARD);
     forward.WriteDigest(joiner.userDigest);
-    for (const uint32_t value : {joiner.userId, joiner.profileId, joiner.rating, sessionId})
+    for (const uint32_t value : {joiner.userId, joiner.profileId, joiner.rating, m_description.sessionId})
         forward.WriteU32(value);
     forward.WriteU16(joiner.publicPort);
 
@@ -128,7 +133,7 @@ void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
     const uint32_t address    = sameRouter ? joiner.privateAddress : joiner.publicAddress;
     const uint16_t port       = sameRouter ? joiner.privatePort : joiner.publicPort;
     SendTo(address, port, forward);
-    Log("[NAT_RELAY_PACKET_MB2H] sessionID=%u => forwarding to %s%s (ProfileID = %u)", sessionId, sameRouter ? "LAN " : "",
+    Log("[NAT_RELAY_PACKET_MB2H] sessionID=%u => forwarding to %s%s (ProfileID = %u)", m_description.sessionId, sameRouter ? "LAN " : "",
         AddressText(address, port).c_str(), joiner.profileId);
 }
 

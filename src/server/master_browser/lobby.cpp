@@ -150,15 +150,10 @@ void cLobby::OnRelay(const T_ENDPOINT& sender, CNetObject* message)
     if (!item || !message->Good())
         return;
     const T_ENDPOINT host = item->Host();
-
-    int32_t user = m_users.FindUserByDigest(joiner.digest);
-    if (user == NO_RECORD && (user = m_users.AddUser(sessionId, joiner)) == NO_RECORD)
-        return MBLogTraffic("Could not create map file entry (NAT_RELAY_PACKET_C2MB)", sender, host, sessionId);
-    if (!m_users.ValidateUser(user, joiner))
-    {
-        KickUser(user);
-        return MBLogTraffic("Nat relay deny (NAT_RELAY_PACKET_C2MB)", sender, host, sessionId, user);
-    }
+    const int32_t    user = AdmitUser(joiner, sessionId, host, {"Could not create map file entry (NAT_RELAY_PACKET_C2MB)",
+                                                                "Nat relay deny (NAT_RELAY_PACKET_C2MB)"});
+    if (user == NO_RECORD)
+        return;
 
     WithProfile(name, m_sessions.LastSessionId(), [=, this](int32_t profile)
     {

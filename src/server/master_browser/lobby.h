@@ -35,6 +35,11 @@ private:
         int32_t      user;
     };
 
+    struct T_REFUSALS
+    {
+        const char *noRoom, *isElsewhere;
+    };
+
     // A list that is being sent.
     struct T_LISTING
     {
@@ -53,10 +58,12 @@ private:
 
     // --- lobby_hosting.cpp
     void    OnCreate(const T_ENDPOINT& sender, CNetObject* message);
-    int32_t AdmitHost(const T_USER_CLAIM& host, uint32_t sessionId);
     void    OpenGame(const T_CREATE_REQUEST& request, int32_t profile);
     void    OnUpdate(const T_ENDPOINT& sender, CNetObject* message);
     void    OnLeave(const T_ENDPOINT& sender, CNetObject* message);
+
+    // The record of a user who may play; NO_RECORD after one of the refusals, which is logged.
+    int32_t AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals);
     void    KickClient(const T_SHA1& digest, const T_ENDPOINT& host);
     void    KickUser(int32_t user);
 

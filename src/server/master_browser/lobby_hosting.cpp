@@ -46,27 +46,12 @@ void cLobby::OnCreate(const T_ENDPOINT& sender, CNetObject* message)
     game.sessionId                  = listed ? listed->description.sessionId : m_sessions.NewSessionId();
     game.publicAddress              = sender.address;
     game.publicPort                 = sender.port;
-    if (const int32_t user = AdmitHost(host, game.sessionId); user != NO_RECORD)
-        WithProfile(name, game.sessionId, [=, this](int32_t profile) { OpenGame({game, password, user}, profile); });
-}
-
-int32_t cLobby::AdmitHost(const T_USER_CLAIM& host, uint32_t sessionId)
-{
-    int32_t user = m_users.FindUserByDigest(host.digest);
+    const int32_t user = AdmitUser(host, game.sessionId, sender, {"Could not create user map file entry (REQUEST_CREATEGAME)",
+                                                                  "Kick User (REQUEST_CREATEGAME)"});
     if (user == NO_RECORD)
-    {
-        if ((user = m_users.AddUser(sessionId, host)) == NO_RECORD)
-            MBLogTraffic("Could not create user map file entry (REQUEST_CREATEGAME)", host.publicEnd, {}, sessionId);
-        return user;
-    }
-    if (!m_users.ValidateUser(user, host))
-    {
-        KickUser(user);
-        MBLogTraffic("Kick User (REQUEST_CREATEGAME)", host.publicEnd, host.publicEnd, sessionId, user);
-        return NO_RECORD;
-    }
-    m_users.UpdateUser(user, sessionId, host);
-    return user;
+        return;
+    m_users.UpdateUser(user, game.sessionId, host);
+    WithProfile(name, game.sessionId, [=, this](int32_t profile) { OpenGame({game, password, user}, profile); });
 }
 
 void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
@@ -141,7 +126,19 @@ void cLobby::OnLeave(const T_ENDPOINT& sender, CNetObject* message)
     m_sessions.Remove(sessionId);
 }
 
-// --- Kicks
+// --- Who may play
+
+int32_t cLobby::AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals)
+{
+    const int32_t known = m_users.FindUserByDigest(user.digest), index = known != NO_RECORD ? known : m_users.AddUser(sessionId, user);
+    if (index == NO_RECORD)
+        MBLogTraffic(refusals.noRoom, user.publicEnd, host, sessionId);
+    if (index == NO_RECORD || m_users.ValidateUser(index, user))
+        return index;
+    KickUser(index);
+    MBLogTraffic(refusals.isElsewhere, user.publicEnd, host, sessionId, index);
+    return NO_RECORD;
+}
 
 void cLobby::KickClient(const T_SHA1& digest, const T_ENDPOINT& host)
 {

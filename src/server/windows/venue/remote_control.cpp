@@ -12,6 +12,20 @@ namespace
 {
 constexpr int PANELS_IN_A_ROW = 4;
 
+// Of the formula that is chosen.
+QLabel* MakePriceLabel(const QComboBox* formula, const T_CATALOGUE& catalogue, const T_OFFER& offer)
+{
+    auto*      label = new QLabel;
+    const auto show  = [&, label](int entry)
+    {
+        if (entry >= 0)
+            label->setText(QString("%1 %2").arg(catalogue.sessionTypes[offer.formulas[size_t(entry)]].price).arg(GetServerText(TEXT_CURRENCY)));
+    };
+    QObject::connect(formula, &QComboBox::currentIndexChanged, label, show);
+    show(formula->currentIndex());
+    return label;
+}
+
 std::optional<T_SALE> RunPlayerDialog(QWidget* owner, const T_CATALOGUE& catalogue, const T_OFFER& offer)
 {
     cFormDialog dialog(owner, Translated("Player", "Joueur"));
@@ -25,18 +39,10 @@ std::optional<T_SALE> RunPlayerDialog(QWidget* owner, const T_CATALOGUE& catalog
     for (const uint32_t formula : offer.formulas)
         names.push_back(catalogue.sessionTypes[formula].name);
     QComboBox* formula = MakeList(1169, names, 0);
-    auto*      price   = new QLabel;
-    const auto showPrice = [&, price](int entry)
-    {
-        if (entry >= 0)
-            price->setText(QString("%1 %2").arg(catalogue.sessionTypes[offer.formulas[size_t(entry)]].price).arg(GetServerText(TEXT_CURRENCY)));
-    };
-    QObject::connect(formula, &QComboBox::currentIndexChanged, showPrice);
-    showPrice(formula->currentIndex());
 
     dialog.form->addRow(GetServerText(TEXT_PLAYER_NAME), nickname);
     dialog.form->addRow(GetServerText(TEXT_SESSION_TYPE), formula);
-    dialog.form->addRow(GetServerText(TEXT_PRICE), price);
+    dialog.form->addRow(GetServerText(TEXT_PRICE), MakePriceLabel(formula, catalogue, offer));
     if (!dialog.Run(!names.empty()))
         return std::nullopt;
     return T_SALE{nickname->text().toStdString(), offer.formulas[size_t(formula->currentIndex())]};
