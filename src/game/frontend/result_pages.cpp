@@ -4,6 +4,7 @@
 
 #include "game/frontend/pages.h"
 #include "game/replay/game_replay.h"
+#include "game/skin/skin_set.h"
 #include "intuition/gadget/gadget_type.h"
 #include "picasso/raster/colour.h"
 
@@ -14,11 +15,20 @@ static bool IsSeries()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP || _GameBase.race.series.rounds > 1;
 }
 
+// A skin's name says little without its truck's, which need not be the one that won it.
+static std::string RewardName(const char* reward)
+{
+    for (const T_VEHICLE_SKINS* set : NodesOf<T_VEHICLE_SKINS>(*GetVehicleSkinSets()))
+        if (FindNode(set->entries.head, reward))
+            return std::string(set->name) + " " + reward;
+    return reward;
+}
+
 static std::string UnlockedText(const T_REWARD_SET& rewards)
 {
     std::string names;
     for (const t_Node* reward : NodesOf<t_Node>(rewards.elements))
-        names += (names.empty() ? " " : ", ") + std::string(reward->name);
+        names += (names.empty() ? " " : ", ") + RewardName(reward->name);
     return names.empty() ? "" : Game_Text(TEXT_UNLOCKED) + names;
 }
 
@@ -56,7 +66,7 @@ static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
 static std::string Congratulation()
 {
     const T_GAME_RACE& race = _GameBase.race;
-    if (!race.notices.podium)
+    if (!race.notices.podium || (Game_GetRaceStandings().size() < 2 && !race.notices.reward))       // alone there is nobody to beat
         return "";
     const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || race.lastResult.finishOrder == 0;
     const std::string praise = Game_Text(hasWon ? TEXT_WINNER : TEXT_ON_PODIUM);

@@ -42,6 +42,15 @@ struct T_CONTEXT_PART : t_Handler
     t_Menu menu;
 };
 
+// A click pauses: whoever has only a mouse finds no other way out of a race. With an editor open it belongs to that.
+bool PauseByClick(const t_Window* window)
+{
+    if (FindNode(window->parts.head, "DockLeft") || Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT))
+        return false;
+    Game_TogglePauseMenu();
+    return true;
+}
+
 uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* args)
 {
     t_Menu* menu = &static_cast<T_CONTEXT_PART*>(handler)->menu;
@@ -49,7 +58,11 @@ uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* a
         EmptyList(&menu->items, 0);
 
     const auto* mouse = reinterpret_cast<const T_MOUSE_MSG*>(args ? args->value : 0);
-    if (command != COMMAND_MOUSE || IsKeyMessage(mouse) || mouse->action != ACT_RMOUSE_UP)
+    if (command != COMMAND_MOUSE || IsKeyMessage(mouse))
+        return 0;
+    if (mouse->action == ACT_LMOUSE_UP)
+        return PauseByClick(WindowOf(handler));
+    if (mouse->action != ACT_RMOUSE_UP)
         return 0;
     ISetActiveWindow(WindowOf(handler));        // it gets the choice
     ShowGamePointer();
