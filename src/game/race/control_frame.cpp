@@ -86,11 +86,20 @@ static void RunTimeLimit()
     }
 }
 
+// Nothing would stop a truck that has got over or through the level's edge.
+static bool HasFallenOffWorld(const cCar* car)
+{
+    constexpr float deepest = 30.0f;        // metres below the road that it has left
+    return car->autopilot.point && car->body->mQ.z < car->autopilot.point->position.z - deepest;
+}
+
 static void RespawnWhenAstray(cCar* car)
 {
     constexpr uint32_t strictMode = 2;
     constexpr int32_t  wrongWayTime = 1500, slowTime = 5000;    // milliseconds
     constexpr uint16_t wellUnderWay = 15;                       // step of the countdown
+    if (GameLink.autoRespawn > 0 && HasFallenOffWorld(car))
+        return RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
     if (GameLink.autoRespawn < strictMode || car->device.mode == DRIVING_FINISHED || car->device.mode == DRIVING_OVERTIME)
         return;
     if (car->autopilot.mWrongWayCnt > wrongWayTime)
