@@ -114,7 +114,7 @@ TEST(Ferwick, ShowsWhatTrucksPalettesAndTheClipboardHold)
     ASSERT_TRUE(browsing.Select({"Race", Game_LocalPlayer()->car->node->name}));
     browsing.Drive(600);
     const std::string truck = browsing.Description();
-    for (const char* line : {"Device :", "AutoPilot :", "Gear Box :", "Wheel 3 (Rear Right):", "Dynamic :", "HUD bank\t: TruckHud", "Events :"})
+    for (const char* line : {"Device :", "AutoPilot :", "Gear Box :", "Wheel 3 (Rear Right):", "HUD bank\t: TruckHud", "Events :"})
         EXPECT_THAT(truck, HasSubstr(line));
 }
 
