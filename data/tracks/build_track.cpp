@@ -46,6 +46,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     WriteTrackScripts(resources, track, std::filesystem::path(input).replace_extension(".times"));
     WriteTrackTextures(resources, track.track, light);
     WriteCollisionFile(scene);
+    printf("%s: a lap is %.0f m\n", name.c_str(), track.road.Length());
 }
 
 int main(int count, char** words)
@@ -62,7 +63,7 @@ int main(int count, char** words)
     }
     catch (const std::exception& failure)
     {
-        fprintf(stderr, "build_track: %s\n", failure.what());
+        fprintf(stderr, "%s: %s\n", words[1], failure.what());
         return 1;
     }
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <stdexcept>
 
 #include "panels.h"
 #include "track_scene.h"
@@ -72,7 +73,11 @@ void cTrackScene::AddRaceObjects()
     AddGrid(this);
     AddGate(this, "Lap", 0, "LAP");
     for (size_t i = 0; i < track.gates.size(); ++i)
+    {
+        if (track.gates[i] >= road.Length())
+            throw std::runtime_error("a gate lies beyond the lap, which is " + std::to_string(std::lround(road.Length())) + " m long");
         AddGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], "CHECKPOINT");
+    }
     if (track.tunnel)
         AddTunnelZones(this, *track.tunnel);
     AddCatch(this);

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
+#include <stdexcept>
+#include <string>
 
 #include "painting.h"
 
@@ -20,6 +23,8 @@ fvector Level(const fvector& vector)
 
 fvector LeftOf(const fvector& ahead) { return {-ahead.y, ahead.x, 0}; }
 
+std::string Number(float value) { return std::to_string(std::lround(value)); }
+
 // --- Arcs between straights. Only x and y; z is the corner's height at its middle and unknown elsewhere.
 
 struct T_KNOWN_HEIGHT
@@ -28,9 +33,13 @@ struct T_KNOWN_HEIGHT
     float  height;
 };
 
-void AddStraight(T_LINE* line, const fvector& to)
+// To where the corner's bend begins. In a backward way two bends overlap, and none can be told between corners in one place.
+void AddStraight(T_LINE* line, const fvector& to, const fvector& ahead, const T_CORNER& corner)
 {
     const fvector from = line->back(), way = to - from;
+    if (!(way.x * ahead.x + way.y * ahead.y >= 0))
+        throw std::runtime_error("the bend of corner " + Number(corner.x) + " " + Number(corner.y) +
+                                 " reaches into the one before: move them apart, or take smaller radii");
     const auto    steps = static_cast<int>(std::hypot(way.x, way.y) / STEP);
     for (int i = 1; i <= steps; ++i)
         line->push_back(from + way * (static_cast<float>(i) / static_cast<float>(steps)));
@@ -61,12 +70,12 @@ T_LINE DrawCorners(const std::vector<T_CORNER>& corners, std::vector<T_KNOWN_HEI
         const float   radius = corners[i % count].radius;
         const fvector start = place(i) - in * (radius * std::tan(std::abs(angle) / 2));
         if (!line.empty())
-            AddStraight(&line, start);
+            AddStraight(&line, start, in, corners[i % count]);
         const size_t first = line.size();
         AddArc(&line, start, in, angle, radius);
         heights->push_back({(first + line.size()) / 2, corners[i % count].height});
     }
-    AddStraight(&line, line.front());
+    AddStraight(&line, line.front(), Level(place(1) - place(0)), corners[1]);
     line.pop_back();
     return line;
 }
@@ -151,6 +160,24 @@ float WallAt(const T_TRACK_PLAN& track, float distance)
         wall = std::min(wall, std::lerp(track.verge, narrowing.halfWidth, Band(narrowing.from, narrowing.to, funnel, distance)));
     return wall;
 }
+
+// No wall stands on the road: neither inside of a tight bend nor where the circuit comes near to itself.
+void CheckRoom(const std::vector<T_ROAD_POINT>& points, float length)
+{
+    for (const T_ROAD_POINT& point : points)
+    {
+        if (std::abs(point.bend) * point.wall > 1)
+            throw std::runtime_error("the bend " + Number(point.distance) + " m after the finish line is too tight: its radius is smaller than "
+                                     "the verge");
+        for (const T_ROAD_POINT& other : points)
+        {
+            const float along = std::abs(point.distance - other.distance), walls = point.wall + other.wall;
+            if (std::min(along, length - along) > std::numbers::pi_v<float> / 2 * walls && LevelDistance(point.position, other.position) < walls)
+                throw std::runtime_error("the road " + Number(point.distance) + " m and " + Number(other.distance) +
+                                         " m after the finish line is too near to itself for the verges between");
+        }
+    }
+}
 }
 
 cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
@@ -180,6 +207,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
         point.bend /= Spacing();
         point.wall = WallAt(track, point.distance);
     }
+    CheckRoom(m_points, m_length);
 }
 
 T_ROAD_POINT cRoad::At(float distance) const

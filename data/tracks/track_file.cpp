@@ -1,9 +1,11 @@
 #include "track_file.h"
 
+#include <algorithm>
 #include <fstream>
 #include <map>
 #include <sstream>
 #include <stdexcept>
+#include <strings.h>
 
 namespace
 {
@@ -64,51 +66,77 @@ void ReadSection(T_VALUES& values, T_TRACK_PLAN& track)
     values >> section.name >> section >> section.speed;
 }
 
-const std::map<std::string, void (*)(T_VALUES&, T_TRACK_PLAN&)> WORDS = {
-    {"name", [](auto& values, auto& track) { values >> track.name; }},
-    {"corner", ReadCorner},
-    {"road", [](auto& values, auto& track) { values >> track.road; }},
-    {"kerb", [](auto& values, auto& track) { values >> track.kerb; }},
-    {"verge", [](auto& values, auto& track) { values >> track.verge; }},
-    {"finish", [](auto& values, auto& track) { values >> track.finishX >> track.finishY; }},
-    {"gate", [](auto& values, auto& track) { values >> track.gates.emplace_back(); }},
-    {"stand", [](auto& values, auto& track) { ReadBuilding(values, false, track); }},
-    {"pits", [](auto& values, auto& track) { ReadBuilding(values, true, track); }},
-    {"narrow", ReadNarrowing},
-    {"tunnel", [](auto& values, auto& track) { values >> track.tunnel.emplace(); }},
-    {"lane", ReadLane},
-    {"lake", ReadLake},
-    {"madness", [](auto& values, auto& track) { values >> track.madness; }},
-    {"section", ReadSection},
-
-    {"sun", [](auto& values, auto& track) { values >> track.look.sun.x >> track.look.sun.y >> track.look.sun.z; }},
-    {"light", [](auto& values, auto& track) { values >> std::hex >> track.look.sunLight >> track.look.skyLight >> track.look.shadow; }},
-    {"sky", [](auto& values, auto& track) { values >> track.look.sky; }},
-    {"clouds", [](auto& values, auto& track) { values >> track.look.clouds >> track.look.clearSky; }},
-    {"glow", [](auto& values, auto& track) { values >> std::hex >> track.look.glow >> track.look.glowStrength; }},
-    {"haze", [](auto& values, auto& track) { values >> std::hex >> track.look.haze >> std::dec >> track.look.fog; }},
-    {"flare", [](auto& values, auto& track) { values >> track.flare; }},
-    {"grass", [](auto& values, auto& track) { values >> track.look.grass >> std::hex >> track.look.dryGrass; }},
-    {"hill", [](auto& values, auto& track) { values >> track.look.hill; }},
-    {"trees", [](auto& values, auto& track) { values >> track.look.leaves >> track.look.pines; }},
-    {"mountains", [](auto& values, auto& track) { values >> track.look.mountains; }},
-    {"paint", [](auto& values, auto& track) { values >> std::hex >> track.look.paint; }},
+struct T_WORD
+{
+    const char* values;         // as a mistake's message names them
+    void (*read)(T_VALUES& values, T_TRACK_PLAN& track);
 };
 
-bool ReadLine(const std::string& word, T_VALUES& values, T_TRACK_PLAN* track)
+const std::map<std::string, T_WORD> WORDS = {
+    {"name", {"NAME", [](auto& values, auto& track) { values >> track.name; }}},
+    {"corner", {"x y radius height", ReadCorner}},
+    {"road", {"metres", [](auto& values, auto& track) { values >> track.road; }}},
+    {"kerb", {"metres", [](auto& values, auto& track) { values >> track.kerb; }}},
+    {"verge", {"metres", [](auto& values, auto& track) { values >> track.verge; }}},
+    {"finish", {"x y", [](auto& values, auto& track) { values >> track.finishX >> track.finishY; }}},
+    {"gate", {"distance", [](auto& values, auto& track) { values >> track.gates.emplace_back(); }}},
+    {"stand", {"distance left|right length", [](auto& values, auto& track) { ReadBuilding(values, false, track); }}},
+    {"pits", {"distance left|right length", [](auto& values, auto& track) { ReadBuilding(values, true, track); }}},
+    {"narrow", {"from to metres", ReadNarrowing}},
+    {"tunnel", {"from to", [](auto& values, auto& track) { values >> track.tunnel.emplace(); }}},
+    {"lane", {"from to left|right", ReadLane}},
+    {"lake", {"x y halfX halfY level", ReadLake}},
+    {"madness", {"number", [](auto& values, auto& track) { values >> track.madness; }}},
+    {"section", {"NAME from to speed", ReadSection}},
+
+    {"sun", {"x y z", [](auto& values, auto& track) { values >> track.look.sun.x >> track.look.sun.y >> track.look.sun.z; }}},
+    {"light", {"sun sky shadow", [](auto& values, auto& track) { values >> std::hex >> track.look.sunLight >> track.look.skyLight >> track.look.shadow; }}},
+    {"sky", {"dark light", [](auto& values, auto& track) { values >> track.look.sky; }}},
+    {"clouds", {"dark light share", [](auto& values, auto& track) { values >> track.look.clouds >> track.look.clearSky; }}},
+    {"glow", {"colour strength", [](auto& values, auto& track) { values >> std::hex >> track.look.glow >> track.look.glowStrength; }}},
+    {"haze", {"colour share", [](auto& values, auto& track) { values >> std::hex >> track.look.haze >> std::dec >> track.look.fog; }}},
+    {"flare", {"NAME", [](auto& values, auto& track) { values >> track.flare; }}},
+    {"grass", {"dark light dry", [](auto& values, auto& track) { values >> track.look.grass >> std::hex >> track.look.dryGrass; }}},
+    {"hill", {"dark light", [](auto& values, auto& track) { values >> track.look.hill; }}},
+    {"trees", {"dark light share", [](auto& values, auto& track) { values >> track.look.leaves >> track.look.pines; }}},
+    {"mountains", {"height", [](auto& values, auto& track) { values >> track.look.mountains; }}},
+    {"paint", {"colour", [](auto& values, auto& track) { values >> std::hex >> track.look.paint; }}},
+};
+
+// Says what is wrong, if anything.
+std::string ReadLine(const std::string& word, T_VALUES& values, T_TRACK_PLAN* track)
 {
-    if (!WORDS.contains(word))
-        return false;
-    WORDS.at(word)(values, *track);
-    return !values.fail() && (values >> std::ws).eof();
+    const auto known = WORDS.find(word);
+    if (known == WORDS.end())
+        return "no word \"" + word + "\"";
+    known->second.read(values, *track);
+    return !values.fail() && (values >> std::ws).eof() ? "" : "it is \"" + word + " " + known->second.values + "\"";
+}
+
+void Check(bool holds, const char* rule)
+{
+    if (!holds)
+        throw std::runtime_error(rule);
+}
+
+void CheckPlan(const T_TRACK_PLAN& track)
+{
+    Check(track.corners.size() >= 3 && track.gates.size() >= 3, "a track has three corners and three gates, or more");
+    if (track.lake)
+        Check(std::ranges::all_of(track.corners, [&](const T_CORNER& corner) { return corner.height >= track.lake->level + 4; }),
+              "a lake lies 4 m or more below all of the road");
+    if (track.tunnel)
+        Check(std::ranges::any_of(track.narrowings, [&](const T_NARROWING& narrow)
+                                  { return narrow.Holds(track.tunnel->from) && narrow.Holds(track.tunnel->to); }),
+              "a tunnel lies within a narrow stretch");
 }
 }
 
-T_TRACK_PLAN ReadTrackFile(const std::string& path)
+T_TRACK_PLAN ReadTrackFile(const std::filesystem::path& path)
 {
     std::ifstream file(path);
     if (!file)
-        throw std::runtime_error("no file " + path);
+        throw std::runtime_error("can't be read");
     T_TRACK_PLAN track;
     int          number = 0;
     for (std::string line; std::getline(file, line);)
@@ -116,10 +144,12 @@ T_TRACK_PLAN ReadTrackFile(const std::string& path)
         ++number;
         std::istringstream values(line.substr(0, line.find('#')));
         std::string        word;
-        if (values >> word && !ReadLine(word, values, &track))
-            throw std::runtime_error(path + ", line " + std::to_string(number) + ": " + line);
+        if (!(values >> word))
+            continue;
+        if (const std::string mistake = ReadLine(word, values, &track); !mistake.empty())
+            throw std::runtime_error("line " + std::to_string(number) + ": " + mistake);
     }
-    if (track.name.empty() || track.corners.size() < 3)
-        throw std::runtime_error(path + ": a track has a name and three corners or more");
+    Check(strcasecmp(track.name.c_str(), path.stem().c_str()) == 0, "a track's name is that of its file");
+    CheckPlan(track);
     return track;
 }

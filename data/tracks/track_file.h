@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <vector>
@@ -106,4 +107,4 @@ struct T_TRACK_PLAN
 };
 
 // Throws std::runtime_error with the line of a mistake.
-T_TRACK_PLAN ReadTrackFile(const std::string& path);
+T_TRACK_PLAN ReadTrackFile(const std::filesystem::path& path);

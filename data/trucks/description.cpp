@@ -5,6 +5,7 @@
 #include <map>
 #include <sstream>
 #include <stdexcept>
+#include <strings.h>
 
 namespace
 {
@@ -32,10 +33,10 @@ const T_FIELDS<T_DECK_POINT> DECK = {{"y", &T_DECK_POINT::y}, {"height", &T_DECK
 class cReader
 {
 public:
-    explicit cReader(const std::string& path) : m_path(path), m_file(path)
+    explicit cReader(const std::filesystem::path& path) : m_path(path), m_file(path)
     {
         if (!m_file)
-            throw std::runtime_error("No file " + path);
+            throw std::runtime_error("No file " + path.string());
     }
 
     T_TRUCK Read()
@@ -50,6 +51,8 @@ public:
         }
         if (m_truck.edges.size() < 2 || m_truck.deck.size() < 2 || m_truck.skins.empty())
             Fail("a truck has at least two edges, two points of its deck and a skin");
+        if (strcasecmp(m_truck.name.c_str(), m_path.stem().c_str()) != 0)
+            Fail("a truck's name is that of its file");
         return std::move(m_truck);
     }
 
@@ -102,17 +105,17 @@ private:
 
     [[noreturn]] void Fail(const std::string& what) const
     {
-        throw std::runtime_error(m_path + ":" + std::to_string(m_line) + ": " + what);
+        throw std::runtime_error(m_path.string() + ":" + std::to_string(m_line) + ": " + what);
     }
 
-    std::string   m_path;
-    std::ifstream m_file;
-    int           m_line = 0;
-    T_TRUCK       m_truck;
+    std::filesystem::path m_path;
+    std::ifstream         m_file;
+    int                   m_line = 0;
+    T_TRUCK               m_truck;
 };
 }
 
-T_TRUCK ReadTruck(const std::string& path)
+T_TRUCK ReadTruck(const std::filesystem::path& path)
 {
     return cReader(path).Read();
 }

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -68,4 +69,4 @@ struct T_TRUCK
 };
 
 // Throws with the file and line of a mistake.
-T_TRUCK ReadTruck(const std::string& path);
+T_TRUCK ReadTruck(const std::filesystem::path& path);
