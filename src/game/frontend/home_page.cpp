@@ -50,6 +50,7 @@ static void Game_HPRefresh(cMenuPage& page)
 
 static void CreateHomePage(cMenuPage& page)
 {
+    Game_ResetAttractTimer();       // who comes back from a race or another page has not been waiting here
     page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
     page.Link(PAGE_RACE, PAGE_RACE).Hint(TEXT_RACE_HINT);
     page.Button(PAGE_NETWORK, Game_OpenNetworkPage).Hint(TEXT_NETWORK_HINT);

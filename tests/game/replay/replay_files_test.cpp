@@ -119,6 +119,24 @@ TEST(SavedReplay, TheAttractLoopDrivesWhatIsMissingAndShowsItTheNextTime)
     EXPECT_FALSE(Game_IsLevelLoaded());
 }
 
+// The time that another page or a race took is no waiting: a demonstration would take the place of the page he goes back to.
+TEST(SavedReplay, TheAttractLoopWaitsAnewWhenThePlayerComesBack)
+{
+    constexpr uint32_t      minute = 60'000'000;
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    OpenMenuPage(PAGE_OPTIONS);
+    game.Pass();
+    _GameBase.level.attractWatch.start -= minute;
+    PopMenu();
+    game.Pass(2);
+    EXPECT_FALSE(Game_IsLevelLoaded());
+
+    _GameBase.level.attractWatch.start -= minute;
+    game.Pass();
+    EXPECT_TRUE(Game_IsLevelLoaded());
+}
+
 TEST(SavedReplay, OneThatIsCutOrOfOtherTrucksIsRefusedAndThePresentOneStays)
 {
     cRaceScope race({.opponents = 1});
