@@ -14,6 +14,39 @@ struct T_LEVEL
 };
 constexpr T_LEVEL LEVELS[] = {{45, 0.09f}, {20, 0.2f}};
 
+// Where the picture of a face has a point that lies beside its corners.
+void MoveTexture(const T_MODEL_MESH& mesh, const T_MODEL_FACE& face, T_MODEL_VERTEX* vertex)
+{
+    const T_MODEL_VERTEX &a = mesh.vertices[face.corners[0]], &b = mesh.vertices[face.corners[1]], &c = mesh.vertices[face.corners[2]];
+    const fvector         ab = b.position - a.position, ac = c.position - a.position, to = vertex->position - a.position;
+    const float           bb = FDotProduct(ab, ab), bc = FDotProduct(ab, ac), cc = FDotProduct(ac, ac), area = bb * cc - bc * bc;
+    if (area <= 0)
+        return;
+    const float alongB = (cc * FDotProduct(to, ab) - bc * FDotProduct(to, ac)) / area, alongC = (bb * FDotProduct(to, ac) - bc * FDotProduct(to, ab)) / area;
+    vertex->u = a.u + alongB * (b.u - a.u) + alongC * (c.u - a.u);
+    vertex->v = a.v + alongB * (b.v - a.v) + alongC * (c.v - a.v);
+}
+
+// For each corner the largest face that it belongs to.
+std::vector<const T_MODEL_FACE*> FindLargestFaces(const T_MODEL_MESH& mesh)
+{
+    std::vector<const T_MODEL_FACE*> largest(mesh.vertices.size());
+    std::vector<float>               areas(mesh.vertices.size(), -1);
+    for (const T_MODEL_FACE& face : mesh.faces)
+    {
+        const fvector& a = mesh.vertices[face.corners[0]].position;
+        const fvector  normal = FCrossProduct(mesh.vertices[face.corners[1]].position - a, mesh.vertices[face.corners[2]].position - a);
+        const float    area = FVectorNorm(&normal);
+        for (const uint32_t corner : face.corners)
+            if (area > areas[corner])
+            {
+                areas[corner] = area;
+                largest[corner] = &face;
+            }
+    }
+    return largest;
+}
+
 // Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
 // Materials stay apart, so that lamps and grilles don't sink into the panels that they lie on.
 T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
@@ -32,7 +65,8 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
             *cluster = {cluster->sum + mesh.vertices[face.corners[corner]].position, cluster->count + 1};
         }
 
-    T_MODEL_MESH coarse;
+    T_MODEL_MESH                           coarse;
+    const std::vector<const T_MODEL_FACE*> largest = FindLargestFaces(mesh);
     std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> taken;
     for (T_MODEL_FACE face : mesh.faces)
     {
@@ -46,6 +80,7 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
             {
                 coarse.vertices.push_back(mesh.vertices[face.corners[corner]]);
                 coarse.vertices.back().position = corners[corner]->sum * (1 / corners[corner]->count);
+                MoveTexture(mesh, *largest[face.corners[corner]], &coarse.vertices.back());
             }
             face.corners[corner] = entry->second;
         }

@@ -23,19 +23,38 @@ static T_MODEL_MESH MakeBody(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T
     return body.mesh;
 }
 
+constexpr const char* WHEELS[4] = {"FLWheel", "FRWheel", "BLWheel", "BRWheel"};
+
+static bool IsFront(int wheel) { return wheel < 2; }
+static bool IsLeft(int wheel) { return wheel % 2 == 0; }
+
+// The game gives a wheel its whole matrix, so a right one is turned round in its mesh.
+static T_MODEL_MESH MakeWheel(int wheel, const T_TRUCK_MATERIALS& materials, const T_WHEEL_DETAIL& detail)
+{
+    T_MODEL_MESH mesh;
+    mesh.Add(MakeWheel(IsFront(wheel) ? WHEEL::FRONT : WHEEL::REAR, materials, materials.blur[wheel], detail), At({}, 0, 0, IsLeft(wheel) ? 0 : 180));
+    return mesh;
+}
+
 static void AddWheels(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr const char* names[4] = {"FLWheel", "FRWheel", "BLWheel", "BRWheel"};
     for (int i = 0; i < 4; ++i)
     {
-        const bool      isFront = i < 2, isLeft = i % 2 == 0;
-        const fvector   centre = {isLeft ? truck.wheelSide : -truck.wheelSide, isFront ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
-        T_MODEL_OBJECT& wheel = scene->AddObject(names[i], "Body");
-        wheel.placement = At(centre);
-
-        // The game gives a wheel its whole matrix, so a right one is turned round in its mesh.
-        wheel.mesh.Add(MakeWheel(isFront ? WHEEL::FRONT : WHEEL::REAR, materials, materials.blur[i]), At({}, 0, 0, isLeft ? 0 : 180));
+        T_MODEL_OBJECT& wheel = scene->AddObject(WHEELS[i], "Body");
+        wheel.placement = At({IsLeft(i) ? truck.wheelSide : -truck.wheelSide, IsFront(i) ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS});
+        wheel.mesh = MakeWheel(i, materials, {});
     }
+}
+
+// What makes a body coarser would leave its wheels angular, and they turn.
+static void RoundCoarseWheels(T_MODEL_SCENE* scene, const T_TRUCK_MATERIALS& materials)
+{
+    constexpr T_WHEEL_DETAIL details[] = {{18, 0.06f}, {10, 0.12f}};
+    for (T_MODEL_OBJECT& object : scene->objects)
+        for (int wheel = 0; wheel < 4; ++wheel)
+            for (int level = 0; level < 2; ++level)
+                if (object.name == WHEELS[wheel] + std::to_string(level + 2))
+                    object.mesh = MakeWheel(wheel, materials, details[level]);
 }
 
 T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
@@ -52,5 +71,6 @@ T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);
     AddLevelsOfDetail(&scene, "Body");
+    RoundCoarseWheels(&scene, materials);
     return scene;
 }
