@@ -57,7 +57,8 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
     constexpr float half = 1.02f;
     constexpr int   steps = 8;
     const uint8_t   above = body->NewSurface(), below = body->NewSurface();
-    const float     high = truck.lintel + 0.17f, low = truck.lintel - 0.04f;
+    // It begins above the glass: any lower, and it takes the sky from the driver.
+    const float     high = truck.lintel + 0.17f, low = truck.lintel + 0.015f;
     for (int i = 0; i < steps; ++i)
     {
         const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);

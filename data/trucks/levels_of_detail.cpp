@@ -22,7 +22,8 @@ void MoveTexture(const T_MODEL_MESH& mesh, const T_MODEL_FACE& face, T_MODEL_VER
     const float           bb = FDotProduct(ab, ab), bc = FDotProduct(ab, ac), cc = FDotProduct(ac, ac), area = bb * cc - bc * bc;
     if (area <= 0)
         return;
-    const float alongB = (cc * FDotProduct(to, ab) - bc * FDotProduct(to, ac)) / area, alongC = (bb * FDotProduct(to, ac) - bc * FDotProduct(to, ab)) / area;
+    const float toB = FDotProduct(to, ab), toC = FDotProduct(to, ac);
+    const float alongB = (cc * toB - bc * toC) / area, alongC = (bb * toC - bc * toB) / area;
     vertex->u = a.u + alongB * (b.u - a.u) + alongC * (c.u - a.u);
     vertex->v = a.v + alongB * (b.v - a.v) + alongC * (c.v - a.v);
 }
