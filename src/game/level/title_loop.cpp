@@ -97,6 +97,12 @@ void Game_AttractIdle(t_Window* window)
     Game_NextAttractReplay();
 }
 
+void Game_BeginAttract()
+{
+    GetMouseXY(&_GameBase.level.attractPointer.x, &_GameBase.level.attractPointer.y);
+    GameLink.flags |= GAME_ATTRACT;
+}
+
 // Nobody drives in it, and each track has its turn. When it has gone on long enough, it is kept as the file of that name.
 static void DriveAttractRace(const std::string& path, uint32_t number)
 {
@@ -115,7 +121,7 @@ static void DriveAttractRace(const std::string& path, uint32_t number)
     GameLink.mode = GAME_MODE_AUTOPILOT;
     if (!Game_LaunchLineUp(StepListEntries(&category->levels, (number - 1) % levels)->name, lineUp))
         return;
-    GameLink.flags |= GAME_ATTRACT;
+    Game_BeginAttract();
     AllocString(&_GameBase.level.attractFile, path.c_str());
 }
 
@@ -154,7 +160,6 @@ void Game_NextAttractReplay()
     if (count < 2)
         return;
     Game_SaveGameConfig();
-    GetMouseXY(&_GameBase.level.attractPointer.x, &_GameBase.level.attractPointer.y);
     uint32_t& index = _GameBase.level.attractIndex;
     index           = index % (count - 1) + 1;
     const std::string path = std::string(Game_GetReplayFolder()) + StepListEntries(files, index)->name + ".rpl";

@@ -9,4 +9,5 @@ void Game_DoSplashScreen(const t_List* names);      // returns when the last has
 void Game_AttractIdle(t_Window* window);            // once a frame, with the page that waits for input
 void Game_ResetAttractTimer();
 void Game_NextAttractReplay();                      // or a race in its place, as long as there is no such file
+void Game_BeginAttract();                           // the level that runs now is watched by nobody in particular
 void Game_RunAttract();                             // once a frame while a level runs: any touch ends it

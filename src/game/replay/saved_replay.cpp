@@ -5,6 +5,7 @@
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
+#include "game/level/title_loop.h"
 #include "game/replay/replay_internal.h"
 #include "game/skin/skin_set.h"
 #include "intuition/dialog/message_box.h"
@@ -188,7 +189,7 @@ bool Game_PlaySavedReplay(const char* name, bool attract)
         return false;
     }
     if (attract)
-        GameLink.flags |= GAME_ATTRACT;
+        Game_BeginAttract();
     if (!PlayInThisLevel(path.c_str(), file.header))
     {
         Game_LeaveRace();
