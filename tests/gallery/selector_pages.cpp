@@ -11,14 +11,16 @@ uint32_t Ignore(t_Window*, uint32_t, uint32_t, void*)
 
 t_Window* OpenOwner()
 {
-    return NewWindow("Tool", {.rect = {40, 40, 240, 160}, .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE, .mask = 0xFFFFFFFF, .message = Ignore});
+    return NewWindow("Tool", {.rect = {40, 40, 240, 160}, .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE,
+                              .mask = 0xFFFFFFFF, .message = Ignore});
 }
 
 T_FILE_REQUESTER_INIT FileInit(t_Window* owner)
 {
     static char folder[512];
     snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\TextureBanks")->text);
-    return {.owner = owner, .id = 1, .title = "Open bank", .okText = "Open", .cancelText = "Cancel", .folder = folder, .defaultPattern = "*.bnk"};
+    return {.owner = owner, .id = 1, .title = "Open bank", .okText = "Open", .cancelText = "Cancel", .folder = folder,
+            .defaultPattern = "*.bnk"};
 }
 
 void ShowFileSelector()
@@ -43,7 +45,9 @@ void ShowFontSelector()
 {
     static char folder[512];
     snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\Fonts")->text);
-    const T_FONTSEL_INIT init     = {.owner = OpenOwner(), .id = 1, .title = "Choose menu font", .folder = folder, .pattern = "*.fnt", .okText = "Open"};
+    const T_FONTSEL_INIT init     =
+        {.files = {.owner = OpenOwner(), .id = 1, .title = "Choose menu font", .okText = "Open", .folder = folder,
+                   .defaultPattern = "*.fnt"}};
     T_FONTSEL*           selector = NewFontSelector(&init);
     cInterface::Pass(2);
     const t_gadget* list = selector->selector->fileList;
@@ -68,8 +72,9 @@ void ShowTextureSelector()
     static char folder[512];
     snprintf(folder, sizeof(folder), "%s", MakePathFromSystem("Resources\\Fonts")->text);
     t_Window*           owner = OpenOwner();
-    const T_TEXSEL_INIT init  = {.owner = owner, .id = 1, .title = "Choose texture", .folder = folder, .pattern = "*.tex", .okText = "Open",
-                                 .cancelText = "Cancel", .mipLevels = 3, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
+    const T_TEXSEL_INIT init  = {.files     = {.owner = owner, .id = 1, .title = "Choose texture", .okText = "Open", .cancelText = "Cancel",
+                                               .folder = folder, .defaultPattern = "*.tex"},
+                                 .mipLevels = 3, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
     T_TEXSEL* selector = NewTextureSelector(&init);
     owner->userData    = selector;
     owner->message     = PreviewTexture;
@@ -83,7 +88,8 @@ void ShowColourSelector()
     static T_RGBA colour = {200, 120, 40, 200};
     static T_HSIA hsi;
     RGBToHSI(&colour, &hsi);
-    const T_COLOURSEL_INIT init = {.owner = OpenOwner(), .colour = &colour, .hsi = &hsi, .channel = CHANNEL_HUE, .id = 1, .title = "Ambient"};
+    const T_COLOURSEL_INIT init = {.owner = OpenOwner(), .colour = &colour, .hsi = &hsi, .channel = CHANNEL_HUE,
+                                   .id = 1, .title = "Ambient"};
     t_Window*              first = AddColourSelector(&init);
     IMoveWindow(first, 300, 40, true);
     cInterface::Pass(2);
@@ -104,8 +110,9 @@ void ShowOtherLanguages()
     constexpr uint32_t BAR = 0x9009;
 
     SetCurrentLanguage(GERMAN);
-    const T_TEXSEL_INIT texture = {.owner = OpenOwner(), .title = "Textur", .pattern = "*.tex", .okText = "Öffnen", .thirdText = "Vorschau",
-                                   .cancelText = "Abbrechen", .mipLevels = 3, .pixelMode = MODE_RGB_565};
+    const T_TEXSEL_INIT texture = {.files     = {.owner = OpenOwner(), .title = "Textur", .okText = "Öffnen", .cancelText = "Abbrechen",
+                                                 .thirdText = "Vorschau", .defaultPattern = "*.tex"},
+                                   .mipLevels = 3, .pixelMode = MODE_RGB_565};
     NewTextureSelector(&texture);
 
     SetCurrentLanguage(RUSSIAN);

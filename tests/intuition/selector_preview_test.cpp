@@ -19,8 +19,8 @@ TEST_F(cPreviewSelectorTest, FontSelectorShowsSamplesInTheChosenFont)
 {
     const std::string    folder   = MakePathFromSystem("Resources\\Fonts")->text;
     const uint32_t       uses     = _IntBase.prefs.gadgetFont->useCount;
-    const T_FONTSEL_INIT init     = {.owner = m_window, .id = ID, .title = "Font", .folder = folder.c_str(), .fileName = "MS Sans Serif8.fnt", .pattern = "*.*",
-                                     .okText = "Open"};
+    const T_FONTSEL_INIT init     = {.files = {.owner = m_window, .id = ID, .title = "Font", .okText = "Open", .folder = folder.c_str(),
+                                               .fileName = "MS Sans Serif8.fnt"}};
     T_FONTSEL*           selector = NewFontSelector(&init);
     Pass(2);
     T_FONT* font = LoadFontFromSelector(selector, true);
@@ -47,8 +47,9 @@ TEST_F(cPreviewSelectorTest, FontSelectorShowsSamplesInTheChosenFont)
 TEST_F(cPreviewSelectorTest, TextureSelectorSetsTheConversion)
 {
     const std::string   folder   = MakePathFromSystem("Resources\\Fonts")->text;
-    const T_TEXSEL_INIT init     = {.owner = m_window, .id = ID, .title = "Texture", .folder = folder.c_str(), .pattern = "*.tex", .okText = "Open",
-                                    .cancelText = "Cancel", .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
+    const T_TEXSEL_INIT init     = {.files     = {.owner = m_window, .id = ID, .title = "Texture", .okText = "Open", .cancelText = "Cancel",
+                                                  .folder = folder.c_str(), .defaultPattern = "*.tex"},
+                                    .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
     T_TEXSEL*           selector = NewTextureSelector(&init);
     Pass(2);
     EXPECT_EQ(LoadTextureFromSelector(selector), nullptr) << "nothing is chosen yet";

@@ -77,8 +77,10 @@ T_FONT* LoadFontFromSelector(T_FONTSEL* selector, bool byFullPath)
     constexpr uint32_t BY_PATH = NAMED | RES_FULL_PATH;
 
     const T_FILE_SELECTOR* choice = selector->selector;
-    selector->font                = byFullPath ? OpenResourceAs<T_FONT>(&_FontBase.fonts, MakeFilename(choice->folder, choice->fileName)->text, BY_PATH, 1)
-                                               : OpenResourceAs<T_FONT>(&_FontBase.fonts, choice->fileName, NAMED);
+    if (byFullPath)
+        selector->font = OpenResourceAs<T_FONT>(&_FontBase.fonts, MakeFilename(choice->folder, choice->fileName)->text, BY_PATH, 1);
+    else
+        selector->font = OpenResourceAs<T_FONT>(&_FontBase.fonts, choice->fileName, NAMED);
     ShowSamplesIn(selector, selector->font ? selector->font : OpenInterfaceFont(_IntBase.prefs.gadgetFont->name));
     if (!selector->font)
         NewMsgBox(selector->window, SelectorText(SELECTOR_FONT, 1), SelectorText(SELECTOR_FONT, 2), BOX_OK | BOX_ICON_ERROR, 0);
@@ -94,17 +96,19 @@ T_FONTSEL* NewFontSelector(const T_FONTSEL_INIT* init)
     constexpr int16_t  WIDTH         = 520;
     constexpr int16_t  HEIGHT        = 300;
 
-    const T_FILE_REQUESTER_INIT fileInit = {.owner = init->owner, .id = init->id, .filterIndex = init->filterIndex, .filterList = init->filterList,
-                                            .title = init->title, .okText = init->okText, .cancelText = SelectorText(SELECTOR_FONT, 3),
-                                            .folder = init->folder, .fileName = init->fileName, .defaultPattern = init->pattern,
-                                            .callback = FontSelectorCallback};
-    t_Window*                   window   = NewFileSelector(&fileInit);
+    T_FILE_REQUESTER_INIT files = init->files;
+    files.cancelText            = SelectorText(SELECTOR_FONT, 3);
+    files.callback              = FontSelectorCallback;
+    files.userData              = nullptr;      // the font selector itself, once there is one
+    t_Window* window            = NewFileSelector(&files);
     if (!window)
         return nullptr;
-    T_FONTSEL* selector = static_cast<T_FONTSEL*>(NewHandler(&window->parts, nullptr, nullptr, "FontSel", 0, sizeof(T_FONTSEL), init->userData));
+    T_FONTSEL* selector = static_cast<T_FONTSEL*>(
+        NewHandler(&window->parts, nullptr, nullptr, "FontSel", 0, sizeof(T_FONTSEL), init->files.userData));
     t_gadget*  samples  = NewGadget(FindGadgetHandler(window), "font example lb",
                                     {.x = SELECTOR_MARGIN, .y = SELECTOR_MARGIN, .type = GADGET_TYPE_LIST_BOX, .base_height = HEIGHT,
-                                     .base_width = SAMPLES_WIDTH, .item_code = ITEM_SAMPLES, .init_val = -1, .flags = GADGET_FLAGS_FROM_RIGHT});
+                                     .base_width = SAMPLES_WIDTH, .item_code = ITEM_SAMPLES, .init_val = -1,
+                                     .flags = GADGET_FLAGS_FROM_RIGHT});
     if (!selector || !samples)
     {
         CloseRequesterWindow(window);

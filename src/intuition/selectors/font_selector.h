@@ -8,17 +8,8 @@ struct T_FONT;
 // Zero bytes are a valid start. The owner hears what it hears of a file selector.
 struct T_FONTSEL_INIT
 {
-    t_Window*     owner;
-    uint32_t      id;
-    const char*   title;
-    const char*   folder;
-    const char*   fileName;
-    const char*   pattern;
-    const char*   okText;
-    const t_List* filterList;
-    uint32_t      filterIndex;
-    const char*   sampleName;       // first line of the samples; null: a sentence in the current language
-    void*         userData;
+    T_FILE_REQUESTER_INIT files;            // without callback and "Cancel", which are the selector's own
+    const char*           sampleName;       // first line of the samples; null: a sentence in the current language
 };
 
 struct T_FONTSEL : t_Handler        // "FontSel" among the window's parts; the user data is the caller's own

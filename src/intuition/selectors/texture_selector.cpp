@@ -95,7 +95,8 @@ T_TEXTURE* LoadTextureFromSelector(const T_TEXSEL* selector)
 
     // Another conversion may have changed it.
     UseConversion(selector);
-    return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, MakeFilename(selector->selector->folder, selector->selector->fileName)->text, NEW_BY_PATH);
+    return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures,
+                                     MakeFilename(selector->selector->folder, selector->selector->fileName)->text, NEW_BY_PATH);
 }
 
 // --- Creation
@@ -114,9 +115,11 @@ static int16_t AddSetting(t_Window* window, const char* label, uint32_t item, co
     constexpr int16_t LABEL_OFFSET = 2;     // to stand level with the text in the box
 
     t_Gaget_Handler* gadgets = FindGadgetHandler(window);
-    const int16_t    width   = static_cast<int16_t>(GetFontStringWidth(_IntBase.prefs.gadgetFont, widest) + SelectorRowHeight() + 3 * SELECTOR_MARGIN);
-    *box                     = NewGadget(gadgets, "Dropbox", {.x = x, .y = SELECTOR_MARGIN, .type = GADGET_TYPE_DROP_BOX, .base_width = width,
-                                                              .item_code = item, .flags = GADGET_FLAGS_FROM_RIGHT});
+    const int16_t    width   = static_cast<int16_t>(GetFontStringWidth(_IntBase.prefs.gadgetFont, widest) +
+                                                    SelectorRowHeight() + 3 * SELECTOR_MARGIN);
+    *box                     = NewGadget(gadgets, "Dropbox",
+                                         {.x = x, .y = SELECTOR_MARGIN, .type = GADGET_TYPE_DROP_BOX, .base_width = width,
+                                          .item_code = item, .flags = GADGET_FLAGS_FROM_RIGHT});
     x += static_cast<int16_t>(width + SELECTOR_MARGIN);
     const t_gadget* text = NewGadget(gadgets, label, {.x = x, .y = SELECTOR_MARGIN + LABEL_OFFSET, .type = GADGET_TYPE_TEXT,
                                                       .flags = GADGET_FLAGS_FROM_RIGHT});
@@ -151,7 +154,8 @@ static t_gadget* AddPreview(t_Window* window, const T_FILE_SELECTOR* files)
     return NewGadget(FindGadgetHandler(window), "Preview",
                      {.x = SELECTOR_MARGIN, .y = static_cast<int16_t>(files->topSpace + SELECTOR_MARGIN), .type = GADGET_TYPE_TEXTURE,
                       .base_height = PREVIEW_SIZE, .base_width = PREVIEW_SIZE, .item_code = ITEM_PREVIEW,
-                      .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_DISABLED, .type_data = const_cast<T_TEXTURE_VIEW*>(&view)});
+                      .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_DISABLED,
+                      .type_data = const_cast<T_TEXTURE_VIEW*>(&view)});
 }
 
 T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
@@ -159,18 +163,17 @@ T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
     constexpr int16_t WIDTH  = 440;
     constexpr int16_t HEIGHT = 300;
 
-    const T_FILE_REQUESTER_INIT fileInit = {.owner = init->owner, .flags = init->flags, .id = init->id, .filterIndex = init->filterIndex,
-                                            .topSpace = static_cast<int16_t>(SelectorRowHeight() + SELECTOR_MARGIN), .filterList = init->filterList,
-                                            .title = init->title, .okText = init->okText, .cancelText = init->cancelText, .folder = init->folder,
-                                            .fileName = init->fileName, .thirdText = init->thirdText, .defaultPattern = init->pattern,
-                                            .callback = TextureSelectorCallback};
-    t_Window*                   window   = NewFileSelector(&fileInit);
+    T_FILE_REQUESTER_INIT filesInit = init->files;
+    filesInit.topSpace              = static_cast<int16_t>(SelectorRowHeight() + SELECTOR_MARGIN);
+    filesInit.callback              = TextureSelectorCallback;
+    filesInit.userData              = nullptr;      // the texture selector itself, once there is one
+    t_Window* window                = NewFileSelector(&filesInit);
     if (!window)
         return nullptr;
 
     T_FILE_SELECTOR* files    = FileSelectorOf(window);
     T_TEXSEL*        selector = static_cast<T_TEXSEL*>(
-        NewHandler(&window->parts, TextureSelectorCommand, nullptr, "TexSel", 0, sizeof(T_TEXSEL), init->userData));
+        NewHandler(&window->parts, TextureSelectorCommand, nullptr, "TexSel", 0, sizeof(T_TEXSEL), init->files.userData));
     t_gadget* preview = AddPreview(window, files);
     if (!selector || !preview)
     {

@@ -10,22 +10,10 @@ struct T_TEXTURE;
 // change of the conversion too.
 struct T_TEXSEL_INIT
 {
-    t_Window*     owner;
-    uint32_t      id;
-    const char*   title;
-    const char*   folder;
-    const char*   fileName;
-    const char*   pattern;
-    const char*   okText;
-    const char*   thirdText;
-    const char*   cancelText;
-    const t_List* filterList;
-    uint32_t      filterIndex;
-    uint32_t      mipLevels;        // 1 to 9
-    uint32_t      pixelMode;        // T_RASTER_MODE
-    float         scale;            // of normal maps
-    void*         userData;
-    uint32_t      flags;            // T_FILE_SELECTOR_FLAGS
+    T_FILE_REQUESTER_INIT files;            // without callback and free space, which are the selector's own
+    uint32_t              mipLevels;        // 1 to 9
+    uint32_t              pixelMode;        // T_RASTER_MODE
+    float                 scale;            // of normal maps
 };
 
 struct T_TEXSEL : t_Handler         // "TexSel" among the window's parts; the user data is the caller's own

@@ -242,8 +242,9 @@ void cPage::ChooseFont()
     InitList(&patterns, "Patterns", nullptr, 0);
     AddTail(&patterns, &all);
     const std::string    folder = MakePathFromResources("Fonts")->text, file = std::string(m_current->live->font->name) + ".fnt";
-    const T_FONTSEL_INIT init   = {.owner = Window(), .id = ITEM_FONT, .title = "Choose font", .folder = folder.c_str(),
-                                   .fileName = file.c_str(), .pattern = "*.fnt", .okText = "Open", .filterList = &patterns};
+    const T_FONTSEL_INIT init   = {.files = {.owner = Window(), .id = ITEM_FONT, .filterList = &patterns, .title = "Choose font",
+                                             .okText = "Open", .folder = folder.c_str(), .fileName = file.c_str(),
+                                             .defaultPattern = "*.fnt"}};
     NewFontSelector(&init);
 }
 

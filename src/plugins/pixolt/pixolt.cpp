@@ -163,19 +163,19 @@ void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* ti
         if (forAllKinds || (strcmp(pattern, "*.tex") != 0 && strcmp(pattern, "*.bnk") != 0))
             NewNameTail(&patterns, pattern);
     const std::string   folder = DirectoryExists(config.bitmapsFolder.c_str()) ? config.bitmapsFolder : ApplicationFolder("Resources");
-    const T_TEXSEL_INIT init   = {.owner = owner, .id = item, .title = title, .folder = folder.c_str(),
-                                  .pattern = "*.bmp", .okText = "Open",
-                                  .cancelText = texts[TEXT_CANCEL], .filterList = &patterns, .filterIndex = config.patternIndex,
-                                  .mipLevels = config.levels, .pixelMode = config.mode, .scale = 1,
-                                  .flags = forAllKinds ? uint32_t{FILE_SELECTOR_MULTIPLE} : 0};
+    const T_TEXSEL_INIT init   = {.files     = {.owner = owner, .flags = forAllKinds ? uint32_t{FILE_SELECTOR_MULTIPLE} : 0, .id = item,
+                                                .filterIndex = config.patternIndex, .filterList = &patterns,
+                                                .title = title, .okText = "Open",
+                                                .cancelText = texts[TEXT_CANCEL], .folder = folder.c_str(), .defaultPattern = "*.bmp"},
+                                  .mipLevels = config.levels, .pixelMode = config.mode, .scale = 1};
     NewTextureSelector(&init);
     EmptyList(&patterns, 0);
 }
 
 void cPixolt::OpenFontSelector()
 {
-    const T_FONTSEL_INIT init = {.owner = Window(), .id = ITEM_OPEN_FONT, .title = "Open Font", .folder = config.fontsFolder.c_str(),
-                                 .pattern = "*.fnt", .okText = texts[TEXT_OPEN]};
+    const T_FONTSEL_INIT init = {.files = {.owner = Window(), .id = ITEM_OPEN_FONT, .title = "Open Font", .okText = texts[TEXT_OPEN],
+                                           .folder = config.fontsFolder.c_str(), .defaultPattern = "*.fnt"}};
     if (!IsSelectorOpen())
         NewFontSelector(&init);
 }

@@ -9,7 +9,8 @@ namespace
 enum T_FONT_TEXT : uint32_t { TEXT_NAME, TEXT_HEIGHT, TEXT_BASE, TEXT_TITLE, TEXT_DETAILS, TEXT_HOVER, TEXT_FIRST_SLOT };
 enum T_FONT_ITEM : uint32_t { ITEM_SLOTS = 1, ITEM_SCALE };
 
-constexpr T_FONT* T_INTUITION_PREFS::* SLOTS[] = {&T_INTUITION_PREFS::menuFont, &T_INTUITION_PREFS::titleFont, &T_INTUITION_PREFS::gadgetFont,
+constexpr T_FONT* T_INTUITION_PREFS::* SLOTS[] = {&T_INTUITION_PREFS::menuFont, &T_INTUITION_PREFS::titleFont,
+                                                  &T_INTUITION_PREFS::gadgetFont,
                                                   &T_INTUITION_PREFS::hoverFont};
 constexpr float SCALES[] = {1.0f, 1.25f, 1.5f, 2.0f, 2.25f, 2.5f, 3.0f};
 
@@ -31,7 +32,8 @@ public:
             AddEntry(scale, Formatted("%d%%", static_cast<int>(factor * 100)).c_str());
         UpdateDropBox(scale, static_cast<int32_t>(std::ranges::lower_bound(SCALES, _IntBase.prefs.globalScale) - SCALES));
 
-        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Fonts", ITEM_SLOTS, {.action = ACT_LMOUSE_DBL, .hover_text = m_texts[TEXT_HOVER]}, 6 * LineHeight());
+        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Fonts", ITEM_SLOTS,
+                                {.action = ACT_LMOUSE_DBL, .hover_text = m_texts[TEXT_HOVER]}, 6 * LineHeight());
         for (uint32_t slot = 0; slot < std::size(SLOTS); ++slot)
             AddEntry(list, m_texts[TEXT_FIRST_SLOT + slot]);
         m_details = AddRow(GADGET_TYPE_GROUP, m_texts[TEXT_DETAILS], 0, {.flags = GADGET_FLAGS_BOLD}, 5 * LineHeight());
@@ -66,9 +68,10 @@ private:
         t_Node fonts{.name = "*.fnt"};
         InitList(&patterns, "Patterns", nullptr, 0);
         AddTail(&patterns, &fonts);
-        const std::string    title = FillIn("Choose %s", m_texts[TEXT_FIRST_SLOT + ChosenSlot()]), folder = MakePathFromResources("Fonts")->text;
-        const T_FONTSEL_INIT init  = {.owner = Window(), .id = ChosenSlot(), .title = title.c_str(), .folder = folder.c_str(), .pattern = "*.*",
-                                      .okText = "Open", .filterList = &patterns, .filterIndex = 1};
+        const std::string    title = FillIn("Choose %s", m_texts[TEXT_FIRST_SLOT + ChosenSlot()]),
+                             folder = MakePathFromResources("Fonts")->text;
+        const T_FONTSEL_INIT init  = {.files = {.owner = Window(), .id = ChosenSlot(), .filterIndex = 1, .filterList = &patterns,
+                                                .title = title.c_str(), .okText = "Open", .folder = folder.c_str()}};
         NewFontSelector(&init);
     }
 

@@ -270,8 +270,9 @@ uint32_t cScriptDocument::OnItem(uint32_t item, uint32_t action, void* data)
 void cScriptDocument::ChooseTexture(uint32_t id, const char* title)
 {
     const std::string   folder = StartFolder(m_editor->texturesFolder, "Textures");
-    const T_TEXSEL_INIT init = {.owner = Window(), .id = id, .title = title, .folder = folder.c_str(), .pattern = "*.tex", .okText = "Ok",
-                                .cancelText = "Cancel", .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
+    const T_TEXSEL_INIT init   = {.files     = {.owner = Window(), .id = id, .title = title, .okText = "Ok", .cancelText = "Cancel",
+                                                .folder = folder.c_str(), .defaultPattern = "*.tex"},
+                                  .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1.0f};
     if (!FindRequester(Window(), id))
         NewTextureSelector(&init);
 }

@@ -158,9 +158,10 @@ void cMaterialEditor::ChooseTexture(uint32_t slot)
     T_TEXTURE*          texture = MapOf(Material(), slot);
     const std::string   title = Formatted("Open %s texture", MAP_NAMES[slot]), name = texture ? Formatted("%s.TEX", texture->name) : "";
     const std::string   folder = StartFolder(m_tool.config.texturesFolder, "Textures");
-    const T_TEXSEL_INIT init = {.owner = Window(), .id = ID_TEXTURE, .title = title.c_str(), .folder = folder.c_str(),
-                                .fileName = name.c_str(), .pattern = "*.*", .okText = "Open", .cancelText = "Cancel",
-                                .filterList = &filters, .filterIndex = Config().filter, .mipLevels = Config().mipLevels,
+    const T_TEXSEL_INIT init = {.files     = {.owner = Window(), .id = ID_TEXTURE, .filterIndex = Config().filter, .filterList = &filters,
+                                              .title = title.c_str(), .okText = "Open", .cancelText = "Cancel", .folder = folder.c_str(),
+                                              .fileName = name.c_str()},
+                                .mipLevels = Config().mipLevels,
                                 .pixelMode = Config().pixelMode ? Config().pixelMode : uint32_t{MODE_ARGB_8888}, .scale = 1.0f};
     T_TEXSEL*           selector = NewTextureSelector(&init);
     EmptyList(&filters, 0);
