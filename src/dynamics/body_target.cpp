@@ -38,7 +38,8 @@ void SetBodyTargetState(T_RIGID_BODY* body, const T_BODY_MOTION& motion, float l
 {
     constexpr float longest = 0.5f;             // seconds; older states say nothing about now
     T_BODY_MOTION target = motion;
-    if (!IsSound(motion) || !IsSound(latency) || !IsSound(stepBias) || NormaliseFQuaternion(&motion.orientation, &target.orientation) == 0.0f)
+    if (!IsSound(motion) || !IsSound(latency) || !IsSound(stepBias) ||
+        NormaliseFQuaternion(&motion.orientation, &target.orientation) == 0.0f)
         return;
 
     const cSemaphoreLock lock(&DynamicsWorld->lock);

@@ -23,7 +23,8 @@ T_CONTACT* AddContact(const cGeom* shape, const cGeom* other, const FMATRIX* fra
 T_CONTACT* AddTriangleContact(const cGeom* shape, const T_COLLISION_TRIANGLE* triangle, const FMATRIX* frame, float depth)
 {
     const uint8_t ground = triangle->material ? triangle->material->surface : uint8_t{SURFACE_UNDEFINED};
-    return AppendContact({CONTACT_SHAPE, CONTACT_TRIANGLE, static_cast<uint8_t>(shape->surface), ground, 1, shape, triangle, *frame, depth});
+    return AppendContact({CONTACT_SHAPE, CONTACT_TRIANGLE, static_cast<uint8_t>(shape->surface), ground, 1, shape,
+                          triangle, *frame, depth});
 }
 
 void RepeatContacts(const T_CONTACT_RANGE& range)

@@ -62,7 +62,10 @@ public:
             Byte(i < length ? uint8_t(text[i]) : 0);
     }
 
-    uint16_t Send() const { return Status(motionLink.Send(buffer.data(), m_length, DIRECT_WAIT) == LinkResult::Sent ? SV_OK : SV_NOT_SENT); }
+    uint16_t Send() const
+    {
+        return Status(motionLink.Send(buffer.data(), m_length, DIRECT_WAIT) == LinkResult::Sent ? SV_OK : SV_NOT_SENT);
+    }
     uint16_t Queue() const { return Status(motionLink.Queue(buffer) == LinkResult::Sent ? SV_OK : SV_NOT_SENT); }
 
 private:
@@ -150,7 +153,8 @@ uint16_t SVRotationVectorData(float a, float b, float c, float d)
     return QueueFloats(COMMAND_ROTATION_VECTOR, {a, b, c, d});
 }
 
-uint16_t SVAccelerationData(float accelerationX, float accelerationY, float accelerationZ, float rotationX, float rotationY, float rotationZ,
+uint16_t SVAccelerationData(float accelerationX, float accelerationY, float accelerationZ, float rotationX,
+                            float rotationY, float rotationZ,
                             float forwardX, float forwardY, float forwardZ, float sideX, float sideY, float sideZ)
 {
     return QueueFloats(COMMAND_ACCELERATION, {accelerationX, accelerationY, accelerationZ, rotationX, rotationY, rotationZ,

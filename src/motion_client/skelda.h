@@ -32,7 +32,8 @@ uint16_t SVAPIVersion();
 // --- Motion
 uint16_t SVPitchRollData(float pitch, float roll);
 uint16_t SVRotationVectorData(float a, float b, float c, float d);
-uint16_t SVAccelerationData(float accelerationX, float accelerationY, float accelerationZ, float rotationX, float rotationY, float rotationZ,
+uint16_t SVAccelerationData(float accelerationX, float accelerationY, float accelerationZ, float rotationX,
+                            float rotationY, float rotationZ,
                             float forwardX, float forwardY, float forwardZ, float sideX, float sideY, float sideZ);
 uint16_t SVAbsoluteMovementData(float a, float b, float c, float d, float e, float f, float g);
 uint16_t SVRelativeMovementData(float a, float b, float c, float d, float e, float f, float g);

@@ -47,8 +47,10 @@ static T_STEREO_FRAME GainsOf(const cSound* sound)
     const float   distance  = FVectorNorm(&way);
     const float   reference = sound->GetValue(SOUND_REFERENCE_DISTANCE);
     const float   beyond    = std::min(distance, sound->GetValue(SOUND_MAX_DISTANCE)) - reference;
-    const float   heard     = beyond > 0.0f ? gain * reference / (reference + sound->GetValue(SOUND_ROLLOFF_FACTOR) * beyond + 1e-6f) : gain;
-    const float   side      = distance > 0.0f ? std::clamp((way.x * right.x + way.y * right.y + way.z * right.z) / distance, -1.0f, 1.0f) : 0.0f;
+    const float   fading    = reference + sound->GetValue(SOUND_ROLLOFF_FACTOR) * beyond + 1e-6f;
+    const float   heard     = beyond > 0.0f ? gain * reference / fading : gain;
+    const float   sideways  = way.x * right.x + way.y * right.y + way.z * right.z;
+    const float   side      = distance > 0.0f ? std::clamp(sideways / distance, -1.0f, 1.0f) : 0.0f;
     return {heard * std::sqrt((1.0f - side) / 2.0f), heard * std::sqrt((1.0f + side) / 2.0f)};
 }
 

@@ -25,7 +25,8 @@ cSound* cSoundBank::Duplicate() const
     const cSoundLock lock;
     cSoundBank*      copy = new cSoundBank;
     for (const T_SOUND_MEMBER& member : m_members)
-        AddSoundToBank(copy, static_cast<cSound*>(DuplicateResource(&SoundManager.sounds, member.sound, RES_ACTIVATE | RES_DUPLICATE_0100)));
+        AddSoundToBank(copy,
+                       static_cast<cSound*>(DuplicateResource(&SoundManager.sounds, member.sound, RES_ACTIVATE | RES_DUPLICATE_0100)));
     copy->CopySoundParameters(this);
     return copy;
 }
@@ -149,7 +150,8 @@ bool cSoundBank::AcquireVoice()
             return false;
 
     m_hasVoices = !m_members.empty() &&
-                  std::all_of(m_members.begin(), m_members.end(), [](const T_SOUND_MEMBER& member) { return member.sound->AcquireVoice(); });
+                  std::all_of(m_members.begin(), m_members.end(),
+                              [](const T_SOUND_MEMBER& member) { return member.sound->AcquireVoice(); });
     return m_hasVoices;
 }
 

@@ -71,7 +71,8 @@ int32_t WinMain(const char* commandLine)
     ReadCompanionLauncherInfo();
     if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))
         result = RunWithWindow(SplitCommandLine(commandLine));
-    WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime, static_cast<uint8_t>(GameOptions.resultPlace));
+    WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime,
+                    static_cast<uint8_t>(GameOptions.resultPlace));
     FreeLauncherSettings();
     ReleaseInstanceLock();
     return result;

@@ -176,8 +176,10 @@ float InverseFMatrix(const FMATRIX* source, FMATRIX* destination)
 {
     const float* m = source->m;
     const auto   minor = [m](int row, int a, int b) { return m[row + a] * m[row + 4 + b] - m[row + b] * m[row + 4 + a]; };
-    const float  s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2), s4 = minor(0, 1, 3), s5 = minor(0, 2, 3);
-    const float  c0 = minor(8, 0, 1), c1 = minor(8, 0, 2), c2 = minor(8, 0, 3), c3 = minor(8, 1, 2), c4 = minor(8, 1, 3), c5 = minor(8, 2, 3);
+    const float  s0 = minor(0, 0, 1), s1 = minor(0, 0, 2), s2 = minor(0, 0, 3), s3 = minor(0, 1, 2),
+                 s4 = minor(0, 1, 3), s5 = minor(0, 2, 3);
+    const float  c0 = minor(8, 0, 1), c1 = minor(8, 0, 2), c2 = minor(8, 0, 3), c3 = minor(8, 1, 2),
+                 c4 = minor(8, 1, 3), c5 = minor(8, 2, 3);
     const float  determinant = s0 * c5 - s1 * c4 + s2 * c3 + s3 * c2 - s4 * c1 + s5 * c0;
     if (determinant == 0.0f)
         return 0.0f;

@@ -120,7 +120,8 @@ void UpdateWaves(T_WAVE_SPECTRUM* waves)
             const float    length = std::sqrt(wave.x * wave.x + wave.y * wave.y);
             const float    amplitude = std::sqrt(PowerOf(waves->settings, wave)) * halfRoot;
             waves->base[i] = {waves->random[i].real * amplitude, waves->random[i].imaginary * amplitude};
-            waves->steps[i] = {std::sqrt(double{GRAVITY} * length), length > 0.0f ? wave.x / length : 0.0f, length > 0.0f ? wave.y / length : 0.0f};
+            waves->steps[i] = {std::sqrt(double{GRAVITY} * length), length > 0.0f ? wave.x / length : 0.0f,
+                               length > 0.0f ? wave.y / length : 0.0f};
         }
 }
 

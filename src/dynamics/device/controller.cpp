@@ -114,7 +114,8 @@ static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
 static void StoreState(t_device* device, T_CONTROLLER_STATE* state)
 {
     const auto pedals = state->axes.begin() + FIRST_PEDAL;
-    if (ControllerOf(device)->reportsLatePedals && std::all_of(pedals, pedals + PEDALS, [](int32_t value) { return value == UNTOUCHED_PEDAL; }))
+    if (ControllerOf(device)->reportsLatePedals &&
+        std::all_of(pedals, pedals + PEDALS, [](int32_t value) { return value == UNTOUCHED_PEDAL; }))
         std::fill_n(pedals, PEDALS, CONTROLLER_AXIS_MAXIMUM);
 
     for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, CONTROLLER_AXES); ++i)

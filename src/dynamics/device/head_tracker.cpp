@@ -87,7 +87,8 @@ bool StartHeadTrackerClient()
     if (GetNPClientPath(&folder) != TRACKER_OK || LoadNPClient(folder.c_str()) != TRACKER_OK)
         return false;
     uint16_t version;
-    if (!client.registerWindow || client.registerWindow(0) != TRACKER_OK || !client.queryVersion || client.queryVersion(&version) != TRACKER_OK)
+    if (!client.registerWindow || client.registerWindow(0) != TRACKER_OK || !client.queryVersion ||
+        client.queryVersion(&version) != TRACKER_OK)
         return false;
     if (client.requestData)
         client.requestData(ALL_SIX_VALUES);

@@ -43,7 +43,8 @@ void cGeomGrid::EmptyTriangles()
     for (int32_t i = 0; i < static_cast<int32_t>(m_vertices.size()); ++i)
     {
         const fvector& vertex = m_vertices[i];
-        m_drift = std::max({m_drift, std::fabs(vertex.x - edge - i % side * m_grid.spacing), std::fabs(vertex.y - edge - i / side * m_grid.spacing)});
+        m_drift = std::max({m_drift, std::fabs(vertex.x - edge - i % side * m_grid.spacing),
+                            std::fabs(vertex.y - edge - i / side * m_grid.spacing)});
     }
 }
 
@@ -67,8 +68,14 @@ cGeomGrid::T_SQUARES cGeomGrid::SquaresAround(const fvector& low, const fvector&
 {
     const int32_t side = m_vertices.empty() ? 0 : m_grid.vertices;
     const float   edge = -0.5f * m_grid.spacing * m_grid.vertices;
-    const auto first = [&](float place) { return std::clamp(static_cast<int32_t>(std::floor((place - m_drift - edge) / m_grid.spacing)), 0, side); };
-    const auto end = [&](float place) { return std::clamp(static_cast<int32_t>(std::floor((place + m_drift - edge) / m_grid.spacing)) + 1, 0, side - 1); };
+    const auto first = [&](float place)
+    {
+        return std::clamp(static_cast<int32_t>(std::floor((place - m_drift - edge) / m_grid.spacing)), 0, side);
+    };
+    const auto end = [&](float place)
+    {
+        return std::clamp(static_cast<int32_t>(std::floor((place + m_drift - edge) / m_grid.spacing)) + 1, 0, side - 1);
+    };
     return {first(low.x), end(high.x), first(low.y), end(high.y)};
 }
 
@@ -114,7 +121,8 @@ static bool FindHeightOn(const T_COLLISION_TRIANGLE& triangle, const fvector& pl
 bool cGeomGrid::FindHeight(const fvector& point, const fvector& cell, float* height)
 {
     const fvector local = point - cell;
-    if (!ForEachTriangle(SquaresAround(local, local), [&](const T_COLLISION_TRIANGLE& triangle) { return FindHeightOn(triangle, local, height); }))
+    if (!ForEachTriangle(SquaresAround(local, local),
+                         [&](const T_COLLISION_TRIANGLE& triangle) { return FindHeightOn(triangle, local, height); }))
         return false;
     *height += cell.z;
     return true;

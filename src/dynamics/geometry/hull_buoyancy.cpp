@@ -82,7 +82,8 @@ static void AddWaterOn(const T_WET_CORNER& a, const T_WET_CORNER& b, const T_WET
     if (!(depthSum > 0.0f))
         return;
     const fvector area = FCrossProduct(b.place - a.place, c.place - a.place) * 0.5f;        // out of the hull
-    const fvector centre = (a.place * (depthSum + a.depth) + b.place * (depthSum + b.depth) + c.place * (depthSum + c.depth)) * (0.25f / depthSum);
+    const fvector centre = (a.place * (depthSum + a.depth) + b.place * (depthSum + b.depth) + c.place * (depthSum + c.depth)) *
+                           (0.25f / depthSum);
     const fvector velocity = sum->VelocityAt(centre);
     const float   column = -area.z * (depthSum / 3.0f - velocity.z * damping);
 

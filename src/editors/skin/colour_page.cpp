@@ -46,8 +46,12 @@ bool IsOnMotif(const fvector2& point)
     T_TEXTURE* motif = SkinTool->skin->motif_texture;
     if (!motif || (!motif->data && !ReadTextureToRaster(motif)))
         return false;
-    const auto texel = [](float at, uint16_t size) { return static_cast<size_t>(std::clamp<float>(at * size / SKIN_SIDE, 0, size - 1.0f)); };
-    return reinterpret_cast<const T_COLOUR*>(motif->data)[texel(point.y, motif->height) * motif->width + texel(point.x, motif->width)].a > COVERS;
+    const auto texel = [](float at, uint16_t size)
+    {
+        return static_cast<size_t>(std::clamp<float>(at * size / SKIN_SIDE, 0, size - 1.0f));
+    };
+    return reinterpret_cast<const T_COLOUR*>(motif->data)[texel(point.y, motif->height) * motif->width +
+                                                          texel(point.x, motif->width)].a > COVERS;
 }
 
 // The zone that gives this part of the truck its colour, or null.
@@ -94,7 +98,8 @@ private:
     {
         T_COLOUR_GADGET colour = {.rgb = &m_colour, .hsi = &m_hsi, .channel = CHANNEL_HUE};
         return NewGadget(m_page.Window()->gadgets, "", {.type = type, .item_code = ITEM_SELECTOR,
-                                                        .flags = flags | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_NEVER_CLIP,
+                                                        .flags = flags | GADGET_FLAGS_REPORT_DRAG |
+                                                                 GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_NEVER_CLIP,
                                                         .type_data = &colour});
     }
 
@@ -128,7 +133,10 @@ private:
     {
         const uint32_t now = GetConstantTRGBA(&m_colour);
         m_page.Amount(label, static_cast<int32_t>(now >> shift & 0xFF), {0, 255, 3}, Game_ShowNumber,
-                      [this, now, shift](int32_t value) { Paint(m_zone, (now & ~(0xFFu << shift)) | static_cast<uint32_t>(value) << shift); })
+                      [this, now, shift](int32_t value)
+                      {
+                          Paint(m_zone, (now & ~(0xFFu << shift)) | static_cast<uint32_t>(value) << shift);
+                      })
             .Enable(ColourOf(m_zone));
     }
 

@@ -26,8 +26,10 @@ protected:
         T_SKIN*       skin = SkinTool->skin;
         const int32_t size = static_cast<int32_t>(std::lround(255 - skin->grain_scale * 255));
         AddSlider(SKIN_TEXT_RGB_GAIN, skin->rgb_gain, BYTE_RANGE, [skin](int32_t gain) { skin->rgb_gain = static_cast<uint8_t>(gain); });
-        AddSlider(SKIN_TEXT_ALPHA_GAIN, skin->alpha_gain, BYTE_RANGE, [skin](int32_t gain) { skin->alpha_gain = static_cast<uint8_t>(gain); });
-        AddSlider(SKIN_TEXT_SIZE, size, {0, 254, 2}, [skin](int32_t chosen) { skin->grain_scale = static_cast<float>(255 - chosen) / 255; });
+        AddSlider(SKIN_TEXT_ALPHA_GAIN, skin->alpha_gain, BYTE_RANGE,
+                  [skin](int32_t gain) { skin->alpha_gain = static_cast<uint8_t>(gain); });
+        AddSlider(SKIN_TEXT_SIZE, size, {0, 254, 2},
+                  [skin](int32_t chosen) { skin->grain_scale = static_cast<float>(255 - chosen) / 255; });
     }
 
     void AddTiles() override

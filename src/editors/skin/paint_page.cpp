@@ -161,7 +161,8 @@ void cPaintPage::AddCommonIcons(uint32_t copyPage, std::function<void()> remove)
     AddIcon(next(), SkinIcon::Help, PAGE_SKIN_HELP, [] { OpenMenuPage(PAGE_SKIN_HELP); });
 }
 
-void cPaintPage::AddPictures(const std::vector<T_PICTURE_ITEM>& items, const char* current, std::function<void(const T_PICTURE_ITEM&)> choose)
+void cPaintPage::AddPictures(const std::vector<T_PICTURE_ITEM>& items, const char* current,
+                             std::function<void(const T_PICTURE_ITEM&)> choose)
 {
     T_RPOS        strip = GetGadgetRect(RECT_PICTURES);
     const int32_t count = static_cast<int32_t>(items.size()), gap = Game_Scaled(TILE_GAP), arrow = strip.h * 2 / 5;
@@ -171,12 +172,16 @@ void cPaintPage::AddPictures(const std::vector<T_PICTURE_ITEM>& items, const cha
         const T_RPOS right = AreaAt(strip.x + strip.w - arrow, strip.y, arrow, strip.h), left = TakeLeft(&strip, arrow, TILE_GAP);
         inSight            = std::max((strip.w - arrow + width / 2) / (width + gap), 1);
         width              = (strip.w - arrow) / inSight - gap;
-        const auto scroll  = [this](bool can, int32_t by) { return can ? std::function<void()>([this, by] { m_firstPicture += by; }) : nullptr; };
+        const auto scroll  = [this](bool can, int32_t by)
+        {
+            return can ? std::function<void()>([this, by] { m_firstPicture += by; }) : nullptr;
+        };
         AddIcon(left, SkinIcon::Left, "", scroll(m_firstPicture > 0, -inSight));
         AddIcon(right, SkinIcon::Right, "", scroll(m_firstPicture + inSight < count, inSight));
     }
     m_firstPicture = std::clamp(m_firstPicture, 0, std::max(count - inSight, 0));
-    for (const T_PICTURE_ITEM& item : std::span(items).subspan(static_cast<size_t>(m_firstPicture), static_cast<size_t>(std::min(count, inSight))))
+    for (const T_PICTURE_ITEM& item : std::span(items).subspan(static_cast<size_t>(m_firstPicture),
+                                                               static_cast<size_t>(std::min(count, inSight))))
         m_tiles.push_back({TakeLeft(&strip, width, TILE_GAP), BareNameOf(item.file), item.preview.get(), [choose, &item] { choose(item); },
                            CompareNoCase(item.file.c_str(), current) == 0, true});
 }

@@ -15,7 +15,8 @@
 t_gadget* CreateSkinPreviewGadget(t_Window* window, t_GadgetDisplay overlay)
 {
     constexpr float DISTANCE = 2.1f;        // radii of the truck
-    t_gadget* preview = Game_New3DDisplayGadget(window, {}, nullptr, DISTANCE, 0, DISPLAY_SCENE | DISPLAY_ORBIT | DISPLAY_PAN, ITEM_PREVIEW);
+    t_gadget* preview = Game_New3DDisplayGadget(window, {}, nullptr, DISTANCE, 0,
+                                                DISPLAY_SCENE | DISPLAY_ORBIT | DISPLAY_PAN, ITEM_PREVIEW);
     if (!preview)
         return nullptr;
     DisplayOf(preview)->spin  = 0;

@@ -13,7 +13,8 @@
 namespace
 {
 const T_MENU_PAGE* const PAGES[] = {&SkinListPage, &SkinToolPage,  &SkinColourPage, &SkinMaterialPage, &SkinGrainPage, &SkinStickerPage,
-                                    &SkinViewPage, &TruckViewPage, &SkinHelpPage,   &CopyColoursPage,  &CopyGrainPage, &CopyStickersPage, nullptr};
+                                    &SkinViewPage, &TruckViewPage, &SkinHelpPage,   &CopyColoursPage,  &CopyGrainPage,
+                                    &CopyStickersPage, nullptr};
 
 // With the skin of that file to paint, if one is given.
 void OpenSkinTool(const std::string& vehicle, uint32_t page, const std::string& path = "")

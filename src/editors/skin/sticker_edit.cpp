@@ -35,7 +35,8 @@ T_SKIN_STICKER* DropSticker(T_SKIN* skin, const char* picture, const fvector2& p
     constexpr int32_t FIRST_LENGTH = 100;       // of its longer side
     constexpr uint8_t STRENGTH     = 75;
 
-    T_SKIN_STICKER* sticker = AddSticker(skin, picture, replaced ? *replaced : T_STICKER_VALUES{.colour = 0xFFFFFFFF, .strength = STRENGTH});
+    T_SKIN_STICKER* sticker = AddSticker(skin, picture,
+                                         replaced ? *replaced : T_STICKER_VALUES{.colour = 0xFFFFFFFF, .strength = STRENGTH});
     if (!sticker)
         return nullptr;
     const T_TEXTURE* texture = sticker->texture;

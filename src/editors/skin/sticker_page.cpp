@@ -67,7 +67,10 @@ private:
             [](T_STICKER_VALUES& sticker, int32_t degrees) { sticker.angle = static_cast<float>(degrees) * DEGREE; });
         add(SKIN_TEXT_SIZE, now.size, {1, LARGEST_STICKER}, [](T_STICKER_VALUES& sticker, int32_t size) { sticker.size = size; });
         add(SKIN_TEXT_OPACITY, static_cast<int32_t>(now.colour >> 24), {1, 255},
-            [](T_STICKER_VALUES& sticker, int32_t alpha) { sticker.colour = (sticker.colour & 0xFFFFFF) | static_cast<uint32_t>(alpha) << 24; });
+            [](T_STICKER_VALUES& sticker, int32_t alpha)
+            {
+                sticker.colour = (sticker.colour & 0xFFFFFF) | static_cast<uint32_t>(alpha) << 24;
+            });
     }
 
     // In a grid of six columns.

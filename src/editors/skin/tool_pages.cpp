@@ -117,7 +117,8 @@ template <void (*Copy)(T_SKIN*, const T_SKIN*, bool)>
 class cCopyPage final : public cPaintPage
 {
 public:
-    explicit cCopyPage(cMenuPage& page) : cPaintPage(page), m_files(ListSkinFiles(SkinTool->vehicle.c_str())), m_wasDirty(SkinTool->skin->dirty)
+    explicit cCopyPage(cMenuPage& page) : cPaintPage(page), m_files(ListSkinFiles(SkinTool->vehicle.c_str())),
+                                          m_wasDirty(SkinTool->skin->dirty)
     {
         std::erase_if(m_files, [](const T_SKIN_FILE& file) { return file.path == SkinTool->skin->name; });
         SkinToolUndoSnapshot();

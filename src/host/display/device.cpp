@@ -54,7 +54,8 @@ T_DEVICE_RESULT cDisplayDevice::Open(uint32_t adapter, uint32_t cardType, const 
     if (type == types.end())
         return DEVICE_INVALID_CALL;
     const T_CARD_CAPS& caps = type->caps;
-    if (parameters.width == 0 || parameters.width > caps.maxTextureWidth || parameters.height == 0 || parameters.height > caps.maxTextureHeight)
+    if (parameters.width == 0 || parameters.width > caps.maxTextureWidth || parameters.height == 0 ||
+        parameters.height > caps.maxTextureHeight)
         return DEVICE_INVALID_CALL;
 
     caps_   = caps;

@@ -13,7 +13,8 @@ uint64_t TextureBytes(const T_CARD_TEXTURE_INFO& info)
 {
     uint64_t bytes = 0;
     for (uint32_t level = 0; level < info.levels; ++level)
-        bytes += uint64_t{CardRowBytes(info.format, std::max(info.width >> level, 1u))} * CardRowCount(info.format, std::max(info.height >> level, 1u));
+        bytes += uint64_t{CardRowBytes(info.format, std::max(info.width >> level, 1u))} *
+                 CardRowCount(info.format, std::max(info.height >> level, 1u));
     return info.cube ? bytes * 6 : bytes;
 }
 
@@ -78,7 +79,8 @@ T_DEVICE_RESULT cDisplayDevice::CreateTexture(const T_CARD_TEXTURE_INFO& info, T
     *texture                 = nullptr;
     T_CARD_TEXTURE_INFO fits = info;
     FitTexture(&fits);
-    if (fits.width != info.width || fits.height != info.height || fits.format != info.format || (info.levels != 0 && fits.levels != info.levels))
+    if (fits.width != info.width || fits.height != info.height || fits.format != info.format ||
+        (info.levels != 0 && fits.levels != info.levels))
         return DEVICE_INVALID_CALL;
     if (!Reserve(TextureBytes(fits), fits.pool))
         return DEVICE_OUT_OF_VIDEO_MEMORY;

@@ -40,7 +40,8 @@ void cDisplayDevice::SetStageState(uint32_t stage, StageState state, uint32_t va
 {
     Note(DeviceCall::StageState, stage, static_cast<uint32_t>(state), value);
     if (stage < TEXTURE_STAGES)
-        Change(states_.get(), &states_->stages[stage][state], value, state == StageState::Constant ? CHANGED_FRAGMENT_VALUES : CHANGED_SHADERS);
+        Change(states_.get(), &states_->stages[stage][state], value,
+               state == StageState::Constant ? CHANGED_FRAGMENT_VALUES : CHANGED_SHADERS);
 }
 
 void cDisplayDevice::SetBumpMatrix(uint32_t stage, float m00, float m01, float m10, float m11)

@@ -57,7 +57,8 @@ bool cDisplayDevice::NeedsReading(const T_CARD_SURFACE& surface, uint32_t flags)
     return surface.texture->written[surface.face] >> surface.level & 1;
 }
 
-T_DEVICE_RESULT cDisplayDevice::LockSurface(const T_CARD_SURFACE& surface, const T_CARD_RECT* rectangle, uint32_t flags, T_LOCKED_PIXELS* locked)
+T_DEVICE_RESULT cDisplayDevice::LockSurface(const T_CARD_SURFACE& surface, const T_CARD_RECT* rectangle,
+                                            uint32_t flags, T_LOCKED_PIXELS* locked)
 {
     *locked                   = {};
     const T_SURFACE_SIZE size = SurfaceSize(surface);
@@ -89,14 +90,18 @@ T_DEVICE_RESULT cDisplayDevice::LockSurface(const T_CARD_SURFACE& surface, const
 void cDisplayDevice::UnlockSurface(const T_CARD_SURFACE& surface)
 {
     const std::lock_guard guard(locksGuard_);
-    const auto lock = std::find_if(locks_.begin(), locks_.end(), [&](const T_SURFACE_LOCK& other) { return IsSame(other.surface, surface); });
+    const auto lock = std::find_if(locks_.begin(), locks_.end(),
+                                   [&](const T_SURFACE_LOCK& other) { return IsSame(other.surface, surface); });
     if (lock == locks_.end())
         return;
     if (!(lock->flags & LOCK_READ_ONLY))
     {
         if (surface.kind == SurfaceKind::Texture)
             surface.texture->written[surface.face] |= 1u << surface.level;
-        card_->Later([surface, part = lock->rectangle, pixels = std::move(lock->pixels)](cCardBackend& card) { card.Write(surface, part, pixels.data()); });
+        card_->Later([surface, part = lock->rectangle, pixels = std::move(lock->pixels)](cCardBackend& card)
+        {
+            card.Write(surface, part, pixels.data());
+        });
     }
     locks_.erase(lock);
 }

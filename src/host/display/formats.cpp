@@ -30,7 +30,8 @@ bool IsTextureFormat(uint32_t format)
     case CARD_X8L8V8U8:
     case CARD_Q8W8V8U8:
     case CARD_V16U16:           return true;
-    default:                    return IsCompressedFormat(format) || IsDepthFormat(format) || (format >= CARD_R16F && format <= CARD_A32B32G32R32F);
+    default:                    return IsCompressedFormat(format) || IsDepthFormat(format) ||
+                                       (format >= CARD_R16F && format <= CARD_A32B32G32R32F);
     }
 }
 

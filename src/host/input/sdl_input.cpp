@@ -39,7 +39,8 @@ int cSdlInput::WatchKeys(void* self, SDL_Event* event)
     {
         const T_KEY_NAME name = NameKey(event->key.keysym);
         if (name.scanCode)
-            static_cast<cSdlInput*>(self)->m_keys[name.scanCode | (name.extended ? EXTENDED_KEYS : 0)] = event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
+            static_cast<cSdlInput*>(self)->m_keys[name.scanCode | (name.extended ? EXTENDED_KEYS : 0)] =
+                event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
     }
     return 0;
 }

@@ -45,7 +45,8 @@ SDL_Window* CreateHiddenWindow(const char* title)
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     const auto create = [title](uint32_t flags) {
-        return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, FIRST_WIDTH, FIRST_HEIGHT, flags | SDL_WINDOW_HIDDEN);
+        return SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, FIRST_WIDTH, FIRST_HEIGHT,
+                                flags | SDL_WINDOW_HIDDEN);
     };
     SDL_Window* window = create(SDL_WINDOW_OPENGL);
     return window ? window : create(0);     // without OpenGL there are still events

@@ -242,9 +242,12 @@ static int32_t AddFields(t_Window* window, const T_BOX_LAYOUT& layout, const T_M
 
         const uint32_t  secret = layout.fields[i].item == REQUESTER_ITEM_FIELD2 ? GADGET_FLAGS_SECRET : 0u;
         const t_gadget* gadget = NewGadget(handler, "",
-                                           {.x = static_cast<int16_t>(x), .y = static_cast<int16_t>(y + FIELD_GAP), .type = GADGET_TYPE_STRING,
-                                            .base_width = static_cast<int16_t>(window->user.w - x - ICON_PLACE), .item_code = layout.fields[i].item,
-                                            .max = static_cast<int32_t>(fields[i]->maxCharacters), .flags = secret, .type_data = fields[i]->text,
+                                           {.x = static_cast<int16_t>(x), .y = static_cast<int16_t>(y + FIELD_GAP),
+                                            .type = GADGET_TYPE_STRING,
+                                            .base_width = static_cast<int16_t>(window->user.w - x - ICON_PLACE),
+                                            .item_code = layout.fields[i].item,
+                                            .max = static_cast<int32_t>(fields[i]->maxCharacters), .flags = secret,
+                                            .type_data = fields[i]->text,
                                             .data_size = fields[i]->size});
         y += (gadget ? gadget->rect.h : 0) + FIELD_GAP;
     }

@@ -37,7 +37,8 @@ static void DrawSelectedText(const t_gadget* gadget, const T_STRING_GADGET* stri
 {
     const T_RPOS& r        = gadget->screen;
     const T_SPAN  selected = PrintWithSelection(string->text, string->firstVisible, static_cast<int32_t>(strlen(string->text)),
-                                                {std::min(string->anchor, string->end), std::max(string->anchor, string->end)}, IsSecret(gadget));
+                                                {std::min(string->anchor, string->end), std::max(string->anchor, string->end)},
+                                                IsSecret(gadget));
     if (selected.to > selected.from)
         DrawRectangle(selected.from, r.y + 1, selected.to - selected.from, r.h - 1, SchemeColour(COLOUR_MENU_HI));
 }

@@ -27,7 +27,7 @@ T_TEXT_POSITION PositionRight(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from)
 T_TEXT_POSITION PositionWordLeft(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from);
 T_TEXT_POSITION PositionWordRight(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from);
 T_TEXT_POSITION PositionOnLine(const T_TEXT_EDITOR* editor, int32_t column, int32_t line);     // not beyond its end
-T_TEXT_POSITION PositionByLines(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from, int32_t lines);     // the same when there is no such line
+T_TEXT_POSITION PositionByLines(const T_TEXT_EDITOR* editor, T_TEXT_POSITION from, int32_t lines);    // itself when there is no such line
 T_TEXT_POSITION PositionOfTextEnd(const T_TEXT_EDITOR* editor);
 void            SelectWordAtCursor(T_TEXT_EDITOR* editor);
 

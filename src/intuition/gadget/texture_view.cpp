@@ -73,7 +73,8 @@ static T_BANK_GRID LayOutBank(const t_gadget* gadget, const T_TEXTURE_BANK* bank
 T_RPOS GetBankGridCell(const t_gadget* gadget, uint32_t index)
 {
     const T_BANK_GRID grid = LayOutBank(gadget, TextureViewOf(gadget)->bank);
-    return AreaAt(static_cast<int32_t>(grid.Left(index)), static_cast<int32_t>(grid.Top(index)), static_cast<int32_t>(std::ceil(grid.width)),
+    return AreaAt(static_cast<int32_t>(grid.Left(index)), static_cast<int32_t>(grid.Top(index)),
+                  static_cast<int32_t>(std::ceil(grid.width)),
                   static_cast<int32_t>(std::ceil(grid.height)));
 }
 

@@ -59,7 +59,9 @@ uint32_t ControlUserGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
     case ACT_WHEEL_DOWN:
         SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
         LetGadgetGo(window, gadget);
-        return GadgetCollisionCheck(window, gadget, message->x, message->y, false) ? ReportGadgetAction(window, gadget, message->action) : 0;
+        if (!GadgetCollisionCheck(window, gadget, message->x, message->y, false))
+            return 0;
+        return ReportGadgetAction(window, gadget, message->action);
     default:
         return 0;
     }

@@ -63,7 +63,8 @@ static void DrawCurve(const T_GRAPH* graph, const T_RPOS* area, int32_t plotWidt
     const int32_t    bottom  = area->y + area->h;
     const uint32_t   colour  = graph->source ? graph->colour : Dimmed(graph->colour, WITHOUT_SOURCE);
     const auto       height  = [&](int64_t value) {
-        return bottom - static_cast<int32_t>((std::clamp<int64_t>(value, graph->minimum, graph->maximum) - graph->minimum) * area->h / range);
+        return bottom - static_cast<int32_t>((std::clamp<int64_t>(value, graph->minimum, graph->maximum) - graph->minimum) * area->h /
+                                             range);
     };
     const int32_t zero = height(0);
 
@@ -189,7 +190,8 @@ void RefreshGraphList(t_Window* window, t_List* list, uint32_t flags, T_GRAPH_CA
     {
         const int32_t x    = user.x + index / rows * width + 1;
         const int32_t y    = user.y + index % rows * rowHeight + 1;
-        const T_RPOS  area = {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(width), static_cast<int16_t>(rowHeight)};
+        const T_RPOS  area = {static_cast<int16_t>(x), static_cast<int16_t>(y), static_cast<int16_t>(width),
+                              static_cast<int16_t>(rowHeight)};
         ++index;
         if (line)
             line(window, graph, static_cast<int16_t>(width));

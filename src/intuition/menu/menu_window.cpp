@@ -66,7 +66,8 @@ t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
 
     MeasureMenuBox(menu);
     T_WINDOWOBJINIT init = {.rect = {x, y, static_cast<int16_t>(menu->box.w + 4), static_cast<int16_t>(menu->box.h + 4)},
-                            .flags = FLAGS, .icon = parent->icon, .iconBank = parent->iconBank, .message = MenuWindowMessage, .parent = parent};
+                            .flags = FLAGS, .icon = parent->icon, .iconBank = parent->iconBank,
+                            .message = MenuWindowMessage, .parent = parent};
     if (menu->menuType == MENU_SUBMENU)
     {
         init.iconBank = menu->iconBank;

@@ -149,7 +149,8 @@ static void DrawDivider(t_Handler* part)
 static void ResizeColumn(t_Window* window, void* part)
 {
     T_DIVIDER_HANDLER* divider = static_cast<T_DIVIDER_HANDLER*>(part);
-    const int16_t      width   = std::max<int16_t>(static_cast<int16_t>(window->mouseX + divider->pressWidth - divider->pressX), MIN_COLUMN_WIDTH);
+    const int16_t      width   = std::max<int16_t>(static_cast<int16_t>(window->mouseX + divider->pressWidth - divider->pressX),
+                                                   MIN_COLUMN_WIDTH);
     SetMouseImage(POINTER_COLUMN);
     if (width == divider->held->width)
         return;

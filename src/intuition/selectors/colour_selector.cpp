@@ -128,8 +128,9 @@ static T_COLOUR_HANDLER* NewColourHandler(T_REQUESTER* requester, const T_COLOUR
 {
     constexpr int16_t BEFORE_GADGETS = 1;
 
-    T_COLOUR_HANDLER* handler = static_cast<T_COLOUR_HANDLER*>(NewHandler(&requester->window->parts, ColourHandlerCommand, RefreshColourHandler, "ColourSel",
-                                                                          BEFORE_GADGETS, sizeof(T_COLOUR_HANDLER), init->data));
+    T_COLOUR_HANDLER* handler =
+        static_cast<T_COLOUR_HANDLER*>(NewHandler(&requester->window->parts, ColourHandlerCommand, RefreshColourHandler, "ColourSel",
+                                                  BEFORE_GADGETS, sizeof(T_COLOUR_HANDLER), init->data));
     if (!handler)
         return nullptr;
     requester->data  = handler;
@@ -173,14 +174,16 @@ static void DetachColourGadget(const T_COLOUR_HANDLER* source, t_gadget* gadget)
     constexpr uint32_t LISTENS = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_WINDOW_RESIZE | IDCMP_REQUESTER_CANCEL;
     constexpr uint32_t PLACED  = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_FROM_BOTTOM;
 
-    const char*            name          = gadget->itemCode == COLOUR_ITEM_FIELD ? FormatText("%s backup", source->window->name) : source->window->name;
+    const char*            name          = gadget->itemCode == COLOUR_ITEM_FIELD ? FormatText("%s backup", source->window->name)
+                                                                                 : source->window->name;
     const T_REQUESTER_INIT requesterInit = {.owner = source->window, .rect = TornOffPlace(source->window, gadget),
                                             .windowFlags = WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE, .id = source->id, .name = name,
                                             .callback = ColourSelectorCallback, .callbackMask = LISTENS};
     T_REQUESTER*           requester     = NewRequesterWindow(&requesterInit);
     if (!requester)
         return;
-    const T_COLOURSEL_INIT init    = {.owner = source->owner, .colour = source->colour, .hsi = source->hsi, .channel = source->channel, .id = source->id,
+    const T_COLOURSEL_INIT init    = {.owner = source->owner, .colour = source->colour, .hsi = source->hsi,
+                                      .channel = source->channel, .id = source->id,
                                       .data = source->userData};
     T_COLOUR_HANDLER*      handler = NewColourHandler(requester, &init);
     t_gadget*              copy    = handler ? DuplicateGadget(gadget, FindGadgetHandler(requester->window)) : nullptr;
@@ -351,7 +354,8 @@ t_Window* AddColourSelector(const T_COLOURSEL_INIT* init)
         ISetActiveWindow(open);
         return nullptr;
     }
-    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = PLACE, .windowFlags = WF_CLOSE | WF_TITLE | WF_MOVE, .id = init->id,
+    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = PLACE,
+                                            .windowFlags = WF_CLOSE | WF_TITLE | WF_MOVE, .id = init->id,
                                             .name = init->title, .callback = ColourSelectorCallback, .callbackMask = LISTENS};
     T_REQUESTER*           requester     = NewRequesterWindow(&requesterInit);
     if (!requester)

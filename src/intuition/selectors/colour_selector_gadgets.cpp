@@ -41,7 +41,8 @@ static void AddChannelItems(t_Menu* menu)
 {
     constexpr char HOT_KEYS[] = "RGBHSI";
     for (uint32_t i = 0; i < COLOUR_CHANNELS; ++i)
-        AddMenuItem(menu, Text(i), {.itemCode = COLOUR_ITEM_FIRST_CHANNEL + i, .type = MENU_ITEM, .radioGroup = GROUP_CHANNEL, .icon = -1, .hotKey = HOT_KEYS[i]});
+        AddMenuItem(menu, Text(i), {.itemCode = COLOUR_ITEM_FIRST_CHANNEL + i, .type = MENU_ITEM, .radioGroup = GROUP_CHANNEL,
+                                    .icon = -1, .hotKey = HOT_KEYS[i]});
 }
 
 static void AddDetachItem(t_Menu* menu)
@@ -59,8 +60,9 @@ void BuildColourMenus(T_COLOUR_HANDLER* handler)
     AddChannelItems(&handler->barMenu);
     AddMenuItem(&handler->barMenu, Text(TEXT_VERTICAL), {.itemCode = COLOUR_ITEM_VERTICAL, .type = MENU_ITEM, .flags = MENU_RADIO,
                                                          .radioGroup = GROUP_DIRECTION, .icon = -1, .hotKey = 'V'});
-    AddMenuItem(&handler->barMenu, Text(TEXT_HORIZONTAL), {.itemCode = COLOUR_ITEM_HORIZONTAL, .type = MENU_ITEM, .radioGroup = GROUP_DIRECTION,
-                                                           .icon = -1, .hotKey = 'o'});
+    AddMenuItem(&handler->barMenu, Text(TEXT_HORIZONTAL),
+                {.itemCode = COLOUR_ITEM_HORIZONTAL, .type = MENU_ITEM, .radioGroup = GROUP_DIRECTION,
+                 .icon = -1, .hotKey = 'o'});
     AddChannelItems(&handler->boxMenu);
     for (t_Menu* menu : {&handler->barMenu, &handler->boxMenu, &handler->fieldMenu})
     {
@@ -86,7 +88,8 @@ int32_t ShownColourValue(const T_COLOUR_HANDLER* handler, uint32_t text)
     const float values[] = {handler->colour->r, handler->colour->g, handler->colour->b,
                             std::clamp(handler->hsi->hue, 0.0f, HIGHEST_HUE),
                             std::clamp(handler->hsi->saturation, 0.0f, FULL), std::clamp(handler->hsi->intensity, 0.0f, FULL)};
-    return text == OPACITY_TEXT ? static_cast<int32_t>(handler->colour->a * PERCENT) / static_cast<int32_t>(FULL) : static_cast<int32_t>(values[text]);
+    return text == OPACITY_TEXT ? static_cast<int32_t>(handler->colour->a * PERCENT) / static_cast<int32_t>(FULL)
+                                : static_cast<int32_t>(values[text]);
 }
 
 void WriteColourString(T_COLOUR_HANDLER* handler, uint32_t text)
@@ -216,7 +219,8 @@ static t_gadget* Add(const T_COLOUR_HANDLER* handler, const char* text, const T_
 
 static void AddValueField(T_COLOUR_HANDLER* handler, const char* name, uint32_t item, int16_t y, int16_t width, uint32_t flags)
 {
-    Add(handler, name, {.x = MARGIN, .y = y, .type = GADGET_TYPE_STRING, .base_width = width, .item_code = item, .max = COLOUR_TEXT_SIZE - 1,
+    Add(handler, name, {.x = MARGIN, .y = y, .type = GADGET_TYPE_STRING, .base_width = width, .item_code = item,
+                        .max = COLOUR_TEXT_SIZE - 1,
                         .flags = GADGET_FLAGS_FROM_RIGHT | GADGET_FLAGS_REPORT_DRAG | flags, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL,
                         .type_data = handler->texts[0], .data_size = COLOUR_TEXT_SIZE});
 }
@@ -237,8 +241,9 @@ static void AddColourAreas(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& lay
     const int16_t   height = static_cast<int16_t>(COLOUR_CHANNELS * layout.pitch);
     Add(handler, "Colourbox", {.x = MARGIN, .y = MARGIN, .type = GADGET_TYPE_COLOUR_BOX, .base_height = height, .base_width = BOX_WIDTH,
                                .item_code = COLOUR_ITEM_BOX, .flags = GADGET_FLAGS_REPORT_DRAG, .type_data = &colour});
-    Add(handler, "Colourbar", {.x = 2 * MARGIN + BOX_WIDTH, .y = MARGIN, .type = GADGET_TYPE_COLOUR_BAR, .base_height = height, .base_width = BAR_WIDTH,
-                               .item_code = COLOUR_ITEM_BAR, .flags = GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_VERTICAL, .type_data = &colour});
+    Add(handler, "Colourbar",
+        {.x = 2 * MARGIN + BOX_WIDTH, .y = MARGIN, .type = GADGET_TYPE_COLOUR_BAR, .base_height = height, .base_width = BAR_WIDTH,
+         .item_code = COLOUR_ITEM_BAR, .flags = GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_VERTICAL, .type_data = &colour});
 }
 
 static void AddOpacityRow(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& layout)
@@ -252,7 +257,8 @@ static void AddOpacityRow(T_COLOUR_HANDLER* handler, const T_COLOUR_LAYOUT& layo
     const int16_t   x     = static_cast<int16_t>((label ? label->rect.w : 0) + 2 * MARGIN);
     Add(handler, "My slider", {.x = x, .y = static_cast<int16_t>(y + 1), .type = GADGET_TYPE_SLIDER, .base_height = TRACK_HEIGHT,
                                .base_width = static_cast<int16_t>(layout.width - x - layout.fieldWidth - 2 * MARGIN),
-                               .mark_height = static_cast<int16_t>(layout.row - 2), .mark_width = KNOB_WIDTH, .item_code = COLOUR_ITEM_SLIDER,
+                               .mark_height = static_cast<int16_t>(layout.row - 2), .mark_width = KNOB_WIDTH,
+                               .item_code = COLOUR_ITEM_SLIDER,
                                .init_val = static_cast<int32_t>(handler->colour->a), .min = 1, .max = 255, .step = 1,
                                .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_FROM_BOTTOM});
     AddValueField(handler, "Opacity", COLOUR_ITEM_OPACITY, static_cast<int16_t>(y + 1), layout.fieldWidth, GADGET_FLAGS_FROM_BOTTOM);

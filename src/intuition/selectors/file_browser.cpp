@@ -149,7 +149,8 @@ static uint32_t TakeSelectedNames(T_FILE_SELECTOR* selector)
     uint32_t    count = 0;
     for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(selector->fileList)->entries))
     {
-        if (!(entry->flags & ENTRY_SELECTED) || IsFolderEntry(entry) || names.size() + strlen(entry->name) + 1 >= sizeof(selector->fileName))
+        if (!(entry->flags & ENTRY_SELECTED) || IsFolderEntry(entry) ||
+            names.size() + strlen(entry->name) + 1 >= sizeof(selector->fileName))
             continue;
         names += (count++ > 0 ? "," : "") + std::string(entry->name);
     }
@@ -222,7 +223,8 @@ static void FillDriveBox(t_Gaget_Handler* gadgets, t_gadget* box)
 static void ChooseDrive(T_FILE_SELECTOR* selector)
 {
     const t_List*       drives = FindListFromNode(GetFirstDrive());
-    const T_DISK_DRIVE* drive  = static_cast<T_DISK_DRIVE*>(StepListEntries(drives, static_cast<uint32_t>(DropBoxOf(selector->driveBox)->current)));
+    const T_DISK_DRIVE* drive  =
+        static_cast<T_DISK_DRIVE*>(StepListEntries(drives, static_cast<uint32_t>(DropBoxOf(selector->driveBox)->current)));
     if (SetCurrentDrive(drive->number))
         OpenSelectorFolder(selector, "\\");
 }
@@ -243,14 +245,18 @@ void AddFileBrowser(t_Window* window, T_FILE_SELECTOR* selector)
 
     t_Gaget_Handler* gadgets = FindGadgetHandler(window);
     const int16_t    height  = static_cast<int16_t>(SelectorRowHeight());
-    selector->parentButton   = NewGadget(gadgets, "", {.type = GADGET_TYPE_BUTTON, .base_height = height, .base_width = PARENT_WIDTH, .icon = ICON_PARENT,
-                                                       .item_code = FILE_ITEM_PARENT, .flags = GADGET_FLAGS_ICON, .icon_bank = _IntBase.prefs.iconBank,
-                                                       .hover_text = SelectorText(SELECTOR_FILE, 2)});
-    selector->folderField    = NewGadget(gadgets, "Folder", {.type = GADGET_TYPE_STRING, .max = sizeof(selector->folder) - 1, .flags = GADGET_FLAGS_PASSIVE,
-                                                             .type_data = selector->folder, .data_size = sizeof(selector->folder)});
-    selector->driveBox       = NewGadget(gadgets, "Drive", {.type = GADGET_TYPE_DROP_BOX, .item_code = FILE_ITEM_DRIVE, .flags = GADGET_FLAGS_ICON});
-    selector->fileList       = NewGadget(gadgets, "List Box", {.type = GADGET_TYPE_LIST_BOX, .base_height = height, .item_code = FILE_ITEM_FILES,
-                                                               .flags = GADGET_FLAGS_ICON, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL});
+    selector->parentButton   =
+        NewGadget(gadgets, "", {.type = GADGET_TYPE_BUTTON, .base_height = height, .base_width = PARENT_WIDTH, .icon = ICON_PARENT,
+                                .item_code = FILE_ITEM_PARENT, .flags = GADGET_FLAGS_ICON, .icon_bank = _IntBase.prefs.iconBank,
+                                .hover_text = SelectorText(SELECTOR_FILE, 2)});
+    selector->folderField    = NewGadget(gadgets, "Folder",
+                                         {.type = GADGET_TYPE_STRING, .max = sizeof(selector->folder) - 1, .flags = GADGET_FLAGS_PASSIVE,
+                                          .type_data = selector->folder, .data_size = sizeof(selector->folder)});
+    selector->driveBox       = NewGadget(gadgets, "Drive",
+                                         {.type = GADGET_TYPE_DROP_BOX, .item_code = FILE_ITEM_DRIVE, .flags = GADGET_FLAGS_ICON});
+    selector->fileList       = NewGadget(gadgets, "List Box",
+                                         {.type = GADGET_TYPE_LIST_BOX, .base_height = height, .item_code = FILE_ITEM_FILES,
+                                          .flags = GADGET_FLAGS_ICON, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL});
     FillDriveBox(gadgets, selector->driveBox);
     SetListBoxFlags(ListBoxOf(selector->fileList), selector->flags & FILE_SELECTOR_MULTIPLE ? LIST_MULTIPLE : 0);
 }

@@ -121,7 +121,10 @@ static void SetFirstPattern(T_FILE_SELECTOR* selector, const T_FILE_REQUESTER_IN
 static void FillTypeBox(t_Gaget_Handler* gadgets, t_gadget* box, const T_FILE_SELECTOR* selector, const T_FILE_REQUESTER_INIT* init)
 {
     t_List*    entries = &DropBoxOf(box)->entries;
-    const auto add     = [gadgets, entries](const char* pattern) { NewListEntry(gadgets, pattern, {.type = GADGET_TYPE_DROP_BOX, .entry_list = entries}); };
+    const auto add     = [gadgets, entries](const char* pattern)
+    {
+        NewListEntry(gadgets, pattern, {.type = GADGET_TYPE_DROP_BOX, .entry_list = entries});
+    };
     if (init->filterList)
         for (const t_Node* filter : NodesOf<t_Node>(*init->filterList))
             add(filter->name);
@@ -263,11 +266,14 @@ static bool AddChoiceRows(t_Window* window, T_FILE_SELECTOR* selector, const T_F
                                         AddLabel(window, SelectorText(SELECTOR_FILE, 1), typeY));
     const int16_t    fieldX  = static_cast<int16_t>(std::max<int32_t>(FIELD_X, labels + 3 * SELECTOR_MARGIN));
     selector->nameField      = NewGadget(gadgets, "Name String",
-                                         {.x = fieldX, .y = static_cast<int16_t>(nameY + 1), .type = GADGET_TYPE_STRING, .item_code = FILE_ITEM_NAME,
-                                          .max = sizeof(selector->fileName) - 1, .flags = GADGET_FLAGS_FROM_BOTTOM, .type_data = selector->fileName,
+                                         {.x = fieldX, .y = static_cast<int16_t>(nameY + 1), .type = GADGET_TYPE_STRING,
+                                          .item_code = FILE_ITEM_NAME,
+                                          .max = sizeof(selector->fileName) - 1, .flags = GADGET_FLAGS_FROM_BOTTOM,
+                                          .type_data = selector->fileName,
                                           .data_size = sizeof(selector->fileName)});
-    selector->typeBox        = NewGadget(gadgets, "Dropbox", {.x = fieldX, .y = typeY, .type = GADGET_TYPE_DROP_BOX, .item_code = FILE_ITEM_TYPE,
-                                                              .flags = GADGET_FLAGS_FROM_BOTTOM});
+    selector->typeBox        = NewGadget(gadgets, "Dropbox",
+                                         {.x = fieldX, .y = typeY, .type = GADGET_TYPE_DROP_BOX, .item_code = FILE_ITEM_TYPE,
+                                          .flags = GADGET_FLAGS_FROM_BOTTOM});
     if (!selector->nameField || !selector->typeBox)
         return false;
     FillTypeBox(gadgets, selector->typeBox, selector, init);
@@ -317,7 +323,8 @@ t_Window* NewFileSelector(const T_FILE_REQUESTER_INIT* init)
     constexpr int16_t  WIDTH   = 400;
     constexpr int16_t  HEIGHT  = 300;
 
-    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = SelectorPlace(WIDTH, HEIGHT), .windowFlags = WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE,
+    const T_REQUESTER_INIT requesterInit = {.owner = init->owner, .rect = SelectorPlace(WIDTH, HEIGHT),
+                                            .windowFlags = WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE,
                                             .id = init->id, .name = init->title, .callback = FileSelectorCallback, .callbackMask = LISTENS,
                                             .options = init->options};
     T_REQUESTER*           requester     = NewRequesterWindow(&requesterInit);

@@ -25,7 +25,7 @@ void     AddFileBrowser(t_Window* window, T_FILE_SELECTOR* selector);
 void     LayoutFileBrowser(T_FILE_SELECTOR* selector, const T_RPOS& area);
 uint32_t FileBrowserMessage(t_Window* window, T_FILE_SELECTOR* selector, uint32_t item, uint32_t message);
 uint32_t TypeInFileList(t_Window* window, T_FILE_SELECTOR* selector, char character);      // goes to the next entry that begins with it
-bool     OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder);               // as seen from the one shown; false when there is none
+bool     OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder);    // as seen from the one shown; false when there is none
 
 // Leads to the folder of a typed path. True when the name of a file is left.
 bool     TakeTypedPath(T_FILE_SELECTOR* selector);

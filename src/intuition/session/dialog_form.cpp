@@ -59,7 +59,8 @@ void cDialogForm::EndGroup()
     m_fields -= MARGIN;
     NewGadget(m_window->gadgets, m_group,
               {.x = static_cast<int16_t>(m_left), .y = static_cast<int16_t>(m_groupTop), .type = GADGET_TYPE_GROUP,
-               .base_height = static_cast<int16_t>(m_y + GAP - m_groupTop), .base_width = static_cast<int16_t>(m_window->user.w - 2 * MARGIN)});
+               .base_height = static_cast<int16_t>(m_y + GAP - m_groupTop),
+               .base_width = static_cast<int16_t>(m_window->user.w - 2 * MARGIN)});
     m_y += 2 * GAP;
 }
 

@@ -222,7 +222,8 @@ void AddGadgets(t_Window* window, T_NEW_SESSION_DIALOG* dialog, bool saveAllowed
     form.AddCaption(Text(TEXT_APPLICATIONS));
     dialog->save = NewGadget(window->gadgets, Text(TEXT_SAVE),
                              {.x = 8, .y = static_cast<int16_t>(dialog->create->rect.h + 8), .type = GADGET_TYPE_CHECK_BOX,
-                              .item_code = ITEM_SAVE, .init_val = saveAllowed, .flags = GADGET_FLAGS_FROM_BOTTOM | (saveAllowed ? 0u : GADGET_FLAGS_DISABLED),
+                              .item_code = ITEM_SAVE, .init_val = saveAllowed,
+                              .flags = GADGET_FLAGS_FROM_BOTTOM | (saveAllowed ? 0u : GADGET_FLAGS_DISABLED),
                               .hover_text = Text(TIP_SAVE)});
     AddApplications(window, dialog, form.NextRow());
     ActivateStringGadget(window, name);

@@ -58,7 +58,8 @@ void AddSeparator(t_Menu* menu)
 
 void AddSessionsMenu(t_Menu* start)
 {
-    t_Menu* sessions = AddMenuItem(start, Text(TEXT_SESSIONS), {.itemCode = MENU_SESSIONS, .type = MENU_SUBMENU, .icon = -1, .hotKey = 'S'});
+    t_Menu* sessions = AddMenuItem(start, Text(TEXT_SESSIONS),
+                                   {.itemCode = MENU_SESSIONS, .type = MENU_SUBMENU, .icon = -1, .hotKey = 'S'});
     if (!sessions)
         return;
     AddChoice(sessions, CHOICE_NEW_SESSION, Text(TEXT_NEW_SESSION), 'N', ICON_NEW_SESSION);

@@ -74,7 +74,8 @@ void UnlockVertexBuffer(T_CARD_BUFFER* buffer)
     Device().UnlockBuffer(buffer);
 }
 
-bool FillVertexBuffer(T_CARD_BUFFER* buffer, const void* vertices, uint32_t count, uint32_t sourceStride, uint32_t bufferStride, uint32_t flags)
+bool FillVertexBuffer(T_CARD_BUFFER* buffer, const void* vertices, uint32_t count, uint32_t sourceStride,
+                      uint32_t bufferStride, uint32_t flags)
 {
     void* locked;
     if (!LockVertexBuffer(buffer, &locked, 0, count, bufferStride, flags))

@@ -330,7 +330,8 @@ void ReleaseDirect3D()
         SetVideoMemory(kind, 0);
 }
 
-void OpenDisplay(uint32_t mode, bool windowed, uint32_t adaptor, uint32_t deviceType, uint32_t presentationInterval, uint32_t multisampleType)
+void OpenDisplay(uint32_t mode, bool windowed, uint32_t adaptor, uint32_t deviceType, uint32_t presentationInterval,
+                 uint32_t multisampleType)
 {
     CloseDisplayDevice(0);
     T_ADAPTOR*        active = SelectAdaptorMode(adaptor, deviceType, mode);

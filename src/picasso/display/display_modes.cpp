@@ -42,7 +42,8 @@ std::vector<T_DISPLAY_MODE> CollectModes(const T_DISPLAY_ADAPTER& adapter)
     std::vector<T_DISPLAY_MODE> modes;
     for (const T_DISPLAY_MODE& mode : adapter.modes)
     {
-        if (mode.width < MIN_WIDTH || mode.height < MIN_HEIGHT || std::ranges::find(DISPLAY_FORMATS, mode.format) == std::end(DISPLAY_FORMATS))
+        if (mode.width < MIN_WIDTH || mode.height < MIN_HEIGHT ||
+            std::ranges::find(DISPLAY_FORMATS, mode.format) == std::end(DISPLAY_FORMATS))
             continue;
         const auto same = std::ranges::find_if(modes, [&](const T_DISPLAY_MODE& other)
             { return other.width == mode.width && other.height == mode.height && other.format == mode.format; });

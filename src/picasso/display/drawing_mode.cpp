@@ -175,7 +175,8 @@ void ApplyGroups(uint32_t mode, Filter changed)
 }
 
 const T_MODE_FUNC ModeFunc = {
-    {DecodeCombiners, DecodeCombiners, DecodeColourKey, DecodeCulling, DecodeFog, DecodeAlpha, DecodeBlend, DecodeDepthMask, DecodeAlphaTest},
+    {DecodeCombiners, DecodeCombiners, DecodeColourKey, DecodeCulling, DecodeFog, DecodeAlpha, DecodeBlend,
+     DecodeDepthMask, DecodeAlphaTest},
     {ApplyColour, ApplyCombiner, ApplyColourKey, ApplyCulling, ApplyFog, ApplyAlpha, ApplyBlend, ApplyDepthMask, ApplyAlphaTest},
     {FillColour, FillCombiner, FillColourKey, FillCulling, FillFog, FillAlpha, FillBlend, FillDepthMask, FillAlphaTest},
 };

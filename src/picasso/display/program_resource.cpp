@@ -56,7 +56,10 @@ bool CopyCode(const T_GPU_PROGRAM& source, T_GPU_PROGRAM* built)
 bool BuildProgram(const T_PROGRAM_TYPE& type, T_PROGRAM_RESOURCE* program)
 {
     const uint32_t kind = program->source.kind;
-    const auto     isOfType = [&](uint32_t textKind) { return textKind >= type.firstText && textKind <= type.lastText && textKind != PROGRAM_PS_1_4; };
+    const auto     isOfType = [&](uint32_t textKind)
+    {
+        return textKind >= type.firstText && textKind <= type.lastText && textKind != PROGRAM_PS_1_4;
+    };
     if (kind == PROGRAM_CG || isOfType(kind))
         return BuildGpuProgram(&program->source, &program->built, &ProgramBuildReport) >= 0;
     return kind >= PROGRAM_BUILT && isOfType(kind - PROGRAM_BUILT) && CopyCode(program->source, &program->built);

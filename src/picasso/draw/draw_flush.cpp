@@ -87,7 +87,8 @@ void Discard2D()
         for (T_TABLE* table : {&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs})
             EmptyTable(table);
     }
-    for (T_TABLE* table : {&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices, &buffers.cubes.runs, &buffers.rasters})
+    for (T_TABLE* table : {&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
+                           &buffers.cubes.runs, &buffers.rasters})
         EmptyTable(table);
     PrepareTextBuffer();
 }

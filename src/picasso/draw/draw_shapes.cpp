@@ -246,7 +246,8 @@ void DrawFilledCircle(int32_t x, int32_t y, float radius, uint32_t colour, uint3
         const float x0 = radius * std::cos(angle), y0 = radius * std::sin(angle);
         const float x1 = radius * std::cos(angle + step), y1 = radius * std::sin(angle + step);
         for (const auto& [signX, signY] : QUADRANTS)
-            DrawFlatTriangle(centreX, centreY, centreX + signX * x1, centreY + signY * y1, centreX + signX * x0, centreY + signY * y0, colour);
+            DrawFlatTriangle(centreX, centreY, centreX + signX * x1, centreY + signY * y1, centreX + signX * x0,
+                             centreY + signY * y0, colour);
     }
 }
 

@@ -116,7 +116,8 @@ void QueueTexturedQuad(T_TEXTURE* texture, float x, float y, float w, float h, c
         return QueueCubeFace(texture, 0, quad);
     if (!ClipQuad(&quad))
         return;
-    QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, BestFilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
+    QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, BestFilterOf(texture),
+                            [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
 }
 
 T_UV_RECT SizeCutOf(const T_TEXTURE* texture)
@@ -213,5 +214,6 @@ void DrawTextureUV(T_TEXTURE* texture, float originX, float originY, float tileW
     const auto v = [=](float at) { return (at - originY) / tileHeight * scaleV; };
     T_QUAD     quad = {x, y, x + w, y + h, {u(x), v(y), u(x + w), v(y + h)}};
     if (ClipQuad(&quad))
-        QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, FilterOf(texture), [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
+        QueueQuad<T_TEX_VERTEX>(&DrawBuffers.textures, texture, FilterOf(texture),
+                                [&](T_TEX_VERTEX* out) { FillTexturedQuad(out, quad, QuadColour()); });
 }

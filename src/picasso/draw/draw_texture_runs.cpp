@@ -30,7 +30,8 @@ void BindChannelFilter(uint32_t channelMask)
 
 void DrawRun(const T_TEXTURE_RUN& run, const uint8_t* vertices, uint32_t stride, bool ownProgram)
 {
-    const bool filtered = !ownProgram && ChannelFilterProgram && run.channelMask != CHANNELS_ALL && !(run.texture->textureFlags & TEXTURE_CUBE);
+    const bool filtered = !ownProgram && ChannelFilterProgram && run.channelMask != CHANNELS_ALL &&
+                          !(run.texture->textureFlags & TEXTURE_CUBE);
     SetDrawingMode(run.mode);
     if (filtered)
         BindChannelFilter(run.channelMask);
@@ -79,7 +80,8 @@ bool AddTextureBatch(T_TEXTURE_BUFFER* buffer, T_TEXTURE* texture, uint32_t mode
     if (buffer->runs.count)
     {
         T_TEXTURE_RUN& last = EntriesOf<T_TEXTURE_RUN>(buffer->runs)[buffer->runs.count - 1];
-        if (last.texture == texture && last.mode == mode && last.factor == factor && last.filter == filter && last.channelMask == TextureChannelMask)
+        if (last.texture == texture && last.mode == mode && last.factor == factor && last.filter == filter &&
+            last.channelMask == TextureChannelMask)
         {
             last.vertices += quads * QUAD_VERTICES;
             return true;

@@ -71,7 +71,8 @@ void SetNearClipping(bool on)
 void DrawPointWithZClip(const T_CLIP_VERTEX* vertex)
 {
     const T_CLIP& clip = ClipRectangle;
-    if (vertex->z >= near_z && vertex->x >= clip.planes[0] && vertex->x <= clip.planes[1] && vertex->y >= clip.planes[2] && vertex->y <= clip.planes[3])
+    if (vertex->z >= near_z && vertex->x >= clip.planes[0] && vertex->x <= clip.planes[1] && vertex->y >= clip.planes[2] &&
+        vertex->y <= clip.planes[3])
         DrawPointUP(vertex);
 }
 

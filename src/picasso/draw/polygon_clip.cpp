@@ -69,7 +69,8 @@ void InterpolateAttributes(uint32_t format, const T_POINT* a, const T_POINT* b, 
     {
         const T_CLIP_TEXTURE from = reinterpret_cast<const T_CLIP_VERTEX*>(a)->texture[set];
         const T_CLIP_TEXTURE to = reinterpret_cast<const T_CLIP_VERTEX*>(b)->texture[set];
-        reinterpret_cast<T_CLIP_VERTEX*>(out)->texture[set] = {from.u + (to.u - from.u) * share, from.v + (to.v - from.v) * share, {}, 1.0f};
+        reinterpret_cast<T_CLIP_VERTEX*>(out)->texture[set] = {from.u + (to.u - from.u) * share,
+                                                               from.v + (to.v - from.v) * share, {}, 1.0f};
     }
 }
 
@@ -228,7 +229,8 @@ uint32_t ClipPolygon2D(T_TEX_VERTEX* vertices, T_TEX_VERTEX** out)
 
 void InterpolateClipVertex(const T_CLIP_VERTEX* a, const T_CLIP_VERTEX* b, float share, T_CLIP_VERTEX* out)
 {
-    Interpolate(currentFormat, reinterpret_cast<const T_POINT*>(a), reinterpret_cast<const T_POINT*>(b), share, reinterpret_cast<T_POINT*>(out));
+    Interpolate(currentFormat, reinterpret_cast<const T_POINT*>(a), reinterpret_cast<const T_POINT*>(b), share,
+                reinterpret_cast<T_POINT*>(out));
 }
 
 // --- Drawn at once

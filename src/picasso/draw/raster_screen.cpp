@@ -25,8 +25,10 @@ void DrawRasterClipped(const T_RASTER* raster, int32_t x, int32_t y, const T_RPO
 {
     T_RECT screen;
     GetScreenRect(&screen);
-    const int32_t left = std::max<int32_t>({x, clip->x, screen.x0}), right = std::min<int32_t>({x + raster->width, clip->x + clip->w, screen.x1});
-    const int32_t top = std::max<int32_t>({y, clip->y, screen.y0}), bottom = std::min<int32_t>({y + raster->height, clip->y + clip->h, screen.y1});
+    const int32_t left = std::max<int32_t>({x, clip->x, screen.x0}),
+                  right = std::min<int32_t>({x + raster->width, clip->x + clip->w, screen.x1});
+    const int32_t top = std::max<int32_t>({y, clip->y, screen.y0}),
+                  bottom = std::min<int32_t>({y + raster->height, clip->y + clip->h, screen.y1});
     if (!raster->data || left >= right || top >= bottom)
         return;
 
@@ -41,5 +43,6 @@ void DrawRasterClipped(const T_RASTER* raster, int32_t x, int32_t y, const T_RPO
     if (!raster->data)
         return;
     const size_t first = size_t(top - y) * raster->width + size_t(left - x);
-    WriteRegion(raster->data + first * GetModeBytesPerPixel(raster->mode), left, top, right - left, bottom - top, raster->width - (right - left));
+    WriteRegion(raster->data + first * GetModeBytesPerPixel(raster->mode), left, top, right - left, bottom - top,
+                raster->width - (right - left));
 }

@@ -139,7 +139,8 @@ bool LfbWriteRegion(int32_t x, int32_t y, int32_t w, int32_t h, uint32_t writeMo
     if (writeMode == WRITE_BLEND)
         myprintf(1, "LfbWriteRegion cannot write AlphaBlend, unsupported");
 
-    const uint8_t* in = static_cast<const uint8_t*>(source) + size_t(area.y0 - y) * pitch + size_t(area.x0 - x) * _PicassoBase->bytesPerPixel;
+    const uint8_t* in = static_cast<const uint8_t*>(source) + size_t(area.y0 - y) * pitch +
+                        size_t(area.x0 - x) * _PicassoBase->bytesPerPixel;
     for (uint32_t row = 0; row < rect.h; ++row)
         WriteRow(locked.pixels + size_t{row} * locked.pitch, in + size_t{row} * pitch, rect.w, writeMode);
     Device().UnlockSurface(BACK_BUFFER);
@@ -178,7 +179,8 @@ bool GrabTexture(T_TEXTURE* texture, const T_RPOS* position)
     // Places outside the screen stay black.
     memset(picture.data, 0, picture.size);
     const bool read = ReadRegion(picture.data, position->x, position->y, texture->width, texture->height, BUFFER_BACK) &&
-                      (picture.mode == texture->mode || ConvertRaster(&picture, nullptr, texture->mode)) && picture.size <= texture->dataSize;
+                      (picture.mode == texture->mode || ConvertRaster(&picture, nullptr, texture->mode)) &&
+                      picture.size <= texture->dataSize;
     if (read)
         memcpy(texture->data, picture.data, picture.size);
     return read;

@@ -73,7 +73,8 @@ void FeatherRasterCorners(T_RASTER* raster, uint32_t radius, float ramp)
         for (uint32_t i = 0; i < radius; ++i)
         {
             const float    distance = std::hypot(float(radius - i), float(radius - j));
-            const uint32_t alpha = distance <= float(radius) ? 255u : uint32_t(std::max(int(255.0f - (distance - float(radius)) * ramp), 0));
+            const uint32_t alpha = distance <= float(radius) ? 255u
+                                                             : uint32_t(std::max(int(255.0f - (distance - float(radius)) * ramp), 0));
             for (uint32_t y : {j, height - 1 - j})
             {
                 for (uint32_t x : {i, width - 1 - i})

@@ -28,7 +28,8 @@ std::string FolderOf(const std::string& path)
 std::string VariantPath(const std::string& path, uint32_t aspect, T_SIZE size)
 {
     const std::string folder = FolderOf(path);
-    return folder + ASPECT_FOLDERS[aspect] + "\\" + std::to_string(size.width) + "x" + std::to_string(size.height) + "\\" + path.substr(folder.size());
+    return folder + ASPECT_FOLDERS[aspect] + "\\" + std::to_string(size.width) + "x" + std::to_string(size.height) + "\\" +
+           path.substr(folder.size());
 }
 
 // The aspect folders, the one nearest to the screen's ratio first.

@@ -49,7 +49,8 @@ T_BMP_HEADER ReadHeader(cByteReader& reader)
 
 bool IsPlain(const T_BMP_HEADER& header)
 {
-    return header.infoSize == INFO_HEADER_SIZE && header.compression == 0 && header.width > 0 && header.height > 0 && header.width <= UINT16_MAX &&
+    return header.infoSize == INFO_HEADER_SIZE && header.compression == 0 && header.width > 0 && header.height > 0 &&
+           header.width <= UINT16_MAX &&
            header.height <= UINT16_MAX;
 }
 
@@ -185,7 +186,8 @@ bool SaveBMP(const char* path, T_BITMAP* bitmap)
 {
     const T_RASTER& raster = bitmap->raster;
     const bool      hasPalette = raster.mode == MODE_P_8;
-    if (!raster.data || (raster.mode != MODE_RGB_332 && raster.mode != MODE_RGB_565 && raster.mode != MODE_ARGB_8888 && !(hasPalette && raster.palette)))
+    if (!raster.data || (raster.mode != MODE_RGB_332 && raster.mode != MODE_RGB_565 && raster.mode != MODE_ARGB_8888 &&
+                         !(hasPalette && raster.palette)))
         return false;
 
     const size_t         rowBytes = RowBytes(raster.width, hasPalette ? 1 : 3);

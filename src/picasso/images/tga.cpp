@@ -64,7 +64,9 @@ uint32_t ModeOf(const T_TGA_HEADER& header)
     const uint32_t depth = header.depth;
     switch (header.Content())
     {
-    case TGA_PALETTE: return header.hasPalette == 1 && header.firstEntry + header.entryCount <= int(PALETTE_ENTRIES) && depth == 8 ? MODE_P_8 : MODE_SCREEN;
+    case TGA_PALETTE:
+        return depth == 8 && header.hasPalette == 1 && header.firstEntry + header.entryCount <= int(PALETTE_ENTRIES) ? MODE_P_8
+                                                                                                                     : MODE_SCREEN;
     case TGA_COLOUR: return depth == 15 || depth == 16 ? MODE_ARGB_1555 : depth == 24 || depth == 32 ? MODE_ARGB_8888 : MODE_SCREEN;
     case TGA_GREY: return depth == 8 ? MODE_I_8 : MODE_SCREEN;
     default: return MODE_SCREEN;

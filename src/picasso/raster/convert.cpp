@@ -48,7 +48,8 @@ void ConvertPixels(const T_RASTER* source, T_RASTER* destination)
 {
     constexpr size_t RUN = 1024;
 
-    const size_t sourceBytes = GetModeBytesPerPixel(source->mode), bytes = GetModeBytesPerPixel(destination->mode), count = PixelCount(source);
+    const size_t sourceBytes = GetModeBytesPerPixel(source->mode), bytes = GetModeBytesPerPixel(destination->mode),
+                 count = PixelCount(source);
     if (source->mode == MODE_ARGB_8888)
         return WritePixels(destination->mode, ColoursOf(source), destination->data, count);
     if (destination->mode == MODE_ARGB_8888)
@@ -83,7 +84,8 @@ bool Convert(const T_RASTER* source, T_RASTER* destination)
     const uint32_t mode = destination->mode;
     if (IsBumpMode(mode) && HoldsColours(source->mode))
     {
-        BuildNormalMap(source->data, destination->data, mode, source->width, source->height, TextureConversion.scale, TextureConversion.wrapFlags);
+        BuildNormalMap(source->data, destination->data, mode, source->width, source->height, TextureConversion.scale,
+                       TextureConversion.wrapFlags);
         return true;
     }
     if (!IsCompressedMode(source->mode) && !IsCompressedMode(mode))

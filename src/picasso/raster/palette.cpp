@@ -153,7 +153,8 @@ bool SplitBox(const T_QUANTISER* state, T_COLOUR_BOX* box, T_COLOUR_BOX* slot)
     T_SPLIT splits[3];
     for (uint32_t channel = 0; channel < 3; ++channel)
         SplitBoxOnChannel(state, *box, channel, &splits[channel]);
-    const T_SPLIT* best = std::min_element(std::begin(splits), std::end(splits), [](const T_SPLIT& a, const T_SPLIT& b) { return a.score < b.score; });
+    const T_SPLIT* best = std::min_element(std::begin(splits), std::end(splits),
+                                           [](const T_SPLIT& a, const T_SPLIT& b) { return a.score < b.score; });
     if (best->score == CANNOT_SPLIT)
         return false;
     *box = best->left;
@@ -176,7 +177,8 @@ uint32_t BuildColourBoxes(T_QUANTISER* state)
     uint32_t made = 1;
     for (; made < COLOURS; ++made)
     {
-        T_COLOUR_BOX* worst = std::max_element(boxes, boxes + made, [](const T_COLOUR_BOX& a, const T_COLOUR_BOX& b) { return a.variance < b.variance; });
+        T_COLOUR_BOX* worst = std::max_element(boxes, boxes + made,
+                                               [](const T_COLOUR_BOX& a, const T_COLOUR_BOX& b) { return a.variance < b.variance; });
         if (!SplitBox(state, worst, &boxes[made]))
             break;
     }
@@ -217,7 +219,8 @@ uint32_t QuantiseMipChain(const T_RASTER* levels, uint8_t* indices, uint32_t* pa
     for (uint32_t level = 0; level < levelCount; ++level)
     {
         const uint32_t* pixels = ColoursOf(&levels[level]);
-        indices = std::transform(pixels, pixels + LevelPixels(levels, level), indices, [&](uint32_t colour) { return state->indices[CellOf(colour)]; });
+        indices = std::transform(pixels, pixels + LevelPixels(levels, level), indices,
+                                 [&](uint32_t colour) { return state->indices[CellOf(colour)]; });
     }
     return colours;
 }

@@ -134,7 +134,8 @@ void TileRaster(T_RASTER* big, T_RASTER* small)
     {
         for (int32_t column = 0; column < big->width / small->width; ++column)
         {
-            const T_RPOS place = {int16_t(column * small->width), int16_t(row * small->height), int16_t(small->width), int16_t(small->height)};
+            const T_RPOS place = {int16_t(column * small->width), int16_t(row * small->height),
+                                  int16_t(small->width), int16_t(small->height)};
             BlitRaster(small, big, &place, true);
         }
     }

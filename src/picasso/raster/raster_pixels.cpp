@@ -59,7 +59,8 @@ bool IsNear(uint32_t a, uint32_t b, uint32_t tolerance)
 
 void ClampRasterColour(T_RASTER* raster, uint32_t colour, uint32_t tolerance)
 {
-    ForEachPixel(raster, [=](uint32_t pixel, size_t) { return IsNear(pixel, colour, tolerance) ? (pixel & ALPHA) | (colour & RGB) : pixel; });
+    ForEachPixel(raster,
+                 [=](uint32_t pixel, size_t) { return IsNear(pixel, colour, tolerance) ? (pixel & ALPHA) | (colour & RGB) : pixel; });
 }
 
 void ReplaceRasterColour(T_RASTER* raster, uint32_t from, uint32_t to)
@@ -74,14 +75,16 @@ void BlendRaster(T_RASTER* raster, const T_RASTER* over)
         const uint32_t alpha = above >> 24;
         if (alpha == 0)
             return below;
-        const uint32_t blended = MixChannels(above, below, [=](uint32_t a, uint32_t b) { return (a * (alpha + 1) + b * (255 - alpha)) >> 8; });
+        const uint32_t blended = MixChannels(above, below,
+                                             [=](uint32_t a, uint32_t b) { return (a * (alpha + 1) + b * (255 - alpha)) >> 8; });
         return (below & ALPHA) | (blended & RGB);
     });
 }
 
 void ModulateRaster(T_RASTER* raster, const T_RASTER* by)
 {
-    ForEachPixelPair(raster, by, [](uint32_t a, uint32_t b) { return MixChannels(a, b, [](uint32_t x, uint32_t y) { return x * y >> 8; }); });
+    ForEachPixelPair(raster, by,
+                     [](uint32_t a, uint32_t b) { return MixChannels(a, b, [](uint32_t x, uint32_t y) { return x * y >> 8; }); });
 }
 
 void FillTransparentPixels(T_RASTER* raster, uint32_t colour)
@@ -91,7 +94,10 @@ void FillTransparentPixels(T_RASTER* raster, uint32_t colour)
 
 void ShuffleRasterChannels(T_RASTER* raster, uint32_t shiftR, uint32_t shiftG, uint32_t shiftB)
 {
-    ForEachPixel(raster, [=](uint32_t pixel, size_t) { return (pixel >> 16 & 0xFF) << shiftR | (pixel >> 8 & 0xFF) << shiftG | (pixel & 0xFF) << shiftB; });
+    ForEachPixel(raster, [=](uint32_t pixel, size_t)
+    {
+        return (pixel >> 16 & 0xFF) << shiftR | (pixel >> 8 & 0xFF) << shiftG | (pixel & 0xFF) << shiftB;
+    });
 }
 
 void InvertRaster(T_RASTER* raster, uint32_t colour, bool all)

@@ -197,7 +197,8 @@ void ReduceRasterBilin(T_RASTER* source, T_RASTER* destination)
         ConvertRaster(source, &colours, MODE_ARGB_8888);
         from = &colours;
     }
-    if (!from->data || !destination->width || !destination->height || destination->width > from->width || destination->height > from->height)
+    if (!from->data || !destination->width || !destination->height || destination->width > from->width ||
+        destination->height > from->height)
         return;
     if (destination->mode == MODE_ARGB_8888)
         return ReduceColours(from, destination);

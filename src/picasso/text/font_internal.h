@@ -24,7 +24,8 @@ inline int32_t FindKerning(const T_GLYPH* glyph, uint16_t code, uint16_t next)
     // Most neighbours are no pair: one bit tells, without a walk along the list.
     if (next == 0 || !(glyph->kerningSeconds >> (next & 63) & 1))
         return 0;
-    for (const T_KERNING_PAIR* pair = glyph->kerning; pair->succ && pair->first == code; pair = static_cast<const T_KERNING_PAIR*>(pair->succ))
+    for (const T_KERNING_PAIR* pair = glyph->kerning; pair->succ && pair->first == code;
+         pair = static_cast<const T_KERNING_PAIR*>(pair->succ))
     {
         if (pair->second == next)
             return pair->amount;

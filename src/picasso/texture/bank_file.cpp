@@ -75,7 +75,8 @@ struct T_BANK_DELETER
 // Null for a damaged file: a bank is there as a whole or not at all.
 T_TEXTURE_BANK* ReadBank(T_RFILE* file, uint16_t version)
 {
-    const auto* known = std::find_if(std::begin(VERSIONS), std::end(VERSIONS), [=](const T_BANK_VERSION& entry) { return entry.bank == version; });
+    const auto* known = std::find_if(std::begin(VERSIONS), std::end(VERSIONS),
+                                     [=](const T_BANK_VERSION& entry) { return entry.bank == version; });
     uint32_t            marker;
     T_TEXTURE_BANK_INIT init = {};
     if (known == std::end(VERSIONS) || !Read(file, &marker) || !Read(file, &init.bankFlags) || !Read(file, &init.textureCount) ||
@@ -85,7 +86,8 @@ T_TEXTURE_BANK* ReadBank(T_RFILE* file, uint16_t version)
     if (!bank)
         return nullptr;
     InitTextureBank(bank.get(), &init);
-    return ReadTextures(file, init.textureCount, known->texture, bank.get()) && ReadTail(file, version, bank.get()) ? bank.release() : nullptr;
+    const bool isWhole = ReadTextures(file, init.textureCount, known->texture, bank.get()) && ReadTail(file, version, bank.get());
+    return isWhole ? bank.release() : nullptr;
 }
 }
 
@@ -121,7 +123,8 @@ bool WriteBank(T_RFILE* file, const T_TEXTURE_BANK* bank)
         written = written && SaveTextureWithFlags(file, &texture, SavedFlags(bank, texture));
     written = written && Write(file, bank->hotX) && Write(file, bank->hotY);
     WriteStrStruct(file, &bank->sourceBitmap);
-    return written && Write(file, bank->sourceWidth) && Write(file, bank->sourceHeight) && Write(file, bank->value) && Write(file, bank->scale);
+    return written && Write(file, bank->sourceWidth) && Write(file, bank->sourceHeight) && Write(file, bank->value) &&
+           Write(file, bank->scale);
 }
 }
 

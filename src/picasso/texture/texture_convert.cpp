@@ -170,7 +170,8 @@ T_TEXTURE_PLAN PlanTexture(const T_RASTER* raster, uint32_t flags)
 void FitRaster(T_RASTER* raster, const T_TEXTURE_PLAN& plan, uint32_t flags)
 {
     // Faces of a cube meet at their edges: none can be padded.
-    const bool isScaled = flags & CREATE_TEXTURE_FIT || plan.faces > 1 || plan.size.width < raster->width || plan.size.height < raster->height;
+    const bool isScaled = flags & CREATE_TEXTURE_FIT || plan.faces > 1 || plan.size.width < raster->width ||
+                          plan.size.height < raster->height;
     ResizeRaster(raster, nullptr, plan.size.width * plan.faces, plan.size.height, isScaled ? RESIZE_AVERAGE : RESIZE_CORNER);
 }
 

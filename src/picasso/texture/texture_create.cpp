@@ -72,7 +72,8 @@ T_TEXTURE* CreateEmptyTexture(const char* name, uint32_t flags, uint32_t mode, u
 T_TEXTURE* CreateScreenTexture(const char* name, uint32_t flags, uint32_t mode, uint32_t width, uint32_t height, uint32_t levels)
 {
     const T_PICASSO_BASE* base = _PicassoBase;
-    return CreateEmptyTexture(name, flags, mode, ScreenSide(width, base->x1 - base->x0 + 1u), ScreenSide(height, base->y1 - base->y0 + 1u), levels);
+    return CreateEmptyTexture(name, flags, mode, ScreenSide(width, base->x1 - base->x0 + 1u),
+                              ScreenSide(height, base->y1 - base->y0 + 1u), levels);
 }
 
 void SetTexelColour(T_TEXTURE* texture, float u, float v, uint8_t r, uint8_t g, uint8_t b, uint8_t a)

@@ -32,7 +32,8 @@ T_TEXTURE* FindImported(const char* path)
     StripPathAndExt(name.data(), path);
     const t_Node* node = FindNode(_PicassoBase->textures.head, name.c_str());
     return node && CompareNoCase(TextOf(static_cast<const T_TEXTURE*>(node)->ownName), path) == 0
-               ? OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path, RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004)
+               ? OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path,
+                                           RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004)
                : nullptr;
 }
 
@@ -58,7 +59,8 @@ T_TEXTURE* ImportTextureImage(void* application, const char* path, uint32_t load
     ConvertRaster(&bitmap->raster, &picture, MODE_ARGB_8888);
     RemoveResource(bitmap);
     const float width = picture.width, height = picture.height;
-    T_TEXTURE*  texture = CreateTextureFromRaster(&picture, path, CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY);
+    T_TEXTURE*  texture = CreateTextureFromRaster(&picture, path,
+                                                  CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY);
     if (!texture)
         return nullptr;
     SetTextureSizeCut(texture, {0, 0, std::min(width / texture->width, 1.0f), std::min(height / texture->height, 1.0f), 0, 0});

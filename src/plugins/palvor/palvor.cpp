@@ -293,7 +293,8 @@ public:
             if (event.kind == NET_MESSAGE)
                 m_chat.received.emplace_back(event.data.begin(), event.data.end());
         });
-        m_pump = NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler* handler) { static_cast<cPalvor*>(handler->userData)->Pump(); }, "chat",
+        m_pump = NewHandler(_IntBase.displayHandlers, nullptr,
+                            [](t_Handler* handler) { static_cast<cPalvor*>(handler->userData)->Pump(); }, "chat",
                             DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
         ReadSettings(OpenSetup("AppPalvor"));
         ShowFirstWindow();

@@ -10,7 +10,8 @@ namespace
 {
 enum T_VENNIC_ITEM : uint32_t
 {
-    ITEM_METER = 2, ITEM_LAMP = 4, ITEM_SPECTRUM = 6, ITEM_TRIGGER = 8, ITEM_FALLING, ITEM_WINDOW, ITEM_PEAK = 12, ITEM_GRAPH = 17, ITEM_ALPHA = 68,
+    ITEM_METER = 2, ITEM_LAMP = 4, ITEM_SPECTRUM = 6, ITEM_TRIGGER = 8, ITEM_FALLING, ITEM_WINDOW, ITEM_PEAK = 12,
+    ITEM_GRAPH = 17, ITEM_ALPHA = 68,
 };
 
 constexpr int32_t FIRST_ALPHA = 400;
@@ -20,7 +21,8 @@ class cVennic : public cTool
 public:
     t_Window* Open(const T_CREATE_APPLICATION* create)
     {
-        if (!OpenTool(create, "Vennic", T_WINDOWOBJINIT{.rect = {116, 83, 560, 280}, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
+        if (!OpenTool(create, "Vennic",
+                      T_WINDOWOBJINIT{.rect = {116, 83, 560, 280}, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
             return nullptr;
         SetFFTWindowSize(SCOPE_TRANSFORM_SIZE);
         m_scope.AddGadgets(this, ITEM_GRAPH, ITEM_METER, ITEM_LAMP);
@@ -32,8 +34,9 @@ public:
         t_gadget* kinds = row.Add(GADGET_TYPE_DROP_BOX, "", ITEM_WINDOW, 100);
         for (const char* kind : {"Square", "Hamming", "Hanning", "Hamming var", "Blackman"})
             AddEntry(kinds, kind);
-        row.Add(GADGET_TYPE_SLIDER, "", ITEM_ALPHA, 80, {.mark_height = 9, .mark_width = 8, .init_val = FIRST_ALPHA, .min = 409, .max = 4096, .step = 256,
-                                                         .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = "Alpha"});
+        row.Add(GADGET_TYPE_SLIDER, "", ITEM_ALPHA, 80,
+                {.mark_height = 9, .mark_width = 8, .init_val = FIRST_ALPHA, .min = 409, .max = 4096, .step = 256,
+                 .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = "Alpha"});
         m_peak = row.Add(GADGET_TYPE_TEXT, "0 Hz", ITEM_PEAK, 64);
         Layout();
         MakeSignal(FIRST_ALPHA);

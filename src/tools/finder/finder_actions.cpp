@@ -56,7 +56,8 @@ void cFinder::Report(const T_FAILED_PATHS& failed)
 
 static t_Window* Start(const std::string& application, const std::string& file, int32_t offset)
 {
-    T_CREATE_APPLICATION create{.file = file.empty() ? nullptr : file.c_str(), .x = static_cast<int16_t>(offset), .y = static_cast<int16_t>(offset),
+    T_CREATE_APPLICATION create{.file = file.empty() ? nullptr : file.c_str(), .x = static_cast<int16_t>(offset),
+                                .y = static_cast<int16_t>(offset),
                                 .w = 640, .h = 400};
     t_Window* window = RunApplication(application.c_str(), &create);
     if (window)
@@ -93,7 +94,8 @@ void cFinder::OpenTarget(uint16_t kind, const std::string& path, int32_t offset)
         OpenFolder(path, offset);
     if (kind == OBJECT_APPLICATION)
         StartApplication(NameOf(path));
-    if (const T_EXTENSION* extension = kind == OBJECT_FILE ? FindExtension(ExtensionOf(path).c_str()) : nullptr; extension && extension->application)
+    const T_EXTENSION* extension = kind == OBJECT_FILE ? FindExtension(ExtensionOf(path).c_str()) : nullptr;
+    if (extension && extension->application)
         Start(extension->application->name, path, offset);
 }
 
@@ -101,7 +103,8 @@ void cFinder::OpenMarked()
 {
     const std::vector<T_FINDER_OBJECT> marked = Marked();
     const std::string                  place  = m_path;
-    if (m_selector && std::ranges::any_of(marked, [](const T_FINDER_OBJECT& object) { return object.kind >= OBJECT_FILE && object.IsOnDisk(); }))
+    if (m_selector && std::ranges::any_of(marked,
+                                          [](const T_FINDER_OBJECT& object) { return object.kind >= OBJECT_FILE && object.IsOnDisk(); }))
     {
         FinderPreview();
         if (IsOpen())
@@ -126,7 +129,8 @@ void cFinder::OpenParent()
     if (m_mode == FINDER_DESKTOP || m_mode == FINDER_QUICK_LAUNCH || m_path == DESKTOP_PATH)
         return;
     if (m_path == COMPUTER_PATH)
-        Tell(COMPUTER_PATH, "You are at the root of your machine. To see the desktop, minimise all open windows.", BOX_ICON_INFORMATION | BoxPlace());
+        Tell(COMPUTER_PATH, "You are at the root of your machine. To see the desktop, minimise all open windows.",
+             BOX_ICON_INFORMATION | BoxPlace());
     else
         OpenFolder(NameOf(m_path).empty() ? COMPUTER_PATH : FolderOf(m_path), 0);
 }
@@ -191,8 +195,10 @@ void cFinder::MakeShortcuts(const std::string& folder)
     for (const T_FINDER_OBJECT& object : Marked())
     {
         const T_SHORTCUT  shortcut = object.shortcut ? *object.shortcut
-                                                     : T_SHORTCUT{.name = object.name, .folder = object.IsOnDisk() ? RealFolderOf(m_path) : "",
-                                                                  .iconBank = object.iconBank->name, .icon = object.icon, .kind = object.kind};
+                                                     : T_SHORTCUT{.name = object.name,
+                                                                  .folder = object.IsOnDisk() ? RealFolderOf(m_path) : "",
+                                                                  .iconBank = object.iconBank->name,
+                                                                  .icon = object.icon, .kind = object.kind};
         const std::string path     = ChildPath(folder, object.label + ".short");
         if (FileExists(path.c_str()) || !FinderWriteShortcut(path, shortcut))
             failed.push_back(path);
@@ -219,7 +225,8 @@ void cFinder::DeleteMarked()
         return;
     const cTexts&     texts    = m_shared->texts;
     const std::string question = paths.size() == 1 ? texts.With(TEXT_DELETE_ONE, NameOf(paths[0]))
-                                                   : Formatted(CheckedFormat(texts[TEXT_DELETE_SEVERAL], "%d"), static_cast<int>(paths.size())) + ListOfNames(paths);
+                                                   : Formatted(CheckedFormat(texts[TEXT_DELETE_SEVERAL], "%d"),
+                                                               static_cast<int>(paths.size())) + ListOfNames(paths);
     if (Confirm(texts[TEXT_DELETE_TITLE], question))
         Report(DeleteFiles(paths));
 }

@@ -23,7 +23,8 @@ uint32_t cFinder::Input(t_Window* window, t_gadget*, T_MOUSE_MSG* message)
     finder->BringUpToDate();
     if (!IsKeyMessage(message))
         return finder->Mouse(message);
-    return (message->qualifiers & QUALIFIER_DOWN) && !(message->qualifiers & QUALIFIER_ALT) && finder->Key(message->action, message->qualifiers);
+    return (message->qualifiers & QUALIFIER_DOWN) && !(message->qualifiers & QUALIFIER_ALT) &&
+           finder->Key(message->action, message->qualifiers);
 }
 
 // --- Mouse
@@ -97,7 +98,8 @@ void cFinder::Hold()
     BringUpToDate();        // a folder that is read anew ends the gesture
     const T_RPOS  area    = ViewArea();
     const T_POINT pointer = Pointer();
-    const int32_t away    = std::max(std::abs(pointer.x - area.x + m_view.scrollX - m_pressX), std::abs(pointer.y - area.y + m_view.scrollY - m_pressY));
+    const int32_t away    = std::max(std::abs(pointer.x - area.x + m_view.scrollX - m_pressX),
+                                     std::abs(pointer.y - area.y + m_view.scrollY - m_pressY));
     if (m_gesture == Gesture::Pressed && away >= DRAG_DISTANCE)
     {
         m_view.objects[m_view.current].marked = true;
@@ -194,7 +196,8 @@ void cFinder::PlaceMarked(const cFinder& source, int32_t dx, int32_t dy)
             taken.insert(object.name);
     for (const T_FINDER_OBJECT& object : source.m_view.objects)
         if (object.marked && !taken.contains(object.name))
-            m_folder->positions[{object.name, object.kind}].inView[look.view] = {coordinate(object.iconRect.x + dx), coordinate(object.iconRect.y + dy)};
+            m_folder->positions[{object.name, object.kind}].inView[look.view] = {coordinate(object.iconRect.x + dx),
+                                                                                 coordinate(object.iconRect.y + dy)};
     look.display &= static_cast<uint16_t>(~SHOW_ON_GRID);
     m_mustArrange = true;
 }
@@ -339,7 +342,8 @@ void cFinder::FinderPreview()
     for (const T_FINDER_OBJECT& object : m_view.objects)
     {
         const bool wanted = several || count == 0;
-        if (object.marked && object.IsOnDisk() && object.kind != OBJECT_FOLDER && wanted && names.size() + object.name.size() + 1 < m_selector->namesSize)
+        if (object.marked && object.IsOnDisk() && object.kind != OBJECT_FOLDER && wanted &&
+            names.size() + object.name.size() + 1 < m_selector->namesSize)
             names += (count++ > 0 ? "," : "") + object.name;
     }
     if (count > 0)

@@ -20,8 +20,9 @@ public:
         constexpr int32_t  GAP   = 8;
 
         const cTexts& texts = m_finder->Shared().texts;
-        if (!OpenWindow(texts[TEXT_SETTINGS_TITLE], {.rect = Area(64, 64, 242, 177), .flags = FLAGS, .iconBank = m_finder->Window()->iconBank,
-                                                     .parent = m_finder->Window()}))
+        if (!OpenWindow(texts[TEXT_SETTINGS_TITLE],
+                        {.rect = Area(64, 64, 242, 177), .flags = FLAGS, .iconBank = m_finder->Window()->iconBank,
+                         .parent = m_finder->Window()}))
             return;
         const struct
         {

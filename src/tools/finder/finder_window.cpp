@@ -63,8 +63,9 @@ std::vector<cFinder*> cFinder::All()
 cFinder* cFinder::Showing(const std::string& place)
 {
     for (cFinder* finder : All())
-        if (finder->m_mode == FINDER_FOLDER
-            && (finder->m_path == place || (IsFullPath(place) && IsFullPath(finder->m_path) && IsSameFile(finder->m_path.c_str(), place.c_str()))))
+        if (finder->m_mode == FINDER_FOLDER &&
+            (finder->m_path == place ||
+             (IsFullPath(place) && IsFullPath(finder->m_path) && IsSameFile(finder->m_path.c_str(), place.c_str()))))
             return finder;
     return nullptr;
 }
@@ -137,8 +138,10 @@ static T_RPOS OnScreen(const T_RPOS& rect)
 
 bool cFinder::OpenWindowOf(const T_CREATE_APPLICATION* create)
 {
-    constexpr uint32_t MASK           = IDCMP_KEY | IDCMP_MENU_OPEN | IDCMP_RECEIVE_OBJECT | IDCMP_HOVER | IDCMP_GAIN_CONTEXT | IDCMP_LOOSE_CONTEXT;
-    constexpr uint32_t FLAGS[]        = {TOOL_WINDOW_FLAGS, WF_BACKDROP | WF_OPEN_FULLSCREEN, WF_RESIZE | WF_BORDER | WF_CHILD | WF_CLIP_PARENT,
+    constexpr uint32_t MASK           = IDCMP_KEY | IDCMP_MENU_OPEN | IDCMP_RECEIVE_OBJECT | IDCMP_HOVER |
+                                        IDCMP_GAIN_CONTEXT | IDCMP_LOOSE_CONTEXT;
+    constexpr uint32_t FLAGS[]        = {TOOL_WINDOW_FLAGS, WF_BACKDROP | WF_OPEN_FULLSCREEN,
+                                         WF_RESIZE | WF_BORDER | WF_CHILD | WF_CLIP_PARENT,
                                          WF_CHILD | WF_CLIP_PARENT};
     constexpr int32_t  QUICK_LAUNCH_X = 16, QUICK_LAUNCH_WIDTH = 160;
 
@@ -171,7 +174,8 @@ void cFinder::AddParts()
     });
 
     m_objects        = Add(GADGET_TYPE_USER, "Combo", ITEM_OBJECTS, window->user,
-                           {.flags = GADGET_FLAGS_NO_BORDER, .user_display = [](t_Window* of, t_gadget*) { ToolOf<cFinder>(of)->DrawScrollBars(); }});
+                           {.flags = GADGET_FLAGS_NO_BORDER,
+                            .user_display = [](t_Window* of, t_gadget*) { ToolOf<cFinder>(of)->DrawScrollBars(); }});
     m_objects->input = Input;
     m_objects->options |= GADGET_OPTION_NO_NAVIGATION;
     const auto scrolled = [](t_Window* of, t_gadget*)
@@ -184,7 +188,8 @@ void cFinder::AddParts()
     InitOwnScrollBar(&m_down, m_objects, GADGET_FLAGS_VERTICAL, scrolled);
 
     Add(GADGET_TYPE_BUTTON, "", ITEM_PARENT, Area(0, 0, BUTTON_SIZE, BUTTON_SIZE),
-        {.icon = ICON_PARENT, .flags = GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_ICON, .icon_bank = window->iconBank})->options |= GADGET_OPTION_WINDOW_RECT;
+        {.icon = ICON_PARENT, .flags = GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_ICON,
+         .icon_bank = window->iconBank})->options |= GADGET_OPTION_WINDOW_RECT;
     Add(GADGET_TYPE_STRING, "Path", ITEM_PATH, Area(0, 0, BUTTON_SIZE, 0),
         {.max = sizeof(m_pathField) - 1, .flags = GADGET_FLAGS_NO_BORDER, .type_data = m_pathField, .data_size = sizeof(m_pathField)})
         ->options |= GADGET_OPTION_WINDOW_RECT;
@@ -202,7 +207,10 @@ void cFinder::GoTo(const std::string& text)
     SetTitle(isRoot ? m_path : NameOf(m_path));
     SetTitleBarHoverTitle(Window(), m_path.c_str());
     ReopenWith(m_path);
-    Window()->icon = m_path == COMPUTER_PATH ? ICON_COMPUTER : m_path == DESKTOP_PATH ? ICON_DESKTOP : isRoot ? ICON_DISK : ICON_OPEN_FOLDER;
+    Window()->icon = m_path == COMPUTER_PATH  ? ICON_COMPUTER
+                     : m_path == DESKTOP_PATH ? ICON_DESKTOP
+                     : isRoot                 ? ICON_DISK
+                                              : ICON_OPEN_FOLDER;
 
     EndGesture();
     m_view       = {};
@@ -210,15 +218,17 @@ void cFinder::GoTo(const std::string& text)
     m_mustScan   = true;
     SetColumns();
     FinderLayout();
-    if (const std::string folder = RealFolderOf(m_path); m_selector && folder.size() < m_selector->pathSize && DirectoryExists(folder.c_str()) && !folder.empty())
+    const std::string folder = RealFolderOf(m_path);
+    if (m_selector && !folder.empty() && folder.size() < m_selector->pathSize && DirectoryExists(folder.c_str()))
         snprintf(m_selector->path, m_selector->pathSize, "%s", folder.c_str());
 }
 
 void cFinder::SetColumns()
 {
     using T_COLUMNS = std::array<std::pair<uint32_t, uint32_t>, 4>;     // item code and title
-    static constexpr T_COLUMNS OF_DRIVES = {{{ITEM_BY_NAME, TEXT_NAME}, {ITEM_TYPE_COLUMN, TEXT_TYPE}, {ITEM_TOTAL_COLUMN, TEXT_TOTAL_SPACE},
-                                             {ITEM_FREE_COLUMN, TEXT_FREE_SPACE}}};
+    static constexpr T_COLUMNS OF_DRIVES =
+        {{{ITEM_BY_NAME, TEXT_NAME}, {ITEM_TYPE_COLUMN, TEXT_TYPE}, {ITEM_TOTAL_COLUMN, TEXT_TOTAL_SPACE},
+          {ITEM_FREE_COLUMN, TEXT_FREE_SPACE}}};
     static constexpr T_COLUMNS OF_FILES  = {{{ITEM_BY_NAME, TEXT_NAME}, {ITEM_BY_SIZE, TEXT_SIZE}, {ITEM_TYPE_COLUMN, TEXT_TYPE},
                                              {ITEM_REST_COLUMN, TEXT_REST}}};
 
@@ -343,7 +353,8 @@ void cFinder::DrawBars() const
     const size_t marked = m_view.CountMarked();
     SetConsoleXY(m_statusBar.x + 3, m_statusBar.y + 2);
     SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
-    Print(CheckedFormat(m_shared->texts[marked > 0 ? TEXT_MARKED : TEXT_OBJECTS], "%d"), static_cast<int>(marked > 0 ? marked : m_view.objects.size()));
+    Print(CheckedFormat(m_shared->texts[marked > 0 ? TEXT_MARKED : TEXT_OBJECTS], "%d"),
+          static_cast<int>(marked > 0 ? marked : m_view.objects.size()));
 }
 
 void cFinder::DrawScrollBars()
@@ -398,7 +409,8 @@ void cFinder::Draw()
     const T_VIEW_RECT band = Band();
     const int32_t     left = std::max(band.x - m_view.scrollX, -1), top = std::max(band.y - m_view.scrollY, -1);
     DrawDottedBox(area.x + left, area.y + top, std::min(band.x + band.w - m_view.scrollX, area.w + 1) - left,
-                  std::min(band.y + band.h - m_view.scrollY, area.h + 1) - top, ContrastColourH(Window()->background) | ALPHA_OPAQUE, m_bandPhase / 8);
+                  std::min(band.y + band.h - m_view.scrollY, area.h + 1) - top,
+                  ContrastColourH(Window()->background) | ALPHA_OPAQUE, m_bandPhase / 8);
     m_bandPhase = (m_bandPhase + 1) % 33;
 }
 

@@ -68,9 +68,10 @@ void cIconView::DrawColumns(const T_FINDER_OBJECT& object, int32_t x, int32_t y,
     static constexpr uint32_t TYPE_OF_KIND[] = {TEXT_DRIVE, TEXT_FOLDER, TEXT_FILE, TEXT_SHORTCUT, TEXT_APPLICATION, TEXT_FOLDER};
 
     char        size[64], freeSpace[64];
-    const char* type     = texts[TYPE_OF_KIND[object.kind - OBJECT_DRIVE]];
-    const auto  cells    = object.kind == OBJECT_DRIVE ? std::array<const char*, 3>{type, MemUnit(object.size, size), MemUnit(object.freeSpace, freeSpace)}
-                                                       : std::array<const char*, 3>{object.kind == OBJECT_FILE ? MemUnit(object.size, size) : "", type, ""};
+    const char* type = texts[TYPE_OF_KIND[object.kind - OBJECT_DRIVE]];
+    std::array<const char*, 3> cells = {object.kind == OBJECT_FILE ? MemUnit(object.size, size) : "", type, ""};
+    if (object.kind == OBJECT_DRIVE)
+        cells = {type, MemUnit(object.size, size), MemUnit(object.freeSpace, freeSpace)};
     for (size_t i = 0; i < cells.size(); ++i)
     {
         x += m_look.columns[i];

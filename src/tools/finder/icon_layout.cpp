@@ -173,8 +173,11 @@ size_t cIconView::Neighbour(int32_t dx, int32_t dy) const
 size_t cIconView::FindByPrefix(const std::string& prefix, size_t from) const
 {
     for (size_t step = 0; step < objects.size(); ++step)
-        if (const size_t i = (from + step) % objects.size(); CompareNoCase(objects[i].label.substr(0, prefix.size()).c_str(), prefix.c_str()) == 0)
+    {
+        const size_t i = (from + step) % objects.size();
+        if (CompareNoCase(objects[i].label.substr(0, prefix.size()).c_str(), prefix.c_str()) == 0)
             return i;
+    }
     return objects.size();
 }
 

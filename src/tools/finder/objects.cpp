@@ -43,13 +43,15 @@ std::string MakeReadable(std::string name)
 
 static T_FINDER_OBJECT DriveObject(const T_DISK_DRIVE& drive, T_TEXTURE_BANK* icons)
 {
-    static constexpr uint16_t ICON_OF_TYPE[] = {ICON_FILE, ICON_DISK, ICON_REMOVABLE_DISK, ICON_DISK, ICON_NETWORK_DISK, ICON_CD, ICON_FILE};
+    static constexpr uint16_t ICON_OF_TYPE[] = {ICON_FILE, ICON_DISK, ICON_REMOVABLE_DISK, ICON_DISK,
+                                                ICON_NETWORK_DISK, ICON_CD, ICON_FILE};
 
     const char        letter = static_cast<char>('A' + drive.number - 1);
     const std::string root   = {letter, ':', '\\'};
     T_DISK_SPACE      space{};
     GetDiskSpace(root.c_str(), &space);
-    return {.name = root, .label = Formatted("%s (%c:)", drive.label, letter), .kind = OBJECT_DRIVE, .size = space.total, .freeSpace = space.free,
+    return {.name = root, .label = Formatted("%s (%c:)", drive.label, letter), .kind = OBJECT_DRIVE,
+            .size = space.total, .freeSpace = space.free,
             .iconBank = icons, .icon = ICON_OF_TYPE[drive.driveType < std::size(ICON_OF_TYPE) ? drive.driveType : 0]};
 }
 
@@ -106,7 +108,8 @@ bool ScanPlace(const std::string& place, const std::string& pattern, T_TEXTURE_B
         return true;
     }
     if (place == DESKTOP_PATH)
-        objects->push_back({.name = COMPUTER_PATH, .label = COMPUTER_PATH, .kind = OBJECT_COMPUTER, .iconBank = icons, .icon = ICON_COMPUTER});
+        objects->push_back({.name = COMPUTER_PATH, .label = COMPUTER_PATH, .kind = OBJECT_COMPUTER,
+                            .iconBank = icons, .icon = ICON_COMPUTER});
 
     const std::string        folder = RealFolderOf(place);
     std::vector<T_FILE_INFO> entries;

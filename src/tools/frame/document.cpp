@@ -106,7 +106,8 @@ bool cDocument::MayDiscard()
     if (!IsModified())
         return true;
     const std::string title  = m_kind.questionTitle.empty() ? m_tool->Title() : m_kind.questionTitle;
-    const uint32_t    answer = m_view->Ask(title, FillIn(Words(TEXT_SAVE_CHANGES, m_kind.question), m_name), BOX_YES_NO_CANCEL | BOX_ICON_QUESTION);
+    const uint32_t    answer = m_view->Ask(title, FillIn(Words(TEXT_SAVE_CHANGES, m_kind.question), m_name),
+                                           BOX_YES_NO_CANCEL | BOX_ICON_QUESTION);
     if (answer == ACT_REQUESTER_ABORT || (answer == ACT_REQUESTER_OK && Save()))
         return true;
     RefuseClosingSession();

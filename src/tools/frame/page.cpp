@@ -26,12 +26,14 @@ void AddExitMenu(cTool* tool)
     BuildMenus(tool->Window(), MENUS, tool->State());
 }
 
-bool cToolPage::OpenPage(cToolWindow* owner, const std::string& title, uint16_t number, T_RPOS rect, int16_t icon, uint32_t mask, uint32_t flags)
+bool cToolPage::OpenPage(cToolWindow* owner, const std::string& title, uint16_t number, T_RPOS rect, int16_t icon,
+                         uint32_t mask, uint32_t flags)
 {
     AdjustSizeFromFont(&rect.w, &rect.h, _IntBase.prefs.gadgetFont);
     t_Window* parent = owner->Window();
-    if (!OpenWindow(title, {.rect = rect, .flags = flags, .mask = mask, .icon = icon, .iconBank = icon == NO_OWN_ICON ? nullptr : parent->iconBank,
-                            .parent = parent}))
+    if (!OpenWindow(title,
+                    {.rect = rect, .flags = flags, .mask = mask, .icon = icon, .iconBank = icon == NO_OWN_ICON ? nullptr : parent->iconBank,
+                     .parent = parent}))
         return false;
     WindowToFront(Window());
     if (auto* tool = dynamic_cast<cTool*>(owner); tool && number != 0)

@@ -19,12 +19,14 @@ public:
 
     void Open()
     {
-        if (!OpenPage(m_kortal, m_texts[TEXT_TITLE], KORTAL_DEVICES, {32, 8, 320, 330}, ICON_KORTAL, IDCMP_WINDOW_RESIZE, PAGE_FLAGS | WF_RESIZE))
+        if (!OpenPage(m_kortal, m_texts[TEXT_TITLE], KORTAL_DEVICES, {32, 8, 320, 330}, ICON_KORTAL,
+                      IDCMP_WINDOW_RESIZE, PAGE_FLAGS | WF_RESIZE))
             return;
         for (const auto& [item, text] : {std::pair{ITEM_FORCE, "FeedBack Force"}, {ITEM_VIBRATION, "Vibration freq"}})
         {
             Add(GADGET_TYPE_SLIDER, "", item, Area(PAGE_GAP, m_nextRow, 140, 16),
-                {.mark_height = 10, .mark_width = 12, .max = SLIDER_END, .step = 10, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = text});
+                {.mark_height = 10, .mark_width = 12, .max = SLIDER_END, .step = 10,
+                 .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = text});
             Add(GADGET_TYPE_TEXT, text, 0, Area(140 + 2 * PAGE_GAP, m_nextRow + 1));
             m_nextRow += std::max(16, LineHeight()) + 4;
         }

@@ -18,7 +18,8 @@ protected:
     bool OpenPicker(const char* title, const char* caption)
     {
         const T_RPOS& beside = m_graphs->Window()->rect;
-        if (!OpenPage(m_graphs, title, 0, Area(beside.x + 48, beside.y + 32, 260, 234), NO_OWN_ICON, IDCMP_KEY, PAGE_FLAGS & ~WF_CLIP_PARENT))
+        if (!OpenPage(m_graphs, title, 0, Area(beside.x + 48, beside.y + 32, 260, 234), NO_OWN_ICON, IDCMP_KEY,
+                      PAGE_FLAGS & ~WF_CLIP_PARENT))
             return false;
         AddRow(GADGET_TYPE_TEXT, caption, 0, {.flags = GADGET_FLAGS_BOLD});
         return true;
@@ -51,7 +52,8 @@ protected:
     {
         if (!OpenPicker(title, caption))
             return;
-        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Objects", ITEM_CHOICE, {.init_val = -1, .action = ACT_LMOUSE_DBL}, 15 * LineHeight());
+        t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Objects", ITEM_CHOICE,
+                                {.init_val = -1, .action = ACT_LMOUSE_DBL}, 15 * LineHeight());
         SetListBoxFlags(ListBoxOf(list), LIST_MULTIPLE);
         for (const T_GRAPH_SPEC& spec : m_specs)
             AddEntry(list, (m_graphs->Kind() == KORTAL_TIMES ? spec.first + ',' + spec.second : spec.first).c_str());
@@ -128,10 +130,12 @@ public:
         t_List* root = &TreeOf(AddRow(GADGET_TYPE_TREE, "Objects", ITEM_CHOICE, {.action = ACT_LMOUSE_DBL}, 20 * LineHeight()))->root;
         FitToRows();
         AddWindows(Branch(root, "Windows", ICON_WINDOW), TopWindows());
-        AddNodes(Branch(root, "Handlers", ICON_HANDLER), *_IntBase.displayHandlers, _IntBase.displayHandlers->name, TIME_OF_DISPLAY_HANDLER);
+        AddNodes(Branch(root, "Handlers", ICON_HANDLER), *_IntBase.displayHandlers, _IntBase.displayHandlers->name,
+                 TIME_OF_DISPLAY_HANDLER);
 
         const cSemaphoreLock lock(&_ExecBase.control);
-        AddNodes(Branch(root, "Base handlers", ICON_HANDLER), _IntBase.controlHandlers, _IntBase.controlHandlers.name, TIME_OF_CONTROL_HANDLER);
+        AddNodes(Branch(root, "Base handlers", ICON_HANDLER), _IntBase.controlHandlers, _IntBase.controlHandlers.name,
+                 TIME_OF_CONTROL_HANDLER);
         AddNodes(Branch(root, "User timeable values", ICON_CLOCK), _ExecBase.userTimes, "User", TIME_OF_USER);
     }
 
@@ -201,7 +205,8 @@ public:
             return;
         Add(GADGET_TYPE_TEXT, "Many", 0, Area(PAGE_GAP, m_nextRow), {.flags = GADGET_FLAGS_FROM_RIGHT});
         AddRow(GADGET_TYPE_TEXT, "Few", 0);
-        t_gadget* bar = AddRow(GADGET_TYPE_SCROLLBAR, "", ITEM_CHOICE, {.min = 1, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG}, 16);
+        t_gadget* bar = AddRow(GADGET_TYPE_SCROLLBAR, "", ITEM_CHOICE,
+                               {.min = 1, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG}, 16);
         SetScrollBar(bar, static_cast<int32_t>(m_graphs->averagedSamples), MOST + 1, 1);
         EndWithButton();
     }

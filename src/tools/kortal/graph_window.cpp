@@ -119,9 +119,10 @@ void cGraphWindow::MakeGraph(const T_GRAPH_SPEC& spec)
     constexpr uint32_t LARGEST_DIVIDER = 1000;
 
     const T_RGBA colour = ColourOf(spec.colour);
-    auto*        graph  = static_cast<T_KORTAL_GRAPH*>(NewGraph(&m_graphs, &colour, spec.first.c_str(), spec.second.c_str(), nullptr, spec.history,
-                                                                static_cast<int32_t>(std::min(spec.divider, LARGEST_DIVIDER)), sizeof(T_KORTAL_GRAPH),
-                                                                m_kind == KORTAL_TIMES ? GRAPH_TIME : GRAPH_DECIMAL));
+    auto*        graph  =
+        static_cast<T_KORTAL_GRAPH*>(NewGraph(&m_graphs, &colour, spec.first.c_str(), spec.second.c_str(), nullptr, spec.history,
+                                              static_cast<int32_t>(std::min(spec.divider, LARGEST_DIVIDER)), sizeof(T_KORTAL_GRAPH),
+                                              m_kind == KORTAL_TIMES ? GRAPH_TIME : GRAPH_DECIMAL));
     graph->timeSource   = spec.source;
     graph->minimum      = spec.minimum;
     graph->maximum      = spec.maximum;
@@ -253,7 +254,8 @@ uint32_t cGraphWindow::OnMessage(uint32_t item, uint32_t message, void* data)
     if (message == ACT_HOVER)
     {
         char latest[64], most[64];
-        ShowHoverText({Formatted("%s %s [%s Max]", graph->name, DecimalUnit(GraphAverage(graph, 1), latest), DecimalUnit(graph->maximum, most)).c_str(),
+        ShowHoverText({Formatted("%s %s [%s Max]", graph->name, DecimalUnit(GraphAverage(graph, 1), latest),
+                                 DecimalUnit(graph->maximum, most)).c_str(),
                        HOVER_TIME, x, static_cast<int16_t>(y - 32)});
     }
     if (message == ACT_RECEIVE_OBJECT && item == DROPPED_COLOUR)

@@ -11,11 +11,15 @@ namespace
 {
 enum T_MEMORY_TEXT : uint32_t
 {
-    TEXT_RANGE, TEXT_SIZE, TEXT_USED, TEXT_FREE, TEXT_BLOCK_NUMBER, TEXT_ADDRESS, TEXT_BLOCK_SIZE, TEXT_PREVIOUS, TEXT_NO_PREVIOUS, TEXT_NEXT,
+    TEXT_RANGE, TEXT_SIZE, TEXT_USED, TEXT_FREE, TEXT_BLOCK_NUMBER, TEXT_ADDRESS, TEXT_BLOCK_SIZE, TEXT_PREVIOUS,
+    TEXT_NO_PREVIOUS, TEXT_NEXT,
     TEXT_NO_NEXT, TEXT_GAP_BEFORE, TEXT_GAP_AFTER, TEXT_NO_POOLS,
     TEXT_TITLE = 15, TEXT_POOLS, TEXT_POOL, TEXT_MAP, TEXT_KEY_USED, TEXT_KEY, TEXT_KEY_FREE, TEXT_KEY_CHOSEN, TEXT_BLOCK,
 };
-enum T_MEMORY_ITEM : uint32_t { ITEM_POOLS = 1, ITEM_BLOCK, ITEM_LINE, ITEM_POOLS_GROUP = 251, ITEM_POOL_GROUP, ITEM_BLOCK_GROUP, ITEM_KEY, ITEM_MAP };
+enum T_MEMORY_ITEM : uint32_t
+{
+    ITEM_POOLS = 1, ITEM_BLOCK, ITEM_LINE, ITEM_POOLS_GROUP = 251, ITEM_POOL_GROUP, ITEM_BLOCK_GROUP, ITEM_KEY, ITEM_MAP,
+};
 
 constexpr size_t   BYTES_A_PIXEL = 16;
 constexpr uint32_t COLOUR_FREE   = 0xFF707070;
@@ -60,25 +64,30 @@ public:
     {
         if (!OpenPage(m_kortal, m_texts[TEXT_TITLE], KORTAL_MEMORY, {0, 32, 500, 400}, ICON_CHIP, 0, PAGE_FLAGS | WF_OPEN_FULLSCREEN))
             return;
-        for (const auto& [item, text] : {std::pair{ITEM_POOLS_GROUP, TEXT_POOLS}, {ITEM_POOL_GROUP, TEXT_POOL}, {ITEM_BLOCK_GROUP, TEXT_BLOCK},
+        for (const auto& [item, text] : {std::pair{ITEM_POOLS_GROUP, TEXT_POOLS}, {ITEM_POOL_GROUP, TEXT_POOL},
+                                         {ITEM_BLOCK_GROUP, TEXT_BLOCK},
                                          {ITEM_KEY, TEXT_KEY}, {ITEM_MAP, TEXT_MAP}})
             Add(GADGET_TYPE_GROUP, m_texts[text], item, Area(0, 0, 8, 8), {.flags = GADGET_FLAGS_BOLD});
         t_gadget* pools = Add(GADGET_TYPE_LIST_BOX, "Pools", ITEM_POOLS, Area(0, 0, 64, 64), {.action = ACT_LMOUSE_UP});
         RefreshListBoxEntries(&_ExecBase.memoryPools, pools);
         SetListBoxEntry(pools, Pool() ? GetNodePosition(&_ExecBase.memoryPools, Pool()) : -1);
-        Add(GADGET_TYPE_SCROLLBAR, "", ITEM_BLOCK, Area(0, 0, 64, 16), {.step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG});
-        Add(GADGET_TYPE_SCROLLBAR, "", ITEM_LINE, Area(0, 0, 16, 64), {.step = 16, .flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_REPORT_DRAG});
+        Add(GADGET_TYPE_SCROLLBAR, "", ITEM_BLOCK, Area(0, 0, 64, 16),
+            {.step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG});
+        Add(GADGET_TYPE_SCROLLBAR, "", ITEM_LINE, Area(0, 0, 16, 64),
+            {.step = 16, .flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_REPORT_DRAG});
     }
 
 private:
     T_MEM_POOL* Pool() const
     {
-        return IsListEmpty(&_ExecBase.memoryPools) ? nullptr : static_cast<T_MEM_POOL*>(StepListEntries(&_ExecBase.memoryPools, m_settings->pool));
+        t_List* pools = &_ExecBase.memoryPools;
+        return IsListEmpty(pools) ? nullptr : static_cast<T_MEM_POOL*>(StepListEntries(pools, m_settings->pool));
     }
 
     void Layout()
     {
-        const int32_t f = LineHeight(), half = Window()->user.w / 2, w = std::max(half - 8, 48), map = std::max(Window()->user.h - 7 * f - 12, f + 24);
+        const int32_t f = LineHeight(), half = Window()->user.w / 2, w = std::max(half - 8, 48),
+                      map = std::max(Window()->user.h - 7 * f - 12, f + 24);
         Place(Gadget(ITEM_POOLS_GROUP), Area(4, 4, w, 7 * f - 4));
         Place(Gadget(ITEM_POOLS), Area(12, f + 8, w - 16, 5 * f - 4));
         Place(Gadget(ITEM_MAP), Area(4, 7 * f + 4, w, map));
@@ -133,7 +142,8 @@ private:
     {
         const T_RPOS& group = Gadget(ITEM_KEY)->screen;
         int32_t       y     = group.y + LineHeight() + 4;
-        for (const auto& [colour, text] : {std::pair{COLOUR_BLACK, TEXT_KEY_USED}, {COLOUR_FREE, TEXT_KEY_FREE}, {COLOUR_WHITE, TEXT_KEY_CHOSEN}})
+        for (const auto& [colour, text] : {std::pair{COLOUR_BLACK, TEXT_KEY_USED}, {COLOUR_FREE, TEXT_KEY_FREE},
+                                           {COLOUR_WHITE, TEXT_KEY_CHOSEN}})
         {
             DrawRectangle(group.x + PAGE_GAP, y, 12, 12, colour);
             StartPrinting(group.x + PAGE_GAP + 18, y);
@@ -152,7 +162,8 @@ private:
         const auto width = static_cast<size_t>(w);
         SetScrollBar(Gadget(ITEM_LINE), static_cast<int32_t>(m_settings->mapLine),
                      static_cast<int32_t>(static_cast<size_t>(pool->end - pool->base) / BYTES_A_PIXEL / width + 1), bar.h);
-        const size_t first = static_cast<size_t>(ScrollBarOf(Gadget(ITEM_LINE))->position) * width, last = first + static_cast<size_t>(bar.h) * width;
+        const size_t first = static_cast<size_t>(ScrollBarOf(Gadget(ITEM_LINE))->position) * width,
+                     last = first + static_cast<size_t>(bar.h) * width;
         DrawRectangle(x, bar.y, w, bar.h, COLOUR_FREE);
         for (size_t index = 0; index < m_blocks.size(); ++index)
         {
@@ -161,7 +172,8 @@ private:
             for (size_t pixel = std::max(block.start / BYTES_A_PIXEL, first), run; pixel < end; pixel += run)
             {
                 run = std::min(end - pixel, width - pixel % width);
-                DrawRectangle(x + static_cast<int32_t>(pixel % width), bar.y + static_cast<int32_t>((pixel - first) / width), static_cast<int32_t>(run), 1,
+                DrawRectangle(x + static_cast<int32_t>(pixel % width), bar.y + static_cast<int32_t>((pixel - first) / width),
+                              static_cast<int32_t>(run), 1,
                               index == m_settings->block ? COLOUR_WHITE : COLOUR_BLACK);
             }
         }

@@ -21,10 +21,12 @@ static void DrawLamp(t_Window*, t_gadget* lamp)
 void cScope::AddGadgets(cToolWindow* window, uint32_t graphItem, uint32_t meterItem, uint32_t lampItem)
 {
     m_graph = window->Add(GADGET_TYPE_SAMPLE_GRAPH, "", graphItem, Area(0, 0, 230, 75),
-                          {.min = -FULL_SCALE, .max = FULL_SCALE - 1, .step = sizeof(int16_t), .flags = GADGET_FLAGS_SCALES, .data_type = SAMPLE_S16});
+                          {.min = -FULL_SCALE, .max = FULL_SCALE - 1, .step = sizeof(int16_t), .flags = GADGET_FLAGS_SCALES,
+                           .data_type = SAMPLE_S16});
     m_meter = window->Add(GADGET_TYPE_VU_32, "", meterItem, Area(0, 0, 15, 160),
                           {.value_count = 1, .max = FULL_SCALE, .type_data = &m_level, .bar_colour = 0xFF00C000});
-    m_lamp  = window->Add(GADGET_TYPE_USER, "", lampItem, Area(0, 0, 15, LAMP_HEIGHT), {.flags = GADGET_FLAGS_PASSIVE, .user_display = DrawLamp});
+    m_lamp  = window->Add(GADGET_TYPE_USER, "", lampItem, Area(0, 0, 15, LAMP_HEIGHT),
+                          {.flags = GADGET_FLAGS_PASSIVE, .user_display = DrawLamp});
 }
 
 void cScope::PlaceGadgets(cToolWindow* window, const T_RPOS& graph, const T_RPOS& meter)
@@ -77,7 +79,8 @@ void cScope::TakeSpectrum(std::span<const int16_t> samples)
     for (size_t bin = 0; bin < BINS; ++bin)
     {
         const double share = std::hypot(bins[bin].real, bins[bin].imaginary) * 2 / (weight * FULL_SCALE);
-        levels[bin]        = static_cast<int16_t>(std::clamp(1 + 2 * 20 * std::log10(share + 1e-9) / DECIBELS, -1.0, 1.0) * (FULL_SCALE - 1));
+        levels[bin]        = static_cast<int16_t>(std::clamp(1 + 2 * 20 * std::log10(share + 1e-9) / DECIBELS, -1.0, 1.0) *
+                                                  (FULL_SCALE - 1));
     }
     m_peakFrequency = static_cast<uint32_t>(std::ranges::max_element(levels) - levels.begin()) * SCOPE_RATE / SCOPE_TRANSFORM_SIZE;
     m_shown.resize(SCOPE_RATE / 2);

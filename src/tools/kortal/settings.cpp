@@ -31,7 +31,8 @@ T_KORTAL_SETTINGS::T_KORTAL_SETTINGS()
 
 static T_GRAPH_SPEC ReadGraph(cByteReader& reader, uint16_t window)
 {
-    T_GRAPH_SPEC graph = {.first = {}, .colour = reader.Read<uint32_t>(), .divider = reader.Read<uint32_t>(), .history = reader.Read<uint16_t>()};
+    T_GRAPH_SPEC graph = {.first = {}, .colour = reader.Read<uint32_t>(), .divider = reader.Read<uint32_t>(),
+                          .history = reader.Read<uint16_t>()};
     reader.Skip(2);
     const uint32_t firstSize  = reader.Read<uint32_t>();
     uint32_t       secondSize = 0;

@@ -14,7 +14,8 @@ enum T_SOUND_ITEM : uint32_t
     ITEM_FIRST_GRAPH = 17, ITEM_ALPHA = 68,
 };
 
-constexpr std::pair<uint32_t, uint32_t> FLAG_OF_BOX[] = {{ITEM_SOLID, SOUND_SOLID}, {ITEM_LIVE, SOUND_LIVE}, {ITEM_SPECTRUM, SOUND_SPECTRUM},
+constexpr std::pair<uint32_t, uint32_t> FLAG_OF_BOX[] = {{ITEM_SOLID, SOUND_SOLID}, {ITEM_LIVE, SOUND_LIVE},
+                                                         {ITEM_SPECTRUM, SOUND_SPECTRUM},
                                                          {ITEM_FALLING, SOUND_FALLING}};
 
 class cSoundWindow : public cToolPage
@@ -34,14 +35,16 @@ public:
         cGadgetRow  row(this, 42, 4);
         const char* captions[] = {m_texts[TEXT_SOLID], m_texts[TEXT_LIVE], m_texts[TEXT_SPECTRUM], "+/-"};
         for (const auto& [item, flag] : FLAG_OF_BOX)
-            row.Add(GADGET_TYPE_CHECK_BOX, captions[item - ITEM_SOLID], item, 0, {.flags = GADGET_FLAGS_AUTOSIZE})->value = (m_flags & flag) != 0;
+            row.Add(GADGET_TYPE_CHECK_BOX, captions[item - ITEM_SOLID], item, 0,
+                    {.flags = GADGET_FLAGS_AUTOSIZE})->value = (m_flags & flag) != 0;
         row.Add(GADGET_TYPE_TEXT, m_texts[TEXT_WINDOW], 0, 0);
         t_gadget* kinds = row.Add(GADGET_TYPE_DROP_BOX, "", ITEM_WINDOW, 100);
         for (uint32_t kind = 0; kind < FFT_WINDOW_KINDS; ++kind)
             AddEntry(kinds, m_texts[TEXT_FIRST_WINDOW + kind]);
         UpdateDropBox(kinds, m_settings->windowKind);
-        row.Add(GADGET_TYPE_SLIDER, "", ITEM_ALPHA, 55, {.mark_height = 8, .mark_width = 9, .init_val = m_settings->windowParameter, .max = 4096, .step = 256,
-                                                         .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = "Alpha"});
+        row.Add(GADGET_TYPE_SLIDER, "", ITEM_ALPHA, 55,
+                {.mark_height = 8, .mark_width = 9, .init_val = m_settings->windowParameter, .max = 4096, .step = 256,
+                 .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = "Alpha"});
         m_peak = row.Add(GADGET_TYPE_TEXT, m_texts[TEXT_NO_PEAK], ITEM_PEAK, 85);
         Layout();
         Listen();
@@ -77,7 +80,8 @@ private:
                                    .falling = (m_flags & SOUND_FALLING) != 0};
         for (uint32_t channel = 0; channel < 2; ++channel)
             m_scopes[channel].Show(m_samples[channel], view);
-        SetGadgetText(m_peak, view.spectrum ? m_texts.With(TEXT_PEAK, std::to_string(m_scopes[0].PeakFrequency())).c_str() : m_texts[TEXT_NO_PEAK]);
+        SetGadgetText(m_peak,
+                      view.spectrum ? m_texts.With(TEXT_PEAK, std::to_string(m_scopes[0].PeakFrequency())).c_str() : m_texts[TEXT_NO_PEAK]);
     }
 
     uint32_t OnMessage(uint32_t, uint32_t message, void*) override

@@ -21,7 +21,8 @@ public:
         AddExitMenu(this);
 
         // Before the windows are drawn the back buffer still holds the whole last frame.
-        m_grabber = NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler* handler) { static_cast<cMagnify*>(handler->userData)->Grab(); },
+        m_grabber = NewHandler(_IntBase.displayHandlers, nullptr,
+                               [](t_Handler* handler) { static_cast<cMagnify*>(handler->userData)->Grab(); },
                                "Magnify", DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
         OpenSetup("AppMagnify");
         RestoreWindows();

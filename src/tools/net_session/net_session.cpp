@@ -92,7 +92,8 @@ void cNetSession::SendTo(const T_NET_ADDRESS& to, uint8_t type, uint32_t token, 
 
 void cNetSession::Pump()
 {
-    Pump(static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count()));
+    const auto now = std::chrono::steady_clock::now().time_since_epoch();
+    Pump(static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(now).count()));
 }
 
 void cNetSession::Pump(uint32_t now)
@@ -319,7 +320,8 @@ void cNetSession::Obey(cByteReader order)
 
 void cNetSession::ReceiveOnLink(const T_NET_ADDRESS& from, uint32_t token, uint8_t type, cByteReader packet)
 {
-    const auto link = std::ranges::find_if(m_links, [&](const auto& peer) { return AddressOf(peer.first) == from && TokenOf(peer.first) == token; });
+    const auto link = std::ranges::find_if(m_links,
+                                           [&](const auto& peer) { return AddressOf(peer.first) == from && TokenOf(peer.first) == token; });
     if (link == m_links.end())
         return;
     if (type == PACKET_LEAVE)

@@ -64,7 +64,8 @@ public:
     void Open()
     {
         const T_RPOS& beside = m_page->Window()->rect;
-        if (!OpenPage(m_page, "Import Colours", 0, Area(beside.x + beside.w, beside.y, 172, 256), ICON_COLOURS, 0, PAGE_FLAGS & ~WF_CLIP_PARENT))
+        if (!OpenPage(m_page, "Import Colours", 0, Area(beside.x + beside.w, beside.y, 172, 256), ICON_COLOURS, 0,
+                      PAGE_FLAGS & ~WF_CLIP_PARENT))
             return;
         t_gadget* list = AddRow(GADGET_TYPE_LIST_BOX, "Sessions", ITEM_LIST, {.action = ACT_LMOUSE_DBL}, Window()->user.h - 2 * PAGE_GAP);
         RefreshListBoxEntries(&_SessionBase.recentSessions, list);
@@ -95,7 +96,8 @@ public:
         if (!OpenPage(m_panel, m_texts[TEXT_TITLE], PAGE_COLOUR, {8, 8, 220, 256}, ICON_COLOURS,
                       IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE))
             return;
-        m_list = AddRow(GADGET_TYPE_LIST_BOX, "List Box", ITEM_LIST, {.flags = GADGET_FLAGS_ICON, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL},
+        m_list = AddRow(GADGET_TYPE_LIST_BOX, "List Box", ITEM_LIST,
+                        {.flags = GADGET_FLAGS_ICON, .action = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL},
                         14 * LineHeight());
         for (uint32_t slot = 0; slot < COLOUR_SLOTS; ++slot)
             AddEntry(m_list, m_texts[TEXT_FIRST_SLOT + slot], nullptr, NO_ICON);
@@ -143,7 +145,8 @@ private:
     void PrefsOpenColourSelector()
     {
         T_EDITED&              edited = m_colours[m_slot];
-        const T_COLOURSEL_INIT init   = {Window(), &edited.rgb, &edited.hsi, CHANNEL_HUE, m_slot, m_texts[TEXT_FIRST_SLOT + m_slot], nullptr};
+        const T_COLOURSEL_INIT init   = {Window(), &edited.rgb, &edited.hsi, CHANNEL_HUE, m_slot,
+                                         m_texts[TEXT_FIRST_SLOT + m_slot], nullptr};
         if (AddColourSelector(&init))
             edited.chosen = edited.shown;
     }
@@ -182,7 +185,8 @@ private:
             PrefsOpenColourSelector();
         if (item == ITEM_IMPORT)
             ShowPage<cImportColours>(this, this);
-        if (item == ITEM_DEFAULTS && Ask(m_texts[TEXT_DEFAULTS_TITLE], m_texts[TEXT_DEFAULTS_QUESTION], BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK)
+        if (item == ITEM_DEFAULTS &&
+            Ask(m_texts[TEXT_DEFAULTS_TITLE], m_texts[TEXT_DEFAULTS_QUESTION], BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK)
         {
             const T_WINCOLOURS before = _IntBase.prefs.colours;
             InitDefaultColourScheme(&_IntBase.prefs.colours);

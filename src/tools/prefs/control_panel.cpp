@@ -26,8 +26,10 @@ constexpr struct
     uint32_t item;
     void   (*show)(cTool* panel);
 } PAGES[] = {
-    {PAGE_FONT, ITEM_FONTS, ShowFontPage},            {PAGE_DISPLAY, ITEM_DISPLAY, ShowDisplayPage},    {PAGE_FRAME, ITEM_FRAME, ShowFramePage},
-    {PAGE_COLOUR, ITEM_COLOURS, ShowColourPage},      {PAGE_KEYBOARD, ITEM_KEYBOARD, ShowKeyboardPage}, {PAGE_SOUND, ITEM_SOUND, ShowSoundPage},
+    {PAGE_FONT, ITEM_FONTS, ShowFontPage},            {PAGE_DISPLAY, ITEM_DISPLAY, ShowDisplayPage},
+    {PAGE_FRAME, ITEM_FRAME, ShowFramePage},
+    {PAGE_COLOUR, ITEM_COLOURS, ShowColourPage},      {PAGE_KEYBOARD, ITEM_KEYBOARD, ShowKeyboardPage},
+    {PAGE_SOUND, ITEM_SOUND, ShowSoundPage},
     {PAGE_LANGUAGE, ITEM_LANGUAGE, ShowLanguagePage},
 };
 
@@ -65,7 +67,8 @@ private:
             {0, m_texts[TEXT_HELP], 0xC002, 'H'},
             {1, m_texts[TEXT_ABOUT_ITEM], ITEM_ABOUT, 'A'},
         };
-        static constexpr T_MENU_ICON ICONS[] = {{ITEM_KEYBOARD, 6}, {ITEM_MOUSE, 3}, {ITEM_SOUND, 0}, {ITEM_DISPLAY, 5}, {ITEM_COLOURS, 1}, {ITEM_FONTS, 2}};
+        static constexpr T_MENU_ICON ICONS[] = {{ITEM_KEYBOARD, 6}, {ITEM_MOUSE, 3}, {ITEM_SOUND, 0}, {ITEM_DISPLAY, 5},
+                                                {ITEM_COLOURS, 1}, {ITEM_FONTS, 2}};
         BuildMenus(Window(), rows, nullptr, ICONS);
     }
 

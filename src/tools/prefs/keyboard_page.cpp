@@ -8,7 +8,8 @@ namespace
 {
 enum T_KEYBOARD_TEXT : uint32_t
 {
-    TEXT_TITLE, TEXT_OK, TEXT_CANCEL, TEXT_DEFAULTS, TEXT_DELAY, TEXT_SHORT, TEXT_LONG, TEXT_PERIOD, TEXT_FAST, TEXT_SLOW, TEXT_REPEAT, TEXT_CURSOR,
+    TEXT_TITLE, TEXT_OK, TEXT_CANCEL, TEXT_DEFAULTS, TEXT_DELAY, TEXT_SHORT, TEXT_LONG, TEXT_PERIOD, TEXT_FAST, TEXT_SLOW,
+    TEXT_REPEAT, TEXT_CURSOR,
 };
 enum T_KEYBOARD_ITEM : uint32_t { ITEM_OK = 1, ITEM_CANCEL, ITEM_DELAY, ITEM_PERIOD, ITEM_DEFAULTS, ITEM_BLINK };
 
@@ -56,7 +57,8 @@ private:
             Add(GADGET_TYPE_TEXT, m_texts[slider.lowEnd], 0, Area(2 * PAGE_GAP, y));
             Add(GADGET_TYPE_TEXT, m_texts[slider.highEnd], 0, Area(3 * side + 2 * PAGE_GAP, y));
             Add(GADGET_TYPE_SLIDER, "", slider.item, Area(side, y, 2 * side + PAGE_GAP, LineHeight()),
-                {.mark_height = 9, .mark_width = 14, .init_val = _IntBase.prefs.*slider.setting, .min = slider.least, .max = 2000, .step = 50,
+                {.mark_height = 9, .mark_width = 14, .init_val = _IntBase.prefs.*slider.setting,
+                 .min = slider.least, .max = 2000, .step = 50,
                  .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG});
             m_nextRow += 2 * line + 2;
         }

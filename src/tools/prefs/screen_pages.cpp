@@ -18,7 +18,8 @@ public:
             return;
         for (const uint32_t box : {ITEM_ADAPTER, ITEM_DEVICE, ITEM_MODE})
             AddRow(GADGET_TYPE_DROP_BOX, "", box);
-        for (const auto& [item, text] : {std::pair{ITEM_DITHER, "Dithering"}, {ITEM_ANTI_ALIAS, "Anti Aliasing"}, {ITEM_WINDOWED, "Windowed"}})
+        for (const auto& [item, text] : {std::pair{ITEM_DITHER, "Dithering"}, {ITEM_ANTI_ALIAS, "Anti Aliasing"},
+                                         {ITEM_WINDOWED, "Windowed"}})
             AddRow(GADGET_TYPE_CHECK_BOX, text, item, {.flags = GADGET_FLAGS_AUTOSIZE});
         FitToRows();
     }
@@ -100,7 +101,8 @@ public:
             return;
         m_label = AddRow(GADGET_TYPE_TEXT, "", ITEM_LABEL);
         AddRow(GADGET_TYPE_SCROLLBAR, "Swap", ITEM_SWAP,
-               {.mark_width = 1, .init_val = _IntBase.prefs.videoSync, .max = MOST + 1, .step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG}, 16);
+               {.mark_width = 1, .init_val = _IntBase.prefs.videoSync, .max = MOST + 1, .step = 1,
+                .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG}, 16);
         SetScrollBar(Gadget(ITEM_SWAP), _IntBase.prefs.videoSync, MOST + 1, 1);
         FitToRows();
         ShowValue();

@@ -21,7 +21,8 @@ constexpr struct
     uint32_t    item;
     int32_t     x;
     const char* hover;
-} SLIDERS[] = {{ITEM_VOLUME, 12, "Volume"},    {ITEM_MUSIC, 40, "Music volume"}, {ITEM_INPUT_1, 88, "Input 1"},   {ITEM_OUTPUT_1, 116, "Output 1"},
+} SLIDERS[] = {{ITEM_VOLUME, 12, "Volume"},    {ITEM_MUSIC, 40, "Music volume"}, {ITEM_INPUT_1, 88, "Input 1"},
+               {ITEM_OUTPUT_1, 116, "Output 1"},
                {ITEM_INPUT_2, 152, "Input 2"}, {ITEM_OUTPUT_2, 180, "Output 2"}, {ITEM_OUTPUT_3, 216, "Output 3"}};
 
 int32_t* PointOf(T_SOUND_OUTPUT* output, uint32_t item)
@@ -60,17 +61,21 @@ public:
             return;
         const int32_t bottom = SLIDER_TOP + SLIDER_HEIGHT + LineHeight() + PAGE_GAP;
         Add(GADGET_TYPE_GROUP, "Compressor/Expander/Limiter", 0, Area(72, 4, WIDTH - 78, bottom - 2));
-        Add(GADGET_TYPE_CHECK_BOX, "Enable", ITEM_ENABLE, Area(84, 22), {.flags = GADGET_FLAGS_AUTOSIZE})->value = GetSoundOutput().compress;
+        Add(GADGET_TYPE_CHECK_BOX, "Enable", ITEM_ENABLE, Area(84, 22),
+            {.flags = GADGET_FLAGS_AUTOSIZE})->value = GetSoundOutput().compress;
         Add(GADGET_TYPE_BUTTON, "Flat", ITEM_FLAT, Area(296, 22, 56, 0), {.flags = GADGET_FLAGS_AUTOSIZE});
-        Add(GADGET_TYPE_USER, "", ITEM_CURVE, Area(250, SLIDER_TOP, 149, SLIDER_HEIGHT), {.flags = GADGET_FLAGS_PASSIVE, .user_display = DrawCurve});
+        Add(GADGET_TYPE_USER, "", ITEM_CURVE, Area(250, SLIDER_TOP, 149, SLIDER_HEIGHT),
+            {.flags = GADGET_FLAGS_PASSIVE, .user_display = DrawCurve});
 
         // The device mixes straight into the card, and has no gain for one channel.
         Add(GADGET_TYPE_SLIDER, "", ITEM_BALANCE, Area(10, 24, 48, 12),
-            {.mark_height = 7, .mark_width = 9, .min = -4096, .max = 4096, .step = 32, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_DISABLED,
+            {.mark_height = 7, .mark_width = 9, .min = -4096, .max = 4096, .step = 32,
+             .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_DISABLED,
              .hover_text = "Balance"});
         for (const auto& slider : SLIDERS)
             Add(GADGET_TYPE_SLIDER, "", slider.item, Area(slider.x, SLIDER_TOP, 16, SLIDER_HEIGHT),
-                {.mark_height = 12, .mark_width = 14, .max = -QUIETEST_DB, .step = 1, .flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_REPORT_DRAG,
+                {.mark_height = 12, .mark_width = 14, .max = -QUIETEST_DB, .step = 1,
+                 .flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_REPORT_DRAG,
                  .hover_text = slider.hover});
         SetUserSize(WIDTH, bottom + PAGE_GAP);
 

@@ -254,7 +254,8 @@ t_Window* NewSoundSelector(const T_SNDSEL_INIT& init)
     InitList(&patterns, "Patterns", nullptr, 0);
     AddTail(&patterns, &waves);
     const T_FILE_REQUESTER_INIT selector = {.owner = init.owner, .id = init.id, .filterIndex = init.filterIndex, .filterList = &patterns,
-                                            .title = init.title, .okText = init.okText, .cancelText = texts[TEXT_CANCEL], .folder = init.folder};
+                                            .title = init.title, .okText = init.okText,
+                                            .cancelText = texts[TEXT_CANCEL], .folder = init.folder};
     return NewFileSelector(&selector);
 }
 

@@ -36,7 +36,8 @@ public:
     }
 
 private:
-    T_OCTREE_NODE* MakeNode(std::span<T_COLLISION_TRIANGLE* const> triangles, const T_OCTREE_CELL& cell, const T_OCTREE_CELL& parent, uint32_t level)
+    T_OCTREE_NODE* MakeNode(std::span<T_COLLISION_TRIANGLE* const> triangles, const T_OCTREE_CELL& cell,
+                            const T_OCTREE_CELL& parent, uint32_t level)
     {
         // Where many triangles meet in one vertex, smaller cells hold no fewer of them.
         constexpr float smallestCell = 1.0f;

@@ -129,7 +129,8 @@ uint32_t OctreeSphereQuery(const T_OCTREE* octree, const fvector* centre, float 
     return AddMattering(octree, cSphereFindInfo(*centre, radius), matters, list);
 }
 
-uint32_t OctreeBoxQuery(const T_OCTREE* octree, const fvector* boxCentre, const fvector* boxHalf, const fvector* motion, T_TRIANGLE_LIST* list)
+uint32_t OctreeBoxQuery(const T_OCTREE* octree, const fvector* boxCentre, const fvector* boxHalf,
+                        const fvector* motion, T_TRIANGLE_LIST* list)
 {
     const cBoxSweep sweep({*boxCentre, *boxHalf}, *motion);
     const auto matters = [&](const T_COLLISION_TRIANGLE& triangle) { return sweep.Meets(triangle); };
@@ -225,5 +226,6 @@ cBoxSweep::cBoxSweep(const T_SWEPT_BOX& box, const fvector& motion) : m_box(box)
 {
     constexpr float rounding = 0.01f;       // m
     m_middle = box.centre - motion * 0.5f;
-    m_reach = box.half + fvector{std::fabs(motion.x), std::fabs(motion.y), std::fabs(motion.z)} * 0.5f + fvector{rounding, rounding, rounding};
+    m_reach = box.half + fvector{std::fabs(motion.x), std::fabs(motion.y), std::fabs(motion.z)} * 0.5f +
+              fvector{rounding, rounding, rounding};
 }

@@ -149,7 +149,8 @@ uint32_t FindTouchedTriangle(const T_TRIANGLE_LIST& list, const fvector& now, co
 
         const float4  along1 = FDotProduct(group.axis1.Load(), fromCorner);
         const float4  along2 = FDotProduct(group.axis2.Load(), fromCorner);
-        const T_LANES isInside = (along1 >= TRIANGLE_TOLERANCE) & (along2 >= TRIANGLE_TOLERANCE) & (along1 + along2 <= LoadFloat4(group.gram));
+        const T_LANES isInside = (along1 >= TRIANGLE_TOLERANCE) & (along2 >= TRIANGLE_TOLERANCE) &
+                                 (along1 + along2 <= LoadFloat4(group.gram));
 
         const uint32_t lanesUsed = (1u << std::min(list.count - first, 4u)) - 1;
         const uint32_t touched = LaneBits(isNear & isInside) & lanesUsed;

@@ -226,7 +226,8 @@ static Key* AllocTrack(T_KEY_TRACK<Key>* track, uint32_t keys)
 
 // Reads all keys and joins each to the one before with link(before, key, a frame's share of the way); 0 for keys of one frame.
 template <class Key, class Read, class Link>
-static void FillTrack(T_SCENE_LOADER& loader, cByteReader& chunk, T_KEY_TRACK<Key>* track, uint32_t count, const Read& read, const Link& link)
+static void FillTrack(T_SCENE_LOADER& loader, cByteReader& chunk, T_KEY_TRACK<Key>* track, uint32_t count,
+                      const Read& read, const Link& link)
 {
     Key* keys = AllocTrack(track, count);
     for (uint32_t i = 0; keys && i < count; ++i)

@@ -13,7 +13,8 @@ static const T_CHUNK_RULE* FindRule(uint16_t tag)
 {
     static constexpr T_CHUNK_RULE containers[] = {
         {CHUNK_SCENE_FILE, nullptr, true}, {CHUNK_CONTENT, nullptr, true}, {CHUNK_KEYFRAMER, nullptr, true}};
-    for (const std::span<const T_CHUNK_RULE> rules : {std::span<const T_CHUNK_RULE>(containers), ObjectChunks, MaterialChunks, KeyframeChunks})
+    for (const std::span<const T_CHUNK_RULE> rules : {std::span<const T_CHUNK_RULE>(containers), ObjectChunks,
+                                                      MaterialChunks, KeyframeChunks})
         for (const T_CHUNK_RULE& rule : rules)
             if (rule.tag == tag)
                 return &rule;
@@ -48,7 +49,8 @@ static void ReadContent(T_SCENE_LOADER& loader, const T_CHUNK_RULE& rule, cByteR
 static void CountProgress(const T_SCENE_LOADER& loader, const uint8_t* position)
 {
     if (!(loader.flags & SCENE_LOAD_SUBSCENE))
-        _VisionBase.loadProgress = static_cast<uint32_t>(static_cast<uint64_t>(position - loader.file) * 100 / loader.fileSize) + loader.progressBase;
+        _VisionBase.loadProgress = static_cast<uint32_t>(static_cast<uint64_t>(position - loader.file) * 100 / loader.fileSize) +
+                                   loader.progressBase;
 }
 
 bool ReadSceneChunk(T_SCENE_LOADER& loader, cByteReader& from, uint32_t depth)

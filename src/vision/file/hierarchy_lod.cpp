@@ -36,7 +36,8 @@ void RedirectCameraLinks(const T_SCENE_LOADER& loader, const t_object* old, t_ob
                 *link = object;
 }
 
-t_object* CreateLodObject(T_SCENE_LOADER& loader, t_object* parent, const char* name, const FMATRIX& matrix, uint32_t flags, const t_object* first)
+t_object* CreateLodObject(T_SCENE_LOADER& loader, t_object* parent, const char* name, const FMATRIX& matrix,
+                          uint32_t flags, const t_object* first)
 {
     T_OBJECT_INIT init;
     SetDefaultObjectInit(&init);
@@ -66,7 +67,8 @@ void AttachLodLevel(T_SCENE_LOADER& loader, t_object* part, t_object* parent)
     {
         char number[MOST_NAME + 1];
         GetNumbers(number, part->name);
-        ENGINE_FAULT("Could not find parent object \"%s\" to create lod. Object name \"%s\" should be \"%s%02d\"", name.c_str(), part->name, name.c_str(),
+        ENGINE_FAULT("Could not find parent object \"%s\" to create lod. Object name \"%s\" should be \"%s%02d\"", name.c_str(),
+                     part->name, name.c_str(),
                      static_cast<int>(ParseULong(number)));
         return;
     }

@@ -101,7 +101,8 @@ bool IsInConflict(const T_MAP& map, const T_TEXTURE* texture)
 T_TEXTURE* OpenConverted(const T_MAP& map)
 {
     T_TEXTURE* texture = OpenTexture(map.converted, OPEN_FILE);
-    if (!texture || !ChecksSources(map) || !texture->ownName.text || IsInConflict(map, texture) || texture->textureFlags & TEXTURE_LEVELS_CUT)
+    if (!texture || !ChecksSources(map) || !texture->ownName.text || IsInConflict(map, texture) ||
+        texture->textureFlags & TEXTURE_LEVELS_CUT)
         return texture;
     const bool isOther = CompareNoCase(texture->ownName.text, map.source.c_str()) != 0;
     return isOther || IsNewer(map.source, map.converted) ? UpdateTexture(texture, map.source.c_str(), map.converted.c_str()) : texture;
@@ -155,7 +156,8 @@ T_TEXTURE* OpenBesideBank(const T_MAP& map)
     const std::string& diffuse = map.loader.maps[SLOT_DIFFUSE].name;
     if (CompareNoCase(map.source.c_str(), diffuse.c_str()) == 0)
         return UseWhiteTexture();
-    ENGINE_FAULT("Material %s, Texture %s (%s): Only one texture bank per material allowed !", map.material->name, map.source.c_str(), diffuse.c_str());
+    ENGINE_FAULT("Material %s, Texture %s (%s): Only one texture bank per material allowed !", map.material->name,
+                 map.source.c_str(), diffuse.c_str());
     return nullptr;
 }
 
@@ -297,7 +299,8 @@ void OpenMaterialMap(T_SCENE_LOADER& loader, uint32_t slot)
         return;
     }
     const std::string name = NameBelowRoot(source);
-    const T_MAP map = {loader, material, slot, tiling, source, name, BelowResources(name, RESOURCE_TEXTURE), BelowResources(name, RESOURCE_TEXTURE_BANK),
+    const T_MAP map = {loader, material, slot, tiling, source, name, BelowResources(name, RESOURCE_TEXTURE),
+                       BelowResources(name, RESOURCE_TEXTURE_BANK),
                        BelowTextures(name)};
     TextureReconversionSource = map.source.c_str();
     T_TEXTURE* texture = FindTexture(map);

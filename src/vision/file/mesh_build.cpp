@@ -44,7 +44,8 @@ public:
         TimeUnit(elapsed, whole);
         TimeUnit(normalTime, normals);
         if (weldTime)
-            myprintf(LOG_TIMES, "Time Creating object %s  : %s (weld : %s,normals %s)", m_name.c_str(), whole, TimeUnit(weldTime, weld), normals);
+            myprintf(LOG_TIMES, "Time Creating object %s  : %s (weld : %s,normals %s)", m_name.c_str(), whole,
+                     TimeUnit(weldTime, weld), normals);
         else
             myprintf(LOG_TIMES, "Time Creating object %s  : %s (normals %s)", m_name.c_str(), whole, normals);
         if (elapsed > slow)

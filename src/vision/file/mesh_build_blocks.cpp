@@ -39,7 +39,10 @@ std::map<T_CELL, std::vector<uint16_t>> SortFaces(const T_MESH_BUILD& build, con
     std::map<T_CELL, std::vector<uint16_t>> cells;
     for (size_t face = 0; face < mesh.faces.size(); ++face)
     {
-        const auto cellOfCorner = [&](int corner) { return CellOf(grid, mesh.positions[mesh.PositionOf(mesh.faces[face].corners[corner])]); };
+        const auto cellOfCorner = [&](int corner)
+        {
+            return CellOf(grid, mesh.positions[mesh.PositionOf(mesh.faces[face].corners[corner])]);
+        };
         cells[std::min({cellOfCorner(0), cellOfCorner(1), cellOfCorner(2)})].push_back(static_cast<uint16_t>(face));
     }
     return cells;

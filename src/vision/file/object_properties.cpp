@@ -49,7 +49,8 @@ void ReadCollisionType(t_object* object, const char* word)
         T_COLLISION_TYPE type;
         T_EVENT_TEST     test;
     };
-    constexpr T_TYPE_NAME types[] = {{"BOX", COLLISION_BOX, BoxEventTest}, {"PLANE", COLLISION_PLANE, PlaneEventTest}, {"MESH", COLLISION_MESH, nullptr},
+    constexpr T_TYPE_NAME types[] = {{"BOX", COLLISION_BOX, BoxEventTest}, {"PLANE", COLLISION_PLANE, PlaneEventTest},
+                                     {"MESH", COLLISION_MESH, nullptr},
                                      {"RECTANGLE", COLLISION_RECTANGLE, BoxEventTest}};
     constexpr T_TYPE_NAME typesWithoutTest[] = {{"HULL", COLLISION_HULL}, {"MULTIGRID", COLLISION_MULTI_GRID}};
     constexpr const char* shapesOnly[] = {"AGGREGATE", "CONE", "CYLINDER", "SPHERE"};
@@ -97,7 +98,8 @@ void ReadInheritLod(t_object* object, bool inherits)
 
 void ReadMeshAnimation(t_scene* scene, t_object* object, const char* word)
 {
-    constexpr T_WATER_CONFIG calmLake = {.flags = 16, .sizeX = 4.0f, .sizeY = 4.0f, .directionalPower = 2.0f, .waveSpeed = 1.0f, .amplitude = 7.0e-7f,
+    constexpr T_WATER_CONFIG calmLake = {.flags = 16, .sizeX = 4.0f, .sizeY = 4.0f, .directionalPower = 2.0f,
+                                         .waveSpeed = 1.0f, .amplitude = 7.0e-7f,
                                          .wind = {15.0f, 0.0f}, .powerX = 5, .powerY = 5, .seed = 0x1234};
     if (CompareNoCase(word, "WATER") == 0)
         NewWaterAnimation(scene, object->name, object, &calmLake);

@@ -44,7 +44,8 @@ void ReportProgress(T_SCENE_LOADER&)
     const T_VISION_BASE& base = _VisionBase;
     const auto scratch = std::tuple(base.scene, base.object, base.material, base.light, base.fog, base.context);
     base.progress(base.progressUser, base.loadProgress);
-    std::tie(_VisionBase.scene, _VisionBase.object, _VisionBase.material, _VisionBase.light, _VisionBase.fog, _VisionBase.context) = scratch;
+    std::tie(_VisionBase.scene, _VisionBase.object, _VisionBase.material, _VisionBase.light, _VisionBase.fog,
+             _VisionBase.context) = scratch;
 }
 
 static void MoveLightToHead(t_scene* scene, const char* name)

@@ -51,7 +51,10 @@ void RegisterSceneResources()
     T_RESOURCEH_INIT init = TypeOf(RESOURCE_SCENE, "Scenes", SceneCommand);
     init.extension = ".vsf";
     init.priority = -1;
-    NewResourceHandler(&init)->fileOf = [](const T_RESOURCE* scene) -> const char* { return static_cast<const t_scene*>(scene)->file.text; };
+    NewResourceHandler(&init)->fileOf = [](const T_RESOURCE* scene) -> const char*
+    {
+        return static_cast<const t_scene*>(scene)->file.text;
+    };
     AddResourceList(&_VisionBase.scenes, "Scene list", FreeListedScene, RESOURCE_SCENE);
 }
 

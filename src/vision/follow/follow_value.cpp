@@ -166,7 +166,8 @@ void FollowTexture(T_FOLLOW_VALUE* source, float value)
     T_TEXTURE_BANK* bank = material ? material->bank : nullptr;
     if (!bank || bank->textures.count == 0)
         return;
-    material->stages[0] = material->slots[SLOT_DIFFUSE] = SetBankActiveTexture(bank, WholeNumber(bank->scale * value) % bank->textures.count);
+    material->stages[0] = material->slots[SLOT_DIFFUSE] =
+        SetBankActiveTexture(bank, WholeNumber(bank->scale * value) % bank->textures.count);
 }
 
 void FollowVisibility(T_FOLLOW_VALUE* source, float value)

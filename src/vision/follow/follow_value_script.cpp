@@ -18,8 +18,10 @@ namespace
 {
 enum T_FOLLOW_COMMAND : uint16_t
 {
-    FV_DATA, FV_MATERIAL, FV_TYPE, FV_AXIS, FV_VALUE, FV_MIN, FV_MAX, FV_MIN_HUE, FV_MAX_HUE, FV_MIN_ANGLE, FV_MAX_ANGLE, FV_MIN_POS, FV_MAX_POS,
-    FV_MIN_VAL, FV_MAX_VAL, FV_BASE, FV_EXCLUDE_CAMERA, FV_EXCLUDE_GAME_MODE, FV_EXCLUDE_GAME_SUBMODE, FV_DISPLAY_LEADING_ZERO, FV_ALIGN_LEFT,
+    FV_DATA, FV_MATERIAL, FV_TYPE, FV_AXIS, FV_VALUE, FV_MIN, FV_MAX, FV_MIN_HUE, FV_MAX_HUE, FV_MIN_ANGLE,
+    FV_MAX_ANGLE, FV_MIN_POS, FV_MAX_POS,
+    FV_MIN_VAL, FV_MAX_VAL, FV_BASE, FV_EXCLUDE_CAMERA, FV_EXCLUDE_GAME_MODE, FV_EXCLUDE_GAME_SUBMODE,
+    FV_DISPLAY_LEADING_ZERO, FV_ALIGN_LEFT,
     FV_LOW_COLOR, FV_HIGH_COLOR, FV_LOW_VALUE, FV_SPEED, FV_SCALE, FV_OFFSET, FV_ALIGN,
 };
 
@@ -35,7 +37,8 @@ constexpr T_SCRIPT_COMMAND COMMANDS[] = {
 
 // Numbers may be given as words: of game modes first, then of their stages, cameras and sides. The first match counts.
 constexpr T_VAL2STRING WORDS[] = {
-    {0, "TRAINING"}, {1, "RACE"}, {2, "ARCADE)"}, {3, "DUEL"}, {4, "CHAMPIONSHIP"}, {5, "TOURNAMENT"}, {6, "ADAPT_RACE"}, {7, "CHAMPIONSHIP"},
+    {0, "TRAINING"}, {1, "RACE"}, {2, "ARCADE)"}, {3, "DUEL"}, {4, "CHAMPIONSHIP"}, {5, "TOURNAMENT"},
+    {6, "ADAPT_RACE"}, {7, "CHAMPIONSHIP"},
     {8, "CHASE"}, {9, "GHOST"}, {10, "ATTRACT"}, {11, "DEMO"}, {12, "ENDURANCE"},
     {0, "PRESENTATION"}, {1, "DEMO"}, {2, "FREE_RUN"}, {3, "QUALIFICATION"}, {4, "RACE"},
     {1, "INSIDE"}, {2, "PILOT"}, {3, "FIX3"}, {4, "FIX4"}, {5, "FIX5"}, {6, "FIX6"}, {7, "FOLLOWNEAR"}, {8, "FOLLOWFAR"}, {9, "FOLLOWFAR2"},
@@ -142,7 +145,8 @@ void SetBaseVector(T_FOLLOW_VALUE* source)
 
 void SetKind(t_scene* scene, T_FOLLOW_VALUE* source, const char* name)
 {
-    const T_KIND* kind = std::find_if(std::begin(KINDS), std::end(KINDS), [=](const T_KIND& each) { return CompareNoCase(each.name, name) == 0; });
+    const T_KIND* kind = std::find_if(std::begin(KINDS), std::end(KINDS),
+                                      [=](const T_KIND& each) { return CompareNoCase(each.name, name) == 0; });
     if (kind == std::end(KINDS))
     {
         ENGINE_FAULT("Unknown Follow val type %s in object %s", name, source->object->name);

@@ -101,7 +101,8 @@ t_vt* BuildLODGrid(t_scene* scene, t_object* object, T_MATERIAL* material, const
         for (uint32_t column = 0; column < side; ++column)
         {
             const auto x = static_cast<float>(column), y = static_cast<float>(row);
-            mesh.positions.push_back({x * params->spacing - edge, y * params->spacing - edge, heights ? heights[row * side + column] : 0.0f});
+            mesh.positions.push_back({x * params->spacing - edge, y * params->spacing - edge,
+                                      heights ? heights[row * side + column] : 0.0f});
             mesh.uv.push_back({x, y});
         }
     }
@@ -119,7 +120,8 @@ static void ReleaseGridParams(t_object* grid, uint32_t command)
         FreeMem(reinterpret_cast<T_GRID_PARAMS*>(grid->userData));
 }
 
-t_object* CreateGridObject(t_object* parent, T_MATERIAL* material, const char* name, const T_GRID_PARAMS* params, const float* heights, bool dynamic)
+t_object* CreateGridObject(t_object* parent, T_MATERIAL* material, const char* name, const T_GRID_PARAMS* params,
+                           const float* heights, bool dynamic)
 {
     t_object* grid = CreateGeneratedObject(parent, name);
     BuildLODGrid(GetSceneFromDObject(parent), grid, material, params, heights, dynamic);
@@ -151,8 +153,10 @@ t_vt* BuildDomeMesh(t_scene* scene, t_object* object, T_MATERIAL* material, cons
         for (uint32_t column = 0; column < columns; ++column)
         {
             const float longitude = params->fromLongitude + static_cast<float>(column) * longitudeStep;
-            mesh.positions.push_back({std::cos(longitude) * radius, std::sin(longitude) * radius, std::sin(latitude) * params->height / 2.0f});
-            mesh.uv.push_back({static_cast<float>(column) / static_cast<float>(slices), 1.0f - static_cast<float>(ring) / static_cast<float>(rings)});
+            mesh.positions.push_back({std::cos(longitude) * radius, std::sin(longitude) * radius,
+                                      std::sin(latitude) * params->height / 2.0f});
+            mesh.uv.push_back({static_cast<float>(column) / static_cast<float>(slices),
+                               1.0f - static_cast<float>(ring) / static_cast<float>(rings)});
         }
     }
 

@@ -83,7 +83,8 @@ t_vt* CreateMeshTable(t_scene* scene, t_object* object, const T_MESH_DESC& mesh,
     if (plan.faces.empty())
         return nullptr;
     const T_VT_INIT init = {.format = group.material->mode | mesh.format, .vertexCount = static_cast<uint32_t>(plan.vertices.size()),
-                            .faceCount = static_cast<uint32_t>(plan.faces.size()), .smoothingMask = smoothingBit, .material = group.material};
+                            .faceCount = static_cast<uint32_t>(plan.faces.size()), .smoothingMask = smoothingBit,
+                            .material = group.material};
     t_vt* table = CreateVertexTable(scene, object, &init);
     FillTable(table, plan, mesh, normals, points);
     return table;

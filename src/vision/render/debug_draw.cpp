@@ -18,7 +18,8 @@ namespace
 constexpr float PI = std::numbers::pi_v<float>;
 
 // The twelve edges of a box whose corner i lies on the upper side of x, y, z for the bits 0, 1, 2 of i.
-constexpr uint8_t BOX_EDGE_CORNERS[12][2] = {{0, 4}, {1, 5}, {3, 7}, {2, 6}, {0, 1}, {1, 3}, {3, 2}, {2, 0}, {4, 5}, {5, 7}, {7, 6}, {6, 4}};
+constexpr uint8_t BOX_EDGE_CORNERS[12][2] = {{0, 4}, {1, 5}, {3, 7}, {2, 6}, {0, 1}, {1, 3}, {3, 2}, {2, 0},
+                                             {4, 5}, {5, 7}, {7, 6}, {6, 4}};
 
 fvector Carry(const FMATRIX* matrix, const fvector& point)
 {
@@ -173,7 +174,8 @@ void DrawDebugArrow(const fvector* origin, const fvector* direction, uint32_t co
     DrawDebugArrowMesh(origin, direction, &up, colour, radius, segments);
 }
 
-void DrawDebugArrowMesh(const fvector* origin, const fvector* direction, const fvector* up, uint32_t colour, float radius, uint32_t segments)
+void DrawDebugArrowMesh(const fvector* origin, const fvector* direction, const fvector* up, uint32_t colour,
+                        float radius, uint32_t segments)
 {
     // Along the arrow and away from its axis: a shaft, then a cone.
     constexpr fvector2 profile[] = {{0.0f, 0.0f}, {0.0f, 0.2f}, {0.9f, 0.2f}, {0.9f, 1.0f}, {1.0f, 0.0f}};

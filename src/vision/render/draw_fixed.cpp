@@ -88,7 +88,8 @@ bool SetupShadows(const t_vt* table)
 T_CARD_MATERIAL MakeCardMaterial(const T_MATERIAL* material)
 {
     const auto card = [](const T_FCOLOUR& colour) { return T_CARD_COLOUR{colour.r, colour.g, colour.b, colour.a}; };
-    return {card(material->diffuse), card(material->litAmbient), card(material->scaledSpecular), card(material->emissive), float(material->glossiness)};
+    return {card(material->diffuse), card(material->litAmbient), card(material->scaledSpecular), card(material->emissive),
+            float(material->glossiness)};
 }
 
 void SetReflexionStage(const T_MATERIAL* material, T_TEXTURE* reflexion)

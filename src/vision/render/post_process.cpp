@@ -23,7 +23,8 @@ constexpr uint32_t LEVEL_WITH_EFFECTS = 2;
 constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008;
 
 constexpr const char* PROGRAM_NAMES[POST_PROGRAMS] = {
-    "FP_filter", "FP_brightpass", "FP_downsampling", "FP_hblur", "FP_vblur", "FP_MotionBlur", "FP_PoissonFilter", "FP_AmbientOcclusion", "FP_AntiAlias"};
+    "FP_filter", "FP_brightpass", "FP_downsampling", "FP_hblur", "FP_vblur", "FP_MotionBlur", "FP_PoissonFilter",
+    "FP_AmbientOcclusion", "FP_AntiAlias"};
 
 struct T_TARGET_KIND
 {
@@ -85,7 +86,8 @@ void UpdateTargets(T_POST_PROCESS* post)
         {
             post->idle[i] = 0;
             if (!target)
-                target = CreateScreenTexture(kind.name, TEXTURE_LINEAR, kind.mode, post->width / kind.divisor, post->height / kind.divisor, 1);
+                target = CreateScreenTexture(kind.name, TEXTURE_LINEAR, kind.mode, post->width / kind.divisor,
+                                             post->height / kind.divisor, 1);
         }
         else if (target && ++post->idle[i] > idleViews)
         {

@@ -56,7 +56,8 @@ void CalcBlurSamples(T_SAMPLE* out, float scale, uint32_t width, uint32_t height
     for (int i = -middle; i <= middle; ++i)
     {
         const float at = i * step;
-        const float weight = amplitude * scale * std::exp(-at * at / (2.0f * deviation * deviation)) / std::sqrt(turn * deviation * deviation);
+        const float weight = amplitude * scale * std::exp(-at * at / (2.0f * deviation * deviation)) /
+                             std::sqrt(turn * deviation * deviation);
         *out++ = {static_cast<float>(i) / width, static_cast<float>(i) / height, weight, weight};
     }
 }

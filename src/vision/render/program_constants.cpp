@@ -153,7 +153,8 @@ void CalcProjectorMatrix(const t_object* object, FMATRIX* out)
     InverseRigidFMatrix(&ParentOf(object)->absoluteMatrix, &parent);
     constexpr float thinnest = 0.001f;
     const float     width = std::max(object->halfExtents.x, thinnest), height = std::max(object->halfExtents.y, thinnest);
-    const FMATRIX   fromAbove = {{0.5f / width, 0, 0, 0, 0, -0.5f / height, 0, 0, 0, 0, -1, 0, 0.5f, 0.5f, object->absoluteMatrix.m[14], 1}};
+    const FMATRIX   fromAbove =
+        {{0.5f / width, 0, 0, 0, 0, -0.5f / height, 0, 0, 0, 0, -1, 0, 0.5f, 0.5f, object->absoluteMatrix.m[14], 1}};
     MulFMatrix(&fromAbove, &parent, out);
 }
 
@@ -211,6 +212,7 @@ void SetColourConstant(const float colour[4])
 
 void SetAlphaColourConstant(const T_MATERIAL* material, float alpha)
 {
-    const T_FCOLOUR colour = material ? T_FCOLOUR{material->ambient.r, material->ambient.g, material->ambient.b, alpha} : T_FCOLOUR{1.0f, 1.0f, 1.0f, alpha};
+    const T_FCOLOUR colour = material ? T_FCOLOUR{material->ambient.r, material->ambient.g, material->ambient.b, alpha}
+                                      : T_FCOLOUR{1.0f, 1.0f, 1.0f, alpha};
     SetFragmentProgramConstants(REGISTER_PARTICLE, &colour.r, 1);
 }

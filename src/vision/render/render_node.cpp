@@ -84,8 +84,10 @@ T_TEXTURE* CreateRenderNodeTexture(T_RENDER_NODE* node, const char* name, uint32
     const uint32_t exponent = GetPowerOfTwoExponent(size);
     const uint32_t levels = exponent + 1 > dropLevels ? exponent + 1 - dropLevels : 1;
     const T_TEXTURE_INIT init = {.flags = textureFlags | TEXTURE_RENDER_TARGET, .addressU = ADDRESS_CLAMP, .addressV = ADDRESS_CLAMP,
-                                 .firstLevel = exponent + 1 - std::min(levels, exponent + 1), .lastLevel = exponent, .mode = mode, .levelCount = levels};
-    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004));
+                                 .firstLevel = exponent + 1 - std::min(levels, exponent + 1), .lastLevel = exponent,
+                                 .mode = mode, .levelCount = levels};
+    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init,
+                                                           RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004));
     if (texture && !ActivateResource(texture))
     {
         RemoveResource(texture);

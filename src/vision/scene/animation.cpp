@@ -67,7 +67,8 @@ T_ANIM_SET* GetSceneAnimSet(t_scene* scene)
 {
     if (scene->animations)
         return scene->animations;
-    auto* set = static_cast<T_ANIM_SET*>(NewHandler(&scene->preRender, AnimSetCommand, AnimSetRefresh, "3D Animation", 0, sizeof(T_ANIM_SET), scene));
+    auto* set = static_cast<T_ANIM_SET*>(NewHandler(&scene->preRender, AnimSetCommand, AnimSetRefresh, "3D Animation", 0,
+                                                    sizeof(T_ANIM_SET), scene));
     InitList(&set->anims, "Anims", nullptr, 0);
     set->speed = 1.0f;
     set->frameRate = USUAL_FRAME_RATE;

@@ -26,7 +26,8 @@ static void PlaceViewport(T_CAMERA* camera, const T_RECT& viewport)
 
 void SetDefaultCamera(T_CAMERA* camera)
 {
-    *camera = {.matrix = *GetIdentityMatrix(), .view = *GetIdentityMatrix(), .fieldOfView = USUAL_FIELD_OF_VIEW, .nearZ = USUAL_NEAR, .farZ = USUAL_FAR};
+    *camera = {.matrix = *GetIdentityMatrix(), .view = *GetIdentityMatrix(), .fieldOfView = USUAL_FIELD_OF_VIEW,
+               .nearZ = USUAL_NEAR, .farZ = USUAL_FAR};
     T_RECT clip;
     GetClip(&clip);
     PlaceViewport(camera, clip);
@@ -63,7 +64,8 @@ void Set3DContextFromRect(const T_RECT* viewport, T_3D_CONTEXT* context)
 
 void Set3DContextFromRpos(const T_RPOS* viewport, T_3D_CONTEXT* context)
 {
-    const T_RECT corners = {viewport->x, viewport->y, static_cast<int16_t>(viewport->x + viewport->w), static_cast<int16_t>(viewport->y + viewport->h)};
+    const T_RECT corners = {viewport->x, viewport->y, static_cast<int16_t>(viewport->x + viewport->w),
+                            static_cast<int16_t>(viewport->y + viewport->h)};
     PlaceViewport(&context->camera, corners);
 }
 
@@ -120,7 +122,8 @@ static void SelectQuarter(uint32_t flags, FMATRIX* projection)
 {
     struct T_QUARTER { uint32_t flag; float x, y; };
     constexpr T_QUARTER quarters[] = {
-        {CONTEXT_TOP_LEFT, 1.0f, -1.0f}, {CONTEXT_BOTTOM_LEFT, 1.0f, 1.0f}, {CONTEXT_TOP_RIGHT, -1.0f, -1.0f}, {CONTEXT_BOTTOM_RIGHT, -1.0f, 1.0f}};
+        {CONTEXT_TOP_LEFT, 1.0f, -1.0f}, {CONTEXT_BOTTOM_LEFT, 1.0f, 1.0f}, {CONTEXT_TOP_RIGHT, -1.0f, -1.0f},
+        {CONTEXT_BOTTOM_RIGHT, -1.0f, 1.0f}};
     for (const T_QUARTER& quarter : quarters)
     {
         if (!(flags & quarter.flag))

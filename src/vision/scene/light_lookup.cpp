@@ -50,7 +50,8 @@ void BuildMaterialLookupTexture(T_MATERIAL* material)
     char        name[64];
     snprintf(name, sizeof(name), "%s_%01x%03x%03x", hasBump ? "PLight" : "PSpec", unsigned{material->shadingType},
              unsigned{material->specularLevel} * 1000, static_cast<unsigned>(exponent * 1000.0f));
-    T_TEXTURE* texture = OpenLookupTexture(name, LOOKUP_SIZE, hasBump ? LOOKUP_SIZE : 1, hasBump ? LightLookupTexel : SpecLookupTexel, exponent);
+    T_TEXTURE* texture = OpenLookupTexture(name, LOOKUP_SIZE, hasBump ? LOOKUP_SIZE : 1,
+                                           hasBump ? LightLookupTexel : SpecLookupTexel, exponent);
     if (material->slots[SLOT_SHININESS])
         RemoveResource(material->slots[SLOT_SHININESS]);
     material->slots[SLOT_SHININESS] = material->stages[3] = texture;

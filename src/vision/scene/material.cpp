@@ -173,7 +173,8 @@ void CalcMaterialColours(T_MATERIAL* material)
     material->packedDiffuse = FColourToInt(&diffuse);
     material->specular.a = material->mixFactor;
     const float strength = material->specularLevel * levelUnit;
-    material->scaledSpecular = {material->specular.r * strength, material->specular.g * strength, material->specular.b * strength, material->mixFactor};
+    material->scaledSpecular = {material->specular.r * strength, material->specular.g * strength,
+                                material->specular.b * strength, material->mixFactor};
 }
 
 void ApplyColourToMaterial(T_MATERIAL* material, float r, float g, float b)

@@ -18,7 +18,8 @@ static bool     IsCombine(uint32_t format, uint32_t combine) { return CombineTex
 static uint32_t MergeFormat(uint32_t tableFormat, uint32_t mode)
 {
     const uint32_t own = PrimitiveOf(tableFormat);
-    const uint32_t primitive = !HasTriangles(own) ? own : PrimitiveOf(mode) == VT_WIRE_FRAME ? uint32_t{VT_WIRE_FRAME} : uint32_t{VT_TRIANGLE};
+    const uint32_t asked = PrimitiveOf(mode) == VT_WIRE_FRAME ? VT_WIRE_FRAME : VT_TRIANGLE;
+    const uint32_t primitive = HasTriangles(own) ? asked : own;
     return (tableFormat & TABLE_BITS) | (mode & ~(TABLE_BITS | VT_PRIMITIVE_MASK)) | primitive;
 }
 
@@ -54,14 +55,16 @@ static void MapUnmapped(t_vt* table, uint32_t oldFormat)
     const bool hadPicture = IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_MULT) || IsCombine(oldFormat, VT_BUMP_ENV);
     if (table->format & ~oldFormat & VT_ONE_TEXTURE_SET && !hadPicture && HasLightingMode(table->format))
         MapSphere(table, 0.0f);
-    if (!CombineTexture(oldFormat) && (IsCombine(table->format, VT_TEX) || IsCombine(table->format, VT_DOT3) || IsCombine(table->format, VT_BUMP_ENV)))
+    if (!CombineTexture(oldFormat) &&
+        (IsCombine(table->format, VT_TEX) || IsCombine(table->format, VT_DOT3) || IsCombine(table->format, VT_BUMP_ENV)))
         MapSphere(table, 0.5f);
 }
 
 static void UpdateCoordinates(t_vt* table, uint32_t oldFormat)
 {
     MapUnmapped(table, oldFormat);
-    if (IsCombine(table->format, VT_MULT) && (IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_DOT3) || IsCombine(oldFormat, VT_MIX)))
+    if (IsCombine(table->format, VT_MULT) &&
+        (IsCombine(oldFormat, VT_TEX) || IsCombine(oldFormat, VT_DOT3) || IsCombine(oldFormat, VT_MIX)))
         CopySecondSet(table);
 }
 

@@ -43,7 +43,8 @@ static void SetReflexionStages(T_MATERIAL* material)
     if (material->slots[SLOT_BUMP])
         SetStages(material, VT_BUMP_ENV, VT_WRAP_S, {SLOT_DIFFUSE, SLOT_BUMP, SLOT_REFLEXION});
     else
-        SetStages(material, VT_MIX, material->slots[SLOT_REFLEXION]->textureFlags & TEXTURE_CUBE ? 0 : WRAPS, {SLOT_DIFFUSE, SLOT_REFLEXION});
+        SetStages(material, VT_MIX, material->slots[SLOT_REFLEXION]->textureFlags & TEXTURE_CUBE ? 0 : WRAPS,
+                  {SLOT_DIFFUSE, SLOT_REFLEXION});
 }
 
 void SetMaterialTextureAndMode(T_MATERIAL* material, T_TEXTURE* texture, uint32_t slot)

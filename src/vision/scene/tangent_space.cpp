@@ -10,7 +10,8 @@ bool NeedsTangentSpace(uint32_t format)
     if (_PicassoBase->shaderLevel == 0)
         return false;
     constexpr uint32_t normalMapped = 0x20;
-    return format & normalMapped || (_PicassoBase->shaderLevel > 1 && (format & VT_BUMP_ENV & VT_TEXTURE_MASK) == (VT_BUMP_ENV & VT_TEXTURE_MASK));
+    return format & normalMapped ||
+           (_PicassoBase->shaderLevel > 1 && (format & VT_BUMP_ENV & VT_TEXTURE_MASK) == (VT_BUMP_ENV & VT_TEXTURE_MASK));
 }
 
 // Where the texture's u grows on the face: along each axis from the plane through (axis, u, v) of the corners.

@@ -12,7 +12,8 @@ constexpr char SECTION[] = "Flares";
 
 enum T_FLARE_LINE : uint16_t { LINE_NAME, LINE_HALO, LINE_FLARE, LINE_IMAGE };
 
-constexpr T_SCRIPT_COMMAND COMMANDS[] = {{"NAME", LINE_NAME, 1}, {"HALO", LINE_HALO, 4}, {"FLARE", LINE_FLARE, 1}, {"IMAGE", LINE_IMAGE, 6}, {}};
+constexpr T_SCRIPT_COMMAND COMMANDS[] = {{"NAME", LINE_NAME, 1}, {"HALO", LINE_HALO, 4}, {"FLARE", LINE_FLARE, 1},
+                                         {"IMAGE", LINE_IMAGE, 6}, {}};
 
 struct T_FLARE_READER
 {

@@ -68,8 +68,10 @@ int32_t CountSunPixels(const T_GLIMMET_CONTROL* control, int32_t x, int32_t y)
 {
     constexpr uint32_t trueColour = 4;                  // bytes a pixel
     const int32_t half = control->sampleSize / 2;
-    const int32_t left = std::max<int32_t>(x - half, ClipRectangle.x0), right = std::min<int32_t>(x - half + control->sampleSize, ClipRectangle.x1);
-    const int32_t top = std::max<int32_t>(y - half, ClipRectangle.y0), bottom = std::min<int32_t>(y - half + control->sampleSize, ClipRectangle.y1);
+    const int32_t left = std::max<int32_t>(x - half, ClipRectangle.x0),
+                  right = std::min<int32_t>(x - half + control->sampleSize, ClipRectangle.x1);
+    const int32_t top = std::max<int32_t>(y - half, ClipRectangle.y0),
+                  bottom = std::min<int32_t>(y - half + control->sampleSize, ClipRectangle.y1);
     const int32_t width = right - left, height = bottom - top;
     if (width <= 0 || height <= 0 || _PicassoBase->bytesPerPixel != trueColour)
         return FULL;

@@ -98,7 +98,8 @@ private:
             m_ring->position = 0;
         void* vertices;
         if (items == 0 || !m_ring->vertices ||
-            !LockVertexBuffer(m_ring->vertices, &vertices, m_ring->position, items * VERTICES, m_ring->stride, m_ring->position ? LOCK_APPEND : LOCK_DISCARD))
+            !LockVertexBuffer(m_ring->vertices, &vertices, m_ring->position, items * VERTICES, m_ring->stride,
+                              m_ring->position ? LOCK_APPEND : LOCK_DISCARD))
             return false;
         m_vertices = static_cast<Vertex*>(vertices);
         m_room = items;

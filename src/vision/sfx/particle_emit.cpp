@@ -44,7 +44,8 @@ void UpdateParticuleColour(const t_Particule_base* system, T_PARTICULE* particle
     if (particle->colourTime >= particle->colourDuration)
     {
         const bool isLast = particle->colourState + 1 >= StatesOf(system);
-        particle->colourTime = isLast ? particle->colourDuration : std::min(particle->colourTime - particle->colourDuration, particle->colourDuration);
+        particle->colourTime = isLast ? particle->colourDuration
+                                      : std::min(particle->colourTime - particle->colourDuration, particle->colourDuration);
         particle->colourState += !isLast;
         SetColourStep(system, particle);
     }
@@ -167,7 +168,8 @@ void Age(const t_Particule_base* system, const t_Element* element, T_PARTICULE* 
         element->stepFrame(element, particle, *age);
 }
 
-void FillParticule(const t_Particule_base* system, const fvector& position, const fvector& velocity, float lifeFactor, T_PARTICULE* particle)
+void FillParticule(const t_Particule_base* system, const fvector& position, const fvector& velocity,
+                   float lifeFactor, T_PARTICULE* particle)
 {
     const fvector& spread = system->emissionSpread;
     *particle = {.position = position, .velocity = velocity + fvector{Spread(spread.x), Spread(spread.y), Spread(spread.z)},
@@ -231,7 +233,8 @@ void InitParticuleEmitter(T_PARTICULE_EMITTER* emitter, t_Particule_base* system
     *emitter = {.system = system};
 }
 
-t_Element* EmitParticulesTimed(T_PARTICULE_EMITTER* emitter, const fvector* position, const fvector* velocity, uint32_t count, uint32_t limit)
+t_Element* EmitParticulesTimed(T_PARTICULE_EMITTER* emitter, const fvector* position, const fvector* velocity,
+                               uint32_t count, uint32_t limit)
 {
     constexpr uint32_t microseconds = 1000;
     t_Particule_base*  system = emitter->system;

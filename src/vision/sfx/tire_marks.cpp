@@ -172,7 +172,8 @@ static uint32_t WriteQuads(T_TIRE_MARKS* marks, const T_MARK_SEGMENT* segments, 
     t_vt* table = marks->table;
     void* vertices;
     count = std::min(count, marks->quads - marks->nextQuad);
-    if (!LockVertexBuffer(BufferIn(table->vertexBuffer), &vertices, marks->nextQuad * QUAD_VERTICES, count * QUAD_VERTICES, sizeof(T_MARK_VERTEX), LOCK_DISCARD))
+    if (!LockVertexBuffer(BufferIn(table->vertexBuffer), &vertices, marks->nextQuad * QUAD_VERTICES, count * QUAD_VERTICES,
+                          sizeof(T_MARK_VERTEX), LOCK_DISCARD))
         return 0;
     for (uint32_t i = 0; i < count; ++i)
         WriteQuad(segments[i], FindCut(table->material, segments[i].cut), static_cast<T_MARK_VERTEX*>(vertices) + i * QUAD_VERTICES);

@@ -47,7 +47,8 @@ static float MeasureTriangle(const fvector corners[3])
         T_VERTICE& corner = projected[i];
         corner.position = corners[i];
         VRotTransPers(&corner);
-        if (corner.rhw <= 0.0f || corner.screenX < ClipRectangle.x0 || corner.screenX > ClipRectangle.x1 || corner.screenY < ClipRectangle.y0 ||
+        if (corner.rhw <= 0.0f || corner.screenX < ClipRectangle.x0 || corner.screenX > ClipRectangle.x1 ||
+            corner.screenY < ClipRectangle.y0 ||
             corner.screenY > ClipRectangle.y1)
             return 0.0f;
     }

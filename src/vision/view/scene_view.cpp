@@ -83,7 +83,8 @@ static void DisplaySceneView(t_Window* window, t_gadget* gadget)
     T_SCENE_VIEW* view = SceneViewOf(gadget);
     T_VIEWPORT*   viewport = view->viewport;
     const T_RPOS& r = gadget->screen;
-    const T_RPOS  inside = {static_cast<int16_t>(r.x + 1), static_cast<int16_t>(r.y + 1), static_cast<int16_t>(r.w - 2), static_cast<int16_t>(r.h - 2)};
+    const T_RPOS  inside = {static_cast<int16_t>(r.x + 1), static_cast<int16_t>(r.y + 1), static_cast<int16_t>(r.w - 2),
+                            static_cast<int16_t>(r.h - 2)};
     DrawFlatWorkBorder(r.x, r.y, r.w, r.h, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
     if (inside.w <= 0 || inside.h <= 0)
         return;

@@ -104,7 +104,8 @@ public:
     {
         if (!(viewport->config->flags & VP_TO_TEXTURE))
             return;
-        const int16_t width = static_cast<int16_t>(m_onScreen.x1 - m_onScreen.x0), height = static_cast<int16_t>(m_onScreen.y1 - m_onScreen.y0);
+        const int16_t width = static_cast<int16_t>(m_onScreen.x1 - m_onScreen.x0),
+                      height = static_cast<int16_t>(m_onScreen.y1 - m_onScreen.y0);
         FitRenderTexture(viewport, width, height);
         if (viewport->renderTexture)
             SetRenderTargetTexture(viewport->renderTexture, 0, 0, 0);

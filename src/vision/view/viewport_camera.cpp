@@ -131,7 +131,8 @@ static float CalcFitRatio(T_VIEWPORT* viewport)
     const T_CAMERA& camera = viewport->context.camera;
     const float     x = std::max(camera.centreX - bounds.minX, bounds.maxX - camera.centreX);
     const float     y = std::max(camera.centreY - bounds.minY, bounds.maxY - camera.centreY);
-    const float     width = static_cast<float>(camera.viewport.x1 - camera.viewport.x0), height = static_cast<float>(camera.viewport.y1 - camera.viewport.y0);
+    const float     width = static_cast<float>(camera.viewport.x1 - camera.viewport.x0),
+                    height = static_cast<float>(camera.viewport.y1 - camera.viewport.y0);
     return 2.0f * std::max(x / (width - margin), y / (height - margin));
 }
 

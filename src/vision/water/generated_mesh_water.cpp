@@ -139,7 +139,8 @@ void DrawGridCells(const t_vt* water, const T_WATER_GRID* data, uint32_t side, c
 }
 }
 
-t_object* CreateWaterGrid(t_object* water, T_MATERIAL* material, const char* name, const T_GRID_PARAMS* params, const float* heights, bool dynamic)
+t_object* CreateWaterGrid(t_object* water, T_MATERIAL* material, const char* name, const T_GRID_PARAMS* params,
+                          const float* heights, bool dynamic)
 {
     t_object* grid = CreateGridObject(water, material, name, params, heights, dynamic);
     t_vt*     coarse = FirstOf<t_vt>(*water->vertexTables);

@@ -53,7 +53,8 @@ static T_TEXTURE* BuildWaterBumpTexture(const T_WAVE_SETTINGS& settings, uint32_
     SetTextureConversionFormat(mode);
     SetTextureConversionMipLevel(levels);
     SetTextureConversionScale(std::min(1.0f, SpeedOf(settings.wind) * steepness));
-    T_TEXTURE* texture = CreateTextureFromRaster(&raster, "WaterBump", CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_FIT | CREATE_TEXTURE_CARD_ONLY);
+    T_TEXTURE* texture = CreateTextureFromRaster(&raster, "WaterBump",
+                                                 CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_FIT | CREATE_TEXTURE_CARD_ONLY);
     TextureConversion = before;
     FreeRaster(&raster);
     if (!texture)

@@ -22,8 +22,9 @@ public:
             WriteStage(i);
         if (key_.specular)
             Line("current.rgb = min(current.rgb + colour1.rgb, 1.0);");
-        return Declarations() + "void program()\n{\n    vec4 current = colour0, temporary = vec4(0.0), texel = vec4(1.0);\n    vec2 bump = vec2(0.0);\n" + body_
-               + "    colour[0] = current;\n}\n";
+        return Declarations() +
+               "void program()\n{\n    vec4 current = colour0, temporary = vec4(0.0), texel = vec4(1.0);\n    vec2 bump = vec2(0.0);\n" +
+               body_ + "    colour[0] = current;\n}\n";
     }
 
 private:
@@ -34,7 +35,8 @@ private:
         std::string text = DeclareVaryings(VaryingsOf(key_), false) + WRAP_GLSL;
         for (uint32_t i = 0; i < TEXTURE_STAGES; ++i)
             if (key_.stages[i].texture != SamplerKind::None)
-                text += "layout(binding = " + std::to_string(i) + ") uniform " + (key_.stages[i].texture == SamplerKind::Cube ? "samplerCube" : "sampler2D") + " s" + std::to_string(i) + ";\n";
+                text += "layout(binding = " + std::to_string(i) + ") uniform " +
+                        (key_.stages[i].texture == SamplerKind::Cube ? "samplerCube" : "sampler2D") + " s" + std::to_string(i) + ";\n";
         return text + "vec4 colour[4];\nfloat depth;\n";
     }
 
@@ -95,12 +97,16 @@ private:
         const std::string    index = std::to_string(number);
         WriteTexel(number);
         if (stage.colourOperation == STAGE_BUMP_ENVIRONMENT)
-            return Line(stage.texture == SamplerKind::None ? "bump = vec2(0.0);" : "bump = texel.x * bumpMatrix[" + index + "].xy + texel.y * bumpMatrix[" + index + "].zw;");
+            return Line(stage.texture == SamplerKind::None
+                            ? "bump = vec2(0.0);"
+                            : "bump = texel.x * bumpMatrix[" + index + "].xy + texel.y * bumpMatrix[" + index + "].zw;");
 
-        const std::string colour = Combine(stage.colourOperation, Argument(stage.colour1, number) + ".rgb", Argument(stage.colour2, number) + ".rgb");
+        const std::string colour = Combine(stage.colourOperation, Argument(stage.colour1, number) + ".rgb",
+                                           Argument(stage.colour2, number) + ".rgb");
         const std::string alpha  = stage.alphaOperation == STAGE_DISABLE || stage.alphaOperation == STAGE_BUMP_ENVIRONMENT
                                        ? "current.a"
-                                       : Combine(stage.alphaOperation, Argument(stage.alpha1, number) + ".a", Argument(stage.alpha2, number) + ".a");
+                                       : Combine(stage.alphaOperation, Argument(stage.alpha1, number) + ".a",
+                                                 Argument(stage.alpha2, number) + ".a");
         Line(std::string(stage.toTemporary ? "temporary" : "current") + " = vec4(" + colour + ", " + alpha + ");");
     }
 

@@ -39,7 +39,10 @@ private:
     {
         std::string text = std::string(VERTEX_VALUES_GLSL) + SPHERE_MAP_GLSL;
         text += DeclareVaryings(key_.varyings, true);
-        const auto attribute = [&text](uint32_t location, const std::string& name) { text += "layout(location = " + std::to_string(location) + ") in vec4 " + name + ";\n"; };
+        const auto attribute = [&text](uint32_t location, const std::string& name)
+        {
+            text += "layout(location = " + std::to_string(location) + ") in vec4 " + name + ";\n";
+        };
         attribute(ATTRIBUTE_POSITION, "place");
         attribute(ATTRIBUTE_NORMAL, "direction");
         attribute(ATTRIBUTE_DIFFUSE, "diffuse");
@@ -83,11 +86,13 @@ private:
             Line("float away = length(towards);");
             Line("towards /= max(away, 1.0e-30);");
             Line("vec3 fading = " + light + ".attenuation.xyz;");
-            Line("float strength = away > " + light + ".place.w ? 0.0 : 1.0 / max(fading.x + away * (fading.y + away * fading.z), 1.0e-6);");
+            Line("float strength = away > " + light +
+                 ".place.w ? 0.0 : 1.0 / max(fading.x + away * (fading.y + away * fading.z), 1.0e-6);");
         }
         if (key_.lights[number] == LIGHT_SPOT)
         {
-            Line("vec4 cone = " + light + ".cone;");                    // cosines of the outer and the inner half angle, 1 / their difference
+            // Cosines of the outer and the inner half angle, 1 / their difference.
+            Line("vec4 cone = " + light + ".cone;");
             Line("float inside = clamp((dot(-towards, " + light + ".direction.xyz) - cone.x) * cone.z, 0.0, 1.0);");
             Line("strength *= inside > 0.0 ? pow(inside, cone.w) : 0.0;");
         }

@@ -44,7 +44,8 @@ void UnpackL6V5U5(const uint8_t* pixels, uint32_t count, uint8_t* unpacked)
     {
         uint16_t pixel;
         memcpy(&pixel, pixels + 2 * i, sizeof pixel);
-        const int8_t channels[4] = {SignedByte(pixel), SignedByte(pixel >> 5), static_cast<int8_t>((pixel >> 10) * SIGNED_ONE / 63), SIGNED_ONE};
+        const int8_t channels[4] = {SignedByte(pixel), SignedByte(pixel >> 5),
+                                    static_cast<int8_t>((pixel >> 10) * SIGNED_ONE / 63), SIGNED_ONE};
         memcpy(unpacked + 4 * i, channels, sizeof channels);
     }
 }
@@ -56,7 +57,8 @@ void PackL6V5U5(const uint8_t* unpacked, uint32_t count, uint8_t* pixels)
     {
         int8_t channels[4];
         memcpy(channels, unpacked + 4 * i, sizeof channels);
-        const uint16_t pixel = static_cast<uint16_t>((rounded(channels[0], 15) & 31) | (rounded(channels[1], 15) & 31) << 5 | rounded(channels[2], 63) << 10);
+        const uint16_t pixel = static_cast<uint16_t>((rounded(channels[0], 15) & 31) | (rounded(channels[1], 15) & 31) << 5 |
+                                                     rounded(channels[2], 63) << 10);
         memcpy(pixels + 2 * i, &pixel, sizeof pixel);
     }
 }
@@ -128,6 +130,7 @@ constexpr T_GL_FORMAT FORMATS[] = {
 
 const T_GL_FORMAT* FindGlFormat(uint32_t format)
 {
-    const T_GL_FORMAT* found = std::find_if(std::begin(FORMATS), std::end(FORMATS), [format](const T_GL_FORMAT& entry) { return entry.format == format; });
+    const T_GL_FORMAT* found = std::find_if(std::begin(FORMATS), std::end(FORMATS),
+                                            [format](const T_GL_FORMAT& entry) { return entry.format == format; });
     return found == std::end(FORMATS) ? nullptr : found;
 }

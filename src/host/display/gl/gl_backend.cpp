@@ -114,7 +114,10 @@ private:
     void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
 
-    void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count) { WriteBlock(block, registers, count * sizeof registers[0], count * sizeof registers[0]); }
+    void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count)
+    {
+        WriteBlock(block, registers, count * sizeof registers[0], count * sizeof registers[0]);
+    }
 
     std::unique_ptr<cGlContext> context_;       // first, because everything else needs it
     cGlStream                   stream_;
@@ -185,7 +188,8 @@ void cGlBackend::ApplyValues(const T_DEVICE_STATES& states, uint32_t changed)
     {
         T_VERTEX_VALUES values;
         FillVertexValues(states, &values);
-        WriteBlock(BLOCK_VERTEX_VALUES, &values, offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0], sizeof values);
+        const size_t used = offsetof(T_VERTEX_VALUES, textureMatrices) + program_->textureMatrices * sizeof values.textureMatrices[0];
+        WriteBlock(BLOCK_VERTEX_VALUES, &values, used, sizeof values);
     }
     if (program_->lighting && changed & (CHANGED_LIGHTS | CHANGED_SHADERS))
     {
@@ -236,7 +240,10 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
     {
         uint32_t masks[RENDER_TARGETS];
         for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
-            masks[slot] = program_->targets >> slot & 1 ? states.render.values[static_cast<size_t>(RenderState::WriteMask0) + slot] & targets_.ChannelsOf(slot) : 0;
+        {
+            const uint32_t asked = states.render.values[static_cast<size_t>(RenderState::WriteMask0) + slot];
+            masks[slot] = program_->targets >> slot & 1 ? asked & targets_.ChannelsOf(slot) : 0;
+        }
         ApplyWriteMasks(masks);
     }
     if (changed & (CHANGED_VIEWPORT | CHANGED_TARGETS))
@@ -292,7 +299,8 @@ std::unique_ptr<cCardBackend> MakeGlBackend(std::string* name, T_CARD_CAPS* caps
     GLint largest, samples;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
     glGetIntegerv(GL_MAX_SAMPLES, &samples);
-    caps->maxTextureWidth = caps->maxTextureHeight = caps->maxTextureAspect = std::min(caps->maxTextureWidth, static_cast<uint32_t>(largest));
+    caps->maxTextureWidth = caps->maxTextureHeight = caps->maxTextureAspect =
+        std::min(caps->maxTextureWidth, static_cast<uint32_t>(largest));
     for (int n = 2; n <= std::min(samples, 16); n *= 2)
         *multisampleMask |= 1u << n;
 

@@ -66,7 +66,8 @@ void cGlPresenter::Show(GLuint picture, GLuint pictureFramebuffer, uint32_t widt
     if (!ramp)
     {
         const GLenum filter = place.w == w && place.h == h ? GL_NEAREST : GL_LINEAR;
-        glBlitNamedFramebuffer(pictureFramebuffer, 0, 0, 0, w, h, place.x, place.y + place.h, place.x + place.w, place.y, GL_COLOR_BUFFER_BIT, filter);
+        glBlitNamedFramebuffer(pictureFramebuffer, 0, 0, 0, w, h, place.x, place.y + place.h, place.x + place.w, place.y,
+                               GL_COLOR_BUFFER_BIT, filter);
         return;
     }
     glViewport(place.x, place.y, place.w, place.h);

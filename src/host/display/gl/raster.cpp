@@ -23,7 +23,8 @@ void ApplyBlending(const T_BY<RenderState, uint32_t>& render)
     Switch(GL_BLEND, render[RenderState::Blend]);
     const GLenum source = BlendOf(render[RenderState::BlendSource]), destination = BlendOf(render[RenderState::BlendDestination]);
     if (render[RenderState::SeparateAlphaBlend])
-        glBlendFuncSeparate(source, destination, BlendOf(render[RenderState::AlphaBlendSource]), BlendOf(render[RenderState::AlphaBlendDestination]));
+        glBlendFuncSeparate(source, destination, BlendOf(render[RenderState::AlphaBlendSource]),
+                            BlendOf(render[RenderState::AlphaBlendDestination]));
     else
         glBlendFunc(source, destination);
 }

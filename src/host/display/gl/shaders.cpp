@@ -79,12 +79,14 @@ T_FIXED_STAGE StageKey(const T_DEVICE_STATES& states, uint32_t number)
         key.alpha2 = of(StageState::AlphaArgument2);
     key.toTemporary = stage[StageState::Result] == STAGE_TEMPORARY;
 
-    if (!Reads(key.colourOperation, key.colour1, key.colour2, STAGE_TEXTURE) && !Reads(key.alphaOperation, key.alpha1, key.alpha2, STAGE_TEXTURE))
+    if (!Reads(key.colourOperation, key.colour1, key.colour2, STAGE_TEXTURE) &&
+        !Reads(key.alphaOperation, key.alpha1, key.alpha2, STAGE_TEXTURE))
         return key;
     key.texture   = KindOf(states.textures[number]);
     key.projected = IsProjected(stage) && key.texture != SamplerKind::None;
     if (key.texture == SamplerKind::Flat)
-        key.wrap = static_cast<uint8_t>(states.render.values[static_cast<size_t>(RenderState::Wrap0) + (stage[StageState::Coordinates] & 7)]);
+        key.wrap = static_cast<uint8_t>(states.render.values[static_cast<size_t>(RenderState::Wrap0) +
+                                                             (stage[StageState::Coordinates] & 7)]);
     return key;
 }
 
@@ -105,13 +107,15 @@ bool HasPointSize(const T_DEVICE_STATES& states)
     if (!states.vertexLayout)
         return states.vertexFormat & VERTEX_POINT_SIZE;
     const auto& elements = states.vertexLayout->elements;
-    return std::any_of(elements.begin(), elements.end(), [](const T_VERTEX_ELEMENT& element) { return element.use == ElementUse::PointSize; });
+    return std::any_of(elements.begin(), elements.end(),
+                       [](const T_VERTEX_ELEMENT& element) { return element.use == ElementUse::PointSize; });
 }
 
 T_FIXED_VERTEX FixedVertexKey(const T_DEVICE_STATES& states, uint32_t varyings)
 {
     const T_BY<RenderState, uint32_t>& render = states.render;
-    T_FIXED_VERTEX                     key{.varyings = varyings, .onScreen = !states.vertexLayout && states.vertexFormat & VERTEX_SCREEN_POSITION};
+    T_FIXED_VERTEX                     key{.varyings = varyings,
+                                           .onScreen = !states.vertexLayout && states.vertexFormat & VERTEX_SCREEN_POSITION};
     key.pointSize = HasPointSize(states);
     for (uint32_t stage = 0; stage < TEXTURE_STAGES; ++stage)
         if (varyings >> (VARYING_TEXCOORD + stage) & 1)
@@ -216,7 +220,8 @@ std::string cGlShaders::WriteFragment(const T_FRAGMENT_KEY& key)
     if (key.alphaTest == COMPARE_NEVER)
         main += "    discard;\n";
     else if (key.alphaTest)
-        main += std::string("    if (!(floor(clamp(colour[0].a, 0.0, 1.0) * 255.0 + 0.5) ") + CompareText(key.alphaTest) + " alphaReference.x)) discard;\n";
+        main += std::string("    if (!(floor(clamp(colour[0].a, 0.0, 1.0) * 255.0 + 0.5) ") + CompareText(key.alphaTest) +
+                " alphaReference.x)) discard;\n";
     if (key.fog)
     {
         text += DeclareVaryings(1u << VARYING_FOG, false);

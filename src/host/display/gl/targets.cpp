@@ -168,7 +168,8 @@ void cGlTargets::WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const ui
 void cGlTargets::ReleaseFramebuffers(GLuint texture)
 {
     std::erase_if(framebuffers_, [texture](const T_FRAMEBUFFER& framebuffer) {
-        const bool uses = std::any_of(framebuffer.attachments.begin(), framebuffer.attachments.end(), [texture](const T_ATTACHMENT& part) { return part.texture == texture; });
+        const bool uses = std::any_of(framebuffer.attachments.begin(), framebuffer.attachments.end(),
+                                      [texture](const T_ATTACHMENT& part) { return part.texture == texture; });
         if (uses)
             glDeleteFramebuffers(1, &framebuffer.name);
         return uses;

@@ -20,7 +20,8 @@ std::vector<uint32_t> UnpackBlocks(uint32_t format, const T_CARD_RECT& part, con
     glCreateTextures(GL_TEXTURE_2D, 1, &texture);
     glTextureStorage2D(texture, 1, FindGlFormat(format)->storage, static_cast<GLsizei>(part.w), static_cast<GLsizei>(part.h));
     WriteGlPixels(texture, format, false, 0, 0, {0, 0, part.w, part.h}, blocks);
-    glGetTextureImage(texture, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV, static_cast<GLsizei>(colours.size() * sizeof colours[0]), colours.data());
+    glGetTextureImage(texture, 0, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8_REV,
+                      static_cast<GLsizei>(colours.size() * sizeof colours[0]), colours.data());
     glDeleteTextures(1, &texture);
     return colours;
 }
@@ -64,7 +65,8 @@ GLuint MakeSampler(const std::array<uint32_t, static_cast<size_t>(SamplerState::
         glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, static_cast<float>(std::max(states[SamplerState::MaxAnisotropy], 1u)));
 
     const uint32_t border    = states[SamplerState::BorderColour];
-    const float    colour[4] = {(border >> 16 & 255) / 255.0f, (border >> 8 & 255) / 255.0f, (border & 255) / 255.0f, (border >> 24) / 255.0f};
+    const float    colour[4] = {(border >> 16 & 255) / 255.0f, (border >> 8 & 255) / 255.0f, (border & 255) / 255.0f,
+                                (border >> 24) / 255.0f};
     glSamplerParameterfv(sampler, GL_TEXTURE_BORDER_COLOR, colour);
     return sampler;
 }
@@ -73,7 +75,8 @@ GLuint MakeSampler(const std::array<uint32_t, static_cast<size_t>(SamplerState::
 void ReadGlPixels(GLuint texture, uint32_t format, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels)
 {
     const T_GL_FORMAT& gl    = *FindGlFormat(format);
-    const GLint        x     = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y), z = static_cast<GLint>(face), l = static_cast<GLint>(level);
+    const GLint        x     = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y), z = static_cast<GLint>(face),
+                       l = static_cast<GLint>(level);
     const GLsizei      w     = static_cast<GLsizei>(part.w), h = static_cast<GLsizei>(part.h);
     const GLsizei      bytes = static_cast<GLsizei>(CardRowBytes(format, part.w) * CardRowCount(format, part.h));
     if (gl.layout == 0)
@@ -90,10 +93,12 @@ void ReadGlPixels(GLuint texture, uint32_t format, uint32_t face, uint32_t level
             pixels[alpha] = 0xFF;
 }
 
-void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, uint32_t level, const T_CARD_RECT& part, const uint8_t* pixels)
+void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, uint32_t level,
+                   const T_CARD_RECT& part, const uint8_t* pixels)
 {
     const T_GL_FORMAT&   gl = *FindGlFormat(format);
-    const GLint          x  = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y), z = static_cast<GLint>(face), l = static_cast<GLint>(level);
+    const GLint          x  = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y), z = static_cast<GLint>(face),
+                         l = static_cast<GLint>(level);
     const GLsizei        w  = static_cast<GLsizei>(part.w), h = static_cast<GLsizei>(part.h);
     std::vector<uint8_t> unpacked;
     if (gl.unpack)
@@ -149,7 +154,8 @@ GLuint cGlTextures::Storage(T_CARD_TEXTURE* texture)
     const T_CARD_TEXTURE_INFO& info = texture->info;
     const T_GL_FORMAT&         gl   = *FindGlFormat(KeepsColours(texture) ? uint32_t{CARD_A8R8G8B8} : info.format);
     glCreateTextures(info.cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D, 1, &texture->number);
-    glTextureStorage2D(texture->number, static_cast<GLsizei>(info.levels), gl.storage, static_cast<GLsizei>(info.width), static_cast<GLsizei>(info.height));
+    glTextureStorage2D(texture->number, static_cast<GLsizei>(info.levels), gl.storage, static_cast<GLsizei>(info.width),
+                       static_cast<GLsizei>(info.height));
     glTextureParameteriv(texture->number, GL_TEXTURE_SWIZZLE_RGBA, gl.channels);
     if (info.usage & USAGE_RENDER_TARGET)
         for (GLint level = 0; level < static_cast<GLint>(info.levels); ++level)

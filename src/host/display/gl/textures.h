@@ -22,7 +22,8 @@ public:
     void    Bind(const T_DEVICE_STATES& states);            // textures and samplers of all units
     void    ForgetUnits() { std::fill(std::begin(units_), std::end(units_), T_UNIT{}); }     // somebody else bound other things
 
-    bool    Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);     // false for blocks kept as colours
+    // Reading fails for blocks that are kept as colours.
+    bool    Read(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);
     void    Write(T_CARD_TEXTURE* texture, uint32_t face, uint32_t level, const T_CARD_RECT& part, const uint8_t* pixels);
     void    Forget(T_CARD_TEXTURE* texture);
 
@@ -50,4 +51,5 @@ private:
 
 // Pixels of any texture or screen buffer, in a card format's layout.
 void ReadGlPixels(GLuint texture, uint32_t format, uint32_t face, uint32_t level, const T_CARD_RECT& part, uint8_t* pixels);
-void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, uint32_t level, const T_CARD_RECT& part, const uint8_t* pixels);
+void WriteGlPixels(GLuint texture, uint32_t format, bool cube, uint32_t face, uint32_t level,
+                   const T_CARD_RECT& part, const uint8_t* pixels);

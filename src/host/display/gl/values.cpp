@@ -87,7 +87,8 @@ void FillPlace(const T_DEVICE_STATES& states, T_PLACE_VALUES* values)
 {
     const T_CARD_VIEWPORT& viewport = states.viewport;
     const float            w = static_cast<float>(std::max(viewport.w, 1)), h = static_cast<float>(std::max(viewport.h, 1));
-    *values = {{static_cast<float>(viewport.x), static_cast<float>(viewport.y), w, h}, {1 / w, 1 / h, states.values[RenderValue::DepthBias], 0}};
+    *values = {{static_cast<float>(viewport.x), static_cast<float>(viewport.y), w, h},
+               {1 / w, 1 / h, states.values[RenderValue::DepthBias], 0}};
 }
 
 void FillVertexValues(const T_DEVICE_STATES& states, T_VERTEX_VALUES* values)
@@ -98,8 +99,10 @@ void FillVertexValues(const T_DEVICE_STATES& states, T_VERTEX_VALUES* values)
     FillNormalMatrix(values->worldView, values->normalMatrix);
 
     const T_BY<RenderValue, float>& state = states.values;
-    const T_VECTOR fog   = {state[RenderValue::FogStart], state[RenderValue::FogEnd], state[RenderValue::FogDensity], static_cast<float>(states.render[RenderState::LocalViewer])};
-    const T_VECTOR scale = {state[RenderValue::PointScaleA], state[RenderValue::PointScaleB], state[RenderValue::PointScaleC], state[RenderValue::PointSize]};
+    const T_VECTOR fog   = {state[RenderValue::FogStart], state[RenderValue::FogEnd], state[RenderValue::FogDensity],
+                            static_cast<float>(states.render[RenderState::LocalViewer])};
+    const T_VECTOR scale = {state[RenderValue::PointScaleA], state[RenderValue::PointScaleB], state[RenderValue::PointScaleC],
+                            state[RenderValue::PointSize]};
     memcpy(values->fog, fog, sizeof fog);
     memcpy(values->pointScale, scale, sizeof scale);
     memcpy(values->textureMatrices, matrix(Transform::Texture0), sizeof values->textureMatrices);

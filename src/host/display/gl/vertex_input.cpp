@@ -24,7 +24,8 @@ struct T_ATTRIBUTE
 std::vector<T_ATTRIBUTE> FixedAttributes()
 {
     std::vector<T_ATTRIBUTE> attributes = {
-        {ATTRIBUTE_POSITION, ElementUse::Position, 0}, {ATTRIBUTE_NORMAL, ElementUse::Normal, 0},      {ATTRIBUTE_DIFFUSE, ElementUse::Colour, 0},
+        {ATTRIBUTE_POSITION, ElementUse::Position, 0}, {ATTRIBUTE_NORMAL, ElementUse::Normal, 0},
+        {ATTRIBUTE_DIFFUSE, ElementUse::Colour, 0},
         {ATTRIBUTE_SPECULAR, ElementUse::Colour, 1},   {ATTRIBUTE_POINT_SIZE, ElementUse::PointSize, 0},
     };
     for (uint8_t set = 0; set < TEXTURE_STAGES; ++set)
@@ -56,7 +57,8 @@ void DescribeAttribute(GLuint array, uint32_t location, const T_VERTEX_ELEMENT* 
     if (!element)
     {
         const bool isWhite = use == ElementUse::Colour && index == 0;
-        glVertexArrayAttribFormat(array, location, 4, GL_FLOAT, GL_FALSE, isWhite ? offsetof(T_DEFAULTS, white) : offsetof(T_DEFAULTS, corner));
+        glVertexArrayAttribFormat(array, location, 4, GL_FLOAT, GL_FALSE,
+                                  isWhite ? offsetof(T_DEFAULTS, white) : offsetof(T_DEFAULTS, corner));
     }
     else if (element->type == ElementType::Colour)
         glVertexArrayAttribFormat(array, location, GL_BGRA, GL_UNSIGNED_BYTE, GL_TRUE, element->offset);
@@ -109,15 +111,20 @@ cGlVertexInput::~cGlVertexInput()
 
 cGlVertexInput::T_ARRAY cGlVertexInput::MakeArray(const T_DEVICE_STATES& states) const
 {
-    const std::vector<T_VERTEX_ELEMENT> elements   = states.vertexLayout ? states.vertexLayout->elements : ElementsOfFormat(states.vertexFormat);
-    const std::vector<T_ATTRIBUTE>      attributes = states.vertexProgram ? ProgramAttributes(states.vertexProgram->info) : FixedAttributes();
+    const std::vector<T_VERTEX_ELEMENT> elements   = states.vertexLayout ? states.vertexLayout->elements
+                                                                         : ElementsOfFormat(states.vertexFormat);
+    const std::vector<T_ATTRIBUTE>      attributes = states.vertexProgram ? ProgramAttributes(states.vertexProgram->info)
+                                                                          : FixedAttributes();
 
     T_ARRAY array{};
     glCreateVertexArrays(1, &array.name);
     glVertexArrayVertexBuffer(array.name, DEFAULTS, defaults_, 0, 0);
     for (const T_ATTRIBUTE& attribute : attributes)
     {
-        const auto element = std::find_if(elements.begin(), elements.end(), [&](const T_VERTEX_ELEMENT& has) { return has.use == attribute.use && has.index == attribute.index; });
+        const auto element = std::find_if(elements.begin(), elements.end(), [&](const T_VERTEX_ELEMENT& has)
+        {
+            return has.use == attribute.use && has.index == attribute.index;
+        });
         DescribeAttribute(array.name, attribute.location, element == elements.end() ? nullptr : &*element, attribute.use, attribute.index);
     }
     return array;

@@ -106,7 +106,8 @@ void cChecker::CheckDeclaration(const T_SHADER_DECLARATION& declaration) const
 
     if (!isVarying)
         for (const T_SHADER_DECLARATION* other = m_code.declarations.data(); other != &declaration; ++other)
-            Require(other->declared.file != file || other->declared.index != declaration.declared.index, "the register is declared already");
+            Require(other->declared.file != file || other->declared.index != declaration.declared.index,
+                    "the register is declared already");
 }
 
 void cChecker::CheckConstant(const T_SHADER_CONSTANT& constant) const
@@ -186,7 +187,8 @@ void cChecker::CheckRowsBefore(const T_SHADER_INSTRUCTION& instruction, std::str
     for (size_t row = 1; row < rows; ++row)
     {
         const T_SHADER_INSTRUCTION* before = Before(instruction, row);
-        const bool fits = before && pad == shaderInstructions[before->operation].name && before->result.index + row == instruction.result.index;
+        const bool fits = before && pad == shaderInstructions[before->operation].name &&
+                          before->result.index + row == instruction.result.index;
         if (!fits)
             Fail(pad + " on the stage before is missing");
     }
@@ -211,7 +213,8 @@ void cChecker::CheckValue(const T_SHADER_SOURCE& source, uint32_t registers) con
     CheckAddress(source.from);
     const bool isInput = source.from.file == RegisterFile::Input || source.from.file == RegisterFile::Texture ||
                          source.from.file == RegisterFile::PixelPosition || source.from.file == RegisterFile::Face;
-    Require(!isInput || IsVersion(PS_EARLY) || source.from.address != NO_ADDRESS || IsDeclared(source.from), "the register is read but not declared");
+    Require(!isInput || IsVersion(PS_EARLY) || source.from.address != NO_ADDRESS || IsDeclared(source.from),
+            "the register is read but not declared");
     const bool early = source.modifier != SourceModifier::None && source.modifier != SourceModifier::Absolute;
     Require(!early || IsVersion(PS_EARLY), "only ps_1_x has this modifier");
     Require(source.modifier != SourceModifier::Absolute || IsThirdVersion(m_code.version), "only version 3.0 has _abs");

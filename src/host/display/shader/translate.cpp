@@ -231,7 +231,9 @@ std::string cTranslator::WriteText(const T_SHADER_INSTRUCTION& instruction, cons
 {
     const std::string mask = MaskText(instruction.mask);
     const std::string result = RegisterText(instruction.result) + mask;
-    std::string text = instruction.result.file == RegisterFile::Address ? "ivec4(floor(" + value + "))" : mask.empty() ? value : Parenthesised(value);
+    std::string text = instruction.result.file == RegisterFile::Address ? "ivec4(floor(" + value + "))"
+                       : mask.empty()                                   ? value
+                                                                        : Parenthesised(value);
     text += mask;
     if (instruction.predicate.from.file == RegisterFile::Predicate)
     {
@@ -268,7 +270,8 @@ std::string cTranslator::FlowText(const T_SHADER_INSTRUCTION& instruction) const
     const std::string times = "int n = 0; n < " + Number(uint32_t(values[0])) + "; ++n";
     if (form == Repeat)
         return "    for (" + times + ") {\n";
-    return "    { int outer = aL; aL = " + std::to_string(int(values[1])) + "; for (" + times + ", aL += " + std::to_string(int(values[2])) + ") {\n";
+    return "    { int outer = aL; aL = " + std::to_string(int(values[1])) + "; for (" + times + ", aL += " +
+           std::to_string(int(values[2])) + ") {\n";
 }
 
 void cTranslator::TranslateInstructions()
@@ -334,8 +337,9 @@ std::string cTranslator::Declarations() const
     for (uint32_t i = 0; i < FindRegisterRow(m_code.version, RegisterFile::Temporary)->count; ++i)
         if (m_routines.find("r" + Number(i)) != m_routines.npos)
             text += Filled("vec4 r% = vec4(0.0);\n", {Number(i)});
-    text += m_info.isVertex ? "vec4 position = vec4(0.0);\nfloat pointSize = 1.0;\nivec4 a0 = ivec4(0);\nvec4 oFog = vec4(1.0), oPts = vec4(1.0);\n"
-                            : "vec4 colour[4];\nfloat depth = 0.0;\nvec4 oDepth = vec4(0.0);\n";
+    text += m_info.isVertex
+                ? "vec4 position = vec4(0.0);\nfloat pointSize = 1.0;\nivec4 a0 = ivec4(0);\nvec4 oFog = vec4(1.0), oPts = vec4(1.0);\n"
+                : "vec4 colour[4];\nfloat depth = 0.0;\nvec4 oDepth = vec4(0.0);\n";
     return text + "int aL = 0;\nbvec4 p0 = bvec4(false);\n";
 }
 
@@ -352,7 +356,8 @@ std::string cTranslator::EarlyStages() const
             text += Filled("vec4 read%(vec3 place) { return texture(s%, place%); }\n",
                            {number, number, SamplerOf(stage) == SamplerKind::Flat ? ".xy" : ""});
         if (m_info.varyings >> (VARYING_TEXCOORD + stage) & 1)
-            text += Filled("vec3 place%() { return %.xyz%; }\n", {number, place(0), m_link.projected >> stage & 1 ? " / " + place(0) + ".w" : ""});
+            text += Filled("vec3 place%() { return %.xyz%; }\n",
+                           {number, place(0), m_link.projected >> stage & 1 ? " / " + place(0) + ".w" : ""});
         if (m_routines.find("eye" + number + "(") != m_routines.npos)
             text += Filled("vec3 eye%() { return vec3(%.w, %.w, %.w); }\n", {number, place(2), place(1), place(0)});
     }

@@ -19,7 +19,10 @@ QLabel* MakePriceLabel(const QComboBox* formula, const T_CATALOGUE& catalogue, c
     const auto show  = [&, label](int entry)
     {
         if (entry >= 0)
-            label->setText(QString("%1 %2").arg(catalogue.sessionTypes[offer.formulas[size_t(entry)]].price).arg(GetServerText(TEXT_CURRENCY)));
+        {
+            const auto& session = catalogue.sessionTypes[offer.formulas[size_t(entry)]];
+            label->setText(QString("%1 %2").arg(session.price).arg(GetServerText(TEXT_CURRENCY)));
+        }
     };
     QObject::connect(formula, &QComboBox::currentIndexChanged, label, show);
     show(formula->currentIndex());
