@@ -36,7 +36,8 @@ std::vector<T_MODEL_VERTEX> Model()
     std::vector<T_MODEL_VERTEX> vertices;
     for (uint32_t i = 0; i < TRIANGLES; ++i)
     {
-        const float x = static_cast<float>(i / 2 % 10) * 0.01f, y = static_cast<float>(i / 20) * 0.01f, half = static_cast<float>(i % 2) * 0.01f;
+        const float x = static_cast<float>(i / 2 % 10) * 0.01f, y = static_cast<float>(i / 20) * 0.01f,
+                    half = static_cast<float>(i % 2) * 0.01f;
         vertices.push_back({x + half, y + half, 0.5f, 0, 0, -1, 0xFFFFFFFF, 0, 0});
         vertices.push_back({x + 0.01f, y, 0.5f, 0, 0, -1, 0xFFFFFFFF, 1, 0});
         vertices.push_back({x, y + 0.01f, 0.5f, 0, 0, -1, 0xFFFFFFFF, 0, 1});
@@ -52,7 +53,8 @@ void Place(uint32_t object, float* matrix)
 }
 
 constexpr T_QUAD_VERTEX QUAD[] = {
-    {0, 0, 0, 1, 0x40FFFFFF, 0, 0}, {WIDTH, 0, 0, 1, 0x40FFFFFF, 1, 0}, {WIDTH, HEIGHT, 0, 1, 0x40FFFFFF, 1, 1}, {0, HEIGHT, 0, 1, 0x40FFFFFF, 0, 1}};
+    {0, 0, 0, 1, 0x40FFFFFF, 0, 0}, {WIDTH, 0, 0, 1, 0x40FFFFFF, 1, 0}, {WIDTH, HEIGHT, 0, 1, 0x40FFFFFF, 1, 1},
+    {0, HEIGHT, 0, 1, 0x40FFFFFF, 0, 1}};
 
 const std::vector<uint32_t> TEXELS(TEXTURE_SIDE* TEXTURE_SIDE, 0xFF80A0C0);
 
@@ -73,7 +75,8 @@ struct T_DEVICE_SCENE
         KeepMemory();
         OpenHostWindow("bench");
         device = MakeDisplayDevice(DisplayBackend::Card);
-        device->Open(0, CARD_HARDWARE, {.width = WIDTH, .height = HEIGHT, .format = CARD_X8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
+        device->Open(0, CARD_HARDWARE,
+                     {.width = WIDTH, .height = HEIGHT, .format = CARD_X8R8G8B8, .depthFormat = CARD_D24X8, .windowed = true});
         device->SetRenderState(RenderState::Cull, CULL_NONE);
 
         device->CreateTexture({TEXTURE_SIDE, TEXTURE_SIDE, 1, CARD_A8R8G8B8, 0, POOL_MANAGED, false}, &texture);

@@ -18,7 +18,8 @@ uint32_t Ignore(t_Window*, uint32_t, uint32_t, void*)
 void AddGadgets(t_Window* window)
 {
     t_Gaget_Handler* gadgets = NewGadgetHandler(window);
-    t_gadget*        list    = NewGadget(gadgets, "", {.x = 8, .y = 8, .type = GADGET_TYPE_LIST_BOX, .base_height = 200, .base_width = 200});
+    t_gadget*        list    = NewGadget(gadgets, "",
+                                         {.x = 8, .y = 8, .type = GADGET_TYPE_LIST_BOX, .base_height = 200, .base_width = 200});
     for (int32_t i = 0; i < 100; ++i)
         NewListEntry(gadgets, "Jumps over the river.tti", {.type = GADGET_TYPE_LIST_BOX, .entry_list = &ListBoxOf(list)->entries});
     NewGadget(gadgets, "", {.x = 8, .y = 216, .type = GADGET_TYPE_STRING, .base_width = 200, .max = 31});

@@ -23,7 +23,8 @@ void FillPhoto(T_RASTER* raster)
     for (uint32_t i = 0; i < SIDE * SIDE; ++i)
     {
         const float    x = float(i % SIDE), y = float(i / SIDE);
-        const uint32_t red = uint32_t(120 + 100 * std::sin(x / 60)), green = uint32_t(120 + 100 * std::sin((x + y) / 90)), blue = i / SIDE % 200;
+        const uint32_t red = uint32_t(120 + 100 * std::sin(x / 60)),
+                       green = uint32_t(120 + 100 * std::sin((x + y) / 90)), blue = i / SIDE % 200;
         noise = noise * 1664525 + 1013904223;
         ColoursOf(raster)[i] = 0xFF000000 | (red + (noise >> 29)) << 16 | green << 8 | blue;
     }

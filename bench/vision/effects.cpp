@@ -75,7 +75,8 @@ BENCHMARK_CAPTURE(DrawWithEffects, plain, 0, SHADOWS_OFF, DisplayBackend::Card)-
 BENCHMARK_CAPTURE(DrawWithEffects, bloom, EFFECT_BLOOM, SHADOWS_OFF, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawWithEffects, depth_of_field, EFFECT_DEPTH_OF_FIELD, SHADOWS_OFF, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawWithEffects, motion_blur, EFFECT_MOTION_BLUR, SHADOWS_OFF, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(DrawWithEffects, ambient_occlusion, EFFECT_AMBIENT_OCCLUSION, SHADOWS_OFF, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(DrawWithEffects, ambient_occlusion, EFFECT_AMBIENT_OCCLUSION, SHADOWS_OFF,
+                  DisplayBackend::Card)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawWithEffects, anti_alias, EFFECT_ANTI_ALIAS, SHADOWS_OFF, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawWithEffects, shadows_of_objects, 0, SHADOWS_OBJECTS, DisplayBackend::Card)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(DrawWithEffects, shadows_of_the_scene, 0, SHADOWS_SCENE, DisplayBackend::Card)->Unit(benchmark::kMillisecond);

@@ -30,9 +30,12 @@ T_MODEL_SCENE MakeLevel()
     T_MODEL_SCENE level;
     uint16_t      materials[TEXTURES];
     for (int i = 0; i < TEXTURES; ++i)
-        materials[i] = level.AddMaterial({.name = "Material" + std::to_string(i), .maps = {{SLOT_DIFFUSE, "Level\\Texture" + std::to_string(i)}}});
-    const uint16_t leaves = level.AddMaterial({.name = "Leaves", .twoSided = true, .maps = {{SLOT_DIFFUSE, "Level\\Texture0"}, {SLOT_OPACITY, "Level\\Texture0"}}});
-    const uint16_t paint = level.AddMaterial({.name = "Paint", .specularLevel = 60, .glossiness = 40, .maps = {{SLOT_DIFFUSE, "Level\\Texture1"}}});
+        materials[i] = level.AddMaterial({.name = "Material" + std::to_string(i),
+                                          .maps = {{SLOT_DIFFUSE, "Level\\Texture" + std::to_string(i)}}});
+    const uint16_t leaves = level.AddMaterial({.name = "Leaves", .twoSided = true,
+                                               .maps = {{SLOT_DIFFUSE, "Level\\Texture0"}, {SLOT_OPACITY, "Level\\Texture0"}}});
+    const uint16_t paint =
+        level.AddMaterial({.name = "Paint", .specularLevel = 60, .glossiness = 40, .maps = {{SLOT_DIFFUSE, "Level\\Texture1"}}});
 
     const auto place = [&](const char* name, int number, const T_MODEL_MESH& mesh, uint16_t material, const fvector& position)
     {
@@ -55,7 +58,8 @@ T_MODEL_SCENE MakeLevel()
         else
             place("Tree", i, MakeStandingPicture(4, 8, 2), leaves, {x, y, HeightAt(x, y)});
     }
-    level.lights = {{.name = "SkyLight", .position = {0, 0, 50}, .colour = 0x4D5466}, {.name = "SunLight", .position = {-30, -40, 50}, .colour = 0xA69E8C}};
+    level.lights = {{.name = "SkyLight", .position = {0, 0, 50}, .colour = 0x4D5466},
+                    {.name = "SunLight", .position = {-30, -40, 50}, .colour = 0xA69E8C}};
     level.cameras = {{.name = "Camera", .position = {0, 0, 3}, .target = {0, 10, 3}}};
     return level;
 }
@@ -95,7 +99,8 @@ public:
     static t_scene* Load()
     {
         return OpenResourceAs<t_scene>(&_VisionBase.scenes, ToEnginePath((Folder() / "Level.vsf").c_str()).c_str(),
-                                       RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_WELD | SCENE_LOAD_TEXTURES | SCENE_LOAD_FROZEN);
+                                       RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL,
+                                       SCENE_LOAD_WELD | SCENE_LOAD_TEXTURES | SCENE_LOAD_FROZEN);
     }
 
 private:

@@ -139,7 +139,8 @@ void SaveFontFiles(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t bas
     const std::filesystem::path sheetPath = std::filesystem::path(target).replace_extension(".tex");
     const std::vector<uint8_t>  file = FontFile(sheet, lineHeight, base, sheetPath.filename().string());
     std::filesystem::create_directories(target.parent_path());
-    if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.data(), file.size()) != FILE_OK || !SaveSheet(sheet, ToEnginePath(sheetPath.c_str())))
+    if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.data(), file.size()) != FILE_OK ||
+        !SaveSheet(sheet, ToEnginePath(sheetPath.c_str())))
         throw std::runtime_error("can't write " + target.string());
 }
 

@@ -101,7 +101,8 @@ void DrawGlyphs(T_GLYPH_SHEET* sheet)
     for (const T_SHEET_GLYPH& glyph : sheet->glyphs)
     {
         for (uint32_t row = 0; row < glyph.height; ++row)
-            std::copy_n(glyph.coverage.data() + row * glyph.width, glyph.width, sheet->pixels.data() + (glyph.y + row) * sheet->width + glyph.x);
+            std::copy_n(glyph.coverage.data() + row * glyph.width, glyph.width,
+                        sheet->pixels.data() + (glyph.y + row) * sheet->width + glyph.x);
     }
 }
 }

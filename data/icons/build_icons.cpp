@@ -35,7 +35,8 @@ struct T_ICON_BANK
 // Programs ask for icons by their place: new ones go to the end.
 const T_ICON_BANK ICON_BANKS[] = {
     {"IntuitionIcons",
-     {ErrorIcon, WarningIcon, ParentFolderIcon, InformationIcon, QuestionIcon, FolderIcon, OpenFolderIcon, NewWindowIcon, ExitIcon, WindowIcon, WindowIcon,
+     {ErrorIcon, WarningIcon, ParentFolderIcon, InformationIcon, QuestionIcon, FolderIcon, OpenFolderIcon, NewWindowIcon,
+      ExitIcon, WindowIcon, WindowIcon,
       WindowIcon, WindowIcon, WindowIcon, WindowIcon, WindowIcon, SaveIcon, WindowIcon, FileIcon, SetupFileIcon, WindowIcon, FontFileIcon,
       // Drives by their kind, from unknown to memory.
       HardDiskIcon, HardDiskIcon, RemovableDiskIcon, HardDiskIcon, NetworkDiskIcon, CompactDiskIcon, ChipIcon}},
@@ -43,7 +44,8 @@ const T_ICON_BANK ICON_BANKS[] = {
     {"AppPrefsIcons", {SettingsIcon, ColoursIcon, LettersIcon, MouseIcon, GlobeIcon, ScreenIcon, KeyboardIcon}},
     {"AppWalkerIcons", {TreeIcon, GearIcon, ListIcon, AnchorIcon, BoxesIcon, NodeIcon, FolderIcon}},
     {"AppFinderIcons",
-     {ComputerIcon, ComputerIcon, DesktopIcon, FolderIcon, OpenFolderIcon, FileIcon, HardDiskIcon, RemovableDiskIcon, CompactDiskIcon, NetworkDiskIcon, FileIcon, FileIcon,
+     {ComputerIcon, ComputerIcon, DesktopIcon, FolderIcon, OpenFolderIcon, FileIcon, HardDiskIcon, RemovableDiskIcon, CompactDiskIcon,
+      NetworkDiskIcon, FileIcon, FileIcon,
       FileIcon, FileIcon, UpIcon, ShortcutMark}},
     {"AppMagnifyIcons", {SearchIcon}},
     {"AppKortalIcons", {MeterIcon, ChipIcon, ScreenIcon, GraphIcon, WindowIcon, GearIcon, ClockIcon}},
@@ -71,8 +73,10 @@ const std::pair<const char*, std::vector<cPicture> (*)()> ICON_SETS[] = {
 
 std::vector<T_POINTER> Pointers()
 {
-    return {ArrowPointer(), ResizePointer(0), ResizePointer(-45), ResizePointer(90), ResizePointer(45), TextPointer(), BlockedPointer(), ArrowPointer(), PointMark(),
-            MovePointer(), RefusedPointer(), PickPointer(), PickPointer(), MovePointer(), ArrowPointer(), ColumnPointer(), ArrowPointer(), HandPointer(), ColourMark()};
+    return {ArrowPointer(), ResizePointer(0), ResizePointer(-45), ResizePointer(90), ResizePointer(45), TextPointer(), BlockedPointer(),
+            ArrowPointer(), PointMark(),
+            MovePointer(), RefusedPointer(), PickPointer(), PickPointer(), MovePointer(), ArrowPointer(), ColumnPointer(), ArrowPointer(),
+            HandPointer(), ColourMark()};
 }
 
 // --- The banks

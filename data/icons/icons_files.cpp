@@ -29,7 +29,8 @@ cPicture ErrorIcon()
 
 cPicture WarningIcon()
 {
-    return Icon().Fill({{15, 2}, {17, 2}, {30, 26}, {29, 28}, {3, 28}, {2, 26}}, YELLOW).Line({{16, 11}, {16, 18}}, 4, DARK).Fill(Circle(16, 24, 2.2f), DARK);
+    return Icon().Fill({{15, 2}, {17, 2}, {30, 26}, {29, 28}, {3, 28}, {2, 26}}, YELLOW).Line({{16, 11}, {16, 18}}, 4, DARK)
+        .Fill(Circle(16, 24, 2.2f), DARK);
 }
 
 cPicture InformationIcon()
@@ -63,7 +64,8 @@ cPicture ParentFolderIcon()
 
 cPicture FileIcon()
 {
-    return Sheet().Fill(Box(10, 12, 12, 2), GREY).Fill(Box(10, 16, 12, 2), GREY).Fill(Box(10, 20, 12, 2), GREY).Fill(Box(10, 24, 8, 2), GREY);
+    return Sheet().Fill(Box(10, 12, 12, 2), GREY).Fill(Box(10, 16, 12, 2), GREY).Fill(Box(10, 20, 12, 2), GREY)
+        .Fill(Box(10, 24, 8, 2), GREY);
 }
 
 cPicture SetupFileIcon()
@@ -78,7 +80,8 @@ cPicture FontFileIcon()
 
 cPicture SaveIcon()
 {
-    return Icon().Fill({{4, 4}, {26, 4}, {28, 6}, {28, 28}, {4, 28}}, BLUE).Fill(Box(10, 4, 12, 8), PALE).Fill(Box(18, 6, 2, 4), BLUE).Fill(Box(8, 16, 16, 12), WHITE);
+    return Icon().Fill({{4, 4}, {26, 4}, {28, 6}, {28, 28}, {4, 28}}, BLUE).Fill(Box(10, 4, 12, 8), PALE).Fill(Box(18, 6, 2, 4), BLUE)
+        .Fill(Box(8, 16, 16, 12), WHITE);
 }
 
 cPicture ShortcutMark()
@@ -95,12 +98,14 @@ cPicture UpIcon()
 
 cPicture ScreenIcon()
 {
-    return Icon().Fill(Box(12, 22, 8, 4), GREY).Fill(Box(8, 26, 16, 2), GREY).Fill(Box(2, 4, 28, 18), DARK).Fill(Box(4, 6, 24, 14), SKY).Fill({{4, 6}, {18, 6}, {10, 20}, {4, 20}}, WHITE);
+    return Icon().Fill(Box(12, 22, 8, 4), GREY).Fill(Box(8, 26, 16, 2), GREY).Fill(Box(2, 4, 28, 18), DARK).Fill(Box(4, 6, 24, 14), SKY)
+        .Fill({{4, 6}, {18, 6}, {10, 20}, {4, 20}}, WHITE);
 }
 
 cPicture ComputerIcon()
 {
-    return Icon().Fill(Box(20, 4, 10, 24), PALE).Fill(Box(22, 8, 6, 2), GREY).Fill(Box(22, 12, 6, 2), GREY).Fill(Box(24, 22, 2, 2), GREEN).Fill(Box(8, 22, 6, 4), GREY)
+    return Icon().Fill(Box(20, 4, 10, 24), PALE).Fill(Box(22, 8, 6, 2), GREY).Fill(Box(22, 12, 6, 2), GREY).Fill(Box(24, 22, 2, 2), GREEN)
+        .Fill(Box(8, 22, 6, 4), GREY)
         .Fill(Box(4, 26, 14, 2), GREY).Fill(Box(2, 8, 18, 14), DARK).Fill(Box(4, 10, 14, 10), SKY);
 }
 
@@ -111,18 +116,21 @@ cPicture HardDiskIcon()
 
 cPicture RemovableDiskIcon()
 {
-    return Icon().Fill(Box(12, 2, 8, 8), PALE).Fill(Box(14, 4, 1.6f, 4), DARK).Fill(Box(16.4f, 4, 1.6f, 4), DARK).Fill(Box(8, 10, 16, 20, 2), BLUE).Fill(Box(12, 14, 8, 2), SKY);
+    return Icon().Fill(Box(12, 2, 8, 8), PALE).Fill(Box(14, 4, 1.6f, 4), DARK).Fill(Box(16.4f, 4, 1.6f, 4), DARK)
+        .Fill(Box(8, 10, 16, 20, 2), BLUE).Fill(Box(12, 14, 8, 2), SKY);
 }
 
 cPicture NetworkDiskIcon()
 {
-    return Icon().Fill(Box(15, 18, 2, 8), GREEN).Fill(Box(2, 26, 28, 2), GREEN).Fill(Box(12, 24, 8, 6), GREEN).Fill(Box(2, 4, 28, 14, 2), GREY).Fill(Box(2, 4, 28, 8, 2), PALE)
+    return Icon().Fill(Box(15, 18, 2, 8), GREEN).Fill(Box(2, 26, 28, 2), GREEN).Fill(Box(12, 24, 8, 6), GREEN)
+        .Fill(Box(2, 4, 28, 14, 2), GREY).Fill(Box(2, 4, 28, 8, 2), PALE)
         .Fill(Box(22, 14, 4, 2), GREEN);
 }
 
 cPicture CompactDiskIcon()
 {
-    return Icon().Fill(Circle(16, 16, 14), PALE).Fill({{16, 16}, {24, 5}, {29, 11}}, SKY).Fill({{16, 16}, {8, 27}, {3, 21}}, YELLOW).Fill(Circle(16, 16, 5), GREY)
+    return Icon().Fill(Circle(16, 16, 14), PALE).Fill({{16, 16}, {24, 5}, {29, 11}}, SKY).Fill({{16, 16}, {8, 27}, {3, 21}}, YELLOW)
+        .Fill(Circle(16, 16, 5), GREY)
         .Fill(Circle(16, 16, 2), WHITE);
 }
 
@@ -144,5 +152,6 @@ cPicture KeyboardIcon()
 
 cPicture MouseIcon()
 {
-    return Icon().Fill(Box(8, 2, 16, 28, 8), PALE).Fill(Box(15, 2, 2, 12), GREY).Fill(Box(8, 14, 16, 2), GREY).Fill(Box(14, 6, 4, 6, 1.8f), BLUE);
+    return Icon().Fill(Box(8, 2, 16, 28, 8), PALE).Fill(Box(15, 2, 2, 12), GREY).Fill(Box(8, 14, 16, 2), GREY)
+        .Fill(Box(14, 6, 4, 6, 1.8f), BLUE);
 }

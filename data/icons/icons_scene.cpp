@@ -114,7 +114,8 @@ cPicture WireFrame()
 
 cPicture Materials()
 {
-    return Icon().Add(Ball(RED), 0.55f, -1, -1).Add(Ball(GREEN), 0.55f, 15, -1).Add(Ball(BLUE), 0.55f, -1, 15).Add(Ball(YELLOW), 0.55f, 15, 15);
+    return Icon().Add(Ball(RED), 0.55f, -1, -1).Add(Ball(GREEN), 0.55f, 15, -1).Add(Ball(BLUE), 0.55f, -1, 15)
+        .Add(Ball(YELLOW), 0.55f, 15, 15);
 }
 
 cPicture GetMaterial()   { return Marked(Ball(BLUE), ListIcon()); }
@@ -162,5 +163,6 @@ cPicture ParticlesIcon()
 
 cPicture LensFlareIcon()
 {
-    return Icon().Fill(Box(2, 2, 28, 28, 3), BLUE).Add(Sun(), 0.6f, 1, 1).Fill(Circle(19, 19, 2.5f), PALE).Ring(Circle(24, 24, 3), 1.5f, SKY);
+    return Icon().Fill(Box(2, 2, 28, 28, 3), BLUE).Add(Sun(), 0.6f, 1, 1).Fill(Circle(19, 19, 2.5f), PALE)
+        .Ring(Circle(24, 24, 3), 1.5f, SKY);
 }

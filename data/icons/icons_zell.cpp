@@ -131,7 +131,8 @@ cPicture BritishFlag()
 std::vector<cPicture> ZellIcons()
 {
     return {StartButton(PALE, GREEN), StartButton(YELLOW, ORANGE), ChequeredFlag(), GlobeIcon(), Lightning(), GearIcon(), Heads(),
-            Helmet(), Stopwatch(), Speech(), Wrench(), ExitIcon(), TruckIcon(), Circuit(), SettingsIcon(), ScreenIcon(), Eye(), Speaker(), ChipIcon(),
+            Helmet(), Stopwatch(), Speech(), Wrench(), ExitIcon(), TruckIcon(), Circuit(), SettingsIcon(), ScreenIcon(),
+            Eye(), Speaker(), ChipIcon(),
             ArrowTo(180), ArrowTo(0), Star(), SteeringWheel(), TwoBars(), Podium()};
 }
 

@@ -116,7 +116,8 @@ T_PATH Box(float x, float y, float w, float h, float corner)
     if (corner <= 0)
         return {{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}};
     T_PATH        path;
-    const T_POINT centres[] = {{x + w - corner, y + h - corner}, {x + corner, y + h - corner}, {x + corner, y + corner}, {x + w - corner, y + corner}};
+    const T_POINT centres[] = {{x + w - corner, y + h - corner}, {x + corner, y + h - corner}, {x + corner, y + corner},
+                               {x + w - corner, y + corner}};
     for (int i = 0; i < 4; ++i)
     {
         const T_PATH round = Arc(centres[i].x, centres[i].y, corner, 90.0f * float(i), 90.0f * float(i + 1));

@@ -17,14 +17,16 @@ const T_PATH ARROW = {{2, 2}, {2, 19}, {6, 15.2f}, {9, 22}, {12, 20.7f}, {9, 14}
 T_PATH DoubleArrow(float reach, float head)
 {
     const float left = 16 - reach, right = 16 + reach;
-    return {{left, 16}, {left + head, 16 - head}, {left + head, 15}, {right - head, 15}, {right - head, 16 - head}, {right, 16}, {right - head, 16 + head},
+    return {{left, 16}, {left + head, 16 - head}, {left + head, 15}, {right - head, 15}, {right - head, 16 - head}, {right, 16},
+            {right - head, 16 + head},
             {right - head, 17}, {left + head, 17}, {left + head, 16 + head}};
 }
 
 void AddForbiddenSign(cPicture* picture, float x, float y, float radius)
 {
     const float reach = radius * 0.5f;
-    picture->Fill({Circle(x, y, radius), Circle(x, y, radius * 0.64f)}, RED).Line({{x - reach, y - reach}, {x + reach, y + reach}}, radius * 0.35f, RED);
+    picture->Fill({Circle(x, y, radius), Circle(x, y, radius * 0.64f)}, RED)
+        .Line({{x - reach, y - reach}, {x + reach, y + reach}}, radius * 0.35f, RED);
 }
 }
 
@@ -77,12 +79,14 @@ T_POINTER RefusedPointer()
 
 T_POINTER PickPointer()
 {
-    return {Pointer().Line({{5, 27}, {15, 17}}, 4, SKY).Line({{14, 12}, {20, 18}}, 3.4f, WHITE).Line({{18, 14}, {24, 8}}, 6.4f, WHITE), 4, 28};
+    return {Pointer().Line({{5, 27}, {15, 17}}, 4, SKY).Line({{14, 12}, {20, 18}}, 3.4f, WHITE).Line({{18, 14}, {24, 8}}, 6.4f, WHITE),
+            4, 28};
 }
 
 T_POINTER ColumnPointer()
 {
-    return {Pointer().Fill(Box(15, 6, 2, 20), WHITE).Fill({{5, 16}, {11, 10}, {11, 22}}, WHITE).Fill({{27, 16}, {21, 10}, {21, 22}}, WHITE), 16, 16};
+    return {Pointer().Fill(Box(15, 6, 2, 20), WHITE).Fill({{5, 16}, {11, 10}, {11, 22}}, WHITE).Fill({{27, 16}, {21, 10}, {21, 22}}, WHITE),
+            16, 16};
 }
 
 T_POINTER HandPointer()

@@ -34,7 +34,8 @@ float Hexagon(float distance, float angle)
 float Rays(float distance, float angle)
 {
     const float rays = std::pow(std::abs(std::cos(angle * 3)), 40.0f) + 0.5f * std::pow(std::abs(std::cos(angle * 7 + 1)), 20.0f);
-    return std::exp(-9 * distance * distance) + 0.25f * (1 - distance) * (1 - distance) + 0.6f * rays * std::pow(1 - std::min(distance, 1.0f), 2.0f);
+    return std::exp(-9 * distance * distance) + 0.25f * (1 - distance) * (1 - distance) +
+           0.6f * rays * std::pow(1 - std::min(distance, 1.0f), 2.0f);
 }
 
 // A land mass as an ellipse on the map, in degrees east and north.
@@ -67,7 +68,8 @@ cPainting PaintPaper()
     {
         const auto line = [&](float count, float width)
         {
-            return Ramp(width, width / 2, std::min(std::abs(std::remainder(spot.u, 1 / count)), std::abs(std::remainder(spot.v, 1 / count))));
+            return Ramp(width, width / 2,
+                        std::min(std::abs(std::remainder(spot.u, 1 / count)), std::abs(std::remainder(spot.v, 1 / count))));
         };
         return Mix(Colour(0xFAF7EE), Colour(0x4F7FB0), std::max(0.45f * line(4, 0.008f), line(1, 0.014f)));
     });

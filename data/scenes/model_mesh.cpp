@@ -42,7 +42,8 @@ std::vector<uint8_t> NumberColumns(const T_ROWS& rows)
 {
     return NumberStrips(rows[0].size(), [&](size_t column)
     {
-        return std::all_of(rows.begin(), rows.end(), [column](const auto& row) { return IsSamePlace(row[column].position, row[column - 1].position); });
+        return std::all_of(rows.begin(), rows.end(),
+                           [column](const auto& row) { return IsSamePlace(row[column].position, row[column - 1].position); });
     });
 }
 
@@ -270,7 +271,8 @@ T_MODEL_MESH MakeStandingPicture(float width, float height, uint32_t pictures)
         const float angle = PI * static_cast<float>(i) / static_cast<float>(pictures);
         const float x = std::cos(angle) * width / 2, y = std::sin(angle) * width / 2;
         const auto  first = static_cast<uint32_t>(mesh.vertices.size());
-        mesh.vertices.insert(mesh.vertices.end(), {{{-x, -y, 0}, 0, 1}, {{x, y, 0}, 1, 1}, {{x, y, height}, 1, 0}, {{-x, -y, height}, 0, 0}});
+        mesh.vertices.insert(mesh.vertices.end(),
+                             {{{-x, -y, 0}, 0, 1}, {{x, y, 0}, 1, 1}, {{x, y, height}, 1, 0}, {{-x, -y, height}, 0, 0}});
         mesh.AddQuad(first, first + 1, first + 2, first + 3, static_cast<uint8_t>(i));
     }
     return mesh;

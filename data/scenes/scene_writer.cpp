@@ -92,7 +92,8 @@ bool IsFitForCollision(const T_MODEL_MESH& mesh)
 void CheckMesh(T_CHECK* check, const T_MODEL_SCENE& scene, const T_MODEL_OBJECT& object)
 {
     const T_MODEL_MESH& mesh = object.mesh;
-    check->Expect(mesh.vertices.size() <= MOST_ENTRIES && mesh.faces.size() <= MOST_ENTRIES, "more than 65535 vertices or faces", object.name);
+    check->Expect(mesh.vertices.size() <= MOST_ENTRIES && mesh.faces.size() <= MOST_ENTRIES,
+                  "more than 65535 vertices or faces", object.name);
     for (const T_MODEL_FACE& face : mesh.faces)
     {
         const bool isSound = face.material < scene.materials.size() && face.smoothing < 32 &&
@@ -129,7 +130,8 @@ bool CheckScene(const char* path, const T_MODEL_SCENE& scene)
 void WriteColour(T_RFILE* file, uint16_t tag, uint32_t colour)
 {
     StartChunk(file, tag);
-    WriteValueChunk(file, CHUNK_COLOUR_BYTES, static_cast<uint8_t>(colour >> 16), static_cast<uint8_t>(colour >> 8), static_cast<uint8_t>(colour));
+    WriteValueChunk(file, CHUNK_COLOUR_BYTES, static_cast<uint8_t>(colour >> 16), static_cast<uint8_t>(colour >> 8),
+                    static_cast<uint8_t>(colour));
     EndChunk(file);
 }
 

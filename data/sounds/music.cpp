@@ -133,7 +133,8 @@ private:
 
     T_SAMPLES MakeNote(const std::string& instrument, int note, double seconds) const
     {
-        const auto known = std::find_if(m_instruments.begin(), m_instruments.end(), [&](const T_SOUND& sound) { return sound.name == instrument; });
+        const auto known = std::find_if(m_instruments.begin(), m_instruments.end(),
+                                        [&](const T_SOUND& sound) { return sound.name == instrument; });
         if (known == m_instruments.end())
             throw std::runtime_error("no instrument " + instrument);
         T_SOUND sound = *known;

@@ -41,7 +41,8 @@ void AddGlyph(T_LETTERS* letters, const FT_GlyphSlot slot, int32_t pen)
     {
         for (uint32_t column = 0; column < bitmap.width; ++column)
         {
-            const int32_t x = pen + slot->bitmap_left + static_cast<int32_t>(column), y = letters->baseLine - slot->bitmap_top + static_cast<int32_t>(row);
+            const int32_t x = pen + slot->bitmap_left + static_cast<int32_t>(column),
+                          y = letters->baseLine - slot->bitmap_top + static_cast<int32_t>(row);
             if (x < 0 || y < 0 || x >= static_cast<int32_t>(letters->width) || y >= static_cast<int32_t>(letters->height))
                 continue;
             uint8_t& pixel = letters->coverage[static_cast<size_t>(y) * letters->width + static_cast<size_t>(x)];

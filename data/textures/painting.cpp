@@ -67,7 +67,8 @@ cPainting& cPainting::Write(const std::string& text, const T_LETTERING& letterin
 {
     const float     height = lettering.height * static_cast<float>(m_height);
     const T_LETTERS letters = DrawLetters(text, height, lettering.stretch, lettering.slant);
-    const int32_t   left = static_cast<int32_t>(std::lround(lettering.x * static_cast<float>(m_width))) - static_cast<int32_t>(letters.width / 2);
+    const int32_t   left = static_cast<int32_t>(std::lround(lettering.x * static_cast<float>(m_width))) -
+                           static_cast<int32_t>(letters.width / 2);
     const int32_t   top = static_cast<int32_t>(std::lround(lettering.y * static_cast<float>(m_height) + height / 2)) - letters.baseLine;
     const T_FCOLOUR colour = Colour(lettering.colour);
     for (uint32_t i = 0; i < letters.coverage.size(); ++i)
@@ -90,7 +91,10 @@ cPainting& cPainting::Flip()
 
 const T_FCOLOUR& cPainting::At(float u, float v) const
 {
-    const auto place = [](float share, uint32_t size) { return std::min(static_cast<uint32_t>((share - std::floor(share)) * static_cast<float>(size)), size - 1); };
+    const auto place = [](float share, uint32_t size)
+    {
+        return std::min(static_cast<uint32_t>((share - std::floor(share)) * static_cast<float>(size)), size - 1);
+    };
     return m_pixels[size_t{place(v, m_height)} * m_width + place(u, m_width)];
 }
 

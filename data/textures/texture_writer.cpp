@@ -86,7 +86,8 @@ void Compress(const T_LEVEL& level, uint8_t* out)
         workers.emplace_back([&level, out, row]
         {
             const auto* pixels = reinterpret_cast<const uint8_t*>(&level.pixels[size_t{row} * level.width]);
-            CompressRasterToDXT(pixels, out + GetDXTSize(MODE_DXT5, level.width, row), MODE_DXT5, level.width, std::min(STRIP, level.height - row));
+            CompressRasterToDXT(pixels, out + GetDXTSize(MODE_DXT5, level.width, row), MODE_DXT5, level.width,
+                                std::min(STRIP, level.height - row));
         });
     }
 }

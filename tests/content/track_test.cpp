@@ -24,7 +24,8 @@ public:
     explicit cLevel(const std::filesystem::path& file)
     {
         const cResourceFolder half(HalfOf(file).c_str());
-        scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, ToEnginePath(file.c_str()).c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL);
+        scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, ToEnginePath(file.c_str()).c_str(),
+                                        RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL);
         LoadSurfaceProps();
         NewDynamicsWorld(100, 4000);
         DynamicsWorld->flags = DYN_RUNNING;
@@ -191,7 +192,8 @@ TEST_P(Track, WallsHoldTrucks)
     }
     m_level.Run(3);
     for (const cObject* truck : trucks)
-        EXPECT_TRUE(m_level.IsBetweenTheWalls(MovePoint(truck->body->worldMatrix, {0, 0, TRUCK.z}))) << truck->body->mQ.x << ", " << truck->body->mQ.y;
+        EXPECT_TRUE(m_level.IsBetweenTheWalls(MovePoint(truck->body->worldMatrix, {0, 0, TRUCK.z}))) << truck->body->mQ.x << ", "
+            << truck->body->mQ.y;
 }
 
 // The game reads these by their names.

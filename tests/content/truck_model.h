@@ -19,7 +19,8 @@ public:
         const cResourceFolder folder(half.c_str());
         _VisionBase.weldTolerance = 1e-6f;
         const std::string path = half + "\\Resources\\Scenes\\" + name + "\\" + name + ".vsf";
-        scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_VEHICLE);
+        scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, path.c_str(),
+                                        RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_VEHICLE);
         shape.reset(ReadCollisionProperties(Find("BoundingVolume")));
         const t_object* hull = Find("Hull");
         for (uint32_t i = 0; i < hull->vertexCount; ++i)

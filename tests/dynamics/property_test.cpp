@@ -148,6 +148,7 @@ TEST(DescribedFields, DifferencesAreNamedWithBothValues)
     EXPECT_FALSE(CompareDescribedFields(table, states[0], states[1]));
     SetPrintfPipe(nullptr);
     ASSERT_EQ(s_lines.size(), 2u);
-    EXPECT_NE(s_lines[0].find("  mPlace is different : Current (1.000000,2.000000,3.000000) / Recorded (1.000000,2.500000,3.000000)"), std::string::npos);
+    EXPECT_NE(s_lines[0].find("  mPlace is different : Current (1.000000,2.000000,3.000000) / Recorded (1.000000,2.500000,3.000000)"),
+              std::string::npos);
     EXPECT_NE(s_lines[1].find("  mGear is different : Current -1 / Recorded 4"), std::string::npos);
 }

@@ -15,7 +15,8 @@ protected:
 class cWitness : public cObject
 {
 public:
-    cWitness(const char* name, std::string* calls, t_object* model = nullptr) : cObject(name, NewBody(1000, {1, 1, 1}, {}), nullptr, model), m_calls(calls) {}
+    cWitness(const char* name, std::string* calls, t_object* model = nullptr) : cObject(name, NewBody(1000, {1, 1, 1}, {}), nullptr, model),
+                                                                                m_calls(calls) {}
 
     void AutoPilot() override { Note("a"); }
     void Control() override { Note("c"); }
@@ -108,7 +109,8 @@ TEST_F(World, PauseLeavesNoMotionToBlur)
 TEST_F(World, RestartShowsTheStartAtOnce)
 {
     cPhysicsScene scene(FlatGround(2, 10));
-    cObject* object = scene.Add(new cObject("Moved", NewBody(1000, {1, 1, 1}, {5, 0, 3}), nullptr, scene.models.Add("Model", BoxMesh({1, 1, 1}))));
+    cObject* object = scene.Add(new cObject("Moved", NewBody(1000, {1, 1, 1}, {5, 0, 3}), nullptr,
+                                            scene.models.Add("Model", BoxMesh({1, 1, 1}))));
     cObject* later = nullptr;
     ResetWorldObjects(scene.physics);
     scene.Run(0.5f);

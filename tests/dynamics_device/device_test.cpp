@@ -50,7 +50,8 @@ TEST_F(DeviceScene, HatDirectionsAreButtons)
 {
     constexpr uint32_t UP = 1u << 27, RIGHT = 1u << 28, DOWN = 1u << 29, LEFT = 1u << 30;
     const struct { int32_t angle; uint32_t bits; } hats[] = {
-        {-1, 0}, {0, UP}, {4500, UP | RIGHT}, {9000, RIGHT}, {13500, RIGHT | DOWN}, {18000, DOWN}, {22500, DOWN | LEFT}, {27000, LEFT}, {31500, LEFT | UP}, {35000, UP},
+        {-1, 0}, {0, UP}, {4500, UP | RIGHT}, {9000, RIGHT}, {13500, RIGHT | DOWN}, {18000, DOWN}, {22500, DOWN | LEFT}, {27000, LEFT},
+        {31500, LEFT | UP}, {35000, UP},
     };
     T_FAKE_UNIT& pad = Plug();
     Start();

@@ -76,7 +76,8 @@ TEST(Lists, AQueueKeepsPriorityThenOrderOfArrival)
 {
     t_List list{};
     InitSimpleList(&list);
-    t_Node nodes[] = {{.name = "5 first", .priority = 5}, {.name = "10", .priority = 10}, {.name = "5 second", .priority = 5}, {.name = "0"}};
+    t_Node nodes[] = {{.name = "5 first", .priority = 5}, {.name = "10", .priority = 10},
+                      {.name = "5 second", .priority = 5}, {.name = "0"}};
     for (t_Node& node : nodes)
         AddQueue(&list, &node);
     EXPECT_THAT(Names(list), ElementsAre("10", "5 first", "5 second", "0"));

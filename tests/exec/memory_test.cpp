@@ -196,7 +196,8 @@ TEST_F(Memory, ReportsBrokenGuardsAndKeepsTheBlock)
         int         offset;
         const char* text;
         uint32_t    code;
-    } const cases[] = {{20, "FreeMem: End Header corrupted.", MEM_ERROR_GUARD_BEHIND}, {-8, "FreeMem: Start Header corrupted.", MEM_ERROR_GUARD_BEFORE}};
+    } const cases[] = {{20, "FreeMem: End Header corrupted.", MEM_ERROR_GUARD_BEHIND},
+                       {-8, "FreeMem: Start Header corrupted.", MEM_ERROR_GUARD_BEFORE}};
     for (const auto& each : cases)
     {
         uint8_t* block = static_cast<uint8_t*>(AllocMem(20));

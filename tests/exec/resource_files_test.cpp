@@ -73,8 +73,10 @@ TEST_F(ResourceFiles, ForeignHeadersAreRefused)
         uint16_t type;
         uint16_t error;
     };
-    for (const T_CASE& test : {T_CASE{0, '\x5D', RESOURCE_SCRIPT, 999}, {0, '\x5D', RESOURCE_FONT, FILE_OK}, {0, 'x', RESOURCE_SCRIPT, FILE_WRONG_TAG},
-                               {6, 3, RESOURCE_SCRIPT, FILE_NEWER_VERSION}, {6, 1, RESOURCE_SCRIPT, 999}, {5, 9, RESOURCE_SCRIPT, FILE_BAD_TYPE},
+    for (const T_CASE& test : {T_CASE{0, '\x5D', RESOURCE_SCRIPT, 999}, {0, '\x5D', RESOURCE_FONT, FILE_OK},
+                               {0, 'x', RESOURCE_SCRIPT, FILE_WRONG_TAG},
+                               {6, 3, RESOURCE_SCRIPT, FILE_NEWER_VERSION}, {6, 1, RESOURCE_SCRIPT, 999},
+                               {5, 9, RESOURCE_SCRIPT, FILE_BAD_TYPE},
                                {4, 0x16, RESOURCE_SESSION, FILE_NO_HANDLER}})
     {
         std::string bytes  = good;

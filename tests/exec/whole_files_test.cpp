@@ -22,7 +22,8 @@ protected:
         {
             char current[512];
             GetCurrentPath(current);
-            static_cast<std::vector<std::string>*>(user)->push_back(std::to_string(kind) + " " + name + " (" + GetPathPartial(current) + ")");
+            static_cast<std::vector<std::string>*>(user)->push_back(std::to_string(kind) + " " + name + " (" +
+                                                                    GetPathPartial(current) + ")");
         };
         ApplyFuncToDirectory(Path(folder).c_str(), pattern, note, flags, &calls);
         return calls;

@@ -113,9 +113,11 @@ void ShowFieldBoxes()
     static char                user[64] = "Zoé", password[64] = "secret";
     static T_MESSAGE_BOX_FIELD fields[] = {{user, 31, sizeof(user)}, {password, 31, sizeof(password)}};
     t_Window*                  owner    = Open("Owner", {20, 20, 240, 60}, WF_TITLE | WF_BORDER);
-    t_Window* two = NewMsgBoxEx(owner, "Two fields", "Log in to the server", BOX_TWO_FIELDS | BOX_WIDE | BOX_ICON_QUESTION, 1, &fields[0], &fields[1], nullptr);
+    t_Window* two = NewMsgBoxEx(owner, "Two fields", "Log in to the server", BOX_TWO_FIELDS | BOX_WIDE | BOX_ICON_QUESTION, 1,
+                                &fields[0], &fields[1], nullptr);
     IMoveWindow(two, 100, 150, true);
-    t_Window* one = NewMsgBoxEx(owner, "One field", "This session is protected. Enter its password.", BOX_ONE_FIELD | BOX_ICON_WARNING, 1, &fields[1], nullptr, nullptr);
+    t_Window* one = NewMsgBoxEx(owner, "One field", "This session is protected. Enter its password.", BOX_ONE_FIELD | BOX_ICON_WARNING, 1,
+                                &fields[1], nullptr, nullptr);
     IMoveWindow(one, 100, 400, true);
 }
 

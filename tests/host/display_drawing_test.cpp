@@ -12,7 +12,8 @@ TEST_F(DisplayDrawing, QuadsFillTheirPixelsExactly)
         const std::vector<uint32_t> pixels = Pixels();
         for (uint32_t y = 0; y < SCREEN; ++y)
             for (uint32_t x = 0; x < SCREEN; ++x)
-                ASSERT_EQ(pixels[y * SCREEN + x], x >= 10 && x < 20 && y >= 20 && y < 26 ? RED : BLACK) << x << ", " << y << ", shift " << shift;
+                ASSERT_EQ(pixels[y * SCREEN + x], x >= 10 && x < 20 && y >= 20 && y < 26 ? RED : BLACK) << x << ", " << y << ", shift "
+                    << shift;
     }
 }
 

@@ -201,7 +201,8 @@ TEST_F(DisplayOutput, OnlyTheViewportIsDrawnAndCleared)
 TEST_F(DisplayOutput, LinesReachTheirLastPixel)
 {
     const auto corner = [](float x, float y) { return T_SCREEN_VERTEX{x, y, 0, 1, RED, BLACK, 0, 0}; };
-    const T_SCREEN_VERTEX frame[] = {corner(10, 10), corner(20, 10), corner(20, 10), corner(20, 15), corner(20, 15), corner(10, 15), corner(10, 15), corner(10, 10)};
+    const T_SCREEN_VERTEX frame[] = {corner(10, 10), corner(20, 10), corner(20, 10), corner(20, 15), corner(20, 15), corner(10, 15),
+                                     corner(10, 15), corner(10, 10)};
     device->DrawMemory(PRIMITIVE_LINES, 4, frame, sizeof frame[0]);
     const std::vector<uint32_t> pixels = Pixels();
     for (uint32_t y = 8; y < 18; ++y)

@@ -21,7 +21,8 @@ protected:
         vertex ? device->SetVertexConstants(first, values, 1) : device->SetFragmentConstants(first, values, 1);
     }
 
-    static constexpr const char* VERTEX = "vs_2_0\ndcl_position v0\ndcl_color v1\ndcl_texcoord v2\nmad oPos, v0, c0, c1\nmul oD0, v1, c2\nmov oT0, v2\n";
+    static constexpr const char* VERTEX =
+        "vs_2_0\ndcl_position v0\ndcl_color v1\ndcl_texcoord v2\nmad oPos, v0, c0, c1\nmul oD0, v1, c2\nmov oT0, v2\n";
 };
 
 TEST_F(DisplayPrograms, BothHalvesWorkWithTheFixedOnes)
@@ -31,7 +32,8 @@ TEST_F(DisplayPrograms, BothHalvesWorkWithTheFixedOnes)
     Constant(true, 2, 1, 0.5f, 0, 1);
     Constant(false, 3, 0, 0, 1, 0);
     T_CARD_PROGRAM* vertex   = Program(VERTEX);
-    T_CARD_PROGRAM* fragment = Program("ps_2_0\ndcl v0\ndcl t0.xy\ndcl_2d s0\ntexld r0, t0, s0\nmul r0, r0, v0\nadd r0, r0, c3\nmov oC0, r0\n");
+    T_CARD_PROGRAM* fragment =
+        Program("ps_2_0\ndcl v0\ndcl t0.xy\ndcl_2d s0\ntexld r0, t0, s0\nmul r0, r0, v0\nadd r0, r0, c3\nmov oC0, r0\n");
 
     device->SetVertexProgram(vertex);
     Wall(0.5f, WHITE);
@@ -133,7 +135,8 @@ TEST_F(DisplayPrograms, LayoutsNameTheirElements)
         {offsetof(T_PARTICLE, size), ElementType::Float2, ElementUse::Coordinates, 2},
         {offsetof(T_PARTICLE, place), ElementType::Float3, ElementUse::Position, 0},
     };
-    const T_PARTICLE corners[] = {{RED, {0, 0}, {-1, 1, 0}}, {RED, {2, 0}, {-1, 1, 0}}, {RED, {2, -2}, {-1, 1, 0}}, {RED, {0, -2}, {-1, 1, 0}}};
+    const T_PARTICLE corners[] = {{RED, {0, 0}, {-1, 1, 0}}, {RED, {2, 0}, {-1, 1, 0}}, {RED, {2, -2}, {-1, 1, 0}},
+                                  {RED, {0, -2}, {-1, 1, 0}}};
     const uint16_t   indexes[] = {9, 9, 9, 0, 1, 2, 0, 2, 3};
 
     T_CARD_BUFFER *vertexBuffer, *indexBuffer;

@@ -68,7 +68,8 @@ struct DisplayScene : testing::Test
     void Quad(float x0, float y0, float x1, float y1, uint32_t colour, float z = 0, uint32_t specular = BLACK)
     {
         const T_SCREEN_VERTEX corners[] = {
-            {x0, y0, z, 1, colour, specular, 0, 0}, {x1, y0, z, 1, colour, specular, 1, 0}, {x1, y1, z, 1, colour, specular, 1, 1}, {x0, y1, z, 1, colour, specular, 0, 1}};
+            {x0, y0, z, 1, colour, specular, 0, 0}, {x1, y0, z, 1, colour, specular, 1, 0}, {x1, y1, z, 1, colour, specular, 1, 1},
+            {x0, y1, z, 1, colour, specular, 0, 1}};
         device->DrawMemory(PRIMITIVE_FAN, 2, corners, sizeof corners[0]);
     }
     void Fill(uint32_t colour, float z = 0) { Quad(0, 0, SCREEN, SCREEN, colour, z); }
@@ -77,7 +78,8 @@ struct DisplayScene : testing::Test
     void Wall(float z, uint32_t colour, float nx = 0, float ny = 0, float nz = -1)
     {
         const T_SPACE_VERTEX corners[] = {
-            {-1, 1, z, nx, ny, nz, colour, 0, 0}, {1, 1, z, nx, ny, nz, colour, 1, 0}, {1, -1, z, nx, ny, nz, colour, 1, 1}, {-1, -1, z, nx, ny, nz, colour, 0, 1}};
+            {-1, 1, z, nx, ny, nz, colour, 0, 0}, {1, 1, z, nx, ny, nz, colour, 1, 0}, {1, -1, z, nx, ny, nz, colour, 1, 1},
+            {-1, -1, z, nx, ny, nz, colour, 0, 1}};
         device->SetVertexFormat(SPACE_FORMAT);
         device->DrawMemory(PRIMITIVE_FAN, 2, corners, sizeof corners[0]);
     }
@@ -86,7 +88,8 @@ struct DisplayScene : testing::Test
     {
         T_LOCKED_PIXELS locked;
         EXPECT_EQ(device->LockSurface(surface, nullptr, LOCK_READ_ONLY, &locked), DEVICE_OK);
-        const uint32_t        side = surface.kind == SurfaceKind::Texture ? device->TextureInfo(surface.texture).height >> surface.level : SCREEN;
+        const uint32_t        side = surface.kind == SurfaceKind::Texture ? device->TextureInfo(surface.texture).height >> surface.level
+                                                                          : SCREEN;
         std::vector<uint32_t> pixels(size_t{locked.pitch} / 4 * side);
         memcpy(pixels.data(), locked.pixels, pixels.size() * 4);
         device->UnlockSurface(surface);

@@ -141,12 +141,14 @@ TEST_F(DisplayStages, CoordinatesComeFromWhereTheyAreAsked)
     for (const T_CASE& expected : cases)
     {
         const bool  isFlat     = expected.source == COORDINATES_FROM_VERTEX;
-        const float matrix[16] = {1, 0, 0, 0, 0, 1, 0, 0, isFlat ? expected.moveU : 0, isFlat ? expected.moveV : 0, 1, 0, expected.moveU, expected.moveV, 0, 1};
+        const float matrix[16] = {1, 0, 0, 0, 0, 1, 0, 0, isFlat ? expected.moveU : 0, isFlat ? expected.moveV : 0, 1, 0,
+                                  expected.moveU, expected.moveV, 0, 1};
         device->SetTransform(Transform::Texture0, matrix);
         device->SetStageState(0, StageState::Coordinates, expected.source);
         device->SetStageState(0, StageState::CoordinateTransform, expected.transform);
         Wall(0.5f, WHITE, expected.nx, expected.ny, expected.nz);
-        EXPECT_COLOUR(Pixel(3, 3), expected.colour) << "source " << expected.source << ", move " << expected.moveU << ", " << expected.moveV;
+        EXPECT_COLOUR(Pixel(3, 3), expected.colour) << "source " << expected.source << ", move " << expected.moveU << ", "
+            << expected.moveV;
     }
 }
 
@@ -159,7 +161,8 @@ TEST_F(DisplayStages, ProjectedCoordinatesAreDivided)
     for (const uint32_t count : {3u, 4u})
     {
         const bool  third      = count == 3;
-        const float matrix[16] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, third ? 4.0f : 1.0f, third ? 1.0f : 4.0f};      // 3 / 4: the right half
+        // 3 / 4: the right half.
+        const float matrix[16] = {0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, third ? 4.0f : 1.0f, third ? 1.0f : 4.0f};
         device->SetTransform(Transform::Texture0, matrix);
         device->SetStageState(0, StageState::CoordinateTransform, count | TRANSFORM_PROJECTED);
         Wall(0.5f, WHITE);
@@ -173,7 +176,8 @@ TEST_F(DisplayStages, WrappedCoordinatesTakeTheShortWay)
     device->SetTexture(0, Texture(2, 1, {RED, GREEN}));
     SetColour(0, STAGE_SELECT_1, STAGE_TEXTURE, STAGE_CURRENT);
     const T_SCREEN_VERTEX corners[] = {
-        {0, 0, 0, 1, WHITE, BLACK, 0.9f, 0}, {64, 0, 0, 1, WHITE, BLACK, 0.1f, 0}, {64, 64, 0, 1, WHITE, BLACK, 0.1f, 1}, {0, 64, 0, 1, WHITE, BLACK, 0.9f, 1}};
+        {0, 0, 0, 1, WHITE, BLACK, 0.9f, 0}, {64, 0, 0, 1, WHITE, BLACK, 0.1f, 0}, {64, 64, 0, 1, WHITE, BLACK, 0.1f, 1},
+        {0, 64, 0, 1, WHITE, BLACK, 0.9f, 1}};
     for (const bool wraps : {false, true})
     {
         device->SetRenderState(RenderState::Wrap0, uint32_t{wraps});

@@ -184,7 +184,8 @@ TEST_F(DisplayTextures, CubesAreSeenFromTheirMiddle)
 TEST_F(DisplayTextures, TargetsAreTexturesWithTheTopRowFirst)
 {
     T_CARD_TEXTURE* target;
-    ASSERT_EQ(device->CreateTexture({8, 8, 0, CARD_A8R8G8B8, USAGE_RENDER_TARGET | USAGE_AUTOMATIC_MIPS, POOL_DEFAULT, false}, &target), DEVICE_OK);
+    ASSERT_EQ(device->CreateTexture({8, 8, 0, CARD_A8R8G8B8, USAGE_RENDER_TARGET | USAGE_AUTOMATIC_MIPS, POOL_DEFAULT, false}, &target),
+              DEVICE_OK);
     const T_CARD_SURFACE surface{SurfaceKind::Texture, target, 0, 0};
     device->SetStageState(0, StageState::ColourOperation, STAGE_SELECT_2);
     ASSERT_EQ(device->SetRenderTarget(0, surface), DEVICE_OK);

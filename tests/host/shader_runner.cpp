@@ -8,7 +8,8 @@ namespace {
 
 constexpr const char* HEAD = "#version 450 core\n";
 // Stage 3 is shifted to the right by green, and brightened by blue.
-constexpr const char* BUMP = "vec4 bumpMatrix[8] = vec4[8](vec4(0), vec4(0), vec4(0), vec4(0, 0, 1.5, 0), vec4(0), vec4(0), vec4(0), vec4(0));\n"
+constexpr const char* BUMP =
+    "vec4 bumpMatrix[8] = vec4[8](vec4(0), vec4(0), vec4(0), vec4(0, 0, 1.5, 0), vec4(0), vec4(0), vec4(0), vec4(0));\n"
                              "vec2 bumpLuminance[8] = vec2[8](vec2(0), vec2(0), vec2(0), vec2(2, 0.25), vec2(0), vec2(0), vec2(0), vec2(0));\n";
 
 void MakeTexture(unsigned unit, GLenum kind, int w, int h, int d, const std::vector<float>& texels)
@@ -154,7 +155,8 @@ std::vector<T_VALUES> cShaderRunner::RunFragmentProgram(const char* text)
     for (const auto& [slot, value] : inputs)
     {
         vertex += DeclareVaryings(1u << slot, true);
-        values += VaryingName(slot) + " = vec4(" + std::to_string(value[0]) + ", " + std::to_string(value[1]) + ", " + std::to_string(value[2]) + ", " + std::to_string(value[3]) + ");\n";
+        values += VaryingName(slot) + " = vec4(" + std::to_string(value[0]) + ", " + std::to_string(value[1]) + ", " +
+                  std::to_string(value[2]) + ", " + std::to_string(value[3]) + ");\n";
     }
     vertex += "void main() {\n" + values + "gl_Position = vec4(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1, 0, 1); }\n";
     const std::string tail = "layout(location = 0) out vec4 target[5];\nvoid main() { program(); for (int n = 0; n < 4; ++n) target[n] = colour[n]; target[4] = vec4(depth); }\n";

@@ -25,7 +25,8 @@ void ExpectNear(const T_VALUES& actual, const T_VALUES& expected, const char* te
 
 void SetScene(cShaderRunner* runner)
 {
-    runner->constants = {{0, {1, 2, 3, 4}}, {1, {0.5f, -0.5f, 0.25f, 0}}, {2, {1, 0, 0, 10}}, {3, {0, 1, 0, 20}}, {4, {0, 0, 1, 30}}, {5, {0, 0, 0, 1}}};
+    runner->constants = {{0, {1, 2, 3, 4}}, {1, {0.5f, -0.5f, 0.25f, 0}}, {2, {1, 0, 0, 10}}, {3, {0, 1, 0, 20}},
+                         {4, {0, 0, 1, 30}}, {5, {0, 0, 0, 1}}};
 }
 
 // One line that uses the instruction; nothing for flow control, which needs more than a line.
@@ -66,7 +67,8 @@ TEST(ShaderProgram, EveryInstructionOfEveryVersionCompiles)
     {
         const ShaderVersion version = ShaderVersion(i);
         const bool early = IsEarlyFragmentVersion(version);
-        std::string text = std::string(shaderVersions[i].name) + "\n" + (version == VS_3_0 ? "dcl_position o0\n" : "") + (early || i < VS_3_0 ? "" : "dcl_cube s0\n");
+        std::string text = std::string(shaderVersions[i].name) + "\n" + (version == VS_3_0 ? "dcl_position o0\n" : "") +
+                           (early || i < VS_3_0 ? "" : "dcl_cube s0\n");
         for (size_t row = 0; row < shaderInstructionCount; ++row)
             if (shaderInstructions[row].versions & Only(version))
                 text += LineWith(shaderInstructions[row], early) + "\n";
@@ -114,7 +116,8 @@ TEST(ShaderProgram, VertexInstructions)
     for (const T_RUN& run : runs)
     {
         const bool hasPosition = strstr(run.text, "oPos");
-        const auto results = runner.RunVertexProgram((std::string(run.text) + (hasPosition ? "" : "mov oPos, c0\n")).c_str(), {VARYING_TEXCOORD});
+        const auto results = runner.RunVertexProgram((std::string(run.text) + (hasPosition ? "" : "mov oPos, c0\n")).c_str(),
+                                                     {VARYING_TEXCOORD});
         ASSERT_EQ(results.size(), 4u);
         ExpectNear(results[0], {1, 2, 3, 4}, run.text);
         ExpectNear(results[3], run.expected, run.text);
@@ -254,9 +257,11 @@ TEST(ShaderProgram, TargetsDepthAndKill)
 // Halves link although each was written without the other: what one doesn't write, the other reads as its default.
 TEST(ShaderProgram, AnyVertexHalfLinksWithAnyFragmentHalf)
 {
-    const char* vertexTexts[] = {"vs_1_1\ndcl_position v0\nm4x4 oPos, v0, c18\n", "vs_2_0\ndcl_position v0\nmov oPos, v0\nmov oT3, v0\nmov oD1, v0\n",
+    const char* vertexTexts[] = {"vs_1_1\ndcl_position v0\nm4x4 oPos, v0, c18\n",
+                                 "vs_2_0\ndcl_position v0\nmov oPos, v0\nmov oT3, v0\nmov oD1, v0\n",
                                  "vs_3_0\ndcl_position v0\ndcl_position o0\ndcl_normal o3\ndcl_cube s0\nmov o0, v0\ntexldl o3, c0, s0\n"};
-    const char* fragmentTexts[] = {"ps_1_3\ntex t0\nmul r0, t0, v0\n", "ps_2_0\ndcl t3\ndcl v1\ndcl_2d s0\ntexld r0, t3, s0\nmad r0, r0, v1, c0\nmov oC0, r0\n",
+    const char* fragmentTexts[] = {"ps_1_3\ntex t0\nmul r0, t0, v0\n",
+                                   "ps_2_0\ndcl t3\ndcl v1\ndcl_2d s0\ntexld r0, t3, s0\nmad r0, r0, v1, c0\nmov oC0, r0\n",
                                    "ps_3_0\ndcl_normal v0\ndcl_texcoord9 v1\nadd oC0, v0, v1\n"};
     cShaderRunner runner;
     for (const char* vertex : vertexTexts)
@@ -313,7 +318,8 @@ TEST(ShaderProgram, FaultsNameTheirLine)
 
 TEST(ShaderProgram, InfoTellsTheDeviceWhatToBind)
 {
-    const std::string text = "vs_2_0\ndcl_position v0\ndcl_texcoord2 v4\ndef c9, 1, 1, 1, 1\nm4x4 oPos, v0, c3\nadd oT1, v4, c9\nmov oFog, c0.x\n";
+    const std::string text =
+        "vs_2_0\ndcl_position v0\ndcl_texcoord2 v4\ndef c9, 1, 1, 1, 1\nm4x4 oPos, v0, c3\nadd oT1, v4, c9\nmov oFog, c0.x\n";
     const T_SHADER_BUILD vertex = AssembleShader(text.data(), text.size());
     T_SHADER_INFO info;
     ASSERT_TRUE(ReadShaderInfo(vertex.code.data(), vertex.code.size(), &info));

@@ -128,7 +128,8 @@ TEST_F(Transfer, NeverLosesAFile)
     {
         SCOPED_TRACE(std::string(row.before) + " : " + row.sources + " into " + row.folder);
         Plant(row.before);
-        const T_TRANSFER transfer = {Paths(row.sources), ToEnginePath((root / row.folder).c_str()), (row.how & MOVE) != 0, (row.how & REPLACE) != 0};
+        const T_TRANSFER transfer = {Paths(row.sources), ToEnginePath((root / row.folder).c_str()), (row.how & MOVE) != 0,
+                                     (row.how & REPLACE) != 0};
         EXPECT_EQ(FindNamesakes(transfer).size(), row.namesakes);
         EXPECT_EQ(Tree(), Words(row.before));
         EXPECT_EQ(TransferFiles(transfer).size(), row.failures);

@@ -225,7 +225,8 @@ TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
 
 TEST_F(Desktop, LockedSessionsStayAsTheyAre)
 {
-    m_installation.Write(m_installation.User("Default", "user.ini"), "[Session]\r\nRECENT_SESSIONS=Game\r\nAUTOLAUNCH=1\r\nLOCK_SESSIONS=1\r\n");
+    m_installation.Write(m_installation.User("Default", "user.ini"),
+                         "[Session]\r\nRECENT_SESSIONS=Game\r\nAUTOLAUNCH=1\r\nLOCK_SESSIONS=1\r\n");
     const auto file   = m_installation.User("Default", "Sessions/Game/session.ini");
     const auto before = m_installation.Read(file);
     {
@@ -246,7 +247,8 @@ TEST_F(Desktop, NamesThatLeadElsewhereAreRefused)
         const char* typed;
         const char* name;           // null: refused
     };
-    for (const T_CASE& test : {T_CASE{"Rally", "Rally"}, {"v1.2", "v1"}, {"..", nullptr}, {"../x", nullptr}, {"a\\b", nullptr}, {"", nullptr}})
+    for (const T_CASE& test : {T_CASE{"Rally", "Rally"}, {"v1.2", "v1"}, {"..", nullptr}, {"../x", nullptr},
+                               {"a\\b", nullptr}, {"", nullptr}})
     {
         char name[SESSION_NAME_SIZE] = "";
         EXPECT_EQ(MakeSessionName(name, sizeof(name), test.typed), test.name != nullptr) << test.typed;

@@ -97,7 +97,8 @@ protected:
         constexpr uint16_t ACTIONS[] = {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DBL,
                                         ACT_RMOUSE_DOWN, ACT_RMOUSE_UP, ACT_WHEEL_UP, ACT_WHEEL_DOWN, ACT_MMOUSE_DOWN, ACT_MMOUSE_UP};
         constexpr uint16_t KEYS[]    = {KEY_TAB, KEY_TAB, KEY_ENTER, KEY_ESCAPE, KEY_BACKSPACE, KEY_HOME, KEY_END, KEY_LEFT, KEY_RIGHT,
-                                        KEY_UP, KEY_DOWN, KEY_PAGE_UP, KEY_PAGE_DOWN, KEY_DELETE, KEY_CTRL_X, KEY_CTRL_V, KEY_CTRL_Z, KEY_CTRL_Y};
+                                        KEY_UP, KEY_DOWN, KEY_PAGE_UP, KEY_PAGE_DOWN, KEY_DELETE, KEY_CTRL_X,
+                                        KEY_CTRL_V, KEY_CTRL_Z, KEY_CTRL_Y};
         constexpr uint16_t QUALIFIERS[] = {0, 0, QUALIFIER_SHIFT, QUALIFIER_CTRL};
         switch (Random(10))
         {
@@ -130,7 +131,10 @@ TEST_F(cChaosTest, GadgetsSurviveIt)
     constexpr uint32_t MOST_GADGETS = 40;
 
     for (uint32_t action = ACT_RMOUSE_UP; action <= ACT_MMOUSE_DBL; action <<= 1)
-        Answer(action, [this](t_Window* window, uint32_t item, void*) { return item != 0 && window == m_window ? AnswerAnyhow(window) : 0u; });
+        Answer(action, [this](t_Window* window, uint32_t item, void*)
+        {
+            return item != 0 && window == m_window ? AnswerAnyhow(window) : 0u;
+        });
     for (int i = 0; i < EVENTS; ++i)
     {
         const t_Window* window = IFindWindow("window");

@@ -76,7 +76,8 @@ TEST_F(cPartsTest, MaskKeepsMessagesOut)
     for (uint32_t message = ACT_LOOSE_CONTEXT; message <= LAST_MASKED_MESSAGE + 1; ++message)
         SendWindowMessage(window, 0, message, nullptr);
     SendWindowMessage(window, 5, ACT_LMOUSE_UP, nullptr);
-    EXPECT_THAT(TakeSent(), ElementsAre(T_SENT{"a", 0, ACT_TERMINATE}, T_SENT{"a", 0, LAST_MASKED_MESSAGE + 1}, T_SENT{"a", 5, ACT_LMOUSE_UP}));
+    EXPECT_THAT(TakeSent(),
+                ElementsAre(T_SENT{"a", 0, ACT_TERMINATE}, T_SENT{"a", 0, LAST_MASKED_MESSAGE + 1}, T_SENT{"a", 5, ACT_LMOUSE_UP}));
 }
 
 // --- Message boxes
@@ -172,7 +173,8 @@ TEST_F(cPartsTest, DockedWindowsShareTheOwnerWithoutOverlap)
 {
     t_Window*    owner = Open("owner", {50, 50, 600, 500});
     const T_RPOS user  = owner->user;
-    const std::pair<const char*, uint32_t> tools[] = {{"left", DOCK_LEFT}, {"top", DOCK_TOP}, {"right", DOCK_RIGHT}, {"bottom", DOCK_BOTTOM}};
+    const std::pair<const char*, uint32_t> tools[] = {{"left", DOCK_LEFT}, {"top", DOCK_TOP}, {"right", DOCK_RIGHT},
+                                                      {"bottom", DOCK_BOTTOM}};
     for (const auto& [name, side] : tools)
         ASSERT_TRUE(DockWindow(Open(name, {0, 0, 80, 60}, 0, owner), side, WF_BORDER));
     ASSERT_TRUE(DockWindow(Open("second", {0, 0, 90, 40}, 0, owner), DOCK_LEFT, WF_BORDER));

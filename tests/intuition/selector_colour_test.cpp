@@ -16,7 +16,8 @@ protected:
 
     t_Window* AddSelector()
     {
-        const T_COLOURSEL_INIT init = {.owner = m_window, .colour = &m_colour, .hsi = &m_hsi, .channel = CHANNEL_HUE, .id = ID, .title = "Colour"};
+        const T_COLOURSEL_INIT init = {.owner = m_window, .colour = &m_colour, .hsi = &m_hsi, .channel = CHANNEL_HUE,
+                                       .id = ID, .title = "Colour"};
         return AddColourSelector(&init);
     }
 

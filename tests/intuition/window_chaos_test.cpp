@@ -61,7 +61,8 @@ protected:
     void AddItems(t_Menu* menu)
     {
         for (int i = Random(5); i > 0; --i)
-            AddMenuItem(menu, "Item", {.itemCode = 1 + static_cast<uint32_t>(Random(9)), .type = MENU_ITEM, .radioGroup = static_cast<uint16_t>(Random(2)),
+            AddMenuItem(menu, "Item", {.itemCode = 1 + static_cast<uint32_t>(Random(9)), .type = MENU_ITEM,
+                                       .radioGroup = static_cast<uint16_t>(Random(2)),
                                        .icon = -1, .hotKey = 'I'});
         AddMenuItem(menu, "", {.type = MENU_SEPARATOR, .icon = -1});
     }
@@ -78,7 +79,8 @@ protected:
         if (OneIn(2))
             AddMenus(window);
         if (OneIn(3))
-            NewGadget(NewGadgetHandler(window), "Gadget", {.type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 90, .item_code = 3});
+            NewGadget(NewGadgetHandler(window), "Gadget",
+                      {.type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 90, .item_code = 3});
         if (parent && OneIn(4))
             DockWindow(window, 1u << Random(4), 0xFFFF);
     }
@@ -146,7 +148,8 @@ protected:
     {
         constexpr uint16_t ACTIONS[]    = {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DOWN, ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_RMOUSE_DOWN,
                                            ACT_RMOUSE_UP, ACT_WHEEL_UP, ACT_WHEEL_DOWN};
-        constexpr uint16_t KEYS[]       = {KEY_TAB, KEY_ENTER, KEY_ESCAPE, KEY_LEFT, KEY_RIGHT, KEY_UP, KEY_DOWN, KEY_F2, KEY_F3, KEY_F4, 'F', 'E', 'I'};
+        constexpr uint16_t KEYS[]       = {KEY_TAB, KEY_ENTER, KEY_ESCAPE, KEY_LEFT, KEY_RIGHT, KEY_UP, KEY_DOWN, KEY_F2,
+                                           KEY_F3, KEY_F4, 'F', 'E', 'I'};
         constexpr uint16_t QUALIFIERS[] = {0, 0, QUALIFIER_SHIFT, QUALIFIER_ALT};
         switch (Random(8))
         {
@@ -177,7 +180,10 @@ protected:
     static void Check()
     {
         const std::vector<t_Window*> windows = AllWindows();
-        const auto isListed = [&](const t_Window* window) { return !window || std::find(windows.begin(), windows.end(), window) != windows.end(); };
+        const auto isListed = [&](const t_Window* window)
+        {
+            return !window || std::find(windows.begin(), windows.end(), window) != windows.end();
+        };
         ASSERT_TRUE(isListed(_IntBase.activeWindow));
         ASSERT_TRUE(isListed(CurrentScreen()->windowHandler->previous));
         for (t_Window* window : windows)
@@ -201,8 +207,10 @@ protected:
 
 TEST_F(cWindowChaosTest, WindowsSurviveIt)
 {
-    for (uint32_t message : {ACT_LOOSE_CONTEXT, ACT_GAIN_CONTEXT, ACT_TERMINATE, ACT_HOVER, ACT_KEY, ACT_WINDOW_MOVE, ACT_WINDOW_RESIZE, ACT_MENU_OPEN,
-                             ACT_FIRSTTIME_RUN, ACT_TITLEBAR, ACT_REFRESH_DAMAGED, ACT_REQUESTER_OK, ACT_REQUESTER_CANCEL, ACT_REQUESTER_TERMINATE})
+    for (uint32_t message : {ACT_LOOSE_CONTEXT, ACT_GAIN_CONTEXT, ACT_TERMINATE, ACT_HOVER, ACT_KEY, ACT_WINDOW_MOVE,
+                             ACT_WINDOW_RESIZE, ACT_MENU_OPEN,
+                             ACT_FIRSTTIME_RUN, ACT_TITLEBAR, ACT_REFRESH_DAMAGED, ACT_REQUESTER_OK, ACT_REQUESTER_CANCEL,
+                             ACT_REQUESTER_TERMINATE})
         Answer(message, [this, message](t_Window* window, uint32_t, void*) { return AnswerAnyhow(window, message); });
     for (const uint16_t action : {ACT_LMOUSE_UP, ACT_LMOUSE_DOWN, ACT_RMOUSE_UP})
         Answer(action, [this, action](t_Window* window, uint32_t, void*) { return AnswerAnyhow(window, action); });

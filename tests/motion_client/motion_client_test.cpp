@@ -63,7 +63,8 @@ TEST_F(MotionClient, SendsExactBytes)
     EXPECT_TRUE(server.SeesClient());
     const auto first = server.Take(1);
     ASSERT_EQ(first.size(), 1u);
-    EXPECT_EQ(BytesOf(first[0], 124), "SV\x01\0Pelomir"s + std::string(33, '\0') + "An application whose name has more than " + std::string(40, '\0'));
+    EXPECT_EQ(BytesOf(first[0], 124),
+              "SV\x01\0Pelomir"s + std::string(33, '\0') + "An application whose name has more than " + std::string(40, '\0'));
 
     for (const auto& call : calls)
     {
@@ -80,8 +81,10 @@ TEST_F(MotionClient, SendsExactBytes)
 
 TEST_F(MotionClient, StatusTellsTheLastResultOnce)
 {
-    for (auto* call : {SVGetAddress, SVSetAddress, SVGetMotionLimitRange, SVSetMotionLimitRange, SVGetAccelerationPitch, SVSetAccelerationPitch,
-                       SVGetAccelerationRoll, SVSetAccelerationRoll, SVGetPositionPitch, SVSetPositionPitch, SVGetPositionRoll, SVSetPositionRoll,
+    for (auto* call : {SVGetAddress, SVSetAddress, SVGetMotionLimitRange, SVSetMotionLimitRange,
+                       SVGetAccelerationPitch, SVSetAccelerationPitch,
+                       SVGetAccelerationRoll, SVSetAccelerationRoll, SVGetPositionPitch, SVSetPositionPitch,
+                       SVGetPositionRoll, SVSetPositionRoll,
                        SVGetEffectScaling, SVSetEffectScaling, SVStartDiagnostic, SVDeviceInformation, SVDiagnosticStatus})
     {
         EXPECT_EQ(call(), SV_NOT_SUPPORTED);

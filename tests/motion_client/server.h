@@ -19,7 +19,8 @@ public:
         m_announce.Create(LINK_RECEIVE_AREA, LINK_AREA);
         memcpy(m_announce.Data(), &largest, sizeof(largest));
         for (auto [event, name, set] : {std::tuple(&m_written, LINK_WRITTEN, false), std::tuple(&m_taken, LINK_TAKEN, true),
-                                        std::tuple(&m_available, LINK_SERVER_AVAILABLE, available), std::tuple(&m_client, LINK_CLIENT_AVAILABLE, false)})
+                                        std::tuple(&m_available, LINK_SERVER_AVAILABLE, available),
+                                        std::tuple(&m_client, LINK_CLIENT_AVAILABLE, false)})
         {
             event->Create(name);
             event->Clear();

@@ -180,7 +180,8 @@ TEST_F(cDisplayTest, GrabsTheScreenInTheTexturesMode)
     const uint32_t red[4] = {0xFFFF0000, 0xFFFF0000, 0xFFFF0000, 0xFFFF0000};
     for (int32_t y = 0; y < 4; ++y)
         WriteRegion(red, 0, y, 4, 1, 0);
-    const struct { uint32_t mode; uint16_t firstWord; } cases[] = {{MODE_ARGB_8888, 0x0000}, {MODE_RGB_565, 0xF800}, {MODE_ARGB_4444, 0xFF00}, {MODE_DXT5, 0xFFFF}};
+    const struct { uint32_t mode; uint16_t firstWord; } cases[] = {{MODE_ARGB_8888, 0x0000}, {MODE_RGB_565, 0xF800},
+                                                                   {MODE_ARGB_4444, 0xFF00}, {MODE_DXT5, 0xFFFF}};
     for (const auto& entry : cases)
     {
         T_TEXTURE_INIT init = {};

@@ -121,11 +121,13 @@ TEST_F(ImageFiles, PngOfEveryKindBecomesTrueColour)
 
 // --- TGA
 
-std::vector<uint8_t> Tga(uint8_t kind, uint8_t width, uint8_t height, uint8_t depth, uint8_t descriptor, const std::vector<uint8_t>& content,
+std::vector<uint8_t> Tga(uint8_t kind, uint8_t width, uint8_t height, uint8_t depth, uint8_t descriptor,
+                         const std::vector<uint8_t>& content,
                          uint8_t firstEntry = 0, uint8_t entries = 0)
 {
     const uint8_t        hasPalette = entries ? 1 : 0;
-    std::vector<uint8_t> bytes = {2, hasPalette, kind, firstEntry, 0, entries, 0, uint8_t(hasPalette * 24), 0, 0, 0, 0, width, 0, height, 0, depth, descriptor, 'i', 'd'};
+    std::vector<uint8_t> bytes = {2, hasPalette, kind, firstEntry, 0, entries, 0, uint8_t(hasPalette * 24), 0, 0, 0, 0, width, 0, height, 0,
+                                  depth, descriptor, 'i', 'd'};
     std::copy(content.begin(), content.end(), std::back_inserter(bytes));
     return bytes;
 }

@@ -38,7 +38,8 @@ protected:
         vertex.position = point;
         VRotTransPers(&vertex);
         const bool behind = vertex.view.z < 0.0f;
-        return {behind ? vertex.view.x : vertex.screenX, behind ? vertex.view.y : vertex.screenY, vertex.view.z, vertex.rhw, {grey, grey, grey, 255}};
+        return {behind ? vertex.view.x : vertex.screenX, behind ? vertex.view.y : vertex.screenY, vertex.view.z, vertex.rhw,
+                {grey, grey, grey, 255}};
     }
 
     template <class Function>

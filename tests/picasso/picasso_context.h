@@ -59,7 +59,8 @@ protected:
     }
 
     // A picture of the given pixels (0xAARRGGBB), ready to draw.
-    static T_TEXTURE* MakeTexture(const char* name, uint32_t width, uint32_t height, const std::vector<uint32_t>& pixels, uint32_t flags = 0)
+    static T_TEXTURE* MakeTexture(const char* name, uint32_t width, uint32_t height,
+                                  const std::vector<uint32_t>& pixels, uint32_t flags = 0)
     {
         struct T_SOURCE
         {

@@ -53,7 +53,8 @@ TEST_F(cProgramTest, ReadyCodeOpensAgain)
     t_List*           list = &_PicassoBase->fragmentPrograms;
     const std::string path = ToEnginePath((m_folder / "ready.fp").c_str());
     ASSERT_TRUE(SaveResourceAs(Open(list, "tint.psh", FRAGMENT_TEXT), path.c_str()));
-    const auto* ready = OpenResourceAs<T_PROGRAM_RESOURCE>(list, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
+    const auto* ready = OpenResourceAs<T_PROGRAM_RESOURCE>(list, path.c_str(),
+                                                           RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
     ASSERT_TRUE(ready);
     EXPECT_TRUE(ready->card);
 }

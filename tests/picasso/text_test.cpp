@@ -60,7 +60,8 @@ protected:
     {
         // An open texture of that name serves as the sheet.
         m_sheet = MakeTexture("tiny", 16, 16, std::vector<uint32_t>(256, 0xFFFFFFFF), TEXTURE_ALPHA);
-        _FontBase.activeFont = Load(cFontFile().Text("BMF\3").Block(2, Common()).Block(3, Pages()).Block(4, Characters()).Block(5, Kerning()));
+        _FontBase.activeFont =
+            Load(cFontFile().Text("BMF\3").Block(2, Common()).Block(3, Pages()).Block(4, Characters()).Block(5, Kerning()));
         SetFontMode(0);
         SetConsoleColour(0xFFFFFF);
     }

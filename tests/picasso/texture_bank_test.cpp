@@ -118,7 +118,8 @@ TEST_F(TextureBanks, CutAgainWhenThePictureGrows)
 
 TEST_F(TextureBanks, PaddedCellsStayWhenCutAgain)
 {
-    T_TEXTURE_BANK* bank = CreateBankFromBitmap(&_PicassoBase->textureBanks, SaveCells("icons.png", 24).c_str(), 24, 24, &CONVERSION, false);
+    T_TEXTURE_BANK* bank = CreateBankFromBitmap(&_PicassoBase->textureBanks, SaveCells("icons.png", 24).c_str(),
+                                                24, 24, &CONVERSION, false);
     ASSERT_TRUE(SaveResourceAs(bank, PathOf("saved.bnk").c_str()));
     for (T_TEXTURE_BANK* each : {bank, Open(PathOf("saved.bnk"))})
     {

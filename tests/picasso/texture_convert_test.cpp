@@ -104,7 +104,8 @@ TEST_F(TextureConversions, TexelsInEveryMode)
     const struct
     {
         uint32_t mode, expected;
-    } cases[] = {{MODE_A_8, 0x40}, {MODE_AI_44, 0x48}, {MODE_RGB_565, 0x0410}, {MODE_ARGB_4444, 0x4088}, {MODE_AI_88, 0x4084}, {MODE_ARGB_8888, 0x40008284}, {MODE_DXT5, 0}};
+    } cases[] = {{MODE_A_8, 0x40}, {MODE_AI_44, 0x48}, {MODE_RGB_565, 0x0410}, {MODE_ARGB_4444, 0x4088}, {MODE_AI_88, 0x4084},
+                 {MODE_ARGB_8888, 0x40008284}, {MODE_DXT5, 0}};
     for (const auto& [mode, expected] : cases)
     {
         T_TEXTURE_INIT init = {};
@@ -149,7 +150,8 @@ TEST_F(TextureConversions, ImportedPicturesKeepTheirSize)
 TEST_F(TextureConversions, ImagesOpenAndSaveAsTextures)
 {
     SetTextureConversionFormat(MODE_ARGB_8888);
-    auto* texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, SavePicture("photo.png", 16, 16).c_str(), RES_FULL_PATH | RES_OWN_NAME);
+    auto* texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, SavePicture("photo.png", 16, 16).c_str(),
+                                              RES_FULL_PATH | RES_OWN_NAME);
     ASSERT_TRUE(texture);
     ASSERT_TRUE(SaveResourceAs(texture, PathOf("copy.tga").c_str()));
     const T_BITMAP* copy = LoadTGA(PathOf("copy.tga").c_str());
@@ -209,7 +211,8 @@ TEST_F(DrawnTextures, CompressedOnesOnTheCardAreSavedAsTheyLook)
     T_PICTURE picture(1024, 512, [](uint32_t x, uint32_t) { return x < 512 ? 0x40FF0000 : 0xFF0000FF; });
     SetTextureConversionFormat(MODE_DXT5);
     SetTextureConversionMipLevel(1);
-    T_TEXTURE* texture = CreateTextureFromRaster(&picture, "card", CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY);
+    T_TEXTURE* texture = CreateTextureFromRaster(&picture, "card",
+                                                 CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY);
     ASSERT_TRUE(texture && ActivateResource(texture) && !texture->data);
     texture->hotX = 9;
 

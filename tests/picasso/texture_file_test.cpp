@@ -155,7 +155,8 @@ TEST_F(TextureFiles, NarrowTexturesAreNotMistakenForOddOnes)
 TEST_F(TextureFiles, OldVersions)
 {
     // Levels, palette, flags, an unused word, hot spot, pixels.
-    T_TEXTURE* first = Load(Header(1).Put(1, 1, 0, MODE_P_8 + 0, 0).Fill(1024, 9).Put(uint32_t{TEXTURE_LINEAR}, 0, int16_t{5}, int16_t{6}).Fill(4, 3));
+    T_TEXTURE* first = Load(Header(1).Put(1, 1, 0, MODE_P_8 + 0, 0).Fill(1024, 9)
+                                .Put(uint32_t{TEXTURE_LINEAR}, 0, int16_t{5}, int16_t{6}).Fill(4, 3));
     ASSERT_TRUE(first);
     EXPECT_EQ(first->textureFlags, uint32_t{TEXTURE_LINEAR});
     EXPECT_EQ(first->palette[255], 0x09090909u);
@@ -205,7 +206,8 @@ TEST_F(TextureFiles, LevelsEndWithTheShorterSide)
 TEST_F(TextureFiles, ReloadedWhenTheFileChanges)
 {
     const std::string path = Save(Make(8, 8, 1));
-    auto*             texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
+    auto*             texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(),
+                                                          RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
     texture->textureFlags |= TEXTURE_LINEAR;
     Save(Make(32, 16, 2));
     ASSERT_EQ(ReOpen(texture), texture);

@@ -57,7 +57,8 @@ protected:
 
 TEST_F(cRealWindow, MenuOpensWindowMovesAndKeyboardClosesIt)
 {
-    t_Window* window = NewWindow("a", {.rect = {100, 100, 300, 200}, .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_ALTF4, .message = CloseOnRequest});
+    t_Window* window = NewWindow("a", {.rect = {100, 100, 300, 200}, .flags = WF_TITLE | WF_BORDER | WF_MOVE | WF_ALTF4,
+                                       .message = CloseOnRequest});
     T_MENU_HANDLER* strip = NewMenuHandler(window);
     t_Menu*         file  = static_cast<t_Menu*>(NewMenuObject(strip, "File", {.icon = -1, .hotKey = 'F'}));
     AddMenuItem(file, "Quit", {.itemCode = 1, .type = MENU_ITEM, .icon = -1});

@@ -47,7 +47,10 @@ protected:
 
     static int32_t Difference(uint32_t a, uint32_t b)
     {
-        const auto channel = [=](uint32_t shift) { return std::abs(static_cast<int32_t>(a >> shift & 0xFF) - static_cast<int32_t>(b >> shift & 0xFF)); };
+        const auto channel = [=](uint32_t shift)
+        {
+            return std::abs(static_cast<int32_t>(a >> shift & 0xFF) - static_cast<int32_t>(b >> shift & 0xFF));
+        };
         return std::max({channel(0), channel(8), channel(16), channel(24)});
     }
 

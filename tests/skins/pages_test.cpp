@@ -122,7 +122,8 @@ TEST_F(PaintShop, ADroppedColourGoesToWhatLiesUnderThePointer)
     EXPECT_EQ(Skin().layers[1].firstColour, 0xFF010203);
 
     const fvector2  point   = Page().PickAt(door.x, door.y).point.value();
-    T_SKIN_STICKER* sticker = AddSticker(&Skin(), "Disc.png", {static_cast<int16_t>(point.x), static_cast<int16_t>(point.y), 0, 50, 0x40FFFFFF});
+    T_SKIN_STICKER* sticker = AddSticker(&Skin(), "Disc.png",
+                                         {static_cast<int16_t>(point.x), static_cast<int16_t>(point.y), 0, 50, 0x40FFFFFF});
     drop(door, {255, 255, 0, 0});
     EXPECT_EQ(sticker->colour, 0xFFFFFF00);
 

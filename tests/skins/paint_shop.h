@@ -54,7 +54,8 @@ public:
         float             least = SKIN_SIDE;
         for (T_POINT at = {0, area.y}; at.y < area.y + area.h; at.y += STEP)
             for (at.x = area.x; at.x < area.x + area.w; at.x += STEP)
-                if (const auto point = Page().PickAt(at.x, at.y).point; point && std::hypot(point->x - wanted.x, point->y - wanted.y) < least)
+                if (const auto point = Page().PickAt(at.x, at.y).point;
+                    point && std::hypot(point->x - wanted.x, point->y - wanted.y) < least)
                 {
                     least = std::hypot(point->x - wanted.x, point->y - wanted.y);
                     best  = at;

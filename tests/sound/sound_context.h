@@ -35,7 +35,8 @@ protected:
 
     void WriteSample(const char* name, const std::vector<uint8_t>& bytes) const
     {
-        std::ofstream(SampleFolder() / name, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
+        std::ofstream(SampleFolder() / name, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()),
+                                                                     std::streamsize(bytes.size()));
     }
 };
 

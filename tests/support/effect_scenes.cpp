@@ -141,7 +141,9 @@ static T_TEXTURE* MakeHorizon()
     {
         const float x = u - 0.72f, y = v - 0.3f;
         const bool  isCloud = x * x + 2 * y * y < 0.01f;
-        *out = v > 0.5f ? T_FCOLOUR{0.45f, 0.35f, 0.2f, 1} : isCloud ? T_FCOLOUR{1, 1, 1, 1} : T_FCOLOUR{0.3f + 0.5f * v, 0.5f + 0.6f * v, 0.95f, 1};
+        *out = v > 0.5f  ? T_FCOLOUR{0.45f, 0.35f, 0.2f, 1}
+               : isCloud ? T_FCOLOUR{1, 1, 1, 1}
+                         : T_FCOLOUR{0.3f + 0.5f * v, 0.5f + 0.6f * v, 0.95f, 1};
     }, nullptr);
 }
 
@@ -185,7 +187,8 @@ static T_TEXTURE* MakePuff()
     T_TEXTURE* texture = CreateProceduralTexture("SamplePuff", MODE_ARGB_8888, 64, 64, [](T_FCOLOUR* out, void*, float u, float v)
     {
         const float x = 2 * u - 1, y = 2 * v - 1, inside = std::max(1 - x * x - y * y, 0.0f);
-        const float cloud = 0.5f + 0.25f * std::sin(11 * x + 3 * std::sin(5 * y)) * std::cos(9 * y - 2 * x) + 0.25f * std::sin(17 * y + 13 * x);
+        const float cloud = 0.5f + 0.25f * std::sin(11 * x + 3 * std::sin(5 * y)) * std::cos(9 * y - 2 * x) +
+                            0.25f * std::sin(17 * y + 13 * x);
         const float light = 0.8f + 0.2f * cloud;
         *out = {light, light, light, inside * std::clamp(cloud + inside - 0.4f, 0.0f, 1.0f)};
     }, nullptr);
@@ -285,10 +288,12 @@ cFlareScene::cFlareScene()
     flare->bank = static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, "SampleFlare", &pictures, RES_OWN_NAME));
     AddTextureToBank(flare->bank, MakeGlow("SampleRing", 4, 0.5f));
     AddTextureToBank(flare->bank, MakeGlow("SampleSpot", 0.4f, 0));
-    constexpr T_GLIMMET_IMAGE images[] = {{0x60A0FF, 110, 0, 0, 0.35f, 90}, {0xFFB060, 90, 1, 0, 0.6f, 40}, {0x80FF90, 80, 0, 0, 0.8f, 130}, {0xC080FF, 90, 1, 0, 1.05f, 70}};
+    constexpr T_GLIMMET_IMAGE images[] = {{0x60A0FF, 110, 0, 0, 0.35f, 90}, {0xFFB060, 90, 1, 0, 0.6f, 40}, {0x80FF90, 80, 0, 0, 0.8f, 130},
+                                          {0xC080FF, 90, 1, 0, 1.05f, 70}};
     std::copy(std::begin(images), std::end(images), flare->images);
     flare->imageCount = std::size(images);
-    background->sunLight->glimmet = {.sunPosition = &background->sunPosition, .current = flare, .colour = 0xFFF0D0, .sampleSize = 4, .testMode = GLIMMET_TEST_PIXEL, .images = 1};
+    background->sunLight->glimmet = {.sunPosition = &background->sunPosition, .current = flare, .colour = 0xFFF0D0, .sampleSize = 4,
+                                     .testMode = GLIMMET_TEST_PIXEL, .images = 1};
 
     const fvector eye = {0, 0, 1.7f};
     LookAt(eye, eye + background->sunDirection + fvector{0.12f, -0.2f, -0.15f});

@@ -105,7 +105,8 @@ t_object* cSampleScene::AddBall(const char* name, T_MATERIAL* material, const fv
         for (int slice = 0; slice <= slices; ++slice)
         {
             const float latitude = PI * ring / rings - PI / 2, longitude = 2 * PI * slice / slices;
-            corners.push_back(fvector{std::cos(latitude) * std::cos(longitude), std::cos(latitude) * std::sin(longitude), std::sin(latitude)} * radius);
+            corners.push_back(fvector{std::cos(latitude) * std::cos(longitude), std::cos(latitude) * std::sin(longitude),
+                                      std::sin(latitude)} * radius);
             uv.push_back({2.0f * slice / slices, 1.0f - float(ring) / rings});
             if (ring == rings || slice == slices)
                 continue;
@@ -131,7 +132,8 @@ void cSampleScene::AddMaterialRow()
     T_TEXTURE* sky = MakeSkyTexture("SampleSky");
 
     T_MATERIAL* shiny = AddMaterial("Shiny", 0xFFFFFFFF, {{SLOT_DIFFUSE, use(checker)}});
-    T_MATERIAL* bumpy = AddMaterial("Bumpy", 0xFFFFFFFF, {{SLOT_DIFFUSE, use(checker)}, {SLOT_BUMP, MakeBumpTexture("SampleBumps", 256, 8)}});
+    T_MATERIAL* bumpy = AddMaterial("Bumpy", 0xFFFFFFFF,
+                                    {{SLOT_DIFFUSE, use(checker)}, {SLOT_BUMP, MakeBumpTexture("SampleBumps", 256, 8)}});
     T_MATERIAL* chrome = AddMaterial("Chrome", 0xFFFFFFFF, {{SLOT_DIFFUSE, use(checker)}, {SLOT_REFLEXION, sky}});
     T_TEXTURE*  discs = MakeDiscTexture("SampleDisc");
     T_MATERIAL* holes = AddMaterial("Holes", 0xFFFFFFFF, {{SLOT_DIFFUSE, discs}, {SLOT_OPACITY, use(discs)}});

@@ -26,7 +26,10 @@ protected:
     fs::path Host(const char* file) const { return fs::path(installation.Path()) / file; }
     bool     Exists(const char* file) const { return fs::exists(Host(file)); }
 
-    cFinder* Show(const char* folder, int16_t x = 0) const { return ToolOf<cFinder>(desk->Start("Finder", installation.EnginePath(folder), {x, 100})); }
+    cFinder* Show(const char* folder, int16_t x = 0) const
+    {
+        return ToolOf<cFinder>(desk->Start("Finder", installation.EnginePath(folder), {x, 100}));
+    }
 
     static std::vector<std::string> Names(cFinder* finder, bool onlyMarked = false)
     {
@@ -41,7 +44,8 @@ protected:
     {
         const cIconView&  view = finder->View();
         const T_VIEW_RECT icon = std::ranges::find(view.objects, name, &T_FINDER_OBJECT::name)->iconRect;
-        return {static_cast<int16_t>(finder->ViewArea().x + icon.x - view.scrollX + 8), static_cast<int16_t>(finder->ViewArea().y + icon.y - view.scrollY + 8)};
+        return {static_cast<int16_t>(finder->ViewArea().x + icon.x - view.scrollX + 8),
+                static_cast<int16_t>(finder->ViewArea().y + icon.y - view.scrollY + 8)};
     }
 
     static T_POINT Free(const cToolWindow* window)
@@ -183,7 +187,8 @@ TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
 {
     Make({"a/cut.short", "b/x", "c/x"});
     FinderWriteShortcut(installation.EnginePath("a/to.short"), {.name = "c", .folder = installation.EnginePath(""), .kind = OBJECT_FOLDER});
-    FinderWriteShortcut(installation.EnginePath("a/odd.short"), {.name = "b", .folder = installation.EnginePath(""), .kind = OBJECT_SHORTCUT});
+    FinderWriteShortcut(installation.EnginePath("a/odd.short"),
+                        {.name = "b", .folder = installation.EnginePath(""), .kind = OBJECT_SHORTCUT});
     cFinder*     finder = Show("a", 660);
     const size_t before = cFinder::All().size();
     for (const char* name : {"cut.short", "odd.short", "to.short"})
@@ -248,7 +253,8 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
     desk->Choose(window, ITEM_TO_DATABASE);
     installation.Write(Host("Projects/deep/changed.h"), "another size");
     desk->Choose(window, ITEM_MAKE_UPDATE);
-    EXPECT_EQ(std::ranges::count_if(fs::recursive_directory_iterator(Host("Update")), [](const auto& entry) { return entry.is_regular_file(); }), 1);
+    EXPECT_EQ(std::ranges::count_if(fs::recursive_directory_iterator(Host("Update")),
+                                    [](const auto& entry) { return entry.is_regular_file(); }), 1);
     EXPECT_TRUE(Exists("Update/Projects/deep/changed.h"));
 
     desk->WillAnswer(REQUESTER_ITEM_OK);

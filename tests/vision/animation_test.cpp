@@ -30,7 +30,8 @@ protected:
 TEST_F(cAnimation, PositionsRunFromKeyToKey)
 {
     struct T_CASE { float frame; fvector position; };
-    for (const T_CASE& each : {T_CASE{5, {0, 0, 0}}, {7.5f, {2.5f, 0, 0}}, {15, {5, 5, 0}}, {20, {5, 10, 0}}, {10, {5, 0, 0}}, {0, {-5, 0, 0}},
+    for (const T_CASE& each : {T_CASE{5, {0, 0, 0}}, {7.5f, {2.5f, 0, 0}}, {15, {5, 5, 0}}, {20, {5, 10, 0}},
+                               {10, {5, 0, 0}}, {0, {-5, 0, 0}},
                                {21 + 7, {2, 0, 0}}})
         EXPECT_THAT(At(each.frame), LiesAt(each.position, 1e-4f)) << each.frame;
 }

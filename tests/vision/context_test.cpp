@@ -56,7 +56,8 @@ TEST_F(cContextTest, FourTilesMakeOnePictureOfTwiceTheSize)
     const T_VERTICE whole = Project(point);
     const float     width = 640, height = 480;
     struct T_TILE { uint32_t flag; float x, y; };
-    for (const T_TILE& tile : {T_TILE{CONTEXT_TOP_LEFT, 0, 0}, {CONTEXT_TOP_RIGHT, width, 0}, {CONTEXT_BOTTOM_LEFT, 0, height}, {CONTEXT_BOTTOM_RIGHT, width, height}})
+    for (const T_TILE& tile : {T_TILE{CONTEXT_TOP_LEFT, 0, 0}, {CONTEXT_TOP_RIGHT, width, 0}, {CONTEXT_BOTTOM_LEFT, 0, height},
+                               {CONTEXT_BOTTOM_RIGHT, width, height}})
     {
         Camera()->contextFlags = tile.flag;
         SetActive3DContext(Camera());

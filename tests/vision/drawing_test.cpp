@@ -131,7 +131,8 @@ TEST_F(cDrawingTest, MaterialsKeepTheirLookThroughAllLevels)
         const std::vector<T_PIXEL> now = look();
         float difference = 0;
         for (size_t i = 0; i < best.size(); ++i)
-            difference += static_cast<float>(std::abs(best[i].r - now[i].r) + std::abs(best[i].g - now[i].g) + std::abs(best[i].b - now[i].b));
+            difference += static_cast<float>(std::abs(best[i].r - now[i].r) + std::abs(best[i].g - now[i].g) +
+                                             std::abs(best[i].b - now[i].b));
         EXPECT_LT(difference / static_cast<float>(best.size()), _PicassoBase->shaderLevel == 2 ? 1.0f : 15.0f);
     });
 }

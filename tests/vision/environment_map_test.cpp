@@ -29,9 +29,11 @@ TEST_F(cMirrorTest, ABallShowsTheWallsWhereTheyAre)
 {
     m_room.LookAt({-1.5f, -5.5f, 0}, {-1.5f, 0, 0});
     HideObject(m_room.plate);
-    const fvector middle = {-1.5f, -1.5f, 0}, left = {-2.45f, -1.16f, 0}, right = {-0.55f, -1.16f, 0}, top = {-1.5f, -1.16f, 0.95f}, bottom = {-1.5f, -1.16f, -0.95f};
+    const fvector middle = {-1.5f, -1.5f, 0}, left = {-2.45f, -1.16f, 0}, right = {-0.55f, -1.16f, 0}, top = {-1.5f, -1.16f, 0.95f},
+                  bottom = {-1.5f, -1.16f, -0.95f};
     struct T_CASE { uint32_t level; int32_t mode; };
-    for (const T_CASE& each : {T_CASE{2, ENVIRONMENT_CUBE}, {2, ENVIRONMENT_NEAREST_FLAT}, {2, ENVIRONMENT_NEAREST_CUBE}, {2, ENVIRONMENT_ALL},
+    for (const T_CASE& each : {T_CASE{2, ENVIRONMENT_CUBE}, {2, ENVIRONMENT_NEAREST_FLAT},
+                               {2, ENVIRONMENT_NEAREST_CUBE}, {2, ENVIRONMENT_ALL},
                                {1, ENVIRONMENT_CUBE}, {1, ENVIRONMENT_ALL}, {0, ENVIRONMENT_CUBE}, {0, ENVIRONMENT_ALL}})
     {
         SCOPED_TRACE(testing::Message() << "level " << each.level << " mode " << each.mode);

@@ -12,7 +12,8 @@ protected:
     // With a material of its own.
     void AddMarker(const char* name)
     {
-        const uint16_t material = m_model.AddMaterial({.name = std::string("Of") + name, .ambient = 0x804020, .diffuse = 0x406080, .specular = 0x102030});
+        const uint16_t material =
+            m_model.AddMaterial({.name = std::string("Of") + name, .ambient = 0x804020, .diffuse = 0x406080, .specular = 0x102030});
         m_model.AddObject(name).mesh.Add(MakeBox({1, 1, 1}), material);
     }
 };
@@ -110,7 +111,8 @@ TEST_F(cSky, LiesBehindEverythingAndShinesByItself)
     for (const uint32_t level : {2u, 0u})
     {
         SetVisionProgramLevel(level);
-        const uint32_t sky = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Away")), wall = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Wall"));
+        const uint32_t sky = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Away")),
+                       wall = Draw(FindIn<T_3D_CONTEXT>(m_scene->contexts, "Wall"));
         EXPECT_GT(sky & 0xFF, (sky >> 16) + 100) << level;
         EXPECT_LT(sky & 0xFF, 250u) << level;
         EXPECT_LT(wall & 0xFF, (wall >> 16) + 20) << level;

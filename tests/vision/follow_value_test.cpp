@@ -107,7 +107,8 @@ TEST_F(cFollowTest, GameModesAndCamerasExclude)
 {
     Bind(m_object, "FV_DATA SPEED\nFV_TYPE ROT\nFV_EXCLUDE_CAMERA PILOT 5\nFV_EXCLUDE_GAME_SUBMODE DEMO\nFV_EXCLUDE_GAME_MODE 44\n");
     struct T_CASE { uint32_t camera, mode, subMode; bool isShown; };
-    for (const T_CASE& each : {T_CASE{0, 0, 0, true}, {2, 0, 0, false}, {5, 0, 0, false}, {3, 0, 1, true}, {3, 0, 11, false}, {3, 12, 0, false}, {3, 3, 3, true}})
+    for (const T_CASE& each : {T_CASE{0, 0, 0, true}, {2, 0, 0, false}, {5, 0, 0, false}, {3, 0, 1, true}, {3, 0, 11, false},
+                               {3, 12, 0, false}, {3, 3, 3, true}})
     {
         CurrentCameraIndex = each.camera;
         CurrentGameMode = each.mode;
@@ -170,7 +171,10 @@ protected:
         AddSource("TIME", FOLLOW_S32, &m_time, 0, 0);
     }
 
-    T_MATERIAL* Glyph(int number) { return static_cast<T_MATERIAL*>(FindNode(m_scene->materials.head, ("Digit" + std::to_string(number)).c_str())); }
+    T_MATERIAL* Glyph(int number)
+    {
+        return static_cast<T_MATERIAL*>(FindNode(m_scene->materials.head, ("Digit" + std::to_string(number)).c_str()));
+    }
 
     // Highest digit first, "_" for a blank.
     std::string Shown()

@@ -19,7 +19,8 @@ protected:
             for (uint32_t face = 0; face < table->faceCount; ++face)
             {
                 const fvector& a = FaceCorner(table, face, 0)->point->position;
-                const fvector  normal = FCrossProduct(FaceCorner(table, face, 1)->point->position - a, FaceCorner(table, face, 2)->point->position - a);
+                const fvector  normal = FCrossProduct(FaceCorner(table, face, 1)->point->position - a,
+                                                      FaceCorner(table, face, 2)->point->position - a);
                 if (FDotProduct(normal, a - centre) <= 0.0f)
                     return false;
             }
@@ -56,7 +57,8 @@ TEST_F(cGeneratedMesh, Domes)
 {
     constexpr float pi = 3.14159265f;
     struct T_CASE { float fromLongitude, toLongitude, fromLatitude, toLatitude; uint32_t vertices, faces; };
-    for (const T_CASE& each : {T_CASE{0, 2 * pi, -1, 1, 40, 64}, {pi / 2, 5 * pi / 2, 0, pi / 2, 45, 56}, {0, 2 * pi, -pi / 2, pi / 2, 40, 48}})
+    for (const T_CASE& each : {T_CASE{0, 2 * pi, -1, 1, 40, 64}, {pi / 2, 5 * pi / 2, 0, pi / 2, 45, 56},
+                               {0, 2 * pi, -pi / 2, pi / 2, 40, 48}})
     {
         const T_DOME_PARAMS params = {8, 5, 20, 20, each.fromLongitude, each.toLongitude, each.fromLatitude, each.toLatitude};
         t_object*           dome = CreateDomeObject(m_scene, m_white, "Dome", &params);

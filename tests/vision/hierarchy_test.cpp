@@ -196,7 +196,8 @@ TEST_F(cDamagedHierarchy, ATargetThatNeverMovesIsAPointOfItsCamera)
         WriteValues(file, uint16_t{0}, uint16_t{0}, NO_PARENT_NODE);
         EndChunk(file);
         constexpr uint8_t unused[10] = {};
-        WriteValueChunk(file, CHUNK_POSITION_TRACK, unused, uint32_t{2}, uint32_t{0}, uint16_t{0}, fvector{3, 0, 0}, uint32_t{10}, uint16_t{0}, fvector{3, 9, 0});
+        WriteValueChunk(file, CHUNK_POSITION_TRACK, unused, uint32_t{2}, uint32_t{0}, uint16_t{0}, fvector{3, 0, 0}, uint32_t{10},
+                        uint16_t{0}, fvector{3, 9, 0});
         EndChunk(file);
     });
     const auto* still = FindIn<T_3D_CONTEXT>(scene->contexts, "Still");
@@ -206,7 +207,8 @@ TEST_F(cDamagedHierarchy, ATargetThatNeverMovesIsAPointOfItsCamera)
     EXPECT_NEAR(still->camera.fieldOfView, 50, 1e-3f);
     EXPECT_EQ(moving->target, Find(scene, "Moving.Target"));
     CalcContextPos(moving, nullptr, moving->target);
-    EXPECT_THAT(PositionOf(moving->camera.matrix) + AxisOf(moving->camera.matrix, 2) * std::hypot(3.0f, 5.0f), LiesAt(fvector{3, 0, 0}, 1e-4f));
+    EXPECT_THAT(PositionOf(moving->camera.matrix) + AxisOf(moving->camera.matrix, 2) * std::hypot(3.0f, 5.0f),
+                LiesAt(fvector{3, 0, 0}, 1e-4f));
 }
 
 TEST_F(cDamagedHierarchy, AnEmptyGroupLeavesNothing)

@@ -123,7 +123,8 @@ TEST_F(cFlareTest, SavedFlaresReadBack)
     ASSERT_EQ(CountListEntries(&read), 2u);
     const auto* copy = FirstOf<T_GLIMMET>(read);
     EXPECT_STREQ(copy->name.text, "Low sun");
-    EXPECT_EQ(std::make_tuple(copy->haloSize, copy->haloColour, copy->haloRotation, copy->imageCount), std::make_tuple(123.25f, 0x80FFFFFFu, -0.5f, 2u));
+    EXPECT_EQ(std::make_tuple(copy->haloSize, copy->haloColour, copy->haloRotation, copy->imageCount),
+              std::make_tuple(123.25f, 0x80FFFFFFu, -0.5f, 2u));
     EXPECT_EQ(memcmp(copy->images, flare->images, sizeof(copy->images)), 0);
     EmptyList(&flares, 0);
     EmptyList(&read, 0);

@@ -87,7 +87,10 @@ TEST_F(cMaterialMaps, ADamagedPictureLeavesTheStoredTexture)
     const std::string stored = TexturePath("Rust.tex"), picture = m_folder / "Rust.png";
     SavePicture(stored, 0xFF802000);
     const std::string source = ToEnginePath(picture.c_str()), converted = ToEnginePath(stored.c_str());
-    const auto        open = [&] { return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, converted.c_str(), RES_FULL_PATH | RES_ACTIVATE | RES_OWN_NAME); };
+    const auto        open = [&]
+    {
+        return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, converted.c_str(), RES_FULL_PATH | RES_ACTIVATE | RES_OWN_NAME);
+    };
     SaveFile(source.c_str(), "no picture", 10);
     T_TEXTURE* texture = UpdateTexture(open(), source.c_str(), converted.c_str());
     ASSERT_NE(texture, nullptr);

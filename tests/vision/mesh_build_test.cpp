@@ -10,7 +10,8 @@ protected:
     struct T_CORNER { fvector position; float u, v; };
 
     // Triangles that stand alone in the file: corner i belongs to face i / 3.
-    t_object* LoadTriangles(const std::vector<T_CORNER>& corners, uint32_t flags = SCENE_LOAD_WELD, const std::vector<uint32_t>& smoothing = {})
+    t_object* LoadTriangles(const std::vector<T_CORNER>& corners, uint32_t flags = SCENE_LOAD_WELD,
+                            const std::vector<uint32_t>& smoothing = {})
     {
         const auto     count = static_cast<uint16_t>(corners.size());
         const t_scene* scene = LoadChunks([&](T_RFILE* file)

@@ -20,10 +20,12 @@ protected:
 TEST_F(cModelMesh, BodiesAreClosedAndSeenFromOutside)
 {
     constexpr float pi = 3.14159265f;
-    const std::vector<T_MODEL_ROW> prism = {{{0, 0, 0}, {0, 0, 0}, {0, 0, 0}}, {{-1, -1, 0}, {1, -1, 0}, {0, 1, 0}}, {{-1, -1, 3}, {1, -1, 3}, {0, 1, 3}},
+    const std::vector<T_MODEL_ROW> prism = {{{0, 0, 0}, {0, 0, 0}, {0, 0, 0}}, {{-1, -1, 0}, {1, -1, 0}, {0, 1, 0}},
+                                            {{-1, -1, 3}, {1, -1, 3}, {0, 1, 3}},
                                             {{0, 0, 3}, {0, 0, 3}, {0, 0, 3}}};
     struct T_CASE { const char* name; T_MODEL_MESH mesh; float volume; };
-    for (const T_CASE& each : {T_CASE{"box", MakeBox({1, 2, 3}), 48}, {"cylinder", MakeCylinder(2, 5, 64), 20 * pi}, {"odd cylinder", MakeCylinder(2, 5, 63), 20 * pi},
+    for (const T_CASE& each : {T_CASE{"box", MakeBox({1, 2, 3}), 48}, {"cylinder", MakeCylinder(2, 5, 64), 20 * pi},
+                               {"odd cylinder", MakeCylinder(2, 5, 63), 20 * pi},
                                {"ball", MakeBall(3, 64), 36 * pi}, {"loft", MakeLoft(prism, {}, true), 6}})
         EXPECT_NEAR(VolumeOf(each.mesh), each.volume, each.volume * 0.005f) << each.name;
 }
@@ -50,7 +52,10 @@ TEST_F(cModelMesh, ScenesThatTheEngineCouldNotLoadAreRefused)
     EXPECT_TRUE(isRefused([&] { AddBox("Box", {5, 0, 0}); }));
     EXPECT_TRUE(isRefused([&] { AddBox("Lid", {5, 0, 0}, {1, 1, 1}, "Bux"); }));
     EXPECT_TRUE(isRefused([&] { m_model.objects[0].mesh.faces[0].material = 7; }));
-    EXPECT_TRUE(isRefused([&] { m_model.objects[0].mesh.Add(MakeGround({.x0 = 0, .y0 = 0, .x1 = 300, .y1 = 300, .quad = 1, .metres = 1}), 0); }));
+    EXPECT_TRUE(isRefused([&]
+    {
+        m_model.objects[0].mesh.Add(MakeGround({.x0 = 0, .y0 = 0, .x1 = 300, .y1 = 300, .quad = 1, .metres = 1}), 0);
+    }));
     EXPECT_TRUE(isRefused([&]
     {
         m_model.objects[0].mesh = MakeBall(1, 24);

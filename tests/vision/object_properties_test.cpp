@@ -43,7 +43,8 @@ TEST_F(cProperties, LinesSetFlags)
 TEST_F(cProperties, CollisionTypes)
 {
     struct T_CASE { const char* word; uint32_t type; T_EVENT_TEST test; };
-    for (const T_CASE& each : {T_CASE{"BOX", COLLISION_BOX, BoxEventTest}, {"plane", COLLISION_PLANE, PlaneEventTest}, {"MESH", COLLISION_MESH, nullptr},
+    for (const T_CASE& each : {T_CASE{"BOX", COLLISION_BOX, BoxEventTest}, {"plane", COLLISION_PLANE, PlaneEventTest},
+                               {"MESH", COLLISION_MESH, nullptr},
                                {"RECTANGLE", COLLISION_RECTANGLE, BoxEventTest}, {"HULL", COLLISION_HULL, nullptr},
                                {"MULTIGRID", COLLISION_MULTI_GRID, nullptr}, {"SPHERE", COLLISION_NONE, nullptr}})
     {
@@ -58,7 +59,8 @@ TEST_F(cProperties, CollisionTypes)
 TEST_F(cProperties, TimesAndValues)
 {
     struct T_CASE { const char* line; uint32_t value; };
-    for (const T_CASE& each : {T_CASE{"TIME=0", 0}, {"TIME=2", 3000}, {"TIME=-1", static_cast<uint32_t>(-1000)}, {"VALUE=7", 7}, {"VALUE=0x10", 16}})
+    for (const T_CASE& each : {T_CASE{"TIME=0", 0}, {"TIME=2", 3000}, {"TIME=-1", static_cast<uint32_t>(-1000)},
+                               {"VALUE=7", 7}, {"VALUE=0x10", 16}})
         EXPECT_EQ(MakeObject(std::string("[COLLISION]\n") + each.line)->userData, each.value) << each.line;
 }
 

@@ -42,7 +42,8 @@ protected:
     // Null when the scene doesn't open.
     t_scene* Open(const char* name, uint32_t flags)
     {
-        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf(name).c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, flags);
+        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf(name).c_str(),
+                                              RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL, flags);
         if (scene)
             m_open.push_back(scene);
         return scene;

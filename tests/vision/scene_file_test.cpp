@@ -13,7 +13,8 @@ class cSceneFile : public cSceneFileTest
 
 TEST_F(cSceneFile, EverythingOfAModelIsThere)
 {
-    m_model.AddMaterial({.name = "Paint", .ambient = 0x102030, .diffuse = 0xFF8000, .specularLevel = 80, .transparency = 20, .selfIllumination = 50, .twoSided = true});
+    m_model.AddMaterial({.name = "Paint", .ambient = 0x102030, .diffuse = 0xFF8000, .specularLevel = 80, .transparency = 20,
+                         .selfIllumination = 50, .twoSided = true});
     T_MODEL_OBJECT& box = AddBox("Box", {10, 20, 30});
     box.mesh.faces[0].material = 1;
     box.castsShadow = false;
@@ -257,7 +258,8 @@ TEST_F(cSceneFile, ASceneThatIsClosedLeavesNoMemoryBehind)
     uint64_t left[30];          // small blocks share pages: a leak may take a while to show
     for (uint64_t& bytes : left)
     {
-        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf("Test.vsf").c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL,
+        auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf("Test.vsf").c_str(),
+                                              RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL,
                                               SCENE_LOAD_WELD | SCENE_LOAD_FROZEN | SCENE_LOAD_OBJECT_FILES | SCENE_LOAD_COLLISION);
         ASSERT_NE(scene, nullptr);
         RemoveResource(scene);

@@ -36,7 +36,8 @@ protected:
 
 TEST_F(cSceneSave, ObjectsAndMaterialsComeBack)
 {
-    m_model.AddMaterial({.name = "Paint", .diffuse = 0xFF8000, .specularLevel = 30, .transparency = 20, .selfIllumination = 50, .twoSided = true});
+    m_model.AddMaterial({.name = "Paint", .diffuse = 0xFF8000, .specularLevel = 30, .transparency = 20,
+                         .selfIllumination = 50, .twoSided = true});
     T_MODEL_OBJECT& box = AddBox("Box", {10, 0, 0}, {1, 2, 3});
     box.placement = At({10, 0, 5}, 20, 0, 30);
     for (size_t face = 0; face < 4; ++face)

@@ -57,7 +57,8 @@ protected:
         T_VERTICE at = {.position = point};
         SetActive3DContext(&SceneViewOf(m_gadget)->viewport->context);
         VRotTransPers(&at);
-        return {at.screenX - static_cast<float>(m_gadget->screen.x + CENTRE_X), at.screenY - static_cast<float>(m_gadget->screen.y + CENTRE_Y), 0};
+        return {at.screenX - static_cast<float>(m_gadget->screen.x + CENTRE_X),
+                at.screenY - static_cast<float>(m_gadget->screen.y + CENTRE_Y), 0};
     }
 
     uint32_t PixelInTheMiddle() const { return ReadPixel(m_gadget->screen.x + CENTRE_X, m_gadget->screen.y + CENTRE_Y) & 0xFFFFFF; }
@@ -157,7 +158,8 @@ TEST_F(cSceneViewTest, AnObjectIsShownAloneOnce)
 
 TEST_F(cSceneViewTest, AnotherMaterialLeavesTheTextureWhereItWas)
 {
-    T_MATERIAL* squares = m_sample->AddMaterial("Squares", 0xFFFFFFFF, {{SLOT_DIFFUSE, MakeCheckerTexture("Squares", 8, 2, 0xFFFFFFFF, 0xFF000000)}});
+    T_MATERIAL* squares = m_sample->AddMaterial("Squares", 0xFFFFFFFF,
+                                                {{SLOT_DIFFUSE, MakeCheckerTexture("Squares", 8, 2, 0xFFFFFFFF, 0xFF000000)}});
     t_object*   box = m_sample->AddBox("Crate", squares, {0, 0, 1}, {1, 1, 1});
     const auto* table = FirstOf<t_vt>(*box->vertexTables);
     const float u = table->vertices[2].uv[0][0], v = table->vertices[2].uv[0][1];

@@ -19,8 +19,10 @@ TEST_F(cShadowTest, TheTruckDarkensTheRoad)
 {
     struct T_CASE { uint32_t level; int32_t mode; bool isDark; };
     constexpr T_CASE cases[] = {
-        {2, SHADOWS_OFF, false}, {2, SHADOWS_BOXES, false}, {2, SHADOWS_OBJECTS, true}, {2, SHADOWS_OBJECTS_SMALL, true}, {2, SHADOWS_SCENE, true},
-        {1, SHADOWS_OBJECTS, true}, {1, SHADOWS_SCENE, false}, {0, SHADOWS_BOXES, false}, {0, SHADOWS_OBJECTS_SMALL, true}, {0, SHADOWS_SCENE, false}};
+        {2, SHADOWS_OFF, false}, {2, SHADOWS_BOXES, false}, {2, SHADOWS_OBJECTS, true}, {2, SHADOWS_OBJECTS_SMALL, true},
+        {2, SHADOWS_SCENE, true},
+        {1, SHADOWS_OBJECTS, true}, {1, SHADOWS_SCENE, false}, {0, SHADOWS_BOXES, false}, {0, SHADOWS_OBJECTS_SMALL, true},
+        {0, SHADOWS_SCENE, false}};
     for (const T_CASE& each : cases)
     {
         SCOPED_TRACE(testing::Message() << "level " << each.level << " mode " << each.mode);
@@ -104,7 +106,8 @@ TEST_F(cShadowTest, WhatTakesNoShadowKeepsItsColourInABox)
 {
     const auto picture = [](const char* name, uint32_t colour) { return MakeCheckerTexture(name, 8, 1, colour, colour); };
     T_MATERIAL* white = m_road.AddMaterial("White", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture("White", 0xFFFFFFFF)}});
-    FreezeObject(m_road.AddBox("ShadowBox7", m_road.AddMaterial("Dim", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture("Dim", 0xFF202020)}}), {4, -6, 3}, {8, 8, 3}));
+    FreezeObject(m_road.AddBox("ShadowBox7",
+                               m_road.AddMaterial("Dim", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture("Dim", 0xFF202020)}}), {4, -6, 3}, {8, 8, 3}));
     t_object* roof = m_road.AddBox("Roof", white, {2, -6, 6}, {1, 1, 0.1f});
     t_object* lamp = m_road.AddBox("Lamp", white, {4, 0, 0}, {1, 1, 0.1f}, OBJ_SPHERE_TEST | OBJ_DONT_RCV_SHADOW);
     roof->shadowBoxIndex = 1;
@@ -129,7 +132,8 @@ TEST_F(cShadowTest, AnObjectThatComesLaterJoinsTheScenesShadows)
 {
     SetShadowMode(m_road.scene, SHADOWS_OBJECTS, 256);
     cSampleScene garage;
-    t_object*    car = garage.AddBox("Car", garage.AddMaterial("Car", 0xFF00FF00), {5, 5, 1}, {1, 2, 1}, OBJ_SPHERE_TEST | OBJ_DYNAMIC_SHADOW);
+    t_object*    car = garage.AddBox("Car", garage.AddMaterial("Car", 0xFF00FF00), {5, 5, 1}, {1, 2, 1},
+                                     OBJ_SPHERE_TEST | OBJ_DYNAMIC_SHADOW);
     MoveObjectToScene(car, m_road.scene);
     EXPECT_EQ(car->shadowBoxNode, m_road.truck->shadowBoxNode);
     ASSERT_TRUE(car->shadowNode);

@@ -16,7 +16,8 @@ MATCHER_P2(IsNear, expected, tolerance, "")
 class cVisionTest : public testing::Test
 {
 protected:
-    explicit cVisionTest(const T_ENGINE_OPTIONS& options = {.level = 0, .backend = DisplayBackend::Null}) : m_engine(options), m_sample(new cSampleScene)
+    explicit cVisionTest(const T_ENGINE_OPTIONS& options = {.level = 0, .backend = DisplayBackend::Null}) : m_engine(options),
+                                                                                                            m_sample(new cSampleScene)
     {
         m_scene = m_sample->scene;
         m_white = m_sample->AddMaterial("White", 0xFFFFFFFF);

@@ -8,7 +8,8 @@
 #include "vision/water/water_record.h"
 #include "vision_context.h"
 
-constexpr T_WATER_CONFIG BREEZE = {.directionalPower = 2, .amplitude = 7e-7f, .choppiness = 1, .wind = {15, 0}, .powerX = 5, .powerY = 5, .seed = 7};
+constexpr T_WATER_CONFIG BREEZE = {.directionalPower = 2, .amplitude = 7e-7f, .choppiness = 1, .wind = {15, 0},
+                                   .powerX = 5, .powerY = 5, .seed = 7};
 
 class cWaterTest : public cVisionTest
 {

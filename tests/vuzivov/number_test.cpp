@@ -43,7 +43,8 @@ TEST(ExactMath, IsAccurateAndNeverChanges)
         check(ExactAcos(unit), std::acos(static_cast<double>(unit)));
         check(ExactExp(unit * 80.0f), std::exp(static_cast<double>(unit * 80.0f)));
         check(ExactLog(std::fabs(x) + 1e-3f), std::log(static_cast<double>(std::fabs(x) + 1e-3f)));
-        check(ExactPow(std::fabs(x) + 1e-3f, unit * 5.0f), std::pow(static_cast<double>(std::fabs(x) + 1e-3f), static_cast<double>(unit * 5.0f)));
+        check(ExactPow(std::fabs(x) + 1e-3f, unit * 5.0f),
+              std::pow(static_cast<double>(std::fabs(x) + 1e-3f), static_cast<double>(unit * 5.0f)));
     }
     EXPECT_LT(worst, 0.51);
     EXPECT_EQ(hash, 31781736u);

@@ -8,7 +8,8 @@
 namespace
 {
 
-constexpr T_WAVE_SETTINGS BREEZE = {.choppiness = 1, .amplitude = 7e-7f, .speed = 1, .directionalPower = 2, .wind = {15, 0}, .tileX = 100, .tileY = 100};
+constexpr T_WAVE_SETTINGS BREEZE = {.choppiness = 1, .amplitude = 7e-7f, .speed = 1, .directionalPower = 2, .wind = {15, 0},
+                                    .tileX = 100, .tileY = 100};
 
 struct cWaves : std::unique_ptr<T_WAVE_SPECTRUM, decltype(&KillWaveSpectrum)>
 {
