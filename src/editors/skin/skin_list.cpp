@@ -129,21 +129,12 @@ private:
 
     void AddChoices()
     {
-        const T_CATEGORY*     current = _GameBase.system.script.category;
-        std::vector<cLabel>   names;
-        std::vector<uint32_t> ids;
-        for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
-            if (Game_IsCategoryPlayable(category))
-            {
-                names.push_back(Game_GetCategoryName(category));
-                ids.push_back(category->id);
-            }
-        m_page.Choice(SKIN_TEXT_CATEGORY, names, static_cast<int32_t>(std::ranges::find(ids, current->id) - ids.begin()),
-                      [this, ids](int32_t index) { ChooseCategory(ids[static_cast<size_t>(index)]); })
-            .Enable(ids.size() > 1 && !HasGameFlag(GAME_RACE_RUNS));
+        const T_CATEGORY* current = _GameBase.system.script.category;
+        AddCategoryChoice(m_page, SKIN_TEXT_CATEGORY, current->id, [this](uint32_t id) { ChooseCategory(id); })
+            .Enable(PlayableCategories().size() > 1 && !HasGameFlag(GAME_RACE_RUNS));
         AddNodeChoice(m_page, PAGE_TRUCK, NodesIn(current->cars), Vehicle(), [this](const char* name) { ChooseVehicle(name); });
 
-        names.clear();
+        std::vector<cLabel> names;
         for (const T_SKIN_FILE& file : m_files)
             names.push_back(file.skin);
         m_page.Choice(TEXT_SKIN, names.empty() ? std::vector<cLabel>{SKIN_TEXT_NONE} : names, static_cast<int32_t>(m_index),

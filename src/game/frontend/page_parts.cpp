@@ -72,6 +72,26 @@ cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t
     return AddNamedChoice(page, std::move(label), nodes, current, [](const char* name) { return cLabel(name); }, std::move(set));
 }
 
+std::vector<const T_CATEGORY*> PlayableCategories()
+{
+    std::vector<const T_CATEGORY*> categories;
+    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+        if (Game_IsCategoryPlayable(category))
+            categories.push_back(category);
+    return categories;
+}
+
+cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std::function<void(uint32_t id)> set)
+{
+    const std::vector<const T_CATEGORY*> categories = PlayableCategories();
+    std::vector<cLabel>                  names;
+    for (const T_CATEGORY* category : categories)
+        names.push_back(Game_GetCategoryName(category));
+    const auto own = std::ranges::find(categories, current, &T_CATEGORY::id) - categories.begin();
+    return page.Choice(std::move(label), names, static_cast<int32_t>(own),
+                       [categories, set](int32_t index) { set(categories[static_cast<size_t>(index)]->id); });
+}
+
 std::vector<const t_Node*> DrivingDevices()
 {
     std::vector<const t_Node*> devices;

@@ -51,13 +51,15 @@ std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for 
 std::string LevelAndModeText();                         // of the loaded level
 cLabel      DeviceLabel(const char* name);
 
-// Choices among the nodes of a list, and among the devices that one can drive with.
+// Choices among the nodes of a list, among the categories that can be played, and among the devices that one can drive with.
 cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
                         std::function<void(const char* name)> set);
+cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std::function<void(uint32_t id)> set);
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
 void      AddControls(cMenuPage& page, T_PLAYER* player);       // all about his device; the page gives its messages to ControlsPage.message
 std::vector<const t_Node*> NodesIn(const t_List& list);
 std::vector<const t_Node*> DrivingDevices();
+std::vector<const T_CATEGORY*> PlayableCategories();
 
 std::string FreePlayerName();       // "Player 2", or the next that nobody has
 

@@ -14,22 +14,6 @@ static bool IsChampionship(const T_PLAYER* player)
 
 // --- What is raced
 
-static void AddCategoryChoice(cMenuPage& page, T_PLAYER* player)
-{
-    std::vector<uint32_t> ids;
-    std::vector<cLabel>   names;
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
-        if (Game_IsCategoryPlayable(category))
-        {
-            ids.push_back(category->id);
-            names.push_back(Game_GetCategoryName(category));
-        }
-    if (ids.size() < 2)
-        return;
-    page.Choice(TEXT_CATEGORY, names, static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin()),
-                [player, ids](int32_t index) { Game_SelectPlayerCategory(player, ids[static_cast<size_t>(index)], true); });
-}
-
 // The others are had through the network page, a replay or the command line.
 static std::vector<T_GAME_MODE> OfferedModes()
 {
@@ -241,7 +225,8 @@ static void CreateRacePage(cMenuPage& page)
     AddLevelChoice(page, player);
     page.Link(PAGE_TRUCK, PAGE_TRUCK).Detail(player->objConfig ? std::string(player->objConfig->name) + ", " + TextOf(player->objConfig->skin) : "");
     AddRules(page, player);
-    AddCategoryChoice(page, player);
+    if (PlayableCategories().size() > 1)
+        AddCategoryChoice(page, TEXT_CATEGORY, player->categoryId, [player](uint32_t id) { Game_SelectPlayerCategory(player, id, true); });
     AddGuests(page, player);
     (IsChampionship(player) ? ShowChampionship : ShowLevel)(page, player);
 }

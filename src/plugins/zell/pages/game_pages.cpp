@@ -25,18 +25,9 @@ static void ZellPercentText(t_Window*, t_gadget* gadget)
 
 static void AddCategory(cMenuPage& page, T_PLAYER* player)
 {
-    std::vector<uint32_t> ids;
-    std::vector<cLabel>   names;
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
-        if (Game_IsCategoryPlayable(category))
-        {
-            ids.push_back(category->id);
-            names.push_back(Game_GetCategoryName(category));
-        }
-    const auto own = static_cast<int32_t>(std::ranges::find(ids, player->categoryId) - ids.begin());
-    page.Choice(TEXT_CATEGORY, names, own, [player, ids](int32_t index)
+    AddCategoryChoice(page, TEXT_CATEGORY, player->categoryId, [player](uint32_t id)
     {
-        Game_SelectPlayerCategory(player, ids[static_cast<size_t>(index)], true);
+        Game_SelectPlayerCategory(player, id, true);
         SetLocalPlayers(player->localPlayers);
     });
 }
