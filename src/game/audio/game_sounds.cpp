@@ -73,7 +73,8 @@ void Game_KillSounds()
 {
     const cSoundLock lock;
     Game_StopMusic();
-    for (cSoundBank** bank : {&audio.menuSounds, &audio.musics, &audio.raceMusics, &GameLink.rollSounds, &GameLink.slipSounds, &GameLink.hitSounds})
+    for (cSoundBank** bank : {&audio.menuSounds, &audio.musics, &audio.raceMusics, &GameLink.rollSounds,
+                              &GameLink.slipSounds, &GameLink.hitSounds})
     {
         if (*bank)
             RemoveResource(*bank);

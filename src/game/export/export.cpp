@@ -10,7 +10,8 @@
 #include "game/export/export_internal.h"
 #include "game/game_base.h"
 
-constexpr std::pair<const char*, T_EXPORT_OPTIONS> OPTION_WORDS[] = {{"-SYS", EXPORT_SYSTEM}, {"-APP", EXPORT_APPLICATION}, {"-SKINS", EXPORT_SKINS},
+constexpr std::pair<const char*, T_EXPORT_OPTIONS> OPTION_WORDS[] = {{"-SYS", EXPORT_SYSTEM}, {"-APP", EXPORT_APPLICATION},
+                                                                     {"-SKINS", EXPORT_SKINS},
                                                                      {"-MAPS", EXPORT_MAPS},  {"-TEX", EXPORT_TEXTURES},    {"-CONVERT", EXPORT_CONVERT}};
 
 std::string Export_Folder(T_EXPORT_TREE tree)
@@ -108,7 +109,9 @@ static std::string ContentOf(const std::string& path)
     constexpr std::string_view CRYPT = ".crf";
     const bool                 isEncrypted = path.ends_with(CRYPT);
     char                       digest[41];
-    uint8_t* bytes = isEncrypted && PlainFileExists(path.c_str()) ? LoadFile(path.substr(0, path.size() - CRYPT.size()).c_str(), COPY_ENCRYPTED) : nullptr;
+    uint8_t* bytes = nullptr;
+    if (isEncrypted && PlainFileExists(path.c_str()))
+        bytes = LoadFile(path.substr(0, path.size() - CRYPT.size()).c_str(), COPY_ENCRYPTED);
     if (!bytes)
         return FileDigest(path.c_str(), digest) ? digest : "";
     const std::string text(reinterpret_cast<const char*>(bytes), GetLoadFileSize());

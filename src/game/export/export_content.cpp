@@ -78,7 +78,8 @@ void cExportSession::ExportScene(const std::string& name)
         if (HasExportOption(option))
             ListFolder((m_resources + root).c_str(), &folders);
         for (const T_FILE_INFO& folder : folders)
-            if (folder.name != "Skins" && (CompareNoCase(folder.name.c_str(), FolderOf(name).c_str()) == 0 || scene.find(folder.name + "\\") != std::string::npos))
+            if (folder.name != "Skins" &&
+                (CompareNoCase(folder.name.c_str(), FolderOf(name).c_str()) == 0 || scene.find(folder.name + "\\") != std::string::npos))
                 CopyResource(root + folder.name);
     }
 }
@@ -87,7 +88,8 @@ void cExportSession::ExportScene(const std::string& name)
 static bool IsPersonal(const std::string& systemFile)
 {
     const auto ends = [&systemFile](const char* ending) { return systemFile.ends_with(ending); };
-    return systemFile.starts_with("Users\\") && std::ranges::none_of(std::array{"\\user.ini", "\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends);
+    return systemFile.starts_with("Users\\") &&
+           std::ranges::none_of(std::array{"\\user.ini", "\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends);
 }
 
 void cExportSession::ExportSystem()
@@ -108,7 +110,8 @@ void cExportSession::ExportSystem()
 void cExportSession::ExportApplication()
 {
     m_progressText = "Exporting Application";
-    for (const char* resource : {"Scripts\\Games", "Scripts\\Controllers", "Scripts\\Interface.ini", "Fonts", "Interface\\Common", "TextureBanks"})
+    for (const char* resource : {"Scripts\\Games", "Scripts\\Controllers", "Scripts\\Interface.ini", "Fonts",
+                                 "Interface\\Common", "TextureBanks"})
         CopyResource(resource);
     std::vector<T_FILE_INFO> scripts;
     ListFolder((m_resources + "Scripts").c_str(), &scripts);

@@ -83,7 +83,8 @@ void CreateAccountPage(cMenuPage& page)
     if (page.IsNew())
         state.account = client->kept;
     const T_ACCOUNT& account  = state.account;
-    const bool       isFilled = !account.name.empty() && !account.password.empty(), isThere = isFilled && player->flags & PLAYER_PROFILE_UPLOADED;
+    const bool       isFilled = !account.name.empty() && !account.password.empty(),
+                     isThere = isFilled && player->flags & PLAYER_PROFILE_UPLOADED;
 
     page.Subtitle(client->kept.name);
     AddFields(page, state);
@@ -91,7 +92,8 @@ void CreateAccountPage(cMenuPage& page)
         .Enable(isFilled && !state.email.empty());
     page.Button(TEXT_SEND_PLAYERS, [&, client] { Conclude(page, Game_UploadProfilesAndRecords(client, account)); }).Enable(isFilled);
     page.Button(TEXT_FETCH_PLAYERS, [&] { Fetch(page, account); }).Hint(TEXT_FETCH_HINT).Enable(isFilled);
-    page.Field(TEXT_RENAME_PROFILE, player->name, LONGEST_PLAYER_NAME, [&](const std::string& name) { Rename(page, account, name); }).Enable(isThere);
+    page.Field(TEXT_RENAME_PROFILE, player->name, LONGEST_PLAYER_NAME,
+               [&](const std::string& name) { Rename(page, account, name); }).Enable(isThere);
     page.Button(TEXT_DELETE_PROFILE, [&page, player]
     {
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PROFILE), Game_FormatText(TEXT_REALLY_DELETE_PROFILE, player->name).c_str(),

@@ -20,7 +20,8 @@ struct T_CONTROL_ROW
 constexpr T_CONTROL_ROW CONTROLS[] = {
     {TEXT_STEER_LEFT, IOCMD_TURN, ELEMENT_LEFT}, {TEXT_STEER_RIGHT, IOCMD_TURN, ELEMENT_RIGHT},
     {TEXT_ACCELERATE, IOCMD_ACCELERATE}, {TEXT_BRAKE, IOCMD_BRAKE},           {TEXT_HAND_BRAKE, IOCMD_HANDBRAKE}, {TEXT_BOOST, IOCMD_BOOST},
-    {TEXT_GEAR_UP, IOCMD_UP_GEAR},       {TEXT_GEAR_DOWN, IOCMD_DOWN_GEAR},   {TEXT_CLUTCH, IOCMD_CLUTCH},        {TEXT_CAMERA, IOCMD_CAMERA},
+    {TEXT_GEAR_UP, IOCMD_UP_GEAR},       {TEXT_GEAR_DOWN, IOCMD_DOWN_GEAR},   {TEXT_CLUTCH, IOCMD_CLUTCH},
+    {TEXT_CAMERA, IOCMD_CAMERA},
     {TEXT_LOOK_LEFT, IOCMD_LOOK_LEFT},   {TEXT_LOOK_RIGHT, IOCMD_LOOK_RIGHT}, {TEXT_LOOK_BACK, IOCMD_REAR_VIEW},  {TEXT_HORN, IOCMD_HORN},
     {TEXT_RESPAWN, IOCMD_RESPAWN},       {TEXT_NEXT_MUSIC, IOCMD_MUSIC},      {GAME_TEXT_PAUSE, IOCMD_START},
 };
@@ -141,13 +142,15 @@ static void AddAxisRows(cMenuPage& page, t_device* device, const T_BINDING_ENTRY
     };
     const auto addDeadZone = [&](cLabel label, uint16_t T_BINDING_ENTRY::* zone)
     {
-        page.Amount(std::move(label), (entry.*zone * 100 + travel / 2) / travel, DEAD_ZONE, Game_ShowPercent, [change, zone, travel](int32_t percent)
+        page.Amount(std::move(label), (entry.*zone * 100 + travel / 2) / travel, DEAD_ZONE, Game_ShowPercent,
+                    [change, zone, travel](int32_t percent)
         {
             change([=](T_BINDING_ENTRY& changed) { changed.*zone = static_cast<uint16_t>(percent * travel / 100); });
         }).Indent();
     };
 
-    page.Switch(TEXT_INVERTED, entry.inverted, [change](bool on) { change([on](T_BINDING_ENTRY& changed) { changed.inverted = on; }); }).Indent();
+    page.Switch(TEXT_INVERTED, entry.inverted,
+                [change](bool on) { change([on](T_BINDING_ENTRY& changed) { changed.inverted = on; }); }).Indent();
     addDeadZone(TEXT_DEAD_START, &T_BINDING_ENTRY::deadLow);
     if (entry.control->bipolar)
         addDeadZone(TEXT_DEAD_MIDDLE, &T_BINDING_ENTRY::deadCentre);
@@ -173,7 +176,8 @@ static void AddControlRows(cMenuPage& page, t_device* device)
 static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* forces)
 {
     constexpr int32_t PERCENT = FULL_FORCE / 100;
-    const std::pair<uint32_t, int16_t*> gains[] = {{TEXT_STRENGTH, &forces->level}, {TEXT_DAMPING, &forces->dampingGain}, {TEXT_SPRING, &forces->springGain},
+    const std::pair<uint32_t, int16_t*> gains[] = {{TEXT_STRENGTH, &forces->level}, {TEXT_DAMPING, &forces->dampingGain},
+                                                   {TEXT_SPRING, &forces->springGain},
                                                    {TEXT_PULL, &forces->constantForceGain}, {TEXT_VIBRATION, &forces->vibrationGain}};
     page.Heading(TEXT_FORCES);
     for (const auto& [label, gain] : gains)

@@ -42,7 +42,8 @@ static void AddWhereToLook(cMenuPage& page, T_NETWORK_PAGE& state)
     const T_NETWORK_SETTINGS settings = _OnlineBase.settings;
     page.Choice(TEXT_WHERE, {TEXT_LOCAL_NETWORK, TEXT_MASTER_BROWSER}, settings.usesMasterBrowser,
                 [&page, settings](int32_t index) { LookElsewhere(page, {index != 0, settings.masterBrowser}); });
-    page.Field(TEXT_ADDRESS, Game_MasterBrowserName(), SERVER_ADDRESS_SIZE - 1, [&page](const std::string& name) { LookElsewhere(page, {true, name}); })
+    page.Field(TEXT_ADDRESS, Game_MasterBrowserName(), SERVER_ADDRESS_SIZE - 1,
+               [&page](const std::string& name) { LookElsewhere(page, {true, name}); })
         .Enable(settings.usesMasterBrowser);
     page.Field(TEXT_PASSWORD, state.password, LONGEST_GAME_PASSWORD, [&state](const std::string& password) { state.password = password; })
         .Secret()
@@ -60,12 +61,14 @@ static std::string WhoPlays(const T_LISTED_GAME& game)
 
 static void AddGames(cMenuPage& page, T_NETWORK_PAGE& state)
 {
-    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT}, {"", 2.6f, TEXT_AT_RIGHT}});
+    page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT},
+               {"", 2.6f, TEXT_AT_RIGHT}});
     for (const T_LISTED_GAME& listed : _OnlineBase.listed)
     {
         const CMBGameDesc5& game = listed.description;
         page.Line({game.name, game.level, std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
-                   listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms", game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
+                   listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms",
+                   game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
                   [&state, game] { Game_JoinNetworkGame(game, state.password); })
             .Hint(WhoPlays(listed));
     }

@@ -85,26 +85,30 @@ static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
                 [&graphics](int32_t mode) { graphics.environmentMode = static_cast<uint8_t>(mode); }).Hint(later);
     AddStepChoice(page, TEXT_TEXTURE_SIZE, {"512", "1024", "2048"}, {512, 1024, 2048}, static_cast<int32_t>(graphics.textureSize),
                   [&graphics](int32_t size) { graphics.textureSize = static_cast<uint32_t>(size); }).Hint(later);
-    AddStepChoice(page, TEXT_TEXTURE_FILTER, {GAME_TEXT_OFF, "2×", "4×", "8×", "16×"}, {0, 2, 4, 8, 16}, graphics.anisotropy, [player](int32_t level)
+    AddStepChoice(page, TEXT_TEXTURE_FILTER, {GAME_TEXT_OFF, "2×", "4×", "8×", "16×"}, {0, 2, 4, 8, 16},
+                  graphics.anisotropy, [player](int32_t level)
     {
         player->graphics.anisotropy = static_cast<uint8_t>(level);
         Game_ApplyTextureFilter(player);
     }).Enable(!(graphics.flags & GRAPHICS_ANTI_ALIAS));
-    page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0, [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
+    page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0,
+                [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
 }
 
 // Quality "good" is the models' own detail; each step is one unit of bias.
 static void AddDetail(cMenuPage& page, cLabel label, int32_t bias, void (*set)(T_PLAYER* player, int32_t bias))
 {
     constexpr int32_t LEAST = 1, GOOD = 4, MOST = 7;
-    page.Amount(std::move(label), GOOD - bias, {LEAST, MOST}, Game_ShowQualityLevel, [set](int32_t quality) { set(Game_LocalPlayer(), GOOD - quality); });
+    page.Amount(std::move(label), GOOD - bias, {LEAST, MOST}, Game_ShowQualityLevel,
+                [set](int32_t quality) { set(Game_LocalPlayer(), GOOD - quality); });
 }
 
 static void CreateDisplayPage(cMenuPage& page)
 {
     constexpr std::pair<uint32_t, uint32_t> SWITCHES[] = {
         {TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS},   {TEXT_BLOOM, GRAPHICS_BLOOM}, {TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD},
-        {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION}, {TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING},
+        {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION},
+        {TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING},
         {TEXT_MIRRORS, GRAPHICS_MIRRORS}};
 
     T_PLAYER* player = Game_LocalPlayer();
@@ -129,7 +133,8 @@ static void AddCameraChoice(cMenuPage& page, T_PLAYER* player)
     // A player may have a view by the end of its name alone.
     static constexpr std::string_view CAMERAS[] = {"G01Inside", "G02Pilot", "G07FollowNear", "G09FollowFar"};
     const auto own = std::ranges::find_if(CAMERAS, [player](std::string_view name) { return name.ends_with(TextOf(player->camera)); });
-    page.Choice(TEXT_CAMERA, {TEXT_CAMERA_INSIDE, TEXT_CAMERA_DRIVER, TEXT_CAMERA_NEAR, TEXT_CAMERA_FAR}, static_cast<int32_t>(own - CAMERAS),
+    page.Choice(TEXT_CAMERA, {TEXT_CAMERA_INSIDE, TEXT_CAMERA_DRIVER, TEXT_CAMERA_NEAR, TEXT_CAMERA_FAR},
+                static_cast<int32_t>(own - CAMERAS),
                 [player](int32_t index) { Game_SetPlayerCamera(player, CAMERAS[index].data()); });
 }
 
@@ -175,7 +180,8 @@ static void CreateSeatPage(cMenuPage& page)
 
     T_MOTION_SETTINGS& settings = _GameBase.system.config.motion;
     for (const auto& [label, gain] : GAINS)
-        page.Amount(label, settings.gains[gain], GAIN, Game_ShowDecibels, [setting = &settings.gains[gain]](int32_t value) { SetSeatValue(setting, value); });
+        page.Amount(label, settings.gains[gain], GAIN, Game_ShowDecibels,
+                    [setting = &settings.gains[gain]](int32_t value) { SetSeatValue(setting, value); });
     page.Amount(TEXT_AXIS_SPEED, settings.maximumAxisSpeed, {1, INT8_MAX}, Game_ShowNumber,
                 [&settings](int32_t value) { SetSeatValue(&settings.maximumAxisSpeed, value); });
 }

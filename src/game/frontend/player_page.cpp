@@ -85,7 +85,8 @@ static void CreatePlayerPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
-    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
+    AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name,
+                  [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
     page.Button(TEXT_NEW_PLAYER, [] { Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0); });

@@ -23,7 +23,8 @@ static void CreateReplaysPage(cMenuPage& page)
             .Prefer(&file == &files.front());
     page.Side([](const T_RPOS&)
     {
-        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Game_Text(TEXT_SAVING_HINT), {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
+        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Game_Text(TEXT_SAVING_HINT),
+                           {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
     });
 }
 
@@ -65,7 +66,8 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
 {
     const bool   isScore = state.view == VIEW_SCORES;
     const cLabel kind    = state.view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
-    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {kind, 2.7f}, {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
+    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {kind, 2.7f},
+                  {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
 
     const cSemaphoreLock  lock(&_GameBase.players.records);
     const T_LEVEL_RECORD* record  = Game_FindLevelRecord(state.level.c_str());
@@ -107,7 +109,8 @@ static void AddOnlineRows(cMenuPage& page, T_RECORDS_STATE& state)
     });
     page.Button(TEXT_RANKING, [&state]
     {
-        state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(), 0, MOST_LINES) == PROFILE_DONE;
+        state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(), 0,
+                                             MOST_LINES) == PROFILE_DONE;
     });
 }
 
@@ -122,7 +125,8 @@ static void CreateRecordsPage(cMenuPage& page)
         state.level = TextOf(Game_LocalPlayer()->categoryConfig->event);
     page.Subtitle(Game_GetCategoryName(category));
     AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
-    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view, [&state](int32_t view) { state = {state.level, view}; });
+    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view,
+                [&state](int32_t view) { state = {state.level, view}; });
     if (Game_IsProfileOnline())
         AddOnlineRows(page, state);
     page.Side([table = state.showsRanking ? RankingTable(state) : RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });

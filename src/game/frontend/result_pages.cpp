@@ -83,7 +83,8 @@ static void DrawResult(const T_RPOS& side, const T_RACE_RESULT& result, size_t b
     TakeTop(&panel, static_cast<int32_t>(buttons) * Game_RowHeight(), 2 * CARD_GAP);
     if (Game_ScoreItemCount(&result) != 0)
         ScoreTable(result).Draw(panel);
-    Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Congratulation().c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT)});
+    Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Congratulation().c_str(),
+                       {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT)});
 }
 
 static void CloseRound()
@@ -109,7 +110,10 @@ static void CreateResultsPage(cMenuPage& page)
     // In the middle of a series there is something to lose.
     page.Button(TEXT_LEAVE, [] { Game_IsSeriesFinished() ? Game_LeaveRace() : Game_RunAction(ACTION_QUIT_RACE); });
     if (HasResult())
-        page.Side([result = _GameBase.race.lastResult, buttons = page.Rows().size()](const T_RPOS& area) { DrawResult(area, result, buttons); });
+        page.Side([result = _GameBase.race.lastResult, buttons = page.Rows().size()](const T_RPOS& area)
+        {
+            DrawResult(area, result, buttons);
+        });
     else
         page.Side([](const T_RPOS& area) { StandingsTable().Draw(area); });
 }
@@ -135,7 +139,10 @@ static std::vector<T_STANDING> DriversByPoints()
     std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
     const T_PLAYER* player = Game_LocalPlayer();
     if (IsEvenDuel(drivers) && player->seriesPlace != DUEL_TIE)
-        std::ranges::stable_partition(drivers, [player](const T_STANDING& driver) { return (driver.player == player) == (player->seriesPlace == DUEL_WON); });
+        std::ranges::stable_partition(drivers, [player](const T_STANDING& driver)
+        {
+            return (driver.player == player) == (player->seriesPlace == DUEL_WON);
+        });
     return drivers;
 }
 
@@ -144,7 +151,8 @@ static cTable PointsTable()
     cTable   table({{"#", 1, TEXT_AT_RIGHT}, {TEXT_DRIVER, 6}, {PAGE_RACE, 2.5f, TEXT_AT_RIGHT}, {GAME_TEXT_TOTAL, 2.5f, TEXT_AT_RIGHT}});
     uint32_t place = 0;
     for (const T_STANDING& driver : DriversByPoints())
-        table.AddLine({std::to_string(++place), driver.player->name, "+ " + std::to_string(driver.points), std::to_string(driver.totalPoints)},
+        table.AddLine({std::to_string(++place), driver.player->name, "+ " + std::to_string(driver.points),
+                       std::to_string(driver.totalPoints)},
                       Game_IsPlayerInLevel(driver.player));
     return table;
 }
@@ -158,14 +166,17 @@ static void DrawCup(uint32_t place)
 
     T_RPOS panel = GetGadgetRect(RECT_ROWS);
     TakeTop(&panel, Game_RowHeight(), 3 * CARD_GAP);
-    Game_DrawImageWithin(Game_TrophyImage(isDuel ? TROPHY_DUEL_CUP : TROPHY_CHAMPIONSHIP_CUP, metal), TakeTop(&panel, panel.h / 2, CARD_GAP));
-    Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict), {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
+    Game_DrawImageWithin(Game_TrophyImage(isDuel ? TROPHY_DUEL_CUP : TROPHY_CHAMPIONSHIP_CUP, metal),
+                         TakeTop(&panel, panel.h / 2, CARD_GAP));
+    Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict),
+                  {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
     if (IsEvenDuel(Game_GetRaceStandings()))
         Game_DrawParagraph(panel, Game_Text(TEXT_FASTER_WIN), {Game_Font(FONT_ROW), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
     if (!_GameBase.race.notices.championshipReward)
         return;
     const T_REWARD_SET& rewards = _GameBase.players.championship.rewards;
-    TakeTop(&panel, Game_DrawParagraph(panel, UnlockedText(rewards).c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT), TEXT_AT_CENTRE}), CARD_GAP);
+    TakeTop(&panel, Game_DrawParagraph(panel, UnlockedText(rewards).c_str(),
+                                       {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT), TEXT_AT_CENTRE}), CARD_GAP);
     Game_DrawImageWithin(Game_GetRewardBitmap(&rewards, 0), panel);
 }
 

@@ -96,7 +96,8 @@ static cTable MembersTable()
             continue;
         const int32_t ping = Game_MemberPing(slot);
         table.AddLine({member.player->name, member.player->objConfig ? member.player->objConfig->name : "",
-                       ping < 0 ? "" : std::to_string(ping) + " ms", member.isLoading ? TEXT_IS_LOADING : member.watches ? TEXT_IS_WATCHING : TEXT_IS_READY},
+                       ping < 0 ? "" : std::to_string(ping) + " ms",
+                       member.isLoading ? TEXT_IS_LOADING : member.watches ? TEXT_IS_WATCHING : TEXT_IS_READY},
                       slot == game.ownSlot);
     }
     return table;

@@ -35,7 +35,8 @@ static t_gadget* OpenShowroom(cMenuPage& page, t_GadgetDisplay overlay)
 
     ApplyTitleVehicleChoice();
     t_List*   trucks   = &_GameBase.menu.titleVehicles;
-    t_gadget* showroom = page.IsNew() ? Game_New3DDisplayGadget(page.Window(), ShowroomPlace(page.Window()), trucks, DISTANCE, 0, FLAGS, ITEM_SHOWROOM)
+    t_gadget* showroom = page.IsNew() ? Game_New3DDisplayGadget(page.Window(), ShowroomPlace(page.Window()), trucks,
+                                                                DISTANCE, 0, FLAGS, ITEM_SHOWROOM)
                                       : ShowroomOf(page.Window());
     if (!showroom || IsListEmpty(trucks))
         return nullptr;
@@ -65,8 +66,10 @@ static void DrawTruckName(const t_gadget* showroom)
     const float            opacity = OverlayOpacity(showroom);
     const std::string      maker   = std::string(TextOf(title->maker)) + " " + TextOf(title->reference);
     T_RPOS                 area    = GetGadgetRect(RECT_SIDE);
-    Game_DrawText(TakeTop(&area, Game_RowHeight() * 4 / 3), TextOf(title->shownName), {Game_Font(FONT_FIGURE), WithAlpha(Game_Colour(INK_TEXT), opacity)});
-    Game_DrawText(TakeTop(&area, Game_RowHeight() * 2 / 3), maker.c_str(), {Game_Font(FONT_BODY), WithAlpha(Game_Colour(INK_MUTED), opacity)});
+    Game_DrawText(TakeTop(&area, Game_RowHeight() * 4 / 3), TextOf(title->shownName),
+                  {Game_Font(FONT_FIGURE), WithAlpha(Game_Colour(INK_TEXT), opacity)});
+    Game_DrawText(TakeTop(&area, Game_RowHeight() * 2 / 3), maker.c_str(),
+                  {Game_Font(FONT_BODY), WithAlpha(Game_Colour(INK_MUTED), opacity)});
 }
 
 // The lower end of the room beside the panel.
@@ -91,7 +94,8 @@ static void DrawTruckFigures(t_Window*, t_gadget* showroom)
     const std::vector<const t_Node*> values = NodesIn(Game_ShownTitleVehicle(showroom)->figures);
     if (values.size() < 2)
         return;
-    const T_FIGURE figures[] = {{TEXT_POWER, Game_FormatText(TEXT_HORSEPOWER, values[0]->name)}, {TEXT_TOP_SPEED, SpeedText(values[1]->name)}};
+    const T_FIGURE figures[] = {{TEXT_POWER, Game_FormatText(TEXT_HORSEPOWER, values[0]->name)},
+                                {TEXT_TOP_SPEED, SpeedText(values[1]->name)}};
     DrawFigures(Foot(Game_Scaled(FIGURE_HEIGHT)), figures, OverlayOpacity(showroom));
 }
 
@@ -102,7 +106,8 @@ static void CreateTruckPage(cMenuPage& page)
     if (!OpenShowroom(page, DrawTruckFigures))
         return;
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
-    AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.menu.titleVehicles), car, [player](const char* name) { Game_SetPlayerCar(player, name); })
+    AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.menu.titleVehicles), car,
+                  [player](const char* name) { Game_SetPlayerCar(player, name); })
         .Hint(Game_IsItemAvailable(player, car) ? TEXT_TRUCK_HINT : TEXT_LOCKED);
     page.Link(TEXT_SKIN, PAGE_SKINS).Detail(TextOf(player->objConfig->skin));
     if (SkinToolLink.addRows)
@@ -159,7 +164,8 @@ static void DrawThumbnails(t_Window* window, t_gadget* showroom)
     DrawTruckName(showroom);
     const T_SKINS_STATE& state = cMenuPage::Of(window)->State<T_SKINS_STATE>();
     const int32_t        count = static_cast<int32_t>(state.thumbnails.size());
-    const int32_t        shown = static_cast<int32_t>(std::ranges::find(state.thumbnails, state.previewed, &T_THUMBNAIL::skin) - state.thumbnails.begin());
+    const int32_t        shown = static_cast<int32_t>(std::ranges::find(state.thumbnails, state.previewed, &T_THUMBNAIL::skin) -
+                                                      state.thumbnails.begin());
     const int32_t        first = std::clamp(shown - THUMBNAILS_IN_SIGHT / 2, 0, std::max(count - THUMBNAILS_IN_SIGHT, 0));
     T_RPOS               strip = Foot(ThumbnailPlace().h);
     for (int32_t i = first; i < std::min(first + THUMBNAILS_IN_SIGHT, count); ++i)

@@ -112,7 +112,9 @@ static void AttachDevice(cCar* car, T_PLAYER* player, T_PLAYER_KIND kind)
     if (kind != PLAYER_LOCAL)
     {
         car->device.Attach("Null");
-        car->device.SetVehicleDeviceMode(kind == PLAYER_GHOST ? DRIVING_GHOST : kind == PLAYER_NETWORK ? DRIVING_NETWORK : DRIVING_AUTOPILOT);
+        car->device.SetVehicleDeviceMode(kind == PLAYER_GHOST     ? DRIVING_GHOST
+                                         : kind == PLAYER_NETWORK ? DRIVING_NETWORK
+                                                                  : DRIVING_AUTOPILOT);
         return;
     }
     const t_device* device = Game_GetPlayerDevice(player);

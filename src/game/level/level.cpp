@@ -60,7 +60,8 @@ bool OpenLevelScene()
 
     const cTextureSizeLimit limit;
     level.scene = static_cast<t_scene*>(OpenAppResource(GameLink.application, &_VisionBase.scenes, TextOf(level.world.sceneName),
-                                                        RES_OWN_NAME | RES_HIERARCHICAL, SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED));
+                                                        RES_OWN_NAME | RES_HIERARCHICAL,
+                                                        SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED));
     _VisionBase.progress = nullptr;
     return level.scene != nullptr;
 }
@@ -81,7 +82,8 @@ void MakeWorlds()
 void GatherStartMarkers()
 {
     T_GAME_LEVEL& level = _GameBase.level;
-    for (uint32_t number = 1; T_RESOURCE* marker = FindResourceInTree(level.scene->root.subResources.head, FormatText("Start%02u", number)); ++number)
+    for (uint32_t number = 1; T_RESOURCE* marker = FindResourceInTree(level.scene->root.subResources.head, FormatText("Start%02u", number));
+         ++number)
         NewNameTail(&level.startMarkers, marker->name, static_cast<t_object*>(marker));
 }
 

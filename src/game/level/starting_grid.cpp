@@ -55,7 +55,8 @@ void PlaceInTraffic(cCar* car)
     if (!leader.point)
         return;
     const uint32_t      objects  = CountListEntries(&GameLink.raceWorld->objects);
-    const T_TRACK_INFO* point    = FindPointAtDistance(leader.track, leader.point, TRAFFIC_SPACING * static_cast<float>(objects) + TRAFFIC_START);
+    const T_TRACK_INFO* point    = FindPointAtDistance(leader.track, leader.point,
+                                                       TRAFFIC_SPACING * static_cast<float>(objects) + TRAFFIC_START);
     const bool          oncoming = objects % 2 != 0;
     car->autopilot.mDirection    = oncoming ? -1 : 1;
     PlaceCarOnTrack(car, point->index, TRAFFIC_SPEED, PLACE_AT_OFFSET, 0.5f * (oncoming ? -point->leftLimit : point->rightLimit));

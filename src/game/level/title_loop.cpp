@@ -58,7 +58,8 @@ bool ShowSplash(T_SPLASH* splash, uint32_t duration)
 
 void Game_DoSplashScreen(const t_List* names)
 {
-    auto* splash = static_cast<T_SPLASH*>(NewHandler(_IntBase.displayHandlers, nullptr, DrawSplash, "Splash", DISPLAY_FADE, sizeof(T_SPLASH)));
+    auto* splash = static_cast<T_SPLASH*>(NewHandler(_IntBase.displayHandlers, nullptr, DrawSplash, "Splash",
+                                                     DISPLAY_FADE, sizeof(T_SPLASH)));
     if (!splash)
         return;
     FlushKeyBuffer();

@@ -188,7 +188,8 @@ static void FollowMouse(const t_Window* window, T_3D_DISPLAY* display, int32_t w
     if (display->drag != DRAG_NONE)
         FollowDrag(display, {window->mouseX, window->mouseY}, width);
     if (display->flags & DISPLAY_FADE_MENU)
-        display->menuAlpha = static_cast<uint8_t>(std::clamp(display->menuAlpha + (display->drag == DRAG_NONE ? FADE_STEP : -FADE_STEP), 0, 0xFF));
+        display->menuAlpha =
+            static_cast<uint8_t>(std::clamp(display->menuAlpha + (display->drag == DRAG_NONE ? FADE_STEP : -FADE_STEP), 0, 0xFF));
 }
 
 // --- Drawing

@@ -90,7 +90,8 @@ void Game_PrintGadgetLabel(t_Window*, t_gadget* gadget)
     const T_RPOS&   place  = gadget->screen;
     const bool      isRight = (gadget->flags & (GADGET_FLAGS_LEFT_JUSTIFY | GADGET_FLAGS_RIGHT_JUSTIFY)) == GADGET_FLAGS_RIGHT_JUSTIFY;
     SetConsoleColour(gadget->flags & GADGET_FLAGS_DISABLED ? Game_Colour(INK_DISABLED) : gadget->colour[TEXT_COLOUR]);
-    PrintInBox(AreaAt(place.x + margin, place.y, place.w - 2 * margin, place.h), gadget->name, isRight ? TEXT_AT_RIGHT : LeftOrCentre(gadget));
+    PrintInBox(AreaAt(place.x + margin, place.y, place.w - 2 * margin, place.h), gadget->name,
+               isRight ? TEXT_AT_RIGHT : LeftOrCentre(gadget));
 }
 
 uint32_t Game_GadgetHighlightColour(t_Window* window, t_gadget* gadget)

@@ -127,7 +127,8 @@ static void DrawIconGadget(t_Window* window, t_gadget* gadget)
     const bool isLit      = !isDisabled && ((gadget->flags & GADGET_FLAGS_PUSHED) || IsPointerOver(window, gadget));
     Game_FillRect(gadget->screen, Game_Colour(isLit ? INK_ACCENT : INK_ROW));
     if (gadget->iconBank && gadget->iconBank->textures.count != 0)
-        Game_DrawImageWithin(SetBankActiveTexture(gadget->iconBank, gadget->icon), gadget->screen, Game_Colour(isDisabled ? INK_DISABLED : INK_TEXT));
+        Game_DrawImageWithin(SetBankActiveTexture(gadget->iconBank, gadget->icon), gadget->screen,
+                             Game_Colour(isDisabled ? INK_DISABLED : INK_TEXT));
 }
 
 t_gadget* NewIconGadget(t_Window* window, T_TEXTURE_BANK* icons, int32_t x, int32_t y, int32_t width, int32_t height, uint32_t item,

@@ -51,7 +51,8 @@ static void ReduceToCover(T_RASTER* raster, const T_RPOS& room)
 static T_TEXTURE* NewCardTexture(const T_RASTER& raster, const char* name)
 {
     const std::span pixels(reinterpret_cast<const uint32_t*>(raster.data), size_t{raster.width} * raster.height);
-    T_TEXTURE_INIT  init = {.flags = TEXTURE_LINEAR, .addressU = ADDRESS_CLAMP, .addressV = ADDRESS_CLAMP, .mode = MODE_ARGB_8888, .scale = 1};
+    T_TEXTURE_INIT  init = {.flags = TEXTURE_LINEAR, .addressU = ADDRESS_CLAMP, .addressV = ADDRESS_CLAMP,
+                            .mode = MODE_ARGB_8888, .scale = 1};
     CalcMipLevels(&init, raster.width, raster.height, 1);
     if (!std::ranges::all_of(pixels, IsOpaque))
         init.flags |= TEXTURE_ALPHA;
@@ -107,7 +108,8 @@ void Game_DrawLevelImage(const char* level, const T_RPOS& rect)
 
 T_TEXTURE* Game_TrophyImage(T_TROPHY_KIND kind, uint32_t metal)
 {
-    constexpr const char* BANKS[TROPHY_KINDS] = {"Trophies\\Medals", "Trophies\\Timers", "Trophies\\Cup_Duel", "Trophies\\Cup_Championship"};
+    constexpr const char* BANKS[TROPHY_KINDS] = {"Trophies\\Medals", "Trophies\\Timers", "Trophies\\Cup_Duel",
+                                                 "Trophies\\Cup_Championship"};
     T_TEXTURE_BANK*&      bank                = _GameBase.menu.trophies[kind];
     if (!bank)
         bank = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, BANKS[kind],

@@ -24,7 +24,8 @@ constexpr T_BOX_BUTTON OK = {ACT_REQUESTER_OK, 0}, CANCEL = {ACT_REQUESTER_CANCE
                        NO = {ACT_REQUESTER_ABORT, 6}, OTHER = {ACT_REQUESTER_CANCEL, 7};
 
 // By T_MESSAGE_BOX_TYPE.
-constexpr T_BOX_BUTTON BUTTONS[][3] = {{OK}, {OK, CANCEL}, {ABORT, RETRY, IGNORE}, {YES, NO, CANCEL}, {YES, NO}, {RETRY, CANCEL}, {YES, NO, OTHER}};
+constexpr T_BOX_BUTTON BUTTONS[][3] = {{OK}, {OK, CANCEL}, {ABORT, RETRY, IGNORE}, {YES, NO, CANCEL}, {YES, NO},
+                                       {RETRY, CANCEL}, {YES, NO, OTHER}};
 
 struct T_BOX
 {
@@ -98,7 +99,8 @@ static void CreateBox(cMenuPage& page)
     const size_t   count    = static_cast<size_t>(std::ranges::find(buttons, 0u, &T_BOX_BUTTON::answer) - buttons);
     const size_t   fromLast = (box.flags & BOX_DEFAULT) / BOX_DEFAULT_1;
     for (size_t i = 0; i < count; ++i)
-        page.Button(GetFieldInMText(&_IntBase.messageBoxTexts, buttons[i].text), [&page, answer = buttons[i].answer] { Answer(page, answer); })
+        page.Button(GetFieldInMText(&_IntBase.messageBoxTexts, buttons[i].text),
+                    [&page, answer = buttons[i].answer] { Answer(page, answer); })
             .Prefer(i + fromLast == count);
     page.OnBack([&page] { Answer(page, ACT_REQUESTER_CANCEL); });
     page.PlaceRows([&box, count] { return PlaceBox(box, count).rows; });

@@ -25,7 +25,8 @@ cMenuPage* cMenuPage::Attach(t_Window* window, const T_MENU_PAGE* definition)
 {
     auto* page = new cMenuPage(window, definition);
     auto* part = page && NewGadgetHandler(window)
-               ? static_cast<T_PAGE_PART*>(NewHandler(&window->parts, PartCommand, PartRefresh, PART_NAME, PART_PRIORITY, sizeof(T_PAGE_PART), window))
+               ? static_cast<T_PAGE_PART*>(NewHandler(&window->parts, PartCommand, PartRefresh, PART_NAME, PART_PRIORITY,
+                                                      sizeof(T_PAGE_PART), window))
                : nullptr;
     if (!part)
     {

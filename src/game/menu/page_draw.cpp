@@ -102,7 +102,8 @@ void cMenuPage::DrawPanel() const
     Game_DrawText(head, m_subtitle.c_str(), {Game_Font(FONT_BODY), Game_Colour(INK_MUTED)});
 
     if (const cPageRow* row = ChosenRow())
-        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), m_isEditing ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str(),
+        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0),
+                           m_isEditing ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str(),
                            {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
 }
 

@@ -82,7 +82,8 @@ t_gadget* Game_MarkGadget(t_Window* window, uint32_t itemCode)
 void Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* names)
 {
     for (const t_Node* node : NodesOf<t_Node>(*names))
-        NewListEntry(window->gadgets, node->name, {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(listBox)->entries});
+        NewListEntry(window->gadgets, node->name,
+                     {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(listBox)->entries});
 }
 
 bool Game_CleanName(char* text)

@@ -41,7 +41,8 @@ void cMenuPage::TurnLeaf(int32_t direction)
     const T_STRIP& strip = m_chosen < m_list.begin ? m_panel : m_list;
     size_t         last  = m_chosen;
     for (int32_t step = 1; step < strip.inSight; ++step)
-        if (const size_t row = m_chosen + static_cast<size_t>(step * direction); row >= strip.begin && row < strip.end && m_rows[row].CanBeChosen())
+        if (const size_t row = m_chosen + static_cast<size_t>(step * direction);
+            row >= strip.begin && row < strip.end && m_rows[row].CanBeChosen())
             last = row;
     Choose(last);
 }

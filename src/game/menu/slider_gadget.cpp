@@ -78,7 +78,8 @@ static void DrawTrack(const t_gadget* gadget, uint32_t colour)
     if (LastPosition(gadget) == bar->min)
         return;
     const T_KNOB knob = bar->state & SCROLL_STATE_WRAP ? KnobOn(gadget, track.w)
-                                                       : T_KNOB{0, (bar->position - bar->min) * track.w / (LastPosition(gadget) - bar->min)};
+                                                       : T_KNOB{0, (bar->position - bar->min) * track.w /
+                                                                   (LastPosition(gadget) - bar->min)};
     Game_FillRect(AreaAt(track.x, y, track.w, thickness), WithAlpha(colour, TRACK_OPACITY));
     Game_FillRect(AreaAt(track.x + knob.start, y, knob.length, thickness), colour);
 }

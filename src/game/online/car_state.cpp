@@ -188,7 +188,8 @@ bool IsDrivenHere(const cCar* car)
 
 bool IsShared(const cCar* car)
 {
-    return car->player && HasGameFlag(GAME_NETWORK) && GameLink.stage > STAGE_DEMONSTRATION && !HasGameFlag(GAME_PREPARING | GAME_REPLAYING);
+    return car->player && HasGameFlag(GAME_NETWORK) && GameLink.stage > STAGE_DEMONSTRATION &&
+           !HasGameFlag(GAME_PREPARING | GAME_REPLAYING);
 }
 }
 

@@ -75,7 +75,10 @@ void BeginListing()
 
 T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
 {
-    const auto isThere = [=](const T_LISTED_GAME& game) { return game.description.publicAddress == address && game.description.publicPort == port; };
+    const auto isThere = [=](const T_LISTED_GAME& game)
+    {
+        return game.description.publicAddress == address && game.description.publicPort == port;
+    };
     const auto found   = std::ranges::find_if(_OnlineBase.listed, isThere);
     return found == _OnlineBase.listed.end() ? nullptr : &*found;
 }

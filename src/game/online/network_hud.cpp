@@ -45,7 +45,8 @@ std::string News()
 // As wide as its text.
 void DrawChatRow(const cHud& hud, T_RPOS row, const std::string& text, uint32_t ink)
 {
-    row.w = static_cast<int16_t>(std::min<int32_t>(GetFontStringWidth(hud.Font(HUD_FONT_LABEL), text.c_str()) + 2 * hud.Scaled(MARGIN) + 2, row.w));
+    row.w = static_cast<int16_t>(std::min<int32_t>(GetFontStringWidth(hud.Font(HUD_FONT_LABEL), text.c_str()) + 2 * hud.Scaled(MARGIN) + 2,
+                                                   row.w));
     hud.Panel(row, Game_Colour(ink));
     hud.Text(Within(hud, row), text.c_str(), HUD_FONT_LABEL, Game_Colour(ink == INK_MUTED ? INK_MUTED : INK_TEXT));
 }
@@ -97,7 +98,8 @@ void DrawChat(const cHud& hud)
     T_RPOS row = hud.Rect(HUD_CHAT);
     if (GameLink.inputHold)
         DrawChatRow(hud, row, std::string(Game_Text(TEXT_SAY)) + " " + CleanPeerText(NetworkGame.typed) + "_", HUD_INK_WARNING);
-    for (auto line = NetworkGame.chat.rbegin(); line != NetworkGame.chat.rend() && TimeSince(NetworkClock(), line->time) < LINE_TIME; ++line)
+    for (auto line = NetworkGame.chat.rbegin(); line != NetworkGame.chat.rend() && TimeSince(NetworkClock(), line->time) < LINE_TIME;
+         ++line)
     {
         row.y = static_cast<int16_t>(row.y - row.h - 1);
         if (line->speaker.empty())

@@ -116,7 +116,8 @@ void TakeSkin(int32_t slot, const std::string& car, const std::string& skin, std
     const std::vector<T_SKIN_LAYER> layers = ReadLayers(&read);
     const std::string               name   = Game_NetworkSkinName(player);
     T_VEHICLE_SKINS*                set    = FindVehicleSkinSet(GetPlayerCarName(player));
-    T_SKIN_ENTRY* entry = read.Good() && set ? AddSkinEntry(set, name.c_str(), layers.data(), static_cast<uint32_t>(layers.size())) : nullptr;
+    T_SKIN_ENTRY* entry = read.Good() && set ? AddSkinEntry(set, name.c_str(), layers.data(), static_cast<uint32_t>(layers.size()))
+                                             : nullptr;
     if (!entry)
         return;
     FreeString(&entry->picture);

@@ -40,7 +40,8 @@ void ShowAtOnce(uint32_t notice)
 }
 
 // One request, between its notice and that of its result. Notice 0 shows neither.
-int32_t Exchange(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, uint32_t notice, const std::function<int32_t(ProfileTransport&)>& request)
+int32_t Exchange(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, uint32_t notice,
+                 const std::function<int32_t(ProfileTransport&)>& request)
 {
     const cConnection connection(client, account);
     if (connection && notice != 0)
@@ -122,7 +123,8 @@ int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const c
     return status;
 }
 
-int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first, uint32_t count)
+int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level,
+                       uint32_t first, uint32_t count)
 {
     ProfileTransport& transport = client->transport;
     const char*       command   = kind == RANKING_TIMES ? "TIME_RANKING" : "SCORE_RANKING";
@@ -132,7 +134,8 @@ int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKI
     client->rankings[kind].clear();
     const std::vector<std::string> fields = FieldsOf(transport.Answer());
     for (size_t i = 0; status == PROFILE_DONE && i + 2 < fields.size(); i += 3)
-        client->rankings[kind].push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)), ParseULong(fields[i + 2].c_str())});
+        client->rankings[kind].push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)),
+                                          ParseULong(fields[i + 2].c_str())});
     return status;
 }
 }
@@ -300,7 +303,8 @@ int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T
     return Exchange(client, account, GAME_TEXT_RECEIVING, [&](ProfileTransport& transport) -> int32_t
     {
         const int32_t status = transport.Request("DOWNLOAD_RECORDS", {player->name, account.name, account.password});
-        return status != PROFILE_DONE || RestoreRecordsFromConfig(transport.Answer(), false, player, false) ? status : PROFILE_DAMAGED_ANSWER;
+        const bool isGood = status != PROFILE_DONE || RestoreRecordsFromConfig(transport.Answer(), false, player, false);
+        return isGood ? status : PROFILE_DAMAGED_ANSWER;
     });
 }
 
@@ -308,7 +312,8 @@ int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
 {
     return Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
     {
-        const int32_t status = transport.Request("UPLOAD_RECORDS", {player->name, account.name, account.password}, Game_BuildRecordsBlock(player, true));
+        const int32_t status = transport.Request("UPLOAD_RECORDS", {player->name, account.name, account.password},
+                                                 Game_BuildRecordsBlock(player, true));
         if (status == PROFILE_DONE)
             RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0);
         else
@@ -317,9 +322,11 @@ int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_A
     });
 }
 
-int32_t Game_GetRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level, uint32_t first, uint32_t count)
+int32_t Game_GetRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level,
+                        uint32_t first, uint32_t count)
 {
-    return Exchange(client, client->kept, GAME_TEXT_RECEIVING, [=](ProfileTransport&) { return RequestRanking(client, player, kind, level, first, count); });
+    return Exchange(client, client->kept, GAME_TEXT_RECEIVING,
+                    [=](ProfileTransport&) { return RequestRanking(client, player, kind, level, first, count); });
 }
 
 // --- In words
@@ -338,5 +345,6 @@ void Game_ShowErrorBox(t_Window* window, int32_t code)
 {
     constexpr uint32_t identifier = 64;
     const uint32_t     text       = Game_GetErrorTextId(code);
-    Game_NewMsgBox(window, Game_Text(GAME_TEXT_ERROR), text ? Game_Text(text) : std::to_string(code).c_str(), BOX_MODAL | BOX_ICON_QUESTION, identifier);
+    Game_NewMsgBox(window, Game_Text(GAME_TEXT_ERROR), text ? Game_Text(text) : std::to_string(code).c_str(),
+                   BOX_MODAL | BOX_ICON_QUESTION, identifier);
 }

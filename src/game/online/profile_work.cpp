@@ -101,7 +101,8 @@ void Game_OpenProfiles()
     constexpr uint32_t bothDone  = CONFIG_PROFILES_DOWNLOADED | CONFIG_PROFILES_UPLOADED;
     _GameBase.race.uploadRecords = NoteFinisher;
     if (Game_IsProfileOnline() && (_GameBase.system.config.flags & bothDone) != bothDone)
-        StartExchange([](ProfileTransport&) { return PROFILE_DONE; }, [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
+        StartExchange([](ProfileTransport&) { return PROFILE_DONE; },
+                      [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
 }
 
 void Game_FollowProfileWork()

@@ -56,7 +56,8 @@ void SendStartPositions(int32_t to)
     for (const T_NETWORK_MEMBER& member : NetworkGame.members)
         if (member.isPresent)
             for (const uint32_t field : {static_cast<uint32_t>(member.player->netId),
-                                         uint32_t{Game_IsInRun(member.player) ? member.gridPosition : NOT_ON_GRID}, member.player->totalPoints})
+                                         uint32_t{Game_IsInRun(member.player) ? member.gridPosition : NOT_ON_GRID},
+                                         member.player->totalPoints})
                 event.WriteU32(field);
     Game_SendNetEvent(&event, to);
 }

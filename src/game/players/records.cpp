@@ -183,7 +183,8 @@ void Game_RenameRecords(const char* player, const char* newName)
 void Game_ForgetWorldRecords(const char* level)
 {
     ForEachEntryOf(nullptr, [level](T_RECORD_ENTRY* entry) {
-        if (entry->type != RECORD_OF_WORLD || Game_IsLocalPlayerName(TextOf(entry->player)) || (level && CompareNoCase(entry->name, level) != 0))
+        if (entry->type != RECORD_OF_WORLD || Game_IsLocalPlayerName(TextOf(entry->player)) ||
+            (level && CompareNoCase(entry->name, level) != 0))
             return;
         FreeEntry(entry);
         DelNode(entry);

@@ -191,7 +191,8 @@ std::span<const T_SCORE_ITEM> Game_ScoreItemList(uint32_t mode)
                                             SCORE_LEVEL_FACTOR, SCORE_TOTAL};
     static constexpr T_SCORE_ITEM arcade[] = {SCORE_PLACE, SCORE_FASTEST_LAP, SCORE_LAP_BONUS, SCORE_TIME_BONUS, SCORE_LEVEL_FACTOR,
                                               SCORE_TOTAL};
-    static constexpr T_SCORE_ITEM duel[] = {SCORE_PLACE, SCORE_LAP_BONUS, SCORE_TIME_BONUS, SCORE_CONDITION, SCORE_LEVEL_FACTOR, SCORE_TOTAL};
+    static constexpr T_SCORE_ITEM duel[] = {SCORE_PLACE, SCORE_LAP_BONUS, SCORE_TIME_BONUS, SCORE_CONDITION,
+                                            SCORE_LEVEL_FACTOR, SCORE_TOTAL};
     switch (mode)
     {
     case GAME_MODE_RACE:

@@ -52,7 +52,8 @@ static uint32_t FindRecordLap(const T_PLAYER* player)
 {
     const cSemaphoreLock  lock(&_GameBase.players.records);
     const T_RECORD_ENTRY* best = Game_FindBestRecord(
-        {.level = _GameBase.level.name.text, .player = player ? player->name : nullptr, .kind = RECORD_TIME, .keys = RECORD_KEY_LAPS, .laps = 1});
+        {.level = _GameBase.level.name.text, .player = player ? player->name : nullptr, .kind = RECORD_TIME,
+         .keys = RECORD_KEY_LAPS, .laps = 1});
     return best ? best->result.raceTime : NO_RECORD_TIME;
 }
 

@@ -121,7 +121,8 @@ T_TEXTURE* NewTarget(const char* name, int16_t side)
 
 T_PROGRAM_RESOURCE* OpenProgram(const char* name)
 {
-    return OpenResourceAs<T_PROGRAM_RESOURCE>(&_PicassoBase->fragmentPrograms, name, RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008);
+    return OpenResourceAs<T_PROGRAM_RESOURCE>(&_PicassoBase->fragmentPrograms, name,
+                                              RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008);
 }
 
 uint32_t Grey(uint8_t level)
@@ -132,7 +133,8 @@ uint32_t Grey(uint8_t level)
 
 cSkinComposer::cSkinComposer(bool mayUsePrograms)
     : m_side(TargetSide()), m_tempTarget(NewTarget("AA_GPU_Temp", m_side)), m_finalTarget(NewTarget("AA_GPU_Final", m_side)),
-      m_white(CreateTextureFromColour(MODE_ARGB_8888, 0xFF, 0xFF, 0xFF, 0xFF)), m_clear(CreateTextureFromColour(MODE_ARGB_8888, 0xFF, 0xFF, 0xFF, 0))
+      m_white(CreateTextureFromColour(MODE_ARGB_8888, 0xFF, 0xFF, 0xFF, 0xFF)),
+      m_clear(CreateTextureFromColour(MODE_ARGB_8888, 0xFF, 0xFF, 0xFF, 0))
 {
     constexpr uint16_t OLDEST_PROGRAMS = 0x200;
     if (!mayUsePrograms || GetFragmentProgramVersion() < OLDEST_PROGRAMS)
@@ -143,7 +145,8 @@ cSkinComposer::cSkinComposer(bool mayUsePrograms)
 
 cSkinComposer::~cSkinComposer()
 {
-    for (T_RESOURCE* held : std::initializer_list<T_RESOURCE*>{m_tempTarget, m_finalTarget, m_white, m_clear, m_buildProgram, m_finalProgram})
+    for (T_RESOURCE* held : std::initializer_list<T_RESOURCE*>{m_tempTarget, m_finalTarget, m_white, m_clear,
+                                                               m_buildProgram, m_finalProgram})
         if (held)
             RemoveResource(held);
 }
@@ -218,7 +221,8 @@ void cSkinComposer::DrawFinish(const T_SKIN* skin) const
 
 std::vector<T_RPOS> cSkinComposer::NoteChanges(const T_SKIN* skin, const T_SKIN_STICKER* selected)
 {
-    T_PAINT paint = {"", (skin->layer_count > 0 ? skin->layers[0] : T_SKIN_LAYER{}).firstColour | COLOUR_BLACK, skin->base_colour | COLOUR_BLACK,
+    T_PAINT paint = {"", (skin->layer_count > 0 ? skin->layers[0] : T_SKIN_LAYER{}).firstColour | COLOUR_BLACK,
+                     skin->base_colour | COLOUR_BLACK,
                      skin->rgb_gain, skin->alpha_gain, skin->grain_scale};
     for (const T_TEXTURE* texture : {skin->base_texture, skin->motif_texture, skin->grain_texture, skin->lightmap_texture})
         paint.pictures += std::string(texture ? texture->name : "") + "|";

@@ -66,7 +66,8 @@ void DropSkinName(const char* vehicle, const std::string& name)
     // Also when another file has the name: the picture may show either of them.
     RemoveFile(BakedSkinPath(vehicle, name.c_str()).c_str());
     ForgetOpenSkinPicture(vehicle, name.c_str());
-    for (const std::string& path : FindFiles(Game_GetFolder(FormatText("Resources\\Interface\\Vehicules\\%s", vehicle)), "IT_" + name + ".jpg"))
+    for (const std::string& path : FindFiles(Game_GetFolder(FormatText("Resources\\Interface\\Vehicules\\%s", vehicle)),
+                                             "IT_" + name + ".jpg"))
         RemoveFile(path.c_str());
 }
 
@@ -181,7 +182,8 @@ std::string DuplicateSkinFile(const char* vehicle, const T_SKIN_FILE& file)
 bool RenameSkinFile(const char* vehicle, const T_SKIN_FILE& file, const std::string& name)
 {
     const bool hasPicture = CanPassPictureOn(vehicle, file);
-    if (name.empty() || !IsSafeSkinName(name.c_str()) || IsSkinNameTaken(vehicle, name.c_str()) || !WriteUnderName(vehicle, file, file.path, name))
+    if (name.empty() || !IsSafeSkinName(name.c_str()) || IsSkinNameTaken(vehicle, name.c_str()) ||
+        !WriteUnderName(vehicle, file, file.path, name))
         return false;
     if (hasPicture)
         PassPictureOn(vehicle, file.skin, name);
@@ -207,6 +209,7 @@ void ForgetOpenSkinPicture(const char* vehicle, const char* skin)
 {
     const std::string picture = PictureName(vehicle, skin), bareName = picture.substr(0, picture.rfind('.'));
     for (T_RESOURCE* texture : NodesOf<T_RESOURCE>(_PicassoBase->textures))
-        if (const char* name = FileNameIn(texture->name); CompareNoCase(name, picture.c_str()) == 0 || CompareNoCase(name, bareName.c_str()) == 0)
+        if (const char* name = FileNameIn(texture->name);
+            CompareNoCase(name, picture.c_str()) == 0 || CompareNoCase(name, bareName.c_str()) == 0)
             SetResourceName(texture, "Outdated skin");
 }

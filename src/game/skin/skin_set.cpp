@@ -14,12 +14,14 @@ namespace
 {
 enum T_SKINS_COMMAND : uint16_t { SKIN, BASE_PATH, MOTIFDIR, MATERIAL, COLOUR };
 
-constexpr T_SCRIPT_COMMAND SKINS_COMMANDS[] = {{"SKIN", SKIN, SCRIPT_ALL_FIELDS},         {"BASE_PATH", BASE_PATH, 1}, {"MOTIFDIR", MOTIFDIR, 1},
+constexpr T_SCRIPT_COMMAND SKINS_COMMANDS[] = {{"SKIN", SKIN, SCRIPT_ALL_FIELDS},         {"BASE_PATH", BASE_PATH, 1},
+                                               {"MOTIFDIR", MOTIFDIR, 1},
                                                {"MATERIAL", MATERIAL, SCRIPT_ALL_FIELDS}, {"COLOUR", COLOUR, SCRIPT_ALL_FIELDS}, {}};
 
 enum T_ZONE_TEXT : int32_t { TEXT_BODY = 672, TEXT_HIGHLIGHTS, TEXT_MOTIF, TEXT_GLASS, TEXT_TEXTURE };
 
-constexpr T_VAL2STRING ZONE_LABELS[] = {{TEXT_BODY, "Body"},   {TEXT_BODY, "Background"}, {TEXT_HIGHLIGHTS, "Specular"}, {TEXT_MOTIF, "Motif"},
+constexpr T_VAL2STRING ZONE_LABELS[] = {{TEXT_BODY, "Body"},   {TEXT_BODY, "Background"},
+                                        {TEXT_HIGHLIGHTS, "Specular"}, {TEXT_MOTIF, "Motif"},
                                         {TEXT_GLASS, "Glass"}, {TEXT_TEXTURE, "Texture"}, {}};
 constexpr T_VAL2STRING ZONE_COLOURS[] = {{0, "Diffuse"}, {1, "Specular"}, {}};
 constexpr T_VAL2STRING PROPERTIES[]   = {{SKIN_AMBIENT, "ambiant"},     {SKIN_DIFFUSE, "diffuse"},      {SKIN_SPECULAR, "specular"},

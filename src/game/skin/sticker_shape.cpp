@@ -39,7 +39,8 @@ std::vector<T_STICKER_SHAPE> ShapesOf(const T_SKIN_STICKER* sticker)
     const fvector2 centre = {static_cast<float>(sticker->x), static_cast<float>(sticker->y)};
     const auto     half   = [&](uint8_t flipH, uint8_t flipV)
     {
-        return fvector2{sticker->texture->hotX * (flags & flipH ? -scale : scale), sticker->texture->hotY * (flags & flipV ? -scale : scale)};
+        return fvector2{sticker->texture->hotX * (flags & flipH ? -scale : scale),
+                        sticker->texture->hotY * (flags & flipV ? -scale : scale)};
     };
 
     std::vector<T_STICKER_SHAPE> shapes = {{centre, sticker->angle, half(STICKER_FLIP_H, STICKER_FLIP_V), 0}};

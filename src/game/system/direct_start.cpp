@@ -43,7 +43,8 @@ void ApplyVolumes(T_PLAYER* player)
 void ApplyName()
 {
     const bool        isNumbered = IsGiven(GameOptions.playerNumber);
-    const std::string name = GameOptions.playerName[0] || !isNumbered ? GameOptions.playerName : FormatText("Player %d", GameOptions.playerNumber);
+    const std::string name = GameOptions.playerName[0] || !isNumbered ? GameOptions.playerName
+                                                                      : FormatText("Player %d", GameOptions.playerNumber);
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
         Game_MakeLocalPlayer(known);
     else if (!name.empty())

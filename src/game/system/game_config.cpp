@@ -170,7 +170,8 @@ void ActivateStoredPlayers()
 void Game_InitConfig(T_GAME_CONFIG* config, const T_MOTION_SETTINGS& motion)
 {
     *config = {.flags = DEFAULT_FLAGS, .randomSeed = FIRST_SEED, .soundVolume = 1.0f, .musicVolume = 1.0f, .engineVolume = 1.0f,
-               .dynamicsWindow = {600, 300}, .motion = motion, .sessionPort = DEFAULT_SESSION_PORT, .finishDeadline = 15, .startDelay = 5, .voteMajority = 60,
+               .dynamicsWindow = {600, 300}, .motion = motion, .sessionPort = DEFAULT_SESSION_PORT, .finishDeadline = 15,
+               .startDelay = 5, .voteMajority = 60,
                .secondMajority = 60, .maxPlayers = MAX_RACERS};
     GetLocalHostName(config->gameName, sizeof(config->gameName));
     SetRandomSeed(config->randomSeed);

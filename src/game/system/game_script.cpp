@@ -245,7 +245,8 @@ struct T_NAME_LIST
     const char*            name;
 };
 constexpr T_NAME_LIST NAME_LISTS[] = {{&S::music, "Music"},                 {&S::raceMusic, "RaceMusic"},    {&S::sounds, "Sounds"},
-                                      {&S::splashScreens, "Splash Screens"}, {&S::endScreens, "End Screens"}, {&S::attractFiles, "Attract files"}};
+                                      {&S::splashScreens, "Splash Screens"}, {&S::endScreens, "End Screens"},
+                                      {&S::attractFiles, "Attract files"}};
 }
 
 bool OpenGameScript(const char* name)

@@ -91,7 +91,8 @@ void Game_SetClutchHelp(T_PLAYER* player, bool on)
 
 void Game_SetDrivingHelp(T_PLAYER* player, T_DRIVING_HELP_KIND help, uint32_t level)
 {
-    constexpr uint8_t T_DRIVING_HELPS::*levels[] = {&T_DRIVING_HELPS::abs, &T_DRIVING_HELPS::asr, &T_DRIVING_HELPS::esp, &T_DRIVING_HELPS::asc};
+    constexpr uint8_t T_DRIVING_HELPS::*levels[] = {&T_DRIVING_HELPS::abs, &T_DRIVING_HELPS::asr,
+                                                    &T_DRIVING_HELPS::esp, &T_DRIVING_HELPS::asc};
     player->helps.*levels[help] = static_cast<uint8_t>(std::min<uint32_t>(level, FULL_HELP));
     HandHelpsToCar(player);
 }
@@ -109,7 +110,8 @@ void Game_SetSeatLevel(uint32_t value)
     constexpr int32_t neutralLevel = 9, gainPerLevel = 2;
     GameLink.raceOptions &= ~RACE_SEAT_OPTIONS;
     GameLink.raceOptions |= value & RACE_SEAT_OPTIONS;
-    _GameBase.system.config.motion.gains[MOTION_GAIN_MASTER] = static_cast<int8_t>((static_cast<uint8_t>(value) - neutralLevel) * gainPerLevel);
+    _GameBase.system.config.motion.gains[MOTION_GAIN_MASTER] = static_cast<int8_t>((static_cast<uint8_t>(value) - neutralLevel) *
+                                                                                   gainPerLevel);
 }
 
 void Game_SilenceSeatVibrations()

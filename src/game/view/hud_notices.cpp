@@ -38,8 +38,11 @@ void DrawStartLights(const cHud& hud)
     for (uint32_t lamp = 0; lamp < columns * rows; ++lamp)
     {
         const uint8_t  light = countdown.lights[lamp];
-        const uint32_t colour = Game_Colour(light == LIGHT_RED ? uint32_t{INK_BAD} : light == LIGHT_GREEN ? uint32_t{INK_GOOD} : HUD_INK_LAMP_OFF);
-        const T_RPOS   cell = AreaAt(panel.x + border + static_cast<int32_t>(lamp % columns) * side, panel.y + border + static_cast<int32_t>(lamp / columns) * side, side, side);
+        const uint32_t colour = Game_Colour(light == LIGHT_RED     ? uint32_t{INK_BAD}
+                                            : light == LIGHT_GREEN ? uint32_t{INK_GOOD}
+                                                                   : HUD_INK_LAMP_OFF);
+        const T_RPOS   cell = AreaAt(panel.x + border + static_cast<int32_t>(lamp % columns) * side,
+                                     panel.y + border + static_cast<int32_t>(lamp / columns) * side, side, side);
         if (!hud.Picture(HUD_PICTURE_LAMP, cell, colour))
             Game_FillRect(AreaAt(cell.x + border, cell.y + border, side - 2 * border, side - 2 * border), colour);
     }
@@ -82,7 +85,8 @@ static void DrawResult(const cHud& hud, uint32_t result)
     constexpr uint32_t growing = 60;        // steps
     constexpr int32_t  partOfView = 7;
     const T_RPOS&      area = hud.area;
-    const auto         bar = static_cast<int32_t>(area.h / partOfView * std::min<uint32_t>(_GameBase.race.narrow_screen, growing) / growing);
+    const auto         bar = static_cast<int32_t>(area.h / partOfView *
+                                                  std::min<uint32_t>(_GameBase.race.narrow_screen, growing) / growing);
     Game_FillRect(AreaAt(area.x, area.y, area.w, bar), COLOUR_BLACK);
     Game_FillRect(AreaAt(area.x, area.y + area.h - bar, area.w, bar), COLOUR_BLACK);
     if (!hud.view->car->dashboard.ShowsValue("ResultMessageID"))
@@ -118,7 +122,8 @@ void DrawCaption(const cHud& hud)
     constexpr float    margin = 28.0f;
     T_XGAME_HANDLER*   view = hud.view;
     const T_PLAYER*    driver = view->car->player;
-    const char*        texts[] = {TextOf(_GameBase.level.name), Game_Text(GAME_TEXT_MODE + uint32_t{GameLink.mode}), driver ? driver->name : view->car->name.text};
+    const char*        texts[] = {TextOf(_GameBase.level.name), Game_Text(GAME_TEXT_MODE + uint32_t{GameLink.mode}),
+                                  driver ? driver->name : view->car->name.text};
     if (view->caption.finished && ++view->captionFrames > restFrames)
     {
         view->caption.finished = view->caption.started = false;
@@ -131,7 +136,8 @@ void DrawCaption(const cHud& hud)
     view->caption.text = texts[view->captionIndex % std::size(texts)];
     hud.Panel(panel, Game_Colour(INK_ACCENT));
     Game_UseText(font, Game_Colour(INK_TEXT));
-    DrawTypewriterText(&view->caption, static_cast<int16_t>(panel.x + hud.Scaled(margin)), static_cast<int16_t>(panel.y + (panel.h - font->lineHeight) / 2),
+    DrawTypewriterText(&view->caption, static_cast<int16_t>(panel.x + hud.Scaled(margin)),
+                       static_cast<int16_t>(panel.y + (panel.h - font->lineHeight) / 2),
                        static_cast<int16_t>(panel.w - hud.Scaled(margin)), false, false);
 }
 
@@ -154,8 +160,10 @@ static void DrawPlayerName(const cHud& hud, const cCar* car)
 
     T_FONT*        font = hud.Font(HUD_FONT_VALUE);
     const uint32_t ink = car->dashboard.shown.drivingMode == DRIVING_FINISHED ? INK_GOOD : INK_TEXT;
-    const T_RPOS   box = AreaAt(static_cast<int32_t>(point.screenX) - hud.Scaled(room / 2), static_cast<int32_t>(point.screenY) - font->lineHeight, hud.Scaled(room), font->lineHeight);
-    Game_DrawText(box, car->player->name, {font, WithAlpha(Game_Colour(ink), std::min((farthest - depth) * fadePerMetre, 1.0f)), TEXT_AT_CENTRE, true});
+    const T_RPOS   box = AreaAt(static_cast<int32_t>(point.screenX) - hud.Scaled(room / 2),
+                                static_cast<int32_t>(point.screenY) - font->lineHeight, hud.Scaled(room), font->lineHeight);
+    Game_DrawText(box, car->player->name,
+                  {font, WithAlpha(Game_Colour(ink), std::min((farthest - depth) * fadePerMetre, 1.0f)), TEXT_AT_CENTRE, true});
 }
 
 void Game_DrawPlayerNames(const cHud& hud)

@@ -55,7 +55,8 @@ void DrawPlaceAndLap(const cHud& hud)
     const uint32_t        lap = std::max(car.lap, 1u);
     if (hasPlace)
         DrawCount(hud, hud.Rect(HUD_PLACE), GAME_TEXT_HUD_PLACE, car.carsAhead + 1, car.cars);
-    DrawCount(hud, hud.Rect(hasPlace ? HUD_LAP : HUD_PLACE), GAME_TEXT_HUD_LAP, isRace ? std::min<uint32_t>(lap, car.laps) : lap, isRace ? car.laps : 0);
+    DrawCount(hud, hud.Rect(hasPlace ? HUD_LAP : HUD_PLACE), GAME_TEXT_HUD_LAP,
+              isRace ? std::min<uint32_t>(lap, car.laps) : lap, isRace ? car.laps : 0);
 }
 
 // --- Times
@@ -114,7 +115,8 @@ void DrawTimeLeft(const cHud& hud)
             continue;
         const auto   seconds = static_cast<uint32_t>((std::max<int64_t>(milliseconds, 0) + 999) / 1000);
         const T_RPOS box = DrawLabelledPanel(hud, panel, label, Game_Colour(seconds <= urgent ? INK_BAD : INK_ACCENT));
-        hud.Text(box, FormatText("%u:%02u", seconds / 60, seconds % 60), HUD_FONT_TIME, Game_Colour(seconds <= urgent ? INK_BAD : INK_TEXT));
+        hud.Text(box, FormatText("%u:%02u", seconds / 60, seconds % 60), HUD_FONT_TIME,
+                 Game_Colour(seconds <= urgent ? INK_BAD : INK_TEXT));
         panel.y = static_cast<int16_t>(panel.y + panel.h + hud.Scaled(gap));
     }
 }
@@ -124,7 +126,10 @@ void DrawTimeLeft(const cHud& hud)
 static uint32_t DamageColour(float damage, bool isFlashing)
 {
     constexpr float scratched = 0.15f, serious = 0.6f;
-    return Game_Colour(isFlashing ? uint32_t{INK_TEXT} : damage >= serious ? uint32_t{INK_BAD} : damage >= scratched ? uint32_t{HUD_INK_WARNING} : INK_MUTED);
+    return Game_Colour(isFlashing            ? uint32_t{INK_TEXT}
+                       : damage >= serious   ? uint32_t{INK_BAD}
+                       : damage >= scratched ? uint32_t{HUD_INK_WARNING}
+                                             : INK_MUTED);
 }
 
 void DrawDamage(const cHud& hud)
@@ -140,12 +145,14 @@ void DrawDamage(const cHud& hud)
     for (uint32_t slot = 0; slot < MAX_WHEELS; ++slot)
     {
         const float worst = std::max(car.damage[DAMAGE_WHEEL + slot], car.damage[DAMAGE_SUSPENSION + slot]);
-        hud.Picture(HUD_PICTURE_WHEEL + slot, panel, DamageColour(worst, flashes(DAMAGE_WHEEL + slot) || flashes(DAMAGE_SUSPENSION + slot)));
+        hud.Picture(HUD_PICTURE_WHEEL + slot, panel,
+                    DamageColour(worst, flashes(DAMAGE_WHEEL + slot) || flashes(DAMAGE_SUSPENSION + slot)));
     }
 }
 
 void DrawGhostName(const cHud& hud)
 {
     if (const char* name = Game_GetGhostName())
-        hud.Text(DrawLabelledPanel(hud, hud.Rect(HUD_GHOST), GAME_TEXT_HUD_GHOST, Game_Colour(INK_MUTED)), name, HUD_FONT_VALUE, Game_Colour(INK_TEXT));
+        hud.Text(DrawLabelledPanel(hud, hud.Rect(HUD_GHOST), GAME_TEXT_HUD_GHOST, Game_Colour(INK_MUTED)), name,
+                 HUD_FONT_VALUE, Game_Colour(INK_TEXT));
 }

@@ -166,7 +166,8 @@ static void PrepareCars(const T_XGAME_HANDLER* view, const T_PLAYER* player)
         Game_SetCarLodBias(car, isInside ? graphics.interiorLodBias : isChased ? FINEST_LEVELS : graphics.lodBias);
         car->display.ShowInside(isInside);
         car->dashboard.SetSpeedUnit(player->miles ? SPEED_MPH : SPEED_KMH);
-        car->dashboard.displayFlags = (hidesWheel ? 0u : DASHBOARD_SHOW_WHEEL) | (graphics.flags & GRAPHICS_MIRRORS ? DASHBOARD_MIRROR : 0u);
+        car->dashboard.displayFlags = (hidesWheel ? 0u : DASHBOARD_SHOW_WHEEL) |
+                                      (graphics.flags & GRAPHICS_MIRRORS ? DASHBOARD_MIRROR : 0u);
         CurrentCameraIndex = car == view->car ? view->cameraSet : 0;
         car->dashboard.RefreshModel();
     }
@@ -233,7 +234,8 @@ static T_RPOS AreaOfViews()
 static void WriteVideoFrame()
 {
     const std::string folder = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
-    const std::string path = FormatText("%s%sVideo\\Frame%06u.jpg", folder.c_str(), folder.ends_with('\\') ? "" : "\\", _GameBase.views.videoFrame);
+    const std::string path = FormatText("%s%sVideo\\Frame%06u.jpg", folder.c_str(), folder.ends_with('\\') ? "" : "\\",
+                                        _GameBase.views.videoFrame);
     const T_RPOS      area = AreaOfViews();
     if (SaveScreenImage(path.c_str(), area.w, area.h, &area, 0, 0, 0.0f))
         ++_GameBase.views.videoFrame;

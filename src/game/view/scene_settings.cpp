@@ -30,7 +30,8 @@ static T_MATERIAL* GetMarkMaterial(t_scene* scene)
     constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     if (t_Node* own = FindNode(scene->materials.head, name))
         return static_cast<T_MATERIAL*>(own);
-    auto*       tread = static_cast<T_TEXTURE*>(OpenAppResource(GameLink.application, &_PicassoBase->textures, "Trucks\\TruckMark", flags, 0));
+    auto*       tread = static_cast<T_TEXTURE*>(OpenAppResource(GameLink.application, &_PicassoBase->textures,
+                                                                "Trucks\\TruckMark", flags, 0));
     T_MATERIAL* material = tread ? CreateColourMaterial(&scene->materials, name, translucentWhite) : nullptr;
     if (!material)
         return nullptr;

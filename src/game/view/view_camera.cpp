@@ -208,7 +208,8 @@ static void TakeCameraSettings(T_XGAME_HANDLER* view)
 static void LimitWidth(T_CAMERA* camera)
 {
     constexpr float widestAspect = 2.4f;
-    const float     aspect = static_cast<float>(camera->viewport.x1 - camera->viewport.x0) / static_cast<float>(camera->viewport.y1 - camera->viewport.y0);
+    const float     aspect = static_cast<float>(camera->viewport.x1 - camera->viewport.x0) /
+                             static_cast<float>(camera->viewport.y1 - camera->viewport.y0);
     if (aspect > widestAspect && std::isfinite(aspect))
         camera->fieldOfView = 2.0f * std::atan(std::tan(camera->fieldOfView * DEGREE / 2.0f) * std::sqrt(widestAspect / aspect)) / DEGREE;
 }

@@ -53,7 +53,8 @@ void Game_SetViewObject(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera)
 {
     constexpr size_t afterNumber = 3;       // "G03fix..."
     const bool       isFixed = strlen(camera->name) > afterNumber && strncasecmp(camera->name + afterNumber, "fix", 3) == 0;
-    UseCarCamera(view, camera, NameHolds(camera, "Inside") || isFixed ? CAMERA_INSIDE : NameHolds(camera, "Pilot") ? CAMERA_HEAD : CAMERA_CHASE);
+    UseCarCamera(view, camera,
+                 NameHolds(camera, "Inside") || isFixed ? CAMERA_INSIDE : NameHolds(camera, "Pilot") ? CAMERA_HEAD : CAMERA_CHASE);
 }
 
 uint32_t Game_CountRCameras(const t_scene* scene)

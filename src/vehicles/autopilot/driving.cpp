@@ -131,7 +131,8 @@ float TyreConfidence(const cAutoPilot* pilot, const cCar* car)
         grip += wheel.tire.KUSTT.At(wheel.tire.mT);
     }
     const float count = static_cast<float>(wheels.size());
-    return wheels.empty() ? 1 : (1 - treadLoss / count * pilot->wearSlowdown) * (1 - std::max(0.0f, 1 - grip / count) * pilot->gripSlowdown);
+    return wheels.empty() ? 1
+                          : (1 - treadLoss / count * pilot->wearSlowdown) * (1 - std::max(0.0f, 1 - grip / count) * pilot->gripSlowdown);
 }
 
 void SetWantedSpeed(const T_DRIVE& drive, float share, bool turnFollows)
@@ -139,7 +140,8 @@ void SetWantedSpeed(const T_DRIVE& drive, float share, bool turnFollows)
     constexpr float TRAFFIC_LIMIT = 130 / KMH_PER_M_S;
 
     cAutoPilot* pilot = drive.pilot;
-    const float kmh = std::max(share * Blend(drive.here.from->speed, drive.here.to->speed, drive.here.fraction), drive.turn.config.minSpeed);
+    const float kmh = std::max(share * Blend(drive.here.from->speed, drive.here.to->speed, drive.here.fraction),
+                               drive.turn.config.minSpeed);
     pilot->mWSpeed = drive.brakesHard ? 0 : kmh / KMH_PER_M_S * pilot->speedFactor;
     if (pilot->mMode == AUTOPILOT_TRAFFIC)
         pilot->mWSpeed = std::min(pilot->mWSpeed, TRAFFIC_LIMIT);
@@ -177,7 +179,8 @@ float HeadingError(const T_DRIVE& drive)
 
     const fvector target = MovePoint(body->inverseMatrix, pilot->target);
     const float   grip = MeanGrip(drive.car->chassis);
-    return ExactAtan2(target.x, -target.y) + INTEGRAL_GAIN * pilot->mIntegrator - (grip > 0 ? YAW_TIME / grip : YAW_TIME) * body->mLocalRotVel.z;
+    return ExactAtan2(target.x, -target.y) + INTEGRAL_GAIN * pilot->mIntegrator -
+           (grip > 0 ? YAW_TIME / grip : YAW_TIME) * body->mLocalRotVel.z;
 }
 
 float Steering(const T_DRIVE& drive, float error)
@@ -268,7 +271,9 @@ float AirbornePitch(const T_DRIVE& drive)
     drive.pilot->mHeight = height;
 
     const float lean = Blend(FDotProduct(up, from->lateral), FDotProduct(up, to->lateral), fraction);
-    const float dive = lean > LEANS_RIGHT ? PEDAL_TRAVEL : lean < LEANS_LEFT ? 0 : std::min(climb, 0.0f) * BY_FALL + height * BY_HEIGHT - NOSE_UP;
+    const float dive = lean > LEANS_RIGHT  ? PEDAL_TRAVEL
+                       : lean < LEANS_LEFT ? 0
+                                           : std::min(climb, 0.0f) * BY_FALL + height * BY_HEIGHT - NOSE_UP;
 
     constexpr float UPSIDE_DOWN = -0.2f;
     const fvector   road = {to->position.x - from->position.x, to->position.y - from->position.y, to->idealHeight - from->idealHeight};

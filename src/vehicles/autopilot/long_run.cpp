@@ -33,7 +33,8 @@ bool cLongRun::IsDue() const
 bool cLongRun::ShowCancels(const char* text)
 {
     const cAutoPilot& pilot = m_car->autopilot;
-    const bool        cancelled = UpdateProgressBar(m_bar, static_cast<uint32_t>(std::fmax(pilot.point->offsetDistance + pilot.mS, 0.0f)), text);
+    const bool        cancelled = UpdateProgressBar(m_bar,
+                                                    static_cast<uint32_t>(std::fmax(pilot.point->offsetDistance + pilot.mS, 0.0f)), text);
     m_shownAt = GetTimeMicro();
     return cancelled;
 }

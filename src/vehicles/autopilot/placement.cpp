@@ -16,7 +16,10 @@ struct T_PLACING
     float            offset;
     float            speed;
 
-    float OffsetAt(const T_TRACK_INFO& point) const { return mode == PLACE_AT_OFFSET ? offset : mode == PLACE_ON_IDEAL_LINE ? point.idealOffset : 0; }
+    float OffsetAt(const T_TRACK_INFO& point) const
+    {
+        return mode == PLACE_AT_OFFSET ? offset : mode == PLACE_ON_IDEAL_LINE ? point.idealOffset : 0;
+    }
 
     fvector PlaceAt(const T_TRACK_INFO& point) const
     {

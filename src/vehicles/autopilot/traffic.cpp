@@ -47,7 +47,8 @@ static const T_TRACK_INFO* FindFreePoint(const cCar* car, const T_TRACK* track, 
 static void PlaceInItsLane(cCar* car, T_TRACK* track, const T_TRACK_INFO* point)
 {
     RelocateAutoPilot(&car->autopilot, car, track, point);
-    PlaceCarOnTrack(car, point->index, RETURN_SPEED, PLACE_AT_OFFSET, (car->autopilot.mDirection > 0 ? point->rightLimit : -point->leftLimit) / 2);
+    PlaceCarOnTrack(car, point->index, RETURN_SPEED, PLACE_AT_OFFSET,
+                    (car->autopilot.mDirection > 0 ? point->rightLimit : -point->leftLimit) / 2);
 }
 
 void RepositionTraffic(cCar* car)
