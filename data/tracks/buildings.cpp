@@ -52,7 +52,8 @@ void cBuilder::AddStandEnd(T_MODEL_MESH* mesh, float x, float outwards) const
 {
     constexpr float parapet = 0.9f, picture = 4;
     T_MODEL_MESH    end;
-    for (const auto& [y, z] : {std::pair{STAND_FRONT, FOUNDATION}, {STAND_BACK, FOUNDATION}, {STAND_BACK, LAST_ROW + parapet}, {STAND_FRONT, FIRST_ROW + parapet}})
+    for (const auto& [y, z] : {std::pair{STAND_FRONT, FOUNDATION}, {STAND_BACK, FOUNDATION}, {STAND_BACK, LAST_ROW + parapet},
+                               {STAND_FRONT, FIRST_ROW + parapet}})
         end.vertices.push_back({{x, y, z}, y / picture, -z / picture});
     if (outwards > 0)
         end.AddQuad(0, 1, 2, 3);
@@ -91,7 +92,8 @@ void cBuilder::AddStand(const T_BUILDING& building)
         AddStandEnd(&mesh, side * (half - thickness), -side);
     }
     for (int i = 0; i < static_cast<int>(length / board); ++i)
-        AddPanel(&mesh, Material("Boards"), {-half + board * static_cast<float>(i), STAND_FRONT - 0.05f, 0.2f}, {board, 0, 0}, {0, 0, 1.3f}, BoardPart(i % BOARD_TITLE));
+        AddPanel(&mesh, Material("Boards"), {-half + board * static_cast<float>(i), STAND_FRONT - 0.05f, 0.2f}, {board, 0, 0}, {0, 0, 1.3f},
+                 BoardPart(i % BOARD_TITLE));
     AddStandRoof(&mesh, length);
 }
 
@@ -104,11 +106,14 @@ void cBuilder::AddPits(const T_BUILDING& building)
     const float     half = building.length / 2, length = building.length;
     const uint16_t  panel = Material("Panel");
     T_MODEL_MESH&   mesh = NewBuilding(building, "Pits");
-    AddPanel(&mesh, Material("Apron"), {-half - lane, 0.2f, GROUND + 0.05f}, {length + 2 * lane, 0, 0}, {0, front - 0.2f, 0}, {0, 0, length / 8, 1});
+    AddPanel(&mesh, Material("Apron"), {-half - lane, 0.2f, GROUND + 0.05f}, {length + 2 * lane, 0, 0},
+             {0, front - 0.2f, 0}, {0, 0, length / 8, 1});
     AddHouse(&mesh, panel, {-half, front + 0.05f, FOUNDATION}, {half, back, height}, 5);
-    AddPanel(&mesh, Material("Pits"), {-half, front, GROUND}, {length, 0, 0}, {0, 0, height - GROUND}, {0, 0, std::round(length / picture), 1});
+    AddPanel(&mesh, Material("Pits"), {-half, front, GROUND}, {length, 0, 0}, {0, 0, height - GROUND},
+             {0, 0, std::round(length / picture), 1});
     AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, back + overhang, height + roof}, 5);
-    AddPanel(&mesh, panel, {half + overhang, front - eaves, height}, {-length - 2 * overhang, 0, 0}, {0, eaves, 0}, {0, 0, length / 5, 0.5f});
+    AddPanel(&mesh, panel, {half + overhang, front - eaves, height}, {-length - 2 * overhang, 0, 0}, {0, eaves, 0},
+             {0, 0, length / 5, 0.5f});
     AddPanel(&mesh, Material("Boards"), {-12, front - eaves - 0.05f, height + roof}, {24, 0, 0}, {0, 0, 2.6f}, BoardPart(BOARD_TITLE));
 }
 

@@ -45,7 +45,8 @@ void WriteCollisionFile(const std::filesystem::path& path)
     std::filesystem::remove(file);
 
     const cSceneLoader loader;
-    T_RESOURCE*        scene = OpenResource(&_VisionBase.scenes, ToEnginePath(path.c_str()).c_str(), RES_FULL_PATH | RES_HIERARCHICAL, withoutFile);
+    T_RESOURCE*        scene = OpenResource(&_VisionBase.scenes, ToEnginePath(path.c_str()).c_str(),
+                                            RES_FULL_PATH | RES_HIERARCHICAL, withoutFile);
     std::fstream       collision(file, std::ios::in | std::ios::out | std::ios::binary);
     collision.seekp(sizeof(int32_t));
     collision.write(reinterpret_cast<const char*>(&flags), sizeof(flags));

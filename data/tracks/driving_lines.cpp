@@ -31,7 +31,8 @@ float SharpestBend(const cRoad& road, const T_RACING_LINE& line, const T_STRETCH
     float sharpest = 0;
     for (size_t i = IndexAt(road, line, stretch.from); i < IndexAt(road, line, stretch.to); ++i)
     {
-        const fvector in = PlaceOn(road, line, i + 1) - PlaceOn(road, line, i), out = PlaceOn(road, line, i + 2) - PlaceOn(road, line, i + 1);
+        const fvector in = PlaceOn(road, line, i + 1) - PlaceOn(road, line, i),
+                      out = PlaceOn(road, line, i + 2) - PlaceOn(road, line, i + 1);
         sharpest = std::max(sharpest, std::abs(std::atan2(in.x * out.y - in.y * out.x, in.x * out.x + in.y * out.y)));
     }
     return sharpest;
@@ -103,7 +104,8 @@ void AddLaneLine(cTrackScene* track, const T_LANE& lane)
         points.push_back(PlaceOn(road, line, i));
 
     const float bend = SharpestBend(road, line, lane), radius = FDist(&points[points.size() / 2], &points[points.size() / 2 + 1]) / bend;
-    AddPath(track, "Lane", "", points).properties += "[TRACK]\nNAME=Lane\n" + SpeedSettings(MadnessFor(std::sqrt(grip * radius) * kmh, bend));
+    AddPath(track, "Lane", "", points).properties += "[TRACK]\nNAME=Lane\n" +
+                                                     SpeedSettings(MadnessFor(std::sqrt(grip * radius) * kmh, bend));
     AddWidth(track, "Lane", road.At(lane.from), LANE_HALF_WIDTH);
 }
 }

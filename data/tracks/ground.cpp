@@ -110,7 +110,8 @@ void cGround::FindTraps()
         if (bend(row) > SHARP_BEND && bend(row) > bend(row + m_rows - 1) && bend(row) >= bend(row + 1))
             apexes.push_back(row);
     }
-    std::sort(apexes.begin(), apexes.end(), [&](size_t a, size_t b) { return std::abs(m_road.Point(a).bend) > std::abs(m_road.Point(b).bend); });
+    std::sort(apexes.begin(), apexes.end(),
+              [&](size_t a, size_t b) { return std::abs(m_road.Point(a).bend) > std::abs(m_road.Point(b).bend); });
     apexes.resize(std::min<size_t>(apexes.size(), TRAPS));
     for (const size_t apex : apexes)
     {

@@ -17,6 +17,7 @@ void cTrackScene::AddLake()
     water.castsShadow = water.receivesShadow = false;
     const std::string pictures = track.name + "\\" + track.name;
     const T_MODEL_MAP depth = {SLOT_DIFFUSE, pictures + "Depth", 0.15f}, ripples = {SLOT_BUMP, pictures + "Ripples"};
-    const uint16_t    material = scene.AddMaterial({.name = track.name + "Water", .maps = {depth, ripples, {SLOT_REFLEXION, pictures + "Mirrored"}}});
+    const uint16_t    material =
+        scene.AddMaterial({.name = track.name + "Water", .maps = {depth, ripples, {SLOT_REFLEXION, pictures + "Mirrored"}}});
     water.mesh.Add(MakeGround({-halfX, -halfY, halfX, halfY, cell, 4}), material);
 }

@@ -44,8 +44,10 @@ float cLand::HeightAt(float x, float y) const
         nearest = std::min(nearest, square);
     }
     const float behind = std::sqrt(nearest) - m_verge, u = x / PATTERN, v = y / PATTERN;
-    const float hills = std::max(HILLS * (Clouds(u, v, {9, 9}, 4, 101) - 0.4f), -3.0f) * Ramp(HILLS_BEGIN, HILLS_FULL, behind) * (1 - FlatnessAt(x, y));
-    const float peaks = Clouds(u, v, {6, 6}, 4, 102), ridge = (20 + m_track.look.mountains * peaks * peaks * peaks) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
+    const float hills = std::max(HILLS * (Clouds(u, v, {9, 9}, 4, 101) - 0.4f), -3.0f) *
+                        Ramp(HILLS_BEGIN, HILLS_FULL, behind) * (1 - FlatnessAt(x, y));
+    const float peaks = Clouds(u, v, {6, 6}, 4, 102),
+                ridge = (20 + m_track.look.mountains * peaks * peaks * peaks) * Ramp(RIDGE_BEGIN, RIDGE_FULL, behind);
     const float level = heights / weights - VERGE_DROP;
     return m_track.lake ? DigLake(x, y, behind, level, hills + ridge) : level + hills + ridge;
 }
@@ -57,7 +59,8 @@ float cLand::DigLake(float x, float y, float behind, float level, float hills) c
     const T_LAKE&   lake = *m_track.lake;
     const float     bays = 0.3f * (Clouds(x / PATTERN, y / PATTERN, {22, 22}, 2, 103) - 0.5f);
     const float     out = std::hypot((x - lake.x) / lake.halfX, (y - lake.y) / lake.halfY) + bays;
-    return std::lerp(level + hills * Ramp(1.05f, 1.6f, out), lake.level - depth, Ramp(1.12f, 0.85f, out) * Ramp(shoreFrom, shoreTo, behind));
+    return std::lerp(level + hills * Ramp(1.05f, 1.6f, out), lake.level - depth,
+                     Ramp(1.12f, 0.85f, out) * Ramp(shoreFrom, shoreTo, behind));
 }
 
 bool cLand::IsWet(const fvector& place) const

@@ -32,7 +32,10 @@ public:
     template <class Function>
     void AddTriangle(const T_MAP_POINT& a, const T_MAP_POINT& b, const T_MAP_POINT& c, const Function& valueAt);
     void  Soften();
-    float At(const T_SPOT& spot) const { return m_values[static_cast<size_t>(spot.v * HEIGHT) * WIDTH + static_cast<size_t>(spot.u * WIDTH)]; }
+    float At(const T_SPOT& spot) const
+    {
+        return m_values[static_cast<size_t>(spot.v * HEIGHT) * WIDTH + static_cast<size_t>(spot.u * WIDTH)];
+    }
 
 private:
     std::vector<float> m_values;
@@ -44,8 +47,14 @@ void cLayer::AddTriangle(const T_MAP_POINT& a, const T_MAP_POINT& b, const T_MAP
     const float area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
     if (std::abs(area) < 1e-3f)
         return;
-    const auto first = [](float low, uint32_t size) { return static_cast<uint32_t>(std::clamp(std::floor(low), 0.0f, static_cast<float>(size))); };
-    const auto last = [](float high, uint32_t size) { return static_cast<uint32_t>(std::clamp(std::ceil(high), 0.0f, static_cast<float>(size))); };
+    const auto first = [](float low, uint32_t size)
+    {
+        return static_cast<uint32_t>(std::clamp(std::floor(low), 0.0f, static_cast<float>(size)));
+    };
+    const auto last = [](float high, uint32_t size)
+    {
+        return static_cast<uint32_t>(std::clamp(std::ceil(high), 0.0f, static_cast<float>(size)));
+    };
     for (uint32_t row = first(std::min({a.y, b.y, c.y}), HEIGHT); row < last(std::max({a.y, b.y, c.y}), HEIGHT); ++row)
     {
         for (uint32_t column = first(std::min({a.x, b.x, c.x}), WIDTH); column < last(std::max({a.x, b.x, c.x}), WIDTH); ++column)
@@ -65,7 +74,8 @@ void cLayer::Soften()
 {
     const std::vector<float> sharp = m_values;
     for (size_t i = WIDTH + 1; i + WIDTH + 1 < sharp.size(); ++i)
-        m_values[i] = (sharp[i] * 4 + 2 * (sharp[i - 1] + sharp[i + 1] + sharp[i - WIDTH] + sharp[i + WIDTH]) + sharp[i - WIDTH - 1] + sharp[i - WIDTH + 1] +
+        m_values[i] = (sharp[i] * 4 + 2 * (sharp[i - 1] + sharp[i + 1] + sharp[i - WIDTH] + sharp[i + WIDTH]) +
+                       sharp[i - WIDTH - 1] + sharp[i - WIDTH + 1] +
                        sharp[i + WIDTH - 1] + sharp[i + WIDTH + 1]) / 16;
 }
 
@@ -179,7 +189,10 @@ void cLightMap::AddTunnel(const T_STRETCH& tunnel)
         return MapPoint(m_track.road.Beside(distance, aside), aside, distance);
     };
     const auto darkness = [&](float, float v) { return Band(tunnel.from + daylight, tunnel.to - daylight, daylight, v); };
-    const auto lamps = [&](float u, float v) { return Ramp(pool, 0, std::hypot(u * 0.6f, std::remainder(v - tunnel.from - LAMP_SPACING / 2, LAMP_SPACING))); };
+    const auto lamps = [&](float u, float v)
+    {
+        return Ramp(pool, 0, std::hypot(u * 0.6f, std::remainder(v - tunnel.from - LAMP_SPACING / 2, LAMP_SPACING)));
+    };
     for (float distance = tunnel.from; distance < tunnel.to; distance += step)
         for (const float side : {1.0f, -1.0f})
         {

@@ -53,7 +53,8 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 {
     for (const T_TRACK_MATERIAL& source : MaterialsOf(track))
     {
-        T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse, .twoSided = source.isCutOut};
+        T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse,
+                                     .twoSided = source.isCutOut};
         const std::string picture = track.name + "\\" + material.name;
         if (source.paint)
             material.maps.push_back({SLOT_DIFFUSE, picture});

@@ -72,7 +72,8 @@ cPainting PaintPits(const T_TRACK_PLAN&)
     pits.Paint([](const T_SPOT& spot)
     {
         const float across = spot.u * garages, up = 1 - spot.v;
-        const auto  colour = up < 0.55f ? Garage(Fraction(across), up / 0.55f, static_cast<int>(across)) : Windows(Fraction(across), (up - 0.55f) / 0.45f);
+        const auto  colour = up < 0.55f ? Garage(Fraction(across), up / 0.55f, static_cast<int>(across))
+                                        : Windows(Fraction(across), (up - 0.55f) / 0.45f);
         return Weather(colour, spot, 0.12f);
     });
     for (int i = 0; i < garages; ++i)
@@ -114,7 +115,8 @@ cPainting PaintBoards(const T_TRACK_PLAN& track)
     });
     const auto middle = [](int row) { return (static_cast<float>(row) + 0.45f) / BOARD_ROWS; };
     for (int row = 0; row < BOARD_TITLE; ++row)
-        boards.Write(adverts[row].text, {.y = middle(row), .height = 0.062f, .colour = adverts[row].letters, .stretch = 0.95f, .slant = 0.12f});
+        boards.Write(adverts[row].text,
+                     {.y = middle(row), .height = 0.062f, .colour = adverts[row].letters, .stretch = 0.95f, .slant = 0.12f});
     std::string title = track.name + " CIRCUIT";
     std::transform(title.begin(), title.end(), title.begin(), [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
     boards.Write(title, {.y = middle(BOARD_TITLE), .height = 0.07f, .colour = 0xF6F4EE, .stretch = 1.1f});

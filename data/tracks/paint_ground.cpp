@@ -155,6 +155,7 @@ cPainting PaintRocks(const T_TRACK_PLAN& track)
     {
         const float layers = Clouds(spot.u, spot.v, {6, 22}, 5, 91), cracks = NearestStone(spot.u, spot.v, {14, 20}, 92).edge;
         T_FCOLOUR   colour = Shade(Mix(Colour(0x5A564F), Colour(0x9C9484), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
-        return Mix(colour, Mix(Colour(track.look.hill.dark), Colour(track.look.hill.light), 0.5f), 0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
+        return Mix(colour, Mix(Colour(track.look.hill.dark), Colour(track.look.hill.light), 0.5f),
+                   0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
     });
 }

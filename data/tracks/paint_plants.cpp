@@ -40,7 +40,8 @@ std::vector<T_CLUSTER> GrowCrown(uint32_t seed)
         const float angle = 6.2831853f * Random(i, 0, seed), away = std::sqrt(Random(i, 1, seed));
         const float x = std::cos(angle) * away, y = std::sin(angle) * away;
         const float near = 1 - static_cast<float>(i) / count;
-        crown.push_back({x * halfWidth * (1 - 0.25f * y), middle + y * halfHeight, 0.075f + 0.07f * Random(i, 2, seed), 0.35f + 0.25f * y + 0.3f * near});
+        crown.push_back({x * halfWidth * (1 - 0.25f * y), middle + y * halfHeight, 0.075f + 0.07f * Random(i, 2, seed),
+                         0.35f + 0.25f * y + 0.3f * near});
     }
     return crown;
 }

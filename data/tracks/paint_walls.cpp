@@ -25,12 +25,14 @@ cPainting PaintTyres(const T_TRACK_PLAN& track)
     return cPainting(1024, 128).Paint([&](const T_SPOT& spot)
     {
         constexpr float stacks = 12, tyres = 5;
-        const float     across = spot.u * stacks, up = spot.v * tyres, x = 2 * (across - std::floor(across)) - 1, y = 2 * (up - std::floor(up)) - 1;
+        const float     across = spot.u * stacks, up = spot.v * tyres, x = 2 * (across - std::floor(across)) - 1,
+                        y = 2 * (up - std::floor(up)) - 1;
         const auto      stack = static_cast<int>(across);
         const uint32_t  paint = stack % 12 < 3 ? track.look.paint : stack % 12 < 6 ? 0xDEDBD2 : 0x2B2C2F;
         const float     roundness = std::sqrt(std::max(1 - x * x, 0.0f)), gap = std::sqrt(std::max(1 - y * y * y * y, 0.0f));
         const float     dirt = Clouds(spot.u, spot.v, {48, 6}, 4, 65);
-        return Shade(Mix(Colour(paint), Colour(0x4A463C), 0.45f * Ramp(0.4f, 0.9f, dirt)), (0.25f + 0.8f * roundness) * (0.3f + 0.7f * gap));
+        return Shade(Mix(Colour(paint), Colour(0x4A463C), 0.45f * Ramp(0.4f, 0.9f, dirt)),
+                     (0.25f + 0.8f * roundness) * (0.3f + 0.7f * gap));
     });
 }
 
@@ -40,7 +42,8 @@ cPainting PaintFence(const T_TRACK_PLAN&)
     {
         constexpr float posts = 2, cables = 4, postHalf = 0.011f, cableHalf = 0.06f;
         const float     across = spot.u * posts, up = spot.v * cables;
-        const bool      isPost = std::abs(across - std::floor(across) - 0.5f) < postHalf * posts, isCable = std::abs(up - std::floor(up) - 0.3f) < cableHalf;
+        const bool      isPost = std::abs(across - std::floor(across) - 0.5f) < postHalf * posts,
+                        isCable = std::abs(up - std::floor(up) - 0.3f) < cableHalf;
         T_FCOLOUR       colour = Colour(isPost ? 0xA9ADAF : 0x8B9093);
         colour.a = isPost || isCable;
         return colour;
@@ -59,11 +62,13 @@ cPainting PaintLining(const T_TRACK_PLAN& track)
         const auto isJoint = [](float place, float width) { return std::abs(place - std::round(place)) < width; };
         T_FCOLOUR  colour = Mix(Colour(0x77736B), Colour(0xA19C90), Clouds(spot.u, spot.v, {16, 10}, 5, 66));
         if (up < tilesEnd)
-            colour = Shade(Colour(up > tilesEnd * 0.8f ? track.look.paint : 0xD6D2C4), isJoint(spot.v * tiles, 0.04f) || isJoint(up * 40, 0.05f) ? 0.7f : 1);
+            colour = Shade(Colour(up > tilesEnd * 0.8f ? track.look.paint : 0xD6D2C4),
+                           isJoint(spot.v * tiles, 0.04f) || isJoint(up * 40, 0.05f) ? 0.7f : 1);
         else if (isJoint(spot.v * rings, 0.012f))
             colour = Shade(colour, 0.6f);
 
-        const float light = 0.26f + 0.5f * Ramp(0.55f, 0, std::abs(along)) * Ramp(1.3f, 0.1f, up) + 0.55f * Ramp(0.2f, 0, std::hypot(up - lampAt, along * 0.8f));
+        const float light = 0.26f + 0.5f * Ramp(0.55f, 0, std::abs(along)) * Ramp(1.3f, 0.1f, up) +
+                            0.55f * Ramp(0.2f, 0, std::hypot(up - lampAt, along * 0.8f));
         return T_FCOLOUR{colour.r * light, colour.g * light * 0.83f, colour.b * light * 0.58f, 1};
     });
 }

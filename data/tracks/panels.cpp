@@ -5,7 +5,8 @@
 void AddPanel(T_MODEL_MESH* mesh, uint16_t material, const fvector& corner, const fvector& right, const fvector& up, const T_PART& part)
 {
     T_MODEL_MESH panel;
-    panel.vertices = {{corner, part.u0, part.v1}, {corner + right, part.u1, part.v1}, {corner + right + up, part.u1, part.v0}, {corner + up, part.u0, part.v0}};
+    panel.vertices = {{corner, part.u0, part.v1}, {corner + right, part.u1, part.v1}, {corner + right + up, part.u1, part.v0},
+                      {corner + up, part.u0, part.v0}};
     panel.AddQuad(0, 1, 2, 3);
     mesh->Add(panel, material);
 }

@@ -82,14 +82,17 @@ void cPlanter::PlantTree(float x, float y, uint32_t number)
     const fvector foot = {x, y, m_land.TopAt(x, y) - ROOTS};
     if (m_land.IsWet(foot) || IsOnEdge(x, y))
         return;
-    MeshAt("Trees", x, y).Add(MakeStandingPicture(width, height, 2), m_track.Material(isPine ? "Pine" : "Tree"), At(foot, 0, 0, 180 * Random(number + 2)));
+    MeshAt("Trees", x, y).Add(MakeStandingPicture(width, height, 2), m_track.Material(isPine ? "Pine" : "Tree"),
+                              At(foot, 0, 0, 180 * Random(number + 2)));
 }
 
 void cPlanter::PlantTrees()
 {
     const auto& points = m_road.Points();
-    const auto [west, east] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.x < b.position.x; });
-    const auto [south, north] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
+    const auto [west, east] = std::minmax_element(points.begin(), points.end(),
+                                                  [](auto& a, auto& b) { return a.position.x < b.position.x; });
+    const auto [south, north] = std::minmax_element(points.begin(), points.end(),
+                                                    [](auto& a, auto& b) { return a.position.y < b.position.y; });
     const float beyond = m_track.track.verge + TO_WALL;
     uint32_t    number = 5000;
     for (float y = south->position.y - beyond; y < north->position.y + beyond; y += TREE_GRID)
@@ -98,7 +101,8 @@ void cPlanter::PlantTrees()
         {
             const float placeX = x + TREE_GRID * Random(number), placeY = y + TREE_GRID * Random(number + 1);
             const auto  place = m_road.Nearest(placeX, placeY);
-            const float behind = m_track.IsInTunnel(place.along, -TREE_GRID) ? std::max(place.away, 2 * FROM_WALL) : place.away - m_track.track.verge;
+            const float behind = m_track.IsInTunnel(place.along, -TREE_GRID) ? std::max(place.away, 2 * FROM_WALL)
+                                                                             : place.away - m_track.track.verge;
             const float grove = Clouds(placeX / GROVES, placeY / GROVES, {36, 36}, 2, 401);
             if (behind > FROM_WALL && behind < TO_WALL && Random(number + 2) < Ramp(0.45f, 0.75f, grove) && m_track.IsFree(placeX, placeY))
                 PlantTree(placeX, placeY, number + 3);
@@ -110,7 +114,8 @@ void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to)
 {
     T_MODEL_MESH strip;
     const float  u0 = from.passed / FOREST_PICTURE, u1 = to.passed / FOREST_PICTURE;
-    strip.vertices = {{from.foot, u0, 1}, {to.foot, u1, 1}, {to.foot + fvector{0, 0, to.height}, u1, 0}, {from.foot + fvector{0, 0, from.height}, u0, 0}};
+    strip.vertices = {{from.foot, u0, 1}, {to.foot, u1, 1}, {to.foot + fvector{0, 0, to.height}, u1, 0},
+                      {from.foot + fvector{0, 0, from.height}, u0, 0}};
     strip.AddQuad(0, 1, 2, 3);
     MeshAt("Forest", from.foot.x, from.foot.y).Add(strip, m_track.Material("Forest"));
 }

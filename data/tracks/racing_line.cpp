@@ -66,7 +66,8 @@ T_RACING_LINE FindLaneLine(const cRoad& road, const T_TRACK_PLAN& track, const T
         const bool  isApart = lane.Holds(distance, -(lane.to - lane.from) / 3);
         const float inner = isApart ? track.kerb + island + LANE_HALF_WIDTH : LINE_MARGIN - track.road;
         if (lane.Holds(distance))
-            std::tie(rightmost[i], leftmost[i]) = std::minmax({lane.side * inner, lane.side * (track.verge - beforeWall - LANE_HALF_WIDTH)});
+            std::tie(rightmost[i], leftmost[i]) =
+                std::minmax({lane.side * inner, lane.side * (track.verge - beforeWall - LANE_HALF_WIDTH)});
     }
     return Straighten(road, rightmost, leftmost);
 }

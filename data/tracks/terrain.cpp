@@ -101,8 +101,10 @@ const char* cTerrain::GroundAt(const fvector& place, float away) const
 void cTerrain::AddSquares()
 {
     const auto& points = m_road.Points();
-    const auto [west, east] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.x < b.position.x; });
-    const auto [south, north] = std::minmax_element(points.begin(), points.end(), [](auto& a, auto& b) { return a.position.y < b.position.y; });
+    const auto [west, east] = std::minmax_element(points.begin(), points.end(),
+                                                  [](auto& a, auto& b) { return a.position.x < b.position.x; });
+    const auto [south, north] = std::minmax_element(points.begin(), points.end(),
+                                                    [](auto& a, auto& b) { return a.position.y < b.position.y; });
     const std::vector<float> xs = MakeLines(west->position.x, east->position.x), ys = MakeLines(south->position.y, north->position.y);
 
     T_MODEL_MESH mesh;

@@ -19,7 +19,8 @@ cTrackScene::cTrackScene(const T_TRACK_PLAN& source)
 
 uint16_t cTrackScene::Material(const std::string& name) const
 {
-    const auto found = std::find_if(scene.materials.begin(), scene.materials.end(), [&](const auto& material) { return material.name == track.name + name; });
+    const auto found = std::find_if(scene.materials.begin(), scene.materials.end(),
+                                    [&](const auto& material) { return material.name == track.name + name; });
     if (found == scene.materials.end())
         throw std::runtime_error("no material " + name);
     return static_cast<uint16_t>(found - scene.materials.begin());

@@ -78,7 +78,8 @@ void cTunnel::AddLining()
         {
             // The straight walls take twice as much of the picture as a part of the arch.
             const float part = row.empty() ? 0 : static_cast<float>(row.size() + 1 + (row.size() + 1 == arch.size()));
-            row.push_back({m_road.Beside(distance, point.aside, point.up), part / static_cast<float>(arch.size() + 1), (distance - m_tunnel.from) / LAMP_SPACING});
+            row.push_back({m_road.Beside(distance, point.aside, point.up), part / static_cast<float>(arch.size() + 1),
+                           (distance - m_tunnel.from) / LAMP_SPACING});
         }
     }
     T_MODEL_OBJECT& lining = m_track.scene.AddObject("Tunnel");

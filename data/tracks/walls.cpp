@@ -55,11 +55,13 @@ void cWalls::AddWall(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float si
         part.to = part.from + 1;
         while (part.to < section.to && HasTyres(part.to, side) == HasTyres(part.from, side))
             ++part.to;
-        mesh->Add(MakeSurface({Line(part, side, {0, 1, FOOT}), Line(part, side, {0, 0, WALL_TOP})}), HasTyres(part.from, side) ? m_track.Material("Tyres") : wall);
+        mesh->Add(MakeSurface({Line(part, side, {0, 1, FOOT}), Line(part, side, {0, 0, WALL_TOP})}),
+                  HasTyres(part.from, side) ? m_track.Material("Tyres") : wall);
     }
     mesh->Add(MakeSurface({Line(section, side, {0, cap, WALL_TOP}), Line(section, side, {WIDTH, 0, WALL_TOP})}), wall);
     mesh->Add(MakeSurface({Line(section, side, {WIDTH, 0, WALL_TOP}), Line(section, side, {WIDTH, 1, FOOT})}), wall);
-    mesh->Add(MakeSurface({Line(section, side, {WIDTH, 1, WALL_TOP}), Line(section, side, {WIDTH, 0, FENCE_TOP})}), m_track.Material("Fence"));
+    mesh->Add(MakeSurface({Line(section, side, {WIDTH, 1, WALL_TOP}), Line(section, side, {WIDTH, 0, FENCE_TOP})}),
+              m_track.Material("Fence"));
 }
 
 // Only a front can be hit: what is behind a surface is pushed out of it, also out of the back of a wall.

@@ -30,7 +30,8 @@ public:
     {
         const T_TRUCK truck = ReadTruck(description);
         Write(truck.name, truck.name, MakeTruck(truck));
-        WriteTruckScript(m_resources / "Scripts" / "Vehicules" / (truck.name + ".ini"), truck, std::filesystem::path(description).replace_extension(".ini"));
+        WriteTruckScript(m_resources / "Scripts" / "Vehicules" / (truck.name + ".ini"), truck,
+                         std::filesystem::path(description).replace_extension(".ini"));
         const cTextureWriter skins(m_resources / "Textures" / "Skins");
         for (const T_SKIN& skin : truck.skins)
             skins.Write(truck.name + "_" + skin.name, PaintLivery(truck, skin));

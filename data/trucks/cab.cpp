@@ -31,7 +31,8 @@ void cCab::AddRows()
 void cCab::AddColumns()
 {
     const float front = CornerStart(OutlineAt(m_truck.sill)), rear = m_truck.doorWindowRear;
-    for (const float y : {m_truck.cabRear, rear + GASKET, rear, rear - WINDOW_CORNER, front + GASKET + WINDOW_CORNER, front + GASKET, front})
+    for (const float y : {m_truck.cabRear, rear + GASKET, rear, rear - WINDOW_CORNER,
+                          front + GASKET + WINDOW_CORNER, front + GASKET, front})
         m_columns.push_back({PART::SIDE, y});
 
     // What stands above the wheel ends there. Both ends of the arch stand twice: once down to the lower edge.
@@ -40,7 +41,8 @@ void cCab::AddColumns()
     for (const float end : {m_truck.arch, -m_truck.arch})
         m_columns.push_back({PART::SIDE, m_truck.frontAxle + end});
     for (int i = 0; i <= ARCH_STEPS; ++i)
-        m_columns.push_back({PART::SIDE, m_truck.frontAxle + m_truck.arch * std::cos(180 * DEGREE * static_cast<float>(i) / ARCH_STEPS), true});
+        m_columns.push_back({PART::SIDE,
+                             m_truck.frontAxle + m_truck.arch * std::cos(180 * DEGREE * static_cast<float>(i) / ARCH_STEPS), true});
 
     const float middle = m_truck.frontAxle;
     std::stable_sort(m_columns.begin(), m_columns.end(), [middle](const T_COLUMN& a, const T_COLUMN& b)
@@ -56,10 +58,14 @@ void cCab::AddColumns()
 T_CAB_EDGE cCab::OutlineAt(float height) const
 {
     const std::vector<T_CAB_EDGE>& edges = m_truck.edges;
-    const auto above = std::clamp(std::find_if(edges.begin(), edges.end(), [height](const T_CAB_EDGE& edge) { return edge.height >= height; }),
+    const auto above = std::clamp(std::find_if(edges.begin(), edges.end(),
+                                               [height](const T_CAB_EDGE& edge) { return edge.height >= height; }),
                                   edges.begin() + 1, edges.end() - 1);
     const T_CAB_EDGE &a = above[-1], &b = above[0];
-    const auto        mix = [share = (height - a.height) / (b.height - a.height)](float from, float to) { return from + (to - from) * share; };
+    const auto        mix = [share = (height - a.height) / (b.height - a.height)](float from, float to)
+    {
+        return from + (to - from) * share;
+    };
     return {height, mix(a.front, b.front), mix(a.half, b.half), mix(a.corner, b.corner), 0};
 }
 
@@ -108,7 +114,8 @@ T_MODEL_MESH cCab::MakeFrontPanel(const T_FRONT_PANEL& panel, float outwards) co
     const int       lines = static_cast<int>(heights.size()) - 1;
     const auto      place = [&](int column, int line, float out)
     {
-        const float u = static_cast<float>(column) / static_cast<float>(columns), v = (heights[line] - panel.bottom) / (panel.top - panel.bottom);
+        const float u = static_cast<float>(column) / static_cast<float>(columns),
+                    v = (heights[line] - panel.bottom) / (panel.top - panel.bottom);
         const float left = std::lerp(panel.lowLeft, panel.highLeft, v), right = std::lerp(panel.lowRight, panel.highRight, v);
         return T_MODEL_VERTEX{OnFront(std::lerp(left, right, u), heights[line], out), u, 1 - v};
     };
@@ -162,12 +169,14 @@ float cCab::InsideWindow(const T_COLUMN& column) const
 
 // Glass, and the frame that fills the window's corners: "cut" is the part of the height that it takes at both sides.
 template <class Function>
-static void AddPane(const std::vector<fvector>& pane, bool isLow, float cutRear, float cutFront, const T_TRUCK_MATERIALS& materials, const Function& add)
+static void AddPane(const std::vector<fvector>& pane, bool isLow, float cutRear, float cutFront,
+                    const T_TRUCK_MATERIALS& materials, const Function& add)
 {
     if (cutRear == 0 && cutFront == 0)
         return add(pane, materials.glass);
     const auto    between = [](const fvector& low, const fvector& high, float share) { return low + (high - low) * share; };
-    const fvector rear = between(pane[0], pane[1], isLow ? cutRear : 1 - cutRear), front = between(pane[3], pane[2], isLow ? cutFront : 1 - cutFront);
+    const fvector rear = between(pane[0], pane[1], isLow ? cutRear : 1 - cutRear),
+                  front = between(pane[3], pane[2], isLow ? cutFront : 1 - cutFront);
     add({pane[0], rear, front, pane[3]}, isLow ? materials.black : materials.glass);
     add({rear, pane[1], pane[2], front}, isLow ? materials.glass : materials.black);
 }
@@ -183,7 +192,8 @@ void cCab::ForEachFace(const T_TRUCK_MATERIALS& materials, const Function& add) 
         if (m_rows[row].sharp > 0)
             smoothing = (smoothing + 1) % groups;
         const auto  addSmooth = [&](const std::vector<fvector>& corners, uint16_t material) { add(corners, material, smoothing); };
-        const float low = m_rows[row].height, high = m_rows[row + 1].height, insideRow = std::min(InsideWindow(low), InsideWindow(high)) + exact;
+        const float low = m_rows[row].height, high = m_rows[row + 1].height,
+                    insideRow = std::min(InsideWindow(low), InsideWindow(high)) + exact;
         const bool  isLow = low < (m_truck.sill + m_truck.lintel) / 2;
         const auto  cutAt = [&](float inside)
         {
@@ -194,7 +204,8 @@ void cCab::ForEachFace(const T_TRUCK_MATERIALS& materials, const Function& add) 
         {
             if (m_columns[column].place == m_columns[column + 1].place)
                 continue;           // the end of the arch
-            const std::vector<fvector> corners = {PointAt(row, column), PointAt(row + 1, column), PointAt(row + 1, column + 1), PointAt(row, column + 1)};
+            const std::vector<fvector> corners = {PointAt(row, column), PointAt(row + 1, column), PointAt(row + 1, column + 1),
+                                                  PointAt(row, column + 1)};
             const float rear = InsideWindow(m_columns[column]), front = InsideWindow(m_columns[column + 1]);
             const float inside = std::min({insideRow, rear + exact, front + exact});
             if (inside < -GASKET)
@@ -231,7 +242,8 @@ void cCab::AddLining(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
     constexpr uint8_t rear = 5, roof = 4;
     const auto add = [&](std::vector<fvector> corners, uint16_t material, uint8_t smoothing)
     {
-        if (material == materials.glass || std::any_of(corners.begin(), corners.end(), [](const fvector& corner) { return corner.z < CABIN_FLOOR; }))
+        if (material == materials.glass ||
+            std::any_of(corners.begin(), corners.end(), [](const fvector& corner) { return corner.z < CABIN_FLOOR; }))
             return;
         std::reverse(corners.begin(), corners.end());
         body->AddPanelPair(corners, materials.cabin, smoothing);

@@ -50,7 +50,8 @@ void AddDashboard(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const 
 void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     constexpr float radius = 0.075f, lean = -25;
-    const struct { const char* name; const T_DIAL& dial; float x; } dials[] = {{"RevCounter", REV_COUNTER, -0.085f}, {"Speedometer", SPEEDOMETER, 0.085f}};
+    const struct { const char* name; const T_DIAL& dial; float x; } dials[] = {{"RevCounter", REV_COUNTER, -0.085f},
+                                                                               {"Speedometer", SPEEDOMETER, 0.085f}};
     const uint16_t  orange = scene->AddMaterial({.name = "Needle", .ambient = 0xFF5A14, .diffuse = 0});
     T_MODEL_OBJECT& pod = scene->AddObject("DB_Dashboard", "Body");
     pod.placement = At({DRIVER_HEAD.x, -2.48f, truck.sill + 0.08f}, lean, 0, 180);
@@ -129,11 +130,13 @@ void AddRollCage(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
         const T_CAB_EDGE edge = cab.OutlineAt(height);
         return fvector{edge.half - 0.1f, edge.front + truck.bulge + edge.corner + 0.02f, height};
     };
-    body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top}, {-half, rear, top - 0.1f},
+    body->AddPart(MakePipe({{half, rear, CABIN_FLOOR}, {half, rear, top - 0.1f}, {half - 0.1f, rear, top}, {0.1f - half, rear, top},
+                            {-half, rear, top - 0.1f},
                             {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white);
     body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white);
     body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white);
-    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5), materials.white);
+    body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5),
+                      materials.white);
 }
 
 T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)

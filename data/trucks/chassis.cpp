@@ -51,7 +51,11 @@ void AddFifthWheel(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIAL
         const float angle = PI * 0.5f - PI * 0.93f * static_cast<float>(step) / steps;
         return fvector{std::cos(angle) * radius, middle - std::sin(angle) * radius, height};
     };
-    const auto inner = [&](int step) { const fvector at = outer(step); return fvector{std::min(at.x, slot), std::max(at.y, middle), height}; };
+    const auto inner = [&](int step)
+    {
+        const fvector at = outer(step);
+        return fvector{std::min(at.x, slot), std::max(at.y, middle), height};
+    };
     const fvector down = {0, 0, -thickness};
     for (int step = 0; step < steps; ++step)
     {

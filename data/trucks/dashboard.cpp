@@ -43,7 +43,8 @@ public:
 private:
     uint16_t AddPicture(const std::string& name, const std::string& picture, uint32_t colour = 0xFFFFFF)
     {
-        return m_scene.AddMaterial({.name = name, .ambient = colour, .diffuse = 0, .transparency = 1, .maps = {{SLOT_DIFFUSE, "Dash\\" + picture, 1, 0}}});
+        return m_scene.AddMaterial({.name = name, .ambient = colour, .diffuse = 0, .transparency = 1,
+                                    .maps = {{SLOT_DIFFUSE, "Dash\\" + picture, 1, 0}}});
     }
 
     // The places count from the right. Each begins with the glyph of its own number: so the game tells them apart.
@@ -97,7 +98,8 @@ private:
     {
         constexpr float width = 0.56f * RADIUS, height = 0.04f * RADIUS;
         T_MODEL_OBJECT& boost = m_scene.AddObject("Boost");
-        boost.mesh.Add(MakePlate({0, 0, 0}, {width, 0, 0}, {width, 0, height}, {0, 0, height}), m_scene.AddMaterial({.name = "DashBlue", .ambient = 0x30A0FF, .diffuse = 0}));
+        boost.mesh.Add(MakePlate({0, 0, 0}, {width, 0, 0}, {width, 0, height}, {0, 0, height}),
+                       m_scene.AddMaterial({.name = "DashBlue", .ambient = 0x30A0FF, .diffuse = 0}));
         boost.placement = At(MIDDLE + fvector{-width / 2, -0.02f, -0.88f * RADIUS});
         boost.properties = "[FOLLOW_VAL]\nFV_DATA=BOOST_LEFT\nFV_TYPE=SCALE\nFV_AXIS=X\nFV_MIN=0\nFV_MAX=1\n";
     }
@@ -120,7 +122,8 @@ cPainting& PaintBox(cPainting& painting, float x, float y, float halfWidth, floa
     const float     aspect = static_cast<float>(painting.Height()) / static_cast<float>(painting.Width());
     return painting.Paint([=](const T_SPOT& spot)
     {
-        const float outside = std::hypot(std::max(std::fabs(spot.u - x) - halfWidth + corner, 0.0f), std::max(std::fabs(spot.v * aspect - y) - halfHeight + corner, 0.0f));
+        const float outside = std::hypot(std::max(std::fabs(spot.u - x) - halfWidth + corner, 0.0f),
+                                         std::max(std::fabs(spot.v * aspect - y) - halfHeight + corner, 0.0f));
         return T_FCOLOUR{1, 1, 1, std::max(spot.below.a, opacity * Ramp(corner + soft, corner - soft, outside))};
     });
 }
@@ -156,7 +159,8 @@ std::vector<cPainting> PaintHudPictures()
     pictures[0] = ClearPainting(128, 128).Paint([](const T_SPOT& spot)
     {
         const float distance = std::hypot(spot.u * 2 - 1, spot.v * 2 - 1), light = 1.0f - 0.3f * Ramp(0.2f, 0.8f, distance);
-        return T_FCOLOUR{light, light, light, Ramp(0.82f, 0.78f, distance) + 0.25f * Ramp(0.78f, 0.82f, distance) * Ramp(1.0f, 0.8f, distance)};
+        return T_FCOLOUR{light, light, light,
+                         Ramp(0.82f, 0.78f, distance) + 0.25f * Ramp(0.78f, 0.82f, distance) * Ramp(1.0f, 0.8f, distance)};
     });
     PaintBox(PaintBox(PaintBox(pictures[1], 0.5f, 0.44f, 0.21f, 0.28f), 0.5f, 1.5f, 0.17f, 0.34f, 0.6f), 0.5f, 1.52f, 0.1f, 0.1f);
     PaintBox(pictures[2], 0.5f, 0.94f, 0.14f, 0.17f);

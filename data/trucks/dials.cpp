@@ -24,14 +24,16 @@ cPainting PaintDial(const T_DIAL& dial, const T_FCOLOUR& ground)
         const T_FCOLOUR ink = Colour(value > static_cast<float>(dial.redFrom) - 0.1f * step && dial.redFrom < dial.highest ? red : white);
 
         T_FCOLOUR colour = Mix(ground, ink, onScale * Band(0.935f, 0.955f, soft, distance));
-        colour = Mix(colour, ink, onScale * Band(isNumbered ? 0.83f : 0.885f, 0.94f, soft, distance) * Ramp(isNumbered ? 0.017f : 0.011f, 0.005f, fromMark));
+        colour = Mix(colour, ink, onScale * Band(isNumbered ? 0.83f : 0.885f, 0.94f, soft, distance) *
+                                  Ramp(isNumbered ? 0.017f : 0.011f, 0.005f, fromMark));
         colour.a *= Ramp(1.0f, 0.988f, distance);
         return colour;
     });
     for (int value = 0; value <= dial.highest; value += dial.numberEvery)
     {
         const float angle = static_cast<float>(value) * radiansPerUnit - SWEEP * DEGREE;
-        face.Write(std::to_string(value), {.x = 0.5f + 0.34f * std::sin(angle), .y = 0.5f - 0.345f * std::cos(angle), .height = 0.05f, .colour = 0xC8CDD4});
+        face.Write(std::to_string(value),
+                   {.x = 0.5f + 0.34f * std::sin(angle), .y = 0.5f - 0.345f * std::cos(angle), .height = 0.05f, .colour = 0xC8CDD4});
     }
     return face;
 }
@@ -44,6 +46,7 @@ T_MODEL_MESH MakeNeedle(float from, float to, float halfWidth)
 std::string NeedleProperties(const T_DIAL& dial)
 {
     const std::string sweep = std::to_string(SWEEP);
-    return std::string("[FOLLOW_VAL]\nFV_DATA=") + dial.source + "\nFV_TYPE=ROT\nFV_AXIS=Y\nFV_MAX_VAL=" + std::to_string(dial.sourceShare) +
+    return std::string("[FOLLOW_VAL]\nFV_DATA=") + dial.source + "\nFV_TYPE=ROT\nFV_AXIS=Y\nFV_MAX_VAL=" +
+           std::to_string(dial.sourceShare) +
            "\nFV_MIN_ANGLE=" + sweep + "\nFV_MAX_ANGLE=-" + sweep + "\n";
 }

@@ -16,7 +16,8 @@ constexpr T_SKIRT_POINT SKIRT[] = {{1.18f, 0.25f}, {1.235f, 0.31f}, {1.25f, 0.60
 
 float FairingSideAt(float height)
 {
-    const auto* above = std::find_if(std::begin(SKIRT) + 1, std::end(SKIRT) - 1, [height](const T_SKIRT_POINT& point) { return point.z >= height; });
+    const auto* above = std::find_if(std::begin(SKIRT) + 1, std::end(SKIRT) - 1,
+                                     [height](const T_SKIRT_POINT& point) { return point.z >= height; });
     const float share = std::clamp((height - above[-1].z) / (above->z - above[-1].z), 0.0f, 1.0f);
     return std::lerp(above[-1].x, above->x, share);
 }

@@ -8,11 +8,13 @@ namespace
 void AddGrille(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const float bottom = truck.grilleBottom, top = truck.grilleTop, low = truck.grilleLow, high = truck.grilleHigh;
-    body->AddPart(cab.MakeFrontPanel({bottom - 0.03f, -low - 0.03f, low + 0.03f, top + 0.03f, -high - 0.03f, high + 0.03f}, 0.012f), materials.black);
+    body->AddPart(cab.MakeFrontPanel({bottom - 0.03f, -low - 0.03f, low + 0.03f, top + 0.03f, -high - 0.03f, high + 0.03f}, 0.012f),
+                  materials.black);
     body->AddPart(ShowPart(cab.MakeFrontPanel({bottom, -low, low, top, -high, high}, 0.016f), PART::GRILLE), materials.parts);
     for (int i = 0; i < static_cast<int>(truck.bars); ++i)
     {
-        const float share = (static_cast<float>(i) + 0.5f) / truck.bars, height = std::lerp(bottom, top, share), half = std::lerp(low, high, share);
+        const float share = (static_cast<float>(i) + 0.5f) / truck.bars, height = std::lerp(bottom, top, share),
+                    half = std::lerp(low, high, share);
         body->AddPart(cab.MakeFrontPanel({height - 0.018f, -half, half, height + 0.018f, -half, half}, 0.04f), materials.chrome);
     }
 }
@@ -28,7 +30,8 @@ void AddBumper(cBodyMesh* body, const cCab& cab, const T_TRUCK_MATERIALS& materi
 {
     body->AddPart(ShowPart(cab.MakeFrontPanel({0.34f, -0.56f, 0.56f, 0.58f, -0.62f, 0.62f}, 0.01f), PART::GRILLE), materials.parts);
     body->AddPartPair(ShowPart(cab.MakeFrontPanel({0.36f, 0.72f, 1.0f, 0.56f, 0.76f, 1.04f}, 0.01f), PART::LOUVRES), materials.parts);
-    const std::vector<fvector> hook = {cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f), cab.OnFront(0.5f, 0.42f)};
+    const std::vector<fvector> hook = {cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f),
+                                       cab.OnFront(0.5f, 0.42f)};
     body->AddPart(ShowPart(MakePipe(hook, 0.012f, 5), PART::RED), materials.parts);
     body->AddPart(ShowPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), PART::NUMBER_PLATE), materials.parts);
 }
@@ -44,7 +47,8 @@ void AddSplitter(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
     for (int i = 0; i < steps; ++i)
     {
         const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);
-        const fvector a = cab.OnFront(x0, height, length), b = cab.OnFront(x1, height, length), c = cab.OnFront(x1, height), d = cab.OnFront(x0, height);
+        const fvector a = cab.OnFront(x0, height, length), b = cab.OnFront(x1, height, length), c = cab.OnFront(x1, height),
+                      d = cab.OnFront(x0, height);
         body->AddPanel({a, b, c, d}, materials.black, above);
         body->AddPanel({a + down, b + down, b, a}, materials.black, edge);
     }
@@ -76,8 +80,10 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
     const float sill = truck.sill;
     for (const float x : {0.62f, -0.06f})
     {
-        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.025f, 0.035f)}, 0.009f, 4), materials.black);
-        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.02f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.035f, 0.02f)}, 0.006f, 4), materials.black);
+        body->AddPart(MakePipe({cab.OnFront(x, sill - 0.04f, 0.02f), cab.OnFront(x - 0.3f, sill + 0.025f, 0.035f)}, 0.009f, 4),
+                      materials.black);
+        body->AddPart(MakePipe({cab.OnFront(x - 0.02f, sill + 0.02f, 0.02f), cab.OnFront(x - 0.62f, sill + 0.035f, 0.02f)}, 0.006f, 4),
+                      materials.black);
     }
 }
 

@@ -76,7 +76,8 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
             continue;
         for (int corner = 0; corner < 3; ++corner)
         {
-            const auto [entry, isNew] = taken.try_emplace({face.corners[corner], corners[corner]}, static_cast<uint32_t>(coarse.vertices.size()));
+            const auto [entry, isNew] = taken.try_emplace({face.corners[corner], corners[corner]},
+                                                          static_cast<uint32_t>(coarse.vertices.size()));
             if (isNew)
             {
                 coarse.vertices.push_back(mesh.vertices[face.corners[corner]]);

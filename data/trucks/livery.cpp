@@ -250,7 +250,8 @@ cPainting PaintMotifThumbnail(const T_TRUCK& truck, const std::string& pattern)
         if (y > -2.95f && y < truck.tail && x < SIDE)
             return design.ColourAt({LIVERY::ROOF, {x, y, top}});
         if (y > -2.95f && y < truck.tail && z > 0.25f && z < top)
-            return y < truck.doorWindowRear && z > truck.sill && z < truck.lintel ? Colour(DARK) : design.ColourAt({LIVERY::CAB, {SIDE, y, z}});
+            return y < truck.doorWindowRear && z > truck.sill && z < truck.lintel ? Colour(DARK)
+                                                                                  : design.ColourAt({LIVERY::CAB, {SIDE, y, z}});
         return T_FCOLOUR{};
     });
     return painting;

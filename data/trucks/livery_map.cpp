@@ -49,7 +49,8 @@ const T_LIVERY_ZONE& ZoneOf(LIVERY zone)
 // Pixels; 0 within.
 float DistanceTo(const T_LIVERY_ZONE& zone, float x, float y)
 {
-    return std::max({zone.x - x, x - zone.x - zone.across.Length() * zone.scale, zone.y - y, y - zone.y - zone.down.Length() * zone.scale, 0.0f});
+    return std::max({zone.x - x, x - zone.x - zone.across.Length() * zone.scale, zone.y - y,
+                     y - zone.y - zone.down.Length() * zone.scale, 0.0f});
 }
 }
 

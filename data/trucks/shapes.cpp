@@ -47,13 +47,15 @@ T_MODEL_MESH MakeRoundedBox(const fvector& half, float radius)
             {
                 const float angle = PI / 2 * (static_cast<float>(corner) + static_cast<float>(step) / steps);
                 const float sideX = corner == 0 || corner == 3 ? 1.0f : -1.0f, sideY = corner < 2 ? 1.0f : -1.0f;
-                row.push_back({sideX * (half.x - radius) + round * std::cos(angle), sideY * (half.y - radius) + round * std::sin(angle), z});
+                row.push_back({sideX * (half.x - radius) + round * std::cos(angle),
+                               sideY * (half.y - radius) + round * std::sin(angle), z});
             }
         }
         return row;
     };
     const float slant = radius * 0.3f;
-    T_MODEL_MESH box = MakeLoft({ring(slant * 2, -half.z), ring(0, slant - half.z), ring(0, half.z - slant), ring(slant * 2, half.z)}, {}, true);
+    T_MODEL_MESH box = MakeLoft({ring(slant * 2, -half.z), ring(0, slant - half.z), ring(0, half.z - slant), ring(slant * 2, half.z)}, {},
+                                true);
     for (const float end : {-1.0f, 1.0f})
     {
         const T_MODEL_ROW row = ring(slant * 2, end * half.z);

@@ -65,13 +65,15 @@ T_SHAPE Flames(float reach)
     return [reach](float x, float y)
     {
         constexpr float ROOT = -1.35f;
-        constexpr struct { float y, length, phase; } TONGUES[] = {{-0.6f, 2.3f, 0.4f}, {-0.2f, 3.2f, 0}, {0.22f, 2.8f, 0.7f}, {0.6f, 2.0f, 0.2f}};
+        constexpr struct { float y, length, phase; } TONGUES[] = {{-0.6f, 2.3f, 0.4f}, {-0.2f, 3.2f, 0},
+                                                                  {0.22f, 2.8f, 0.7f}, {0.6f, 2.0f, 0.2f}};
         const float thinner = (1 - reach) * 0.2f;
         float       outside = std::hypot(x - ROOT, y) - 0.5f * reach;
         for (const auto& tongue : TONGUES)
         {
             const float along = std::clamp((x - ROOT) / (tongue.length * reach), 0.0f, 1.0f), run = std::max(x - ROOT, 0.0f);
-            const float middle = tongue.y * (0.4f + 0.6f * Ramp(0, 1.2f, run)) + 0.11f * Ramp(0, 1, run) * std::sin(3.6f * run + tongue.phase);
+            const float middle = tongue.y * (0.4f + 0.6f * Ramp(0, 1.2f, run)) +
+                                 0.11f * Ramp(0, 1, run) * std::sin(3.6f * run + tongue.phase);
             const float beyond = x - ROOT - along * tongue.length * reach;
             outside = std::min(outside, std::hypot(beyond, y - middle) - (0.26f - thinner) * (1 - along * along));
         }
@@ -166,7 +168,8 @@ std::vector<T_NAMED_PAINTING> PaintStickers()
     constexpr uint32_t BLUE = 0x123C8C, YELLOW = 0xFFC61A, RED = 0xD4200F;
     std::vector<T_NAMED_PAINTING> stickers = {
         cSticker("Board", 1).Fill(Plate(0.92f, 0.8f, 0.16f)),
-        cSticker("Bolt", 1).Fill(Polygon({{0.1f, -0.92f}, {0.55f, -0.92f}, {0.14f, -0.22f}, {0.55f, -0.22f}, {-0.42f, 0.94f}, {-0.08f, 0.12f}, {-0.5f, 0.12f}})),
+        cSticker("Bolt", 1).Fill(Polygon({{0.1f, -0.92f}, {0.55f, -0.92f}, {0.14f, -0.22f}, {0.55f, -0.22f}, {-0.42f, 0.94f},
+                                          {-0.08f, 0.12f}, {-0.5f, 0.12f}})),
         cSticker("Borealis", 4).Fill(Plate(3.85f, 0.88f, 0.88f)).Fill(Plate(3.75f, 0.78f, 0.78f), BLUE).Fill(Disc(0.6f, -2.95f), YELLOW)
             .Fill(Disc(0.5f, -2.75f), BLUE).Write("BOREALIS OIL", {.x = 0.565f, .height = 0.3f, .stretch = 0.85f, .slant = 0.2f}),
         cSticker("Chequers", 2).Fill(ChequeredBand()),

@@ -22,7 +22,8 @@ void AddRoofLamps(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const 
 void AddHorns(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const T_CAB_EDGE&  roof = truck.edges.back();
-    const T_MODEL_MESH horn = MakeLathe({{0.055f, 0}, {0.03f, 0.06f}, {0.016f, 0.2f}, {0.012f, 0.5f}, {0.03f, 0.5f}, {0.03f, 0.58f}, {0, 0.58f}}, 10);
+    const T_MODEL_MESH horn =
+        MakeLathe({{0.055f, 0}, {0.03f, 0.06f}, {0.016f, 0.2f}, {0.012f, 0.5f}, {0.03f, 0.5f}, {0.03f, 0.58f}, {0, 0.58f}}, 10);
     const T_MODEL_MESH mouth = MakeLathe({{0, 0.04f}, {0.055f, 0}}, 10);
     for (int i = 0; i < static_cast<int>(truck.horns); ++i)
     {
@@ -43,7 +44,8 @@ void AddSpoiler(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
     const auto        at = [&](int step, float x)
     {
         const float share = static_cast<float>(step) / steps;
-        return fvector{x * (1 - 0.06f * share), front + (rear - front) * share, roof.height + truck.spoiler * share * (1.6f - 0.6f * share)};
+        return fvector{x * (1 - 0.06f * share), front + (rear - front) * share,
+                       roof.height + truck.spoiler * share * (1.6f - 0.6f * share)};
     };
     for (int step = 0; step < steps; ++step)
     {
@@ -58,7 +60,8 @@ void AddSpoiler(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& 
 void AddDoorTrim(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     const float handle = truck.sill - 0.12f, side = cab.OutlineAt(handle).half;
-    body->AddPartPair(MakeRoundedBox({0.012f, 0.08f, 0.018f}, 0.01f), materials.black, At({side + 0.008f, truck.doorWindowRear - 0.06f, handle}));
+    body->AddPartPair(MakeRoundedBox({0.012f, 0.08f, 0.018f}, 0.01f), materials.black,
+                      At({side + 0.008f, truck.doorWindowRear - 0.06f, handle}));
 
     // Behind the cab.
     const fvector low = {0.62f, truck.cabRear + 0.004f, 1.56f}, high = low + fvector{0, 0, 0.42f};

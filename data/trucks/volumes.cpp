@@ -55,7 +55,8 @@ void AddVolumes(T_MODEL_SCENE* scene, const T_TRUCK& truck, uint16_t material)
     add("Box", MakeBox({1.25f, half, 0.6f}), {0, middle, 0.95f}, "TYPE=BOX\nSURFACE=Metal\n");
     for (const char* wheel : {"SphFL", "SphFR", "SphBL", "SphBR"})
     {
-        const fvector centre = {wheel[4] == 'L' ? truck.wheelSide : -truck.wheelSide, wheel[3] == 'F' ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
+        const fvector centre = {wheel[4] == 'L' ? truck.wheelSide : -truck.wheelSide,
+                                wheel[3] == 'F' ? truck.frontAxle : truck.rearAxle, WHEEL_RADIUS};
         add(wheel, MakeBall(WHEEL_RADIUS, 8), centre, "TYPE=SPHERE\nSURFACE=Rubber\n");
     }
 }

@@ -60,7 +60,8 @@ T_MODEL_MESH MakeWheel(WHEEL kind, const T_TRUCK_MATERIALS& materials, uint16_t 
                                {0.175f, 0.104f}, {0.155f, 0.136f}, {0.105f, 0.142f}, {0.105f, 0.142f}, {0.09f, 0.158f}, {0.0f, 0.159f}};
     const T_PROFILE deep = {{0.295f, 0.138f}, {0.295f, 0.138f}, {0.274f, 0.140f}, {0.258f, 0.0f}, {0.258f, 0.0f}, {0.15f, -0.01f},
                             {0.15f, -0.01f}, {0.14f, 0.09f}, {0.12f, 0.105f}, {0.0f, 0.11f}};
-    const T_PROFILE spinning = kind == WHEEL::FRONT ? T_PROFILE{{0.267f, 0.091f}, {0.176f, 0.109f}} : T_PROFILE{{0.257f, 0.006f}, {0.15f, -0.004f}};
+    const T_PROFILE spinning = kind == WHEEL::FRONT ? T_PROFILE{{0.267f, 0.091f}, {0.176f, 0.109f}}
+                                                    : T_PROFILE{{0.257f, 0.006f}, {0.15f, -0.004f}};
 
     T_MODEL_MESH  wheel;
     const FMATRIX onItsSide = At({}, 0, 90);

@@ -79,7 +79,10 @@ cPainting PaintWheel()
 {
     cPainting wheel(512, 1024);
     const cTyreName name;
-    wheel.Paint([&name](const T_SPOT& spot) { return spot.v < 0.5f ? PaintSide(name, spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1); });
+    wheel.Paint([&name](const T_SPOT& spot)
+    {
+        return spot.v < 0.5f ? PaintSide(name, spot.u * 2 - 1, spot.v * 4 - 1) : PaintTread(spot.u, spot.v * 2 - 1);
+    });
     return wheel;
 }
 
@@ -99,6 +102,9 @@ cPainting PaintSpinningWheel()
         }
     }
     cPainting wheel(128, 256);
-    wheel.Paint([&rings](const T_SPOT& spot) { return rings[std::min(static_cast<int>(std::hypot(spot.u * 2 - 1, spot.v * 4 - 1) * RINGS), RINGS - 1)]; });
+    wheel.Paint([&rings](const T_SPOT& spot)
+    {
+        return rings[std::min(static_cast<int>(std::hypot(spot.u * 2 - 1, spot.v * 4 - 1) * RINGS), RINGS - 1)];
+    });
     return wheel;
 }

@@ -48,7 +48,8 @@ private:
         float           safe = fastest;
         for (float distance = 0; distance < sight; distance += chord)
         {
-            const float bend = std::fabs(Turn(BearingOf(Ahead(distance).direction), BearingOf(Ahead(distance + 2 * chord).direction))) / (2 * chord);
+            const float bend = std::fabs(Turn(BearingOf(Ahead(distance).direction), BearingOf(Ahead(distance + 2 * chord).direction))) /
+                               (2 * chord);
             const float there = bend > 0 ? SIDEWAYS / bend : fastest * fastest;
             safe = std::min(safe, std::sqrt(there + 2 * BRAKING * distance));
         }

@@ -45,7 +45,8 @@ std::vector<const cCar*> Grid()
 float DistanceToMarker(const cCar* car, uint32_t position)
 {
     FMATRIX marker;
-    GetObjectPlacement(static_cast<t_object*>(static_cast<T_NAME_NODE*>(StepListEntries(&_GameBase.level.startMarkers, position))->data), &marker);
+    GetObjectPlacement(static_cast<t_object*>(static_cast<T_NAME_NODE*>(StepListEntries(&_GameBase.level.startMarkers, position))->data),
+                       &marker);
     return FDist(&PositionOf(marker), &car->body->mQ);
 }
 }
@@ -89,7 +90,8 @@ TEST(Level, TheModeDecidesWhoRacesByWhichRules)
     {
         const cGameInstallation installation;
         const cGameScope        game(installation, std::string("-TRACK 1 -NUMAI 2 -LAPS 5 -DAMAGES 1 ") + each.options);
-        EXPECT_EQ(std::tuple(Grid().size(), GameLink.laps, HasGameFlag(GAME_COUNTDOWN), HasRaceOption(RACE_DAMAGE), GameLink.checkpointRacing),
+        EXPECT_EQ(std::tuple(Grid().size(), GameLink.laps, HasGameFlag(GAME_COUNTDOWN), HasRaceOption(RACE_DAMAGE),
+                             GameLink.checkpointRacing),
                   std::tuple(each.cars, each.laps, each.countdown, each.damage, each.checkpoints)) << each.options;
         EXPECT_STREQ(TextOf(_GameBase.level.name), "Ridge");
     }
@@ -98,7 +100,8 @@ TEST(Level, TheModeDecidesWhoRacesByWhichRules)
 TEST(Level, MedalTimesFollowTheLaps)
 {
     const cGameInstallation installation;
-    installation.Replace("Scripts/Levels/Ridge.ini", "[World]\nSCENE=Ridge\\Ridge\n[Ref_Times]\nREF_LAP=0,60000\nREF_RACE=0,180000\nREF_RACE=1,210000\n");
+    installation.Replace("Scripts/Levels/Ridge.ini",
+                         "[World]\nSCENE=Ridge\\Ridge\n[Ref_Times]\nREF_LAP=0,60000\nREF_RACE=0,180000\nREF_RACE=1,210000\n");
     const cGameScope game(installation, "-TRACK 1 -MODE 2 -LAPS 1 -NUMAI 0");
     EXPECT_THAT(_GameBase.race.medalTimes.lap, testing::ElementsAre(60000, 62000, 65000));
     EXPECT_THAT(_GameBase.race.medalTimes.race, testing::ElementsAre(70000, 77000, 85000));
@@ -265,7 +268,8 @@ TEST(Level, AReverbZoneKeepsItsSettings)
     preset->zoneRolloff = 2.0f;
     ASSERT_TRUE(Game_WriteLevelReverb());
     preset = readZone();
-    EXPECT_EQ(std::tuple(preset->decayTime, preset->zoneRolloff, preset->zoneMode, preset->sizeX), std::tuple(7.5f, 2.0f, ZONE_BOX, gate->halfExtents.x));
+    EXPECT_EQ(std::tuple(preset->decayTime, preset->zoneRolloff, preset->zoneMode, preset->sizeX),
+              std::tuple(7.5f, 2.0f, ZONE_BOX, gate->halfExtents.x));
 
     SetHandlerValue(gate->eventHandler, reinterpret_cast<uintptr_t>(gate), 0);
     EXPECT_EQ(SoundManager.activeAcoustics, preset);
@@ -323,7 +327,8 @@ TEST(Level, ANetworkPlayerStartsOnAStoredTruckUntilHisOwnIsLoaded)
     const cSemaphoreLock display(&_ExecBase.display);
     EXPECT_THAT(TextOf(guest->car->name), testing::StartsWith("Anvil"));
     EXPECT_LT(DistanceToMarker(guest->car, guest->startPosition), 0.5f);
-    EXPECT_EQ(std::tuple(standIn->player, standIn->node->scene, standIn->device.playerKind), std::tuple(computer, GameLink.storeWorld, PLAYER_COMPUTER));
+    EXPECT_EQ(std::tuple(standIn->player, standIn->node->scene, standIn->device.playerKind),
+              std::tuple(computer, GameLink.storeWorld, PLAYER_COMPUTER));
     game.Drive(30);
     GameLink.flags &= ~GAME_NETWORK;
 }

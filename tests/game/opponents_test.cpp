@@ -115,7 +115,8 @@ TEST_P(Opponents, DriveTheReferenceTimes)
     const cGameScope        game(installation, Here("-CAR 1 -MODE 2 -NUMAI 0 -LAPS 7"));
     cCar*                   car = Game_LocalPlayer()->car;
     ASSERT_EQ(CalculateReferenceTimes(&car->autopilot.tuner, car, ToEnginePath(script.c_str()).c_str()), REFERENCE_WRITTEN);
-    EXPECT_EQ(std::tuple(GameLink.mode, GameLink.laps, GameLink.autoRespawn, GameLink.forcedTrack), std::tuple(GAME_MODE_ARCADE, 7u, 1u, -1));
+    EXPECT_EQ(std::tuple(GameLink.mode, GameLink.laps, GameLink.autoRespawn, GameLink.forcedTrack),
+              std::tuple(GAME_MODE_ARCADE, 7u, 1u, -1));
     EXPECT_THAT(cGameInstallation::Read(script), testing::HasSubstr("[Cameras]"));
 
     const std::vector<int> driven = ReferenceTimesIn(script);

@@ -53,7 +53,8 @@ struct T_READ_SKIN
 TEST(SkinFile, EveryLayoutGivesTheSameSkin)
 {
     const cExecScope exec;
-    const cBytes     legacySticker = cBytes().To(20).Put(9u, int16_t{10}, int16_t{20}).To(32).Put(1.0f, 255, ~0u).To(47).Put(uint8_t{4}).To(56).Raw("Star.png");
+    const cBytes     legacySticker = cBytes().To(20).Put(9u, int16_t{10}, int16_t{20}).To(32).Put(1.0f, 255, ~0u).To(47).Put(uint8_t{4})
+        .To(56).Raw("Star.png");
     cBytes           files[] = {cBytes().Put(3u, 3u).Paint().Names("Anvil", "Mine").Put(1u).Sticker(),
                                 cBytes().Put(2u).Paint().Names("Anvil", "Mine").Put(1u).Sticker(),
                                 cBytes().LegacyHeader(0x1234).Put(1u).Sticker(), cBytes().LegacyHeader(1).Put(1u)};
@@ -64,9 +65,11 @@ TEST(SkinFile, EveryLayoutGivesTheSameSkin)
         const T_READ_SKIN read(file);
         const T_SKIN*     skin = read.skin;
         ASSERT_NE(skin, nullptr);
-        EXPECT_THAT((std::vector<std::string>{TextOf(skin->skin_name), TextOf(skin->bitmap_folder), TextOf(skin->grain_name), TextOf(skin->file_name)}),
+        EXPECT_THAT((std::vector<std::string>{TextOf(skin->skin_name), TextOf(skin->bitmap_folder), TextOf(skin->grain_name),
+                                              TextOf(skin->file_name)}),
                     testing::ElementsAre("Mine", "Anvil", "Oak.png", "Skin01.skin"));
-        EXPECT_EQ(std::tuple(skin->layer_count, skin->layers[0].firstColour & 0xFFFFFF, skin->layers[2].env_strength, skin->rgb_gain, skin->grain_scale),
+        EXPECT_EQ(std::tuple(skin->layer_count, skin->layers[0].firstColour & 0xFFFFFF, skin->layers[2].env_strength,
+                             skin->rgb_gain, skin->grain_scale),
                   std::tuple(3u, 0x112233u, 4, 7, 0.5f));
         const auto* sticker = FirstOf<T_SKIN_STICKER>(skin->stickers);
         ASSERT_NE(sticker, nullptr);

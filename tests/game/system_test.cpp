@@ -50,13 +50,15 @@ TEST(CommandLine, AConfigurationEndsAtTheFirstWordThatIsNoNumber)
 TEST(CommandLine, OptionsReachThePlayer)
 {
     const cGameInstallation installation;
-    const cGameScope game(installation, "-PLAYERNAME Ada -CAR 2 -SKIN 3 -DIFFICULTY 1 -ABS 0 -AGB 1 MPH -CAM 3 -MUSICVOLUME 0.55 -PLAYERCOUNT 40 "
+    const cGameScope game(installation,
+                          "-PLAYERNAME Ada -CAR 2 -SKIN 3 -DIFFICULTY 1 -ABS 0 -AGB 1 MPH -CAM 3 -MUSICVOLUME 0.55 -PLAYERCOUNT 40 "
                                         "-NUMAI 0 -NORESPAWN");
     const T_PLAYER* player = Game_LocalPlayer();
     EXPECT_STREQ(player->name, "Ada");
     EXPECT_STREQ(TextOf(player->objConfig->skin), "Silver");
     EXPECT_STREQ(TextOf(player->camera), "G09FollowFar");
-    EXPECT_EQ(std::tuple(GameLink.difficulty, player->car->chassis.mABS, player->helps.automaticGearbox, player->miles, player->musicVolume),
+    EXPECT_EQ(std::tuple(GameLink.difficulty, player->car->chassis.mABS, player->helps.automaticGearbox,
+                         player->miles, player->musicVolume),
               std::tuple(75u, 0, false, true, 5));
     EXPECT_EQ(_GameBase.system.config.maxPlayers, 16u);
     EXPECT_FALSE(HasRaceOption(RACE_RESPAWN));
@@ -161,7 +163,8 @@ TEST(System, TheGameScriptNamesOnlyWhatIsInstalled)
     const cGameInstallation installation;
     const cGameScope        game(installation);
     const T_GAME_SCRIPT&    script = _GameBase.system.script;
-    EXPECT_EQ(std::pair(CountListEntries(&script.music), CountListEntries(&script.sounds)), std::pair(MUSIC_OTHERS + 1u, MENU_SOUND_SECOND + 1u));
+    EXPECT_EQ(std::pair(CountListEntries(&script.music), CountListEntries(&script.sounds)),
+              std::pair(MUSIC_OTHERS + 1u, MENU_SOUND_SECOND + 1u));
     for (const t_List* names : {&script.music, &script.raceMusic, &script.sounds})
         for (const t_Node* name : NodesOf<t_Node>(*names))
         {

@@ -105,8 +105,9 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
 
     Choose({TEXT_GIVE_UP});
     EXPECT_EQ(GameLink.networkStage, NETWORK_RACE_OVER);
-    EXPECT_THAT(table.Order(), testing::AllOf(testing::StartsWith("Bob 80000, "), testing::HasSubstr("Eve out"), testing::HasSubstr("Max out"),
-                                              testing::HasSubstr("Joe out"), testing::Not(testing::HasSubstr("Lia"))));
+    EXPECT_THAT(table.Order(),
+                testing::AllOf(testing::StartsWith("Bob 80000, "), testing::HasSubstr("Eve out"), testing::HasSubstr("Max out"),
+                               testing::HasSubstr("Joe out"), testing::Not(testing::HasSubstr("Lia"))));
 
     // The latecomer's truck is loaded in the background.
     ASSERT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
@@ -152,7 +153,10 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     max.skin     = eve.skin.substr(0, 1000);
     eve.JoinWith("Anvil", "Painted");
     max.JoinWith("Anvil", "Cut");
-    ASSERT_TRUE(table.RunUntil([] { return FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted") && FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut"); }));
+    ASSERT_TRUE(table.RunUntil([]
+    {
+        return FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted") && FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut");
+    }));
     const T_TEXTURE* worn = FindModelMaterial(eve.Player()->car->model, "body")->slots[SLOT_DIFFUSE];
     EXPECT_EQ(std::pair(std::string(worn->name), worn->width), std::pair(std::string("AA_SKIN_Eve_Painted"), uint16_t{512}));
     EXPECT_TRUE(HasCardTexture(worn->card));

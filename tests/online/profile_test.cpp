@@ -115,8 +115,9 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         Fill(TEXT_PASSWORD, ACCOUNT.password);
         Fill(TEXT_EMAIL, "ann@example.org");
         Choose({TEXT_CREATE_ACCOUNT, TEXT_SEND_PLAYERS});
-        EXPECT_THAT(service.TakeRequests(), ElementsAre("CREATE|family|open sesame|ann@example.org|", "UPLOAD_PROFILE|Ann|family|open sesame|",
-                                                        "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
+        EXPECT_THAT(service.TakeRequests(),
+                    ElementsAre("CREATE|family|open sesame|ann@example.org|", "UPLOAD_PROFILE|Ann|family|open sesame|",
+                                "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
         EXPECT_EQ(service.LastClient(), "family");
         EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
                     testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));
@@ -135,7 +136,8 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         game.OpenGame();
         ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_CountPlayers() > 1; }));
         EXPECT_EQ(std::pair(Game_CountPlayers(), Game_FindPlayer("Default")), std::pair(4u, static_cast<T_PLAYER*>(nullptr)));
-        EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country), std::pair(std::string("Ann"), uint16_t{3}));
+        EXPECT_EQ(std::pair(std::string(Game_LocalPlayer()->name), Game_LocalPlayer()->country),
+                  std::pair(std::string("Ann"), uint16_t{3}));
         EXPECT_EQ(LapOf("Ann")->result.raceTime, 70000u);
         EXPECT_EQ(service.TakeRequests().size(), 1u + 4 * 2);
 
@@ -197,7 +199,8 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     EXPECT_EQ(lap->type, RECORD_UPLOADED);
     EXPECT_TRUE(Eventually([&] { return game.Pass(), lap->type == RECORD_NEW; }));
 
-    for (const auto& [code, text] : std::map<int32_t, uint32_t>{{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}})
+    const std::map<int32_t, uint32_t> texts = {{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}};
+    for (const auto& [code, text] : texts)
         EXPECT_EQ(Game_GetErrorTextId(code), text) << code;
 }
 

@@ -22,7 +22,8 @@ public:
             words.insert(words.end(), {"LD_PRELOAD=" + BUILD_FOLDER + "/tests/liblossy_network.so", "LOSSY_NETWORK=0.1 0 100 20",
                                        "ASAN_OPTIONS=detect_leaks=0:verify_asan_link_order=0"});
         words.push_back(BUILD_FOLDER + "/hvn");
-        std::istringstream line("-WINDOWED -WIDTH 640 -HEIGHT 480 -DEBUG_LEVEL 3 -LOGPATH . -PATH . -PLAYERNAME " + m_name + " " + ON_AUTOPILOT + options);
+        std::istringstream line("-WINDOWED -WIDTH 640 -HEIGHT 480 -DEBUG_LEVEL 3 -LOGPATH . -PATH . -PLAYERNAME " + m_name +
+                                " " + ON_AUTOPILOT + options);
         words.insert(words.end(), std::istream_iterator<std::string>(line), {});
         std::filesystem::remove(installation.Path() + "/Log.txt");
         process.emplace(installation.Path(), words);

@@ -22,7 +22,8 @@ t_Window* ChooseInStartMenu(const std::string& name)
 {
     t_Menu*    applications = FindMenuByItemCode(CurrentTaskBar()->startMenu, MENU_APPLICATIONS);
     const auto plugins      = static_cast<t_Menu*>(FindNode(applications->items.head, "Plug-ins"));
-    cToolDesk::Send(CurrentScreen()->windowHandler->taskBar, CHOICE_APPLICATION, ACT_LMOUSE_UP, FindNode(plugins->items.head, name.c_str()));
+    cToolDesk::Send(CurrentScreen()->windowHandler->taskBar, CHOICE_APPLICATION, ACT_LMOUSE_UP,
+                    FindNode(plugins->items.head, name.c_str()));
     cToolDesk::Pass(3);
     return FindAppWindow(name.c_str());
 }
@@ -31,7 +32,8 @@ t_Window* ChooseInStartMenu(const std::string& name)
 std::map<std::string, uint32_t> Inventory()
 {
     std::map<std::string, uint32_t> counts;
-    for (const t_List* list : {&CurrentScreen()->windowHandler->windows, _IntBase.displayHandlers, &_IntBase.controlHandlers, &_ApplicationBase.states,
+    for (const t_List* list : {&CurrentScreen()->windowHandler->windows, _IntBase.displayHandlers, &_IntBase.controlHandlers,
+                               &_ApplicationBase.states,
                                &_ApplicationBase.toolSetups, &_PicassoBase->textures, &_PicassoBase->textureBanks})
         counts[list->name] += CountListEntries(list);
     return counts;

@@ -59,7 +59,8 @@ TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
 
     ASSERT_TRUE(Export_Run("-skins -car badger"));
     EXPECT_EQ(_GameBase.system.config.flags, CONFIG_ANY_PORT | +EXPORT_SKINS);
-    EXPECT_TRUE(IsExported("Scenes/Badger/Badger.vsf") && IsExported("Textures/Skins/Badger_Green.tex") && IsExported("Scripts/Tires/TruckTyre.ini.crf"));
+    EXPECT_TRUE(IsExported("Scenes/Badger/Badger.vsf") && IsExported("Textures/Skins/Badger_Green.tex") &&
+                IsExported("Scripts/Tires/TruckTyre.ini.crf"));
     EXPECT_FALSE(IsExported("Scenes/Anvil") || IsExported("Textures/Trucks") || IsExported("Scenes/Ridge"));
     EXPECT_FALSE(Export_Run("-LEVEL ..\\VALLEY"));
     EXPECT_FALSE(IsExported("Scenes/Ridge"));

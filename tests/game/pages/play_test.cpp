@@ -165,7 +165,8 @@ TEST(Play, AControlTakesWhatMovesFirst)
     Choose({TEXT_STEER_LEFT});
     game.Key(KEY_ESCAPE);
     moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
-    EXPECT_EQ(std::pair(Game_CurrentPageId(), entry("keyboard", IOCMD_TURN).elements[ELEMENT_LEFT]), std::pair(+PAGE_CONTROLS, uint16_t{SCAN_LEFT}));
+    EXPECT_EQ(std::pair(Game_CurrentPageId(), entry("keyboard", IOCMD_TURN).elements[ELEMENT_LEFT]),
+              std::pair(+PAGE_CONTROLS, uint16_t{SCAN_LEFT}));
 
     // A pedal that rests at the axis's end, and a wheel that is wired the other way round.
     auto& axes = game.machine.units[0].state.axes;

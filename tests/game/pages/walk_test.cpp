@@ -30,7 +30,8 @@ void ExpectEveryRowIsReached()
         const cPageRow* row  = FrontPage().ChosenRow();
         places.insert(std::ranges::find(rows, row, [](const cPageRow& other) { return &other; }) - rows.begin());
         EXPECT_THAT(row->Label(), testing::Not(testing::AnyOf("", "-")));
-        EXPECT_TRUE(row->Place().h > 0 && PointBoxColl(&screen, row->Place().x + row->Place().w, row->Place().y + row->Place().h)) << row->Label();
+        EXPECT_TRUE(row->Place().h > 0 && PointBoxColl(&screen, row->Place().x + row->Place().w, row->Place().y + row->Place().h))
+            << row->Label();
     }
     EXPECT_EQ(places.size(), count);
 }
@@ -138,7 +139,8 @@ TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)
 {
     constexpr uint32_t      A = 1 << 0, B = 1 << 1, START = 1 << 7;
     const cGameInstallation installation;
-    cGameScope              game(installation, "-NUMAI 1", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    cGameScope              game(installation, "-NUMAI 1", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "Pad", .kind = ControllerKind::Pad}});
     T_CONTROLLER_STATE&     pad = game.machine.units[0].state;
     pad.axes = {CONTROLLER_AXIS_MAXIMUM / 2, CONTROLLER_AXIS_MAXIMUM / 2};
     const auto press = [&](uint32_t buttons, int32_t hat = HAT_CENTRED)

@@ -19,7 +19,8 @@ protected:
         ResetGameLink();
     }
 
-    static constexpr T_RACE_RESULT PERFECT = {.raceTime = 180000, .fastestLap = 1, .mode = GAME_MODE_RACE, .eventBonus = 1, .bestLap = 60000};
+    static constexpr T_RACE_RESULT PERFECT = {.raceTime = 180000, .fastestLap = 1, .mode = GAME_MODE_RACE,
+                                              .eventBonus = 1, .bestLap = 60000};
 
     T_GAME_RACE& race = _GameBase.race;
     T_PLAYER     players[18] = {};

@@ -181,7 +181,8 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
         Game_SetPause(PAUSE_ON);
         race.Pass();
         const fvector& ghost = PositionOf(_GameBase.replay.ghost.car->model->relativeMatrix);
-        ASSERT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f) << "frame " << _GameBase.race.frameCounter;
+        ASSERT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f)
+            << "frame " << _GameBase.race.frameCounter;
         Game_SetPause(PAUSE_OFF);
     }
     Game_RequestRestart();

@@ -95,7 +95,10 @@ TEST_F(View, AnEyeGlidesEquallyFastAtAnyFrameRate)
 TEST_F(View, AReplaysViewsGoRoundInBothDirections)
 {
     Game_FollowObject(view, player->car);
-    const auto station = [this] { return view->cameraMode == CAMERA_AUTO ? "auto" : view->record ? "world" : std::string(view->camera->name); };
+    const auto station = [this]
+    {
+        return view->cameraMode == CAMERA_AUTO ? "auto" : view->record ? "world" : std::string(view->camera->name);
+    };
     std::vector<std::string> seen;
     for (const int32_t step : {1, 1, 1, 1, 1, 1, -1, -1, -1, -1, -1, -1})
     {
@@ -103,7 +106,8 @@ TEST_F(View, AReplaysViewsGoRoundInBothDirections)
         game.Pass();
         seen.push_back(station());
     }
-    EXPECT_EQ(seen, (std::vector<std::string>{"world", "Pilot", "R01Wheel", "R02Roof", "R03Rear", "auto", "R03Rear", "R02Roof", "R01Wheel", "Pilot", "world", "auto"}));
+    EXPECT_EQ(seen, (std::vector<std::string>{"world", "Pilot", "R01Wheel", "R02Roof", "R03Rear", "auto", "R03Rear", "R02Roof", "R01Wheel",
+                                              "Pilot", "world", "auto"}));
 }
 
 TEST_F(View, ItFollowsEachCarInTurnAndBearsLosingIt)
@@ -126,7 +130,8 @@ TEST_F(View, ItFollowsEachCarInTurnAndBearsLosingIt)
 
 TEST_F(View, TheLevelsCamerasKeepACarInTheirPictureForAWholeLap)
 {
-    Game_FollowObject(view, FirstCarOf(GameLink.raceWorld) == player->car ? *++CarsOf(GameLink.raceWorld).begin() : FirstCarOf(GameLink.raceWorld));
+    Game_FollowObject(view, FirstCarOf(GameLink.raceWorld) == player->car ? *++CarsOf(GameLink.raceWorld).begin()
+                                                                          : FirstCarOf(GameLink.raceWorld));
     Game_CycleView(view, 1);
     std::set<const T_LEVEL_CAMERA*> used;
     while (view->car->race.mOnLap < 2 && _GameBase.race.clock < 200'000)
@@ -225,7 +230,8 @@ TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
 
 TEST_F(View, NothingOfTheHeadUpDisplayLeavesItsViewOrCoversSomethingElse)
 {
-    const uint32_t together[] = {HUD_PLACE, HUD_LAP, HUD_TIME, HUD_TIME_ROW, HUD_LIGHTS, HUD_MESSAGE, HUD_FINISH, HUD_DAMAGE, HUD_GHOST, HUD_CAPTION};
+    const uint32_t together[] = {HUD_PLACE, HUD_LAP, HUD_TIME, HUD_TIME_ROW, HUD_LIGHTS, HUD_MESSAGE, HUD_FINISH,
+                                 HUD_DAMAGE, HUD_GHOST, HUD_CAPTION};
     for (const T_RPOS& area : {T_RPOS{0, 0, 1024, 768}, {0, 0, 1024, 576}, {0, 384, 1024, 384}, {512, 384, 512, 384}})
     {
         view->window->user = area;

@@ -29,7 +29,8 @@ TEST(Blockage, ATruckAtAWallReversesAfterThreeSecondsAndDrivesOn)
     cProvingGround    ground({.track = "Ridge"});
     cCar*             car = HandToComputer(ground.AddTruckOnGrid("Anvil", 1));
     const cAutoPilot& pilot = car->autopilot;
-    const fvector     place = PositionBeside(PointsOf(pilot.track)[45], 16) + fvector{0, 0, 0.2f}, wall = place + PointsOf(pilot.track)[45].lateral;
+    const fvector     place = PositionBeside(PointsOf(pilot.track)[45], 16) + fvector{0, 0, 0.2f},
+                      wall = place + PointsOf(pilot.track)[45].lateral;
     FMATRIX           frame = *GetIdentityMatrix();
     LookAtFrame(&frame, &place, &wall);
     UpdateBody(car->body, &frame);
