@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "desk.h"
+#include "intuition/dialog/progress_bar.h"
 
 namespace
 {
@@ -44,6 +45,15 @@ TEST_F(TaskBar, AClickOnTheCurrentButtonHidesItsWindow)
     RemoveWindow(second);
     cDesk::Pass();
     EXPECT_EQ(CountListEntries(&CurrentTaskBar()->windows), 1u);
+}
+
+// A progress bar draws itself, before any pass.
+TEST_F(TaskBar, AWindowOpenedInFrontOfItIsLaidOutAtOnce)
+{
+    t_Window* progress = NewProgressBar("Copying", 1);
+    EXPECT_EQ(progress->visible.count, 1u);
+    EXPECT_EQ(CurrentScreen()->windowHandler->taskBar->pred->pred, nullptr);
+    KillProgressBar(progress);
 }
 
 TEST_F(TaskBar, ButtonsShareTheirRoom)

@@ -1,4 +1,6 @@
 // What windows see of each other: recomputed when one of them was opened, closed, moved or raised.
+#include <utility>
+
 #include "exec/Platform/time.h"
 #include "exec/exec_base.h"
 #include "intuition/intuition_base.h"
@@ -145,5 +147,9 @@ void LayoutWindows(T_WINDOW_HANDLER* handler)
     StartTimeUnit(&s_layoutTime);
     handler->layoutNeeded = false;
     LayoutList(&handler->windows);
+
+    // The task bar returns to the front when its turn comes, and the windows that it passes are missed.
+    if (std::exchange(handler->layoutNeeded, false))
+        LayoutList(&handler->windows);
     StopTimeUnit(&s_layoutTime);
 }
