@@ -67,13 +67,17 @@ cCar* TestDriver()
 
 void RestartTest()
 {
-    const cEngineHold hold;
-    if (cCar* car = TestDriver(); car && IsTuning())
     {
-        StopTuning(car);
-        TunerReset(&car->autopilot.tuner, car);
+        const cEngineHold hold;
+        if (cCar* car = TestDriver(); car && IsTuning())
+        {
+            StopTuning(car);
+            TunerReset(&car->autopilot.tuner, car);
+        }
     }
-    _GameBase.race.pendingAction = ACTION_RESTART;
+
+    // At once: a restart raises the race's window, and the editor puts itself back in front afterwards.
+    Game_RunAction(ACTION_RESTART);
 }
 
 void TestTurn(const T_TURN* turn)
