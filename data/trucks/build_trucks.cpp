@@ -66,6 +66,7 @@ public:
         textures.Write("TruckSpin", PaintSpinningWheel());
         textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));
         textures.Write("TruckSky", PaintSkyBall());
+        textures.Write("TruckMirror", PaintMirrorView());
         textures.Write("TruckShadow", PaintGroundShadow());
         textures.Write("TruckFlame", PaintFlame());
         textures.Write("TruckSmoke", PaintSmoke());

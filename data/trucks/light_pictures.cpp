@@ -21,6 +21,21 @@ cPainting PaintSkyBall()
     return ball;
 }
 
+// What a mirror's glass shows while nothing is drawn for it: hazy sky, trees and the road. The game gives it the level's light.
+cPainting PaintMirrorView()
+{
+    cPainting view(64, 128);
+    view.Paint([](const T_SPOT& spot)
+    {
+        const float     skyline = 0.46f - 0.07f * Clouds(spot.u, 0.5f, {4, 1}, 3, 9);
+        const T_FCOLOUR sky = Mix(Colour(0x8E9298), Colour(0xFFFFFF), Ramp(0, skyline, spot.v));
+        const T_FCOLOUR road = Mix(Colour(0x6C6C6C), Colour(0x3C3C3E), Ramp(0.52f, 1, spot.v));
+        const T_FCOLOUR land = Mix(Colour(0x3A3E3A), road, Ramp(0.5f, 0.54f, spot.v));
+        return Mix(sky, land, Ramp(-0.012f, 0.012f, spot.v - skyline));
+    });
+    return view;
+}
+
 // Dark under the frame, soft at the edges: light comes from the whole sky.
 cPainting PaintGroundShadow()
 {

@@ -4,6 +4,7 @@
 #include "painting.h"
 
 cPainting PaintSkyBall();
+cPainting PaintMirrorView();
 cPainting PaintGroundShadow();
 cPainting PaintTyreMark();
 cPainting PaintFlame();

@@ -44,6 +44,7 @@ void          Game_DropPlayerNetworkSkin(T_PLAYER* player);
 
 // --- Looks
 void Game_CreateObjectShadow(t_scene* scene, t_object* model);
+void Game_LightMirrorGlass(const t_scene* scene, t_object* model);
 void Game_SetCarBodyMaterialValue(cCar* car, uint8_t opacity);
 void Game_SetCarLodBias(cCar* car, int32_t bias);
 void Game_SetPlayerLodBias(T_PLAYER* player, int32_t bias);

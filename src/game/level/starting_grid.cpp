@@ -116,6 +116,7 @@ void Game_MoveCarToRaceWorld(cCar* car)
 {
     car->InsertVehicleInWorld(GameLink.raceWorld, GameLink.storeWorld);
     Game_CreateObjectShadow(_GameBase.level.scene, car->model);
+    Game_LightMirrorGlass(_GameBase.level.scene, car->model);
     if (car->player)
         car->player->flags &= ~(PLAYER_VOTE_PENDING | PLAYER_NOT_RACING);
 }

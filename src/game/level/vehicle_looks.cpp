@@ -6,12 +6,24 @@
 #include "game/skin/skin_set.h"
 #include "vehicles/world_cars.h"
 #include "vision/render/shadow_map.h"
+#include "vision/scene/fog.h"
 #include "vision/scene/material.h"
+#include "vision/scene/scene.h"
 
 void Game_CreateObjectShadow(t_scene* scene, t_object* model)
 {
     if (!model->shadowNode)
         JoinSceneShadows(scene, model);
+}
+
+// What a mirror's glass shows is as light as what the level fades into.
+void Game_LightMirrorGlass(const t_scene* scene, t_object* model)
+{
+    T_MATERIAL* glass = scene && scene->fog ? FindModelMaterial(model, "Mirror") : nullptr;
+    if (!glass)
+        return;
+    IntToFColour(scene->fog->colour, &glass->ambient);
+    CalcMaterialColours(glass);
 }
 
 void Game_SetCarBodyMaterialValue(cCar* car, uint8_t opacity)

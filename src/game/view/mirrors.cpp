@@ -63,11 +63,19 @@ cMirrorPicture::cMirrorPicture(T_XGAME_HANDLER* view, const T_PLAYER* player)
     if (!view->isMirrorFresh)
         DrawMirror(view, mirror);
     m_glass = FindModelMaterial(view->car->model, "Mirror");
-    m_usual = m_glass ? std::exchange(m_glass->stages[0], view->mirror) : nullptr;
+    if (!m_glass)
+        return;
+    constexpr T_FCOLOUR asDrawn = {0.85f, 0.85f, 0.85f, 0};
+    m_usual      = std::exchange(m_glass->stages[0], view->mirror);
+    m_usualLight = std::exchange(m_glass->ambient, asDrawn);
+    CalcMaterialColours(m_glass);
 }
 
 cMirrorPicture::~cMirrorPicture()
 {
-    if (m_glass)
-        m_glass->stages[0] = m_usual;
+    if (!m_glass)
+        return;
+    m_glass->stages[0] = m_usual;
+    m_glass->ambient   = m_usualLight;
+    CalcMaterialColours(m_glass);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/view/view.h"
+#include "picasso/raster/colour.h"
 
 struct T_MATERIAL;
 
@@ -48,4 +49,5 @@ public:
 private:
     T_MATERIAL* m_glass = nullptr;
     T_TEXTURE*  m_usual = nullptr;
+    T_FCOLOUR   m_usualLight = {};
 };
