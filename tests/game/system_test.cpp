@@ -128,7 +128,7 @@ TEST(System, WithoutAGameScriptToRaceByItSaysSoAndSavesNothing)
             cGameScope game(installation);
             game.Pass(2);
             EXPECT_EQ(_GameBase.system.window, nullptr);
-            EXPECT_THAT(std::exchange(cExecScope::boxes, {}), testing::ElementsAre(testing::HasSubstr("cannot start")));
+            EXPECT_THAT(game.BoxText(), testing::HasSubstr("cannot start"));
         }
         EXPECT_FALSE(fs::exists(ConfigFile(installation)));
     }

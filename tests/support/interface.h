@@ -1,7 +1,11 @@
 // The interface on a screen of its own, with a mouse and a keyboard that the program moves.
 #pragma once
 
+#include <string>
+
+#include "intuition/dialog/message_box.h"
 #include "intuition/intuition.h"
+#include "intuition/window/window.h"
 #include "support/screen_scope.h"
 
 class cInterface
@@ -80,6 +84,14 @@ public:
         for (; *text; ++text)
             PostKeyMessage(static_cast<uint8_t>(*text), QUALIFIER_KEYBOARD | QUALIFIER_DOWN | QUALIFIER_CHARACTER | QUALIFIER_FIRST_BYTE | QUALIFIER_LAST_BYTE);
         Pass();
+    }
+
+    // Of the message box that is the active window; empty without one.
+    static std::string BoxText()
+    {
+        const t_Window* box  = IGetActiveWindow();
+        const t_Node*   part = box ? FindNode(box->parts.head, "MsgBox") : nullptr;
+        return part ? TextOf(static_cast<const T_MESSAGE_BOX*>(part)->text) : "";
     }
 
 private:

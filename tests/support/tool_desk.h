@@ -114,14 +114,6 @@ public:
 
     static size_t AnswersLeft() { return s_answers.size(); }
 
-    // Of the message box that is the active window; empty without one.
-    static std::string BoxText()
-    {
-        const t_Window* box  = IGetActiveWindow();
-        const t_Node*   part = box ? FindNode(box->parts.head, "MsgBox") : nullptr;
-        return part ? TextOf(static_cast<const T_MESSAGE_BOX*>(part)->text) : "";
-    }
-
     static void Picture(const std::string& name)
     {
         const char* folder = getenv("GALLERY");

@@ -15,6 +15,7 @@
 #include "game/system/system_internal.h"
 #include "host/process/process.h"
 #include "intuition/application/application.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/intuition.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/session/session.h"
@@ -146,6 +147,14 @@ void OpenWindow(const T_CREATE_APPLICATION* create)
     Game_AttachMenu(system.window);
 }
 
+// The desktop is what remains. Its box can be seen everywhere; the host's needs fonts that not every machine has.
+void TellThatItCannotStart(const char* title)
+{
+    const char* text = Game_Text(GAME_TEXT_GAME_DAMAGED);
+    if (!NewMsgBox(AnyWindow(), title, text, BOX_OK | BOX_ICON_ERROR | BOX_FREESTANDING | BOX_WIDE, 0))
+        ShowMessageBox(title, text, MessageButtons::Ok, MessageIcon::Error);
+}
+
 // --- The stop
 
 void SaveEverything()
@@ -192,7 +201,7 @@ t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init)
     const cControlPause pause;
     if (!OpenFoundations(create, init))
     {
-        ShowMessageBox(init->title, Game_Text(GAME_TEXT_GAME_DAMAGED), MessageButtons::Ok, MessageIcon::Error);
+        TellThatItCannotStart(init->title);
         CloseFoundations();
         return nullptr;
     }

@@ -138,5 +138,6 @@ uint32_t AnswerSessionQuestion(t_Window* owner, uint32_t item, uint32_t message)
 
 void ReportMissingApplication(const char* name, uint32_t sessionFlags);     // to the log, and to the user who started it
 
+t_Window* AnyWindow();                                  // to ask on: the active one, else the front one; null without any
 t_Window* OpenLoginWindow(const char* session);         // null when the session opened at once
 t_Window* OpenNewSessionWindow(t_Window* parent, bool saveAllowed);

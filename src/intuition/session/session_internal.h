@@ -33,7 +33,6 @@ struct T_NEW_SESSION
     bool                     save;              // the current one first
 };
 void      AddSessionHandlers();                 // "Session Display" and "Session Control", once
-t_Window* AnyWindow();                          // to ask on: the active one, else the front one; null without any
 void      OfferNewSession(t_Window* owner, const char* name);                   // there is none of that name
 void      OpenSessionOrLogin(const char* name); // so that there is always something to work in
 void      CreateSession(const T_NEW_SESSION& session);                          // in place of the current one
