@@ -40,7 +40,7 @@ bool cScriptDocument::Open(const std::string& path, const std::string& untitled)
         SetUntitled(untitled);
     else
         SetFile(path);
-    if (!OpenDocumentWindow(mask, PlaceOfNewDocument(m_editor), DOCUMENT_WINDOW_FLAGS | WF_MAXIMISE | WF_MINIMISE))
+    if (!OpenDocumentWindow(mask, PlaceOfNewDocument(m_editor), DOCUMENT_WINDOW_FLAGS | WF_MAXIMISE | WF_MINIMISE | WF_ALTF4))
         return false;
     Window()->minWidth = 320;
     Window()->minHeight = 120;
