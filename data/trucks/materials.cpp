@@ -20,7 +20,8 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck)
                                           .maps = {{SLOT_DIFFUSE, "Trucks\\TruckBlack"}}});
     materials.chrome = scene->AddMaterial({.name = "Chrome", .diffuse = 0xD0D2D6, .specularLevel = 150, .glossiness = 30,
                                            .maps = {mirror(0.7f)}});
-    materials.mirror = scene->AddMaterial({.name = "Mirror", .ambient = 0xD8D8D8, .diffuse = 0, .maps = {{SLOT_DIFFUSE, "Trucks\\TruckMirror"}}});
+    materials.mirror = scene->AddMaterial({.name = "Mirror", .ambient = 0xD8D8D8, .diffuse = 0,
+                                           .maps = {{SLOT_DIFFUSE, "Trucks\\TruckMirror"}}});
     materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
     materials.cabin = scene->AddMaterial({.name = "Cabin", .ambient = 0x18191B, .diffuse = 0x38393D});
     materials.white = scene->AddMaterial({.name = "White", .diffuse = 0xE4E4E0, .specularLevel = 40, .glossiness = 40});
