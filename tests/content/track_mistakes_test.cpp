@@ -1,0 +1,46 @@
+// A mistake in a track's file is told before it makes a road that can't be driven.
+#include <gmock/gmock.h>
+
+#include <fstream>
+
+#include "road.h"
+
+namespace
+{
+struct T_MISTAKE
+{
+    const char* lines;          // behind those of a good track
+    const char* message;
+};
+
+std::string MessageFor(const std::string& lines)
+{
+    const std::string path = testing::TempDir() + "oval.txt";
+    std::ofstream(path) << "name Oval\ncorner -200 -100 40 0\ncorner 200 -100 40 0\ncorner 200 100 40 5\ncorner -200 100 40 5\n"
+                           "gate 200\ngate 500\ngate 800\n" << lines;
+    try
+    {
+        cRoad(ReadTrackFile(path), 4);
+        return "";
+    }
+    catch (const std::exception& failure)
+    {
+        return failure.what();
+    }
+}
+}
+
+TEST(TrackMistakes, AreTold)
+{
+    EXPECT_EQ(MessageFor(""), "");
+    for (const auto& [lines, message] : {
+             T_MISTAKE{"curb 7\n", "line 9: no word \"curb\""},
+             T_MISTAKE{"\ncorner 0 0 40\n", "line 10: it is \"corner x y radius height\""},
+             T_MISTAKE{"name Ridge\n", "a track's name is that of its file"},
+             T_MISTAKE{"tunnel 100 200\n", "a tunnel lies within a narrow stretch"},
+             T_MISTAKE{"corner -200 100 40 5\n", "corner -200 100 reaches into the one before"},       // twice in one place
+             T_MISTAKE{"verge 60\n", "too tight"},
+             T_MISTAKE{"corner -200 30 25 5\ncorner 175 30 25 5\ncorner 175 -30 25 5\ncorner -200 -30 25 5\n", "too near to itself"},
+         })
+        EXPECT_THAT(MessageFor(lines), testing::HasSubstr(message)) << lines;
+}
