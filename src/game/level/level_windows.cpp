@@ -40,6 +40,7 @@ constexpr T_ITEM ITEMS[] = {
 struct T_CONTEXT_PART : t_Handler
 {
     t_Menu menu;
+    bool   isPressed;       // by the left button
 };
 
 // A click pauses: whoever has only a mouse finds no other way out of a race. With an editor open it belongs to that.
@@ -53,15 +54,18 @@ bool PauseByClick(const t_Window* window)
 
 uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* args)
 {
-    t_Menu* menu = &static_cast<T_CONTEXT_PART*>(handler)->menu;
+    auto*   part = static_cast<T_CONTEXT_PART*>(handler);
+    t_Menu* menu = &part->menu;
     if (command == HANDLER_KILL)
         EmptyList(&menu->items, 0);
 
     const auto* mouse = reinterpret_cast<const T_MOUSE_MSG*>(args ? args->value : 0);
     if (command != COMMAND_MOUSE || IsKeyMessage(mouse))
         return 0;
-    if (mouse->action == ACT_LMOUSE_UP)
-        return PauseByClick(WindowOf(handler));
+    if (mouse->action == ACT_LMOUSE_DOWN)
+        part->isPressed = true;
+    if (mouse->action == ACT_LMOUSE_UP)          // not of the click on a page that has started the race
+        return std::exchange(part->isPressed, false) && PauseByClick(WindowOf(handler));
     if (mouse->action != ACT_RMOUSE_UP)
         return 0;
     ISetActiveWindow(WindowOf(handler));        // it gets the choice

@@ -152,7 +152,8 @@ T_HUD_MOMENT MomentOf(const cHud& hud)
 {
     if (GameLink.stage <= STAGE_DEMONSTRATION || HasGameFlag(GAME_ATTRACT))
         return AT_PREVIEW;
-    const bool isOver = hud.car.resultMessage != 0 || hud.car.drivingMode == DRIVING_FINISHED || GameLink.game_over != 0;
+    const bool hasFinished = hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0;      // the autopilot only has a place
+    const bool isOver      = hud.car.resultMessage != 0 || hasFinished || GameLink.game_over != 0;
     return isOver && !HasGameFlag(GAME_REPLAYING) ? AT_END : AT_DRIVING;
 }
 }
