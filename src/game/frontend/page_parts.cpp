@@ -11,7 +11,9 @@
 std::string RaceTimeText(uint32_t milliseconds)
 {
     char text[64];
-    return milliseconds == 0 || milliseconds >= NO_TIME_MARKER ? "–" : FormatRaceTime(text, sizeof(text), static_cast<int32_t>(milliseconds));
+    if (milliseconds == 0 || milliseconds >= NO_TIME_MARKER)
+        return "–";
+    return FormatRaceTime(text, sizeof(text), static_cast<int32_t>(milliseconds));
 }
 
 std::string LevelAndModeText()
@@ -124,7 +126,8 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
         Game_FillRect(card, ink(INK_PANEL));
         card = Inset(card, Game_RowMargin() * 3 / 4, Game_RowMargin() * 3 / 4);
         if (figure.picture)
-            Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), GAP), WithAlpha(COLOUR_WHITE, opacity));
+            Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), GAP),
+                                 WithAlpha(COLOUR_WHITE, opacity));
         Game_DrawText(TakeTop(&card, card.h * 2 / 5), figure.caption.c_str(), {Game_Font(FONT_CAPTION), ink(INK_MUTED)});
         Game_DrawText(card, figure.value.c_str(), {Game_Font(FONT_HEADING), ink(INK_TEXT)});
     }
@@ -143,13 +146,15 @@ static cLabel TimeOrState(const T_STANDING& standing, uint32_t winnerTime)
 
 cTable StandingsTable()
 {
-    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {TEXT_BEST_LAP, 2.7f, TEXT_AT_RIGHT}, {TEXT_TIME, 2.7f, TEXT_AT_RIGHT}});
+    cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {TEXT_BEST_LAP, 2.7f, TEXT_AT_RIGHT},
+                  {TEXT_TIME, 2.7f, TEXT_AT_RIGHT}});
     const std::vector<T_STANDING> standings = Game_GetRaceStandings();
     uint32_t                      place     = 0;
     for (const T_STANDING& standing : standings)
     {
         const T_PLAYER* player = standing.player;
-        table.AddLine({std::to_string(++place), player->name, player->objConfig ? player->objConfig->name : "", RaceTimeText(standing.bestLap),
+        table.AddLine({std::to_string(++place), player->name, player->objConfig ? player->objConfig->name : "",
+                       RaceTimeText(standing.bestLap),
                        TimeOrState(standing, standings.front().raceTime)},
                       Game_IsPlayerInLevel(player));
     }

@@ -144,14 +144,17 @@ static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
 
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
 {
-    page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber, [](int32_t count) { FillSlots(static_cast<uint32_t>(count)); })
+    page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
+                [](int32_t count) { FillSlots(static_cast<uint32_t>(count)); })
         .Hint(TEXT_PLAYERS_HINT);
     for (uint32_t slot = 1; slot < player->localPlayers; ++slot)
     {
         T_PLAYER* guest = _GameBase.players.active[slot];
         page.Heading(Game_FormatText(TEXT_PLAYER_NUMBER, slot + 1));
-        AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name, [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
-        AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car), [guest](const char* name) { Game_SetPlayerCar(guest, name); });
+        AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name,
+                      [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
+        AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car),
+                      [guest](const char* name) { Game_SetPlayerCar(guest, name); });
         AddDeviceChoice(page, guest);
     }
 }
@@ -161,7 +164,8 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
 static uint32_t BestLapOf(const char* level, const char* player)
 {
     const cSemaphoreLock  lock(&_GameBase.players.records);
-    const T_RECORD_ENTRY* entry = Game_FindBestRecord({.level = level, .player = player, .kind = RECORD_TIME, .keys = RECORD_KEY_LAPS, .laps = 1});
+    const T_RECORD_ENTRY* entry =
+        Game_FindBestRecord({.level = level, .player = player, .kind = RECORD_TIME, .keys = RECORD_KEY_LAPS, .laps = 1});
     return entry ? entry->result.raceTime : 0;
 }
 
@@ -202,7 +206,8 @@ static void ShowChampionship(cMenuPage& page, const T_PLAYER* player)
 
 static bool IsUnlocked(const T_PLAYER* player)
 {
-    return Game_IsItemAvailable(player, TextOf(player->categoryConfig->event)) && Game_IsItemAvailable(player, TextOf(player->categoryConfig->car));
+    return Game_IsItemAvailable(player, TextOf(player->categoryConfig->event)) &&
+           Game_IsItemAvailable(player, TextOf(player->categoryConfig->car));
 }
 
 static void CreateRacePage(cMenuPage& page)
@@ -223,7 +228,8 @@ static void CreateRacePage(cMenuPage& page)
     page.Button(TEXT_PRACTICE, [launch] { launch(STAGE_PREVIEW); }).Hint(TEXT_PRACTICE_HINT).Enable(player->mode != GAME_MODE_FREE_DRIVE);
     AddModeChoice(page, player);
     AddLevelChoice(page, player);
-    page.Link(PAGE_TRUCK, PAGE_TRUCK).Detail(player->objConfig ? std::string(player->objConfig->name) + ", " + TextOf(player->objConfig->skin) : "");
+    page.Link(PAGE_TRUCK, PAGE_TRUCK)
+        .Detail(player->objConfig ? std::string(player->objConfig->name) + ", " + TextOf(player->objConfig->skin) : "");
     AddRules(page, player);
     if (PlayableCategories().size() > 1)
         AddCategoryChoice(page, TEXT_CATEGORY, player->categoryId, [player](uint32_t id) { Game_SelectPlayerCategory(player, id, true); });
