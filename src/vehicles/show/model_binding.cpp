@@ -11,6 +11,7 @@
 #include "vision/file/scene_file.h"
 #include "vision/scene/animation.h"
 #include "vision/scene/bounding_box.h"
+#include "vision/scene/fog.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
@@ -283,6 +284,14 @@ static uint32_t DebugColourOf(uint32_t instanceNumber)
     return halfOpaque | (bits & 4 ? 0xFF0000 : 0) | (bits & 2 ? 0xFF00 : 0) | (bits & 1 ? 0xFF : 0);
 }
 
+// The level's fog covers the trucks too. Without one its density is 0.
+static void TakeLevelFog(t_scene* carScene)
+{
+    t_scene* level = _VisionBase.scene;
+    EnableSceneFog(carScene);
+    _VisionBase.scene = level;
+}
+
 void cCarDisplay::Bind(cCar* car)
 {
     car->displayScene = m_scene = OpenCarScene(m_sceneName, SHARED_SCENE, SCENE_LOAD_VEHICLE | SCENE_LOAD_CHECK_SOURCES);
@@ -291,6 +300,7 @@ void cCarDisplay::Bind(cCar* car)
         myprintf(0, "Car scene %s not found", m_sceneName.c_str());
         return;
     }
+    TakeLevelFog(m_scene);
     if (!CopyModel(car))
         return;
     SortListByName(m_scene->contexts.head);     // the order in which a player goes through its cameras
