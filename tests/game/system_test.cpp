@@ -98,7 +98,7 @@ TEST(System, PlayersAndSettingsAreThereAtTheNextStart)
     EXPECT_EQ(std::pair(config.finishDeadline, config.sessionPort), (std::pair<uint8_t, uint16_t>(5, 5555)));
 }
 
-TEST(System, AConfigurationOfAnotherVersionOrCutShortGivesANewPlayer)
+TEST(System, AConfigurationOfAnotherVersionOrCutShortIsKeptAndGivesANewPlayer)
 {
     constexpr size_t        versionMinorAt = RESOURCE_HEADER_SIZE + 8 + 6;
     const cGameInstallation installation;
@@ -108,11 +108,13 @@ TEST(System, AConfigurationOfAnotherVersionOrCutShortGivesANewPlayer)
     const std::string good  = installation.Read(ConfigFile(installation));
     std::string       older = good;
     --older[versionMinorAt];
+    uint32_t number = 0;
     for (const std::string& file : {older, good.substr(0, 900), std::string()})
     {
         installation.Write(ConfigFile(installation), file);
         const cGameScope game(installation);
         EXPECT_STREQ(Game_LocalPlayer()->name, "Default");
+        EXPECT_EQ(installation.Read(ConfigFile(installation).string() + ".kept" + std::to_string(++number)), file);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "game/game_base.h"
+#include "game/players/kept_file.h"
 #include "intuition/application/application.h"
 #include "intuition/application/tool_setup.h"
 #include "intuition/session/session.h"
@@ -84,7 +85,7 @@ static void OpenRecords(T_PLAYER* player)
     }
     *file.state = RECORD_FILE_UNREADABLE;
     myprintf(1, "The record file %s can't be read; it is kept", file.Path().c_str());
-    AllocString(&_GameBase.players.unreadableFile, file.Path().substr(file.Path().rfind('\\') + 1).c_str());
+    Game_TellOfUnreadableFile(file.Path());
 }
 
 void Game_OpenWorldRecords()
@@ -100,15 +101,6 @@ void Game_OpenPlayerRecords(T_PLAYER* player)
 }
 
 // --- Writing
-
-// Other keys, or a later version of the game, may still read it.
-static bool CopyAside(const std::string& path)
-{
-    uint32_t number = 1;
-    while (PlainFileExists((path + ".kept" + std::to_string(number)).c_str()))
-        ++number;
-    return XCopyFile(path.c_str(), (path + ".kept" + std::to_string(number)).c_str(), true);
-}
 
 static bool WriteFile(const T_RECORD_FILE& file, const std::vector<uint8_t>& block)
 {
@@ -134,7 +126,7 @@ bool Game_SaveRecords(T_PLAYER* player)
     {
         if (!Game_HasRecords(player))
             return true;
-        if (!CopyAside(file.Path()))
+        if (!Game_CopyFileAside(file.Path()))
             return false;
         *file.state = RECORD_FILE_READ;
     }

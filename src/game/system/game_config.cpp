@@ -7,6 +7,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/players/kept_file.h"
 #include "game/system/system_internal.h"
 #include "host/files/files.h"
 #include "host/net/address.h"
@@ -190,19 +191,33 @@ void Game_OpenConfig()
     KeepWithinLimits(&system.config);
 }
 
+// It holds all players, and the next save replaces it.
+static void KeepDamagedConfig(const T_TOOL_SETUP* setup)
+{
+    const std::string path = ToolSetupPath(setup->name);
+    if (_ApplicationBase.locked || !PlainFileExists(path.c_str()))
+        return;
+    myprintf(0, "The configuration %s is damaged: not all of its players could be read", setup->name);
+    Game_CopyFileAside(path);
+    Game_TellOfUnreadableFile(path);
+}
+
 void RestorePlayersFromConfig()
 {
     const T_TOOL_SETUP* setup = _GameBase.system.configSetup;
     T_STORED_HEAD       head{};
     T_GAME_CONFIG       stored{};
     if (!ReadFixedPart(setup, &head, &stored))
+    {
+        KeepDamagedConfig(setup);
         return;
+    }
 
     T_GAME_PLAYERS& players = _GameBase.players;
     cByteReader     reader(setup->config, setup->configSize);
     reader.Seek(FIXED_SIZE);
     if (!RestoreList(&players.local, head.players, &reader) || !RestoreList(&players.computer, head.computerPlayers, &reader))
-        myprintf(0, "The configuration %s is damaged: not all of its players could be read", setup->name);
+        KeepDamagedConfig(setup);
     if (!IsListEmpty(&players.local))
         ActivateStoredPlayers();
 }

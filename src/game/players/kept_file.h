@@ -1,0 +1,7 @@
+// Files that can't be read are never lost: other keys, or a later version of the game, may still read them.
+#pragma once
+
+#include <string>
+
+void Game_TellOfUnreadableFile(const std::string& path);    // once the home page is there
+bool Game_CopyFileAside(const std::string& path);           // to the first free name that ends in ".kept" and a number
