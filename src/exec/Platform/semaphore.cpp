@@ -63,10 +63,11 @@ static void GoOnWithout(t_Semaphore* semaphore, HostWait result, int32_t error)
     MessageBeep(TIMEOUT_BEEP);
 }
 
-// Only who holds the lock writes these two, which the tools read: the lock itself keeps them in order.
+// Only who holds the lock writes these two, which the tools read. The lock itself keeps them in order; the thread checker, which
+// doesn't know locks with a time limit, learns the order from the nesting.
 static void SetOwner(t_Semaphore* semaphore, uint32_t nesting, t_Task* owner)
 {
-    semaphore->nesting.store(nesting, std::memory_order_relaxed);
+    semaphore->nesting.store(nesting, std::memory_order_release);
     semaphore->owner.store(owner, std::memory_order_relaxed);
 }
 
@@ -86,7 +87,7 @@ void ObtainSemaphore(t_Semaphore* semaphore)
         GoOnWithout(semaphore, result, error);
         return;
     }
-    SetOwner(semaphore, semaphore->nesting.load(std::memory_order_relaxed) + 1, GetCurrentTask());
+    SetOwner(semaphore, semaphore->nesting.load(std::memory_order_acquire) + 1, GetCurrentTask());
 }
 
 static bool ForgetNotObtained(t_Semaphore* semaphore)
