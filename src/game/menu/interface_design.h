@@ -64,7 +64,8 @@ constexpr uint32_t INTERFACE_COLOURS = 32;
 constexpr uint32_t INTERFACE_RECTS   = 128;
 
 // Pixels to the em in which each face is installed.
-constexpr uint8_t FONT_SIZES[] = {10, 12, 13, 14, 15, 16, 17, 18, 20, 22, 24, 26, 28, 30, 33, 36, 40, 44, 50, 56, 64, 72, 84, 100, 120, 150};
+constexpr uint8_t FONT_SIZES[] = {10, 12, 13, 14, 15, 16, 17, 18, 20, 22, 24, 26, 28,
+                                  30, 33, 36, 40, 44, 50, 56, 64, 72, 84, 100, 120, 150};
 
 struct T_FONT_CHOICE
 {

@@ -123,7 +123,6 @@ void Game_ApplyGraphicsSettings(t_scene* scene);
 void Game_FollowObject(T_XGAME_HANDLER* view, cCar* car);              // with the automatic cameras; null changes nothing
 void Game_FollowNextCar(T_XGAME_HANDLER* view);
 void Game_FollowPreviousCar(T_XGAME_HANDLER* view);
-void Game_ForgetCarInViews(const cCar* car);                           // it is about to be freed
 
 // --- Through which camera
 void Game_ResetViewCamera(T_XGAME_HANDLER* view, T_PLAYER* player);    // follows his car with the camera that he has chosen

@@ -117,18 +117,6 @@ void Game_FollowPreviousCar(T_XGAME_HANDLER* view)
     FollowNeighbour(view, -1);
 }
 
-void Game_ForgetCarInViews(const cCar* car)
-{
-    const cSoundLock lock;
-    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
-    {
-        if (view && view->earCar == car)
-            view->earCar = nullptr;
-        if (view && view->car == car)
-            Game_SetFollowedCar(view, nullptr);
-    }
-}
-
 // --- The player's own camera
 
 // The one of that name, else the first whose name holds it, else the last: a view from behind suits everybody.

@@ -129,7 +129,7 @@ public:
     uint32_t        SurfaceFormat(const T_CARD_SURFACE& surface) const;
     T_DEVICE_RESULT SetRenderTarget(uint32_t slot, const T_CARD_SURFACE& surface);      // slot 0 sets the viewport to all of it
     T_DEVICE_RESULT SetDepthTarget(const T_CARD_SURFACE& surface);
-    void            Clear(uint32_t what, uint32_t colour, float depth);                 // T_CLEAR, within the viewport; targets 1 and 2 become 0
+    void            Clear(uint32_t what, uint32_t colour, float depth);   // T_CLEAR, within the viewport; targets 1 and 2 become 0
 
     // --- Buffers. Indexes have 16 bits.
     T_DEVICE_RESULT CreateVertexBuffer(uint32_t bytes, uint32_t usage, uint32_t pool, T_CARD_BUFFER** buffer);
@@ -158,7 +158,8 @@ public:
 
     // --- Drawing
     void Draw(uint32_t primitive, uint32_t firstVertex, uint32_t primitives);
-    void DrawIndexed(uint32_t primitive, uint32_t baseVertex, uint32_t minIndex, uint32_t vertices, uint32_t firstIndex, uint32_t primitives);
+    void DrawIndexed(uint32_t primitive, uint32_t baseVertex, uint32_t minIndex, uint32_t vertices, uint32_t firstIndex,
+                     uint32_t primitives);
     void DrawMemory(uint32_t primitive, uint32_t primitives, const void* vertices, uint32_t stride);
 
     // --- For tests: every call that sets or draws something is added to the record; null stops that.

@@ -39,7 +39,7 @@ struct T_SCROLLBAR
 
 t_Node* InitScrollBarGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 void    DisplayScrollBar(t_Window* window, t_gadget* gadget);
-bool    ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);      // false: not used; else the message is what to report
+bool    ScrollBarInput(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);   // false: not used; else the message is the report
 
 // --- Bars that are part of another gadget
 bool InitOwnScrollBar(t_gadget* bar, t_gadget* owner, uint32_t orientation, t_GadgetDisplay moved);     // false when no memory is left

@@ -122,7 +122,7 @@ struct T_MENU_HANDLER : t_Handler
 
 T_MENU_HANDLER* NewMenuHandler(t_Window* window);
 T_MENU_HANDLER* CreateMenuHandler(t_List* handlers, void* userData);    // without a strip
-t_Node*         NewMenuObject(T_MENU_HANDLER* handler, const char* text, const T_MENUOBJECTINIT& init);    // a sub-menu's item list for MENU_SUBMENU
+t_Node*         NewMenuObject(T_MENU_HANDLER* handler, const char* text, const T_MENUOBJECTINIT& init);   // MENU_SUBMENU: its items
 t_Menu*         AddMenuItem(t_Menu* menu, const char* text, const T_MENUOBJECTINIT& init);     // to a menu or context menu
 t_Menu*         InitContextMenu(t_Menu* menu, const char* title);
 void            FreeMenuItem(t_Node* item);         // destructor of item lists

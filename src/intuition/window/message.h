@@ -153,7 +153,7 @@ using t_WindowMessage = uint32_t (*)(t_Window* window, uint32_t item, uint32_t m
 uint32_t SendWindowMessage(t_Window* window, uint32_t item, uint32_t message, void* data);
 uint32_t SendWindowMessageTo(t_WindowMessage function, t_Window* window, uint32_t item, uint32_t message, void* data);
 
-void SendMessageToWindowList(t_List* windows, uint32_t item, uint32_t message, void* data);     // not to WF_DEPENDANT windows, not to children
+void SendMessageToWindowList(t_List* windows, uint32_t item, uint32_t message, void* data);   // but not to WF_DEPENDANT ones or children
 void SendMessageToAllWindowList(t_List* windows, uint32_t message);                             // to each window, then to its children
 void TerminateWindowList(t_List* windows);                                                      // ACT_TERMINATE
 

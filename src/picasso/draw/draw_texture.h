@@ -12,7 +12,7 @@ void DrawTexture(T_TEXTURE* texture, float x, float y);
 void DrawTextureRect(T_TEXTURE* texture, float x, float y, float w, float h);
 void DrawTextureFrame(T_TEXTURE* texture, uint32_t face, float x, float y, float w, float h);      // of a cube texture
 void DrawTextureCut(T_TEXTURE* texture, const T_TEX_CUT* cut, float x, float y);
-void DrawTextureCutScaled(T_TEXTURE* texture, const T_TEX_CUT* cut, float x, float y, float scale);   // its hot spot in parts of the texture
+void DrawTextureCutScaled(T_TEXTURE* texture, const T_TEX_CUT* cut, float x, float y, float scale);   // hot spot: a part of the texture
 void DrawTextureScaled(T_TEXTURE* texture, float x, float y, float scale);
 void DrawTextureScaledXY(T_TEXTURE* texture, float x, float y, float scaleX, float scaleY);
 void DrawRotScaleTexture(T_TEXTURE* texture, float x, float y, float angle, float scale);          // not clipped

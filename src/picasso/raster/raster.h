@@ -30,7 +30,7 @@ void FreeRaster(T_RASTER* raster);
 void CopyRasterRecord(const T_RASTER* from, T_RASTER* to);          // not the pixels
 
 // --- Size and place. A null destination changes the source itself.
-void ResizeRaster(T_RASTER* source, T_RASTER* destination, uint32_t width, uint32_t height, uint32_t filter);  // a destination keeps its mode
+void ResizeRaster(T_RASTER* source, T_RASTER* destination, uint32_t width, uint32_t height, uint32_t filter);  // keeps the mode
 void ReduceRasterBilin(T_RASTER* source, T_RASTER* destination);    // exact averages of areas, into the destination's size and mode
 
 // With placement the rectangle is where the source's top-left part goes in the destination, else it is the part of the

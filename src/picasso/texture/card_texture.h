@@ -17,7 +17,8 @@ bool            ReadTextureToRaster(T_TEXTURE* texture);        // the card's pi
 void            GenerateTextureMipMaps(T_TEXTURE* texture);
 void            SetEnvironmentMapSize(uint32_t size);           // pixels; 0 releases it
 
-// --- Vertices. Usage is a T_CARD_USAGE, pool a T_CARD_POOL, flags a T_CARD_LOCK. Null when a buffer can't be made; false when it can't be locked.
+// --- Vertices. Usage is a T_CARD_USAGE, pool a T_CARD_POOL, flags a T_CARD_LOCK.
+// Null when a buffer can't be made; false when it can't be locked.
 T_CARD_BUFFER* CreateVertexBuffer(uint32_t count, uint32_t stride, uint32_t usage, uint32_t format, uint32_t pool);
 void           ReleaseVertexBuffer(T_CARD_BUFFER* buffer);
 bool           LockVertexBuffer(T_CARD_BUFFER* buffer, void** out, uint32_t first, uint32_t count, uint32_t stride, uint32_t flags);

@@ -32,7 +32,8 @@ struct T_MENU_ICON
     int16_t  icon;                  // in the window's bank
 };
 
-void BuildMenus(t_Window* window, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands = nullptr, std::span<const T_MENU_ICON> icons = {});
+void BuildMenus(t_Window* window, std::span<const T_MENU_ROW> rows, APPLICATION_STATE* commands = nullptr,
+                std::span<const T_MENU_ICON> icons = {});
 void AddMenuRows(t_Menu* menu, std::span<const T_MENU_ROW> rows);      // to a menu or context menu; its items have depth 1
 
 // --- Items of a window's strip

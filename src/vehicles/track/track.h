@@ -134,7 +134,10 @@ struct T_TRACK
 };
 
 inline std::span<T_TRACK>      TracksOf(const T_TABLE* tracks) { return {reinterpret_cast<T_TRACK*>(tracks->data), tracks->count}; }
-inline std::span<T_TRACK_INFO> PointsOf(const T_TRACK* track) { return {EntriesOf<T_TRACK_INFO>(track->points).first, track->points.count}; }
+inline std::span<T_TRACK_INFO> PointsOf(const T_TRACK* track)
+{
+    return {EntriesOf<T_TRACK_INFO>(track->points).first, track->points.count};
+}
 inline std::span<T_TURN>       TurnsOf(const T_TRACK* track) { return {EntriesOf<T_TURN>(track->turns).first, track->turns.count}; }
 inline bool                    IsClosed(const T_TRACK* track) { return track->header.flags & TRACK_CLOSED; }
 

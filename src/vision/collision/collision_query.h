@@ -40,7 +40,8 @@ struct cCameraFindInfo final : cOctreeFindInfo
 uint32_t OctreeSphereQuery(const T_OCTREE* octree, const fvector* centre, float radius, T_TRIANGLE_LIST* list);
 
 // The motion is that of the scene against the box: the box's own, negated.
-uint32_t OctreeBoxQuery(const T_OCTREE* octree, const fvector* boxCentre, const fvector* boxHalf, const fvector* motion, T_TRIANGLE_LIST* list);
+uint32_t OctreeBoxQuery(const T_OCTREE* octree, const fvector* boxCentre, const fvector* boxHalf, const fvector* motion,
+                        T_TRIANGLE_LIST* list);
 
 // Triangles in view whose objects receive shadows. The six view planes of a 3D context.
 uint32_t OctreeCameraQuery(const T_OCTREE* octree, const FPLANE* viewPlanes, T_TRIANGLE_LIST* list);

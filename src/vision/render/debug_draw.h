@@ -32,5 +32,6 @@ void DrawDebugBoxMatrix(const FMATRIX* matrix, const fvector* centre, const fvec
 
 // Solid arrows as long as their direction.
 void DrawDebugArrow(const fvector* origin, const fvector* direction, uint32_t colour, float radius, uint32_t segments);
-void DrawDebugArrowMesh(const fvector* origin, const fvector* direction, const fvector* up, uint32_t colour, float radius, uint32_t segments);
+void DrawDebugArrowMesh(const fvector* origin, const fvector* direction, const fvector* up, uint32_t colour, float radius,
+                        uint32_t segments);
 void DrawDebugAxes(const FMATRIX* matrix, const t_object* object, bool atCentre);      // null object: one metre long

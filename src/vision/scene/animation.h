@@ -110,7 +110,7 @@ struct T_KEYFRAMES                      // data of ANIM_KEYFRAMES
 
 // --- Making
 T_ANIM_SET*  GetSceneAnimSet(t_scene* scene);                               // made at the first call
-T_ANIM_KIND* NewObjectAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item);     // keyframes to be filled; the item's own if it has one
+T_ANIM_KIND* NewObjectAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item);   // keyframes to be filled; or the item's own
 T_ANIM_KIND* NewAnimKind(uint16_t kind, size_t dataSize);
 T_ANIM*      NewAnim(t_scene* scene, const char* name, T_SCENE_ITEM* item, T_ANIM_KIND* kind);     // keeps the name's pointer
 void         CopyObjectAnim(t_scene* scene, T_SCENE_ITEM* copy, const T_SCENE_ITEM* source);   // keyframes, shared

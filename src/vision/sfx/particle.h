@@ -117,7 +117,8 @@ void              SetParticuleBlendMode(t_Particule_base* system, uint32_t mode)
 
 // --- Emission. Count 0: as many as the system says. Refused (null) above so many live elements; limit 0 never refuses.
 t_Element* EmitParticules(t_Particule_base* system, const fvector* position, const fvector* velocity, uint32_t count, uint32_t limit);
-t_Element* EmitParticulesTimed(T_PARTICULE_EMITTER* emitter, const fvector* position, const fvector* velocity, uint32_t count, uint32_t limit);
+t_Element* EmitParticulesTimed(T_PARTICULE_EMITTER* emitter, const fvector* position, const fvector* velocity, uint32_t count,
+                               uint32_t limit);
 void       InitParticuleEmitter(T_PARTICULE_EMITTER* emitter, t_Particule_base* system);
 void       AllocParticuleBlock(uint32_t count, uint32_t particles);    // elements in store, with room for so many particles each
 

@@ -50,5 +50,5 @@ void   DesignFilter(T_FILTER* filter);                          // what can't be
 void   DesignFilterLimited(T_FILTER* filter, float limit);      // with the upper frequency at most the limit
 double RunFilter(T_FILTER* filter, double input);
 void   ResetFilter(T_FILTER* filter);                           // the next output still comes from the old samples
-double GetFilterResponse(const T_FILTER* filter, double frequency, double* phase = nullptr);   // fraction of the sample rate; without the gain
+double GetFilterResponse(const T_FILTER* filter, double frequency, double* phase = nullptr);   // of the sample rate; no gain
 void   ReleaseFilter(T_FILTER* filter);

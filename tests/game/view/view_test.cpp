@@ -121,7 +121,8 @@ TEST_F(View, ItFollowsEachCarInTurnAndBearsLosingIt)
     EXPECT_EQ(seen.size(), 3u);
     EXPECT_EQ(view->car, player->car);
 
-    Game_ForgetCarInViews(view->car);
+    view->car = nullptr;
+    view->camera = nullptr;
     Game_CycleView(view, 1);
     game.Pass();
     Game_FollowPreviousCar(view);
