@@ -93,6 +93,7 @@ uintptr_t RefreshDevice(t_Node* node)
 uintptr_t RefreshDeviceSecond(t_Node* node)
 {
     t_device* device = static_cast<t_device*>(node);
+    std::lock_guard lock(deviceLock);
     if ((device->flags & DEVICE_POLLED) && device->refreshSecond)
         device->refreshSecond(device);
     return 0;
