@@ -14,11 +14,12 @@ struct T_NETWORK_PAGE
 };
 }
 
+// The stage also changes by itself, when a host's deadline runs out.
 void RebuildWithNetwork(cMenuPage& page)
 {
-    page.EachFrame([&page, shown = _OnlineBase.revision]
+    page.EachFrame([&page, revision = _OnlineBase.revision, stage = GameLink.networkStage.load()]
     {
-        if (shown != _OnlineBase.revision)
+        if (revision != _OnlineBase.revision || stage != GameLink.networkStage)
             page.Rebuild();
     });
 }
