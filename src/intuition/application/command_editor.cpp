@@ -254,7 +254,7 @@ void OpenApplicationCmdEditWindow(t_Window* window, APPLICATION_STATE* state)
         return;
     editor->state    = state;
     t_Window* dialog = NewWindow(Text(TITLE_KEYBOARD), {.rect    = {64, 64, 493, 260},
-                                               .flags   = WF_CHILD | WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE | WF_ALTF4,
+                                               .flags   = WF_CHILD | WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE | WF_ALTF4 | WF_IN_FRONT,
                                                .mask    = IDCMP_TERMINATE | IDCMP_KEY,
                                                .message = EditorMessage,
                                                .parent  = window});

@@ -180,11 +180,12 @@ static void RegisterAreas(const t_Gaget_Handler* handler, t_gadget* gadget, cons
 {
     t_Window* window = WindowOf(handler);
     T_RPOS    piece;
-    if ((handler->options & GADGETS_NO_AREAS) || !IntersectRectangles(&gadget->screen, &view, &piece))
+    if ((handler->options & GADGETS_NO_AREAS) || (gadget->flags & GADGET_FLAGS_NO_DISPLAY)
+        || !IntersectRectangles(&gadget->screen, &view, &piece))
         return;
 
     // The contents of a container move without a layout: below them the window draws everything.
-    if ((gadget->flags & GADGET_FLAGS_SOLID) && !(gadget->flags & GADGET_FLAGS_NO_DISPLAY) && !ContainerOf(gadget))
+    if ((gadget->flags & GADGET_FLAGS_SOLID) && !ContainerOf(gadget))
     {
         AddRegion(&window->solid, &piece);
         SetGadgetFlag(gadget, GADGET_FLAGS_BARE, true);

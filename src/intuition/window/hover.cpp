@@ -12,6 +12,8 @@
 
 constexpr uint16_t GRACE_PASSES     = 5;    // the pointer may still shake when the text appears
 constexpr uint16_t STILLNESS_PASSES = 4;
+constexpr int32_t  FRAME_WIDTH      = 5;    // of the box beyond its text
+constexpr int32_t  FRAME_HEIGHT     = 3;
 
 static void SetHoverText(T_HOVER_HANDLER* hover, const char* text)
 {
@@ -37,8 +39,8 @@ static void InitHover(T_HOVER_HANDLER* hover, const T_HOVER_INIT* init)
         return;
     }
     SetHoverText(hover, init->text);
-    hover->x       = static_cast<int16_t>(std::max(std::min<int32_t>(init->x, ScreenMaxX - hover->width), 0));
-    hover->y       = static_cast<int16_t>(std::max(std::min<int32_t>(init->y, ScreenMaxY - hover->height), 0));
+    hover->x       = static_cast<int16_t>(std::max(std::min<int32_t>(init->x, ScreenMaxX - hover->width - FRAME_WIDTH), 0));
+    hover->y       = static_cast<int16_t>(std::max(std::min<int32_t>(init->y, ScreenMaxY - hover->height - FRAME_HEIGHT), 0));
     hover->time    = init->time;
     hover->grace   = GRACE_PASSES;
     hover->showing = true;

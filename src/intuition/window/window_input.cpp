@@ -1,5 +1,6 @@
 // Mouse events, keys and hovers on their way from the window handler to windows and their parts.
 #include "intuition/intuition_base.h"
+#include "intuition/window/regions.h"
 #include "intuition/window/window_pass.h"
 
 static bool IsBlocked(const t_Window* window)
@@ -18,17 +19,29 @@ static void RememberTopWindow(const T_WINDOW_HANDLER* handler)
         _IntBase.lastTopWindow = top;
 }
 
-static uint32_t OfferToActiveWindow(T_MOUSE_MSG* message)
+static uint32_t OfferTo(t_Window* window, T_MOUSE_MSG* message)
 {
-    t_Window* active = _IntBase.activeWindow;
-    return active && !IsBlocked(active) && OfferToHandlers(&active->parts, COMMAND_MOUSE, message);
+    return IsWindowOpen(window) && !IsBlocked(window) && OfferToHandlers(&window->parts, COMMAND_MOUSE, message);
+}
+
+// A window that hands the focus to a child at once keeps its frame: a press there, and the release that belongs to it, are its own.
+static bool OfferToFrame(t_Window* pressed, T_MOUSE_MSG* message)
+{
+    if (message->action != ACT_LMOUSE_UP)
+        return pressed != _IntBase.activeWindow && !PointBoxColl(&pressed->user, message->x, message->y) && OfferTo(pressed, message);
+
+    t_Window* held = IsWindowOpen(_IntBase.activeWindow) ? _IntBase.activeWindow->parent : nullptr;
+    while (held && !held->heldCallback)
+        held = held->parent;
+    return OfferTo(held, message);
 }
 
 static uint32_t RouteOutsideClick(T_MOUSE_MSG* message)
 {
     if (message->action == ACT_LMOUSE_UP)
     {
-        OfferToActiveWindow(message);
+        if (!OfferTo(_IntBase.activeWindow, message))
+            OfferToFrame(nullptr, message);
         return _IntBase.activeWindow != nullptr;
     }
     SetActiveWindow1(nullptr);
@@ -53,7 +66,8 @@ uint32_t RouteMouse(T_WINDOW_HANDLER* handler, T_MOUSE_MSG* message)
             return 1;
         ISetActiveWindow(window);
     }
-    if (!_IntBase.activeWindow || IsBlocked(_IntBase.activeWindow) || OfferToActiveWindow(message))
+    if (!_IntBase.activeWindow || IsBlocked(_IntBase.activeWindow) || OfferToFrame(window, message)
+        || OfferTo(_IntBase.activeWindow, message))
         return 1;
 
     LooseAllContext();

@@ -1,4 +1,6 @@
 // What the owner of a window sets on it: background, title texts, pointer zones, the held callback.
+#include <cstring>
+
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/window_pass.h"
@@ -19,7 +21,10 @@ void SetWindowBitmap(t_Window* window, const char* name)
 
 void SetWindowSubTitle(t_Window* window, const char* text)
 {
+    if (strcmp(TextOf(window->subTitle), text) == 0)
+        return;
     AllocString(&window->subTitle, text);
+    AskForLayout();         // the task bar shows it too
 }
 
 void AddWindowPointerZone(t_Window* window, const T_POINTER_ZONE* zone)

@@ -48,15 +48,20 @@ void WorldToolState::LoadScene(const std::string& file)
         Tell(BOX_TITLE, FillIn("'%s' can't be opened as a scene.", file), BOX_ICON_ERROR);
 }
 
+void WorldToolState::NoteFile()
+{
+    config.sceneFile = m_edited->file;
+    AddRecentFile(State(), config.sceneFile.c_str(), RECENT_SCENES);
+    ShowRecentFiles();
+    ReopenWith(m_edited->file);
+}
+
 void WorldToolState::ShowOpenedScene()
 {
     if (m_edited)
-    {
-        config.sceneFile = m_edited->file;
-        AddRecentFile(State(), config.sceneFile.c_str(), RECENT_SCENES);
-        ShowRecentFiles();
-    }
-    ReopenWith(m_edited ? m_edited->file : "");
+        NoteFile();
+    else
+        ReopenWith("");
     ResetViews();
     RebuildWindows();
 }
@@ -108,7 +113,7 @@ void WorldToolState::CreateGrid()
 
 // --- Saving
 
-void WorldToolState::SaveScene(const std::string& path)
+bool WorldToolState::SaveScene(const std::string& path)
 {
     constexpr char question[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
                                 "Everything else in it will be lost: lights, cameras, the sky, child objects, levels of detail, "
@@ -116,22 +121,32 @@ void WorldToolState::SaveScene(const std::string& path)
     constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
 
     if (FileExists(path.c_str()) && Ask(BOX_TITLE, FillIn(question, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
-        return;
+        return false;
 
     // The file gets each object's current level, which is the one that a viewport has drawn last.
     for (t_object* object : ChildrenOf(&Scene()->root))
         SetLOD(object, 0);
-    if (!SaveResourceAs(Scene(), path.c_str()))
-        Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
+    if (SaveResourceAs(Scene(), path.c_str()))
+        return true;
+    Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
+    return false;
 }
 
 void WorldToolState::SaveSceneAs()
 {
-    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = std::string(Scene()->name) + ".vsf";
-    const std::string path = AskForFile({.title = "Save scene", .okText = "Save", .cancelText = "Cancel", .folder = folder.c_str(),
+    const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = BareNameOf(m_edited->file) + ".vsf";
+    std::string       path = AskForFile({.title = "Save scene", .okText = "Save", .cancelText = "Cancel", .folder = folder.c_str(),
                                          .fileName = name.c_str(), .defaultPattern = "*.vsf"});
-    if (!path.empty())
-        SaveScene(ExtensionOf(path).empty() ? path + ".vsf" : path);
+    if (path.empty())
+        return;
+    if (ExtensionOf(path).empty())
+        path += ".vsf";
+    if (!SaveScene(path))
+        return;
+
+    m_edited->SetFile(path);        // "Save" goes there from now on
+    NoteFile();
+    Redraw();
 }
 
 // --- The file selector shows each file that is chosen in it

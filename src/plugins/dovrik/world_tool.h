@@ -72,11 +72,12 @@ private:
     void                          RebuildWindows();
     bool                          MayChangeScene() const { return !m_browsing && !IsAsking(); }
     void                          LoadScene(const std::string& file);
+    void                          NoteFile();             // of the scene: a recent one, and the next session's
     void                          ShowOpenedScene();
     void                          ResetTool();
     void                          ReopenScene();
     void                          CreateGrid();
-    void                          SaveScene(const std::string& path);
+    bool                          SaveScene(const std::string& path);
     void                          SaveSceneAs();
     void                          StartBrowsing();
     void                          SetSceneAside();

@@ -14,21 +14,22 @@
 #include "plugins/dovrik/config.h"
 #include "plugins/dovrik/scene/map_textures.h"
 #include "tools/controls/resource_folders.h"
+#include "tools/frame/paths.h"
 #include "vision/vision.h"
 
 constexpr uint32_t OPEN_SCENE = RES_OWN_NAME | RES_FULL_PATH;
 
 // --- Installing
 
-static std::string Describe(const t_scene* scene)
+static std::string Describe(const t_scene* scene, const std::string& file)
 {
     T_SCENE_INFO info = {.skip = {"Axis", "Normals"}};
     GetSceneInfo(scene, &info);
-    return FormatText("%s (%u Vertices,%u Vertex, %u Faces)", scene->name, info.objectVertices, info.tableVertices, info.faces);
+    return FormatText("%s (%u Vertices,%u Vertex, %u Faces)", BareNameOf(file).c_str(), info.objectVertices, info.tableVertices, info.faces);
 }
 
 cEditedScene::cEditedScene(t_scene* loaded, const std::string& path, const WorldToolConfig& config)
-    : scene(loaded), file(path), description(Describe(loaded))
+    : scene(loaded), file(path), description(Describe(loaded, path))
 {
     AddMissingLights();
     AddMissingBackground(config.backgroundColour);
@@ -50,6 +51,12 @@ cEditedScene::~cEditedScene()
     if (m_dome)
         RemoveResource(m_dome);
     RemoveResource(scene);
+}
+
+void cEditedScene::SetFile(const std::string& path)
+{
+    file = path;
+    description = Describe(scene, path);
 }
 
 void cEditedScene::AddMissingLights()

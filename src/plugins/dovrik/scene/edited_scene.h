@@ -29,6 +29,7 @@ public:
     void       ApplyEnvironment();          // after a change of the background's colours or modes
     T_TEXTURE* SkyTexture() const;          // null without one
     void       ShowStoredShadows();
+    void       SetFile(const std::string& path);        // it was saved there
 
     t_scene* const scene;
     std::string    file;
