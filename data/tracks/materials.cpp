@@ -49,13 +49,19 @@ std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
     return materials;
 }
 
+// The engine tells adverts by their folder, and can count how long they are seen.
+static std::string PictureOf(const T_TRACK_MATERIAL& material, const T_TRACK_PLAN& track)
+{
+    return (material.paint == PaintBoards ? "Adverts" : track.name) + "\\" + track.name + material.name;
+}
+
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 {
     for (const T_TRACK_MATERIAL& source : MaterialsOf(track))
     {
         T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse,
                                      .twoSided = source.isCutOut};
-        const std::string picture = track.name + "\\" + material.name;
+        const std::string picture = PictureOf(source, track);
         if (source.paint)
             material.maps.push_back({SLOT_DIFFUSE, picture});
         if (source.isCutOut)
@@ -66,14 +72,18 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 
 void WriteTrackTextures(const std::filesystem::path& resources, const T_TRACK_PLAN& track, const cPainting& lightMap)
 {
-    const cTextureWriter textures(resources / "Textures" / track.name);
+    const std::filesystem::path folder = resources / "Textures";
+    for (const std::string& name : {track.name, std::string("Adverts")})
+        std::filesystem::create_directories(folder / name);
+    const cTextureWriter textures(folder);
     for (const T_TRACK_MATERIAL& material : MaterialsOf(track))
         if (material.paint)
-            textures.Write(track.name + material.name, material.paint(track));
-    textures.Write(track.name + "Light", lightMap);
+            textures.Write(PictureOf(material, track), material.paint(track));
+    const std::string own = track.name + "\\" + track.name;
+    textures.Write(own + "Light", lightMap);
     if (!track.lake)
         return;
-    textures.Write(track.name + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
-    textures.Write(track.name + "Depth", cPainting(8, 8, DEEP_WATER));
-    textures.Write(track.name + "Ripples", cPainting(8, 8, 0x8080FF));      // flat: the engine puts its waves in this one's place
+    textures.Write(own + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
+    textures.Write(own + "Depth", cPainting(8, 8, DEEP_WATER));
+    textures.Write(own + "Ripples", cPainting(8, 8, 0x8080FF));      // flat: the engine puts its waves in this one's place
 }

@@ -17,8 +17,8 @@ protected:
 TEST_F(cAdvertTest, OnlyTexturesFromTheirFolderCount)
 {
     struct T_CASE { const char* path; bool isAdvert; };
-    for (const T_CASE& each : {T_CASE{"X:\\Textures\\Adverts\\Oil.png", true}, {"x:\\textures\\ADVERTS\\oil.png", true},
-                               {"X:\\Textures\\Advert", false}, {"X:\\Textures\\Roads\\Adverts\\Oil.png", false}})
+    for (const T_CASE& each : {T_CASE{"X:\\Adverts\\Oil.png", true}, {"x:\\ADVERTS\\oil.png", true},
+                               {"X:\\Advert", false}, {"X:\\Roads\\Adverts\\Oil.png", false}})
         EXPECT_EQ(IsAdvertTexture(AddAdvert("Picture", each.path)->slots[SLOT_DIFFUSE]), each.isAdvert) << each.path;
     EXPECT_FALSE(IsAdvertTexture(nullptr));
     EXPECT_FALSE(IsAdvertTexture(_VisionBase.whiteTexture));
@@ -29,7 +29,7 @@ TEST_F(cAdvertTest, WhatFacesTheViewerCountsByItsSize)
 {
     const auto addBoard = [&](const char* name, const fvector& position)
     {
-        T_MATERIAL* advert = AddAdvert(name, "X:\\Textures\\Adverts\\Board.png");
+        T_MATERIAL* advert = AddAdvert(name, "X:\\Adverts\\Board.png");
         m_scene.AddBox(name, advert, position, {1, 0.01f, 1});
         return advert;
     };

@@ -72,7 +72,7 @@ TEST_F(cMaterialMaps, AStoredTextureNeedsNoPicture)
 TEST_F(cMaterialMaps, AdvertsAreKnownByTheirFolder)
 {
     SavePicture(m_folder / "Maps" / "Adverts" / "Oil.png", 0xFF804020);
-    EXPECT_TRUE(IsAdvertTexture(LoadMaterial({{.slot = SLOT_DIFFUSE, .picture = "Textures\\Adverts\\Oil"}})->slots[SLOT_DIFFUSE]));
+    EXPECT_TRUE(IsAdvertTexture(LoadMaterial({{.slot = SLOT_DIFFUSE, .picture = "Adverts\\Oil"}})->slots[SLOT_DIFFUSE]));
 }
 
 TEST_F(cMaterialMaps, WhatIsMissingOrElsewhereStaysWhite)

@@ -20,6 +20,7 @@
 #include "vision/scene/light.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
+#include "vision/view/advert_statistics.h"
 #include "vision/view/picking.h"
 #include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
@@ -30,6 +31,7 @@ enum : uint16_t
 {
     MODE_ROTATE, MODE_MOVE, MODE_CRAWL, MODE_LOOK, MODE_GO, MODE_GO_FAST,
     ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL, ITEM_FIT,
+    ITEM_INIT_STATISTICS, ITEM_COUNT_STATISTICS, ITEM_DUMP_STATISTICS,
 };
 enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4 };
 
@@ -46,7 +48,8 @@ constexpr T_MENU_ROW MENU[] = {
     {0, "Mode", 0xA000}, Mode("Rotate", MODE_ROTATE), Mode("Move", MODE_MOVE), Mode("Crawl", MODE_CRAWL), Mode("Look", MODE_LOOK),
     Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1},
     {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME}, {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL}, {1},
-    {1, "Fit", FIRST_ITEM + ITEM_FIT},
+    {1, "Fit", FIRST_ITEM + ITEM_FIT}, {1}, {1, "Init Statistics", FIRST_ITEM + ITEM_INIT_STATISTICS},
+    {1, "Toggle Statistics on/off", FIRST_ITEM + ITEM_COUNT_STATISTICS}, {1, "Dump Statistics in log", FIRST_ITEM + ITEM_DUMP_STATISTICS},
 };
 
 constexpr uint16_t FlagOf(uint32_t choice) { return LINKED >> (choice - ITEM_LINK); }
@@ -86,6 +89,7 @@ private:
     void    Walk(float yaw, float pitch, bool isRelease);
     void    Navigate(const T_WALKER_ITEM& item, uint32_t action);
     void    Pick(const T_WALKER_ITEM& item);
+    void    HandleStatistics(uint32_t choice, t_scene* scene);
 
     void DrawAlone(const T_WALKER_ITEM& item, t_scene* scene);
     void DrawScene(t_scene* scene);
@@ -110,6 +114,7 @@ private:
     float        m_pitch = -0.5f, m_yaw = -1.0f, m_distance = 1000.0f;
     bool         m_keepsView = false;   // through the next selection: it was stored, or the pick has set it
     bool         m_hasDragged = false;
+    bool         m_countsAdverts = false;
 };
 
 cWalkerPage* cVisionPage::Open()
@@ -158,6 +163,7 @@ void cVisionPage::ShowChoices()
     ChooseMenuItem(Window(), FIRST_ITEM + m_mode);
     for (const uint32_t choice : {ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL})
         CheckMenuItem(Window(), FIRST_ITEM + choice, m_flags & FlagOf(choice));
+    CheckMenuItem(Window(), FIRST_ITEM + ITEM_COUNT_STATISTICS, m_countsAdverts);
 }
 
 void cVisionPage::Complete(const T_WALKER_ITEM& item, T_COLUMNS* description) const
@@ -330,6 +336,17 @@ void cVisionPage::Pick(const T_WALKER_ITEM& item)
     m_keepsView = hit.object != item.object;
 }
 
+// How long the adverts of a scene are seen in this view.
+void cVisionPage::HandleStatistics(uint32_t choice, t_scene* scene)
+{
+    if (choice == ITEM_INIT_STATISTICS && scene)
+        ResetAdvertStatistics(scene);
+    else if (choice == ITEM_DUMP_STATISTICS && scene)
+        DumpSceneStatistics(scene);
+    else if (choice == ITEM_COUNT_STATISTICS && (m_countsAdverts = !m_countsAdverts))
+        ResumeAdvertStatistics();
+}
+
 uint32_t cVisionPage::OnItem(uint32_t code, uint32_t action, void*)
 {
     const T_WALKER_ITEM* item = Shown();
@@ -345,6 +362,8 @@ uint32_t cVisionPage::OnItem(uint32_t code, uint32_t action, void*)
         m_mode = static_cast<uint16_t>(choice);
     else if (choice >= ITEM_LINK && choice <= ITEM_SHOW_ALL)
         m_flags ^= FlagOf(choice);
+    else if (choice >= ITEM_INIT_STATISTICS && choice <= ITEM_DUMP_STATISTICS)
+        HandleStatistics(choice, SceneOf(*item));
 
     if (choice == ITEM_FIT && subject)
         Fit(subject);
@@ -379,6 +398,8 @@ void cVisionPage::DrawScene(t_scene* scene)
     if (forcesWire)
         ForceSceneInWireFrame(scene);
     RenderScene(scene, &m_context, 0, nullptr);
+    if (m_countsAdverts)
+        AccumulateAdvertStatistics(scene);
     if (forcesWire)
         RestoreSceneTriangleModes(scene);
 }

@@ -17,7 +17,7 @@
 #include "vuzivov/matrix.h"
 #include "vuzivov/projection.h"
 
-const char* AdvertFolder = "X:\\Textures\\Adverts";
+const char* AdvertFolder = "X:\\Adverts";
 
 static T_TIMEUNIT stopwatch;    // runs from frame to frame
 
@@ -33,6 +33,11 @@ void ResetAdvertStatistics(t_scene* scene)
 {
     for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
         material->advertExposure = 0.0f;
+    ResumeAdvertStatistics();
+}
+
+void ResumeAdvertStatistics()
+{
     StartTimeUnit(&stopwatch);
 }
 
