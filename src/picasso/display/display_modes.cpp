@@ -7,6 +7,7 @@
 #include <cstring>
 #include <memory>
 
+#include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "picasso/display/device.h"
 
@@ -243,6 +244,7 @@ uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device
                 return i;
         }
     }
+    myprintf(1, "There is no screen mode %s: the first one is taken", text);
     return 0;
 }
 
