@@ -6,6 +6,7 @@
 #include "game/frontend/pages.h"
 #include "game/level/game_vehicles.h"
 #include "game/system/race_options.h"
+#include "picasso/display/render_state.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vision/render/environment_map.h"
 
@@ -90,7 +91,7 @@ static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
     {
         player->graphics.anisotropy = static_cast<uint8_t>(level);
         Game_ApplyTextureFilter(player);
-    }).Enable(!(graphics.flags & GRAPHICS_ANTI_ALIAS));
+    }).Enable(GetMaxAnisotropy() > 1 && !(graphics.flags & GRAPHICS_ANTI_ALIAS));
     page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0,
                 [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
 }

@@ -308,7 +308,7 @@ std::unique_ptr<cCardBackend> MakeGlBackend(std::string* name, T_CARD_CAPS* caps
     glGetFloatv(GL_POINT_SIZE_RANGE, sizes);
     glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &anisotropy);
     caps->maxPointSize  = sizes[1];
-    caps->maxAnisotropy = static_cast<uint32_t>(anisotropy);
+    caps->maxAnisotropy = IsSoftwareRenderer() ? 1 : static_cast<uint32_t>(anisotropy);
 
     // Its textures lie in the machine's own memory, unpacked. Who sees how little there is chooses modest settings.
     constexpr uint32_t withoutCard = 384 << 20;

@@ -48,7 +48,7 @@ GLenum MinFilterOf(uint32_t within, uint32_t between)
     }
 }
 
-GLuint MakeSampler(const std::array<uint32_t, static_cast<size_t>(SamplerState::Count)>& values, float mipBias)
+GLuint MakeSampler(const std::array<uint32_t, static_cast<size_t>(SamplerState::Count)>& values, float mipBias, bool isSoftware)
 {
     T_BY<SamplerState, uint32_t> states;
     std::copy(values.begin(), values.end(), states.values);
@@ -61,7 +61,9 @@ GLuint MakeSampler(const std::array<uint32_t, static_cast<size_t>(SamplerState::
     set(GL_TEXTURE_MIN_FILTER, MinFilterOf(states[SamplerState::MinFilter], states[SamplerState::MipFilter]));
     set(GL_TEXTURE_MAG_FILTER, states[SamplerState::MagFilter] >= FILTER_LINEAR ? GL_LINEAR : GL_NEAREST);
     glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, mipBias);
-    if (states[SamplerState::MinFilter] == FILTER_ANISOTROPIC)
+
+    // Without a card, a texture that is seen edge-on would hold up the picture for minutes.
+    if (states[SamplerState::MinFilter] == FILTER_ANISOTROPIC && !isSoftware)
         glSamplerParameterf(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, static_cast<float>(std::max(states[SamplerState::MaxAnisotropy], 1u)));
 
     const uint32_t border    = states[SamplerState::BorderColour];
@@ -215,7 +217,7 @@ GLuint cGlTextures::SamplerFor(const T_SAMPLER_KEY& key)
 {
     GLuint& sampler = samplers_[key];
     if (!sampler)
-        sampler = MakeSampler(key.states, key.mipBias);
+        sampler = MakeSampler(key.states, key.mipBias, isSoftware_);
     return sampler;
 }
 

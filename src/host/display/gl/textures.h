@@ -43,7 +43,7 @@ private:
     GLuint  SamplerFor(const T_SAMPLER_KEY& key);
     bool    KeepsColours(const T_CARD_TEXTURE* texture) const;
 
-    const bool                      isSoftware_;    // a renderer that would unpack the blocks again for every pixel drawn
+    const bool                      isSoftware_;    // no card: it would also unpack the blocks again for every pixel drawn
     std::map<T_SAMPLER_KEY, GLuint> samplers_;
     T_UNIT                          units_[SAMPLERS] = {};
     GLuint                          white_[2];      // flat and cube, where nothing fitting is bound
