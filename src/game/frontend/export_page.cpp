@@ -64,7 +64,7 @@ static void CreateExportPage(cMenuPage& page)
     const std::string command  = Export_OptionWords(state.options) + contents.commands[static_cast<size_t>(state.content)];
     page.Choice(TEXT_CONTENT, contents.names, state.content, [&state](int32_t content) { state.content = content; });
     for (const auto& [label, option] : OPTIONS)
-        page.Switch(label, state.options & option, [&state, option](bool) { Game_ChangeAndSet(&state.options, option); });
+        page.Switch(label, state.options & option, [&state, option = option](bool) { Game_ChangeAndSet(&state.options, option); });
     page.Button(PAGE_EXPORT,
                 [&page, command] { Report(page, Export_Run(command.c_str())); }).Hint(ToHostPath(Export_Folder(EXPORT_TREE).c_str()));
     page.Button(TEXT_MAKE_DIFF, [&page] { Report(page, Export_MakeDiffFolder()); }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));

@@ -58,7 +58,7 @@ static void CreateSoundPage(cMenuPage& page)
                                                      {TEXT_ENGINES, &player->engineVolume}};
     page.Subtitle(player->name);
     for (const auto& [label, volume] : volumes)
-        page.Amount(label, *volume * TENTH, {0, 100, TENTH}, Game_ShowPercent, [volume](int32_t percent)
+        page.Amount(label, *volume * TENTH, {0, 100, TENTH}, Game_ShowPercent, [volume = volume](int32_t percent)
         {
             *volume = static_cast<uint8_t>(percent / TENTH);
             Game_SetAllVolumes();
@@ -118,7 +118,7 @@ static void CreateDisplayPage(cMenuPage& page)
     AddDetail(page, TEXT_TRUCK_DETAIL, player->graphics.lodBias, Game_SetPlayerLodBias);
     AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
     for (const auto& [label, flag] : SWITCHES)
-        page.Switch(label, player->graphics.flags & flag, [player, flag](bool)
+        page.Switch(label, player->graphics.flags & flag, [player, flag = flag](bool)
         {
             Game_ChangeAndSet(&player->graphics.flags, flag);
             Game_ApplyTextureFilter(player);
@@ -184,7 +184,7 @@ static void CreateSeatPage(cMenuPage& page)
         page.Amount(label, settings.gains[gain], GAIN, Game_ShowDecibels,
                     [setting = &settings.gains[gain]](int32_t value) { SetSeatValue(setting, value); });
     page.Amount(TEXT_AXIS_SPEED, settings.maximumAxisSpeed, {1, INT8_MAX}, Game_ShowNumber,
-                [&settings](int32_t value) { SetSeatValue(&settings.maximumAxisSpeed, value); });
+                [speed = &settings.maximumAxisSpeed](int32_t value) { SetSeatValue(speed, value); });
 }
 
 const T_MENU_PAGE SeatPage = {.title = PAGE_SEAT, .id = PAGE_SEAT, .create = CreateSeatPage};

@@ -139,7 +139,7 @@ static std::vector<T_STANDING> DriversByPoints()
     std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
     const T_PLAYER* player = Game_LocalPlayer();
     if (IsEvenDuel(drivers) && player->seriesPlace != DUEL_TIE)
-        std::ranges::stable_partition(drivers, [player](const T_STANDING& driver)
+        std::stable_partition(drivers.begin(), drivers.end(), [player](const T_STANDING& driver)
         {
             return (driver.player == player) == (player->seriesPlace == DUEL_WON);
         });

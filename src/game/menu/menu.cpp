@@ -159,7 +159,10 @@ static t_Window* PushPage(const T_MENU_PAGE* definition)
     constexpr const char* NAMES[MENU_DEPTH] = {"Page 1", "Page 2", "Page 3", "Page 4", "Page 5", "Page 6", "Page 7", "Page 8"};
 
     T_GAME_MENU& menu   = _GameBase.menu;
-    const auto   unused = std::ranges::find_if(NAMES, [&menu](const char* name) { return !FindNode(menu.window->children.head, name); });
+    const auto   unused = std::ranges::find_if(NAMES, [parent = menu.window](const char* name)
+    {
+        return !FindNode(parent->children.head, name);
+    });
     t_Window*    window = unused != std::end(NAMES) ? Game_OpenPageWindow(definition->id, menu.window, *unused, nullptr) : nullptr;
     cMenuPage*   page   = window ? cMenuPage::Attach(window, definition) : nullptr;
     if (!page)
