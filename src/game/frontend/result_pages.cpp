@@ -34,23 +34,49 @@ static std::string UnlockedText(const T_REWARD_SET& rewards)
 
 // --- One race
 
-static bool HasResult()
+namespace
 {
-    return std::ranges::any_of(Game_GetRaceStandings(), [](const T_STANDING& standing)
-    {
-        return Game_IsPlayerInLevel(standing.player) && standing.state == STANDING_FINISHED;
-    });
+
+struct T_FINISH
+{
+    std::string   driver;
+    T_RACE_RESULT result;
+};
+
 }
 
-static cTable ScoreTable(const T_RACE_RESULT& result)
+// Of the players at this machine, the first one first.
+static std::vector<T_FINISH> LocalFinishes()
 {
-    cTable table({{TEXT_SCORE, 5}, {TEXT_POINTS, 2.3f, TEXT_AT_RIGHT}, {TEXT_BEST_POSSIBLE, 2.3f, TEXT_AT_RIGHT}});
-    for (const T_SCORE_ITEM item : Game_ScoreItemList(result.mode))
+    const uint32_t        event = std::min<uint32_t>(_GameBase.race.series.eventIndex, MAX_EVENTS - 1);
+    std::vector<T_FINISH> finishes;
+    for (const T_STANDING& standing : Game_GetRaceStandings())
+        if (Game_IsPlayerInLevel(standing.player) && standing.state == STANDING_FINISHED)
+            finishes.push_back({standing.player->name, standing.player->results[event]});
+    return finishes;
+}
+
+// A single player sees beside his points what could have been had; several see theirs side by side.
+static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
+{
+    constexpr float       share = 2.3f;
+    const bool            isAlone = finishes.size() == 1;
+    std::vector<T_COLUMN> columns = {{TEXT_SCORE, 5}};
+    for (const T_FINISH& finish : finishes)
+        columns.push_back({isAlone ? cLabel(TEXT_POINTS) : cLabel(finish.driver), share, TEXT_AT_RIGHT});
+    if (isAlone)
+        columns.push_back({TEXT_BEST_POSSIBLE, share, TEXT_AT_RIGHT});
+
+    cTable table(columns);
+    for (const T_SCORE_ITEM item : Game_ScoreItemList(finishes.front().result.mode))
     {
-        const std::string sign = item == SCORE_LEVEL_FACTOR || item == SCORE_BONUS_FACTOR ? "×" : Game_ScoreItemSign(item);
-        table.AddLine({Game_ScoreItemLabel(item), sign + " " + std::to_string(Game_ScoreItem(&result, item)),
-                       std::to_string(Game_ScoreItemBest(&result, item))},
-                      item == SCORE_TOTAL);
+        const std::string   sign = item == SCORE_LEVEL_FACTOR || item == SCORE_BONUS_FACTOR ? "×" : Game_ScoreItemSign(item);
+        std::vector<cLabel> cells = {Game_ScoreItemLabel(item)};
+        for (const T_FINISH& finish : finishes)
+            cells.push_back(sign + " " + std::to_string(Game_ScoreItem(&finish.result, item)));
+        if (isAlone)
+            cells.push_back(std::to_string(Game_ScoreItemBest(&finishes.front().result, item)));
+        table.AddLine(cells, item == SCORE_TOTAL);
     }
     return table;
 }
@@ -63,27 +89,28 @@ static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
             {TEXT_BEST_LAP, RaceTimeText(result.bestLap), Game_TrophyImage(TROPHY_TIMER, result.lapMedal)}};
 }
 
-static std::string Congratulation()
+static std::string Congratulation(const T_RACE_RESULT& best)
 {
     const T_GAME_RACE& race = _GameBase.race;
     if (!race.notices.podium || (Game_GetRaceStandings().size() < 2 && !race.notices.reward))       // alone there is nobody to beat
         return "";
-    const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || race.lastResult.finishOrder == 0;
+    const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || best.finishOrder == 0;
     const std::string praise = Game_Text(hasWon ? TEXT_WINNER : TEXT_ON_PODIUM);
     return race.notices.reward ? praise + "\n" + UnlockedText(_GameBase.players.levelRewards) : praise;
 }
 
-static void DrawResult(const T_RPOS& side, const T_RACE_RESULT& result, size_t buttons)
+static void DrawResult(const T_RPOS& side, const std::vector<T_FINISH>& finishes, size_t buttons)
 {
-    T_RPOS rest = StandingsTable().Draw(DrawFigures(side, ResultFigures(result)));
+    const T_RACE_RESULT& best = finishes.front().result;
+    const T_RPOS         rest = StandingsTable().Draw(finishes.size() == 1 ? DrawFigures(side, ResultFigures(best)) : side);
     if (_GameBase.race.notices.reward)
         Game_DrawImageWithin(Game_GetRewardBitmap(&_GameBase.players.levelRewards, 0), rest);
 
     T_RPOS panel = GetGadgetRect(RECT_ROWS);
     TakeTop(&panel, static_cast<int32_t>(buttons) * Game_RowHeight(), 2 * CARD_GAP);
-    if (Game_ScoreItemCount(&result) != 0)
-        ScoreTable(result).Draw(panel);
-    Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Congratulation().c_str(),
+    if (Game_ScoreItemCount(&best) != 0)
+        ScoreTable(finishes).Draw(panel);
+    Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Congratulation(best).c_str(),
                        {Game_Font(FONT_ROW), Game_Colour(INK_ACCENT)});
 }
 
@@ -109,11 +136,8 @@ static void CreateResultsPage(cMenuPage& page)
 
     // In the middle of a series there is something to lose.
     page.Button(TEXT_LEAVE, [] { Game_IsSeriesFinished() ? Game_LeaveRace() : Game_RunAction(ACTION_QUIT_RACE); });
-    if (HasResult())
-        page.Side([result = _GameBase.race.lastResult, buttons = page.Rows().size()](const T_RPOS& area)
-        {
-            DrawResult(area, result, buttons);
-        });
+    if (const std::vector<T_FINISH> finishes = LocalFinishes(); !finishes.empty())
+        page.Side([finishes, buttons = page.Rows().size()](const T_RPOS& area) { DrawResult(area, finishes, buttons); });
     else
         page.Side([](const T_RPOS& area) { StandingsTable().Draw(area); });
 }
@@ -192,7 +216,7 @@ static uint32_t PlaceInSeries()
 {
     const T_PLAYER* player = Game_LocalPlayer();
     if (GameLink.mode == GAME_MODE_DUEL)
-        return HasResult() ? player->seriesPlace : +DUEL_LOST;
+        return LocalFinishes().empty() ? +DUEL_LOST : player->seriesPlace;
     const std::vector<T_STANDING> drivers = DriversByPoints();
     return static_cast<uint32_t>(std::ranges::find(drivers, player, &T_STANDING::player) - drivers.begin());
 }

@@ -145,14 +145,16 @@ void Game_SetRewardNotices(T_PLAYER* player)
     const bool           isDuel = GameLink.mode == GAME_MODE_DUEL;
     const bool           hasWon = isDuel ? HasWonSeries(player) : player->place == 0;
     const bool           isChampion = GameLink.mode == GAME_MODE_CHAMPIONSHIP && HasWonSeries(player);
-    _GameBase.race.notices = {
-        .podium = isDuel ? hasWon : player->place < podiumPlaces,
-        .medal = medal != MEDAL_NONE,
-        .reward = hasWon && Game_IsPlayerCounted(player) && !IsListEmpty(&_GameBase.players.levelRewards.elements),
-        .goldMedal = medal == MEDAL_GOLD,
-        .championshipWon = isChampion,
-        .championshipReward = isChampion && Game_IsPlayerCounted(player),
-    };
+    const bool           isCounted = Game_IsPlayerCounted(player);
+
+    // Cleared at the start: who finishes later on a split screen doesn't take away what another has won.
+    T_REWARD_NOTICES& notices = _GameBase.race.notices;
+    notices.podium |= isDuel ? hasWon : player->place < podiumPlaces;
+    notices.medal |= medal != MEDAL_NONE;
+    notices.reward |= hasWon && isCounted && !IsListEmpty(&_GameBase.players.levelRewards.elements);
+    notices.goldMedal |= medal == MEDAL_GOLD;
+    notices.championshipWon |= isChampion;
+    notices.championshipReward |= isChampion && isCounted;
 }
 
 void Game_AdjustPlayerRating(T_PLAYER* player)
