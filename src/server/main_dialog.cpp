@@ -76,8 +76,17 @@ void ReviveService(MarvaneApp& app)
     StartService(app);
 }
 
-void ShowRunningService(MarvaneApp& app)
+// Its users are unknown until somebody asks for them.
+void ShowNoUsers(MarvaneApp& app)
 {
+    app.windows->SetValue(VALUE_CONNECTIONS, "0");
+    app.windows->SetValue(VALUE_USERS_ONLINE, "0");
+}
+
+void ShowRunningService(MarvaneApp& app, bool isBack)
+{
+    if (isBack)
+        ShowNoUsers(app);
     app.windows->SetTrayIcon(GetModeIcon(app.mode, false));
     if (const std::optional<T_SERVICE_MEMORY> memory = app.console.MemInfo())
     {
@@ -98,11 +107,12 @@ void ShowLostService(MarvaneApp& app)
 
 void RefreshConsole(MarvaneApp& app)
 {
-    const int32_t status = app.consoleStatus = app.console.Status();
+    const bool    wasLost = app.consoleStatus != SERVICE_RUNS;
+    const int32_t status  = app.consoleStatus = app.console.Status();
     if (app.console.HasGivenUp())
         return;
     if (app.windows)
-        status == SERVICE_RUNS ? ShowRunningService(app) : ShowLostService(app);
+        status == SERVICE_RUNS ? ShowRunningService(app, wasLost) : ShowLostService(app);
     if (status == SERVICE_RUNS)
         return;
 
@@ -296,8 +306,7 @@ void InitMainDialog(MarvaneApp& app)
         StartRefresh(app, BROWSER_REFRESH_PERIOD);
     if (IsConsoleMode(app.mode))
     {
-        app.windows->SetValue(VALUE_CONNECTIONS, "0");
-        app.windows->SetValue(VALUE_USERS_ONLINE, "0");
+        ShowNoUsers(app);
         app.windows->SetUsers({"USERS"});
         StartRefresh(app, CONSOLE_REFRESH_PERIOD);
     }
