@@ -4,6 +4,7 @@
 
 #include "exec/core/log.h"
 #include "game/game_base.h"
+#include "game/game_options.h"
 #include "game/menu/game_texts.h"
 #include "game/replay/game_replay.h"
 #include "game/view/hud.h"
@@ -102,9 +103,11 @@ void DrawTimeLeft(const cHud& hud)
 {
     constexpr uint32_t urgent = 10;     // seconds
     constexpr float    gap = 8.0f;
+    const uint32_t     playTime  = GameLink.shown.sessionTimeLeft;
+    const bool         isLimited = _GameBase.level.settings.Level_timer && (GameOptions.raceTime > 0 || playTime != 0);
     const struct { bool isShown; uint32_t label; int64_t milliseconds; } clocks[] = {
         {GameLink.checkpointRacing && hud.car.isLocal, GAME_TEXT_HUD_CHECKPOINT, hud.car.timeLeft},
-        {_GameBase.level.settings.Level_timer, GAME_TEXT_HUD_PLAY_TIME, GameLink.shown.sessionTimeLeft},
+        {isLimited, GAME_TEXT_HUD_PLAY_TIME, playTime},
     };
     T_RPOS panel = hud.Rect(HUD_TIME_LEFT);
     if (HasGameFlag(GAME_REPLAYING) || AreStartLightsShown())
