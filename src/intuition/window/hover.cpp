@@ -112,6 +112,9 @@ static uintptr_t HoverCommand(t_Handler* handler, uint32_t command, T_HANDLER_AR
     case COMMAND_LOOSE_CONTEXT:
         hover->showing = false;
         return 0;
+    case COMMAND_FONTS_CHANGED:
+        hover->width = 0;       // to be measured anew
+        return 0;
     default:
         return 0;
     }

@@ -233,8 +233,15 @@ void cTextureDocument::Patch(const std::string& path)
     uint32_t       level = 0;
     for (; level + 1 < count && x >= m_texture->width >> level; ++level)
         x -= m_texture->width >> level;
-    if (x >= 0 && level < count && ((m_state.shown & SHOW_COLOURS) == SHOW_COLOURS ? PatchColours(path, level) : PatchAlpha(path, level)))
-        NoteEditedPixels();
+    if (x < 0 || level >= count)
+        return;
+    if ((m_state.shown & SHOW_COLOURS) == SHOW_COLOURS ? PatchColours(path, level) : PatchAlpha(path, level))
+        return NoteEditedPixels();
+
+    const T_LEVEL to = LevelOf(m_texture.get(), level);
+    Tell(Texts()[TEXT_ERROR], Formatted("Dropped here, a picture replaces this one. '%s' doesn't have its size of %d x %d.\n"
+                                        "Drop it beside the pictures to open it.", NameOf(path).c_str(), int(to.width), int(to.height)),
+         BOX_ICON_INFORMATION);
 }
 
 bool cTextureDocument::MayEditAlpha()

@@ -328,7 +328,8 @@ void cFinder::TakeRoomForBars(t_Window* window, t_Handler*, T_RPOS* rect)
     const int32_t x = rect->x - window->rect.x + GAP, y = rect->y - window->rect.y;
     t_gadget *    parent = finder->Gadget(ITEM_PARENT), *field = finder->Gadget(ITEM_PATH);
     finder->Place(parent, Area(x, y + (tools - BUTTON_SIZE + 1) / 2));
-    finder->Place(field, Area(x + BUTTON_SIZE + GAP, y + (tools - field->base.h + 1) / 2, std::max(rect->w - BUTTON_SIZE - 3 * GAP, 1), 0));
+    const int32_t height = font + 2;
+    finder->Place(field, Area(x + BUTTON_SIZE + GAP, y + (tools - height + 1) / 2, std::max(rect->w - BUTTON_SIZE - 3 * GAP, 1), height));
     constexpr uint32_t AWAY = GADGET_FLAGS_NO_DISPLAY | GADGET_FLAGS_PASSIVE;
     for (t_gadget* gadget : {parent, field})
         gadget->flags = tools > 0 ? gadget->flags & ~AWAY : gadget->flags | AWAY;

@@ -36,6 +36,7 @@ bool cToolPage::OpenPage(cToolWindow* owner, const std::string& title, uint16_t 
                      .parent = parent}))
         return false;
     WindowToFront(Window());
+    m_number = number;
     if (auto* tool = dynamic_cast<cTool*>(owner); tool && number != 0)
         tool->KeepPlaceOf(this, number);
     return true;

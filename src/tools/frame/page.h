@@ -19,6 +19,9 @@ void ShowPage(const cToolWindow* owner, Arguments... arguments)
 
 class cToolPage : public cToolWindow
 {
+public:
+    uint16_t Number() const { return m_number; }        // in the tool's setup
+
 protected:
     static constexpr int16_t NO_OWN_ICON = -1;
 
@@ -32,6 +35,9 @@ protected:
     int32_t   InnerWidth() const { return Window()->user.w - 2 * PAGE_GAP; }
 
     int32_t m_nextRow = PAGE_GAP;
+
+private:
+    uint16_t m_number = 0;
 };
 
 // Gadgets side by side, on one middle line. A width of 0 is the gadget's own.

@@ -1,4 +1,6 @@
 // The control panel: a menu that opens the pages.
+#include <ranges>
+
 #include "intuition/intuition.h"
 #include "picasso/text/text.h"
 #include "tools/frame/file_menu.h"
@@ -89,6 +91,7 @@ private:
         SetFontScale(_IntBase.prefs.globalScale);
         ShowNewColours(before);
         SendFontChangedMessage(_IntBase.displayHandlers);
+        ReopenPages(this);
     }
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
@@ -107,6 +110,18 @@ private:
 
     const cTexts m_texts{"Prefs"};
 };
+}
+
+void ReopenPages(cTool* panel)
+{
+    std::vector<cToolPage*> pages = ToolsIn<cToolPage>(panel->Window()->children);
+    for (cToolPage* page : pages | std::views::reverse)
+    {
+        const T_RPOS place = page->Window()->relative;
+        RemoveWindow(page->Window());
+        std::ranges::find(PAGES, page->Number(), [](const auto& each) { return each.number; })->show(panel);
+        IMoveWindow(IGetActiveWindow(), place.x, place.y, true);
+    }
 }
 
 t_Window* OpenPrefrencesWindow(T_CREATE_APPLICATION* create)

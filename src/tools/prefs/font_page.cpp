@@ -1,4 +1,6 @@
 // The four fonts of the interface, and the scale of all.
+#include <cmath>
+
 #include "exec/exec.h"
 #include "intuition/intuition.h"
 #include "picasso/text/text.h"
@@ -49,7 +51,8 @@ private:
         StartPrinting(m_details->screen.x + PAGE_GAP, m_details->screen.y + LineHeight() + 4);
         Print("%s\n", m_texts.With(TEXT_NAME, font->name).c_str());
         Print("%s\n", m_texts.With(TEXT_HEIGHT, std::to_string(GetFontHeight(font))).c_str());
-        Print("%s\n", m_texts.With(TEXT_BASE, std::to_string(font->base)).c_str());
+        const long base = std::lround(static_cast<float>(font->base) * _IntBase.prefs.globalScale);
+        Print("%s\n", m_texts.With(TEXT_BASE, std::to_string(base)).c_str());
     }
 
     T_FONTSEL* Selector() const
@@ -105,10 +108,7 @@ private:
         _IntBase.prefs.globalScale = chosen < std::size(SCALES) ? SCALES[chosen] : 1.0f;
         SetFontScale(_IntBase.prefs.globalScale);
         SendFontChangedMessage(_IntBase.displayHandlers);
-
-        // Anew, in its new size.
-        RemoveWindow(Window());
-        ShowFontPage(m_panel);
+        ReopenPages(m_panel);
         return 1;
     }
 

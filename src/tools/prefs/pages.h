@@ -18,5 +18,7 @@ void ShowKeyboardPage(cTool* panel);
 void ShowLanguagePage(cTool* panel);
 void ShowSoundPage(cTool* panel);
 
+void ReopenPages(cTool* panel);     // in the size that new fonts give them
+
 struct T_WINCOLOURS;
 void ShowNewColours(const T_WINCOLOURS& before);        // after a change of the scheme

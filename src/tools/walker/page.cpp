@@ -1,6 +1,7 @@
 #include "tools/walker/page.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "intuition/application/command.h"
 #include "intuition/gadget/gadget_handler.h"
@@ -34,6 +35,20 @@ bool cWalkerPage::OpenPage(const char* title, int32_t infoLines, uint16_t viewTy
     return true;
 }
 
+// On a narrow page they take their room from the description.
+void cWalkerPage::FitControls(int32_t width)
+{
+    int32_t end = 0;
+    for (const t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+        if (control != m_view)
+            end = std::max(end, control->base.x + control->base.w + m_controlsShift);
+    const int32_t shift = std::clamp(end + MARGIN - width, 0, std::max(m_infoWidth - MARGIN, 0));
+    const int32_t step = shift - std::exchange(m_controlsShift, shift);
+    for (t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+        if (control != m_view)
+            Place(control, Area(control->base.x - step, control->base.y));
+}
+
 void cWalkerPage::PlaceAt(const T_RPOS& area, bool viewAlone)
 {
     const int32_t top = viewAlone ? 0 : m_infoHeight + 2 * MARGIN;
@@ -44,6 +59,7 @@ void cWalkerPage::PlaceAt(const T_RPOS& area, bool viewAlone)
     for (t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
         if (control != m_view)
             SetFlagsFromCondition(&control->flags, viewAlone, GADGET_FLAGS_NO_DISPLAY);
+    FitControls(area.w);
     ReconstructGadgets(Window()->gadgets);
 }
 
@@ -61,7 +77,7 @@ void cWalkerPage::Draw()
     if (!item || !item->describe || m_isViewAlone)
         return;
     const T_RPOS& user = Window()->user;
-    const int32_t width = m_infoWidth ? m_infoWidth : user.w - 2 * MARGIN;
+    const int32_t width = m_infoWidth ? m_infoWidth - m_controlsShift : user.w - 2 * MARGIN;
     const T_RPOS  inside = DrawSunkenFrame(Area(user.x + MARGIN, user.y + MARGIN, width, m_infoHeight));
     T_COLUMNS     description = item->describe();
     Complete(*item, &description);

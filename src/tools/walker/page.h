@@ -46,10 +46,12 @@ protected:
     int32_t   m_infoWidth = 0;      // pixels that controls leave to the description; 0: all
 
 private:
+    void        FitControls(int32_t width);
     static void DisplayView(t_Window* window, t_gadget* gadget);
 
     T_WALKER_PAGE_ID m_id;
     int32_t          m_infoHeight = 0;
+    int32_t          m_controlsShift = 0;       // pixels that they have moved to the left, over the description
     bool             m_isViewAlone = false;
 };
 
