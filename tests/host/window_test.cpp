@@ -171,14 +171,14 @@ TEST_F(WindowEvents, TheCloseButtonAndASignalAreToldApart)
 TEST_F(WindowEvents, CallsFromOtherThreadsWaitForTheMainThread)
 {
     SDL_Window* window = static_cast<SDL_Window*>(GetHostWindowHandle());
-    std::thread([] { SetHostWindowTitle("renamed"); PlaceHostWindow(0, 0, 320, 200, false); }).join();
-    EXPECT_STREQ(SDL_GetWindowTitle(window), "test");
+    std::thread([] { PlaceHostWindow(0, 0, 320, 200, false); }).join();
     int32_t w, h;
     GetHostWindowSize(&w, &h);
     EXPECT_EQ(w, 320);
+    SDL_GetWindowSize(window, &w, &h);
+    EXPECT_NE(h, 200);
 
     Take();
-    EXPECT_STREQ(SDL_GetWindowTitle(window), "renamed");
     SDL_GetWindowSize(window, &w, &h);
     EXPECT_EQ(h, 200);
 }

@@ -127,11 +127,6 @@ void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen
     });
 }
 
-void SetHostWindowTitle(const char* title)
-{
-    OnMainThread([text = std::string(title)] { SDL_SetWindowTitle(WindowState.window, text.c_str()); });
-}
-
 void ShowHostCursor(bool show)
 {
     OnMainThread([show] { SDL_ShowCursor(show ? SDL_ENABLE : SDL_DISABLE); });

@@ -61,7 +61,6 @@ constexpr int32_t HOST_WINDOW_CENTRE = INT32_MIN;
 // size shows it enlarged, and positions are always those in the picture.
 void ShowHostWindow(bool show);
 void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen);      // x and y: HOST_WINDOW_CENTRE
-void SetHostWindowTitle(const char* title);
 void ShowHostCursor(bool show);
 void SetHostCursorPosition(int32_t x, int32_t y);
 
