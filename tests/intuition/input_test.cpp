@@ -123,6 +123,18 @@ TEST_F(cInputTest, PressActivatesAndRaisesTheWindowUnderThePointer)
     EXPECT_EQ(IGetActiveWindow(), nullptr);
 }
 
+// A frame may take longer than a hand: by the time that it hands out a press, the pointer is elsewhere.
+TEST_F(cInputTest, PressBelongsToTheWindowWhereItWas)
+{
+    t_Window* pressed = Open("pressed", {100, 100, 200, 200}, 0);
+    Open("other", {600, 100, 200, 200}, 0);
+    Pass();
+    PostMouseEvent(ACT_LMOUSE_DOWN, 150, 150, 0);
+    MoveMouse(650, 150);
+    Pass();
+    EXPECT_EQ(IGetActiveWindow(), pressed);
+}
+
 // One click on a window that waits for its requester must not lock the interface.
 TEST_F(cInputTest, BlockedWindowTakesNeitherFocusNorKeysAndOthersStillDo)
 {

@@ -54,7 +54,8 @@ uint32_t RouteMouse(T_WINDOW_HANDLER* handler, T_MOUSE_MSG* message)
     if (t_Window* capture = handler->capture)
         return capture->message ? capture->message(capture, 0, ACT_CAPTURED_MOUSE, message) : 0;
 
-    t_Window* window = handler->underMouse;
+    // While a frame is drawn the pointer may move on and press: the window of that frame is not the one that was meant.
+    t_Window* window = handler->underMouse = FindWindowAtPoint(&handler->windows, message->x, message->y);
     if (!window)
         return RouteOutsideClick(message);
 
