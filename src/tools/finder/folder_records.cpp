@@ -153,8 +153,10 @@ static void WriteFolder(cRecordWriter& writer, const T_FINDER_FOLDER& folder)
     for (const uint16_t word : {folder.look.display, count, folder.look.sortMode, folder.look.view})
         writer.Write(word);
     writer.Write(folder.path.c_str(), folder.path.size() + 1);
-    for (const auto& [key, position] : folder.positions | std::views::take(count))
-        WritePosition(writer, key.first, key.second, position);
+    std::for_each_n(folder.positions.begin(), count, [&writer](const auto& entry)
+    {
+        WritePosition(writer, entry.first.first, entry.first.second, entry.second);
+    });
 }
 
 void cFinderSettings::Write(cRecordWriter& writer) const

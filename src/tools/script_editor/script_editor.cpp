@@ -183,8 +183,9 @@ void cScriptEditor::WriteSettings(cRecordWriter& settings)
 {
     cRecordWriter entries;
     uint32_t      count = 0;
-    const auto    documents = DocumentsOf<cScriptDocument>(this);
-    for (const cScriptDocument* document : documents | std::views::reverse)
+    auto          documents = DocumentsOf<cScriptDocument>(this);
+    std::ranges::reverse(documents);
+    for (const cScriptDocument* document : documents)
     {
         if (!document->HasFile())
             continue;
