@@ -42,7 +42,8 @@ void TakeScreenMode(T_SCREEN_DESC* screen, const T_EXEC_INIT& options)
     if (*end == ',' && end[1])
         screen->windowed = static_cast<uint16_t>(end[1] - '0');
     *end                = 0;
-    screen->mode        = static_cast<uint16_t>(FindScreenModeIndex(text, options.adapter, options.adapterDevice));
+    const auto find     = screen->windowed ? FindWindowModeIndex : FindScreenModeIndex;
+    screen->mode        = static_cast<uint16_t>(find(text, options.adapter, options.adapterDevice));
     screen->multiSample = options.antiAliasing;
 }
 }

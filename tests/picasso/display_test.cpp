@@ -48,6 +48,11 @@ TEST_F(cDisplayTest, ModesAreListedOnceAndSorted)
     EXPECT_EQ(FindScreenModeIndex("1280x1024x32", 0, 0), 0u) << "no mode has this size";
     EXPECT_EQ(FindScreenModeIndex("1024x768x32", 99, 99), 4u) << "saved settings may name adapters that are gone";
     EXPECT_EQ(GetAdaptorName(1), nullptr);
+
+    EXPECT_EQ(FindWindowModeIndex("1024x768x32", 0, 0), 4u);
+    EXPECT_EQ(FindWindowModeIndex("1100x700x32", 0, 0), 6u) << "a window may have any size";
+    EXPECT_EQ(ModeNames().back(), "1100x700 32 bit");
+    EXPECT_EQ(FindWindowModeIndex("99999x700x32", 0, 0), 0u);
 }
 
 TEST_F(cDisplayTest, AdaptersWithoutUsableModesAreLeftOut)

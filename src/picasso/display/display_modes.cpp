@@ -14,6 +14,7 @@
 namespace
 {
 constexpr uint32_t MIN_WIDTH = 640, MIN_HEIGHT = 400;
+constexpr uint32_t MAX_WINDOW_SIZE = 8192;      // every card can draw that
 constexpr uint32_t DEFAULT_WIDTH = 640, DEFAULT_HEIGHT = 480;
 
 constexpr const char* DEVICE_TYPE_NAMES[] = {nullptr, "HAL", "REF", "SW", "NONE"};
@@ -246,6 +247,25 @@ uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device
     }
     myprintf(1, "There is no screen mode %s: the first one is taken", text);
     return 0;
+}
+
+uint32_t FindWindowModeIndex(const char* text, uint32_t adaptor, uint32_t device)
+{
+    const uint32_t found = FindScreenModeIndex(text, adaptor, device);
+    uint32_t       width = 0, height = 0;
+    if (found != 0 || !adaptorCount || sscanf(text, "%ux%u", &width, &height) < 2)
+        return found;
+
+    T_ADAPTOR&        chosen = adaptors[std::min(adaptor, adaptorCount - 1)];
+    T_ADAPTOR_DEVICE& type = chosen.devices[std::min(device, chosen.deviceCount - 1)];
+    if ((width == type.modes[0].width && height == type.modes[0].height) || type.modeCount == MAX_DEVICE_MODES ||
+        width < MIN_WIDTH || height < MIN_HEIGHT || width > MAX_WINDOW_SIZE || height > MAX_WINDOW_SIZE)
+        return 0;
+    T_DEVICE_MODE& added = type.modes[type.modeCount];
+    added = type.modes[type.modeCount - 1];
+    added.width = width;
+    added.height = height;
+    return type.modeCount++;
 }
 
 uint16_t GetVertexProgramVersion(uint32_t adaptor)
