@@ -18,8 +18,12 @@ std::string RaceTimeText(uint32_t milliseconds)
 
 std::string LevelAndModeText()
 {
-    const T_SERIES& series = _GameBase.race.series;
-    std::string     text   = std::string(TextOf(_GameBase.level.name)) + "  •  " + Game_Text(GAME_TEXT_MODE + +GameLink.mode);
+    const T_SERIES&   series = _GameBase.race.series;
+    const std::string level  = std::string(TextOf(_GameBase.level.name)) + "  •  ";
+    if (GameLink.stage == STAGE_FREE_RUN || GameLink.stage == STAGE_QUALIFYING)
+        return level + Game_Text(GameLink.stage == STAGE_FREE_RUN ? TEXT_FREE_RUN : TEXT_QUALIFYING);
+
+    std::string text = level + Game_Text(GAME_TEXT_MODE + +GameLink.mode);
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
         text += "  •  " + Game_FormatText(TEXT_RACE_OF, series.eventIndex + 1u, uint32_t{series.events});
     else if (series.rounds > 1)

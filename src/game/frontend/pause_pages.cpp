@@ -4,6 +4,7 @@
 #include "exec/exec_base.h"
 #include "game/frontend/pages.h"
 #include "game/replay/game_replay.h"
+#include "vehicles/car.h"
 
 static void BeginStage(T_RUN_STAGE stage)
 {
@@ -52,6 +53,12 @@ cTable QualifyingTable()
     return table;
 }
 
+static bool HasQualified()
+{
+    const cCar* car = Game_LocalPlayer()->car;
+    return GameLink.stage == STAGE_QUALIFYING && car && HasCarFinished(car);
+}
+
 static void CreatePausePage(cMenuPage& page)
 {
     if (HasGameFlag(GAME_NETWORK))
@@ -60,7 +67,7 @@ static void CreatePausePage(cMenuPage& page)
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_RESUME, Resume);
     if (GameLink.mode != GAME_MODE_REPLAY)
-        page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart);
+        page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HasQualified());
     page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
     AddOptionsAndLeave(page);
     page.OnBack(Resume);
