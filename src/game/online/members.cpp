@@ -216,7 +216,7 @@ void RemoveMember(int32_t slot)
         return TakeOutOfRun(member.player);
 
     const cSemaphoreLock lock(&_ExecBase.control);
-    if (std::ranges::count(_GameBase.race.order.out.All(), member.player) == 0)
+    if (RankTableFind(&_GameBase.race.order.out, member.player) < 0)
         FreeMember(&member);
 }
 

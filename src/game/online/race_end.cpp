@@ -1,6 +1,7 @@
 // Each machine reports its own truck's finish. The host gives the others their deadline, ends the race and names its order.
 #include <algorithm>
 #include <bit>
+#include <ranges>
 #include <utility>
 
 #include "exec/core/log.h"
@@ -24,7 +25,7 @@ bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
 
 bool StillRaces(const T_PLAYER* player)
 {
-    return Game_IsInRun(player) && !Holds(Order().finishers, player) && !Holds(Order().out, player);
+    return Game_IsInRun(player) && !Holds(Order().finishers, player) && RankTableFind(&Order().out, player) < 0;
 }
 
 bool IsRaceOpen()
@@ -57,7 +58,8 @@ void ReportToMasterBrowser()
     };
     for (const T_RANK_ENTRY& entry : Order().finish.entries)
         add(entry.player);
-    std::for_each(Order().out.All().rbegin(), Order().out.All().rend(), add);
+    for (const T_RANK_ENTRY& entry : std::views::reverse(Order().out.entries))
+        add(entry.player);
     if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
         UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
 }

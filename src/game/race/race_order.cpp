@@ -114,10 +114,9 @@ void Game_ForgetRacePlayer(const T_PLAYER* player)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     T_RACE_ORDER&        order = Order();
-    for (T_RANK_TABLE* table : {&order.bestValues, &order.points, &order.finish})
+    for (T_RANK_TABLE* table : {&order.bestValues, &order.points, &order.finish, &order.out})
         RankTableRemove(table, player);
     Remove(&order.finishers, player);
-    Remove(&order.out, player);
 }
 
 // --- Times, places and points
@@ -168,16 +167,6 @@ void Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value)
         ++player->wins;
 }
 
-void Game_PlayerOut(T_PLAYER* player)
-{
-    if (!player->car || !IsRanked(player))
-        return;
-    RankTableRemove(&Order().finish, player);
-    Append(&Order().out, player);
-}
-
-// --- The order as things stand
-
 // Lower for a car that is further on, and above every race time.
 static uint32_t ProgressValue(const cCar* car)
 {
@@ -187,6 +176,18 @@ static uint32_t ProgressValue(const cCar* car)
     const double       distance = car->autopilot.mRaceTotLen + behindTheGrid;
     return slowest - static_cast<uint32_t>((distance > 0.0 ? std::min(distance, farthest) : 0.0) * stepsPerMetre);
 }
+
+void Game_PlayerOut(T_PLAYER* player)
+{
+    T_RACE_ORDER& order = Order();
+    if (!player->car || !IsRanked(player))
+        return;
+    RankTableRemove(&order.finish, player);
+    if (RankTableFind(&order.out, player) < 0)
+        RankTableSet(&order.out, player, ProgressValue(player->car));
+}
+
+// --- The order as things stand
 
 // Returns how many still race.
 static uint32_t EnterByProgress(T_RANK_TABLE* finish)
@@ -201,8 +202,7 @@ static uint32_t EnterByProgress(T_RANK_TABLE* finish)
         else if (car->player && !Holds(Order().finishers, car->player))
             RankTableRemove(finish, car->player);
     }
-    for (const T_PLAYER* player : Order().out.All())
-        RankTableRemove(finish, player);
+    ForEachRanked(Order().out, [finish](const T_PLAYER* player, uint32_t) { RankTableRemove(finish, player); });
     RankTableSort(finish, false);
     return count;
 }
@@ -242,21 +242,20 @@ static T_STANDING StandingOf(T_PLAYER* player, T_STANDING_STATE state, uint32_t 
 std::vector<T_STANDING> Game_GetRaceStandings()
 {
     const cSemaphoreLock    lock(&_ExecBase.control);
-    T_RANK_TABLE            finish = Order().finish;
+    T_RANK_TABLE            finish = Order().finish, out = Order().out;
     std::vector<T_STANDING> standings;
     EnterByProgress(&finish);
+    RankTableSort(&out, false);
     ForEachRanked(finish, [&](T_PLAYER* player, uint32_t place)
     {
         const bool hasFinished = Holds(Order().finishers, player);
         standings.push_back(hasFinished ? StandingOf(player, STANDING_FINISHED, finish.entries[place].value, place)
                                         : StandingOf(player, Order().isFinal ? STANDING_OUT : STANDING_RACING, 0, place));
     });
-    for (const T_DYNAMICS_SCENE* world : {GameLink.raceWorld, GameLink.storeWorld})
-        for (const cCar* car : CarsOf(world))
-        {
-            const bool tookPart = car->player && IsRanked(car->player) && (world == GameLink.raceWorld || Holds(Order().out, car->player));
-            if (tookPart && RankTableFind(&finish, car->player) < 0)
-                standings.push_back(StandingOf(car->player, STANDING_OUT, 0, PLACE_OUT));
-        }
+    const auto addOut = [&](T_PLAYER* player) { standings.push_back(StandingOf(player, STANDING_OUT, 0, PLACE_OUT)); };
+    ForEachRanked(out, [&](T_PLAYER* player, uint32_t) { addOut(player); });
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->player && IsRanked(car->player) && RankTableFind(&finish, car->player) < 0 && RankTableFind(&out, car->player) < 0)
+            addOut(car->player);
     return standings;
 }

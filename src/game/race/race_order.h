@@ -44,7 +44,7 @@ struct T_RACE_ORDER
     T_RANK_TABLE finish;            // race time; once the order was rebuilt, those who still race follow by their progress
     T_PLAYER_ROW finishers;         // as they came in
     uint32_t     localFinishers;
-    T_PLAYER_ROW out;
+    T_RANK_TABLE out;               // as they dropped out, with their progress at that moment
     bool         isFinal;           // a network race has ended: the finish table stays, however the trucks roll on
 };
 
@@ -80,5 +80,5 @@ struct T_STANDING
     uint32_t         totalPoints;   // of the races before; Game_NextSeriesRound and Game_NextChampionshipEvent add this one's
 };
 
-// The finishers by their time, then those who race by their progress, then those who are out.
+// The finishers by their time, then those who race by their progress, then those who are out by theirs.
 std::vector<T_STANDING> Game_GetRaceStandings();

@@ -229,6 +229,24 @@ TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
     EXPECT_EQ(GameOptions.resultStatus, RESULT_OUT);
 }
 
+// Each machine of a network race hears of its own driver first.
+TEST(Out, WhoeverCameFartherIsListedFirst)
+{
+    cRaceScope                   race({.opponents = 2});
+    const std::vector<cCar*>     trucks = race.Trucks();
+    const std::array<float, 3>   reached{200, 300, 100}, later{900, 100, 400};
+    for (size_t i = 0; i < trucks.size(); ++i)
+    {
+        trucks[i]->autopilot.mRaceTotLen = reached[i];
+        Game_PlayerOut(trucks[i]->player);
+        trucks[i]->autopilot.mRaceTotLen = later[i];        // the autopilot drives on
+    }
+    std::vector<const T_PLAYER*> listed;
+    for (const T_STANDING& standing : Game_GetRaceStandings())
+        listed.push_back(standing.player);
+    EXPECT_THAT(listed, testing::ElementsAre(trucks[1]->player, trucks[0]->player, trucks[2]->player));
+}
+
 TEST(Out, PaidTimeRunsOut)
 {
     cRaceScope race;
