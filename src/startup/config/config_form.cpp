@@ -4,6 +4,7 @@
 
 #include "exec/core/text.h"
 #include "exec/file/file.h"
+#include "exec/language/language.h"
 #include "exec/memory/memory.h"
 #include "host/files/files.h"
 #include "host/process/process.h"
@@ -274,7 +275,10 @@ void cConfigForm::Choose(T_CONFIG_CONTROL combo, int32_t index)
         OptionOf(combo)->active = index;
 
     if (combo == CONFIG_LANGUAGE)
+    {
         settings.language.value = LAUNCHER_LANGUAGE_CODES[index];
+        SetCurrentLanguage(static_cast<uint8_t>(index));        // the message boxes follow
+    }
     if (combo == CONFIG_PATH)
     {
         settings.logPath.active = index;
