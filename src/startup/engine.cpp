@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exec/exec.h"
+#include "host/files/files.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "startup/command_line.h"
@@ -41,6 +42,15 @@ static void SetCoreDefaults(T_EXEC_INIT* options)
     memcpy(options->logPath, options->systemPath, sizeof(options->logPath));
 }
 
+// Where two installations share their settings, both would run the one that these name.
+static void TellOfOtherInstallation()
+{
+    std::string own;
+    if (FindSystemScript(&own) && CompareNoCase(own.c_str(), StartOptions.systemPath) != 0)
+        myprintf(0, "This is the installation in %s, as the settings say. -PATH %s is the one here",
+                 ToHostPath(StartOptions.systemPath).c_str(), ToHostPath(own.c_str()).c_str());
+}
+
 bool InitCore(uint32_t wordCount, char** words)
 {
     cStepLog steps(INIT_STEP);
@@ -52,6 +62,7 @@ bool InitCore(uint32_t wordCount, char** words)
     StartOptions.mainMemory = std::max(StartOptions.mainMemory, LEAST_MEMORY);
     if (!InitExec(&StartOptions))
         return false;
+    TellOfOtherInstallation();
     steps.Done("Exec");
 
     SetMemFitMode(0);
