@@ -319,9 +319,23 @@ private:
         for (cSessionsWindow* sessions : ToolsIn<cSessionsWindow>(Window()->children))
             sessions->FollowNetwork();
 
-        // The task bar and the start menu activate the main window, which can't be seen.
-        if (IGetActiveWindow() == Window() && !IsListEmpty(&Window()->children))
+        // The task bar and the start menu activate the main window, which can't be seen. So does the end of its last dialog.
+        const bool wasBare = std::exchange(m_isBare, IsListEmpty(&Window()->children));
+        if (IGetActiveWindow() != Window())
+            return;
+        if (m_isBare && !wasBare)
+            LeaveToOthers();
+        else
             ShowFirstWindow();
+    }
+
+    void LeaveToOthers() const
+    {
+        t_Window* next = nullptr;
+        for (t_Window* window : NodesOf<t_Window>(TopWindows()))
+            if (!next && window != Window() && window->flags & WF_TASKBAR && !(window->state & WINDOW_HIDDEN))
+                next = window;
+        ISetActiveWindow(next);
     }
 
     void ReadSettings(cByteReader record)
@@ -347,6 +361,7 @@ private:
 
     T_CHAT      m_chat;
     t_Handler*  m_pump = nullptr;
+    bool        m_isBare = true;       // without any dialog
     std::string m_keptText;     // part of the stored record, and no more
 };
 }

@@ -113,6 +113,7 @@ private:
     fvector      m_target = {};
     float        m_pitch = -0.5f, m_yaw = -1.0f, m_distance = 1000.0f;
     bool         m_keepsView = false;   // through the next selection: it was stored, or the pick has set it
+    t_scene*     m_seenScene = nullptr; // of the last selection; it may be gone
     bool         m_hasDragged = false;
     bool         m_countsAdverts = false;
 };
@@ -142,7 +143,8 @@ void cVisionPage::WriteSettings(cRecordWriter& writer) const
 {
     writer.Write(m_flags);
     writer.Write(m_mode);
-    for (const float value : {m_target.x, m_target.y, m_target.z, m_pitch, m_yaw, m_distance})
+    const float distance = Shown() ? m_distance : 0.0f;     // the next session begins with what is selected now
+    for (const float value : {m_target.x, m_target.y, m_target.z, m_pitch, m_yaw, distance})
         writer.Write(value);
 }
 
@@ -153,8 +155,8 @@ void cVisionPage::ReadSettings(cByteReader reader)
     for (float* value : {&m_target.x, &m_target.y, &m_target.z, &m_pitch, &m_yaw, &m_distance})
         if (const auto stored = reader.Read<float>(); std::isfinite(stored))
             *value = stored;
+    m_keepsView = m_distance > 0;
     Zoom(0);
-    m_keepsView = true;
     ShowChoices();
 }
 
@@ -230,10 +232,25 @@ void cVisionPage::Fit(const t_object* subject)
     m_distance = std::max(subject->radius * radii, 1.0f);
 }
 
+// Within a scene the view goes on: from the same place back to the whole, and from the same side round another object, unless
+// that would be a dot or stand round the eye.
 void cVisionPage::OnSelect(const T_WALKER_ITEM& item)
 {
-    if (const t_object* subject = SubjectOf(item); !std::exchange(m_keepsView, false) && subject)
-        Fit(subject);
+    constexpr float nearest = 1.5f, farthest = 10.0f;       // in radii of the object
+    const bool      isKept = std::exchange(m_keepsView, false), isScene = item.object->type == RESOURCE_SCENE;
+    const t_object* subject = SubjectOf(item);
+    if (!subject)
+        return;
+    const t_scene* before = std::exchange(m_seenScene, SceneOf(item));
+    const bool     isFar = m_distance > farthest * subject->radius, isNear = m_distance < nearest * subject->radius;
+    if (isKept ? isFar : before != m_seenScene || (!isScene && (isFar || isNear)))
+        return Fit(subject);
+    if (isKept)
+        return;
+
+    const FMATRIX &camera = m_context.camera.matrix, frame = FrameOf(subject);
+    KeepDirection(subject);
+    m_target = isScene ? InAxesOf(frame, PositionOf(camera) + AxisOf(camera, 2) * m_distance - PositionOf(frame)) : fvector{};
 }
 
 void cVisionPage::PlaceCamera(const T_WALKER_ITEM& item, const t_scene* scene)
