@@ -120,8 +120,8 @@ static void EndStep(T_COUNTDOWN* countdown, uint32_t readyMask)
         SendRaceEvent(NET_EVENT_START_RACE, {step + 1, readyMask});
     if (step <= START_STEP && GameLink.stepsPerFrame == 1)
         Game_PlayMenuSound(step < START_STEP ? MENU_SOUND_COUNTDOWN : MENU_SOUND_START);
-    if (step == START_STEP - 1)
-        TrimHostHeap();         // the first pictures have been drawn, and nobody moves yet
+    if (step == 0)
+        TrimHostHeap();         // the first pictures have been drawn; what the next ones need again they get before the start
     if (step == START_STEP)
         GiveStartSignal();
 
