@@ -4,11 +4,13 @@
 
 #include <chrono>
 
+#include "host/memory/memory.h"
 #include "support/game_scope.h"
 
 static void RaceFrame(benchmark::State& state, DisplayBackend backend, const char* camera, std::string track)
 {
     using Clock = std::chrono::steady_clock;
+    TuneHostHeap();         // as the program does
     const cGameInstallation installation("race_frame");
     cGameScope              game(installation, "-TRACK " + track + " -CAR 1 -NUMAI 7 -LAPS 9 -NOCHECKPOINT", backend, "1280x720x32");
     T_PLAYER*               player = Game_LocalPlayer();

@@ -13,6 +13,7 @@
 #include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "host/memory/memory.h"
 #include "host/settings/settings.h"
 #include "intuition/intuition_base.h"
 #include "startup/program.h"
@@ -59,6 +60,7 @@ static void WaitForFrames(uint32_t count)
 // Runs the program with the settings of a first start without a graphics card. The player begins once the home page is shown.
 static void Play(const std::function<void(Clock::time_point start)>& player)
 {
+    TuneHostHeap();         // as the program's own main does
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("HVN_SETTINGS", "bench-settings", 0);
     cHostSettings settings("Software\\Pelomir\\Obrenn");
