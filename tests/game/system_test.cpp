@@ -159,6 +159,25 @@ TEST(System, ClosesInMidRaceAndOpensAgainWithNoBlockLeft)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
+// They run passes of their own, in which a player can press "Yes" once more.
+TEST(System, AskingToQuitAgainDuringTheEndScreensEndsTheGameOnce)
+{
+    const cGameInstallation installation;
+    installation.Edit("Scripts/Games/HVN.ini", "// = End", "END_SCREENS = End");
+    const cGameScope        game(installation, "", DisplayBackend::Card);
+    NewHandler(_IntBase.displayHandlers, nullptr, [](t_Handler*)
+    {
+        static uint32_t passes;
+        if (_GameBase.system.closing && _GameBase.system.isOpen)
+            Game_RequestExit(false, true);
+        _IntBase.keyPending = ++passes > 4;
+    }, "Impatience", DISPLAY_FADE);
+    Game_RequestExit(true, true);
+    game.Pass();
+    EXPECT_EQ(_GameBase.system.window, nullptr);
+    EXPECT_FALSE(MainLoop.running);
+}
+
 // The sounds are taken by their places: one that is missing would shift the rest.
 TEST(System, TheGameScriptNamesOnlyWhatIsInstalled)
 {

@@ -58,8 +58,8 @@ void ReportToMasterBrowser()
     };
     for (const T_RANK_ENTRY& entry : Order().finish.entries)
         add(entry.player);
-    for (const T_RANK_ENTRY& entry : std::views::reverse(Order().out.entries))
-        add(entry.player);
+    const auto& out = Order().out.entries;
+    std::for_each(std::rbegin(out), std::rend(out), [&](const T_RANK_ENTRY& entry) { add(entry.player); });
     if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
         UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
 }

@@ -187,6 +187,8 @@ static void ExitGame(uint8_t request)
 void Game_QuitHandler(t_Handler*)
 {
     Game_EndDisplayPass();
+    if (_GameBase.system.closing)       // the end screens run passes of their own, in which a player may ask again
+        return;
     const uint8_t request = _GameBase.system.exitRequest.exchange(0);
     if (request == EXIT_RELAUNCH)
         Relaunch();
