@@ -24,7 +24,9 @@ public:
 private:
     static int WatchKeys(void* self, SDL_Event* event);
 
-    std::atomic<uint8_t> m_keys[HOST_KEYS] = {};        // written while the main thread takes its events
+    // Written while the main thread takes its events.
+    std::atomic<uint8_t> m_keys[HOST_KEYS] = {};
+    std::atomic<uint8_t> m_pressed[HOST_KEYS] = {};     // since the last reading, so that no short press is missed
 };
 
 cSdlInput::~cSdlInput()
@@ -35,19 +37,25 @@ cSdlInput::~cSdlInput()
 
 int cSdlInput::WatchKeys(void* self, SDL_Event* event)
 {
+    auto* input = static_cast<cSdlInput*>(self);
     if (event->type == SDL_KEYDOWN || event->type == SDL_KEYUP)
     {
         const T_KEY_NAME name = NameKey(event->key.keysym);
+        const size_t     key = name.scanCode | (name.extended ? EXTENDED_KEYS : 0);
         if (name.scanCode)
-            static_cast<cSdlInput*>(self)->m_keys[name.scanCode | (name.extended ? EXTENDED_KEYS : 0)] =
-                event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
+            input->m_keys[key] = event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
+        if (name.scanCode && event->type == SDL_KEYDOWN && !event->key.repeat)
+            input->m_pressed[key] = KEY_DOWN;
     }
+    else if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_FOCUS_LOST)
+        std::fill(std::begin(input->m_pressed), std::end(input->m_pressed), uint8_t{0});
     return 0;
 }
 
 void cSdlInput::ReadKeys(uint8_t* keys)
 {
-    std::copy(std::begin(m_keys), std::end(m_keys), keys);
+    for (size_t key = 0; key < HOST_KEYS; ++key)
+        keys[key] = m_keys[key] | m_pressed[key].exchange(0);
 }
 
 std::vector<std::unique_ptr<cHostController>> cSdlInput::ListControllers()
