@@ -173,6 +173,18 @@ TEST_F(Desktop, ADamagedSessionOpensWithTheDefaults)
     }
 }
 
+// A game whose file is damaged today is wanted again tomorrow.
+TEST_F(Desktop, AnApplicationThatFailsToOpenStaysInTheSession)
+{
+    const auto file = m_installation.User("Default", "Sessions/Game/session.ini");
+    m_installation.Write(file, "[Applications]\r\nRUN=Finder,1,2,640,400,0,\"\",0,1\r\n");
+    {
+        const cDesk desk(m_installation);
+        EXPECT_STREQ(_SessionBase.currentName, "Game");
+    }
+    EXPECT_THAT(m_installation.Read(file), HasSubstr("RUN=Finder,1,2,640,400,"));
+}
+
 TEST_F(Desktop, APasswordGuardsItsSession)
 {
     {

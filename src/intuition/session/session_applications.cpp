@@ -39,8 +39,12 @@ struct T_RUN
     T_RPOS      rect;           // before it was maximised
     uint16_t    flags;
     std::string reopenText;
+    int16_t     priority;       // not used: windows come back in the order of their opening
     uint32_t    instance;
 };
+
+// Of the open session: what failed this time, such as a game whose file is damaged, is tried again next time.
+std::vector<T_RUN> notOpened;
 
 // --- Reading
 
@@ -63,8 +67,8 @@ void ReadRun(uint16_t, t_sList* fields)
         *value = static_cast<int16_t>(GetScriptNumber(&cursor));
     run.flags      = static_cast<uint16_t>(GetScriptNumber(&cursor));
     run.reopenText = GetScriptString(&cursor);
-    GetScriptNumber(&cursor);       // the priority: windows come back in the order of their opening
-    run.instance = static_cast<uint32_t>(GetScriptNumber(&cursor));
+    run.priority   = static_cast<int16_t>(GetScriptNumber(&cursor));
+    run.instance   = static_cast<uint32_t>(GetScriptNumber(&cursor));
     runs->push_back(run);
 }
 
@@ -81,6 +85,7 @@ void BringIntoView(t_Window* window)
         IMoveWindow(window, static_cast<int16_t>(x), static_cast<int16_t>(y), true);
 }
 
+// A document that has gone doesn't come back, so its application isn't kept.
 t_Window* RestoreInstance(const T_RUN& run)
 {
     if (!FindRegisteredApplication(run.name.c_str()))
@@ -88,6 +93,8 @@ t_Window* RestoreInstance(const T_RUN& run)
     T_CREATE_APPLICATION create{.file = run.reopenText.empty() ? nullptr : run.reopenText.c_str(), .x = run.rect.x, .y = run.rect.y,
                                 .w = run.rect.w, .h = run.rect.h, .sessionFlags = SESSION_START_RESTORED, .instance = run.instance};
     t_Window* window = RunApplication(run.name.c_str(), &create);
+    if (!window && run.reopenText.empty())
+        notOpened.push_back(run);
     if (!window)
         return nullptr;
     BringIntoView(window);
@@ -131,6 +138,7 @@ t_Window* RestoreApplications(t_Script* script)
     script->user1 = reinterpret_cast<uintptr_t>(&runs);
     ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
 
+    notOpened.clear();
     t_Window* active   = nullptr;
     t_Window* progress = OpenProgress(static_cast<uint32_t>(runs.size()));
     for (const T_RUN& run : runs)
@@ -162,24 +170,29 @@ static const t_Window* LastActivated()
     return nullptr;
 }
 
-static void WriteRun(t_sList* list, const APPLICATION_STATE* state, const t_Window* active)
+static T_RUN DescribeInstance(const APPLICATION_STATE* state, const t_Window* active)
 {
     const t_Window* window = state->window;
-    const T_RPOS&   rect   = window->state & WINDOW_MAXIMISED ? window->savedRect : window->rect;
     uint32_t        flags  = window->state & (WINDOW_MAXIMISED | WINDOW_HIDDEN);
     if (window->flags & WF_IN_FRONT)
         flags |= RUN_IN_FRONT;
     if (window == active)
         flags |= RUN_ACTIVE;
+    return {.name = state->name, .rect = window->state & WINDOW_MAXIMISED ? window->savedRect : window->rect,
+            .flags = static_cast<uint16_t>(flags), .reopenText = state->reopenText ? state->reopenText : "", .priority = window->priority,
+            .instance = state->instance};
+}
 
+static void WriteRun(t_sList* list, const T_RUN& run)
+{
     T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(list, RUN_COMMANDS, 0);
-    WriteScriptString(line, state->name);
-    for (const int16_t value : {rect.x, rect.y, rect.w, rect.h})
+    WriteScriptString(line, run.name.c_str());
+    for (const int16_t value : {run.rect.x, run.rect.y, run.rect.w, run.rect.h})
         WriteScriptWord(line, value);
-    WriteScriptULong(line, flags);
-    WriteScriptString(line, state->reopenText);
-    WriteScriptWord(line, window->priority);
-    WriteScriptULong(line, state->instance);
+    WriteScriptULong(line, run.flags);
+    WriteScriptString(line, run.reopenText.c_str());
+    WriteScriptWord(line, run.priority);
+    WriteScriptULong(line, run.instance);
 }
 
 void WriteApplications(t_Script* script)
@@ -191,7 +204,10 @@ void WriteApplications(t_Script* script)
     const t_Window* active = LastActivated();
     for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
         if (!(state->sessionFlags & SESSION_START_UNSTORED) && IsWindowOpen(state->window))
-            WriteRun(list, state, active);
+            WriteRun(list, DescribeInstance(state, active));
+    for (const T_RUN& run : notOpened)
+        if (!FindNode(_ApplicationBase.states.head, run.name.c_str()))      // the user may have opened it since
+            WriteRun(list, run);
     FinishWriteScript(script);
 }
 
