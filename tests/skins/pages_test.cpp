@@ -190,7 +190,8 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     for (const char* refused : {"red", "New Skin", "..\\Up", "*", " "})
         Rename(refused);
     EXPECT_THAT(Entries(), ElementsAre("New Skin", "New Skin 2"));
-    Rename(" Fire ");
+    Rename(" fire ");
+    Rename("Fire");
     Choose({SKIN_TEXT_DUPLICATE});
     EXPECT_THAT(Entries(), ElementsAre("New Skin", "Fire", "Copy_of_Fire"));
     EXPECT_TRUE(Worn() == "Fire" && IsBaked("Fire") && !IsBaked("New Skin 2"));
@@ -246,6 +247,8 @@ TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
         Rename(refused);
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette", "New palette 2"));
     Rename("Autumn");
+    Rename("AUTUMN");
+    EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette", "AUTUMN"));
     Press(SKIN_TEXT_DELETE_PALETTE);
     Press(SKIN_TEXT_DELETE_PALETTE);
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette"));

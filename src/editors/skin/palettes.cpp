@@ -78,11 +78,10 @@ uint32_t cSkinPalettes::Rename(std::string name)
     const std::string oldPath = PathOf(m_name);
     if (const uint32_t refusal = CheckTypedName(&name, LEAST_CHARACTERS); refusal || name == m_name)
         return refusal;
-    if (FileExists(PathOf(name).c_str()))
+    if (FileExists(PathOf(name).c_str()) && CompareNoCase(name.c_str(), m_name.c_str()) != 0)
         return SKIN_TEXT_NAME_TAKEN;
-    if ((m_window && !SavePaletteWindow(m_window)) || !XCopyFile(oldPath.c_str(), PathOf(name).c_str(), true))
+    if ((m_window && !SavePaletteWindow(m_window)) || !RenameHostFile(oldPath.c_str(), PathOf(name).c_str()))
         return SKIN_TEXT_NOT_WRITTEN;
-    RemoveFile(oldPath.c_str());
     return Open(name);
 }
 

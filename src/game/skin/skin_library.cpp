@@ -83,12 +83,16 @@ bool WriteUnderName(const char* vehicle, const T_SKIN_FILE& file, const std::str
     return isWritten;
 }
 
+bool HasNameAlone(const char* vehicle, const T_SKIN_FILE& file)
+{
+    const auto hasName = [&file](const T_SKIN_FILE& each) { return CompareNoCase(each.skin.c_str(), file.skin.c_str()) == 0; };
+    return !IsShippedSkinName(vehicle, file.skin.c_str()) && std::ranges::count_if(ListSkinFiles(vehicle), hasName) == 1;
+}
+
 // Only one that shows its skin as it is: a missing one is baked later.
 bool CanPassPictureOn(const char* vehicle, const T_SKIN_FILE& file)
 {
-    const auto hasName = [&file](const T_SKIN_FILE& each) { return CompareNoCase(each.skin.c_str(), file.skin.c_str()) == 0; };
-    return !IsShippedSkinName(vehicle, file.skin.c_str()) && IsSkinBaked(vehicle, file)
-        && std::ranges::count_if(ListSkinFiles(vehicle), hasName) == 1;
+    return IsSkinBaked(vehicle, file) && HasNameAlone(vehicle, file);
 }
 
 void PassPictureOn(const char* vehicle, const std::string& from, const std::string& to)
@@ -96,6 +100,20 @@ void PassPictureOn(const char* vehicle, const std::string& from, const std::stri
     XCopyFile(BakedSkinPath(vehicle, from.c_str()).c_str(), BakedSkinPath(vehicle, to.c_str()).c_str(), false);
     ResetFileDate(BakedSkinPath(vehicle, to.c_str()).c_str());
     ForgetOpenSkinPicture(vehicle, to.c_str());
+}
+
+// The picture and the entry are found by the new name too.
+bool RewriteNameInOtherCase(const char* vehicle, const T_SKIN_FILE& file, const std::string& name)
+{
+    const bool isBaked = IsSkinBaked(vehicle, file);
+    if (!WriteUnderName(vehicle, file, file.path, name))
+        return false;
+    if (isBaked)
+        ResetFileDate(BakedSkinPath(vehicle, name.c_str()).c_str());
+    T_SKIN_ENTRY* entry = FindVehicleSkin(vehicle, name.c_str());
+    entry->name         = AllocString(&entry->skin_name, name.c_str());
+    ChangeWornSkin(vehicle, file.skin, name.c_str());
+    return true;
 }
 }
 
@@ -181,6 +199,8 @@ std::string DuplicateSkinFile(const char* vehicle, const T_SKIN_FILE& file)
 
 bool RenameSkinFile(const char* vehicle, const T_SKIN_FILE& file, const std::string& name)
 {
+    if (CompareNoCase(name.c_str(), file.skin.c_str()) == 0 && HasNameAlone(vehicle, file))
+        return RewriteNameInOtherCase(vehicle, file, name);
     const bool hasPicture = CanPassPictureOn(vehicle, file);
     if (name.empty() || !IsSafeSkinName(name.c_str()) || IsSkinNameTaken(vehicle, name.c_str()) ||
         !WriteUnderName(vehicle, file, file.path, name))
