@@ -79,7 +79,7 @@ static T_RACE_ORDER& Order()
     return _GameBase.race.order;
 }
 
-// Traffic doesn't race, and nor do the computer drivers of a network game.
+// Traffic doesn't race, and nor do the computer drivers of a network game, who drive another race on each machine.
 static bool IsRanked(const T_PLAYER* player)
 {
     const cCar* car = player->car;
@@ -123,6 +123,8 @@ void Game_ForgetRacePlayer(const T_PLAYER* player)
 
 void Game_RecordBestValue(T_PLAYER* player, uint32_t value)
 {
+    if (!IsRanked(player))
+        return;
     T_RANK_TABLE* table = &Order().bestValues;
     const int32_t index = RankTableFind(table, player);
     if (index < 0 || value < table->entries[index].value || value >= NO_TIME_MARKER)
