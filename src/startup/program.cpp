@@ -38,12 +38,14 @@ static bool ShouldEngineStart(const T_COMMAND_LINE& line)
     return !(LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) || !CheckVersionAtStart(line.count, line.words);
 }
 
-static int32_t RunWithWindow(const T_COMMAND_LINE& line)
+static int32_t RunWithWindow(T_COMMAND_LINE line)
 {
     int32_t result = NORMAL_END;
     ReadLauncherSettings();
     if (ShouldEngineStart(line))
     {
+        if (IsOnlyOption(line, "-CONFIG") || IsOnlyOption(line, "-CONFIGDEV"))
+            line.count = 1;     // the engine doesn't know it
         if (!RunEngine(line.count, line.words))
             result = NOT_STARTED;
         WriteLauncherSettings();
