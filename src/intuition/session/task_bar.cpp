@@ -87,14 +87,23 @@ bool ShowTaskBar()
 
 // --- The part
 
-// The name of a view; elsewhere that of the menu which a click opens.
+static const char* TipAt(const T_TASKBAR* bar, int16_t x, int16_t y)
+{
+    if (const T_TASKBAR_VIEW* view = ViewAt(bar, x, y))
+        return view->viewName;
+    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+        if (entry->button && PointBoxColl(&entry->button->screen, x, y))
+            return entry->button->name;
+    return bar->startMenu->name;
+}
+
+// The name of a view, or of a window whose button is too short for it; elsewhere that of the menu which a click opens.
 static uint32_t ShowTip(const T_TASKBAR* bar, const T_MOUSE_MSG* message)
 {
     constexpr uint32_t TIME  = 1500;        // ms
     constexpr int16_t  ABOVE = 16;          // pixels
 
-    const T_TASKBAR_VIEW* view = ViewAt(bar, message->x, message->y);
-    const char*           text = view ? view->viewName : bar->startMenu->name;
+    const char* text = TipAt(bar, message->x, message->y);
     if (!text || (bar->flags & TASKBAR_START_MENU))
         return 0;
     ShowHoverText({.text = text, .time = TIME, .x = message->x, .y = static_cast<int16_t>(message->y - ABOVE)});

@@ -24,6 +24,9 @@ bool WorldToolState::RunFileCommand(uint32_t item, const void* data)
 {
     if (!MayChangeScene() || (!m_edited && (item == ITEM_SAVE || item == ITEM_SAVE_AS || item == ITEM_REOPEN)))
         return false;
+    const bool isReplaced = item == ITEM_RESET || item == ITEM_OPEN || item == ITEM_REOPEN || item == ITEM_CREATE_GRID;
+    if (isReplaced && !MayDiscardScene())
+        return true;
 
     switch (item)
     {

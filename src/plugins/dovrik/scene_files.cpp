@@ -69,6 +69,8 @@ void WorldToolState::ShowOpenedScene()
 // Another file is tried as a preview is: one that can't be read costs no work.
 void WorldToolState::OpenFile(const std::string& path)
 {
+    if (!MayDiscardScene())
+        return;
     if (m_edited && IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()))
     {
         LoadScene(path);
@@ -113,6 +115,18 @@ void WorldToolState::CreateGrid()
 
 // --- Saving
 
+bool WorldToolState::MayDiscardScene()
+{
+    if (!m_edited || !m_edited->isModified)
+        return true;
+    const std::string question = FillIn("The scene '%s' has been changed. Save it?", BareNameOf(m_edited->file));
+    const uint32_t    answer = Ask(BOX_TITLE, question, BOX_YES_NO_CANCEL | BOX_ICON_QUESTION);
+    if (answer == ACT_REQUESTER_ABORT || (answer == ACT_REQUESTER_OK && SaveScene(ScenePathOf(m_edited->file))))
+        return true;
+    RefuseClosingSession();
+    return false;
+}
+
 bool WorldToolState::SaveScene(const std::string& path)
 {
     constexpr char question[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
@@ -127,7 +141,11 @@ bool WorldToolState::SaveScene(const std::string& path)
     for (t_object* object : ChildrenOf(&Scene()->root))
         SetLOD(object, 0);
     if (SaveResourceAs(Scene(), path.c_str()))
+    {
+        m_edited->isModified = false;
+        Redraw();
         return true;
+    }
     Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
     return false;
 }

@@ -66,9 +66,17 @@ void WorldToolState::KeepPlace(t_Window* window, uint16_t number)
 void WorldToolState::Redraw()
 {
     SetWindowSubTitle(Window(), m_edited ? m_edited->description.c_str() : "");
+    SetFlagsFromCondition(&Window()->state, m_edited && m_edited->isModified, WINDOW_MODIFIED);
     for (cWorldView* view : views)
         if (view)
             view->Redraw();
+}
+
+void WorldToolState::SceneChanged()
+{
+    if (m_edited)
+        m_edited->isModified = true;
+    Redraw();
 }
 
 void WorldToolState::SelectionChanged()

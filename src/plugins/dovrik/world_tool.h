@@ -28,6 +28,7 @@ public:
     void          SetFlag(T_WORLD_FLAGS flag, bool set) { SetFlagsFromCondition(&config.flags, set, flag); }
 
     void Redraw();
+    void SceneChanged();        // a material, or the place of an object
     void SelectionChanged();
     void OpenFile(const std::string& path);
     void OpenDroppedFile(uint32_t item, const void* data);
@@ -45,6 +46,7 @@ public:
 private:
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
+    bool     MayClose() override { return MayDiscardScene() && cTool::MayClose(); }
     void     OnTerminate() override;
     void     OnClosed() override;
     void     Draw() override;
@@ -71,6 +73,7 @@ private:
     std::unique_ptr<cEditedScene> ReplaceScene(std::unique_ptr<cEditedScene> edited);      // returns the one before
     void                          RebuildWindows();
     bool                          MayChangeScene() const { return !m_browsing && !IsAsking(); }
+    bool                          MayDiscardScene();        // asks when it is modified
     void                          LoadScene(const std::string& file);
     void                          NoteFile();             // of the scene: a recent one, and the next session's
     void                          ShowOpenedScene();

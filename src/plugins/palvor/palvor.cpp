@@ -319,23 +319,13 @@ private:
         for (cSessionsWindow* sessions : ToolsIn<cSessionsWindow>(Window()->children))
             sessions->FollowNetwork();
 
-        // The task bar and the start menu activate the main window, which can't be seen. So does the end of its last dialog.
+        // Its main window can't be seen. Without any dialog it is hidden, so that the focus doesn't fall to it; the task bar and the
+        // start menu show and activate it.
         const bool wasBare = std::exchange(m_isBare, IsListEmpty(&Window()->children));
-        if (IGetActiveWindow() != Window())
-            return;
-        if (m_isBare && !wasBare)
-            LeaveToOthers();
-        else
+        if (m_isBare && !wasBare && !(Window()->state & WINDOW_HIDDEN))
+            ToggleWindowHidden(Window());
+        else if (IGetActiveWindow() == Window())
             ShowFirstWindow();
-    }
-
-    void LeaveToOthers() const
-    {
-        t_Window* next = nullptr;
-        for (t_Window* window : NodesOf<t_Window>(TopWindows()))
-            if (!next && window != Window() && window->flags & WF_TASKBAR && !(window->state & WINDOW_HIDDEN))
-                next = window;
-        ISetActiveWindow(next);
     }
 
     void ReadSettings(cByteReader record)

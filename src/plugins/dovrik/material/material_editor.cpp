@@ -246,7 +246,10 @@ void cMaterialEditor::Apply(T_MATERIAL* material)
             m_pictures[slot].Invalidate();
     ShowValues();
     ShowMaps();
-    m_tool.Redraw();
+    if (IsDefault(material))
+        m_tool.Redraw();
+    else
+        m_tool.SceneChanged();
 }
 
 static void RenderSample(t_scene* scene, T_MATERIAL* material, const T_RPOS& area)

@@ -81,6 +81,7 @@ private:
     void ChooseTexture(uint32_t slot);
     void OnTextureSelector(uint32_t message);
 
+    bool           IsDefault(const T_MATERIAL* material) const;     // of a sample without one of the scene's materials
     T_UNUSED_MAPS& UnusedMapsOf(const T_MATERIAL* material);
 
     // While the texture selector is open.

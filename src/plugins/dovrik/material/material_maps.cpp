@@ -55,10 +55,14 @@ void cMaterialEditor::AddMapGadgets()
     }
 }
 
+bool cMaterialEditor::IsDefault(const T_MATERIAL* material) const
+{
+    return std::ranges::any_of(m_defaults, [material](const T_MATERIAL& each) { return &each == material; });
+}
+
 T_UNUSED_MAPS& cMaterialEditor::UnusedMapsOf(const T_MATERIAL* material)
 {
-    const bool isDefault = std::ranges::any_of(m_defaults, [material](const T_MATERIAL& each) { return &each == material; });
-    return isDefault ? m_unusedMaps : m_tool.Edited()->unusedMaps;
+    return IsDefault(material) ? m_unusedMaps : m_tool.Edited()->unusedMaps;
 }
 
 void cMaterialEditor::ShowMaps()

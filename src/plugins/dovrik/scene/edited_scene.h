@@ -36,6 +36,7 @@ public:
     std::string    description;             // for the sub-title
     uint32_t       loadTime = 0;            // microseconds
     uint32_t       groundMode = GROUND_FLAT;
+    bool           isModified = false;      // since it was loaded or saved, in what a file can hold
 
     T_UNUSED_MAPS       unusedMaps;
     std::set<t_object*> paintedBoxes;       // shadow boxes whose pictures were calculated here
