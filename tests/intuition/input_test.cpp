@@ -240,6 +240,25 @@ TEST_F(cInputTest, TitleButtonsActWhenReleasedOnThem)
     EXPECT_TRUE(window->state & WINDOW_HIDDEN);
 }
 
+// As the game does, whose pages take the keys.
+TEST_F(cInputTest, WindowThatHandsTheFocusToAChildKeepsItsTitle)
+{
+    t_Window* window = Open("window", {100, 100, 300, 200}, WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE);
+    t_Window* child  = Open("child", {120, 150, 100, 100}, 0, window);
+    Answer(ACT_GAIN_CONTEXT, [=](t_Window* gaining, uint32_t, void*) { return gaining == window && ISetActiveWindow(child); });
+    Pass();
+
+    const int32_t title = 100 + window->borderWidth + FindTitleBar(window)->height / 2;
+    Drag(250, title, 290, title + 30);
+    EXPECT_EQ(window->rect.x, 140);
+    EXPECT_EQ(window->rect.y, 130);
+    EXPECT_EQ(IGetActiveWindow(), child);
+
+    TakeSent();
+    Click(140 + 300 - window->borderWidth - FindTitleBar(window)->height / 2, title + 30);
+    EXPECT_THAT(TakeSent(), Contains(T_SENT{"window", 0, ACT_TERMINATE}));
+}
+
 TEST_F(cInputTest, DoubleClickOnTheTitleMaximisesWhenAllowed)
 {
     t_Window* window = Open("a", {100, 100, 300, 100}, WF_TITLE | WF_BORDER);
