@@ -38,3 +38,10 @@ put_game_into_session()
     grep -q '^\[Applications\]' "$1" || printf '\n[Applications]\n' >> "$1"
     sed -i '/^\[Applications\]/a RUN=HVN,0,0,640,400,0,"",0,1' "$1"
 }
+
+# choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.
+choose_game_session()
+{
+    grep -qE '^RECENT_SESSIONS=Game([,[:space:]]|$)' "$1" && return
+    sed -i -E '/^RECENT_SESSIONS=/{s/,Game([,[:space:]]|$)/\1/; s/=/=Game,/; s/,([[:space:]]*)$/\1/}' "$1"
+}
