@@ -87,7 +87,7 @@ bool Scan(const std::string& folder, uint32_t depth, const std::function<bool(co
 {
     std::vector<T_FILE_INFO> found;
     ListFolder(folder.c_str(), &found);
-    std::ranges::stable_partition(found, &T_FILE_INFO::isFolder);
+    std::stable_partition(found.begin(), found.end(), std::mem_fn(&T_FILE_INFO::isFolder));
     for (const T_FILE_INFO& info : found)
     {
         entries->push_back({info.name, info.isFolder, info.isFolder ? 0 : info.size});

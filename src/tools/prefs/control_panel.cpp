@@ -115,7 +115,8 @@ private:
 void ReopenPages(cTool* panel)
 {
     std::vector<cToolPage*> pages = ToolsIn<cToolPage>(panel->Window()->children);
-    for (cToolPage* page : pages | std::views::reverse)
+    std::ranges::reverse(pages);
+    for (cToolPage* page : pages)
     {
         const T_RPOS place = page->Window()->relative;
         RemoveWindow(page->Window());
