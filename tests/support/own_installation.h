@@ -12,7 +12,7 @@
 class cOwnInstallation
 {
 public:
-    explicit cOwnInstallation(const char* name) : m_root(std::filesystem::current_path() / name)
+    explicit cOwnInstallation(const char* name) : m_root(ScratchFolder() / name)
     {
         namespace fs = std::filesystem;
         fs::remove_all(m_root);
@@ -37,5 +37,12 @@ public:
     }
 
 private:
+    // Whoever starts a program in the checkout finds nothing new in it.
+    static std::filesystem::path ScratchFolder()
+    {
+        const std::filesystem::path here = std::filesystem::current_path();
+        return here == SOURCE_FOLDER ? std::filesystem::path(BUILD_FOLDER) / "scratch" : here;
+    }
+
     std::filesystem::path m_root;
 };
