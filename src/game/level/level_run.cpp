@@ -30,12 +30,14 @@ uint32_t ComputerDriversOf(T_GAME_MODE mode)
     return mode == GAME_MODE_DUEL ? 1 : std::min(_GameBase.players.computerDrivers, MAX_RACERS - 1);
 }
 
-// On the command line it is on unless it is refused; from the pages it belongs to the arcade mode.
+// On the command line it is on unless it is refused; from the pages it belongs to the arcade mode. So it does between players,
+// whose command lines differ; a venue gives the same to all.
 bool IsCheckpointRace(T_GAME_MODE mode)
 {
     if (GameLink.stage != STAGE_RACE || mode == GAME_MODE_FREE_DRIVE)
         return false;
-    return _GameBase.system.directStart || _GameBase.system.style == STYLE_VENUE ? GameOptions.checkpoints > 0 : mode == GAME_MODE_ARCADE;
+    const bool isOption = _GameBase.system.style == STYLE_VENUE || (_GameBase.system.directStart && !HasGameFlag(GAME_NETWORK));
+    return isOption ? GameOptions.checkpoints > 0 : mode == GAME_MODE_ARCADE;
 }
 
 uint32_t RaceOptionsOf(const T_PLAYER* player, T_GAME_MODE mode)
