@@ -15,6 +15,7 @@ constexpr uint32_t WIDTH = 2048, HEIGHT = 2048;
 constexpr float    BEYOND = 90;                 // metres around the road
 constexpr uint32_t TUNNEL_DARK = 0x4A4238, TUNNEL_LAMP = 0xD8AC70;      // what is left of the light there
 constexpr float    RUBBER_HALF = 2.4f, RUBBER_DARKNESS = 0.2f;
+constexpr float    MOWER_WIDTH = 2.6f, MOWN_DARKNESS = 0.16f;           // of every other stripe of the verges
 
 struct T_MAP_POINT
 {
@@ -86,6 +87,7 @@ public:
 
     void      AddShadows();
     void      AddRoad();
+    void      AddVerges();
     void      AddTunnel(const T_STRETCH& tunnel);
     void      AddBox();
     cPainting Paint() const;
@@ -98,7 +100,7 @@ private:
     cTrackScene&                  m_track;
     const cLand&                  m_land;
     fvector                       m_low = {1e9f, 1e9f, 0}, m_high = {-1e9f, -1e9f, 0};
-    cLayer                        m_shadow, m_road, m_rubber, m_tunnel, m_lamps;
+    cLayer                        m_shadow, m_road, m_rubber, m_mown, m_tunnel, m_lamps;
     std::map<uint16_t, cPainting> m_cutOuts;        // by material
 };
 
@@ -179,6 +181,26 @@ void cLightMap::AddRoad()
     m_road.Soften();
 }
 
+// Mown in stripes along the road. Here u is metres from its middle.
+void cLightMap::AddVerges()
+{
+    const cRoad& road = m_track.road;
+    const float  kerb = m_track.track.kerb, verge = m_track.track.verge;
+    const auto   stripes = [kerb](float u, float)
+    {
+        const float place = (std::abs(u) - kerb) / MOWER_WIDTH;
+        return Band(0.5f, 1, 0.12f, place / 2 - std::floor(place / 2));
+    };
+    for (size_t i = 0; i < road.Points().size(); ++i)
+        for (const float side : {1.0f, -1.0f})
+        {
+            const auto corner = [&](size_t point, float aside)
+            { return MapPoint(road.Point(point).position + road.Point(point).left * (side * aside), aside, 0); };
+            m_mown.AddTriangle(corner(i, kerb), corner(i, verge), corner(i + 1, kerb), stripes);
+            m_mown.AddTriangle(corner(i + 1, kerb), corner(i, verge), corner(i + 1, verge), stripes);
+        }
+}
+
 // Daylight reaches some way in; beyond that each lamp makes a pool. Here u is metres across the road, and v along it.
 void cLightMap::AddTunnel(const T_STRETCH& tunnel)
 {
@@ -219,6 +241,7 @@ cPainting cLightMap::Paint() const
     {
         const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {34, 26}, 4, 701);
         T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields) * (1 - m_road.At(spot)));
+        light = Shade(light, 1 - MOWN_DARKNESS * m_mown.At(spot));
         light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(m_track.track.look.shadow), m_shadow.At(spot));
         light = Mix(light, Mix(Colour(TUNNEL_DARK), Colour(TUNNEL_LAMP), m_lamps.At(spot)), m_tunnel.At(spot));
         return Mix(Colour(0xFFFFFF), light, Ramp(0, 0.04f, edge));
@@ -231,6 +254,7 @@ cPainting PaintLightMap(cTrackScene* track)
     cLightMap map(track);
     map.AddShadows();
     map.AddRoad();
+    map.AddVerges();
     if (track->track.tunnel)
         map.AddTunnel(*track->track.tunnel);
     map.AddBox();

@@ -111,9 +111,18 @@ cPainting PaintApron(const T_TRACK_PLAN&)
     });
 }
 
+// Short grass with clover and a few flowers.
 cPainting PaintGrass(const T_TRACK_PLAN& track)
 {
-    return cPainting(512, 512).Paint([&](const T_SPOT& spot) { return Meadow(spot.u, spot.v, track.look.grass, track.look.dryGrass, 11); });
+    return cPainting(512, 512).Paint([&](const T_SPOT& spot)
+    {
+        const float clover = Ramp(0.56f, 0.68f, Clouds(spot.u, spot.v, {11, 11}, 4, 14)), leaves = Clouds(spot.u, spot.v, {128, 128}, 2, 15);
+        T_FCOLOUR   colour = Meadow(spot.u, spot.v, track.look.grass, track.look.dryGrass, 11);
+        colour = Mix(colour, Shade(Colour(track.look.grass.dark), 0.7f + 0.5f * leaves), 0.7f * clover);
+        const T_STONE flower = NearestStone(spot.u, spot.v, {64, 64}, 16);
+        const bool    blooms = Random(flower.number + 4) < 0.1f + 0.15f * clover && flower.distance < 0.16f;
+        return blooms ? Colour(Random(flower.number + 5) < 0.6f ? 0xE8E6D2 : 0xE0C040) : colour;
+    });
 }
 
 cPainting PaintHill(const T_TRACK_PLAN& track)

@@ -17,7 +17,7 @@ constexpr float ROOTS = 0.4f;                   // below the ground
 constexpr float TILE = 260;                     // of the land whose trees are drawn together
 
 constexpr float FOREST_PICTURE = 64, FOREST_HEIGHT = 17;        // metres
-constexpr float FOREST_STEP = 16;
+constexpr float FOREST_STEP = 16, FOREST_BAY = 13;              // its edge runs in and out by so much: seen along it, it has a face too
 constexpr float FOREST_EDGES[] = {85, 130, 210, 330, 480};     // metres from the middle of the road
 
 std::string TileName(const char* what, float x, float y)
@@ -124,9 +124,10 @@ void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to)
 void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
 {
     T_FOREST_POINT before = {};
-    for (float distance = 0; distance <= m_road.Length(); distance += FOREST_STEP)
+    float          bay = 0;
+    for (float distance = 0; distance <= m_road.Length(); distance += FOREST_STEP, bay = FOREST_BAY - bay)
     {
-        const float    share = distance / m_road.Length(), wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f);
+        const float    share = distance / m_road.Length(), wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f) + bay;
         T_FOREST_POINT point = {m_road.Beside(distance, side * (away + wander)), before.passed, 0};
         point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
         point.height = FOREST_HEIGHT * Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
