@@ -99,7 +99,6 @@ public:
 
     // --- Driving
     fvector target = {};                    // in the world: where it steers to
-    fvector displayedTarget = {};           // the display task's copy
     float   targetT = 0;                    // the target across the track
     float   mShiftT = 0;                    // from its line, to pass others; smoothed
     float   mWSpeed = 0;                    // wanted
