@@ -9,12 +9,20 @@
 
 // --- Replays
 
+// The demonstrations lie in the same folder, but no player has saved them.
+static bool IsSavedReplay(const T_FILE_INFO& file)
+{
+    const std::string name = file.name.substr(0, file.name.rfind('.'));
+    return !file.isFolder && MatchesPattern(file.name.c_str(), "*.rpl")
+        && !FindNode(_GameBase.system.script.attractFiles.head, name.c_str());
+}
+
 static void CreateReplaysPage(cMenuPage& page)
 {
     const std::string        folder = Game_GetReplayFolder();
     std::vector<T_FILE_INFO> files;
     ListFolder(folder.c_str(), &files);
-    std::erase_if(files, [](const T_FILE_INFO& file) { return file.isFolder || !MatchesPattern(file.name.c_str(), "*.rpl"); });
+    std::erase_if(files, std::not_fn(IsSavedReplay));
     std::ranges::stable_sort(files, std::greater{}, &T_FILE_INFO::modified);
 
     page.List({{TEXT_NAME, 1}});
