@@ -54,24 +54,18 @@ void cFinder::Report(const T_FAILED_PATHS& failed)
 
 // --- Opening
 
-static bool IsActiveWithin(const t_Window* window)
-{
-    const t_Window* active = IGetActiveWindow();
-    while (active && active != window)
-        active = active->parent;
-    return active;
-}
-
 static t_Window* Start(const std::string& application, const std::string& file, int32_t offset)
 {
     T_CREATE_APPLICATION create{.file = file.empty() ? nullptr : file.c_str(), .x = static_cast<int16_t>(offset),
                                 .y = static_cast<int16_t>(offset),
                                 .w = 640, .h = 400};
     t_Window* window = RunApplication(application.c_str(), &create);
-    if (IsActiveWithin(window))     // a document of its own, or a message about the file
-        WindowToFront(window);
-    else if (window)
-        ISetActiveWindow(window);
+    if (!window)
+        return nullptr;
+    t_Window* message = IGetActiveWindow();     // about the file, perhaps
+    ISetActiveWindow(window);
+    if (message && message->parent == window && RequesterOf(message))
+        ISetActiveWindow(message);
     return window;
 }
 
