@@ -4,6 +4,7 @@
 #include "sound/acoustics.h"
 #include "sound/sound_manager.h"
 #include "support/game_scope.h"
+#include "vehicles/autopilot/placement.h"
 #include "vehicles/world_cars.h"
 
 namespace
@@ -59,6 +60,23 @@ TEST_P(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
         EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
     EXPECT_LT(widest, ROAD - 0.5f);        // at most two wheels on a kerb
     EXPECT_EQ(car->chassis.damage[DAMAGE_CHASSIS], 0);
+}
+
+// Out of the gravel too, and uphill.
+TEST_P(Opponents, ATruckThatStandsOnTheVergeGetsBackOntoTheRoad)
+{
+    constexpr uint32_t      every = 5, patience = 40;
+    const cGameInstallation installation;
+    const cGameScope        game(installation, Here("-MODE 1 -NUMAI 0 -LAPS 9 -NOCHECKPOINT -DAMAGES 0"));
+    cCar*                   car = LoneTruck();
+    ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 10));
+    for (uint32_t point = 0; point < PointsOf(car->autopilot.mainTrack).size(); point += every)
+        for (const float aside : {-14.0f, 14.0f})
+        {
+            SetAutoPilotTrack(&car->autopilot, car->autopilot.mainTrack);
+            PlaceCarOnTrack(car, point, 0, PLACE_AT_OFFSET, aside);
+            EXPECT_TRUE(game.DriveUntil([car] { return std::fabs(car->autopilot.mT) < ROAD; }, patience)) << point << ", " << aside;
+        }
 }
 
 TEST_P(Opponents, SixteenFinishAndSomeOvertake)
