@@ -40,13 +40,14 @@ void ChooseMenuItem(T_MENU_BOX_HANDLER* box, t_Menu* item, uint32_t action)
     t_Window* const       window   = box->window;
     const T_MENU_CALLBACK callback = box->callback;
     t_Menu* const         chosen   = item->source ? item->source : item;
+    const bool            isHeader = !IsListEmpty(&item->items);        // the click has opened its own menu
     if (item->menuType == MENU_ITEM)
     {
         LooseAllContext();
         if (IsWindowOpen(window) && callback)
             callback(window, chosen->itemCode, action, chosen);
     }
-    else if (chosen->itemCode != 0 && callback && callback(window, chosen->itemCode, action, chosen))
+    else if (chosen->itemCode != 0 && callback && callback(window, chosen->itemCode, action, chosen) && !isHeader)
         LooseAllContext();
 }
 
