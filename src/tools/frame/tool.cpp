@@ -3,6 +3,7 @@
 #include "exec/exec.h"
 #include "intuition/application/tool_setup_file.h"
 #include "intuition/intuition.h"
+#include "tools/controls/controls.h"
 
 constexpr uint16_t MAIN_WINDOW = 0;     // its number in a setup
 
@@ -65,6 +66,8 @@ void cTool::RestoreWindows()
         else if (command.type == SETUP_WINDOW && command.object != MAIN_WINDOW)
             OpenSubWindow(static_cast<uint16_t>(command.object));
     }
+    if (!(Window()->state & WINDOW_MAXIMISED))
+        GrowToAtLeast(*this, 0, 0);     // the screen may have been larger
 }
 
 void cTool::KeepPlaceOf(const cToolWindow* subWindow, uint16_t number)
