@@ -131,10 +131,14 @@ static void CreateRecordsPage(cMenuPage& page)
     T_RECORDS_STATE& state = page.State<T_RECORDS_STATE>();
     if (page.IsNew())
         state.level = TextOf(Game_LocalPlayer()->categoryConfig->event);
+    const bool isChampionship = FindNode(category->championships.head, state.level.c_str());
+    if (isChampionship)
+        state.view = VIEW_SCORES;       // it has no other records
     page.Subtitle(Game_GetCategoryName(category));
     AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
     page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view,
-                [&state](int32_t view) { state = {state.level, view}; });
+                [&state](int32_t view) { state = {state.level, view}; })
+        .Enable(!isChampionship);
     if (Game_IsProfileOnline())
         AddOnlineRows(page, state);
     page.Side([table = state.showsRanking ? RankingTable(state) : RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });
