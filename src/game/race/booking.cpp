@@ -20,7 +20,8 @@ void NoteBestLap(cCar* car)
 {
     T_GAME_RACE&   race = _GameBase.race;
     const uint32_t slot = SlotOf(car->player), time = car->race.mLapBest;
-    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS)
+    const bool     isHandedOver = car->flags & DYNOBJ_AUTOPILOT2;      // while its player pauses a network race
+    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || isHandedOver)
         return;
     T_RACE_RESULT& lap = race.pendingLaps[slot];
     Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);
