@@ -235,4 +235,12 @@ void SaveEngineState(const T_ENGINE* engine, uint8_t*& stream)
 void LoadEngineState(T_ENGINE* engine, const uint8_t*& stream)
 {
     LoadDescribedFields(ENGINE_TABLE, engine, stream);
+
+    // It may come from anybody's replay.
+    constexpr int32_t mostRpm   = 1'000'000;
+    constexpr float   mostBoost = 100.0f;
+    engine->mRpm                = std::clamp(engine->mRpm, 0, mostRpm);
+    engine->mBoost              = std::max(0.0f, std::min(engine->mBoost, mostBoost));
+    engine->fuel.value          = std::max(engine->fuel.value, 0);
+    engine->boostReserve.value  = std::max(engine->boostReserve.value, 0);
 }

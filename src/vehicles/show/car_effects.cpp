@@ -222,7 +222,7 @@ void cCarEffects::LayMark(const cCar* car, uint32_t slot)
         return;
 
     const float    density = std::min(std::clamp(wheel.tire.load / fullLoad, 0.0f, 1.0f) * slide, 1.0f);
-    const uint32_t colour = static_cast<uint32_t>(density * 255.0f) << 24 | 0xFFFFFF;
+    const uint32_t colour = static_cast<uint32_t>(WholePart(density * 255.0f)) << 24 | 0xFFFFFF;
     T_MARK_EMITTER emitter = {&strip, contact.triangle->owner, CalcMarkEdge(car, slot, colour), contact.normal,
                               car->chassis.surfaceType[slot]};
     if (slide <= marksFrom)
@@ -270,7 +270,7 @@ void cCarEffects::BlowFlames(const cCar* car) const
     if (!m_flame || jet.mRpm <= 0 || jet.maxRpm <= 0)
         return;
     const float share = (jet.mBoost + 1.0f) * static_cast<float>(jet.mRpm) / (2.0f * static_cast<float>(jet.maxRpm));
-    const auto  count = static_cast<uint32_t>(share * m_flame->particles) + 1;
+    const auto  count = static_cast<uint32_t>(WholePart(share * m_flame->particles)) + 1;
     for (const T_PIPE& pipe : std::span(car->display.pipes, car->display.pipeCount))
         EmitParticules(m_flame, &pipe.position, nullptr, count, 0);
 }

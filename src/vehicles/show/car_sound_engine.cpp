@@ -133,7 +133,7 @@ void cCarSound::TuneWhistle(const cCar* car)
     else if (whistle && motor.type != ENGINE_JET && jet.mState != ENGINE_OFF)
     {
         constexpr int32_t levelPerThrottle = 32;
-        const auto        throttle = static_cast<int32_t>((jet.mBoost + 1.0f) * car->jet.jetThrottle);
+        const auto        throttle = WholePart((jet.mBoost + 1.0f) * car->jet.jetThrottle);
         m_whistleLevel = std::min(FollowBoost(m_whistleLevel, levelPerThrottle * throttle, jet.mCutCnt > 0), FULL_LEVEL);
         whistle->SetPitch(0.5f + static_cast<float>(jet.mRpm / 4) / PITCH_UNIT);
         whistle->SetGain(GainOf(m_whistleLevel) * loudest);
