@@ -7,7 +7,7 @@ namespace fs = std::filesystem;
 namespace
 {
 // A scene for tests, and what runs have written.
-constexpr char NOT_OF_THE_GAME[] = "/Resources/(Scenes/Cube|Interface/Vehicules|Replays|Ghosts|Skins)/";
+constexpr char NOT_OF_THE_GAME[] = "/Resources/(Scenes/Cube|Interface/Vehicules|Replays|Ghosts|Skins|Palettes)/";
 
 fs::path Tree(T_EXPORT_TREE tree)
 {
