@@ -14,6 +14,8 @@ public:
         fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::create_hard_links, onOtherDisk);
         if (onOtherDisk)
             fs::copy(built, Path() + "/HVN", fs::copy_options::recursive | fs::copy_options::skip_existing);
+        for (const char* written : {"Replays", "Ghosts", "Skins", "Palettes"})      // by whoever has played in this checkout
+            fs::remove_all(Resource(written));
         for (const char* line : {"SPLASH_SCREENS", "END_SCREENS"})
             Edit("Scripts/Games/HVN.ini", line, "//");
     }
