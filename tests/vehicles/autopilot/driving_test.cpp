@@ -29,8 +29,8 @@ TEST(Blockage, ATruckAtAWallReversesAfterThreeSecondsAndDrivesOn)
     cProvingGround    ground({.track = "Ridge"});
     cCar*             car = HandToComputer(ground.AddTruckOnGrid("Anvil", 1));
     const cAutoPilot& pilot = car->autopilot;
-    const fvector     place = PositionBeside(PointsOf(pilot.track)[45], 16) + fvector{0, 0, 0.2f},
-                      wall = place + PointsOf(pilot.track)[45].lateral;
+    const auto&       uphill = PointsOf(pilot.track)[85];        // on the flat it would scrape along the wall and away
+    const fvector     place = PositionBeside(uphill, 16) + fvector{0, 0, 0.2f}, wall = place + uphill.lateral;
     FMATRIX           frame = *GetIdentityMatrix();
     LookAtFrame(&frame, &place, &wall);
     UpdateBody(car->body, &frame);
