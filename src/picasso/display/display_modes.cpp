@@ -226,46 +226,64 @@ bool GetDeviceModeName(uint32_t mode, char* buffer)
     return true;
 }
 
-uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device)
+namespace
 {
-    uint32_t width = 0, height = 0, bits = 0;
-    if (!adaptorCount || sscanf(text, "%ux%ux%u", &width, &height, &bits) < 2)
-        return 0;
+struct T_WANTED_MODE
+{
+    T_ADAPTOR_DEVICE* type = nullptr;       // null: the text names no size, or there is no adaptor
+    uint32_t          width = 0, height = 0;
+    uint32_t          index = 0;            // the type's mode count when it has none
+};
 
-    const T_ADAPTOR&        chosen = adaptors[std::min(adaptor, adaptorCount - 1)];
-    const T_ADAPTOR_DEVICE& type = chosen.devices[std::min(device, chosen.deviceCount - 1)];
+T_WANTED_MODE FindMode(const char* text, uint32_t adaptor, uint32_t device)
+{
+    T_WANTED_MODE wanted;
+    uint32_t      bits = 0;
+    if (!adaptorCount || sscanf(text, "%ux%ux%u", &wanted.width, &wanted.height, &bits) < 2)
+        return wanted;
+
+    T_ADAPTOR& chosen = adaptors[std::min(adaptor, adaptorCount - 1)];
+    wanted.type = &chosen.devices[std::min(device, chosen.deviceCount - 1)];
 
     // Without a mode of that depth one with 16 bits will do.
     for (bool wants16Bits : {bits == 16, true})
     {
-        for (uint32_t i = 0; i < type.modeCount; ++i)
+        for (wanted.index = 0; wanted.index < wanted.type->modeCount; ++wanted.index)
         {
-            const T_DEVICE_MODE& mode = type.modes[i];
-            if (mode.width == width && mode.height == height && Is16BitFormat(mode.format) == wants16Bits)
-                return i;
+            const T_DEVICE_MODE& mode = wanted.type->modes[wanted.index];
+            if (mode.width == wanted.width && mode.height == wanted.height && Is16BitFormat(mode.format) == wants16Bits)
+                return wanted;
         }
     }
+    return wanted;
+}
+}
+
+uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device)
+{
+    const T_WANTED_MODE wanted = FindMode(text, adaptor, device);
+    if (!wanted.type || wanted.index < wanted.type->modeCount)
+        return wanted.index;
     myprintf(1, "There is no screen mode %s: the first one is taken", text);
     return 0;
 }
 
 uint32_t FindWindowModeIndex(const char* text, uint32_t adaptor, uint32_t device)
 {
-    const uint32_t found = FindScreenModeIndex(text, adaptor, device);
-    uint32_t       width = 0, height = 0;
-    if (found != 0 || !adaptorCount || sscanf(text, "%ux%u", &width, &height) < 2)
-        return found;
-
-    T_ADAPTOR&        chosen = adaptors[std::min(adaptor, adaptorCount - 1)];
-    T_ADAPTOR_DEVICE& type = chosen.devices[std::min(device, chosen.deviceCount - 1)];
-    if ((width == type.modes[0].width && height == type.modes[0].height) || type.modeCount == MAX_DEVICE_MODES ||
-        width < MIN_WIDTH || height < MIN_HEIGHT || width > MAX_WINDOW_SIZE || height > MAX_WINDOW_SIZE)
+    const T_WANTED_MODE wanted = FindMode(text, adaptor, device);
+    if (!wanted.type || wanted.index < wanted.type->modeCount)
+        return wanted.index;
+    if (wanted.index == MAX_DEVICE_MODES || wanted.width < MIN_WIDTH || wanted.height < MIN_HEIGHT ||
+        wanted.width > MAX_WINDOW_SIZE || wanted.height > MAX_WINDOW_SIZE)
+    {
+        myprintf(1, "There can be no window of %s: the first screen mode is taken", text);
         return 0;
-    T_DEVICE_MODE& added = type.modes[type.modeCount];
-    added = type.modes[type.modeCount - 1];
-    added.width = width;
-    added.height = height;
-    return type.modeCount++;
+    }
+    T_DEVICE_MODE* modes = wanted.type->modes;
+    modes[wanted.index] = modes[wanted.index - 1];
+    modes[wanted.index].width = wanted.width;
+    modes[wanted.index].height = wanted.height;
+    return wanted.type->modeCount++;
 }
 
 uint16_t GetVertexProgramVersion(uint32_t adaptor)
