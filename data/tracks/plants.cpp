@@ -120,7 +120,8 @@ void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to)
     MeshAt("Forest", from.foot.x, from.foot.y).Add(strip, m_track.Material("Forest"));
 }
 
-// A line beside the road, where that is really the nearest part of the road. Its trees get lower towards gaps.
+// A line beside the road, where that is really the nearest part of the road. Its trees get lower towards gaps, but
+// not down to nothing: on so steep an edge they would lean.
 void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
 {
     T_FOREST_POINT before = {};
@@ -130,14 +131,14 @@ void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
         const float    share = distance / m_road.Length(), wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f) + bay;
         T_FOREST_POINT point = {m_road.Beside(distance, side * (away + wander)), before.passed, 0};
         point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
-        point.height = FOREST_HEIGHT * Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
-                       Ramp(away - 30, away - 12, m_road.Nearest(point.foot.x, point.foot.y).away);
-        if (m_land.IsWet(point.foot))
-            point.height = 0;
+        const float growth = Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
+                             Ramp(away - 30, away - 12, m_road.Nearest(point.foot.x, point.foot.y).away);
+        if (growth > 0.25f && !m_land.IsWet(point.foot))
+            point.height = FOREST_HEIGHT * std::lerp(0.15f, 1.0f, growth);
         if (distance > 0)
         {
             point.passed += std::hypot(point.foot.x - before.foot.x, point.foot.y - before.foot.y);
-            if (before.height + point.height > 0)
+            if (before.height > 0 && point.height > 0)
                 AddForest(before, point);
         }
         before = point;
