@@ -215,7 +215,10 @@ void Restart(MarvaneApp& app)
         MessageAnswer::Ok)
         return;
     ForgetUsers(app);
-    ShowConsoleResult(RestartService(app));
+    const T_SERVICE_RESULT result = RestartService(app);
+    if (IsConsoleMode(app.mode))
+        StartRefresh(app, CONSOLE_REFRESH_PERIOD);      // STOP has ended it
+    ShowConsoleResult(result);
 }
 
 void Update(MarvaneApp& app)
