@@ -86,3 +86,17 @@ TEST(RemoteTruck, TakesNoStateThatIsUnsoundOldOrAnothersTruck)
     bob.SendState(lifted(time, NetworkClock()));
     EXPECT_FALSE(isAtHome());
 }
+
+TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    table.StartRace();
+    cCar* original = Game_LocalPlayer()->car;
+    original->race.mOnLap      = 2;
+    original->race.mCurrentLap = 50000;
+    bob.SendState(StateOf(original));
+    table.Run(3);
+    EXPECT_NEAR(bob.Player()->car->race.mCurrentLap, 50000.0, 100.0);
+}

@@ -30,6 +30,7 @@ struct T_CAR_STATE
     float                wheelAngles[MAX_WHEELS];
     uint32_t             lap;
     uint32_t             bestLap;
+    uint32_t             lapTime;       // in this lap, when it was sent
     float                distance;      // metres raced
     bool                 passesThrough; // after a respawn
 };
@@ -115,6 +116,7 @@ bool ReadCarState(CNetObject* message, T_CAR_STATE* state)
         isSound &= IsWithin(angle = message->ReadFloat(), longestRace);
     state->lap           = message->ReadU32();
     state->bestLap       = message->ReadU32();
+    state->lapTime       = message->ReadU32();
     state->distance      = message->ReadFloat();
     state->passesThrough = message->ReadU8() != 0;
     state->run           = message->ReadU32();
@@ -130,11 +132,13 @@ void LetPassThrough(cCar* car)
     car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, PASSING_STEPS);
 }
 
-// Its own machine counts its laps. The distance is measured here too, and only put right after a gap.
+// Its own machine counts its laps. The distance and the lap's time are measured here too, and only put right after a gap.
 void TakeProgress(cCar* car, const T_CAR_STATE& state)
 {
     constexpr float tolerance = 60.0f;      // metres
     const bool      wasUnderWay = car->race.mOnLap != 0;
+    if (!wasUnderWay && state.lap != 0)
+        car->race.mCurrentLap = state.lapTime;
     car->race.mOnLap   = static_cast<int32_t>(state.lap);
     car->race.mLapBest = state.bestLap;
     if (const float error = car->autopilot.mRaceTotLen - state.distance; wasUnderWay && state.lap != 0 && std::fabs(error) > tolerance)
@@ -220,6 +224,7 @@ void WriteCarState(CNetObject* message, cCar* car)
         message->WriteFloat(wheel.mRa);
     message->WriteU32(static_cast<uint32_t>(car->race.mOnLap));
     message->WriteU32(car->race.mLapBest);
+    message->WriteU32(car->race.mCurrentLap);
     message->WriteFloat(car->autopilot.mRaceTotLen);
     message->WriteU8(car->chassis.mNoColCnt > PASSING_STEPS);
     message->WriteU32(NetworkGame.run);
