@@ -166,7 +166,9 @@ void cFinder::MoveDrag()
 
 void cFinder::DrawDrag() const
 {
-    constexpr int32_t BADGE = 12;
+    // Just short of opaque, as the signs' box is: what is opaque is drawn below it.
+    constexpr uint32_t RED = 0xFEF00000, BLACK = 0xFE000000;
+    constexpr int32_t  BADGE = 12;
 
     const T_POINT pointer = Pointer();
     SetClipFullScreen();
@@ -175,9 +177,9 @@ void cFinder::DrawDrag() const
     m_view.DrawDragged(pointer.x - m_pressX, pointer.y - m_pressY, Style());
     FlushDrawBuffers(nullptr, nullptr, true);
     if (m_dropAction == DROP_OPEN || m_dropAction == DROP_COPY)
-        DrawPlus(pointer.x + 12, pointer.y + 14, BADGE, BADGE, 0xFFF00000, true);
+        DrawPlus(pointer.x + 12, pointer.y + 14, BADGE, BADGE, RED, true);
     if (m_dropAction == DROP_MOVE)
-        DrawMinus(pointer.x + 12, pointer.y + 14, BADGE, BADGE, COLOUR_BLACK, true);
+        DrawMinus(pointer.x + 12, pointer.y + 14, BADGE, BADGE, BLACK, true);
     if (m_dropAction == DROP_SHORTCUT)
         DrawIconResize(Window()->iconBank, ICON_SHORTCUT_MARK, pointer.x + 10, pointer.y - 4, 32);
 }
