@@ -141,7 +141,10 @@ uint32_t cDocumentWindow::OnMessage(uint32_t, uint32_t message, void* data)
 {
     if (message == ACT_GAIN_CONTEXT)
         SetWindowSubTitle(m_parent->Window(), Name().c_str());
-    return message == ACT_KEY && ExecuteAppCommand(m_parent->State(), Window(), static_cast<const T_KEY_MSG*>(data));
+    if (message != ACT_KEY || ExecuteAppCommand(m_parent->State(), Window(), static_cast<const T_KEY_MSG*>(data)))
+        return message == ACT_KEY;
+    t_Window* tool = m_parent->Window();
+    return tool->menu && SendHandlerCommand(tool->menu, COMMAND_KEY, data);      // its menus open by key from here too
 }
 
 // A tool that is closed already has asked before.
