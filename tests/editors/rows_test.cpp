@@ -307,9 +307,12 @@ TEST(Editors, ABuildKeepsWhatWasSavedAndRenewsTheRest)
     };
     build("first");
     folder.Write(scripts + "saved.ini", "mine");
+    folder.Write(scripts + "added.ini", "mine");
     build("second");
     build("third");
     EXPECT_EQ(folder.Read(scripts + "saved.ini"), "mine");
     EXPECT_EQ(folder.Read(scripts + "other.ini"), "third");
+    EXPECT_EQ(folder.Read(scripts + "added.ini"), "mine");
     EXPECT_EQ(folder.Read(root + "/../as_built/HVN/Resources/saved.ini"), "third");
+    EXPECT_FALSE(std::filesystem::exists(root + "/../as_built/HVN/Resources/added.ini"));
 }
