@@ -121,7 +121,8 @@ enum T_HUD_MOMENT : uint32_t
     AT_PREVIEW = 0x1,       // nobody drives yet
     AT_DRIVING = 0x2,       // also in a replay
     AT_END     = 0x4,       // the followed car's race is over
-    AT_ANY     = 0x7,
+    AT_WATCH   = 0x8,       // autopilots drive all cars: no lap is counted, no clock runs
+    AT_ANY     = 0xF,
 };
 
 struct T_HUD_ELEMENT
@@ -133,7 +134,7 @@ struct T_HUD_ELEMENT
 // The names come first: they need the scene's projection, and lie below all else.
 constexpr T_HUD_ELEMENT ELEMENTS[] = {
     {Game_DrawPlayerNames, AT_ANY},
-    {DrawInstruments, AT_DRIVING},
+    {DrawInstruments, AT_DRIVING | AT_WATCH},
     {DrawPlaceAndLap, AT_DRIVING},
     {DrawLapTimes, AT_DRIVING},
     {DrawTimeLeft, AT_DRIVING},
@@ -152,6 +153,8 @@ T_HUD_MOMENT MomentOf(const cHud& hud)
 {
     if (GameLink.stage <= STAGE_DEMONSTRATION || HasGameFlag(GAME_ATTRACT))
         return AT_PREVIEW;
+    if (_GameBase.level.settings.allAutopilot)
+        return AT_WATCH;
     const bool hasFinished = hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0;      // the autopilot only has a place
     const bool isOver      = hud.car.resultMessage != 0 || hasFinished || GameLink.game_over != 0;
     return isOver && !HasGameFlag(GAME_REPLAYING) ? AT_END : AT_DRIVING;
