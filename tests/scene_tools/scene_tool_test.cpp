@@ -15,6 +15,13 @@ class cSceneTool : public cStudio
 protected:
     explicit cSceneTool(DisplayBackend backend = DisplayBackend::Null) : cStudio(backend) {}
 
+    void TearDown() override
+    {
+        if (IsWindowOpen(m_tool) && Tool().Edited())
+            Tool().Edited()->isModified = false;
+        cStudio::TearDown();
+    }
+
     void Start(const char* scene)
     {
         const T_RPOS small = {280, 0, 740, 330};
@@ -413,6 +420,25 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
 
     Run(ITEM_OPEN);
     PreviewFile(m_tool, Path(CUBE));        // the tool closes with two scenes
+}
+
+TEST_F(cSceneTool, AsksBeforeItGivesUpAChangedScene)
+{
+    Start(CUBE);
+    SelectCube();
+    Run(MODE_OBJECT_MOVE);
+    DragInView(100, 0);
+    const t_scene* cube = Scene();
+    for (const uint32_t item : {ITEM_RESET, ITEM_OPEN, ITEM_REOPEN, ITEM_CREATE_GRID})
+    {
+        m_desk.WillAnswer(REQUESTER_ITEM_CANCEL);
+        Run(item);
+        EXPECT_EQ(m_desk.AnswersLeft(), 0u) << "item " << item;
+        EXPECT_EQ(Scene(), cube) << "item " << item;
+    }
+    m_desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    Run(ITEM_RESET);
+    EXPECT_EQ(Scene(), nullptr);
 }
 
 TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)

@@ -142,8 +142,7 @@ bool WorldToolState::SaveScene(const std::string& path)
         SetLOD(object, 0);
     if (SaveResourceAs(Scene(), path.c_str()))
     {
-        m_edited->isModified = false;
-        Redraw();
+        SceneUnchanged();
         return true;
     }
     Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);

@@ -79,6 +79,13 @@ void WorldToolState::SceneChanged()
     Redraw();
 }
 
+void WorldToolState::SceneUnchanged()
+{
+    if (m_edited)
+        m_edited->isModified = false;
+    Redraw();
+}
+
 void WorldToolState::SelectionChanged()
 {
     for (cWorldView* view : views)

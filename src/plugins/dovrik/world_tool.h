@@ -29,6 +29,7 @@ public:
 
     void Redraw();
     void SceneChanged();        // a material, or the place of an object
+    void SceneUnchanged();      // it is as its file has it
     void SelectionChanged();
     void OpenFile(const std::string& path);
     void OpenDroppedFile(uint32_t item, const void* data);

@@ -118,7 +118,10 @@ void cMaterialEditor::EndSelectors(bool keep)
     for (uint32_t id = ITEM_COLOUR; id < ITEM_COLOUR + COLOURS; ++id)
     {
         if (t_Window* selector = FindRequester(Window(), id); selector && keep)
+        {
             CloseRequesterWindow(selector);
+            m_tool.SceneChanged();
+        }
         CancelRequester(Window(), id);
     }
     if (!keep)
@@ -287,10 +290,16 @@ bool cMaterialEditor::OnKey(const T_KEY_MSG& key)
 
 void cMaterialEditor::OnSelector(uint32_t id, uint32_t message)
 {
+    const cEditedScene* edited      = m_tool.Edited();
+    const bool          wasModified = edited && edited->isModified;
     if (id == ID_TEXTURE && m_choice)
         OnTextureSelector(message);
     else if (id - ITEM_COLOUR < COLOURS)
         TakeColour(id - ITEM_COLOUR, true);
+
+    // What is only tried, or taken back, is no change.
+    if (!wasModified && message != ACT_REQUESTER_OK)
+        m_tool.SceneUnchanged();
 }
 
 uint32_t cMaterialEditor::OnItem(uint32_t item, uint32_t action, void* data)

@@ -129,6 +129,12 @@ bool cMaterialEditor::OnMapItem(uint32_t item, const t_gadget* gadget)
     if (slot >= MATERIAL_SLOTS || !CanChangeMap(material, slot))
         return false;
 
+    if (column == COLUMN_TEXTURE)
+    {
+        ChooseTexture(slot);
+        return true;
+    }
+
     const T_TEXTURE* texture = MapOf(material, slot);
     if (column == COLUMN_USED)
         UseMap(slot, gadget->value);
@@ -136,8 +142,6 @@ bool cMaterialEditor::OnMapItem(uint32_t item, const t_gadget* gadget)
         SetAmount(material, slot, atoi(m_amountTexts[slot]));
     else if (column == COLUMN_SPINNER)
         SetAmount(material, slot, AmountOf(material, slot) + TakeSpin());
-    else if (column == COLUMN_TEXTURE)
-        ChooseTexture(slot);
     else if (column == COLUMN_FORMAT && texture && FormatsFor(texture).at(ChoiceOf(gadget)) != texture->mode)
         ConvertMap(slot, FormatsFor(texture).at(ChoiceOf(gadget)), 1);
     else if (column == COLUMN_LEVELS && texture)

@@ -187,8 +187,18 @@ bool cMaterialEditor::OnValueItem(uint32_t item, uint32_t action, const t_gadget
 {
     T_MATERIAL* material = Material();
     if (const uint32_t colour = item - ITEM_COLOUR; colour < COLOURS)
+    {
         action == ACT_LMOUSE_DROP ? TakeColour(colour, false) : ChooseColour(colour);
-    else if (const uint32_t typed = item - ITEM_CHANNEL_TEXT; typed < CHANNELS)
+        return true;
+    }
+    if (item == ITEM_CURRENT_COLOUR)
+    {
+        Config().colour = static_cast<uint16_t>(ChoiceOf(gadget));
+        ShowValues();
+        return true;
+    }
+
+    if (const uint32_t typed = item - ITEM_CHANNEL_TEXT; typed < CHANNELS)
         SetChannel(typed, ParseFloat(m_channelTexts[typed]));
     else if (const uint32_t dragged = item - ITEM_CHANNEL_SPINNER; dragged < CHANNELS)
         SetChannel(dragged, ChannelOf(m_colours[Config().colour], dragged) + TakeSpin());
@@ -206,8 +216,6 @@ bool cMaterialEditor::OnValueItem(uint32_t item, uint32_t action, const t_gadget
         SetFlagsFromCondition(&material->mode, !gadget->value, VT_CULLED);
     else if (item == ITEM_WIRE)
         SetFlagsFromCondition(&material->mode, gadget->value, VT_WIRE_FRAME);
-    else if (item == ITEM_CURRENT_COLOUR)
-        Config().colour = static_cast<uint16_t>(ChoiceOf(gadget));
     else
         return false;
 
