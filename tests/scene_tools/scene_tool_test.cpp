@@ -473,6 +473,8 @@ TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
             std::ranges::for_each(windows, useAll);
         });
         m_desk.Pass();
+        if (Tool().Edited() && Tool().Edited()->isModified)
+            m_desk.WillAnswer(REQUESTER_ITEM_ABORT);
         Run(change);
     }
     EXPECT_FALSE(m_desk.Find("Environment") || m_desk.Find("Sim") || m_desk.Find("Pos"));
