@@ -39,9 +39,6 @@ cPaintPage* cPaintPage::Of(const t_Window* window)
 
 void cPaintPage::Build()
 {
-    // The page below is rebuilt once more after it has opened this one, and puts its own choice on the truck.
-    if (SkinTool->skin)
-        SkinTool->skin->needs_build = true;
     m_page.Subtitle(SkinTool->skin ? TextOf(SkinTool->skin->skin_name) : "");
     m_page.Behind([this] { BeginFrame(); });
     m_page.Side([this](const T_RPOS&) { DrawTiles(); });
