@@ -94,7 +94,7 @@ TEST_F(CollisionProperties, SurfacePairsComeBackFromTheirScript)
                   fs::copy_options::overwrite_existing);
     LoadSurfaceProps();
     EXPECT_EQ(GetSurfacePairProps(SURFACE_METAL, SURFACE_ASPHALT)->k_damp, 300000.0f);
-    EXPECT_EQ(GetSurfacePairProps(SURFACE_RUBBER, SURFACE_GRAVEL)->g_uR_HighSpeed, 40.0f);
+    EXPECT_EQ(GetSurfacePairProps(SURFACE_RUBBER, SURFACE_GRAVEL)->g_uR_HighSpeed, 80.0f);
     EXPECT_EQ(GetSurfacePairProps(SURFACE_RUBBER, SURFACE_GRAVEL)->rollSound, 3u);
     EXPECT_EQ(GetSurfacePairProps(SURFACE_MUD, SURFACE_ICE)->c_damp, 15000.0f);
     EXPECT_EQ(GetSurfacePairProps(200, 19), &SurfacePairs[0][0]);
