@@ -165,7 +165,8 @@ void cEditor::GiveMouseBack()
 
 T_EDITOR_ROW cEditor::AskingButton(uint32_t item, const char* label, const char* title, const char* question)
 {
-    constexpr uint32_t flags = BOX_YES_NO | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE;
+    // As a child of a docked editor it would lie below another editor's floating window.
+    constexpr uint32_t flags = BOX_YES_NO | BOX_ICON_QUESTION | BOX_MODAL | BOX_WIDE | BOX_FREESTANDING;
     return ButtonRow(item, label, [=, this] { NewMsgBox(Window(), title, question, flags, item); });
 }
 
