@@ -181,7 +181,8 @@ static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* fo
                                                    {TEXT_PULL, &forces->constantForceGain}, {TEXT_VIBRATION, &forces->vibrationGain}};
     page.Heading(TEXT_FORCES);
     for (const auto& [label, gain] : gains)
-        page.Amount(label, *gain / PERCENT, {gain == &forces->level ? -100 : 0, 100, 5}, Game_ShowPercent, [player, gain = gain](int32_t percent)
+        page.Amount(label, *gain / PERCENT, {gain == &forces->level ? -100 : 0, 100, 5}, Game_ShowPercent,
+                    [player, gain = gain](int32_t percent)
         {
             *gain = static_cast<int16_t>(percent * PERCENT);
             Game_ApplyDeviceConfig(player);

@@ -1,7 +1,6 @@
 // Each machine reports its own truck's finish. The host gives the others their deadline, ends the race and names its order.
 #include <algorithm>
 #include <bit>
-#include <ranges>
 #include <utility>
 
 #include "exec/core/log.h"

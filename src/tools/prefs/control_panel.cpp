@@ -1,6 +1,4 @@
 // The control panel: a menu that opens the pages.
-#include <ranges>
-
 #include "intuition/intuition.h"
 #include "picasso/text/text.h"
 #include "tools/frame/file_menu.h"

@@ -25,7 +25,8 @@ static std::string Describe(const t_scene* scene, const std::string& file)
 {
     T_SCENE_INFO info = {.skip = {"Axis", "Normals"}};
     GetSceneInfo(scene, &info);
-    return FormatText("%s (%u Vertices,%u Vertex, %u Faces)", BareNameOf(file).c_str(), info.objectVertices, info.tableVertices, info.faces);
+    return FormatText("%s (%u Vertices,%u Vertex, %u Faces)", BareNameOf(file).c_str(), info.objectVertices, info.tableVertices,
+                      info.faces);
 }
 
 cEditedScene::cEditedScene(t_scene* loaded, const std::string& path, const WorldToolConfig& config)
