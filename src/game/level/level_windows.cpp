@@ -121,6 +121,12 @@ struct T_LAYOUT_HANDLER : t_Handler
     T_RPOS area;        // that they were last tiled over
 };
 
+// A line-up of its own, such as a saved replay or a demonstration, has one spectator.
+uint32_t CountViews()
+{
+    return _GameBase.level.lineUpCount > 0 ? 1 : _GameBase.players.activeCount;
+}
+
 // Two players sit above each other, so that both have the width of the road; three and four take the corners.
 T_RPOS TileOf(const T_RPOS& area, uint32_t slot, uint32_t count)
 {
@@ -142,7 +148,7 @@ void FollowGameWindow(t_Handler* handler)
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
         if (t_Window* window = _GameBase.level.windows[slot])
         {
-            const T_RPOS tile = TileOf(_ExecBase.capture ? CAPTURE_PLACE : area, slot, _GameBase.players.activeCount);
+            const T_RPOS tile = TileOf(_ExecBase.capture ? CAPTURE_PLACE : area, slot, CountViews());
             ResizeWindow(window, &tile);
         }
 }
@@ -206,7 +212,7 @@ uint32_t GameControlMsg(t_Window* window, uint32_t item, uint32_t message, void*
 void OpenLevelWindows()
 {
     constexpr int16_t beforeGameDisplay = 600;
-    for (uint32_t slot = 0; slot < _GameBase.players.activeCount; ++slot)
+    for (uint32_t slot = 0; slot < CountViews(); ++slot)
         if (_GameBase.players.active[slot])
             OpenInGameWindow(_GameBase.system.window, slot, GameControlMsg);
 
