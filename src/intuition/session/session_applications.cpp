@@ -1,5 +1,4 @@
 // The running applications and the desktop in a session's file.
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -13,6 +12,7 @@
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
 #include "intuition/window/clip.h"
+#include "intuition/window/stored_place.h"
 #include "intuition/window/window.h"
 #include "picasso/text/text.h"
 
@@ -72,19 +72,6 @@ void ReadRun(uint16_t, t_sList* fields)
     runs->push_back(run);
 }
 
-// The screen may have been larger when the place was stored.
-void BringIntoView(t_Window* window)
-{
-    constexpr int16_t REACH = 64;       // pixels of the title that stay within reach
-
-    T_RPOS area;
-    GetMaximiseArea(&area);
-    const int32_t x = std::clamp<int32_t>(window->rect.x, area.x + REACH - window->rect.w, std::max(area.x + area.w - REACH, 0));
-    const int32_t y = std::clamp<int32_t>(window->rect.y, area.y, std::max(area.y + area.h - REACH, 0));
-    if (x != window->rect.x || y != window->rect.y)
-        IMoveWindow(window, static_cast<int16_t>(x), static_cast<int16_t>(y), true);
-}
-
 // A document that has gone doesn't come back, so its application isn't kept.
 t_Window* RestoreInstance(const T_RUN& run)
 {
@@ -97,7 +84,7 @@ t_Window* RestoreInstance(const T_RUN& run)
         notOpened.push_back(run);
     if (!window)
         return nullptr;
-    BringIntoView(window);
+    BringOntoScreen(window);
     if (run.flags & RUN_MAXIMISED)
         MaxiFFWindow(window, true);
     if ((run.flags & RUN_IN_FRONT) && (window->flags & WF_IN_FRONT_MODIFY))

@@ -1,9 +1,13 @@
 // Where windows are: position, size, user area, maximised state.
+#include <algorithm>
+#include <cstring>
+
 #include "intuition/intuition_base.h"
 #include "intuition/session/task_bar.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/release.h"
+#include "intuition/window/stored_place.h"
 #include "intuition/window/window_pass.h"
 
 static bool IsInParent(const t_Window* window)
@@ -110,6 +114,38 @@ void ResizeWindow(t_Window* window, const T_RPOS* rect)
     RecalcUserSize(window);
     RefitMaximisedChildren(window);
     SendPlaceMessages(window);
+}
+
+// --- Stored places
+
+T_RPOS FitInto(const T_RPOS& place, const T_RPOS& room)
+{
+    const int16_t w = std::min(place.w, room.w);
+    const int16_t h = std::min(place.h, room.h);
+    return {std::clamp(place.x, room.x, static_cast<int16_t>(room.x + room.w - w)),
+            std::clamp(place.y, room.y, static_cast<int16_t>(room.y + room.h - h)), w, h};
+}
+
+void BringOntoScreen(t_Window* window)
+{
+    if (window->state & WINDOW_MAXIMISED)
+        return;
+    T_RPOS room;
+    GetMaximiseArea(&room);
+    if (IsInParent(window))
+    {
+        const t_Window* parent = window->parent;
+        room = {parent->user.x, parent->user.y, static_cast<int16_t>(room.w - (parent->rect.w - parent->user.w)),
+                static_cast<int16_t>(room.h - (parent->rect.h - parent->user.h))};
+    }
+    T_RPOS place = FitInto(window->rect, room);
+    if (!(window->flags & WF_RESIZE))
+    {
+        place.w = window->rect.w;
+        place.h = window->rect.h;
+    }
+    if (memcmp(&place, &window->rect, sizeof(place)) != 0)
+        ResizeWindow(window, &place);
 }
 
 // --- Maximised windows

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "intuition/intuition.h"
+#include "intuition/window/stored_place.h"
 
 // --- Making
 
@@ -178,9 +179,6 @@ void GrowToAtLeast(const cToolWindow& window, int32_t width, int32_t height)
     T_RPOS screen;
     GetMaximiseArea(&screen);
     const T_RPOS& now = window.Window()->rect;
-    const int32_t w = std::min<int32_t>(std::max<int32_t>(now.w, width), screen.w);
-    const int32_t h = std::min<int32_t>(std::max<int32_t>(now.h, height), screen.h);
-    const T_RPOS  grown = Area(std::clamp<int32_t>(now.x, screen.x, screen.x + screen.w - w),
-                               std::clamp<int32_t>(now.y, screen.y, screen.y + screen.h - h), w, h);
+    const T_RPOS  grown = FitInto(Area(now.x, now.y, std::max<int32_t>(now.w, width), std::max<int32_t>(now.h, height)), screen);
     ResizeWindow(window.Window(), &grown);
 }

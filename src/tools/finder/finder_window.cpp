@@ -4,6 +4,7 @@
 #include "exec/exec.h"
 #include "host/files/files.h"
 #include "intuition/intuition.h"
+#include "intuition/window/stored_place.h"
 #include "picasso/picasso.h"
 #include "tools/finder/finder.h"
 #include "tools/tools.h"
@@ -131,9 +132,9 @@ static T_RPOS OnScreen(const T_RPOS& rect)
 {
     constexpr int32_t LEAST = 96;
 
-    const int32_t w = std::min<int32_t>(std::max<int32_t>(rect.w, LEAST), ScreenMaxX);
-    const int32_t h = std::min<int32_t>(std::max<int32_t>(rect.h, LEAST), ScreenMaxY);
-    return Area(std::clamp<int32_t>(rect.x, 0, ScreenMaxX - w), std::clamp<int32_t>(rect.y, 0, ScreenMaxY - h), w, h);
+    T_RPOS room;
+    GetMaximiseArea(&room);
+    return FitInto(Area(rect.x, rect.y, std::max<int32_t>(rect.w, LEAST), std::max<int32_t>(rect.h, LEAST)), room);
 }
 
 bool cFinder::OpenWindowOf(const T_CREATE_APPLICATION* create)

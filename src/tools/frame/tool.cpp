@@ -3,7 +3,7 @@
 #include "exec/exec.h"
 #include "intuition/application/tool_setup_file.h"
 #include "intuition/intuition.h"
-#include "tools/controls/controls.h"
+#include "intuition/window/stored_place.h"
 
 constexpr uint16_t MAIN_WINDOW = 0;     // its number in a setup
 
@@ -57,17 +57,17 @@ void cTool::RestoreWindows()
     // A copy: a sub-window that opens may change the setup.
     for (const T_AS_COMMAND& command : std::vector(m_setup->commands, m_setup->commands + m_setup->commandCount))
     {
-        // A window that the user can't size has the size that today's font asks for.
-        const t_Window* sized = command.command == SETUP_SIZE ? FindSetupWindow(m_setup, command.object) : nullptr;
-        if (sized && !(sized->flags & WF_RESIZE))
-            continue;
-        if (command.command != SETUP_OPEN)
+        t_Window* sized = command.command == SETUP_SIZE ? FindSetupWindow(m_setup, command.object) : nullptr;
+        if (command.command == SETUP_OPEN)
+        {
+            if (command.type == SETUP_WINDOW && command.object != MAIN_WINDOW)
+                OpenSubWindow(static_cast<uint16_t>(command.object));
+        }
+        else if (!sized || (sized->flags & WF_RESIZE))      // or else it has the size that today's font asks for
             GenericToolSetupHandler(m_setup, &command);
-        else if (command.type == SETUP_WINDOW && command.object != MAIN_WINDOW)
-            OpenSubWindow(static_cast<uint16_t>(command.object));
+        if (sized)
+            BringOntoScreen(sized);
     }
-    if (!(Window()->state & WINDOW_MAXIMISED))
-        GrowToAtLeast(*this, 0, 0);     // the screen may have been larger
 }
 
 void cTool::KeepPlaceOf(const cToolWindow* subWindow, uint16_t number)
