@@ -28,6 +28,8 @@ public:
     explicit cDialog(T_CHAT* chat) : m_chat(chat) {}
 
 protected:
+    uint32_t OnMessage(uint32_t item, uint32_t message, void*) override { return CloseByEscape(this, item, message); }
+
     template <size_t size>
     t_gadget* AddField(uint32_t item, char (&buffer)[size], const char* hover = nullptr)
     {
@@ -110,7 +112,7 @@ public:
 
     void Open()
     {
-        if (!OpenPage(m_owner, "New chat Session", 0, {312, 162, 293, 149}, NO_OWN_ICON, 0, DIALOG_FLAGS))
+        if (!OpenPage(m_owner, "New chat Session", 0, {312, 162, 293, 149}, NO_OWN_ICON, IDCMP_KEY, DIALOG_FLAGS))
             return;
         const std::vector<T_HOST_ADAPTER> adapters = GetHostAdapters();
         snprintf(m_address, sizeof(m_address), "%s", AddressText(adapters.empty() ? ADDRESS_LOOPBACK : adapters[0].address).c_str());
@@ -152,7 +154,7 @@ public:
 
     void Open()
     {
-        if (!OpenPage(m_chat->tool, "Multiplayer window", 0, {120, 74, 582, 441}, NO_OWN_ICON, 0, DIALOG_FLAGS))
+        if (!OpenPage(m_chat->tool, "Multiplayer window", 0, {120, 74, 582, 441}, NO_OWN_ICON, IDCMP_KEY, DIALOG_FLAGS))
             return;
         AddRow(GADGET_TYPE_TEXT, "Select game to join", 0);
         AddRow(GADGET_TYPE_LIST_BOX, "Sessions", ITEM_SESSIONS, {.action = ACT_LMOUSE_DBL}, 24 * LineHeight());
@@ -237,7 +239,7 @@ public:
 
     void Open()
     {
-        if (!OpenPage(m_chat->tool, "Connection Window", 0, {260, 161, 300, 248}, NO_OWN_ICON, 0, DIALOG_FLAGS))
+        if (!OpenPage(m_chat->tool, "Connection Window", 0, {260, 161, 300, 248}, NO_OWN_ICON, IDCMP_KEY, DIALOG_FLAGS))
             return;
         snprintf(m_chat->player, sizeof(m_chat->player), "%s", _SessionBase.userName);
         AddRow(GADGET_TYPE_TEXT, "Name", 0);

@@ -5,6 +5,7 @@
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/pixolt/document.h"
+#include "tools/frame/page.h"
 
 namespace
 {
@@ -19,8 +20,10 @@ protected:
         t_Window* parent = m_tool->Window();
         return OpenWindow(title, {.rect = Area(parent->user.x + 40, parent->user.y + 20, width, height),
                                   .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD | WF_IN_FRONT | WF_ALTF4,
-                                  .iconBank = parent->iconBank, .parent = parent});
+                                  .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent});
     }
+
+    uint32_t OnMessage(uint32_t item, uint32_t message, void*) override { return CloseByEscape(this, item, message); }
 
     cPixolt* m_tool;
 };

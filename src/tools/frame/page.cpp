@@ -1,5 +1,6 @@
 #include "tools/frame/page.h"
 
+#include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
 #include "picasso/text/text.h"
@@ -16,6 +17,14 @@ void StartPrinting(int32_t x, int32_t y)
     SetFontStyle(0);
     SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
     SetConsoleXY(x, y);
+}
+
+uint32_t CloseByEscape(cToolWindow* dialog, uint32_t item, uint32_t message)
+{
+    if (message != ACT_KEY || item != KEY_ESCAPE)
+        return 0;
+    dialog->AskToClose();
+    return 1;
 }
 
 void AddExitMenu(cTool* tool)

@@ -53,6 +53,8 @@ private:
     int32_t      m_x, m_y;
 };
 
+uint32_t CloseByEscape(cToolWindow* dialog, uint32_t item, uint32_t message);     // its OnMessage; the mask has IDCMP_KEY
+
 int32_t LineHeight();                                       // of the gadget font
 void    StartPrinting(int32_t x, int32_t y);                // in that font, plain, in the colour of a window's texts
 

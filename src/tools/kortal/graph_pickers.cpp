@@ -31,13 +31,7 @@ protected:
         FitToRows();
     }
 
-    uint32_t OnMessage(uint32_t item, uint32_t message, void*) override
-    {
-        if (message != ACT_KEY || item != KEY_ESCAPE)
-            return 0;
-        AskToClose();
-        return 1;
-    }
+    uint32_t OnMessage(uint32_t item, uint32_t message, void*) override { return CloseByEscape(this, item, message); }
 
     cGraphWindow* m_graphs;
 };
