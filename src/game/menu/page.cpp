@@ -189,7 +189,7 @@ cPageRow& cMenuPage::AddValueRow(cLabel label, int32_t value, T_AMOUNT_RANGE ran
     if (!gadget)
         return AddRow(cPageRow::Kind::Heading, std::move(label));
     Game_SetSliderRange(gadget, range.minimum, range.maximum, range.step);
-    Game_SetSliderValue(gadget, std::clamp(value, range.minimum, range.maximum));
+    ScrollBarOf(gadget)->position = std::clamp(value, range.minimum, range.maximum);     // not rounded to a step
 
     cPageRow& row  = AddRow(cPageRow::Kind::Value, std::move(label));
     row.m_gadget   = gadget;
