@@ -1,5 +1,6 @@
 // Windows: order, activation, places, visibility, opening and closing.
 #include "interface_context.h"
+#include "intuition/window/stored_place.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -158,6 +159,34 @@ TEST_F(cWindowTest, ClippedChildStaysInTheParentsUserArea)
     IMoveWindow(parent, 400, 200, false);
     MaxiFFWindow(child, false);
     EXPECT_EQ(child->rect, (T_RPOS{parent->user.x, parent->user.y, 100, 80})) << "restored in a parent that has moved";
+}
+
+TEST_F(cWindowTest, PlacesOfALargerScreenAreBroughtOntoThisOne)
+{
+    constexpr uint32_t SIZED = WF_TITLE | WF_BORDER | WF_MOVE | WF_RESIZE;
+    const struct
+    {
+        T_RPOS   stored;
+        uint32_t flags;
+        T_RPOS   place;
+    } cases[] = {{{100, 50, 300, 200}, SIZED, {100, 50, 300, 200}},
+                 {{1500, -20, 300, 200}, SIZED, {724, 0, 300, 200}},
+                 {{200, 700, 1600, 900}, SIZED, {0, 0, 1024, 768}},
+                 {{200, 700, 1600, 200}, SIZED & ~WF_RESIZE, {0, 568, 1600, 200}}};
+    for (const auto& [stored, flags, place] : cases)
+    {
+        t_Window* window = Open("a", stored, flags);
+        BringOntoScreen(window);
+        EXPECT_EQ(window->rect, place);
+    }
+
+    t_Window* parent   = Open("parent", {100, 100, 400, 300}, SIZED);
+    t_Window* document = Open("document", {500, 30, 1600, 200}, SIZED | WF_CLIP_PARENT, parent);
+    BringOntoScreen(document);
+    MaxiFFWindow(parent, false);
+    EXPECT_EQ(document->relative.x, 0);
+    EXPECT_EQ(document->relative.y, 30);
+    EXPECT_LE(document->rect.x + document->rect.w, parent->user.x + parent->user.w);
 }
 
 TEST_F(cWindowTest, TilingLeavesNoWindowOutsideTheArea)
