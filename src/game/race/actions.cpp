@@ -8,6 +8,7 @@
 #include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
+#include "intuition/window/window.h"
 #include "vehicles/seat/motion_seat.h"
 
 // The control task may be feeding the seat.
@@ -237,9 +238,20 @@ static void ShowResultsWhenOut()
     ShowResultsPage();
 }
 
+// With framed windows the player may be at work in a tool beside the race.
+static t_Window* ToolInUse()
+{
+    t_Window* const active = IGetActiveWindow();
+    const t_Window* top    = active;
+    while (top && top->parent)
+        top = top->parent;
+    return Game_HasOption(OPTION_FRAMED_WINDOWS) && top != _GameBase.system.window ? active : nullptr;
+}
+
 void Game_ServeRaceRequests()
 {
-    T_GAME_RACE& race = _GameBase.race;
+    T_GAME_RACE&    race = _GameBase.race;
+    t_Window* const tool = ToolInUse();
     if (race.pauseMenuRequested.exchange(false))
         Game_TogglePauseMenu();
     ShowFinishedPlayers(race.finishViewsRequested.exchange(0));
@@ -248,6 +260,8 @@ void Game_ServeRaceRequests()
     if (GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
         Game_ShowRaceEnd(Game_LocalPlayer());
     ShowResultsWhenOut();
+    if (IsWindowOpen(tool) && tool != IGetActiveWindow())
+        ISetActiveWindow(tool);
     Game_MoveGhost();
     Game_RunAttract();
 }
