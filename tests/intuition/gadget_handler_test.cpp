@@ -52,6 +52,19 @@ TEST_F(cGadgetHandlerTest, ClickTakesTheGadgetOnTopAndTheWheelTheOneBelow)
     EXPECT_THAT(Reports(), ElementsAre(Pair(3, ACT_WHEEL_UP)));
 }
 
+// Else it would follow the pointer without a button.
+TEST_F(cGadgetHandlerTest, DraggedGadgetGetsItsReleaseWhateverIsTyped)
+{
+    AddButton("button", 10, 10, 1);
+    t_gadget* slider = Add("slider", {.x = 100, .y = 10, .type = GADGET_TYPE_SLIDER, .base_height = 6, .base_width = 112, .mark_height = 16,
+                                      .mark_width = 10, .item_code = 2, .max = 100, .flags = GADGET_FLAGS_HORIZONTAL});
+    MouseOn(slider, ACT_LMOUSE_DOWN, 5, 8);
+    Key(KEY_TAB);
+    MouseOn(slider, ACT_LMOUSE_UP, 5, 8);
+    EXPECT_FALSE(m_window->held);
+    EXPECT_STREQ(KeyGadget(), "slider");
+}
+
 TEST_F(cGadgetHandlerTest, GroupIsHitAtItsEdgesOnly)
 {
     t_gadget* button = AddButton("inside", 30, 40, 1);

@@ -155,6 +155,9 @@ uint32_t GiveKeyToGadgets(t_Gaget_Handler* handler, const T_KEY_MSG* key)
     if (!IsWindowOpen(window) || gadget->type == NODE_RELEASED)
         return 1;
 
+    // The focus stays while the mouse holds a gadget, which gets the release through it.
+    if (window->held && (GetMouseButtons() & ACT_LMOUSE_DOWN))
+        return 0;
     const t_gadget* before = GetKeyGadget(window);
     const uint32_t  used   = DoDefaultGadgetKeys(window, GetKeyGadget(window), &message);
     t_gadget*       now    = GetKeyGadget(window);
