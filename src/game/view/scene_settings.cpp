@@ -13,6 +13,7 @@
 #include "picasso/texture/texture.h"
 #include "vehicles/world_cars.h"
 #include "vision/collision/collision_octree.h"
+#include "vision/render/background.h"
 #include "vision/render/environment_map.h"
 #include "vision/render/render.h"
 #include "vision/render/shadow_map.h"
@@ -105,7 +106,7 @@ static void LeaveEveryTrace(t_scene* scene, const fvector& place)
     UpdateTireMarks(scene);
 }
 
-// From high above, into a few pixels.
+// From high above, into a few pixels: all that stands on the ground, then the sun with its flare.
 static void DrawWholeLevel(t_scene* scene, const T_XGAME_HANDLER* view)
 {
     constexpr int16_t pixels = 16;
@@ -117,10 +118,17 @@ static void DrawWholeLevel(t_scene* scene, const T_XGAME_HANDLER* view)
     context.hidden = nullptr;
     context.camera.fieldOfView = fieldOfView;
     context.camera.farZ = 2.0f * heightInRadii * all.radius;
-    PositionOf(context.camera.matrix) = all.centre.position + fvector{0, 0, heightInRadii * all.radius};
-    AimFTarget(&context.camera.matrix, &all.centre.position);
+    const fvector     eye = all.centre.position + fvector{0, 0, heightInRadii * all.radius};
+    const auto        drawTowards = [&](const fvector& target)
+    {
+        AimFTarget(&context.camera.matrix, &target);
+        RenderScene(scene, &context, Game_GetViewEffects(PlayerOf(view)), nullptr);
+    };
+    PositionOf(context.camera.matrix) = eye;
     const int16_t lodBias = std::exchange(_VisionBase.lodBias, FINEST_LEVELS);
-    RenderScene(scene, &context, Game_GetViewEffects(PlayerOf(view)), nullptr);
+    drawTowards(all.centre.position);
+    if (scene->background && scene->background->sunLight)
+        drawTowards(eye + scene->background->sunDirection);
     _VisionBase.lodBias = lodBias;
     SetActive3DContext(nullptr);
 }
