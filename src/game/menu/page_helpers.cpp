@@ -86,7 +86,7 @@ void Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* names)
                      {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(listBox)->entries});
 }
 
-bool Game_CleanName(char* text)
+bool Game_CleanName(char* text, char allowed)
 {
     constexpr std::string_view FORBIDDEN = "?:./\\*\"<>`';|";
     constexpr std::string_view PARAGRAPH = "§";
@@ -97,7 +97,7 @@ bool Game_CleanName(char* text)
     while (!rest.empty())
     {
         const bool isParagraph = rest.starts_with(PARAGRAPH);
-        if (!isParagraph && FORBIDDEN.find(rest.front()) == std::string_view::npos)
+        if (!isParagraph && (rest.front() == allowed || FORBIDDEN.find(rest.front()) == std::string_view::npos))
             *kept++ = rest.front();
         rest.remove_prefix(isParagraph ? PARAGRAPH.size() : 1);
     }

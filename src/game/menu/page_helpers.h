@@ -22,7 +22,8 @@ void      Game_ForEachPageGadget(t_Window* window, void (*function)(t_Window* wi
 t_gadget* Game_MarkGadget(t_Window* window, uint32_t itemCode);     // hides it; null when there is none
 void      Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* names);
 
-bool Game_CleanName(char* text);        // takes out what a file name can't hold; false when there was some
+// Takes out what a file name can't hold, but leaves the allowed character; false when there was some.
+bool Game_CleanName(char* text, char allowed = 0);
 
 // --- Values
 int32_t     Game_GetSliderValue(const t_gadget* gadget);                // 0 of other gadgets

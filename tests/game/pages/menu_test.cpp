@@ -18,6 +18,10 @@ TEST(Menu, CleansNames)
         EXPECT_EQ(Game_CleanName(text.data()), name == clean);
         EXPECT_EQ(text.c_str(), clean);
     }
+
+    std::string player = "O'Neil?";
+    EXPECT_FALSE(Game_CleanName(player.data(), '\''));
+    EXPECT_STREQ(player.c_str(), "O'Neil");
 }
 
 TEST(Menu, SlidersTakeTheNearestMultipleOfTheirStep)
