@@ -74,6 +74,19 @@ void Game_DrawText(const T_RPOS& box, const char* text, const T_TEXT_STYLE& styl
     PrintLine(box, box.y + (box.h - font->lineHeight) / 2, CutToWidth(font, text, box.w).c_str(), font, style);
 }
 
+void Game_DrawLabel(const T_RPOS& box, const std::string& label, const T_TEXT_STYLE& style)
+{
+    constexpr float STILL_SET_SMALLER = 1.25f;      // widths of the box
+
+    const size_t blank = label.find(' ', label.size() / 2);
+    if (blank == std::string::npos || GetFontStringWidth(style.font, label.c_str()) <= box.w * STILL_SET_SMALLER)
+        return Game_DrawText(box, label.c_str(), style);
+    const T_TEXT_STYLE small = {Game_Font(FONT_CAPTION), style.colour};
+    const int32_t      half  = box.h / 2;
+    Game_DrawText(AreaAt(box.x, box.y, box.w, half), label.substr(0, blank).c_str(), small);
+    Game_DrawText(AreaAt(box.x, box.y + half, box.w, half), label.substr(blank + 1).c_str(), small);
+}
+
 static std::vector<std::string> BreakIntoLines(std::string_view text, int32_t width, const T_FONT* font)
 {
     std::vector<std::string> lines(1);

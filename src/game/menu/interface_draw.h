@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "exec/core/types.h"
 
@@ -34,6 +35,7 @@ void Game_UseText(T_FONT* font, uint32_t colour);       // for Print
 
 // One line, centred between the top and the bottom of the box. A text that is too wide is set smaller, and at last cut with "…".
 void Game_DrawText(const T_RPOS& box, const char* text, const T_TEXT_STYLE& style);
+void Game_DrawLabel(const T_RPOS& box, const std::string& label, const T_TEXT_STYLE& style);    // two small lines before it is cut
 
 // From the top of the box, broken at spaces. Both return the height in pixels.
 int32_t Game_DrawParagraph(const T_RPOS& box, const char* text, const T_TEXT_STYLE& style);

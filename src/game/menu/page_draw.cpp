@@ -5,7 +5,6 @@
 #include "game/menu/page.h"
 #include "intuition/window/clip.h"
 #include "picasso/text/font.h"
-#include "picasso/text/text.h"
 
 using Kind = cPageRow::Kind;
 
@@ -119,19 +118,6 @@ void cMenuPage::DrawList() const
         Game_DrawText(card, Game_Text(GAME_TEXT_EMPTY_LIST), {Game_Font(FONT_BODY), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
 }
 
-// One that would be cut takes two small lines.
-static void DrawLabel(T_RPOS box, const std::string& label, const T_TEXT_STYLE& style)
-{
-    constexpr float STILL_SET_SMALLER = 1.25f;      // widths of the box
-
-    const size_t blank = label.find(' ', label.size() / 2);
-    if (blank == std::string::npos || GetFontStringWidth(style.font, label.c_str()) <= box.w * STILL_SET_SMALLER)
-        return Game_DrawText(box, label.c_str(), style);
-    const T_TEXT_STYLE small = {Game_Font(FONT_CAPTION), style.colour};
-    Game_DrawText(TakeTop(&box, box.h / 2), label.substr(0, blank).c_str(), small);
-    Game_DrawText(box, label.substr(blank + 1).c_str(), small);
-}
-
 void cMenuPage::DrawRow(const cPageRow& row, bool isChosen) const
 {
     const T_RPOS& place = row.m_place;
@@ -153,7 +139,7 @@ void cMenuPage::DrawRow(const cPageRow& row, bool isChosen) const
     const bool isAlone = row.m_kind == Kind::Button && row.m_detail.empty();
     T_FONT*    font    = Game_Font(row.m_isIndented ? FONT_CAPTION : HasLargeRows() ? FONT_HEADING : FONT_ROW);
     TakeLeft(&rest, row.m_isIndented ? Game_RowMargin() : 0);
-    DrawLabel(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label, {font, colour});
+    Game_DrawLabel(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label, {font, colour});
     if (row.m_kind == Kind::Field)
         DrawField(row, rest, isChosen);
     else if (row.m_kind == Kind::Button)

@@ -48,7 +48,11 @@ void cTable::DrawCells(const T_RPOS& line, std::span<const cLabel> cells, T_FONT
     for (size_t i = 0; i < std::min(cells.size(), m_columns.size()); ++i)
     {
         const int32_t width = i + 1 == m_columns.size() ? rest.w : static_cast<int32_t>(inner.w * m_columns[i].share / shares);
-        Game_DrawText(Inset(TakeLeft(&rest, width), padding, 0), cells[i].c_str(), {font, colour, m_columns[i].alignment});
+        const T_RPOS  cell  = Inset(TakeLeft(&rest, width), padding, 0);
+        if (i == 0 && m_columns[i].alignment == TEXT_AT_LEFT)       // it says what the line is about
+            Game_DrawLabel(cell, cells[i], {font, colour});
+        else
+            Game_DrawText(cell, cells[i].c_str(), {font, colour, m_columns[i].alignment});
     }
 }
 
