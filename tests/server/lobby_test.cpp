@@ -299,15 +299,18 @@ TEST_F(Lobby, KnownPlayersGoOnWhileTheDatabaseHangsOrIsDown)
 
     database.Process().End(SIGKILL);
     EXPECT_THAT(eve.Settle(), IsEmpty());
-    EXPECT_EQ(ann.Ask(Result({0, 1})), Info(13, 23));
+    EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(13, 23));
     EXPECT_THAT(folder.Read("logs/db_access.log"), ContainsRegex("\\[[0-9]+/[A-Z][a-z]{2}/[0-9:]+\\] Could not connect to database\n"));
 
+    // A result waits for a database that restarts.
+    ann.Send(Result({0, 1}));
     database.Start();
+    EXPECT_EQ(ann.Receive(), Info(1525, 1475));
     database.Query("UPDATE profiles SET Rating = Rating + 100");
     playHalfAnHour();
     ann.Settle();
     ann.Send(ann.Update({ann.Member(0), bob.Member(1, 40)}));
-    EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(113, 123));
+    EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(1625, 1575));
     EXPECT_EQ(eve.Exchange(eve.Create()).size(), 1u);
 }
 

@@ -5,6 +5,8 @@
 
 #include "exec/core/log.h"
 #include "exec/file/digest.h"
+#include "host/threads/clock.h"
+#include "host/threads/threads.h"
 #include "server/core/clock.h"
 #include "server/core/hex.h"
 #include "server/master_browser/rating.h"
@@ -12,6 +14,16 @@
 namespace
 {
 using std::to_string;
+
+// A result is sent only once, so it waits for a database that restarts.
+void AwaitDatabase(const T_DATABASE_SETTINGS& settings)
+{
+    constexpr uint32_t PATIENCE = 5000, PAUSE = 100;        // milliseconds
+
+    const uint32_t start = GetHostMilliseconds();
+    while (!cHostDatabase().Connect(settings.account, settings.records) && GetHostMilliseconds() - start < PATIENCE)
+        HostSleep(PAUSE);
+}
 
 // 0 after a failure: with a guessed number the players would join an older race, which would be rated again.
 int64_t StoreRace(cDbConnection* database, std::span<const int32_t> profileIds)
@@ -101,6 +113,7 @@ T_CLAIMED_PROFILE ClaimProfile(const T_DATABASE_SETTINGS& settings, const std::s
 // A connection that closes before its "COMMIT" leaves nothing behind.
 std::map<int32_t, int32_t> RateRace(const T_DATABASE_SETTINGS& settings, std::span<const int32_t> profileIds)
 {
+    AwaitDatabase(settings);
     cDbConnection database(settings.account, settings.records);
     const int64_t gameId = StoreRace(&database, profileIds);
     if (gameId == 0)
