@@ -88,9 +88,10 @@ cRemoteControl::cRemoteControl(MarvaneApp& app, T_VENUE& venue) : cMainDialog(ap
     row->setStretch(0, 1);
     setLayout(row);
 
+    // With room for either scroll bar, so that the one for a narrow screen doesn't cover the lowest buttons.
     const QSize panels = simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
-    const int   gaps   = row->spacing() + simulators->verticalScrollBar()->sizeHint().width();
-    const QSize content(panels.width() + gaps + side.width(), std::max(panels.height(), side.height()));
+    const int   bar    = simulators->verticalScrollBar()->sizeHint().width();
+    const QSize content(panels.width() + bar + row->spacing() + side.width(), std::max(panels.height() + bar, side.height()));
     resize(content.grownBy(row->contentsMargins()).boundedTo(screen()->availableSize()));
 }
 
