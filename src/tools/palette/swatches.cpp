@@ -154,7 +154,10 @@ void cSwatches::EndEdit(uint32_t answer)
     if (m_edited && answer == ACT_REQUESTER_CANCEL)
         strcpy(m_edited->comment, m_commentBefore.c_str());
     else if (m_edited)
+    {
         Change();
+        Select(m_selected);     // the title shows the new comment
+    }
     m_selector = nullptr;
     m_edited   = nullptr;
 }
