@@ -73,17 +73,18 @@ static void PlaceBox(t_Menu* menu, int32_t x, int32_t y)
 }
 
 // All items of an open box are as wide as the box; closed, they have their own width again.
-static void StretchItems(t_Menu* menu)
-{
-    MeasureMenuBox(menu);
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
-        item->rect.w = menu->box.w;
-}
-
 static void ShrinkItems(t_Menu* menu)
 {
     for (t_Menu* item : NodesOf<t_Menu>(menu->items))
         MeasureMenuItem(item);
+}
+
+static void StretchItems(t_Menu* menu)
+{
+    ShrinkItems(menu);      // their texts may have changed
+    MeasureMenuBox(menu);
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        item->rect.w = menu->box.w;
 }
 
 // --- Opening and closing
