@@ -9,6 +9,7 @@
 #include "intuition/dialog/message_box.h"
 #include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
+#include "intuition/menu/menu.h"
 #include "intuition/session/fade.h"
 #include "intuition/session/session_file.h"
 #include "intuition/session/session_internal.h"
@@ -77,6 +78,12 @@ static bool AskAllToClose(T_WINDOW_HANDLER* handler)
 
 static bool CloseWindows(T_WINDOW_HANDLER* handler)
 {
+    // The dialogs that led here would cover the questions to come.
+    if (handler->taskBar)
+        for (t_Window* child : LiveNodesOf<t_Window>(handler->taskBar->children))
+            if (!GetMenuOfWindow(child))
+                SendWindowMessage(child, 0, ACT_TERMINATE, nullptr);
+
     // A window may open others while it closes.
     for (uint32_t rounds = CountListEntries(&handler->windows) + 1; rounds > 0; --rounds)
         if (!AskAllToClose(handler))
