@@ -187,6 +187,8 @@ TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
     ClickOn(quit);
     EXPECT_THAT(TakeChoices(), ElementsAre(ITEM_QUIT));
 
+    Pass();
+    quit = FindMenuInHandler(torn->menu, ITEM_QUIT);
     EmptyList(&m_file->items, 0);
     Pass();
     EXPECT_STREQ(quit->name, "Quit");
@@ -198,6 +200,23 @@ TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
     EXPECT_THAT(Names(m_window->children), ElementsAre("File"));
     EXPECT_EQ(CountListEntries(&FirstOf<t_Window>(m_window->children)->menu->menus), 1u);
     EXPECT_EQ(icons->useCount, otherUse) << "given back once";
+}
+
+// As a menu does that opens, after each click.
+TEST_F(cMenuTest, TornOffMenuOffersWhatItsToolCanDoNow)
+{
+    t_Window* torn = OpenMenuAsWindow(m_window, m_file, 700, 200);
+    Answer(ACT_MENU_OPEN, [&](t_Window*, uint32_t, void*) {
+        EmptyList(&m_file->items, 0);
+        Item(m_file, "Undo the last of all the changes", 99, 'U');
+        return 0u;
+    });
+    const int16_t width = torn->rect.w;
+    ClickOn(FindMenuInHandler(torn->menu, ITEM_SAVE));
+    Pass();
+    ClickOn(FindMenuInHandler(torn->menu, 99));
+    EXPECT_THAT(TakeChoices(), ElementsAre(99));
+    EXPECT_GT(torn->rect.w, width);
 }
 
 // --- The buttons of a maximised child

@@ -1,5 +1,6 @@
 // The screen's open menu: one box after another, from the root down to the last open sub-menu.
 #include <algorithm>
+#include <utility>
 
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu_internal.h"
@@ -210,8 +211,12 @@ static void DragBox(T_MENU_BOX_HANDLER* box)
     PlaceBox(box->root, x + box->dragX, y + box->dragY);
 }
 
+static bool s_clicked;      // since the last display pass
+
 static void RefreshMenuTracking(t_Handler*)
 {
+    if (std::exchange(s_clicked, false) || _IntBase.keyPending)
+        UpdateMenuWindows();
     T_MENU_BOX_HANDLER* box = OpenedMenuBox();
     if (!box)
         return;
@@ -274,6 +279,7 @@ static uintptr_t MenuBoxCommand(t_Handler* handler, uint32_t command, T_HANDLER_
         CloseMenuBox();
         return 0;
     case COMMAND_MOUSE:
+        s_clicked |= reinterpret_cast<const T_MOUSE_MSG*>(args->value)->action != ACT_LMOUSE_DOWN;
         return OpenedMenuBox() ? MenuBoxMouse(box, reinterpret_cast<const T_MOUSE_MSG*>(args->value)) : 0;
     case COMMAND_KEY:
         return OpenedMenuBox() ? MenuBoxKey(box, reinterpret_cast<const T_KEY_MSG*>(args->value)) : 0;

@@ -48,3 +48,6 @@ void                TrackMenuPointer(T_MENU_BOX_HANDLER* box);
 void                ChooseMenuItem(T_MENU_BOX_HANDLER* box, t_Menu* item, uint32_t action);
 void                StartMenuKeyboard(T_MENU_BOX_HANDLER* box);        // highlights the first item
 void                ForgetOpenMenu(const t_Menu* menu);     // about to be freed
+
+// --- Torn off
+void UpdateMenuWindows();       // those of the active window's tool offer what it can do now, as a menu does that opens

@@ -1,6 +1,9 @@
 // Menus torn off into small windows of their own.
+#include <algorithm>
+
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu_internal.h"
+#include "intuition/window/release.h"
 
 static uint32_t MenuWindowMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
@@ -35,23 +38,26 @@ static t_Window* OwnerOfMenus(t_Window* window)
     return window;
 }
 
-// Copies of the menu's items fill the strip, one a row.
+// The strip shows the menu's items, one a row, and the window is as high as its parts turn out to be.
+static void ShowItems(t_Window* window, t_Menu* menu)
+{
+    EmptyList(&window->menu->menus, 0);
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        if (t_Menu* copy = CopyMenuTree(&window->menu->menus, item))
+            copy->rect.w = static_cast<int16_t>(window->rect.w - 4);
+    RecalcUserSize(window);
+    SizeWindow(window, window->rect.w, static_cast<int16_t>(window->user.y - window->rect.y + window->borderWidth));
+}
+
 static void FillMenuWindow(t_Window* window, t_Menu* menu)
 {
     T_MENU_HANDLER* strip = NewMenuHandler(window);
-    if (!strip)
-        return;
-    t_Menu* root = CopyMenuItem(&strip->tornOff, menu);
+    t_Menu*         root  = strip ? CopyMenuItem(&strip->tornOff, menu) : nullptr;
     if (!root)
         return;
     window->name     = root->name;
     window->userData = root;
-
-    const int16_t width = static_cast<int16_t>(window->rect.w - 4);
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
-        if (t_Menu* copy = CopyMenuTree(&strip->menus, item))
-            copy->rect.w = width;
-    RecalcUserSize(window);
+    ShowItems(window, menu);
 }
 
 t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
@@ -78,9 +84,6 @@ t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
         return nullptr;
     torn->borderWidth = 1;
     FillMenuWindow(torn, menu);
-
-    // As high as its parts turned out to be.
-    SizeWindow(torn, torn->rect.w, static_cast<int16_t>(torn->user.y - torn->rect.y + torn->borderWidth));
     return torn;
 }
 
@@ -89,4 +92,28 @@ void ReopenMenuAsWindow(t_Window* window, t_Menu* menu)
     if (const t_Window* old = FindMenuWindow(OwnerOfMenus(window), menu))
         OpenMenuAsWindow(window, menu, old->rect.x, old->rect.y);
     menu->flags &= static_cast<uint16_t>(~MENU_OPEN);
+}
+
+// --- Keeping up with the tool
+
+static void UpdateMenuWindow(t_Window* window, t_Menu* menu)
+{
+    SendWindowMessage(window->parent, menu->itemCode, ACT_MENU_OPEN, menu);
+    if (!IsWindowOpen(window))
+        return;
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        MeasureMenuItem(item);
+    MeasureMenuBox(menu);
+    window->rect.w = std::max(window->rect.w, static_cast<int16_t>(menu->box.w + 4));
+    ShowItems(window, menu);
+}
+
+void UpdateMenuWindows()
+{
+    if (OpenedMenuBox())
+        return;
+    for (const t_Window* owner = _IntBase.activeWindow; IsWindowOpen(owner); owner = owner->parent)
+        for (t_Window* window : LiveNodesOf<t_Window>(owner->children))
+            if (t_Menu* menu = GetMenuOfWindow(window); menu && !(menu->flags & MENU_COPY) && !window->menu->highlighted)
+                UpdateMenuWindow(window, menu);
 }
