@@ -72,7 +72,7 @@ t_Window* OpenMenuAsWindow(t_Window* window, t_Menu* menu, int16_t x, int16_t y)
 
     MeasureMenuBox(menu);
     T_WINDOWOBJINIT init = {.rect = {x, y, static_cast<int16_t>(menu->box.w + 4), static_cast<int16_t>(menu->box.h + 4)},
-                            .flags = FLAGS, .icon = parent->icon, .iconBank = parent->iconBank,
+                            .flags = FLAGS, .mask = IDCMP_TERMINATE | IDCMP_KEY, .icon = parent->icon, .iconBank = parent->iconBank,
                             .message = MenuWindowMessage, .parent = parent};
     if (menu->menuType == MENU_SUBMENU)
     {
