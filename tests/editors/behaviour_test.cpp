@@ -260,6 +260,16 @@ TEST_F(InARace, LoadBringsTheSetUpBackOnlyAfterAYes)
     }
 }
 
+TEST_F(InARace, AQuestionClosesWithItsEditor)
+{
+    OpenPage(ON_SUSPENSIONS);
+    editing.Press(VEHICLE_LOAD);
+    ASSERT_NE(RequesterOf(IGetActiveWindow()), nullptr);
+    const t_Window* question = IGetActiveWindow();
+    editing.Close();
+    EXPECT_FALSE(IsWindowOpen(question));
+}
+
 TEST_F(InARace, TheMotorIsForcedUntilThePageIsLeft)
 {
     OpenPage(ON_SOUND);

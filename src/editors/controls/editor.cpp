@@ -58,9 +58,11 @@ t_Window* cEditor::Start()
     return Window();
 }
 
-// Another editor shows the pointer again in its next pass.
+// Another editor shows the pointer again in its next pass. A question that nobody would hear the answer to goes, too.
 void cEditor::OnClosed()
 {
+    if (t_Window* question = FindBlockingRequester(Window()))
+        CloseRequesterWindow(question);
     if (m_refresher)
         ReleaseHandler(std::exchange(m_refresher, nullptr));
     GiveMouseBack();
