@@ -236,7 +236,8 @@ void Game_KillSystem()
     T_GAME_SYSTEM& system = _GameBase.system;
     if (!system.isOpen)
         return;
-    const cControlPause pause;
+    const cSemaphoreLock display(&_ExecBase.display);       // the engine's end comes without it, while trucks may still load
+    const cControlPause  pause;
     system.isOpen  = false;
     system.closing = true;
     Game_CloseLevel(false);
