@@ -56,6 +56,11 @@ static void StartIntuition(int32_t* shaderMode)
     init.multiTask   = static_cast<uint8_t>(StartOptions.multiTask);
     ReadScreens(&init);
     InitIntuition(&init);
+    if (!_IntBase.prefs.gadgetFont)         // no window could show a text, nor say that
+    {
+        myprintf(0, "The font %s is missing: this installation is damaged", DEFAULT_FONT);
+        EndProcess(-1);
+    }
     InitGadgetTypes();
     IntuitionHooks = {.acquireInputDevices = AcquireAllDevices,
                       .playSound           = PlayBankSound,
