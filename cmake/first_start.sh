@@ -40,8 +40,12 @@ put_game_into_session()
 }
 
 # choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.
+# A damaged file gets back what it lacks: without AUTOLAUNCH every start would ask for a session.
 choose_game_session()
 {
+    grep -q '^\[Session\]' "$1" || printf '\n[Session]\n' >> "$1"
+    grep -q '^AUTOLAUNCH=' "$1" || sed -i '/^\[Session\]/a AUTOLAUNCH=1' "$1"
+    grep -q '^RECENT_SESSIONS=' "$1" || sed -i '/^\[Session\]/a RECENT_SESSIONS=Game' "$1"
     grep -qE '^RECENT_SESSIONS=Game([,[:space:]]|$)' "$1" && return
     sed -i -E '/^RECENT_SESSIONS=/{s/,Game([,[:space:]]|$)/\1/; s/=/=Game,/; s/,([[:space:]]*)$/\1/}' "$1"
 }
