@@ -265,9 +265,10 @@ TEST_F(InARace, AQuestionClosesWithItsEditor)
     OpenPage(ON_SUSPENSIONS);
     editing.Press(VEHICLE_LOAD);
     ASSERT_NE(RequesterOf(IGetActiveWindow()), nullptr);
-    const t_Window* question = IGetActiveWindow();
+    const std::string question = IGetActiveWindow()->name;
+    ASSERT_NE(IFindWindow(question.c_str()), nullptr);
     editing.Close();
-    EXPECT_FALSE(IsWindowOpen(question));
+    EXPECT_EQ(IFindWindow(question.c_str()), nullptr);
 }
 
 TEST_F(InARace, TheMotorIsForcedUntilThePageIsLeft)
