@@ -37,6 +37,7 @@ static T_MATERIAL* GetMarkMaterial(t_scene* scene)
     if (!material)
         return nullptr;
     material->zBias = 1;
+    material->mode |= VT_FOGGED;        // the scene's own materials have got it already
     SetMaterialTextureAndMode(material, tread, SLOT_DIFFUSE);
     CalcMaterialColours(material);
     UpdateMaterialStages(material);
