@@ -36,7 +36,7 @@ void Fetch(cMenuPage& page, const T_ACCOUNT& account)
 void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
 {
     T_PLAYER* player = Game_LocalPlayer();
-    Game_CleanName(name.data(), '\'');
+    Game_CleanPlayerName(name.data());
     name.resize(strlen(name.c_str()));
     if (name == player->name)
         return;

@@ -12,7 +12,7 @@ constexpr uint32_t DELETE_QUESTION = 1;
 
 static void Rename(cMenuPage& page, std::string name)
 {
-    Game_CleanName(name.data(), '\'');
+    Game_CleanPlayerName(name.data());
     StripLeadingSpaces(name.data(), static_cast<uint32_t>(name.size() + 1));
     StripTrailingSpaces(name.data());
     if (!Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), true))

@@ -86,9 +86,8 @@ void Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* names)
                      {.type = GADGET_TYPE_LIST_BOX, .icon = NO_ICON, .entry_list = &ListBoxOf(listBox)->entries});
 }
 
-bool Game_CleanName(char* text, char allowed)
+static bool TakeOut(std::string_view forbidden, char* text)
 {
-    constexpr std::string_view FORBIDDEN = "?:./\\*\"<>`';|";
     constexpr std::string_view PARAGRAPH = "§";
 
     char*            kept = text;
@@ -97,12 +96,22 @@ bool Game_CleanName(char* text, char allowed)
     while (!rest.empty())
     {
         const bool isParagraph = rest.starts_with(PARAGRAPH);
-        if (!isParagraph && (rest.front() == allowed || FORBIDDEN.find(rest.front()) == std::string_view::npos))
+        if (!isParagraph && forbidden.find(rest.front()) == std::string_view::npos)
             *kept++ = rest.front();
         rest.remove_prefix(isParagraph ? PARAGRAPH.size() : 1);
     }
     *kept = 0;
     return kept == text + length;
+}
+
+bool Game_CleanName(char* text)
+{
+    return TakeOut("?:./\\*\"<>`';|", text);
+}
+
+bool Game_CleanPlayerName(char* text)
+{
+    return TakeOut("?:./\\*\"<>`;|", text);
 }
 
 // --- Values

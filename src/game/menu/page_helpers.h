@@ -22,8 +22,9 @@ void      Game_ForEachPageGadget(t_Window* window, void (*function)(t_Window* wi
 t_gadget* Game_MarkGadget(t_Window* window, uint32_t itemCode);     // hides it; null when there is none
 void      Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* names);
 
-// Takes out what a file name can't hold, but leaves the allowed character; false when there was some.
-bool Game_CleanName(char* text, char allowed = 0);
+// Both take out what a file name can't hold; false when there was some.
+bool Game_CleanName(char* text);
+bool Game_CleanPlayerName(char* text);      // which may have an apostrophe
 
 // --- Values
 int32_t     Game_GetSliderValue(const t_gadget* gadget);                // 0 of other gadgets

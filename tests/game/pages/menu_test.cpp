@@ -20,7 +20,7 @@ TEST(Menu, CleansNames)
     }
 
     std::string player = "O'Neil?";
-    EXPECT_FALSE(Game_CleanName(player.data(), '\''));
+    EXPECT_FALSE(Game_CleanPlayerName(player.data()));
     EXPECT_STREQ(player.c_str(), "O'Neil");
 }
 

@@ -28,7 +28,7 @@ static void Seat(T_PLAYER* player)
 static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
 {
     const std::string before = player->name;
-    Game_CleanName(name.data(), '\'');
+    Game_CleanPlayerName(name.data());
     if (before == name.c_str())
         return;
     if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayer(player, name.c_str(), true))
