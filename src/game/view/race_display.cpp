@@ -182,6 +182,17 @@ static bool IsBlinkedOut(const T_XGAME_HANDLER* view)
     return view->kind == CAMERA_CHASE && !HasGameFlag(GAME_PAUSED) && view->car->dashboard.shown.ghostSteps % period > period / 2;
 }
 
+// A driver who keeps up with his ghost would look at its inside.
+static bool IsGhostInTheWay(const T_XGAME_HANDLER* view)
+{
+    constexpr float reach = 8.0f;       // metres, from the camera to the ghost's middle
+    const cCar*     ghost = _GameBase.replay.ghost.car;
+    if (!ghost)
+        return false;
+    const fvector away = PositionOf(ghost->model->relativeMatrix) - PositionOf(view->context.camera.matrix);
+    return FDotProduct(away, away) < reach * reach;
+}
+
 static void DrawScene(T_XGAME_HANDLER* view, const T_PLAYER* player)
 {
     T_3D_CONTEXT* context = &view->context;
@@ -189,6 +200,8 @@ static void DrawScene(T_XGAME_HANDLER* view, const T_PLAYER* player)
     const cMirrorPicture mirror(view, player);
     if (IsBlinkedOut(view))
         context->hidden = view->car->model;
+    else if (IsGhostInTheWay(view))
+        context->hidden = _GameBase.replay.ghost.car->model;
     if (view->isCut)
         Calc3DContextPosition(context);
     view->isCut = false;

@@ -184,6 +184,17 @@ static void LinkWhereEndsMeet(T_TABLE* tracks)
         }
 }
 
+// A longer way round gains nothing: where it comes back, its distance is that of the road that it left.
+static void CountFromJoin(const T_TRACK& track)
+{
+    const T_TRACK_INFO &first = PointsOf(&track).front(), &last = PointsOf(&track).back();
+    const float         start = first.linkPoint ? first.linkPoint->offsetDistance : 0;
+    const bool          returns = first.linkPoint && first.linkTrack == last.linkTrack && last.distance > 0;
+    const float         scale = returns ? TrackDistance(first.linkTrack, first.linkPoint, last.linkPoint) / last.distance : 1;
+    for (T_TRACK_INFO& point : PointsOf(&track))
+        point.offsetDistance = start + point.distance * scale;
+}
+
 void LinkAlternateTracks(T_TABLE* tracks, bool fromFile)
 {
     if (tracks->count == 0)
@@ -194,10 +205,5 @@ void LinkAlternateTracks(T_TABLE* tracks, bool fromFile)
         LinkWhereEndsMeet(tracks);
 
     for (const T_TRACK& track : TracksOf(tracks).subspan(1))
-    {
-        const T_TRACK_INFO* branch = PointsOf(&track).front().linkPoint;
-        const float         start = branch ? branch->offsetDistance : 0;
-        for (T_TRACK_INFO& point : PointsOf(&track))
-            point.offsetDistance = start + point.distance;
-    }
+        CountFromJoin(track);
 }

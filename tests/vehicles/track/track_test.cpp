@@ -200,6 +200,7 @@ TEST_F(Tracks, AnAlternateTrackJoinsTheMainOneAndCountsItsDistancesFromThere)
         EXPECT_EQ(Point(60).linkPoint, &Point(0, 1));
         EXPECT_EQ(Point(40, 1).linkPoint, &Point(100));
         EXPECT_NEAR(Point(1, 1).offsetDistance, 366, 0.1);
+        EXPECT_NEAR(Point(40, 1).offsetDistance, Point(100).offsetDistance, 0.01);
     }
 }
 
