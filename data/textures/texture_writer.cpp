@@ -63,7 +63,7 @@ T_LEVEL KeepShownPart(T_LEVEL level, float part)
     std::transform(level.pixels.begin(), level.pixels.end(), alphas.begin(), AlphaOf);
     const auto least = alphas.begin() + static_cast<ptrdiff_t>(part * static_cast<float>(alphas.size() - 1));
     std::nth_element(alphas.begin(), least, alphas.end(), std::greater{});
-    const uint32_t limit = std::max(*least, 1u);
+    const uint32_t limit = std::clamp(*least, 1u, TEST_VALUE + 1);      // alpha is only ever raised: opaque leaves stay opaque
     for (uint32_t& pixel : level.pixels)
         pixel = (pixel & 0xFFFFFF) | std::min(AlphaOf(pixel) * (TEST_VALUE + 1) / limit, 255u) << 24;
     return level;
