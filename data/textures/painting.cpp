@@ -63,10 +63,17 @@ cPainting& cPainting::Paint(const std::function<T_FCOLOUR(const T_SPOT& spot)>& 
     return *this;
 }
 
+static T_LETTERS FitLetters(const std::string& text, float height, const T_LETTERING& lettering, float room)
+{
+    const T_LETTERS letters = DrawLetters(text, height, lettering.stretch, lettering.slant);
+    const float     width = static_cast<float>(letters.width);
+    return width <= room ? letters : DrawLetters(text, height, lettering.stretch * room / width, lettering.slant);
+}
+
 cPainting& cPainting::Write(const std::string& text, const T_LETTERING& lettering)
 {
     const float     height = lettering.height * static_cast<float>(m_height);
-    const T_LETTERS letters = DrawLetters(text, height, lettering.stretch, lettering.slant);
+    const T_LETTERS letters = FitLetters(text, height, lettering, lettering.widest * static_cast<float>(m_width));
     const int32_t   left = static_cast<int32_t>(std::lround(lettering.x * static_cast<float>(m_width))) -
                            static_cast<int32_t>(letters.width / 2);
     const int32_t   top = static_cast<int32_t>(std::lround(lettering.y * static_cast<float>(m_height) + height / 2)) - letters.baseLine;

@@ -30,6 +30,7 @@ struct T_LETTERING
     uint32_t colour = 0xFFFFFF; // 0xRRGGBB
     float    stretch = 1;       // width of the letters
     float    slant = 0;         // how far they lean to the right, of their height
+    float    widest = 1;        // of the picture's width: a longer text gets narrower letters
 };
 
 class cPainting

@@ -119,7 +119,7 @@ cPainting PaintBoards(const T_TRACK_PLAN& track)
                      {.y = middle(row), .height = 0.062f, .colour = adverts[row].letters, .stretch = 0.95f, .slant = 0.12f});
     std::string title = track.name + " CIRCUIT";
     std::transform(title.begin(), title.end(), title.begin(), [](unsigned char letter) { return static_cast<char>(std::toupper(letter)); });
-    boards.Write(title, {.y = middle(BOARD_TITLE), .height = 0.07f, .colour = 0xF6F4EE, .stretch = 1.1f});
+    boards.Write(title, {.y = middle(BOARD_TITLE), .height = 0.07f, .colour = 0xF6F4EE, .stretch = 1.1f, .widest = 0.94f});
     return boards;
 }
 

@@ -181,12 +181,13 @@ T_FCOLOUR AddBoards(T_FCOLOUR colour, const T_LIVERY_PLACE& place)
     return colour;
 }
 
-// On both sides, unless it stands in the middle. The height is in metres.
+// On both sides, unless it stands in the middle. The height and the greatest width are in metres.
 void Write(cPainting* painting, const T_LIVERY_PLACE& place, const std::string& text, float height, uint32_t colour, float slant,
-           float stretch = 1)
+           float stretch = 1, float widest = 2)
 {
-    const T_PICTURE_PLACE on        = FindOnLivery(place);
-    T_LETTERING           lettering = {on.u, on.v, height * GetLiveryScale(place.zone) / LIVERY_SIDE, colour, stretch, slant};
+    const T_PICTURE_PLACE on = FindOnLivery(place);
+    const float           scale = GetLiveryScale(place.zone) / LIVERY_SIDE;
+    T_LETTERING           lettering = {on.u, on.v, height * scale, colour, stretch, slant, widest * scale};
     painting->Write(text, lettering);
     lettering.x = 1 - on.u;
     if (place.at.x != 0)
@@ -204,7 +205,7 @@ void WriteAll(cPainting* painting, const T_TRUCK& truck, const T_SKIN& skin)
     Write(painting, {LIVERY::CAB, {SIDE, truck.cabRear - 0.68f, truck.lintel + 0.2f}}, "BOREALIS OIL", 0.09f, skin.second, 0.2f);
     Write(painting, {LIVERY::FAIRING, {SIDE, 0.91f, 0.44f}}, "KESTREL TYRES", 0.078f, LIGHT, 0.2f);
     Write(painting, {LIVERY::FRONT, {0, 0, truck.lintel + (truck.visor > 0 ? 0.07f : 0.11f)}}, name + " RACING", 0.09f, LIGHT, 0.2f);
-    Write(painting, {LIVERY::FRONT, {0, 0, BadgeHeight(truck)}}, name, 0.07f, LIGHT, 0, 1.2f);
+    Write(painting, {LIVERY::FRONT, {0, 0, BadgeHeight(truck)}}, name, 0.07f, LIGHT, 0, 1.2f, 0.6f);
 }
 
 template <class Painter>

@@ -126,6 +126,7 @@ TEST_F(cFileSelectorTest, UnderstandsTypedNamesAndPaths)
         {"..", "..", "", false},
         {"", "", "", false},
         {"sub\\inner.tex", "sub", "inner.tex", true},
+        {"sub\\inner", "sub", "inner.tex", true},
         {"SUB/deep/é.tex", "sub/deep", "é.tex", true},
         {full.c_str(), "sub", "inner.tex", true},
         {"nowhere\\a.tex", "", "nowhere\\a.tex", false},

@@ -43,6 +43,8 @@ T_EDITOR_ROWS WindWavesPage(T_WATER* water)
 {
     static T_WAVE_SPECTRUM calm = {};
     T_WAVE_SPECTRUM&       waves = water ? *water->waves : calm;
+    if (water)
+        AnimateWaves(&waves, water->time);      // with little scenery detail nothing else does
     T_EDITOR_ROWS          rows  = WaterRows(water, waves.settings, &waves.seed, water ? GetWaveHeightRange(&waves) : 0.0f);
     for (T_EDITOR_ROW& row : rows)
         row.Does([water] { RebuildWaterBump(water); }).EnabledIf(water != nullptr);

@@ -115,6 +115,15 @@ bool OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder)
     return true;
 }
 
+// "Green" means "Green.vsf" where that is the type and the only one that exists.
+static void CompleteFileName(T_FILE_SELECTOR* selector)
+{
+    const std::string whole  = std::string(selector->fileName) + (selector->pattern + strcspn(selector->pattern, "."));
+    const auto        exists = [selector](const char* name) { return FileExists(MakeFilename(selector->folder, name)->text); };
+    if (!exists(selector->fileName) && exists(whole.c_str()))
+        snprintf(selector->fileName, sizeof(selector->fileName), "%s", whole.c_str());
+}
+
 bool TakeTypedPath(T_FILE_SELECTOR* selector)
 {
     char* name = selector->fileName;
@@ -127,11 +136,13 @@ bool TakeTypedPath(T_FILE_SELECTOR* selector)
     }
     const std::string typed = name;
     const size_t      end   = typed.find_last_of("\\/");
-    if (end == std::string::npos)
-        return true;
-    if (!OpenSelectorFolder(selector, typed.substr(0, end + 1).c_str()))
-        return false;
-    snprintf(name, sizeof(selector->fileName), "%s", typed.c_str() + end + 1);
+    if (end != std::string::npos)
+    {
+        if (!OpenSelectorFolder(selector, typed.substr(0, end + 1).c_str()))
+            return false;
+        snprintf(name, sizeof(selector->fileName), "%s", typed.c_str() + end + 1);
+    }
+    CompleteFileName(selector);
     return true;
 }
 
