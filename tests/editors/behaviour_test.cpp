@@ -98,7 +98,9 @@ TEST_F(InARace, ATextureTakesOnlyPixelsThatFitAndGoesBackOnCancel)
     editing.Answer(REQUESTER_ITEM_OK);
     editing.Press(269);
     ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
-    EXPECT_THAT(TextOf(_GameBase.level.scene->background->sunTexture->file), HasSubstr("Other.tex"));
+    const T_TEXTURE* loaded = _GameBase.level.scene->background->sunTexture;
+    EXPECT_THAT(TextOf(loaded->file), HasSubstr("Other.tex"));
+    EXPECT_NE(loaded->card, nullptr);
 }
 
 TEST_F(InARace, WindKeepsItsDirectionAndWavesFollowIt)

@@ -79,7 +79,8 @@ bool HaveSameLayout(const T_TEXTURE* a, const T_TEXTURE* b)
 // Whoever draws with the texture keeps it; only its pixels change. False for a file that doesn't fit.
 bool TakePixels(T_TEXTURE* texture, const char* path)
 {
-    T_TEXTURE* other = texture ? LoadTextureFile(path) : nullptr;
+    const cTextureSizeLimit limit;
+    T_TEXTURE*              other = texture ? LoadTextureFile(path) : nullptr;
     if (!other)
         return false;
     const bool fits = HaveSameLayout(texture, other);

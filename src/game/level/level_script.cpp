@@ -7,7 +7,6 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
-#include "game/skin/skin_set.h"
 #include "intuition/application/application.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -114,21 +113,28 @@ void ReadWorldLook(uint16_t id, t_sList* fields)
 
 T_TEXTURE* OpenWorldTexture(const STRING& name)
 {
-    constexpr uint32_t flags = RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;       // on the card alone
     if (!*TextOf(name))
         return nullptr;
+    const cTextureSizeLimit limit;
     return static_cast<T_TEXTURE*>(OpenAppResource(GameLink.application, &_PicassoBase->textures, name.text, flags, 0));
+}
+
+// The material is left as it is: the sky was prepared for it before the scene's fog marked all materials.
+void ReplaceSkyTexture(T_MATERIAL* material, T_TEXTURE* texture)
+{
+    T_TEXTURE* old = std::exchange(material->slots[SLOT_DIFFUSE], texture);
+    std::ranges::replace(material->stages, old, texture);
+    RemoveResource(old);
 }
 
 void ApplyWorldTextures(t_backgnd* background)
 {
     const T_LEVEL_WORLD& world = _GameBase.level.world;
     const t_vt*          dome  = background->sky ? FirstOf<t_vt>(*background->sky->vertexTables) : nullptr;
-    if (T_TEXTURE* sky = dome ? OpenWorldTexture(world.skyTexture) : nullptr)
-    {
-        ReplaceModelTexture(background->sky, dome->material->name, sky);
-        RemoveResource(sky);
-    }
+    if (dome && dome->material->slots[SLOT_DIFFUSE])
+        if (T_TEXTURE* sky = OpenWorldTexture(world.skyTexture))
+            ReplaceSkyTexture(dome->material, sky);
     if (T_TEXTURE* sun = OpenWorldTexture(world.sunTexture))
         if (T_TEXTURE* old = std::exchange(background->sunTexture, sun))
             RemoveResource(old);
