@@ -32,6 +32,17 @@ static void ValidateChoices(T_PLAYER* player)
     Game_ValidatePlayerLevel(player);
 }
 
+// A championship brings its own tracks. After it the one that was chosen before comes back.
+static void ChooseMode(T_PLAYER* player, T_GAME_MODE mode)
+{
+    static std::string track;
+    if (IsChampionship(player))
+        AllocString(&player->categoryConfig->event, track.c_str());
+    else
+        track = TextOf(player->categoryConfig->event);
+    Game_SetPlayerGameMode(player, mode);
+}
+
 static void AddModeChoice(cMenuPage& page, T_PLAYER* player)
 {
     const std::vector<T_GAME_MODE> modes = OfferedModes();
@@ -39,7 +50,7 @@ static void AddModeChoice(cMenuPage& page, T_PLAYER* player)
     for (const T_GAME_MODE mode : modes)
         names.push_back(GAME_TEXT_MODE + +mode);
     page.Choice(TEXT_MODE, names, static_cast<int32_t>(std::ranges::find(modes, player->mode) - modes.begin()),
-                [player, modes](int32_t index) { Game_SetPlayerGameMode(player, modes[static_cast<size_t>(index)]); })
+                [player, modes](int32_t index) { ChooseMode(player, modes[static_cast<size_t>(index)]); })
         .Hint(modes.empty() ? cLabel() : cLabel(TEXT_MODE_HINT + +player->mode));
 }
 
