@@ -23,6 +23,7 @@
 #include "support/game_installation.h"
 #include "support/interface.h"
 #include "support/sound_scope.h"
+#include "vehicles/car.h"
 #include "vehicles/input/device_mapper.h"
 
 // Places on the keyboard, as a truck's controls read it.
@@ -97,6 +98,13 @@ public:
         for (uint32_t frames = 0; frames < seconds * 60 && !condition(); frames += framesBetweenLooks)
             Drive(framesBetweenLooks);
         return condition();
+    }
+
+    // The autopilot drives, as a player who can would: the run counts as his own.
+    static void TakeTheWheel()
+    {
+        Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+        Game_LocalPlayer()->car->flags &= ~DYNOBJ_AUTOPILOT2;
     }
 
     // --- The player. Key, Click and Type are for pages; a truck reads what is held.

@@ -42,11 +42,11 @@ public:
         return trucks;
     }
 
-    // The autopilot drives for the player, up to the results.
+    // Up to the results.
     static bool DriveToTheEnd()
     {
         constexpr uint32_t slowLap = 150;       // seconds
-        Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+        TakeTheWheel();
         return DriveUntil([] { return _GameBase.race.hasEnded; }, slowLap * GameLink.laps);
     }
 

@@ -41,7 +41,7 @@ std::vector<size_t> CountRecords(const cToolDesk& desk)
 // Zell shows no page at the finish.
 bool DriveToTheFinish()
 {
-    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    cGameScope::TakeTheWheel();
     const bool finished = cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 400);
     cGameScope::Pass(2);
     return finished;

@@ -186,6 +186,7 @@ private:
     uint32_t                           m_builds = 0;
     bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
     bool                               m_hasSmallRows = false;
+    bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     bool                               m_isFull = false;            // the field has refused the last character
 };

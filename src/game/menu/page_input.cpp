@@ -127,6 +127,10 @@ void cMenuPage::TakeSideways(int32_t direction)
 
 void cMenuPage::TakeKey(T_KEY_MSG key)
 {
+    // One that was held before the page opened, such as the accelerator at the finish, was meant for the race.
+    if (key.qualifiers & QUALIFIER_REPEATED && !m_hasPress)
+        return;
+    m_hasPress = true;
     BuildIfStale();
     _GameBase.menu.followsMouse = false;
     if (key.key == GAME_KEY_OK)

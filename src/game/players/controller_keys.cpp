@@ -105,5 +105,5 @@ void PostControllerKeys()
     const bool areAllHeard = Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT);
     for (const auto& control : MENU_CONTROLS)
         if ((posted & BitOf(control.command)) && (control.alsoInRace || areAllHeard))
-            PostKeyMessage(control.key, 0);
+            PostKeyMessage(control.key, pressed & BitOf(control.command) ? 0 : +QUALIFIER_REPEATED);
 }

@@ -20,8 +20,7 @@ void NoteBestLap(cCar* car)
 {
     T_GAME_RACE&   race = _GameBase.race;
     const uint32_t slot = SlotOf(car->player), time = car->race.mLapBest;
-    const bool     isHandedOver = car->flags & DYNOBJ_AUTOPILOT2;      // while its player pauses a network race
-    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || isHandedOver)
+    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || IsHandedOver(car))
         return;
     T_RACE_RESULT& lap = race.pendingLaps[slot];
     Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);

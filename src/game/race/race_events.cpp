@@ -102,13 +102,14 @@ static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
     GameOptions.resultFinishTime = result.raceTime;
     Game_ComputeSeriesPlace(player);
     Game_SetRewardNotices(player);
-    Game_ChallengeGhost(player, result);
+    if (!IsHandedOver(player->car))
+        Game_ChallengeGhost(player, result);
     if (HasGameFlag(GAME_NETWORK))
     {
         SendRaceEvent(NET_EVENT_FINISH_RACE, {result.raceTime});
         CheckNetworkRace(false);
     }
-    else if (_GameBase.level.settings.records && Game_IsPlayerCounted(player))
+    else if (_GameBase.level.settings.records && Game_IsPlayerCounted(player) && !IsHandedOver(player->car))
     {
         Game_CountRaceStats(player);
         Game_AddRaceRecords(player);

@@ -17,6 +17,12 @@ inline bool IsLocalCar(const cCar* car)
     return car->device.playerKind == PLAYER_LOCAL && car->player;
 }
 
+// The computer drives a player's truck: that sets no records for him.
+inline bool IsHandedOver(const cCar* car)
+{
+    return (car->flags & DYNOBJ_AUTOPILOT2) != 0;
+}
+
 // LOCAL_SLOTS for a player who is in none.
 inline uint32_t SlotOf(const T_PLAYER* player)
 {

@@ -56,7 +56,7 @@ uint16_t WithEitherSide(uint32_t qualifiers)
 
 void TranslateKey(const T_WINDOW_EVENT* event, uint16_t qualifiers)
 {
-    const uint16_t flags = qualifiers | QUALIFIER_KEYBOARD;
+    const uint16_t flags = qualifiers | QUALIFIER_KEYBOARD | (event->repeated ? QUALIFIER_REPEATED : 0);
     if (const uint16_t code = MapSpecialKey(event->key, qualifiers))
         PostKeyMessage(code, flags);
     else if (event->key == HOST_KEY_NUM_LOCK)

@@ -109,6 +109,7 @@ enum T_QUALIFIER : uint16_t
     QUALIFIER_FIRST_BYTE  = 0x0400,
     QUALIFIER_LAST_BYTE   = 0x0800,
     QUALIFIER_UP          = 0x1000,
+    QUALIFIER_REPEATED    = 0x2000,     // the key is held down
 };
 
 // A mouse event. Gadgets get their keys in the same record, and key and action codes share numbers:

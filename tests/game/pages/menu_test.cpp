@@ -53,6 +53,21 @@ TEST(Menu, ABoxThatNobodyCanAnswerTakesTheSafeAnswer)
     EXPECT_EQ(IGetActiveWindow(), Game_CurrentPage());
 }
 
+TEST(Menu, AKeyHeldFromTheRaceMovesNothing)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    const cMenuPage*        page  = cMenuPage::Of(OpenMenuPage(PAGE_RACE));
+    const cPageRow*         first = page->ChosenRow();
+    game.Key(KEY_DOWN, QUALIFIER_REPEATED);
+    EXPECT_EQ(page->ChosenRow(), first);
+    game.Key(KEY_DOWN);
+    const cPageRow* second = page->ChosenRow();
+    EXPECT_NE(second, first);
+    game.Key(KEY_DOWN, QUALIFIER_REPEATED);
+    EXPECT_NE(page->ChosenRow(), second);
+}
+
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
 {
     const cGameInstallation installation;

@@ -48,9 +48,8 @@ inline void ChooseAndAnswer(const cLabel& label, uint16_t answer)
     cGameScope::Key(answer);
 }
 
-// The autopilot takes the wheel, as a player who can drive would.
 inline bool DriveToTheResults()
 {
-    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    cGameScope::TakeTheWheel();
     return cGameScope::DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 400);
 }

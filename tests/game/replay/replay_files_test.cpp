@@ -162,6 +162,18 @@ TEST(SavedReplay, OneThatIsCutOrOfOtherTrucksIsRefusedAndThePresentOneStays)
     EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 600u);
 }
 
+TEST(Ghost, ARunOfTheAutopilotLeavesNeitherAGhostNorARecord)
+{
+    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    race.Drive(400);
+    race.Finish(race.Truck(), 90000);
+    EXPECT_EQ(_GameBase.race.lastResult.raceTime, 90000u);
+    Game_CloseLevel(true);
+    EXPECT_EQ(Game_FindBestRecord({.level = "Ridge"}), nullptr);
+    EXPECT_FALSE(std::filesystem::exists(race.Resource(GHOST)));
+}
+
 TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
 {
     cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
@@ -174,7 +186,7 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
 
     // The autopilot drives the same way again, so the ghost must stay inside the truck, up to the line.
     const std::string first = race.Read(race.Resource(GHOST));
-    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    race.TakeTheWheel();
     while (!HasCarFinished(race.Truck()))
     {
         race.Drive(47);
