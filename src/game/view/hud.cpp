@@ -157,7 +157,9 @@ T_HUD_MOMENT MomentOf(const cHud& hud)
         return AT_WATCH;
     const bool hasFinished = hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0;      // the autopilot only has a place
     const bool isOver      = hud.car.resultMessage != 0 || hasFinished || GameLink.game_over != 0;
-    return isOver && !HasGameFlag(GAME_REPLAYING) ? AT_END : AT_DRIVING;
+    if (HasGameFlag(GAME_REPLAYING))
+        return AT_DRIVING;
+    return isOver ? AT_END : hud.car.objectFlags & DYNOBJ_AUTOPILOT ? AT_WATCH : AT_DRIVING;
 }
 }
 
