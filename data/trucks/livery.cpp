@@ -200,8 +200,7 @@ void WriteAll(cPainting* painting, const T_TRUCK& truck, const T_SKIN& skin)
     std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return toupper(letter); });
     for (const T_BOARD& board : BOARDS)
         Write(painting, board.middle, skin.number, board.halfHeight * 1.5f, DARK, 0.12f, skin.number.size() > 1 ? 0.75f : 1);
-    Write(painting, {LIVERY::CAB, {SIDE, truck.frontAxle - 0.07f, 1.35f}}, name, 0.19f, skin.second, 0.2f,
-          std::min(0.92f, 5.0f / static_cast<float>(name.size())));
+    Write(painting, {LIVERY::CAB, {SIDE, truck.frontAxle - 0.07f, 1.35f}}, name, 0.19f, skin.second, 0.2f, 0.92f, 1.04f);
     Write(painting, {LIVERY::CAB, {SIDE, truck.cabRear - 0.68f, truck.lintel + 0.2f}}, "BOREALIS OIL", 0.09f, skin.second, 0.2f);
     Write(painting, {LIVERY::FAIRING, {SIDE, 0.91f, 0.44f}}, "KESTREL TYRES", 0.078f, LIGHT, 0.2f);
     Write(painting, {LIVERY::FRONT, {0, 0, truck.lintel + (truck.visor > 0 ? 0.07f : 0.11f)}}, name + " RACING", 0.09f, LIGHT, 0.2f);
