@@ -1,6 +1,8 @@
 // The meshes of the land: strips behind the walls that follow the road, and squares beyond, larger towards the horizon.
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 #include "land.h"
 #include "pictures.h"
@@ -18,6 +20,50 @@ constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, 
 
 constexpr float WOODS_FROM = 240, ROCKS_FROM = 150;             // metres from the road, and above it
 constexpr float COVER_PATTERN = 5000;           // woods and rocks repeat after so many metres
+
+// Gives the mesh another material where the depth is above 0, and cuts its faces along that border.
+template <class Function>
+void PaintWithin(T_MODEL_MESH* mesh, uint16_t material, const Function& depthAt)
+{
+    std::vector<float> depths;
+    for (const T_MODEL_VERTEX& vertex : mesh->vertices)
+        depths.push_back(depthAt(vertex.position));
+
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> cuts;         // faces share them as they share their edges
+    const auto cut = [&](uint32_t from, uint32_t to)
+    {
+        const auto [found, isNew] = cuts.try_emplace(std::minmax(from, to), static_cast<uint32_t>(mesh->vertices.size()));
+        if (isNew)
+        {
+            const T_MODEL_VERTEX a = mesh->vertices[from], b = mesh->vertices[to];
+            const float          share = std::clamp(depths[from] / (depths[from] - depths[to]), 0.05f, 0.95f);
+            mesh->vertices.push_back({a.position + (b.position - a.position) * share, std::lerp(a.u, b.u, share), std::lerp(a.v, b.v, share)});
+        }
+        return found->second;
+    };
+
+    for (const T_MODEL_FACE& face : std::exchange(mesh->faces, {}))
+    {
+        const auto isWithin = [&](size_t corner) { return depths[face.corners[corner % 3]] > 0; };
+        const auto add = [&](uint32_t a, uint32_t b, uint32_t c, bool within)
+        {
+            mesh->faces.push_back({{a, b, c}, within ? material : face.material, face.smoothing});
+        };
+        size_t alone = 0;           // the corner that has the border between itself and the others
+        while (alone < 3 && (isWithin(alone) == isWithin(alone + 1) || isWithin(alone) == isWithin(alone + 2)))
+            ++alone;
+        const uint32_t tip = face.corners[alone % 3], next = face.corners[(alone + 1) % 3], last = face.corners[(alone + 2) % 3];
+        if (alone == 3)
+        {
+            add(tip, next, last, isWithin(0));
+            continue;
+        }
+        const uint32_t right = cut(tip, next), left = cut(tip, last);
+        add(tip, right, left, isWithin(alone));
+        add(right, next, last, !isWithin(alone));
+        add(right, last, left, !isWithin(alone));
+    }
+}
 
 std::vector<float> MakeLines(float from, float to)
 {
@@ -44,7 +90,7 @@ public:
 
 private:
     float           BankWidth(const T_ROAD_POINT& point, float side) const;
-    const char*     GroundAt(const fvector& place, float away) const;
+    float           WoodsAt(const fvector& place) const;
     T_MODEL_MESH&   NewObject(const char* name);
 
     cTrackScene& m_track;
@@ -89,13 +135,17 @@ void cTerrain::AddBank(float side)
     NewObject(side > 0 ? "BankLeft" : "BankRight").Add(MakeSurface(rows), m_track.Material("Hill"));
 }
 
-// Rocks on the heights, and woods in large patches below.
-const char* cTerrain::GroundAt(const fvector& place, float away) const
+// Above 0 in the woods, which grow in large patches away from the road.
+float cTerrain::WoodsAt(const fvector& place) const
 {
-    const float u = place.x / COVER_PATTERN, v = place.y / COVER_PATTERN;
-    if (place.z + 90 * (Clouds(u, v, {24, 24}, 2, 112) - 0.5f) > ROCKS_FROM)
-        return "Rocks";
-    return away > WOODS_FROM && Clouds(u, v, {16, 16}, 2, 111) > 0.45f ? "Woods" : "Hill";
+    const float patches = Clouds(place.x / COVER_PATTERN, place.y / COVER_PATTERN, {16, 16}, 2, 111) - 0.45f;
+    return std::min(patches, m_road.Nearest(place.x, place.y).away / WOODS_FROM - 1);
+}
+
+// Above 0 on the heights, which are bare.
+float RocksAt(const fvector& place)
+{
+    return place.z + 90 * (Clouds(place.x / COVER_PATTERN, place.y / COVER_PATTERN, {24, 24}, 2, 112) - 0.5f) - ROCKS_FROM;
 }
 
 void cTerrain::AddSquares()
@@ -117,20 +167,20 @@ void cTerrain::AddSquares()
         }
     }
     const auto width = static_cast<uint32_t>(xs.size());
-    size_t     painted = 0;
     for (uint32_t row = 1; row < ys.size(); ++row)
     {
         for (uint32_t column = 1; column < width; ++column)
         {
             const uint32_t corner = row * width + column;
             const fvector  middle = (mesh.vertices[corner].position + mesh.vertices[corner - width - 1].position) * 0.5f;
-            const float    away = m_road.Nearest(middle.x, middle.y).away;
-            if (away > m_verge * 0.55f)         // else it lies below the road
+            if (m_road.Nearest(middle.x, middle.y).away > m_verge * 0.55f)          // else it lies below the road
                 mesh.AddQuad(corner - width - 1, corner - width, corner, corner - 1);
-            for (; painted < mesh.faces.size(); ++painted)
-                mesh.faces[painted].material = m_track.Material(GroundAt(middle, away));
         }
     }
+    for (T_MODEL_FACE& face : mesh.faces)
+        face.material = m_track.Material("Hill");
+    PaintWithin(&mesh, m_track.Material("Woods"), [this](const fvector& place) { return WoodsAt(place); });
+    PaintWithin(&mesh, m_track.Material("Rocks"), RocksAt);
     NewObject("Terrain").Add(mesh);
 }
 }
