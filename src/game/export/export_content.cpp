@@ -84,12 +84,21 @@ void cExportSession::ExportScene(const std::string& name)
     }
 }
 
-// Of a user only what a first start needs: his players, records and passwords stay here.
+// Of the users only what a first start needs: their players, records and passwords stay here.
 static bool IsPersonal(const std::string& systemFile)
 {
     const auto ends = [&systemFile](const char* ending) { return systemFile.ends_with(ending); };
-    return systemFile.starts_with("Users\\") &&
-           std::ranges::none_of(std::array{"\\user.ini", "\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends);
+    return systemFile.starts_with("Users\\") && (!systemFile.starts_with("Users\\Default\\") ||
+           std::ranges::none_of(std::array{"\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends));
+}
+
+// Whoever played here last, and in whatever session: the copy starts with the game.
+void cExportSession::WriteFirstStart(const std::string& system)
+{
+    constexpr std::string_view START = "[Session]\nRECENT_SESSIONS=Game\nAUTOLAUNCH=1\n";
+    const std::string          file  = system + "Users\\Default\\user.ini";
+    if (!WriteWholeFile(file.c_str(), START.data(), START.size()))
+        Fail("write", file);
 }
 
 void cExportSession::ExportSystem()
@@ -99,6 +108,7 @@ void cExportSession::ExportSystem()
     for (const std::string& file : ListFilesBelow(system))
         if (!IsPersonal(file))
             CopyFileChecked(system + file, root + "System\\" + file, COPY_PLAIN);
+    WriteFirstStart(root + "System\\");
     CopyTree(MakePathFromRoot("Plugins")->text, root + "Plugins\\");
 
     // In a folder of its own: paths don't tell "hvn" from the game's folder "HVN".

@@ -43,6 +43,7 @@ public:
 
 private:
     void StepProgress();
+    void WriteFirstStart(const std::string& system);
     void ExportScript(const std::string& name);
     void ExportNamed(const std::string& name);
     void ExportScene(const std::string& name);

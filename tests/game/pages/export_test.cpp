@@ -1,6 +1,7 @@
 #include "game/export/export.h"
 
 #include "game/pages/page_player.h"
+#include "support/child_process.h"
 
 namespace fs = std::filesystem;
 
@@ -31,6 +32,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         Choose({PAGE_EXPORT, PAGE_EXPORT});
         EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Sessions/Game/session.ini"));
         EXPECT_FALSE(fs::exists(exported / "System/Users/Default/Sessions/Game/AppHVNConfig.icfg"));
+        EXPECT_THAT(ReadText(exported / "System/Users/Default/user.ini"), testing::HasSubstr("RECENT_SESSIONS=Game\n"));
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
     }
