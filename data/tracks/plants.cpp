@@ -18,6 +18,7 @@ constexpr float TILE = 260;                     // of the land whose trees are d
 
 constexpr float FOREST_PICTURE = 64, FOREST_HEIGHT = 17;        // metres
 constexpr float FOREST_STEP = 16, FOREST_BAY = 13;              // its edge runs in and out by so much: seen along it, it has a face too
+constexpr float FOREST_RISE = 5;                // so much higher from step to step at most, from nothing at its ends
 constexpr float FOREST_EDGES[] = {85, 130, 210, 330, 480};     // metres from the middle of the road
 
 std::string TileName(const char* what, float x, float y)
@@ -28,8 +29,7 @@ std::string TileName(const char* what, float x, float y)
 struct T_FOREST_POINT
 {
     fvector foot;
-    float   passed;             // along the edge
-    float   height;             // 0 in a gap
+    float   height;             // of its trees above the ground; 0 in a gap
 };
 
 class cPlanter
@@ -43,8 +43,9 @@ public:
 private:
     bool IsOnEdge(float x, float y) const;
     void PlantTree(float x, float y, uint32_t number);
+    T_FOREST_POINT ForestAt(float distance, float aside, uint32_t number) const;
     void PlantForestEdge(float away, float side, uint32_t number);
-    void AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to);
+    void AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to, float passed);
 
     T_MODEL_MESH& MeshAt(const char* what, float x, float y);
 
@@ -110,38 +111,54 @@ void cPlanter::PlantTrees()
     }
 }
 
-void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to)
+// Lower trees stand deeper in the ground: a picture drawn out or pressed together would show.
+void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to, float passed)
 {
+    const fvector top = {0, 0, FOREST_HEIGHT}, left = from.foot + fvector{0, 0, from.height} - top, right = to.foot + fvector{0, 0, to.height} - top;
+    const float   u0 = passed / FOREST_PICTURE, u1 = u0 + std::hypot(right.x - left.x, right.y - left.y) / FOREST_PICTURE;
+
     T_MODEL_MESH strip;
-    const float  u0 = from.passed / FOREST_PICTURE, u1 = to.passed / FOREST_PICTURE;
-    strip.vertices = {{from.foot, u0, 1}, {to.foot, u1, 1}, {to.foot + fvector{0, 0, to.height}, u1, 0},
-                      {from.foot + fvector{0, 0, from.height}, u0, 0}};
+    strip.vertices = {{left, u0, 1}, {right, u1, 1}, {right + top, u1, 0}, {left + top, u0, 0}};
     strip.AddQuad(0, 1, 2, 3);
     MeshAt("Forest", from.foot.x, from.foot.y).Add(strip, m_track.Material("Forest"));
 }
 
-// A line beside the road, where that is really the nearest part of the road. Its trees get lower towards gaps, but
-// not down to nothing: on so steep an edge they would lean.
+T_FOREST_POINT cPlanter::ForestAt(float distance, float aside, uint32_t number) const
+{
+    T_FOREST_POINT point = {m_road.Beside(distance, aside), 0};
+    const float    away = std::abs(aside), nearest = m_road.Nearest(point.foot.x, point.foot.y).away;
+    point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
+    if (nearest > away - 4 && !m_land.IsWet(point.foot))
+        point.height = FOREST_HEIGHT * Ramp(0.33f, 0.45f, Clouds(distance / m_road.Length(), 0.5f, {14, 1}, 1, number));
+    return point;
+}
+
+// A line beside the road, where that is really the nearest part of the road.
 void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
 {
-    T_FOREST_POINT before = {};
-    float          bay = 0;
-    for (float distance = 0; distance <= m_road.Length(); distance += FOREST_STEP, bay = FOREST_BAY - bay)
+    const auto                  count = static_cast<size_t>(m_road.Length() / FOREST_STEP / 2) * 2;
+    std::vector<T_FOREST_POINT> points;
+    for (size_t i = 0; i < count; ++i)
     {
-        const float    share = distance / m_road.Length(), wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f) + bay;
-        T_FOREST_POINT point = {m_road.Beside(distance, side * (away + wander)), before.passed, 0};
-        point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
-        const float growth = Ramp(0.33f, 0.5f, Clouds(share, 0.5f, {14, 1}, 1, number + 1)) *
-                             Ramp(away - 30, away - 12, m_road.Nearest(point.foot.x, point.foot.y).away);
-        if (growth > 0.25f && !m_land.IsWet(point.foot))
-            point.height = FOREST_HEIGHT * std::lerp(0.15f, 1.0f, growth);
-        if (distance > 0)
-        {
-            point.passed += std::hypot(point.foot.x - before.foot.x, point.foot.y - before.foot.y);
-            if (before.height > 0 && point.height > 0)
-                AddForest(before, point);
-        }
-        before = point;
+        const float share = static_cast<float>(i) / static_cast<float>(count);
+        const float wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f) + (i % 2 ? FOREST_BAY : 0);
+        points.push_back(ForestAt(share * m_road.Length(), side * (away + wander), number + 1));
+    }
+    const auto limit = [&](size_t i, size_t neighbour)
+    { points[i % count].height = std::min(points[i % count].height, points[neighbour % count].height + FOREST_RISE); };
+    for (size_t i = 0; i < 2 * count; ++i)              // twice round, since the line is closed
+        limit(i + 1, i);
+    for (size_t i = 2 * count; i > 0; --i)
+        limit(i - 1, i);
+
+    float passed = 0;
+    for (size_t i = 0; i < count; ++i)
+    {
+        const T_FOREST_POINT& from = points[i];
+        const T_FOREST_POINT& to = points[(i + 1) % count];
+        if (from.height + to.height > 0)
+            AddForest(from, to, passed);
+        passed += std::hypot(to.foot.x - from.foot.x, to.foot.y - from.foot.y);
     }
 }
 

@@ -12,7 +12,8 @@ namespace
 {
 constexpr float SQUARE = 20;                    // near the road, metres
 constexpr float NEAR = 120;                     // so far around the road the squares are small
-constexpr float GROWTH = 1.2f, HORIZON = 1500;  // then each is so much larger, up to here
+constexpr float GROWTH = 1.2f, LARGEST = 70;    // then each is so much larger, up to this
+constexpr float HORIZON = 1500;
 
 constexpr float BANK_WIDTH = 20;                // behind the wall
 constexpr float SEAM = 0.4f;                    // the bank begins so far below the verge's edge, which has more rows
@@ -73,7 +74,7 @@ std::vector<float> MakeLines(float from, float to)
     float step = SQUARE;
     for (float away = 0; away < HORIZON; away += step)
     {
-        step *= GROWTH;
+        step = std::min(step * GROWTH, LARGEST);
         lines.insert(lines.begin(), lines.front() - step);
         lines.push_back(lines.back() + step);
     }
@@ -138,7 +139,7 @@ void cTerrain::AddBank(float side)
 // Above 0 in the woods, which grow in large patches away from the road.
 float cTerrain::WoodsAt(const fvector& place) const
 {
-    const float patches = Clouds(place.x / COVER_PATTERN, place.y / COVER_PATTERN, {16, 16}, 2, 111) - 0.45f;
+    const float patches = Clouds(place.x / COVER_PATTERN, place.y / COVER_PATTERN, {16, 16}, 4, 111) - 0.45f;
     return std::min(patches, m_road.Nearest(place.x, place.y).away / WOODS_FROM - 1);
 }
 
