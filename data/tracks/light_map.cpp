@@ -119,9 +119,11 @@ T_MAP_POINT cLightMap::MapPoint(const fvector& place, float u, float v) const
     return {(place.x - m_low.x) / (m_high.x - m_low.x) * WIDTH, (m_high.y - place.y) / (m_high.y - m_low.y) * HEIGHT, u, v};
 }
 
-// Where the sun throws the shadow of a point. Slopes are gentle: a few steps find the place.
+// Where the sun throws the shadow of a point. Slopes are gentle: a few steps find the place. Roots have theirs where they are.
 fvector cLightMap::CastDown(fvector point) const
 {
+    if (point.z < m_land.SurfaceAt(point.x, point.y))
+        return point;
     const fvector& sun = m_track.track.look.sun;
     for (int step = 0; step < 3; ++step)
         point = point - sun * ((point.z - m_land.SurfaceAt(point.x, point.y)) / sun.z);

@@ -18,7 +18,8 @@ constexpr float TILE = 260;                     // of the land whose trees are d
 
 constexpr float FOREST_PICTURE = 64, FOREST_HEIGHT = 17;        // metres
 constexpr float FOREST_STEP = 16, FOREST_BAY = 13;              // its edge runs in and out by so much: seen along it, it has a face too
-constexpr float FOREST_RISE = 5;                // so much higher from step to step at most, from nothing at its ends
+constexpr float FOREST_RISE = 0.3f;             // so much higher with each metre at most, from nothing at its ends
+constexpr float FOREST_DEPTH = 150;             // no other part of the road comes so near behind: seen from there it would be a board
 constexpr float FOREST_EDGES[] = {85, 130, 210, 330, 480};     // metres from the middle of the road
 
 std::string TileName(const char* what, float x, float y)
@@ -126,11 +127,26 @@ void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to, f
 T_FOREST_POINT cPlanter::ForestAt(float distance, float aside, uint32_t number) const
 {
     T_FOREST_POINT point = {m_road.Beside(distance, aside), 0};
-    const float    away = std::abs(aside), nearest = m_road.Nearest(point.foot.x, point.foot.y).away;
+    const fvector  behind = m_road.Beside(distance, aside + std::copysign(FOREST_DEPTH, aside));
     point.foot.z = m_land.HeightAt(point.foot.x, point.foot.y) - 1;
-    if (nearest > away - 4 && !m_land.IsWet(point.foot))
+    if (m_road.Nearest(point.foot.x, point.foot.y).away > std::abs(aside) - 4 && !m_land.IsWet(point.foot) &&
+        m_road.Nearest(behind.x, behind.y).away > std::abs(aside) + 0.8f * FOREST_DEPTH)
         point.height = FOREST_HEIGHT * Ramp(0.33f, 0.45f, Clouds(distance / m_road.Length(), 0.5f, {14, 1}, 1, number));
     return point;
+}
+
+// A row of a few low trees isn't a forest.
+void DropSmall(std::vector<T_FOREST_POINT>* points)
+{
+    const auto isGap = [](const T_FOREST_POINT& point) { return point.height <= 0; };
+    std::rotate(points->begin(), std::find_if(points->begin(), points->end(), isGap), points->end());       // the line is closed
+    for (auto from = points->begin(); from != points->end();)
+    {
+        const auto to = std::find_if(from, points->end(), isGap);
+        if (std::all_of(from, to, [](const T_FOREST_POINT& point) { return point.height < FOREST_HEIGHT * 0.8f; }))
+            std::for_each(from, to, [](T_FOREST_POINT& point) { point.height = 0; });
+        from = std::find_if_not(to, points->end(), isGap);
+    }
 }
 
 // A line beside the road, where that is really the nearest part of the road.
@@ -145,11 +161,15 @@ void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
         points.push_back(ForestAt(share * m_road.Length(), side * (away + wander), number + 1));
     }
     const auto limit = [&](size_t i, size_t neighbour)
-    { points[i % count].height = std::min(points[i % count].height, points[neighbour % count].height + FOREST_RISE); };
+    {
+        T_FOREST_POINT &point = points[i % count], &beside = points[neighbour % count];
+        point.height = std::min(point.height, beside.height + FOREST_RISE * FDist(&point.foot, &beside.foot));
+    };
     for (size_t i = 0; i < 2 * count; ++i)              // twice round, since the line is closed
         limit(i + 1, i);
     for (size_t i = 2 * count; i > 0; --i)
         limit(i - 1, i);
+    DropSmall(&points);
 
     float passed = 0;
     for (size_t i = 0; i < count; ++i)

@@ -24,10 +24,19 @@ void Game_UseText(T_FONT* font, uint32_t colour)
     SetFontTransparency(static_cast<uint8_t>(colour >> 24));
 }
 
+int32_t Game_TextWidth(const T_FONT* font, const char* text)
+{
+    const float ofDesktop = _FontBase.scale;
+    SetFontScale(1.0f);
+    const int32_t width = GetFontStringWidth(font, text);
+    SetFontScale(ofDesktop);
+    return width;
+}
+
 static T_FONT* FontThatFits(T_FONT* font, const char* text, int32_t width)
 {
     constexpr uint32_t MOST_STEPS = 4;      // further down it would no longer belong with its neighbours
-    for (uint32_t step = 0; step < MOST_STEPS && GetFontStringWidth(font, text) > width; ++step)
+    for (uint32_t step = 0; step < MOST_STEPS && Game_TextWidth(font, text) > width; ++step)
         if (T_FONT* smaller = SmallerFont(font))
             font = smaller;
     return font;
@@ -36,11 +45,11 @@ static T_FONT* FontThatFits(T_FONT* font, const char* text, int32_t width)
 static std::string CutToWidth(const T_FONT* font, std::string text, int32_t width)
 {
     constexpr size_t LONGEST = 512;         // bytes: wider than any screen
-    if (text.size() <= LONGEST && GetFontStringWidth(font, text.c_str()) <= width)
+    if (text.size() <= LONGEST && Game_TextWidth(font, text.c_str()) <= width)
         return text;
     do
         text.resize(static_cast<size_t>(Utf8PrevChar(text.c_str(), static_cast<int16_t>(std::min(text.size(), LONGEST)))));
-    while (!text.empty() && GetFontStringWidth(font, (text + "…").c_str()) > width);
+    while (!text.empty() && Game_TextWidth(font, (text + "…").c_str()) > width);
     return text + "…";
 }
 
@@ -49,7 +58,7 @@ static void PrintLine(const T_RPOS& box, int32_t y, const char* text, T_FONT* fo
     constexpr float   SHADOW_OPACITY  = 0.7f;
     constexpr int32_t LINES_PER_SHIFT = 24;     // the shadow lies this part of a line's height aside
 
-    const int32_t spare = box.w - GetFontStringWidth(font, text);
+    const int32_t spare = box.w - Game_TextWidth(font, text);
     const int32_t x     = box.x + (style.alignment == TEXT_AT_LEFT ? 0 : style.alignment == TEXT_AT_CENTRE ? spare / 2 : spare);
     if (style.shadow)
     {
@@ -79,7 +88,7 @@ void Game_DrawLabel(const T_RPOS& box, const std::string& label, const T_TEXT_ST
     constexpr float STILL_SET_SMALLER = 1.25f;      // widths of the box
 
     const size_t blank = label.find(' ', label.size() / 2);
-    if (blank == std::string::npos || GetFontStringWidth(style.font, label.c_str()) <= box.w * STILL_SET_SMALLER)
+    if (blank == std::string::npos || Game_TextWidth(style.font, label.c_str()) <= box.w * STILL_SET_SMALLER)
         return Game_DrawText(box, label.c_str(), style);
     const T_TEXT_STYLE small = {Game_Font(FONT_CAPTION), style.colour};
     const int32_t      half  = box.h / 2;
@@ -95,7 +104,7 @@ static std::vector<std::string> BreakIntoLines(std::string_view text, int32_t wi
         const size_t      end = std::min(text.find_first_of(" \n"), text.size());
         const std::string word(text.substr(0, end));
         const std::string longer = lines.back().empty() ? word : lines.back() + " " + word;
-        if (lines.back().empty() || GetFontStringWidth(font, longer.c_str()) <= width)
+        if (lines.back().empty() || Game_TextWidth(font, longer.c_str()) <= width)
             lines.back() = longer;
         else
             lines.push_back(word);

@@ -31,7 +31,9 @@ constexpr uint32_t WithAlpha(uint32_t colour, float opacity)
     return (colour & 0x00FFFFFF) | static_cast<uint32_t>(static_cast<float>(colour >> 24) * opacity) << 24;
 }
 
-void Game_UseText(T_FONT* font, uint32_t colour);       // for Print
+// The game's texts fit its pages: they don't grow with the size that is chosen for the desktop's.
+void    Game_UseText(T_FONT* font, uint32_t colour);    // for Print
+int32_t Game_TextWidth(const T_FONT* font, const char* text);
 
 // One line, centred between the top and the bottom of the box. A text that is too wide is set smaller, and at last cut with "…".
 void Game_DrawText(const T_RPOS& box, const char* text, const T_TEXT_STYLE& style);

@@ -77,7 +77,7 @@ void Game_DisplayAlert(const char* text)
     PresentAtOnce([text](const T_RPOS& area)
     {
         T_FONT*       font  = Game_Font(FONT_HEADING);
-        const int32_t width = std::min<int32_t>(GetFontStringWidth(font, text) + 6 * Game_RowMargin(), area.w),
+        const int32_t width = std::min<int32_t>(Game_TextWidth(font, text) + 6 * Game_RowMargin(), area.w),
                       height = 2 * Game_RowHeight();
         T_RPOS        box   = AreaAt(area.x + (area.w - width) / 2, area.y + (area.h - height) / 2, width, height);
         Game_FillRect(box, Game_Colour(INK_PANEL) | COLOUR_BLACK);

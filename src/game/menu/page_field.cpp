@@ -89,11 +89,11 @@ void cMenuPage::DrawField(const cPageRow& row, const T_RPOS& box, bool isChosen)
 
     T_FONT*      font  = Game_Font(FONT_BODY);
     const T_RPOS field = Inset(box, 0, box.h / 8), inner = Inset(field, Game_RowMargin() / 2, 0);
-    while (isEdited && !text.empty() && GetFontStringWidth(font, text.c_str()) > inner.w)
+    while (isEdited && !text.empty() && Game_TextWidth(font, text.c_str()) > inner.w)
         text.erase(0, static_cast<size_t>(Utf8NextChar(text.c_str(), 0)));
     Game_FillRect(field, Game_Colour(isEdited ? INK_PANEL : INK_LINE));
     Game_DrawText(inner, text.c_str(), {font, Game_Colour(row.m_isEnabled ? INK_TEXT : INK_DISABLED)});
     if (isEdited && GetHostMilliseconds() / BLINK % 2 == 0)
-        Game_FillRect(AreaAt(inner.x + GetFontStringWidth(font, text.c_str()) + 1, field.y + field.h / 6, Game_Scaled(3), field.h * 2 / 3),
+        Game_FillRect(AreaAt(inner.x + Game_TextWidth(font, text.c_str()) + 1, field.y + field.h / 6, Game_Scaled(3), field.h * 2 / 3),
                       Game_Colour(INK_TEXT));
 }

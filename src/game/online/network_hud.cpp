@@ -45,7 +45,7 @@ std::string News()
 // As wide as its text.
 void DrawChatRow(const cHud& hud, T_RPOS row, const std::string& text, uint32_t ink)
 {
-    row.w = static_cast<int16_t>(std::min<int32_t>(GetFontStringWidth(hud.Font(HUD_FONT_LABEL), text.c_str()) + 2 * hud.Scaled(MARGIN) + 2,
+    row.w = static_cast<int16_t>(std::min<int32_t>(Game_TextWidth(hud.Font(HUD_FONT_LABEL), text.c_str()) + 2 * hud.Scaled(MARGIN) + 2,
                                                    row.w));
     hud.Panel(row, Game_Colour(ink));
     hud.Text(Within(hud, row), text.c_str(), HUD_FONT_LABEL, Game_Colour(ink == INK_MUTED ? INK_MUTED : INK_TEXT));
@@ -84,7 +84,7 @@ void DrawNetworkNews(const cHud& hud)
     if (news.empty())
         return;
     const T_RPOS  place = hud.Rect(HUD_NEWS);
-    const int32_t width = std::min<int32_t>(GetFontStringWidth(hud.Font(HUD_FONT_VALUE), news.c_str()) + 3 * hud.Scaled(MARGIN), place.w);
+    const int32_t width = std::min<int32_t>(Game_TextWidth(hud.Font(HUD_FONT_VALUE), news.c_str()) + 3 * hud.Scaled(MARGIN), place.w);
     const T_RPOS  panel = AreaAt(place.x + (place.w - width) / 2, place.y, width, place.h);
     hud.Panel(panel, Game_Colour(HUD_INK_WARNING));
     hud.Text(Within(hud, panel), news.c_str(), HUD_FONT_VALUE, Game_Colour(INK_TEXT), TEXT_AT_CENTRE);

@@ -54,7 +54,7 @@ void DrawStartLights(const cHud& hud)
 static void DrawBanner(const cHud& hud, const T_RPOS& place, const char* text, uint32_t colour)
 {
     constexpr float margin = 44.0f, underline = 6.0f;
-    const int32_t   width = std::min<int32_t>(GetFontStringWidth(hud.Font(HUD_FONT_MESSAGE), text) + 2 * hud.Scaled(margin), hud.area.w);
+    const int32_t   width = std::min<int32_t>(Game_TextWidth(hud.Font(HUD_FONT_MESSAGE), text) + 2 * hud.Scaled(margin), hud.area.w);
     const T_RPOS    banner = AreaAt(place.x + (place.w - width) / 2, place.y, width, place.h);
     Game_FillRect(banner, Game_Colour(HUD_INK_PANEL));
     Game_FillRect(AreaAt(banner.x, banner.y + banner.h, banner.w, hud.Scaled(underline)), colour);

@@ -42,7 +42,7 @@ static void DrawCount(const cHud& hud, const T_RPOS& panel, uint32_t label, uint
     hud.Text(box, figure.c_str(), HUD_FONT_FIGURE, Game_Colour(INK_TEXT));
     if (total == 0)
         return;
-    const int32_t taken = GetFontStringWidth(large, figure.c_str()) + hud.Scaled(MARGIN / 3);
+    const int32_t taken = Game_TextWidth(large, figure.c_str()) + hud.Scaled(MARGIN / 3);
     const int32_t top = box.y + (box.h - large->lineHeight) / 2 + large->base - small->base;
     hud.Text(AreaAt(box.x + taken, top, box.w - taken + hud.Scaled(MARGIN), small->lineHeight), ("/" + std::to_string(total)).c_str(),
              HUD_FONT_TOTAL, Game_Colour(INK_MUTED));
@@ -92,7 +92,7 @@ void DrawLapTimes(const cHud& hud)
         T_RPOS            inside = Inside(hud, row);
         Game_FillRect(row, Game_Colour(HUD_INK_PANEL));
         hud.Text(inside, text.c_str(), HUD_FONT_VALUE, Game_Colour(ink), TEXT_AT_RIGHT);
-        inside.w = static_cast<int16_t>(inside.w - GetFontStringWidth(hud.Font(HUD_FONT_VALUE), text.c_str()) - hud.Scaled(gap));
+        inside.w = static_cast<int16_t>(inside.w - Game_TextWidth(hud.Font(HUD_FONT_VALUE), text.c_str()) - hud.Scaled(gap));
         hud.Text(inside, Game_Text(label), HUD_FONT_LABEL, Game_Colour(INK_MUTED));
         row.y = static_cast<int16_t>(row.y + row.h + hud.Scaled(gap));
     }

@@ -11,6 +11,7 @@
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/colour.h"
+#include "picasso/text/text.h"
 
 // --- Background
 
@@ -90,6 +91,7 @@ static void DrawContents(t_Window* window)
     FlushDrawBuffers(nullptr, nullptr, true);
     StopTimeUnit(&window->drawTime);
 
+    SetFontScale(_IntBase.prefs.globalScale);       // this window may have its own
     WindowClip.limits = outerLimits;
     EndScene();
 }

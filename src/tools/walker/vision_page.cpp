@@ -256,6 +256,7 @@ void cVisionPage::OnSelect(const T_WALKER_ITEM& item)
 void cVisionPage::PlaceCamera(const T_WALKER_ITEM& item, const t_scene* scene)
 {
     constexpr float nearByDistance = 0.02f, nearOfWalker = 0.3f;
+    constexpr float nearByReach = 1e-5f;        // nearer, and the depth buffer can't tell a road from the ground below it
     T_CAMERA&       camera = m_context.camera;
     const t_object* subject = SubjectOf(item);
     m_context.contextFlags = 0;
@@ -280,7 +281,9 @@ void cVisionPage::PlaceCamera(const T_WALKER_ITEM& item, const t_scene* scene)
     }
     fvector centre;
     GetObjectWorldPos(&scene->root, &centre);
-    camera.farZ = std::max(FDist(&centre, &PositionOf(camera.matrix)) + scene->root.radius, 2 * m_distance) + 2 * camera.nearZ;
+    const float reach = std::max(FDist(&centre, &PositionOf(camera.matrix)) + scene->root.radius, 2 * m_distance);
+    camera.nearZ = std::max(camera.nearZ, reach * nearByReach);
+    camera.farZ = reach + 2 * camera.nearZ;
     Set3DContextFieldOfView(&m_context, camera.fieldOfView);
 }
 
