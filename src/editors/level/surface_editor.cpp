@@ -12,6 +12,7 @@
 #include "vision/file/scene_file.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
+#include "vision/sfx/particle.h"
 #include "vision/view/picking.h"
 
 namespace
@@ -86,8 +87,9 @@ T_ROW_NAMES ParticleNames(const t_scene* scene)
         return ReadNames(std::string(SurfaceParticleScript.text) + ".ini", "Particules", "NAME");
     T_ROW_NAMES names;
     if (scene->particles)
-        for (const t_Node* system : NodesOf<t_Node>(*scene->particles))
-            names.push_back(system->name);
+        for (const t_Particule_base* system : NodesOf<t_Particule_base>(*scene->particles))
+            if (!system->owner)             // those of single trucks come behind the shared ones
+                names.push_back(TextOf(system->name));
     return names;
 }
 

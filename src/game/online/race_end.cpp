@@ -46,7 +46,7 @@ void SendTables(int32_t to)
     Game_SendPlayerTable(TABLE_POINTS, Order().points, to);
 }
 
-// Who was out first is last.
+// In the order of the results page: of those who are out, too, who came farther is ahead.
 void ReportToMasterBrowser()
 {
     std::vector<uint32_t> profiles;
@@ -55,10 +55,11 @@ void ReportToMasterBrowser()
         if (Game_IsInRun(player) && player->car)
             profiles.push_back(NetworkGame.members[player->netId].profileId);
     };
-    for (const T_RANK_ENTRY& entry : Order().finish.entries)
-        add(entry.player);
-    const auto& out = Order().out.entries;
-    std::for_each(std::rbegin(out), std::rend(out), [&](const T_RANK_ENTRY& entry) { add(entry.player); });
+    T_RANK_TABLE out = Order().out;
+    RankTableSort(&out, false);
+    for (const T_RANK_TABLE* table : {&Order().finish, &out})
+        for (const T_RANK_ENTRY& entry : table->entries)
+            add(entry.player);
     if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
         UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
 }

@@ -163,6 +163,7 @@ T_DEVICE_RESULT cDisplayDevice::Present()
     if (!card)
         return DEVICE_INVALID_CALL;
     card->Present(gamma_.get());
+    ++drawn_.pictures;
     return DEVICE_OK;
 }
 
@@ -187,8 +188,12 @@ void cDisplayDevice::Draw(const T_DRAW_CALL& call)
 {
     if (!isOpen_ || loss_ != Loss::None || call.primitives == 0)
         return;
-    if (cCard::cUse card(*card_); card)
-        card->Draw(*states_, call);
+    cCard::cUse card(*card_);
+    if (!card)
+        return;
+    card->Draw(*states_, call);
+    (call.primitive == PRIMITIVE_POINTS ? drawn_.points : call.primitive == PRIMITIVE_LINES ? drawn_.lines : drawn_.triangles) +=
+        call.primitives;
 }
 
 void cDisplayDevice::Draw(uint32_t primitive, uint32_t firstVertex, uint32_t primitives)

@@ -48,6 +48,12 @@ struct T_CARD_VIEWPORT
     float       nearDepth, farDepth;
 };
 
+// Since the device was made; the numbers begin again when they are full.
+struct T_DRAWN_COUNTS
+{
+    uint32_t    points, lines, triangles, pictures;
+};
+
 enum T_CLEAR : uint32_t { CLEAR_COLOUR = 1, CLEAR_DEPTH = 2 };
 
 // One call as a test sees it. Floats are given by their bits.
@@ -161,6 +167,7 @@ public:
     void DrawIndexed(uint32_t primitive, uint32_t baseVertex, uint32_t minIndex, uint32_t vertices, uint32_t firstIndex,
                      uint32_t primitives);
     void DrawMemory(uint32_t primitive, uint32_t primitives, const void* vertices, uint32_t stride);
+    const T_DRAWN_COUNTS& Drawn() const { return drawn_; }
 
     // --- For tests: every call that sets or draws something is added to the record; null stops that.
     void Record(std::vector<T_DEVICE_CALL>* calls) { record_ = calls; }
@@ -188,6 +195,7 @@ private:
     std::atomic<Loss>                   loss_   = Loss::None;
     std::atomic<uint32_t>               testsUntilReady_ = 0;
     std::unique_ptr<T_GAMMA_RAMP>       gamma_;
+    T_DRAWN_COUNTS                      drawn_{};
 
     std::mutex                          locksGuard_;
     std::vector<T_SURFACE_LOCK>         locks_;

@@ -192,8 +192,16 @@ void ResetPixelCounters()
     _PicassoBase->pixelsWritten = 0;
 }
 
+// What was drawn counts from one reading to the next: a frame, with its swap.
 void ReadPixelCounters(T_GPU_PERF_STATS* stats)
 {
+    static T_DRAWN_COUNTS before;
+    const T_DRAWN_COUNTS  now = Device().Drawn();
     stats->pixelsRead = _PicassoBase->pixelsRead;
     stats->pixelsWritten = _PicassoBase->pixelsWritten;
+    stats->points = now.points - before.points;
+    stats->lines = now.lines - before.lines;
+    stats->trianglesProcessed = stats->trianglesDrawn = now.triangles - before.triangles;
+    stats->bufferSwaps = now.pictures - before.pictures;
+    before = now;
 }
