@@ -1,4 +1,7 @@
 // What the operator's commands send, and what the panels allow meanwhile.
+#include <csignal>
+
+#include "host/process/background.h"
 #include "server/launch_manager/game_command_line.h"
 #include "venue/context.h"
 
@@ -123,6 +126,16 @@ TEST(Panel, ALaunchThatCannotHappenCostsNothing)
     LaunchSolo(scene, scene[1]);
     EXPECT_THAT(scene.Told(), ElementsAre("Player Eve credit too low !", HasSubstr("must be ready")));
     EXPECT_EQ(scene.Credit("Ann") + scene.Credit("Eve"), 1200u);
+    EXPECT_THAT(scene.venue->launches, IsEmpty());
+
+    // The desk is ended while it asks, which answers the question.
+    scene.Receive(scene.machines[2].address, Login(2, "Max"));
+    scene.agrees     = false;
+    scene.whileAsked = [] { raise(SIGTERM); };
+    CatchTerminationSignals();
+    LaunchSolo(scene, scene[2]);
+    CatchTerminationSignals();
+    EXPECT_THAT(scene.Told(), ElementsAre("Player Max credit too low !"));
     EXPECT_THAT(scene.venue->launches, IsEmpty());
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exec/core/log.h"
+#include "host/process/background.h"
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
 #include "network/session/session_link.h"
@@ -53,7 +54,7 @@ bool FindPlayerToLaunch(T_VENUE& venue, cSimulatorSlot& slot)
     }
     if (TimeToPlay(slot) == 0 && venue.desk.Ask(FormatText(GetServerText(TEXT_CREDIT_TOO_LOW), slot.player->nickname.c_str()), TEXT_ERROR))
         SelectPlayerForPanel(venue, slot);
-    return slot.player != nullptr;
+    return slot.player && !IsTerminationRequested();        // the desk's end answers its questions with Cancel
 }
 
 void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOINT& game)
