@@ -135,8 +135,9 @@ void AddRollCage(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T
                             {-half, rear, CABIN_FLOOR}}, radius, 5), materials.white);
     body->AddPart(MakePipe({{half - 0.05f, rear, top - 0.08f}, {-half, rear, CABIN_FLOOR + 0.2f}}, radius, 5), materials.white);
     body->AddPart(MakePipe({{half, rear, truck.sill}, {-half, rear, truck.sill}}, radius, 5), materials.white);
+    // Dark, as in the shade of the posts: the sun would draw a bright line beside them, right before the driver's eyes.
     body->AddPartPair(MakePipe({{half - 0.06f, rear, top - 0.04f}, screenAt(truck.lintel), screenAt(truck.sill)}, radius, 5),
-                      materials.white);
+                      materials.cabin);
 }
 
 T_MODEL_MESH MakePilot(const T_TRUCK_MATERIALS& materials)

@@ -59,8 +59,7 @@ void ApplyKindOfStart(T_PLAYER* player)
     system.directStart    = IsGiven(GameOptions.car) || IsGiven(GameOptions.track);
     if (system.directStart)
     {
-        player->options &= ~OPTION_CONFIRM_QUIT;
-        _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
+        _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;      // for this run: the player's own choice stays
         player->networkRace = false;
     }
     if (!IsGiven(GameOptions.checkpoints))

@@ -110,9 +110,11 @@ static void ReverseByBrake(cGearBox* box, float speed, uint8_t accelerator, uint
 
 void cGearBox::Update(T_ENGINE* engine, float speed, uint8_t accelerator, uint8_t brake, uint8_t* clutchPedal)
 {
-    if (mMode & GEARBOX_AUTOMATIC_CLUTCH)
+    // The autopilot uses neither the lever nor the clutch, whatever the driver has chosen.
+    const auto isAutomatic = [this](uint32_t part) { return mMode & part || !(mMode & GEARBOX_DRIVER); };
+    if (isAutomatic(GEARBOX_AUTOMATIC_CLUTCH))
         *clutchPedal = AutomaticClutchPedal(*this, *engine, speed, accelerator, brake);
-    if (mMode & GEARBOX_AUTOMATIC && mMode & GEARBOX_WHEELS_GRIP && mCnt == 0)
+    if (isAutomatic(GEARBOX_AUTOMATIC) && mMode & GEARBOX_WHEELS_GRIP && mCnt == 0)
     {
         ShiftByRpm(this, engine, accelerator, *clutchPedal);
         ReverseByBrake(this, speed, accelerator, brake);
