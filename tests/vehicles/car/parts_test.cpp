@@ -96,6 +96,24 @@ TEST(Gearbox, ShiftsByHandThroughThePositionsThatItHas)
     }
 }
 
+TEST(Gearbox, ShiftsByItselfForADriverWhoLeavesItThatAndForTheAutopilot)
+{
+    const struct { uint32_t mode; int16_t to; } cases[] = {
+        {GEARBOX_DRIVER, GEAR_FIRST}, {GEARBOX_DRIVER | GEARBOX_AUTOMATIC, GEAR_FIRST + 1}, {0, GEAR_FIRST + 1}};
+    for (const auto& each : cases)
+    {
+        T_ENGINE engine;
+        InitEngineParams(&engine);
+        cGearBox box;
+        engine.mRpm = 2 * box.upshiftRpm;
+        box.mMode = each.mode | GEARBOX_WHEELS_GRIP;
+        box.mGear = GEAR_FIRST;
+        uint8_t clutchPedal = 0;
+        box.Update(&engine, 20, 255, 0, &clutchPedal);
+        EXPECT_EQ(box.mGear, each.to) << "case " << &each - cases;
+    }
+}
+
 TEST(Clutch, SlipsUnderTooMuchTorqueAndLocksAgainOnlyAtNearlyTheSameSpeed)
 {
     cClutch clutch;     // holds 900 N m, rubs 600
