@@ -89,15 +89,15 @@ static bool IsPersonal(const std::string& systemFile)
 {
     const auto ends = [&systemFile](const char* ending) { return systemFile.ends_with(ending); };
     return systemFile.starts_with("Users\\") && (!systemFile.starts_with("Users\\Default\\") ||
-           std::ranges::none_of(std::array{"\\session.ini", "\\TaskBar.icfg", ".lnk"}, ends));
+           std::ranges::none_of(std::array{"\\session.ini", "\\TaskBar.icfg", ".lnk", ".short"}, ends));
 }
 
 // Whoever played here last, and in whatever session: the copy starts with the game.
 void cExportSession::WriteFirstStart(const std::string& system)
 {
     constexpr std::string_view START = "[Session]\nRECENT_SESSIONS=Game\nAUTOLAUNCH=1\n";
-    const std::string          file  = system + "Users\\Default\\user.ini";
-    if (!WriteWholeFile(file.c_str(), START.data(), START.size()))
+    const std::string          user  = system + "Users\\Default\\", file = user + "user.ini";
+    if (!MakeEntireDirectory((user + "Desktop").c_str()) || !WriteWholeFile(file.c_str(), START.data(), START.size()))
         Fail("write", file);
 }
 

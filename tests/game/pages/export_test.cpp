@@ -31,6 +31,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         ASSERT_TRUE(Game_SaveGameConfig());
         Choose({PAGE_EXPORT, PAGE_EXPORT});
         EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Sessions/Game/session.ini"));
+        EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Desktop"));
         EXPECT_FALSE(fs::exists(exported / "System/Users/Default/Sessions/Game/AppHVNConfig.icfg"));
         EXPECT_THAT(ReadText(exported / "System/Users/Default/user.ini"), testing::HasSubstr("RECENT_SESSIONS=Game\n"));
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
