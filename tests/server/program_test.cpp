@@ -131,7 +131,7 @@ TEST(Program, ServesWithAPrivateDatabaseAndSurvivesAKill)
         {
             cChildProcess(folder.path, {"mariadb", "--no-defaults", "--socket=database/socket", "records", "-e",
                                         "INSERT INTO profiles (ProfileName, Rating) VALUES ('Ann', 5)"}, "answer.txt").Wait();
-            EXPECT_EQ(cChildProcess(folder.path, serve, "second.txt").Wait(), 1);
+            EXPECT_EQ(cChildProcess(folder.path, serve, "second.txt").Wait(), EXIT_IN_USE & 0xFF);
             EXPECT_EQ(cChildProcess(folder.path, {"sh", "-c", "kill -KILL $(cat database/tables/*.pid); sleep 0.2;"
                                                   "until mariadb --no-defaults --socket=database/socket -e 'SELECT 1'; do sleep 0.1; done"},
                                     "answer.txt").Wait(), 0) << "the database isn't started again";

@@ -201,12 +201,12 @@ void TakeListedGame(const CMBGameDesc5& game)
     listed->description.SetName(CleanPeerText(game.name));
     listed->description.SetName2(CleanPeerText(game.level));
     NoteChange();
+    if (UDPSession.HasMasterBrowser() && (listed->ping < 0 || listed->members.size() != game.players))
+        UDPSession.SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, game.sessionId);
     if (listed->ping >= 0)
         return;
     listed->pingSent = NetworkClock();
     UDPSession.SendTo(game.publicAddress, game.publicPort, CNetObjectMTU(NET_REQUEST_PING));
-    if (UDPSession.HasMasterBrowser())
-        UDPSession.SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, game.sessionId);
 }
 
 void TakeListedPing(uint32_t address, uint16_t port, uint32_t time)
