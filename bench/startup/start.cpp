@@ -26,10 +26,19 @@ static double SecondsSince(Clock::time_point start)
     return std::chrono::duration<double>(Clock::now() - start).count();
 }
 
+static std::atomic<bool> hasEnded;
+
 static void WaitFor(const std::function<bool()>& condition)
 {
     while (!condition())
+    {
+        if (hasEnded)
+        {
+            fputs("The program has ended too early. Is there a display?\n", stderr);
+            std::_Exit(EXIT_FAILURE);
+        }
         std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
 }
 
 static double ResidentMegabytes()
@@ -71,6 +80,7 @@ static void Play(const std::function<void(Clock::time_point start)>& player)
     static const cGameInstallation installation;
     MainLoop.displayFrameTime = 0;
     MainLoop.starting         = 1;
+    hasEnded                  = false;
     std::thread thread([&player, start = Clock::now()]
     {
         WaitFor([] { return !MainLoop.starting && MainLoop.displayFrameTime != 0; });
@@ -80,6 +90,7 @@ static void Play(const std::function<void(Clock::time_point start)>& player)
         RequestQuit();
     });
     WinMain(("-LOGMODE 0 -PATH " + installation.Path()).c_str());
+    hasEnded = true;
     thread.join();
 }
 

@@ -115,7 +115,8 @@ void cPlanter::PlantTrees()
 // Lower trees stand deeper in the ground: a picture drawn out or pressed together would show.
 void cPlanter::AddForest(const T_FOREST_POINT& from, const T_FOREST_POINT& to, float passed)
 {
-    const fvector top = {0, 0, FOREST_HEIGHT}, left = from.foot + fvector{0, 0, from.height} - top, right = to.foot + fvector{0, 0, to.height} - top;
+    const fvector top = {0, 0, FOREST_HEIGHT};
+    const fvector left = from.foot + fvector{0, 0, from.height} - top, right = to.foot + fvector{0, 0, to.height} - top;
     const float   u0 = passed / FOREST_PICTURE, u1 = u0 + std::hypot(right.x - left.x, right.y - left.y) / FOREST_PICTURE;
 
     T_MODEL_MESH strip;
@@ -133,6 +134,21 @@ T_FOREST_POINT cPlanter::ForestAt(float distance, float aside, uint32_t number) 
         m_road.Nearest(behind.x, behind.y).away > std::abs(aside) + 0.8f * FOREST_DEPTH)
         point.height = FOREST_HEIGHT * Ramp(0.33f, 0.45f, Clouds(distance / m_road.Length(), 0.5f, {14, 1}, 1, number));
     return point;
+}
+
+// Its trees get lower towards the gaps.
+void LowerEnds(std::vector<T_FOREST_POINT>* points)
+{
+    const size_t count = points->size();
+    const auto   limit = [&](size_t i, size_t neighbour)
+    {
+        T_FOREST_POINT &point = (*points)[i % count], &beside = (*points)[neighbour % count];
+        point.height = std::min(point.height, beside.height + FOREST_RISE * FDist(&point.foot, &beside.foot));
+    };
+    for (size_t i = 0; i < 2 * count; ++i)              // twice round, since the line is closed
+        limit(i + 1, i);
+    for (size_t i = 2 * count; i > 0; --i)
+        limit(i - 1, i);
 }
 
 // A row of a few low trees isn't a forest.
@@ -160,15 +176,7 @@ void cPlanter::PlantForestEdge(float away, float side, uint32_t number)
         const float wander = 24 * (Clouds(share, 0.5f, {28, 1}, 2, number) - 0.5f) + (i % 2 ? FOREST_BAY : 0);
         points.push_back(ForestAt(share * m_road.Length(), side * (away + wander), number + 1));
     }
-    const auto limit = [&](size_t i, size_t neighbour)
-    {
-        T_FOREST_POINT &point = points[i % count], &beside = points[neighbour % count];
-        point.height = std::min(point.height, beside.height + FOREST_RISE * FDist(&point.foot, &beside.foot));
-    };
-    for (size_t i = 0; i < 2 * count; ++i)              // twice round, since the line is closed
-        limit(i + 1, i);
-    for (size_t i = 2 * count; i > 0; --i)
-        limit(i - 1, i);
+    LowerEnds(&points);
     DropSmall(&points);
 
     float passed = 0;

@@ -22,48 +22,64 @@ constexpr float OVERLAP = 2.5f;                 // where bank and squares meet, 
 constexpr float WOODS_FROM = 240, ROCKS_FROM = 150;             // metres from the road, and above it
 constexpr float COVER_PATTERN = 5000;           // woods and rocks repeat after so many metres
 
-// Gives the mesh another material where the depth is above 0, and cuts its faces along that border.
-template <class Function>
-void PaintWithin(T_MODEL_MESH* mesh, uint16_t material, const Function& depthAt)
+// Gives a mesh another material on one side of a border, and cuts its faces there. The depth is above 0 on that side.
+class cPaintedArea
 {
-    std::vector<float> depths;
-    for (const T_MODEL_VERTEX& vertex : mesh->vertices)
-        depths.push_back(depthAt(vertex.position));
-
-    std::map<std::pair<uint32_t, uint32_t>, uint32_t> cuts;         // faces share them as they share their edges
-    const auto cut = [&](uint32_t from, uint32_t to)
+public:
+    template <class Function>
+    cPaintedArea(T_MODEL_MESH* mesh, uint16_t material, const Function& depthAt) : m_mesh(*mesh), m_material(material)
     {
-        const auto [found, isNew] = cuts.try_emplace(std::minmax(from, to), static_cast<uint32_t>(mesh->vertices.size()));
-        if (isNew)
-        {
-            const T_MODEL_VERTEX a = mesh->vertices[from], b = mesh->vertices[to];
-            const float          share = std::clamp(depths[from] / (depths[from] - depths[to]), 0.05f, 0.95f);
-            mesh->vertices.push_back({a.position + (b.position - a.position) * share, std::lerp(a.u, b.u, share), std::lerp(a.v, b.v, share)});
-        }
-        return found->second;
-    };
-
-    for (const T_MODEL_FACE& face : std::exchange(mesh->faces, {}))
-    {
-        const auto isWithin = [&](size_t corner) { return depths[face.corners[corner % 3]] > 0; };
-        const auto add = [&](uint32_t a, uint32_t b, uint32_t c, bool within)
-        {
-            mesh->faces.push_back({{a, b, c}, within ? material : face.material, face.smoothing});
-        };
-        size_t alone = 0;           // the corner that has the border between itself and the others
-        while (alone < 3 && (isWithin(alone) == isWithin(alone + 1) || isWithin(alone) == isWithin(alone + 2)))
-            ++alone;
-        const uint32_t tip = face.corners[alone % 3], next = face.corners[(alone + 1) % 3], last = face.corners[(alone + 2) % 3];
-        if (alone == 3)
-        {
-            add(tip, next, last, isWithin(0));
-            continue;
-        }
-        const uint32_t right = cut(tip, next), left = cut(tip, last);
-        add(tip, right, left, isWithin(alone));
-        add(right, next, last, !isWithin(alone));
-        add(right, last, left, !isWithin(alone));
+        for (const T_MODEL_VERTEX& vertex : mesh->vertices)
+            m_depths.push_back(depthAt(vertex.position));
+        for (const T_MODEL_FACE& face : std::exchange(mesh->faces, {}))
+            Add(face);
     }
+
+private:
+    bool     Holds(uint32_t vertex) const { return m_depths[vertex] > 0; }
+    void     Add(const T_MODEL_FACE& face);
+    void     AddPart(const T_MODEL_FACE& face, uint32_t a, uint32_t b, uint32_t c, bool isWithin);
+    uint32_t Cut(uint32_t from, uint32_t to);
+
+    T_MODEL_MESH&                                     m_mesh;
+    uint16_t                                          m_material;
+    std::vector<float>                                m_depths;     // of the vertices that were there before
+    std::map<std::pair<uint32_t, uint32_t>, uint32_t> m_cuts;       // faces share them as they share their edges
+};
+
+// The vertex where the border crosses an edge.
+uint32_t cPaintedArea::Cut(uint32_t from, uint32_t to)
+{
+    const auto [found, isNew] = m_cuts.try_emplace(std::minmax(from, to), static_cast<uint32_t>(m_mesh.vertices.size()));
+    if (isNew)
+    {
+        const T_MODEL_VERTEX a = m_mesh.vertices[from], b = m_mesh.vertices[to];
+        const float          share = std::clamp(m_depths[from] / (m_depths[from] - m_depths[to]), 0.05f, 0.95f);
+        m_mesh.vertices.push_back({a.position + (b.position - a.position) * share, std::lerp(a.u, b.u, share), std::lerp(a.v, b.v, share)});
+    }
+    return found->second;
+}
+
+void cPaintedArea::AddPart(const T_MODEL_FACE& face, uint32_t a, uint32_t b, uint32_t c, bool isWithin)
+{
+    m_mesh.faces.push_back({{a, b, c}, isWithin ? m_material : face.material, face.smoothing});
+}
+
+// A border that crosses a face cuts off the corner that is alone on its side.
+void cPaintedArea::Add(const T_MODEL_FACE& face)
+{
+    for (uint32_t corner = 0; corner < 3; ++corner)
+    {
+        const uint32_t tip = face.corners[corner], next = face.corners[(corner + 1) % 3], last = face.corners[(corner + 2) % 3];
+        if (Holds(tip) == Holds(next) || Holds(tip) == Holds(last))
+            continue;
+        const uint32_t right = Cut(tip, next), left = Cut(tip, last);
+        AddPart(face, tip, right, left, Holds(tip));
+        AddPart(face, right, next, last, Holds(next));
+        AddPart(face, right, last, left, Holds(next));
+        return;
+    }
+    AddPart(face, face.corners[0], face.corners[1], face.corners[2], Holds(face.corners[0]));
 }
 
 std::vector<float> MakeLines(float from, float to)
@@ -180,8 +196,8 @@ void cTerrain::AddSquares()
     }
     for (T_MODEL_FACE& face : mesh.faces)
         face.material = m_track.Material("Hill");
-    PaintWithin(&mesh, m_track.Material("Woods"), [this](const fvector& place) { return WoodsAt(place); });
-    PaintWithin(&mesh, m_track.Material("Rocks"), RocksAt);
+    cPaintedArea(&mesh, m_track.Material("Woods"), [this](const fvector& place) { return WoodsAt(place); });
+    cPaintedArea(&mesh, m_track.Material("Rocks"), RocksAt);
     NewObject("Terrain").Add(mesh);
 }
 }
