@@ -7,6 +7,7 @@
 #include "network/message/messages.h"
 #include "network/session/session.h"
 #include "network/session/session_link.h"
+#include "network/session/session_times_internal.h"
 
 // --- Searches
 
@@ -97,6 +98,7 @@ void CUDPSession::DropClient(int32_t slot)
     CNetObjectMTU leave(NET_EVENT_LEAVE_PLAYER);
     leave.WriteU32(slot);
     SendEvent(leave);
+    m_game.lastRefresh = NetworkClock() - 2 * BROWSER_REFRESH_PERIOD;      // due at once: who leaves looks at the list next
 }
 
 void CUDPSession::LoseSession()
