@@ -27,6 +27,9 @@ add_compile_options(-fno-strict-aliasing)
 # The physics must give the same bytes in every build: no fused multiply-add behind our back.
 add_compile_options(-ffp-contract=off)
 
+# Nobody replaces our functions when the program starts, or asks what a sum did to errno and the processor's flags.
+add_compile_options(-fno-semantic-interposition -fno-math-errno -fno-trapping-math)
+
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     add_compile_options(-Wno-stringop-truncation -Wno-format-truncation)
     # GCC 12 sees overruns in sums of std::string that have none. The real ones are for the address checker.

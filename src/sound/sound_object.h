@@ -166,8 +166,9 @@ private:
     void CollectSources(std::vector<uint32_t>* sources) const;
     void CallForSources(void (*function)(int count, const uint32_t* sources)) const;
     void TakeOverVoice(cSound* from);
-    void ApplyAll() const;
-    void ApplyValue(T_SOUND_VALUE which) const;
+    void ApplyAll();
+    void ApplyValue(T_SOUND_VALUE which);
+    void ApplyGain();
     void ApplyPlace() const;
     void MeasureVelocity();
     void SetConeShare(float share);         // 1: the listener is inside the cone, or there is none
@@ -182,6 +183,7 @@ private:
     fvector  m_velocity{};                  // units a second
     float    m_coneGain      = 1.0f;        // what the cone leaves in the listener's direction
     float    m_coneGainHF    = 1.0f;
+    float    m_sourceGain    = 0.0f;        // as the voice has it
     bool     m_isDirectional = false;       // the cone counts
     bool     m_isRelative    = true;
     T_SOUND_MODE m_mode      = SOUND_AT_LISTENER;

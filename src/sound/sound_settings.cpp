@@ -5,6 +5,7 @@
 #include <cfloat>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "host/audio/effects.h"
 #include "sound/group.h"
@@ -162,12 +163,20 @@ void cSound::SetSourceRelative(bool relative)
         member.sound->SetSourceRelative(relative);
 }
 
-void cSound::ApplyValue(T_SOUND_VALUE which) const
+// Trucks set it each frame, mostly to what it is.
+void cSound::ApplyGain()
+{
+    const float gain = m_values[SOUND_GAIN] * m_coneGain * GetOutputShare();
+    if (gain != std::exchange(m_sourceGain, gain))
+        alSourcef(Source(), AL_GAIN, gain);
+}
+
+void cSound::ApplyValue(T_SOUND_VALUE which)
 {
     switch (which)
     {
     case SOUND_GAIN:
-        alSourcef(Source(), AL_GAIN, m_values[SOUND_GAIN] * m_coneGain * GetOutputShare());
+        ApplyGain();
         break;
     case SOUND_DIRECT_GAIN:
     case SOUND_DIRECT_GAIN_HF:
@@ -184,8 +193,9 @@ void cSound::ApplyValue(T_SOUND_VALUE which) const
     }
 }
 
-void cSound::ApplyAll() const
+void cSound::ApplyAll()
 {
+    m_sourceGain = -1.0f;       // another sound's, perhaps
     alSourcei(Source(), AL_SOURCE_RELATIVE, m_isRelative);
     for (uint32_t i = 0; i < SOUND_VALUES; ++i)
         ApplyValue(static_cast<T_SOUND_VALUE>(i));

@@ -4,7 +4,6 @@
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/race/race_internal.h"
-#include "host/memory/memory.h"
 #include "network/message/messages.h"
 #include "vehicles/seat/motion_seat.h"
 
@@ -120,8 +119,6 @@ static void EndStep(T_COUNTDOWN* countdown, uint32_t readyMask)
         SendRaceEvent(NET_EVENT_START_RACE, {step + 1, readyMask});
     if (step <= START_STEP && GameLink.stepsPerFrame == 1)
         Game_PlayMenuSound(step < START_STEP ? MENU_SOUND_COUNTDOWN : MENU_SOUND_START);
-    if (step == 0)
-        TrimHostHeap();         // the first pictures have been drawn; what the next ones need again they get before the start
     if (step == START_STEP)
         GiveStartSignal();
 

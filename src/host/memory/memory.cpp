@@ -17,6 +17,7 @@ void TuneHostHeap()
     mallopt(M_TRIM_THRESHOLD, KEEP_ALL);
     mallopt(M_MMAP_THRESHOLD, KEEP_ALL);
     mallopt(M_TOP_PAD, GROW_BY);
+    mallopt(M_ARENA_MAX, 1);        // a heap for each thread would keep what only that thread has freed
 }
 
 void TrimHostHeap()

@@ -113,6 +113,7 @@ private:
     void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
     void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
+    void   FeedProcessor();
 
     void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count)
     {
@@ -128,9 +129,11 @@ private:
     cGlPresenter                presenter_;
 
     T_DEVICE_PARAMETERS         screen_{};
-    const T_GL_PROGRAM*         program_   = nullptr;
-    uint32_t                    lost_      = CHANGED_ALL;       // T_CHANGED: states of the context that somebody else changed
-    GLint                       blockStep_ = 0;
+    const T_GL_PROGRAM*         program_    = nullptr;
+    uint32_t                    lost_       = CHANGED_ALL;      // T_CHANGED: states of the context that somebody else changed
+    GLint                       blockStep_  = 0;
+    const bool                  isSoftware_ = IsSoftwareRenderer();
+    uint32_t                    draws_      = 0;
 };
 
 // Empty at first: what another thread has in its lock comes with the unlock.
@@ -259,8 +262,17 @@ void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, ui
     glDrawArrays(GL_POINTS, 0, static_cast<GLsizei>(lines));
 }
 
+// Without a card, the other cores fill the shapes. They begin while this one still prepares the rest of the picture.
+void cGlBackend::FeedProcessor()
+{
+    constexpr uint32_t PORTION = 100;
+    if (isSoftware_ && ++draws_ % PORTION == 0)
+        glFlush();
+}
+
 void cGlBackend::Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call)
 {
+    FeedProcessor();
     ApplyStates(states);
     const uint32_t count = VertexCount(call.primitive, call.primitives);
     const GLenum   mode  = PrimitiveOf(call.primitive);
