@@ -135,7 +135,7 @@ static void CreateRecordsPage(cMenuPage& page)
     if (isChampionship)
         state.view = VIEW_SCORES;       // it has no other records
     page.Subtitle(Game_GetCategoryName(category));
-    AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
+    AddEventChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
     page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view,
                 [&state](int32_t view) { state = {state.level, view}; })
         .Enable(!isChampionship);

@@ -37,13 +37,22 @@ static void Paste(std::string* text)
         *text += *at;
 }
 
+void cMenuPage::BeginEditing()
+{
+    const cPageRow& row = m_rows[m_chosen];
+    m_edited            = row.m_detail;
+    m_isEditing         = true;
+    while (CountCharacters(m_edited) > row.m_mostCharacters)        // from where more had room
+        DropLastCharacter(&m_edited);
+}
+
 void cMenuPage::EditKey(const T_KEY_MSG& key)
 {
     constexpr size_t MOST_BYTES = 1024;
     switch (key.key)
     {
     case KEY_ENTER:     return EndEditing(true);
-    case KEY_ESCAPE:    return EndEditing(false);
+    case KEY_ESCAPE:    return EndEditing(m_rows[m_chosen].m_keepsTyped);
     case KEY_BACKSPACE:
     case KEY_LEFT:      DropLastCharacter(&m_edited); break;
     case KEY_RIGHT:     m_edited += PICKED_LETTERS.front(); break;
