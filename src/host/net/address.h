@@ -26,7 +26,7 @@ std::string AddressText(uint32_t address);                      // "192.0.2.7"
 std::string AddressText(uint32_t address, uint16_t port);       // "192.0.2.7:5555"
 
 uint32_t GetConfinedAddress();                  // of HVN_ADDRESS; 0 without it
-uint32_t AnsweringAddress(uint32_t address);    // from which answers come: differs only for 127.0.0.1 under HVN_ADDRESS
+uint32_t AnsweringAddress(uint32_t address);    // from which answers come: for this machine always the same one
 
 void     GetLocalHostName(char* buffer, size_t size);
 uint32_t ResolveHostAddress(const char* text);  // dotted, or a name to look up; ADDRESS_NONE when neither works
