@@ -279,7 +279,7 @@ uint16_t CheckResourceHeader(const T_RESOURCE_HEADER* header)
     const T_RESOURCE_HANDLER* handler = FindResourceHandler(header->type);
     if (!handler)
     {
-        ResourceError("CheckHeader", "");
+        myprintf(1, "CheckResourceHeader: No kind of resource has the type %d", int(header->type));      // another program's file
         return IsResourceType(header->type) ? FILE_NO_HANDLER : FILE_BAD_TYPE;
     }
     if (header->tag != handler->tag)

@@ -9,6 +9,7 @@
 #include "host/window/window.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/close_request.h"
 #include "intuition/window/release.h"
 #include "picasso/raster/colour.h"
 
@@ -121,7 +122,7 @@ static void WaitForAnswer(t_Window* window, const char* text)
     EnterDisplayPass();
     do
         RefreshWhileWaiting();
-    while (IsWindowOpen(window) && MainLoop.running && PersonCanSee());
+    while (IsWindowOpen(window) && MainLoop.running && !IsCloseWaiting() && PersonCanSee());
     if (IsWindowOpen(window))
     {
         myprintf(1, "Nobody has answered: %s", text);

@@ -12,6 +12,7 @@
 #include <set>
 
 #include "host/files/files.h"
+#include "host/files/ordinary_file.h"
 
 namespace
 {
@@ -93,12 +94,12 @@ bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, co
 bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes)
 {
     bytes->clear();
-    const int file = open(ToHostPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = OpenOrdinaryFile(ToHostPath(path), O_RDONLY);
     if (file < 0)
         return false;
 
     struct stat entry;
-    bool        complete = fstat(file, &entry) == 0 && S_ISREG(entry.st_mode);
+    bool        complete = fstat(file, &entry) == 0;
     if (complete)
         bytes->resize(static_cast<size_t>(entry.st_size));
     size_t done = 0;
@@ -143,7 +144,7 @@ bool MakeFilePrivate(const char* path)
 
 bool AppendToFile(const char* path, const void* data, size_t size)
 {
-    const int file = open(ToHostPath(path).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, NEW_FILE_MODE);
+    const int file = OpenOrdinaryFile(ToHostPath(path), O_WRONLY | O_CREAT | O_APPEND);
     if (file < 0)
         return false;
     const bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);

@@ -17,6 +17,8 @@ struct T_HOST_WINDOW_STATE
 extern T_HOST_WINDOW_STATE WindowState;
 
 void RunQueuedWindowCalls();
+bool IsWindowThread();
+void TakeKeyboardBack();        // from a box that was over the window
 
 // Positions in the window to those in the picture and back.
 void WindowToPicture(int32_t* x, int32_t* y);
