@@ -94,6 +94,7 @@ public:
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void Refuse(uint32_t notice);                       // the sound and a timed notice
+    void TypeAnew(const T_KEY_MSG& key);                // into the first field, in place of what it holds
 
     template <class T>
     T& State()

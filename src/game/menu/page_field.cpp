@@ -75,6 +75,18 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
         DropLastCharacter(&m_edited);
 }
 
+void cMenuPage::TypeAnew(const T_KEY_MSG& key)
+{
+    const auto field = std::ranges::find(m_rows, cPageRow::Kind::Field, &cPageRow::m_kind);
+    if (field == m_rows.end())
+        return;
+    m_chosen    = static_cast<size_t>(field - m_rows.begin());
+    m_isEditing = true;
+    m_isFull    = false;
+    m_edited.clear();
+    EditKey(key);
+}
+
 void cMenuPage::EndEditing(bool keep)
 {
     m_isEditing = false;
