@@ -22,6 +22,13 @@ constexpr uint32_t ADDRESS_NONE      = 0xFFFFFFFF;
 
 constexpr bool IsLoopbackAddress(uint32_t address) { return address >> 24 == 127; }
 
+// One that the internet doesn't reach: of a home's or a venue's own network, or without any router.
+constexpr bool IsPrivateAddress(uint32_t address)
+{
+    return IsLoopbackAddress(address) || address >> 24 == 10 || address >> 20 == MakeAddress(172, 16, 0, 0) >> 20 ||
+           address >> 16 == MakeAddress(192, 168, 0, 0) >> 16 || address >> 16 == MakeAddress(169, 254, 0, 0) >> 16;
+}
+
 std::string AddressText(uint32_t address);                      // "192.0.2.7"
 std::string AddressText(uint32_t address, uint16_t port);       // "192.0.2.7:5555"
 
