@@ -85,6 +85,7 @@ private:
     // --- lobby_hosting.cpp
     void    OnCreate(const T_SENDER& sender, CNetObject* message);
     void    OpenGame(const T_CREATE_REQUEST& request, int32_t profile);
+    void    AnswerHost(const CMBOneSessionItem& game, int32_t profile) const;
     void    OnUpdate(const T_SENDER& host, CNetObject* message);
     void    OnLeave(const T_SENDER& host, CNetObject* message);
 
