@@ -76,7 +76,13 @@ protected:
     static T_DATAGRAM Result(const std::vector<int32_t>& profiles) { return Datagram(NET_REQUEST_RACE_RESULT, 1, profiles); }
     static T_DATAGRAM Kick(const T_SHA1& digest) { return Datagram(NET_MB_REQUEST_KICK_CLIENT, digest); }
 
-    size_t CountGames() { return eve.Exchange(Datagram(NET_REQUEST_GAMELIST)).size(); }
+    // A long list takes its time to arrive.
+    size_t CountGames()
+    {
+        eve.Settle();
+        const std::scoped_lock guard(server.sessions);
+        return server.sessions.Items().size();
+    }
 
     cServerFolder       folder;
     cSteppedServerClock clock;
