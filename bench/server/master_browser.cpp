@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <deque>
 #include <numeric>
 
 #include "server/master_browser/lobby.h"
@@ -33,13 +34,15 @@ double ServerSeconds()
     return ProcessorSeconds(CLOCK_PROCESS_CPUTIME_ID) - ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
 }
 
-// Player n has the index n in both map files. All hosts share one machine, and the first is its socket "hosts".
+// Player n has the index n in both map files. Twelve hosts share one machine.
 struct T_CROWD
 {
     explicit T_CROWD(int32_t games)
     {
+        for (int32_t game = 0; game < games; ++game)
+            hosts.emplace_back(uint8_t(3 + game / 12), PORT);
         database.Query("INSERT INTO profiles (ProfileName) SELECT CONCAT('Player ', seq) FROM seq_0_to_" + std::to_string(16 * games));
-        FillMapFiles(16 * games);
+        FillMapFiles();
         server.Init(PORT, &lobby);
         for (int32_t game = 0; game < games; ++game)
             OpenGame(game);
@@ -49,43 +52,52 @@ struct T_CROWD
 
     static std::string Name(int32_t player) { return "Player " + std::to_string(player); }
 
-    void FillMapFiles(int32_t players)
+    void FillMapFiles()
     {
         cUsersMapFile    users;
         cProfilesMapFile profiles;
         if (!users.Create() || !users.Open() || !profiles.Create() || !profiles.Open())
             abort();
-        for (int32_t player = 0; player < players; ++player)
+        for (int32_t player = 0; player < 16 * int32_t(hosts.size()); ++player)
         {
-            users.AddUser(0, {DigestOf(Name(player)), hosts.end, HOME});
+            users.AddUser(0, {DigestOf(Name(player)), hosts[size_t(player / 16)].end, HOME});
             profiles.AddProfile(Name(player), {player + 1});
         }
     }
 
+    static T_DATAGRAM Relay(int32_t game, int32_t player, const T_ENDPOINT& host)
+    {
+        return Datagram(NET_NAT_RELAY_PACKET_C2MB, Name(player), DigestOf(Name(player)), T_SHA1{}, game + 1, HOME, host);
+    }
+
     void OpenGame(int32_t game)
     {
-        const T_ENDPOINT   end = {hosts.end.address, uint16_t(hosts.end.port + game)};
-        const CMBGameDesc5 description{end.address, HOME.address, end.port, HOME.port, 0, 16};
-        const T_DATAGRAM   create = Datagram(NET_REQUEST_CREATEGAME, description, Name(16 * game), DigestOf(Name(16 * game)), T_SHA1{});
-        server.Thread_OnRecv(end, create.data(), create.size());
+        cServerClient&     host = hosts[size_t(game)];
+        const CMBGameDesc5 description{host.end.address, HOME.address, host.end.port, HOME.port, 0, 16};
+        host.Ask(Datagram(NET_REQUEST_CREATEGAME, description, Name(16 * game), DigestOf(Name(16 * game)), T_SHA1{}));
 
         std::vector<T_LISTED_MEMBER> members;
         for (int32_t player = 16 * game; player < 16 * game + 16; ++player)
-            members.push_back({DigestOf(Name(player)), player, player, end, HOME});
+        {
+            members.push_back({DigestOf(Name(player)), player, player, host.end, HOME});
+            host.Ask(Relay(game, player, host.end));
+        }
         updates.push_back(Datagram(NET_REQUEST_UPDATEGAME, game + 1, description, members));
-        server.Thread_OnRecv(end, updates.back().data(), updates.back().size());
+        host.Send(updates.back());
     }
 
-    // Microseconds. A relay comes back to the first host.
+    void Update(int32_t game) { hosts[size_t(game)].Send(updates[size_t(game)]); }
+
+    // Microseconds. A relay comes back to its host.
     double Question(int32_t number)
     {
-        const int32_t     game       = number * 7919 % int32_t(updates.size());
-        const std::string name       = Name(16 * game + 1);
-        const T_DATAGRAM  requests[] = {Datagram(NET_REQUEST_JOINGAME, game + 1, T_SHA1{}), Datagram(NET_REQUEST_SESSIONINFO, game + 1),
-                                        Datagram(NET_NAT_RELAY_PACKET_C2MB, name, DigestOf(name), T_SHA1{}, 1, HOME, hosts.end)};
-        while (!hosts.Receive(0).empty()) {}
+        const int32_t    game       = number * 7919 % int32_t(updates.size());
+        cServerClient&   host       = hosts[size_t(game)];
+        const T_DATAGRAM requests[] = {Datagram(NET_REQUEST_JOINGAME, game + 1, T_SHA1{}), Datagram(NET_REQUEST_SESSIONINFO, game + 1),
+                                       Relay(game, 16 * game + 1, host.end)};
+        while (!host.Receive(0).empty()) {}
         const auto start = steady_clock::now();
-        hosts.Ask(requests[number % 3]);
+        host.Ask(requests[number % 3]);
         return duration<double, std::micro>(steady_clock::now() - start).count();
     }
 
@@ -93,15 +105,16 @@ struct T_CROWD
     {
         std::vector<int32_t> order(16);
         std::iota(order.begin(), order.end(), 16 * game);
-        others.Send(Datagram(NET_REQUEST_RACE_RESULT, game + 1, order));
+        hosts[size_t(game)].Send(Datagram(NET_REQUEST_RACE_RESULT, game + 1, order));
     }
 
-    cServerFolder           folder{std::filesystem::temp_directory_path() / ("hvn-bench-" + std::to_string(getpid()))};
-    cServerClient           hosts{2, PORT, 10'000}, others{2, PORT, 9999};
-    cPrivateDatabase        database;
-    cMasterBrowser          server;
-    cLobby                  lobby{server, {.account = {.socket = database.Socket()}}};
-    std::vector<T_DATAGRAM> updates;
+    cServerFolder             folder{std::filesystem::temp_directory_path() / ("hvn-bench-" + std::to_string(getpid()))};
+    cServerClient             others{2, PORT};
+    std::deque<cServerClient> hosts;
+    cPrivateDatabase          database;
+    cMasterBrowser            server;
+    cLobby                    lobby{server, {.account = {.socket = database.Socket()}}};
+    std::vector<T_DATAGRAM>   updates;
 };
 
 void Games(benchmark::State& state)
@@ -118,7 +131,7 @@ void Games(benchmark::State& state)
         {
             std::this_thread::sleep_until(start + tick * 1ms);
             while (updates < tick * games / (5 * TICKS))
-                crowd.others.Send(crowd.updates[size_t(updates++ % games)]);
+                crowd.Update(updates++ % games);
             if (results < tick * games / (300 * TICKS))
                 crowd.SendResult(results++);
             if (tick % (TICKS / 2) == 0)
@@ -151,5 +164,5 @@ void Idle(benchmark::State& state)
 }
 }
 
-BENCHMARK(Games)->Arg(100)->Arg(1000)->Arg(5000)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(Games)->Arg(100)->Arg(1000)->Arg(3000)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK(Idle)->Iterations(1)->Unit(benchmark::kSecond);

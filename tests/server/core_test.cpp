@@ -49,6 +49,18 @@ TEST(NetworkServer, KeepsChatOnOneLineAndDropsWhatIsNoMessage)
                                                                          " \\(Ann \\) : %s \\[forged\\]\n"));
 }
 
+TEST(Logs, AFullOneIsKeptInPlaceOfTheOneBefore)
+{
+    const cServerFolder folder;
+    for (const char* line : {"first", "second"})
+    {
+        folder.Write("logs/MBLog.txt", std::string(10 << 20, line[0]));
+        MBLog("%s", line);
+        EXPECT_THAT(folder.Log(), testing::MatchesRegex("\\[.{16}\\] " + std::string(line) + "\n"));
+        EXPECT_EQ(folder.Read("logs/MBLog.txt.old"), std::string(10 << 20, line[0]));
+    }
+}
+
 TEST(SessionList, FollowsASimulator)
 {
     const cServerFolder       folder;

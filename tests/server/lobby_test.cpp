@@ -76,7 +76,13 @@ protected:
     static T_DATAGRAM Result(const std::vector<int32_t>& profiles) { return Datagram(NET_REQUEST_RACE_RESULT, 1, profiles); }
     static T_DATAGRAM Kick(const T_SHA1& digest) { return Datagram(NET_MB_REQUEST_KICK_CLIENT, digest); }
 
-    size_t CountGames() { return eve.Exchange(Datagram(NET_REQUEST_GAMELIST)).size(); }
+    // A long list takes its time to arrive.
+    size_t CountGames()
+    {
+        eve.Settle();
+        const std::scoped_lock guard(server.sessions);
+        return server.sessions.Items().size();
+    }
 
     cServerFolder       folder;
     cSteppedServerClock clock;
@@ -110,6 +116,33 @@ TEST_F(Lobby, AGameIsListedJoinedAndLeft)
     EXPECT_THAT(folder.Log(), HasSubstr("] Thread_OnRecv (REQUEST_CREATEGAME) from " + EndpointText(ann.end) +
                                         " (SessionID=1, UserID=0, ProfileID=0)\n"));
     EXPECT_THAT(folder.Log(), HasSubstr("HOST_LEAVE Success (SessionID=1)"));
+}
+
+// Nobody else reaches a player at the address that the server sees when he sits at its machine, or behind its router.
+TEST_F(Lobby, PlayersBesideTheServerAreListedWhereOthersReachThem)
+{
+    T_PLAYER       cat("Ann", 1, PORT);
+    const uint32_t router = MakeAddress(203, 0, 113, 7);
+    for (const uint32_t address : {cat.home.address, router})
+    {
+        CMBGameDesc5 game = cat.Game();
+        EXPECT_EQ(cat.Ask(cat.Create()), Datagram(NET_ANSWER_CREATEGAME, 1, T_ENDPOINT{address, cat.end.port}, 0, 0, 13));
+        game.publicAddress = address;
+        game.sessionId     = 1;
+        cat.Send(Datagram(NET_REQUEST_UPDATEGAME, 1, game,
+                          std::vector{T_LISTED_MEMBER{cat.digest, 0, 0, {address, cat.end.port}, cat.home}}));
+        EXPECT_THAT(cat.Take(), IsEmpty());
+        const T_ENDPOINT bobsEnd = {address == router ? router : bob.end.address, bob.end.port};
+        EXPECT_THAT(bob.Exchange(Datagram(NET_REQUEST_GAMELIST)), ElementsAre(Datagram(NET_ANSWER_GAMELIST, bobsEnd, game)));
+
+        bob.Send(bob.Relay(1, cat.end));
+        EXPECT_EQ(cat.Receive(), Datagram(NET_NAT_RELAY_PACKET_MB2H, bob.digest, DigestOf("guess"), 1, 1, 23, 1, bobsEnd, bob.home));
+
+        server.Stop();
+        folder.Write("Software-Pelomir-MasterBrowser.settings", "Public Address=\"203.0.113.7\"\n");
+        std::filesystem::remove(folder.path / "users");
+        ASSERT_TRUE(server.Init(PORT, &lobby));
+    }
 }
 
 TEST_F(Lobby, ALongListComesWholeAndInOrder)

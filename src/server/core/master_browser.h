@@ -50,7 +50,7 @@ private:
     cServerRole*              m_role = nullptr;     // once it has started
     std::atomic<bool>         m_running = false;
     std::optional<cWorker>    m_thread;
-    cAllowance                m_datagrams{10'000, 1};   // many times what 16 players behind one router need
+    cAllowance                m_datagrams{20'000, 1};   // enough for 16 players behind one router who read a long list
     uint32_t                  m_latestVersion = 0;  // of the game: a.b.c.d, a byte each, a the highest
     uint8_t                   m_macAddress[HARDWARE_ADDRESS_SIZE]{};
 };

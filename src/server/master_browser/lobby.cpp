@@ -3,12 +3,25 @@
 
 #include <algorithm>
 
+#include "host/settings/settings.h"
 #include "network/local_network.h"
 #include "server/core/clock.h"
 #include "server/core/logs.h"
 
 namespace
 {
+// Of a server at home, for the players outside.
+uint32_t ReadPublicAddress()
+{
+    std::string name;
+    cHostSettings(MASTER_BROWSER_SETTINGS).GetText("Public Address", &name);
+    const uint32_t address = name.empty() ? 0 : ResolveHostAddress(name.c_str());
+    if (address != ADDRESS_NONE)
+        return address;
+    MBLog("Public Address %s is unknown", name.c_str());
+    return 0;
+}
+
 bool OpenMap(cMapFile* map, const char* name)
 {
     if (map->IsMissing())
@@ -24,6 +37,7 @@ cLobby::cLobby(cMasterBrowser& server, T_DATABASE_SETTINGS settings, uint32_t ma
 
 bool cLobby::Start()
 {
+    m_publicAddress = ReadPublicAddress();
     if (!OpenMap(&m_users, "Users"))
         MBLog("Could not open Users Map File");
     else if (!OpenMap(&m_profiles, "Profiles"))
@@ -121,14 +135,19 @@ CMBOneSessionItem* cLobby::FindGameOf(const T_ENDPOINT& host, uint32_t sessionId
     return game;
 }
 
-// The server's own machine speaks to it from an address that means another machine to everybody else.
-T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress)
+// The server's own machine speaks to it from an address that means another machine to everybody else. Who has a private one shares
+// the server's router: players elsewhere reach him where they reach the server, since a router keeps the ports that it can.
+T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress) const
 {
+    if (m_publicAddress != 0 && IsPrivateAddress(speaker.address))
+        return {m_publicAddress, speaker.port};
+
     const uint32_t confined = GetConfinedAddress();
     if (confined ? speaker.address != confined : !IsLoopbackAddress(speaker.address))
         return speaker;
     T_LOCAL_NETWORK network;
-    if (privateAddress == 0 && GetLocalNetworkInfo(&network, 0) >= 0)
+    const bool      isUseful = privateAddress != 0 && !IsLoopbackAddress(privateAddress);
+    if (!isUseful && GetLocalNetworkInfo(&network, 0) >= 0)
         privateAddress = network.address;
     return {privateAddress != 0 ? privateAddress : speaker.address, speaker.port};
 }
@@ -215,7 +234,7 @@ void cLobby::OnRelay(const T_SENDER& sender, CNetObject* message)
     joiner.sessionId  = message->ReadU32();
     joiner.privateEnd = {message->ReadU32(), message->ReadU16()};
     joiner.publicEnd  = PublicEnd(sender, joiner.privateEnd.address);
-    if (message->Good() && m_sessions.FindSessionById(joiner.sessionId))
+    if (message->Good() && m_sessions.FindSessionById(joiner.sessionId) && m_relays.Take(sender.address))
         WithProfile(sender, name, [=, this](int32_t profile) { Introduce(joiner, profile); });
 }
 

@@ -70,7 +70,7 @@ private:
     CMBOneSessionItem* FindGameOf(const T_ENDPOINT& host, uint32_t sessionId);
 
     // Where the others reach a player. His address in his own network may be 0 for unknown.
-    static T_ENDPOINT PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress = 0);
+    T_ENDPOINT PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress = 0) const;
 
     // --- lobby.cpp: looking for a game
     void OnList(const T_SENDER& sender, CNetObject* message);
@@ -85,6 +85,7 @@ private:
     // --- lobby_hosting.cpp
     void    OnCreate(const T_SENDER& sender, CNetObject* message);
     void    OpenGame(const T_CREATE_REQUEST& request, int32_t profile);
+    void    AnswerHost(const CMBOneSessionItem& game, int32_t profile) const;
     void    OnUpdate(const T_SENDER& host, CNetObject* message);
     void    OnLeave(const T_SENDER& host, CNetObject* message);
 
@@ -108,7 +109,9 @@ private:
     cUsersMapFile                  m_users;
     cProfilesMapFile               m_profiles;
     cVisitors                      m_visitors;
+    cAllowance                     m_relays{200, 20};           // a game sends a hundred for each time it joins
     cAllowance                     m_lookups{100, 100};         // of profiles, in the database
     cAllowance                     m_newUsers{64, 20'000};
+    uint32_t                       m_publicAddress = 0;         // of the server's router; 0 when unknown
     std::optional<cDatabaseThread> m_database;
 };

@@ -78,14 +78,18 @@ void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
     item.introduced         = std::move(introduced);
     item.joinPassword       = request.password;
     item.players[0]         = DescribePlayer(profile, 0);
+    AnswerHost(item, profile);
+}
 
+void cLobby::AnswerHost(const CMBOneSessionItem& game, int32_t profile) const
+{
     CNetObjectMTU answer(NET_ANSWER_CREATEGAME);
-    answer.WriteU32(sessionId);
-    answer.WriteU32(game.publicAddress);
-    answer.WriteU16(game.publicPort);
-    for (const uint32_t value : {uint32_t(user), uint32_t(profile), item.players[0].rating})
+    answer.WriteU32(game.description.sessionId);
+    answer.WriteU32(game.description.publicAddress);
+    answer.WriteU16(game.description.publicPort);
+    for (const uint32_t value : {uint32_t(game.hostUser), uint32_t(profile), game.players[0].rating})
         answer.WriteU32(value);
-    m_server.Send(speaker, answer);
+    m_server.Send(game.speaker, answer);
 }
 
 // --- Keeping it listed

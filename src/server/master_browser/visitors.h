@@ -22,11 +22,11 @@ struct T_VISITOR
 class cVisitors
 {
 public:
-    T_VISITOR* Find(const T_ENDPOINT& sender);      // null for a stranger
-    bool       ShouldPing(const T_ENDPOINT& sender);            // a stranger, and now and then somebody known
+    T_VISITOR* Find(const T_ENDPOINT& sender);              // null for a stranger
+    bool       ShouldPing(const T_ENDPOINT& sender);        // a stranger, and now and then somebody known
 
-    void                 Hold(const T_ENDPOINT& stranger, std::span<const uint8_t> request);      // his latest one
-    std::vector<uint8_t> TakeAnswer(const T_ENDPOINT& sender);  // to a ping. Gives the request that has waited for it, or nothing
+    void                 Hold(const T_ENDPOINT& stranger, std::span<const uint8_t> request);    // his latest one
+    std::vector<uint8_t> TakeAnswer(const T_ENDPOINT& sender);      // to a ping. Gives the request that has waited for it, or nothing
 
 private:
     struct T_WAITING
