@@ -1,5 +1,6 @@
 #include "host/box/font.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 
