@@ -14,6 +14,15 @@ bool HasWindow(const std::string& title)
     return system(("xdotool search --name '^" + title + "$' >/dev/null 2>&1").c_str()) == 0;
 }
 
+// A build with checks starts and ends slowly.
+bool Patiently(const std::function<bool()>& condition)
+{
+    for (int tries = 0; tries < 10; ++tries)
+        if (Eventually(condition))
+            return true;
+    return false;
+}
+
 class cProgram
 {
 public:
@@ -32,14 +41,14 @@ public:
         m_process.emplace(m_installation.Path(), words);
     }
 
-    cProgram& Logged(const std::string& text)
+    void Await(const std::string& logged)
     {
-        EXPECT_TRUE(Eventually([&] { return Log().find(text) != std::string::npos || !m_process->Runs(); }));
-        return *this;
+        EXPECT_TRUE(Patiently([&] { return Log().find(logged) != std::string::npos || !m_process->Runs(); }));
     }
 
     void ExpectOrderlyEnd()
     {
+        EXPECT_TRUE(Patiently([this] { return !m_process->Runs(); }));
         EXPECT_EQ(m_process->Wait(), 1);
         EXPECT_NE(Log().find("Total Kill Time"), std::string::npos) << m_process->Output();
     }
@@ -75,8 +84,8 @@ public:
     void ExpectEnd()
     {
         SCOPED_TRACE(std::string(m_state.options) + " " + m_state.logged);
-        m_terminated.Logged(m_state.logged);
-        m_hungUp.Logged(m_state.logged);
+        m_terminated.Await(m_state.logged);
+        m_hungUp.Await(m_state.logged);
         EXPECT_TRUE(!m_state.box || Eventually([this] { return HasWindow(m_state.box); }));
         m_terminated.Process().Signal(SIGTERM);
         m_hungUp.Process().Signal(SIGHUP);
@@ -110,7 +119,7 @@ TEST(Ending, UnsavedWorkIsAskedAboutOnce)
     const size_t      run     = stored.find("RUN=");
     cOwnInstallation::Write(session, std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
     program.Start();
-    program.Logged("Total Init Time");
+    program.Await("Total Init Time");
 
     // A new palette is changed by moving its window.
     for (const char* action : {"windowfocus --sync %1 key ctrl+n", "mousemove --window %1 90 52 mousedown 1", "mousemove --window %1 150 100",
