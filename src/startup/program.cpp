@@ -53,7 +53,6 @@ static int32_t RunWithWindow(T_COMMAND_LINE line)
             result = NOT_STARTED;
         WriteLauncherSettings();
     }
-    CloseHostWindow();
     return result;
 }
 
@@ -76,6 +75,7 @@ int32_t WinMain(const char* commandLine)
         result = RunWithWindow(SplitCommandLine(commandLine));
     WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime,
                     static_cast<uint8_t>(GameOptions.resultPlace));
+    CloseHostWindow();      // from here on a signal kills again
     FreeLauncherSettings();
     ReleaseInstanceLock();
     return result;

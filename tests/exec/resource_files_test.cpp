@@ -1,4 +1,5 @@
 #include "data_context.h"
+#include "host/process/process.h"
 
 using namespace std::literals;
 
@@ -65,6 +66,9 @@ TEST_F(ResourceFiles, BeginWithTheirHeader)
 
 TEST_F(ResourceFiles, ForeignHeadersAreRefused)
 {
+    // Another program's file is no fault of ours.
+    SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
+                          { return ADD_FAILURE() << text, MessageAnswer::Cancel; });
     const std::string good = "\x5D\x43\x53\x5B\x15\x01\x02\x00\x0C\x00\x00\x00"s;
     struct T_CASE
     {
@@ -87,6 +91,7 @@ TEST_F(ResourceFiles, ForeignHeadersAreRefused)
     EXPECT_EQ(ErrorOf(Write("a", "short"), "rhp", RESOURCE_SCRIPT), FILE_WRONG_TAG);
     EXPECT_EQ(ErrorOf(Path("missing"), "r", 0), FILE_NOT_READ);
     EXPECT_EQ(ErrorOf(Path("missing/a"), "wp", 0), FILE_NOT_WRITTEN);
+    SetMessageBoxFunction(nullptr);
 }
 
 TEST_F(ResourceFiles, TextsAreStoredWithTheirSize)

@@ -205,6 +205,17 @@ TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)
     EXPECT_FALSE(OpenHostFile(".", FileMode::Read));
 }
 
+// Nobody is at its other end.
+TEST_F(HostFiles, APipeIsRefusedInsteadOfWaitedFor)
+{
+    ASSERT_EQ(mkfifo((m_folder / "pipe").c_str(), 0600), 0);
+    for (const FileMode mode : {FileMode::Read, FileMode::Write, FileMode::ReadWrite, FileMode::Append})
+        EXPECT_FALSE(OpenHostFile("pipe", mode));
+    EXPECT_EQ(Read("pipe"), "(unreadable)");
+    EXPECT_FALSE(AppendToFile("pipe", "a", 1));
+    EXPECT_FALSE(WriteWholeFile("pipe", "a", 1));
+}
+
 TEST_F(HostFiles, ListingIsSortedAndTellsKinds)
 {
     Write("beta.txt", "12345");

@@ -157,6 +157,12 @@ TEST_F(ImageFiles, TgaKinds)
     for (const auto& damaged : {Tga(2, 0, 1, 24, 0, {}), Tga(4, 1, 1, 24, 0, {1, 2, 3}), Tga(2, 1, 1, 8, 0, {1}), Tga(1, 1, 1, 8, 0, {0}),
                                 Tga(1, 1, 1, 8, 0, std::vector<uint8_t>(100), 250, 20)})
         EXPECT_FALSE(LoadTGA(Write("damaged.tga", damaged).c_str()));
+
+    // Its header asks for 4 GB.
+    std::vector<uint8_t> huge = Tga(2, 1, 1, 32, 0, {1, 2, 3, 4});
+    huge[13] = huge[15] = 0x7D;
+    EXPECT_FALSE(LoadTGA(Write("huge.tga", huge).c_str()));
+    EXPECT_TRUE(cExecScope::boxes.empty());
 }
 
 // --- BMP

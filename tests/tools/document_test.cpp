@@ -159,3 +159,27 @@ TEST_F(Documents, ASignalNeverWaitsForAnAnswerThatCannotCome)
     desk.Pass();
     EXPECT_FALSE(MainLoop.running);
 }
+
+TEST_F(Documents, AQuestionIsNeverHidden)
+{
+    cPage* page = ChangedPage("a.page");
+    desk.Pass();
+    desk.InPass([&]
+    {
+        page->Tell("Page", "This notice has the question's title.", BOX_ICON_INFORMATION);
+        desk.WillAnswer([this](t_Window* question)
+        {
+            ActivateOrItsQuestion(desk.Find("Pages"));
+            EXPECT_EQ(IGetActiveWindow(), question);
+            SendWindowMessage(question, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
+        });
+        EXPECT_EQ(page->Ask("Page", "Well?", BOX_YES_NO), ACT_REQUESTER_OK);
+
+        // The program is to end: that question is more urgent.
+        desk.WillAnswer([](t_Window*) { RequestClose(); });
+        EXPECT_EQ(page->Ask("Page", "Well?", BOX_YES_NO), ACT_REQUESTER_CANCEL);
+    });
+    desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    desk.Pass();
+    EXPECT_FALSE(MainLoop.running);
+}

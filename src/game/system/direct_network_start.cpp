@@ -65,7 +65,7 @@ bool Join()
     if (GameOptions.port != DEFAULT_SESSION_PORT)
         GameOptions.client = NOT_GIVEN;
     if (!found)
-        return Refuse(TEXT_NO_HOST_FOUND);
+        return MainLoop.running && Refuse(TEXT_NO_HOST_FOUND);
 
     const CMBGameDesc5& game = _GameBase.system.foundGame;
     if (game.players >= game.maxPlayers)

@@ -147,7 +147,7 @@ void OpenWindow(const T_CREATE_APPLICATION* create)
     Game_AttachMenu(system.window);
 }
 
-// The desktop is what remains. Its box can be seen everywhere; the host's needs fonts that not every machine has.
+// The desktop is what remains, and shows the box among its windows.
 void TellThatItCannotStart(const char* title)
 {
     const char* text = Game_Text(GAME_TEXT_GAME_DAMAGED);

@@ -1,5 +1,6 @@
 #include "host/box/font.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 
@@ -92,6 +93,14 @@ void cBoxFont::Draw(SDL_Surface* target, int x, int y, const std::string& text, 
         DrawGlyph(target, glyph->bitmap, x + glyph->bitmap_left, base - glyph->bitmap_top, colour);
         x += static_cast<int>(glyph->advance.x / FT_PIXEL);
     }
+}
+
+void cBoxFont::DrawSign(SDL_Surface* target, SDL_Point middle, char32_t character, SDL_Color colour) const
+{
+    if (FT_Load_Char(m_face, character, FT_LOAD_RENDER | FT_LOAD_TARGET_LIGHT) != 0)
+        return;
+    const FT_Bitmap& glyph = m_face->glyph->bitmap;
+    DrawGlyph(target, glyph, middle.x - static_cast<int>(glyph.width) / 2, middle.y - static_cast<int>(glyph.rows) / 2, colour);
 }
 
 // --- Lines

@@ -1,6 +1,7 @@
 // The boxes' font. Its file is a part of the program, so that a box can say that the installation is damaged.
 #pragma once
 
+#include <SDL2/SDL_rect.h>
 #include <SDL2/SDL_surface.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -21,6 +22,7 @@ public:
     // Lines no wider than that: broken between words, or inside one that is longer.
     std::vector<std::string> Wrap(const std::string& text, int width) const;
     void                     Draw(SDL_Surface* target, int x, int y, const std::string& text, SDL_Color colour) const;
+    void                     DrawSign(SDL_Surface* target, SDL_Point middle, char32_t character, SDL_Color colour) const;
 
 private:
     void WrapParagraph(std::string text, int width, std::vector<std::string>* lines) const;

@@ -18,13 +18,14 @@ constexpr SDL_Color PAPER = {0xF4, 0xF4, 0xF2, 255}, INK = {0x22, 0x26, 0x2A, 25
 
 struct T_SIGN
 {
-    SDL_Color   colour;
-    const char* letter;
+    SDL_Color colour;
+    char32_t  letter;
 };
-constexpr T_SIGN SIGNS[] = {{CHOSEN, "i"}, {CHOSEN, "i"}, {{0xD0, 0x8A, 0x00, 255}, "!"}, {{0xB8, 0x2E, 0x2A, 255}, "!"}};       // by MessageIcon
+constexpr T_SIGN SIGNS[] = {{CHOSEN, 'i'}, {CHOSEN, 'i'}, {{0xD0, 0x8A, 0x00, 255}, '!'}, {{0xB8, 0x2E, 0x2A, 255}, '!'}};       // by MessageIcon
 
 // Sizes for a screen of 1080 lines.
-constexpr int TEXT_SIZE = 15, SIGN_SIZE = 24, SIGN = 36, MARGIN = 20, TEXT_WIDTH = 520, BUTTON_WIDTH = 96, BUTTON_HEIGHT = 30, GAP = 10;
+constexpr int TEXT_SIZE = 15, SIGN_SIZE = 24, DISC_SIZE = 48, SIGN = 36, MARGIN = 20, TEXT_WIDTH = 520, BUTTON_WIDTH = 96,
+              BUTTON_HEIGHT = 30, GAP = 10;
 
 int ChooseScale()
 {
@@ -52,7 +53,7 @@ private:
     Outcome OnEvent(const SDL_Event& event);
 
     const int                m_scale = ChooseScale();
-    const cBoxFont           m_font{TEXT_SIZE * m_scale}, m_signFont{SIGN_SIZE * m_scale};
+    const cBoxFont           m_font{TEXT_SIZE * m_scale}, m_signFont{SIGN_SIZE * m_scale}, m_discFont{DISC_SIZE * m_scale};
     const T_SIGN             m_sign;
     std::vector<std::string> m_lines, m_buttons;
     std::vector<SDL_Rect>    m_places;          // of the buttons
@@ -91,18 +92,13 @@ void cBox::Fill(const SDL_Rect& area, SDL_Color colour)
     SDL_FillRect(surface, &area, SDL_MapRGB(surface->format, colour.r, colour.g, colour.b));
 }
 
-// A disc, from lines.
 void cBox::DrawSign()
 {
-    const int radius = Scaled(SIGN) / 2, x = Scaled(MARGIN) + radius, y = Scaled(MARGIN) + radius;
-    for (int line = -radius; line < radius; ++line)
-    {
-        int half = radius;
-        while (half > 0 && half * half + line * line >= radius * radius)
-            --half;
-        Fill({x - half, y + line, 2 * half, 1}, m_sign.colour);
-    }
-    m_signFont.Draw(SDL_GetWindowSurface(m_window), x - m_signFont.Width(m_sign.letter) / 2, y - m_signFont.LineHeight() / 2, m_sign.letter, WHITE);
+    constexpr char32_t DISC   = U'\u25CF';
+    const SDL_Point    middle = {Scaled(MARGIN + SIGN / 2), Scaled(MARGIN + SIGN / 2)};
+    SDL_Surface*       target = SDL_GetWindowSurface(m_window);
+    m_discFont.DrawSign(target, middle, DISC, m_sign.colour);
+    m_signFont.DrawSign(target, middle, m_sign.letter, WHITE);
 }
 
 void cBox::DrawButton(size_t number)

@@ -1,6 +1,7 @@
 // The boxes of host/process, shown by a program of their own.
 #include <SDL2/SDL_events.h>
 
+#include <atomic>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,9 @@
 
 namespace
 {
+std::atomic<uint32_t> closeClicks;          // on the main window's close button
+thread_local uint32_t clicksBeforeBox;
+
 struct T_BOX_BUTTON
 {
     MessageAnswer   answer;
@@ -42,7 +46,13 @@ bool ShouldBoxClose()
         for (const uint32_t press : {SDL_KEYDOWN, SDL_TEXTINPUT, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL})
             SDL_FlushEvent(press);
     }
-    return IsTerminationRequested();
+    return closeClicks != clicksBeforeBox || IsTerminationRequested();
+}
+
+int CountCloseClicks(void*, SDL_Event* event)
+{
+    closeClicks += event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_CLOSE;
+    return 0;
 }
 
 MessageAnswer ShowBox(const char* title, const char* text, MessageButtons buttons, MessageIcon icon)
@@ -56,6 +66,7 @@ MessageAnswer ShowBox(const char* title, const char* text, MessageButtons button
     if (!IsTerminationRequested())
     {
         AnnounceHostWait();
+        clicksBeforeBox = closeClicks;
         answer = RunProgramUntil((GetProgramFolder() + '\\' + BOX_PROGRAM).c_str(), words, ShouldBoxClose) - BOX_ANSWERED;
         TakeKeyboardBack();
     }
@@ -68,5 +79,6 @@ MessageAnswer ShowBox(const char* title, const char* text, MessageButtons button
 
 void InstallMessageBox()
 {
+    SDL_AddEventWatch(CountCloseClicks, nullptr);
     SetMessageBoxFunction(ShowBox);
 }

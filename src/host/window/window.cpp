@@ -106,7 +106,7 @@ void TakeKeyboardBack()
 {
     OnMainThread([] {
         if (!(SDL_GetWindowFlags(WindowState.window) & SDL_WINDOW_HIDDEN))
-            SDL_RaiseWindow(WindowState.window);
+            SDL_SetWindowInputFocus(WindowState.window);
     });
 }
 
