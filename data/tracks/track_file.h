@@ -1,6 +1,7 @@
 // What a track is made from: a short text file of words and numbers.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <filesystem>
 #include <optional>
@@ -93,7 +94,7 @@ struct T_TRACK_PLAN
     float                         road = 6.5f;      // half widths: the road,
     float                         kerb = 7.7f;      // with the kerbs or aprons,
     float                         verge = 20;       // and with the verges, where the walls stand
-    float                         finishX = 0, finishY = 0;
+    float                         finishX = NAN, finishY = NAN;     // on the road; must be given
     std::vector<float>            gates;            // distances from the finish line along the road
     std::vector<T_BUILDING>       buildings;
     std::vector<T_NARROWING>      narrowings;

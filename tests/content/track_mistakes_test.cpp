@@ -17,7 +17,7 @@ std::string MessageFor(const std::string& lines)
 {
     const std::string path = testing::TempDir() + "oval.txt";
     std::ofstream(path) << "name Oval\ncorner -200 -100 40 0\ncorner 200 -100 40 0\ncorner 200 100 40 5\ncorner -200 100 40 5\n"
-                           "gate 200\ngate 500\ngate 800\n" << lines;
+                           "gate 200\ngate 500\ngate 800\nfinish 0 -100\n" << lines;
     try
     {
         cRoad(ReadTrackFile(path), 4);
@@ -34,11 +34,12 @@ TEST(TrackMistakes, AreTold)
 {
     EXPECT_EQ(MessageFor(""), "");
     for (const auto& [lines, message] : {
-             T_MISTAKE{"curb 7\n", "line 9: no word \"curb\""},
-             T_MISTAKE{"\ncorner 0 0 40\n", "line 10: it is \"corner x y radius height\""},
+             T_MISTAKE{"curb 7\n", "line 10: no word \"curb\""},
+             T_MISTAKE{"\ncorner 0 0 40\n", "line 11: it is \"corner x y radius height\""},
              T_MISTAKE{"name Ridge\n", "a track's name is that of its file"},
              T_MISTAKE{"tunnel 100 200\n", "a tunnel lies within a narrow stretch"},
              T_MISTAKE{"corner -200 100 40 5\n", "corner -200 100 reaches into the one before"},       // twice in one place
+             T_MISTAKE{"finish 0 -60\n", "the finish lies on the road"},
              T_MISTAKE{"verge 60\n", "too tight"},
              T_MISTAKE{"corner -200 30 25 5\ncorner 175 30 25 5\ncorner 175 -30 25 5\ncorner -200 -30 25 5\n", "too near to itself"},
          })
