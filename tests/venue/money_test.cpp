@@ -49,6 +49,7 @@ T_ACT Choose(uint32_t panel, const char* name) { return [=](auto& scene) { Choos
 
 void Crash(cVenueScene& scene) { scene.Open(); }
 void Close(cVenueScene& scene) { CloseLaunchManager(scene, true), SaveVenue(scene), scene.Open(); }
+void LoseNewTime(cVenueScene& scene) { scene.machines[0].timeLeft = 0; }
 void BreakLaunches(cVenueScene& scene) { scene.machines[0].launches = false; }
 void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
 void StartPair(cVenueScene& scene) { StartMultiSession(scene, {&scene[0], &scene[1]}), scene.Pass(T_MACHINE::LOADING_TIME + 1); }
@@ -77,6 +78,8 @@ const T_DAY DAYS[] = {
     {"a pause costs nothing", KEEP, {ANN, {Race(0, 59)}, {Press(0, PauseSimulator)}, {Pass(300)}, QUIT}, {60}, 540},
     {"quit in the second after new time", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {Pass(1)}, QUIT}, {60, 0}, 600},
+    {"the game doesn't hear of its new time", KEEP | MORE,
+     {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {LoseNewTime}, {Pass(50)}, QUIT}, {60, 46}, 554},
     {"no new time for a game that still loads", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, QUIT, SETTLE, {LaunchWithoutTime}, ANN, {Press(0, RestartSimulator)}, SETTLE, QUIT},
      {60, 0}, 600},
