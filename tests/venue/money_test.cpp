@@ -49,6 +49,7 @@ T_ACT Choose(uint32_t panel, const char* name) { return [=](auto& scene) { Choos
 
 void Crash(cVenueScene& scene) { scene.Open(); }
 void Close(cVenueScene& scene) { CloseLaunchManager(scene, true), SaveVenue(scene), scene.Open(); }
+void LoseNewTime(cVenueScene& scene) { scene.machines[0].timeLeft = 0; }
 void BreakLaunches(cVenueScene& scene) { scene.machines[0].launches = false; }
 void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
 void StartPair(cVenueScene& scene) { StartMultiSession(scene, {&scene[0], &scene[1]}), scene.Pass(T_MACHINE::LOADING_TIME + 1); }
@@ -77,6 +78,8 @@ const T_DAY DAYS[] = {
     {"a pause costs nothing", KEEP, {ANN, {Race(0, 59)}, {Press(0, PauseSimulator)}, {Pass(300)}, QUIT}, {60}, 540},
     {"quit in the second after new time", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {Pass(1)}, QUIT}, {60, 0}, 600},
+    {"the game doesn't hear of its new time", KEEP | MORE,
+     {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {LoseNewTime}, {Pass(50)}, QUIT}, {60, 46}, 554},
     {"no new time for a game that still loads", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, QUIT, SETTLE, {LaunchWithoutTime}, ANN, {Press(0, RestartSimulator)}, SETTLE, QUIT},
      {60, 0}, 600},
@@ -87,7 +90,8 @@ const T_DAY DAYS[] = {
     {"the manager is killed", KEEP, {ANN, {Race(0, 99)}, {Crash}, {Pass(50)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
     {"the manager is killed, and another player buys time", KEEP,
      {ANN, {Race(0, 100)}, {Crash}, {Sell(1, "Bob")}, {Choose(0, "Bob")}, {Pass(47)}, QUIT}, {150}, 450},
-    {"the manager is killed before she plays on", KEEP, {ANN, {BreakLaunches}, {Race(0, 70)}, {Crash}, {MendLaunches}, {Race(0, 700)}}, {600}, 0},
+    {"the manager is killed before she plays on", KEEP,
+     {ANN, {BreakLaunches}, {Race(0, 70)}, {Crash}, {MendLaunches}, {Race(0, 700)}}, {600}, 0},
     {"the manager is closed", KEEP, {ANN, {Race(0, 100)}, {Close}, SETTLE, {Choose(0, "Ann")}, {Race(0, 600)}}, {100, 500}, 0},
     {"the manager is closed, and the game plays on", 0, {ANN, {Race(0, 100)}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"another player takes the seat", KEEP, {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob")}}, {100}, 500},

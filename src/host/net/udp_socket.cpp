@@ -76,7 +76,9 @@ int32_t cUdpSocket::UdpSendTo(uint32_t address, uint16_t port, const void* data,
 {
     if (m_confinedAddress)
         return SendConfined(address, port, data, length);
-    return address == ADDRESS_BROADCAST ? SendToAllSubnets(m_handle, port, data, length) : SendDatagram(m_handle, address, port, data, length);
+    if (address == ADDRESS_BROADCAST)
+        return SendToAllSubnets(m_handle, port, data, length);
+    return SendDatagram(m_handle, address, port, data, length);
 }
 
 int32_t cUdpSocket::SendConfined(uint32_t address, uint16_t port, const void* data, size_t length) const

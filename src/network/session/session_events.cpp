@@ -183,8 +183,13 @@ void CUDPSession::TakeMemberInfo(CNetObject* event)
         ActivateSlot(description.index, description, false);
     else
     {
-        // The host doesn't know which port his router has given him for this machine.
-        description.publicPort                     = member.publicPort;
+        // The host doesn't know which port his router has given him for this machine, nor by which of his adapters it reaches him.
+        description.publicPort = member.publicPort;
+        if (slot == HOST_SLOT && description.publicAddress == m_network.publicAddress)
+        {
+            description.privateAddress = m_game.loginTo.address;
+            description.privatePort    = m_game.loginTo.port;
+        }
         static_cast<T_MEMBER_DESCRIPTION&>(member) = description;
     }
     m_game.peerCheckStart = NetworkClock();

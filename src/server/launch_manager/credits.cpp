@@ -88,9 +88,19 @@ void DropUnpaidTime(cSimulatorSlot& slot)
     slot.timeLeft = PaidTime(slot);
 }
 
+static bool IsNew(const T_VENUE& venue, const cLaunchRecord& record)
+{
+    return venue.desk.Now() <= int64_t{record.start} + ANSWER_TIME;
+}
+
+bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    return slot.launchRecord && slot.timeLeft == 0 && slot.launchRecord->left > ANSWER_TIME && IsNew(venue, *slot.launchRecord);
+}
+
 void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (slot.launchRecord && venue.desk.Now() > int64_t{slot.launchRecord->start} + ANSWER_TIME)
+    if (slot.launchRecord && !IsNew(venue, *slot.launchRecord))
         slot.launchRecord->left = PaidTime(slot);
 }
 

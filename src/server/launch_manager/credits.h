@@ -23,6 +23,7 @@ bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty
 void DropUnpaidTime(cSimulatorSlot& slot);
 
-// --- Across a restart of the desk, whatever ended it
-void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot);  // as its game has just said
-void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot);       // whose time isn't settled yet: its player sits there again
+// --- Nothing is lost by a datagram, nor by a restart of the desk, whatever ended it
+bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot);    // the game says that new time is over already
+void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot);              // as its game has just said
+void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot);                   // its time isn't settled: its player sits there again

@@ -1,11 +1,9 @@
 #include "server/launch_manager/hosts.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
-#include "server/core/clock.h"
 
 namespace
 {
@@ -97,16 +95,10 @@ bool OnSimulatorAnswer(cSessionList& hosts, const T_ENDPOINT& sender, CNetObject
 
 bool cSimulatorRequests::Accepts(cSessionList& hosts, const T_ENDPOINT& sender, const CNetObject& message)
 {
-    constexpr uint32_t REQUESTS_PER_SECOND = 8;
-
     if (message.Id() != NET_REQUEST_CONFIG && message.Id() != NET_REQUEST_CLIENT_LOGIN)
         return false;
     const std::scoped_lock guard(hosts);
-    if (!hosts.FindHostByIp(sender.address))
-        return false;
-    if (const int64_t now = ServerClock.seconds(); now != std::exchange(m_second, now))
-        m_counts.clear();
-    return ++m_counts[sender.address] <= REQUESTS_PER_SECOND;
+    return hosts.FindHostByIp(sender.address) && m_allowed.Take(sender.address);
 }
 
 cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address)

@@ -2,8 +2,8 @@
 #pragma once
 
 #include <initializer_list>
-#include <map>
 
+#include "server/core/allowance.h"
 #include "server/core/session_list.h"
 #include "server/launch_manager/venue.h"
 
@@ -18,8 +18,7 @@ public:
     bool Accepts(cSessionList& hosts, const T_ENDPOINT& sender, const CNetObject& message);     // on the receive thread
 
 private:
-    int64_t                      m_second = 0;
-    std::map<uint32_t, uint32_t> m_counts;      // of this second, by address
+    cAllowance m_allowed{8, 125};
 };
 
 cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address);

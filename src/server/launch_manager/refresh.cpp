@@ -91,6 +91,11 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
         slot.sessionRuns = true;
         slot.controls    = {.live = races, .session = races};
         slot.timeLeft    = races ? host.timeLeft : slot.timeLeft;
+        if (races && HasMissedItsTime(venue, slot))
+        {
+            slot.timeLeft = slot.launchRecord->left;
+            GiveNewTime(venue, slot);
+        }
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }

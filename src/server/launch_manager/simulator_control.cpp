@@ -178,6 +178,8 @@ void TellNothingToRace(T_VENUE& venue)
 // The host has the new time at once, or the next refresh would take its old one for the game's word.
 void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race, const std::string& nickname, const std::string& groupWords)
 {
+    if (!slot.IsActive())       // it went while a question was open
+        return;
     ChangeHost(venue, slot, [&](CMBOneSessionItem& host)
     {
         host.state                 = STATE_LOADING;
