@@ -6,7 +6,6 @@
 #include "exec/core/log.h"
 #include "exec/file/digest.h"
 #include "exec/file/file.h"
-#include "exec/resource/resource_file.h"
 #include "host/files/files.h"
 
 bool XR_CreateFile(const char* path)

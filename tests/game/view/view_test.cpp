@@ -1,5 +1,5 @@
 // Cameras, and what a view shows through them.
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <set>
 
@@ -196,6 +196,9 @@ TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
 // The control task waits for the word to be 0 again.
 TEST_F(View, ARecordedGameTakesAStepForEachFrameAndKeepsAReplaysPictures)
 {
+    const std::filesystem::path film = installation.User("Default", "AppData/HVN/Video");
+    std::filesystem::create_directories(film);
+    installation.Write(film / "Frame000041.jpg", "of an earlier run");
     const auto frame = [this]
     {
         _ExecBase.controlPassDone = 1;
@@ -211,10 +214,11 @@ TEST_F(View, ARecordedGameTakesAStepForEachFrameAndKeepsAReplaysPictures)
     Game_CloseLevel(true);
     frame();
 
-    int pictures = 0;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(installation.User("Default")))
-        pictures += file.path().parent_path().filename() == "Video";
-    EXPECT_EQ(pictures, 2);
+    std::vector<std::string> pictures;
+    for (const auto& file : std::filesystem::directory_iterator(film))
+        pictures.push_back(file.path().filename());
+    EXPECT_THAT(pictures, testing::UnorderedElementsAre("Frame000041.jpg", "Frame000042.jpg", "Frame000043.jpg"));
+    EXPECT_EQ(installation.Read(film / "Frame000041.jpg"), "of an earlier run");
 }
 
 TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
