@@ -71,7 +71,7 @@ TEST_F(Attacks, AFloodOfEventsOnlyWaits)
 }
 
 // Each newcomer is described to everybody, in as many events as there are members.
-TEST_F(Attacks, WhoComesAndGoesWithoutEndIsLetInOnceASecond)
+TEST_F(Attacks, WhoComesAndGoesWithoutEndMustPause)
 {
     int joined = 0;
     for (int attempt = 0; attempt < 200; ++attempt, peers.Step(20))
@@ -80,8 +80,7 @@ TEST_F(Attacks, WhoComesAndGoesWithoutEndIsLetInOnceASecond)
             ++joined;
             eve.Send(ann, ANSWER_CLIENT_LEAVE + "03000000");
         }
-    EXPECT_GT(joined, 1);
-    EXPECT_LE(joined, 6);
+    EXPECT_EQ(joined, 5);
 }
 
 TEST_F(Attacks, ASkinIsAskedForTenTimesASecondAtMost)

@@ -257,6 +257,7 @@ private:
     bool MaySend(const T_SENDER& sender, From from) const;
     bool IsTime(When when) const;
     bool SpendBudget(const T_SENDER& sender, uint32_t cost);
+    T_SENDER EndOf(const CUDPSessionClient& member) const;
     bool Reply(const T_SENDER& sender, const CNetObject& message) { return SendTo(sender.address, sender.port, message); }
     void WrapInGameObject(CNetObject* message, const CNetObject& object) const;
     void OnInGameObject(const T_SENDER& sender, CNetObject* message);

@@ -26,17 +26,21 @@ bool CUDPSession::SendTo(uint32_t address, uint16_t port, const CNetObject& mess
     return true;
 }
 
+// Few routers let two machines behind them talk by way of the public address.
+CUDPSession::T_SENDER CUDPSession::EndOf(const CUDPSessionClient& member) const
+{
+    if (member.publicAddress == m_network.publicAddress)
+        return {member.privateAddress, member.privatePort, member.index};
+    return {member.publicAddress, member.publicPort, member.index};
+}
+
 bool CUDPSession::SendToClient(int32_t slot, const CNetObject& message)
 {
     const std::scoped_lock guard(m_lock);
     if (!IsClientActive(slot))
         return false;
 
-    // Few routers let two machines behind them talk by way of the public address.
-    const CUDPSessionClient& member = m_slots[slot];
-    if (member.publicAddress == m_network.publicAddress)
-        return SendTo(member.privateAddress, member.privatePort, message);
-    return SendTo(member.publicAddress, member.publicPort, message);
+    return Reply(EndOf(m_slots[slot]), message);
 }
 
 int32_t CUDPSession::SendToOthers(const CNetObject& message)
