@@ -27,11 +27,15 @@ cStrangerBudgets::T_STRANGER& cStrangerBudgets::Find(uint32_t address, uint32_t 
     const auto known = std::ranges::find(m_strangers, address, &T_STRANGER::address);
     if (known != m_strangers.end())
         return *known;
-    if (m_strangers.size() < MOST_STRANGERS)
-        return m_strangers.emplace_back(address, cBudget(), now);
 
+    const T_STRANGER unknown{address, {}, now};
+    if (m_strangers.size() < MOST_STRANGERS)
+    {
+        m_strangers.push_back(unknown);
+        return m_strangers.back();
+    }
     const auto silence = [now](const T_STRANGER& stranger) { return TimeSince(now, stranger.messages.LastSpent()); };
-    return *std::ranges::max_element(m_strangers, {}, silence) = {address, {}, now};
+    return *std::ranges::max_element(m_strangers, {}, silence) = unknown;
 }
 
 bool cStrangerBudgets::Spend(uint32_t address, uint32_t cost, uint32_t now)
