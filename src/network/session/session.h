@@ -259,6 +259,7 @@ private:
     bool SpendBudget(const T_SENDER& sender, uint32_t cost);
     T_SENDER EndOf(const CUDPSessionClient& member) const;
     bool Reply(const T_SENDER& sender, const CNetObject& message) { return SendTo(sender.address, sender.port, message); }
+    void SendData(const T_SENDER& member, const CNetObject& answer);
     void WrapInGameObject(CNetObject* message, const CNetObject& object) const;
     void OnInGameObject(const T_SENDER& sender, CNetObject* message);
     void OnPing(const T_SENDER& sender, CNetObject* message);

@@ -6,7 +6,9 @@
 #include "network/session/session.h"
 #include "network/session/session_link.h"
 
-constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // a second, from a member or the master browser: a skin's chunks are the most
+// A second.
+constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // of a member or the master browser: the requests for a skin's chunks are the most
+constexpr uint32_t MEMBERS_DATA           = 400'000;    // bytes: a whole skin at once, but a home connection has room for others
 
 // --- Sending
 
@@ -41,6 +43,13 @@ bool CUDPSession::SendToClient(int32_t slot, const CNetObject& message)
         return false;
 
     return Reply(EndOf(m_slots[slot]), message);
+}
+
+// Small requests bring large answers. What isn't sent is asked for again.
+void CUDPSession::SendData(const T_SENDER& member, const CNetObject& answer)
+{
+    if (m_slots[member.slot].data.Spend(uint32_t(answer.Bytes().size()), MEMBERS_DATA, NetworkClock()))
+        Reply(member, answer);
 }
 
 int32_t CUDPSession::SendToOthers(const CNetObject& message)
