@@ -186,6 +186,7 @@ private:
         uint32_t        lastPingCycle  = 0;
         uint32_t        lastRefresh    = 0;     // of the master browser
         uint32_t        lastPump       = 0;     // 0: none yet
+        cStrangerBudgets strangers;
 
         // --- A client's
         uint32_t nextHostEvent   = FIRST_EVENT_ID;
@@ -362,7 +363,6 @@ private:
     T_SESSION_INFO       m_sessionInfo;
     T_TRAFFIC            m_sent;
     T_TRAFFIC            m_received;
-    cStrangerBudgets     m_strangers;
     cBudget              m_browserBudget;
     cBudget              m_strangersLines;
     cBudget*             m_speakersLines = nullptr;     // of the log, while a datagram is handled

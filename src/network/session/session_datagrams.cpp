@@ -195,7 +195,7 @@ bool CUDPSession::SpendBudget(const T_SENDER& sender, uint32_t cost)
     const uint32_t now = NetworkClock();
     if (sender.slot != NO_SLOT)
         return m_slots[sender.slot].messages.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
-    return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_strangers.Spend(sender.address, cost, now);
+    return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_game.strangers.Spend(sender.address, cost, now);
 }
 
 void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObject* message)

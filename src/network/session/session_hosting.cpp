@@ -198,7 +198,7 @@ void CUDPSession::TakeProof(const T_SENDER& sender, uint32_t stamp)
 {
     const auto knock = std::ranges::find(m_game.knocks, sender, &T_KNOCK::from);
     if (knock == m_game.knocks.end() || knock->stamp != stamp || !HasRoomAfter(m_game.joins.Oldest(), 0) ||
-        !m_strangers.MayJoin(sender.address, NetworkClock()))
+        !m_game.strangers.MayJoin(sender.address, NetworkClock()))
         return;
     const T_MEMBER_DESCRIPTION joiner = knock->joiner;
     m_game.knocks.erase(knock);

@@ -98,7 +98,7 @@ void CUDPSession::DropClient(int32_t slot)
     RemoveClient(slot);
     if (!IsConnectedHost())
         return;
-    m_strangers.NoteLeave(address, NetworkClock());
+    m_game.strangers.NoteLeave(address, NetworkClock());
     CNetObjectMTU leave(NET_EVENT_LEAVE_PLAYER);
     leave.WriteU32(slot);
     SendEvent(leave);
