@@ -71,7 +71,7 @@ TEST_F(Attacks, AFloodOfEventsOnlyWaits)
 }
 
 // Each newcomer is described to everybody, in as many events as there are members.
-TEST_F(Attacks, WhoComesAndGoesWithoutEndIsLetInOnceASecond)
+TEST_F(Attacks, WhoComesAndGoesWithoutEndMustPause)
 {
     int joined = 0;
     for (int attempt = 0; attempt < 200; ++attempt, peers.Step(20))
@@ -80,17 +80,27 @@ TEST_F(Attacks, WhoComesAndGoesWithoutEndIsLetInOnceASecond)
             ++joined;
             eve.Send(ann, ANSWER_CLIENT_LEAVE + "03000000");
         }
-    EXPECT_GT(joined, 1);
-    EXPECT_LE(joined, 6);
+    EXPECT_EQ(joined, 5);
 }
 
-TEST_F(Attacks, ASkinIsAskedForTenTimesASecondAtMost)
+TEST_F(Attacks, WhoAsksForASkinWithoutEndDoesNotGetItWithoutEnd)
 {
-    ann.skin = "abc";
+    ann.skin = std::string(1000, 'a');
     ASSERT_TRUE(EveJoins());
     for (int request = 0; request < 500; ++request)
         eve.Send(ann, REQUEST_CUSTOM_DATA + "07000000 01000000 'a' 01000000 'b'");
-    EXPECT_LE(eve.Take(ANSWER_CUSTOM_DATA).size(), 10u);
+    const std::vector<std::string> offers = eve.Take(ANSWER_CUSTOM_DATA);
+    EXPECT_THAT(offers, testing::SizeIs(testing::AllOf(testing::Gt(0u), testing::Le(10u))));
+
+    size_t chunks = 0;
+    peers.Step(1000);
+    for (int request = 0; request < 1000; ++request)
+    {
+        eve.Send(ann, REQUEST_CUSTOM_DATA_CHUNCK + offers[0].substr(8, 8) + "00000000 00000000 e8030000");
+        chunks += eve.Take(ANSWER_CUSTOM_DATA_CHUNCK).size();
+    }
+    EXPECT_GT(chunks, 300u);
+    EXPECT_LT(chunks, 400u);
 }
 
 TEST_F(Attacks, StrangersDoNotFillTheLog)

@@ -211,3 +211,33 @@ TEST_F(Protocol, OnlyTheMasterBrowserAnswersForItself)
     }
     EXPECT_EQ(ann.session.SessionInfo().entries[0].rating, 5u);
 }
+
+// Some routers give their player another port for each destination.
+TEST_F(Protocol, AHostIsWhereHisInvitationComesFrom)
+{
+    const std::string listed = HexOf(bob.address) + "0100", inside = "0200000a b315";
+    ann.session.SetMasterBrowser(ADDRESS_LOOPBACK, cRawPeer::PORT);
+    ann.Join(CMBGameDesc5{.publicAddress = bob.address, .publicPort = 1, .sessionId = 42});
+    bob.Send(ann, NAT_RELAY_FORWARD + DIGEST_ANN + "03000000 04000000 05000000 2a000000 3412");
+    bob.Send(ann, EVENT_ACCEPTED_LOGIN + DIGEST_ANN + "05000000 09000000" + AnnsGame("02", "00000000", listed, inside, "2a000000"));
+    bob.Send(ann, ANSWER_NEXT_EVENT + "09000000 0a000000" +
+                      Inside(EVENT_PLAYER_INFOS + DIGEST_ANN + "00000000" + Member("Bob", 0, DIGEST_BOB, listed, inside)));
+    bob.Take();
+    peers.Step(1001);
+    EXPECT_THAT(bob.Take(), Contains(Hex(REQUEST_NEXT_EVENT + "0a000000")));
+}
+
+// Its digest is as good as the password.
+TEST_F(Protocol, APasswordIsShownOnlyToTheGameItWasTypedFor)
+{
+    ann.session.SetMasterBrowser(ADDRESS_LOOPBACK, cRawPeer::PORT);
+    ann.session.SetPassword("secret");
+    ann.session.CheckJoinPassword(42, "secret");
+    browser.Take();
+    for (const auto& [flags, game, isShown] : {std::tuple{GAME_PROTECTED, 42u, true}, {0u, 42u, false}, {GAME_PROTECTED, 43u, false}})
+    {
+        ann.Join(CMBGameDesc5{.publicAddress = bob.address, .publicPort = cRawPeer::PORT, .flags = flags, .sessionId = game});
+        peers.Step(0);
+        EXPECT_THAT(browser.Take(), ElementsAre(HasSubstr(Hex(DIGEST_ANN + (isShown ? DIGEST_SECRET : DIGEST_NONE))))) << flags << game;
+    }
+}

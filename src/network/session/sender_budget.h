@@ -26,14 +26,19 @@ public:
 
     bool Spend(uint32_t address, uint32_t cost, uint32_t now);
 
+    // All members of a race hear of each who comes and goes: an address that does so again and again must pause.
+    void NoteLeave(uint32_t address, uint32_t now);
+    bool MayJoin(uint32_t address, uint32_t now);
+
 private:
     struct T_STRANGER
     {
         uint32_t address;
-        cBudget  budget;
+        cBudget  messages;
+        uint32_t leavesForgotten = 0;       // when
     };
 
-    cBudget& BudgetOf(uint32_t address, uint32_t now);
+    T_STRANGER& Find(uint32_t address, uint32_t now);
 
     std::vector<T_STRANGER> m_strangers;
     cBudget                 m_all;

@@ -186,6 +186,7 @@ private:
         uint32_t        lastPingCycle  = 0;
         uint32_t        lastRefresh    = 0;     // of the master browser
         uint32_t        lastPump       = 0;     // 0: none yet
+        cStrangerBudgets strangers;
 
         // --- A client's
         uint32_t nextHostEvent   = FIRST_EVENT_ID;
@@ -257,7 +258,9 @@ private:
     bool MaySend(const T_SENDER& sender, From from) const;
     bool IsTime(When when) const;
     bool SpendBudget(const T_SENDER& sender, uint32_t cost);
+    T_SENDER EndOf(const CUDPSessionClient& member) const;
     bool Reply(const T_SENDER& sender, const CNetObject& message) { return SendTo(sender.address, sender.port, message); }
+    void SendData(const T_SENDER& member, const CNetObject& answer);
     void WrapInGameObject(CNetObject* message, const CNetObject& object) const;
     void OnInGameObject(const T_SENDER& sender, CNetObject* message);
     void OnPing(const T_SENDER& sender, CNetObject* message);
@@ -360,7 +363,6 @@ private:
     T_SESSION_INFO       m_sessionInfo;
     T_TRAFFIC            m_sent;
     T_TRAFFIC            m_received;
-    cStrangerBudgets     m_strangers;
     cBudget              m_browserBudget;
     cBudget              m_strangersLines;
     cBudget*             m_speakersLines = nullptr;     // of the log, while a datagram is handled

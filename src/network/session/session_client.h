@@ -71,7 +71,7 @@ struct T_MEMBER_STATE
     uint32_t    activationTime = 0;
     uint32_t    lastReceive    = 0;         // of a ping or its answer
     uint32_t    pingKey        = 0;         // added to the time in the pings that it gets, so that nobody else can answer them
-    cBudget     messages, lines;            // that it may send, and have written into the log
+    cBudget     messages, lines, data;      // that it may send, have written into the log, and be sent (in bytes) when it asks
 
     // --- Kept by the host
     uint32_t firstHostEvent  = 0;           // with which it was told to begin

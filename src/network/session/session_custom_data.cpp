@@ -73,7 +73,7 @@ void CUDPSession::OnChunkRequest(const T_SENDER& sender, CNetObject* message)
     CNetObjectMTU answer(NET_ANSWER_CUSTOM_DATA_CHUNCK);
     WriteChunk(&answer, chunk);
     answer.WriteBytes(bytes.data(), bytes.size());
-    SendToClient(sender.slot, answer);
+    SendData(sender, answer);
 }
 
 // --- Fetching

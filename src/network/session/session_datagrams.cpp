@@ -6,7 +6,9 @@
 #include "network/session/session.h"
 #include "network/session/session_link.h"
 
-constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // a second, from a member or the master browser: a skin's chunks are the most
+// A second.
+constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // of a member or the master browser: the requests for a skin's chunks are the most
+constexpr uint32_t MEMBERS_DATA           = 400'000;    // bytes: a whole skin at once, but a home connection has room for others
 
 // --- Sending
 
@@ -26,17 +28,28 @@ bool CUDPSession::SendTo(uint32_t address, uint16_t port, const CNetObject& mess
     return true;
 }
 
+// Few routers let two machines behind them talk by way of the public address.
+CUDPSession::T_SENDER CUDPSession::EndOf(const CUDPSessionClient& member) const
+{
+    if (member.publicAddress == m_network.publicAddress)
+        return {member.privateAddress, member.privatePort, member.index};
+    return {member.publicAddress, member.publicPort, member.index};
+}
+
 bool CUDPSession::SendToClient(int32_t slot, const CNetObject& message)
 {
     const std::scoped_lock guard(m_lock);
     if (!IsClientActive(slot))
         return false;
 
-    // Few routers let two machines behind them talk by way of the public address.
-    const CUDPSessionClient& member = m_slots[slot];
-    if (member.publicAddress == m_network.publicAddress)
-        return SendTo(member.privateAddress, member.privatePort, message);
-    return SendTo(member.publicAddress, member.publicPort, message);
+    return Reply(EndOf(m_slots[slot]), message);
+}
+
+// Small requests bring large answers. What isn't sent is asked for again.
+void CUDPSession::SendData(const T_SENDER& member, const CNetObject& answer)
+{
+    if (m_slots[member.slot].data.Spend(uint32_t(answer.Bytes().size()), MEMBERS_DATA, NetworkClock()))
+        Reply(member, answer);
 }
 
 int32_t CUDPSession::SendToOthers(const CNetObject& message)
@@ -182,7 +195,7 @@ bool CUDPSession::SpendBudget(const T_SENDER& sender, uint32_t cost)
     const uint32_t now = NetworkClock();
     if (sender.slot != NO_SLOT)
         return m_slots[sender.slot].messages.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
-    return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_strangers.Spend(sender.address, cost, now);
+    return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_game.strangers.Spend(sender.address, cost, now);
 }
 
 void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObject* message)

@@ -61,7 +61,7 @@ void CUDPSession::AnswerPoll(const T_SENDER& sender, uint32_t wantedId, uint32_t
     answer.WriteU32(event->eventId);
     answer.WriteU32(m_events.NextId());
     answer.WriteObject(*event);
-    Reply(sender, answer);
+    SendData(sender, answer);
 }
 
 void CUDPSession::OnHostEventPoll(const T_SENDER& sender, CNetObject* message)

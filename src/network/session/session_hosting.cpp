@@ -11,9 +11,6 @@ constexpr size_t MOST_ADMITTED = 4 * SESSION_SLOTS;
 constexpr size_t MOST_KNOCKS   = 4 * SESSION_SLOTS;
 constexpr int    KICK_COPIES   = 3;         // nothing is heard of a member who has been dropped
 
-// All members hear of it, so an address has one newcomer a second.
-constexpr uint32_t JOINING_COST = cStrangerBudgets::ONE_ADDRESS * 3 / 4;
-
 // The user's digest is no secret, so his address counts, too.
 static auto IsUserAt(const T_SHA1& digest, uint32_t address)
 {
@@ -201,7 +198,7 @@ void CUDPSession::TakeProof(const T_SENDER& sender, uint32_t stamp)
 {
     const auto knock = std::ranges::find(m_game.knocks, sender, &T_KNOCK::from);
     if (knock == m_game.knocks.end() || knock->stamp != stamp || !HasRoomAfter(m_game.joins.Oldest(), 0) ||
-        !m_strangers.Spend(sender.address, JOINING_COST, NetworkClock()))
+        !m_game.strangers.MayJoin(sender.address, NetworkClock()))
         return;
     const T_MEMBER_DESCRIPTION joiner = knock->joiner;
     m_game.knocks.erase(knock);

@@ -94,9 +94,11 @@ void CUDPSession::DropClient(int32_t slot)
     const std::scoped_lock guard(m_lock);
     if (!IsClientActive(slot))
         return;
+    const uint32_t address = EndOf(m_slots[slot]).address;
     RemoveClient(slot);
     if (!IsConnectedHost())
         return;
+    m_game.strangers.NoteLeave(address, NetworkClock());
     CNetObjectMTU leave(NET_EVENT_LEAVE_PLAYER);
     leave.WriteU32(slot);
     SendEvent(leave);

@@ -15,14 +15,15 @@ constexpr int32_t JOIN_TIMEOUT           = 10000;
 constexpr int32_t CREATE_TIMEOUT         = 20000;
 constexpr int32_t MEMBER_TIMEOUT         = 20000;   // the host has heard no ping
 constexpr int32_t HOST_TIMEOUT           = 10000;   // a client has got no event, not even the one that keeps it alive
-constexpr int32_t PEER_CHECK_DELAY       = MEMBER_TIMEOUT + 2 * PING_PERIOD;   // after the last newcomer every member must have been
-                                                    // reached directly, except for those whom the host drops by then
 constexpr int32_t PUMP_GAP_ALERT         = 5000;
 
 // A second login this soon is a copy of the first: a joiner only begins anew after JOIN_TIMEOUT.
 constexpr int32_t LOGIN_ECHO_TIME        = JOIN_TIMEOUT / 2;
 
-// Nothing has come from there for so long: a member's datagrams may come from a new port, or his game has begun anew.
+// So long after the last newcomer every member must have been reached directly. The host has dropped the dead ones by then.
+constexpr int32_t PEER_CHECK_DELAY       = MEMBER_TIMEOUT + 2 * PING_PERIOD;
+
+// When nothing has come from a member's port for so long, he may have moved to another.
 constexpr int32_t SILENCE                = 3 * PING_PERIOD;
 
 constexpr int32_t EVENTS_TIME            = 10000;   // in which a member may send EVENTS_AT_ONCE
