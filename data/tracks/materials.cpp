@@ -20,7 +20,7 @@ constexpr T_TRACK_MATERIAL OF_EVERY_TRACK[] = {
     {"Grass", PaintGrass, SURFACE_GRASS},
     {"Gravel", PaintGravel, SURFACE_GRAVEL},
     {"Wall", PaintWall, SURFACE_BARRIER, false, WALL_AMBIENT},
-    {"Tyres", PaintTyres},
+    {"Tyres", PaintTyres, SURFACE_WALL_RUBBER},
     {.name = "Fence", .paint = PaintFence, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Hill", PaintHill},
     {"Woods", PaintWoods},

@@ -21,8 +21,8 @@ public:
 
 private:
     std::vector<T_MODEL_VERTEX> Line(const T_ROAD_SECTION& section, float side, const fvector& place) const;
+    void AddFront(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side, float top) const;
     void AddWall(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side) const;
-    void AddGuard(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side) const;
     bool HasTyres(size_t row, float side) const { return m_road.Point(row).bend * -side > TYRES_FROM; }
 
     cTrackScene& m_track;
@@ -46,39 +46,41 @@ std::vector<T_MODEL_VERTEX> cWalls::Line(const T_ROAD_SECTION& section, float si
     return vertices;
 }
 
-void cWalls::AddWall(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side) const
+// Of tyres or not, part by part.
+void cWalls::AddFront(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side, float top) const
 {
-    constexpr float cap = 0.06f;
-    const uint16_t  wall = m_track.Material("Wall");
     for (T_ROAD_SECTION part = section; part.from < section.to; part.from = part.to)
     {
         part.to = part.from + 1;
         while (part.to < section.to && HasTyres(part.to, side) == HasTyres(part.from, side))
             ++part.to;
-        mesh->Add(MakeSurface({Line(part, side, {0, 1, FOOT}), Line(part, side, {0, 0, WALL_TOP})}),
-                  HasTyres(part.from, side) ? m_track.Material("Tyres") : wall);
+        mesh->Add(MakeSurface({Line(part, side, {0, 1, FOOT}), Line(part, side, {0, 0, top})}),
+                  m_track.Material(HasTyres(part.from, side) ? "Tyres" : "Wall"));
     }
+}
+
+void cWalls::AddWall(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side) const
+{
+    constexpr float cap = 0.06f;
+    const uint16_t  wall = m_track.Material("Wall");
+    AddFront(mesh, section, side, WALL_TOP);
     mesh->Add(MakeSurface({Line(section, side, {0, cap, WALL_TOP}), Line(section, side, {WIDTH, 0, WALL_TOP})}), wall);
     mesh->Add(MakeSurface({Line(section, side, {WIDTH, 0, WALL_TOP}), Line(section, side, {WIDTH, 1, FOOT})}), wall);
     mesh->Add(MakeSurface({Line(section, side, {WIDTH, 1, WALL_TOP}), Line(section, side, {WIDTH, 0, FENCE_TOP})}),
               m_track.Material("Fence"));
 }
 
-// Only a front can be hit: what is behind a surface is pushed out of it, also out of the back of a wall.
-void cWalls::AddGuard(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float side) const
-{
-    mesh->Add(MakeSurface({Line(section, side, {0, 1, FOOT}), Line(section, side, {0, 0, GUARD_TOP})}), m_track.Material("Wall"));
-}
-
 void cWalls::AddSection(const T_ROAD_SECTION& section)
 {
     T_MODEL_OBJECT& walls = m_track.scene.AddObject("Wall" + section.number);
     T_MODEL_OBJECT& guard = m_track.scene.AddObject("Guard" + section.number);
+
+    // Only a front can be hit: what is behind a surface is pushed out of it, also out of the back of a wall.
     guard.properties = "[DISPLAY]\nHIDE=1\n[COLLISION]\nTYPE=MESH\n";
     for (const float side : {1.0f, -1.0f})
     {
         AddWall(&walls.mesh, section, side);
-        AddGuard(&guard.mesh, section, side);
+        AddFront(&guard.mesh, section, side, GUARD_TOP);
     }
 }
 }

@@ -65,7 +65,8 @@ static void ForEachCarried(cCar* car, const T_VISIT& visit)
     all(car->autopilotDrives, car->pendingRespawn, car->deadlyGroundCount, car->roughGroundTime, car->race.mRaceTime);
     all(car->autopilot.randomState, car->device.mode, car->device.initialMode, car->device.steeringExponent);
     all(car->jet.boostTimer, car->jet.jetThrottle, car->jet.boostRequest);
-    all(car->body->filteredForce, car->body->filteredTorque, car->body->stepBias, car->chassis.bikeLeanIntegral);
+    all(car->body->filteredForce, car->body->filteredTorque, car->body->stepBias, car->chassis.bikeLeanIntegral,
+        car->chassis.brakePressure);
     for (cWheel& wheel : car->chassis.wheels)
         all(wheel.tire.latVelocity, wheel.tire.longVelocity, wheel.tire.pressure);
 }

@@ -14,7 +14,7 @@ constexpr int32_t MAIN = 0, LANE = 1, NO_TURN = -1;
 
 enum T_TRACK_ITEM : uint32_t
 {
-    SAVE = 0x4000, OPTIMIZE_AT_ONCE = 0x4003, FAST_FORWARD = 0x4008, SUPER_HARD = 0x400A, INVERT_SKILLS = 0x400B, PRINT_TIMES = 0x400C,
+    SAVE = 0x4000, OPTIMIZE = 0x4002, OPTIMIZE_AT_ONCE = 0x4003, FAST_FORWARD = 0x4008, SUPER_HARD = 0x400A, INVERT_SKILLS = 0x400B, PRINT_TIMES = 0x400C,
     FIRST_FLAG = 20482, FIRST_VALUE = 0x7000,
 };
 
@@ -150,6 +150,18 @@ TEST(TrackEditor, TuningAtOnceIsNoRaceOfThePlayer)
     EXPECT_EQ(_GameBase.race.order.finishers.count, 0u);
     EXPECT_FALSE(_GameBase.race.hasEnded);
     EXPECT_EQ(Game_LocalPlayer()->car->race.mOnLap, 0) << "back on the grid";
+}
+
+// The trials put the truck back before the turn, so that it reaches no further checkpoint of an arcade race.
+TEST(TrackEditor, NoTimeRunsOutWhileATurnIsTuned)
+{
+    const cEditedGame   installation;
+    const cTrackEditing editing(installation, "-TRACK 2 -MODE 2 -NUMAI 0 -LAPS 3");
+    editing.Select(MAIN, 0);
+    editing.Choose(OPTIMIZE);
+    cGameScope::Drive(200 * STEPS_PER_SECOND);
+    EXPECT_GT(editing.Car()->autopilot.tuner.trial, 5u);
+    EXPECT_EQ(editing.Car()->resultMessage, 0u);
 }
 
 TEST(TrackEditor, SkillsAreTurnedRoundAndTimesLogged)

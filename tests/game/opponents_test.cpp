@@ -89,20 +89,26 @@ TEST_P(Opponents, SixteenFinishAndSomeOvertake)
     respawns = 0;
     GameLink.carPlaced = [](cCar*) { ++respawns; };
 
-    std::vector<const cCar*> finishers;
-    const auto               allFinished = [&]
+    std::vector<const cCar*>    finishers;
+    std::map<const cCar*, int>  looksOffRoad;       // there are three in a second
+    const auto                  allFinished = [&]
     {
         for (const cCar* car : CarsOf(GameLink.raceWorld))
+        {
+            looksOffRoad[car] += std::ranges::count(car->chassis.surfaceType, SURFACE_GRASS) > 0;
             if (car->race.mOnLap > laps && std::ranges::count(finishers, car) == 0)
                 finishers.push_back(car);
+        }
         return finishers.size() == MAX_RACERS;
     };
     ASSERT_TRUE(game.DriveUntil(allFinished, 220));
     EXPECT_EQ(respawns, 0);
+    for (const auto& [car, looks] : looksOffRoad)
+        EXPECT_LT(looks, 3 * 5) << car->autopilot.mSkill;
     int gained = 0;
     for (int place = 0; const cCar* car : finishers)
         gained += std::max(static_cast<int>(car->player->startPosition) - place++, 0);
-    EXPECT_GE(gained, 4);
+    EXPECT_GE(gained, 8);
     for (const cCar* car : finishers)
         EXPECT_EQ(car->autopilot.mSkill, car == Game_LocalPlayer()->car ? 0 : car->player->startPosition);
 }

@@ -35,11 +35,13 @@ void RestoreDamage(const cCar* car)
         GameLink.raceOptions &= ~uint32_t{RACE_DAMAGE};
 }
 
-// The autopilot takes the player's truck, and what it achieves is not his.
+// The autopilot takes the player's truck, and what it achieves is not his. Until the race begins anew no time runs out either:
+// who is put back before a turn again and again reaches no checkpoint.
 void HandToAutopilot(cCar* car)
 {
     T_LEVEL_SETTINGS& settings = _GameBase.level.settings;
     settings.records = settings.ghosts = false;
+    GameLink.checkpointRacing = false;
     TunerReset(&car->autopilot.tuner, car);
 }
 

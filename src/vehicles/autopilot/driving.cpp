@@ -107,7 +107,7 @@ T_PACE PaceOf(const T_DRIVE& drive, bool turnFollows)
 
     const cAutoPilot* pilot = drive.pilot;
     T_PACE            pace = {.throttleGain = pilot->throttleGain};
-    if (drive.isPressed || GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
+    if (GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
         return pace;
 
     const float skill = GameLink.drivers.skills[std::min<uint32_t>(pilot->mSkill, SKILL_COUNT - 1)], easiness = Easiness(drive);
@@ -228,7 +228,7 @@ void SetPedals(const T_DRIVE& drive, float throttleGain, float error, T_COMMANDS
     constexpr float RUNAWAY = -20;              // km/h
     constexpr float UPRIGHT = 0.2f;             // height of the car's up axis
 
-    const float lack = (drive.pilot->mWSpeed - drive.speed) * GAIN;
+    const float lack = (std::min(drive.pilot->mWSpeed, drive.speedLimit) - drive.speed) * GAIN;
     float       demand = std::clamp(lack > 0 ? lack * throttleGain : lack, -PEDAL_TRAVEL, PEDAL_TRAVEL);
     demand = drive.pilot->mState == AUTOPILOT_REVERSING ? PEDAL_TRAVEL : HoldBackInTurn(drive, demand, error);
 

@@ -1,6 +1,6 @@
-// One step of a computer driver's thinking. It goes through three files and is forgotten afterwards:
+// One step of a computer driver's thinking. It goes through these files and is forgotten afterwards:
 //
-//     neighbours.cpp    what the other cars ask of it
+//     neighbours.cpp    what the other cars ask of it; rivals.cpp, how it shares the road with those that race it
 //     lanes.cpp         where across the road it wants to be
 //     driving.cpp       how fast it wants to be, and the controls for both
 #pragma once
@@ -28,13 +28,17 @@ struct T_DRIVE
     float push = 0;                     // added to the steering, away from them
     bool  coasts = false;
     bool  brakesHard = false;
-    bool  isPressed = false;            // from behind: it forgets its lack of skill
+    float speedLimit = INFINITY;        // m/s, behind a slower one
+    float leftRoom = -INFINITY;         // these two: what others beside it leave of the road, for its middle
+    float rightRoom = INFINITY;
 
     T_BETWEEN_POINTS here = {};            // from its point to the next in its direction
     T_BETWEEN_POINTS aim = {};
 };
 
-void WatchNeighbours(T_DRIVE* drive);
+void  WatchNeighbours(T_DRIVE* drive);
+void  ShareRoad(T_DRIVE* drive, const cCar* other);
+float LeadOf(const cAutoPilot& other, const cAutoPilot& own);
 
 // Sets the autopilot's target, and may lower its wanted speed.
 void ChooseLane(const T_DRIVE& drive);

@@ -146,11 +146,16 @@ void AddStraightCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes, float li
         lanes.costs[lane] += STRAIGHT_COST * (std::fabs(lanes.At(lane) - drive.pilot->mT) + std::fabs(lanes.At(lane) - line));
 }
 
-// The track's speeds are those of its line.
+// The track's speeds are those of its line, which only matters for them in a bend, and where he brakes for one.
 void SlowDownOffLine(const T_DRIVE& drive, float line)
 {
-    constexpr float LOSS_A_METRE = 0.05f, GAIN_BY_MARGIN = 0.02f, SLOWEST = 0.7f;
-    drive.pilot->mWSpeed *= std::clamp(1 - LOSS_A_METRE * std::fabs(drive.pilot->mT - line) + GAIN_BY_MARGIN * drive.margin, SLOWEST, 1.0f);
+    constexpr float LOSS_A_METRE = 0.03f, GAIN_BY_MARGIN = 0.02f, SLOWEST = 0.7f;
+    constexpr float BRAKING_DISTANCE = 60;
+    const float     toTurn = std::max(DistanceTo(drive, drive.turn.first), 0.0f);
+    const bool      turning = IsBend(drive.pilot->point) || IsBend(drive.aim.to);
+    const float     weight = turning ? 1 : std::max(1 - toTurn / BRAKING_DISTANCE, 0.0f);
+    const float     loss = weight * LOSS_A_METRE * std::fabs(drive.pilot->mT - line);
+    drive.pilot->mWSpeed *= std::clamp(1 - loss + GAIN_BY_MARGIN * drive.margin, SLOWEST, 1.0f);
 }
 
 // --- The choice
@@ -158,7 +163,7 @@ void SlowDownOffLine(const T_DRIVE& drive, float line)
 // He moves the quicker, the dearer the lanes around him are.
 T_SHIFT_WISH TakeCheapestLane(const T_DRIVE& drive, const T_LANES_AHEAD& lanes, float line)
 {
-    constexpr float LEAST_GAIN = 0.005f, MOST_GAIN = 0.1f, GAIN_BY_COST = 0.00005f;
+    constexpr float LEAST_GAIN = 0.02f, MOST_GAIN = 0.1f, GAIN_BY_COST = 0.00005f;
 
     if (lanes.costs.empty())
         return {0, LEAST_GAIN};
@@ -195,7 +200,10 @@ void SetTarget(const T_DRIVE& drive)
 {
     cAutoPilot* pilot = drive.pilot;
     const auto  offsetAt = [&](const T_TRACK_INFO* point)
-    { return Limited(pilot->mShiftT + LineAt(pilot, point), LeftmostAt(drive, point), RightmostAt(drive, point)); };
+    {
+        const float free = Limited(pilot->mShiftT + LineAt(pilot, point), drive.leftRoom, drive.rightRoom);
+        return Limited(free, LeftmostAt(drive, point), RightmostAt(drive, point));
+    };
 
     const auto [from, to, fraction] = drive.aim;
     pilot->targetT = Blend(offsetAt(from), offsetAt(to), fraction);
@@ -215,6 +223,8 @@ void ChooseLane(const T_DRIVE& drive)
         wish.shift = LeftmostAt(drive, point);
     else if (pilot->mT > point->rightLimit + OFF_ROAD)
         wish.shift = RightmostAt(drive, point);
-    pilot->mShiftT += wish.gain * (wish.shift - pilot->mShiftT);
+
+    constexpr float MOST_DRIFT = 0.04f;     // metres in a step: quicker, he would overshoot at speed
+    pilot->mShiftT += std::clamp(wish.gain * (wish.shift - pilot->mShiftT), -MOST_DRIFT, MOST_DRIFT);
     SetTarget(drive);
 }

@@ -1,5 +1,6 @@
-// What a computer driver makes of the other cars. Those near him he feels: he steers away from their sides, and lifts or brakes
-// behind them. Those that he is gaining on become the obstacles among which he chooses his lane.
+// What a computer driver makes of the other cars. With those who race his way he shares the road. Traffic and who comes towards
+// him he feels: he steers away from their sides, and lifts or brakes behind them. Those that he is gaining on become the
+// obstacles among which he chooses his lane.
 #include "vehicles/autopilot/driving_internal.h"
 
 namespace
@@ -15,6 +16,7 @@ constexpr float SWERVING_DISTANCE = 10;
 
 // Closing speeds, km/h.
 constexpr float LEVEL_PEGGING = 5;
+constexpr float TAKEN_BY_SURPRISE = 30;     // a racer, who else brakes in time
 constexpr float TOO_FAST_TO_COAST = 10;
 constexpr float RUSHING = 100;
 constexpr float ONCOMING = 200;
@@ -69,7 +71,6 @@ void FeelBehind(T_DRIVE* drive, const T_NEIGHBOUR& other)
         return;
     pilot->view.behind = PROXIMITY_CLOSE;
     pilot->mState = AUTOPILOT_FORWARD;
-    drive->isPressed = true;
 }
 
 void FeelBeside(T_DRIVE* drive, const T_NEIGHBOUR& other, T_PROXIMITY* side, float away)
@@ -99,16 +100,6 @@ void FeelNearCar(T_DRIVE* drive, const T_NEIGHBOUR& other)
 }
 
 // --- Cars to pass
-
-// Metres along their common track, in the driver's direction.
-float LeadOf(const cAutoPilot& other, const cAutoPilot& own)
-{
-    const int32_t half = static_cast<int32_t>(own.track->points.count / 2), pointsAhead = other.mCurrentTi - own.mCurrentTi;
-    float         lead = other.mTotLen - own.mTotLen;
-    if (IsClosed(own.track) && std::abs(pointsAhead) > half)
-        lead += pointsAhead < 0 ? own.track->length : -own.track->length;
-    return own.mDirection < 0 ? -lead : lead;
-}
 
 bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
 {
@@ -174,7 +165,7 @@ void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
         return;
     const T_OBSTACLE& obstacle = view.obstacles[view.obstacleCount++] = MeasureObstacle(*drive, other, lead);
     SetUrgency(drive, other, lead);
-    if (lead < SWERVING_DISTANCE && other.closing > LEVEL_PEGGING)
+    if (lead < SWERVING_DISTANCE && other.closing > (drive->pilot->mMode == AUTOPILOT_RACER ? TAKEN_BY_SURPRISE : LEVEL_PEGGING))
         Swerve(drive, other, obstacle);
 }
 }
@@ -198,7 +189,10 @@ void WatchNeighbours(T_DRIVE* drive)
         const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
         const float       itsKmh = other->autopilot.mDirection == pilot->mDirection ? SpeedInKmh(other) : -SpeedInKmh(other);
         const T_NEIGHBOUR neighbour = {other, offset, FVectorNorm(&offset), drive->kmh - itsKmh, RadiusOf(car) + RadiusOf(other)};
-        if (neighbour.distance < NEAR)
+        const bool        isRival = pilot->mMode == AUTOPILOT_RACER && other->autopilot.mDirection == pilot->mDirection;
+        if (isRival && (neighbour.distance < NEAR || other->autopilot.track == pilot->track))
+            ShareRoad(drive, other);
+        else if (neighbour.distance < NEAR)
             FeelNearCar(drive, neighbour);
         if (other->autopilot.track == pilot->track)
             WatchObstacle(drive, neighbour);

@@ -84,6 +84,8 @@ struct T_CHASSIS_STATE
     bool    handbrake = false;          // set by the device, as the next
     bool    airBrake = false;
 
+    float   brakePressure = 0.0f;       // of the pedal's full one, as it has arrived at the wheels
+
     float   mBeta = 0.0f;               // rad, the body's slip angle; positive slides to the left
     float   betaChange = 0.0f;          // in the last substep
     float   bikeLeanIntegral = 0.0f;    // of a two-wheeler's balance

@@ -114,9 +114,19 @@ static float BrakePedalShare(const cCar* car)
     return static_cast<float>(one - FixedCos(anglePerStep * car->device.record.mBrake)) / fullShare;
 }
 
+// Air takes its time: it fills the brake chambers through long pipes, and leaves them again through valves beside them.
+static void FillBrakeChambers(cChassis* chassis)
+{
+    constexpr float filling = 0.3f, emptying = 0.08f;      // s to two thirds of the way
+    const float missing = BrakePedalShare(chassis->car) - chassis->brakePressure;
+    chassis->brakePressure += missing * SUBSTEP_TIME / (missing > 0.0f ? filling : emptying);
+}
+
+// The hand brake's springs act at once, and on the rear wheels alone.
 static void Brake(cChassis* chassis, uint32_t absLevel)
 {
-    const float share = chassis->mNbWheelContact == 0 ? 0.0f : chassis->handbrake ? 1.0f : BrakePedalShare(chassis->car);
+    FillBrakeChambers(chassis);
+    const float share = chassis->mNbWheelContact == 0 ? 0.0f : chassis->handbrake ? 1.0f : chassis->brakePressure;
     const float balance = chassis->handbrake ? 0.0f : chassis->brakeBalance;
     for (uint32_t slot = 0; slot < chassis->wheelCount; ++slot)
         chassis->brakeShare[slot] = chassis->FullBrakeTorque() * share * (chassis->IsFront(slot) ? balance : 1.0f - balance);
@@ -233,18 +243,36 @@ static bool RollWheel(cChassis* chassis, uint32_t slot, float driveTorque)
     return carries;
 }
 
-// A torsion bar: it twists by the angle between an axle's wheels and the body. A broken chassis doesn't hold it.
-static void AntiRollStep(cChassis* chassis, uint32_t left, float stiffness)
+// The anti-roll bar, a torsion bar between an axle's wheels: it presses the wheel that stands higher in the body to the ground,
+// by as much as it takes from the other one's load. That is all that one has, so a bar never lifts a wheel. A broken chassis
+// doesn't hold the bar.
+static void TwistBar(cChassis* chassis, uint32_t left, float stiffness)
+{
+    cSuspension &one = chassis->suspensions[left], &other = chassis->suspensions[left + 1];
+    const auto   springForce = [](const cSuspension& wheel) { return wheel.spring.stiffness * wheel.damper.lastCompression; };
+    const float  spacing = one.mount.x - other.mount.x;
+    const float  twist = (one.damper.lastCompression - other.damper.lastCompression) / spacing;
+    const float  force = (1.0f - chassis->damage[DAMAGE_CHASSIS]) * stiffness * twist / spacing;
+    one.barForce = std::clamp(force, -springForce(one), springForce(other));
+    other.barForce = -one.barForce;
+}
+
+// Both wheels of a rigid axle lean with it, against the body.
+static void LeanAxle(cChassis* chassis, uint32_t left)
 {
     const fvector across = chassis->wheels[left].body->mQ - chassis->wheels[left + 1].body->mQ;
-    const float   twist = ExactAtan2(across.z, across.x);
-    chassis->car->body->torque.y -= (1.0f - chassis->damage[DAMAGE_CHASSIS]) * stiffness * twist;
     if (chassis->suspensions[left].kind == SUSPENSION_RIGID_AXLE)
-        chassis->suspensions[left].mCamber = chassis->suspensions[left + 1].mCamber = -twist;
+        chassis->suspensions[left].mCamber = chassis->suspensions[left + 1].mCamber = -ExactAtan2(across.z, across.x);
 }
 
 static void RollWheels(cChassis* chassis, float driveTorque, bool isHeld)
 {
+    const bool hasFrontAxle = chassis->frontWheelCount == 2, hasRearAxle = chassis->RearWheelCount() == 2;
+    if (hasFrontAxle)
+        TwistBar(chassis, 0, chassis->front.antiRoll);
+    if (hasRearAxle)
+        TwistBar(chassis, chassis->frontWheelCount, chassis->rear.antiRoll);
+
     chassis->mNbWheelContact = 0;
     for (uint32_t slot = 0; slot < chassis->wheelCount; ++slot)
     {
@@ -252,10 +280,10 @@ static void RollWheels(cChassis* chassis, float driveTorque, bool isHeld)
         if (isHeld)
             chassis->wheels[slot].SetSpin(0.0f);
     }
-    if (chassis->frontWheelCount == 2)
-        AntiRollStep(chassis, 0, chassis->front.antiRoll);
-    if (chassis->RearWheelCount() == 2)
-        AntiRollStep(chassis, chassis->frontWheelCount, chassis->rear.antiRoll);
+    if (hasFrontAxle)
+        LeanAxle(chassis, 0);
+    if (hasRearAxle)
+        LeanAxle(chassis, chassis->frontWheelCount);
 }
 
 // --- The body

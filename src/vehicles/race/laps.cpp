@@ -46,7 +46,8 @@ bool AcceptCheckPoint(cCar* car, uint32_t bit, uint32_t time)
 {
     const auto passed = static_cast<uint32_t>(car->race.mCheckPointMask);
     const bool isNext = !(passed & bit) && (bit == 1 || passed & bit >> 1);
-    if (!isNext || GameLink.game_over || (HasGameFlag(GAME_NETWORK) && !IsNetworkRaceOpen()))
+    const bool isOut = GameLink.game_over && IsLocalCar(car);
+    if (!isNext || isOut || (HasGameFlag(GAME_NETWORK) && !IsNetworkRaceOpen()))
         return false;
     if (time > 0)
         GiveTime(car, time);

@@ -93,7 +93,7 @@ float cSuspension::Step(T_RIGID_BODY* car, cWheel* wheel, const fvector& groundP
     mW = {mount.x, mount.y, height - wheel->radius};
     contact.velocity = car->localVelocity + FCrossProduct(car->mLocalRotVel, mW);
 
-    const float load = spring.Force(compression, travel) + damper.Force(compression, travel);
+    const float load = spring.Force(compression, travel) + damper.Force(compression, travel) + barForce;
     wheel->body->angularSpeedLimits = {car->mFlags & BODY_AWAKE ? mostSpin : 0.0f, 0.0f, 0.0f};
     wheel->body->mDQ = contact.velocity;
     ClearBodyForces(wheel->body);

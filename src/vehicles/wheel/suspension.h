@@ -69,6 +69,7 @@ struct cSuspension
 
     // Running state
     float   mSteeringAngle = 0.0f;  // rad, positive to the left; set by the chassis
+    float   barForce = 0.0f;        // N that the anti-roll bar adds to the load; set by the chassis
     float   mBs = 0.0f;             // rad of bump steer
     float   compression = 0.0f;     // m from full extension to the ground; about -2000 while there is no ground
     float   ratio = 0.5f;           // the scrub at that compression

@@ -135,10 +135,13 @@ void cTire::SpinFreely(T_RIGID_BODY* wheel, float netBraking)
 
 // A gripping wheel settles at its slip within a millisecond, far too quickly to be integrated at 240 Hz. So it is solved as
 // settled: the ground takes the force that the torques ask for, and the spin follows from the slip that this force needs.
-// Only a wheel beyond the limit, or on its way back from there, is integrated with its inertia.
+// Only a wheel beyond the limit, or on its way back from there, is integrated with its inertia. The more a braked one slides, the
+// less it grips: a locked wheel brakes worse than one that still turns.
 float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, float driveTorque, float brakeTorque)
 {
     constexpr float settling = 0.95f;           // of the way to the settled slip, in a substep
+    constexpr float braked = 0.9f;              // of the friction: no brake acts evenly round a turn, and the hardest moment counts
+    constexpr float slidingLoss = 0.1f;         // of what is left, at a slip ratio of 1
 
     float&      spin = wheel->mLocalRotVel.x;
     const float direction = longVelocity >= 0.0f ? 1.0f : -1.0f;
@@ -151,9 +154,14 @@ float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, flo
     }
 
     const float asked = (brake - drive) / mRl;
-    const float limit = grip.friction * grip.load;
+    const bool  isBraked = std::fabs(brake) > std::fabs(drive);
+    const float limit = grip.friction * grip.load * (isBraked ? braked : 1.0f);
     const float compliance = SlipCompliance(grip);
-    const auto  forceAt = [&](float slipRatio) { return std::clamp(slipRatio * direction / compliance, -limit, limit); };
+    const auto  forceAt = [&](float slipRatio)
+    {
+        const float left = isBraked ? limit * (1.0f - slidingLoss * std::min(std::fabs(slipRatio), 1.0f)) : limit;
+        return std::clamp(slipRatio * direction / compliance, -left, left);
+    };
     const bool  canHold = std::fabs(asked) <= limit;
     const bool  rolls = std::fabs(longVelocity) > CREEP_SPEED;
     const float slip = rolls ? SlipRatioAt(spin) : mSr;
@@ -171,7 +179,7 @@ float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, flo
 
     // Brakes stop a wheel, they don't turn it round.
     const bool isSlowed = before >= 0.0f ? asked > given : asked < given;
-    if (isSlowed && std::fabs(brake) > std::fabs(drive) && before * spin <= 0.0f)
+    if (isSlowed && isBraked && before * spin <= 0.0f)
         spin = 0.0f;
 
     // A wheel that has passed through free rolling has found its grip again.

@@ -24,6 +24,31 @@ TEST_F(Autopilot, FollowsWithoutTouchingWhereThereIsNoRoomToPass)
     EXPECT_LT(FDist(&slow->body->mQ, &quick->body->mQ), 20);
 }
 
+// Abreast into a bend and out of it, the faster truck outside or inside.
+TEST_F(Autopilot, LeavesRoomForATruckBesideIt)
+{
+    AddMain();
+    for (const float side : {2.0f, -2.0f})
+    {
+        cCar* quick = AddDriver(15, 80, side);
+        cCar* slow = AddDriver(15, 80, -side);
+        slow->autopilot.speedFactor = 0.95f;
+        float hardest = 0, widest = -INFINITY;
+        Run(12, [&]
+        {
+            for (const cCar* car : {quick, slow})
+            {
+                hardest = std::max(hardest, car->chassis.previousImpact);
+                widest = std::max(widest, std::fabs(car->autopilot.mT) - car->autopilot.point->rightLimit);
+            }
+        });
+        EXPECT_EQ(hardest, 0) << side;
+        EXPECT_LT(widest, 0) << side;
+        delete quick;
+        delete slow;
+    }
+}
+
 TEST(Blockage, ATruckAtAWallReversesAfterThreeSecondsAndDrivesOn)
 {
     cProvingGround    ground({.track = "Ridge"});

@@ -10,7 +10,7 @@ TEST(Placement, ACarLandsSoftlyAndRollsOnAnywhereOnRidge)
         const T_TRACK_INFO& point = PointsOf(car->autopilot.track)[index];
         PlaceCarOnTrack(car, index, 15, PLACE_ON_IDEAL_LINE, 0);
         const fvector onTheLine = PositionBeside(point, point.idealOffset);
-        EXPECT_LT(FDist(&car->body->mQ, &onTheLine), 0.4f) << index;
+        EXPECT_LT(FDist(&car->body->mQ, &onTheLine), 0.5f) << index;
         EXPECT_NEAR(car->ForwardSpeed(), 15, 0.1);
 
         ground.Run(0.8f);
@@ -31,7 +31,7 @@ TEST(Placement, ACarIsFittedToGroundThatTheTrackKnowsNothingOf)
         car->autopilot.mDirection = direction;
         PlaceCarOnTrack(car, 10, 10, PLACE_AT_OFFSET, 2);
         EXPECT_GT(FDotProduct(AxisOf(car->body->worldMatrix, 2), Normalised({-0.2f, -0.1f, 1})), 0.9999f);
-        EXPECT_NEAR(car->body->mQ.z - height(car->body->mQ.x, car->body->mQ.y), 0.25, 0.05);
+        EXPECT_NEAR(car->body->mQ.z - height(car->body->mQ.x, car->body->mQ.y), 0.35, 0.05);
         EXPECT_GT(car->body->mDQ.y * direction, 9.5f);
 
         PlaceCarOnTrack(car, 999, 10, PLACE_AT_OFFSET, 2);      // the last point, beyond the ground's edge

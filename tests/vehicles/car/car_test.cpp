@@ -104,11 +104,11 @@ TEST_F(Car, FollowsSettingsThatChangeWhileItRuns)
 {
     cCar* truck = m_ground.AddRollingTruck(0);
     truck->chassis.comFraction = 0.7f;
-    truck->chassis.travelLength = 0.3f;
+    truck->chassis.travelLength = 0.4f;
     truck->SetupWheels();
     m_ground.Run(3);
     EXPECT_NEAR(truck->chassis.wheels[0].tire.load, 0.35f * 5300 * 9.81f, 200);
-    EXPECT_NEAR(truck->body->mQ.z, 0.075f, 0.005f);
+    EXPECT_NEAR(truck->body->mQ.z, 0.055f, 0.005f);
 }
 
 TEST_F(Car, StaysOnTheGridDuringTheCountdown)
@@ -179,7 +179,7 @@ TEST_F(Car, ShowsItsWheelsSteeredAndTurnedBetweenTwoSteps)
 
     const FMATRIX& shown = wheel.model->relativeMatrix;
     EXPECT_NEAR(std::atan2(AxisOf(shown, 0).y, AxisOf(shown, 0).x), -0.42f, 0.01f);
-    EXPECT_NEAR(FDist(&PositionOf(shown), &wheel.body->mQ), 0, 0.001f);
+    EXPECT_NEAR(FDist(&PositionOf(shown), &wheel.body->mQ), 0, 0.003f);
     EXPECT_NEAR(FDotProduct(AxisOf(shown, 1), AxisOf(wheel.body->worldMatrix, 2)), std::sin(0.5f * (before + wheel.mRa)), 0.001f);
 }
 
@@ -200,6 +200,9 @@ TEST_F(Car, OnTwoWheelsItLeansIntoABend)
     bike->body->pitchLimit = 1;
     chassis.comHeight = 0.5f;
     chassis.aero.drag = 0;
+    chassis.travelLength = 0.2f;
+    chassis.suspensions[0].highTravel = 0.63f;
+    chassis.front.springFactor = chassis.rear.springFactor = 100;
     bike->SetupWheels();
     bike->SetDrivingHelps({});
     Put(bike, {});

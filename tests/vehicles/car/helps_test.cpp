@@ -36,28 +36,32 @@ T_OUTCOME Drive(uint8_t surface, const T_DRIVING_HELPS& helps, float kmh, const 
 }
 }
 
-TEST(Helps, AbsKeepsTheWheelsTurningAndTheTruckFromSpinning)
+// In a bend the wheel inside of it locks first.
+TEST(Helps, AbsKeepsTheWheelsTurningAndTheTruckSteering)
 {
     const auto brake = [](uint8_t level) { return Drive(SURFACE_ASPHALT, {.abs = level}, 100, {.mBrake = 255, .mTurn = 40}, 2.2f); };
     const T_OUTCOME without = brake(0), loose = brake(1), tight = brake(2);
     EXPECT_LT(without.leastSlipRatio, -0.99f);
-    EXPECT_GT(without.slipAngle, 45);
-    EXPECT_LT(loose.slipAngle, 25);
-    EXPECT_LT(tight.slipAngle, 10);
     EXPECT_GT(tight.leastSlipRatio, -0.7f);
-    EXPECT_LT(tight.position.x, -5);        // it still steers
+    for (const T_OUTCOME& with : {loose, tight})
+    {
+        EXPECT_LT(with.slipAngle, 10);
+        EXPECT_LT(with.position.x, without.position.x - 0.5f);
+        EXPECT_LT(with.kmh, without.kmh);
+    }
 }
 
 TEST(Helps, AsrPullsOutOfABendOnGrass)
 {
     const auto pull = [](uint8_t level)
     {
-        return Drive(SURFACE_GRASS, {.asr = level, .automaticGearbox = true}, 20, {.mAccel = 255, .mTurn = 60}, 4);
+        return Drive(SURFACE_GRASS, {.asr = level, .automaticGearbox = true}, 20, {.mAccel = 255, .mTurn = 80}, 4);
     };
     const T_OUTCOME without = pull(0), loose = pull(1), tight = pull(2);
     EXPECT_GT(without.slipAngle, 45);
-    EXPECT_LT(loose.slipAngle, 10);
-    EXPECT_NEAR(loose.mostSlipRatio, 0.45f, 0.1f);
+    EXPECT_LT(loose.slipAngle, 30);
+    EXPECT_LT(tight.slipAngle, 10);
+    EXPECT_NEAR(loose.mostSlipRatio, 0.5f, 0.15f);
     EXPECT_NEAR(tight.mostSlipRatio, 0.15f, 0.1f);
     EXPECT_GT(tight.kmh, without.kmh + 20);
 }
@@ -70,7 +74,7 @@ TEST(Helps, NoneKeepsATruckFromBackingOffTheGrass)
 // A knock on the tail at 100 km/h, to either side.
 TEST(Helps, EspCatchesASlide)
 {
-    for (const float yawRate : {0.8f, -0.8f})
+    for (const float yawRate : {1.1f, -1.1f})
     {
         const auto slide = [&](uint8_t level)
         {

@@ -34,8 +34,8 @@ TEST_F(ProvingGround, StandsOnItsSpringsAndFallsAsleep)
     EXPECT_FALSE(truck->body->mFlags & BODY_AWAKE);
     for (uint32_t slot = 0; slot < MAX_WHEELS; ++slot)
     {
-        EXPECT_NEAR(truck->chassis.suspensions[slot].compression, 0.0495f, 0.0005f);
-        EXPECT_NEAR(truck->chassis.wheels[slot].tire.load, slot < 2 ? 14290 : 11690, 30);
+        EXPECT_NEAR(truck->chassis.suspensions[slot].compression, 0.1355f, 0.001f);
+        EXPECT_NEAR(truck->chassis.wheels[slot].tire.load, slot < 2 ? 14290 : 11690, 150);
         EXPECT_EQ(truck->chassis.surfaceType[slot], SURFACE_ASPHALT);
     }
 }
@@ -85,12 +85,30 @@ TEST_F(ProvingGround, BrakesThenReversesAndDrivesOn)
 {
     cCar* truck = AddRollingTruck(100);
     truck->device.record.mBrake = 255;
-    EXPECT_NEAR(RunUntil([&] { return Kmh(truck) < 0.5f; }), 2.5f, 0.2f);
-    EXPECT_NEAR(-truck->body->mQ.y, 35, 3);
+    EXPECT_NEAR(RunUntil([&] { return Kmh(truck) < 0.5f; }), 3, 0.1f);
+    EXPECT_NEAR(-truck->body->mQ.y, 42, 2);
     Run(15);
     EXPECT_NEAR(Kmh(truck), -39, 2);
     truck->device.record = {.mAccel = 255};
     EXPECT_LT(RunUntil([&] { return Kmh(truck) > 30; }), 6);
+}
+
+// The air needs a moment to fill the brakes; then the nose goes down by 2 to 3 degrees.
+TEST_F(ProvingGround, BrakesWithAllItsWeight)
+{
+    const cCar* truck = AddRollingTruck(100);
+    const auto  slowing = [&](float seconds)
+    {
+        const float before = truck->ForwardSpeed();
+        Run(seconds);
+        return (before - truck->ForwardSpeed()) / seconds;
+    };
+    const float level = AxisOf(truck->body->worldMatrix, 1).z;
+    FirstCarOf(world)->device.record.mBrake = 255;
+    EXPECT_LT(slowing(0.1f), 5);
+    Run(0.5f);
+    EXPECT_NEAR(slowing(1), 10, 0.5f);
+    EXPECT_NEAR(AxisOf(truck->body->worldMatrix, 1).z - level, 0.035f, 0.005f);
 }
 
 TEST_F(ProvingGround, TurnsOnItsCircleToEitherSide)
@@ -111,7 +129,7 @@ TEST_F(ProvingGround, LeansOutOfABend)
     truck->device.record.mTurn = 32;
     HoldSpeed(truck, 49);
     EXPECT_NEAR(Radius(truck), -45, 3);
-    EXPECT_NEAR(AxisOf(truck->body->worldMatrix, 0).z, -0.014f, 0.002f);
+    EXPECT_NEAR(AxisOf(truck->body->worldMatrix, 0).z, -0.025f, 0.002f);
     EXPECT_GT(truck->chassis.wheels[0].tire.load, 1.5f * truck->chassis.wheels[1].tire.load);
 }
 
@@ -129,6 +147,22 @@ TEST_F(ProvingGround, PushesWideAtTheLimitAndDoesNotSpin)
             mostSlip = std::max(mostSlip, std::fabs(truck->chassis.mBeta));
         });
     EXPECT_LT(mostSlip, 10 * RAD_PER_DEGREE);
+}
+
+// Nobody steers round Ridge's first bend. The tyres take the speed and hold the truck; they don't turn it onto the track.
+TEST(ProvingGroundOnRidge, ATyreWallIsNoWayRoundTheBend)
+{
+    cProvingGround ground({.track = "Ridge"});
+    cCar*          truck = ground.AddTruckOnGrid("Badger", 1);
+    truck->SetDrivingHelps({2, 2, 2, 2, true, true});
+    truck->device.record.mAccel = 255;
+    ASSERT_LT(ground.RunUntil([&] { return truck->chassis.previousImpact > 2; }), 15);
+    ASSERT_GT(Kmh(truck), 100);
+    ground.Run(0.5f);
+    EXPECT_LT(Kmh(truck), 20);
+    const fvector there = truck->body->mQ;
+    ground.Run(5);
+    EXPECT_LT(FDist(&truck->body->mQ, &there), 12);
 }
 
 // On the track and with damage: kerbs, the grass and each other. The second run begins from wherever the first has ended.

@@ -117,7 +117,7 @@ TEST_F(CarScripts, WhatIsWrongIsNamed)
         {MAIN, "BODY = 5300", "BODY = inf", "BODY is not usable"},
         {MAIN, "1500, 2600", "1500, 0", "MOTOR is not usable"},
         {MAIN, "TRANSMISSION = 1", "TRANSMISSION = 3", "field 1 of TRANSMISSION is 3, not 0 to 2"},
-        {SETUP, "0, 0, 0.2, 0.43.*", "0", "SUSPENSION ends before its field 6"},
+        {SETUP, "0, 0, 0.3, 0.344.*", "0", "SUSPENSION ends before its field 6"},
         {SETUP, "TruckRearTyre", "Slick", "Slick.ini"},
         {"Tires/TruckTyre.ini", "FV0 = 13000", "FV0 = 0", "field 1 of FV0 is 0"},
     };

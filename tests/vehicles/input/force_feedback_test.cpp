@@ -46,16 +46,24 @@ TEST_F(ForceFeedback, PullsAgainstTheBendAndStaysWithinTheWheelsRange)
     }
 }
 
-TEST_F(ForceFeedback, RoughGroundShakesMoreThanAsphalt)
+// In a device's scale of 10,000: a kerb hums, grass and gravel are irregular, and gravel is the rougher.
+TEST_F(ForceFeedback, EachGroundShakesTheWheelInItsOwnWay)
 {
-    cCar* truck = Drive(60);
+    cCar* truck = Drive(80);
     Frames(5);
-    const int32_t onAsphalt = forces.vibration.x + forces.noise.x;
+    EXPECT_EQ(std::tuple(forces.vibration.x, forces.noise.x), std::tuple(0, 0));
 
-    truck->chassis.surfaceType[1] = SURFACE_GRAVEL;
-    truck->feedback.Update(truck, {});
-    EXPECT_GT(forces.vibration.x + forces.noise.x, onAsphalt + 200);
-    EXPECT_EQ(forces.noisePeriod.x, forces.vibrationPeriod.x / 16);
+    const struct { T_SURFACE_TYPE surface; int32_t vibration, noise, hertz; } grounds[] = {
+        {SURFACE_BUMPER, 3000, 0, 55}, {SURFACE_GRAVEL, 600, 2400, 33}, {SURFACE_GRASS, 300, 1000, 18}};
+    for (const auto& ground : grounds)
+    {
+        truck->chassis.surfaceType[1] = static_cast<uint8_t>(ground.surface);
+        truck->feedback.Update(truck, {});
+        EXPECT_NEAR(forces.vibration.x, ground.vibration, 0.15 * ground.vibration) << ground.hertz;
+        EXPECT_NEAR(forces.noise.x, ground.noise, 0.15 * ground.noise) << ground.hertz;
+        EXPECT_NEAR(1e6 / forces.vibrationPeriod.x, ground.hertz, 2);
+        EXPECT_EQ(forces.noisePeriod.x, forces.vibrationPeriod.x / 16);
+    }
 }
 
 // With this gain the knock would grow from step to step, were it kept as it is felt.

@@ -99,6 +99,17 @@ TEST_F(RaceState, CheckpointsCountUntilANetworkRaceIsOver)
     }
 }
 
+// The player stands at the roadside, and the others drive on for the result.
+TEST_F(RaceState, OnlyThePlayersRaceEndsWhenHeIsOut)
+{
+    GameLink.game_over = RACE_MESSAGE_TIME_OUT;
+    for (const auto& [kind, counts] : {std::pair{PLAYER_LOCAL, false}, {PLAYER_COMPUTER, true}})
+    {
+        truck->device.playerKind = kind;
+        EXPECT_EQ(AcceptCheckPoint(truck, 1, 0), counts) << kind;
+    }
+}
+
 TEST_F(RaceState, GatesTellTheWrongWay)
 {
     struct

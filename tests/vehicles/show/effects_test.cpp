@@ -51,7 +51,7 @@ TEST_F(CarEffects, OnlyTyresThatSlideSmokeAndLeaveMarks)
     EXPECT_EQ(Bursts("TyreSmoke") + MarkQuads(), 0u);
 
     GameLink.tyreMarks = false;
-    Drive(70, 255, 0.7f);
+    Drive(70, 255, 1);
     EXPECT_GT(Bursts("TyreSmoke"), 0u);
     EXPECT_EQ(MarkQuads(), 0u);
 

@@ -168,8 +168,8 @@ TEST(WheelVibration, ComesFromTheGroundAndGrowsWithTheSpeed)
     const struct { T_SURFACE_TYPE surface; float kmh, height; T_VIBRATION_KIND kind; float amplitude, frequency; } cases[] = {
         {SURFACE_ASPHALT, 72, 0, VIBRATION_NONE, 0, 1},
         {SURFACE_BUMPER, 0, 0, VIBRATION_REGULAR, 0, 5},
-        {SURFACE_BUMPER, 18, 0, VIBRATION_REGULAR, 0.5f, 50},
-        {SURFACE_BUMPER, 100, 0, VIBRATION_REGULAR, 1, 200},
+        {SURFACE_BUMPER, 18, 0, VIBRATION_REGULAR, 0.5f, 12.5f},
+        {SURFACE_BUMPER, 100, 0, VIBRATION_REGULAR, 1, 69},
         {SURFACE_BUMPER, 100, 40, VIBRATION_NONE, 0, 1},
     };
     for (const auto& each : cases)

@@ -1,0 +1,91 @@
+// Racing wheel to wheel: how a computer driver shares the road with those who race the same way, whoever drives them. Abreast
+// of one he leaves room; behind a slower one he brakes in time and waits until his lane, which he chooses apart from this, is clear.
+#include "vehicles/autopilot/driving_internal.h"
+
+namespace
+{
+// Of another car, in metres along and across the driver's track.
+struct T_PLACE
+{
+    float lead;
+    float toTheRight;
+};
+
+// Where a lane leaves the road or joins it, the other one may follow a track of its own.
+T_PLACE PlaceOf(const cCar* other, const T_DRIVE& drive)
+{
+    const cAutoPilot &own = *drive.pilot, &its = other->autopilot;
+    if (its.track == own.track)
+        return {LeadOf(its, own), its.mT - own.mT};
+    const fvector way = other->body->mQ - drive.car->body->mQ;
+    return {FDotProduct(way, own.point->direction) * own.mDirection, FDotProduct(way, own.point->lateral)};
+}
+
+// He keeps to his part of the road, and the other one to his.
+void LeaveRoom(T_DRIVE* drive, float toTheRight, float widths)
+{
+    constexpr float BETWEEN = 0.9f;         // metres
+    const float     nearest = widths + BETWEEN, itsPlace = drive->pilot->mT + toTheRight;
+    if (toTheRight > 0)
+        drive->rightRoom = std::min(drive->rightRoom, itsPlace - nearest);
+    else
+        drive->leftRoom = std::max(drive->leftRoom, itsPlace + nearest);
+}
+
+// Where their tracks part, each may want to get to the other's side. Who is behind then lets the other one go first.
+void GiveWay(T_DRIVE* drive, float toTheRight, float itsSpeed)
+{
+    constexpr float   SLOWER = 2;           // m/s
+    const cAutoPilot& own = *drive->pilot;
+    if ((own.point->idealOffset - own.mT) * toTheRight > 0)
+        drive->speedLimit = std::min(drive->speedLimit, std::max(itsSpeed - SLOWER, 0.0f));
+}
+
+// The most from which he can still brake down to the other's speed. Too near, he falls back.
+float SpeedBehind(float itsSpeed, float gap)
+{
+    constexpr float SAFE_GAP = 2.5f;        // metres
+    constexpr float BRAKING = 7;            // m/s^2
+    constexpr float FALLING_BACK = 1;       // m/s for each metre that is missing
+    const float     spare = gap - SAFE_GAP;
+    return spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : std::max(itsSpeed + FALLING_BACK * spare, 0.0f);
+}
+}
+
+// Metres along their common track, in the driver's direction.
+float LeadOf(const cAutoPilot& other, const cAutoPilot& own)
+{
+    const int32_t half = static_cast<int32_t>(own.track->points.count / 2), pointsAhead = other.mCurrentTi - own.mCurrentTi;
+    float         lead = other.mTotLen - own.mTotLen;
+    if (IsClosed(own.track) && std::abs(pointsAhead) > half)
+        lead += pointsAhead < 0 ? own.track->length : -own.track->length;
+    return own.mDirection < 0 ? -lead : lead;
+}
+
+void ShareRoad(T_DRIVE* drive, const cCar* other)
+{
+    constexpr float ABREAST = 1.5f;         // metres beyond the two cars' lengths
+    constexpr float BESIDE = 0.7f;          // of their widths, from where one is no longer behind the other
+
+    T_AUTOPILOT_VIEW& view = drive->pilot->view;
+    const fvector     own = HalfExtentsOf(drive->car), its = HalfExtentsOf(other);
+    const float       lengths = own.y + its.y, widths = own.x + its.x, itsSpeed = std::max(other->ForwardSpeed(), 0.0f);
+    const auto [lead, toTheRight] = PlaceOf(other, *drive);
+    if (std::fabs(lead) < lengths + ABREAST && std::fabs(toTheRight) > BESIDE * widths)
+    {
+        (toTheRight > 0 ? view.right : view.left) = PROXIMITY_CLOSE;
+        LeaveRoom(drive, toTheRight, widths);
+        if (lead > 0 && other->autopilot.track != drive->pilot->track)
+            GiveWay(drive, toTheRight, itsSpeed);
+    }
+    else if (lead > 0 && std::fabs(toTheRight) < widths)
+    {
+        view.ahead = PROXIMITY_SEEN;
+        drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths));
+    }
+    else if (std::fabs(lead) < lengths + ABREAST)
+    {
+        view.behind = PROXIMITY_CLOSE;
+        drive->pilot->mState = AUTOPILOT_FORWARD;       // he doesn't back into anybody
+    }
+}
