@@ -17,6 +17,7 @@ struct T_HOST_WINDOW_STATE
 extern T_HOST_WINDOW_STATE WindowState;
 
 void RunQueuedWindowCalls();
+void EndInOrderWhenDisplayIsLost();
 
 // Positions in the window to those in the picture and back.
 void WindowToPicture(int32_t* x, int32_t* y);
