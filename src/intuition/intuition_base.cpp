@@ -159,9 +159,9 @@ void RefreshDisplay()
 void RefreshWhileWaiting()
 {
     RefreshDisplay();
-    if (!_IntBase.multiTask)
+    if (!_IntBase.multiTask || MainLoop.starting)
     {
-        // The loop that reads the input is the one that waits.
+        // The loop that reads the input is the one that waits, or there is none yet.
         while (PumpWindowsMessage())
             continue;
         RefreshHandlers(_IntBase.controlHandlers.head);

@@ -9,3 +9,4 @@ void KillSoundMemory();
 
 // Null when there is no room. It is free again once the last owner lets go.
 std::shared_ptr<uint8_t> TakeSoundMemory(uint32_t size);
+void                     ReportFullSoundMemory(const char* sample);

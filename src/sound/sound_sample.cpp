@@ -106,7 +106,7 @@ bool cSoundSample::Activate()
         return true;
     ExecFileError = error;
     if (error == SOUND_MEMORY_FULL)
-        ENGINE_FAULT("No more Sound Ram for %s !!", name);
+        ReportFullSoundMemory(name);
     else
         myprintf(0, "The sound device refuses %s", name);
     return false;

@@ -37,9 +37,15 @@ static void SetCoreDefaults(T_EXEC_INIT* options)
     options->memoryFlags = MEM_THREAD_SAFE;
     if (GetCurrentPath(options->systemPath))
         AddBackSlashToPath(options->systemPath);
-    else
-        myprintf(0, "Could not get current path ! (it's probably too long)");
     memcpy(options->logPath, options->systemPath, sizeof(options->logPath));
+}
+
+// The log isn't there yet when the path is read.
+static void TellOfMissingPath()
+{
+    char path[sizeof(StartOptions.systemPath)];
+    if (!GetCurrentPath(path))
+        myprintf(0, "Could not get current path ! (it's probably too long)");
 }
 
 // Where two installations share their settings, both would run the one that these name.
@@ -62,6 +68,7 @@ bool InitCore(uint32_t wordCount, char** words)
     StartOptions.mainMemory = std::max(StartOptions.mainMemory, LEAST_MEMORY);
     if (!InitExec(&StartOptions))
         return false;
+    TellOfMissingPath();
     TellOfOtherInstallation();
     steps.Done("Exec");
 

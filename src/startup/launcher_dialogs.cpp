@@ -24,7 +24,7 @@ static bool RunConfigProgram(const char* option)
 {
     WriteLauncherSettings();
     const std::string program = GetProgramFolder() + "\\hvn-config";
-    const int32_t     result  = RunProgramUntil(program.c_str(), option, IsAskedToEnd);
+    const int32_t     result  = RunProgramUntil(program.c_str(), {option}, IsAskedToEnd);
     if (result == PROGRAM_NOT_STARTED)
         ShowMessageBox("Launcher Error", (ToHostPath(program.c_str()) + " can't be started.").c_str(), MessageButtons::Ok,
                        MessageIcon::Error);

@@ -97,7 +97,11 @@ static void StartNetworkSession()
 {
     const bool asked = GameOptions.server > 0 || GameOptions.client > 0;
     StartNetwork(asked ? GameOptions.clientHost : 0);
-    const std::string identity = GetOptionChoiceText(LauncherSettings.mail);
+
+    // A copy of the settings makes no second machine the same player.
+    const T_LOCAL_NETWORK network  = UDPSession.GetLocalNetwork();
+    std::string           identity = GetOptionChoiceText(LauncherSettings.mail);
+    identity.append(reinterpret_cast<const char*>(network.hardwareAddress), sizeof(network.hardwareAddress));
     UDPSession.SetUserDigest(identity.c_str(), static_cast<uint32_t>(identity.size()));
 }
 

@@ -151,6 +151,18 @@ void PrintHelp()
         "-SHADER_MODE\t0,1,2\t0=No shaders, 1 = vs_1_1/ps_1_3, 2 = vs_2_0/ps_2_0",
         "-CAPTURE\t\t\t\tCapture the game",
         "-MONOTASK\t\t\t\tDisable multitask",
+        "",
+        "A race without any page :",
+        "-TRACK number, -CAR number, -SKIN number\tas the pages list them, from 1",
+        "-LAPS count, -NUMAI opponents, -DIFFICULTY\t0=easy,1=normal,2=hard,3=hard and they wait for you",
+        "-MODE\t0=free drive,1=race,2=arcade,3=duel,4=championship,5=time trial",
+        "-ABS, -ASR, -ESP\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
+        "-PLAYERNAME name, -NOSOUND, -NOHUD",
+        "",
+        "Motion seat :",
+        "-FD_TYPE\t1=generic UDP,2=Force Dynamics,3=D-BOX,4=Sarvok",
+        "-FD_HOST address, -FD_PORT port\tof a seat on the network\tex : -FD_TYPE 1 -FD_HOST 192.168.1.20 -FD_PORT 5000",
+        "-FD_ID number\tgoes to the seat as it is",
     };
     for (const char* line : LINES)
         printf("%s\n", line);

@@ -2,6 +2,7 @@
 
 #include "exec/core/text.h"
 #include "game/game_options.h"
+#include "host/process/background.h"
 #include "host/process/process.h"
 #include "host/settings/settings.h"
 #include "host/window/window.h"
@@ -35,7 +36,9 @@ static bool ShouldEngineStart(const T_COMMAND_LINE& line)
         return RunConfigDialog();
     if (IsOnlyOption(line, "-CONFIGDEV"))
         return RunDevConfigDialog();
-    return !(LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) || !CheckVersionAtStart(line.count, line.words);
+    if ((LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) && CheckVersionAtStart(line.count, line.words))
+        return false;
+    return !IsTerminationRequested();       // there may have been a question
 }
 
 static int32_t RunWithWindow(T_COMMAND_LINE line)
@@ -60,17 +63,15 @@ int32_t WinMain(const char* commandLine)
     GameOptions.resultFinishTime = 0;
     GameOptions.resultPlace      = 0;
 
+    int32_t result = NOT_STARTED;
+    InitLauncherSettings();
+    ReadCompanionLauncherInfo();
     const InstanceLock lock = TakeInstanceLock(INSTANCE_LOCK);
     if (lock == InstanceLock::Failed)
     {
         const std::string text = "The settings folder " + GetSettingsFolder() + " can't be written. HVN_SETTINGS names another one.";
         ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
-        return NOT_STARTED;
     }
-
-    int32_t result = NOT_STARTED;
-    InitLauncherSettings();
-    ReadCompanionLauncherInfo();
     if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))
         result = RunWithWindow(SplitCommandLine(commandLine));
     WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime,

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 
 #include "host/files/files.h"
 
@@ -56,6 +57,21 @@ protected:
     fs::path    m_folder;
     std::string m_before;
 };
+
+// The disk is full in the middle of the file. The signal that tells of it calls the function.
+bool WriteOnFullDisk(const char* path, void (*meanwhile)(int))
+{
+    const auto   handler = std::signal(SIGXFSZ, meanwhile);
+    rlimit       before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit fullDisk{4096, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &fullDisk);
+    const std::vector<uint8_t> large(100'000);
+    const bool                 written = WriteWholeFile(path, large.data(), large.size());
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    return written;
+}
 
 std::vector<std::string> NamesIn(const char* path)
 {
@@ -109,19 +125,40 @@ TEST_F(HostFiles, WritingFindsTheOldFileUnderAnotherSpelling)
 TEST_F(HostFiles, FailedWriteLeavesTheOldFile)
 {
     Write("save.dat", "precious");
-    const auto   ignored = std::signal(SIGXFSZ, SIG_IGN);
-    rlimit       before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit fullDisk{4096, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &fullDisk);
-    const std::vector<uint8_t> large(100'000);
-    const bool                 written = WriteWholeFile("save.dat", large.data(), large.size());
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, ignored);
-
-    EXPECT_FALSE(written);
+    EXPECT_FALSE(WriteOnFullDisk("save.dat", SIG_IGN));
     EXPECT_EQ(Read("save.dat"), "precious");
     EXPECT_THAT(HostNames(), testing::ElementsAre("save.dat"));
+}
+
+TEST_F(HostFiles, APrivateFileIsPrivateFromItsFirstByte)
+{
+    constexpr fs::perms ownerAlone{0600};
+    static fs::perms    halfWritten;
+    const auto          look = [](int)
+    {
+        for (const fs::directory_entry& entry : fs::directory_iterator("."))
+            if (entry.path().filename().string().starts_with(".hvn-"))
+                halfWritten = entry.status().permissions();
+    };
+    const fs::path hostFolder = fs::current_path();
+    fs::current_path(m_folder);
+    Write("was private.txt", "old");
+    Write("was open.txt", "old");
+    fs::permissions("was private.txt", ownerAlone);
+    for (const auto& [name, asked] : {std::pair{"was private.txt", false}, {"was open.txt", true}, {"new.txt", true}})
+    {
+        std::optional<cPrivateFiles> privately;
+        if (asked)
+            privately.emplace();
+        halfWritten = fs::perms::all;
+        WriteOnFullDisk(name, look);
+        EXPECT_EQ(halfWritten, ownerAlone) << name;
+        EXPECT_TRUE(WriteWholeFile(name, "new", 3));
+        EXPECT_EQ(fs::status(name).permissions(), ownerAlone) << name;
+    }
+    EXPECT_TRUE(CopyWholeFile("was private.txt", "copy.txt"));
+    EXPECT_EQ(fs::status("copy.txt").permissions(), ownerAlone);
+    fs::current_path(hostFolder);
 }
 
 TEST_F(HostFiles, WhatAKilledSaveLeftGoesWithTheNextSave)

@@ -25,10 +25,11 @@ protected:
     void LetBobIn()
     {
         ann.Host();
-        bob.Send(ann, Login(Member("Bob", 0, DIGEST_BOB, NO_END, EndOf(bob))));
+        bob.LogIn(ann, Login(Member("Bob", 0, DIGEST_BOB, NO_END, EndOf(bob))), DIGEST_BOB);
     }
 
     const std::string ROUTER = "070200c0 0f27";     // 192.0.2.7:9999
+    const uint32_t    ROUTER_ADDRESS = MakeAddress(192, 0, 2, 7);
     cPeers            peers;
     cPeer&            ann = peers.Add("Ann");
     cRawPeer          browser{1}, bob{9};
@@ -87,8 +88,10 @@ TEST_F(Protocol, AHostCreatesItsGameAndKeepsItListed)
 {
     HostOnline();
     peers.Run(20'000);
-    EXPECT_THAT(browser.Take(), ElementsAre(Hex(REQUEST_CREATEGAME + AnnsGame("00", "00000000", NO_END, EndOf(ann), "00000000") +
-                                                "03000000 'Ann'" + DIGEST_ANN + DIGEST_SECRET)));
+    const std::vector<std::string> requests = browser.Take();
+    EXPECT_GT(requests.size(), 20u) << "repeated until it is answered";
+    EXPECT_THAT(requests, testing::Each(Hex(REQUEST_CREATEGAME + AnnsGame("00", "00000000", NO_END, EndOf(ann), "00000000") +
+                                            "03000000 'Ann'" + DIGEST_ANN + DIGEST_NONE)));
     bob.Send(ann, Login(Member("Bob", 0, DIGEST_BOB, NO_END, EndOf(bob))));
     peers.Step(1);
     EXPECT_THAT(ann.TakeHeard(), ElementsAre("hosting failed"));
@@ -125,19 +128,29 @@ TEST_F(Protocol, AProtectedHostTakesOnlyThoseWhoseRelayPassed)
     // Behind the same router, so the private address is used.
     Relay(DIGEST_SECRET, "070200c0 3412", EndOf(bob));
     EXPECT_THAT(bob.Take(), ElementsAre(Hex(NAT_RELAY_FORWARD + DIGEST_BOB + "03000000 04000000 05000000 2a000000 3412")));
-    bob.Send(ann, login);
+    bob.LogIn(ann, login, DIGEST_BOB);
     EXPECT_EQ(ann.session.GetClientCount(), 2);
     EXPECT_EQ(ann.session.Client(1).profileId, 4u) << "the relay's, not the one that the login claims";
+    bob.Take();
 
-    const std::string pingAnswer = ANSWER_P2P_PING + HexOf(cSteppedClock::Now() - 70) + DIGEST_BOB;
-    bob.Send(ann, pingAnswer);
-    EXPECT_EQ(ann.session.Client(1).lastPing, 70);
-    EXPECT_EQ(ann.session.Client(1).publicPort, 0x1234);
-    Inject(ann, MakeAddress(192, 0, 2, 7), 0x4321, pingAnswer);
-    EXPECT_EQ(ann.session.Client(1).publicPort, 0x4321);
+    // His router moves him: what answers his last ping from another port is he, once nothing comes from the old one.
+    const auto portAfter = [&](uint32_t milliseconds)
+    {
+        peers.Step(milliseconds);
+        const std::string ping = bob.Take(REQUEST_P2P_PING).back();
+        peers.Step(70);
+        Inject(ann, ROUTER_ADDRESS, 0x4321, ANSWER_P2P_PING + ping.substr(REQUEST_P2P_PING.size()) + DIGEST_BOB);
+        return ann.session.Client(1).publicPort;
+    };
+    EXPECT_EQ(portAfter(1001), 0x1234);
+    EXPECT_EQ(portAfter(3001), 0x4321);
 
+    Inject(ann, browser.address, cRawPeer::PORT + 1, MB_REQUEST_KICK_CLIENT + DIGEST_BOB);
+    EXPECT_EQ(ann.session.GetClientCount(), 2);
     browser.Send(ann, MB_REQUEST_KICK_CLIENT + DIGEST_BOB);
     EXPECT_THAT(bob.Take(), Contains(Hex(REQUEST_KICK_CLIENT)));
+    bob.LogIn(ann, login, DIGEST_BOB);
+    EXPECT_EQ(ann.session.GetClientCount(), 1) << "he stays out until the master browser introduces him again";
 }
 
 TEST_F(Protocol, AJoinerGoesThroughTheRelay)
@@ -173,8 +186,7 @@ TEST_F(Protocol, AJoinerGoesThroughTheRelay)
     bob.Send(ann, acceptance);
     EXPECT_THAT(ann.heard, ElementsAre("password valid", "joined"));
     EXPECT_EQ(ann.session.GetOwnIndex(), 5);
-    EXPECT_THAT(bob.Take(), ElementsAre(Hex(REQUEST_NEXT_EVENT + "09000000"), EVENT_KEEPALIVE, REQUEST_P2P_PING +
-                    HexOf(cSteppedClock::Now())));
+    EXPECT_THAT(bob.Take(), ElementsAre(Hex(REQUEST_NEXT_EVENT + "09000000"), EVENT_KEEPALIVE, testing::StartsWith(REQUEST_P2P_PING)));
     EXPECT_THAT(browser.Take(), ElementsAre(Hex(REQUEST_KEEP_ALIVE)));
 }
 

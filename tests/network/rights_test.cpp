@@ -15,7 +15,7 @@ protected:
         ann.Host();
         bob.Join(ann);
         peers.Settle();
-        eve.Send(ann, Login(Member("Eve", 0, DIGEST_EVE, NO_END, EndOf(eve))));
+        eve.LogIn(ann, Login(Member("Eve", 0, DIGEST_EVE, NO_END, EndOf(eve))), DIGEST_EVE);
         peers.Settle();
         ann.TakeHeard();
         bob.TakeHeard();
@@ -153,6 +153,7 @@ TEST_F(Rights, ALaunchManagerCommandsWhatTheGamesStateAllows)
         return std::exchange(commands, {});
     };
     LinkAGame();
+    SessionLink.remoteAddress = eve.address;
     gameStatus = GAME_STATUS_IDLE, gameHasPlayer = false, gameTimeLeft = 0;
     EXPECT_THAT(sendAll(), IsEmpty());
     gameHasPlayer = true;
@@ -166,10 +167,14 @@ TEST_F(Rights, ALaunchManagerCommandsWhatTheGamesStateAllows)
     eve.Send(bob, REQUEST_LOADING_STATE);
     EXPECT_THAT(eve.Take(), ElementsAre(Hex(ANSWER_MB_TIME_LEFT + "3c000000"), Hex(ANSWER_LOADING_STATE + "01000000 00000000 02")));
 
-    Inject(bob, FAR_AWAY, 1, REQUEST_LM_QUIT);
-    EXPECT_TRUE(commands.empty() && bob.IsIn());
-    SessionLink.remoteAddress = FAR_AWAY;
-    Inject(bob, FAR_AWAY, 1, REQUEST_LM_QUIT);
+    // Only the one that has started the game is obeyed, and nobody when a player has.
+    for (const uint32_t manager : {FAR_AWAY, 0u})
+    {
+        SessionLink.remoteAddress = manager;
+        EXPECT_THAT(sendAll(), IsEmpty());
+    }
+    SessionLink.remoteAddress = eve.address;
+    eve.Send(bob, REQUEST_LM_QUIT);
     EXPECT_THAT(commands, ElementsAre("quit"));
     EXPECT_FALSE(bob.IsIn());
 }

@@ -141,14 +141,25 @@ TEST_F(Session, NoticesASilentHostAfterTenSecondsUnlessItLoads)
     EXPECT_TRUE(cid.IsIn());
 }
 
-TEST_F(Session, IsLostForWhoCannotReachAPeer)
+// Who is dead is dropped by the host in time. Who talks to the host alone can't race with the others.
+TEST_F(Session, IsLostForWhoCannotReachALivingPeer)
 {
-    cid.silent = true;
-    peers.Run(6'980);
-    EXPECT_TRUE(bob.IsIn());
-    peers.Step(20);
-    EXPECT_THAT(bob.log, HasSubstr("Client(2,Cid) is not p2pEnabled"));
-    EXPECT_FALSE(bob.IsIn());
+    cRawPeer eve(9);
+    for (const bool isAlive : {false, true})
+    {
+        eve.LogIn(ann, Login(Member("Eve", 0, DIGEST_EVE, NO_END, EndOf(eve))), DIGEST_EVE);
+        cPeer& dee = peers.Add("Dee");
+        dee.Join(ann);
+        for (int second = 0; second < 23; ++second)
+        {
+            EXPECT_TRUE(dee.IsIn() || second == 0) << second;
+            peers.Run(1000);
+            if (isAlive)
+                eve.Send(ann, REQUEST_P2P_PING + "00000000");
+        }
+        EXPECT_EQ(dee.IsIn(), !isAlive);
+        EXPECT_EQ(dee.log.find("Client(3,Eve) is not p2pEnabled") != std::string::npos, isAlive);
+    }
 }
 
 TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
@@ -161,7 +172,7 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
 
     ForgetHeard();
     bob.Join(ann);
-    peers.Settle();
+    peers.Run(1000);
     bob.session.SendEvent(T_LAP(2));
     peers.Settle();
     EXPECT_EQ(bob.session.GetOwnIndex(), 1);
@@ -172,7 +183,7 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     peers.Run(6000);
     ann.session.KeepSlot(1, true);
     bob.Join(ann);
-    peers.Settle();
+    peers.Run(1000);
     EXPECT_EQ(bob.session.GetOwnIndex(), 3);
 }
 
@@ -189,7 +200,7 @@ TEST_F(Session, LetsTwoPlayersWithTheSameSkinFetchIt)
 
 TEST_F(Session, TakesEventsFromAnotherTaskWhileItIsPumped)
 {
-    constexpr uint32_t COUNT = 200;
+    constexpr uint32_t COUNT = 2 * EVENTS_AT_ONCE;
     std::thread        control([&]
     {
         for (uint32_t i = 0; i < COUNT; ++i)
@@ -200,7 +211,7 @@ TEST_F(Session, TakesEventsFromAnotherTaskWhileItIsPumped)
     });
     peers.Settle(COUNT);
     control.join();
-    peers.Settle(2 * COUNT);
+    peers.Run(12'000);
     ASSERT_EQ(cid.forwards.size(), COUNT);
     EXPECT_TRUE(std::ranges::is_sorted(cid.forwards, {}, &T_OBJECT::value));
 }

@@ -24,6 +24,7 @@ TEST(Adapters, OfTheRealMachineGiveAnAddressForAnyHint)
     ASSERT_GT(GetLocalNetworkInfo(&network, ADDRESS_LOOPBACK), 0);
     EXPECT_EQ(network.address, ADDRESS_LOOPBACK);
     EXPECT_TRUE(IsLoopbackAddress(GetHostAdapters().back().address));
+    EXPECT_EQ(AnsweringAddress(MakeAddress(127, 0, 1, 1)), ADDRESS_LOOPBACK) << "Debian's address for the machine's own name";
     EXPECT_GT(GetLocalNetworkInfo(&network, MakeAddress(198, 51, 100, 7)), 0);
     EXPECT_NE(network.address, 0u);
 }

@@ -103,6 +103,20 @@ public:
         return datagrams;
     }
 
+    // Answers the last ping with its own stamp, as a member or somebody who wants to become one.
+    void AnswerPing(cPeer& peer, const std::string& digest)
+    {
+        const std::vector<std::string> pings = Take(REQUEST_P2P_PING);
+        if (!pings.empty())
+            Send(peer, ANSWER_P2P_PING + pings.back().substr(REQUEST_P2P_PING.size()) + digest);
+    }
+
+    void LogIn(cPeer& host, const std::string& login, const std::string& digest)
+    {
+        Send(host, login);
+        AnswerPing(host, digest);
+    }
+
     uint32_t address;
 
 private:

@@ -46,6 +46,12 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
     for (int late = 0; late < 30; ++late)
         step();
     EXPECT_EQ(std::pair(copy->race.mOnLap, copy->race.mLapBest), std::pair(original->race.mOnLap, original->race.mLapBest));
+
+    // The host has seen enough to believe his finish to the millisecond.
+    const auto time = static_cast<uint32_t>(original->race.mRaceTime);
+    bob.Send(NET_EVENT_FINISH_RACE, {time});
+    table.Run(60);
+    EXPECT_EQ(table.Order(), "Ann " + std::to_string(time) + ", Bob " + std::to_string(time) + ", ");
 }
 
 TEST(RemoteTruck, TakesNoStateThatIsUnsoundOldOrAnothersTruck)

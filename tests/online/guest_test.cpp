@@ -72,6 +72,34 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     SetPrintfPipe(nullptr);
 }
 
+// Else the player could neither leave nor end the program.
+TEST(Guest, LoadsOneTrackAtATimeHoweverManyTheHostSends)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    SetPrintfPipe([](const char* line) { logged += line; });
+    _ExecBase.debugLevel = 3;
+    size_t loaded = 0;
+    table.eachFrame = [&]
+    {
+        size_t inPass = 0;
+        for (size_t at = 0; (at = logged.find("Received Network config", at)) != std::string::npos; ++at)
+            ++inPass;
+        EXPECT_LE(inPass, 1u);
+        loaded += inPass;
+        logged.clear();
+    };
+    for (int copy = 0; copy < 5; ++copy)
+    {
+        CNetObjectMTU newTrack(NET_EVENT_NEW_TRACK);
+        WriteRecord(&newTrack, Description());
+        newTrack.WriteU32(0);
+        host.session.SendForward(newTrack, TO_ALL);
+    }
+    EXPECT_TRUE(table.RunUntil([&] { return loaded == 5; }));
+    SetPrintfPipe(nullptr);
+}
+
 TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
 {
     cNetworkTable table;

@@ -54,9 +54,11 @@ TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
     cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
     table.StartRace();
 
-    // Of the run before; no time; twice; and the host's word from a guest.
+    // Of the run before; no time; without his laps; twice; and the host's word from a guest.
     bob.Send(NET_EVENT_FINISH_RACE, {1000}, NetworkGame.run - 1);
     bob.Send(NET_EVENT_FINISH_RACE, {0x7FFFFFFF});
+    bob.Send(NET_EVENT_FINISH_RACE, {1000});
+    table.SeeFinish(eve);
     eve.Send(NET_EVENT_FINISH_RACE, {80000});
     eve.Send(NET_EVENT_FINISH_RACE, {70000});
     eve.Send(NET_EVENT_RACE_END, {0});
@@ -88,6 +90,8 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     _GameBase.system.config.finishDeadline = 200;
     table.StartRace();
     cRemote& late = table.Admit("Lia");
+    table.SeeFinish(late);
+    table.SeeFinish(winner);
     late.Send(NET_EVENT_FINISH_RACE, {1000});
     winner.Send(NET_EVENT_FINISH_RACE, {80000});
     wrecked.Send(NET_EVENT_RACE_OVER, {12345});
@@ -117,6 +121,48 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 4u);
 }
 
+// He is told a time at which the truck was still on its way, and counts his own.
+TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    table.StartRace();
+    bob.Send(NET_EVENT_FINISH_RACE, {1});
+    table.Run(10 * 60);
+    bob.SendState(StateOf(bob.Player()->car));
+    table.Run();
+    EXPECT_EQ(table.Order(), "Ann, Bob, ");
+
+    table.SeeFinish(bob);
+    table.Run();
+    EXPECT_THAT(table.Order(), testing::MatchesRegex("Bob 10[0-9]{3}, Ann, "));
+
+    // Nor a qualifying lap.
+    SetUpRun(STAGE_QUALIFYING);
+    bob.SendState(StateOf(bob.Player()->car));
+    bob.Send(NET_EVENT_QUALIF_TIME, {1});
+    table.Run(10 * 60);
+    const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
+    EXPECT_EQ(best.player, nullptr);
+    table.SeeFinish(bob);
+    table.Run();
+    EXPECT_EQ(best.player, bob.Player());
+    EXPECT_NEAR(best.value, 10000.0, 1000.0);
+}
+
+TEST(Host, WithServerStartsAfterHalfAMinuteWithoutWhoNeverGetsReady)
+{
+    cNetworkTable table;
+    table.Host();
+    _OnlineBase.isDirectStart = true;
+    table.Admit("Bob");
+    table.Add("Eve").JoinWith("Badger", "Green");
+    EXPECT_FALSE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 25 * 60));
+    EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 10 * 60));
+    EXPECT_EQ(table.Order(), "Ann, Bob, ");
+}
+
 TEST(Host, WhatAPeerWritesIsOnlyEverShown)
 {
     cNetworkTable table;
@@ -142,10 +188,23 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     table.Host();
     cRemote&           bob = table.Admit("Bob");
     const T_OBJCONFIG* own = Game_LocalPlayer()->objConfig;
-    bob.session.RequestCustomData(HOST_SLOT, 0, own->name, "..\\Badger_Black");
-    bob.session.RequestCustomData(HOST_SLOT, 0, own->name, TextOf(own->skin));
+    const auto ask = [&](const char* skin) { bob.session.RequestCustomData(HOST_SLOT, 0, own->name, skin); };
+    ask("..\\Badger_Black");
+    ask(TextOf(own->skin));
+    ask(TextOf(own->skin));
     ASSERT_TRUE(table.RunUntil([&] { return !bob.skinsReceived.empty(); }));
     EXPECT_GT(bob.skinsReceived[0].size(), 300'000u);
+    table.Run(60);
+    EXPECT_EQ(bob.skinsReceived.size(), 1u) << "an answer for each request would keep the host from his race";
+
+    // The paint shop has saved another picture since.
+    const std::filesystem::path pictures = table.installation.Resource("Textures/Skins");
+    const char*                 picture  = TextOf(FindVehicleSkin(own->name, TextOf(own->skin))->picture);
+    std::filesystem::remove(pictures / picture);
+    std::filesystem::copy_file(pictures / "Badger_Black.tex", pictures / picture);
+    ask(TextOf(own->skin));
+    ASSERT_TRUE(table.RunUntil([&] { return bob.skinsReceived.size() == 2; }));
+    EXPECT_NE(bob.skinsReceived[1], bob.skinsReceived[0]);
 
     RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Painted"));        // the host's own, of the same name
     cRemote &eve = table.Add("Eve"), &max = table.Add("Max");
@@ -161,7 +220,7 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     EXPECT_EQ(std::pair(std::string(worn->name), worn->width), std::pair(std::string("AA_SKIN_Eve_Painted"), uint16_t{512}));
     EXPECT_TRUE(HasCardTexture(worn->card));
     EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut")->received, nullptr);
-    EXPECT_EQ(bob.skinsReceived.size(), 1u);
+    EXPECT_EQ(bob.skinsReceived.size(), 2u);
 
     Choose({TEXT_LEAVE});
     EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted"), nullptr);

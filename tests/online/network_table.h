@@ -124,6 +124,14 @@ public:
         ASSERT_TRUE(RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }));
     }
 
+    // As if his truck had been followed round the track until now.
+    void SeeFinish(const cRemote& guest)
+    {
+        constexpr float farEnough = 1e6f;       // metres
+        Run(1);
+        NetworkGame.members[guest.Player()->netId].seen.distance = farEnough;
+    }
+
     static std::string Order()
     {
         std::string order;

@@ -185,6 +185,7 @@ TEST_F(TextureFiles, NonsenseIsRefused)
     EXPECT_FALSE(Load(file(0, 14, 0, MODE_ARGB_8888, 0)));
     EXPECT_FALSE(Load(file(0, 13, 0, MODE_ARGB_8888, 0))) << "more pixels than bytes";
     EXPECT_FALSE(Load(file(3, 1, 0, MODE_ARGB_8888, 0)));
+    EXPECT_FALSE(Load(file(2, 1, 0, MODE_ARGB_8888, 0))) << "sides, but no pixels";
     EXPECT_FALSE(Load(file(0, 1, 14, MODE_ARGB_8888, 0)));
     EXPECT_FALSE(Load(file(0, 1, 0, RASTER_MODES, 0)));
     EXPECT_FALSE(Load(file(0, 1, 0, MODE_ARGB_8888, 1000)));

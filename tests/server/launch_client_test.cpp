@@ -63,6 +63,19 @@ TEST_F(LaunchClient, ObeysOnlyItsOwnNetwork)
     EXPECT_THAT(manager.Take(), IsEmpty());
 }
 
+TEST(LaunchClientOrders, CountOnlyInPrivateNetworks)
+{
+    constexpr uint32_t   wide       = MakeAddress(255, 0, 0, 0), usual = MakeAddress(255, 255, 255, 0);
+    const T_HOST_ADAPTER adapters[] = {{.address = MakeAddress(203, 0, 113, 5), .mask = usual},
+                                       {.address = MakeAddress(192, 168, 7, 5), .mask = usual},
+                                       {.address = MakeAddress(172, 32, 0, 5), .mask = usual},
+                                       {.address = MakeAddress(10, 1, 2, 3), .mask = wide}};
+    const std::pair<const char*, bool> cases[] = {{"203.0.113.6", false}, {"192.168.7.6", true},  {"192.168.8.6", false},
+                                                  {"172.32.0.6", false},  {"10.200.0.1", true},   {"127.0.0.1", true}};
+    for (const auto& [sender, counts] : cases)
+        EXPECT_EQ(IsPrivateAddress(FindOwnAddress(adapters, ResolveHostAddress(sender))), counts) << sender;
+}
+
 TEST_F(LaunchClient, FliesADroneForTheGame)
 {
     server.Stop();      // the link reads the drone's address on the receive thread

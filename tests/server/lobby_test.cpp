@@ -9,7 +9,8 @@ constexpr int32_t MINUTE = 60'000;      // milliseconds
 
 struct T_PLAYER : cServerClient
 {
-    T_PLAYER(const std::string& playerName, uint8_t machine, uint16_t port) : cServerClient(machine, port), name(playerName) {}
+    // The server then knows him, and takes his first request at once.
+    T_PLAYER(const std::string& playerName, uint8_t machine, uint16_t port) : cServerClient(machine, port), name(playerName) { Settle(); }
 
     CMBGameDesc5 Game(uint32_t sessionId = 0, uint8_t players = 1) const
     {
@@ -56,7 +57,6 @@ protected:
     static constexpr uint32_t RECORDS = 8;
     static constexpr uint16_t PORT    = 5556;
 
-    void SetUp() override { ASSERT_TRUE(server.Init(PORT, &lobby)); }
     void TearDown() override { server.Stop(); }
 
     // Ann hosts session 1, and Bob is in it. Their indexes in both map files are 0 and 1.
@@ -81,9 +81,10 @@ protected:
     cServerFolder       folder;
     cSteppedServerClock clock;
     cPrivateDatabase&   database = FreshDatabase();
-    T_PLAYER            ann{"Ann", 2, PORT}, bob{"Bob", 3, PORT}, eve{"Eve", 4, PORT};
     cMasterBrowser      server;
     cLobby              lobby{server, {.account = {"game", "", database.Socket()}}, RECORDS};
+    const bool          started = server.Init(PORT, &lobby);
+    T_PLAYER            ann{"Ann", 2, PORT}, bob{"Bob", 3, PORT}, eve{"Eve", 4, PORT};
 };
 }
 
@@ -165,24 +166,95 @@ TEST_F(Lobby, StrangersChangeNothing)
     EXPECT_EQ(ann.Take().size(), 1u);
 }
 
+TEST_F(Lobby, AForgedSenderGetsNoMoreThanHeSentAndNobodyHearsOfHim)
+{
+    T_PLAYER forged("Eve", 5, PORT);
+    clock.Step(11 * MINUTE);        // the server has forgotten all
+    ann.Ask(ann.Create());
+    eve.Settle();
+    forged.answersPings = false;
+    for (const T_DATAGRAM& request : {Datagram(NET_REQUEST_GAMELIST), Datagram(NET_REQUEST_SESSIONINFO, 1), forged.Create(), forged.Relay(1, ann.end)})
+    {
+        forged.Send(request);
+        size_t size = 0;
+        for (const T_DATAGRAM& datagram : forged.Take())
+            size += datagram.size();
+        EXPECT_LE(size, request.size());
+    }
+    EXPECT_THAT(ann.Take(), IsEmpty());
+    EXPECT_EQ(CountGames(), 1u);
+}
+
+TEST_F(Lobby, AStrangerSpoilsNothing)
+{
+    GatherAnnAndBob();
+
+    // In his own game he reports a race of players who never were there.
+    eve.Ask(eve.Create());
+    eve.Ask(Datagram(NET_REQUEST_RACE_RESULT, 2, std::vector{2, 0, 1}));
+    EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), "0");
+
+    // From behind Ann's router he speaks for her.
+    T_PLAYER neighbour("Ann", 2, PORT);
+    for (const T_DATAGRAM& request : {Datagram(NET_ANSWER_LEAVE, 1), Result({1, 0}), ann.Update({})})
+        EXPECT_THAT(neighbour.Exchange(request), IsEmpty());
+    EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(13, 23));
+
+    // He lists games from all his ports.
+    for (int port = 0; port < 40; ++port, clock.Step(200))
+    {
+        T_PLAYER again("Eve", 4, PORT);
+        again.Exchange(again.Create());
+    }
+    EXPECT_EQ(CountGames(), 1u + 16u);
+
+    // He makes up users, with a name that is no profile.
+    eve.name = "Nobody";
+    for (uint32_t i = 0; i < 2 * RECORDS; ++i, clock.Step(400))
+    {
+        eve.digest = DigestOf(std::to_string(i));
+        eve.Exchange(eve.Create());
+        eve.Exchange(eve.Relay(1, ann.end));
+    }
+    T_PLAYER cat("Bob", 7, PORT);
+    cat.digest = DigestOf("Cat");
+    EXPECT_EQ(cat.Exchange(cat.Create()).size(), 1u);
+
+    // He floods the logs.
+    for (int i = 0; i < 2000; ++i)
+    {
+        eve.Send(Datagram(NET_EVENT_CHAT_TO_ALL, "Eve", std::string(200, 'x')));
+        ASSERT_EQ(eve.Ask(Datagram(NET_REQUEST_GAMESTATE, 1)), Datagram(NET_ANSWER_GAMESTATE, 1, 0));
+    }
+    EXPECT_LT(folder.Log().size() + folder.Read("logs/MBChatLog.txt").size(), 200'000u);
+}
+
+// All who have raced with Bob know his digest.
 TEST_F(Lobby, AUserPlaysInOnePlaceAtATime)
 {
     GatherAnnAndBob();
-    T_PLAYER twin("Bob", 5, PORT);
-    EXPECT_THAT(twin.Exchange(twin.Create()), IsEmpty());
-    twin.Exchange(twin.Relay(1, ann.end));
-    EXPECT_THAT(ann.Take(), ElementsAre(Kick(bob.digest), Kick(bob.digest)));
+    T_PLAYER twin("Bob", 5, PORT), annsTwin("Ann", 6, PORT);
+    for (T_PLAYER* stranger : {&twin, &annsTwin})
+        for (const T_DATAGRAM& request : {stranger->Create(), stranger->Relay(1, ann.end)})
+            EXPECT_THAT(stranger->Exchange(request), IsEmpty());
+    EXPECT_THAT(ann.Take(), IsEmpty());
     EXPECT_THAT(folder.Log(), HasSubstr("user not valid, Private IP  : 192.168.0.3 != 192.168.0.5\n"));
 
-    // Asking again for a listed game gets no answer, and doesn't file the host under somebody else's.
-    eve.Ask(eve.Create());
-    EXPECT_THAT(ann.Exchange(ann.Create()), IsEmpty());
-    T_PLAYER annsTwin("Ann", 6, PORT);
-    annsTwin.Exchange(annsTwin.Create());
-    EXPECT_THAT(ann.Take(), ElementsAre(Kick(ann.digest)));
+    // After a restart of his router he comes from there himself, and Ann's game drops him at the old place.
+    for (int second = 0; second < 31; ++second, clock.Step(1000))
+        ann.Exchange(ann.Update({ann.Member(0)}));
+    twin.Send(twin.Relay(1, ann.end));
+    EXPECT_EQ(ann.Receive(), Datagram(NET_NAT_RELAY_PACKET_MB2H, bob.digest, DigestOf("guess"), 1, 1, 23, 1, twin.end, twin.home));
+    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), twin.Member(1)})), IsEmpty());
+}
 
-    clock.Step(31'000);
-    EXPECT_EQ(twin.Exchange(twin.Create()).size(), 1u);
+TEST_F(Lobby, AHostWhoAsksAgainKeepsHisGame)
+{
+    GatherAnnAndBob();
+    const T_DATAGRAM answer = Datagram(NET_ANSWER_CREATEGAME, 1, ann.end, 0, 0, 13);
+    EXPECT_THAT(ann.Exchange(ann.Create()), ElementsAre(answer));
+    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1)})), IsEmpty());
+    EXPECT_EQ(CountGames(), 1u);
 }
 
 TEST_F(Lobby, MembersWithFalseIndexesAreKicked)
@@ -262,10 +334,22 @@ TEST_F(Lobby, NamesAreFoundAsTheyAre)
     }
     EXPECT_THAT(folder.Log(), HasSubstr("Profile x [forged] does not exists\n"));
     EXPECT_EQ(folder.Read("logs/db_access.log"), "");
+}
 
-    // That was the last free user.
-    EXPECT_THAT(ann.Exchange(ann.Create()), IsEmpty());
+TEST_F(Lobby, AFullFileOfUsersTakesTheRecordOfWhoHasBeenAwayLongest)
+{
+    for (uint8_t i = 0; i < RECORDS; ++i, clock.Step(1000))
+    {
+        T_PLAYER player("Ann", 10 + i, PORT);
+        player.digest = DigestOf(std::to_string(i));
+        EXPECT_EQ(player.Ask(player.Create()), Datagram(NET_ANSWER_CREATEGAME, i + 1, player.end, int(i), 0, 13));
+    }
+    EXPECT_THAT(bob.Exchange(bob.Create()), IsEmpty());
     EXPECT_THAT(folder.Log(), HasSubstr("Could not create user map file entry (REQUEST_CREATEGAME)"));
+
+    clock.Step(10 * MINUTE);
+    EXPECT_EQ(bob.Ask(bob.Create()), Datagram(NET_ANSWER_CREATEGAME, 9, bob.end, 0, 1, 23));
+    EXPECT_EQ(eve.Ask(eve.Create()), Datagram(NET_ANSWER_CREATEGAME, 10, eve.end, 1, 2, 33));
 }
 
 TEST_F(Lobby, FiguresAreReloadedEveryHalfHour)
@@ -311,7 +395,7 @@ TEST_F(Lobby, KnownPlayersGoOnWhileTheDatabaseHangsOrIsDown)
     ann.Settle();
     ann.Send(ann.Update({ann.Member(0), bob.Member(1, 40)}));
     EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(1625, 1575));
-    EXPECT_EQ(eve.Exchange(eve.Create()).size(), 1u);
+    EXPECT_EQ(eve.Ask(eve.Create()), Datagram(NET_ANSWER_CREATEGAME, 2, eve.end, 2, 2, 133));
 }
 
 TEST_F(Lobby, ARestartForgetsTheGamesAndKeepsThePlayers)

@@ -58,12 +58,23 @@ private:
     std::optional<cChildProcess> m_server;
 };
 
-// "marvane" as one machine of the test's range, with that folder for its settings too.
+// What "env" is told so that a program runs on the n-th machine of the test's range.
+inline std::vector<std::string> OnMachine(uint8_t n)
+{
+    return {"HVN_ADDRESS=" + AddressText(TestAddress(n))};
+}
+
+// "marvane" on one machine, with that folder for its settings too.
 class cRealServer : public cChildProcess
 {
 public:
     cRealServer(const std::filesystem::path& folder, const std::vector<std::string>& options, uint8_t machine = 1)
-        : cChildProcess(folder, Words(folder, options, machine)), m_folder(folder)
+        : cRealServer(folder, options, OnMachine(machine))
+    {
+    }
+
+    cRealServer(const std::filesystem::path& folder, const std::vector<std::string>& options, const std::vector<std::string>& place)
+        : cChildProcess(folder, Words(folder, options, place)), m_folder(folder)
     {
     }
 
@@ -71,10 +82,12 @@ public:
     bool        AwaitStart() { return Eventually([this] { return Log().find("Init OK") != std::string::npos || !Runs(); }) && Runs(); }
 
 private:
-    static std::vector<std::string> Words(const std::filesystem::path& folder, std::vector<std::string> words, uint8_t machine)
+    static std::vector<std::string> Words(const std::filesystem::path& folder, const std::vector<std::string>& options,
+                                          std::vector<std::string> words)
     {
-        words.insert(words.begin(), {"HVN_SETTINGS=" + std::filesystem::absolute(folder).string(),
-                                     "HVN_ADDRESS=" + AddressText(TestAddress(machine)), BUILD_FOLDER + "/marvane"});
+        const std::string here = std::filesystem::absolute(folder);
+        words.insert(words.end(), {"env", "-C", here, "HVN_SETTINGS=" + here, BUILD_FOLDER + "/marvane"});
+        words.insert(words.end(), options.begin(), options.end());
         return words;
     }
 
@@ -88,7 +101,12 @@ public:
     static constexpr uint16_t PORT = 5556;
 
     explicit cRealMasterBrowser(const cPrivateDatabase& database, uint8_t machine = 1, const char* folder = "master_browser")
-        : cRealServer(Prepare(folder, database), {"-MB", "-PORT", std::to_string(PORT - 1)}, machine)
+        : cRealMasterBrowser(database, OnMachine(machine), folder)
+    {
+    }
+
+    cRealMasterBrowser(const cPrivateDatabase& database, const std::vector<std::string>& place, const char* folder = "master_browser")
+        : cRealServer(Prepare(folder, database), {"-MB", "-PORT", std::to_string(PORT - 1)}, place)
     {
         AwaitStart();
     }

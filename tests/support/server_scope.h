@@ -136,13 +136,16 @@ public:
 
     void Send(const T_DATAGRAM& datagram) { m_socket.UdpSendTo(TestAddress(), m_serverPort, datagram.data(), datagram.size()); }
 
-    // Empty when nothing comes.
+    // Empty when nothing comes. Pings are answered, as every game does, and not given.
     T_DATAGRAM Receive(uint32_t seconds = 30)
     {
         T_DATAGRAM datagram(NET_MTU);
         m_socket.UdpWaitReadable(seconds, 0);
         datagram.resize(size_t(std::max(m_socket.UdpReceiveFrom(nullptr, nullptr, datagram.data(), datagram.size()), 0)));
-        return datagram;
+        if (!answersPings || datagram != Datagram(NET_REQUEST_PING))
+            return datagram;
+        Send(Datagram(NET_ANSWER_PING));
+        return Receive(seconds);
     }
 
     T_DATAGRAM Ask(const T_DATAGRAM& request)
@@ -163,6 +166,7 @@ public:
     std::vector<T_DATAGRAM> Take() { return TakeUntil(Datagram(NET_REQUEST_MB_ALIVE, 0), NET_ANSWER_MB_ALIVE); }
 
     T_ENDPOINT end;
+    bool       answersPings = true;
 
 private:
     cUdpSocket m_socket;

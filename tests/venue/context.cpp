@@ -109,7 +109,7 @@ void cVenueScene::Receive(uint32_t address, const T_DATAGRAM& datagram, uint16_t
 {
     CNetObject message;
     message.AttachBuffer(datagram.data(), datagram.size());
-    if (!OnSimulatorAnswer(hosts, {address, port}, &message))
+    if (!OnSimulatorAnswer(hosts, {address, port}, &message) && requests.Accepts(hosts, {address, port}, message))
         OnSimulatorRequest(*venue, {address, port}, &message);
 }
 

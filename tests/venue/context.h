@@ -80,6 +80,7 @@ public:
     cServerFolder          folder;
     cSteppedServerClock    clock;
     cSessionList           hosts;
+    cSimulatorRequests     requests;
     std::optional<T_VENUE> venue;
     std::vector<T_MACHINE> machines = {{"SimA", 0x0A000001}, {"SimB", 0x0A000002}, {"SimC", 0x0A000003}};
 

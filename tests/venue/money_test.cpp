@@ -3,9 +3,23 @@
 //     seconds sold = credits + launch records + what was given up
 //
 // in memory, in the files as a crash would leave them, and in the reports.
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <numeric>
 
 #include "venue/context.h"
+
+// Every write of a file ends with this call: the process can be killed before any of them.
+static int s_writesToLive = -1;
+
+extern "C" int rename(const char* from, const char* to) noexcept
+{
+    if (s_writesToLive-- == 0)
+        _exit(true);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
 
 namespace
 {
@@ -70,9 +84,10 @@ const T_DAY DAYS[] = {
      {ANN, {BreakLaunches}, {Race(0, 70)}, {MendLaunches}, {Race(0, 700)}, QUIT}, {600}, 0},
     {"the simulator is lost", 0, {ANN, {Race(0, 99)}, {PullPlug, 500}}, {100}, 0},
     {"the simulator is lost, and time is kept", KEEP, {ANN, {Race(0, 99)}, {PullPlug}}, {100}, 500},
-    {"the manager is killed", KEEP, {ANN, {Race(0, 100)}, {Crash}, {Sell(0, "Bob")}, {Pass(5)}, QUIT}, {600}, 0},
-    {"the manager is killed, and she is chosen again", KEEP,
-     {ANN, {Race(0, 99)}, {Crash}, {Pass(5)}, {Choose(0, "Ann")}, {Pass(45)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
+    {"the manager is killed", KEEP, {ANN, {Race(0, 99)}, {Crash}, {Pass(50)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
+    {"the manager is killed, and another player buys time", KEEP,
+     {ANN, {Race(0, 100)}, {Crash}, {Sell(1, "Bob")}, {Choose(0, "Bob")}, {Pass(47)}, QUIT}, {150}, 450},
+    {"the manager is killed before she plays on", KEEP, {ANN, {BreakLaunches}, {Race(0, 70)}, {Crash}, {MendLaunches}, {Race(0, 700)}}, {600}, 0},
     {"the manager is closed", KEEP, {ANN, {Race(0, 100)}, {Close}, SETTLE, {Choose(0, "Ann")}, {Race(0, 600)}}, {100, 500}, 0},
     {"the manager is closed, and the game plays on", 0, {ANN, {Race(0, 100)}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"another player takes the seat", KEEP, {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob")}}, {100}, 500},
@@ -163,6 +178,43 @@ TEST(Money, AddsUpAfterEveryStepOfEveryDay)
     }
 }
 
+// The seats' machines and the desk go out at once.
+TEST(Money, APowerCutCostsNobodyHisTime)
+{
+    cVenueScene scene(KEEP);
+    scene.Sell(0, "Ann");
+    scene.Race(0, 100);
+    scene.machines[0].gameRuns = false;
+    Crash(scene);
+    EXPECT_EQ(scene[0].player, FindPlayer(scene, "Ann"));
+    EXPECT_NEAR(PaidTime(scene[0]), 500, 10);
+    ExpectBalance(scene, scene, 0);
+}
+
+TEST(Money, AKillBetweenAnyTwoWritesLeavesTheAccountsWhole)
+{
+    const T_STEP acts[] = {{Sell(2, "Bob")}, {Press(0, LaunchSolo)}, {StartPair}, {Race(0, 100)}, {Close}, {RemoveAnn, 600 + 900}};
+    for (const T_STEP& act : acts)
+        for (int writes = 0, killed = true; killed; ++writes)
+        {
+            SCOPED_TRACE("act " + std::to_string(&act - acts) + ", write " + std::to_string(writes));
+            cVenueScene scene(KEEP);
+            for (const uint32_t panel : {0, 1})
+                scene.Sell(panel, panel ? "Bea" : "Ann");
+            const pid_t desk = fork();
+            if (desk == 0)
+            {
+                s_writesToLive = writes;
+                act.act(scene);
+                _exit(false);
+            }
+            waitpid(desk, &killed, 0);
+            T_VENUE stored = {scene, scene.hosts};
+            LoadVenue(stored);
+            ExpectBalance(scene, stored, FindPlayer(stored, "Ann") ? 0 : act.givenUp);
+        }
+}
+
 TEST(Money, NoGameGivesBackMoreThanWasSold)
 {
     cVenueScene scene(KEEP);
@@ -171,7 +223,7 @@ TEST(Money, NoGameGivesBackMoreThanWasSold)
     scene.machines[0].timeLeft = 50'000;
     scene.Pass(2);
     QuitSimulator(scene, scene[0]);
-    EXPECT_EQ(scene.Credit("Ann"), 600u);
+    EXPECT_EQ(scene.Credit("Ann"), 589u) << "ten seconds were played, and one more before the panel knew";
 }
 
 TEST(Money, TheOperatorIsAskedBeforeTimeIsLostThatCannotBeKept)
@@ -179,7 +231,8 @@ TEST(Money, TheOperatorIsAskedBeforeTimeIsLostThatCannotBeKept)
     cVenueScene scene(KEEP);
     scene.Sell(0, "Ann");
     scene.Race(0, 10);
-    Crash(scene);
+    RemoveAnn(scene);
+    scene.Told();
     scene.agrees = false;
     QuitSimulator(scene, scene[0]);
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));

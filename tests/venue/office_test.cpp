@@ -43,7 +43,7 @@ TEST(Files, AreWrittenAsTheyAreRead)
     ASSERT_TRUE(SaveVenue(scene) && SaveCategories(scene));
 
     EXPECT_THAT(Decrypted("config.ini"), AllOf(testing::StartsWith(head), testing::EndsWith("SIM_AUTO_DEMO=16,0\r\n" + tail)));
-    EXPECT_EQ(Decrypted("Logs\\Activity.ini"), log);
+    EXPECT_EQ(Decrypted("Logs\\Activity.ini"), log + bob);
     EXPECT_EQ(Decrypted("players.ini"), bob);
     EXPECT_THAT(scene.folder.Read("players.ini.crf"), Not(HasSubstr("Bob")));
 
@@ -82,7 +82,8 @@ TEST(Files, OneThatCannotBeReadIsKeptAndAFailedSaveIsTold)
     scene.folder.Write("players.ini.crf.unreadable1", "older");
     scene.Open();
     scene.Sell(0, "Ann");
-    scene.Sell(1, "Bob");
+    SaveVenue(scene);
+    SaveVenue(scene);
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("kept as players.ini.crf.unreadable2")));
     EXPECT_EQ(scene.folder.Read("players.ini.crf.unreadable1") + scene.folder.Read("players.ini.crf.unreadable2"), "olderdamaged");
 

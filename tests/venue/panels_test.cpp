@@ -1,6 +1,7 @@
 // What the operator's commands send, and what the panels allow meanwhile.
 #include <csignal>
 
+#include "exec/file/file.h"
 #include "host/process/background.h"
 #include "server/launch_manager/game_command_line.h"
 #include "venue/context.h"
@@ -103,6 +104,7 @@ TEST(Panel, FindsAGameThatAnswersBeforeItsLaunchClient)
     scene.Sell(1, "Ann");
     scene.Race(1, 10);
     scene.machines[1].isOn = false;
+    RemoveFile("Logs\\Activity.ini.crf");
     scene.Open(1);
     scene.Receive(scene.machines[1].address, Datagram(NET_ANSWER_LOADING_STATE, 0, 0, uint8_t{STATE_RACE}));
     scene.machines[1].isOn = true;
@@ -213,9 +215,63 @@ TEST(Players, LogInOnlyFromASimulatorAndNotIntoARace)
         scene.Receive(scene.machines[1].address, login);
     EXPECT_EQ(scene[0].player->nickname + scene[1].player->nickname, "AnnBob");
 
+    scene.Pass(10);
     scene.Open();
     EXPECT_EQ(scene.venue->players.size(), 4u);
     EXPECT_EQ(FindPlayer(scene, "Far")->value, 77u);
+}
+
+TEST(Players, WhoWaitsKeepsHisSeatAndHisTime)
+{
+    cVenueScene scene;
+    scene.Sell(0, "Ann");
+    scene.Sell(1, "Bob");
+    scene.Race(1, 10);
+    scene.machines[1].gameRuns = false;
+    scene.Pass(15);
+    for (const T_DATAGRAM& login : {Login(0, "Eve"), Login(1, "Eve"), Login(1, "Ann")})
+        scene.Receive(scene.machines[1].address, login);
+    scene.Receive(scene.machines[0].address, Login(0, "Bob"));
+    EXPECT_EQ(scene[0].player->nickname + scene[1].player->nickname, "AnnBob");
+    EXPECT_GT(PaidTime(scene[1]), 500u);
+}
+
+TEST(Players, CannotBeInventedWithoutEnd)
+{
+    cVenueScene       scene;
+    const std::string before = scene.folder.Read("logs/Activity.ini.crf");
+    const auto flood = [&]
+    {
+        for (uint32_t name = 0; name < 1000; ++name)
+            scene.Receive(scene.machines[1].address, Login(1, "Eve" + std::to_string(scene.Now() * 1000 + name)));
+    };
+    flood();
+    EXPECT_EQ(scene.venue->players.size(), 8u);
+    EXPECT_EQ(scene.folder.Read("logs/Activity.ini.crf"), before) << "written while the operator waits";
+    for (uint32_t second = 0; second < 5; ++second)
+        scene.Pass(1), flood();
+    EXPECT_EQ(scene.venue->players.size(), 20u);
+
+    scene.Receive(scene.machines[0].address, Login(0, "Ann"));
+    EXPECT_EQ(scene[0].player->nickname, "Ann");
+}
+
+// Another machine takes the name of a simulator that is switched off.
+TEST(Players, AreNotRobbedByAnImpostor)
+{
+    cVenueScene scene(CASHIER_KEEP_TIME);
+    scene.Sell(1, "Bob");
+    scene.Race(1, 600);
+    scene.machines[1].isOn = false;
+    scene.machines.push_back({.name = "SimB", .address = 0x0A000009, .gameRuns = true, .timeLeft = 600});
+    scene.Open();
+    scene.Receive(scene.machines[3].address, Login(1, "Eve"));
+    scene.Pass(5);
+    scene.machines[3].isOn = false;
+    scene.Pass(70);
+    EXPECT_EQ(scene.Credit("Eve"), 0u);
+    EXPECT_LE(scene.Credit("Bob"), 10u);
+    EXPECT_GE(scene.venue->launches.back().duration, 590u);
 }
 
 TEST(Group, StartsOnlyWhenAllAreReadyAndCanPay)

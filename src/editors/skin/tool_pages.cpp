@@ -167,18 +167,26 @@ private:
 
 // --- Help
 
+// Named as on the page "Controls".
+std::string KeyName(uint32_t scanCode)
+{
+    return Game_GetElementName(FindDevice(KEYBOARD_DEVICE), scanCode);
+}
+
 void CreateHelpPage(cMenuPage& page)
 {
+    constexpr uint32_t SHIFT = 42, HOME = 199, PAGE_UP = 201, END = 207, PAGE_DOWN = 209, DELETE = 211;
+
     const std::pair<cLabel, cLabel> keys[] = {
         {SKIN_TEXT_ARROWS, SKIN_TEXT_MOVE},
         {"+   –", SKIN_TEXT_SIZE},
-        {"Page Up, Page Down", SKIN_TEXT_ANGLE},
-        {"Shift", SKIN_TEXT_WITH_SHIFT},
-        {"Home, End", SKIN_TEXT_UPRIGHT},
+        {KeyName(PAGE_UP) + ", " + KeyName(PAGE_DOWN), SKIN_TEXT_ANGLE},
+        {KeyName(SHIFT), SKIN_TEXT_WITH_SHIFT},
+        {KeyName(HOME) + ", " + KeyName(END), SKIN_TEXT_UPRIGHT},
         {"h   v", SKIN_TEXT_FLIP},
         {"m   M", SKIN_TEXT_MIRROR},
         {"H   V", SKIN_TEXT_FLIP_MIRROR},
-        {"Delete", SKIN_TEXT_DELETE},
+        {KeyName(DELETE), SKIN_TEXT_DELETE},
         {SKIN_TEXT_RIGHT_BUTTON, SKIN_TEXT_REPLACE},
         {"Ctrl+Z", SKIN_TEXT_UNDO},
         {"Ctrl+Y", SKIN_TEXT_REDO},

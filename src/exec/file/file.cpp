@@ -9,29 +9,6 @@
 #include "exec/resource/resource_file.h"
 #include "host/files/files.h"
 
-namespace
-{
-bool CopyContent(T_RFILE* source, const char* target)
-{
-    T_RFILE* copy = ROpen(target, "wp");
-    if (!copy)
-        return false;
-    const bool copied = GenericResourceTransfer(source, copy);
-    RClose(copy);
-    return copied && ExecFileError == FILE_OK;
-}
-
-// Copies beside the target first, so that a full disk costs no old file.
-bool ReplaceByCopy(T_RFILE* source, const char* target)
-{
-    const std::string copy = std::string(target) + ".copy~";
-    if (CopyContent(source, copy.c_str()) && RenameHostFile(copy.c_str(), target))
-        return true;
-    DeleteHostFile(copy.c_str());
-    return false;
-}
-}
-
 bool XR_CreateFile(const char* path)
 {
     if (WriteWholeFile(path, "", 0))
@@ -70,15 +47,7 @@ const char* GetFileExtension(const char* name)
 
 bool XCopyFile(const char* source, const char* target, bool onlyWhenMissing)
 {
-    if ((onlyWhenMissing && FileExists(target)) || IsSameFile(source, target))
-        return false;
-
-    T_RFILE* file = ROpen(source, "rp");
-    if (!file)
-        return false;
-    const bool copied = ReplaceByCopy(file, target);
-    RClose(file);
-    return copied;
+    return !(onlyWhenMissing && FileExists(target)) && !IsSameFile(source, target) && CopyWholeFile(source, target);
 }
 
 bool ResetFileDate(const char* path)

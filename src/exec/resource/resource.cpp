@@ -240,7 +240,7 @@ T_RESOURCE* AddResourceToList(t_List* list, const char* path, T_RESOURCE* resour
 
     if ((flags & RES_ACTIVATE) && !ActivateResource(resource))
     {
-        ENGINE_FAULT("Resource %s : Could not install resource %s", handler->name, BareResourceName(path).c_str());
+        myprintf(0, "Resource %s : Could not install resource %s", handler->name, BareResourceName(path).c_str());
         return nullptr;
     }
     return resource;

@@ -12,8 +12,6 @@
 
 namespace
 {
-constexpr uint32_t TRANSFER_SIZE = 65536;
-
 // What the mode letters say.
 struct T_MODE
 {
@@ -279,7 +277,7 @@ uint16_t CheckResourceHeader(const T_RESOURCE_HEADER* header)
     const T_RESOURCE_HANDLER* handler = FindResourceHandler(header->type);
     if (!handler)
     {
-        ResourceError("CheckHeader", "");
+        myprintf(1, "CheckResourceHeader: No kind of resource has the type %d", int(header->type));      // another program's file
         return IsResourceType(header->type) ? FILE_NO_HANDLER : FILE_BAD_TYPE;
     }
     if (header->tag != handler->tag)
@@ -297,20 +295,4 @@ void WriteResourceHeader(T_RFILE* file)
     writer.Write(handler ? handler->version : uint16_t{0});
     writer.Write(file->size);
     WriteStruct(file, bytes, sizeof(bytes));
-}
-
-bool GenericResourceTransfer(T_RFILE* source, T_RFILE* target)
-{
-    void* buffer = AllocMem(TRANSFER_SIZE);
-    if (!buffer)
-        return false;
-    bool copied = true;
-    for (uint32_t left = source->size; copied && left > 0;)
-    {
-        const uint32_t count = std::min(left, TRANSFER_SIZE);
-        copied               = ReadStruct(source, buffer, count) && WriteStruct(target, buffer, count);
-        left -= count;
-    }
-    FreeMem(buffer);
-    return copied;
 }

@@ -56,7 +56,6 @@ void WriteStrData(T_RFILE* file, const STRING* string);         // the text alon
 T_RESOURCE_HEADER ParseResourceHeader(const void* bytes);       // RESOURCE_HEADER_SIZE of them
 uint16_t CheckResourceHeader(const T_RESOURCE_HEADER* header);  // a T_FILE_ERROR
 void     WriteResourceHeader(T_RFILE* file);
-bool     GenericResourceTransfer(T_RFILE* source, T_RFILE* target);
 
 inline uint32_t BytesLeft(const T_RFILE* file)
 {

@@ -113,7 +113,7 @@ void cExportSession::ExportSystem()
 
     // In a folder of its own: paths don't tell "hvn" from the game's folder "HVN".
     const std::string programs = MakePath(GetProgramFolder().c_str())->text;
-    for (const char* file : {"hvn", "libskelda.so"})
+    for (const char* file : {"hvn", "hvn-box", "libskelda.so"})
         CopyFileChecked(programs + file, root + "Program\\" + file, COPY_PLAIN);
 }
 

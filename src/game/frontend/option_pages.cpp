@@ -163,12 +163,14 @@ const T_MENU_PAGE DrivingPage = {.title = PAGE_DRIVING, .id = PAGE_DRIVING, .cre
 
 // --- The motion seat, whose settings belong to the machine
 
+// Without a truck they wait for the next race.
 static void SetSeatValue(int8_t* setting, int32_t value)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    *setting = static_cast<int8_t>(value);
-    if (MotionSeat)
-        MotionSeat->ApplySettings(Game_LocalPlayer()->car, &_GameBase.system.config.motion);
+    cCar*                car = Game_LocalPlayer()->car;
+    *setting                 = static_cast<int8_t>(value);
+    if (MotionSeat && car)
+        MotionSeat->ApplySettings(car, &_GameBase.system.config.motion);
 }
 
 static void CreateSeatPage(cMenuPage& page)

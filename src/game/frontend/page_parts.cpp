@@ -72,6 +72,24 @@ static cPageRow& AddNamedChoice(cMenuPage& page, cLabel label, const std::vector
     return page.Choice(std::move(label), shown, index, [names, set](int32_t chosen) { set(names[static_cast<size_t>(chosen)].c_str()); });
 }
 
+cLabel EventLabel(const char* name)
+{
+    std::string label;
+    for (const char* at = name; *at; ++at)
+    {
+        if (at != name && isupper(static_cast<uint8_t>(*at)) && islower(static_cast<uint8_t>(at[-1])))
+            label += ' ';
+        label += *at;
+    }
+    return label;
+}
+
+cPageRow& AddEventChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& events, const char* current,
+                         std::function<void(const char*)> set)
+{
+    return AddNamedChoice(page, std::move(label), events, current, EventLabel, std::move(set));
+}
+
 cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
                         std::function<void(const char*)> set)
 {

@@ -51,9 +51,13 @@ std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for 
 std::string LevelAndModeText();                         // of the loaded level
 cLabel      DeviceLabel(const char* name);
 
+cLabel      EventLabel(const char* name);               // of a track or championship: "RidgeCup" as "Ridge Cup"
+
 // Choices among the nodes of a list, among the categories that can be played, and among the devices that one can drive with.
 cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
                         std::function<void(const char* name)> set);
+cPageRow& AddEventChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& events, const char* current,
+                         std::function<void(const char* name)> set);
 cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std::function<void(uint32_t id)> set);
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
 void      AddControls(cMenuPage& page, T_PLAYER* player);       // all about his device; the page gives its messages to ControlsPage.message
@@ -62,6 +66,11 @@ std::vector<const t_Node*> DrivingDevices();
 std::vector<const T_CATEGORY*> PlayableCategories();
 
 std::string FreePlayerName();       // "Player 2", or the next that nobody has
+
+// --- Who races at this machine
+void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
+std::vector<const t_Node*> CandidatesFor(uint32_t slot);        // its own player, and all who have no other
+bool HaveDevicesOfTheirOwn();                                   // two on one would drive both trucks with the same keys
 
 // A row of cards across the top of the area, each a caption and a value beside an optional picture. Returns the rest of the area.
 struct T_FIGURE

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "game/frontend/pages.h"
-#include "game/skin/skin_set.h"
 #include "game/system/race_options.h"
 
 constexpr int32_t MOST_LAPS = 20;
@@ -58,7 +57,7 @@ static void AddLevelChoice(cMenuPage& page, T_PLAYER* player)
 {
     const T_CATEGORY* category = _GameBase.system.script.category;
     const char*       event    = TextOf(player->categoryConfig->event);
-    AddNodeChoice(page, IsChampionship(player) ? GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP : +TEXT_TRACK,
+    AddEventChoice(page, IsChampionship(player) ? GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP : +TEXT_TRACK,
                   NodesIn(IsChampionship(player) ? category->championships : category->levels), event,
                   [player](const char* name) { AllocString(&player->categoryConfig->event, name); })
         .Hint(Game_IsItemAvailable(player, event) ? cLabel() : cLabel(TEXT_LOCKED));
@@ -86,66 +85,6 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
 
 // --- Who races at this machine
 
-// Those who may take the slot: its own player, and all who have no other.
-static std::vector<const t_Node*> CandidatesFor(uint32_t slot)
-{
-    const T_GAME_PLAYERS&      players    = _GameBase.players;
-    std::vector<const t_Node*> candidates = NodesIn(players.local);
-    for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
-        if (other != slot)
-            std::erase(candidates, players.active[other]);
-    return candidates;
-}
-
-// A new one gets a skin by his slot, so that the trucks can be told apart.
-static T_PLAYER* GuestFor(uint32_t slot)
-{
-    if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
-        return Game_FindPlayer(candidates.front()->name);
-    T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
-    if (!guest)
-        return nullptr;
-    Game_OpenPlayerRecords(guest);
-    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
-    if (const t_Node* skin = skins ? StepListEntries(&skins->entries, slot) : nullptr; skin && Game_IsItemAvailable(guest, skin->name))
-        Game_SetPlayerSkinByName(guest, skin->name);
-    return guest;
-}
-
-// Two on one device would drive both trucks with the same keys.
-static void OfferFreeDevice(uint32_t slot)
-{
-    const std::span before(_GameBase.players.active, slot);
-    const auto      isFree = [before](const t_Node* device)
-    {
-        return !Game_IsMergedDevice(static_cast<const t_device*>(device)) && std::ranges::count(before, device, Game_GetPlayerDevice) == 0;
-    };
-    T_PLAYER*  guest   = _GameBase.players.active[slot];
-    const auto devices = DrivingDevices();
-    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end() && !isFree(Game_GetPlayerDevice(guest)))
-        Game_OfferPlayerDevice(guest, (*found)->name);
-}
-
-static void FillSlots(uint32_t count)
-{
-    T_GAME_PLAYERS& players = _GameBase.players;
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-    {
-        if (slot >= count || players.active[slot] == players.active[0])
-            Game_SetActivePlayer(nullptr, slot);
-        if (slot < count && !players.active[slot])
-            Game_SetActivePlayer(GuestFor(slot), slot);
-        if (slot < count && !players.active[slot])
-            count = slot;
-        if (slot >= count)
-            continue;
-        Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
-        OfferFreeDevice(slot);
-    }
-    players.active[0]->localPlayers = static_cast<uint16_t>(count);
-    players.activeCount             = count;
-}
-
 static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
 {
     std::vector<const t_Node*> cars = NodesIn(_GameBase.system.script.category->cars);
@@ -156,7 +95,7 @@ static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
 {
     page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
-                [](int32_t count) { FillSlots(static_cast<uint32_t>(count)); })
+                [](int32_t count) { FillLocalSlots(static_cast<uint32_t>(count)); })
         .Hint(TEXT_PLAYERS_HINT);
     for (uint32_t slot = 1; slot < player->localPlayers; ++slot)
     {
@@ -210,7 +149,7 @@ static void ShowChampionship(cMenuPage& page, const T_PLAYER* player)
             first = first.empty() ? level->name : first;
             events.AddLine({std::to_string(++number), level->name});
         }
-    page.Side([name, first, events](const T_RPOS& area) { events.Draw(DrawLevelCard(area, first, name)); });
+    page.Side([name, first, events](const T_RPOS& area) { events.Draw(DrawLevelCard(area, first, EventLabel(name.c_str()))); });
 }
 
 // --- The page
@@ -225,14 +164,16 @@ static void CreateRacePage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
     ValidateChoices(player);
-    FillSlots(std::clamp<uint32_t>(player->localPlayers, 1, LOCAL_SLOTS));
+    FillLocalSlots(std::clamp<uint32_t>(player->localPlayers, 1, LOCAL_SLOTS));
 
     const auto launch = [&page, player](T_RUN_STAGE stage)
     {
-        if (IsUnlocked(player))
-            Game_LaunchLevel(stage, stage == STAGE_PREVIEW);
-        else
+        if (!IsUnlocked(player))
             page.Refuse(TEXT_LOCKED);
+        else if (!HaveDevicesOfTheirOwn())
+            page.Refuse(TEXT_PLAYERS_HINT);
+        else
+            Game_LaunchLevel(stage, stage == STAGE_PREVIEW);
     };
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
     page.Button(TEXT_START, [launch] { launch(STAGE_RACE); });

@@ -5,30 +5,16 @@
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
 #include "game/replay/game_replay.h"
-#include "host/files/files.h"
 
 // --- Replays
 
-// The demonstrations lie in the same folder, but no player has saved them.
-static bool IsSavedReplay(const T_FILE_INFO& file)
-{
-    const std::string name = file.name.substr(0, file.name.rfind('.'));
-    return !file.isFolder && MatchesPattern(file.name.c_str(), "*.rpl")
-        && !FindNode(_GameBase.system.script.attractFiles.head, name.c_str());
-}
-
 static void CreateReplaysPage(cMenuPage& page)
 {
-    const std::string        folder = Game_GetReplayFolder();
-    std::vector<T_FILE_INFO> files;
-    ListFolder(folder.c_str(), &files);
-    std::erase_if(files, std::not_fn(IsSavedReplay));
-    std::ranges::stable_sort(files, std::greater{}, &T_FILE_INFO::modified);
-
     page.List({{TEXT_NAME, 1}});
-    for (const T_FILE_INFO& file : files)
-        page.Line({file.name.substr(0, file.name.rfind('.'))}, [path = folder + file.name] { Game_PlaySavedReplay(path.c_str(), false); })
-            .Prefer(&file == &files.front());
+    const std::vector<std::string> names = Game_ListSavedReplays();
+    for (const std::string& name : names)
+        page.Line({name}, [path = Game_GetReplayFolder() + name + ".rpl"] { Game_PlaySavedReplay(path.c_str(), false); })
+            .Prefer(&name == &names.front());
     page.Side([](const T_RPOS&)
     {
         Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0), Game_Text(TEXT_SAVING_HINT),
@@ -135,7 +121,7 @@ static void CreateRecordsPage(cMenuPage& page)
     if (isChampionship)
         state.view = VIEW_SCORES;       // it has no other records
     page.Subtitle(Game_GetCategoryName(category));
-    AddNodeChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
+    AddEventChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
     page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view,
                 [&state](int32_t view) { state = {state.level, view}; })
         .Enable(!isChampionship);

@@ -59,8 +59,8 @@ void SetRules(const T_PLAYER* player, T_GAME_MODE mode)
     GameLink.checkpointRacing = IsCheckpointRace(mode);
     GameLink.raceOptions      = RaceOptionsOf(player, mode);
 
-    const bool inRounds          = mode == GAME_MODE_DUEL || HasGameFlag(GAME_NETWORK);
-    _GameBase.race.series.rounds = inRounds ? std::max<uint16_t>(player->rounds, 1) : 1;
+    constexpr uint16_t duelRounds = 2;
+    _GameBase.race.series.rounds  = mode == GAME_MODE_DUEL ? duelRounds : HasGameFlag(GAME_NETWORK) ? std::max<uint16_t>(player->rounds, 1) : 1;
 }
 
 // --- The stages

@@ -8,7 +8,6 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/replay/replay_internal.h"
-#include "intuition/input/host_event.h"
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 
@@ -46,8 +45,6 @@ bool ShowSplash(T_SPLASH* splash, uint32_t duration)
     for (uint32_t time = 0; time < duration; time = StopTimeUnit(&watch) / 1000)
     {
         splash->brightness = std::min(static_cast<float>(std::min(time, duration - time)) / FADE_TIME, 1.0f);
-        if (MainLoop.starting)      // no loop reads the input yet
-            PumpWindowsMessage();
         RefreshWhileWaiting();
         if (_IntBase.keyPending || GetMouseButtons() || !MainLoop.running)
             return false;

@@ -90,6 +90,11 @@ void SetMenuNoticeTimed(uint32_t text);             // for two seconds
 // for it and returns null. A null owner is the game window.
 t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, uint32_t flags, uint32_t identifier);
 
+// These ask for a text, which the answer brings as its data. What is typed takes the place of the offered one.
+t_Window* Game_NewTextBox(t_Window* owner, const char* title, const char* text, const char* offered, uint32_t mostCharacters,
+                          uint32_t identifier);
+t_Window* Game_NewChoiceBox(t_Window* owner, const char* title, const std::vector<std::string>& choices, uint32_t identifier);
+
 // --- For work that keeps the display task busy: each draws and presents a frame at once.
 void Game_DisplayAlert(const char* text);
 void Game_DisplayLoading(const char* level, float progress);        // the level's picture and name over a bar; progress 0 to 1

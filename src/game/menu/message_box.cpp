@@ -8,7 +8,9 @@
 #include "game/menu/page.h"
 #include "host/window/window.h"
 #include "intuition/dialog/message_box.h"
+#include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/close_request.h"
 #include "intuition/window/release.h"
 #include "picasso/raster/colour.h"
 
@@ -33,6 +35,9 @@ struct T_BOX
     t_Window*   owner;
     t_Window*   below;          // the box that was open before
     uint32_t    flags, identifier;
+    std::string answer;         // typed or chosen
+    uint32_t    mostCharacters; // that can be typed; 0: it has no field
+    std::vector<std::string> choices;
 };
 
 struct T_BOX_PLACES
@@ -49,7 +54,7 @@ static bool IsChildOfGame(const t_Window* window)
 
 static void Answer(cMenuPage& page, uint32_t answer)
 {
-    const T_BOX box           = page.State<T_BOX>();
+    T_BOX box                 = page.State<T_BOX>();
     _IntBase.messageBoxResult = answer;
     RemoveWindow(page.Window());
 
@@ -61,17 +66,19 @@ static void Answer(cMenuPage& page, uint32_t answer)
         SetActiveMenuWindow(box.owner);
     Game_ActivateMenu();
     if (hasOwner)
-        SendWindowMessageTo(box.owner->message, box.owner, box.identifier, answer, nullptr);
+        SendWindowMessageTo(box.owner->message, box.owner, box.identifier, answer, box.answer.data());
 }
 
-// As high as its text and buttons, in the middle of the window.
-static T_BOX_PLACES PlaceBox(const T_BOX& box, size_t buttons)
+// As high as its text and rows, in the middle of the window. The rows scroll when there are many.
+static T_BOX_PLACES PlaceBox(const T_BOX& box, size_t rows)
 {
+    constexpr size_t MOST_ROWS = 9;
     const int32_t margin = 2 * Game_RowMargin(), row = Game_RowHeight();
     const T_RPOS  area = Game_InterfaceArea();
     const int32_t width = Game_Scaled(_GameBase.menu.design.rects[RECT_BOX].w);
-    const int32_t text = Game_ParagraphHeight(width - 2 * margin, box.text.c_str(), Game_Font(FONT_BODY)) + margin;
-    const int32_t height = 2 * margin + row * 5 / 4 + text + static_cast<int32_t>(buttons) * row;
+    const int32_t lines = box.text.empty() ? 0 : Game_ParagraphHeight(width - 2 * margin, box.text.c_str(), Game_Font(FONT_BODY));
+    const int32_t text = lines + margin;
+    const int32_t height = 2 * margin + row * 5 / 4 + text + static_cast<int32_t>(std::min(rows, MOST_ROWS)) * row;
 
     T_BOX_PLACES places = {.card = AreaAt(area.x + (area.w - width) / 2, area.y + (area.h - height) / 2, width, height)};
     places.rows         = Inset(places.card, margin, margin);
@@ -91,6 +98,26 @@ static void DrawBox(const T_BOX& box, const T_BOX_PLACES& places)
     Game_DrawParagraph(places.text, box.text.c_str(), {Game_Font(FONT_BODY), Game_Colour(INK_TEXT)});
 }
 
+// Enter behind the text confirms the box; a click only ends the typing.
+static void TakeText(cMenuPage& page, const std::string& text)
+{
+    page.State<T_BOX>().answer = text;
+    if (!_GameBase.menu.followsMouse)
+        Answer(page, ACT_REQUESTER_OK);
+}
+
+static void AddAnswers(cMenuPage& page, const T_BOX& box)
+{
+    for (const std::string& choice : box.choices)
+        page.Button(choice, [&page, choice]
+        {
+            page.State<T_BOX>().answer = choice;
+            Answer(page, ACT_REQUESTER_OK);
+        });
+    if (box.mostCharacters)
+        page.Field("", box.answer, box.mostCharacters, [&page](const std::string& text) { TakeText(page, text); });
+}
+
 static void CreateBox(cMenuPage& page)
 {
     const T_BOX&   box      = page.State<T_BOX>();
@@ -98,20 +125,28 @@ static void CreateBox(cMenuPage& page)
     const auto&    buttons  = BUTTONS[type < std::size(BUTTONS) ? type : +BOX_OK_CANCEL];
     const size_t   count    = static_cast<size_t>(std::ranges::find(buttons, 0u, &T_BOX_BUTTON::answer) - buttons);
     const size_t   fromLast = (box.flags & BOX_DEFAULT) / BOX_DEFAULT_1;
-    for (size_t i = 0; i < count; ++i)
+    AddAnswers(page, box);
+    for (size_t i = box.choices.empty() ? 0 : 1; i < count; ++i)        // a choice needs no OK
         page.Button(GetFieldInMText(&_IntBase.messageBoxTexts, buttons[i].text),
                     [&page, answer = buttons[i].answer] { Answer(page, answer); })
             .Prefer(i + fromLast == count);
     page.OnBack([&page] { Answer(page, ACT_REQUESTER_CANCEL); });
-    page.PlaceRows([&box, count] { return PlaceBox(box, count).rows; });
-    page.Behind([&box, count] { DrawBox(box, PlaceBox(box, count)); });
+    const size_t rows = page.Rows().size();
+    page.PlaceRows([&box, rows] { return PlaceBox(box, rows).rows; });
+    page.Behind([&box, rows] { DrawBox(box, PlaceBox(box, rows)); });
 }
 
-static uint32_t BoxMessage(t_Window* window, uint32_t, uint32_t message, void*)
+static uint32_t BoxMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
+    cMenuPage& page = *cMenuPage::Of(window);
+    if (message == ACT_KEY && item > KEY_SPACE && item < FIRST_KEY_CODE && page.State<T_BOX>().mostCharacters)
+    {
+        page.TypeAnew(*static_cast<const T_KEY_MSG*>(data));
+        return 1;
+    }
     if (message != ACT_TERMINATE)
         return 0;
-    Answer(*cMenuPage::Of(window), ACT_REQUESTER_CANCEL);
+    Answer(page, ACT_REQUESTER_CANCEL);
     return 1;
 }
 
@@ -121,7 +156,7 @@ static void WaitForAnswer(t_Window* window, const char* text)
     EnterDisplayPass();
     do
         RefreshWhileWaiting();
-    while (IsWindowOpen(window) && MainLoop.running && PersonCanSee());
+    while (IsWindowOpen(window) && MainLoop.running && !IsCloseWaiting() && PersonCanSee());
     if (IsWindowOpen(window))
     {
         myprintf(1, "Nobody has answered: %s", text);
@@ -130,12 +165,12 @@ static void WaitForAnswer(t_Window* window, const char* text)
     LeaveDisplayPass();
 }
 
-t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, uint32_t flags, uint32_t identifier)
+static t_Window* OpenBox(const T_BOX& box)
 {
     static constexpr T_MENU_PAGE BOX = {.create = CreateBox, .message = BoxMessage, .flags = PAGE_NO_WAY_BACK | PAGE_NO_PANEL};
 
     T_GAME_MENU& menu = _GameBase.menu;
-    myprintf(2, "%s: %s", title, text);
+    myprintf(2, "%s: %s", box.title.c_str(), box.text.c_str());
     _IntBase.messageBoxResult = ACT_REQUESTER_CANCEL;
     t_Window*  window = IsWindowOpen(menu.window) ? NewWindow("Box", {.rect = Game_InterfaceArea(),
                                                                       .flags = WF_CHILD | WF_NO_BACK | WF_SEETHROUGH | WF_IN_FRONT,
@@ -146,13 +181,35 @@ t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, u
         RemoveWindow(window);
         return nullptr;
     }
-    page->State<T_BOX>()      = {title, text, owner ? owner : menu.window, menu.box, flags, identifier};
-    window->name              = page->State<T_BOX>().title.c_str();
+    T_BOX& state              = page->State<T_BOX>() = box;
+    state.owner               = box.owner ? box.owner : menu.window;
+    state.below               = menu.box;
+    window->name              = state.title.c_str();
     menu.box                  = window;
     _IntBase.messageBoxResult = 0;
     page->BuildIfStale();
-    if (!(flags & BOX_MODAL))
+    return window;
+}
+
+t_Window* Game_NewMsgBox(t_Window* owner, const char* title, const char* text, uint32_t flags, uint32_t identifier)
+{
+    t_Window* window = OpenBox({.title = title, .text = text, .owner = owner, .flags = flags, .identifier = identifier});
+    if (!window || !(flags & BOX_MODAL))
         return window;
     WaitForAnswer(window, text);
     return nullptr;
+}
+
+t_Window* Game_NewTextBox(t_Window* owner, const char* title, const char* text, const char* offered, uint32_t mostCharacters,
+                          uint32_t identifier)
+{
+    return OpenBox({.title = title, .text = text, .owner = owner, .flags = BOX_OK_CANCEL | BOX_DEFAULT_2, .identifier = identifier,
+                    .answer = offered, .mostCharacters = mostCharacters});
+}
+
+t_Window* Game_NewChoiceBox(t_Window* owner, const char* title, const std::vector<std::string>& choices, uint32_t identifier)
+{
+    if (choices.empty())
+        return Game_NewMsgBox(owner, title, Game_Text(GAME_TEXT_EMPTY_LIST), BOX_OK, 0);
+    return OpenBox({.title = title, .owner = owner, .flags = BOX_OK_CANCEL, .identifier = identifier, .choices = choices});
 }

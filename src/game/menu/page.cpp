@@ -288,6 +288,12 @@ cPageRow& cPageRow::Secret()
     return *this;
 }
 
+cPageRow& cPageRow::KeepTyped()
+{
+    m_keepsTyped = true;
+    return *this;
+}
+
 cPageRow& cPageRow::Indent()
 {
     m_isIndented = true;

@@ -42,6 +42,7 @@ public:
     cPageRow& Hint(cLabel text);            // below the rows while this one is chosen
     cPageRow& Detail(cLabel text);          // at the right of a button
     cPageRow& Secret();                     // a field shows dots
+    cPageRow& KeepTyped();                  // also when Escape ends the typing
     cPageRow& Indent();                     // it belongs to a row above
     cPageRow& Prefer(bool on = true);       // the page opens with this one chosen
     cPageRow& OnFocus(std::function<void()> function);      // the choice has come to it
@@ -64,6 +65,7 @@ private:
     T_RPOS                                  m_place{};
     uint32_t                                m_mostCharacters = 0;
     bool                                    m_isEnabled = true, m_isSecret = false, m_isPreferred = false, m_isIndented = false;
+    bool                                    m_keepsTyped = false;
 };
 
 class cMenuPage : public cPoolObject
@@ -92,6 +94,7 @@ public:
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void Refuse(uint32_t notice);                       // the sound and a timed notice
+    void TypeAnew(const T_KEY_MSG& key);                // into the first field, in place of what it holds
 
     template <class T>
     T& State()
@@ -155,6 +158,7 @@ private:
 
     // page_field.cpp
     void EditKey(const T_KEY_MSG& key);
+    void BeginEditing();
     void EndEditing(bool keep);
     void DrawField(const cPageRow& row, const T_RPOS& box, bool isChosen) const;
 

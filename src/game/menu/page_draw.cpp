@@ -139,7 +139,8 @@ void cMenuPage::DrawRow(const cPageRow& row, bool isChosen) const
     const bool isAlone = row.m_kind == Kind::Button && row.m_detail.empty();
     T_FONT*    font    = Game_Font(row.m_isIndented ? FONT_CAPTION : HasLargeRows() ? FONT_HEADING : FONT_ROW);
     TakeLeft(&rest, row.m_isIndented ? Game_RowMargin() : 0);
-    Game_DrawLabel(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label, {font, colour});
+    if (!row.m_label.empty())       // else a field has the whole row
+        Game_DrawLabel(TakeLeft(&rest, isAlone ? rest.w : ValueBox(place).x - rest.x), row.m_label, {font, colour});
     if (row.m_kind == Kind::Field)
         DrawField(row, rest, isChosen);
     else if (row.m_kind == Kind::Button)

@@ -37,13 +37,22 @@ static void Paste(std::string* text)
         *text += *at;
 }
 
+void cMenuPage::BeginEditing()
+{
+    const cPageRow& row = m_rows[m_chosen];
+    m_edited            = row.m_detail;
+    m_isEditing         = true;
+    while (CountCharacters(m_edited) > row.m_mostCharacters)        // from where more had room
+        DropLastCharacter(&m_edited);
+}
+
 void cMenuPage::EditKey(const T_KEY_MSG& key)
 {
     constexpr size_t MOST_BYTES = 1024;
     switch (key.key)
     {
     case KEY_ENTER:     return EndEditing(true);
-    case KEY_ESCAPE:    return EndEditing(false);
+    case KEY_ESCAPE:    return EndEditing(m_rows[m_chosen].m_keepsTyped);
     case KEY_BACKSPACE:
     case KEY_LEFT:      DropLastCharacter(&m_edited); break;
     case KEY_RIGHT:     m_edited += PICKED_LETTERS.front(); break;
@@ -64,6 +73,18 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
     m_isFull = isStray || CountCharacters(m_edited) > m_rows[m_chosen].m_mostCharacters;
     while (CountCharacters(m_edited) > m_rows[m_chosen].m_mostCharacters)
         DropLastCharacter(&m_edited);
+}
+
+void cMenuPage::TypeAnew(const T_KEY_MSG& key)
+{
+    const auto field = std::ranges::find(m_rows, cPageRow::Kind::Field, &cPageRow::m_kind);
+    if (field == m_rows.end())
+        return;
+    m_chosen    = static_cast<size_t>(field - m_rows.begin());
+    m_isEditing = true;
+    m_isFull    = false;
+    m_edited.clear();
+    EditKey(key);
 }
 
 void cMenuPage::EndEditing(bool keep)

@@ -110,8 +110,7 @@ void cMenuPage::Activate()
     Game_PlayMenuSound(MENU_SOUND_CHOOSE);
     if (row->m_kind != Kind::Field)
         return Run(row->m_action);
-    m_edited    = row->m_detail;
-    m_isEditing = true;
+    BeginEditing();
 }
 
 // --- Keys

@@ -132,7 +132,8 @@ void LetPassThrough(cCar* car)
     car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, PASSING_STEPS);
 }
 
-// Its own machine counts its laps. The distance and the lap's time are measured here too, and only put right after a gap.
+// Its own machine counts its laps. The distance and the lap's time are measured here too, and only put right after a gap. The host
+// takes nobody's word for more than he has seen.
 void TakeProgress(cCar* car, const T_CAR_STATE& state)
 {
     constexpr float tolerance = 60.0f;      // metres
@@ -141,7 +142,9 @@ void TakeProgress(cCar* car, const T_CAR_STATE& state)
         car->race.mCurrentLap = state.lapTime;
     car->race.mOnLap   = static_cast<int32_t>(state.lap);
     car->race.mLapBest = state.bestLap;
-    if (const float error = car->autopilot.mRaceTotLen - state.distance; wasUnderWay && state.lap != 0 && std::fabs(error) > tolerance)
+    const float most  = GameLink.hostsRace ? NetworkGame.members[state.sender].seen.distance + tolerance : state.distance;
+    const float error = car->autopilot.mRaceTotLen - std::min(state.distance, most);
+    if (wasUnderWay && state.lap != 0 && std::fabs(error) > tolerance)
         car->autopilot.mInitTotLen += error;
 }
 
@@ -275,9 +278,11 @@ void ForgetCarStates()
     const std::scoped_lock guard(received.lock);
     received.newest.clear();
     std::ranges::fill(received.clocks, T_PEER_CLOCK{});
+    for (T_NETWORK_MEMBER& member : NetworkGame.members)
+        member.seen = {};
 }
 
-void FollowRemoteCars(T_Hook*)
+static void FollowAll()
 {
     const uint32_t         now = NetworkClock();
     const cSemaphoreLock   world(&DynamicsWorld->lock);
@@ -291,9 +296,18 @@ void FollowRemoteCars(T_Hook*)
             continue;
         const T_CAR_STATE& state = found->second;
         const int32_t      age   = received.clocks[state.sender].AgeOf(state.sent, now);
+        if (GameLink.hostsRace)
+            WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, car->race.mRaceTime - age);
         if (age <= OLDEST_STATE || !(car->body->mFlags & BODY_REMOTE))
             Follow(car, state, std::min(age, OLDEST_STATE));
         else
             LetRollOut(car);
     }
+}
+
+void FollowRemoteCars(T_Hook*)
+{
+    FollowAll();
+    if (GameLink.hostsRace)
+        EnterSeenFinishes();
 }

@@ -131,6 +131,11 @@ void ExpectLoad(int32_t slot)
     UDPSession.SetClientLoading(slot, true);
 }
 
+bool WaitsForLoaders()
+{
+    return GameLink.stage == STAGE_PREVIEW && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
+}
+
 void TakeReady(int32_t from, CNetObject*)
 {
     T_NETWORK_MEMBER& member = NetworkGame.members[from];

@@ -64,6 +64,7 @@ void ShowLoading(bool loads)
 
 void LoadLevel()
 {
+    LeaveOtherReports();
     CloseChatLine();
     ResetVote();
     _GameBase.race.racesRun = 0;

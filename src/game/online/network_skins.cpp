@@ -22,21 +22,48 @@ bool CanTravel(uint32_t mode)
     return IsCompressedMode(mode) || mode == MODE_ARGB_8888 || mode == MODE_RGB_565;
 }
 
-void WritePicture(CNetObject* skin, const T_SKIN_ENTRY* entry)
+struct T_PACKED_PICTURE
 {
-    const std::string path    = std::string(Game_GetFolder("Resources\\Textures\\Skins")) + TextOf(entry->picture);
-    T_TEXTURE*        picture = FileExists(path.c_str()) ? LoadTextureFile(path.c_str()) : nullptr;
+    std::string          path;
+    T_FILETIME           modified{};
+    uint32_t             mode = 0, firstLevel = 0, lastLevel = 0;
+    std::vector<uint8_t> pixels;        // none for a picture that can't travel
+};
+
+T_PACKED_PICTURE PackPicture(const std::string& path, T_FILETIME modified)
+{
+    T_PACKED_PICTURE packed{path, modified};
+    T_TEXTURE*       picture = LoadTextureFile(path.c_str());
     if (!picture)
-        return;
+        return packed;
     const uint32_t last = std::min(picture->lastLevel, LARGEST_LEVEL);
     if (picture->data && picture->aspect == 0 && picture->firstLevel <= last && CanTravel(picture->mode))
     {
-        const uint32_t size = CalcMipRangeSize(picture->firstLevel, last, 0, picture->mode);
-        for (const uint32_t field : {picture->mode, picture->firstLevel, last})
-            skin->WriteU32(field);
-        skin->WriteBytes(picture->data + picture->dataSize - size, size);
+        const uint8_t* end = picture->data + picture->dataSize;
+        packed.mode        = picture->mode;
+        packed.firstLevel  = picture->firstLevel;
+        packed.lastLevel   = last;
+        packed.pixels.assign(end - CalcMipRangeSize(picture->firstLevel, last, 0, picture->mode), end);
     }
     FreeTexture(picture);
+    return packed;
+}
+
+// Kept for all who ask, until the file changes.
+void WritePicture(CNetObject* skin, const T_SKIN_ENTRY* entry)
+{
+    static T_PACKED_PICTURE packed;
+    const std::string       path = std::string(Game_GetFolder("Resources\\Textures\\Skins")) + TextOf(entry->picture);
+    T_FILETIME              modified;
+    if (!GetFileModifiedData(path.c_str(), &modified))
+        return;
+    if (path != packed.path || CompareFileDate(&modified, &packed.modified) != 0)
+        packed = PackPicture(path, modified);
+    if (packed.pixels.empty())
+        return;
+    for (const uint32_t field : {packed.mode, packed.firstLevel, packed.lastLevel})
+        skin->WriteU32(field);
+    skin->WriteBytes(packed.pixels.data(), packed.pixels.size());
 }
 
 void WriteSkin(CNetObject* skin, const T_SKIN_ENTRY* entry)
@@ -89,13 +116,17 @@ bool Wears(const T_PLAYER* player, const std::string& car, const std::string& sk
 }
 }
 
-// Only the one that he wears: a request is no way to read his other files.
+// Only the one that he wears: a request is no way to read his other files. Whose offer was lost asks again after a second.
 void OfferSkin(int32_t slot, const std::string& car, const std::string& skin)
 {
-    const T_PLAYER*     player = Game_LocalPlayer();
-    const T_SKIN_ENTRY* entry  = Wears(player, car, skin) ? FindVehicleSkin(car.c_str(), TextOf(player->objConfig->skin)) : nullptr;
-    if (!entry)
+    constexpr int32_t   period  = 500;      // milliseconds
+    const uint32_t      now     = NetworkClock();
+    uint32_t&           offered = NetworkGame.members[slot].skinOffered;
+    const T_PLAYER*     player  = Game_LocalPlayer();
+    const T_SKIN_ENTRY* entry   = Wears(player, car, skin) ? FindVehicleSkin(car.c_str(), TextOf(player->objConfig->skin)) : nullptr;
+    if (!entry || (offered != 0 && TimeSince(now, offered) < period))
         return;
+    offered = now;
     CNetObject written;
     WriteSkin(&written, entry);
     const auto size = static_cast<uint32_t>(written.Bytes().size());

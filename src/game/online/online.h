@@ -2,9 +2,10 @@
 //
 //     game_search     finding, hosting and joining           network_game    the life of a session, and its level
 //     members         who is there, and their trucks         runs            the grid of each run, from the host to the others
-//     race_end        finishes, the deadline, the result     votes, chat     what the players decide and say
+//     race_end        finishes, the deadline, the result     seen_races      which finishes the host believes
 //     race_messages   the events between the machines        car_state       how the others' trucks are followed
-//     network_skins   paint jobs that a machine lacks        profile_client  the records service, which needs no session
+//     votes, chat     what the players decide and say        network_skins   paint jobs that a machine lacks
+//     profile_client  the records service, which needs no session
 //
 // All of it runs on the display task unless it says otherwise. What the control task reads changes under the control semaphore.
 #pragma once
@@ -47,6 +48,17 @@ struct T_VOTE_REQUEST
 
 constexpr uint8_t NOT_ON_GRID = 0xFF;
 
+// Of a truck that another machine drives, in this run.
+struct T_SEEN_RACE
+{
+    uint32_t sent           = 0;        // the last state that counted, on its sender's clock
+    uint32_t looked         = 0;        // when that was, on the network's
+    float    distance       = 0;        // metres from the first crossing of the lap line; infinite on a level without a closed track
+    int32_t  firstLapBegan  = 0;        // milliseconds of the truck's race, as the next
+    int32_t  earliestFinish = 0;        // at top speed, from where it was last seen short of it
+    uint32_t reportedFinish = 0;        // its time, or that of a qualifying lap; 0 for none that still waits to be seen
+};
+
 struct T_NETWORK_MEMBER
 {
     T_PLAYER* player       = nullptr;       // null in a free slot
@@ -56,6 +68,8 @@ struct T_NETWORK_MEMBER
     uint8_t   gridPosition = NOT_ON_GRID;   // among the people of the next run
     uint32_t  profileId    = 0;             // at the master browser
     uint32_t  loadsOpen    = 0;             // the host's count of levels that he has yet to report as loaded
+    uint32_t  skinOffered  = 0;             // to him, on the network's clock; 0 not yet
+    T_SEEN_RACE seen;                       // by the host
 };
 
 struct T_CHAT_LINE

@@ -20,6 +20,7 @@ inline void NoteChange()
 // The session is pumped in places where nothing of the game may change, so what it reports waits for "Game Network".
 void InstallSessionListener(bool on);
 void RunWaitingReports();
+void LeaveOtherReports();           // until the next pass: this one has loaded a level or set up a run
 void DropWaitingReports();
 
 // --- game_search.cpp
@@ -62,6 +63,7 @@ void      RemoveMember(int32_t slot);
 void      FreeMember(T_NETWORK_MEMBER* member);
 void      LoadMemberTrucks();
 void      ExpectLoad(int32_t slot);             // the host
+bool      WaitsForLoaders();                    // the host's next run, but not for ever
 void      SendMemberStates();                   // the host
 void      TakeMemberStates(const T_RANK_TABLE& states);
 void      TakeReady(int32_t from, CNetObject* event);
@@ -102,6 +104,11 @@ void TakeRaceOver(int32_t from, CNetObject* event);
 void TakeRaceState(int32_t from, CNetObject* event);
 void TakeRaceEnd(int32_t from, CNetObject* event);
 void TakePlayerTable(int32_t from, CNetObject* event);
+void EnterSeenFinishes();
+
+// --- seen_races.cpp
+void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t raceTime);
+uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car);        // the time that counts; 0 while there is none
 
 // --- votes.cpp
 bool Game_StartNetworkVote(T_PLAYER* player, uint32_t action, const char* text, bool send);

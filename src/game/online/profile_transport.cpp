@@ -40,9 +40,10 @@ bool ProfileTransport::SavePass() const
     const std::string    text = account.name + "\n" + account.password, path = m_userFolder + PASS_FILE;
     std::vector<uint8_t> blocks(GetCryptSize(&_ExecBase.crypto, text.size(), PASS_CIPHER));
     size_t               size = blocks.size();
+    const cPrivateFiles  ownerAlone;
     MakeEntireDirectory(m_userFolder.c_str());
     return size > 0 && EncryptBlocks(&_ExecBase.crypto, text.data(), text.size(), blocks.data(), &size, PASS_CIPHER) &&
-           MakeFilePrivate(path.c_str()) && WriteWholeFile(path.c_str(), blocks.data(), size);
+           WriteWholeFile(path.c_str(), blocks.data(), size);
 }
 
 // The online script may have to come from the web, so it is read when the service is first wanted.

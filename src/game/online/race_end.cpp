@@ -32,6 +32,13 @@ bool IsRaceOpen()
     return GameLink.stage == STAGE_RACE && !Order().isFinal;
 }
 
+// Whether a finish of his can still count, or a qualifying lap.
+bool IsFinishOpen(const T_PLAYER* player)
+{
+    const bool isOpen = GameLink.stage == STAGE_QUALIFYING ? Game_IsInRun(player) : IsRaceOpen() && StillRaces(player);
+    return isOpen && player->car;
+}
+
 void LogResult()
 {
     for (const T_STANDING& standing : Game_GetRaceStandings())
@@ -62,6 +69,12 @@ void ReportToMasterBrowser()
             add(entry.player);
     if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
         UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
+}
+
+void NoteReport(int32_t from, uint32_t time)
+{
+    NetworkGame.members[from].seen.reportedFinish = time;
+    EnterSeenFinishes();
 }
 
 // --- The others
@@ -181,21 +194,39 @@ void TakeCheckpoint(int32_t from, CNetObject* event)
         AcceptCheckPoint(car, bit, timeLeft);
 }
 
+// The host's grid follows from it.
 void TakeQualifyingTime(int32_t from, CNetObject* event)
 {
     const uint32_t time = event->ReadU32();
-    if (GameLink.stage == STAGE_QUALIFYING && time > 0 && time < ONE_DAY)
+    if (GameLink.stage != STAGE_QUALIFYING || time == 0 || time >= ONE_DAY)
+        return;
+    if (GameLink.hostsRace)
+        NoteReport(from, time);
+    else
         Game_RecordBestValue(NetworkGame.members[from].player, time);
 }
 
+// The others hear of it from the host's table.
 void TakeFinish(int32_t from, CNetObject* event)
 {
-    T_PLAYER*      player = NetworkGame.members[from].player;
-    const uint32_t time   = event->ReadU32();
-    if (!IsRaceOpen() || !StillRaces(player) || time == 0 || time >= ONE_DAY)
-        return;
-    EnterFinish(player, time);
-    CheckNetworkRace(false);
+    const uint32_t time = event->ReadU32();
+    if (IsRaceOpen() && time < ONE_DAY)
+        NoteReport(from, time);
+}
+
+void EnterSeenFinishes()
+{
+    for (T_NETWORK_MEMBER& member : NetworkGame.members)
+    {
+        const uint32_t time = IsFinishOpen(member.player) ? TakeSeenFinish(&member.seen, member.player->car) : 0;
+        if (time != 0 && GameLink.stage == STAGE_QUALIFYING)
+            Game_RecordBestValue(member.player, time);
+        else if (time != 0)
+        {
+            EnterFinish(member.player, time);
+            CheckNetworkRace(false);
+        }
+    }
 }
 
 // The result is the number of a text.

@@ -38,7 +38,7 @@ constexpr T_RACE_EVENT EVENTS[] = {
     {NET_EVENT_LAP,             FROM_RACER,            1, TakeLap},
     {NET_EVENT_CHECKPOINT,      FROM_RACER,            2, TakeCheckpoint},
     {NET_EVENT_QUALIF_TIME,     FROM_RACER,            1, TakeQualifyingTime},
-    {NET_EVENT_FINISH_RACE,     FROM_RACER,            1, TakeFinish},
+    {NET_EVENT_FINISH_RACE,     FROM_RACER | TO_HOST,  1, TakeFinish},
     {NET_EVENT_RACE_OVER,       FROM_RACER,            1, TakeRaceOver},
     {NET_EVENT_ABANDON,         FROM_RACER | UNLOCKED, 0, TakeAbandon},
     {NET_EVENT_PROPOSE_VOTE,    OF_RUN,                2, TakeProposal},

@@ -118,6 +118,7 @@ void AnnounceStart()
 void SetUpRun(T_RUN_STAGE stage)
 {
     const cControlPause pause;
+    LeaveOtherReports();
     Game_StopDynamics();
     Game_InitLevelObjects(stage, true);
     LoadMemberTrucks();
@@ -134,10 +135,13 @@ void TellNewcomer(int32_t slot)
 // With "-SERVER" the first race needs no vote: it starts when the game is full, or a while after the last guest got ready.
 void StartWhenAllAreThere()
 {
-    const T_GAME_RACE& race = _GameBase.race;
-    if (!Game_StartsByItself() || UDPSession.AnyClientLoading())
+    if (!Game_StartsByItself() || WaitsForLoaders())
         return;
-    if (CountMembers() >= NetworkGame.description.maxPlayers || (CountMembers() > 1 && race.startTimer <= 0))
+    const bool isGuestReady = std::ranges::any_of(NetworkGame.members, [](const T_NETWORK_MEMBER& member)
+    {
+        return member.isPresent && !member.isLoading && member.player != Game_LocalPlayer();
+    });
+    if (CountMembers() >= NetworkGame.description.maxPlayers || (isGuestReady && _GameBase.race.startTimer <= 0))
         SetUpRun(STAGE_RACE);
 }
 

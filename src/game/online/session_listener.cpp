@@ -11,6 +11,7 @@ using T_REPORT = std::function<void()>;
 
 std::mutex           reportsLock;
 std::deque<T_REPORT> reports;
+bool                 leavesOthers;
 
 void Later(T_REPORT report)
 {
@@ -111,6 +112,12 @@ class cSessionListener : public CUDPSessionListener
     void SessionLog(const char* line) override { myprintf(3, "%s", line); }
 };
 
+size_t CountReports()
+{
+    const std::scoped_lock guard(reportsLock);
+    return reports.size();
+}
+
 T_REPORT TakeReport()
 {
     const std::scoped_lock guard(reportsLock);
@@ -129,10 +136,18 @@ void InstallSessionListener(bool on)
     DropWaitingReports();
 }
 
+// A host who sends one level after the other mustn't keep the pass from ending: the player's keys and a termination wait for that.
 void RunWaitingReports()
 {
-    while (const T_REPORT report = TakeReport())
-        report();
+    leavesOthers = false;
+    for (size_t left = CountReports(); left > 0 && !leavesOthers; --left)
+        if (const T_REPORT report = TakeReport())
+            report();
+}
+
+void LeaveOtherReports()
+{
+    leavesOthers = true;
 }
 
 void DropWaitingReports()

@@ -50,11 +50,6 @@ bool MayPropose(uint32_t action)
     return Game_IsActionAllowed(action) && !HasGameFlag(GAME_COUNTDOWN);
 }
 
-bool WaitsForLoaders()
-{
-    return GameLink.stage == STAGE_PREVIEW && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
-}
-
 void ClearVoters(uint32_t flags)
 {
     const cSemaphoreLock lock(&_ExecBase.control);

@@ -11,8 +11,9 @@ constexpr uint32_t UNSCALED_AXIS       = 30000;
 
 t_device* Game_GetPlayerDevice(const T_PLAYER* player)
 {
-    t_device* device = FindDevice(TextOf(player->deviceName));
-    return device ? device : FindDevice(KEYBOARD_DEVICE);
+    t_device*  device  = FindDevice(TextOf(player->deviceName));
+    const bool isThere = device && (!Game_IsMergedDevice(device) || device->axisCount != 0);       // it stays when no controller does
+    return isThere ? device : FindDevice(KEYBOARD_DEVICE);
 }
 
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player)

@@ -32,6 +32,7 @@ void Game_InitPlayers()
     AddList(&players.network, "Network Players", Game_FreePlayer, 0);
     AddList(&players.networkComputer, "Network AI", Game_FreePlayer, 0);
     InitList(&players.levelRecords, "Level Records", Game_EmptyLevelRecord, 0);
+    InitList(&players.droppedFiles, "Dropped Files", DelNameNode, 0);
     InitList(&players.championship.levels, "Levels", DelNameNode, 0);
     for (T_REWARD_SET* set : {&players.rewards, &players.levelRewards, &players.championship.rewards})
         Game_InitRewardSet(set);
@@ -62,6 +63,7 @@ void Game_KillPlayers()
         Game_EmptyRewardSet(set);
     EmptyList(&players.championship.levels, 0);
     EmptyList(&players.levelRecords, sizeof(T_LEVEL_RECORD));
+    EmptyList(&players.droppedFiles, 0);
     FreeString(&players.unreadableFile);
     FreeSemaphore(&players.records);
     FreeSemaphore(&players.profiles);
@@ -171,43 +173,28 @@ void Game_MakeLocalPlayer(T_PLAYER* player)
     Game_SetActivePlayer(player, 0);
 }
 
-// The old file goes only once the new one stands.
-static bool RenameWithRecords(T_PLAYER* player, const std::string& oldName, const char* name)
-{
-    Game_OpenPlayerRecords(player);
-    const uint8_t oldFile = std::exchange(player->recordFile, RECORD_FILE_CLOSED);
-    Game_SetPlayerName(player, name);
-    Game_RenameRecords(oldName.c_str(), name);
-    if (Game_SaveRecords(player))
-    {
-        if (oldFile == RECORD_FILE_READ && !Game_ShareRecordFile(oldName.c_str(), name))
-            Game_DeletePlayerRecordFile(oldName.c_str());
-        return true;
-    }
-    Game_RenameRecords(name, oldName.c_str());
-    Game_SetPlayerName(player, oldName.c_str());
-    player->recordFile = oldFile;
-    return false;
-}
-
-bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool moveRecords)
+bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow)
 {
     const std::string oldName = player->name, newName = name;
     if (oldName == newName)
         return true;
     if (!Game_IsPlayerNameFree(name, player))
         return false;
-    if (moveRecords)
-        return RenameWithRecords(player, oldName, newName.c_str());
 
+    Game_OpenPlayerRecords(player);
+    const uint8_t oldFile = std::exchange(player->recordFile, RECORD_FILE_CLOSED);
     Game_SetPlayerName(player, newName.c_str());
-    if (!Game_ShareRecordFile(oldName.c_str(), player->name))
+    Game_RenameRecords(oldName.c_str(), newName.c_str());
+    Game_OpenPlayerRecords(player);
+    if (saveNow && !Game_SaveRecords(player))
     {
-        if (player->recordFile != RECORD_FILE_UNREADABLE)
-            Game_DeletePlayerRecordFile(oldName.c_str());
-        player->recordFile = RECORD_FILE_CLOSED;
-        Game_OpenPlayerRecords(player);
+        Game_RenameRecords(newName.c_str(), oldName.c_str());
+        Game_SetPlayerName(player, oldName.c_str());
+        player->recordFile = oldFile;
+        return false;
     }
+    if (oldFile == RECORD_FILE_READ && !Game_ShareRecordFile(oldName.c_str(), newName.c_str()))
+        Game_DropPlayerRecordFile(oldName.c_str());
     return true;
 }
 

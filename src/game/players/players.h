@@ -34,6 +34,7 @@ struct T_GAME_PLAYERS
     t_List      levelRecords;           // "Level Records"
     t_Semaphore records;                // taken last of all locks
     uint8_t     worldFile;              // T_RECORD_FILE_STATE
+    t_List      droppedFiles;           // of players who have gone or are named anew; they stay until the configuration is saved
     STRING      unreadableFile;         // a record file that the player has yet to be told about; the front end clears it
 
     T_CONTROLLERS controllers;
@@ -53,9 +54,9 @@ void      Game_DeletePlayer(T_PLAYER* player);      // also out of the slots, th
 void      Game_SetActivePlayer(T_PLAYER* player, uint32_t slot);        // null empties the slot
 void      Game_MakeLocalPlayer(T_PLAYER* player);                       // into slot 0, out of any other
 
-// Without moveRecords his record file is lost. False, and nothing changed, for a name that isn't free or records that
-// couldn't be saved under it.
-bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool moveRecords);
+// His records follow him, on the disk with the next save of the configuration. False, and nothing changed, for a name that isn't
+// free or, with saveNow, for records that can't be saved under it.
+bool Game_RenamePlayer(T_PLAYER* player, const char* name, bool saveNow);
 
 // --- Finding
 uint32_t  Game_CountPlayers();

@@ -55,6 +55,11 @@ static bool MayWrite()
     return KeepsRecords() && !_SessionBase.locked && !_ApplicationBase.locked;
 }
 
+static bool IsDropped(const char* player)
+{
+    return FindNode(_GameBase.players.droppedFiles.head, Game_GetPlayerRecordsName(player, true).c_str()) != nullptr;
+}
+
 // --- Reading
 
 static bool ReadFile(const T_RECORD_FILE& file, const T_PLAYER* player)
@@ -73,7 +78,7 @@ static void OpenRecords(T_PLAYER* player)
     if (*file.state != RECORD_FILE_CLOSED || !KeepsRecords())
         return;
     *file.state = RECORD_FILE_READ;
-    if (!PlainFileExists(file.Path().c_str()))
+    if (!PlainFileExists(file.Path().c_str()) || (player && IsDropped(player->name)))
         return;
 
     T_TIMEUNIT watch;
@@ -133,8 +138,30 @@ bool Game_SaveRecords(T_PLAYER* player)
     return WriteFile(file, Game_BuildRecordsBlock(player, false));
 }
 
-void Game_DeletePlayerRecordFile(const char* player)
+// --- Dropping
+
+void Game_DropPlayerRecordFile(const char* player)
 {
-    if (MayWrite())
-        RemoveFile(ToolSetupPath(Game_GetPlayerRecordsName(player, true).c_str()));
+    if (MayWrite() && !IsDropped(player))
+        NewNameTail(&_GameBase.players.droppedFiles, Game_GetPlayerRecordsName(player, true).c_str());
+}
+
+bool Game_SaveMovedRecords()
+{
+    bool saved = true;
+    if (!IsListEmpty(&_GameBase.players.droppedFiles))
+        for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+            saved &= Game_SaveRecords(player);
+    return saved;
+}
+
+void Game_RemoveDroppedRecordFiles()
+{
+    t_List& dropped = _GameBase.players.droppedFiles;
+    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+        if (t_Node* file = FindNode(dropped.head, Game_GetPlayerRecordsName(player->name, true).c_str()))
+            DelNameNode(file);      // somebody has taken the name again
+    for (const t_Node* file : NodesOf<t_Node>(dropped))
+        RemoveFile(ToolSetupPath(file->name));
+    EmptyList(&dropped, 0);
 }

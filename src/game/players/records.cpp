@@ -197,6 +197,6 @@ void Game_ForgetPlayerRecords(T_PLAYER* player)
         FreeEntry(entry);
         DelNode(entry);
     });
-    Game_DeletePlayerRecordFile(player->name);
+    Game_DropPlayerRecordFile(player->name);
     player->recordFile = RECORD_FILE_READ;
 }

@@ -113,4 +113,9 @@ bool        Game_ShareRecordFile(const char* player, const char* other);    // w
 void        Game_OpenWorldRecords();                        // once the players are there
 void        Game_OpenPlayerRecords(T_PLAYER* player);       // nothing when it is open
 bool        Game_SaveRecords(T_PLAYER* player);             // null: the world file. False when it should have been saved and wasn't
-void        Game_DeletePlayerRecordFile(const char* player);
+
+// A player's file that is no longer wanted. The stored configuration still names him, so the file goes only after another one
+// has been saved: a run that is killed before has changed nothing.
+void Game_DropPlayerRecordFile(const char* player);
+bool Game_SaveMovedRecords();               // before the configuration: where a file was dropped, another may have its content
+void Game_RemoveDroppedRecordFiles();       // after it

@@ -4,7 +4,10 @@
 
 #include <atomic>
 #include <cstdint>
+#include <string>
+#include <vector>
 
+#include "exec/core/text.h"
 #include "exec/core/types.h"
 
 class cCar;
@@ -39,6 +42,7 @@ struct T_GAME_REPLAY
     t_Window*         controls;             // null while they are closed, as the next
     T_TEXTURE_BANK*   icons;
     bool              wasPaused;            // the race, when they were opened
+    STRING            takenName;            // of the older replay that the player is asked about
 };
 
 // --- The world's replay
@@ -53,6 +57,7 @@ bool Game_BeginReplayMode();            // at the start of a saved replay: no co
 
 // --- Saved replays
 const char* Game_GetReplayFolder();                     // ends in "\"; good until the next call
+std::vector<std::string> Game_ListSavedReplays();       // their names, the newest first
 bool        Game_SaveReplayFile(const char* path);
 bool        Game_LoadReplayFile(const char* path);      // one of this level and these trucks, in place of the present; plays it
 

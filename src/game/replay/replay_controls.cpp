@@ -5,14 +5,11 @@
 #include <utility>
 
 #include "dynamics/world.h"
-#include "exec/core/log.h"
 #include "exec/exec_base.h"
-#include "exec/file/file.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/input/keyboard.h"
-#include "intuition/selectors/file_selector.h"
 #include "intuition/window/window.h"
 #include "picasso/texture/bank.h"
 
@@ -58,6 +55,7 @@ void Game_CloseReplayControls()
     T_GAME_REPLAY& state = _GameBase.replay;
     if (t_Window* window = std::exchange(state.controls, nullptr))
         RemoveWindow(window);
+    FreeString(&state.takenName);
     if (T_TEXTURE_BANK* icons = std::exchange(state.icons, nullptr))
         RemoveResource(icons);
 }
@@ -170,67 +168,13 @@ static void Faster()
     GameLink.stepsPerFrame = std::min(GameLink.stepsPerFrame * 2, fastest);
 }
 
+// Between the two ways to follow the race from outside.
 static void CycleCameraMode()
 {
-    const T_CAMERA_MODE mode = View()->cameraMode;
-    View()->cameraMode = mode == CAMERA_AUTO ? CAMERA_MANUAL : mode == CAMERA_WORLD ? CAMERA_AUTO : CAMERA_WORLD;
-    Game_UpdateAutoCameras();
-}
-
-// --- Files
-
-enum T_REPLAY_SELECTOR : uint32_t
-{
-    SELECTOR_OPEN = 95,
-    SELECTOR_SAVE = 250,
-};
-
-// The selector knows nothing of pads.
-static uint32_t ConfirmWithPad(t_Window*, uint32_t item, uint32_t message, void*)
-{
-    if (message == ACT_KEY && item == GAME_KEY_OK)
-        PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
-    return 0;
-}
-
-static void AskForFile(T_REPLAY_SELECTOR id, const char* title, const char* button, const char* name)
-{
-    const std::string folder = Game_GetReplayFolder(), pattern = std::string("*") + REPLAY_EXTENSION;
-    MakeEntireDirectory(folder.c_str());
-    const T_FILE_REQUESTER_INIT init = {.owner = _GameBase.replay.controls, .id = id, .title = title, .okText = button,
-                                        .cancelText = Game_Text(GAME_TEXT_CANCEL), .folder = folder.c_str(), .fileName = name,
-                                        .defaultPattern = pattern.c_str(), .callback = ConfirmWithPad};
-    NewFileSelector(&init);
-}
-
-static void AskWhatToOpen()
-{
-    AskForFile(SELECTOR_OPEN, Game_Text(GAME_TEXT_OPEN_REPLAY), Game_Text(GAME_TEXT_OPEN), nullptr);
-}
-
-// With a name that no other file has, so that nobody has to type.
-static void AskWhereToSave()
-{
-    T_DATE_TIME now;
-    GetLocalDate(&now);
-    const std::string name = FormatText("%s %04d-%02d-%02d %02d-%02d-%02d", TextOf(_GameBase.level.name), now.year, now.month, now.day,
-                                        now.hour, now.minute, now.second);
-    AskForFile(SELECTOR_SAVE, Game_Text(GAME_TEXT_SAVE_REPLAY), Game_Text(GAME_TEXT_SAVE), name.c_str());
-}
-
-static void UseChosenFile(uint32_t id, const T_FILE_SELECTOR* selector)
-{
-    std::string path = MakeFilename(selector->folder, selector->fileName)->text;
-    if (id == SELECTOR_OPEN)
-    {
-        if (!Game_LoadReplayFile(path.c_str()))
-            Game_ShowReplayError(GAME_TEXT_REPLAY_OF_OTHER_RACE);
-        return;
-    }
-    if (!ExtensionExists(selector->fileName))
-        path += REPLAY_EXTENSION;
-    if (!Game_SaveReplayFile(path.c_str()))
-        Game_ShowReplayError(GAME_TEXT_REPLAY_NOT_SAVED);
+    T_XGAME_HANDLER* view = View();
+    const bool       showsLevelCameras = view->cameraMode != CAMERA_AUTO && view->view <= VIEW_WORLD;
+    view->cameraMode = showsLevelCameras ? CAMERA_AUTO : CAMERA_WORLD;
+    Game_SetViewKind(view, VIEW_WORLD, 0);
 }
 
 // --- Messages
@@ -247,8 +191,8 @@ struct T_REPLAY_ACTION
 };
 
 constexpr T_REPLAY_ACTION ACTIONS[] = {
-    {REPLAY_ITEM_OPEN, 'O', false, AskWhatToOpen},
-    {REPLAY_ITEM_SAVE, 'S', false, AskWhereToSave},
+    {REPLAY_ITEM_OPEN, 'O', false, Game_AskWhatToOpen},
+    {REPLAY_ITEM_SAVE, 'S', false, Game_AskWhereToSave},
     {REPLAY_ITEM_PREVIOUS_VIEW, 0, false, [] { Game_CycleView(View(), -1); }},
     {REPLAY_ITEM_NEXT_VIEW, 'V', false, [] { Game_CycleView(View(), 1); }},
     {REPLAY_ITEM_PREVIOUS_CAR, KEY_PAGE_UP, true, [] { Game_FollowPreviousCar(View()); }},
@@ -298,8 +242,8 @@ uint32_t Game_ReplayControlsHandler(t_Window* window, uint32_t item, uint32_t me
         Game_CloseReplayControls();
         return 0;
     case ACT_REQUESTER_OK:
-        if (item == SELECTOR_OPEN || item == SELECTOR_SAVE)         // a box that tells of a failure answers too
-            UseChosenFile(item, static_cast<const T_FILE_SELECTOR*>(data));
+    case ACT_REQUESTER_ABORT:
+        Game_TakeReplayAnswer(item, message == ACT_REQUESTER_OK, static_cast<const char*>(data));
         return 1;
     case ACT_KEY: return RunKey(window, item);
     case ACT_LMOUSE_DOWN:

@@ -31,6 +31,11 @@ void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver); 
 void Game_EndSavedReplay();                 // frees its drivers; the local player's rules return
 void Game_ShowReplayError(uint32_t text);   // a box
 
+// --- The files that the controls ask for. Their window hands the answers over.
+void Game_AskWhatToOpen();
+void Game_AskWhereToSave();
+void Game_TakeReplayAnswer(uint32_t question, bool isYes, const char* text);
+
 // --- The ghost
 void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result);      // a faster one sets GAME_NEW_GHOST
 void Game_SaveGhost();

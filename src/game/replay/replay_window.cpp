@@ -251,7 +251,7 @@ t_Window* NewReplayControlsWindow()
     const T_WINDOWOBJINIT init = {
         .rect = AreaAt(0, parent->user.h - height, parent->user.w, height),
         .flags = WF_CHILD | WF_CLIP_PARENT | WF_IN_FRONT,
-        .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_REQUESTER_OK,
+        .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_ABORT,
         .icon = -1,
         .message = Game_ReplayControlsHandler,
         .parent = parent,

@@ -1,9 +1,9 @@
 // The game's words of the command line, into GameOptions.
 #include <algorithm>
+#include <cstdio>
 #include <cstring>
 #include <iterator>
 
-#include "exec/core/log.h"
 #include "exec/core/text.h"
 #include "game/game_options.h"
 #include "host/net/address.h"
@@ -164,7 +164,7 @@ uint32_t Game_ParseOption(uint32_t count, char** words, uint32_t index)
             continue;
         if (available < option.arguments)
         {
-            myprintf(1, "Option %s lacks its value", word);
+            printf("Option %s lacks its value\n", word);      // there is no log yet
             return 1 + available;
         }
         option.read(arguments);

@@ -7,6 +7,8 @@
 #include "game/online/online_texts.h"
 #include "game/system/system_internal.h"
 #include "intuition/dialog/message_box.h"
+#include "intuition/input/host_event.h"
+#include "intuition/input/keyboard.h"
 #include "network/network.h"
 
 namespace
@@ -35,9 +37,15 @@ bool FindHost()
         if (GameOptions.port == DEFAULT_SESSION_PORT)       // it is the host himself who was asked
             UDPSession.SetMasterBrowser(NO_MASTER_BROWSER, _GameBase.system.init.masterBrowserPort);
         T_TIMEUNIT watch{};
-        for (StartTimeUnit(&watch); StopTimeUnit(&watch) < SEARCH_TIME && !HasGameFlag(GAME_HOST_FOUND); ESleep(PUMP_INTERVAL))
+        for (StartTimeUnit(&watch); MainLoop.running && StopTimeUnit(&watch) < SEARCH_TIME && !HasGameFlag(GAME_HOST_FOUND);
+             ESleep(PUMP_INTERVAL))
+        {
             UDPSession.Manage(PUMP_INTERVAL);
+            while (PumpWindowsMessage())
+                continue;
+        }
     }
+    FlushKeyBuffer();       // whoever pressed a key out of impatience hasn't answered what comes next
     return HasGameFlag(GAME_HOST_FOUND);
 }
 

@@ -222,17 +222,24 @@ void RestorePlayersFromConfig()
         ActivateStoredPlayers();
 }
 
+static bool SavePrivately(T_TOOL_SETUP* setup)
+{
+    const cPrivateFiles ownerAlone;         // it holds the password of a hosted game
+    if (SaveResource(setup))
+        return true;
+    myprintf(0, "Could not save the configuration %s", setup->name);
+    return false;
+}
+
 bool Game_SaveGameConfig()
 {
     if (_ApplicationBase.locked)
         return true;
     Game_StorePlayersInConfig();
-
-    // It holds the password of a hosted game.
-    T_TOOL_SETUP* setup = _GameBase.system.configSetup;
-    const bool    saved = MakeFilePrivate(ToolSetupPath(setup->name)) && SaveResource(setup);
-    if (!saved)
-        myprintf(0, "Could not save the configuration %s", setup->name);
+    const bool recordsSaved = Game_SaveMovedRecords();
+    const bool saved        = SavePrivately(_GameBase.system.configSetup) && recordsSaved;
+    if (saved)
+        Game_RemoveDroppedRecordFiles();
     return saved;
 }
 

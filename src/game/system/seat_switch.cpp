@@ -23,7 +23,7 @@ void Game_SetMotionSeatActive(bool on)
     const T_PLAYER*      player = Game_LocalPlayer();
     cCar*                car    = player ? player->car : nullptr;
     const bool           ran    = HasGameFlag(GAME_FEEDBACK);
-    if (!on || HasGameFlag(GAME_REPLAYING) || (car && car->flags & DYNOBJ_AUTOPILOT))
+    if (!on || !car || HasGameFlag(GAME_REPLAYING) || car->flags & DYNOBJ_AUTOPILOT)
     {
         if (ran && MotionSeat)
             MotionSeat->FadeOut();

@@ -9,6 +9,7 @@
 #include "game/game_options.h"
 #include "game/level/game_vehicles.h"
 #include "game/view/view_internal.h"
+#include "host/files/files.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
@@ -244,14 +245,29 @@ static T_RPOS AreaOfViews()
     return AreaAt(left, top, right - left, bottom - top);
 }
 
+// Behind the pictures of earlier runs.
+static uint32_t FirstFreeFrame(const std::string& folder)
+{
+    std::vector<T_FILE_INFO> pictures;
+    uint32_t                 number = 0, first = 0;
+    ListFolder(folder.c_str(), &pictures);
+    for (const T_FILE_INFO& picture : pictures)
+        if (sscanf(picture.name.c_str(), "Frame%u.jpg", &number) == 1)
+            first = std::max(first, number + 1);
+    return first;
+}
+
 static void WriteVideoFrame()
 {
-    const std::string folder = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
-    const std::string path = FormatText("%s%sVideo\\Frame%06u.jpg", folder.c_str(), folder.ends_with('\\') ? "" : "\\",
-                                        _GameBase.views.videoFrame);
+    const std::string user = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
+    const std::string folder = user + (user.ends_with('\\') ? "" : "\\") + "Video\\";
+    uint32_t&         number = _GameBase.views.videoFrame;
+    if (number == 0)
+        number = FirstFreeFrame(folder);
+    const std::string path = FormatText("%sFrame%06u.jpg", folder.c_str(), number);
     const T_RPOS      area = AreaOfViews();
     if (SaveScreenImage(path.c_str(), area.w, area.h, &area, 0, 0, 0.0f))
-        ++_GameBase.views.videoFrame;
+        ++number;
     else
         myprintf(1, "Could not write the video frame %s", path.c_str());
 }

@@ -18,8 +18,21 @@ bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes);
 
 // Written beside the target, checked, then renamed: a failure leaves the old file as it was.
 bool WriteWholeFile(const char* path, const void* data, size_t size);
-bool MakeFilePrivate(const char* path);     // for its owner alone, also after WriteWholeFile; a missing one is made, empty
+bool CopyWholeFile(const char* from, const char* to);       // likewise; the copy has the original's rights, and can be written
 bool AppendToFile(const char* path, const void* data, size_t size);     // one write
+
+// What this thread writes with WriteWholeFile while one of these lives is for its owner alone, from the first byte on.
+class cPrivateFiles
+{
+public:
+    cPrivateFiles();
+    ~cPrivateFiles();
+    cPrivateFiles(const cPrivateFiles&) = delete;
+    cPrivateFiles& operator=(const cPrivateFiles&) = delete;
+
+private:
+    const bool m_before;
+};
 
 // --- Open files
 struct T_HOST_FILE;

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "host/files/files.h"
+#include "host/files/ordinary_file.h"
 
 // A write into a hole of the file would end the program once the disk is full.
 static bool HasRoom(int file, size_t size)
@@ -17,7 +18,7 @@ static bool HasRoom(int file, size_t size)
 bool cMappedFile::Open(const char* path, size_t size)
 {
     Close();
-    m_file     = open(ToHostPath(path).c_str(), O_RDWR | O_CLOEXEC);
+    m_file     = OpenOrdinaryFile(ToHostPath(path), O_RDWR);
     void* data = HasRoom(m_file, size) ? mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_SHARED, m_file, 0) : MAP_FAILED;
     if (data == MAP_FAILED)
     {

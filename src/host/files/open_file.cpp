@@ -1,9 +1,11 @@
 // Buffered files.
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <cstdio>
 
 #include "host/files/files.h"
+#include "host/files/ordinary_file.h"
 
 struct T_HOST_FILE
 {
@@ -15,22 +17,22 @@ struct T_HOST_FILE
 
 namespace
 {
-const char* StreamMode(FileMode mode)
+struct T_MODE
+{
+    int         flags;
+    const char* stream;
+};
+
+T_MODE ModeOf(FileMode mode)
 {
     switch (mode)
     {
-    case FileMode::Read:      return "re";
-    case FileMode::Write:     return "we";
-    case FileMode::ReadWrite: return "r+e";
-    case FileMode::Append:    return "ae";
+    case FileMode::Read:      break;
+    case FileMode::Write:     return {O_WRONLY | O_CREAT | O_TRUNC, "w"};
+    case FileMode::ReadWrite: return {O_RDWR, "r+"};
+    case FileMode::Append:    return {O_WRONLY | O_CREAT | O_APPEND, "a"};
     }
-    return "re";
-}
-
-bool IsFolder(FILE* stream)
-{
-    struct stat entry;
-    return fstat(fileno(stream), &entry) == 0 && S_ISDIR(entry.st_mode);
+    return {O_RDONLY, "r"};
 }
 
 // A stream that changes between reading and writing must be positioned first.
@@ -44,14 +46,11 @@ void TurnTo(T_HOST_FILE* file, bool writing)
 
 T_HOST_FILE* OpenHostFile(const char* path, FileMode mode)
 {
-    FILE* stream = fopen(ToHostPath(path).c_str(), StreamMode(mode));
-    if (!stream)
+    const T_MODE how  = ModeOf(mode);
+    const int    file = OpenOrdinaryFile(ToHostPath(path), how.flags);
+    if (file < 0)
         return nullptr;
-    if (IsFolder(stream))
-    {
-        fclose(stream);
-        return nullptr;
-    }
+    FILE* stream = fdopen(file, how.stream);
     return new T_HOST_FILE{stream, 0, mode == FileMode::Write || mode == FileMode::Append, false};
 }
 

@@ -8,14 +8,20 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <mutex>
 #include <set>
+#include <utility>
 
 #include "host/files/files.h"
+#include "host/files/ordinary_file.h"
 
 namespace
 {
 constexpr mode_t NEW_FILE_MODE = 0666;      // the user's mask takes its part away
+constexpr mode_t OWNER_ALONE   = S_IRUSR | S_IWUSR;
+
+thread_local bool writesPrivately = false;
 
 bool WriteAll(int file, const uint8_t* data, size_t size)
 {
@@ -76,16 +82,18 @@ std::string TemporaryBeside(const std::string& target)
     return folder + name;
 }
 
+// With the rights that it will have in the end: nobody else can read it meanwhile either.
 bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, const struct stat* old)
 {
-    const int file = open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, NEW_FILE_MODE);
+    const mode_t mode = writesPrivately ? OWNER_ALONE : old ? old->st_mode & 07777 : NEW_FILE_MODE;
+    const int    file = open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (file < 0)
         return false;
     bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
 
-    // The old content may only go once the new one is safe from a power cut.
+    // The old content may only go once the new one is safe from a power cut. The user's mask doesn't count for a file that was there.
     if (old)
-        written = written && fchmod(file, old->st_mode & 07777) == 0 && fdatasync(file) == 0;
+        written = written && fchmod(file, mode) == 0 && fdatasync(file) == 0;
     return close(file) == 0 && written;
 }
 }
@@ -93,12 +101,12 @@ bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, co
 bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes)
 {
     bytes->clear();
-    const int file = open(ToHostPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = OpenOrdinaryFile(ToHostPath(path), O_RDONLY);
     if (file < 0)
         return false;
 
     struct stat entry;
-    bool        complete = fstat(file, &entry) == 0 && S_ISREG(entry.st_mode);
+    bool        complete = fstat(file, &entry) == 0;
     if (complete)
         bytes->resize(static_cast<size_t>(entry.st_size));
     size_t done = 0;
@@ -130,20 +138,30 @@ bool WriteWholeFile(const char* path, const void* data, size_t size)
     return false;
 }
 
-bool MakeFilePrivate(const char* path)
+bool CopyWholeFile(const char* from, const char* to)
 {
-    constexpr mode_t ownerAlone = S_IRUSR | S_IWUSR;
-    const int        file = open(ToHostPath(path).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, ownerAlone);
-    if (file < 0)
-        return false;
-    const bool changed = fchmod(file, ownerAlone) == 0;
-    close(file);
-    return changed;
+    namespace fs = std::filesystem;
+    const std::string target = FollowLinks(ToHostPath(to)), temporary = TemporaryBeside(target);
+    std::error_code   error;
+    if (fs::copy_file(ToHostPath(from), temporary, error))
+        fs::permissions(temporary, fs::perms::owner_write, fs::perm_options::add, error);
+    if (!error)
+        fs::rename(temporary, target, error);
+    if (error)
+        unlink(temporary.c_str());
+    return !error;
+}
+
+cPrivateFiles::cPrivateFiles() : m_before(std::exchange(writesPrivately, true)) {}
+
+cPrivateFiles::~cPrivateFiles()
+{
+    writesPrivately = m_before;
 }
 
 bool AppendToFile(const char* path, const void* data, size_t size)
 {
-    const int file = open(ToHostPath(path).c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, NEW_FILE_MODE);
+    const int file = OpenOrdinaryFile(ToHostPath(path), O_WRONLY | O_CREAT | O_APPEND);
     if (file < 0)
         return false;
     const bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);

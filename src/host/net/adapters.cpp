@@ -18,6 +18,13 @@ uint32_t AddressOf(const sockaddr* address)
     return address ? ntohl(reinterpret_cast<const sockaddr_in*>(address)->sin_addr.s_addr) : 0;
 }
 
+// By the mask: an adapter that was set up by hand often names none.
+uint32_t BroadcastAddressOf(const ifaddrs* entry)
+{
+    const uint32_t hosts = ~AddressOf(entry->ifa_netmask);
+    return entry->ifa_flags & IFF_BROADCAST && hosts != 0 ? AddressOf(entry->ifa_addr) | hosts : 0;
+}
+
 bool IsOfFamily(const ifaddrs* entry, int family)
 {
     return entry->ifa_addr && entry->ifa_addr->sa_family == family;
@@ -72,10 +79,11 @@ std::vector<T_HOST_ADAPTER> GetHostAdapters()
     {
         if (!IsOfFamily(entry, AF_INET) || !(entry->ifa_flags & IFF_UP))
             continue;
-        adapters.push_back({.index   = if_nametoindex(entry->ifa_name),
-                            .address = AddressOf(entry->ifa_addr),
-                            .mask    = AddressOf(entry->ifa_netmask),
-                            .gateway = ReadGateway(entry->ifa_name)});
+        adapters.push_back({.index     = if_nametoindex(entry->ifa_name),
+                            .address   = AddressOf(entry->ifa_addr),
+                            .mask      = AddressOf(entry->ifa_netmask),
+                            .broadcast = BroadcastAddressOf(entry),
+                            .gateway   = ReadGateway(entry->ifa_name)});
         FindHardwareAddress(entries, &adapters.back());
     }
     freeifaddrs(entries);

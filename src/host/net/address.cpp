@@ -61,8 +61,9 @@ uint32_t GetConfinedAddress()
 
 uint32_t AnsweringAddress(uint32_t address)
 {
-    const uint32_t confined = address == ADDRESS_LOOPBACK ? GetConfinedAddress() : 0;
-    return confined ? confined : address;
+    if (const uint32_t confined = GetConfinedAddress())
+        return address == ADDRESS_LOOPBACK ? confined : address;
+    return IsLoopbackAddress(address) ? ADDRESS_LOOPBACK : address;
 }
 
 void GetLocalHostName(char* buffer, size_t size)

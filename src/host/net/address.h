@@ -22,11 +22,18 @@ constexpr uint32_t ADDRESS_NONE      = 0xFFFFFFFF;
 
 constexpr bool IsLoopbackAddress(uint32_t address) { return address >> 24 == 127; }
 
+// One that the internet doesn't reach: of a home's or a venue's own network, or without any router.
+constexpr bool IsPrivateAddress(uint32_t address)
+{
+    return IsLoopbackAddress(address) || address >> 24 == 10 || address >> 20 == MakeAddress(172, 16, 0, 0) >> 20 ||
+           address >> 16 == MakeAddress(192, 168, 0, 0) >> 16 || address >> 16 == MakeAddress(169, 254, 0, 0) >> 16;
+}
+
 std::string AddressText(uint32_t address);                      // "192.0.2.7"
 std::string AddressText(uint32_t address, uint16_t port);       // "192.0.2.7:5555"
 
 uint32_t GetConfinedAddress();                  // of HVN_ADDRESS; 0 without it
-uint32_t AnsweringAddress(uint32_t address);    // from which answers come: differs only for 127.0.0.1 under HVN_ADDRESS
+uint32_t AnsweringAddress(uint32_t address);    // from which answers come: for this machine always the same one
 
 void     GetLocalHostName(char* buffer, size_t size);
 uint32_t ResolveHostAddress(const char* text);  // dotted, or a name to look up; ADDRESS_NONE when neither works
@@ -38,6 +45,7 @@ struct T_HOST_ADAPTER
     uint32_t index;         // the host's number for it, from 1
     uint32_t address;
     uint32_t mask;
+    uint32_t broadcast;     // reaches all of its subnet; 0 where that can't be, as on loopback
     uint32_t gateway;       // 0 without one
     uint8_t  hardwareAddress[HARDWARE_ADDRESS_SIZE];
 };

@@ -4,6 +4,7 @@
 #include <poll.h>
 #include <sys/socket.h>
 
+#include <algorithm>
 #include <cstdio>
 
 #include "host/net/socket_internal.h"
@@ -17,6 +18,16 @@ int32_t SendDatagram(int handle, uint32_t address, uint16_t port, const void* da
 {
     const sockaddr_in remote = ToSocketAddress(address, port);
     return int32_t(sendto(handle, data, length, 0, reinterpret_cast<const sockaddr*>(&remote), sizeof(remote)));
+}
+
+// The host sends 255.255.255.255 by its default route alone, and without one not at all.
+int32_t SendToAllSubnets(int handle, uint16_t port, const void* data, size_t length)
+{
+    int32_t sent = -1;
+    for (const T_HOST_ADAPTER& adapter : GetHostAdapters())
+        if (adapter.broadcast != 0)
+            sent = std::max(sent, SendDatagram(handle, adapter.broadcast, port, data, length));
+    return sent;
 }
 }
 
@@ -63,7 +74,9 @@ bool cUdpSocket::UdpAllowBroadcast()
 
 int32_t cUdpSocket::UdpSendTo(uint32_t address, uint16_t port, const void* data, size_t length) const
 {
-    return m_confinedAddress ? SendConfined(address, port, data, length) : SendDatagram(m_handle, address, port, data, length);
+    if (m_confinedAddress)
+        return SendConfined(address, port, data, length);
+    return address == ADDRESS_BROADCAST ? SendToAllSubnets(m_handle, port, data, length) : SendDatagram(m_handle, address, port, data, length);
 }
 
 int32_t cUdpSocket::SendConfined(uint32_t address, uint16_t port, const void* data, size_t length) const

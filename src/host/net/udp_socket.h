@@ -24,7 +24,7 @@ public:
     uint16_t GetLocalPort() const;          // 0 when closed
     bool     UdpAllowBroadcast();
 
-    // The bytes sent, or -1.
+    // The bytes sent, or -1. ADDRESS_BROADCAST reaches the subnet of every adapter that is up.
     int32_t UdpSendTo(uint32_t address, uint16_t port, const void* data, size_t length) const;
 
     // The bytes of one datagram; 0 for one that was larger than the buffer, which is dropped; -1 when none waits.

@@ -1,23 +1,71 @@
 #include "host/process/background.h"
 
 #include <signal.h>
+#include <time.h>
 
 #include <atomic>
+#include <cstdint>
 
-static std::atomic<bool> terminationRequested;
+namespace
+{
+constexpr int SIGNALS[] = {SIGTERM, SIGINT, SIGHUP};
+
+std::atomic<uint32_t> requests, taken;      // since the last refusal
+std::atomic<int64_t>  lastSignal;           // milliseconds
+
+// The end of a terminal reaches a program up to three times: from the system, from the shell, and from a script that passes it on.
+void NoteSignal(int)
+{
+    constexpr int64_t TOGETHER = 500;       // milliseconds
+
+    timespec time;
+    clock_gettime(CLOCK_MONOTONIC, &time);
+    const int64_t now = int64_t{time.tv_sec} * 1000 + time.tv_nsec / 1'000'000;
+    if (now - lastSignal.exchange(now) > TOGETHER)
+        ++requests;
+}
+
+void HandleSignals(void (*handler)(int))
+{
+    struct sigaction action{};
+    action.sa_handler = handler;
+    action.sa_flags   = SA_RESTART;
+    for (const int signal : SIGNALS)
+    {
+        struct sigaction old;
+        sigaction(signal, nullptr, &old);
+        if (signal != SIGHUP || old.sa_handler != SIG_IGN)
+            sigaction(signal, &action, nullptr);
+    }
+}
+}
 
 void CatchTerminationSignals()
 {
-    terminationRequested = false;
+    requests = taken = 0;
+    lastSignal       = INT32_MIN;
+    HandleSignals(NoteSignal);
+}
 
-    struct sigaction action{};
-    action.sa_handler = [](int) { terminationRequested = true; };
-    action.sa_flags   = SA_RESTART;
-    for (const int signal : {SIGTERM, SIGINT})
-        sigaction(signal, &action, nullptr);
+void ReleaseTerminationSignals()
+{
+    HandleSignals(SIG_DFL);
 }
 
 bool IsTerminationRequested()
 {
-    return terminationRequested;
+    return requests != 0;
+}
+
+bool TakeTerminationRequest()
+{
+    if (taken == requests)
+        return false;
+    ++taken;
+    return true;
+}
+
+void RefuseTermination()
+{
+    requests = taken = 0;
 }

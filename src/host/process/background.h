@@ -1,9 +1,15 @@
-// For a program that runs in the background: its own end, and whether another one runs.
+// The wish from outside that the program ends, and whether another one runs.
 #pragma once
 
-// From here on a termination signal or Ctrl+C no longer ends the program: it is only noted. An earlier one is forgotten.
+// From here on a termination signal, a hang-up or Ctrl+C no longer ends the program: it is only noted. An earlier one is
+// forgotten. Who started the program immune to hang-ups keeps it so.
 void CatchTerminationSignals();
+void ReleaseTerminationSignals();       // they end the program again
+
+// From any thread.
 bool IsTerminationRequested();
+bool TakeTerminationRequest();          // once for each; signals that arrive together are one
+void RefuseTermination();               // the user wants to go on
 
 // Of TakeInstanceLock, by whichever program. Asking never keeps anybody from taking it.
 bool IsInstanceLockHeld(const char* name);

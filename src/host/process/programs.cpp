@@ -56,11 +56,16 @@ static bool IsOnlyLogged(const std::string& request)
     return confined;
 }
 
-bool StartProgram(const char* path, const std::vector<std::string>& arguments, const char* folder)
+static std::vector<std::string> CommandLineOf(const char* path, const std::vector<std::string>& arguments)
 {
     std::vector<std::string> words{ToHostPath(path)};
     words.insert(words.end(), arguments.begin(), arguments.end());
-    return LetRun(Spawn(std::move(words), ToHostPath(folder ? folder : GetCurrentFolder().c_str())));
+    return words;
+}
+
+bool StartProgram(const char* path, const std::vector<std::string>& arguments, const char* folder)
+{
+    return LetRun(Spawn(CommandLineOf(path, arguments), ToHostPath(folder ? folder : GetCurrentFolder().c_str())));
 }
 
 bool RunProgram(const char* path)
@@ -70,9 +75,9 @@ bool RunProgram(const char* path)
     return child && waitpid(child, &status, 0) == child && status == 0;
 }
 
-int32_t RunProgramUntil(const char* path, const char* argument, bool (*shouldEnd)())
+int32_t RunProgramUntil(const char* path, const std::vector<std::string>& arguments, bool (*shouldEnd)())
 {
-    const pid_t child = Spawn({ToHostPath(path), argument}, ToHostPath(GetCurrentFolder().c_str()));
+    const pid_t child = Spawn(CommandLineOf(path, arguments), ToHostPath(GetCurrentFolder().c_str()));
     if (!child)
         return PROGRAM_NOT_STARTED;
     int status = 0;

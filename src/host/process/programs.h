@@ -13,7 +13,7 @@ bool RunProgram(const char* path);
 
 // Waits for its end too, and brings that about once `shouldEnd` says so. Its exit code, or 128 and the signal that ended it.
 constexpr int32_t PROGRAM_NOT_STARTED = -1;
-int32_t RunProgramUntil(const char* path, const char* argument, bool (*shouldEnd)());
+int32_t RunProgramUntil(const char* path, const std::vector<std::string>& arguments, bool (*shouldEnd)());
 
 // --- The machine's own programs. Under HVN_ADDRESS a request is only written to the standard error output.
 bool OpenInBrowser(const char* address);            // of the web

@@ -127,6 +127,7 @@ bool cHostSettings::WriteFile(const Entries& entries) const
     std::string file;
     for (const Entry& entry : entries)
         file += entry.name + '=' + (entry.isNumber ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
+    const cPrivateFiles ownerAlone;         // a server keeps its passwords here
     return WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
 }
 

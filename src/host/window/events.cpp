@@ -4,6 +4,7 @@
 #include <array>
 #include <deque>
 
+#include "host/process/background.h"
 #include "host/window/keys.h"
 #include "host/window/window.h"
 #include "host/window/window_state.h"
@@ -140,7 +141,6 @@ void Translate(const SDL_Event& event)
     case SDL_MOUSEBUTTONUP:   return AddMouseButton(event.button);
     case SDL_MOUSEWHEEL:      return AddMouseWheel(event.wheel);
     case SDL_WINDOWEVENT:     return AddWindowChange(event.window);
-    case SDL_QUIT:            return Add(WindowEventKind::Terminate, IsWindowInSight());
     }
 }
 }
@@ -151,6 +151,8 @@ bool TakeWindowEvent(T_WINDOW_EVENT* event)
     SDL_Event next;
     while (pending.empty() && SDL_PollEvent(&next))
         Translate(next);
+    if (pending.empty() && TakeTerminationRequest())
+        Add(WindowEventKind::Terminate, IsWindowInSight());
     if (pending.empty())
         return false;
     *event = pending.front();

@@ -1,10 +1,14 @@
-// The boxes of host/process, shown by SDL.
-#include <SDL2/SDL_messagebox.h>
+// The boxes of host/process, shown by a program of their own.
+#include <SDL2/SDL_events.h>
 
 #include <string>
 #include <vector>
 
+#include "host/process/background.h"
+#include "host/process/box_program.h"
+#include "host/process/library.h"
 #include "host/process/process.h"
+#include "host/process/programs.h"
 #include "host/threads/waiting.h"
 #include "host/window/window_state.h"
 
@@ -29,33 +33,36 @@ std::vector<T_BOX_BUTTON> ButtonsOf(MessageButtons buttons)
     return {{MessageAnswer::Ok, "OK"}};
 }
 
-uint32_t BoxKind(MessageIcon icon)
+// The window goes on living while its thread waits here, but what is pressed in it meanwhile is meant for the box.
+bool ShouldBoxClose()
 {
-    switch (icon)
+    if (IsWindowThread())
     {
-    case MessageIcon::Error:   return SDL_MESSAGEBOX_ERROR;
-    case MessageIcon::Warning: return SDL_MESSAGEBOX_WARNING;
-    default:                   return SDL_MESSAGEBOX_INFORMATION;
+        SDL_PumpEvents();
+        for (const uint32_t press : {SDL_KEYDOWN, SDL_TEXTINPUT, SDL_MOUSEBUTTONDOWN, SDL_MOUSEWHEEL})
+            SDL_FlushEvent(press);
     }
+    return IsTerminationRequested();
 }
 
 MessageAnswer ShowBox(const char* title, const char* text, MessageButtons buttons, MessageIcon icon)
 {
-    const std::vector<T_BOX_BUTTON>       choices = ButtonsOf(buttons);
-    std::vector<SDL_MessageBoxButtonData> shown;
-    for (int i = 0; i < static_cast<int>(choices.size()); ++i)
-        shown.push_back({0, i, choices[i].text});
-    shown.front().flags |= SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-    shown.back().flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
+    const std::vector<T_BOX_BUTTON> choices = ButtonsOf(buttons);
+    std::vector<std::string>        words{std::to_string(static_cast<int>(icon)), title, text};
+    for (const T_BOX_BUTTON& choice : choices)
+        words.push_back(choice.text);
 
-    AnnounceHostWait();
-    const SDL_MessageBoxData box{BoxKind(icon), WindowState.window, title, text, static_cast<int>(shown.size()), shown.data(), nullptr};
-    int                      chosen = -1;
-    if (SDL_ShowMessageBox(&box, &chosen) != 0)
-        WriteDebugOutput((std::string(title) + ": " + text + '\n').c_str());
-    if (chosen < 0)
-        return choices.back().answer;
-    return choices[chosen].answer;
+    int32_t answer = PROGRAM_NOT_STARTED;
+    if (!IsTerminationRequested())
+    {
+        AnnounceHostWait();
+        answer = RunProgramUntil((GetProgramFolder() + '\\' + BOX_PROGRAM).c_str(), words, ShouldBoxClose) - BOX_ANSWERED;
+        TakeKeyboardBack();
+    }
+    if (answer >= 0 && answer < static_cast<int32_t>(choices.size()))
+        return choices[answer].answer;
+    WriteDebugOutput((std::string(title) + ": " + text + '\n').c_str());
+    return choices.back().answer;
 }
 }
 

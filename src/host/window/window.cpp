@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "host/process/background.h"
 #include "host/process/process.h"
 #include "host/window/window_state.h"
 
@@ -32,7 +33,7 @@ void OnMainThread(std::function<void()> call)
 {
     if (!WindowState.window || IsDisplayLost())
         return;
-    if (std::this_thread::get_id() == mainThread)
+    if (IsWindowThread())
         return call();
     const std::lock_guard guard(queued.lock);
     queued.calls.push_back(std::move(call));
@@ -65,7 +66,9 @@ bool OpenHostWindow(const char* title)
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_MOUSE_DOUBLE_CLICK_RADIUS, "4");
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");       // leaves SDL_QUIT to the signals
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    CatchTerminationSignals();
     SDL_InitSubSystem(SDL_INIT_EVENTS);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
         return false;
@@ -93,6 +96,21 @@ void CloseHostWindow()
     if (SDL_WasInit(SDL_INIT_VIDEO))
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
+    ReleaseTerminationSignals();
+}
+
+bool IsWindowThread()
+{
+    return std::this_thread::get_id() == mainThread;
+}
+
+// Where no window manager does it.
+void TakeKeyboardBack()
+{
+    OnMainThread([] {
+        if (!(SDL_GetWindowFlags(WindowState.window) & SDL_WINDOW_HIDDEN))
+            SDL_RaiseWindow(WindowState.window);
+    });
 }
 
 void RunQueuedWindowCalls()

@@ -18,6 +18,8 @@ extern T_HOST_WINDOW_STATE WindowState;
 
 void RunQueuedWindowCalls();
 void EndInOrderWhenDisplayIsLost();
+bool IsWindowThread();
+void TakeKeyboardBack();        // from a box that was over the window
 
 // Positions in the window to those in the picture and back.
 void WindowToPicture(int32_t* x, int32_t* y);

@@ -42,6 +42,26 @@ t_Window* FindBlockingRequester(const t_Window* owner)
     return its ? its : requester;
 }
 
+t_Window* FindQuestionIn(const t_Window* window)
+{
+    t_Window* question = FindBlockingRequester(window);
+    for (const t_Window* child : NodesOf<t_Window>(window->children))
+        if (!question)
+            question = FindQuestionIn(child);
+    return question;
+}
+
+void ActivateOrItsQuestion(t_Window* window)
+{
+    if (t_Window* question = window ? FindQuestionIn(window) : nullptr)
+    {
+        WindowToFront(window);
+        ISetActiveWindow(question);
+    }
+    else
+        ISetActiveWindow(window);
+}
+
 static void ForgetOwner(const t_List& windows, const t_Window* owner)
 {
     for (const t_Window* window : NodesOf<t_Window>(windows))

@@ -57,6 +57,8 @@ T_REQUESTER* NewRequesterWindow(const T_REQUESTER_INIT* init);
 void         CloseRequesterWindow(t_Window* window);
 T_REQUESTER* RequesterOf(const t_Window* window);       // null for any other window
 t_Window*    FindBlockingRequester(const t_Window* owner);      // the modal one that must be answered first, or null
+t_Window*    FindQuestionIn(const t_Window* window);            // the same, also for a window inside it
+void         ActivateOrItsQuestion(t_Window* window);           // the keyboard goes where it is waited for
 
 // Runs display passes while the user answers whether a window may close. True once it is closed; false when its
 // requester was cancelled or the engine stops. A session that is closing then hears of the refusal.

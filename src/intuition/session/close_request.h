@@ -8,3 +8,6 @@ void RequestClose();
 // The same for a signal, whose sender may have no way to answer: where nobody sees the question, or while it is still open, the
 // program quits and the unsaved work is lost.
 void RequestTermination(bool canAsk);
+
+// A question that was open before gets its safe answer, since the unsaved work is asked about next.
+bool IsCloseWaiting();

@@ -1,6 +1,7 @@
 // What the session does on the engine's tasks: a reload or another screen mode, asked for by a tool.
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
+#include "host/process/background.h"
 #include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/close_request.h"
@@ -14,6 +15,7 @@ constexpr uint32_t POLL_TIME   = 5;         // milliseconds
 
 static std::atomic<bool> s_hasUnsavedWork;      // as of the last display pass
 static std::atomic<bool> s_closeRequested;
+static std::atomic<bool> s_closeBegun;
 
 void RequestClose()
 {
@@ -29,6 +31,11 @@ void RequestTermination(bool canAsk)
         RequestClose();
     else
         RequestQuit();
+}
+
+bool IsCloseWaiting()
+{
+    return s_closeRequested && !s_closeBegun;
 }
 
 // --- Display task
@@ -58,9 +65,12 @@ static void RefreshSessionDisplay(t_Handler*)
         return;
     if (s_closeRequested)
     {
+        s_closeBegun = true;
         if (CloseSession(true))
             RequestQuit();
-        s_closeRequested = false;
+        else
+            RefuseTermination();
+        s_closeRequested = s_closeBegun = false;
     }
     if (_SessionBase.reloadRequest.exchange(0) != 0)
         ReloadCurrentSession();
@@ -90,7 +100,7 @@ void AddSessionHandlers()
 
     if (!FindNode(_IntBase.displayHandlers->head, DISPLAY))
     {
-        s_hasUnsavedWork = s_closeRequested = false;
+        s_hasUnsavedWork = s_closeRequested = s_closeBegun = false;
         NewHandler(_IntBase.displayHandlers, nullptr, RefreshSessionDisplay, DISPLAY, DISPLAY_SESSION);
     }
     if (!FindNode(_IntBase.controlHandlers.head, CONTROL))

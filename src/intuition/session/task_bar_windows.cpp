@@ -87,7 +87,7 @@ void ClickWindowButton(T_TASKBAR* bar, const t_gadget* button, uint32_t action)
     T_TASKBAR_WINDOW* entry = FindEntry(bar, button);
     if (!entry || !IsWindowOpen(entry->window))
         return;
-    if (t_Window* question = FindBlockingRequester(entry->window))
+    if (t_Window* question = FindQuestionIn(entry->window))
     {
         Show(bar, entry);
         ISetActiveWindow(question);

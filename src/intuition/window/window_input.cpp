@@ -1,4 +1,5 @@
 // Mouse events, keys and hovers on their way from the window handler to windows and their parts.
+#include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/regions.h"
 #include "intuition/window/window_pass.h"
@@ -97,10 +98,10 @@ static bool HandleAltKey(t_Window* window, uint16_t key)
         SendWindowMessage(window, 0, ACT_TERMINATE, nullptr);
         return true;
     case KEY_F2:
-        ISetActiveWindow(NextWindowAround(window));
+        ActivateOrItsQuestion(NextWindowAround(window));
         return false;
     case KEY_F3:
-        ISetActiveWindow(window->parent ? window->parent : static_cast<t_Window*>(FindFirstNode(window)));
+        ActivateOrItsQuestion(window->parent ? window->parent : static_cast<t_Window*>(FindFirstNode(window)));
         return false;
     default:
         return false;

@@ -155,9 +155,9 @@ int32_t SSLClient::SSLClientRequest(const void* request, size_t length, void* ou
 
 int32_t SSLClient::SaveAnswerAsBundle(const char* folder, const char* userName)
 {
-    const std::string path = BundlePath(folder, userName);
-    if (m_answer.size() > 1 && !path.empty() && MakeFilePrivate(path.c_str()) &&
-        WriteWholeFile(path.c_str(), m_answer.data() + 1, m_answer.size() - 1))
+    const std::string   path = BundlePath(folder, userName);
+    const cPrivateFiles ownerAlone;
+    if (m_answer.size() > 1 && !path.empty() && WriteWholeFile(path.c_str(), m_answer.data() + 1, m_answer.size() - 1))
         return ONLINE_BUNDLE_SAVED;
     m_message = "Could not save pkcs12 file";
     return ONLINE_BUNDLE_NOT_SAVED;

@@ -5,10 +5,14 @@
 #include <cstdio>
 #include <cstring>
 
+#include "network/clock.h"
+
 namespace
 {
 constexpr uint32_t EVENTS_KEPT = 256;
 constexpr uint32_t PORTS_TRIED = 16;
+
+constexpr uint32_t LINES_A_SECOND = 10;     // of the log, that what one sender says may cause
 }
 
 void CUDPSessionListener::OnCustomDataReceived(int32_t, uint32_t, const char*, const char*, uint8_t* data, uint32_t)
@@ -47,7 +51,6 @@ bool CUDPSession::Init(uint32_t localAddressHint)
 {
     const std::scoped_lock guard(m_lock);
     GetLocalNetworkInfo(&m_network, localAddressHint);
-    m_adapters = GetHostAdapters();
 
     const bool bound = BindFirstFreePort();
     OnPortBound();
@@ -105,6 +108,8 @@ void CUDPSession::SetPassword(const char* text)
 
 void CUDPSession::Log(const char* format, ...)
 {
+    if (m_speakersLines && !m_speakersLines->Spend(1, LINES_A_SECOND, NetworkClock()))
+        return;
     char    line[512];
     va_list arguments;
     va_start(arguments, format);

@@ -14,12 +14,14 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "host/net/udp_socket.h"
 #include "network/local_network.h"
 #include "network/session/custom_data.h"
 #include "network/session/event_pool.h"
+#include "network/session/sender_budget.h"
 #include "network/session/session_client.h"
 #include "network/session/session_listener.h"
 #include "network/session/session_lock.h"
@@ -127,6 +129,8 @@ private:
         uint32_t address;
         uint16_t port;
         int32_t  slot;      // NO_SLOT for a stranger
+
+        bool operator==(const T_SENDER&) const = default;
     };
 
     // Who may send a kind of message.
@@ -138,17 +142,39 @@ private:
         Browser,            // the master browser and nobody else
         BrowserIfAny,       // without one, anybody
         BrowserOrHost,      // without either, anybody
-        LaunchManager,
+        LaunchManager,      // that has started this game
         ThisMachine,
+    };
+
+    // When it can be true.
+    enum class When : uint8_t
+    {
+        Always,
+        Searching,
+        Creating,
+        Knocking,           // at the host of a game
+        Hosting,
+        Visiting,           // as a client in a game
+        Playing,            // as either
     };
 
     struct T_ROUTE
     {
         uint32_t id;
         From     from;
+        When     when;
         void (CUDPSession::*handle)(const T_SENDER& sender, CNetObject* message);
+        uint32_t cost = 1;  // of the sender's budget
     };
     static const T_ROUTE ROUTES[];
+
+    // A joiner who has yet to show that he receives what is sent to him.
+    struct T_KNOCK
+    {
+        T_SENDER             from;
+        uint32_t             stamp;     // of the ping that he must answer
+        T_MEMBER_DESCRIPTION joiner;
+    };
 
     // What Reset forgets. Times are those of the network's clock.
     struct T_GAME
@@ -168,10 +194,13 @@ private:
         uint32_t peerCheckStart  = 0;
         bool     peerCheckDone   = false;
         T_SENDER loginTo{};                     // while the login is on its way
-        uint32_t lastLogin       = 0;
+        uint32_t lastRequest     = 0;           // a login's, or a host's to open his game: repeated until it is answered
 
         // --- A host's
+        std::string                       profileName;
         std::vector<T_MEMBER_DESCRIPTION> admitted;     // the last users that the master browser has introduced, with the right password
+        std::vector<T_KNOCK>              knocks;
+        cQueueShare<12>                   joins;        // each takes up to 17 entries
         bool                              isKept[SESSION_SLOTS]{};
     };
 
@@ -216,13 +245,18 @@ private:
     void OnClientLeave(const T_SENDER& sender, CNetObject* message);
     void OnKickOrder(const T_SENDER& sender, CNetObject* message);
     void OnKicked(const T_SENDER& sender, CNetObject* message);
+    void SendPeerPing(const CUDPSessionClient& member);
+    void FollowMember(const T_SENDER& sender, uint32_t stamp, const T_SHA1& digest);
     void OnPeerPing(const T_SENDER& sender, CNetObject* message);
     void OnPeerPingAnswer(const T_SENDER& sender, CNetObject* message);
     void OnLoadingRequest(const T_SENDER& sender, CNetObject* message);
     void OnLoadingAnswer(const T_SENDER& sender, CNetObject* message);
 
     // session_datagrams.cpp
+    bool IsBrowser(const T_SENDER& sender) const;
     bool MaySend(const T_SENDER& sender, From from) const;
+    bool IsTime(When when) const;
+    bool SpendBudget(const T_SENDER& sender, uint32_t cost);
     bool Reply(const T_SENDER& sender, const CNetObject& message) { return SendTo(sender.address, sender.port, message); }
     void WrapInGameObject(CNetObject* message, const CNetObject& object) const;
     void OnInGameObject(const T_SENDER& sender, CNetObject* message);
@@ -241,10 +275,13 @@ private:
     void OnGameState(const T_SENDER& sender, CNetObject* message);
 
     // session_hosting.cpp
+    void    RequestGame(uint32_t now);
     void    OpenGame(T_MEMBER_DESCRIPTION self);
     void    InviteJoiner(const T_MEMBER_DESCRIPTION& joiner);
-    bool    VouchFor(T_MEMBER_DESCRIPTION* joiner) const;
-    bool    MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner) const;
+    bool    VouchFor(const T_SENDER& sender, T_MEMBER_DESCRIPTION* joiner) const;
+    void    Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner);
+    void    TakeProof(const T_SENDER& sender, uint32_t stamp);
+    void    Expel(int32_t slot);
     int32_t FindFreeSlot() const;
     void    Accept(int32_t slot, const T_MEMBER_DESCRIPTION& joiner);
     void    SendAcceptance(int32_t slot);
@@ -261,8 +298,10 @@ private:
     void OnAccepted(const T_SENDER& sender, CNetObject* message);
 
     // session_events.cpp
+    bool IsFetched(uint32_t hostEvent) const;
+    bool HasRoomAfter(const T_QUEUED* oldest, int32_t shortestTime) const;
     bool QueueForward(int32_t from, int32_t to, const CNetObject& object);
-    void AnswerPoll(const T_SENDER& sender, CNetObject* message, uint32_t answerId);
+    void AnswerPoll(const T_SENDER& sender, uint32_t wantedId, uint32_t answerId);
     void RelayForward(int32_t from, CNetObject* event);
     void HandleHostEvent(CNetObject* event);
     void TakeMemberInfo(CNetObject* event);
@@ -284,7 +323,6 @@ private:
     void OnChunk(const T_SENDER& sender, CNetObject* message);
 
     // session_remote.cpp
-    bool IsLaunchManager(uint32_t address) const;
     void OnTimeLeftRequest(const T_SENDER& sender, CNetObject* message);
     void OnQuitCommand(const T_SENDER& sender, CNetObject* message);
     void OnRaceCommand(const T_SENDER& sender, CNetObject* message);
@@ -306,11 +344,12 @@ private:
     cUdpSocket                  m_socket;
     uint16_t                    m_port = SESSION_PORT;
     T_LOCAL_NETWORK             m_network{};
-    std::vector<T_HOST_ADAPTER> m_adapters;
     uint32_t                    m_browserAddress = NO_MASTER_BROWSER;
     uint16_t                    m_browserPort    = SESSION_PORT;
     T_SHA1                      m_userDigest{};
-    T_SHA1                      m_passwordDigest{};
+    T_SHA1                      m_passwordDigest{};         // of the own protected game
+    T_SHA1                      m_joinPassword{};           // typed for the game below
+    uint32_t                    m_joinPasswordGame = 0;
 
     T_GAME               m_game;
     CMBGameDesc5         m_description;
@@ -321,4 +360,8 @@ private:
     T_SESSION_INFO       m_sessionInfo;
     T_TRAFFIC            m_sent;
     T_TRAFFIC            m_received;
+    cStrangerBudgets     m_strangers;
+    cBudget              m_browserBudget;
+    cBudget              m_strangersLines;
+    cBudget*             m_speakersLines = nullptr;     // of the log, while a datagram is handled
 };

@@ -1,4 +1,6 @@
 // The session's talk with the master browser, which lists the games of the internet.
+#include <cstring>
+
 #include "network/clock.h"
 #include "network/message/messages.h"
 #include "network/session/session.h"
@@ -52,10 +54,11 @@ bool CUDPSession::StartEnumeration(uint32_t masterBrowser, uint16_t port)
 bool CUDPSession::CheckJoinPassword(uint32_t sessionId, const char* password)
 {
     const std::scoped_lock guard(m_lock);
-    SetPassword(password);      // the relay request shows it to the host
+    Sha1(password, strlen(password), &m_joinPassword);      // the relay request shows it to the host
+    m_joinPasswordGame = sessionId;
     CNetObjectMTU request(NET_REQUEST_JOINGAME);
     request.WriteU32(sessionId);
-    request.WriteDigest(m_passwordDigest);
+    request.WriteDigest(m_joinPassword);
     return SendToBrowser(request);
 }
 
@@ -130,7 +133,7 @@ void CUDPSession::OnListEntry(const T_SENDER& sender, CNetObject* message)
     const uint32_t ownAddress = message->ReadU32();
     const uint16_t ownPort    = message->ReadU16();
     CMBGameDesc5   game;
-    if (m_game.state != e_enumeration_in_progress || !ReadRecord(message, &game))
+    if (!ReadRecord(message, &game))
         return;
 
     if (HasMasterBrowser())

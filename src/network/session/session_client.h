@@ -5,8 +5,11 @@
 #include <string_view>
 
 #include "network/session/game_description.h"
+#include "network/session/queue_share.h"
+#include "network/session/sender_budget.h"
 
 constexpr uint32_t FIRST_EVENT_ID = 1;
+constexpr uint32_t EVENTS_AT_ONCE = 12;     // of a member: those of 15 fit into the host's queue, and leave room for his own
 
 // The last round trips, in milliseconds.
 class cPingWindow
@@ -65,13 +68,19 @@ struct T_MEMBER_STATE
     float       meanPing      = 0;
     float       pingDeviation = 0;
     cPingWindow pings;
+    uint32_t    activationTime = 0;
+    uint32_t    lastReceive    = 0;         // of a ping or its answer
+    uint32_t    pingKey        = 0;         // added to the time in the pings that it gets, so that nobody else can answer them
+    cBudget     messages, lines;            // that it may send, and have written into the log
 
     // --- Kept by the host
-    uint32_t activationTime = 0;
-    uint32_t lastReceive    = 0;            // of a ping or its answer
-    uint32_t firstHostEvent = 0;            // with which it was told to begin
-    uint32_t nextEventId    = FIRST_EVENT_ID;   // wanted from it
-    uint32_t lastEventPoll  = 0;            // 0: poll at once
+    uint32_t firstHostEvent  = 0;           // with which it was told to begin
+    uint32_t wantedHostEvent = 0;           // it has all before
+    uint32_t lastFetch       = 0;           // when it asked for that
+    uint32_t nextEventId     = FIRST_EVENT_ID;  // wanted from it
+    uint32_t lastEventPoll   = 0;           // 0: poll at once
+    bool     isPolled        = false;       // and hasn't answered yet
+    cQueueShare<EVENTS_AT_ONCE> events;
 };
 
 struct CUDPSessionClient : T_MEMBER_DESCRIPTION, T_MEMBER_STATE

@@ -1,8 +1,12 @@
-// Single datagrams: where they go, and who may send which.
+// Single datagrams: where they go, and who may send which, when, and how many. Handlers count on that.
 #include <algorithm>
 
+#include "network/clock.h"
 #include "network/message/messages.h"
 #include "network/session/session.h"
+#include "network/session/session_link.h"
+
+constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // a second, from a member or the master browser: a skin's chunks are the most
 
 // --- Sending
 
@@ -89,69 +93,96 @@ int32_t CUDPSession::SendSessionInfo(uint32_t sessionId, std::span<const T_SESSI
 
 // The most frequent come first.
 const CUDPSession::T_ROUTE CUDPSession::ROUTES[] = {
-    {NET_EVENT_INGAME_OBJECT,           From::Member,        &CUDPSession::OnInGameObject},
-    {NET_REQUEST_NEXT_EVENT,            From::Member,        &CUDPSession::OnHostEventPoll},
-    {NET_REQUEST_NEXT_CLIENT_EVENT,     From::Host,          &CUDPSession::OnClientEventPoll},
-    {NET_ANSWER_NEXT_EVENT,             From::Host,          &CUDPSession::OnHostEvent},
-    {NET_ANSWER_NEXT_CLIENT_EVENT,      From::Member,        &CUDPSession::OnClientEvent},
-    {NET_EVENT_TRIGGER,                 From::Member,        &CUDPSession::OnTrigger},
-    {NET_REQUEST_P2P_PING,              From::Member,        &CUDPSession::OnPeerPing},
-    {NET_ANSWER_P2P_PING,               From::Anybody,       &CUDPSession::OnPeerPingAnswer},
-    {NET_ANSWER_CLIENT_LEAVE,           From::Member,        &CUDPSession::OnClientLeave},
-    {NET_REQUEST_KICK_CLIENT,           From::Host,          &CUDPSession::OnKicked},
-    {NET_REQUEST_CUSTOM_DATA,           From::Member,        &CUDPSession::OnCustomRequest},
-    {NET_ANSWER_CUSTOM_DATA,            From::Member,        &CUDPSession::OnCustomOffer},
-    {NET_REQUEST_CUSTOM_DATA_CHUNCK,    From::Member,        &CUDPSession::OnChunkRequest},
-    {NET_ANSWER_CUSTOM_DATA_CHUNCK,     From::Member,        &CUDPSession::OnChunk},
+    {NET_EVENT_INGAME_OBJECT,           From::Member,        When::Playing,   &CUDPSession::OnInGameObject},
+    {NET_REQUEST_NEXT_EVENT,            From::Member,        When::Hosting,   &CUDPSession::OnHostEventPoll},
+    {NET_REQUEST_NEXT_CLIENT_EVENT,     From::Host,          When::Visiting,  &CUDPSession::OnClientEventPoll},
+    {NET_ANSWER_NEXT_EVENT,             From::Host,          When::Visiting,  &CUDPSession::OnHostEvent},
+    {NET_ANSWER_NEXT_CLIENT_EVENT,      From::Member,        When::Hosting,   &CUDPSession::OnClientEvent},
+    {NET_EVENT_TRIGGER,                 From::Member,        When::Playing,   &CUDPSession::OnTrigger},
+    {NET_REQUEST_P2P_PING,              From::Member,        When::Always,    &CUDPSession::OnPeerPing},
+    {NET_ANSWER_P2P_PING,               From::Anybody,       When::Playing,   &CUDPSession::OnPeerPingAnswer},
+    {NET_ANSWER_CLIENT_LEAVE,           From::Member,        When::Always,    &CUDPSession::OnClientLeave},
+    {NET_REQUEST_KICK_CLIENT,           From::Host,          When::Always,    &CUDPSession::OnKicked},
+    {NET_REQUEST_CUSTOM_DATA,           From::Member,        When::Playing,   &CUDPSession::OnCustomRequest, 400},
+    {NET_ANSWER_CUSTOM_DATA,            From::Member,        When::Playing,   &CUDPSession::OnCustomOffer, 40},
+    {NET_REQUEST_CUSTOM_DATA_CHUNCK,    From::Member,        When::Playing,   &CUDPSession::OnChunkRequest},
+    {NET_ANSWER_CUSTOM_DATA_CHUNCK,     From::Member,        When::Playing,   &CUDPSession::OnChunk},
 
-    {NET_REQUEST_PING,                  From::Anybody,       &CUDPSession::OnPing},
-    {NET_ANSWER_PING,                   From::Anybody,       &CUDPSession::OnPingAnswer},
-    {NET_REQUEST_LOADING_STATE,         From::Anybody,       &CUDPSession::OnLoadingRequest},
-    {NET_ANSWER_LOADING_STATE,          From::Anybody,       &CUDPSession::OnLoadingAnswer},
-    {NET_REQUEST_GAMELIST,              From::Anybody,       &CUDPSession::OnListRequest},
-    {NET_NAT_RELAY_FORWARD,             From::Anybody,       &CUDPSession::OnRelayForward},
-    {NET_REQUEST_QUERY_LOGIN,           From::Anybody,       &CUDPSession::OnLogin},
-    {NET_EVENT_ACCEPTED_LOGIN,          From::Anybody,       &CUDPSession::OnAccepted},
+    {NET_REQUEST_PING,                  From::Anybody,       When::Always,    &CUDPSession::OnPing},
+    {NET_ANSWER_PING,                   From::Anybody,       When::Always,    &CUDPSession::OnPingAnswer},
+    {NET_REQUEST_LOADING_STATE,         From::Anybody,       When::Always,    &CUDPSession::OnLoadingRequest, 100},
+    {NET_ANSWER_LOADING_STATE,          From::Anybody,       When::Always,    &CUDPSession::OnLoadingAnswer},
+    {NET_REQUEST_GAMELIST,              From::Anybody,       When::Hosting,   &CUDPSession::OnListRequest, 100},
+    {NET_NAT_RELAY_FORWARD,             From::Anybody,       When::Knocking,  &CUDPSession::OnRelayForward},
+    {NET_REQUEST_QUERY_LOGIN,           From::Anybody,       When::Hosting,   &CUDPSession::OnLogin},
+    {NET_EVENT_ACCEPTED_LOGIN,          From::Host,          When::Always,    &CUDPSession::OnAccepted},
 
-    {NET_NAT_RELAY_PACKET_MB2H,         From::Browser,       &CUDPSession::OnRelayedJoiner},
-    {NET_MB_REQUEST_KICK_CLIENT,        From::Browser,       &CUDPSession::OnKickOrder},
-    {NET_ANSWER_CREATEGAME,             From::Browser,       &CUDPSession::OnGameCreated},
-    {NET_ANSWER_GAMELIST,               From::BrowserIfAny,  &CUDPSession::OnListEntry},
-    {NET_ANSWER_MB_ALIVE,               From::BrowserIfAny,  &CUDPSession::OnBrowserAlive},
-    {NET_ANSWER_NAME_FROM_PROFILE_CODE, From::BrowserIfAny,  &CUDPSession::OnProfileName},
-    {NET_ANSWER_JOINGAME,               From::BrowserIfAny,  &CUDPSession::OnPasswordAnswer},
-    {NET_ANSWER_SESSIONINFO,            From::BrowserOrHost, &CUDPSession::OnSessionInfo},
-    {NET_ANSWER_GAMESTATE,              From::BrowserOrHost, &CUDPSession::OnGameState},
+    {NET_NAT_RELAY_PACKET_MB2H,         From::Browser,       When::Hosting,   &CUDPSession::OnRelayedJoiner},
+    {NET_MB_REQUEST_KICK_CLIENT,        From::Browser,       When::Hosting,   &CUDPSession::OnKickOrder},
+    {NET_ANSWER_CREATEGAME,             From::Browser,       When::Creating,  &CUDPSession::OnGameCreated},
+    {NET_ANSWER_GAMELIST,               From::BrowserIfAny,  When::Searching, &CUDPSession::OnListEntry},
+    {NET_ANSWER_MB_ALIVE,               From::BrowserIfAny,  When::Always,    &CUDPSession::OnBrowserAlive},
+    {NET_ANSWER_NAME_FROM_PROFILE_CODE, From::BrowserIfAny,  When::Always,    &CUDPSession::OnProfileName},
+    {NET_ANSWER_JOINGAME,               From::BrowserIfAny,  When::Always,    &CUDPSession::OnPasswordAnswer},
+    {NET_ANSWER_SESSIONINFO,            From::BrowserOrHost, When::Always,    &CUDPSession::OnSessionInfo},
+    {NET_ANSWER_GAMESTATE,              From::BrowserOrHost, When::Always,    &CUDPSession::OnGameState},
 
-    {NET_REQUEST_MB_TIME_LEFT,          From::Anybody,       &CUDPSession::OnTimeLeftRequest},
-    {NET_REQUEST_LM_QUIT,               From::LaunchManager, &CUDPSession::OnQuitCommand},
-    {NET_REQUEST_LM_PAUSE,              From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_REQUEST_LM_ABANDON,            From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_REQUEST_LM_FORCE_AI,           From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_REQUEST_LM_RESTART,            From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_REQUEST_LM_GIVE_TIME,          From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_REQUEST_LM_OPTION,             From::LaunchManager, &CUDPSession::OnRaceCommand},
-    {NET_ANSWER_REMOTE_CONTROL,         From::ThisMachine,   &CUDPSession::OnDroneProbed},
-    {NET_REQUEST_REMOTE_NAVDATA,        From::ThisMachine,   &CUDPSession::OnDroneTelemetry},
+    {NET_REQUEST_MB_TIME_LEFT,          From::Anybody,       When::Always,    &CUDPSession::OnTimeLeftRequest},
+    {NET_REQUEST_LM_QUIT,               From::LaunchManager, When::Always,    &CUDPSession::OnQuitCommand},
+    {NET_REQUEST_LM_PAUSE,              From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_ABANDON,            From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_FORCE_AI,           From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_RESTART,            From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_GIVE_TIME,          From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_REQUEST_LM_OPTION,             From::LaunchManager, When::Always,    &CUDPSession::OnRaceCommand},
+    {NET_ANSWER_REMOTE_CONTROL,         From::ThisMachine,   When::Always,    &CUDPSession::OnDroneProbed},
+    {NET_REQUEST_REMOTE_NAVDATA,        From::ThisMachine,   When::Always,    &CUDPSession::OnDroneTelemetry},
 };
+
+bool CUDPSession::IsBrowser(const T_SENDER& sender) const
+{
+    return HasMasterBrowser() && sender.address == m_browserAddress && sender.port == m_browserPort;
+}
 
 bool CUDPSession::MaySend(const T_SENDER& sender, From from) const
 {
-    const bool local     = m_browserAddress == NO_MASTER_BROWSER;
-    const bool isBrowser = !local && sender.address == m_browserAddress;
-    const bool isHost    = sender.slot == HOST_SLOT && !m_game.isHost;
+    const bool local  = !HasMasterBrowser();
+    const bool isHost = sender.slot == HOST_SLOT && !m_game.isHost;
     switch (from)
     {
     case From::Anybody:       return true;
     case From::Member:        return sender.slot != NO_SLOT;
     case From::Host:          return isHost;
-    case From::Browser:       return isBrowser;
-    case From::BrowserIfAny:  return isBrowser || local;
-    case From::BrowserOrHost: return isBrowser || isHost || (local && !m_slots[HOST_SLOT].active);
-    case From::LaunchManager: return IsLaunchManager(sender.address);
+    case From::Browser:       return IsBrowser(sender);
+    case From::BrowserIfAny:  return IsBrowser(sender) || local;
+    case From::BrowserOrHost: return IsBrowser(sender) || isHost || (local && !m_slots[HOST_SLOT].active);
+    case From::LaunchManager: return SessionLink.remoteAddress != 0 && sender.address == AnsweringAddress(SessionLink.remoteAddress);
     case From::ThisMachine:   return IsLoopbackAddress(sender.address);
     }
     return false;
+}
+
+bool CUDPSession::IsTime(When when) const
+{
+    switch (when)
+    {
+    case When::Always:    return true;
+    case When::Searching: return m_game.state == e_enumeration_in_progress;
+    case When::Creating:  return m_game.state == e_active_creating_game;
+    case When::Knocking:  return m_game.state == e_active_joining_nat_relay || m_game.state == e_active_joining_nat_wait;
+    case When::Hosting:   return IsConnectedHost();
+    case When::Visiting:  return IsConnectedClient();
+    case When::Playing:   return IsConnected();
+    }
+    return false;
+}
+
+bool CUDPSession::SpendBudget(const T_SENDER& sender, uint32_t cost)
+{
+    const uint32_t now = NetworkClock();
+    if (sender.slot != NO_SLOT)
+        return m_slots[sender.slot].messages.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
+    return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_strangers.Spend(sender.address, cost, now);
 }
 
 void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObject* message)
@@ -159,11 +190,17 @@ void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObj
     const std::scoped_lock guard(m_lock);
     message->ParseHeader();
     const T_SENDER sender{address, port, FindClientByAddress(address, port)};
-    const T_ROUTE* route = std::ranges::find(ROUTES, message->Id(), &T_ROUTE::id);
-    if (route != std::end(ROUTES) && MaySend(sender, route->from))
+    const T_ROUTE* route   = std::ranges::find(ROUTES, message->Id(), &T_ROUTE::id);
+    const bool     isKnown = route != std::end(ROUTES);
+    if (!SpendBudget(sender, isKnown ? route->cost : 1))
+        return;
+
+    m_speakersLines = sender.slot != NO_SLOT ? &m_slots[sender.slot].lines : &m_strangersLines;
+    if (isKnown && MaySend(sender, route->from) && IsTime(route->when))
         (this->*route->handle)(sender, message);
     else if (sender.slot == NO_SLOT)
         Log("CUDPSession::_OnUDPCNetObjectReceived() => request from an invalid client");
+    m_speakersLines = nullptr;
 }
 
 void CUDPSession::OnInGameObject(const T_SENDER& sender, CNetObject* message)

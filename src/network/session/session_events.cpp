@@ -1,8 +1,12 @@
 // Reliable events. The receiver polls for the next number until it comes; a trigger only makes it poll sooner.
 // The host polls each client and each client the host, which passes forwards on through its own queue.
+#include <algorithm>
+#include <utility>
+
 #include "network/clock.h"
 #include "network/message/messages.h"
 #include "network/session/session.h"
+#include "network/session/session_times_internal.h"
 
 // --- Sending
 
@@ -48,9 +52,9 @@ bool CUDPSession::SendForward(const CNetObject& object, int32_t to)
     return true;
 }
 
-void CUDPSession::AnswerPoll(const T_SENDER& sender, CNetObject* message, uint32_t answerId)
+void CUDPSession::AnswerPoll(const T_SENDER& sender, uint32_t wantedId, uint32_t answerId)
 {
-    const CNetEvent* event = m_events.Find(message->ReadU32());
+    const CNetEvent* event = m_events.Find(wantedId);
     if (!event)
         return;
     CNetObjectMTU answer(answerId);
@@ -62,13 +66,15 @@ void CUDPSession::AnswerPoll(const T_SENDER& sender, CNetObject* message, uint32
 
 void CUDPSession::OnHostEventPoll(const T_SENDER& sender, CNetObject* message)
 {
-    if (m_game.isHost)
-        AnswerPoll(sender, message, NET_ANSWER_NEXT_EVENT);
+    CUDPSessionClient& member = m_slots[sender.slot];
+    member.wantedHostEvent    = message->ReadU32();
+    member.lastFetch          = NetworkClock();
+    AnswerPoll(sender, member.wantedHostEvent, NET_ANSWER_NEXT_EVENT);
 }
 
 void CUDPSession::OnClientEventPoll(const T_SENDER& sender, CNetObject* message)
 {
-    AnswerPoll(sender, message, NET_ANSWER_NEXT_CLIENT_EVENT);
+    AnswerPoll(sender, message->ReadU32(), NET_ANSWER_NEXT_CLIENT_EVENT);
 }
 
 // --- Receiving
@@ -81,6 +87,22 @@ static uint32_t ReadPollAnswer(CNetObject* message, CNetObject* event)
     return message->ViewObject(event) ? id : 0;
 }
 
+bool CUDPSession::IsFetched(uint32_t hostEvent) const
+{
+    return std::ranges::none_of(m_slots, [=](const CUDPSessionClient& member)
+    {
+        return member.active && member.index != HOST_SLOT && int32_t(member.wantedHostEvent - hostEvent) <= 0;
+    });
+}
+
+// Whoever misses an event for good has lost the host. So who fills the queue faster than the slowest member empties it must wait,
+// but a member that fetches nothing can't hold up the others for long.
+bool CUDPSession::HasRoomAfter(const T_QUEUED* oldest, int32_t shortestTime) const
+{
+    const int32_t age = oldest ? TimeSince(NetworkClock(), oldest->time) : 0;
+    return !oldest || age > QUEUE_PATIENCE || (age >= shortestTime && IsFetched(oldest->hostEvent));
+}
+
 void CUDPSession::OnTrigger(const T_SENDER& sender, CNetObject*)
 {
     (m_game.isHost ? m_slots[sender.slot].lastEventPoll : m_game.lastEventPoll) = 0;
@@ -90,14 +112,13 @@ void CUDPSession::OnClientEvent(const T_SENDER& sender, CNetObject* message)
 {
     CNetObject     event;
     const uint32_t id = ReadPollAnswer(message, &event);
-    if (id == 0 || !m_game.isHost)
-        return;
 
     CUDPSessionClient& member = m_slots[sender.slot];
-    member.lastEventPoll      = 0;
-    if (id != member.nextEventId)
+    if (id != member.nextEventId || !std::exchange(member.isPolled, false))
         return;
-    member.nextEventId = EventIdAfter(id);
+    member.events.Note({NetworkClock(), m_events.NextId()});
+    member.lastEventPoll = 0;
+    member.nextEventId   = EventIdAfter(id);
     if (event.Id() == NET_EVENT_FORWARD)
         RelayForward(sender.slot, &event);
     else
@@ -122,7 +143,7 @@ void CUDPSession::OnHostEvent(const T_SENDER&, CNetObject* message)
 {
     CNetObject     event;
     const uint32_t id = ReadPollAnswer(message, &event);
-    if (id == 0 || !IsConnected())
+    if (id == 0)
         return;
 
     m_game.lastEventAnswer = NetworkClock();
@@ -158,10 +179,14 @@ void CUDPSession::TakeMemberInfo(CNetObject* event)
     if (member.active && !CompareSha1(&newcomer, &m_userDigest))
         return;
     description.index = int32_t(slot);
-    if (member.active)
-        static_cast<T_MEMBER_DESCRIPTION&>(member) = description;
-    else
+    if (!member.active)
         ActivateSlot(description.index, description, false);
+    else
+    {
+        // The host doesn't know which port his router has given him for this machine.
+        description.publicPort                     = member.publicPort;
+        static_cast<T_MEMBER_DESCRIPTION&>(member) = description;
+    }
     m_game.peerCheckStart = NetworkClock();
     Tell(&CUDPSessionListener::OnSessionClientAdded, description.index);
 }

@@ -1,17 +1,31 @@
-// Opening a game and letting joiners in.
+// Opening a game, letting joiners in, and sending them out.
 #include <algorithm>
+#include <random>
 
 #include "network/clock.h"
 #include "network/message/messages.h"
 #include "network/session/session.h"
 #include "network/session/session_times_internal.h"
 
-constexpr size_t   MOST_ADMITTED = 4 * SESSION_SLOTS;
-constexpr uint32_t NO_PROFILE    = 0xFFFFFFFF;
+constexpr size_t MOST_ADMITTED = 4 * SESSION_SLOTS;
+constexpr size_t MOST_KNOCKS   = 4 * SESSION_SLOTS;
+constexpr int    KICK_COPIES   = 3;         // nothing is heard of a member who has been dropped
 
-static auto IsUser(const T_SHA1& digest)
+// All members hear of it, so an address has one newcomer a second.
+constexpr uint32_t JOINING_COST = cStrangerBudgets::ONE_ADDRESS * 3 / 4;
+
+// The user's digest is no secret, so his address counts, too.
+static auto IsUserAt(const T_SHA1& digest, uint32_t address)
 {
-    return [digest](const T_MEMBER_DESCRIPTION& member) { return CompareSha1(&member.userDigest, &digest); };
+    return [=](const T_MEMBER_DESCRIPTION& member) { return CompareSha1(&member.userDigest, &digest) && member.IsAt(address); };
+}
+
+template <class T_RECORD>
+static void KeepNewest(std::vector<T_RECORD>* records, T_RECORD record, size_t most)
+{
+    if (records->size() >= most)
+        records->erase(records->begin());
+    records->push_back(std::move(record));
 }
 
 // --- Opening
@@ -28,6 +42,7 @@ bool CUDPSession::HostGame(const CMBGameDesc5& game, const char* profileName)
     m_description.privateAddress = m_network.address;
     m_description.privatePort    = m_port;
     m_game.isHost                = true;
+    m_game.profileName           = profileName;
     if (!HasMasterBrowser())
     {
         OpenGame({});
@@ -36,14 +51,20 @@ bool CUDPSession::HostGame(const CMBGameDesc5& game, const char* profileName)
 
     m_game.state      = e_active_creating_game;
     m_game.phaseStart = NetworkClock();
+    RequestGame(m_game.phaseStart);
+    return true;
+}
+
+void CUDPSession::RequestGame(uint32_t now)
+{
+    m_game.lastRequest = now;
     CNetObjectMTU request(NET_REQUEST_CREATEGAME);
     WriteRecord(&request, m_description);
-    request.WriteString(profileName);
+    request.WriteString(m_game.profileName);
     request.WriteDigest(m_userDigest);
-    request.WriteDigest(m_passwordDigest);
+    request.WriteDigest(m_description.flags & GAME_PROTECTED ? m_passwordDigest : T_SHA1{});
     SendToBrowser(request);
     Log("HostGame() => request sent to MB(%s)...", AddressText(m_browserAddress, m_browserPort).c_str());
-    return true;
 }
 
 void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
@@ -56,7 +77,7 @@ void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
     self.profileId                 = message->ReadU32();
     self.rating                    = message->ReadU32();
     Log("[ANSWER_CREATEGAME] SessionID = %u, UserID = %u, ProfileID = %u", sessionId, self.userId, self.profileId);
-    if (!message->Good() || m_game.state != e_active_creating_game)
+    if (!message->Good())
         return;
 
     m_description.sessionId     = sessionId;
@@ -81,7 +102,7 @@ void CUDPSession::OpenGame(T_MEMBER_DESCRIPTION self)
 
 void CUDPSession::OnListRequest(const T_SENDER& sender, CNetObject*)
 {
-    if (!IsConnectedHost() || HasMasterBrowser())
+    if (HasMasterBrowser())
         return;
     m_description.players = uint8_t(GetClientCount());
     CNetObjectMTU answer(NET_ANSWER_GAMELIST);
@@ -108,15 +129,13 @@ void CUDPSession::OnRelayedJoiner(const T_SENDER&, CNetObject* message)
     joiner.publicPort        = message->ReadU16();
     joiner.privateAddress    = message->ReadU32();
     joiner.privatePort       = message->ReadU16();
-    if (!message->Good() || !IsConnectedHost() || sessionId != m_description.sessionId)
+    if (!message->Good() || sessionId != m_description.sessionId)
         return Log("[NAT_RELAY_PACKET_MB2H] sessionID=%u => FAILED,Sorry", sessionId);
     if ((m_description.flags & GAME_PROTECTED) && !CompareSha1(&password, &m_passwordDigest))
         return Log("[NAT_RELAY_PACKET_MB2H] Failed : Wrong password");
 
-    std::erase_if(m_game.admitted, IsUser(joiner.userDigest));
-    m_game.admitted.push_back(joiner);
-    if (m_game.admitted.size() > MOST_ADMITTED)
-        m_game.admitted.erase(m_game.admitted.begin());
+    std::erase_if(m_game.admitted, IsUserAt(joiner.userDigest, joiner.publicAddress));
+    KeepNewest(&m_game.admitted, joiner, MOST_ADMITTED);
     InviteJoiner(joiner);
 }
 
@@ -137,30 +156,66 @@ void CUDPSession::InviteJoiner(const T_MEMBER_DESCRIPTION& joiner)
         AddressText(address, port).c_str(), joiner.profileId);
 }
 
-// Whose rating a race changes is the master browser's word, not the joiner's. False for a stranger to a protected game.
-// On a local network no password can be checked: nothing that a joiner sends there carries one.
-bool CUDPSession::VouchFor(T_MEMBER_DESCRIPTION* joiner) const
+// What the others are told of a joiner: he is where he speaks from, whatever he says, and the rest is the master browser's word.
+// False for whom it hasn't introduced. On a local network no password can be checked: nothing that a joiner sends there carries one.
+bool CUDPSession::VouchFor(const T_SENDER& sender, T_MEMBER_DESCRIPTION* joiner) const
 {
-    if (!HasMasterBrowser())
-        return true;
-    const auto known   = std::ranges::find_if(m_game.admitted, IsUser(joiner->userDigest));
-    const bool isKnown = known != m_game.admitted.end();
-    joiner->userId     = isKnown ? known->userId : NO_PROFILE;
-    joiner->profileId  = isKnown ? known->profileId : NO_PROFILE;
-    joiner->rating     = isKnown ? known->rating : 0;
-    return isKnown || !(m_description.flags & GAME_PROTECTED);
-}
-
-bool CUDPSession::MayLogIn(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner) const
-{
-    if (!joiner.IsAt(sender.address))
+    if (CompareSha1(&joiner->userDigest, &m_userDigest))
         return false;
 
-    // Nobody takes the address of another member, whose datagrams would then count as his.
-    const bool    inside = joiner.publicAddress == m_network.publicAddress;
-    const int32_t holder = inside ? FindClientByAddress(joiner.privateAddress, joiner.privatePort)
-                                  : FindClientByAddress(joiner.publicAddress, joiner.publicPort);
-    return holder == sender.slot && holder != HOST_SLOT;
+    T_MEMBER_DESCRIPTION known;
+    if (HasMasterBrowser())
+    {
+        const auto admitted = std::ranges::find_if(m_game.admitted, IsUserAt(joiner->userDigest, sender.address));
+        if (admitted == m_game.admitted.end())
+            return false;
+        known = *admitted;
+    }
+    const bool sameRouter  = known.publicAddress == m_network.publicAddress;
+    joiner->publicAddress  = sameRouter ? known.publicAddress : sender.address;
+    joiner->publicPort     = sameRouter ? known.publicPort : sender.port;
+    joiner->privateAddress = sameRouter ? sender.address : known.privateAddress;
+    joiner->privatePort    = sameRouter ? sender.port : known.privatePort;
+    joiner->userId         = known.userId;
+    joiner->profileId      = known.profileId;
+    joiner->rating         = known.rating;
+    return true;
+}
+
+// Whoever forges a sender's address doesn't see the ping that goes there, and can't answer it. Until somebody does, the others
+// hear of nobody, and no more is sent than has come.
+void CUDPSession::Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner)
+{
+    auto knock = std::ranges::find(m_game.knocks, sender, &T_KNOCK::from);
+    if (knock == m_game.knocks.end())
+    {
+        KeepNewest(&m_game.knocks, {sender, std::random_device()(), joiner}, MOST_KNOCKS);
+        knock = m_game.knocks.end() - 1;
+    }
+    CNetObjectMTU ping(NET_REQUEST_P2P_PING);
+    ping.WriteU32(knock->stamp);
+    Reply(sender, ping);
+}
+
+void CUDPSession::TakeProof(const T_SENDER& sender, uint32_t stamp)
+{
+    const auto knock = std::ranges::find(m_game.knocks, sender, &T_KNOCK::from);
+    if (knock == m_game.knocks.end() || knock->stamp != stamp || !HasRoomAfter(m_game.joins.Oldest(), 0) ||
+        !m_strangers.Spend(sender.address, JOINING_COST, NetworkClock()))
+        return;
+    const T_MEMBER_DESCRIPTION joiner = knock->joiner;
+    m_game.knocks.erase(knock);
+    Accept(FindFreeSlot(), joiner);
+}
+
+// The master browser must introduce him again before he gets back in.
+void CUDPSession::Expel(int32_t slot)
+{
+    const CUDPSessionClient& member = m_slots[slot];
+    std::erase_if(m_game.admitted, [&](const auto& admitted) { return CompareSha1(&admitted.userDigest, &member.userDigest); });
+    for (int copy = 0; copy < KICK_COPIES; ++copy)
+        SendToClient(slot, CNetObjectMTU(NET_REQUEST_KICK_CLIENT));
+    DropClient(slot);
 }
 
 void CUDPSession::KeepSlot(int32_t slot, bool kept)
@@ -183,19 +238,20 @@ int32_t CUDPSession::FindFreeSlot() const
 void CUDPSession::OnLogin(const T_SENDER& sender, CNetObject* message)
 {
     T_MEMBER_DESCRIPTION joiner;
-    if (!IsConnectedHost())
-        return;
-    if (!ReadRecord(message, &joiner) || !VouchFor(&joiner) || !MayLogIn(sender, joiner))
+    if (!ReadRecord(message, &joiner) || !VouchFor(sender, &joiner))
         return Log("[REQUEST_QUERY_LOGIN] recv but game bad Client Desc, ignored");
     if (sender.slot == NO_SLOT)
-        return Accept(FindFreeSlot(), joiner);
+        return Challenge(sender, joiner);
 
     // A member again: an echo changes nothing. Otherwise it has begun anew, its events too, and all must hear that.
     const CUDPSessionClient& member = m_slots[sender.slot];
+    const uint32_t           now    = NetworkClock();
     if (!CompareSha1(&member.userDigest, &joiner.userDigest))
         return;
-    if (TimeSince(NetworkClock(), member.activationTime) < LOGIN_ECHO_TIME)
+    if (TimeSince(now, member.activationTime) < LOGIN_ECHO_TIME)
         return SendAcceptance(sender.slot);
+    if (TimeSince(now, member.lastFetch) < REQUEST_PERIOD)
+        return;
 
     // During a race it gets another slot, since the old one stands for what it has driven.
     DropClient(sender.slot);
@@ -218,8 +274,9 @@ void CUDPSession::Accept(int32_t slot, const T_MEMBER_DESCRIPTION& joiner)
     if (slot == NO_SLOT)
         return Log("[REQUEST_QUERY_LOGIN] recv but game is full, ignored");
     Log("[REQUEST_QUERY_LOGIN] allocating slot %d for %s (ProfileID=%u)", slot, joiner.name, joiner.profileId);
+    m_game.joins.Note({NetworkClock(), m_events.NextId()});
     ActivateSlot(slot, joiner, true);
-    m_slots[slot].firstHostEvent = m_events.NextId();
+    m_slots[slot].firstHostEvent = m_slots[slot].wantedHostEvent = m_events.NextId();
     SendAcceptance(slot);
     Tell(&CUDPSessionListener::OnSessionClientAdded, slot);
 

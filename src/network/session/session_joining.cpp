@@ -58,10 +58,12 @@ void CUDPSession::KnockAtHost(uint32_t now)
     const uint32_t phase = now % KNOCK_CYCLE;
     if (phase < RELAY_END)
     {
+        // The digest is as good as the password, so only the host for whom it was typed gets it.
+        const bool isAsked = (m_description.flags & GAME_PROTECTED) && m_joinPasswordGame == m_description.sessionId;
         CNetObjectMTU request(NET_NAT_RELAY_PACKET_C2MB);
         request.WriteString(m_self.name);
         request.WriteDigest(m_userDigest);
-        request.WriteDigest(m_passwordDigest);
+        request.WriteDigest(isAsked ? m_joinPassword : T_SHA1{});
         request.WriteU32(m_description.sessionId);
         request.WriteU32(m_network.address);
         request.WriteU16(m_port);
@@ -79,8 +81,8 @@ void CUDPSession::KnockAtHost(uint32_t now)
 
 void CUDPSession::OnRelayForward(const T_SENDER& sender, CNetObject* message)
 {
-    T_MEMBER_DESCRIPTION self = m_self;
-    message->ReadDigest();      // the own one
+    T_MEMBER_DESCRIPTION self   = m_self;
+    const T_SHA1         digest = message->ReadDigest();
     self.userId              = message->ReadU32();
     self.profileId           = message->ReadU32();
     self.rating              = message->ReadU32();
@@ -88,9 +90,13 @@ void CUDPSession::OnRelayForward(const T_SENDER& sender, CNetObject* message)
     self.publicPort          = message->ReadU16();
     Log("[NAT_RELAY_FORWARD] sessionID = %u, ProfileID = %u", sessionId, self.profileId);
 
-    const bool awaited = m_game.state == e_active_joining_nat_relay || m_game.state == e_active_joining_nat_wait;
-    if (!message->Good() || !awaited || !m_slots[HOST_SLOT].IsAt(sender.address))
+    CUDPSessionClient& host  = m_slots[HOST_SLOT];
+    const bool         isFor = CompareSha1(&digest, &m_userDigest) && sessionId == m_description.sessionId;
+    if (!message->Good() || !isFor || !host.IsAt(sender.address))
         return;
+
+    // The host's router may have another port for everybody.
+    (sender.address == host.publicAddress ? host.publicPort : host.privatePort) = sender.port;
     m_self               = self;
     m_network.publicPort = self.publicPort;
     SendLogin(sender.address, sender.port);
@@ -101,22 +107,22 @@ void CUDPSession::SendLogin(uint32_t address, uint16_t port)
     m_game.state      = e_active_joining_nat_forward_received;
     m_game.phaseStart = NetworkClock();
     m_game.loginTo    = {address, port};
-    m_game.lastLogin  = m_game.phaseStart - LOGIN_PERIOD;
+    m_game.lastRequest  = m_game.phaseStart - REQUEST_PERIOD;
     RepeatLogin(m_game.phaseStart);
 }
 
 // The login or its acceptance may be lost. It is repeated for as long as the host takes that for an echo.
 void CUDPSession::RepeatLogin(uint32_t now)
 {
-    if (TimeSince(now, m_game.lastLogin) < LOGIN_PERIOD || TimeSince(now, m_game.phaseStart) > LOGIN_ECHO_TIME - 2 * LOGIN_PERIOD)
+    if (TimeSince(now, m_game.lastRequest) < REQUEST_PERIOD || TimeSince(now, m_game.phaseStart) > LOGIN_ECHO_TIME - 2 * REQUEST_PERIOD)
         return;
-    m_game.lastLogin = now;
+    m_game.lastRequest = now;
     CNetObjectMTU login(NET_REQUEST_QUERY_LOGIN);
     WriteRecord(&login, m_self);
     SendTo(m_game.loginTo.address, m_game.loginTo.port, login);
 }
 
-void CUDPSession::OnAccepted(const T_SENDER& sender, CNetObject* message)
+void CUDPSession::OnAccepted(const T_SENDER&, CNetObject* message)
 {
     if (m_game.state != e_active_joining_nat_forward_received)
         return Log("[EVENT_ACCEPTED_LOGIN] from host : failed (not in e_active_joining_nat_forward_received state)");
@@ -125,8 +131,7 @@ void CUDPSession::OnAccepted(const T_SENDER& sender, CNetObject* message)
     const T_SHA1   digest     = message->ReadDigest();
     const uint32_t slot       = message->ReadU32();
     const uint32_t firstEvent = message->ReadU32();
-    const bool     forMe      = CompareSha1(&digest, &m_userDigest) && m_slots[HOST_SLOT].IsAt(sender.address);
-    if (!forMe || slot == HOST_SLOT || slot >= SESSION_SLOTS || !ReadRecord(message, &m_description))
+    if (!CompareSha1(&digest, &m_userDigest) || slot == HOST_SLOT || slot >= SESSION_SLOTS || !ReadRecord(message, &m_description))
         return;
 
     const uint32_t now     = NetworkClock();

@@ -1,5 +1,6 @@
 // The slots: who is in them, how they are emptied, and the pings and loading states that members exchange.
 #include <algorithm>
+#include <random>
 #include <utility>
 
 #include "exec/core/log.h"
@@ -61,6 +62,7 @@ void CUDPSession::ActivateSlot(int32_t slot, T_MEMBER_DESCRIPTION description, b
     if (!m_slots[slot].Activate(description, NetworkClock()))
         return Log("CUDPSessionClient(%d)::Activate() => FAILED client already active", slot);
     m_slots[slot].peerToPeer = peerToPeer;
+    m_slots[slot].pingKey    = std::random_device()();
     m_description.players    = uint8_t(GetClientCount());
     Log("CUDPSessionClient(%d)::Activate(name=%s) => OK ", slot, description.name);
 }
@@ -117,12 +119,12 @@ void CUDPSession::OnClientLeave(const T_SENDER& sender, CNetObject* message)
 void CUDPSession::OnKickOrder(const T_SENDER&, CNetObject* message)
 {
     const int32_t slot = FindClientByDigest(message->ReadDigest());
-    if (!message->Good() || !m_game.isHost || slot == NO_SLOT)
+    if (!message->Good() || slot == NO_SLOT)
         return;
     if (slot == HOST_SLOT)
         Reset();
     else
-        SendToClient(slot, CNetObjectMTU(NET_REQUEST_KICK_CLIENT));
+        Expel(slot);
     Log("[MB_REQUEST_KICK_CLIENT] kick client %d", slot);
 }
 
@@ -148,22 +150,47 @@ void CUDPSession::OnPeerPing(const T_SENDER& sender, CNetObject* message)
     SendToClient(sender.slot, answer);
 }
 
-// The digest finds a member whose router has moved it to another port.
+void CUDPSession::SendPeerPing(const CUDPSessionClient& member)
+{
+    CNetObjectMTU ping(NET_REQUEST_P2P_PING);
+    ping.WriteU32(m_game.lastPingCycle + member.pingKey);
+    SendToClient(member.index, ping);
+}
+
 void CUDPSession::OnPeerPingAnswer(const T_SENDER& sender, CNetObject* message)
 {
-    const uint32_t now       = NetworkClock();
-    const int32_t  roundTrip = TimeSince(now, message->ReadU32());
-    const T_SHA1   digest    = message->ReadDigest();
-    const int32_t  slot      = sender.slot != NO_SLOT ? sender.slot : FindClientByDigest(digest);
-    if (!message->Good() || roundTrip < 0 || slot == NO_SLOT || slot == m_game.ownSlot || !m_slots[slot].IsAt(sender.address))
+    const uint32_t stamp  = message->ReadU32();
+    const T_SHA1   digest = message->ReadDigest();
+    if (!message->Good() || sender.slot == m_game.ownSlot)
         return;
+    if (sender.slot == NO_SLOT)
+    {
+        FollowMember(sender, stamp, digest);
+        return TakeProof(sender, stamp);
+    }
 
-    CUDPSessionClient& member = m_slots[slot];
-    member.peerToPeer         = true;
-    member.lastReceive        = now;
+    CUDPSessionClient& member    = m_slots[sender.slot];
+    const uint32_t     now       = NetworkClock();
+    const int32_t      roundTrip = TimeSince(now, stamp - member.pingKey);
+    if (roundTrip < 0 || roundTrip > TimeSince(now, member.activationTime))
+        return;
+    member.peerToPeer  = true;
+    member.lastReceive = now;
     member.AddPing(roundTrip);
-    if (sender.slot == NO_SLOT && sender.address == member.publicAddress)
-        Log("port changed for client %i (%i->%i)", slot, std::exchange(member.publicPort, sender.port), sender.port);
+}
+
+// A router may move a member to another port. Others speak from the same address, and know the digest, but not the last ping.
+void CUDPSession::FollowMember(const T_SENDER& sender, uint32_t stamp, const T_SHA1& digest)
+{
+    const auto hasMoved = [&](const CUDPSessionClient& member)
+    {
+        return member.active && member.index != m_game.ownSlot && member.publicAddress == sender.address &&
+               CompareSha1(&member.userDigest, &digest) && stamp - member.pingKey == m_game.lastPingCycle &&
+               TimeSince(NetworkClock(), member.lastReceive) > SILENCE;
+    };
+    const auto member = std::ranges::find_if(m_slots, hasMoved);
+    if (member != std::end(m_slots))
+        Log("port changed for client %i (%i->%i)", member->index, std::exchange(member->publicPort, sender.port), sender.port);
 }
 
 // --- Loading
@@ -211,16 +238,16 @@ void CUDPSession::OnLoadingRequest(const T_SENDER& sender, CNetObject*)
 {
     const int32_t ownSlot = m_game.ownSlot;
     const bool    loading = IsConnected() && (m_game.isHost ? AnyClientLoading() : IsOwnClientLoading());
+    Log("REQUEST_LOADING_STATE received");
     m_lock.WhileReleased([&]
     {
-        myprintf(3, "REQUEST_LOADING_STATE received");
         CNetObjectMTU answer(NET_ANSWER_LOADING_STATE);
         answer.WriteU32(ownSlot);
         answer.WriteU32(loading);
         answer.WriteU8(loading ? GAME_STATUS_LOADING : SessionLink.status());
         Reply(sender, answer);
-        myprintf(3, "ANSWER_LOADING_STATE sent, my Client ID :%d", ownSlot);
     });
+    Log("ANSWER_LOADING_STATE sent, my Client ID :%d", ownSlot);
 }
 
 // Before a game is joined, this is a listed host's answer. Within one, each member speaks for itself.

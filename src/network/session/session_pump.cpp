@@ -82,11 +82,12 @@ void CUDPSession::WatchMembers(uint32_t now)
             DropClient(slot);
             continue;
         }
-        if (TakePollTurn(&member.lastEventPoll, now))
+        if (HasRoomAfter(member.events.Oldest(), EVENTS_TIME) && TakePollTurn(&member.lastEventPoll, now))
         {
             CNetObjectMTU poll(NET_REQUEST_NEXT_CLIENT_EVENT);
             poll.WriteU32(member.nextEventId);
             SendToClient(slot, poll);
+            member.isPolled = true;
         }
         pingSum += member.meanPing;
         ++members;
@@ -141,14 +142,16 @@ void CUDPSession::PingMembers(uint32_t now)
     else
         SendToHost(keepAlive);
 
-    CNetObjectMTU ping(NET_REQUEST_P2P_PING);
-    ping.WriteU32(now);
-    SendToOthers(ping);
-
-    // A member that is behind with its events doesn't know this one yet and ignores its pings, but answers the open one.
     for (const CUDPSessionClient& member : m_slots)
-        if (member.active && !member.peerToPeer)
+    {
+        if (!member.active || member.index == m_game.ownSlot)
+            continue;
+        SendPeerPing(member);
+
+        // A member that is behind with its events doesn't know this one yet and ignores its pings, but answers the open one.
+        if (!member.peerToPeer)
             SendToClient(member.index, CNetObjectMTU(NET_REQUEST_PING));
+    }
     RepeatCustomRequests();
 }
 
@@ -177,6 +180,8 @@ void CUDPSession::AdvanceTimedState(uint32_t now)
         Reset();
         Tell(&CUDPSessionListener::OnHostGameFailed);
     }
+    else if (state == e_active_creating_game && TimeSince(now, m_game.lastRequest) >= REQUEST_PERIOD)
+        RequestGame(now);
     else if (state == e_enumeration_in_progress && spent > ENUMERATION_TIME)
     {
         m_game.state = e_enumeration_complete;

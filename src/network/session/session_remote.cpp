@@ -53,14 +53,6 @@ void RunRaceCommand(CNetObject* message)
 }
 }
 
-// A launch manager may also control a game that it didn't start, so every machine of the own networks counts.
-bool CUDPSession::IsLaunchManager(uint32_t address) const
-{
-    const auto isNeighbour = [&](const T_HOST_ADAPTER& adapter) { return ((adapter.address ^ address) & adapter.mask) == 0; };
-    return IsLoopbackAddress(address) || (address != 0 && address == SessionLink.remoteAddress) ||
-           std::ranges::any_of(m_adapters, isNeighbour);
-}
-
 void CUDPSession::OnTimeLeftRequest(const T_SENDER& sender, CNetObject*)
 {
     CNetObjectMTU answer(NET_ANSWER_MB_TIME_LEFT);

@@ -14,6 +14,8 @@ struct T_BITMAP_DELETER
 };
 using T_NEW_BITMAP = std::unique_ptr<T_BITMAP, T_BITMAP_DELETER>;
 
+// What a file says of its size is no reason for a fault: a picture that is too large for the memory is refused quietly.
+bool         AllocPicture(T_RASTER* raster, uint32_t mode, uint32_t width, uint32_t height);
 T_NEW_BITMAP NewBitmap(uint32_t mode, uint32_t width, uint32_t height);     // null when it has no pixels
 
 class cImageData

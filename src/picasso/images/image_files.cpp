@@ -1,14 +1,26 @@
 #include "picasso/images/image_files.h"
 
 #include "exec/core/log.h"
+#include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "picasso/images/image_data.h"
 #include "picasso/texture/texture.h"
 
+bool AllocPicture(T_RASTER* raster, uint32_t mode, uint32_t width, uint32_t height)
+{
+    constexpr uint64_t COPIES = 3, PIXEL_BYTES = 4;     // on its way to the card a picture becomes a texture with smaller levels
+
+    const uint64_t free = _ExecBase.hostHeap ? UINT32_MAX : AvailableMem(MEM_MAIN);
+    if (uint64_t{width} * height * PIXEL_BYTES * COPIES <= free)
+        return AllocRaster(raster, mode, width, height);
+    myprintf(1, "A picture of %u x %u pixels is too large", width, height);
+    return false;
+}
+
 T_NEW_BITMAP NewBitmap(uint32_t mode, uint32_t width, uint32_t height)
 {
     T_NEW_BITMAP bitmap(AllocRecord<T_BITMAP>());
-    return bitmap && width && height && AllocRaster(&bitmap->raster, mode, width, height) ? std::move(bitmap) : nullptr;
+    return bitmap && width && height && AllocPicture(&bitmap->raster, mode, width, height) ? std::move(bitmap) : nullptr;
 }
 
 cImageData::cImageData(const char* path) : m_data(LoadFile(path)), m_size(m_data ? GetLoadFileSize() : 0)

@@ -69,7 +69,7 @@ bool ReadPicture(jpeg_decompress_struct* info, T_JPEG_ERRORS* errors, const uint
     info->scale_denom = ChooseDenominator(info->image_width);
     info->out_color_space = JCS_EXT_BGRA;
     jpeg_start_decompress(info);
-    if (!AllocRaster(raster, MODE_ARGB_8888, info->output_width, info->output_height))
+    if (!AllocPicture(raster, MODE_ARGB_8888, info->output_width, info->output_height))
         return false;
     while (info->output_scanline < info->output_height)
     {

@@ -62,7 +62,7 @@ bool ReadPicture(png_structp png, png_infop info, T_INPUT* input, T_RASTER* rast
     AskForColours(png);
     const int passes = png_set_interlace_handling(png);
     png_read_update_info(png, info);
-    if (!AllocRaster(raster, MODE_ARGB_8888, width, height))
+    if (!AllocPicture(raster, MODE_ARGB_8888, width, height))
         return false;
     for (int pass = 0; pass < passes; ++pass)
     {

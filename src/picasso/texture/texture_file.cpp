@@ -52,7 +52,7 @@ bool ReadLevels(T_RFILE* file, uint32_t version, T_TEXTURE_INIT* init)
 
 bool AreLevelsValid(const T_TEXTURE_INIT& init)
 {
-    return init.lastLevel <= LARGEST_LEVEL && init.firstLevel <= init.lastLevel + 1 && std::abs(init.aspect) <= int32_t(LARGEST_LEVEL) &&
+    return init.lastLevel <= LARGEST_LEVEL && init.firstLevel <= init.lastLevel && std::abs(init.aspect) <= int32_t(LARGEST_LEVEL) &&
            (init.mode < RASTER_MODES || init.mode == MODE_SCREEN || init.mode == MODE_SCREEN_DEPTH);
 }
 

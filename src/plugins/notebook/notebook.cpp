@@ -45,9 +45,11 @@ private:
 
     void Show(const std::string& path)
     {
-        uint8_t* file = path.empty() ? nullptr : LoadFile(path.c_str());
-        if (!file)
+        if (path.empty())
             return;
+        uint8_t* file = LoadFile(path.c_str());
+        if (!file)
+            return Tell("Note book", FillIn("'%s' can't be read.", path), BOX_ICON_ERROR);
         EmptyListBox(m_lines);
         for (std::string_view rest(reinterpret_cast<const char*>(file), GetLoadFileSize()); !rest.empty();)
         {

@@ -10,37 +10,13 @@ namespace zell
 {
 // --- Who races here
 
-// The first who has no slot, else a new one.
-static T_PLAYER* FreePlayer()
-{
-    T_GAME_PLAYERS& players = _GameBase.players;
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(players.local))
-        if (std::ranges::count(players.active, player) == 0)
-            return player;
-    T_PLAYER* guest = Game_CreateNewPlayer(&players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
-    if (guest)
-    {
-        Game_OpenPlayerRecords(guest);
-        AllocString(&guest->controllers, Zell->store.controls.c_str());
-    }
-    return guest;
-}
-
 void SetLocalPlayers(uint32_t count)
 {
-    T_GAME_PLAYERS& players = _GameBase.players;
-    count                   = std::clamp(count, 1u, LOCAL_SLOTS);
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-    {
-        if (slot >= count || !players.active[slot])
-            Game_SetActivePlayer(slot < count ? FreePlayer() : nullptr, slot);
-        if (players.active[slot])
-            Game_SelectPlayerCategory(players.active[slot], Game_LocalPlayer()->categoryId, false);
-        else
-            count = std::min(count, slot);
-    }
-    players.activeCount = Game_LocalPlayer()->localPlayers = static_cast<uint16_t>(count);
-    Zell->pages.slot    = std::min(Zell->pages.slot, count - 1);
+    FillLocalSlots(std::clamp(count, 1u, LOCAL_SLOTS));
+    for (T_PLAYER* player : _GameBase.players.active)
+        if (player && !*TextOf(player->controllers))
+            AllocString(&player->controllers, Zell->store.controls.c_str());
+    Zell->pages.slot = std::min(Zell->pages.slot, _GameBase.players.activeCount - 1);
 }
 
 // --- Settings
@@ -107,8 +83,11 @@ static void PrepareRace(uint32_t people, int32_t mode)
 
 void ZellBeginRace(bool quick)
 {
-    Zell->lobby.Leave();
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
+    if (!HaveDevicesOfTheirOwn())
+        return SetMenuNoticeTimed(TEXT_PLAYERS_HINT);
+    Zell->lobby.Leave();
+    ApplySwitches();
     PrepareRace(_GameBase.players.activeCount, quick ? +MODE_RACE : ChoicesOf(Game_LocalPlayer())[CHOICE_MODE]);
     FadeOut();
     Game_CloseMenuPages();

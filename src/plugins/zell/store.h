@@ -54,7 +54,6 @@ enum T_SWITCH : int32_t
 enum T_EXTRA : int32_t
 {
     EXTRA_NO_RESPAWN  = 0x1,
-    EXTRA_SUPER_BOOST = 0x100,
     EXTRA_TURBO       = 0x200,
     EXTRA_SUPER_GRIP  = 0x800,
 };

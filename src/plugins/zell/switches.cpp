@@ -45,8 +45,11 @@ void ApplySwitches()
     ApplyDebugViews();
     (HasSwitch(SWITCH_TASK_BAR) ? ShowTaskBar : HideTaskBar)();
 
-    uint32_t& graphics = Game_LocalPlayer()->graphics.flags;
-    graphics           = HasSwitch(SWITCH_NO_MIRRORS) ? graphics & ~GRAPHICS_MIRRORS : graphics | GRAPHICS_MIRRORS;
+    for (T_PLAYER* player : std::span(_GameBase.players.active, _GameBase.players.activeCount))
+    {
+        uint32_t& graphics = player->graphics.flags;
+        graphics           = HasSwitch(SWITCH_NO_MIRRORS) ? graphics & ~GRAPHICS_MIRRORS : graphics | GRAPHICS_MIRRORS;
+    }
     GameOptions.hud    = HasSwitch(SWITCH_NO_HUD) ? int8_t{0} : Zell->commandLine.hud;
     GameOptions.carsOnAutopilot = HasSwitch(SWITCH_AUTOPILOT) ? int16_t{1} : Zell->commandLine.carsOnAutopilot;
     if (Game_IsLevelLoaded())
@@ -80,7 +83,7 @@ void ApplyToLevel()
     const T_GRAPHICS_PREFERENCES& graphics = Game_LocalPlayer()->graphics;
     GameLink.tyreMarks      = graphics.tyreMarks != 0 && !HasSwitch(SWITCH_NO_TYRE_MARKS);
     GameLink.particleBudget = HasSwitch(SWITCH_NO_DUST) ? 0 : graphics.particles;
-    GameLink.autoRespawn    = HasSwitch(SWITCH_STAY_OFF) ? 0 : Zell->script.autoRespawn;
+    GameLink.autoRespawn    = HasSwitch(SWITCH_STAY_OFF) ? 0 : Zell->autoRespawn;
     (HasSwitch(SWITCH_WIRE_FRAME) ? ForceSceneInWireFrame : RestoreSceneTriangleModes)(_GameBase.level.scene);
     ApplyViewRange();
     ApplyVolumes();
@@ -96,12 +99,8 @@ void ApplyVolumes()
 // Nobody else in a network race has them.
 void ApplyExtras()
 {
-    constexpr float   TURBO_TORQUE = 2;
-    constexpr int32_t SUPER_BOOST  = 3;
-
-    const bool isAlone = !HasGameFlag(GAME_NETWORK), isSweet = ChoicesOf(Game_LocalPlayer())[CHOICE_PLAY_MODE] == PLAY_SWEET;
-    GameLink.driveTorqueFactor = isAlone && HasExtra(EXTRA_TURBO) ? TURBO_TORQUE : 1;
-    GameLink.boostDuration     = Zell->script.boostDuration * (isAlone && isSweet && HasExtra(EXTRA_SUPER_BOOST) ? SUPER_BOOST : 1);
+    constexpr float TURBO_TORQUE = 2;
+    GameLink.driveTorqueFactor = HasExtra(EXTRA_TURBO) && !HasGameFlag(GAME_NETWORK) ? TURBO_TORQUE : 1;
 }
 
 float GripOfTyres()
@@ -112,6 +111,6 @@ float GripOfTyres()
 
 bool HasUnfairExtras()
 {
-    return HasExtra(EXTRA_TURBO) || HasExtra(EXTRA_SUPER_BOOST) || HasExtra(EXTRA_SUPER_GRIP);
+    return HasExtra(EXTRA_TURBO) || HasExtra(EXTRA_SUPER_GRIP);
 }
 }

@@ -58,7 +58,7 @@ struct T_ZELL
     bool           raceIsOver   = false;            // and counted
 
     // The game script's, which switches change
-    const struct { uint32_t autoRespawn; int32_t boostDuration; } script = {GameLink.autoRespawn, GameLink.boostDuration};
+    const uint32_t autoRespawn = GameLink.autoRespawn;
 };
 extern std::unique_ptr<T_ZELL> Zell;
 

@@ -1,4 +1,7 @@
 // The server's log files in the folder "logs". A line that can't be written is lost. For any thread.
+//
+// No sender can fill the disk or push the others' lines out: a file that has grown large is kept as "*.old", in place of the one
+// before it, and each address has an allowance of lines.
 #pragma once
 
 #include <cstdint>
@@ -8,6 +11,21 @@
 #include "server/core/server_role.h"
 
 void MakeLogFolder();
+
+// While it lives, this thread writes on account of that address; 0 is the server itself.
+class cLogAccount
+{
+public:
+    explicit cLogAccount(uint32_t address);
+    ~cLogAccount();
+    cLogAccount(const cLogAccount&)            = delete;
+    cLogAccount& operator=(const cLogAccount&) = delete;
+
+    static uint32_t Current();
+
+private:
+    const uint32_t m_before;
+};
 
 // In these three a control character becomes a blank, so that no sender can forge a line.
 void MBLog(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -112,8 +112,9 @@ void cMasterBrowser::Thread_OnRecv(const T_ENDPOINT& sender, const void* data, s
 {
     CNetObject message;
     message.AttachBuffer(data, length);
-    if (!message.Good())
+    if (!message.Good() || !m_datagrams.Take(sender.address))
         return;
+    const cLogAccount account(sender.address);
     switch (message.Id())
     {
     case NET_REQUEST_MB_ALIVE:    return AnswerAlive(sender);

@@ -11,6 +11,7 @@
 #include "host/net/udp_socket.h"
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
+#include "server/core/allowance.h"
 #include "server/core/server_role.h"
 #include "server/core/session_list.h"
 #include "server/core/worker.h"
@@ -49,6 +50,7 @@ private:
     cServerRole*              m_role = nullptr;     // once it has started
     std::atomic<bool>         m_running = false;
     std::optional<cWorker>    m_thread;
+    cAllowance                m_datagrams{10'000, 1};   // many times what 16 players behind one router need
     uint32_t                  m_latestVersion = 0;  // of the game: a.b.c.d, a byte each, a the highest
     uint8_t                   m_macAddress[HARDWARE_ADDRESS_SIZE]{};
 };

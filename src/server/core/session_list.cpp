@@ -20,6 +20,12 @@ constexpr T_LIMITS USUAL_LIMITS = {60, 60};
 constexpr T_LIMITS SHORT_LIMITS = {2, 20};
 }
 
+bool CMBOneSessionItem::WasIntroduced(int32_t user, const T_INTRODUCTION& as) const
+{
+    const auto found = introduced.find(user);
+    return found != introduced.end() && found->second == as;
+}
+
 std::span<T_SESSION_INFO_ENTRY> CMBOneSessionItem::Players()
 {
     return {players, std::min<size_t>(description.players, SESSION_SLOTS)};
@@ -44,6 +50,11 @@ void cSessionList::Clear()
     m_lastSessionId = 0;
 }
 
+size_t cSessionList::CountGamesFrom(uint32_t address) const
+{
+    return size_t(std::ranges::count_if(m_items, [=](const auto& entry) { return entry.second.speaker.address == address; }));
+}
+
 CMBOneSessionItem* cSessionList::Find(auto matches)
 {
     for (auto& [sessionId, item] : m_items)
@@ -64,9 +75,9 @@ CMBOneSessionItem* cSessionList::FindSessionAfter(uint32_t sessionId)
     return found != m_items.end() ? &found->second : nullptr;
 }
 
-CMBOneSessionItem* cSessionList::FindSessionByAddress(const T_ENDPOINT& host)
+CMBOneSessionItem* cSessionList::FindSessionBySpeaker(const T_ENDPOINT& speaker)
 {
-    return Find([&](const CMBOneSessionItem& item) { return item.Host() == host; });
+    return Find([&](const CMBOneSessionItem& item) { return item.speaker == speaker; });
 }
 
 CMBOneSessionItem* cSessionList::FindHostByIp(uint32_t address)

@@ -13,14 +13,26 @@
 
 constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers then change nothing
 
+// Of a user whom the master browser has let into a game, as it knew him then.
+struct T_INTRODUCTION
+{
+    int32_t  profile;                           // its index in the map file
+    uint32_t publicAddress, privateAddress;
+
+    bool operator==(const T_INTRODUCTION&) const = default;
+};
+
 struct CMBOneSessionItem
 {
     CMBGameDesc5         description;           // while its raceState isn't 0 the item times out sooner
     int64_t              lastRefresh = 0;       // seconds since 1970
 
     // --- Of a game
-    T_SHA1               joinPassword{};
-    T_SESSION_INFO_ENTRY players[SESSION_SLOTS];
+    T_ENDPOINT                        speaker;          // the host as the master browser hears him; others may reach him elsewhere
+    int32_t                           hostUser = 0;     // his index in the map file
+    std::map<int32_t, T_INTRODUCTION> introduced;       // by that index; the host too
+    T_SHA1                            joinPassword{};
+    T_SESSION_INFO_ENTRY              players[SESSION_SLOTS];
 
     // --- Of a simulator
     uint8_t              state     = 0;         // of its game; falls back to 0 unless it is repeated
@@ -29,6 +41,7 @@ struct CMBOneSessionItem
     uint8_t              macAddress[HARDWARE_ADDRESS_SIZE]{};
 
     T_ENDPOINT                      Host() const { return {description.publicAddress, description.publicPort}; }
+    bool                            WasIntroduced(int32_t user, const T_INTRODUCTION& as) const;
     std::span<T_SESSION_INFO_ENTRY> Players();                          // as many as the host says it has
     T_SESSION_INFO_ENTRY*           FindSlotByName(const char* name);
 };
@@ -45,10 +58,12 @@ public:
     void               Remove(uint32_t sessionId) { m_items.erase(sessionId); }
     void               Clear();                                         // ids begin at 1 again
 
+    size_t             CountGamesFrom(uint32_t address) const;
+
     // Each gives null when there is none.
     CMBOneSessionItem* FindSessionById(uint32_t sessionId);
     CMBOneSessionItem* FindSessionAfter(uint32_t sessionId);
-    CMBOneSessionItem* FindSessionByAddress(const T_ENDPOINT& host);
+    CMBOneSessionItem* FindSessionBySpeaker(const T_ENDPOINT& speaker);
     CMBOneSessionItem* FindHostByIp(uint32_t address);
     CMBOneSessionItem* FindHostByName(const char* name);                // without regard to case
 

@@ -1,16 +1,19 @@
 #include "server/launch_client/launch_client.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "host/files/files.h"
 #include "host/process/background.h"
 #include "host/process/library.h"
+#include "host/process/process.h"
 #include "host/process/programs.h"
 #include "host/settings/settings.h"
 #include "network/drone/drone_link.h"
 #include "network/session/session.h"
+#include "server/core/logs.h"
 #include "server/core/master_browser.h"
 
 namespace
@@ -122,10 +125,23 @@ bool IsAnybody(uint32_t)
     return true;
 }
 
+// Told once for each address, or a flood of orders would fill the disk.
+void TellRefused(uint32_t ownAddress)
+{
+    static std::atomic<uint32_t> told;
+    if (told.exchange(ownAddress) == ownAddress)
+        return;
+    const std::string text = "Orders are refused: " + AddressText(ownAddress) + " is no private address, so anybody could have sent them";
+    MBLog("%s", text.c_str());
+    WriteDebugOutput((text + '\n').c_str());
+}
+
 bool IsNeighbour(uint32_t address)
 {
-    const auto sharesSubnet = [=](const T_HOST_ADAPTER& adapter) { return adapter.mask && !((adapter.address ^ address) & adapter.mask); };
-    return IsLoopbackAddress(address) || std::ranges::any_of(GetHostAdapters(), sharesSubnet);
+    const uint32_t own = FindOwnAddress(GetHostAdapters(), address);
+    if (own != 0 && !IsPrivateAddress(own))
+        TellRefused(own);
+    return IsPrivateAddress(own);
 }
 
 struct T_HANDLER
@@ -146,6 +162,16 @@ constexpr T_HANDLER HANDLERS[] = {
     {NET_REQUEST_REMOTE_CMD,       IsLoopbackAddress, CommandDrone},
     {NET_REQUEST_REMOTE_DEVICE,    IsLoopbackAddress, PilotDrone},
 };
+}
+
+uint32_t FindOwnAddress(std::span<const T_HOST_ADAPTER> adapters, uint32_t neighbour)
+{
+    if (IsLoopbackAddress(neighbour))
+        return neighbour;
+    for (const T_HOST_ADAPTER& adapter : adapters)
+        if (adapter.mask && !((adapter.address ^ neighbour) & adapter.mask))
+            return adapter.address;
+    return 0;
 }
 
 std::vector<std::string> SplitMarvaneCommandLine(std::string_view text)

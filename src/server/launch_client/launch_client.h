@@ -1,19 +1,24 @@
 // The role of a simulator's machine: it starts the game, updates it or switches off when a launch manager says so, and flies a
 // drone for the game.
 //
-// Nothing in these messages proves their sender. So orders count only from this machine's own networks, and those for the drone
-// only from the machine itself.
+// Nothing in these messages proves their sender. So orders count only from this machine's own private networks, and those for the
+// drone only from the machine itself.
 #pragma once
 
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "host/net/address.h"
 #include "server/core/server_role.h"
 
 class cMasterBrowser;
 
 constexpr char LAUNCH_CLIENT_SETTINGS[] = "Software\\Pelomir\\LaunchClient";
+
+// This machine's address in the network that it shares with that one; 0 without one.
+uint32_t FindOwnAddress(std::span<const T_HOST_ADAPTER> adapters, uint32_t neighbour);
 
 // Blanks separate words; one that begins with a double quote runs to the next.
 std::vector<std::string> SplitMarvaneCommandLine(std::string_view text);

@@ -3,20 +3,33 @@
 #include <algorithm>
 #include <utility>
 
+#include "server/launch_manager/players.h"
+
 constexpr uint32_t LONGEST_SESSION = INT16_MAX;     // seconds: the game reads no larger number
+constexpr uint32_t ANSWER_TIME     = 10;            // seconds after which no answer from before a launch or a new time is on its way
+
+// The log keeps the record as it is by now. True when there was one.
+static bool SettleLaunch(cSimulatorSlot& slot)
+{
+    cLaunchRecord* record = std::exchange(slot.launchRecord, nullptr);
+    if (record)
+        record->player.clear();
+    return record;
+}
 
 void SellFormula(T_VENUE& venue, cPlayer& player, uint32_t formula)
 {
     const cSessionType& sold = venue.catalogue.sessionTypes[formula];
+    player.visits            = NO_POSITION;
     for (uint32_t type = 0; type < MAX_SIMULATOR_TYPES; ++type)
         player.credit[type] += sold.durations[type];
     venue.sales.push_back({formula, uint32_t(venue.desk.Now()), sold.price, player.nickname});
 }
 
-// The time left is the game's word, and no game can give back more than was sold.
+// The time left is the game's word, but it never grows: no game gives back more than was sold, nor what it has played.
 uint32_t PaidTime(const cSimulatorSlot& slot)
 {
-    return slot.launchRecord ? std::min(slot.timeLeft, slot.launchRecord->duration) : 0;
+    return slot.launchRecord ? std::min(slot.timeLeft, slot.launchRecord->left) : 0;
 }
 
 uint32_t SessionCredit(const cSimulatorSlot& slot)
@@ -37,8 +50,13 @@ void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot)
         return;
     if (slot.timeLeft)
         slot.player->credit[slot.type] -= slot.timeLeft;
-    venue.launches.push_back({slot.cabinet, slot.type, uint32_t(venue.desk.Now()), slot.timeLeft});
-    slot.launchRecord = &venue.launches.back();
+    SettleLaunch(slot);
+    slot.launchRecord = &venue.launches.emplace_back(cLaunchRecord{.cabinet  = slot.cabinet,
+                                                                   .type     = slot.type,
+                                                                   .start    = uint32_t(venue.desk.Now()),
+                                                                   .duration = slot.timeLeft,
+                                                                   .player   = slot.player->nickname,
+                                                                   .left     = slot.timeLeft});
 }
 
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
@@ -48,32 +66,41 @@ bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
         slot.launchRecord->duration -= paid;
     if (paid && slot.player && venue.Has(CASHIER_KEEP_TIME) && slot.type < MAX_SIMULATOR_TYPES)
         slot.player->credit[slot.type] += paid;
-    slot.timeLeft     = 0;
-    slot.launchRecord = nullptr;
-    return paid != 0;
+    slot.timeLeft = 0;
+    return SettleLaunch(slot);
 }
 
 void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
 {
-    to.timeLeft           = PaidTime(from);
-    cLaunchRecord* record = std::exchange(from.launchRecord, nullptr);
-    from.timeLeft         = 0;
-    if (to.timeLeft == 0)
-        return;
-    record->cabinet = to.cabinet;
-    record->type    = to.type;
-    to.launchRecord = record;
-}
-
-// Its launch was the last one there. More time than that record holds is a demo's, and nobody's.
-void ClaimTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
-{
-    for (cLaunchRecord& record : venue.launches)
-        if (record.cabinet == slot.cabinet)
-            slot.launchRecord = record.duration >= slot.timeLeft ? &record : nullptr;
+    to.timeLeft   = PaidTime(from);
+    from.timeLeft = 0;
+    if (to.timeLeft != 0)
+    {
+        to.launchRecord          = std::exchange(from.launchRecord, nullptr);
+        to.launchRecord->cabinet = to.cabinet;
+        to.launchRecord->type    = to.type;
+    }
+    SettleLaunch(from);
 }
 
 void DropUnpaidTime(cSimulatorSlot& slot)
 {
     slot.timeLeft = PaidTime(slot);
+}
+
+void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot)
+{
+    if (slot.launchRecord && venue.desk.Now() > int64_t{slot.launchRecord->start} + ANSWER_TIME)
+        slot.launchRecord->left = PaidTime(slot);
+}
+
+void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    for (cLaunchRecord& record : venue.launches)
+        if (cPlayer* player = record.cabinet == slot.cabinet && !record.player.empty() ? FindPlayer(venue, record.player) : nullptr)
+        {
+            slot.player       = player;
+            slot.launchRecord = &record;
+            slot.timeLeft     = record.left;
+        }
 }

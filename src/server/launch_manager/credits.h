@@ -16,9 +16,13 @@ uint32_t TimeToPlay(const cSimulatorSlot& slot);        // what a launch would g
 // Unless the slot holds paid time, its player's credit moves into it, under a new launch record.
 void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot);
 
-// Empties the slot. Paid time leaves its record, and goes back to the player if the venue keeps it. True when there was some.
+// Empties the slot, and settles its launch: paid time leaves the record, and goes back to the player if the venue keeps it.
+// True when there was one.
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 
 void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty
-void ClaimTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);        // of a game that was found running, for the slot's player
 void DropUnpaidTime(cSimulatorSlot& slot);
+
+// --- Across a restart of the desk, whatever ended it
+void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot);  // as its game has just said
+void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot);       // whose time isn't settled yet: its player sits there again

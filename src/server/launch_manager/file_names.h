@@ -19,4 +19,5 @@ struct T_VENUE_FILE
 constexpr T_VENUE_FILE CATEGORY_FILE = {"category.ini", "ADMIN", true};
 constexpr T_VENUE_FILE CONFIG_FILE   = {"config.ini", "ADMIN"};
 constexpr T_VENUE_FILE PLAYERS_FILE  = {"players.ini", "PLAYERS"};
-constexpr T_VENUE_FILE ACTIVITY_FILE = {"Logs\\Activity.ini", "SESSIONS"};
+constexpr T_VENUE_FILE ACTIVITY_FILE = {"Logs\\Activity.ini", "SESSIONS"};       // and the players, under their own file's section
+constexpr T_VENUE_FILE TIMES_FILE    = {"Logs\\Times.ini", "SESSIONS"};

@@ -62,13 +62,14 @@ bool RestartGroup(T_VENUE& venue, const T_SLOTS& members)
 {
     if (!std::ranges::all_of(members, [&](const cSimulatorSlot* slot) { return slot->timeLeft != 0 || CanPay(venue, *slot); }))
         return false;
-    bool given = false;
-    for (cSimulatorSlot* slot : members)
-        given |= GiveNewTime(venue, *slot);
+    T_SLOTS given;
+    std::ranges::copy_if(members, std::back_inserter(given), [&](cSimulatorSlot* slot) { return TakeNewTime(venue, *slot); });
+    if (!given.empty())
+        SaveAccounts(venue);
+    for (const cSimulatorSlot* slot : given)
+        GiveNewTime(venue, *slot);
     for (cSimulatorSlot* slot : members)
         RestartSimulator(venue, *slot);
-    if (given)
-        SaveAccounts(venue);
     return true;
 }
 
@@ -133,16 +134,17 @@ void StartMultiSession(T_VENUE& venue, T_SLOTS members)
     const uint32_t  count = uint32_t(members.size());
     race->computerDrivers = std::min(race->computerDrivers, GRID_PLACES - count);
     StoreOption(venue, host, SIM_DIFFICULTY, race->difficulty);
+    for (cSimulatorSlot* slot : members)
+        TakeSessionCredit(venue, *slot);
+    SaveAccounts(venue);
     for (uint32_t member = 0; member < count; ++member)
     {
         cSimulatorSlot& slot = *members[member];
         race->skin           = member;
-        TakeSessionCredit(venue, slot);
         StartGameOn(venue, slot, *race, slot.player->nickname, GroupWords(member, count, host.address));
         slot.groupHost = host.number;
         slot.inGroup   = true;
     }
-    SaveAccounts(venue);
 }
 
 void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts)

@@ -1,9 +1,11 @@
 #include "server/launch_manager/hosts.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
+#include "server/core/clock.h"
 
 namespace
 {
@@ -91,6 +93,20 @@ bool OnSimulatorAnswer(cSessionList& hosts, const T_ENDPOINT& sender, CNetObject
             return true;
         }
     return false;
+}
+
+bool cSimulatorRequests::Accepts(cSessionList& hosts, const T_ENDPOINT& sender, const CNetObject& message)
+{
+    constexpr uint32_t REQUESTS_PER_SECOND = 8;
+
+    if (message.Id() != NET_REQUEST_CONFIG && message.Id() != NET_REQUEST_CLIENT_LOGIN)
+        return false;
+    const std::scoped_lock guard(hosts);
+    if (!hosts.FindHostByIp(sender.address))
+        return false;
+    if (const int64_t now = ServerClock.seconds(); now != std::exchange(m_second, now))
+        m_counts.clear();
+    return ++m_counts[sender.address] <= REQUESTS_PER_SECOND;
 }
 
 cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address)

@@ -2,12 +2,25 @@
 #pragma once
 
 #include <initializer_list>
+#include <map>
 
 #include "server/core/session_list.h"
 #include "server/launch_manager/venue.h"
 
 // On the receive thread. False for a message that is no answer.
 bool OnSimulatorAnswer(cSessionList& hosts, const T_ENDPOINT& sender, CNetObject* message);
+
+// What simulators ask of the main thread. Strangers aren't heard, and each machine has a few requests a second, so that none can
+// keep the operator's windows busy.
+class cSimulatorRequests
+{
+public:
+    bool Accepts(cSessionList& hosts, const T_ENDPOINT& sender, const CNetObject& message);     // on the receive thread
+
+private:
+    int64_t                      m_second = 0;
+    std::map<uint32_t, uint32_t> m_counts;      // of this second, by address
+};
 
 cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address);
 

@@ -51,6 +51,7 @@ void InitSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot)
     slot.name    = venue.catalogue.cabinets[slot.cabinet].name;
     slot.type    = venue.catalogue.cabinets[slot.cabinet].type;
     FitOptions(venue, slot);
+    ResumeSession(venue, slot);
 }
 
 bool HasOwnButtons(const cSimulatorSlot& slot)

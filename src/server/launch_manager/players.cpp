@@ -8,6 +8,8 @@
 
 namespace
 {
+constexpr ptrdiff_t MOST_VISITORS = 20;     // from one simulator
+
 // It goes into files, and into the game's command line.
 bool IsUsableNickname(const std::string& nickname)
 {
@@ -52,9 +54,20 @@ void Forget(T_VENUE& venue, cPlayer& player)
     cSimulatorSlot* slot = PanelOf(venue, &player);
     if (slot && !slot->sessionRuns)
         BookTimeLeft(venue, *slot);
+    if (slot && slot->launchRecord)
+        slot->launchRecord->player.clear();
     if (slot)
         slot->player = nullptr;
     venue.players.remove_if([gone = &player](const cPlayer& other) { return &other == gone; });
+}
+
+// Null when too many have come from there. The refresh saves him.
+cPlayer* AddVisitor(T_VENUE& venue, const cSimulatorSlot& slot, const std::string& nickname, uint32_t value)
+{
+    if (std::ranges::count(venue.players, slot.number, &cPlayer::visits) >= MOST_VISITORS)
+        return nullptr;
+    venue.hasNewVisitors = true;
+    return &venue.players.emplace_back(cPlayer{.nickname = nickname, .value = value, .visits = slot.number});
 }
 }
 
@@ -119,10 +132,7 @@ void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     const cSimulatorSlot* former = PanelOf(venue, player);
     const bool            isBusy = former && (former->sessionRuns || slot.sessionRuns);
     if (slot.sessionRuns && !isBusy)
-    {
         slot.player = player;
-        ClaimTimeLeft(venue, slot);
-    }
     else if (!slot.sessionRuns && SeatPlayer(venue, slot, isBusy ? nullptr : player))
         SaveAccounts(venue);
     if (isBusy)
@@ -140,19 +150,17 @@ cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot)
     return slot.player;
 }
 
-void AddLoggedInPlayer(T_VENUE& venue, uint32_t value, const std::string& nickname, uint32_t panel)
+void AddLoggedInPlayer(T_VENUE& venue, cSimulatorSlot& slot, uint32_t value, const std::string& nickname, uint32_t panel)
 {
     if (!IsUsableNickname(nickname))
         return;
     cPlayer* player = FindPlayer(venue, nickname);
     if (!player)
-    {
-        player = &venue.players.emplace_back(cPlayer{nickname, value});
-        SavePlayers(venue);
-    }
-    const cSimulatorSlot* former = PanelOf(venue, player);
-    if (panel < venue.panelCount && !(former && former->sessionRuns))
-        ChoosePlayer(venue, venue.slots[panel], player);
+        player = AddVisitor(venue, slot, nickname, value);
+    const cSimulatorSlot* former    = PanelOf(venue, player);
+    const bool            movesTime = PaidTime(slot) != 0 || (former && (former->sessionRuns || PaidTime(*former) != 0));
+    if (player && panel == slot.number && !movesTime)
+        ChoosePlayer(venue, slot, player);
 }
 
 // --- Removing

@@ -1,4 +1,4 @@
-// The venue's customers: who they are, what they buy, and at which panel they sit. Every change is saved at once.
+// The venue's customers: who they are, what they buy, and at which panel they sit. Every change is saved at once, but for a login.
 #pragma once
 
 #include "server/launch_manager/venue.h"
@@ -19,7 +19,9 @@ cPlayer* NewPlayer(T_VENUE& venue, uint32_t type);                      // null 
 // --- At a panel
 void     ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player);   // or nobody; he brings his time from another panel
 cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot);            // sells to its player, or to a new one
-void     AddLoggedInPlayer(T_VENUE& venue, uint32_t value, const std::string& nickname, uint32_t panel);
+
+// At that simulator. Nothing proves who sends a login, so it moves no paid time, and takes a seat only at its own panel.
+void AddLoggedInPlayer(T_VENUE& venue, cSimulatorSlot& slot, uint32_t value, const std::string& nickname, uint32_t panel);
 
 // --- Each asks first
 void RemovePlayer(T_VENUE& venue, cPlayer& player);

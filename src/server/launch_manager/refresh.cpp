@@ -1,5 +1,7 @@
 #include "server/launch_manager/refresh.h"
 
+#include <algorithm>
+
 #include "network/message/messages.h"
 #include "server/launch_manager/credits.h"
 #include "server/launch_manager/game_command_line.h"
@@ -13,6 +15,7 @@ namespace
 {
 constexpr int64_t  SETTLING_TIME   = 10;        // seconds without a word of a game, after which it counts as gone
 constexpr int64_t  DEMO_OVERTIME   = 120;       // seconds for loading; a game's clock stops when its truck has finished
+constexpr int64_t  NOTE_PERIOD     = 10;        // seconds
 constexpr uint32_t DEMO_GAME_MODE  = 1;         // these two: entries of the panel's lists
 constexpr uint32_t DEMO_DIFFICULTY = 2;
 
@@ -33,9 +36,9 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
     if (!race)
         return;
 
-    slot.launchRecord = nullptr;
-    slot.timeLeft     = (venue.settings.demoDuration + 1) * 60;
-    slot.demoEnd      = venue.desk.Now() + slot.timeLeft;
+    BookTimeLeft(venue, slot);
+    slot.timeLeft = (venue.settings.demoDuration + 1) * 60;
+    slot.demoEnd  = venue.desk.Now() + slot.timeLeft;
     StartGameOn(venue, slot, *race, "Demo");
     slot.demoRunning        = true;
     slot.options[SIM_TRACK] = (slot.options[SIM_TRACK] + 1) % uint32_t(OptionChoices(venue, slot, SIM_TRACK).size());
@@ -66,9 +69,12 @@ bool Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
     return BookTimeLeft(venue, slot);
 }
 
-void Bind(cSimulatorSlot& slot, const CMBOneSessionItem& host)
+// What is left of a resumed session counts until its game has answered.
+void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
-    slot.address = host.Host().address;
+    slot.address  = host.Host().address;
+    host.timeLeft = slot.timeLeft;
+    ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = slot.timeLeft; });
     SetPanelControls(slot, true);
 }
 
@@ -85,6 +91,7 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
         slot.sessionRuns = true;
         slot.controls    = {.live = races, .session = races};
         slot.timeLeft    = races ? host.timeLeft : slot.timeLeft;
+        NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }
     else if (venue.desk.Now() > host.lastState + SETTLING_TIME)
@@ -99,14 +106,26 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
 // True when the accounts have changed.
 bool RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
+    std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
     if (slot.IsActive() && (!host || host->Host().address != slot.address))
         return Disconnect(venue, slot);
     if (!slot.IsActive() && host && slot.name == host->description.name)
-        Bind(slot, *host);
+        Bind(venue, slot, *host);
     if (slot.IsActive())
         FollowGame(venue, slot, *host);
     return false;
+}
+
+// What may be lost by a crash or a power cut: a few seconds of play, and who has just logged in.
+void NoteWhatCanWait(T_VENUE& venue)
+{
+    if (venue.desk.Now() < venue.lastNote + NOTE_PERIOD)
+        return;
+    venue.lastNote = venue.desk.Now();
+    if (venue.hasNewVisitors)
+        SaveAccounts(venue);
+    if (std::ranges::any_of(venue.Panels(), [](const cSimulatorSlot& slot) { return slot.launchRecord != nullptr; }))
+        SaveTimesLeft(venue);
 }
 }
 
@@ -120,4 +139,5 @@ void RefreshLaunchManager(T_VENUE& venue)
         booked |= RefreshPanel(venue, slot);
     if (booked)
         SaveAccounts(venue);
+    NoteWhatCanWait(venue);
 }

@@ -74,7 +74,7 @@ void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOI
     SendValues(venue, game, NET_REQUEST_LM_FORCE_AI);
 }
 
-void OnLogin(T_VENUE& venue, CNetObject* message)
+void OnLogin(T_VENUE& venue, cSimulatorSlot& slot, CNetObject* message)
 {
     const uint32_t value = message->ReadU32();
     const uint32_t panel = message->ReadU32();
@@ -82,7 +82,7 @@ void OnLogin(T_VENUE& venue, CNetObject* message)
     message->ReadU32();
     message->ReadString(nickname);
     if (message->Good())
-        AddLoggedInPlayer(venue, value, nickname, panel);
+        AddLoggedInPlayer(venue, slot, value, nickname, panel);
 }
 }
 
@@ -98,17 +98,20 @@ void LaunchSolo(T_VENUE& venue, cSimulatorSlot& slot)
     if (!IsReadyToLaunch(venue, slot))
         return venue.desk.Tell(GetServerText(TEXT_ALL_MUST_BE_READY));
 
+    // In this order a crash between the two leaves him his time.
     TakeSessionCredit(venue, slot);
-    StartGameOn(venue, slot, *race, slot.player->nickname);
     SaveAccounts(venue);
+    StartGameOn(venue, slot, *race, slot.player->nickname);
 }
 
 void RestartSimulator(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    const bool given = GiveNewTime(venue, slot);
-    SendToGame(venue, slot, NET_REQUEST_LM_RESTART);
-    if (given)
+    if (TakeNewTime(venue, slot))
+    {
         SaveAccounts(venue);
+        GiveNewTime(venue, slot);
+    }
+    SendToGame(venue, slot, NET_REQUEST_LM_RESTART);
 }
 
 void PauseSimulator(T_VENUE& venue, cSimulatorSlot& slot)
@@ -137,11 +140,11 @@ void SetSimulatorOption(T_VENUE& venue, cSimulatorSlot& slot, T_SIMULATOR_OPTION
 
 void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* message)
 {
-    const cSimulatorSlot* slot = FindSimulatorByIp(venue, sender.address);
+    cSimulatorSlot* slot = FindSimulatorByIp(venue, sender.address);
     if (slot && message->Id() == NET_REQUEST_CONFIG)
         SendLaunchOption(venue, *slot, sender);
     else if (slot && message->Id() == NET_REQUEST_CLIENT_LOGIN)
-        OnLogin(venue, message);
+        OnLogin(venue, *slot, message);
 }
 
 // Where time isn't kept the games run on, and play what their records hold.
@@ -194,14 +197,18 @@ void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race,
 }
 
 // Hot keys also work while the game loads, and it would not hear of the time.
-bool GiveNewTime(T_VENUE& venue, cSimulatorSlot& slot)
+bool TakeNewTime(T_VENUE& venue, cSimulatorSlot& slot)
 {
     if (!slot.sessionRuns || !slot.controls.session || slot.timeLeft != 0 || SessionCredit(slot) == 0)
         return false;
     TakeSessionCredit(venue, slot);
+    return true;
+}
+
+void GiveNewTime(T_VENUE& venue, const cSimulatorSlot& slot)
+{
     ChangeHost(venue, slot, [&](CMBOneSessionItem& host) { host.timeLeft = slot.timeLeft; });
     SendToGame(venue, slot, NET_REQUEST_LM_GIVE_TIME, {slot.timeLeft});
-    return true;
 }
 
 void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION option, uint32_t value)

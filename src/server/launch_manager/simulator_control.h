@@ -20,7 +20,8 @@ bool CloseLaunchManager(T_VENUE& venue, bool mayAsk);
 // --- Steps of these, which groups and demos share. None saves.
 bool IsReadyToLaunch(T_VENUE& venue, const cSimulatorSlot& slot);
 void TellNothingToRace(T_VENUE& venue);
-bool GiveNewTime(T_VENUE& venue, cSimulatorSlot& slot);             // true when it needed and got some
+bool TakeNewTime(T_VENUE& venue, cSimulatorSlot& slot);             // true when it needed and got some
+void GiveNewTime(T_VENUE& venue, const cSimulatorSlot& slot);       // to its game, once the accounts are saved
 void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION option, uint32_t value);
 bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot);
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot);     // true when the accounts have changed

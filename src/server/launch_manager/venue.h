@@ -34,8 +34,9 @@ using TplPtrList = std::list<T>;
 struct cPlayer
 {
     std::string       nickname;
-    uint32_t          value = 0;    // given by a login at a simulator
-    T_SECONDS_BY_TYPE credit{};     // paid for, and not yet taken into a session
+    uint32_t          value = 0;            // given by a login at a simulator
+    T_SECONDS_BY_TYPE credit{};             // paid for, and not yet taken into a session
+    uint32_t          visits = NO_POSITION; // the panel where he logged in, until he buys something or the desk is closed
 };
 
 struct cLaunchRecord
@@ -45,6 +46,10 @@ struct cLaunchRecord
     uint32_t start;         // seconds since 1970
     uint32_t duration;      // seconds; while its session lasts, also those still to be played
     uint32_t extra = 0;     // kept as read
+
+    // --- Until its time is settled
+    std::string player{};       // who bought it; empty afterwards, and nobody can claim it again
+    uint32_t    left = 0;       // seconds of the duration that were still to be played when last heard of
 };
 
 struct cCreditRecord
@@ -95,7 +100,7 @@ struct cSimulatorSlot
     cPlayer*          player       = nullptr;
     bool              sessionRuns  = false;         // from a launch until it is quit, or the machine has long been ready
     uint32_t          timeLeft     = 0;             // seconds
-    cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit: a demo's, or a game's found running
+    cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit, as a demo's
     bool              demoRunning  = false;
     int64_t           demoEnd      = 0;             // of the last one; seconds since 1970
 
@@ -105,7 +110,7 @@ struct cSimulatorSlot
 
     bool IsActive() const { return address != 0; }
 
-    // Its game, by a manager that has started since and doesn't know who drives.
+    // Its game, of whose launch the log knows nothing: the operator may know who drives.
     bool WasFoundRunning() const { return sessionRuns && !demoRunning && !player && !launchRecord; }
 };
 
@@ -149,6 +154,8 @@ struct T_VENUE
     uint32_t                                   panelCount = 0;
 
     std::set<std::string> unreadableFiles;      // to be put aside before they are written anew
+    bool                  hasNewVisitors = false;       // whom no file knows yet
+    int64_t               lastNote       = 0;           // when the refresh last noted what can wait; seconds since 1970
 
     std::span<cSimulatorSlot> Panels() { return {slots.data(), panelCount}; }
     bool                      Has(CashierFlags flag) const { return settings.cashierFlags & flag; }

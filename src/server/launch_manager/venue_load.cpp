@@ -155,6 +155,25 @@ void ReadLaunch(T_VENUE& venue, T_FIELDS& line)
     venue.launches.push_back({line.Number(), line.Number(), line.Number(), line.Number(), line.Number()});
 }
 
+// These two tell of launches that aren't settled: the first of the last one, the second of one among all.
+void ReadSessionPlayer(T_VENUE& venue, T_FIELDS& line)
+{
+    if (venue.launches.empty())
+        return;
+    cLaunchRecord& launch = venue.launches.back();
+    launch.player         = line.Text();
+    launch.left           = std::min(line.Number(), launch.duration);
+}
+
+void ReadSessionLeft(T_VENUE& venue, T_FIELDS& line)
+{
+    const std::string player = line.Text();
+    const uint32_t    start = line.Number(), left = line.Number();
+    for (cLaunchRecord& launch : venue.launches)
+        if (launch.player == player && launch.start == start)
+            launch.left = std::min(left, launch.left);
+}
+
 void ReadSale(T_VENUE& venue, T_FIELDS& line)
 {
     line.Number();
@@ -192,6 +211,8 @@ constexpr T_READER READERS[] = {
     {"Player",           3,                 ReadOldPlayer},
     {"PlayerM",          SCRIPT_ALL_FIELDS, ReadPlayer},
     {"SESSION_LAUNCHED", 5,                 ReadLaunch},
+    {"SESSION_PLAYER",   2,                 ReadSessionPlayer},
+    {"SESSION_LEFT",     3,                 ReadSessionLeft},
     {"PLAYER_CREDITED",  5,                 ReadSale},
 };
 
@@ -220,6 +241,11 @@ void Load(T_VENUE& venue, const T_VENUE_FILE& file)
     if (script)
     {
         ReadScript(venue, script, file.section);
+        if (file.path == ACTIVITY_FILE.path && FindMarker(script, PLAYERS_FILE.section))
+        {
+            venue.players.clear();
+            ReadScript(venue, script, PLAYERS_FILE.section);
+        }
         RemoveResource(script);
     }
     else
@@ -254,6 +280,6 @@ void LoadVenue(T_VENUE& venue, int32_t category)
         InitSimulatorSlot(venue.slots[number], number, number + venue.firstCabinet);
         venue.slots[number].options[SIM_CATEGORY] = uint32_t(std::max(category, 0));
     }
-    for (const T_VENUE_FILE& file : {CATEGORY_FILE, PLAYERS_FILE, ACTIVITY_FILE, CONFIG_FILE})
+    for (const T_VENUE_FILE& file : {CATEGORY_FILE, PLAYERS_FILE, ACTIVITY_FILE, TIMES_FILE, CONFIG_FILE})
         Load(venue, file);
 }

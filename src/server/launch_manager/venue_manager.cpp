@@ -39,9 +39,7 @@ void cVenueManager::Post(std::function<void()> work)
 
 void cVenueManager::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
 {
-    if (OnSimulatorAnswer(m_app.network.sessions, sender, message))
-        return;
-    if (message->Id() != NET_REQUEST_CONFIG && message->Id() != NET_REQUEST_CLIENT_LOGIN)
+    if (OnSimulatorAnswer(venue.hosts, sender, message) || !m_requests.Accepts(venue.hosts, sender, *message))
         return;
     Post([this, sender, bytes = std::vector(message->Bytes().begin(), message->Bytes().end())]
     {

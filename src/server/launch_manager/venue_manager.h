@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "server/launch_manager/hosts.h"
 #include "server/launch_manager/launch_manager.h"
 #include "server/launch_manager/venue.h"
 
@@ -37,6 +38,7 @@ private:
     void Post(std::function<void()> work);          // to the main thread, if the panels are at work by then
 
     MarvaneApp&                    m_app;
+    cSimulatorRequests             m_requests;
     std::optional<T_PANELS_WINDOW> m_window;
     bool                           m_closed = false;
 };

@@ -24,6 +24,8 @@ public:
         text += "\r\n";
     }
 
+    void Section(const T_VENUE_FILE& file) { text.append("[").append(file.section).append("]\r\n"); }
+
     std::string text;
 
 private:
@@ -76,6 +78,12 @@ std::vector<uint32_t> PlayersByCabinet(T_VENUE& venue)
     return entries;
 }
 
+void AddPlayers(cScriptText& script, const T_VENUE& venue)
+{
+    for (const cPlayer& player : venue.players)
+        script.Line("PlayerM", player.nickname, player.value, Pairs(player.credit));
+}
+
 std::string FreeName(const std::string& path)
 {
     for (uint32_t number = 1;; ++number)
@@ -85,8 +93,10 @@ std::string FreeName(const std::string& path)
 
 bool Write(const T_VENUE_FILE& file, const cScriptText& lines)
 {
-    const std::string text = std::string("[") + file.section + "]\r\n" + lines.text;
-    return SaveFile(file.path, text.data(), text.size(), VENUE_CRYPT_MODE) == FILE_OK;
+    cScriptText script;
+    script.Section(file);
+    script.text += lines.text;
+    return SaveFile(file.path, script.text.data(), script.text.size(), VENUE_CRYPT_MODE) == FILE_OK;
 }
 
 // Perhaps only the keys are missing: then nothing can be written either, and the file gets its name back.
@@ -142,8 +152,7 @@ bool SaveCategories(T_VENUE& venue)
 bool SavePlayers(T_VENUE& venue)
 {
     cScriptText script;
-    for (const cPlayer& player : venue.players)
-        script.Line("PlayerM", player.nickname, player.value, Pairs(player.credit));
+    AddPlayers(script, venue);
     return Save(venue, PLAYERS_FILE, script);
 }
 
@@ -171,25 +180,37 @@ bool SaveLaunchConfig(T_VENUE& venue)
     return Save(venue, CONFIG_FILE, script);
 }
 
-bool SaveActivityLog(T_VENUE& venue)
+bool SaveAccounts(T_VENUE& venue)
 {
     cScriptText script;
     for (const cLaunchRecord& launch : venue.launches)
+    {
         script.Line("SESSION_LAUNCHED", launch.cabinet, launch.type, launch.start, launch.duration, launch.extra);
+        if (!launch.player.empty())
+            script.Line("SESSION_PLAYER", launch.player, launch.left);
+    }
     for (const cCreditRecord& sale : venue.sales)
         script.Line("PLAYER_CREDITED", 0u, sale.formula, sale.time, sale.price, sale.player);
+    script.Section(PLAYERS_FILE);
+    AddPlayers(script, venue);
     MakeFolder(VENUE_LOGS);
+    venue.hasNewVisitors = false;
     return Save(venue, ACTIVITY_FILE, script);
 }
 
-bool SaveAccounts(T_VENUE& venue)
+void SaveTimesLeft(T_VENUE& venue)
 {
-    const bool logged = SaveActivityLog(venue);
-    return SavePlayers(venue) && logged;
+    cScriptText script;
+    for (const cLaunchRecord& launch : venue.launches)
+        if (!launch.player.empty())
+            script.Line("SESSION_LEFT", launch.player, launch.start, launch.left);
+    MakeFolder(VENUE_LOGS);
+    Write(TIMES_FILE, script);
 }
 
 bool SaveVenue(T_VENUE& venue)
 {
     const bool configured = SaveLaunchConfig(venue);
-    return SaveAccounts(venue) && configured;
+    const bool accounted  = SaveAccounts(venue);
+    return SavePlayers(venue) && accounted && configured;
 }

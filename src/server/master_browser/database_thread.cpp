@@ -1,5 +1,7 @@
 #include "server/master_browser/database_thread.h"
 
+#include "server/core/logs.h"
+
 constexpr uint32_t STOP_PATIENCE = 5000;    // milliseconds
 
 cDatabaseThread::~cDatabaseThread()
@@ -19,7 +21,11 @@ bool cDatabaseThread::Post(size_t limit, std::function<void()> job)
     const std::scoped_lock guard(m_lock);
     if (m_jobs.size() + m_working >= limit)
         return false;
-    m_jobs.push_back(std::move(job));
+    m_jobs.push_back([job = std::move(job), address = cLogAccount::Current()]
+    {
+        const cLogAccount account(address);
+        job();
+    });
     m_changed.notify_one();
     return true;
 }

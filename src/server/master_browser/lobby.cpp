@@ -1,16 +1,14 @@
-// Start and stop, and the requests of players who look for a game.
+// Start and stop, who may say what, and the requests of players who look for a game.
 #include "server/master_browser/lobby.h"
 
 #include <algorithm>
 
+#include "network/local_network.h"
+#include "server/core/clock.h"
 #include "server/core/logs.h"
 
 namespace
 {
-// A long list goes out in pieces, between which other requests are answered.
-constexpr uint32_t GAMES_A_ROUND = 16;
-constexpr size_t   MOST_LISTINGS = 256;
-
 bool OpenMap(cMapFile* map, const char* name)
 {
     if (map->IsMissing())
@@ -39,70 +37,141 @@ bool cLobby::Start()
 void cLobby::Stop()
 {
     m_database.reset();
-    m_listings.clear();
     m_profiles.Close();
     m_users.Close();
 }
 
+// --- Who may say what
+
+const cLobby::T_ROUTE cLobby::ROUTES[] = {
+    {NET_REQUEST_GAMELIST,               From::Anybody, &cLobby::OnList},
+    {NET_REQUEST_SESSIONINFO,            From::Anybody, &cLobby::OnSessionInfo},
+    {NET_REQUEST_GAMESTATE,              From::Anybody, &cLobby::OnGameState},
+    {NET_REQUEST_JOINGAME,               From::Anybody, &cLobby::OnJoin},
+    {NET_NAT_RELAY_PACKET_C2MB,          From::Anybody, &cLobby::OnRelay},
+    {NET_REQUEST_CREATEGAME,             From::Anybody, &cLobby::OnCreate},
+    {NET_REQUEST_NAME_FROM_PROFILE_CODE, From::Anybody, &cLobby::OnProfileCode},
+    {NET_REQUEST_UPDATEGAME,             From::Host,    &cLobby::OnUpdate},
+    {NET_ANSWER_LEAVE,                   From::Host,    &cLobby::OnLeave},
+    {NET_REQUEST_RACE_RESULT,            From::Host,    &cLobby::OnRaceResult},
+};
+
 void cLobby::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
 {
-    static constexpr std::pair<T_MESSAGE_ID, void (cLobby::*)(const T_ENDPOINT&, CNetObject*)> HANDLERS[] = {
-        {NET_REQUEST_GAMELIST,               &cLobby::OnList},
-        {NET_REQUEST_SESSIONINFO,            &cLobby::OnSessionInfo},
-        {NET_REQUEST_GAMESTATE,              &cLobby::OnGameState},
-        {NET_REQUEST_JOINGAME,               &cLobby::OnJoin},
-        {NET_NAT_RELAY_PACKET_C2MB,          &cLobby::OnRelay},
-        {NET_REQUEST_CREATEGAME,             &cLobby::OnCreate},
-        {NET_REQUEST_UPDATEGAME,             &cLobby::OnUpdate},
-        {NET_ANSWER_LEAVE,                   &cLobby::OnLeave},
-        {NET_REQUEST_NAME_FROM_PROFILE_CODE, &cLobby::OnProfileCode},
-        {NET_REQUEST_RACE_RESULT,            &cLobby::OnRaceResult},
-    };
-
     const std::scoped_lock guard(m_sessions);
-    for (const auto& [id, handler] : HANDLERS)
-        if (id == message->Id())
-            return (this->*handler)(sender, message);
+    if (message->Id() == NET_ANSWER_PING)
+        return OnPingAnswer(sender);
+
+    const T_ROUTE* route = std::ranges::find(ROUTES, message->Id(), &T_ROUTE::id);
+    if (route == std::end(ROUTES))
+        return;
+    if (m_visitors.ShouldPing(sender))
+        Ping(sender, message->Bytes().size());
+    if (!m_visitors.Find(sender))
+        return m_visitors.Hold(sender, message->Bytes());
+
+    // What only a host may say begins with his game.
+    T_SENDER speaker{sender};
+    if (route->from == From::Host)
+    {
+        const uint32_t sessionId = message->ReadU32();
+        speaker.game             = FindGameOf(sender, sessionId);
+        if (!speaker.game && route->id == NET_ANSWER_LEAVE)
+            MBLog("HOST_LEAVE Failed (SessionID=%u)", sessionId);
+        if (!speaker.game)
+            return;
+    }
+    (this->*route->handle)(speaker, message);
+}
+
+// A ping may get lost, so he gets several, but no more than he has sent.
+void cLobby::Ping(const T_ENDPOINT& sender, size_t bytesSent) const
+{
+    constexpr size_t MOST_PINGS = 3;
+
+    const CNetObjectMTU ping(NET_REQUEST_PING);
+    const size_t        pings = std::min(bytesSent / ping.Bytes().size(), MOST_PINGS);
+    for (size_t sent = 0; sent < pings; ++sent)
+        m_server.Send(sender, ping);
+}
+
+void cLobby::OnPingAnswer(const T_ENDPOINT& sender)
+{
+    if (const std::vector<uint8_t> request = m_visitors.TakeAnswer(sender); !request.empty())
+    {
+        CNetObject message;
+        message.AttachBuffer(request.data(), request.size());
+        OnMessage(sender, &message);
+    }
+    else if (T_VISITOR* reader = m_visitors.Find(sender))
+        ContinueList(reader);
+}
+
+// A router may move a host to another port. His neighbours behind it can't pass for him as long as he speaks from the old one.
+CMBOneSessionItem* cLobby::FindGameOf(const T_ENDPOINT& host, uint32_t sessionId)
+{
+    constexpr int64_t SILENCE = 15;     // seconds: three updates
+
+    CMBOneSessionItem* game = m_sessions.FindSessionById(sessionId);
+    if (!game || game->speaker.address != host.address)
+        return nullptr;
+    if (game->speaker != host && ServerClock.seconds() - game->lastRefresh <= SILENCE)
+        return nullptr;
+    game->speaker = host;
+    return game;
+}
+
+// The server's own machine speaks to it from an address that means another machine to everybody else.
+T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress)
+{
+    const uint32_t confined = GetConfinedAddress();
+    if (confined ? speaker.address != confined : !IsLoopbackAddress(speaker.address))
+        return speaker;
+    T_LOCAL_NETWORK network;
+    if (privateAddress == 0 && GetLocalNetworkInfo(&network, 0) >= 0)
+        privateAddress = network.address;
+    return {privateAddress != 0 ? privateAddress : speaker.address, speaker.port};
 }
 
 // --- The list
 
-void cLobby::OnList(const T_ENDPOINT& sender, CNetObject*)
+// It begins where the last one stopped, so a request that is repeated meanwhile costs nobody a game.
+void cLobby::OnList(const T_SENDER& sender, CNetObject*)
 {
     MBLog("Thread_OnRecv(REQUEST_GAMELIST) from %s", EndpointText(sender).c_str());
-    if (m_listings.size() < MOST_LISTINGS)
-        m_listings.push_back({sender});
+    T_VISITOR* reader = m_visitors.Find(sender);
+    reader->gamesLeft = uint32_t(m_sessions.Items().size());
+    ContinueList(reader);
 }
 
-// False at the end of the list.
-bool cLobby::ContinueListing(T_LISTING* listing)
+// Whatever its length, a list doesn't flood anybody: each datagram of its reader, be it the request or the answer to a ping, brings
+// him so many games and as many pings. So it goes out twice as fast after each round trip.
+void cLobby::ContinueList(T_VISITOR* reader)
 {
-    for (uint32_t sent = 0; sent < GAMES_A_ROUND; ++sent)
+    constexpr uint32_t GAMES_A_DATAGRAM = 2;
+
+    const T_ENDPOINT publicEnd = PublicEnd(reader->end);
+    for (uint32_t sent = 0; sent < GAMES_A_DATAGRAM && reader->gamesLeft > 0; ++sent)
     {
-        const CMBOneSessionItem* item = m_sessions.FindSessionAfter(listing->lastSessionId);
+        const CMBOneSessionItem* next = m_sessions.FindSessionAfter(reader->lastSessionId);
+        const CMBOneSessionItem* item = next ? next : m_sessions.FindSessionAfter(0);
+        reader->gamesLeft             = item ? reader->gamesLeft - 1 : 0;
         if (!item)
-            return false;
+            return;
+        reader->lastSessionId = item->description.sessionId;
         CNetObjectMTU answer(NET_ANSWER_GAMELIST);
-        answer.WriteU32(listing->to.address);
-        answer.WriteU16(listing->to.port);
+        answer.WriteU32(publicEnd.address);
+        answer.WriteU16(publicEnd.port);
         WriteRecord(&answer, item->description);
-        m_server.Send(listing->to, answer);
-        listing->lastSessionId = item->description.sessionId;
+        m_server.Send(reader->end, answer);
+        if (reader->gamesLeft > 0)
+            m_server.SendEmpty(reader->end, NET_REQUEST_PING);
     }
-    return true;
-}
-
-uint32_t cLobby::OnRound()
-{
-    const std::scoped_lock guard(m_sessions);
-    if (!m_listings.empty() && !ContinueListing(&m_listings.front()))
-        m_listings.pop_front();
-    return m_listings.empty() ? IDLE_WAIT : 0;
 }
 
 // --- One game
 
-void cLobby::OnSessionInfo(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnSessionInfo(const T_SENDER& sender, CNetObject* message)
 {
     SendSessionInfo(sender, message->ReadU32());
 }
@@ -117,7 +186,7 @@ void cLobby::SendSessionInfo(const T_ENDPOINT& to, uint32_t sessionId)
     }
 }
 
-void cLobby::OnGameState(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnGameState(const T_SENDER& sender, CNetObject* message)
 {
     const uint32_t sessionId = message->ReadU32();
     MBLogTraffic("Thread_OnRecv (REQUEST_GAMESTATE)", sender, {}, sessionId);
@@ -127,7 +196,7 @@ void cLobby::OnGameState(const T_ENDPOINT& sender, CNetObject* message)
 
 // --- Joining
 
-void cLobby::OnJoin(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnJoin(const T_SENDER& sender, CNetObject* message)
 {
     const CMBOneSessionItem* item     = m_sessions.FindSessionById(message->ReadU32());
     const T_SHA1             password = message->ReadDigest();
@@ -136,39 +205,42 @@ void cLobby::OnJoin(const T_ENDPOINT& sender, CNetObject* message)
 }
 
 // A host's router lets a joiner through only once the host has sent to him, so the host is told of him. It checks the password.
-void cLobby::OnRelay(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnRelay(const T_SENDER& sender, CNetObject* message)
 {
-    char name[NET_TEXT_SIZE];
+    T_JOIN_REQUEST joiner;
+    char           name[NET_TEXT_SIZE];
     message->ReadString(name);
-    T_USER_CLAIM   joiner{message->ReadDigest(), sender};
-    const T_SHA1   password  = message->ReadDigest();
-    const uint32_t sessionId = message->ReadU32();
-    joiner.privateEnd        = {message->ReadU32(), message->ReadU16()};
+    joiner.digest     = message->ReadDigest();
+    joiner.password   = message->ReadDigest();
+    joiner.sessionId  = message->ReadU32();
+    joiner.privateEnd = {message->ReadU32(), message->ReadU16()};
+    joiner.publicEnd  = PublicEnd(sender, joiner.privateEnd.address);
+    if (message->Good() && m_sessions.FindSessionById(joiner.sessionId))
+        WithProfile(sender, name, [=, this](int32_t profile) { Introduce(joiner, profile); });
+}
 
-    // The request goes on with the host's address. Only the list is believed, or anybody could have anything sent anywhere.
-    const CMBOneSessionItem* item = m_sessions.FindSessionById(sessionId);
-    if (!item || !message->Good())
+// The request goes on with the host's address. Only the list is believed, or anybody could have anything sent anywhere.
+void cLobby::Introduce(const T_JOIN_REQUEST& joiner, int32_t profile)
+{
+    CMBOneSessionItem* game = m_sessions.FindSessionById(joiner.sessionId);
+    if (!game || profile < 0)
         return;
-    const T_ENDPOINT host = item->Host();
-    const int32_t    user = AdmitUser(joiner, sessionId, host, {"Could not create map file entry (NAT_RELAY_PACKET_C2MB)",
-                                                                "Nat relay deny (NAT_RELAY_PACKET_C2MB)"});
+    const int32_t user = AdmitUser(joiner, joiner.sessionId, game->speaker, {"Could not create map file entry (NAT_RELAY_PACKET_C2MB)",
+                                                                             "Nat relay deny (NAT_RELAY_PACKET_C2MB)"});
     if (user == NO_RECORD)
         return;
+    game->introduced[user] = {profile, joiner.publicEnd.address, joiner.privateEnd.address};
+    m_profiles.RefreshProfile(profile, m_sessions.LastSessionId());
 
-    WithProfile(name, m_sessions.LastSessionId(), [=, this](int32_t profile)
+    CNetObjectMTU relay(NET_NAT_RELAY_PACKET_MB2H);
+    relay.WriteDigest(joiner.digest);
+    relay.WriteDigest(joiner.password);
+    for (const uint32_t value : {uint32_t(user), uint32_t(profile), DescribePlayer(profile, 0).rating, joiner.sessionId})
+        relay.WriteU32(value);
+    for (const T_ENDPOINT& end : {joiner.publicEnd, joiner.privateEnd})
     {
-        if (profile < 0)
-            return;
-        CNetObjectMTU relay(NET_NAT_RELAY_PACKET_MB2H);
-        relay.WriteDigest(joiner.digest);
-        relay.WriteDigest(password);
-        for (const uint32_t value : {uint32_t(user), uint32_t(profile), DescribePlayer(profile, 0).rating, sessionId})
-            relay.WriteU32(value);
-        for (const T_ENDPOINT& end : {joiner.publicEnd, joiner.privateEnd})
-        {
-            relay.WriteU32(end.address);
-            relay.WriteU16(end.port);
-        }
-        m_server.Send(host, relay);
-    });
+        relay.WriteU32(end.address);
+        relay.WriteU16(end.port);
+    }
+    m_server.Send(game->speaker, relay);
 }

@@ -1,38 +1,62 @@
 // The role of the master browser: it lists hosted games, checks their passwords, introduces joiners to hosts and has races rated.
 //
+// OnMessage holds the rules for strangers: only who has answered a ping is heard, and what concerns a game comes from its host. Each
+// address has an allowance of whatever costs more than an answer. No handler checks any of this again.
+//
 // A request that needs the database is put aside and finished by the database thread, so that a slow database holds up nobody
 // else. Both threads do everything but that waiting under the lock of the session list, which therefore guards the map files too.
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <optional>
 #include <vector>
 
+#include "server/core/allowance.h"
 #include "server/core/master_browser.h"
 #include "server/master_browser/database_thread.h"
 #include "server/master_browser/db_connection.h"
 #include "server/master_browser/profiles_map.h"
 #include "server/master_browser/users_map.h"
+#include "server/master_browser/visitors.h"
 
 class cLobby : public cServerRole
 {
 public:
     cLobby(cMasterBrowser& server, T_DATABASE_SETTINGS settings, uint32_t mapRecords = MAP_RECORDS);
 
-    bool     Start() override;
-    void     Stop() override;
-    void     OnMessage(const T_ENDPOINT& sender, CNetObject* message) override;
-    uint32_t OnRound() override;
+    bool Start() override;
+    void Stop() override;
+    void OnMessage(const T_ENDPOINT& sender, CNetObject* message) override;
 
 private:
     static constexpr int32_t UNKNOWN_PROFILE = -2;      // in place of an index, beside NO_RECORD for a full file
 
+    enum class From { Anybody, Host };
+
+    struct T_SENDER : T_ENDPOINT
+    {
+        CMBOneSessionItem* game = nullptr;      // his own, in what only a host may say
+    };
+
+    struct T_ROUTE
+    {
+        T_MESSAGE_ID id;
+        From         from;
+        void (cLobby::*handle)(const T_SENDER& sender, CNetObject* message);
+    };
+    static const T_ROUTE ROUTES[];
+
     struct T_CREATE_REQUEST
     {
+        T_ENDPOINT   speaker;
         CMBGameDesc5 game;
-        T_SHA1       password;
-        int32_t      user;
+        T_SHA1       digest, password;      // of the user and of the game
+    };
+
+    struct T_JOIN_REQUEST : T_USER_CLAIM
+    {
+        T_SHA1   password;
+        uint32_t sessionId;
     };
 
     struct T_REFUSALS
@@ -40,41 +64,42 @@ private:
         const char *noRoom, *isElsewhere;
     };
 
-    // A list that is being sent.
-    struct T_LISTING
-    {
-        T_ENDPOINT to;
-        uint32_t   lastSessionId = 0;
-    };
+    // --- lobby.cpp: who may say what
+    void               Ping(const T_ENDPOINT& sender, size_t bytesSent) const;
+    void               OnPingAnswer(const T_ENDPOINT& sender);
+    CMBOneSessionItem* FindGameOf(const T_ENDPOINT& host, uint32_t sessionId);
+
+    // Where the others reach a player. His address in his own network may be 0 for unknown.
+    static T_ENDPOINT PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress = 0);
 
     // --- lobby.cpp: looking for a game
-    void OnList(const T_ENDPOINT& sender, CNetObject* message);
-    bool ContinueListing(T_LISTING* listing);
-    void OnSessionInfo(const T_ENDPOINT& sender, CNetObject* message);
+    void OnList(const T_SENDER& sender, CNetObject* message);
+    void ContinueList(T_VISITOR* reader);
+    void OnSessionInfo(const T_SENDER& sender, CNetObject* message);
     void SendSessionInfo(const T_ENDPOINT& to, uint32_t sessionId);
-    void OnGameState(const T_ENDPOINT& sender, CNetObject* message);
-    void OnJoin(const T_ENDPOINT& sender, CNetObject* message);
-    void OnRelay(const T_ENDPOINT& sender, CNetObject* message);
+    void OnGameState(const T_SENDER& sender, CNetObject* message);
+    void OnJoin(const T_SENDER& sender, CNetObject* message);
+    void OnRelay(const T_SENDER& sender, CNetObject* message);
+    void Introduce(const T_JOIN_REQUEST& joiner, int32_t profile);
 
     // --- lobby_hosting.cpp
-    void    OnCreate(const T_ENDPOINT& sender, CNetObject* message);
+    void    OnCreate(const T_SENDER& sender, CNetObject* message);
     void    OpenGame(const T_CREATE_REQUEST& request, int32_t profile);
-    void    OnUpdate(const T_ENDPOINT& sender, CNetObject* message);
-    void    OnLeave(const T_ENDPOINT& sender, CNetObject* message);
+    void    OnUpdate(const T_SENDER& host, CNetObject* message);
+    void    OnLeave(const T_SENDER& host, CNetObject* message);
 
     // The record of a user who may play; NO_RECORD after one of the refusals, which is logged.
     int32_t AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals);
     void    KickClient(const T_SHA1& digest, const T_ENDPOINT& host);
-    void    KickUser(int32_t user);
 
     // --- lobby_profiles.cpp: all that reaches the database
-    void                 WithProfile(const std::string& name, uint32_t sessionId, std::function<void(int32_t profile)> then);
+    void                 WithProfile(const T_ENDPOINT& asker, const std::string& name, std::function<void(int32_t profile)> then);
     bool                 PostLoad(size_t limit, const std::string& name, std::function<void(int32_t profile)> then);
     int32_t              KeepProfile(const std::string& name, const std::optional<T_PROFILE_FIGURES>& figures);
     void                 ReloadIfStale(int32_t profile);
     T_SESSION_INFO_ENTRY DescribePlayer(int32_t profile, uint32_t ping);
-    void                 OnProfileCode(const T_ENDPOINT& sender, CNetObject* message);
-    void                 OnRaceResult(const T_ENDPOINT& sender, CNetObject* message);
+    void                 OnProfileCode(const T_SENDER& sender, CNetObject* message);
+    void                 OnRaceResult(const T_SENDER& host, CNetObject* message);
     void                 RateAndAnswer(const T_ENDPOINT& host, uint32_t sessionId, const std::vector<int32_t>& profiles);
 
     cMasterBrowser&                m_server;
@@ -82,6 +107,8 @@ private:
     const T_DATABASE_SETTINGS      m_settings;
     cUsersMapFile                  m_users;
     cProfilesMapFile               m_profiles;
-    std::deque<T_LISTING>          m_listings;
+    cVisitors                      m_visitors;
+    cAllowance                     m_lookups{100, 100};         // of profiles, in the database
+    cAllowance                     m_newUsers{64, 20'000};
     std::optional<cDatabaseThread> m_database;
 };

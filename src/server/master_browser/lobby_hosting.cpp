@@ -1,4 +1,4 @@
-// The requests of hosts. The list tells everybody a game's id and address, so what changes a game counts only from that address.
+// The requests of hosts.
 #include <algorithm>
 
 #include "server/core/clock.h"
@@ -7,6 +7,8 @@
 
 namespace
 {
+constexpr size_t GAMES_AN_ADDRESS = 16;     // friends may share a router
+
 struct T_MEMBER : T_USER_CLAIM
 {
     int32_t  user, profile;     // indexes of the map files
@@ -31,77 +33,84 @@ std::vector<T_MEMBER> ReadMembers(CNetObject* update)
 
 // --- Opening a game
 
-void cLobby::OnCreate(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnCreate(const T_SENDER& sender, CNetObject* message)
 {
-    CMBGameDesc5 game;
-    char         name[NET_TEXT_SIZE];
-    const bool   described = ReadRecord(message, &game);
+    T_CREATE_REQUEST request{sender};
+    char             name[NET_TEXT_SIZE];
+    const bool       described = ReadRecord(message, &request.game);
     message->ReadString(name);
-    const T_USER_CLAIM host{message->ReadDigest(), sender, {game.privateAddress, game.privatePort}};
-    const T_SHA1       password = message->ReadDigest();
-    if (!described || !message->Good())
-        return;
-
-    const CMBOneSessionItem* listed = m_sessions.FindSessionByAddress(sender);
-    game.sessionId                  = listed ? listed->description.sessionId : m_sessions.NewSessionId();
-    game.publicAddress              = sender.address;
-    game.publicPort                 = sender.port;
-    const int32_t user = AdmitUser(host, game.sessionId, sender, {"Could not create user map file entry (REQUEST_CREATEGAME)",
-                                                                  "Kick User (REQUEST_CREATEGAME)"});
-    if (user == NO_RECORD)
-        return;
-    m_users.UpdateUser(user, game.sessionId, host);
-    WithProfile(name, game.sessionId, [=, this](int32_t profile) { OpenGame({game, password, user}, profile); });
+    request.digest   = message->ReadDigest();
+    request.password = message->ReadDigest();
+    if (described && message->Good())
+        WithProfile(sender, name, [=, this](int32_t profile) { OpenGame(request, profile); });
 }
 
+// A host who asks again has not heard the answer, or begins anew: his game keeps its id.
 void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
 {
-    const uint32_t   sessionId = request.game.sessionId;
-    const T_ENDPOINT host      = {request.game.publicAddress, request.game.publicPort};
+    const T_ENDPOINT&  speaker   = request.speaker;
+    CMBOneSessionItem* listed    = m_sessions.FindSessionBySpeaker(speaker);
+    const uint32_t     sessionId = listed ? listed->description.sessionId : m_sessions.LastSessionId() + 1;
     if (profile < 0)
         return MBLogTraffic(profile == UNKNOWN_PROFILE ? "Profile name not valid (REQUEST_CREATEGAME)"
                                                        : "Could not create profile map file entry (REQUEST_CREATEGAME)",
-                            host, {}, sessionId, request.user);
+                            speaker, {}, sessionId);
 
-    MBLogTraffic("Thread_OnRecv (REQUEST_CREATEGAME)", host, {}, sessionId, request.user, profile);
-    if (m_sessions.FindSessionByAddress(host))
+    CMBGameDesc5       game = request.game;
+    const T_USER_CLAIM host{request.digest, PublicEnd(speaker, game.privateAddress), {game.privateAddress, game.privatePort}};
+    const int32_t      user = AdmitUser(host, sessionId, speaker, {"Could not create user map file entry (REQUEST_CREATEGAME)",
+                                                                   "Kick User (REQUEST_CREATEGAME)"});
+    if (user == NO_RECORD || (listed ? listed->hostUser != user : m_sessions.CountGamesFrom(speaker.address) >= GAMES_AN_ADDRESS))
         return;
-    CMBOneSessionItem& item = m_sessions.Add(request.game);
+
+    MBLogTraffic("Thread_OnRecv (REQUEST_CREATEGAME)", speaker, {}, sessionId, user, profile);
+    m_users.UpdateUser(user, sessionId, host);
+    m_profiles.RefreshProfile(profile, sessionId);
+    auto introduced  = listed ? listed->introduced : decltype(listed->introduced)();
+    introduced[user] = {profile, host.publicEnd.address, host.privateEnd.address};
+
+    game.sessionId          = listed ? sessionId : m_sessions.NewSessionId();
+    game.publicAddress      = host.publicEnd.address;
+    game.publicPort         = host.publicEnd.port;
+    CMBOneSessionItem& item = m_sessions.Add(game);
+    item.speaker            = speaker;
+    item.hostUser           = user;
+    item.introduced         = std::move(introduced);
     item.joinPassword       = request.password;
     item.players[0]         = DescribePlayer(profile, 0);
 
     CNetObjectMTU answer(NET_ANSWER_CREATEGAME);
     answer.WriteU32(sessionId);
-    answer.WriteU32(host.address);
-    answer.WriteU16(host.port);
-    for (const uint32_t value : {uint32_t(request.user), uint32_t(profile), item.players[0].rating})
+    answer.WriteU32(game.publicAddress);
+    answer.WriteU16(game.publicPort);
+    for (const uint32_t value : {uint32_t(user), uint32_t(profile), item.players[0].rating})
         answer.WriteU32(value);
-    m_server.Send(host, answer);
+    m_server.Send(speaker, answer);
 }
 
 // --- Keeping it listed
 
-void cLobby::OnUpdate(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnUpdate(const T_SENDER& host, CNetObject* message)
 {
+    CMBOneSessionItem*          item      = host.game;
     CMBGameDesc5                game;
-    const uint32_t              sessionId = message->ReadU32();
     const bool                  described = ReadRecord(message, &game);
     const std::vector<T_MEMBER> members   = ReadMembers(message);
-    const T_ENDPOINT            host      = {game.publicAddress, game.publicPort};
-    CMBOneSessionItem*          item      = m_sessions.FindSessionById(sessionId);
-    if (!described || !message->Good() || !item || item->Host() != host || sender.address != host.address)
+    if (!described || !message->Good() || T_ENDPOINT{game.publicAddress, game.publicPort} != item->Host())
         return;
 
-    game.sessionId    = sessionId;      // no host gives himself another game's
-    item->description = game;
-    item->lastRefresh = ServerClock.seconds();
+    const uint32_t sessionId = item->description.sessionId;
+    game.sessionId           = sessionId;       // no host gives himself another game's
+    item->description        = game;
+    item->lastRefresh        = ServerClock.seconds();
     std::ranges::fill(item->players, T_SESSION_INFO_ENTRY{});
 
     const std::lock_guard<cMapFile> users(m_users), profiles(m_profiles);
     for (size_t slot = 0; slot < members.size(); ++slot)
     {
         const T_MEMBER& member = members[slot];
-        const bool      valid  = m_users.ValidateUser(member.user, member);
+        const bool      valid  = item->WasIntroduced(member.user, {member.profile, member.publicEnd.address, member.privateEnd.address}) &&
+                                 m_users.ValidateUser(member.user, member);
         if (valid)
             m_users.UpdateUser(member.user, sessionId, member);
         if (valid && m_profiles.RefreshProfile(member.profile, sessionId))
@@ -116,28 +125,26 @@ void cLobby::OnUpdate(const T_ENDPOINT& sender, CNetObject* message)
     }
 }
 
-void cLobby::OnLeave(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnLeave(const T_SENDER& host, CNetObject*)
 {
-    const uint32_t           sessionId = message->ReadU32();
-    const CMBOneSessionItem* item      = m_sessions.FindSessionById(sessionId);
-    if (!item || item->Host().address != sender.address)
-        return MBLog("HOST_LEAVE Failed (SessionID=%u)", sessionId);
+    const uint32_t sessionId = host.game->description.sessionId;
     MBLog("HOST_LEAVE Success (SessionID=%u)", sessionId);
     m_sessions.Remove(sessionId);
 }
 
 // --- Who may play
 
+// All who have raced with a user know his digest. So whoever comes with it from elsewhere is refused, and who plays is left alone;
+// one who has really moved is no longer seen where he was, and gets in soon.
 int32_t cLobby::AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals)
 {
-    const int32_t known = m_users.FindUserByDigest(user.digest), index = known != NO_RECORD ? known : m_users.AddUser(sessionId, user);
-    if (index == NO_RECORD)
-        MBLogTraffic(refusals.noRoom, user.publicEnd, host, sessionId);
-    if (index == NO_RECORD || m_users.ValidateUser(index, user))
-        return index;
-    KickUser(index);
-    MBLogTraffic(refusals.isElsewhere, user.publicEnd, host, sessionId, index);
-    return NO_RECORD;
+    int32_t index = m_users.FindUserByDigest(user.digest);
+    if (index == NO_RECORD && m_newUsers.Take(user.publicEnd.address))
+        index = m_users.AddUser(sessionId, user);
+    const bool isValid = index != NO_RECORD && m_users.ValidateUser(index, user);
+    if (!isValid)
+        MBLogTraffic(index == NO_RECORD ? refusals.noRoom : refusals.isElsewhere, user.publicEnd, host, sessionId, index);
+    return isValid ? index : NO_RECORD;
 }
 
 void cLobby::KickClient(const T_SHA1& digest, const T_ENDPOINT& host)
@@ -145,12 +152,4 @@ void cLobby::KickClient(const T_SHA1& digest, const T_ENDPOINT& host)
     CNetObjectMTU kick(NET_MB_REQUEST_KICK_CLIENT);
     kick.WriteDigest(digest);
     m_server.Send(host, kick);
-}
-
-// Out of the game in which he was last seen.
-void cLobby::KickUser(int32_t user)
-{
-    const std::optional<T_USER_RECORD> record = m_users.GetUser(user);
-    if (const CMBOneSessionItem* item = record ? m_sessions.FindSessionById(record->sessionId) : nullptr)
-        KickClient(record->digest, item->Host());
 }

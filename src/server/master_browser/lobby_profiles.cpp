@@ -20,21 +20,18 @@ constexpr uint32_t FEWEST_RATED = 2;
 // --- Loading
 
 // The figures of a known profile are worth only a short wait: its player can do with the old ones.
-void cLobby::WithProfile(const std::string& name, uint32_t sessionId, std::function<void(int32_t profile)> then)
+void cLobby::WithProfile(const T_ENDPOINT& asker, const std::string& name, std::function<void(int32_t profile)> then)
 {
-    const auto refreshThen = [=, this](int32_t profile)
-    {
-        m_profiles.RefreshProfile(profile, sessionId);
-        then(profile);
-    };
-
     const int32_t profile = m_profiles.FindProfileByName(name);
     if (profile == NO_RECORD)
-        PostLoad(LOOKUP_LIMIT, name, refreshThen);
-    else if (m_profiles.IsStale(profile) && PostLoad(SHORT_QUEUE, name, refreshThen))
+    {
+        if (m_lookups.Take(asker.address))
+            PostLoad(LOOKUP_LIMIT, name, then);
+    }
+    else if (m_profiles.IsStale(profile) && PostLoad(SHORT_QUEUE, name, then))
         m_profiles.NoteReload(profile);
     else
-        refreshThen(profile);
+        then(profile);
 }
 
 void cLobby::ReloadIfStale(int32_t profile)
@@ -83,12 +80,12 @@ T_SESSION_INFO_ENTRY cLobby::DescribePlayer(int32_t profile, uint32_t ping)
 
 // --- A profile by its code
 
-void cLobby::OnProfileCode(const T_ENDPOINT& sender, CNetObject* message)
+void cLobby::OnProfileCode(const T_SENDER& sender, CNetObject* message)
 {
     char userName[NET_TEXT_SIZE + 1], code[NET_TEXT_SIZE + 1];
     message->ReadString(userName);
     message->ReadString(code);
-    if (!message->Good())
+    if (!message->Good() || !m_lookups.Take(sender.address))
         return;
     m_database->Post(LOOKUP_LIMIT, [=, this]
     {
@@ -100,20 +97,24 @@ void cLobby::OnProfileCode(const T_ENDPOINT& sender, CNetObject* message)
 
 // --- Results
 
-void cLobby::OnRaceResult(const T_ENDPOINT& sender, CNetObject* message)
+// It counts for those whom this server has let into the game.
+void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
 {
-    const uint32_t           sessionId = message->ReadU32();
-    const uint32_t           count     = message->ReadU32();
-    const CMBOneSessionItem* item      = m_sessions.FindSessionById(sessionId);
-    if (!item || item->Host().address != sender.address || count < FEWEST_RATED || count > SESSION_SLOTS)
+    const uint32_t count = message->ReadU32();
+    if (count < FEWEST_RATED || count > SESSION_SLOTS)
         return;
 
     std::vector<int32_t> profiles;
     for (uint32_t place = 0; place < count; ++place)
-        if (const int32_t profile = int32_t(message->ReadU32()); m_profiles.GetProfile(profile))
+    {
+        const int32_t profile  = int32_t(message->ReadU32());
+        const auto    isTheirs = [=](const auto& player) { return player.second.profile == profile; };
+        if (std::ranges::any_of(host.game->introduced, isTheirs))
             profiles.push_back(profile);
-    if (message->Good() && !m_database->Post(RESULT_LIMIT, [=, this] { RateAndAnswer(sender, sessionId, profiles); }))
-        MBLogTraffic("Race result dropped, the database is too slow", sender, {}, sessionId);
+    }
+    const uint32_t sessionId = host.game->description.sessionId;
+    if (message->Good() && !m_database->Post(RESULT_LIMIT, [=, this] { RateAndAnswer(host, sessionId, profiles); }))
+        MBLogTraffic("Race result dropped, the database is too slow", host, {}, sessionId);
 }
 
 // On the database thread. The game may be gone by now: its race counts all the same.

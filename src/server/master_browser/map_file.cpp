@@ -94,15 +94,34 @@ void cMapFile::ReadNewKeys()
         m_indexes.emplace(KeyOf(record), m_known);
 }
 
+// The record may have been given to somebody else since its key was noted.
 int32_t cMapFile::Find(const std::string& key)
 {
     ReadNewKeys();
     const auto found = m_indexes.find(key);
-    return found != m_indexes.end() ? found->second : NO_RECORD;
+    return found != m_indexes.end() && KeyOf(Record(found->second)) == key ? found->second : NO_RECORD;
 }
 
 int32_t cMapFile::FirstFree()
 {
     ReadNewKeys();
     return uint32_t(m_known) < m_records ? m_known : NO_RECORD;
+}
+
+int32_t cMapFile::Oldest(uint32_t leastAge) const
+{
+    int32_t oldest = NO_RECORD;
+    for (int32_t index = 0; index < m_known; ++index)
+        if (AgeOf(index) >= leastAge)
+        {
+            oldest   = index;
+            leastAge = AgeOf(index);
+        }
+    return oldest;
+}
+
+void cMapFile::ChangeKey(int32_t index, const std::string& key)
+{
+    m_indexes.erase(KeyOf(Record(index)));
+    m_indexes[key] = index;
 }

@@ -1,5 +1,5 @@
 // A table of equal records in a mapped file, which other programs may share. Records are found by a key, taken from the front
-// and never freed, so an index means the same for as long as the file exists.
+// and never freed. An index means the same for as long as the file exists, unless the record is given to somebody else.
 #pragma once
 
 #include <cstdint>
@@ -44,6 +44,8 @@ protected:
     // --- Under the lock
     int32_t  Find(const std::string& key);
     int32_t  FirstFree();
+    int32_t  Oldest(uint32_t leastAge) const;               // of the used records; NO_RECORD when all are younger
+    void     ChangeKey(int32_t index, const std::string& key);      // before the record is written
     uint8_t* Record(int32_t index) const;
     uint8_t* UsedRecord(int32_t index) const;   // null for a free record, and for an index outside the table
     uint32_t AgeOf(int32_t index) const;        // milliseconds; of a used record
@@ -85,6 +87,20 @@ protected:
         const int32_t         index = FirstFree();
         if (index != NO_RECORD)
         {
+            Write(Record(index), added);
+            Stamp(index);
+        }
+        return index;
+    }
+
+    // Takes the record that hasn't been stamped for longest, if that is so many milliseconds ago. NO_RECORD when there is none.
+    int32_t Replace(const T_RECORD& added, uint32_t leastAge)
+    {
+        const std::lock_guard guard(*this);
+        const int32_t         index = Oldest(leastAge);
+        if (index != NO_RECORD)
+        {
+            ChangeKey(index, added.Key());
             Write(Record(index), added);
             Stamp(index);
         }

@@ -3,7 +3,8 @@
 #include "host/net/address.h"
 #include "server/core/logs.h"
 
-constexpr uint32_t SETTLE_TIME = 30'000;    // milliseconds of silence after which a user may turn up elsewhere
+constexpr uint32_t SETTLE_TIME   = 30'000;      // milliseconds of silence after which a user may turn up elsewhere
+constexpr uint32_t LEAST_ABSENCE = 10 * 60'000; // milliseconds after which no listed game names him any more
 
 static void LogDifference(const char* what, uint32_t recorded, uint32_t claimed)
 {
@@ -27,6 +28,14 @@ int32_t cUsersMapFile::FindUserByDigest(const T_SHA1& digest)
 {
     const std::lock_guard guard(*this);
     return Find(T_USER_RECORD{{digest}}.Key());
+}
+
+// A full file costs the user who has been away longest his record. He gets another one when he comes back.
+int32_t cUsersMapFile::AddUser(uint32_t sessionId, const T_USER_CLAIM& user)
+{
+    const T_USER_RECORD added{user, sessionId};
+    const int32_t       index = Add(added);
+    return index != NO_RECORD ? index : Replace(added, LEAST_ABSENCE);
 }
 
 void cUsersMapFile::UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user)

@@ -42,7 +42,7 @@ public:
 
     int32_t                      FindUserByDigest(const T_SHA1& digest);
     std::optional<T_USER_RECORD> GetUser(int32_t index) { return Get(index); }
-    int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user) { return Add({user, sessionId}); }
+    int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user);     // NO_RECORD when full of users who play
     void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // not the digest
 
     // The record must have this digest, and these addresses too unless it has been silent for 30 seconds.

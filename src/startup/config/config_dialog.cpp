@@ -5,6 +5,7 @@
 #include <QComboBox>
 #include <QFormLayout>
 #include <QGroupBox>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
@@ -127,6 +128,15 @@ QWidget* cConfigDialog::MakeButton(const T_CONFIG_ROW& row)
         button->setEnabled(m_form->IsEnabled(row.control));
     });
     return button;
+}
+
+// In a field it ends the typing. Nothing is launched by it, least of all after a text that was refused.
+void cConfigDialog::keyPressEvent(QKeyEvent* event)
+{
+    const auto* combo   = qobject_cast<QComboBox*>(focusWidget());
+    const bool  isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!isEnter || !combo || !combo->isEditable())
+        QDialog::keyPressEvent(event);
 }
 
 void cConfigDialog::Press(T_CONFIG_CONTROL control)

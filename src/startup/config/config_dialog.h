@@ -16,6 +16,7 @@ public:
     explicit cConfigDialog(cConfigForm* form);
 
 private:
+    void        keyPressEvent(QKeyEvent* event) override;
     QWidget*    MakeGroup(const T_CONFIG_GROUP& group);
     void        AddCombo(QFormLayout* rows, const T_CONFIG_ROW& row);
     QWidget*    MakeButton(const T_CONFIG_ROW& row);

@@ -134,6 +134,7 @@ private:
     void     SortBy(uint16_t mode);
     void     ToggleDisplay(uint16_t flag);
     void     OpenSettings();
+    void     CloseSettings();
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
 
     enum class Gesture { None, Pressed, Dragging, Banding };

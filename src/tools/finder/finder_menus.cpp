@@ -1,9 +1,10 @@
 // A Finder's menus and commands, and its settings window.
+#include <utility>
+
 #include "intuition/intuition.h"
 #include "tools/finder/finder.h"
 #include "tools/finder/project_tools.h"
 #include "tools/frame/file_menu.h"
-#include "tools/frame/page.h"
 
 // --- The settings window
 
@@ -14,14 +15,16 @@ class cFinderSettingsWindow : public cToolWindow
 public:
     explicit cFinderSettingsWindow(cFinder* finder) : m_finder(finder) {}
 
-    void Open()
+    bool IsFor(const cFinder* finder) const { return finder == m_finder; }
+
+    void Open(bool asChild)
     {
-        constexpr uint32_t FLAGS = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD;
-        constexpr int32_t  GAP   = 8;
+        const uint32_t    flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | (asChild ? WF_CHILD : WF_IN_FRONT);
+        constexpr int32_t GAP   = 8;
 
         const cTexts& texts = m_finder->Shared().texts;
         if (!OpenWindow(texts[TEXT_SETTINGS_TITLE],
-                        {.rect = Area(64, 64, 242, 177), .flags = FLAGS, .iconBank = m_finder->Window()->iconBank,
+                        {.rect = Area(64, 64, 242, 177), .flags = flags, .iconBank = m_finder->Window()->iconBank,
                          .parent = m_finder->Window()}))
             return;
         const struct
@@ -84,11 +87,30 @@ private:
 
     cFinder* m_finder;
 };
+
+cFinderSettingsWindow* FindSettings(const cFinder* finder)
+{
+    for (const t_List* windows : {&std::as_const(finder->Window()->children), &TopWindows()})
+        for (cFinderSettingsWindow* settings : ToolsIn<cFinderSettingsWindow>(*windows))
+            if (settings->IsFor(finder))
+                return settings;
+    return nullptr;
+}
 }
 
 void cFinder::OpenSettings()
 {
-    ShowPage<cFinderSettingsWindow>(this, this);
+    if (const cFinderSettingsWindow* open = FindSettings(this))
+        ISetActiveWindow(open->Window());
+    else
+        (new cFinderSettingsWindow(this))->Open(BoxPlace() != BOX_FREESTANDING);
+}
+
+// The desktop's isn't its child.
+void cFinder::CloseSettings()
+{
+    if (const cFinderSettingsWindow* open = FindSettings(this))
+        RemoveWindow(open->Window());
 }
 
 void cFinder::TakeLookAsDefault()

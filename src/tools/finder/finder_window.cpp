@@ -500,6 +500,7 @@ void cFinder::RememberWindow()
 void cFinder::OnClosed()
 {
     EndGesture();
+    CloseSettings();
     if (m_mode == FINDER_FOLDER)
         RememberWindow();
     for (t_gadget* bar : {&m_across, &m_down})

@@ -2,6 +2,7 @@
 
 #include "exec/Platform/main_thread.h"
 #include "intuition/intuition.h"
+#include "intuition/session/close_request.h"
 #include "tools/frame/paths.h"
 
 // The frame's own requesters: their answers never reach the tool.
@@ -179,15 +180,29 @@ uint32_t cToolWindow::WaitForAnswer(t_Window* requester)
     m_answer = ACT_REQUESTER_CANCEL;
     m_asking = true;
     while (MainLoop.running && IsWindowOpen(requester))
+    {
+        if (IsCloseWaiting())
+            SendWindowMessage(requester, 0, ACT_TERMINATE, nullptr);
         RefreshWhileWaiting();
+    }
     m_asking = false;
     return IsOpen() ? m_answer : ACT_REQUESTER_CANCEL;
+}
+
+// One box of a title can be open. An older one, which nobody has to answer any more, would hide the news.
+void cToolWindow::CloseOlderBox(const std::string& title, uint32_t boxFlags) const
+{
+    const char* name  = title.c_str();
+    t_Window*   older = boxFlags & BOX_FREESTANDING ? IFindWindow(name) : FindWindowInList(&m_window->children, name);
+    if (older && RequesterOf(older))
+        CloseRequesterWindow(older);
 }
 
 uint32_t cToolWindow::Ask(const std::string& title, const std::string& text, uint32_t boxFlags)
 {
     if (m_asking)
         return ACT_REQUESTER_CANCEL;
+    CloseOlderBox(title, boxFlags);
     return WaitForAnswer(NewMsgBox(m_window, title.c_str(), text.c_str(), boxFlags | BOX_MODAL | BOX_WIDE, ITEM_QUESTION));
 }
 
@@ -208,9 +223,6 @@ std::string cToolWindow::AskWithSelector(const std::function<t_Window*(uint32_t 
 
 void cToolWindow::Tell(const std::string& title, const std::string& text, uint32_t icon)
 {
-    // An older box of that title would hide the news.
-    if (t_Window* older = icon & BOX_FREESTANDING ? IFindWindow(title.c_str()) : FindWindowInList(&m_window->children, title.c_str());
-        older && RequesterOf(older))
-        CloseRequesterWindow(older);
+    CloseOlderBox(title, icon);
     NewMsgBox(m_window, title.c_str(), text.c_str(), BOX_OK | BOX_WIDE | icon, ITEM_NOTICE);
 }

@@ -70,6 +70,7 @@ private:
 
     void     NoteAnswer(uint32_t message, const void* data);
     uint32_t WaitForAnswer(t_Window* requester);
+    void     CloseOlderBox(const std::string& title, uint32_t boxFlags) const;
 
     t_Window*   m_window = nullptr;
     std::string m_title;

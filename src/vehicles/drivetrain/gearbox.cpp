@@ -32,6 +32,8 @@ uint32_t SetDrivetrainFlags(uint32_t* mode, bool automaticGearbox, bool automati
 {
     SetFlag(mode, GEARBOX_AUTOMATIC, automaticGearbox);
     SetFlag(mode, GEARBOX_AUTOMATIC_CLUTCH, automaticClutch);
+    if (!automaticGearbox)
+        *mode &= ~GEARBOX_PEDALS_SWAPPED;       // only the automatic backs up by the brake
     return *mode;
 }
 

@@ -281,9 +281,21 @@ void cCarDevice::ReadControls()
     ApplyInput();
 }
 
+// Cameras, looks and music drive nothing: they stay with the player.
+uint32_t cCarDevice::TakeGameButtons()
+{
+    if (playerKind != PLAYER_LOCAL || IsInputHeld())
+        return 0;
+    ReadController();
+    record = {.mButtons = record.mButtons & CAR_BUTTONS_FOR_GAME};
+    return record.mButtons;
+}
+
 void cCarDevice::LetAutopilotDrive()
 {
+    const uint32_t gameButtons = TakeGameButtons();
     AutoPilotDrive(&car->autopilot, car);
+    record.mButtons |= gameButtons;
     ApplyInput();
 }
 
@@ -302,7 +314,7 @@ void cCarDevice::SetIdle(bool brakeBySpeed)
     const float brake = brakeBySpeed ? std::abs(car->ForwardSpeed()) * IDLE_BRAKE_GAIN : 0;
     record      = {.mBrake = uint8_t(std::min(float(FULL_PEDAL), brake))};
     steerFilter = rollFilter = 0;
-    car->drivetrain.gearbox.mMode &= ~GEARBOX_DRIVER;
+    car->drivetrain.gearbox.mMode &= ~(GEARBOX_DRIVER | GEARBOX_PEDALS_SWAPPED);
     car->drivetrain.gearbox.mGear = GEAR_NEUTRAL;
     ApplyInput();
     GetDeviceValueAlt(device, 1);

@@ -56,6 +56,7 @@ private:
     void BindControls();
     void ReadControls();
     void ReadController();
+    uint32_t TakeGameButtons();
     void LetAutopilotDrive();
     void CoastInOvertime();
     void SetIdle(bool brakeBySpeed);

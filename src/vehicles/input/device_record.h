@@ -12,6 +12,7 @@ enum T_CAR_BUTTONS : uint32_t
     CAR_BUTTON_LOOK_RIGHT = 0x8,
     CAR_BUTTON_REAR_VIEW  = 0x2000,
     CAR_BUTTON_MUSIC      = 0x80000,
+    CAR_BUTTONS_FOR_GAME  = 0x8200F,
 
     // For the car
     CAR_BUTTON_GEAR_UP    = 0x100,

@@ -200,6 +200,13 @@ void StopReplayRecording(t_Replay* replay)
     replay->stopRequested = replay->mode == REPLAY_RECORDING;
 }
 
+// A file takes the chunk as a whole, however many frames it holds by then: none of an older recording may be among them.
+static void BeginChunk(t_Replay* replay)
+{
+    memset(PosesAt(replay, replay->current, 0), 0, PoseBlockSize(replay->layout) + DeviceBlockSize(replay->layout));
+    SaveSnapshot(replay->world, SnapshotAt(replay, replay->current));
+}
+
 static void RecordBeforeStep(t_Replay* replay)
 {
     if (!FitsWorld(replay, replay->frame == 0))
@@ -209,7 +216,7 @@ static void RecordBeforeStep(t_Replay* replay)
         BeginReplayRecording(replay);
     }
     if (replay->frame == 0)
-        SaveSnapshot(replay->world, SnapshotAt(replay, replay->current));
+        BeginChunk(replay);
 }
 
 static void RecordDeviceRecords(t_Replay* replay)
@@ -439,7 +446,7 @@ void GetReplayTimes(const t_Replay* replay, uint32_t* position, uint32_t* length
 
 uint32_t CountReplayPoses(const t_Replay* replay)
 {
-    return (CountReplayFrames(replay) + REPLAY_FRAMES_PER_POSE - 1) / REPLAY_FRAMES_PER_POSE;
+    return CountPoses(CountReplayFrames(replay));
 }
 
 T_POSE GetReplayPose(const t_Replay* replay, uint32_t index, uint32_t object)

@@ -91,7 +91,7 @@ void FreeReplay(t_Replay* replay);
 // --- Recording
 void BeginReplayRecording(t_Replay* replay);
 void ResumeReplayRecording(t_Replay* replay);       // after a playback, once the world is as it was before
-void StopReplayRecording(t_Replay* replay);         // at the end of the chunk, since a file holds whole chunks only
+void StopReplayRecording(t_Replay* replay);         // at the end of the chunk: some of what follows belongs to it
 
 // --- Around every step
 void ReplayBeforeStep(t_Replay* replay);

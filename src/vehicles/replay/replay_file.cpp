@@ -68,7 +68,7 @@ struct T_FILE_HEADER
     uint16_t        firstWritten;       // always 0
     uint16_t        chunksWritten;
     uint16_t        numChunksAgain;
-    uint32_t        reserved;
+    uint32_t        endFrames;          // in the newest chunk
     uint32_t        extraSize;
 };
 constexpr uint32_t FILE_HEADER_SIZE = 44;
@@ -81,13 +81,13 @@ static void ForEachField(T_FILE_HEADER& header, T_FUNCTION function)
     const auto each = [&](auto&... fields) { (function(fields), ...); };
     each(header.tag, header.numChunks, header.end, header.first, header.layout.players, header.layout.objects, header.recordSize,
          header.layout.framesPerChunk, header.layout.stateSize, header.deviceBlockSize, header.poseBlockSize, header.ringFull,
-         header.firstWritten, header.chunksWritten, header.numChunksAgain, header.reserved, header.extraSize);
+         header.firstWritten, header.chunksWritten, header.numChunksAgain, header.endFrames, header.extraSize);
 }
 
-// The newest chunk isn't complete. It is left out, unless the ring has come round and it lies between the others.
-static uint16_t CountChunksInFile(uint16_t first, uint16_t end, uint16_t numChunks)
+// The newest chunk is left out while it is empty, unless the ring has come round and it lies between the others.
+static uint32_t CountChunksInFile(const T_FILE_HEADER& header)
 {
-    return first != 0 ? numChunks : end;
+    return header.first != 0 ? header.numChunks : header.end + (header.endFrames > 0 ? 1u : 0u);
 }
 
 static void LogChunks(uint32_t level, const char* action, const T_FILE_HEADER& header)
@@ -101,7 +101,7 @@ static void LogChunks(uint32_t level, const char* action, const T_FILE_HEADER& h
 
 static T_FILE_HEADER HeaderOf(const t_Replay* replay, uint32_t extraSize)
 {
-    return {
+    T_FILE_HEADER header = {
         .tag = replay->tag,
         .numChunks = replay->numChunks,
         .end = replay->end,
@@ -111,10 +111,12 @@ static T_FILE_HEADER HeaderOf(const t_Replay* replay, uint32_t extraSize)
         .deviceBlockSize = static_cast<uint32_t>(DeviceBlockSize(replay->layout)),
         .poseBlockSize = static_cast<uint32_t>(PoseBlockSize(replay->layout)),
         .ringFull = replay->ringFull,
-        .chunksWritten = CountChunksInFile(replay->first, replay->end, replay->numChunks),
         .numChunksAgain = replay->numChunks,
+        .endFrames = replay->endFrames,
         .extraSize = extraSize,
     };
+    header.chunksWritten = static_cast<uint16_t>(CountChunksInFile(header));
+    return header;
 }
 
 // In memory: no step waits for the disk.
@@ -147,10 +149,11 @@ bool SaveReplay(const t_Replay* replay, const char* path, const void* extraData,
 static const char* CheckHeader(const T_FILE_HEADER& header, size_t bytesLeft)
 {
     const T_REPLAY_LAYOUT& layout = header.layout;
-    if (header.first >= header.numChunks || header.end >= header.numChunks || header.first == header.end || header.firstWritten != 0 ||
-        header.chunksWritten != CountChunksInFile(header.first, header.end, header.numChunks))
+    if (header.first >= header.numChunks || header.end >= header.numChunks || header.firstWritten != 0 || header.chunksWritten == 0 ||
+        header.chunksWritten != CountChunksInFile(header) || (header.first == header.end && header.endFrames == 0))
         return "Its chunks don't form a ring";
-    if (layout.framesPerChunk == 0 || layout.framesPerChunk % REPLAY_FRAMES_PER_POSE != 0 || layout.objects == 0)
+    if (layout.framesPerChunk == 0 || layout.framesPerChunk % REPLAY_FRAMES_PER_POSE != 0 || header.endFrames > layout.framesPerChunk ||
+        layout.objects == 0)
         return "Its chunks have no sensible length";
     if (header.recordSize != DEVICE_RECORD_SIZE || header.deviceBlockSize != DeviceBlockSize(layout) ||
         header.poseBlockSize != PoseBlockSize(layout))
@@ -183,16 +186,20 @@ static bool IsPossible(const T_POSE& pose)
 static const char* CheckPoses(const T_FILE_HEADER& header, const uint8_t* chunks)
 {
     for (uint32_t chunk = 0; chunk < header.chunksWritten; ++chunk)
-        for (size_t offset = 0; chunk != header.end && offset < header.poseBlockSize; offset += POSE_SIZE)
-            if (!IsPossible(ReadPose(chunks + chunk * ChunkSize(header.layout) + offset)))
+    {
+        const uint32_t frames = chunk == header.end ? header.endFrames : header.layout.framesPerChunk;
+        const size_t   poses = size_t{CountPoses(frames)} * header.layout.objects;
+        for (size_t pose = 0; pose < poses; ++pose)
+            if (!IsPossible(ReadPose(chunks + chunk * ChunkSize(header.layout) + pose * POSE_SIZE)))
                 return "It holds an impossible pose";
+    }
     return nullptr;
 }
 
 // A loaded replay is never recorded into, so its ring is no longer than what the file fills.
 static const char* TakeChunks(t_Replay* replay, const T_FILE_HEADER& header, const uint8_t* chunks)
 {
-    const uint16_t numChunks = header.first != 0 ? header.numChunks : header.end + 1;
+    const uint16_t numChunks = header.first != 0 ? header.numChunks : static_cast<uint16_t>(header.end + 1);
     const size_t   chunkBytes = header.chunksWritten * ChunkSize(header.layout);
     auto*          ring = static_cast<uint8_t*>(AllocMem(numChunks * ChunkSize(header.layout)));
     auto*          extraData = ring && header.extraSize > 0 ? static_cast<uint8_t*>(AllocMem(header.extraSize)) : nullptr;
@@ -213,6 +220,7 @@ static const char* TakeChunks(t_Replay* replay, const T_FILE_HEADER& header, con
     replay->ringFull = header.ringFull != 0;
     replay->first = replay->current = header.first;
     replay->end = header.end;
+    replay->endFrames = static_cast<uint16_t>(header.endFrames);
     return nullptr;
 }
 

@@ -8,6 +8,12 @@
 
 constexpr uint32_t POSE_SIZE = 28;      // bytes: position, then orientation
 
+// Of each body, in so many frames of a chunk.
+constexpr uint32_t CountPoses(uint32_t frames)
+{
+    return (frames + REPLAY_FRAMES_PER_POSE - 1) / REPLAY_FRAMES_PER_POSE;
+}
+
 // Bytes of a chunk's three blocks.
 inline size_t PoseBlockSize(const T_REPLAY_LAYOUT& layout)
 {

@@ -32,6 +32,11 @@ cMotionSeat* CreateMotionSeat(uint32_t type, cMotionSeat* custom)
 
 void ReleaseMotionSeat()
 {
+    if (MotionSeat)
+    {
+        MotionSeat->FadeOut();
+        MotionSeat->Stop();
+    }
     delete MotionSeat;
     MotionSeat = nullptr;
 }

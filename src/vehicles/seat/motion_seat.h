@@ -124,4 +124,4 @@ extern cMotionSeat* MotionSeat;     // null when there is none
 
 // In place of the present seat. SEAT_CUSTOM takes the given one over; an unknown type leaves none.
 cMotionSeat* CreateMotionSeat(uint32_t type, cMotionSeat* custom);
-void         ReleaseMotionSeat();
+void         ReleaseMotionSeat();      // brings it to rest first

@@ -75,6 +75,15 @@ void DeliverShort(cPeer* self, uint8_t sender, uint32_t kind, const std::vector<
     Deliver(self, sender, message);
 }
 
+// As a real game, since he must answer a ping that only he gets.
+void LetPeerIn(cPeers* peers, const cPeer& host)
+{
+    cPeer& peer = peers->Add("Peer");
+    peer.Join(host);
+    peers->Settle(4);
+    peer.silent = true;
+}
+
 // Each of the rows has several states on the way; "steps" says how far it goes.
 void EnterState(cPeers* peers, cPeer* self, uint8_t choice)
 {
@@ -90,7 +99,7 @@ void EnterState(cPeers* peers, cPeer* self, uint8_t choice)
     if (row == 1 && steps > 0)
         DeliverShort(self, BROWSER, NET_ANSWER_CREATEGAME, std::vector<uint8_t>(22));
     if (row == 1 && steps > 1)
-        DeliverShort(self, PEER, NET_REQUEST_QUERY_LOGIN, {SHORT_MEMBER});
+        LetPeerIn(peers, *self);
     if (row == 2)
         self->Join(CMBGameDesc5{.publicAddress = TestAddress(PEER), .publicPort = SESSION_PORT});
     if (row == 2 && steps > 0)

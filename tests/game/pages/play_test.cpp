@@ -100,6 +100,19 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     EXPECT_EQ(skins.size(), 3u);
 }
 
+TEST(Play, TwoDoNotRaceWithOneKeyboard)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    Choose({TEXT_START});
+    EXPECT_FALSE(Game_IsLevelLoaded());
+    Step(TEXT_PLAYERS, -1);
+    Choose({TEXT_START});
+    EXPECT_TRUE(Game_IsLevelLoaded());
+}
+
 TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
 {
     const cGameInstallation installation;

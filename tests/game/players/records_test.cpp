@@ -109,8 +109,6 @@ TEST_F(Records, TheyFollowARenameOrTheRenameIsRefused)
         T_PLAYER*        player = Game_LocalPlayer();
         StoreLap("Default", 72000);
         ASSERT_TRUE(Game_SaveRecords(player));
-        EXPECT_TRUE(Game_RenamePlayer(player, "Default", false));
-        EXPECT_TRUE(fs::exists(FileOf("Default")));
 
         fs::create_directories(FileOf("Blocked") / "in the way");
         EXPECT_FALSE(Game_RenamePlayer(player, "Blocked", true));
@@ -118,11 +116,36 @@ TEST_F(Records, TheyFollowARenameOrTheRenameIsRefused)
         EXPECT_TRUE(fs::exists(FileOf("Default")));
 
         EXPECT_TRUE(Game_RenamePlayer(player, "Ada", true));
+        EXPECT_TRUE(fs::exists(FileOf("Default"))) << "the stored configuration still names him";
+        EXPECT_TRUE(Game_SaveGameConfig());
         EXPECT_FALSE(fs::exists(FileOf("Default")));
         EXPECT_TRUE(Game_RenamePlayer(player, "ADA", true));
     }
     const cGameScope game(installation);
     EXPECT_THAT(Times(), ElementsAre("ADA 72000"));
+}
+
+// As after a power cut: the session's folder is as it was in the middle of the run.
+TEST_F(Records, ARunUnderAnotherNameThatIsKilledChangesNothing)
+{
+    {
+        const cGameScope game(installation);
+        StoreLap("Default", 72000);
+    }
+    const fs::path folder = installation.User("Default", "Sessions/Game"), kept = installation.User("Default", "Kept");
+    {
+        const cGameScope game(installation, "-PLAYERNAME Bob");
+        EXPECT_THAT(Times(), ElementsAre("Bob 72000"));
+        fs::copy(folder, kept, fs::copy_options::recursive);
+    }
+    EXPECT_FALSE(fs::exists(FileOf("Default")));
+    EXPECT_TRUE(fs::exists(FileOf("Bob")));
+
+    fs::remove_all(folder);
+    fs::rename(kept, folder);
+    const cGameScope game(installation);
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Default");
+    EXPECT_THAT(Times(), ElementsAre("Default 72000"));
 }
 
 TEST_F(Records, AFileThatCannotBeReadIsKept)

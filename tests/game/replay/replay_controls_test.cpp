@@ -1,12 +1,14 @@
 #include "game/replay/replay_controls.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "game/replay/typewriter.h"
 #include "support/race_scope.h"
 
 namespace
 {
+
+using testing::AllOf, testing::ElementsAre, testing::EndsWith, testing::StartsWith;
 
 // Twenty seconds of a race of three, watched from its pause.
 class ReplayControls : public testing::Test
@@ -83,25 +85,61 @@ TEST_F(ReplayControls, TheTimeBarHoldsTheReplayUntilItIsLetGoAnywhere)
     EXPECT_GT(Position(), 10000u);
 }
 
-TEST_F(ReplayControls, SaveUnderTheOfferedName)
+TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace)
 {
+    const auto saved = [this]
+    {
+        std::vector<std::string> names;
+        for (const auto& file : std::filesystem::directory_iterator(race.Resource("Replays")))
+            names.push_back(file.path().filename());
+        return names;
+    };
     race.Type("s");
-    race.Pass(2);
     race.Key(GAME_KEY_OK);
-    race.Pass();
-    const std::filesystem::directory_iterator saved(race.Resource("Replays"));
-    ASSERT_NE(saved, std::filesystem::directory_iterator());
-    EXPECT_EQ(saved->path().extension(), ".rpl");
+    ASSERT_THAT(saved(), ElementsAre(AllOf(StartsWith("Ridge "), EndsWith(".rpl"))));
+    std::filesystem::remove(race.Resource("Replays/" + saved()[0]));
+
+    race.Type("s../Bend: é ");
+    race.Key(KEY_ENTER);
+    EXPECT_THAT(saved(), ElementsAre("Bend é.rpl"));
+    race.Replace("Replays/Bend é.rpl", "another race");
+
+    const auto saveAgain = [this](uint16_t answer)
+    {
+        race.Type("sbend é");
+        race.Key(KEY_ENTER);
+        if (answer == KEY_UP)
+            race.Key(KEY_UP);
+        race.Key(KEY_ENTER);
+        return race.Read(race.Resource("Replays/Bend é.rpl")) != "another race";
+    };
+    EXPECT_FALSE(saveAgain(KEY_ENTER)) << "No is the answer that stands ready";
+    race.Key(KEY_ESCAPE);           // it asks for another name
+    EXPECT_TRUE(saveAgain(KEY_UP));
+    EXPECT_EQ(saved().size(), 1u);
+    EXPECT_TRUE(Game_AreReplayControlsOpen());
+}
+
+// Neither from a camera on the truck nor from one beside the track.
+TEST_F(ReplayControls, TheCameraButtonAlwaysLeadsToAMovingView)
+{
+    for (int view = 0; view < 4; ++view)
+    {
+        for (int press = 0; press < 3; ++press)
+        {
+            race.Type("c");
+            EXPECT_NE(_GameBase.views.handlers[0]->cameraMode, CAMERA_MANUAL) << view << " " << press;
+        }
+        race.Type("v");
+    }
 }
 
 TEST_F(ReplayControls, AFileThatIsNoReplayGetsABoxAndThePresentOnePlaysOn)
 {
     race.Replace("Replays/Cut.rpl", "PLAY");
     race.Type("o");
-    race.Pass(2);
-    race.Type("Cut.rpl");
-    race.Key(KEY_ENTER);
-    race.Pass(2);
+    race.Key(GAME_KEY_OK);      // the only one
+    ASSERT_NE(_GameBase.menu.box, nullptr);
     race.Key(KEY_ENTER);        // the box's: it doesn't reach the pause button
     const uint32_t before = Position();
     race.Pass(5);

@@ -83,10 +83,25 @@ TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u);
 }
 
+TEST(SavedReplay, OneFromAPauseEndsWhereTheRaceWas)
+{
+    cRaceScope race({.opponents = 1});
+    race.TakeTheWheel();
+    race.Drive(1000);
+    ASSERT_TRUE(Game_SaveReplayFile(PathOf("Pause").c_str()));
+    const fvector end = race.Truck()->body->mDQ;
+    ASSERT_TRUE(Game_LoadReplayFile(PathOf("Pause").c_str()));
+    Game_GetWorldReplay()->loopPlayback = false;
+    race.Drive(990);
+    EXPECT_GT(FDist(&race.Truck()->body->mDQ, &end), 1.0f);
+    ASSERT_TRUE(race.DriveUntil([] { return Game_IsPaused(); }, 1));
+    EXPECT_EQ(FDist(&race.Truck()->body->mDQ, &end), 0.0f);
+}
+
 TEST(SavedReplay, OneOfTheAttractLoopIsLeftAtItsEndOrAtAKey)
 {
     cRaceScope race(T_RACE_CHOICE{});
-    race.Drive(310);
+    race.Drive(300);
     ASSERT_TRUE(Game_SaveReplayFile(PathOf("Short").c_str()));
     ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Short").c_str(), true));
     race.Drive(290);
@@ -159,7 +174,7 @@ TEST(SavedReplay, OneThatIsCutOrOfOtherTrucksIsRefusedAndThePresentOneStays)
     EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 650u);
 
     EXPECT_TRUE(Game_LoadReplayFile(PathOf("Good").c_str()));
-    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 600u);
+    EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 650u);
 }
 
 TEST(Ghost, ARunOfTheAutopilotLeavesNeitherAGhostNorARecord)

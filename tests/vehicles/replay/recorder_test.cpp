@@ -11,6 +11,7 @@ namespace
 {
 
 constexpr uint16_t FRAMES = 120, CHUNKS = 4;        // two seconds a chunk
+constexpr size_t   HEADER = 12;                     // where a file's own begins
 
 std::vector<T_REPLAY_EVENT> Events;
 
@@ -168,9 +169,9 @@ TEST_F(Recorder, BeginsAnewWhenTheWorldChanges)
     EXPECT_EQ(replay->mode, REPLAY_ENDED);
 }
 
-TEST_F(Recorder, AFileHoldsTheWholeChunks)
+TEST_F(Recorder, AFileHoldsEveryFrame)
 {
-    for (const auto& [recorded, first, frames] : {std::tuple{2 * FRAMES + 7, 0, 2 * FRAMES}, {6 * FRAMES + 7, 3 * FRAMES, 3 * FRAMES}})
+    for (const auto& [recorded, first] : {std::pair{7, 0}, {2 * FRAMES, 0}, {2 * FRAMES + 7, 0}, {6 * FRAMES + 7, 3 * FRAMES}})
     {
         drifter->mQ.x = 0;
         InitReplay(replay, ground.world, nullptr, FRAMES, CHUNKS);
@@ -181,15 +182,25 @@ TEST_F(Recorder, AFileHoldsTheWholeChunks)
         EXPECT_EQ(std::string(replay->extraData, replay->extraData + replay->extraSize), "extra");
         BeginReplayPlayback(replay);
         EXPECT_EQ(Frame(), first);
-        Run(frames);
-        EXPECT_EQ(drifter->mQ.x, first + frames);
+        Run(recorded - first);
+        EXPECT_EQ(drifter->mQ.x, recorded);
         EXPECT_EQ(replay->request, REPLAY_RESTART);
     }
 }
 
+// It tells of no frames in the newest chunk, which may lie between the others.
+TEST_F(Recorder, AFileOfAFormerVersionHoldsItsWholeChunks)
+{
+    Run(6 * FRAMES + 7);
+    std::vector<uint8_t> file = SavedFile();
+    file[HEADER + 36] = 0;
+    ASSERT_TRUE(Read(file));
+    EXPECT_EQ(CountReplayFrames(replay), 3u * FRAMES);
+}
+
 TEST_F(Recorder, ACutOrForgedFileIsRefusedAndThePresentReplayStays)
 {
-    constexpr size_t header = 12, chunks = header + 44;
+    constexpr size_t chunks = HEADER + 44;
     Run(2 * FRAMES + 7);
     const std::vector<uint8_t> file = SavedFile();
     for (size_t size = 0; size < file.size(); ++size)
@@ -201,10 +212,11 @@ TEST_F(Recorder, ACutOrForgedFileIsRefusedAndThePresentReplayStays)
         size_t      offset;
         uint16_t    value;
     } const forgeries[] = {
-        {"tag", 0, 1}, {"chunks", header + 2, 0}, {"end", header + 4, CHUNKS}, {"first", header + 6, CHUNKS}, {"first", header + 6, 1},
-        {"players", header + 8, 1}, {"objects", header + 10, 2}, {"record size", header + 12, 8}, {"frames", header + 14, 0},
-        {"frames", header + 14, FRAMES + 1}, {"state size", header + 16, 4}, {"poses", header + 24, 28}, {"written", header + 32, 3},
-        {"extra size", header + 42, 0xFFFF}, {"position", chunks + 2, 0x7FC0}, {"orientation", chunks + 14, 0},
+        {"tag", 0, 1}, {"chunks", HEADER + 2, 0}, {"end", HEADER + 4, CHUNKS}, {"first", HEADER + 6, CHUNKS}, {"first", HEADER + 6, 1},
+        {"players", HEADER + 8, 1}, {"objects", HEADER + 10, 2}, {"record size", HEADER + 12, 8}, {"frames", HEADER + 14, 0},
+        {"frames", HEADER + 14, FRAMES + 1}, {"state size", HEADER + 16, 4}, {"poses", HEADER + 24, 28}, {"written", HEADER + 32, 2},
+        {"newest frames", HEADER + 36, FRAMES + 1}, {"newest frames", HEADER + 36, 0},
+        {"extra size", HEADER + 42, 0xFFFF}, {"position", chunks + 2, 0x7FC0}, {"orientation", chunks + 14, 0},
     };
     for (const auto& [field, offset, value] : forgeries)
     {
@@ -219,8 +231,7 @@ TEST_F(Recorder, ACutOrForgedFileIsRefusedAndThePresentReplayStays)
 
 TEST_F(Recorder, SaysWhenItCouldNotSave)
 {
-    Run(FRAMES - 1);
-    EXPECT_FALSE(SaveReplay(replay, path.c_str(), nullptr, 0)) << "no chunk is complete";
+    EXPECT_FALSE(SaveReplay(replay, path.c_str(), nullptr, 0)) << "nothing was recorded";
     Run(1);
     SavedFile();
     EXPECT_FALSE(SaveReplay(replay, (path + "\\below a file.rpl").c_str(), nullptr, 0));

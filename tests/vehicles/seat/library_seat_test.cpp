@@ -1,10 +1,6 @@
 // The two seats behind a library: one against a server of our own, the other against a fake that writes down its calls.
-#include "exec/file/digest.h"
-#include "host/files/files.h"
-#include "host/process/library.h"
-#include "host/settings/settings.h"
 #include "motion_client/server.h"
-#include "vehicles/seat/fakes/motion_library.h"
+#include "vehicles/seat/fakes/motion_platform.h"
 #include "vehicles/seat/seat_scene.h"
 
 using testing::ElementsAre;
@@ -47,31 +43,9 @@ TEST_F(LibrarySeat, SarvokGetsAccelerationsAndAxesWithYUp)
     ReleaseMotionSeat();
 }
 
-class DBoxSeat : public LibrarySeat
+class DBoxSeat : public LibrarySeat, protected T_FAKE_MOTION_PLATFORM
 {
 protected:
-    DBoxSeat()
-    {
-        log = {};
-        uint8_t* bytes = LoadFile(m_path.c_str());
-        Sha256Hex(digest, bytes, GetLoadFileSize());
-        FreeMem(bytes);
-    }
-    ~DBoxSeat() override
-    {
-        ReleaseMotionSeat();
-        CloseHostLibrary(m_library);
-    }
-
-    static bool Open(const char* expectedDigest)
-    {
-        cHostSettings devices("Devices");
-        devices.SetText("MotionDigest", expectedDigest);
-        devices.SetText("MotionKey", "key-of-maker");
-        devices.Save();
-        return CreateMotionSeat(SEAT_DBOX, nullptr)->Init("Quaddle", 0, "", 0);
-    }
-
     // The registered fields of an event follow each other without a gap, and fill what was posted.
     void ExpectFieldsToCover(uint32_t event)
     {
@@ -83,11 +57,6 @@ protected:
         }
         EXPECT_EQ(offset, log.posted[event].size());
     }
-
-    const std::string  m_path    = GetProgramFolder() + "\\dbxLive32.so";
-    T_HOST_LIBRARY*    m_library = OpenHostLibrary(m_path.c_str());
-    T_FAKE_MOTION_LOG& log       = *static_cast<T_FAKE_MOTION_LOG*>(FindInLibrary(m_library, "FakeMotionLog"));
-    char               digest[65];
 };
 
 TEST_F(DBoxSeat, IsToldOfARaceFromBeginningToEnd)

@@ -129,7 +129,8 @@ void BeginPage(cMenuPage& page, cLabel title)
     UseDesign(Game_IsLevelLoaded() ? RACE_DESIGN : MENU_DESIGN);
     if (page.IsNew())
         NewHandler(&page.Window()->parts, TitleCommand, DrawTitle, "Zell title", OVER_THE_PANEL, sizeof(t_Handler), page.Window());
-    Zell->pages.decorations[page.Window()] = {.title = std::move(title)};
+    T_DECORATION& decoration = Zell->pages.decorations[page.Window()];
+    decoration = {.title = std::move(title), .spots = std::move(decoration.spots)};     // a click may come before the next frame
     page.Behind(DrawMenuGround);
 }
 

@@ -63,16 +63,18 @@ static void ZellDisplayPage(cMenuPage& page)
 {
     constexpr uint8_t MEDIUM_SHADOWS = 2;
 
-    T_GRAPHICS_PREFERENCES& graphics = EditedPlayer()->graphics;
+    // A race takes all but the details from the player in the first slot.
+    T_GRAPHICS_PREFERENCES& graphics = Game_LocalPlayer()->graphics;
+    AddPlayerSelector(page);
     page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
                 [&graphics](int32_t mode)
     {
         graphics.environmentMode = static_cast<uint8_t>(mode);
         ApplyGraphics();
     });
-    AddDetail(page, TEXT_CAB_DETAIL, graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
-    AddDetail(page, TEXT_TRUCK_DETAIL, graphics.lodBias, Game_SetPlayerLodBias);
-    AddDetail(page, Say(SAY_SCENERY_DETAIL), graphics.sceneLodBias,
+    AddDetail(page, TEXT_CAB_DETAIL, EditedPlayer()->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
+    AddDetail(page, TEXT_TRUCK_DETAIL, EditedPlayer()->graphics.lodBias, Game_SetPlayerLodBias);
+    AddDetail(page, Say(SAY_SCENERY_DETAIL), EditedPlayer()->graphics.sceneLodBias,
               [](T_PLAYER* player, int32_t bias) { player->graphics.sceneLodBias = static_cast<int8_t>(bias); });
     constexpr T_RANGE RANGES = CHOICE_RANGES[CHOICE_VIEW_RANGE];
     int32_t&          range  = ChoicesOf(Game_LocalPlayer())[CHOICE_VIEW_RANGE];
@@ -155,7 +157,7 @@ static void ZellExtrasPage(cMenuPage& page)
             {{EXTRA_NO_RESPAWN, Say(SAY_NO_RESPAWN)}, {0x2, "Reverse Mode", off, on, stored}, {0x4, "Force Rain", off, on, stored},
              {0x8, "Force Snow", off, on, stored}, {0x10, "Force Sun", off, on, stored}, {0x20, "No GPS", off, on, stored},
              {0x40, "Radar Scrambler", off, on, stored}, {0x80, "Police Detector", off, on, stored},
-             {EXTRA_SUPER_BOOST, "Super Boost in sweet mode"}, {EXTRA_TURBO, "Dragster turbo"}, {0x400, "Huge wheels", off, on, stored},
+             {0x100, "Super Boost in sweet mode", off, on, stored}, {EXTRA_TURBO, "Dragster turbo"}, {0x400, "Huge wheels", off, on, stored},
              {EXTRA_SUPER_GRIP, "Super grip tires"}, {0x1000, "Plane simulation", off, on, stored},
              {0x2000, "Helicopter simulation", off, on, stored}});
 }

@@ -76,12 +76,12 @@ void ZellPlayersPage(cMenuPage& page)
     AddPlayerSelector(page);
     AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name, [](const char* name) { Seat(Game_FindPlayer(name)); })
         .Hint("Change the current player").Enable(!Game_IsLevelLoaded());       // another would have no truck
-    page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page, player](const std::string& name) { Rename(page, player, name); });
+    page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page, player](const std::string& name) { Rename(page, player, name); }).KeepTyped();
     AddCountry(page, player);
     AddHelps(page, player);
     page.Field(Say(SAY_NICKNAME), player->plate, LONGEST_NICKNAME,
                [player](const std::string& name) { snprintf(player->plate, sizeof(player->plate), "%s", name.c_str()); })
-        .Hint(Say(SAY_NICKNAME_HINT));
+        .Hint(Say(SAY_NICKNAME_HINT)).KeepTyped();
 }
 
 static uint32_t ZellPlayersMessage(t_Window* window, uint32_t item, uint32_t message, void* data)

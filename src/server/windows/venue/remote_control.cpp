@@ -64,6 +64,7 @@ public:
 
 private:
     QWidget* MakeSimulatorPanels(T_VENUE& venue);
+    void     FitScreen(const QSize& wanted);
 
     // Filled before any layout measures it.
     cPanel* Adopt(cPanel* panel)
@@ -92,7 +93,18 @@ cRemoteControl::cRemoteControl(MarvaneApp& app, T_VENUE& venue) : cMainDialog(ap
     const QSize panels = simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
     const int   bar    = simulators->verticalScrollBar()->sizeHint().width();
     const QSize content(panels.width() + bar + row->spacing() + side.width(), std::max(panels.height() + bar, side.height()));
-    resize(content.grownBy(row->contentsMargins()).boundedTo(screen()->availableSize()));
+    FitScreen(content.grownBy(row->contentsMargins()));
+}
+
+// How high a title bar is, only the desktop knows: it also finds the room for a window that may be too large with one.
+void cRemoteControl::FitScreen(const QSize& wanted)
+{
+    constexpr int HIGHEST_FRAME = 60;
+
+    const QSize available = screen()->availableSize();
+    resize(wanted.boundedTo(available));
+    if (wanted.width() > available.width() || wanted.height() + HIGHEST_FRAME > available.height())
+        setWindowState(Qt::WindowMaximized);
 }
 
 QWidget* cRemoteControl::MakeSimulatorPanels(T_VENUE& venue)

@@ -1,0 +1,73 @@
+// Who races at this machine, and with which device.
+#include <algorithm>
+
+#include "game/frontend/pages.h"
+#include "game/skin/skin_set.h"
+
+// Those who may take the slot: its own player, and all who have no other.
+std::vector<const t_Node*> CandidatesFor(uint32_t slot)
+{
+    const T_GAME_PLAYERS&      players    = _GameBase.players;
+    std::vector<const t_Node*> candidates = NodesIn(players.local);
+    for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
+        if (other != slot)
+            std::erase(candidates, players.active[other]);
+    return candidates;
+}
+
+// A new one gets a skin by his slot, so that the trucks can be told apart.
+static T_PLAYER* GuestFor(uint32_t slot)
+{
+    if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
+        return Game_FindPlayer(candidates.front()->name);
+    T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
+    if (!guest)
+        return nullptr;
+    Game_OpenPlayerRecords(guest);
+    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
+    if (const t_Node* skin = skins ? StepListEntries(&skins->entries, slot) : nullptr; skin && Game_IsItemAvailable(guest, skin->name))
+        Game_SetPlayerSkinByName(guest, skin->name);
+    return guest;
+}
+
+static void OfferFreeDevice(uint32_t slot)
+{
+    const std::span before(_GameBase.players.active, slot);
+    const auto      isFree = [before](const t_Node* device)
+    {
+        return !Game_IsMergedDevice(static_cast<const t_device*>(device)) && std::ranges::count(before, device, Game_GetPlayerDevice) == 0;
+    };
+    T_PLAYER*  guest   = _GameBase.players.active[slot];
+    const auto devices = DrivingDevices();
+    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end() && !isFree(Game_GetPlayerDevice(guest)))
+        Game_OfferPlayerDevice(guest, (*found)->name);
+}
+
+void FillLocalSlots(uint32_t count)
+{
+    T_GAME_PLAYERS& players = _GameBase.players;
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+    {
+        if (slot >= count || players.active[slot] == players.active[0])
+            Game_SetActivePlayer(nullptr, slot);
+        if (slot < count && !players.active[slot])
+            Game_SetActivePlayer(GuestFor(slot), slot);
+        if (slot < count && !players.active[slot])
+            count = slot;
+        if (slot >= count)
+            continue;
+        Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
+        OfferFreeDevice(slot);
+    }
+    players.active[0]->localPlayers = static_cast<uint16_t>(count);
+    players.activeCount             = count;
+}
+
+bool HaveDevicesOfTheirOwn()
+{
+    const std::span players(_GameBase.players.active, _GameBase.players.activeCount);
+    return std::ranges::all_of(players, [players](const T_PLAYER* player)
+    {
+        return std::ranges::count(players, Game_GetPlayerDevice(player), Game_GetPlayerDevice) == 1;
+    });
+}

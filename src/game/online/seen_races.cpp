@@ -1,0 +1,84 @@
+// What the host sees of the others' races. A finish counts only once he has seen its truck on all of the way, and when its time is
+// one at which the truck couldn't have been there, his own clock's counts instead.
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "game/online/online_internal.h"
+#include "vehicles/autopilot/autopilot.h"
+#include "vehicles/race/trigger.h"
+#include "vehicles/track/track.h"
+
+namespace
+{
+constexpr float   SURE_TO_ARRIVE = 15.0f;       // metres before the line
+constexpr int32_t CLOCKS_DIFFER  = 1000;        // milliseconds: the others start later by their latency, and may stumble on the way
+
+float DistanceOnTrack(const T_TRACK* track, const fvector& position)
+{
+    float               away;
+    const T_TRACK_INFO* point = FindClosestTrackPoint(position, track, &away);
+    return point->distance + FDotProduct(position - point->position, point->direction);
+}
+
+// Null where nobody can say how far a truck has come: there every report counts.
+const T_TRIGGER* FindLapLine(const T_TRACK* track)
+{
+    const auto line = std::ranges::find(LevelTriggers.triggers, TRIGGER_LAP, &T_TRIGGER::kind);
+    return track && IsClosed(track) && line != LevelTriggers.triggers.end() ? &*line : nullptr;
+}
+
+float FastestPace(const cCar* car)
+{
+    constexpr float share = 1.3f;       // of its top speed: downhill, and when it catches up
+    return TopGearSpeed(car) * share;
+}
+
+// Forwards only, and no faster than the truck can drive. Where no state came for a while, or the driver has cut a corner, this takes
+// a little to get to where he is.
+void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place)
+{
+    const float seconds = static_cast<float>(TimeSince(NetworkClock(), seen->looked)) * 0.001f;
+    const float ahead   = std::remainder(place - seen->distance, car->autopilot.mainTrack->length);
+    if (seen->sent == 0)
+        seen->distance = std::min(ahead, 0.0f);
+    else
+        seen->distance += std::clamp(ahead, 0.0f, FastestPace(car) * seconds);
+}
+
+// Negative behind the line.
+float WayToFinish(const T_SEEN_RACE& seen, const T_TRACK* track)
+{
+    const uint32_t laps = GameLink.stage == STAGE_QUALIFYING ? 1 : GameLink.laps;
+    return track ? static_cast<float>(laps) * track->length - seen.distance : 0;
+}
+}
+
+void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t raceTime)
+{
+    if (HasGameFlag(GAME_COUNTDOWN) || sent == seen->sent)
+        return;
+    const T_TRACK*   track = car->autopilot.mainTrack;
+    const T_TRIGGER* line  = FindLapLine(track);
+    if (!line)
+    {
+        seen->distance = INFINITY;
+        return;
+    }
+    FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)));
+    if (seen->distance <= 0)
+        seen->firstLapBegan = raceTime;
+    if (const float left = WayToFinish(*seen, track); left > SURE_TO_ARRIVE)
+        seen->earliestFinish = raceTime + static_cast<int32_t>(left / FastestPace(car) * 1000);
+    seen->sent   = sent;
+    seen->looked = NetworkClock();
+}
+
+uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car)
+{
+    if (seen->reportedFinish == 0 || WayToFinish(*seen, car->autopilot.mainTrack) > SURE_TO_ARRIVE)
+        return 0;
+    const int32_t began    = GameLink.stage == STAGE_QUALIFYING ? seen->firstLapBegan : 0;
+    const auto    reported = static_cast<int32_t>(std::exchange(seen->reportedFinish, 0));
+    return static_cast<uint32_t>(reported > seen->earliestFinish - began - CLOCKS_DIFFER ? reported : car->race.mRaceTime - began);
+}

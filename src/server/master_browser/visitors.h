@@ -1,0 +1,40 @@
+// Who may speak to the master browser: an address and a port that have answered a ping. Anybody else's request waits for that here,
+// so a forged sender gets no more than he sent, and nobody hears of him.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "server/core/sender_table.h"
+#include "server/core/server_role.h"
+
+struct T_VISITOR
+{
+    T_ENDPOINT end;
+    uint32_t   lastAnswer    = 0;       // milliseconds since boot
+
+    // --- The list that he is being sent
+    uint32_t   gamesLeft     = 0;
+    uint32_t   lastSessionId = 0;
+};
+
+class cVisitors
+{
+public:
+    T_VISITOR* Find(const T_ENDPOINT& sender);      // null for a stranger
+    bool       ShouldPing(const T_ENDPOINT& sender);            // a stranger, and now and then somebody known
+
+    void                 Hold(const T_ENDPOINT& stranger, std::span<const uint8_t> request);      // his latest one
+    std::vector<uint8_t> TakeAnswer(const T_ENDPOINT& sender);  // to a ping. Gives the request that has waited for it, or nothing
+
+private:
+    struct T_WAITING
+    {
+        T_ENDPOINT           sender;
+        std::vector<uint8_t> request;
+    };
+
+    cSenderTable<T_VISITOR>     m_visitors;
+    cSenderTable<T_WAITING, 14> m_waiting;
+};

@@ -1,0 +1,75 @@
+// A motion seat through a whole evening: the home page, where races attract, the options, a race and the end.
+#include "game/level/title_loop.h"
+#include "game/pages/page_player.h"
+#include "host/net/udp_socket.h"
+#include "vehicles/seat/fakes/motion_platform.h"
+
+namespace
+{
+void OpenEveryOptionPage()
+{
+    for (const uint32_t id : {PAGE_OPTIONS, PAGE_SOUND, PAGE_DISPLAY, PAGE_DRIVING, PAGE_CONTROLS, PAGE_SEAT})
+    {
+        ASSERT_NE(OpenMenuPage(id), nullptr);
+        cGameScope::Pass(2);
+        if (id == PAGE_SEAT)
+            Step(TEXT_STRENGTH, -1);
+        cGameScope::Key(KEY_ESCAPE);
+    }
+}
+
+// The seat is there before the game, as at the program's start.
+void SpendAnEvening(const cGameInstallation& installation, int8_t strengthAfterwards, const std::function<void()>& beforeTheEnd = [] {})
+{
+    cGameScope game(installation, "-NUMAI 1 -LAPS 1");
+    OpenEveryOptionPage();
+    Game_NextAttractReplay();
+    game.Drive(300);
+    game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_HOME);
+
+    Choose({PAGE_RACE, TEXT_START});
+    game.Drive(600);
+    game.Key(KEY_ESCAPE);
+    OpenEveryOptionPage();
+    game.Key(KEY_ESCAPE);
+    game.Drive(60);
+    EXPECT_TRUE(HasGameFlag(GAME_FEEDBACK));
+    EXPECT_EQ(_GameBase.system.config.motion.gains[MOTION_GAIN_MASTER], strengthAfterwards);
+    beforeTheEnd();
+}
+
+std::string TakeLast(cUdpSocket* listener)
+{
+    std::string last;
+    char        bytes[500];
+    for (int32_t size; listener->UdpWaitReadable(0, 0) > 0 && (size = listener->UdpReceiveFrom(nullptr, nullptr, bytes, 500)) > 0;)
+        last.assign(bytes, static_cast<size_t>(size));
+    return last;
+}
+}
+
+TEST(MotionSeat, OnTheNetworkFollowsTheRaceAndIsStoppedAtTheEnd)
+{
+    const cGameInstallation installation;
+    for (const T_SEAT_TYPE type : {SEAT_GENERIC_UDP, SEAT_FORCE_DYNAMICS})
+    {
+        SCOPED_TRACE(type);
+        cUdpSocket listener;
+        ASSERT_TRUE(listener.ListenUDPPort(0));
+        ASSERT_TRUE(CreateMotionSeat(type, nullptr)->Init("", 0, "127.0.0.1", listener.GetLocalPort()));
+        SpendAnEvening(installation, type == SEAT_GENERIC_UDP ? -2 : -4, [&] { EXPECT_NE(TakeLast(&listener), ""); });
+        EXPECT_TRUE(type != SEAT_GENERIC_UDP || TakeLast(&listener).find("stop") != std::string::npos);
+    }
+}
+
+TEST(MotionSeat, BehindALibraryIsStoppedAtTheEnd)
+{
+    const cGameInstallation installation;
+    T_FAKE_MOTION_PLATFORM  platform;
+    ASSERT_TRUE(platform.Open(platform.digest));
+    SpendAnEvening(installation, -2);
+    EXPECT_THAT(platform.log.calls, testing::Contains("post 1001"));
+    EXPECT_THAT(platform.log.calls, testing::Contains("stop"));
+    EXPECT_EQ(platform.log.calls.back(), "terminate");
+}

@@ -1,0 +1,65 @@
+// What a driver's keys do where a race changes hands or gears.
+#include <gtest/gtest.h>
+
+#include "game/system/race_options.h"
+#include "support/game_scope.h"
+
+namespace
+{
+constexpr uint8_t SCAN_GEAR_UP = 0x1E, SCAN_CAMERA = 0x2E;
+
+void BackUp(cGameScope& game)
+{
+    const cCar* truck = Game_LocalPlayer()->car;
+    game.Hold(SCAN_DOWN);
+    ASSERT_TRUE(game.DriveUntil([truck] { return truck->ForwardSpeed() < -3; }, 10));
+}
+
+void Tap(cGameScope& game, uint8_t key)
+{
+    game.Hold(key);
+    game.Drive(3);
+    game.Hold(key, false);
+    game.Drive(60);
+}
+}
+
+TEST(DriverKeys, TheBrakeBrakesAgainOnceTheGearboxIsManual)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 0");
+    const cCar*             truck = Game_LocalPlayer()->car;
+    BackUp(game);
+    Game_SetGearboxHelp(Game_LocalPlayer(), false);
+    ASSERT_TRUE(game.DriveUntil([truck] { return truck->ForwardSpeed() > -0.5f; }, 10));
+    game.Hold(SCAN_DOWN, false);
+    Tap(game, SCAN_GEAR_UP);
+    game.Hold(SCAN_UP);
+    ASSERT_TRUE(game.DriveUntil([truck] { return truck->ForwardSpeed() > 8; }, 10));
+    game.Hold(SCAN_UP, false);
+    game.Hold(SCAN_DOWN);
+    EXPECT_TRUE(game.DriveUntil([truck] { return truck->ForwardSpeed() < 1; }, 4));
+}
+
+TEST(DriverKeys, WhoIsOutWhileHeBacksUpIsBraked)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 0");
+    cCar*                   truck = Game_LocalPlayer()->car;
+    BackUp(game);
+    truck->device.SetVehicleDeviceMode(DRIVING_FINISHED);
+    game.Drive(360);
+    EXPECT_LT(std::abs(truck->ForwardSpeed()), 1.5f);
+}
+
+TEST(DriverKeys, CamerasAreHisWhileTheAutopilotDrivesToTheLine)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 1 -NUMAI 1");
+    game.Drive(120);
+    const T_XGAME_HANDLER* view   = _GameBase.views.handlers[0];
+    const auto*            camera = view->camera;
+    ASSERT_TRUE(Game_LocalPlayer()->car->autopilotDrives || Game_LocalPlayer()->car->flags & DYNOBJ_AUTOPILOT);
+    Tap(game, SCAN_CAMERA);
+    EXPECT_NE(view->camera, camera);
+}
