@@ -48,15 +48,15 @@ std::string Play(const fs::path& folder, const std::vector<std::string>& options
 }
 }
 
-// With every start of a new version: what somebody has changed stays, the rest is renewed.
 TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
 {
-    const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scripts = game / SCRIPTS, keys = "System/Resources/Auth";
+    const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scenes = "HVN/Resources/Scenes", keys = "System/Resources/Auth";
+    const fs::path scripts = SCRIPTS, session = SESSION;
     fs::remove_all(root);
     const auto deliver = [&](const std::string& text)
     {
-        for (const fs::path& file : {SCRIPTS / fs::path("mine.ini"), SCRIPTS / fs::path("other.ini"), SCRIPTS / fs::path("track.vsf"),
-                                     SESSION / fs::path("session.ini"), keys / "key.pem", keys / "Online.ini"})
+        for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
+                                     scenes / "Ridge/Ridge.vsf", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
         {
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, text);
@@ -64,22 +64,22 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
         EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0);
     };
     deliver("first");
-    for (const char* name : {"mine.ini", "added.ini", "track.tti"})
-        cOwnInstallation::Write(scripts / name, "mine");
+    for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/Ridge_00.tti"})
+        cOwnInstallation::Write(game / file, "mine");
     for (const std::string version : {"second", "third"})
     {
         deliver(version);
-        EXPECT_EQ(ReadText(scripts / "mine.ini"), "mine");
-        EXPECT_EQ(ReadText(scripts / "added.ini"), "mine");
-        EXPECT_EQ(ReadText(scripts / "other.ini"), version);
-        EXPECT_EQ(ReadText(game / keys / "Online.ini"), version);
-        EXPECT_EQ(ReadText(game / keys / "key.pem"), "first") << "no record can be read any more";
-        EXPECT_EQ(ReadText(game / SESSION / "session.ini"), "first");
-        EXPECT_FALSE(fs::exists(scripts / "track.tti")) << "it was made for the track that lay here before";
+        for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf"})
+            EXPECT_EQ(ReadText(game / file), "mine") << file;
+        for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", scenes / "Ridge/Ridge.vsf"})
+            EXPECT_EQ(ReadText(game / file), version) << file;
+        for (const fs::path& file : {session / "session.ini", keys / "key.pem", scenes / "Mine/Mine.cdb"})
+            EXPECT_EQ(ReadText(game / file), "first") << file;
+        EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
     }
-    fs::remove(scripts / "mine.ini");
+    fs::remove(game / scripts / "mine.ini");
     deliver("third");
-    EXPECT_EQ(ReadText(scripts / "mine.ini"), "third");
+    EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 }
 
 // The folder arrives elsewhere, while the one that its settings name is still there.
