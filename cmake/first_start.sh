@@ -15,12 +15,40 @@ has_graphics_card()
     return 1
 }
 
+# Older versions saved into the folder that the build writes to. Its files are taken for delivered ones, but for scripts, which
+# editors could save: "as_built" has those as they were delivered.
+take_over_saved()
+{
+    local old=build/release lock
+    [ -d $old/settings ] && [ ! -d saved/settings ] || return 0
+    for lock in $old/settings/*.lock $old/server/database.lock; do
+        [ ! -e "$lock" ] || flock -n "$lock" true || { echo "First end what still runs from this folder." >&2; return 1; }
+    done
+    echo "Players, records and settings now lie in the folder \"saved\"."
+    if [ -d $old/installation ] && mv -T $old/installation saved/game; then
+        (cd saved/game && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > saved/delivered
+        [ ! -d $old/as_built ] || (cd $old/as_built && find System HVN -type f -exec sha1sum {} +) >> saved/delivered
+    fi
+    [ ! -d $old/server ] || mv -T $old/server saved/server
+    mv -T $old/settings saved/settings
+}
+
+# name_installation SETTINGS_FOLDER INSTALLATION: settings that came with a moved or copied folder name the one where it was.
+name_installation()
+{
+    local file="$1/Software-Pelomir-Obrenn.settings" path="C:${2//\//\\\\}\\\\"      # as the engine writes it
+    mkdir -p "$1" && touch "$file" || return
+    grep -qF "$path;" "$file" && return
+    sed -i '/^Path=.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
+    sed -i -E '/^((Active )?(System|Log) Path|Map File)=/d' "$file"
+    printf '%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"
+}
+
 # choose_first_screen SETTINGS_FOLDER: the whole desktop with a graphics card; without one a window that the processor can fill.
 # Whatever a player has chosen stays; 800x600 as the only choice is what the engine writes when nobody has.
 choose_first_screen()
 {
     local file="$1/Software-Pelomir-Obrenn.settings" resolution=1280x720 full_screen=0 desktop
-    mkdir -p "$1" && touch "$file" || return
     grep -v '^Resolution="800x600;\?"$' "$file" | grep -q '^Resolution=' && return
 
     if has_graphics_card && desktop=$(desktop_resolution); then

@@ -9,9 +9,10 @@ if(NOT CMAKE_BUILD_TYPE)
     set(CMAKE_BUILD_TYPE Release CACHE STRING "" FORCE)
 endif()
 
+# So set, checkouts in different folders share what was compiled, also with precompiled headers. The cache can't read the compiler's
+# lists of headers where these escape a character, and would give all others this folder's.
 find_program(CCACHE ccache)
-if(CCACHE)
-    # So set, checkouts in different folders share what was compiled, also with precompiled headers.
+if(CCACHE AND NOT CMAKE_SOURCE_DIR MATCHES "[ #$]")
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
         CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()

@@ -22,8 +22,11 @@ install_packages()
     rm -f build/*/build.ninja
 }
 
+# A folder that was moved or copied still names the one that it was built in.
 configure()
 {
+    local cache="build/$1/CMakeCache.txt"
+    [ ! -f "$cache" ] || [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ] || rm -f "$cache" "build/$1/build.ninja"
     [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
@@ -54,7 +57,8 @@ build_server()
     if [[ $options =~ \ -L[CM] ]]; then
         targets+=(installation_game_link plugins installation)
     fi
-    install_packages "${lists[@]}" && build_quietly release "${targets[@]}"
+    install_packages "${lists[@]}" && build_quietly release "${targets[@]}" || return 1
+    [[ ! $options =~ \ -L[CM] ]] || data/deliver build/release/installation saved/game
 }
 
 show_progress()

@@ -288,31 +288,3 @@ TEST(Editors, ASaveThatFailsIsReported)
     editing.Press(269);
     EXPECT_STREQ(IGetActiveWindow()->name, "Not saved");
 }
-
-TEST(Editors, ABuildKeepsWhatWasSavedAndRenewsTheRest)
-{
-    const cEditedGame       folder;
-    const std::string       root = folder.Path() + "/built/installation", scripts = root + "/HVN/Resources/";
-    const auto              build = [&](const std::string& text)
-    {
-        const auto guard = [&](const char* step)
-        {
-            return system(("'" + SOURCE_FOLDER + "/data/keep_saved' " + step + " '" + root + "'").c_str());
-        };
-        EXPECT_EQ(guard("before"), 0);
-        std::filesystem::create_directories(scripts);
-        for (const char* name : {"saved.ini", "other.ini"})
-            folder.Write(scripts + name, text);
-        EXPECT_EQ(guard("after"), 0);
-    };
-    build("first");
-    folder.Write(scripts + "saved.ini", "mine");
-    folder.Write(scripts + "added.ini", "mine");
-    build("second");
-    build("third");
-    EXPECT_EQ(folder.Read(scripts + "saved.ini"), "mine");
-    EXPECT_EQ(folder.Read(scripts + "other.ini"), "third");
-    EXPECT_EQ(folder.Read(scripts + "added.ini"), "mine");
-    EXPECT_EQ(folder.Read(root + "/../as_built/HVN/Resources/saved.ini"), "third");
-    EXPECT_FALSE(std::filesystem::exists(root + "/../as_built/HVN/Resources/added.ini"));
-}

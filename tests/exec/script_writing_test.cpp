@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "data_context.h"
+#include "host/process/process.h"
 
 namespace
 {
@@ -143,4 +144,15 @@ TEST_F(ScriptWriting, ANewScriptIsAnEmptyFile)
     EXPECT_TRUE(WriteValue(script, "A", "x"));
     EXPECT_EQ(ReadValue(path.c_str(), "A"), "x");
     RemoveResource(script);
+}
+
+// A missing right to write is nobody's mistake: no box halts the program.
+TEST_F(ScriptWriting, AFolderThatCantBeWrittenGivesNoScript)
+{
+    static int boxes;
+    SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon) { return ++boxes, MessageAnswer::Cancel; });
+    EXPECT_FALSE(OpenScriptToWrite(Path("missing/new.ini").c_str()));
+    SetMessageBoxFunction(nullptr);
+    EXPECT_EQ(boxes, 0);
+    EXPECT_TRUE(OpenScriptToWrite(Path("new.ini").c_str()));
 }

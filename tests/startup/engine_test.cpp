@@ -123,3 +123,22 @@ TEST(Engine, EndsInOrderWhenTerminated)
     EXPECT_EQ(std::system(script.c_str()), 0);
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }
+
+// As at a logout. Whichever thread finds out is in the middle of the X or graphics library, which the checkers don't see through.
+TEST(Engine, EndsInOrderWhenItsDisplayHasGone)
+{
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP();
+#endif
+    std::remove("Log.txt");
+    const std::string script = R"(timeout 60 bash -c '
+        rm -f display
+        Xvfb -displayfd 3 3>display & server=$!
+        until [ -s display ]; do sleep 0.02; done
+        DISPLAY=:$(<display) SDL_VIDEODRIVER=x11 "$0" "$@" & program=$!
+        until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
+        kill -KILL $server
+        wait $program; [ $? = 1 ]' )" + BUILD_FOLDER + "/hvn " + CommandLine("-WINDOWED 2>/dev/null");
+    EXPECT_EQ(std::system(script.c_str()), 0);
+    EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
+}

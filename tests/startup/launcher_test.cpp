@@ -7,6 +7,7 @@
 #include "host/settings/settings.h"
 #include "startup/engine.h"
 #include "startup/launcher/launcher_settings.h"
+#include "support/folders.h"
 
 namespace
 {
@@ -82,6 +83,25 @@ TEST(LauncherSettings, FirstStartStoresTheDefaults)
     EXPECT_EQ(options.shaderMode, 2);
     EXPECT_EQ(options.antiAliasing, 0u);
     EXPECT_EQ(options.multiTask, 1u);
+}
+
+// Before the first start ./run writes settings by their names.
+TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
+{
+    const std::filesystem::path game = std::filesystem::absolute("my games"), scripts = game / "System/Resources/Scripts";
+    std::filesystem::remove_all(GetSettingsFolder());
+    std::filesystem::create_directories(scripts);
+    WriteWholeFile(ToEnginePath((scripts / "System.ini").c_str()).c_str(), "", 0);
+    const std::string command = "bash -c '. \"$0/cmake/first_start.sh\" && name_installation \"$1\" \"$2\" && LIBGL_ALWAYS_SOFTWARE=1 "
+                                "choose_first_screen \"$1\"' '" + SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
+    ASSERT_EQ(std::system(command.c_str()), 0);
+
+    StartLauncher();
+    T_EXEC_INIT options{};
+    CopyLauncherSettings(&options);
+    EXPECT_EQ(options.systemPath, ToEnginePath(game.c_str()) + "\\");
+    EXPECT_STREQ(options.logPath, options.systemPath);
+    EXPECT_STREQ(options.screenMode, "1280x720x32,1");
 }
 
 TEST(LauncherSettings, LanguageFollowsItsCode)

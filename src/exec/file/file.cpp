@@ -12,7 +12,7 @@ bool XR_CreateFile(const char* path)
 {
     if (WriteWholeFile(path, "", 0))
         return true;
-    ENGINE_FAULT("XR_CreateFile: Could not create file %s", path);
+    myprintf(0, "XR_CreateFile: Could not create file %s", path);
     return false;
 }
 

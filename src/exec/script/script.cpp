@@ -128,7 +128,7 @@ t_Script* OpenScript(const char* path, uint32_t cryptMode, const void* block, ui
 t_Script* OpenScriptToWrite(const char* path)
 {
     t_Script* script = OpenScript(path);
-    return script ? script : static_cast<t_Script*>(CreateResource(&_ResourceBase.scripts, path, nullptr, RES_FULL_PATH | RES_OWN_NAME));
+    return script || !XR_CreateFile(path) ? script : OpenScript(path);
 }
 
 bool GenericReadScript(const char* path, const char* section, const T_SCRIPT_COMMAND* commands, T_SCRIPT_CALLBACK callback,

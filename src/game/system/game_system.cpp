@@ -13,6 +13,7 @@
 #include "game/online/online.h"
 #include "game/skin/skin_set.h"
 #include "game/system/system_internal.h"
+#include "host/files/files.h"
 #include "host/process/process.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
@@ -133,6 +134,12 @@ bool ShowsSplashScreens()
     return Game_HasOption(OPTION_SPLASH_SCREENS) && !Game_WantsDirectStart();
 }
 
+// Not in an installation of somebody else. The start says so, and nothing else needs to.
+bool MaySave()
+{
+    return MayWriteInFolder(MakeUserPath(_SessionBase.userName, nullptr));
+}
+
 void OpenWindow(const T_CREATE_APPLICATION* create)
 {
     T_GAME_SYSTEM&        system = _GameBase.system;
@@ -159,7 +166,7 @@ void TellThatItCannotStart(const char* title)
 
 void SaveEverything()
 {
-    if (_SessionBase.locked)
+    if (_SessionBase.locked || !MaySave())
         return;
     Log("Saving new configs and best times");
     const bool filesSaved = Game_SavePlayerFiles();
@@ -221,6 +228,8 @@ t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init)
     Game_InitSoundSystem();
     OpenWindow(create);
     GameLink.flags |= GAME_UP;
+    if (!MaySave())
+        SetMenuNotice(GAME_TEXT_READ_ONLY);
 
     Game_ApplyOptionsToPlayer();
     Log("Game_SetAllVolumes");

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "host/threads/threads.h"
+#include "host/window/window.h"
 
 namespace
 {
@@ -34,6 +35,8 @@ cCard::~cCard()
     SetHostWaitFunction(nullptr);
     if (Take())
         DoWork();
+    if (IsDisplayLost())
+        backend_.release();     // the graphics library would ask the display's server
     backend_.reset();
     const std::lock_guard guard(cardsEnd);
     theCard = nullptr;
@@ -65,6 +68,8 @@ bool cCard::IsMine() const
 
 bool cCard::Take()
 {
+    if (IsDisplayLost())
+        return false;
     const void* self = ThisThread();
     if (!IsMine())
     {
@@ -83,6 +88,11 @@ bool cCard::Take()
             }
         }
         guard.unlock();
+        if (IsDisplayLost())
+        {
+            GiveUp();
+            return false;
+        }
         backend_->Bind();
     }
     ++calls_;
@@ -98,7 +108,8 @@ void cCard::Leave()
 // Hands the card to who has waited longest, so that a busy thread can't keep taking it back.
 void cCard::GiveUp()
 {
-    backend_->Unbind();
+    if (!IsDisplayLost())
+        backend_->Unbind();
     const std::lock_guard guard(turnGuard_);
     const void*           next = nullptr;
     if (!asking_.empty())

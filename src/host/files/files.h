@@ -64,6 +64,7 @@ bool ListFolder(const char* path, std::vector<T_FILE_INFO>* entries);       // s
 bool MatchesPattern(const char* name, const char* pattern);                 // "*" and "?", without regard to case; "*.*" is all
 bool MakeFolder(const char* path);
 bool RemoveFolder(const char* path);        // only an empty one
+bool MayWriteInFolder(const char* path);
 bool DeleteHostFile(const char* path);      // a symbolic link goes, not what it points at
 bool RenameHostFile(const char* from, const char* to);
 bool TouchHostFile(const char* path);

@@ -159,6 +159,11 @@ bool IsSameFile(const char* a, const char* b)
     return SameFile(ToHostPath(a), ToHostPath(b));
 }
 
+bool MayWriteInFolder(const char* path)
+{
+    return faccessat(AT_FDCWD, ToHostPath(path).c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+}
+
 bool GetDiskSpace(const char* path, T_DISK_SPACE* space)
 {
     struct statvfs volume;

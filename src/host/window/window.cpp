@@ -31,7 +31,7 @@ std::thread::id mainThread;
 // The window belongs to the main thread.
 void OnMainThread(std::function<void()> call)
 {
-    if (!WindowState.window)
+    if (!WindowState.window || IsDisplayLost())
         return;
     if (IsWindowThread())
         return call();
@@ -57,7 +57,7 @@ SDL_Window* CreateHiddenWindow(const char* title)
 bool PersonCanSee()
 {
     const char* driver = SDL_GetCurrentVideoDriver();
-    return driver && driver != std::string("offscreen") && driver != std::string("dummy");
+    return !IsDisplayLost() && driver && driver != std::string("offscreen") && driver != std::string("dummy");
 }
 
 bool OpenHostWindow(const char* title)
@@ -75,6 +75,7 @@ bool OpenHostWindow(const char* title)
     WindowState.window = CreateHiddenWindow(title);
     if (!WindowState.window)
         return false;
+    EndInOrderWhenDisplayIsLost();
     WindowState.width   = FIRST_WIDTH;
     WindowState.height  = FIRST_HEIGHT;
     WindowState.numLock = (SDL_GetModState() & KMOD_NUM) != 0;
@@ -86,6 +87,8 @@ bool OpenHostWindow(const char* title)
 void CloseHostWindow()
 {
     SetMessageBoxFunction(nullptr);
+    if (IsDisplayLost())
+        return;
     if (WindowState.window)
         SDL_DestroyWindow(WindowState.window);
     WindowState.window = nullptr;

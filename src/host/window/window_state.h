@@ -17,6 +17,7 @@ struct T_HOST_WINDOW_STATE
 extern T_HOST_WINDOW_STATE WindowState;
 
 void RunQueuedWindowCalls();
+void EndInOrderWhenDisplayIsLost();
 bool IsWindowThread();
 void TakeKeyboardBack();        // from a box that was over the window
 

@@ -1,0 +1,38 @@
+// An X server that ends before the program, as at a logout. The X library would then end the program at once, in whatever thread
+// finds out, which may hold the card. So it goes on, unseen, until it has saved and ended as after a termination signal.
+#include "host/window/window_state.h"
+
+#include <SDL2/SDL_syswm.h>     // last, since the X library defines names such as None
+#include <signal.h>
+
+#include <utility>
+
+static std::atomic<bool>        isLost;
+static thread_local Display*    lockedConnection;
+
+static void OnLoss(Display* connection, void*)
+{
+    lockedConnection = connection;
+    if (!isLost.exchange(true))
+        raise(SIGTERM);
+}
+
+void EndInOrderWhenDisplayIsLost()
+{
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (!SDL_GetWindowWMInfo(WindowState.window, &system) || system.subsystem != SDL_SYSWM_X11)
+        return;
+
+    // Each of the library's own two functions ends the program.
+    XSetIOErrorHandler([](Display*) { return 0; });
+    XSetIOErrorExitHandler(system.info.x11.display, OnLoss, nullptr);
+}
+
+bool IsDisplayLost()
+{
+    // Before it calls OnLoss, the library locks the connection for that thread for good. The others may wait for it.
+    if (lockedConnection)
+        XUnlockDisplay(std::exchange(lockedConnection, nullptr));
+    return isLost;
+}

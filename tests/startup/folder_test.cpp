@@ -1,0 +1,109 @@
+// The folder that a player has, through the scripts that he starts.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "support/child_process.h"
+#include "support/own_installation.h"
+
+namespace fs = std::filesystem;
+
+namespace
+{
+// It stands in for the real one, whose programs and installation it takes as they are: ./run would compile for minutes.
+const std::string PROJECT = "cmake_minimum_required(VERSION 3.25)\n"
+                            "project(hvn NONE)\n"
+                            "set(built \"" + BUILD_FOLDER + R"(")
+add_custom_target(hvn COMMAND ln -sf ${built}/hvn ${built}/libskelda.so . VERBATIM)
+add_custom_target(plugins)
+add_custom_target(installation VERBATIM
+    COMMAND rm -rf installation
+    COMMAND cp -rl ${built}/installation .
+    COMMAND cp -r --remove-destination ${CMAKE_SOURCE_DIR}/new/. installation)
+)";
+
+constexpr char SCRIPTS[] = "HVN/Resources/Scripts", SESSION[] = "System/Users/Default/Sessions/Game";
+
+fs::path MakeProject(const fs::path& folder)
+{
+    fs::remove_all(folder.parent_path());
+    fs::create_directories(folder / "data");
+    for (const char* part : {"run", "cmake", "CMakePresets.json", "data/deliver"})
+        fs::copy(fs::path(SOURCE_FOLDER) / part, folder / part, fs::copy_options::recursive);
+    cOwnInstallation::Write(folder / "CMakeLists.txt", PROJECT);
+    fs::create_directories(folder / "new" / SCRIPTS);
+    fs::create_directories(folder / "new" / SESSION);
+    return folder;
+}
+
+// Until the home page stands. What it prints is the result, empty when all went well.
+std::string Play(const fs::path& folder, const std::vector<std::string>& options = {})
+{
+    const fs::path log = folder / "saved/game/Log.txt";
+    fs::remove(log);
+    std::vector<std::string> words = {"-u", "HVN_SETTINGS", "./run", "-DEBUG_LEVEL", "3"};
+    words.insert(words.end(), options.begin(), options.end());
+    cChildProcess run(folder, words);
+    while (!Eventually([&] { return ReadText(log).find("Total Init Time") != std::string::npos || !run.Runs(); })) {}
+    return run.End() == 0 ? "" : run.Output();
+}
+}
+
+TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
+{
+    const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scenes = "HVN/Resources/Scenes", keys = "System/Resources/Auth";
+    const fs::path scripts = SCRIPTS, session = SESSION;
+    fs::remove_all(root);
+    const auto deliver = [&](const std::string& text)
+    {
+        for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
+                                     scenes / "Ridge/Ridge.vsf", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
+        {
+            fs::create_directories((root / "built" / file).parent_path());
+            cOwnInstallation::Write(root / "built" / file, text);
+        }
+        EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0);
+    };
+    deliver("first");
+    for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/Ridge_00.tti"})
+        cOwnInstallation::Write(game / file, "mine");
+    for (const std::string version : {"second", "third"})
+    {
+        deliver(version);
+        for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf"})
+            EXPECT_EQ(ReadText(game / file), "mine") << file;
+        for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", scenes / "Ridge/Ridge.vsf"})
+            EXPECT_EQ(ReadText(game / file), version) << file;
+        for (const fs::path& file : {session / "session.ini", keys / "key.pem", scenes / "Mine/Mine.cdb"})
+            EXPECT_EQ(ReadText(game / file), "first") << file;
+        EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
+    }
+    fs::remove(game / scripts / "mine.ini");
+    deliver("third");
+    EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
+}
+
+// The folder arrives elsewhere, while the one that its settings name is still there.
+TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
+{
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "it is about the scripts, which are the same for every build";
+#endif
+    const fs::path first = MakeProject(fs::absolute("my games/obrenn")), second = first.parent_path() / "second";
+    const auto     inGame = [](const fs::path& folder, const char* part, const char* file) { return folder / "saved/game" / part / file; };
+    cOwnInstallation::Write(first / "new" / SCRIPTS / "extra.ini", "delivered");
+    ASSERT_EQ(Play(first, {"-PLAYERNAME", "Bob", "-LANG", "2"}), "");
+    cOwnInstallation::Write(inGame(first, SCRIPTS, "extra.ini"), "changed");
+
+    const char* const records = "AppQDLRecords_Bob.ini.crf";        // saved at each end, under the player's name
+    EXPECT_TRUE(fs::remove(inGame(first, SESSION, records)));
+    fs::copy(first, second, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
+    fs::remove_all(second / "build/release/installation");
+    cOwnInstallation::Write(second / "new" / SCRIPTS / "extra.ini", "new");
+    cOwnInstallation::Write(second / "new" / SESSION / "session.ini", "[IntuitionPrefs]\nLANGUAGE=0\n");
+    ASSERT_EQ(Play(second), "");
+    EXPECT_TRUE(fs::exists(inGame(second, SESSION, records)));
+    EXPECT_FALSE(fs::exists(inGame(first, SESSION, records)));
+    EXPECT_THAT(ReadText(inGame(second, SESSION, "session.ini")), testing::HasSubstr("LANGUAGE=2"));
+    EXPECT_EQ(ReadText(inGame(second, SCRIPTS, "extra.ini")), "changed");
+    fs::remove_all(first.parent_path());
+}
