@@ -97,6 +97,23 @@ TEST(Level, TheModeDecidesWhoRacesByWhichRules)
     }
 }
 
+// Whatever paints the people choose. The table gives the seven all but one of the eight.
+TEST(Level, NoTwoTrucksOfASmallRaceLookTheSame)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-NUMAI 7");
+    for (const auto& [car, skin] : {std::pair{"Badger", "Green"}, {"Anvil", "Blue"}, {"Anvil", "Red"}, {"Badger", "Green"}})
+    {
+        Game_SetPlayerCar(Game_LocalPlayer(), car);
+        ASSERT_TRUE(Game_SetPlayerSkinByName(Game_LocalPlayer(), skin));
+        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        std::set<std::string> looks;
+        for (const cCar* truck : CarsOf(GameLink.raceWorld))
+            looks.insert(TextOf(truck->player->objConfig->car) + std::string(TextOf(truck->player->objConfig->skin)));
+        EXPECT_EQ(looks.size(), 8u) << car << skin;
+    }
+}
+
 TEST(Level, MedalTimesFollowTheLaps)
 {
     const cGameInstallation installation;

@@ -6,6 +6,7 @@
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
+#include "game/players/computer_players.h"
 #include "vehicles/world_cars.h"
 
 namespace
@@ -25,9 +26,15 @@ bool LoadCarFor(T_PLAYER* player, T_PLAYER_KIND kind)
 // One whose truck is missing leaves his place to the next.
 void LoadComputerDrivers()
 {
-    uint32_t wanted = _GameBase.level.settings.computerDrivers;
+    std::vector<T_PLAYER*> drivers;
     for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.computer))
-        if (wanted > 0 && player->categoryId == _GameBase.system.script.category->id && LoadCarFor(player, PLAYER_COMPUTER))
+        if (player->categoryId == _GameBase.system.script.category->id)
+            drivers.push_back(player);
+    uint32_t wanted = _GameBase.level.settings.computerDrivers;
+    if (std::ranges::all_of(drivers, [](const T_PLAYER* driver) { return !driver->car; }))
+        Game_KeepPaintsApart(GetLocalPlayers(), std::span(drivers).first(std::min<size_t>(wanted, drivers.size())));
+    for (T_PLAYER* driver : drivers)
+        if (wanted > 0 && LoadCarFor(driver, PLAYER_COMPUTER))
             --wanted;
 }
 

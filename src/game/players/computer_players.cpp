@@ -110,3 +110,54 @@ void InstallAutopilots(const char* name)
         myprintf(1, "InstallAutopilots: Could not open %s", name);
     EmptyList(&former, sizeof(T_PLAYER));
 }
+
+// --- Paints
+
+namespace {
+
+struct T_PAINT
+{
+    std::string car, skin;
+
+    bool operator==(const T_PAINT&) const = default;
+};
+
+T_PAINT PaintOf(const T_PLAYER* player)
+{
+    return player->objConfig ? T_PAINT{TextOf(player->objConfig->car), TextOf(player->objConfig->skin)} : T_PAINT{};
+}
+
+uint32_t CountWearers(std::span<T_PLAYER* const> players, const T_PAINT& paint)
+{
+    return uint32_t(std::ranges::count(players, paint, PaintOf));
+}
+
+// Without those that players have made: these are theirs.
+std::vector<T_PAINT> PaintsOf(const T_CATEGORY* category)
+{
+    std::vector<T_PAINT> paints;
+    for (const t_Node* car : NodesOf<t_Node>(category->cars))
+        if (const T_VEHICLE_SKINS* set = FindVehicleSkinSet(car->name))
+            for (const T_SKIN_ENTRY* skin : NodesOf<T_SKIN_ENTRY>(set->entries))
+                if (skin->isShipped)
+                    paints.push_back({car->name, skin->name});
+    return paints;
+}
+
+}
+
+void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers)
+{
+    for (T_PLAYER* driver : drivers)
+    {
+        if (CountWearers(people, PaintOf(driver)) == 0)
+            continue;
+        std::vector<T_PAINT> free = PaintsOf(Game_FindCategory(driver->categoryId));
+        std::erase_if(free, [&](const T_PAINT& paint) { return CountWearers(people, paint) > 0; });
+        if (free.empty())
+            return;
+        const T_PAINT paint = *std::ranges::min_element(free, {}, [&](const T_PAINT& each) { return CountWearers(drivers, each); });
+        Game_SetPlayerCar(driver, paint.car.c_str());
+        Game_SetPlayerSkinByName(driver, paint.skin.c_str());
+    }
+}

@@ -11,6 +11,9 @@ struct T_PLAYER;
 // The table is "Resources\Scripts\<name>.xml". A driver whose name and category were there before keeps his points.
 void InstallAutopilots(const char* name);
 
+// So that each truck can be told from behind: a driver whose paint one of these people has takes the one that the fewest have.
+void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers);
+
 // One of the nodes that were picked least so far, and counts it. There is a counter for each node. Null for an empty list.
 t_Node*     Game_PickRandomNodeWithEqualise(const t_List* list, std::span<uint32_t> counters);
 const char* Game_PickRandomSkin(const T_PLAYER* player, std::span<uint32_t> counters);      // of his car; "Black" when it has none

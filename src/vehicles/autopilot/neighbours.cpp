@@ -108,7 +108,8 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
     const bool  gaining = lead < other.radii ? other.closing > -LEVEL_PEGGING : other.closing > 0;
     const bool  impatient = drive.deficit > LEVEL_PEGGING / KMH_PER_M_S;
     const float farthest = other.closing < drive.topSpeed * KMH_PER_M_S / 2 ? FAR_OBSTACLE : MOST_SIGHT;
-    return lead > -other.radii && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
+    const float nearest = drive.pilot->mMode == AUTOPILOT_RACER ? 0 : -other.radii;     // with those abreast a racer shares the road
+    return lead > nearest && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
 }
 
 // Unless the other car is about to gather speed too, the driver counts on the speed that he still lacks.
