@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "ferwick/browsing.h"
+#include "intuition/application/tool_setup.h"
 #include "intuition/input/clipboard.h"
 #include "tools/controls/controls.h"
 #include "tools/palette/palette.h"
@@ -86,9 +87,12 @@ TEST(Ferwick, HidesPasswordsAndDeletesOnlyTheSelectedWindow)
     EXPECT_THAT(browsing.Description(), HasSubstr("Window Pos")) << "the selection comes back with its object";
 
     ISetActiveWindow(browsing.walker->Window());
-    ASSERT_TRUE(browsing.Select({"Ferwick", "TrackInfo Walker"}));
-    browsing.Key(KEY_DELETE);
-    EXPECT_TRUE(cToolDesk::Find("TrackInfo Walker"));
+    for (const char* kept : {"TrackInfo Walker", "Desktop", "QuickLaunch"})
+    {
+        ASSERT_TRUE(browsing.Select({kept})) << kept;
+        browsing.Key(KEY_DELETE);
+        EXPECT_TRUE(cToolDesk::Find(kept)) << kept;
+    }
 }
 
 TEST(Ferwick, ShowsWhatTrucksPalettesAndTheClipboardHold)
@@ -139,6 +143,45 @@ TEST(Ferwick, KeepsBookmarksSelectionAndFlagsAndOnlyOneRuns)
     browsing.Choose(WALKER_LIST_BOOKMARKS);
     EXPECT_THAT(ListBoxOf(FindGadget(cToolDesk::Find("Bookmarks"), "bop"))->entries.head->name, testing::StartsWith("3 - Resources:"));
     cToolDesk::Picture("bookmarks");
+}
+
+TEST(Ferwick, AViewComesBackFromAnOlderRecordToo)
+{
+    constexpr uint32_t      lookAround = 0x103, wireFrame = 0x107;      // in the view's menu
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    ASSERT_TRUE(browsing.Select({"Resources", "Scenes", _GameBase.level.scene->name}));
+    browsing.Choose(lookAround);
+    browsing.Choose(wireFrame);
+    browsing.Choose(WALKER_EXIT);
+
+    T_TOOL_SETUP*  stored = LoadToolSetup("AppFerwick", 0);
+    T_WALKER_SETUP setup;
+    setup.Read({stored->config, stored->configSize});
+    ASSERT_TRUE(setup.FindBlock(SOUND_PAGE, 48) && setup.FindBlock(VISION_PAGE, 180));
+
+    // Once the orbit alone followed the modes.
+    const auto parts = [](const std::vector<uint8_t>& block)
+    {
+        std::vector<uint8_t> bytes;
+        for (const auto& [from, size] : {std::pair{0, 4}, {92, 12}, {120, 8}, {160, 4}})
+            bytes.insert(bytes.end(), block.begin() + from, block.begin() + from + size);
+        return bytes;
+    };
+    const std::vector<uint8_t> older = parts(setup.FindBlock(VISION_PAGE, 180)->bytes);
+    EXPECT_EQ(older[2], 3) << "the mode";
+    setup.FindBlock(VISION_PAGE, 180)->bytes = older;
+    cRecordWriter writer;
+    setup.Write(writer);
+    WriteToolConfig(stored, writer.Data(), writer.Size());
+
+    browsing.Open();
+    browsing.Pass(2);
+    browsing.Choose(WALKER_EXIT);
+    setup.Read({stored->config, stored->configSize});
+    RemoveResource(stored);
+    ASSERT_TRUE(setup.FindBlock(VISION_PAGE, 180) && !setup.FindBlock(VISION_PAGE, 28));
+    EXPECT_EQ(parts(setup.FindBlock(VISION_PAGE, 180)->bytes), older);
 }
 
 TEST(FerwickSettings, ReadBackEqualAndACutRecordChangesNothing)

@@ -164,6 +164,7 @@ TEST_F(cSceneToolPicture, LightSkyAndFog)
 
     Use(lights, 17);
     EXPECT_TRUE(std::filesystem::exists(m_installation.Resource("Textures/Cube/CubeShadowBox0.tex")));
+    EXPECT_TRUE(Tool().Edited()->isModified) << "the box is new in the scene";
 }
 
 TEST_F(cSceneToolPicture, MaterialsAndMaps)
@@ -205,6 +206,34 @@ TEST_F(cSceneToolPicture, MaterialsAndMaps)
         {"self-illumination", [&] { Enter(basic, 0xD012, "100"); }},
     });
     EXPECT_GT(Differences(red, Look(Control(editor, 0xAA01)->screen)), 1000u);
+}
+
+TEST_F(cSceneToolPicture, AChosenPictureComesBackWithTheSavedScene)
+{
+    for (const char* copy : {"Textures/Photo.jpg", "Photo.v2.jpg"})
+        std::filesystem::copy(m_installation.Resource("Interface/Common/Levels/Ridge.jpg"), m_installation.Resource(copy));
+    for (const char* file : {"Textures/Photo.jpg", "Photo.v2.jpg", "Textures/Flares/FlareHalo.tex"})
+    {
+        Start(CUBE);
+        t_Window* editor = Open(ITEM_MATERIALS, "Material Editor");
+        Use(m_desk.Find("Maps Params"), 0x103);
+        PreviewFile(editor, Path(file));
+        Answer(editor, REQUESTER_ITEM_OK);
+        Select(m_desk.Find("Maps Params"), 0x104, MODE_RGB_332);
+        m_desk.Close(editor);
+        const std::string material = FirstOf<T_MATERIAL>(Scene()->materials)->name;
+        const auto        width = [&] { return Material(material.c_str())->slots[SLOT_DIFFUSE]->width; };
+        const uint16_t    chosen = width();
+
+        m_desk.WillChooseFile(Path("Scenes/Copy.vsf"));
+        Run(ITEM_SAVE_AS);
+        m_desk.Drop(m_tool, Path(CUBE));
+        m_desk.Drop(m_tool, Path("Scenes/Copy.vsf"));
+        EXPECT_EQ(width(), chosen) << file;
+        EXPECT_GT(chosen, 32) << file;
+        std::filesystem::remove(m_installation.Resource("Scenes/Copy.vsf"));
+        m_desk.Close(std::exchange(m_tool, nullptr));
+    }
 }
 
 TEST_F(cSceneToolPicture, AViewThatHasNotChangedIsNotRendered)
@@ -273,7 +302,14 @@ TEST_F(cSceneTool, SelectionWindowAndLevelsOfDetail)
     Use(properties, 36);
     ClickLine(properties, 5, 1);
     EXPECT_EQ(lod->current, 1u);
-    Use(properties, 36);
+
+    Run(ITEM_PROPERTIES);
+    t_Window* second = m_desk.Find("Properties");
+    ASSERT_NE(second, properties);
+    EXPECT_STREQ(StringOf(Control(second, 260))->text, "0") << "not that of the forced level";
+    ClickLine(second, 5, 0);
+    m_desk.Close(properties);
+    m_desk.Close(second);
     EXPECT_EQ(std::pair(lod->bias, lod->minimum), std::pair(0, 0u));
 }
 
@@ -309,7 +345,7 @@ TEST_F(cSceneTool, ThePlaceOnTheGlobe)
 TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
 {
     Start(CUBE);
-    const std::string bytes = Bytes(CUBE);
+    const std::string bytes = Bytes(ANVIL), light = FirstOf(Scene()->lights)->name;
     SelectCube();
     Run(MODE_OBJECT_MOVE);
     DragInView(200, 0);
@@ -319,9 +355,10 @@ TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
     DropColour(m_desk.Find("Basic Params"), 0xCA01, 0xFFFF0000);
     Enter(m_desk.Find("Basic Params"), 0xD014, "20");
 
+    m_desk.WillChooseFile(Path(ANVIL));
     m_desk.WillAnswer([&](t_Window*) { m_desk.Picture("save question"); m_desk.Key(KEY_ENTER); });
-    Run(ITEM_SAVE);
-    EXPECT_EQ(Bytes(CUBE), bytes) << "the default is no";
+    Run(ITEM_SAVE_AS);
+    EXPECT_EQ(Bytes(ANVIL), bytes) << "the default is no";
 
     m_desk.WillChooseFile(Path(CUBE) + "\\Impossible");
     Run(ITEM_SAVE_AS);
@@ -336,7 +373,35 @@ TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
     EXPECT_EQ(Material("CubeGround")->zBias, 16);
     GetObjectWorldPos(Object("Cube"), &loaded);
     EXPECT_LT(FDist(&moved, &loaded), 0.01f);
+    EXPECT_EQ(FirstOf(Scene()->lights)->name, light);
+
+    // What the file has no place for costs all that the writer of scenes doesn't know.
+    Tool().Edited()->hasNewObjects = true;
+    m_desk.WillAnswer(REQUESTER_ITEM_OK);
+    Run(ITEM_SAVE);
+    Run(ITEM_REOPEN);
     EXPECT_STREQ(FirstOf(Scene()->lights)->name, "Front Light");
+}
+
+TEST_F(cSceneTool, AChangedMaterialIsSavedWithoutHarmToTheRest)
+{
+    Start(ANVIL);
+    const auto contents = [&]
+    {
+        T_SCENE_INFO info = {};
+        GetSceneInfo(Scene(), &info);
+        return std::tuple(info.objects, info.lights, info.contexts, info.materials, info.faces);
+    };
+    const auto        before = contents();
+    const std::string bytes = Bytes(ANVIL), material = FirstOf<T_MATERIAL>(Scene()->materials)->name;
+    Open(ITEM_MATERIALS, "Material Editor");
+    DropColour(m_desk.Find("Basic Params"), 0xCA01, 0xFF204060);
+    Run(ITEM_SAVE);
+    EXPECT_NE(Bytes(ANVIL), bytes);
+
+    Run(ITEM_REOPEN);
+    EXPECT_EQ(contents(), before);
+    EXPECT_EQ(Material(material.c_str())->packedDiffuse, 0xFF204060);
 }
 
 TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
@@ -350,6 +415,7 @@ TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
     };
     const auto saveAs = [&](const char* file)
     {
+        Tool().Edited()->hasNewObjects = true;
         m_desk.WillChooseFile(Path(file));
         Run(ITEM_SAVE_AS);
     };
@@ -399,6 +465,9 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
     EXPECT_NE(diffuse(), grey);
 
     Run(ITEM_OPEN);
+    const auto isFitted = [&] { return Orbit().viewKind == VIEW_USER && Orbit().distance < 10 * Scene()->root.radius; };
+    PreviewFile(m_tool, Path("Scenes/Titles/Vehicule_title.vsf"));
+    EXPECT_TRUE(isFitted()) << "it has no camera to look through";
     for (const char* scene : {ANVIL, "Scripts/Interface.ini", ANVIL})
         PreviewFile(m_tool, Path(scene));
     EXPECT_FALSE(Selector(editor) || m_desk.Find("Properties"));
@@ -411,6 +480,7 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
     ASSERT_EQ(Scene(), cube);
     EXPECT_EQ(Selected(), 1u);
     EXPECT_EQ(diffuse(), grey);
+    EXPECT_EQ(Orbit().viewKind, VIEW_CAMERA);
 
     Run(ITEM_OPEN);
     PreviewFile(m_tool, Path(ANVIL));

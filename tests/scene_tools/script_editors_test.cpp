@@ -8,7 +8,7 @@ namespace
 {
 constexpr char     FLAMES[] = "Scripts/Particules/Flames.ini", TRUCK[] = "Scripts/Particules/Truck.ini";
 constexpr char     FLARES[] = "Scripts/Glimmets/NewFlare.ini";
-constexpr uint32_t NEW = 1, CLOSE = 3, SAVE = 4, SAVE_AS = 5, SAVE_ALL = 6, EXIT = 7, CUT = 512, PASTE = 514, DELETE = 515;
+constexpr uint32_t NEW = 1, CLOSE = 3, SAVE = 4, SAVE_AS = 5, SAVE_ALL = 6, EXIT = 7, CUT = 512, COPY = 513, PASTE = 514, DELETE = 515;
 constexpr uint32_t NAME = 1, LIST = 52, PREVIEW = 53;
 
 class cEditor : public cStudio
@@ -232,6 +232,11 @@ TEST_F(cEditor, AttachmentsNeverLoopOrDangle)
     Enter(document, NAME, "Steam");
     SetKeyboardFlags(0);
     EXPECT_STREQ(smoke->t_Node::name, "Steam");
+
+    // The file leads from one system to another by its name alone.
+    Run(COPY);
+    Run(PASTE);
+    EXPECT_STREQ(Element<t_Particule_base>(1)->t_Node::name, "Steam 2");
 }
 
 // --- Lens flares

@@ -179,13 +179,16 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP, SKIN_TEXT_CREATE, SKIN_TEXT_CREATE, SKIN_TEXT_EDIT, PAGE_MATERIAL});
     game.Pass();
     EXPECT_NE(Showing(LEFT_DOOR).x, 0) << "the truck wears the picture that is being painted";
+    Step(SKIN_TEXT_SHININESS, 20);
+    Step(SKIN_TEXT_SHININESS, -1);
+    EXPECT_GT(Skin().layers[0].shininess, 0) << "the way back from the end";
     Step(SKIN_TEXT_REFLECTION, 2);
     Tap(KEY_ESCAPE);
     Tap(KEY_ESCAPE);
     Answer(YES);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_SKIN_LIST);
     EXPECT_EQ(Worn(), "New Skin 2");
-    EXPECT_EQ(FindVehicleSkin("Anvil", "New Skin 2")->layers[0].env_strength, 40);
+    EXPECT_EQ(FindVehicleSkin("Anvil", "New Skin 2")->layers[0].env_strength, 75);
 
     for (const char* refused : {"red", "New Skin", "..\\Up", "*", " "})
         Rename(refused);
@@ -252,6 +255,38 @@ TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
     Press(SKIN_TEXT_DELETE_PALETTE);
     Press(SKIN_TEXT_DELETE_PALETTE);
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette"));
+}
+
+TEST_F(PaintShop, TheWheelReachesEveryColourOfALongPalette)
+{
+    Paint(NewSkin("Mine"), PAGE_COLOURS);
+    const t_Window* palette = FirstOf<t_Window>(Game_CurrentPage()->children);
+    const T_RPOS    area    = palette->user;
+    for (int added = 0; added < 90; ++added)
+        AddPaletteEntry(PaletteOfWindow(palette), {}, added == 89 ? "the last" : "");
+    for (int turns = 0; turns < 30; ++turns)
+        game.Mouse(ACT_WHEEL_DOWN, area.x + 5, area.y + 5);
+
+    std::set<std::string> seen;
+    for (int32_t y = area.y + 8; y < area.y + area.h; y += 18)
+        for (int32_t x = area.x + 8; x < area.x + area.w; x += 18)
+        {
+            game.Click(x, y);
+            seen.insert(TextOf(palette->subTitle));
+        }
+    EXPECT_TRUE(seen.contains("the last"));
+}
+
+TEST_F(PaintShop, TheBorderOfAThumbnailIsClearWhateverThePicture)
+{
+    const std::string stickers = installation.Resource("Bitmaps/Skins/Stickers/");
+    std::filesystem::copy(installation.Resource("Interface/Common/Levels/Ridge.jpg"), stickers + "Photo.jpg");
+    Paint(NewSkin("Mine"), PAGE_STICKERS);
+    auto* thumbnail = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, ToEnginePath((stickers + "Thumbs/Photo.jpg.png").c_str()).c_str(),
+                                               RES_FULL_PATH);
+    ASSERT_TRUE(thumbnail && thumbnail->raster.mode == MODE_ARGB_8888);
+    EXPECT_EQ(thumbnail->raster.data[3], 0);
+    RemoveResource(thumbnail);
 }
 
 TEST_F(PaintShop, TheFinderNamesASkinEvenWithoutLayers)

@@ -229,11 +229,14 @@ TEST_F(cSceneFile, IsSavedWhereItCameFrom)
     AddBox("Box", {0, 0, 0});
     ASSERT_TRUE(WriteScene(PathOf("Home.vsf").c_str(), m_model));
     auto* scene = OpenResourceAs<t_scene>(&_VisionBase.scenes, PathOf("Home.vsf").c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_HIERARCHICAL);
+    T_OBJECT_INIT target;       // as an animated camera has one: nothing that a file could hold
+    SetDefaultObjectInit(&target);
+    CreateSubObject(&scene->root, "Camera01.Target", &target);
     for (const bool directly : {true, false})
     {
         std::filesystem::remove(m_folder / "Home.vsf");
         EXPECT_TRUE(directly ? SaveSceneFile(scene) : SaveResource(scene) != 0);
-        EXPECT_TRUE(std::filesystem::exists(m_folder / "Home.vsf"));
+        EXPECT_FALSE(Find(Open("Home.vsf", 0), "Camera01.Target"));
     }
     RemoveResource(scene);
 }

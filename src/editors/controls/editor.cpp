@@ -29,7 +29,7 @@ t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t 
     }
     m_raceWindow = raceWindow;
     if (!OpenWindow(title, {.rect = Area(0, 0, width, raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
-                            .mask = mask, .icon = -1, .parent = raceWindow}))
+                            .mask = mask, .icon = -1, .iconBank = m_icons, .parent = raceWindow}))
         return nullptr;
     if (DockWindow(Window(), DOCK_LEFT, WF_BORDER | WF_TITLE | WF_CLOSE))
         Window()->parent->name = title;

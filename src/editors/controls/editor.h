@@ -10,6 +10,7 @@
 #include "exec/Platform/task.h"
 #include "tools/frame/window_part.h"
 
+struct T_TEXTURE_BANK;
 struct T_XGAME_HANDLER;
 
 // Nothing of the race moves while it lives.
@@ -42,6 +43,7 @@ protected:
     void     OnClosed() override;
 
     T_XGAME_HANDLER* View() const;              // of the window that a docked editor belongs to
+    T_TEXTURE_BANK*  m_icons = nullptr;         // of a docked editor's lists, set before it opens; null: the usual ones
 
     // A yes to its question goes to OnConfirmed.
     T_EDITOR_ROW AskingButton(uint32_t item, const char* label, const char* title, const char* question);

@@ -53,6 +53,12 @@ T_EDITOR_ROW& T_EDITOR_ROW::EnabledIf(bool condition)
     return *this;
 }
 
+T_EDITOR_ROW& T_EDITOR_ROW::Icon(uint16_t number)
+{
+    icon = number;
+    return *this;
+}
+
 T_EDITOR_ROW& T_EDITOR_ROW::Beside()
 {
     isBeside = true;

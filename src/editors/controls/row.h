@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -69,6 +70,7 @@ struct T_EDITOR_ROW
     T_EDITOR_ROW& Then(T_ROW_ACTION function);      // after the value is written, and as that with the physics held
     T_EDITOR_ROW& Does(T_ROW_ACTION function);      // after the mouse is released, while the race goes on
     T_EDITOR_ROW& EnabledIf(bool condition);
+    T_EDITOR_ROW& Icon(uint16_t number);            // of the window's bank, before each entry of a list
     T_EDITOR_ROW& Beside();                         // shares the line of the row before; a graph stands beside all rows
 
     int32_t Position() const;                       // of the value now; may lie beyond the range
@@ -83,6 +85,7 @@ struct T_EDITOR_ROW
     double                    scale  = 1;           // position = value x scale + offset
     double                    offset = 0;
     T_ROW_NAMES               choices;
+    std::optional<uint16_t>   icon;
     T_ROW_TEXT                text;
     std::vector<T_ROW_ACTION> followUps;
     T_ROW_ACTION              action;

@@ -97,7 +97,7 @@ t_gadget* MakeList(T_MAKING making)
 {
     t_gadget* list = AddListBox(making.window, "List", making.row.item, making.area, making.row.value.read ? 0 : LIST_MULTIPLE);
     for (const std::string& entry : making.row.choices)
-        AddListLine(making.window, list, entry.c_str());
+        AddListLine(making.window, list, entry.c_str(), making.row.icon.value_or(NO_ICON));
     making.control.position = -1;
     return list;
 }

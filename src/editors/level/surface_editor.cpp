@@ -6,6 +6,8 @@
 #include "exec/file/file.h"
 #include "game/game_base.h"
 #include "intuition/input/mouse.h"
+#include "picasso/picasso_base.h"
+#include "picasso/texture/bank.h"
 #include "tools/controls/controls.h"
 #include "tools/frame/paths.h"
 #include "vision/collision/collision_surface_pairs.h"
@@ -24,6 +26,8 @@ enum T_SURFACE_ITEM : uint32_t
     ITEM_SLIP_SOUND = 80, ITEM_ROLL_SOUND, ITEM_PARTICLES, ITEM_PARTICLE_MODE,
     ITEM_MATERIALS = 4097,
 };
+
+constexpr uint16_t ICON_MATERIAL = 36;
 
 struct T_COEFFICIENT
 {
@@ -118,11 +122,19 @@ public:
     {
         if (!m_materials.empty())
             m_secondary = SurfaceOf(m_materials.back());
+        m_icons = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, "AppWorldIcons",
+                                                 RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_QUIET);
         std::ranges::sort(m_materials, [](const T_MATERIAL* a, const T_MATERIAL* b) { return CompareNoCase(a->name, b->name) < 0; });
         return OpenDocked(raceWindow, "Surface Editor");
     }
 
 private:
+    ~cSurfaceEditor() override
+    {
+        if (m_icons)
+            RemoveResource(m_icons);
+    }
+
     T_EDITOR_ROWS Rows() override
     {
         T_EDITOR_ROWS rows = {
@@ -164,7 +176,7 @@ private:
             ButtonRow(ITEM_PICK, "Pick Surface", [this] { TakeMouse(POINTER_PICK); }, HasMouse()),
             ButtonRow(ITEM_SAVE_SURFACES, "Save Surfaces", [this] { ReportSave(SaveSceneSettings(m_scene), "the level's surfaces"); })
                 .Beside(),
-            ListRow(ITEM_MATERIALS, names, {}).Then([this] { FollowSelection(); }),
+            ListRow(ITEM_MATERIALS, names, {}).Icon(ICON_MATERIAL).Then([this] { FollowSelection(); }),
         };
     }
 

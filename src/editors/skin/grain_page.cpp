@@ -5,7 +5,7 @@
 
 namespace
 {
-constexpr T_AMOUNT_RANGE BYTE_RANGE = {0, 255, 5};
+constexpr T_AMOUNT_RANGE BYTE_RANGE = {0, 255, 25};
 
 void ChooseGrain(const std::string& file)
 {

@@ -8,6 +8,7 @@
 #include "picasso/images/bitmap.h"
 #include "picasso/raster/convert.h"
 #include "picasso/texture/texture.h"
+#include "tools/frame/paths.h"
 
 // In the middle of a clear square.
 static void Reduce(T_RASTER* picture)
@@ -41,13 +42,13 @@ static void MakeThumbnail(const std::string& path, const std::string& thumbs, co
     RemoveResource(bitmap);
 }
 
-// The picture itself serves where no thumbnail can be written.
+// The picture itself serves where no thumbnail can be written. Of the formats only PNG keeps the border clear.
 static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const std::string& name)
 {
-    const std::string thumbs = folder + "Thumbs\\";
-    if (!FileExists((thumbs + name).c_str()))
-        MakeThumbnail(folder + name, thumbs, name);
-    T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, name);
+    const std::string thumbs = folder + "Thumbs\\", own = ExtensionOf(name) == "png" ? name : name + ".png";
+    if (!FileExists((thumbs + own).c_str()))
+        MakeThumbnail(folder + name, thumbs, own);
+    T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, own);
     return thumbnail ? thumbnail : LoadSkinTexture(kind, folder, name);
 }
 

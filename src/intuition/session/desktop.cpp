@@ -79,6 +79,12 @@ void ForgetSessionWindow(t_Window* window)
         bar->quickLaunch = nullptr;
 }
 
+bool IsSessionWindow(const t_Window* window)
+{
+    const T_TASKBAR* bar = CurrentTaskBar();
+    return window == _SessionBase.desktop || (bar && window == bar->quickLaunch);
+}
+
 void CloseDesktop()
 {
     t_Window* desktop    = _SessionBase.desktop;

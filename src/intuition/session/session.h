@@ -123,6 +123,7 @@ void       ReadColourScheme(const char* session);       // into the preferences
 void       OpenDesktop(const char* application);
 void       CloseDesktop();
 void       ForgetSessionWindow(t_Window* window);        // it closes, whoever closes it
+bool       IsSessionWindow(const t_Window* window);      // the desktop, or the icons in the task bar: only a new session opens them again
 bool       CloseAllSessionWindows();                    // false when a window refused
 
 // --- Paths, good until the next call of the same function

@@ -2,6 +2,7 @@
 #include "exec/file/file.h"
 #include "host/files/files.h"
 #include "intuition/intuition.h"
+#include "plugins/dovrik/scene/map_textures.h"
 #include "plugins/dovrik/view/world_view.h"
 #include "plugins/dovrik/windows/panel.h"
 #include "plugins/dovrik/world_tool.h"
@@ -127,24 +128,44 @@ bool WorldToolState::MayDiscardScene()
     return false;
 }
 
-bool WorldToolState::SaveScene(const std::string& path)
+bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_SCENE_CHANGES>& changes)
 {
-    constexpr char question[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
-                                "Everything else in it will be lost: lights, cameras, the sky, child objects, levels of detail, "
-                                "properties and animations. Replace it ?";
-    constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
-
-    if (FileExists(path.c_str()) && Ask(BOX_TITLE, FillIn(question, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
-        return false;
+    {
+        const cResourceFolder beside(GetAppResourceFolder(State(), ""));
+        if (!SaveNewMaps(Scene()))
+            return false;
+    }
+    if (changes)
+        return UpdateSceneFile(ScenePathOf(m_edited->file).c_str(), path.c_str(), *changes);
 
     // The file gets each object's current level, which is the one that a viewport has drawn last.
     for (t_object* object : ChildrenOf(&Scene()->root))
         SetLOD(object, 0);
-    if (SaveResourceAs(Scene(), path.c_str()))
+    return SaveResourceAs(Scene(), path.c_str()) != 0;
+}
+
+// The scene's own file has more than the writer of scenes knows. It is kept as long as it has a place for each change.
+bool WorldToolState::SaveScene(const std::string& path)
+{
+    constexpr char replacing[] = "There is a file '%s' already. Replace it ?";
+    constexpr char losing[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
+                              "Everything else in it will be lost: lights, cameras, the sky, child objects, levels of detail, "
+                              "properties and animations. Replace it ?";
+    constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
+
+    const std::optional<T_SCENE_CHANGES> changes = m_edited->ChangesOfFile();
+    const bool isSafe = !FileExists(path.c_str()) || (changes && IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()));
+    if (!isSafe && Ask(BOX_TITLE, FillIn(changes ? replacing : losing, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
+        return false;
+
+    UseResourcesBeside(State(), path);
+    if (WriteScene(path, changes))
     {
-        SceneUnchanged();
+        m_edited->ForgetChanges();
+        Redraw();
         return true;
     }
+    UseResourcesBeside(State(), m_edited->file);
     Tell(BOX_TITLE, FillIn("The scene could not be saved as '%s'.", path), BOX_ICON_ERROR);
     return false;
 }
@@ -179,7 +200,8 @@ void WorldToolState::StartBrowsing()
 
 void WorldToolState::SetSceneAside()
 {
-    m_browsing = T_BROWSING{selection.Objects(), HasFlag(WORLD_SELECTED_LIGHTS)};
+    m_browsing = T_BROWSING{.selection = selection.Objects(), .usedSelectedLights = HasFlag(WORLD_SELECTED_LIGHTS)};
+    std::ranges::copy(config.views, m_browsing->views);
     selection.Clear();
     Redraw();
 }
@@ -206,6 +228,8 @@ void WorldToolState::GiveUpPreview()
     if (!browsing.previewed.empty())
     {
         SetFlag(WORLD_SELECTED_LIGHTS, browsing.usedSelectedLights);
+        for (uint32_t number = 0; number < VIEWS; ++number)
+            views[number]->GoBackTo(browsing.views[number]);
         ReplaceScene(std::move(browsing.kept));
         if (m_edited)
             UseResourcesBeside(State(), m_edited->file);

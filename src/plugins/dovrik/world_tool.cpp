@@ -79,6 +79,14 @@ void WorldToolState::SceneChanged()
     Redraw();
 }
 
+void WorldToolState::MoveObjects(const std::function<void()>& move)
+{
+    for (t_object* object : selection.Objects())
+        m_edited->RememberPlace(object);
+    move();
+    SceneChanged();
+}
+
 void WorldToolState::SceneUnchanged()
 {
     if (m_edited)

@@ -4,6 +4,7 @@
 // the viewports must show, call Redraw.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -28,7 +29,8 @@ public:
     void          SetFlag(T_WORLD_FLAGS flag, bool set) { SetFlagsFromCondition(&config.flags, set, flag); }
 
     void Redraw();
-    void SceneChanged();        // a material, or the place of an object
+    void SceneChanged();        // in what its file can hold
+    void MoveObjects(const std::function<void()>& move);        // the selected ones
     void SceneUnchanged();      // it is as its file has it
     void SelectionChanged();
     void OpenFile(const std::string& path);
@@ -81,7 +83,8 @@ private:
     void                          ResetTool();
     void                          ReopenScene();
     void                          CreateGrid();
-    bool                          SaveScene(const std::string& path);
+    bool                          SaveScene(const std::string& path);       // asks before anything is lost
+    bool                          WriteScene(const std::string& path, const std::optional<T_SCENE_CHANGES>& changes);
     void                          SaveSceneAs();
     void                          StartBrowsing();
     void                          SetSceneAside();
@@ -94,6 +97,7 @@ private:
     struct T_BROWSING
     {
         std::vector<t_object*>        selection;
+        T_VIEW_CONFIG                 views[VIEWS] = {};
         bool                          usedSelectedLights;
         std::string                   previewed = {};       // empty until the first file is shown
         std::unique_ptr<cEditedScene> kept = {};            // the scene from before, from then on

@@ -1,15 +1,26 @@
 // Particle systems on the clipboard, as a list of copies.
+#include <string>
+
 #include "intuition/input/clipboard.h"
 #include "picasso/text/text.h"
 #include "picasso/texture/texture.h"
 #include "plugins/particules/particle_document.h"
 #include "vision/sfx/sfx_base.h"
 
+// Scripts link systems by name: two of one name in a list could not be told apart.
+static std::string FreeName(const t_List* list, const std::string& wanted)
+{
+    std::string name = wanted;
+    for (uint32_t number = 2; FindNode(list->head, name.c_str()); ++number)
+        name = wanted + " " + std::to_string(number);
+    return name;
+}
+
 // All of it but its living particles. Its attachments are found again by their names, if the list has them.
 static void CopySystem(const t_Particule_base* source, t_List* list)
 {
     const cSemaphoreLock lock(&_SfxBase.lock);
-    t_Particule_base*    copy = NewParticuleBase(list, TextOf(source->name));
+    t_Particule_base*    copy = NewParticuleBase(list, FreeName(list, TextOf(source->name)).c_str());
     if (!copy)
         return;
 

@@ -42,11 +42,28 @@ void cSwatches::Close()
 
 // --- The grid
 
+int32_t cSwatches::Columns() const
+{
+    return std::max(m_view->Window()->user.w / STEP, 1);
+}
+
+// A spare place is where the next colour is added.
+int32_t cSwatches::RowsOutOfSight() const
+{
+    const int32_t rows = int32_t(m_palette->entries.size()) / Columns() + 1;
+    return std::max(rows - std::max((m_view->Window()->user.h - MARGIN) / STEP, 1), 0);
+}
+
+void cSwatches::ScrollTo(int32_t row)
+{
+    m_firstRow = std::clamp(row, 0, RowsOutOfSight());
+}
+
 T_RPOS cSwatches::PlaceOf(int32_t index) const
 {
-    const T_RPOS& user    = m_view->Window()->user;
-    const int32_t columns = std::max(user.w / STEP, 1);
-    return Area(user.x + MARGIN + index % columns * STEP, user.y + MARGIN + index / columns * STEP, SWATCH, SWATCH);
+    const T_RPOS& user = m_view->Window()->user;
+    const int32_t row  = index / Columns() - m_firstRow;
+    return Area(user.x + MARGIN + index % Columns() * STEP, user.y + MARGIN + row * STEP, SWATCH, SWATCH);
 }
 
 T_PALETTE_ENTRY* cSwatches::EntryAt(int32_t x, int32_t y) const
@@ -73,13 +90,29 @@ void cSwatches::FitWindow()
     m_view->SetUserSize(STEP * columns + 2 * MARGIN, STEP * (rows + 1) + MARGIN);
 }
 
+// Beside the swatches: which part of all rows is in sight.
+void cSwatches::DrawScrollMark() const
+{
+    constexpr int32_t WIDTH = 2;
+
+    const T_RPOS& user   = m_view->Window()->user;
+    const int32_t hidden = RowsOutOfSight(), rows = hidden + std::max((user.h - MARGIN) / STEP, 1);
+    if (hidden)
+        DrawRectangle(user.x + user.w - WIDTH, user.y + user.h * m_firstRow / rows, WIDTH, user.h * (rows - hidden) / rows,
+                      SchemeColour(COLOUR_TITLE_ACTIVE));
+}
+
 void cSwatches::DrawPart()
 {
     const t_Window* window = m_view->Window();
     int32_t         index  = 0;
+    ScrollTo(m_firstRow);       // the window may have grown
+    DrawScrollMark();
     for (const T_PALETTE_ENTRY& entry : m_palette->entries)
     {
         const T_RPOS place = PlaceOf(index++);
+        if (place.y < window->user.y)
+            continue;
         if (place.y >= window->user.y + window->user.h)
             break;
         DrawRectangle(place.x, place.y, place.w, place.h, Shown(&entry));
@@ -106,6 +139,7 @@ void cSwatches::Select(T_PALETTE_ENTRY* entry)
 void cSwatches::Add(const T_RGBA& colour)
 {
     AddPaletteEntry(m_palette, colour, m_texts[TEXT_NEW_COMMENT]);
+    ScrollTo(RowsOutOfSight());
     Change();
 }
 
@@ -217,7 +251,9 @@ bool cSwatches::OnMouse(const T_MOUSE_MSG& mouse)
     if (!PointBoxColl(&m_view->Window()->user, mouse.x, mouse.y))
         return false;
     T_PALETTE_ENTRY* entry = EntryAt(mouse.x, mouse.y);
-    if (mouse.action == ACT_LMOUSE_DOWN)
+    if (mouse.action & ACT_MOUSE_WHEEL)
+        ScrollTo(m_firstRow + (mouse.action & ACT_WHEEL_DOWN ? 1 : -1));
+    else if (mouse.action == ACT_LMOUSE_DOWN)
         Press(entry);
     else if (entry && mouse.action == ACT_LMOUSE_DBL)
     {

@@ -1,5 +1,6 @@
-// A palette as a grid of swatches in a window's user area. A click beside them adds one; a swatch is dragged onto others and
-// onto other windows, edited with a double click, and picked from the screen or deleted through its context menu.
+// A palette as a grid of swatches in a window's user area, which the wheel moves when it doesn't fit. A click beside them adds one;
+// a swatch is dragged onto others and onto other windows, edited with a double click, and picked from the screen or deleted through
+// its context menu.
 #pragma once
 
 #include "intuition/menu/menu.h"
@@ -37,6 +38,10 @@ private:
     void OnLetGo() override;
     void DrawPart() override;
 
+    int32_t          Columns() const;
+    int32_t          RowsOutOfSight() const;
+    void             ScrollTo(int32_t row);
+    void             DrawScrollMark() const;
     T_RPOS           PlaceOf(int32_t index) const;
     T_PALETTE_ENTRY* EntryAt(int32_t x, int32_t y) const;
     void             Select(T_PALETTE_ENTRY* entry);
@@ -56,6 +61,7 @@ private:
     cToolWindow*     m_view = nullptr;
     T_PALETTE*       m_palette = nullptr;
     T_PALETTE_ENTRY* m_selected = nullptr;
+    int32_t          m_firstRow = 0;            // in sight; the wheel moves it
     bool             m_dragging = false;        // the selected one
     t_Menu           m_menu = {};
 

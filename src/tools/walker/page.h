@@ -26,6 +26,8 @@ public:
     virtual void WriteSettings(cRecordWriter& writer) const {}      // always as many bytes
     virtual void ReadSettings(cByteReader reader) {}
 
+    size_t OlderSettings() const { return m_olderSettings; }        // bytes of a shorter block that ReadSettings knows, too; or 0
+
 protected:
     // The view is a gadget of that type; one of the type "user" is drawn by DrawView. False: the object is deleted.
     bool OpenPage(const char* title, int32_t infoLines, uint16_t viewType = GADGET_TYPE_USER, T_GADGETOBJECTINIT view = {});
@@ -44,6 +46,7 @@ protected:
     cWalker&  m_walker;
     t_gadget* m_view = nullptr;
     int32_t   m_infoWidth = 0;      // pixels that controls leave to the description; 0: all
+    size_t    m_olderSettings = 0;
 
 private:
     void        FitControls(int32_t width);

@@ -44,7 +44,7 @@ void StartOrStop(cSound* sound)
 class cSoundPage : public cWalkerPage
 {
 public:
-    explicit cSoundPage(cWalker& walker) : cWalkerPage(walker, SOUND_PAGE) {}
+    explicit cSoundPage(cWalker& walker) : cWalkerPage(walker, SOUND_PAGE) { m_olderSettings = 16; }
 
     cWalkerPage* Open()
     {
@@ -57,13 +57,19 @@ public:
     }
 
 private:
-    // The zoom and the scroll bars that go with it.
+    // The zoom with its scroll bars, which is all that an older block holds; the selection; where "Full view" leads back to; and
+    // the range of values, of which only the middle can be moved.
     void WriteSettings(cRecordWriter& writer) const override
     {
         const T_SAMPLE_GRAPH* graph = SampleGraphOf(m_view);
         writer.Write(graph->samplesPerPixel);
         for (const t_gadget* bar : {&graph->position, &graph->zoom, &graph->amplitude})
             writer.Write(ScrollBarOf(bar)->position);
+        for (const int32_t word : {graph->selectionStart, graph->selectionEnd, graph->selectionAnchor, graph->savedPosition})
+            writer.Write(word);
+        writer.Write(graph->savedZoom);
+        for (const int32_t word : {graph->min, graph->max, graph->centre})
+            writer.Write(word);
     }
 
     void ReadSettings(cByteReader reader) override
@@ -74,6 +80,14 @@ private:
         ScrollBarOf(&graph->position)->position = std::max(reader.Read<int32_t>(), 0);
         for (const t_gadget* bar : {&graph->zoom, &graph->amplitude})
             ScrollBarOf(bar)->position = std::clamp(reader.Read<int32_t>(), ScrollBarOf(bar)->min, ScrollBarOf(bar)->max - 1);
+        if (reader.Left() == 0)
+            return;
+        for (int32_t* sample : {&graph->selectionStart, &graph->selectionEnd, &graph->selectionAnchor})
+            *sample = std::max(reader.Read<int32_t>(), -1);
+        graph->savedPosition = std::max(reader.Read<int32_t>(), 0);
+        graph->savedZoom = std::clamp(reader.Read<uint32_t>(), 1u, widestZoom);
+        reader.Skip(sizeof(graph->min) + sizeof(graph->max));
+        graph->centre = std::clamp(reader.Read<int32_t>(), graph->min, graph->max);
     }
 
     void OnDoubleClick(const T_WALKER_ITEM& item) override { StartOrStop(static_cast<cSound*>(item.object)); }

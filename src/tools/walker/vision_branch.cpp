@@ -73,12 +73,15 @@ T_COLUMNS Describe(const T_MATERIAL* m)
 {
     std::string maps;
     for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
-        maps += Line(MAP_NAMES[slot], NameOrNone(m->slots[slot]) + (m->slots[slot] ? "  " + Percent(m->amounts[slot]) : ""));
+    {
+        const int32_t amount = std::max(m->amounts[slot] - (slot == SLOT_BUMP ? BUMP_AMOUNT_NONE : 0), 0);
+        maps += Line(MAP_NAMES[slot], NameOrNone(m->slots[slot]) + (m->slots[slot] ? "  " + Percent(amount) : ""));
+    }
     return {"",
             ColourLine("Ambiant colour", m->ambient) + ColourLine("Diffuse colour", m->diffuse) + ColourLine("Specular colour", m->specular)
               + Line("Opacity", Percent(m->opacity * 100 / 255)) + Line("Col Id", GetSurfaceTypeName(m->surface))
               + Line("Z Bias", m->zBias) + Line("Flags", Hexadecimal(m->mode)) + Line("Modes", ModesOf(m->mode)),
-            Line("Self illumination", Percent(m->selfIllumination * 100 / 255)) + Line("Shininess", Percent(m->glossiness))
+            Line("Self illumination", Percent(m->selfIllumination * 100 / 255)) + Line("Shininess", Percent(m->glossiness * 100 / 255))
               + Line("Shininess strength", Percent(m->specularLevel))
               + Line("U V Offsets", Formatted("%3.2f %3.2f", m->uOffset, m->vOffset))
               + Line("U V Scales", Formatted("%3.2f %3.2f", m->uScale, m->vScale)) + Line("Map Rotation", m->angle, 0),

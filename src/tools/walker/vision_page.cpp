@@ -35,6 +35,12 @@ enum : uint16_t
 };
 enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4 };
 
+// Places in the stored settings: the modes, the camera, and from byte 84 on a viewport's configuration with the orbit.
+enum : uint32_t
+{
+    STORED_SPEED = 4, STORED_TARGET = 92, STORED_ANGLES = 120, STORED_DISTANCE = 160, STORED_FIELD_OF_VIEW = 172, STORED_SIZE = 180,
+};
+
 constexpr uint32_t FIRST_ITEM = 0x100;      // menus have no item 0
 constexpr uint16_t MODES = 0xACFD;
 constexpr uint32_t DEPTH_ON = 2;
@@ -67,7 +73,7 @@ T* Nearest(const T_WALKER_ITEM* item, uint16_t type)
 class cVisionPage : public cWalkerPage
 {
 public:
-    explicit cVisionPage(cWalker& walker) : cWalkerPage(walker, VISION_PAGE) {}
+    explicit cVisionPage(cWalker& walker) : cWalkerPage(walker, VISION_PAGE) { m_olderSettings = 28; }
 
     cWalkerPage* Open();
 
@@ -109,7 +115,7 @@ private:
     T_FOG        m_noFog = {FOG_KIND_DENSITY};      // a fog would hide all from a far orbit
     uint16_t     m_flags = 0;
     uint16_t     m_mode = MODE_ROTATE;
-    float        m_speed = 0;           // metres a step, of the modes that walk
+    float        m_speed = 0.0001f;     // metres a step, of the modes that walk
     fvector      m_target = {};
     float        m_pitch = -0.5f, m_yaw = -1.0f, m_distance = 1000.0f;
     bool         m_keepsView = false;   // through the next selection: it was stored, or the pick has set it
@@ -141,20 +147,49 @@ void cVisionPage::OnClosed()
 
 void cVisionPage::WriteSettings(cRecordWriter& writer) const
 {
+    constexpr uint32_t clears = 0x400, isWire = 0x2000;
+    constexpr uint16_t effects = 7;
+    constexpr uint8_t  lighting = 2;
+    const auto         goTo = [&](uint32_t place) { writer.Zeros(place - writer.Size()); };
+    const FMATRIX&     camera = m_context.camera.matrix;
     writer.Write(m_flags);
     writer.Write(m_mode);
-    const float distance = Shown() ? m_distance : 0.0f;     // the next session begins with what is selected now
-    for (const float value : {m_target.x, m_target.y, m_target.z, m_pitch, m_yaw, distance})
-        writer.Write(value);
+    writer.Write(m_speed);
+    writer.Write(&PositionOf(camera), sizeof(fvector));
+    writer.Write(&camera, sizeof(camera));
+    writer.Write(clears | (m_flags & WIRE_FRAME ? isWire : 0));
+    writer.Write(SchemeColour(COLOUR_SYSTEM_BACK));
+    writer.Write(&m_target, sizeof(m_target));
+    goTo(STORED_ANGLES);
+    writer.Write(m_pitch);
+    writer.Write(m_yaw);
+    goTo(STORED_DISTANCE);
+    writer.Write(Shown() ? m_distance : 0.0f);      // the next session begins with what is selected now
+    writer.Write(effects);
+    goTo(STORED_FIELD_OF_VIEW);
+    writer.Write(FIELD_OF_VIEW);
+    writer.Write(lighting);
+    goTo(STORED_SIZE);
 }
 
 void cVisionPage::ReadSettings(cByteReader reader)
 {
+    const bool isOlder = reader.Left() == m_olderSettings;      // with the orbit alone
+    const auto read = [&](uint32_t place, std::initializer_list<float*> values)
+    {
+        if (!isOlder)
+            reader.Seek(place);
+        for (float* value : values)
+            if (const auto stored = reader.Read<float>(); std::isfinite(stored))
+                *value = stored;
+    };
     m_flags = reader.Read<uint16_t>();
     m_mode = std::min<uint16_t>(reader.Read<uint16_t>(), MODE_GO_FAST);
-    for (float* value : {&m_target.x, &m_target.y, &m_target.z, &m_pitch, &m_yaw, &m_distance})
-        if (const auto stored = reader.Read<float>(); std::isfinite(stored))
-            *value = stored;
+    if (!isOlder)
+        read(STORED_SPEED, {&m_speed});
+    read(STORED_TARGET, {&m_target.x, &m_target.y, &m_target.z});
+    read(STORED_ANGLES, {&m_pitch, &m_yaw});
+    read(STORED_DISTANCE, {&m_distance});
     m_keepsView = m_distance > 0;
     Zoom(0);
     ShowChoices();

@@ -133,6 +133,13 @@ void cWalker::AddCommands()
     BuildMenus(Window(), MENUS, State());
 }
 
+// An older block makes way for the first that is written after it.
+T_PAGE_BLOCK* cWalker::BlockOf(const cWalkerPage& page, size_t size)
+{
+    T_PAGE_BLOCK* block = setup.FindBlock(page.Id(), size);
+    return block || !page.OlderSettings() ? block : setup.FindBlock(page.Id(), page.OlderSettings());
+}
+
 void cWalker::OpenPages(T_OPEN_TRACK_PAGE openTrackPage)
 {
     trackPage = openTrackPage ? openTrackPage(*this) : nullptr;
@@ -144,7 +151,7 @@ void cWalker::OpenPages(T_OPEN_TRACK_PAGE openTrackPage)
     {
         cRecordWriter usual;
         page->WriteSettings(usual);
-        if (const T_PAGE_BLOCK* block = setup.FindBlock(page->Id(), usual.Size()))
+        if (const T_PAGE_BLOCK* block = BlockOf(*page, usual.Size()))
             page->ReadSettings({block->bytes.data(), block->bytes.size()});
     }
     HideChildren(Window());
@@ -163,7 +170,7 @@ void cWalker::WriteSettings(cRecordWriter& writer)
         cRecordWriter settings;
         page->WriteSettings(settings);
         const std::vector<uint8_t> bytes(settings.Data(), settings.Data() + settings.Size());
-        if (T_PAGE_BLOCK* block = setup.FindBlock(page->Id(), bytes.size()))
+        if (T_PAGE_BLOCK* block = BlockOf(*page, bytes.size()))
             block->bytes = bytes;
         else if (!bytes.empty())
             setup.blocks.push_back({page->Id(), bytes});

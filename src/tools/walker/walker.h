@@ -47,6 +47,8 @@ private:
     void AddCommands();
     void AddGadgets();
     void OpenPages(T_OPEN_TRACK_PAGE openTrackPage);
+
+    T_PAGE_BLOCK* BlockOf(const cWalkerPage& page, size_t size);        // null without one
     void AddBranches(const cBranch& top);
     void Refresh();
     void ShowPageOf(const T_WALKER_ITEM* item);

@@ -5,6 +5,7 @@
 #include "intuition/gadget/combo.h"
 #include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
 #include "intuition/window/clip.h"
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
@@ -113,6 +114,12 @@ void AddGadgets(const cBranch& parent, const t_List& gadgets, t_Window* window)
     }
 }
 
+static void CloseAsItsUser(t_Window* window)
+{
+    if (!IsSessionWindow(window))
+        SendWindowMessage(window, 0, ACT_TERMINATE, nullptr);
+}
+
 void AddWindows(cWalker& walker, const cBranch& parent, const t_List& windows)
 {
     for (t_Window* window : NamedNodesOf<t_Window>(windows))
@@ -120,7 +127,7 @@ void AddWindows(cWalker& walker, const cBranch& parent, const t_List& windows)
         const cBranch branch = parent.AddNode(windows, window, IconIn(window->iconBank, window->icon),
                                               {.describe = [window] { return Describe(window); },
                                                .draw = [window](const T_RPOS& area) { WindowScreenMap(window, area); },
-                                               .remove = [window] { SendWindowMessage(window, 0, ACT_TERMINATE, nullptr); }});
+                                               .remove = [window] { CloseAsItsUser(window); }});
         if (!IsListEmpty(&window->children))
             AddWindows(walker, branch.Add("Children", {}), window->children);
         AddHandlers(walker, branch.Add("Handlers", {WALKER_ICON_HANDLER}), window->parts);

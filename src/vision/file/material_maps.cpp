@@ -6,6 +6,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "exec/resource/resource_path.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/normal_map.h"
 #include "picasso/texture/bank.h"
@@ -43,22 +44,6 @@ std::string BelowTextures(const std::string& name)
 {
     const T_RESOURCE_HANDLER* textures = FindResourceHandler(RESOURCE_TEXTURE);
     return TextOf(_ResourceBase.systemPath) + (TextOf(textures->folder) + name) + textures->extension;
-}
-
-// On the art drive, and below its root whatever ".." parts say.
-bool IsOnArtDrive(const std::string& path)
-{
-    constexpr size_t rootLength = sizeof(ART_DRIVE) - 1;
-    if (path.size() <= rootLength || ToUpperChar(path[0]) != ART_DRIVE[0] || path[1] != ART_DRIVE[1])
-        return false;
-    for (size_t start = rootLength; start < path.size();)
-    {
-        const size_t end = std::min(path.find_first_of("\\/", start), path.size());
-        if (path.compare(start, end - start, "..") == 0)
-            return false;
-        start = end + 1;
-    }
-    return true;
 }
 
 std::string NameBelowRoot(const std::string& path)
@@ -258,6 +243,22 @@ void UseTexture(const T_MAP& map, T_TEXTURE* texture)
 }
 }
 
+// On the art drive, and below its root whatever ".." parts say.
+bool IsOnArtDrive(const std::string& path)
+{
+    constexpr size_t rootLength = sizeof(ART_DRIVE) - 1;
+    if (path.size() <= rootLength || ToUpperChar(path[0]) != ART_DRIVE[0] || path[1] != ART_DRIVE[1])
+        return false;
+    for (size_t start = rootLength; start < path.size();)
+    {
+        const size_t end = std::min(path.find_first_of("\\/", start), path.size());
+        if (path.compare(start, end - start, "..") == 0)
+            return false;
+        start = end + 1;
+    }
+    return true;
+}
+
 T_TEXTURE* UseWhiteTexture()
 {
     if (_VisionBase.whiteTexture)
@@ -286,6 +287,16 @@ T_TEXTURE* UpdateTexture(T_TEXTURE* texture, const char* sourcePath, const char*
     if (SaveResourceAs(fresh, convertedPath))
         myprintf(1, "Updated %s", convertedPath);
     return fresh;
+}
+
+std::string PathOfMissingMap(const std::string& source)
+{
+    const std::string name = NameBelowRoot(source);
+    const std::string path = ResourcePath(FindResourceHandler(RESOURCE_TEXTURE), name.c_str(), OPEN_BY_NAME);
+    for (const std::string& found : {path, BelowResources(name, RESOURCE_TEXTURE), BelowResources(name, RESOURCE_TEXTURE_BANK), source})
+        if (FileExists(found.c_str()))
+            return {};
+    return path;
 }
 
 void OpenMaterialMap(T_SCENE_LOADER& loader, uint32_t slot)

@@ -7,6 +7,8 @@
 #include "picasso/raster/colour.h"
 #include "vision/file/chunk_file.h"
 
+struct T_MATERIAL;
+
 enum T_SCENE_CHUNK : uint16_t
 {
     CHUNK_SCENE_FILE       = 0x4D4D,
@@ -148,3 +150,4 @@ inline void WritePercentChunk(T_RFILE* file, uint16_t tag, uint16_t percent)
 }
 
 void WriteColourChunk(T_RFILE* file, uint16_t tag, const T_FCOLOUR& colour);    // parts 0 to 1
+void WriteMaterial(T_RFILE* file, const T_MATERIAL* material);

@@ -2,8 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "vuzivov/vector.h"
 
 struct t_scene;
+struct T_MATERIAL;
 
 enum T_SCENE_LOAD : uint32_t
 {
@@ -33,6 +39,16 @@ void UnregisterContextResources();
 // The flags come from ResourceOpenArgument. Null when there is no scene at the path.
 t_scene* LoadSceneFile(const char* path);
 bool     SaveSceneFile(t_scene* scene);         // false: the old file is still there
+
+// What a scene file gets anew while all else in it stays. Materials and objects are found by their names.
+struct T_SCENE_CHANGES
+{
+    std::vector<const T_MATERIAL*> materials;
+    std::map<std::string, FMATRIX> ways;        // of moved objects with a mesh: from their old places in the world to the new ones
+};
+
+bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes);      // each of them has its place there
+bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes);
 
 // --- "World.ini" beside the scene file: the sun's flare, surfaces of materials, water
 bool LoadSceneSettings(t_scene* scene, const char* scenePath);

@@ -53,6 +53,7 @@ void WriteMap(T_RFILE* file, const T_MATERIAL* material, uint32_t slot)
     WriteValueChunk(file, CHUNK_MAP_BLUR_2, 0.0f);
     EndChunk(file);
 }
+}
 
 void WriteMaterial(T_RFILE* file, const T_MATERIAL* material)
 {
@@ -80,12 +81,16 @@ void WriteMaterial(T_RFILE* file, const T_MATERIAL* material)
         WriteEmptyChunk(file, CHUNK_TWO_SIDED);
     if (material->mode & VT_FALL_IN)
         WriteEmptyChunk(file, CHUNK_FALL_IN);
+    if (material->additive)
+        WriteEmptyChunk(file, CHUNK_ADDITIVE);
     WriteValueChunk(file, CHUNK_WIRE_SIZE, static_cast<float>(material->lineWidth));
     for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
         WriteMap(file, material, slot);
     EndChunk(file);
 }
 
+namespace
+{
 // --- Geometry
 
 bool HasFaces(const t_vt* table)
@@ -264,8 +269,19 @@ void WriteNode(T_RFILE* file, const t_object* object)
     EndChunk(file);
 }
 
+// Those without geometry, such as an animated camera's target, would be nothing but empty objects there.
+std::vector<const t_object*> SavedObjects(const t_scene* scene)
+{
+    std::vector<const t_object*> objects;
+    for (const t_object* object : ChildrenOf(&scene->root))
+        if (SizeOf(object).vertices > 0)
+            objects.push_back(object);
+    return objects;
+}
+
 void WriteSceneChunks(T_RFILE* file, const t_scene* scene)
 {
+    const std::vector<const t_object*> objects = SavedObjects(scene);
     StartChunk(file, CHUNK_SCENE_FILE);
     WriteValueChunk(file, CHUNK_FILE_VERSION, SCENE_FILE_VERSION);
     StartChunk(file, CHUNK_CONTENT);
@@ -273,10 +289,10 @@ void WriteSceneChunks(T_RFILE* file, const t_scene* scene)
     for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
         WriteMaterial(file, material);
     WriteValueChunk(file, CHUNK_SCALE, 1.0f);
-    for (const t_object* object : ChildrenOf(&scene->root))
+    for (const t_object* object : objects)
         WriteObject(file, object);
     StartChunk(file, CHUNK_KEYFRAMER);
-    for (const t_object* object : ChildrenOf(&scene->root))
+    for (const t_object* object : objects)
         WriteNode(file, object);
     EndChunk(file);
     EndChunk(file);

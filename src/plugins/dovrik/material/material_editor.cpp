@@ -250,9 +250,9 @@ void cMaterialEditor::Apply(T_MATERIAL* material)
     ShowValues();
     ShowMaps();
     if (IsDefault(material))
-        m_tool.Redraw();
-    else
-        m_tool.SceneChanged();
+        return m_tool.Redraw();
+    m_tool.Edited()->changedMaterials.insert(material);
+    m_tool.SceneChanged();
 }
 
 static void RenderSample(t_scene* scene, T_MATERIAL* material, const T_RPOS& area)

@@ -199,8 +199,9 @@ void cMaterialEditor::OnTextureSelector(uint32_t message)
     const std::string path = JoinPath(files->folder, files->fileName);
     if (T_TEXTURE* texture = FileExists(path.c_str()) ? LoadTextureFromSelector(choice.selector) : nullptr)
     {
-        if (const std::string name = NameBelow(path, "Textures"); !name.empty())
+        if (const std::string name = NameBelow(path, "Textures"); !name.empty() && ExtensionOf(path) == "tex")
             NameSourcePicture(texture, name);
+        AllocString(&texture->file, path.c_str());      // its pixels are read there again, to be converted or saved
         SetSelectorPreviewTexture(choice.selector, texture);
         SetMap(choice.material, choice.slot, texture);
     }

@@ -1,5 +1,6 @@
 #include "plugins/dovrik/scene/edited_scene.h"
 
+#include <cstring>
 #include <numbers>
 #include <numeric>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "tools/controls/resource_folders.h"
 #include "tools/frame/paths.h"
 #include "vision/vision.h"
+#include "vuzivov/matrix.h"
 
 constexpr uint32_t OPEN_SCENE = RES_OWN_NAME | RES_FULL_PATH;
 
@@ -59,6 +61,55 @@ void cEditedScene::SetFile(const std::string& path)
     file = path;
     description = Describe(scene, path);
 }
+
+// --- What has changed
+
+void cEditedScene::RememberPlace(t_object* object)
+{
+    ApplyFuncToObjectTree(object, [this](const t_object* each)
+    {
+        FMATRIX place;
+        GetObjectPlacement(each, &place);
+        movedObjects.try_emplace(each, place);
+    });
+}
+
+// Only a mesh of its own has its place there: an animation has keys, a copy and a group of levels are placed by others.
+static bool IsPlacedByItsMesh(const t_object* object)
+{
+    const bool isPlain = !(object->objectFlags & (OBJ_INSTANCE | OBJ_DUMMY | OBJ_LOD | OBJ_FILE_OBJECT));
+    while (object && !object->animation)
+        object = ParentOf(object);
+    return isPlain && !object;
+}
+
+std::optional<T_SCENE_CHANGES> cEditedScene::ChangesOfFile() const
+{
+    T_SCENE_CHANGES changes = {.materials = {changedMaterials.begin(), changedMaterials.end()}};
+    for (const auto& [object, before] : movedObjects)
+    {
+        FMATRIX now, way;
+        GetObjectPlacement(object, &now);
+        if (memcmp(&now, &before, sizeof(now)) == 0)
+            continue;
+        if (!IsPlacedByItsMesh(object) || InverseFMatrix(&before, &way) == 0.0f)
+            return {};
+        MulFMatrix(&now, &way, &changes.ways[object->name]);
+    }
+    const std::string path = ScenePathOf(file);
+    if (hasNewObjects || !FileExists(path.c_str()) || !CanUpdateSceneFile(path.c_str(), changes))
+        return {};
+    return changes;
+}
+
+void cEditedScene::ForgetChanges()
+{
+    changedMaterials.clear();
+    movedObjects.clear();
+    hasNewObjects = isModified = false;
+}
+
+// --- What a file may lack
 
 void cEditedScene::AddMissingLights()
 {

@@ -3,9 +3,11 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 
+#include "vision/file/scene_file.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
 
@@ -17,6 +19,13 @@ enum T_GROUND_MODE : uint32_t { GROUND_DISABLED, GROUND_FLAT, GROUND_TEXTURED };
 
 // Maps that are switched off, by material and slot. Each holds one use of its texture.
 using T_UNUSED_MAPS = std::map<std::pair<const T_MATERIAL*, uint32_t>, T_TEXTURE*>;
+
+// An object's own choice among its levels of detail, while a window forces one.
+struct T_LEVEL_CHOICE
+{
+    int32_t  bias;
+    uint32_t minimum;
+};
 
 class cEditedScene
 {
@@ -30,6 +39,10 @@ public:
     T_TEXTURE* SkyTexture() const;          // null without one
     void       ShowStoredShadows();
     void       SetFile(const std::string& path);        // it was saved there
+    void       RememberPlace(t_object* object);         // before it is moved, with all below it
+    void       ForgetChanges();                         // they were saved
+
+    std::optional<T_SCENE_CHANGES> ChangesOfFile() const;       // none when there is no file, or it has no place for them
 
     t_scene* const scene;
     std::string    file;
@@ -38,8 +51,15 @@ public:
     uint32_t       groundMode = GROUND_FLAT;
     bool           isModified = false;      // since it was loaded or saved, in what a file can hold
 
+    // What that is
+    std::set<const T_MATERIAL*>        changedMaterials;
+    std::map<const t_object*, FMATRIX> movedObjects;            // with their places before
+    bool                               hasNewObjects = false;
+
     T_UNUSED_MAPS       unusedMaps;
     std::set<t_object*> paintedBoxes;       // shadow boxes whose pictures were calculated here
+
+    std::map<const t_object*, T_LEVEL_CHOICE> ownLevels;    // of those whose properties were opened
 
 private:
     void      AddMissingLights();

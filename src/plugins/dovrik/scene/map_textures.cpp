@@ -45,15 +45,28 @@ static T_PIXELS Unpack(const T_TEXTURE* texture)
     return pixels;
 }
 
+// The texture's file once more, with its pixels in memory. A picture is converted as it was for the texture.
+static T_TEXTURE* OpenFileOf(const T_TEXTURE* texture)
+{
+    if (!texture->file.text || !FileExists(texture->file.text))
+        return nullptr;
+    const T_TEXTURE_CONVERSION others = TextureConversion;
+    SetTextureConversionFormat(texture->mode);
+    SetTextureConversionMipLevel(texture->levelCount);
+    auto* stored = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, texture->file.text, RES_OWN_NAME | RES_FULL_PATH | RES_QUIET);
+    TextureConversion = others;
+    return stored;
+}
+
 // Full colours in memory may have been painted on; all else is better in the file.
 T_PIXELS ReadPixels(const T_TEXTURE* texture)
 {
     const bool hasFullColours = texture->data && texture->mode == MODE_ARGB_8888;
-    T_TEXTURE* stored = !hasFullColours && texture->file.text ? LoadTextureFile(texture->file.text) : nullptr;
+    T_TEXTURE* stored = hasFullColours ? nullptr : OpenFileOf(texture);
     if (!stored)
         return Unpack(texture);
     T_PIXELS pixels = Unpack(stored);
-    FreeTexture(stored);
+    RemoveResource(stored);
     return pixels;
 }
 
@@ -105,6 +118,47 @@ T_TEXTURE* ConvertTexture(const T_TEXTURE* texture, uint32_t mode, uint32_t leve
 void NameSourcePicture(T_TEXTURE* texture, const std::string& name)
 {
     AllocString(&texture->ownName, (ART_DRIVE + name + ".bmp").c_str());
+}
+
+// In a folder of the scene's name, and with that before its own: an open texture serves all that have its bare name.
+static std::string NewMapName(const t_scene* scene, const T_TEXTURE* texture)
+{
+    std::string wanted = std::string(scene->name) + "\\" + scene->name + "_" + texture->name;
+    std::ranges::replace(wanted, '.', '_');
+    std::string name = wanted;
+    for (uint32_t number = 2; ResourceExists(&_PicassoBase->textures, name.c_str(), 0); ++number)
+        name = wanted + std::to_string(number);
+    return name;
+}
+
+static bool SaveMap(T_TEXTURE* texture, const std::string& path)
+{
+    T_TEXTURE* stored = texture->data ? nullptr : OpenFileOf(texture);
+    const bool isSaved = SaveResourceAs(stored ? stored : texture, path.c_str());
+    if (stored)
+        RemoveResource(stored);
+    return isSaved;
+}
+
+bool SaveNewMaps(const t_scene* scene)
+{
+    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    {
+        for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
+        {
+            T_TEXTURE* texture = MapOf(material, slot);
+            if (!texture || texture->textureFlags & TEXTURE_RENDER_TARGET)
+                continue;
+            if (!IsOnArtDrive(TextOf(texture->ownName)))
+                NameSourcePicture(texture, NewMapName(scene, texture));
+            if (const std::string path = PathOfMissingMap(texture->ownName.text); !path.empty() && !SaveMap(texture, path))
+            {
+                myprintf(0, "%s can't be written", path.c_str());
+                return false;
+            }
+        }
+    }
+    return true;
 }
 
 // --- Into a material

@@ -1,4 +1,4 @@
-// The textures of a scene's materials: their pixels, and other textures in their place. No file is written.
+// The textures of a scene's materials: their pixels, and other textures in their place.
 #pragma once
 
 #include <cstdint>
@@ -27,6 +27,10 @@ void       MakeLike(T_TEXTURE* texture, const T_TEXTURE* other);
 
 // A scene file finds a texture by the name of the picture that it was made from. The name lies below "Textures".
 void NameSourcePicture(T_TEXTURE* texture, const std::string& name);
+
+// Writes what a file of the scene would name and not find: the textures of pictures that were chosen here. They go below the
+// resource folder in use.
+bool SaveNewMaps(const t_scene* scene);
 
 // The artist's picture in a slot. Null for none, and for what the engine keeps there: plain white, lookup textures.
 T_TEXTURE* MapOf(const T_MATERIAL* material, uint32_t slot);

@@ -317,9 +317,15 @@ void ShowPicture(cEditedScene& edited, t_object* box, const T_PIXELS& pixels)
         return;
 
     if (isFirst)
+    {
         PlaceNewPicture(edited, picture);
+        edited.changedMaterials.insert(MaterialOf(box));
+        edited.isModified = true;
+    }
     else
+    {
         MakeLike(picture, before);
+    }
     SetMaterialMap(edited.scene, MaterialOf(box), SLOT_DIFFUSE, picture);
     edited.paintedBoxes.insert(box);
 }
@@ -332,6 +338,7 @@ void WorldToolCalcShadows(cEditedScene& edited, T_SHADOW_BLUR blur, const T_SHAD
     if (IsListEmpty(boxes))
     {
         AddShadowBox(edited.scene);
+        edited.isModified = edited.hasNewObjects = true;
         edited.ShowStoredShadows();
     }
 

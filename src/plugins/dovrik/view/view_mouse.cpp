@@ -127,7 +127,7 @@ void cWorldView::Drag(T_DRAG_STEP step, uint16_t mode)
     case MODE_FIELD:         ChangeField(Config().orbit, step); return SetKind(VIEW_USER);
     case MODE_ZOOM_ALL:      return ZoomAll(step);
     case MODE_SELECT_POINT:  m_tool.crashCurve.DragPoint(step, drag.camera); return m_tool.Redraw();
-    case MODE_OBJECT_MOVE:   MoveSelection(m_tool.selection, drag); return m_tool.SceneChanged();
-    case MODE_OBJECT_ROTATE: RotateSelection(m_tool.selection, drag); return m_tool.SceneChanged();
+    case MODE_OBJECT_MOVE:   m_tool.MoveObjects([&] { MoveSelection(m_tool.selection, drag); }); break;
+    case MODE_OBJECT_ROTATE: m_tool.MoveObjects([&] { RotateSelection(m_tool.selection, drag); }); break;
     }
 }

@@ -79,7 +79,16 @@ void cWorldView::TakeScene()
 {
     m_viewport->scene = m_tool.Scene();
     m_viewport->context.nearestEnvironment = nullptr;
+    if (m_tool.Scene())
+        ShowScene();
     Redraw();
+}
+
+void cWorldView::GoBackTo(const T_VIEW_CONFIG& before)
+{
+    const bool isMaximised = Config().isMaximised;
+    Config() = before;
+    Config().isMaximised = isMaximised;
 }
 
 void cWorldView::ShowScene()

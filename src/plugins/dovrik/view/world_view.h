@@ -21,6 +21,7 @@ public:
     void ShowScene();           // places the camera; one of the scene's that is missing gives way to the orbit
     void SetKind(T_VIEWPORT_KIND kind);
     void LookThrough(uint16_t camera);
+    void GoBackTo(const T_VIEW_CONFIG& before);     // until ShowScene, only in its settings
     void Fit(bool toSelection);
     void FollowSelection();     // a view that was fitted to the selection turns round it from the next drag on
 

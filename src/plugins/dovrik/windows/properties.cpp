@@ -32,6 +32,8 @@ public:
     explicit cProperties(WorldToolState& tool)
         : cWorldPanel(tool), m_object(tool.currentObject), m_lod(m_object->objectFlags & OBJ_LOD ? m_object->lod : nullptr)
     {
+        if (m_lod)
+            m_own = &tool.Edited()->ownLevels.try_emplace(m_object, m_lod->bias, m_lod->minimum).first->second;
     }
 
     void ForgetScene() override { RemoveWindow(Window()); }
@@ -48,8 +50,7 @@ private:
 
     t_object* const     m_object;
     T_LOD_RECORD* const m_lod;              // null without levels
-    int32_t             m_bias = 0;         // these two are the object's own again when no level is forced
-    uint32_t            m_minimum = 0;
+    T_LEVEL_CHOICE*     m_own = nullptr;    // shared by all windows of the object; null without levels
     int32_t             m_chosen = -1;
     char                m_sizeTexts[SIZE_FIELDS][4] = {};
     char                m_biasText[8] = {};
@@ -74,11 +75,8 @@ void cProperties::AddGadgets()
     SetEnabled(AddTextField(*this, "Bias", ITEM_BIAS_TEXT, {170, 121, 28}, m_biasText), m_lod);
     SetEnabled(AddCheckBox(*this, "Force selected lod", ITEM_FORCE, {14, 143}, m_tool.HasFlag(WORLD_FORCE_LOD)), m_lod);
     SetEnabled(AddListBox(*this, "LODList", ITEM_LEVELS, {14, 163, 184, 138}), m_lod);
-    if (!m_lod)
-        return;
-    m_bias = m_lod->bias;
-    m_minimum = m_lod->minimum;
-    ListLevels();
+    if (m_lod)
+        ListLevels();
 }
 
 void cProperties::ListLevels()
@@ -104,8 +102,8 @@ void cProperties::Refresh()
         const float halvings = m_lod->sizes[i] > 0.0f ? -std::log2(m_lod->sizes[i]) : HIGHEST_NUMBER;
         SetFieldText(m_sizeTexts[i], std::to_string(std::clamp<long>(std::lround(halvings), 0, HIGHEST_NUMBER)));
     }
-    SetSlider(Gadget(ITEM_BIAS), static_cast<float>(m_bias));
-    SetFieldText(m_biasText, std::to_string(m_bias));
+    SetSlider(Gadget(ITEM_BIAS), static_cast<float>(m_own->bias));
+    SetFieldText(m_biasText, std::to_string(m_own->bias));
 }
 
 // With that bias the object is always large enough for its finest level, and the minimum says which one that is.
@@ -113,8 +111,8 @@ void cProperties::ApplyLevel()
 {
     constexpr int32_t alwaysFinest = -100;
     const bool        isForced = Gadget(ITEM_FORCE)->value && m_chosen >= 0;
-    m_lod->bias = isForced ? alwaysFinest : m_bias;
-    m_lod->minimum = isForced ? m_chosen : m_minimum;
+    m_lod->bias = isForced ? alwaysFinest : m_own->bias;
+    m_lod->minimum = isForced ? m_chosen : m_own->minimum;
 }
 
 void cProperties::OnLevelItem(uint32_t item)
@@ -122,9 +120,9 @@ void cProperties::OnLevelItem(uint32_t item)
     if (const uint32_t column = item - ITEM_FIRST_SIZE; column < SIZE_FIELDS)
         m_lod->sizes[column] = std::ldexp(1.0f, -std::min<int32_t>(static_cast<uint8_t>(atoi(m_sizeTexts[column])), HIGHEST_NUMBER));
     else if (item == ITEM_BIAS)
-        m_bias = SliderOf(Gadget(item))->value;
+        m_own->bias = SliderOf(Gadget(item))->value;
     else if (item == ITEM_BIAS_TEXT)
-        m_bias = std::clamp(atoi(m_biasText), -MOST_LOD_BIAS, MOST_LOD_BIAS);
+        m_own->bias = std::clamp(atoi(m_biasText), -MOST_LOD_BIAS, MOST_LOD_BIAS);
     else if (item == ITEM_FORCE)
         m_tool.SetFlag(WORLD_FORCE_LOD, Gadget(item)->value);
 
@@ -161,8 +159,8 @@ void cProperties::OnClosed()
 {
     if (!m_lod || m_chosen < 0)
         return;
-    m_lod->bias = m_bias;
-    m_lod->minimum = m_minimum;
+    m_lod->bias = m_own->bias;
+    m_lod->minimum = m_own->minimum;
     m_tool.Redraw();
 }
 }

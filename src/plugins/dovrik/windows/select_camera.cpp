@@ -44,8 +44,7 @@ void cSelectCamera::GoBack()
     cWorldView* view = m_tool.views[m_number];
     if (!m_before || !view)
         return;
-    m_before->isMaximised = view->Config().isMaximised;
-    view->Config() = *m_before;
+    view->GoBackTo(*m_before);
     view->ShowScene();
     m_before.reset();
 }

@@ -1,0 +1,198 @@
+// Writes a scene file anew with a few changes in it. All else stays as it is there, byte for byte.
+#include <algorithm>
+
+#include "exec/file/file.h"
+#include "exec/memory/memory.h"
+#include "vision/file/scene_chunks.h"
+#include "vision/file/scene_file.h"
+#include "vision/file/scene_loader.h"
+#include "vision/scene/material.h"
+#include "vuzivov/matrix.h"
+
+namespace
+{
+struct T_CHUNK
+{
+    uint16_t       tag;
+    const uint8_t* header;
+    uint32_t       size;        // with the header
+
+    cByteReader Content() const { return {header + CHUNK_HEADER_SIZE, size - CHUNK_HEADER_SIZE}; }
+};
+
+// False at the end, and where the file is damaged: the reader is no longer good then.
+bool TakeChunk(cByteReader& from, T_CHUNK* chunk)
+{
+    if (from.Left() == 0)
+        return false;
+    const size_t start = from.Position();
+    chunk->tag = from.Read<uint16_t>();
+    chunk->size = from.Read<uint32_t>();
+    from.Seek(start);
+    chunk->header = from.Take(std::max(chunk->size, CHUNK_HEADER_SIZE));
+    return from.Good();
+}
+
+std::string NameOfMaterial(cByteReader material)
+{
+    for (T_CHUNK chunk; TakeChunk(material, &chunk);)
+        if (cByteReader content = chunk.Content(); chunk.tag == CHUNK_MATERIAL_NAME)
+            return ReadChunkText(content);
+    return {};
+}
+
+fvector ReadVector(cByteReader& from)
+{
+    const auto x = from.Read<float>(), y = from.Read<float>(), z = from.Read<float>();
+    return {x, y, z};
+}
+
+class cUpdate
+{
+public:
+    cUpdate(const T_SCENE_CHANGES& changes, T_RFILE* file) : m_changes(changes), m_file(file) {}
+
+    void CopyAll(cByteReader from)
+    {
+        for (T_CHUNK chunk; TakeChunk(from, &chunk);)
+        {
+            if (chunk.tag == CHUNK_SCENE_FILE || chunk.tag == CHUNK_CONTENT)
+            {
+                StartChunk(m_file, chunk.tag);
+                CopyAll(chunk.Content());
+                EndChunk(m_file);
+            }
+            else if (!ReplaceMaterial(chunk) && !MoveObject(chunk))
+            {
+                Copy(chunk);
+            }
+        }
+        isWhole = isWhole && from.Good();
+    }
+
+    size_t made = 0;        // changes
+    bool   isWhole = true;
+
+private:
+    void Copy(const T_CHUNK& chunk) { WriteStruct(m_file, chunk.header, chunk.size); }
+
+    bool ReplaceMaterial(const T_CHUNK& chunk)
+    {
+        if (chunk.tag != CHUNK_MATERIAL || m_changes.materials.empty())
+            return false;
+        const std::string name = NameOfMaterial(chunk.Content());
+        const auto        found = std::ranges::find_if(m_changes.materials, [&](const T_MATERIAL* each) { return each->name == name; });
+        if (found == m_changes.materials.end())
+            return false;
+        WriteMaterial(m_file, *found);
+        ++made;
+        return true;
+    }
+
+    bool MoveObject(const T_CHUNK& chunk)
+    {
+        if (chunk.tag != CHUNK_OBJECT)
+            return false;
+        cByteReader       content = chunk.Content();
+        const std::string name = ReadChunkText(content);
+        const auto        found = m_changes.ways.find(name);
+        if (found == m_changes.ways.end())
+            return false;
+        StartChunk(m_file, chunk.tag);
+        WriteText(m_file, name.c_str());
+        for (T_CHUNK part; TakeChunk(content, &part);)
+            part.tag == CHUNK_MESH ? MoveMesh(part, found->second) : Copy(part);
+        EndChunk(m_file);
+        isWhole = isWhole && content.Good();
+        return true;
+    }
+
+    // Both its vertices and its own axes are in the world.
+    void MoveMesh(const T_CHUNK& mesh, const FMATRIX& way)
+    {
+        cByteReader content = mesh.Content();
+        StartChunk(m_file, mesh.tag);
+        for (T_CHUNK part; TakeChunk(content, &part);)
+        {
+            if (part.tag == CHUNK_VERTICES)
+                MoveVertices(part, way);
+            else if (part.tag == CHUNK_PLACEMENT)
+                MovePlacement(part, way);
+            else
+                Copy(part);
+        }
+        EndChunk(m_file);
+        isWhole = isWhole && content.Good();
+        ++made;
+    }
+
+    void MoveVertices(const T_CHUNK& chunk, const FMATRIX& way)
+    {
+        cByteReader content = chunk.Content();
+        const auto  count = content.Read<uint16_t>();
+        StartChunk(m_file, chunk.tag);
+        WriteValues(m_file, count);
+        for (uint32_t i = 0; i < count; ++i)
+        {
+            fvector position = ReadVector(content);
+            ApplyFMatrixFV(&way, &position, &position);
+            WriteValues(m_file, position);
+        }
+        EndChunk(m_file);
+        isWhole = isWhole && content.Good();
+    }
+
+    void MovePlacement(const T_CHUNK& chunk, const FMATRIX& way)
+    {
+        cByteReader content = chunk.Content();
+        FMATRIX     place = *GetIdentityMatrix();
+        for (int axis = 0; axis < 3; ++axis)
+            AxisOf(place, axis) = ReadVector(content);
+        PositionOf(place) = ReadVector(content);
+        MulFMatrix(&way, &place, &place);
+        WriteValueChunk(m_file, chunk.tag, AxisOf(place, 0), AxisOf(place, 1), AxisOf(place, 2), PositionOf(place));
+        isWhole = isWhole && content.Good();
+    }
+
+    const T_SCENE_CHANGES& m_changes;
+    T_RFILE*               m_file;
+};
+
+class cSceneBytes
+{
+public:
+    explicit cSceneBytes(const char* path) : m_bytes(LoadCryptFile(path)), m_size(m_bytes ? GetLoadFileSize() : 0) {}
+    ~cSceneBytes()
+    {
+        if (m_bytes)
+            FreeMem(m_bytes);
+    }
+    cSceneBytes(const cSceneBytes&) = delete;
+    cSceneBytes& operator=(const cSceneBytes&) = delete;
+
+    cByteReader Read() const { return {m_bytes, m_size}; }
+
+private:
+    uint8_t* m_bytes;
+    size_t   m_size;
+};
+}
+
+// A pass that only measures touches no file.
+bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes)
+{
+    const cSceneBytes scene(path);
+    T_RFILE*          nothing = OpenChunkFile(path, "wps", 0);
+    if (!nothing)
+        return false;
+    cUpdate update(changes, nothing);
+    update.CopyAll(scene.Read());
+    CloseChunkFile(nothing);
+    return scene.Read().Left() > 0 && update.isWhole && update.made >= changes.materials.size() + changes.ways.size();
+}
+
+bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes)
+{
+    const cSceneBytes scene(from);
+    return scene.Read().Left() > 0 && WriteChunkFile(to, [&](T_RFILE* file) { cUpdate(changes, file).CopyAll(scene.Read()); });
+}
