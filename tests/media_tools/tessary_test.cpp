@@ -46,7 +46,7 @@ TEST(TextScan, FindsWhatCanBeTranslated)
         {"/* don't */ f(\"a\"); /* it's */\nif (b) { f(\"c\"); }\n"
          "void g()\n{\n\tconst char* d[] = {\n\t\t\"e\",\n\t};\n}", {"a", "c", "e"}},
         {"#define A \"a\"\n#define B(x) f(\"b\", \"c\" #x);\n"
-         "void d() { f(\"d \" A); B(1); }\nconst char* e = \"e\";\nchar f[][2] =\n{\"f\"};", {"b"}},
+         "void d() { f(\"d \" A); B(1); constexpr struct { int h; const char* i; } G[] = {{1, \"g\"}}; }\nconst char* e = \"e\";\nchar f[][2] =\n{\"f\"};", {"b"}},
         {"#if A\nvoid f() {\n#else\nvoid g() {\n#endif\n}\n"
          "const char* a = \"a\";\n#error don't\nvoid h() { i(\"it's\"); }", {"it's"}},
         {"f(R\"x(\n<a b=\"c\"/>)\";\n)x\");\nf(R\"(a\"b\"c)\", \"d\");", {"d"}},

@@ -133,7 +133,8 @@ bool HoldsStatements(T_CODE code, size_t open)
 
 enum T_SCOPE_KIND : uint8_t
 {
-    SCOPE_DECLARATIONS,     // of a file, a namespace or a class
+    SCOPE_FILE,             // or a namespace
+    SCOPE_CLASS,
     SCOPE_STATEMENTS,
     SCOPE_ENTRIES,          // of an initialiser
     SCOPE_ARGUMENTS,        // in round or square brackets
@@ -146,19 +147,22 @@ struct T_SCOPE
     bool         isConstant;        // and so is all that opens in it
     size_t       statement;         // its current one's first token
 
-    bool HoldsBlocks() const { return kind == SCOPE_DECLARATIONS || kind == SCOPE_STATEMENTS; }
+    bool HoldsDeclarations() const { return kind == SCOPE_FILE || kind == SCOPE_CLASS; }
+    bool HoldsBlocks() const { return HoldsDeclarations() || kind == SCOPE_STATEMENTS; }
 };
 
 T_SCOPE_KIND KindOfBrace(T_CODE code, size_t open, T_CODE statement, T_SCOPE_KIND outer)
 {
-    constexpr std::string_view DECLARERS[] = {"namespace", "class", "struct", "union", "enum", "extern"};
+    constexpr std::string_view CLASSES[] = {"class", "struct", "union", "enum"}, NAMESPACES[] = {"namespace", "extern"};
     if (EndsIn(statement, "="))
         return SCOPE_ENTRIES;
     if (EndsIn(WithoutLastWords(statement), ")") || EndsIn(statement, "}") || HasBehindParameters(statement, "-")
         || (statement.empty() && outer == SCOPE_STATEMENTS))
         return SCOPE_STATEMENTS;
-    if (HasOneOf(statement, DECLARERS))
-        return SCOPE_DECLARATIONS;
+    if (HasOneOf(statement, CLASSES))
+        return SCOPE_CLASS;
+    if (HasOneOf(statement, NAMESPACES))
+        return SCOPE_FILE;
     return HoldsStatements(code, open) ? SCOPE_STATEMENTS : SCOPE_ENTRIES;
 }
 
@@ -205,7 +209,7 @@ private:
         const T_CODE   statement = StatementBefore(i);
         if (scope.isConstant || IsConstant(statement) || FillsCharacters(statement))
             return PLACE_FIXED;
-        if (scope.kind != SCOPE_DECLARATIONS || statement.empty() || EndsIn(statement, ","))
+        if (!scope.HoldsDeclarations() || statement.empty() || EndsIn(statement, ","))
             return scope.place;
         return Declares(statement) && !HasBehindParameters(statement, ":") ? PLACE_FIXED : PLACE_RUNS;
     }
@@ -221,19 +225,20 @@ private:
             scope.kind = KindOfBrace(m_code, open, statement, outer.kind);
         if (scope.kind == SCOPE_STATEMENTS)
             scope.place = PLACE_RUNS;
-        else if (scope.kind != SCOPE_ARGUMENTS && outer.kind == SCOPE_DECLARATIONS && scope.place == PLACE_FIXED)
+        else if (scope.kind != SCOPE_ARGUMENTS && outer.HoldsDeclarations() && scope.place == PLACE_FIXED)
             scope.place = PLACE_ENTRY;
         return scope;
     }
 
-    // A block ends its statement, unless it is that of a lambda.
+    // Variables may follow a class, and a lambda is but a part of its statement.
     void Close(size_t i)
     {
         constexpr std::string_view GOES_ON[] = {",", "(", ")"};
-        const bool endsBlock = m_scopes.back().HoldsBlocks() && (i + 1 == m_code.size() || !IsOneOf(m_code[i + 1], GOES_ON));
+        const T_SCOPE              closed    = m_scopes.back();
         if (m_scopes.size() > 1)
             m_scopes.pop_back();
-        if (endsBlock && m_scopes.back().HoldsBlocks())
+        const bool goesOn = closed.kind == SCOPE_CLASS || (i + 1 < m_code.size() && IsOneOf(m_code[i + 1], GOES_ON));
+        if (closed.HoldsBlocks() && m_scopes.back().HoldsBlocks() && !goesOn)
             m_scopes.back().statement = i + 1;
     }
 
@@ -293,7 +298,7 @@ std::vector<T_PLACE> PlacesOfMacro(const T_TOKENS& macro, const T_SOURCE_TOKENS&
 
 T_SOURCE_PLACES FindPlaces(const T_SOURCE_TOKENS& source)
 {
-    constexpr T_SCOPE FILE = {SCOPE_DECLARATIONS, PLACE_ENTRY, false, 0};
+    constexpr T_SCOPE FILE = {SCOPE_FILE, PLACE_ENTRY, false, 0};
 
     T_SOURCE_PLACES places = {cPlaceFinder(source.code, FILE).Find(), {}};
     for (const T_TOKENS& macro : source.macros)
