@@ -227,6 +227,15 @@ TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
     desk.Picture("pixolt bitmaps");
 }
 
+TEST_F(Pixolt, MakesRoomForAllLevels)
+{
+    t_Window* document = Open(WritePicture("wide.png", 256, 128, RED));
+    Convert(document, MODE_ARGB_4444, 4);
+    desk.Choose(document, ITEM_SHOW_LEVELS);
+    desk.Picture("pixolt wide levels");
+    EXPECT_EQ(std::pair(document->rect.w, document->rect.h), std::pair(int16_t{498}, int16_t{178}));
+}
+
 TEST_F(Pixolt, AsksAboutItsDocumentsInTheOrderOfTheirOpening)
 {
     std::string asked;
