@@ -201,7 +201,7 @@ void cInfoPane::Slide(uint32_t item)
     SetSampleAttr(m_choice.sound.get(), SLIDERS[item - ITEM_LEFT].attribute, value);
 
     // A sound without sides has one volume.
-    if (isVolume && !m_choice.sound->IsSourceRelative())
+    if (isVolume && m_shown && !m_shown->IsSourceRelative())
         SliderOf(m_view->Gadget(item == ITEM_LEFT ? ITEM_RIGHT : ITEM_LEFT))->value = value;
 }
 

@@ -39,9 +39,16 @@ T_CODE WithoutLastWords(T_CODE code)
 
 // --- What a statement is, from its tokens so far
 
+bool IsCase(T_CODE statement)
+{
+    return !statement.empty() && statement[0].Is("case");
+}
+
 // Or a function that may run while the source is compiled, which a call in it would forbid.
 bool IsConstant(T_CODE statement)
 {
+    if (IsCase(statement))
+        return true;
     constexpr std::string_view CONSTANTS[] = {"constexpr", "consteval", "constinit"};
     for (size_t i = 0; i < statement.size(); ++i)
         if (IsOneOf(statement[i], CONSTANTS) && (i == 0 || !statement[i - 1].Is("if")))
@@ -183,7 +190,7 @@ public:
                 m_scopes.push_back(ScopeAt(i));
             else if (Closes(m_code[i]))
                 Close(i);
-            else if (m_code[i].Is(";") || (m_code[i].Is(",") && !m_scopes.back().HoldsBlocks()))
+            else if (EndsStatement(i))
                 m_scopes.back().statement = i + 1;
         }
         return places;
@@ -193,6 +200,15 @@ private:
     T_CODE StatementBefore(size_t i) const
     {
         return m_code.subspan(m_scopes.back().statement, i - m_scopes.back().statement);
+    }
+
+    // Or an entry, an argument or the label of a case.
+    bool EndsStatement(size_t i) const
+    {
+        const auto isColon = [this](size_t at) { return at < m_code.size() && m_code[at].Is(":"); };
+        if (isColon(i))
+            return IsCase(StatementBefore(i)) && !isColon(i - 1) && !isColon(i + 1);
+        return m_code[i].Is(";") || (m_code[i].Is(",") && !m_scopes.back().HoldsBlocks());
     }
 
     // To another text, or to a word, which may stand for one.

@@ -107,12 +107,14 @@ t_Sample ReadSample(const cSound* sound)
 }
 
 // A sound has one gain and a place: the louder side gives the first, and the two together how far to one side it stands.
-// One that stands in the world has no sides to set.
+// One that stands in the world has no sides to set. A bank is as its first member, which may have been set alone.
 static void SetVolume(cSound* sound, T_SAMPLE_ATTR side, int32_t volume)
 {
-    if (!sound->IsSourceRelative())
+    const auto*   bank  = dynamic_cast<const cSoundBank*>(sound);
+    const cSound* heard = bank && bank->CountMembers() > 0 ? bank->GetMember(0) : sound;
+    if (!heard->IsSourceRelative())
         return sound->SetGain(FromFixed(volume, FULL_VOLUME));
-    const t_Sample before = ReadSample(sound);
+    const t_Sample before = ReadSample(heard);
     const int32_t  left   = side == SAMPLE_LEFT_VOLUME ? volume : before.left;
     const int32_t  right  = side == SAMPLE_RIGHT_VOLUME ? volume : before.right;
     const int32_t  louder = std::max(left, right);
