@@ -3,7 +3,7 @@
 
 namespace
 {
-constexpr uint32_t LEFT = 24, PITCH = 26, MODE = 31, LOOP = 32, STOP = 36, OUTPUT_FILTER = 68;
+constexpr uint32_t LEFT = 24, RIGHT = 25, PITCH = 26, MODE = 31, LOOP = 32, STOP = 36, OUTPUT_FILTER = 68;
 constexpr uint32_t REVERB = 769, OPEN = 1024, NEW_BANK = 1280, ADD_SAMPLE = 1284;
 
 class Aubrel : public cMediaTest
@@ -43,6 +43,13 @@ TEST_F(Aubrel, PlaysAndChangesASample)
     EXPECT_EQ(ReadSample(Horn()).left, 0);
     desk.Picture("aubrel");
 
+    // In the world it has no sides: either slider is its volume.
+    Horn()->SetMode(SOUND_IN_WORLD);
+    Slide(tool, LEFT, FULL_VOLUME);
+    Slide(tool, RIGHT, 8000);
+    EXPECT_EQ(ReadSample(Horn()).left, 8000);
+    EXPECT_EQ(SliderOf(FindGadgetByItemCode(tool, LEFT))->value, 8000);
+
     desk.ClickOn(tool, STOP);
     EXPECT_FALSE(Horn()->IsPlaying());
     desk.Close(tool);
@@ -79,6 +86,8 @@ TEST_F(Aubrel, FillsANewBank)
     EXPECT_THAT(Branches(TreeOf(FindGadgetByItemCode(tool, 1))->root), testing::Contains("Sample Banks/Horns/AnvilHorn"));
     desk.ClickOn(tool, LOOP);
     EXPECT_EQ(SoundOnVoice(0), Horn());
+    desk.Pass();
+    EXPECT_TRUE(FindGadget(tool, "Play "));
 }
 
 TEST_F(Aubrel, KeepsItsReverbForTheNextStart)

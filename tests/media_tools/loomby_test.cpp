@@ -96,7 +96,7 @@ TEST_F(Loomby, WritesAPageThatCompilesAndOpensAsItWasDrawn)
     EXPECT_FALSE(GetKeyGadget(page));
 
     t_Window* properties = Properties(page, FindGadget(page, "New Button"));
-    Fill(properties, 164, "\"END_OBJECT\" */ \\");
+    Fill(properties, 164, "\"END_OBJECT\" */ C:\\users\\");
     Tick(properties, std::bit_width(uint32_t{GADGET_FLAGS_FROM_RIGHT}));
     desk.Picture("loomby properties");
     desk.Close(properties);
@@ -130,6 +130,7 @@ TEST_F(Loomby, WritesAPageThatCompilesAndOpensAsItWasDrawn)
     desk.Close(tool);
     tool = desk.Start("Loomby");
     EXPECT_EQ(Layout(desk.Find("New Window")), drawn);
+    EXPECT_STREQ(tool->subTitle.text, "New Window");
     desk.Choose(tool, ITEM_SAVE);
     EXPECT_EQ(Read("page.cpp"), saved);
     EXPECT_EQ(Read("Backup/page.cpp"), saved);

@@ -10,6 +10,16 @@ class Palettes : public cMediaTest
 protected:
     void DropColour(t_Window* window, T_RGBA colour) const { desk.Send(window, DROPPED_COLOUR, ACT_RECEIVE_OBJECT, &colour); }
 
+    std::string WritePalettedPicture(const std::string& file, const std::vector<uint32_t>& palette) const
+    {
+        auto* bitmap = static_cast<T_BITMAP*>(CreateResource(&BitmapSettings.bitmaps, "picture", nullptr, RES_OWN_NAME));
+        AllocRaster(&bitmap->raster, MODE_P_8, 4, 4);
+        SetRasterPalette(&bitmap->raster, palette.data());
+        EXPECT_TRUE(SaveResourceAs(bitmap, Path(file).c_str()));
+        RemoveResource(bitmap);
+        return Path(file);
+    }
+
     std::vector<uint32_t> ColoursOf(const std::string& file) const
     {
         std::vector<uint32_t> colours;
@@ -69,6 +79,17 @@ TEST_F(Palettes, TakenFromAPictureHaveOneBlackAndAreAskedAbout)
     desk.Choose(tool, CLOSE);
     EXPECT_FALSE(desk.Find("leaf"));
     EXPECT_THAT(ColoursOf("leaf.pal"), ElementsAre(0xFF218442, 0));
+
+    // One with a palette keeps that, in its order.
+    std::vector<uint32_t> palette(256, 0x102030);
+    palette[0] = 0x604020;
+    palette[1] = 0x604021;
+    desk.Drop(tool, WritePalettedPicture("bark.bmp", palette));
+    desk.WillChooseFile(Path("bark.pal"));
+    desk.Choose(tool, SAVE);
+    for (uint32_t& colour : palette)
+        colour |= 0xFF000000;
+    EXPECT_EQ(ColoursOf("bark.pal"), palette);
 
     desk.Drop(tool, Path("HVN/Resources/Textures/Ridge/RidgeGrass.tex"));
     EXPECT_THAT(desk.BoxText(), HasSubstr("has no palette"));

@@ -6,8 +6,7 @@
 
 namespace
 {
-constexpr const char* GRASS = "HVN/Resources/Textures/Ridge/RidgeGrass.tex";
-constexpr uint32_t    RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF;
+constexpr uint32_t RED = 0xFFFF0000, GREEN = 0xFF00FF00, BLUE = 0xFF0000FF;
 
 class Pixolt : public cMediaTest
 {
@@ -28,6 +27,24 @@ protected:
     {
         desk.MoveMouse(document->user.x + x, document->user.y + y);
         desk.Drop(document, path);
+    }
+
+    // Whoever uses the tools packs the installation's textures, which are saved unpacked.
+    std::string ReadUnpacked(const std::string& file) const
+    {
+        uint8_t*          bytes = LoadFile(Path(file).c_str());
+        const std::string text(reinterpret_cast<const char*>(bytes), GetLoadFileSize());
+        FreeMem(bytes);
+        return text;
+    }
+
+    std::string WriteTexture(const std::string& file, uint32_t width, uint32_t height) const
+    {
+        const std::string       picture = WritePicture("picture.png", width, height, GREEN);
+        const T_HELD<T_TEXTURE> texture = ConvertTexture(OpenTextureSource(picture).get(), MODE_DXT5, 9);
+        fs::create_directories(Host(file).parent_path());
+        EXPECT_TRUE(SaveResourceAs(texture.get(), Path(file).c_str()));
+        return Path(file);
     }
 
     // The first pixel of each level.
@@ -54,7 +71,7 @@ TEST_F(Pixolt, WritesEveryTextureAndBankAsItWas)
     ASSERT_GT(files.size(), 50u);
     for (const std::string& file : files)
     {
-        const std::string before   = Read(file);
+        const std::string before   = ReadUnpacked(file);
         t_Window*         document = Open(Path(file));
         ASSERT_TRUE(document) << file;
         desk.Key(KEY_RIGHT);
@@ -71,7 +88,7 @@ TEST_F(Pixolt, WritesEveryTextureAndBankAsItWas)
 
 TEST_F(Pixolt, KeepsConversionHotSpotAndCutsInTheFile)
 {
-    t_Window* document = Open(Path(GRASS));
+    t_Window* document = Open(WriteTexture("meadow.tex", 512, 256));
     desk.Key(KEY_RIGHT);
     desk.Choose(document, ITEM_SHOW_HOT_SPOT);
     desk.Choose(tool, ITEM_CUT);
@@ -90,10 +107,10 @@ TEST_F(Pixolt, KeepsConversionHotSpotAndCutsInTheFile)
 
     desk.WillAnswer(REQUESTER_ITEM_OK);
     desk.Close(document);
-    const T_HELD<T_TEXTURE> saved = Texture(GRASS);
+    const T_HELD<T_TEXTURE> saved = Texture("meadow.tex");
     EXPECT_EQ(std::tuple(saved->mode, CountLevels(saved.get()), saved->hotX), std::tuple(uint32_t{MODE_ARGB_4444}, 3u, 1));
     const T_PIXEL_CUTS cuts = ReadCuts(saved.get());
-    ASSERT_EQ(cuts.size(), size_t(saved->width / 128 * (saved->height / 128) - 1));
+    ASSERT_EQ(cuts.size(), 512u / 128 * (256 / 128) - 1);
     EXPECT_EQ(cuts[0], (T_PIXEL_CUT{128, 0, 255, 127, 63, 62}));
 }
 
@@ -210,9 +227,37 @@ TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
     desk.Picture("pixolt bitmaps");
 }
 
+TEST_F(Pixolt, MakesRoomForAllLevels)
+{
+    t_Window* document = Open(WritePicture("wide.png", 256, 128, RED));
+    Convert(document, MODE_ARGB_4444, 4);
+    desk.Choose(document, ITEM_SHOW_LEVELS);
+    desk.Picture("pixolt wide levels");
+    EXPECT_EQ(std::pair(document->rect.w, document->rect.h), std::pair(int16_t{498}, int16_t{178}));
+}
+
+TEST_F(Pixolt, AsksAboutItsDocumentsInTheOrderOfTheirOpening)
+{
+    std::string asked;
+    for (const char* name : {"a.png", "b.png", "c.png"})
+    {
+        Open(WritePicture(name, 256, 128, RED));
+        desk.Key(KEY_RIGHT);
+        desk.WillAnswer([&asked](t_Window* box)
+        {
+            asked += cToolDesk::BoxText();
+            SendWindowMessage(box, REQUESTER_ITEM_ABORT, ACT_LMOUSE_UP, nullptr);
+        });
+    }
+    ISetActiveWindow(desk.Find("a.png"));
+    desk.Choose(tool, ITEM_CLOSE_ALL);
+    EXPECT_THAT(asked, testing::MatchesRegex(".*'a'.*'b'.*'c'.*"));
+}
+
 TEST_F(Pixolt, SearchesAFileOfNoKnownKindWithoutChangingIt)
 {
-    const std::string bytes = Read(GRASS);
+    WriteTexture("meadow.tex", 64, 64);
+    const std::string bytes = Read("meadow.tex");
     desk.Drop(tool, Write("dump.bin", bytes));
     t_Window* search = desk.Find("Search raw file for images");
     ASSERT_TRUE(search);
@@ -234,8 +279,9 @@ TEST_F(Pixolt, SearchesAFileOfNoKnownKindWithoutChangingIt)
 TEST_F(Pixolt, RunsItsJobsOverTheChosenApplication)
 {
     const std::string textures = "Game/Resources/Textures/";
-    const std::string grass    = Read(GRASS);
-    Write(textures + "Track/grass.tex", grass);
+    WriteTexture(textures + "Track/grass.tex", 256, 256);
+    const std::string           grass   = Read(textures + "Track/grass.tex");
+    const std::vector<uint32_t> corners = Corners(Texture(textures + "Track/grass.tex").get());
     const T_HELD<T_TEXTURE> glowing = ConvertTexture(OpenTextureSource(WritePicture("red.png", 64, 64, RED)).get(), MODE_P_8, 2);
     glowing->textureFlags           = TEXTURE_ADDITIVE;
     for (const char* name : {"with.tex", "without.tex"})
@@ -261,7 +307,7 @@ TEST_F(Pixolt, RunsItsJobsOverTheChosenApplication)
     desk.Choose(tool, ITEM_COMPRESS);
     const std::string packed = Read(textures + "Track/grass.tex");
     EXPECT_LT(packed.size(), grass.size());
-    EXPECT_EQ(Corners(Texture(textures + "Track/grass.tex").get()), Corners(Texture(GRASS).get()));
+    EXPECT_EQ(Corners(Texture(textures + "Track/grass.tex").get()), corners);
     desk.Choose(tool, ITEM_COMPRESS);
     EXPECT_TRUE(Read(textures + "Track/grass.tex") == packed);
 }

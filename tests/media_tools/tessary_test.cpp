@@ -41,8 +41,14 @@ TEST(TextScan, FindsWhatCanBeTranslated)
         {"f(\"a\" /* \"b\" */, \"*.*/*x\");\nf(\"c\");", {"a", "*.*/*x", "c"}},
         {"f('\"', \"a\\\"b\", 1'000, \"c\\\\\", \"open);", {"c\\\\"}},
         {"extern \"C\" f(L\"wide\", \"own\"sv, \"%\" PRIu64 \" items\", \"two \" \"parts\");", {}},
-        {"f(\"over \"\n  \"lines\", \"a\");\nreturn \"b\";\n#define C \"c\"\nint d;", {"a", "b", "c"}},
+        {"f(\"over \"\n  \"lines\", \"a\");\nreturn \"b\";\n#define C \"c\"\n#define D \"d\"\nf(C);", {"a", "b", "c"}},
         {"  # include \"a.h\"\n#error \"b\"\nstatic_assert(c, \"c\");\nchar d[] = \"d\";\ne[0] = \"e\";", {"e"}},
+        {"/* don't */ f(\"a\"); /* it's */\nif (b) { f(\"c\"); }\n"
+         "void g()\n{\n\tconst char* d[] = {\n\t\t\"e\",\n\t};\n}", {"a", "c", "e"}},
+        {"#define A \"a\"\n#define B(x) f(\"b\", \"c\" #x);\n"
+         "void d() { f(\"d \" A); B(1); constexpr struct { int h; const char* i; } G[] = {{1, \"g\"}}; }\nconst char* e = \"e\";\nchar f[][2] =\n{\"f\"};", {"b"}},
+        {"#if A\nvoid f() {\n#else\nvoid g() {\n#endif\n}\n"
+         "const char* a = \"a\";\n#error don't\nvoid h() { switch (i) { case J(\"k\"): case L::M: n(\"it's\"); } }", {"it's"}},
         {"f(R\"x(\n<a b=\"c\"/>)\";\n)x\");\nf(R\"(a\"b\"c)\", \"d\");", {"d"}},
     };
     for (auto [source, expected] : cases)
@@ -78,6 +84,7 @@ TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
     EXPECT_STREQ(Greeting(true), "Good night\n");
     EXPECT_STREQ(Bracket(), "[not a marker]");
     EXPECT_STREQ(Quoted('a'), "Hello");
+    EXPECT_STREQ(Drink(true), "Caf\u00e9");
     FreeMyGameTextMText();
 
     // Also from a project that is read back, and with what was typed into a source since.

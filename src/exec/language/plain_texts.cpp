@@ -16,21 +16,38 @@ std::optional<std::vector<std::string>> ReadPlainTexts(t_Script* script, const c
     return texts;
 }
 
+static std::string Utf8Of(uint32_t code)
+{
+    const auto first = [code](uint32_t mark, uint32_t shift) { return char(mark | code >> shift); };
+    const auto next  = [code](uint32_t shift) { return char(0x80 | (code >> shift & 0x3F)); };
+    if (code < 0x80)
+        return {char(code)};
+    if (code < 0x800)
+        return {first(0xC0, 6), next(0)};
+    if (code < 0x10000)
+        return {first(0xE0, 12), next(6), next(0)};
+    return {first(0xF0, 18), next(12), next(6), next(0)};
+}
+
 // Behind the backslash. Moves the position on.
-static char ReadEscape(const std::string& text, size_t* position)
+static std::string ReadEscape(const std::string& text, size_t* position)
 {
     constexpr char LETTERS[] = "abfnrtv", CONTROLS[] = "\a\b\f\n\r\t\v";
 
-    const bool        isHex  = text[*position] == 'x';
-    const std::string digits = text.substr(*position + isHex, isHex ? 2 : 3);
+    // Hexadecimal digits stand behind such a letter, octal ones at once.
+    const char        kind   = text[*position];
+    const size_t      most   = kind == 'U' ? 8 : kind == 'u' ? 4 : kind == 'x' ? 2 : 3;
+    const bool        isHex  = most != 3;
+    const std::string digits = text.substr(*position + isHex, most);
     if (const size_t count = strspn(digits.c_str(), isHex ? "0123456789abcdefABCDEF" : "01234567"))
     {
         *position += isHex + count;
-        return char(strtol(digits.substr(0, count).c_str(), nullptr, isHex ? 16 : 8));
+        const auto code = uint32_t(strtoul(digits.substr(0, count).c_str(), nullptr, isHex ? 16 : 8));
+        return kind == 'u' || kind == 'U' ? Utf8Of(code) : std::string{char(code)};
     }
-    const char  character = text[(*position)++];
-    const char* letter    = strchr(LETTERS, character);
-    return letter ? CONTROLS[letter - LETTERS] : character;
+    ++*position;
+    const char* letter = strchr(LETTERS, kind);
+    return {letter ? CONTROLS[letter - LETTERS] : kind};
 }
 
 std::string ResolveEscapes(const std::string& text)
@@ -39,7 +56,7 @@ std::string ResolveEscapes(const std::string& text)
     for (size_t position = 0; position < text.size();)
     {
         const char character = text[position++];
-        resolved += character == '\\' && position < text.size() ? ReadEscape(text, &position) : character;
+        resolved += character == '\\' && position < text.size() ? ReadEscape(text, &position) : std::string{character};
     }
     return resolved;
 }

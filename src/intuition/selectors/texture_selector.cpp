@@ -164,7 +164,7 @@ T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
     constexpr int16_t HEIGHT = 300;
 
     T_FILE_REQUESTER_INIT filesInit = init->files;
-    filesInit.topSpace              = static_cast<int16_t>(SelectorRowHeight() + SELECTOR_MARGIN);
+    filesInit.topSpace              = static_cast<int16_t>(init->opensBitmaps ? 0 : SelectorRowHeight() + SELECTOR_MARGIN);
     filesInit.callback              = TextureSelectorCallback;
     filesInit.userData              = nullptr;      // the texture selector itself, once there is one
     t_Window* window                = NewFileSelector(&filesInit);
@@ -187,7 +187,8 @@ T_TEXSEL* NewTextureSelector(const T_TEXSEL_INIT* init)
     selector->mipLevels = std::clamp(init->mipLevels, 1u, MOST_LEVELS);
     selector->scale     = init->scale;
     files->userData     = selector;
-    AddSettings(window, selector);
+    if (!init->opensBitmaps)
+        AddSettings(window, selector);
     UseConversion(selector);
     ExtendFileSelector(window, PREVIEW_SIZE, WIDTH, HEIGHT);
     ActivateStringGadget(window, files->nameField);

@@ -14,6 +14,7 @@ struct T_TEXSEL_INIT
     uint32_t              mipLevels;        // 1 to 9
     uint32_t              pixelMode;        // T_RASTER_MODE
     float                 scale;            // of normal maps
+    bool                  opensBitmaps;     // the picture stays as it is: the conversion is not offered
 };
 
 struct T_TEXSEL : t_Handler         // "TexSel" among the window's parts; the user data is the caller's own

@@ -226,7 +226,7 @@ void cAubrel::OnTree(uint32_t action)
     m_pane.Show(choice);
     if (action != ACT_LMOUSE_DBL || choice.kind != KIND_SAMPLE || !choice.sound)
         return;
-    if (choice.sound->IsPlaying())
+    if (ReadSample(choice.sound.get()).flags & SAMPLE_PLAY)
         KeyOffSample(choice.sound.get());
     else
         KeyOnSample(choice.sound.get(), false);

@@ -179,9 +179,10 @@ void cInfoPane::Refresh()
 
 void cInfoPane::DrawCursor(t_Window*, t_gadget* graph)
 {
-    const cSound* sound = reinterpret_cast<const cInfoPane*>(graph->userWord)->m_shown.get();
-    if (sound && sound->IsPlaying())
-        DrawGraphCursor(graph, ReadSample(sound).position, 0xFEE03020);
+    const cSound*  sound  = reinterpret_cast<const cInfoPane*>(graph->userWord)->m_shown.get();
+    const t_Sample sample = sound ? ReadSample(sound) : t_Sample{};
+    if (sample.flags & SAMPLE_PLAY)
+        DrawGraphCursor(graph, sample.position, 0xFEE03020);
 }
 
 // --- Changing
@@ -198,6 +199,10 @@ void cInfoPane::Slide(uint32_t item)
     m_lastSlider = item;
     m_lastValue  = value;
     SetSampleAttr(m_choice.sound.get(), SLIDERS[item - ITEM_LEFT].attribute, value);
+
+    // A sound without sides has one volume.
+    if (isVolume && m_shown && !m_shown->IsSourceRelative())
+        SliderOf(m_view->Gadget(item == ITEM_LEFT ? ITEM_RIGHT : ITEM_LEFT))->value = value;
 }
 
 bool cInfoPane::OnItem(uint32_t item)

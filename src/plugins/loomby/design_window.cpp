@@ -13,8 +13,7 @@ int32_t DialogLineHeight()
 std::string SourceText(char* field)
 {
     *std::remove(field, field + strlen(field), '"') = 0;
-    const std::string text = field;
-    return text.substr(0, text.find_last_not_of('\\') + 1);
+    return field;
 }
 
 bool cDesignWindow::OpenDialog(const char* title, const T_RPOS& rect, uint32_t flags, uint32_t mask)

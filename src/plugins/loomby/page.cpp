@@ -43,9 +43,7 @@ cPage* cPage::Open(cLoomby* loomby, const T_PAGE_FILE& file, const std::string& 
     if (size.w < LEAST_WIDTH || size.h < LEAST_HEIGHT)
         return nullptr;
     auto* page = new cPage(loomby, file.window);
-    if (path.empty())
-        page->SetUntitled(file.window.name);
-    else
+    if (!path.empty())
         page->SetFile(path);
     if (!page->OpenDocumentWindow(MASK, Area(x, y, size.w, size.h), page->design.flags & ~UNSHOWN_FLAGS))
         return nullptr;
@@ -81,14 +79,11 @@ void cPage::OnClosed()
 
 // --- The window's design
 
-// A page's title is its own name, not that of its file.
 void cPage::OnRenamed()
 {
     cDocumentWindow::OnRenamed();
-    if (!IsOpen())
-        return;
-    SetTitle(design.name);
-    SetTitleBarHoverTitle(Window(), HasFile() ? Path().c_str() : "New document");
+    if (IsOpen())
+        SetTitleBarHoverTitle(Window(), HasFile() ? Path().c_str() : "New document");
 }
 
 void cPage::ShowWindowDesign()
@@ -111,10 +106,7 @@ void cPage::ShowWindowDesign()
     }
     if (added & WF_BACKDROP)
         WindowToBack(window);
-    if (HasFile())
-        OnRenamed();
-    else
-        SetUntitled(design.name);
+    OnRenamed();
     RecalcUserSize(window);
 }
 

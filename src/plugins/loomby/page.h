@@ -42,6 +42,8 @@ public:
     void     ChangeWindow();
     void     SizeToText(T_DESIGN* gadget);
 
+    const std::string& Name() const override { return design.name; }       // a page has one beside its file
+
     T_PAGE_WINDOW design;
 
 private:

@@ -10,6 +10,13 @@ namespace
 {
 constexpr size_t NOWHERE = std::string_view::npos;
 
+std::string WithSingleBackslashes(std::string text)
+{
+    for (size_t at = 0; (at = text.find("\\\\", at)) != NOWHERE; ++at)
+        text.erase(at, 1);
+    return text;
+}
+
 // A line, with its quoted text set apart: words inside that are no key words.
 class cPageLine
 {
@@ -19,7 +26,7 @@ public:
         const size_t open = line.find('"'), close = line.rfind('"');
         if (open == close)
             return;
-        m_text = line.substr(open + 1, close - open - 1);
+        m_text = WithSingleBackslashes(std::string(line.substr(open + 1, close - open - 1)));
         m_code.erase(open, close + 1 - open);
     }
 
@@ -117,13 +124,6 @@ private:
     std::string_view m_left;
 };
 
-std::string WithSingleBackslashes(std::string path)
-{
-    for (size_t at = 0; (at = path.find("\\\\", at)) != NOWHERE; ++at)
-        path.erase(at, 1);
-    return path;
-}
-
 template <class T>
 using T_FIELDS = std::initializer_list<std::pair<std::string_view, T*>>;
 
@@ -149,7 +149,7 @@ void PageParseWindowField(const cPageLine& line, T_PAGE_WINDOW* window)
     ReadFlags(line, "win_init.flags", WindowFlagNames, &window->flags);
     ReadFlags(line, "win_init.idcmp", MessageMaskNames, &window->mask);
     if (line.Sets("win_init.bitmap"))
-        window->bitmap = WithSingleBackslashes(line.Text());
+        window->bitmap = line.Text();
     if (line.Sets("UserAreaColour"))
         window->background = line.Number();
     if (line.Has("ICreateWindow") || line.Has("CreateObject"))

@@ -20,21 +20,21 @@ std::string Hex(uint32_t value)
     return FormatText("0x%x", value);
 }
 
-std::string Quoted(const std::string& text)
-{
-    return '"' + text + '"';
-}
-
-std::string TextOrNull(const std::string& text)
-{
-    return text.empty() ? "NULL" : Quoted(text);
-}
-
 std::string Replaced(std::string text, std::string_view from, std::string_view to)
 {
     for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
         text.replace(at, from.size(), to);
     return text;
+}
+
+std::string Quoted(const std::string& text)
+{
+    return '"' + Replaced(text, "\\", "\\\\") + '"';
+}
+
+std::string TextOrNull(const std::string& text)
+{
+    return text.empty() ? "NULL" : Quoted(text);
 }
 
 std::string NameOf(T_PAGE_NAMES names, uint32_t value)
@@ -143,7 +143,7 @@ private:
         Assign("win_init.h", to_string(window.rect.h));
         Assign("win_init.icon", to_string(window.icon));
         Assign("win_init.idcmp", FlagWord(MessageMaskNames, window.mask));
-        Assign("win_init.bitmap", TextOrNull(Replaced(window.bitmap, "\\", "\\\\")));
+        Assign("win_init.bitmap", TextOrNull(window.bitmap));
         Assign("win_init.message", identifier + "Msg");
         Assign("win_init.icon_bank", "NULL");
         Assign("win", "ICreateWindow(" + Quoted(window.name) + ")");

@@ -45,16 +45,35 @@ const T_COMMAND_ROW TOOL_COMMANDS[] = {{"Keyboard", "Customise keyboard", ITEM_K
 constexpr uint32_t RECORD_UNUSED = 16;
 constexpr uint32_t RECORD_SIZE   = 24;
 
+// Empty when its pixels hold their colours themselves.
+std::vector<uint32_t> PaletteOfPicture(const std::string& path)
+{
+    auto* bitmap = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_QUIET);
+    if (!bitmap)
+        return {};
+    std::vector<uint32_t> colours;
+    if (bitmap->raster.mode == MODE_P_8)
+        colours.assign(bitmap->raster.palette, bitmap->raster.palette + 256);
+    RemoveResource(bitmap);
+
+    // BMP files leave the alpha 0.
+    for (uint32_t& colour : colours)
+        colour |= ALPHA_OPAQUE;
+    return colours;
+}
+
 void AppendColours(const T_TEXTURE& texture, std::vector<uint32_t>* colours)
 {
     if (texture.mode == MODE_P_8)
         colours->insert(colours->end(), texture.palette, texture.palette + 256);
 }
 
-// Of a palettised texture, or of all such in a bank. Pictures are reduced to 256 colours. None goes to the card, which would
-// change their mode.
+// Of a picture or texture with a palette, or of all such textures in a bank. Other pictures are reduced to 256 colours. None goes
+// to the card, which would change their mode.
 std::vector<uint32_t> ColoursOfFile(const std::string& path)
 {
+    if (std::vector<uint32_t> colours = PaletteOfPicture(path); !colours.empty())
+        return colours;
     SetTextureConversionFormat(MODE_P_8);
     SetTextureConversionMipLevel(1);
     const bool  isBank   = ExtensionOf(path) == "bnk";

@@ -167,7 +167,7 @@ void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* ti
                                                 .filterIndex = config.patternIndex, .filterList = &patterns,
                                                 .title = title, .okText = "Open",
                                                 .cancelText = texts[TEXT_CANCEL], .folder = folder.c_str(), .defaultPattern = "*.bmp"},
-                                  .mipLevels = config.levels, .pixelMode = config.mode, .scale = 1};
+                                  .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1, .opensBitmaps = true};
     NewTextureSelector(&init);
     EmptyList(&patterns, 0);
 }

@@ -120,7 +120,7 @@ void cTextureDocument::ShowPixels()
 
 void cTextureDocument::Show()
 {
-    constexpr int32_t LEAST_LEVEL = 10, MARGIN = 10;        // pixels
+    constexpr int32_t LEAST_LEVEL = 10, MARGIN = 10, BELOW_AND_ABOVE = 50;      // pixels
 
     const T_TEXTURE* texture = m_texture.get();
     m_state.mode             = texture->mode;
@@ -145,7 +145,7 @@ void cTextureDocument::Show()
             MaxiFFWindow(window, false);
         const int32_t frame = window->rect.h - window->user.h;
         width               = std::max(width, GetFontStringWidth(m_info->font, m_info->name) + 2 * MARGIN);
-        SizeWindow(window, int16_t(width), int16_t(texture->height + frame + INFO_HEIGHT + 5));
+        SizeWindow(window, int16_t(width), int16_t(texture->height + std::max(frame + INFO_HEIGHT + 5, BELOW_AND_ABOVE)));
     }
     LayOut();
 }

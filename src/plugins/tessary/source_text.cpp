@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <cctype>
 #include <map>
-#include <utility>
 
-constexpr size_t NOWHERE      = std::string_view::npos;
+#include "plugins/tessary/source_places.h"
+
 constexpr size_t LONGEST_TEXT = 1023;       // bytes that a script gives back of a field
-
-constexpr std::string_view BLANKS = " \t\r\n";
 
 std::vector<std::string_view> SplitLines(std::string_view source)
 {
@@ -23,26 +21,6 @@ std::vector<std::string_view> SplitLines(std::string_view source)
     return lines;
 }
 
-static bool IsWordCharacter(char character)
-{
-    return isalnum(uint8_t(character)) || character == '_';
-}
-
-// The quote that closes the text or character literal opened there; NOWHERE when the line ends first.
-static size_t FindClosingQuote(std::string_view source, size_t open)
-{
-    for (size_t i = open + 1; i < source.size() && source[i] != '\n'; i += source[i] == '\\' ? 2 : 1)
-        if (source[i] == source[open])
-            return i;
-    return NOWHERE;
-}
-
-// An apostrophe behind a digit groups the digits of a number.
-static bool OpensLiteral(std::string_view source, size_t at)
-{
-    return source[at] == '"' || (source[at] == '\'' && (at == 0 || !isdigit(uint8_t(source[at - 1]))));
-}
-
 // --- Scanning
 
 // Conversions and escapes are no words.
@@ -54,121 +32,106 @@ static bool HasLetter(std::string_view text)
     return false;
 }
 
-static std::string_view TrimStart(std::string_view text)
-{
-    return text.substr(std::min(text.find_first_not_of(BLANKS), text.size()));
-}
-
-static std::string_view TrimEnd(std::string_view text)
-{
-    return text.substr(0, text.find_last_not_of(BLANKS) + 1);
-}
-
-// Of the directives only a macro holds code.
-static bool IsDirective(std::string_view line)
-{
-    line = TrimStart(line);
-    return line.starts_with('#') && !TrimStart(line.substr(1)).starts_with("define");
-}
-
-// A word beside a literal is a prefix, a suffix, a linkage or a macro that is joined to it, unless it begins the statement.
-static bool TouchesWord(std::string_view before, std::string_view after)
-{
-    const auto endsInWord = [](std::string_view text) { return !text.empty() && IsWordCharacter(text.back()); };
-    const std::string_view code    = TrimEnd(before);
-    const bool             isApart = code.ends_with("return") || code.ends_with("throw") || TrimStart(code).starts_with('#');
-    return endsInWord(isApart ? before : code) || endsInWord(TrimStart(after).substr(0, 1));
-}
-
-static bool NeedsConstant(std::string_view before)
-{
-    const std::string_view code = TrimEnd(before);
-    const bool fillsArray = code.ends_with('=') && TrimEnd(code.substr(0, code.size() - 1)).ends_with(']') && code.find("char ") != NOWHERE;
-    return fillsArray || code.find("static_assert") != NOWHERE;
-}
-
-// Whether the source still compiles with a call in place of the text, which lies in the line, and that in the source.
-static bool CanBeFetched(std::string_view source, std::string_view line, std::string_view text)
-{
-    const auto before = [text](std::string_view whole) { return whole.substr(0, size_t(text.data() - whole.data()) - 1); };
-    const auto after  = [&](std::string_view whole) { return whole.substr(before(whole).size() + text.size() + 2); };
-
-    const bool isJoined = TrimEnd(before(source)).ends_with('"') || TrimStart(after(source)).starts_with('"');
-    return !isJoined && !TouchesWord(before(line), after(line)) && !NeedsConstant(before(line));
-}
-
 static bool FitsScript(std::string_view text)
 {
-    return text.find('"') == NOWHERE && text.size() <= LONGEST_TEXT;
+    return text.find_first_of("\"\n") == text.npos && text.size() <= LONGEST_TEXT;
 }
 
-// A statement ends in ";". An entry of an initialiser ends in "}", or has its line to itself.
+// An entry of a table ends in "}", or has its line to itself.
 static bool LooksLikeTable(std::string_view line, std::string_view text)
 {
     constexpr size_t MOST_BESIDE = 5;
 
     const size_t last = line.find_last_of(";}");
-    return last != NOWHERE && last > 0 ? line[last] == '}' : line.size() <= text.size() + MOST_BESIDE;
+    return last != line.npos && last > 0 ? line[last] == '}' : line.size() <= text.size() + MOST_BESIDE;
 }
 
-// What ends the block comment or raw literal that begins here; empty when neither does.
-static std::string CloserOf(std::string_view rest)
+namespace
 {
-    if (rest.starts_with("/*"))
-        return "*/";
-    const size_t bracket = rest.starts_with("R\"") ? rest.find('(') : NOWHERE;
-    return bracket == NOWHERE ? "" : ')' + std::string(rest.substr(2, bracket - 2)) + '"';
-}
+class cTextScan
+{
+public:
+    explicit cTextScan(std::string_view source) : m_source(source), m_lines(SplitLines(source)), m_isKept(m_lines.size() + 1) {}
 
-// The texts outside of comments and raw literals. Those may go on over lines: the closer is what ends the open one.
-static std::vector<std::string_view> FindQuotedTexts(std::string_view line, std::string* closer)
-{
-    std::vector<std::string_view> texts;
-    for (size_t i = 0; i < line.size(); ++i)
+    std::vector<T_FOUND_TEXT> Scan()
     {
-        const std::string_view rest = line.substr(i);
-        if (!closer->empty())
+        const T_SOURCE_TOKENS tokens = ReadTokens(m_source);
+        const T_SOURCE_PLACES places = FindPlaces(tokens);
+        KeepCommentedLines(tokens.comments);
+        Take(tokens.code, places.code);
+        for (size_t i = 0; i < tokens.macros.size(); ++i)
+            Take(tokens.macros[i], places.macros[i]);
+        std::ranges::sort(m_found, {}, [](const T_FOUND_TEXT& found) { return found.text.data(); });
+        return std::move(m_found);
+    }
+
+private:
+    // The last one that begins at or before it.
+    size_t LineOf(const char* at) const
+    {
+        return size_t(std::ranges::upper_bound(m_lines, at, {}, &std::string_view::data) - m_lines.begin()) - 1;
+    }
+
+    // A line comment keeps its whole line from being translated, and so does a part of a longer comment.
+    void KeepCommentedLines(const std::vector<std::string_view>& comments)
+    {
+        for (size_t i = 0; i < m_lines.size(); ++i)
+            m_isKept[i] = m_lines[i].find("//") != m_lines[i].npos;
+        for (const std::string_view comment : comments)
+            if (const size_t first = LineOf(comment.data()), last = LineOf(&comment.back()); last > first)
+                std::fill_n(m_isKept.begin() + ptrdiff_t(first), last - first + 1, true);
+    }
+
+    void Take(const T_TOKENS& tokens, const std::vector<T_PLACE>& places)
+    {
+        for (size_t i = 0; i < tokens.size(); ++i)
         {
-            if (rest.starts_with(*closer))
-                i += std::exchange(*closer, {}).size() - 1;
-        }
-        else if (*closer = CloserOf(rest); !closer->empty())
-            ++i;
-        else if (rest.starts_with("//"))
-            break;
-        else if (OpensLiteral(line, i))
-        {
-            const size_t end = FindClosingQuote(line, i);
-            if (end == NOWHERE)
-                break;
-            if (line[i] == '"')
-                texts.push_back(line.substr(i + 1, end - i - 1));
-            i = end;
+            if (tokens[i].kind != TOKEN_TEXT || places[i] == PLACE_FIXED)
+                continue;
+            const std::string_view text = tokens[i].text.substr(1, tokens[i].text.size() - 2);
+            const size_t           line = LineOf(text.data());
+            if (!m_isKept[line] && HasLetter(text) && FitsScript(text))
+                m_found.push_back({text, uint32_t(line), places[i] == PLACE_ENTRY && LooksLikeTable(m_lines[line], text)});
         }
     }
-    return texts;
+
+    std::string_view              m_source;
+    std::vector<std::string_view> m_lines;
+    std::vector<bool>             m_isKept;
+    std::vector<T_FOUND_TEXT>     m_found;
+};
 }
 
 std::vector<T_FOUND_TEXT> GrabTextScanSource(std::string_view source)
 {
-    std::vector<T_FOUND_TEXT> found;
-    std::string               closer;
-    uint32_t                  number = 0;
-    for (const std::string_view line : SplitLines(source))
-    {
-        // A line comment keeps its whole line from being translated, and so does a part of a longer comment.
-        const bool startsInCode = closer.empty();
-        const auto texts        = FindQuotedTexts(line, &closer);
-        if (startsInCode && closer.empty() && line.find("//") == NOWHERE && !IsDirective(line))
-            for (const std::string_view text : texts)
-                if (HasLetter(text) && FitsScript(text) && CanBeFetched(source, line, text))
-                    found.push_back({text, number, LooksLikeTable(line, text)});
-        ++number;
-    }
-    return found;
+    return cTextScan(source).Scan();
 }
 
 // --- Patching
+
+namespace
+{
+struct T_EDIT
+{
+    std::string_view old;       // in the source
+    std::string      text;      // comes in its place
+};
+}
+
+// The edits may come in any order.
+static std::string Edited(std::string_view source, std::vector<T_EDIT> edits)
+{
+    std::ranges::sort(edits, {}, [](const T_EDIT& edit) { return edit.old.data(); });
+    std::string edited;
+    size_t      copied = 0;
+    for (const T_EDIT& edit : edits)
+    {
+        const size_t at = size_t(edit.old.data() - source.data());
+        edited.append(source.substr(copied, at - copied)).append(edit.text);
+        copied = at + edit.old.size();
+    }
+    return edited.append(source.substr(copied));
+}
 
 static std::string CallOpening(const T_GRABTEXT_PROJECT& project)
 {
@@ -188,9 +151,8 @@ static std::map<std::string_view, std::vector<bool>> TableMarks(const T_GRABTEXT
 
 std::string GrabTextPatchSource(const T_GRABTEXT_PROJECT& project, const std::string& file, std::string_view source)
 {
-    auto        marks = TableMarks(project, file);
-    std::string patched;
-    size_t      copied = 0;
+    auto                marks = TableMarks(project, file);
+    std::vector<T_EDIT> edits;
     for (T_FOUND_TEXT found : GrabTextScanSource(source))
     {
         const size_t index = GrabTextFindText(project, std::string(found.text));
@@ -201,21 +163,20 @@ std::string GrabTextPatchSource(const T_GRABTEXT_PROJECT& project, const std::st
             found.inTable = left.front();
             left.erase(left.begin());
         }
-        const size_t open = size_t(found.text.data() - source.data()) - 1;
-        patched += source.substr(copied, open - copied);
-        patched += found.inTable ? project.defines[index] : CallOpening(project) + project.defines[index] + ")";
-        copied = open + found.text.size() + 2;
+        const std::string& define = project.defines[index];
+        edits.push_back({{found.text.data() - 1, found.text.size() + 2}, found.inTable ? define : CallOpening(project) + define + ")"});
     }
-    return patched += source.substr(copied);
+    return Edited(source, std::move(edits));
 }
 
-// A word, a literal or one other character.
-static size_t TokenLength(std::string_view source, size_t at)
+// The define, with the call round it when there is one.
+static std::string_view UseOfDefine(const T_TOKENS& tokens, size_t define, const T_TOKENS& opening)
 {
-    if (const size_t end = OpensLiteral(source, at) ? FindClosingQuote(source, at) : NOWHERE; end != NOWHERE)
-        return end + 1 - at;
-    const auto first = source.begin() + ptrdiff_t(at);
-    return std::max<size_t>(size_t(std::find_if_not(first, source.end(), IsWordCharacter) - first), 1);
+    const auto isSame = [](const T_TOKEN& a, const T_TOKEN& b) { return a.text == b.text; };
+    const auto end    = tokens.begin() + ptrdiff_t(define), begin = end - ptrdiff_t(std::min(opening.size(), define));
+    if (define + 1 == tokens.size() || !tokens[define + 1].Is(")") || !std::equal(begin, end, opening.begin(), opening.end(), isSame))
+        return tokens[define].text;
+    return {begin->text.data(), tokens[define + 1].text.data() + 1};
 }
 
 std::string GrabTextUnpatchSource(const T_GRABTEXT_PROJECT& project, std::string_view source)
@@ -224,24 +185,14 @@ std::string GrabTextUnpatchSource(const T_GRABTEXT_PROJECT& project, std::string
     for (size_t i = 0; i < project.texts.size(); ++i)
         textOf[project.defines[i]] = project.texts[i].text;
 
-    const std::string call = CallOpening(project);
-    std::string       plain;
-    for (size_t at = 0; at < source.size();)
-    {
-        const std::string_view token = source.substr(at, TokenLength(source, at));
-        const auto             known = textOf.find(token);
-        at += token.size();
-        if (known == textOf.end())
-        {
-            plain += token;
-            continue;
-        }
-        if (plain.ends_with(call) && source.substr(at).starts_with(')'))
-        {
-            plain.resize(plain.size() - call.size());
-            ++at;
-        }
-        plain.append(1, '"').append(known->second).append(1, '"');
-    }
-    return plain;
+    const std::string   call    = CallOpening(project);
+    const T_TOKENS      opening = ReadTokens(call).code;
+    T_SOURCE_TOKENS     read    = ReadTokens(source);
+    std::vector<T_EDIT> edits;
+    read.macros.push_back(std::move(read.code));
+    for (const T_TOKENS& tokens : read.macros)
+        for (size_t i = 0; i < tokens.size(); ++i)
+            if (const auto known = textOf.find(tokens[i].text); known != textOf.end())
+                edits.push_back({UseOfDefine(tokens, i, opening), '"' + std::string(known->second) + '"'});
+    return Edited(source, std::move(edits));
 }

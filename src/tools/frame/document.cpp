@@ -80,7 +80,7 @@ std::string cDocument::AskForPath()
     const std::string suffix  = '.' + m_kind.extension;
     const std::string pattern = '*' + suffix;
     const std::string folder  = HasFile() ? FolderOf(m_path) : m_kind.folder;
-    const std::string name    = HasFile() ? NameOf(m_path) : m_name + suffix;
+    const std::string name    = HasFile() ? NameOf(m_path) : Name() + suffix;
     const std::string title = Words(TEXT_SAVE_AS, m_kind.saveTitle), save = Words(TEXT_SAVE), cancel = Words(TEXT_CANCEL);
     if (!folder.empty())
         MakeEntireDirectory(folder.c_str());
@@ -106,7 +106,7 @@ bool cDocument::MayDiscard()
     if (!IsModified())
         return true;
     const std::string title  = m_kind.questionTitle.empty() ? m_tool->Title() : m_kind.questionTitle;
-    const uint32_t    answer = m_view->Ask(title, FillIn(Words(TEXT_SAVE_CHANGES, m_kind.question), m_name),
+    const uint32_t    answer = m_view->Ask(title, FillIn(Words(TEXT_SAVE_CHANGES, m_kind.question), Name()),
                                            BOX_YES_NO_CANCEL | BOX_ICON_QUESTION);
     if (answer == ACT_REQUESTER_ABORT || (answer == ACT_REQUESTER_OK && Save()))
         return true;
@@ -116,7 +116,10 @@ bool cDocument::MayDiscard()
 
 // --- In a window of its own
 
-cDocumentWindow::cDocumentWindow(cTool* tool, T_DOCUMENT_KIND kind) : cDocument(this, tool, std::move(kind)), m_parent(tool)
+static uint32_t s_lastNumber = 0;
+
+cDocumentWindow::cDocumentWindow(cTool* tool, T_DOCUMENT_KIND kind)
+    : cDocument(this, tool, std::move(kind)), m_parent(tool), m_number(++s_lastNumber)
 {
 }
 

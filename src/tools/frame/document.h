@@ -22,12 +22,12 @@ struct T_DOCUMENT_KIND
 class cDocument
 {
 public:
-    const std::string& Path() const { return m_path; }          // full; empty without a file
-    const std::string& Name() const { return m_name; }
-    bool               HasFile() const { return !m_path.empty(); }
-    bool               IsFile(const std::string& path) const;
-    bool               IsModified() const;
-    void               SetModified(bool modified = true);
+    const std::string&         Path() const { return m_path; }      // full; empty without a file
+    virtual const std::string& Name() const { return m_name; }      // as the user knows it: its file's, or one of its own
+    bool                       HasFile() const { return !m_path.empty(); }
+    bool                       IsFile(const std::string& path) const;
+    bool                       IsModified() const;
+    void                       SetModified(bool modified = true);
 
     // All four return with the result, and have told the user of a failure. The window may be closed by then.
     virtual bool Save();                            // asks for a name without a file
@@ -58,7 +58,8 @@ private:
 class cDocumentWindow : public cToolWindow, public cDocument
 {
 public:
-    cTool* Tool() const { return m_parent; }
+    cTool*   Tool() const { return m_parent; }
+    uint32_t Number() const { return m_number; }        // rises from one document that is opened to the next
 
 protected:
     cDocumentWindow(cTool* tool, T_DOCUMENT_KIND kind);
@@ -72,7 +73,8 @@ protected:
     void     OnRenamed() override;
 
 private:
-    cTool* m_parent;
+    cTool*   m_parent;
+    uint32_t m_number;
 };
 
 // --- The documents of a tool

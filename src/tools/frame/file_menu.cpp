@@ -1,16 +1,19 @@
 #include "tools/frame/file_menu.h"
 
+#include <algorithm>
+
 #include "intuition/application/recent_files.h"
 #include "intuition/dialog/message_box.h"
 #include "tools/frame/menus.h"
 
-// Each may ask the user, who can close the others meanwhile. A refusal or a failure ends the round.
+// In the order of their opening. Each may ask the user, who can close the others meanwhile. A refusal or a failure ends the round.
 template <class Function>
 static void ForEachDocument(const cTool* tool, Function function)
 {
-    const std::vector<cDocumentWindow*> documents = DocumentsOf(tool);
-    for (auto document = documents.rbegin(); document != documents.rend(); ++document)
-        if ((*document)->IsOpen() && !function(*document))
+    std::vector<cDocumentWindow*> documents = DocumentsOf(tool);
+    std::ranges::sort(documents, {}, &cDocumentWindow::Number);
+    for (cDocumentWindow* document : documents)
+        if (document->IsOpen() && !function(document))
             return;
 }
 

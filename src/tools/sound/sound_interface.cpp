@@ -92,7 +92,9 @@ t_Sample ReadSample(const cSound* sound)
     const auto*      sample = dynamic_cast<const cSoundSample*>(sound);
     const float      gain   = sound->GetValue(SOUND_GAIN);
     const float      side   = sound->IsSourceRelative() ? std::clamp(sound->GetPosition().x, -1.0f, 1.0f) : 0.0f;
-    return {.flags    = SAMPLE_REVERB | SAMPLE_FILTER | (sound->IsLooping() ? SAMPLE_LOOP : 0u) | (sound->IsPlaying() ? SAMPLE_PLAY : 0u)
+
+    // What a bank plays has a voice, though only the bank counts as playing.
+    return {.flags    = SAMPLE_REVERB | SAMPLE_FILTER | (sound->IsLooping() ? SAMPLE_LOOP : 0u) | (sound->IsStopped() ? 0u : SAMPLE_PLAY)
                       | (sound->IsPaused() ? SAMPLE_PAUSE : 0u),
             .left     = ToFixed(gain * std::min(1.0f - side, 1.0f), FULL_VOLUME),
             .right    = ToFixed(gain * std::min(1.0f + side, 1.0f), FULL_VOLUME),
@@ -105,22 +107,28 @@ t_Sample ReadSample(const cSound* sound)
 }
 
 // A sound has one gain and a place: the louder side gives the first, and the two together how far to one side it stands.
-static void SetVolumes(cSound* sound, int32_t left, int32_t right)
+// One that stands in the world has no sides to set. A bank is as its first member, which may have been set alone.
+static void SetVolume(cSound* sound, T_SAMPLE_ATTR side, int32_t volume)
 {
-    const int32_t louder = std::max(left, right);
+    const auto*   bank  = dynamic_cast<const cSoundBank*>(sound);
+    const cSound* heard = bank && bank->CountMembers() > 0 ? bank->GetMember(0) : sound;
+    if (!heard->IsSourceRelative())
+        return sound->SetGain(FromFixed(volume, FULL_VOLUME));
+    const t_Sample before = ReadSample(heard);
+    const int32_t  left   = side == SAMPLE_LEFT_VOLUME ? volume : before.left;
+    const int32_t  right  = side == SAMPLE_RIGHT_VOLUME ? volume : before.right;
+    const int32_t  louder = std::max(left, right);
+    const float    x      = louder > 0 ? FromFixed(right - left, louder) : 0.0f;
     sound->SetGain(FromFixed(louder, FULL_VOLUME));
-    if (!sound->IsSourceRelative())
-        return;
-    const float side = louder > 0 ? FromFixed(right - left, louder) : 0.0f;
-    sound->SetPosition({side, 0.0f, -std::sqrt(1.0f - side * side)});
+    sound->SetPosition({x, 0.0f, -std::sqrt(1.0f - x * x)});
 }
 
 void SetSampleAttr(cSound* sound, T_SAMPLE_ATTR attribute, int32_t value)
 {
     switch (attribute)
     {
-    case SAMPLE_LEFT_VOLUME:      SetVolumes(sound, std::abs(value), ReadSample(sound).right); break;
-    case SAMPLE_RIGHT_VOLUME:     SetVolumes(sound, ReadSample(sound).left, std::abs(value)); break;
+    case SAMPLE_LEFT_VOLUME:
+    case SAMPLE_RIGHT_VOLUME:     SetVolume(sound, attribute, std::abs(value)); break;
     case SAMPLE_PITCH:            sound->SetPitch(FromFixed(value, UNITY_PITCH)); break;
     case SAMPLE_REVERB_LEVEL:     sound->SetSendGain(FromFixed(value, FULL_VOLUME)); break;
     case SAMPLE_FILTER_FREQUENCY: sound->SetDirectGainHF(HighFrequencyGain(static_cast<uint32_t>(std::max(value, 0)))); break;
