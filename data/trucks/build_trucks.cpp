@@ -62,11 +62,13 @@ public:
         textures.Write("TruckSpeedometer", PaintDial(SPEEDOMETER, Colour(0x0C0D10)));
         textures.Write("TruckMark", PaintTyreMark());
         textures.Write("TruckParts", PaintParts());
+        for (int number = 0; number < NUMBER_PLATES; ++number)
+            textures.Write("TruckPlate" + std::to_string(number), PaintNumberPlate(number));
         textures.Write("TruckWheel", PaintWheel());
         textures.Write("TruckSpin", PaintSpinningWheel());
         textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));
         textures.Write("TruckSky", PaintSkyBall());
-        textures.Write("TruckMirror", PaintMirrorView());
+        textures.Write("TruckMirror", PaintBlindMirror());
         textures.Write("TruckShadow", PaintGroundShadow());
         textures.Write("TruckFlame", PaintFlame());
         textures.Write("TruckSmoke", PaintSmoke());

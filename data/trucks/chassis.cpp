@@ -81,7 +81,7 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
     body->AddPart(MakeBox({BETWEEN, 0.03f, 0.09f}), materials.black, At({0, y - 0.03f, 0.86f}));
     body->AddPartPair(ShowPart(MakeTailPanel(surface, LAMP_OUTER, LAMP_INNER, LAMP_BOTTOM, LAMP_TOP), PART::TAIL_LAMP), materials.parts);
     body->AddPart(ShowPart(MakeTailPanel(y + 0.033f, 1.14f, -1.14f, 0.51f, 0.61f), PART::CHEVRONS), materials.parts);
-    body->AddPart(ShowPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), PART::NUMBER_PLATE), materials.parts);
+    body->AddPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), materials.plate);
 }
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

@@ -33,7 +33,7 @@ void AddBumper(cBodyMesh* body, const cCab& cab, const T_TRUCK_MATERIALS& materi
     const std::vector<fvector> hook = {cab.OnFront(0.5f, 0.5f), cab.OnFront(0.5f, 0.5f, 0.07f), cab.OnFront(0.5f, 0.42f, 0.07f),
                                        cab.OnFront(0.5f, 0.42f)};
     body->AddPart(ShowPart(MakePipe(hook, 0.012f, 5), PART::RED), materials.parts);
-    body->AddPart(ShowPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), PART::NUMBER_PLATE), materials.parts);
+    body->AddPart(cab.MakeFrontPanel({0.59f, -0.24f, 0.24f, 0.70f, -0.24f, 0.24f}, 0.03f), materials.plate);
 }
 
 // A black lip close to the ground.
@@ -58,7 +58,7 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
 {
     if (truck.visor == 0)
         return;
-    constexpr float half = 1.02f;
+    constexpr float half = 1.02f, beforeWall = 0.012f;
     constexpr int   steps = 8;
     const uint8_t   above = body->NewSurface(), below = body->NewSurface();
     // It begins above the glass: any lower, and it takes the sky from the driver.
@@ -70,6 +70,9 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
         const fvector c = cab.OnFront(x1, high), d = cab.OnFront(x0, high);
         body->AddPanel({a, b, c, d}, materials.body, above);
         body->AddPanel({d, c, b, a}, materials.black, below);
+
+        // The wall under it has the visor's lettering too.
+        body->AddPanel({cab.OnFront(x0, low, beforeWall), cab.OnFront(x1, low, beforeWall), c, d}, materials.black, below);
     }
     const fvector tip = cab.OnFront(half, low, truck.visor), top = cab.OnFront(half, high), root = cab.OnFront(half, low);
     body->AddPanelPair({tip, root, top}, materials.black, below);

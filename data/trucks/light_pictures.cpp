@@ -21,19 +21,16 @@ cPainting PaintSkyBall()
     return ball;
 }
 
-// What a mirror's glass shows while nothing is drawn for it: hazy sky, trees and the road. The game gives it the level's light.
-cPainting PaintMirrorView()
+// A mirror's glass while nothing is drawn for it: dull, with a streak of light. The game gives it the level's light.
+cPainting PaintBlindMirror()
 {
-    cPainting view(64, 128);
-    view.Paint([](const T_SPOT& spot)
+    cPainting glass(64, 128);
+    glass.Paint([](const T_SPOT& spot)
     {
-        const float     skyline = 0.46f - 0.07f * Clouds(spot.u, 0.5f, {4, 1}, 3, 9);
-        const T_FCOLOUR sky = Mix(Colour(0x8E9298), Colour(0xFFFFFF), Ramp(0, skyline, spot.v));
-        const T_FCOLOUR road = Mix(Colour(0x6C6C6C), Colour(0x3C3C3E), Ramp(0.52f, 1, spot.v));
-        const T_FCOLOUR land = Mix(Colour(0x3A3E3A), road, Ramp(0.5f, 0.54f, spot.v));
-        return Mix(sky, land, Ramp(-0.012f, 0.012f, spot.v - skyline));
+        const float across = spot.u + 2 * spot.v;
+        return Mix(Colour(0x565B60), Colour(0x7A8086), 0.4f * (1 - spot.v) + 0.6f * Band(0.9f, 1.5f, 0.25f, across));
     });
-    return view;
+    return glass;
 }
 
 // Dark under the frame, soft at the edges: light comes from the whole sky.

@@ -4,7 +4,7 @@
 #include "painting.h"
 
 cPainting PaintSkyBall();
-cPainting PaintMirrorView();
+cPainting PaintBlindMirror();
 cPainting PaintGroundShadow();
 cPainting PaintTyreMark();
 cPainting PaintFlame();

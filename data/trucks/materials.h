@@ -14,7 +14,7 @@ constexpr uint32_t GLASS_TINT = 0x101418;
 
 struct T_TRUCK_MATERIALS
 {
-    uint16_t body, glass, black, chrome, mirror, parts, cabin, white, suit, brakeLight, shadow, rim, tyre;
+    uint16_t body, glass, black, chrome, mirror, parts, plate, cabin, white, suit, brakeLight, shadow, rim, tyre;
     uint16_t blur[4];           // of the wheels' rims
 };
 

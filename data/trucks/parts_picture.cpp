@@ -16,7 +16,6 @@ constexpr T_REGION REGIONS[] = {
     {0, 0, 512, 256},                       // GRILLE
     {512, 0, 256, 256},                     // HEADLAMP
     {768, 0, 256, 128},                     // TAIL_LAMP
-    {768, 128, 256, 64},                    // NUMBER_PLATE
     {0, 256, 256, 256},                     // TREAD_PLATE
     {256, 256, 256, 256},                   // LOUVRES
     {0, 512, 1024, 64},                     // CHEVRONS
@@ -56,12 +55,6 @@ T_FCOLOUR PaintTailLamp(float u, float v)
     return Mix(Colour(0x141416), Shade(Colour(lenses[lens]), ribs), Ramp(0.06f, 0.10f, edge));
 }
 
-T_FCOLOUR PaintNumberPlate(float u, float v)
-{
-    const float edge = std::min({u * 4, (1 - u) * 4, v, 1 - v});
-    return Mix(Colour(0x202020), Colour(0xF4F2E4), Ramp(0.05f, 0.08f, edge));
-}
-
 T_FCOLOUR PaintTreadPlate(float u, float v)
 {
     constexpr float cells = 12;
@@ -90,8 +83,8 @@ T_FCOLOUR PaintChevrons(float u, float v)
 T_FCOLOUR PaintAmber(float, float) { return Colour(0xFF9010); }
 T_FCOLOUR PaintRed(float, float) { return Colour(0xD01410); }
 
-constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintNumberPlate,
-                                                   PaintTreadPlate, PaintLouvres, PaintChevrons, PaintAmber, PaintRed};
+constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintTreadPlate,
+                                                   PaintLouvres, PaintChevrons, PaintAmber, PaintRed};
 }
 
 T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part)
@@ -120,8 +113,17 @@ cPainting PaintParts()
         }
         return spot.below;
     });
-    const T_REGION& plate = REGIONS[static_cast<int>(PART::NUMBER_PLATE)];
-    const float x = (plate.x + plate.width / 2) / SIDE, y = (plate.y + plate.height / 2) / SIDE;
-    parts.Write("OB 2041", {.x = x, .y = y, .height = plate.height * 0.55f / SIDE, .colour = 0x181818});
     return parts;
+}
+
+cPainting PaintNumberPlate(int number)
+{
+    constexpr int first = 2041, step = 397;         // four figures each, none like another
+    cPainting     plate(256, 64);
+    plate.Paint([](const T_SPOT& spot)
+    {
+        const float edge = std::min({spot.u * 4, (1 - spot.u) * 4, spot.v, 1 - spot.v});
+        return Mix(Colour(0x202020), Colour(0xF4F2E4), Ramp(0.05f, 0.08f, edge));
+    });
+    return plate.Write("OB " + std::to_string(first + number * step), {.height = 0.55f, .colour = 0x181818});
 }

@@ -1,4 +1,4 @@
-// One picture for the small parts of all trucks: grilles, lamps, plates. The mesh builders map to it, a painter fills it.
+// One picture for the small parts of all trucks: grilles, lamps, tread plates. The mesh builders map to it, a painter fills it.
 #pragma once
 
 #include "model_mesh.h"
@@ -9,7 +9,6 @@ enum class PART
     GRILLE,
     HEADLAMP,
     TAIL_LAMP,
-    NUMBER_PLATE,
     TREAD_PLATE,                // metal to stand on
     LOUVRES,
     CHEVRONS,                   // seen from behind
@@ -20,3 +19,7 @@ enum class PART
 T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part);
 
 cPainting PaintParts();
+
+// Each truck of a race has another one.
+constexpr int NUMBER_PLATES = 16;
+cPainting PaintNumberPlate(int number);

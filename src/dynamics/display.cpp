@@ -40,8 +40,6 @@ static const std::vector<cObject*>& PlaceObjects(const T_DYNAMICS_SCENE* scene)
     for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
     {
         cObject* object = node->object;
-        if (object->model && !isFrozen)
-            StoreLastMatrices(object->model);
         if (object->body)
             object->Interpolate(DynamicsWorld->poseIndex, factor);
         objects.push_back(object);

@@ -53,4 +53,5 @@ inline void DrawFrame(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects = 
         ClearScreen(0);
     RenderScene(scene, context, effects, nullptr);
     EndScene();
+    SwapScreenBuffers();
 }

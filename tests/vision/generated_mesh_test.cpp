@@ -81,7 +81,7 @@ protected:
     }
 };
 
-// The coarse cells lie lower: what the viewer sees of the water from near is the fine grid.
+// Under the fine grid the coarse cells lie lower, out of this view; without it they are the surface.
 TEST_F(cWaterGrid, NearCellsAreDrawnFine)
 {
     T_OBJECT_INIT init;
@@ -95,6 +95,6 @@ TEST_F(cWaterGrid, NearCellsAreDrawnFine)
     m_sample->LookAt({-10, -14, 5}, {-10, -4, 0});
     EXPECT_GT(DrawMiddle(), 50u);
     _VisionBase.lodBias = 2;
-    EXPECT_EQ(DrawMiddle(), 0u);
+    EXPECT_GT(DrawMiddle(), 50u);
     RemoveResource(water);
 }

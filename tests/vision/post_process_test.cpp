@@ -99,6 +99,30 @@ TEST_F(cPostProcessTest, WhatMovesBlursUntilTheWorldStops)
     VisionHooks.isPhysicsPaused = nullptr;
 }
 
+// Though the scene is drawn for a mirror as well, and the first picture of a pause shows a last movement.
+TEST_F(cPostProcessTest, WhatMovesWithTheCameraStaysSharp)
+{
+    static bool isPaused;
+    isPaused = false;
+    VisionHooks.isPhysicsPaused = [] { return isPaused; };
+    const int sharp = EdgeWidth(0);
+    MainLoop.displayFrameTime = 16667;
+    T_3D_CONTEXT mirror = {};
+    Copy3DContext(&mirror, m_scene.camera);
+    for (int frame = 0; frame < 8; ++frame)
+    {
+        isPaused = frame == 4 || frame == 5;
+        if (frame != 5)
+            for (FMATRIX* moved : {&m_scene.camera->camera.matrix, &m_lamp->relativeMatrix})
+                PositionOf(*moved).x += 0.2f;
+        BeginScene();
+        RenderScene(m_scene.scene, &mirror, 0, nullptr);
+        EndScene();
+        EXPECT_EQ(EdgeWidth(EFFECT_MOTION_BLUR), sharp) << frame;
+    }
+    VisionHooks.isPhysicsPaused = nullptr;
+}
+
 TEST_F(cPostProcessTest, CornersAreDarkerAndWallsAreNot)
 {
     T_MATERIAL* grey = m_scene.AddMaterial("Grey", 0xFF808080);

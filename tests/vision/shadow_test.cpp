@@ -1,5 +1,6 @@
 // Shadow boxes and shadow maps, in the picture and in the objects that show them.
 #include "effect_context.h"
+#include "vision/collision/collision_occluder.h"
 #include "vuzivov/matrix.h"
 
 class cShadowTest : public cEffectTest
@@ -154,6 +155,24 @@ TEST_F(cShadowTest, ObjectsInAMapAreNotDrawnForThat)
     m_road.LookAt({0, -40, 5}, {0, -60, 5});
     DrawFrame(m_road.scene, m_road.camera);
     EXPECT_FALSE(IsObjectDrawn(m_road.scene, FirstOf<t_object>(m_road.truck->subResources)));
+}
+
+// Its planes are those of the view.
+TEST_F(cShadowTest, AnOccluderHidesNothingFromTheSunAndFromMirrors)
+{
+    t_object* wall = m_road.AddBox("Wall", m_road.AddMaterial("White", 0xFFFFFFFF), {0, -20, 5}, {20, 1, 10});
+    DetachObject(wall);
+    AddTail(&m_road.scene->occluders, wall);
+    wall->occluder = new HullOccluder;
+    ASSERT_TRUE(wall->occluder->Init(wall));
+    m_road.LookAt({0, -40, 2}, {0, 0, 2});
+    DrawFrame(m_road.scene, m_road.camera);
+    T_3D_CONTEXT map = *m_road.camera;
+    map.contextFlags = CONTEXT_MAP;
+    SetActive3DContext(m_road.camera);
+    EXPECT_EQ(TestObjectInView(m_road.truck), VISIBILITY_INVISIBLE);
+    SetActive3DContext(&map);
+    EXPECT_NE(TestObjectInView(m_road.truck), VISIBILITY_INVISIBLE);
 }
 
 // --- The sun's view

@@ -109,6 +109,24 @@ TEST_F(cMarksTest, MarksShowAndGiveWay)
     EXPECT_LT(BrightnessAt(first), clean / 3);
 }
 
+TEST_F(cMarksTest, SlightSlipIsFaintAtEveryLevel)
+{
+    m_road.LookAt({8, -4.9f, 20}, {8, -5, 0});
+    const fvector middle = {7, -5, 0};
+    for (const uint32_t level : {2u, 1u, 0u})
+    {
+        SetVisionProgramLevel(level);
+        ClearTireMarks(m_road.road);
+        DrawnQuads();
+        const int clean = BrightnessAt(middle);
+        Drive(8, -5, 0x30000000);
+        DrawnQuads();
+        const int faint = BrightnessAt(middle);
+        EXPECT_LT(faint, clean) << "level " << level;
+        EXPECT_GT(faint, clean * 2 / 3) << "level " << level;
+    }
+}
+
 TEST_F(cMarksTest, WheelsQueueWhileTheRoadIsDrawn)
 {
     ClearSceneTireMarks(m_road.scene);

@@ -26,14 +26,14 @@ void Game_LightMirrorGlass(const t_scene* scene, t_object* model)
     CalcMaterialColours(glass);
 }
 
+// All of the car: what is left solid of one that shines through looks like wreckage.
 void Game_SetCarBodyMaterialValue(cCar* car, uint8_t opacity)
 {
-    for (const char* name : {"body", "body2S"})
-        if (T_MATERIAL* material = FindModelMaterial(car->model, name))
-        {
-            SetMaterialOpacity(material, opacity);
-            UpdateMaterialInObject(car->model, material, UPDATE_ALL);
-        }
+    for (T_MATERIAL* material : car->display.materials)
+    {
+        SetMaterialOpacity(material, static_cast<uint8_t>(material->opacity * opacity / 255));
+        UpdateMaterialInObject(car->model, material, UPDATE_ALL);
+    }
 }
 
 // Below 0 the finer levels last longer; above, the finest ones are left out.

@@ -53,12 +53,18 @@ static void HandOverSharedCar(bool toAutopilot)
     player->car->SetSkill(toAutopilot ? middling : best);
 }
 
+static void FreezeRace()
+{
+    FreezeSceneDisplay(GameLink.raceWorld);
+    Game_FreezeViews();
+}
+
 static void SetRacePaused(bool paused)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     const bool           changes = paused != Game_IsPaused();
     if (paused && GameLink.raceWorld)
-        FreezeSceneDisplay(GameLink.raceWorld);
+        FreezeRace();
     if (paused)
         GameLink.flags |= GAME_PAUSED;
     else
@@ -120,5 +126,5 @@ void Game_SingleStep()
         Game_SetPause(PAUSE_ON);
     const cSemaphoreLock lock(&_ExecBase.control);
     SingleStepDynamics(GameLink.raceWorld);
-    FreezeSceneDisplay(GameLink.raceWorld);
+    FreezeRace();
 }

@@ -136,9 +136,10 @@ void DrawCaption(const cHud& hud)
     view->caption.text = texts[view->captionIndex % std::size(texts)];
     hud.Panel(panel, Game_Colour(INK_ACCENT));
     Game_UseText(font, Game_Colour(INK_TEXT));
+    constexpr bool hidesCursor = true;      // behind a whole text it looks like a picture that is missing
     DrawTypewriterText(&view->caption, static_cast<int16_t>(panel.x + hud.Scaled(margin)),
                        static_cast<int16_t>(panel.y + (panel.h - font->lineHeight) / 2),
-                       static_cast<int16_t>(panel.w - hud.Scaled(margin)), false, false);
+                       static_cast<int16_t>(panel.w - hud.Scaled(margin)), false, hidesCursor);
 }
 
 // --- Names over the other players' cars

@@ -183,15 +183,20 @@ static bool IsBlinkedOut(const T_XGAME_HANDLER* view)
     return view->kind == CAMERA_CHASE && !HasGameFlag(GAME_PAUSED) && view->car->dashboard.shown.ghostSteps % period > period / 2;
 }
 
-// A driver who keeps up with his ghost would look at its inside.
+// A driver who keeps up with his ghost would look at its inside, or see his own truck through it.
 static bool IsGhostInTheWay(const T_XGAME_HANDLER* view)
 {
-    constexpr float reach = 8.0f;       // metres, from the camera to the ghost's middle
+    constexpr float reach = 8.0f;                       // metres, from the camera to the ghost's middle
+    constexpr float halfWidth = 3.0f, halfLength = 3.5f;    // of both trucks together, of one
     const cCar*     ghost = _GameBase.replay.ghost.car;
     if (!ghost)
         return false;
-    const fvector away = PositionOf(ghost->model->relativeMatrix) - PositionOf(view->context.camera.matrix);
-    return FDotProduct(away, away) < reach * reach;
+    const auto    fromEye = [view](const cCar* car) { return PositionOf(car->model->relativeMatrix) - PositionOf(view->context.camera.matrix); };
+    const fvector away = fromEye(ghost), truck = fromEye(view->car);
+    const float   distance = FVectorNorm(&truck), along = FDotProduct(away, truck) / distance;
+    const fvector aside = away - truck * (along / distance);
+    const bool    isBefore = along > 0.0f && along < distance + halfLength && FVectorNorm(&aside) < halfWidth;
+    return isBefore || FVectorNorm(&away) < reach;
 }
 
 static void DrawScene(T_XGAME_HANDLER* view, const T_PLAYER* player)

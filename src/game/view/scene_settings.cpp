@@ -60,6 +60,13 @@ static void MakeRoomForTyreMarks(t_scene* scene, uint32_t quads)
             CreateTireMarks(scene, triangle.owner, material, quads);
 }
 
+// A single map for a whole level has pixels larger than a truck: the highest choice has finer maps of the trucks instead.
+static void ApplyShadows(t_scene* scene, const T_GRAPHICS_PREFERENCES& graphics)
+{
+    const bool isHighest = graphics.shadowMode == SHADOWS_SCENE;
+    SetShadowMode(scene, isHighest ? int32_t{SHADOWS_OBJECTS} : graphics.shadowMode, graphics.shadowSize << isHighest);
+}
+
 void Game_ApplyGraphicsSettings(t_scene* scene)
 {
     T_PLAYER* player = Game_LocalPlayer();
@@ -72,7 +79,7 @@ void Game_ApplyGraphicsSettings(t_scene* scene)
     GameLink.tyreMarks = graphics.tyreMarks != 0;
     if (!scene)
         return;
-    SetShadowMode(scene, graphics.shadowMode, graphics.shadowSize);
+    ApplyShadows(scene, graphics);
     SetEnvMapMode(scene, graphics.environmentMode, graphics.environmentSize);
     MakeRoomForTyreMarks(scene, graphics.tyreMarks);
 }

@@ -132,6 +132,7 @@ void Game_CycleView(T_XGAME_HANDLER* view, int32_t step);              // of a r
 void Game_SetViewObject(T_XGAME_HANDLER* view, const T_3D_CONTEXT* camera);    // one of the followed car's
 void Game_SetupPilotView(T_XGAME_HANDLER* view);                       // puts the camera in its place at once
 void Game_SetupAllPilotViews();
+void Game_FreezeViews();                                               // after FreezeSceneDisplay: what moves with a camera stays sharp
 
 // The button word of a local player's car, in every step: Start, Camera, Music and the looks. On the control task.
 void Game_OnCarControls(cCar* car, uint32_t buttons);

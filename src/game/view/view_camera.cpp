@@ -246,3 +246,12 @@ void Game_SetupAllPilotViews()
         if (view)
             Game_SetupPilotView(view);
 }
+
+// The cars stand where a paused picture's motion begins.
+void Game_FreezeViews()
+{
+    Game_SetupAllPilotViews();
+    for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
+        if (view)
+            Calc3DContextViewProjection(&view->context.camera, &view->context.lastViewProjection);
+}

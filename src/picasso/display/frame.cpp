@@ -20,6 +20,7 @@ struct T_TARGET_SLOT
     uint32_t         level;
 };
 T_TARGET_SLOT slots[RENDER_TARGETS];
+uint32_t      swaps;
 
 T_CARD_SURFACE SurfaceOf(const T_TEXTURE* texture, uint32_t face, uint32_t level)
 {
@@ -45,7 +46,13 @@ void EndScene()
 
 bool SwapScreenBuffers()
 {
+    ++swaps;
     return Device().Present() != DEVICE_LOST;
+}
+
+uint32_t CountSwaps()
+{
+    return swaps;
 }
 
 void ClearScreen(uint32_t colour)

@@ -12,6 +12,7 @@ struct T_CARD_TEXTURE;
 bool BeginScene();
 void EndScene();
 bool SwapScreenBuffers();                           // false exactly when the device is lost
+uint32_t CountSwaps();                              // since the program's start: all that is drawn between two is one frame
 void ClearScreen(uint32_t colour);                  // colour and depth, within the clip rectangle as the next three
 void ClearScreenAndDepth(uint32_t colour, float depth);
 void ClearColourBuffer(uint32_t colour);

@@ -138,7 +138,8 @@ static float SlideOf(const cTire& tyre)
 
 const T_SURFACE_PAIR* cCarEffects::EmitWheelParticles(const cCar* car, uint32_t slot) const
 {
-    constexpr float lift = 1.5f;        // m/s
+    constexpr float   lift = 1.5f;                  // m/s
+    constexpr fvector aboveGround = {0, 0, 0.5f};   // m: else the ground would cut a cloud in half
     const cChassis& chassis = car->chassis;
     const uint32_t  budget = GameLink.particleBudget;
     if (budget == 0 || !chassis.wheelShapes[slot])
@@ -153,7 +154,8 @@ const T_SURFACE_PAIR* cCarEffects::EmitWheelParticles(const cCar* car, uint32_t 
     if (!system || (!whirls && SlideOf(tyre) <= smokesFrom))
         return surface;
     const fvector thrown = car->body->mDQ * std::max(std::fabs(tyre.mSr), 1.0f) + fvector{0, 0, lift};
-    EmitParticules(system, &chassis.contacts[slot].point, surface->particleFlags & PARTICLES_THROWN ? &thrown : nullptr, 0, budget);
+    const fvector place = chassis.contacts[slot].point + aboveGround;
+    EmitParticules(system, &place, surface->particleFlags & PARTICLES_THROWN ? &thrown : nullptr, 0, budget);
     return surface;
 }
 

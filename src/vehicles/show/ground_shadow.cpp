@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "dynamics/geometry/geom.h"
 #include "exec/Platform/time.h"
 #include "picasso/texture/card_texture.h"
 #include "vehicles/show/model_internal.h"
@@ -29,6 +30,8 @@ struct T_SHADOW_VERTEX
     float    u, v;
 };
 static_assert(sizeof(T_SHADOW_VERTEX) == 36);
+
+constexpr float GRAZING = 0.1f;         // sine of the angle between light and ground from which a shadow shows
 
 // Where the shadow can fall: in front of all these planes.
 struct T_SHADOW_SPACE
@@ -83,8 +86,8 @@ T_POLYGON Cut(const T_POLYGON& polygon, const FPLANE& plane)
 // Black; it fades where the light only grazes the ground, which is dark there anyway.
 uint32_t ShadeOf(const fvector& normal, const fvector& light)
 {
-    constexpr float grazing = 0.1f, fade = 10.0f;
-    const float     density = std::clamp((-FDotProduct(normal, light) - grazing) * fade, 0.0f, 1.0f);
+    constexpr float fade = 10.0f;
+    const float     density = std::clamp((-FDotProduct(normal, light) - GRAZING) * fade, 0.0f, 1.0f);
     return static_cast<uint32_t>(density * 255.0f) << 24;
 }
 
@@ -108,12 +111,14 @@ uint32_t WriteShadowMesh(std::span<const T_COLLISION_TRIANGLE* const> ground, co
     return count;
 }
 
-uint32_t FindGround(const t_scene* scene, const t_object* model, std::span<const T_COLLISION_TRIANGLE*> ground)
+// The lower the light, the farther from the car lies the end of its shadow.
+uint32_t FindGround(const t_scene* scene, const t_object* model, const fvector& light, std::span<const T_COLLISION_TRIANGLE*> ground)
 {
-    fvector centre;
-    ApplyFMatrixFV(&model->absoluteMatrix, &model->centre.position, &centre);
-    const auto room = static_cast<uint32_t>(ground.size());
-    const auto found = ground.first(FindTrianglesNearPoint(scene, &centre, model->radius, ground.data(), room));
+    const fvector aside = fvector{light.x, light.y, 0} * (2.0f * model->halfExtents.z / std::max(-light.z, GRAZING));
+    const float   reach = std::max(model->radius, model->casterRadius + FVectorNorm(&aside) * 0.5f);
+    const fvector middle = MovePoint(model->absoluteMatrix, model->centre.position) + aside * 0.5f;
+    const auto    room = static_cast<uint32_t>(ground.size());
+    const auto    found = ground.first(FindTrianglesNearPoint(scene, &middle, reach, ground.data(), room));
     std::ranges::sort(found);
     return static_cast<uint32_t>(std::unique(found.begin(), found.end()) - found.begin());
 }
@@ -129,12 +134,13 @@ void RenderGroundShadow(t_object* shadow)
 
     const t_object*             model = ParentOf(shadow);
     const T_COLLISION_TRIANGLE* ground[MOST_WANTED];
-    const uint32_t              count = FindGround(scene, model, ground);
+    const T_SHADOW_SPACE        space = FindShadowSpace(model, shadow);
+    const uint32_t              count = FindGround(scene, model, space.light, ground);
     wantedTriangles = static_cast<int32_t>(count);
 
     t_vt* table = FirstOf<t_vt>(*shadow->vertexTables);
     T_SHADOW_VERTEX mesh[MOST_TRIANGLES * 3];
-    table->vertexCount = WriteShadowMesh({ground, count}, FindShadowSpace(model, shadow), mesh);
+    table->vertexCount = WriteShadowMesh({ground, count}, space, mesh);
     void* vertices;
     if (table->vertexCount == 0 || !BufferIn(table->vertexBuffer) ||
         !LockVertexBuffer(BufferIn(table->vertexBuffer), &vertices, 0, table->vertexCount, sizeof(T_SHADOW_VERTEX), LOCK_DISCARD))

@@ -5,6 +5,8 @@
 #include "dynamics/handler_line.h"
 #include "exec/core/log.h"
 #include "intuition/application/application.h"
+#include "picasso/picasso_base.h"
+#include "picasso/texture/texture.h"
 #include "vehicles/car.h"
 #include "vehicles/show/model_internal.h"
 #include "vision/file/object_properties.h"
@@ -141,6 +143,20 @@ bool cCarDisplay::CopyModel(cCar* car)
     model->userData = reinterpret_cast<uintptr_t>(car);
     model->render = RenderCarModel;
     return true;
+}
+
+// The material "Plate" shows the first of the pictures, until its car gets one of its own.
+void cCarDisplay::GiveNumberPlate(uint32_t number)
+{
+    constexpr uint32_t plates = 16;
+    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    T_MATERIAL*        plate = FindMaterial("Plate");
+    T_RESOURCE*        picture = plate ? OpenAppResource(GameLink.application, &_PicassoBase->textures,
+                                                         FormatText("Trucks\\TruckPlate%u", number % plates), flags, 0) : nullptr;
+    if (!picture)
+        return;
+    ReleaseMaterialTexture(plate, SLOT_DIFFUSE);
+    SetMaterialTextureAndMode(plate, static_cast<T_TEXTURE*>(picture), SLOT_DIFFUSE);
 }
 
 // --- Parts that come once for each wheel
@@ -303,6 +319,7 @@ void cCarDisplay::Bind(cCar* car)
     TakeLevelFog(m_scene);
     if (!CopyModel(car))
         return;
+    GiveNumberPlate(car->instanceNumber);
     SortListByName(m_scene->contexts.head);     // the order in which a player goes through its cameras
     OpenDashboard(car);
     FindParts();

@@ -13,9 +13,9 @@
 #include "picasso/draw/draw.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/raster/colour.h"
-#include "vision/hooks.h"
 #include "vision/render/post_process.h"
 #include "vision/scene/context.h"
+#include "vision/scene/scene.h"
 #include "vision/vision_base.h"
 
 namespace
@@ -133,7 +133,7 @@ void MakeBloom(cPasses& pass, const T_BLOOM& bloom)
 void RememberView(T_3D_CONTEXT* context, float strength)
 {
     constexpr float frameScale = 0.0000024f;        // 25 at 60 frames a second
-    if (VisionHooks.isPhysicsPaused && VisionHooks.isPhysicsPaused())
+    if (_VisionBase.scene->isPaused)
         return;
     const float scale = strength / (MainLoop.displayFrameTime * frameScale);
     context->lastViewProjection = ViewState.viewProjection;

@@ -9,6 +9,7 @@
 #include "picasso/draw/primitive_list.h"
 #include "picasso/picasso_base.h"
 #include "vision/collision/collision_occluder.h"
+#include "vision/hooks.h"
 #include "vision/render/background.h"
 #include "vision/render/environment_map.h"
 #include "vision/render/shadow_map.h"
@@ -27,12 +28,23 @@ constexpr float    BUMP_SHIFT = 0.1f;           // of fixed-function bump maps
 
 // --- Before the objects
 
+// A moment ends when the views remember theirs (RememberView), so never in a pause.
+static void BeginMoment(t_scene* scene)
+{
+    if (scene->momentSwap == CountSwaps())
+        return;
+    scene->momentSwap = CountSwaps();
+    scene->moment += !scene->isPaused;
+    scene->isPaused = VisionHooks.isPhysicsPaused && VisionHooks.isPhysicsPaused();
+}
+
 void ProjectScene(t_scene* scene)
 {
     if (_PicassoBase->skipDrawing)
         return;
     _VisionBase.scene = scene;
     ++scene->frame;
+    BeginMoment(scene);
     scene->root.absoluteMatrix = scene->root.relativeMatrix;
     RefreshHandlers(scene->preRender.head);
 

@@ -14,15 +14,16 @@
 
 // --- Place
 
-// What moved shows where it was in the frame before; what was out of view then counts as at rest.
+// What moved shows where it was in the moment before; what was out of view then counts as at rest.
 static void KeepLastMatrix(t_object* object, const FMATRIX& before)
 {
-    const uint32_t frame = _VisionBase.scene ? _VisionBase.scene->frame : 0;
-    if (object->visitFrame + 1 == frame)
-        object->lastAbsoluteMatrix = before;
-    else if (object->visitFrame != frame)
-        object->lastAbsoluteMatrix = object->absoluteMatrix;
-    object->visitFrame = frame;
+    const t_scene* scene = _VisionBase.scene;
+    if (!scene)
+        return;
+    if (object->visitMoment != scene->moment)
+        object->lastAbsoluteMatrix = object->visitMoment + 1 == scene->moment ? before : object->absoluteMatrix;
+    object->visitMoment = scene->moment;
+    object->visitFrame = scene->frame;
 }
 
 static void PlaceObject(t_object* object)
@@ -65,8 +66,8 @@ static uint32_t TestSphere(const t_object* object)
     if (!(object->objectFlags & OBJ_FROZEN))
         ApplyFMatrixFV(&object->absoluteMatrix, &centre, &centre);
     uint32_t code = SphereInFrustum(&_VisionBase.context->camera, &centre, object->radius);
-    if (code == VISIBILITY_INVISIBLE || !_VisionBase.scene)
-        return code;
+    if (code == VISIBILITY_INVISIBLE || !_VisionBase.scene || _VisionBase.context->contextFlags & CONTEXT_MAP)
+        return code;        // the occluders' planes are those of the view, and a map has another
     for (const t_object* hiding : NodesOf<t_object>(_VisionBase.scene->occluders))
     {
         const uint32_t occlusion = hiding->occluder->TestSphere(&centre, object->radius);

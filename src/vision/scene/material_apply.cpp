@@ -20,7 +20,11 @@ static uint32_t MergeFormat(uint32_t tableFormat, uint32_t mode)
     const uint32_t own = PrimitiveOf(tableFormat);
     const uint32_t asked = PrimitiveOf(mode) == VT_WIRE_FRAME ? VT_WIRE_FRAME : VT_TRIANGLE;
     const uint32_t primitive = HasTriangles(own) ? asked : own;
-    return (tableFormat & TABLE_BITS) | (mode & ~(TABLE_BITS | VT_PRIMITIVE_MASK)) | primitive;
+
+    // No material asks for this alpha: the table has it from whoever writes its vertices.
+    const bool     hasOwnAlpha = (tableFormat & VT_ALPHA_MASK) == VT_ITER_TEX_ALPHA;
+    const uint32_t kept = TABLE_BITS | (hasOwnAlpha ? uint32_t{VT_ALPHA_MASK} : 0);
+    return (tableFormat & kept) | (mode & ~(kept | VT_PRIMITIVE_MASK)) | primitive;
 }
 
 // --- Texture coordinates for meshes that have none

@@ -146,6 +146,7 @@ struct t_object : T_SCENE_ITEM
     uint32_t            objectFlags;        // T_OBJECT_FLAGS
     uint32_t            visibility;         // T_VISIBILITY, of the last test
     uint32_t            visitFrame;         // of the scene, in which the object was last visited for drawing
+    uint32_t            visitMoment;        // the same of its moments
     uint32_t            lightMask;          // bit i: light i of the scene doesn't light it
 
     uint32_t            faceCount;          // of all levels

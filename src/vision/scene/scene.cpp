@@ -60,7 +60,8 @@ void InitScene(t_scene* scene)
     InitObject(&scene->root, &init);
     scene->root.name = "SceneRoot";
     InitSceneLists(scene);
-    scene->frame = 1;      // no object was seen in the frame before the first
+    scene->frame = 1;       // no object was seen in the frame before the first
+    scene->moment = 2;
 }
 
 // --- The end of one

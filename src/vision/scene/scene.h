@@ -42,6 +42,9 @@ struct t_scene : T_HRESOURCE
     T_ANIM_SET*        animations;          // in the list preRender
 
     uint32_t           frame;               // counts ProjectScene
+    uint32_t           moment;              // counts the frames of the display: all views of one share it, and so does a pause
+    uint32_t           momentSwap;          // CountSwaps when it was last drawn
+    bool               isPaused;            // in that frame
     int32_t            environmentMode;     // T_ENVIRONMENT_MODE
     int32_t            shadowMode;          // T_SHADOW_MODE
     int32_t            shadowPeriod;        // after so many refreshes the counter starts again; -1 never, 0 after all maps

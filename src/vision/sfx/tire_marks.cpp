@@ -73,8 +73,10 @@ T_TIRE_MARKS* CreateTireMarks(t_scene* scene, t_object* object, T_MATERIAL* mate
     quads = std::min(quads, MOST_QUADS);
     if (quads == 0)
         return nullptr;
-    const T_VT_INIT init = {.format = material->mode | VT_TRIANGLE | VT_INDEXED | VT_DYNAMIC_VB, .vertexCount = quads * QUAD_VERTICES,
-                            .faceCount = quads * QUAD_FACES, .material = material, .hardwareOnly = true};
+    const uint32_t  look = (material->mode & ~uint32_t{VT_ALPHA_MASK}) | VT_ITER_TEX_ALPHA;
+    const T_VT_INIT init = {.format = look | VT_TRIANGLE | VT_INDEXED | VT_DYNAMIC_VB,
+                            .vertexCount = quads * QUAD_VERTICES, .faceCount = quads * QUAD_FACES, .material = material,
+                            .hardwareOnly = true};
     auto* marks = NewSTailOf<T_TIRE_MARKS>(&scene->tireMarks);
     marks->quads = quads;
     marks->table = CreateVertexTable(scene, object, &init);

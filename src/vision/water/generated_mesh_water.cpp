@@ -162,18 +162,18 @@ t_object* GetWaterGrid(const t_object* water)
 
 void DrawWaterGrid(t_vt* table)
 {
-    constexpr float lowered = 10.0f;            // metres: the coarse cells never show through the grid
+    constexpr float lowered = 10.0f;            // metres: beside the grid, the coarse cells never show through it
     const t_object* water = table->owner;
     T_WATER_GRID*   data = GridOf(water);
     const auto*     params = reinterpret_cast<const T_GRID_PARAMS*>(data->grid->userData);
     const uint32_t  side = std::bit_floor(std::max<uint32_t>(params->vertices, 2));
     const bool      isWireFrame = water->objectFlags & OBJ_WIRE_FRAME;
-    FMATRIX         below = water->absoluteMatrix;
-    PositionOf(below).z -= lowered;
+    const bool      isCoarse = _VisionBase.lodBias >= COARSE_BIAS;
+    FMATRIX         coarse = water->absoluteMatrix;
+    PositionOf(coarse).z -= isCoarse ? 0.0f : lowered;
 
     if (isWireFrame)
         SetWireFrameMode(true);
-    const bool isCoarse = _VisionBase.lodBias >= COARSE_BIAS;
     const float radius = std::sqrt(2.0f) * params->tileSize / 2.0f;
     for (uint32_t cell = 0; cell < data->cells; ++cell)
     {
@@ -182,7 +182,7 @@ void DrawWaterGrid(t_vt* table)
     }
     const uint32_t faces = FillCoarseFaces(table, data);
     SelectBuffers(table);
-    SetWorld(below);
+    SetWorld(coarse);
     DrawFaces(table, 0, faces);
     if (!isCoarse)
         DrawGridCells(table, data, side, water->absoluteMatrix);

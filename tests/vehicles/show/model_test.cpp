@@ -3,6 +3,7 @@
 
 #include "support/proving_ground.h"
 #include "vehicles/show/surface_feel.h"
+#include "vision/render/background.h"
 #include "vision/render/shadow_map.h"
 
 namespace
@@ -160,6 +161,33 @@ TEST(CarModel, ItsShadowIsDrawnWhereTheSceneHasShadows)
         DrawFrame(ground.scene, &context);
         EXPECT_TRUE(IsObjectDrawn(ground.scene, shadow)) << mode;
         EXPECT_GE(FirstOf<t_vt>(*shadow->vertexTables)->vertexCount, 6u) << mode;
+    }
+}
+
+// In the evening it is several times as long as the truck is high.
+TEST(CarModel, ALowSunsShadowIsWholeToItsEnd)
+{
+    cProvingGround ground({.track = "Tarn", .engine = {}});
+    for (const uint32_t place : {1, 2, 3, 4})
+    {
+        const cCar*   truck = ground.AddTruckOnGrid("Anvil", place);
+        const fvector light = ground.scene->background->sunLight->direction;
+        Show(ground, 1);
+        constexpr fvector roof = {0, -1.5f, 2.5f};
+        const fvector     shaded = MovePoint(truck->model->relativeMatrix, roof) + light * (roof.z / -light.z);
+        const auto    look = [&](T_SHADOW_MODE mode)
+        {
+            T_3D_CONTEXT context = {};
+            uint32_t     pixel = 0;
+            SetDefault3DContext(&context);
+            PositionOf(context.camera.matrix) = shaded + fvector{0, 1, 12};
+            AimFTarget(&context.camera.matrix, &shaded);
+            SetShadowMode(ground.scene, mode, 256);
+            DrawFrame(ground.scene, &context);
+            EXPECT_TRUE(ReadRegion(&pixel, 320, 240, 1, 1, BUFFER_BACK));
+            return pixel & 0xFF;
+        };
+        EXPECT_LT(look(SHADOWS_OBJECTS), look(SHADOWS_BOXES) * 9 / 10) << place;
     }
 }
 

@@ -82,6 +82,8 @@ void cGlPresenter::ShowThroughRamp(GLuint picture, const T_GAMMA_RAMP& ramp)
         glCreateVertexArrays(1, &array_);
         glCreateSamplers(1, &sampler_);
         glSamplerParameteri(sampler_, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glSamplerParameteri(sampler_, side, GL_CLAMP_TO_EDGE);
         glCreateTextures(GL_TEXTURE_1D, 1, &ramp_);
         glTextureStorage1D(ramp_, 1, GL_RGB16, 256);
     }
