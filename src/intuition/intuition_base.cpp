@@ -58,7 +58,7 @@ void ChangeScreenMode(const T_SCREEN_DESC* desc)
     const T_RPOS whole = {0, 0, static_cast<int16_t>(screen->desc.width), static_cast<int16_t>(screen->desc.height)};
     SetMouseLimits(&whole);
     NotifyDisplayHandlers(_IntBase.displayHandlers);
-    RefitMaximisedWindows();
+    FitWindowsToScreen();
 }
 
 // --- Start and stop

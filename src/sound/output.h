@@ -10,6 +10,7 @@ constexpr int32_t QUIETEST_DB = -99;
 struct T_SOUND_OUTPUT
 {
     float volume      = 1.0f;
+    float balance     = 0.0f;       // -1: left alone, 1: right alone
     float musicVolume = 1.0f;       // of streams
     bool  compress    = false;
 
@@ -26,7 +27,6 @@ struct T_STEREO_FRAME
     float left, right;      // full scale is 1
 };
 
-// The device doesn't give its mix back, so this is one of our own: what the playing sounds have next, with their gain, distance,
-// side and pitch, but without filters and reverb.
-constexpr uint32_t MONITOR_RATE = 44100;        // frames a second
+// What was heard last, oldest frame first; at most MONITOR_FRAMES. It has GetSoundDeviceInteger(SOUND_MIXING_RATE) frames a second.
+constexpr size_t MONITOR_FRAMES = 2048;
 void MonitorSoundOutput(std::span<T_STEREO_FRAME> frames);

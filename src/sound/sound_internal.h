@@ -9,8 +9,7 @@ void UpdateListener(T_SOUND_LISTENER* listener);
 void UpdateAcoustics(const fvector& listener, T_ACOUSTIC_ZONE zoneMode);
 void UpdateSoundGroup(T_SOUND_GROUP* group);
 
-void  InitSoundOutput();
-float UpdateSoundOutput(float master);      // the listener's gain
+void InitSoundOutput();         // before the device is opened
 
 // What the resource types that are plain records do when one is made and freed. A group's data is its number of slots.
 bool InitSoundRecord(T_SOUND_LISTENER* listener, const void* data);

@@ -65,7 +65,6 @@ static void LogInputs()
 
 static void SetStartValues()
 {
-    InitSoundOutput();
     InitSmoothedValue(&SoundManager.master);
     SoundManager.master.current = 1.0f;
     SoundManager.masterVolume   = 1.0f;
@@ -83,6 +82,7 @@ void InitSoundSystem(uint64_t memory, uint32_t device)
     AddSoundResources();
 
     myprintf(3, "*-*-* Creating OpenAL");
+    InitSoundOutput();
     OpenDevice(device);
     InitSoundMemory(memory);
     LogDeviceMemory();
@@ -161,7 +161,7 @@ static void CountDown(uint32_t* counter)
 
 static void UpdateHearing(T_SOUND_LISTENER* listener)
 {
-    SetListenerGain(listener, UpdateSoundOutput(SoundManager.master.current));
+    SetListenerGain(listener, SoundManager.master.current);
     ApplyDoppler();
     SoundManager.master.target = SoundManager.mute > 0 ? 0.0f : SoundManager.masterVolume;
     UpdateListener(listener);

@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "exec/exec.h"
+#include "intuition/session/user.h"
 #include "startup/engine.h"
 #include "startup/launcher/launcher_settings.h"
 
@@ -18,6 +19,13 @@ void CopyFolderChoice(char (&field)[SIZE], const T_LAUNCHER_OPTION& option)
 {
     snprintf(field, SIZE - 1, "%s", GetOptionChoiceText(option));       // room for the backslash
     AddBackSlashToPath(field);
+}
+
+// The launcher says "Default" when nobody chose: then no user is given, and whoever was here last goes on.
+void CopyUser(T_EXEC_INIT* options, const T_LAUNCHER_OPTION& option)
+{
+    if (CompareNoCase(GetOptionChoiceText(option), DEFAULT_USER) != 0)
+        CopyChoice(options->userName, option);
 }
 
 uint64_t ChosenMegabytes(const T_LAUNCHER_OPTION& option)
@@ -53,7 +61,7 @@ void CopyLauncherSettings(T_EXEC_INIT* options)
     CopyFolderChoice(options->logPath, settings.logPath);
     CopyFolderChoice(options->systemPath, settings.systemPath);
     CopyChoice(options->mapFile, settings.mapFile);
-    CopyChoice(options->userName, settings.user);
+    CopyUser(options, settings.user);
 
     options->adapter       = static_cast<uint16_t>(settings.adapter.active);
     options->adapterDevice = static_cast<uint16_t>(settings.adapterDevice.active);

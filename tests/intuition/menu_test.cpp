@@ -19,7 +19,7 @@ protected:
         m_file   = Title("File", 'F');
         Item(m_file, "New", ITEM_NEW, 'N');
         Item(m_file, "Save", ITEM_SAVE, 'S')->flags |= MENU_DISABLED;
-        m_more = AddMenuItem(m_file, "More", {.type = MENU_SUBMENU, .icon = -1});
+        m_more = AddMenuItem(m_file, "More", {.type = MENU_SUBMENU, .icon = -1, .hotKey = 'M'});
         Item(m_more, "Deep", ITEM_DEEP, 'D');
         AddMenuItem(m_file, "", {.type = MENU_SEPARATOR, .icon = -1});
         Item(m_file, "Quit", ITEM_QUIT, 'Q');
@@ -116,6 +116,9 @@ TEST_F(cMenuTest, KeyboardWalksThroughAllMenus)
         {{KEY_LEFT, KEY_ENTER}, {ITEM_TOP}},                                    // round the strip
         {{'q'}, {ITEM_QUIT}},
         {{'S'}, {}},                                                            // disabled
+        {{'m', KEY_ENTER}, {ITEM_DEEP}},
+        {{'m', 'd'}, {ITEM_DEEP}},
+        {{'m', 'q'}, {ITEM_QUIT}},
         {{KEY_ESCAPE, KEY_ENTER}, {}},
     };
     for (const T_CASE& test : cases)
@@ -129,6 +132,20 @@ TEST_F(cMenuTest, KeyboardWalksThroughAllMenus)
     }
     Key('f', QUALIFIER_SHIFT);
     EXPECT_FALSE(IsOpen(m_file)) << "the strip compares the letter exactly";
+}
+
+TEST_F(cMenuTest, NoHoverTextCoversAMenu)
+{
+    for (const bool isOpen : {false, true})
+    {
+        if (isOpen)
+            ClickOn(m_file);
+        MoveMouse(450, 350);        // beside the menu
+        Pass(2);
+        TakeSent();
+        HoverAt(450, 350);
+        EXPECT_EQ(TakeSent().empty(), isOpen);
+    }
 }
 
 TEST_F(cMenuTest, RadioItemTakesTheMarkFromItsGroup)

@@ -294,6 +294,12 @@ TEST_F(cPartsTest, ColumnsAreResizedAtTheirEdgesAndClickedBetween)
     NewDividerColumn(divider, "Date", {13, 50});
     EXPECT_EQ(CountListEntries(&divider->columns), 2u);
     EXPECT_EQ(GetDividerWidth(divider, 0), 50);
+
+    const int32_t top = window->user.y;
+    SetFontScale(2.0f);
+    SendFontChangedMessage(_IntBase.displayHandlers);
+    EXPECT_GE(window->user.y, top + GetFontHeight(_IntBase.prefs.menuFont) / 2);
+    SetFontScale(1.0f);
 }
 
 // --- Clipboard

@@ -23,6 +23,7 @@ TEST_F(cPreviewSelectorTest, FontSelectorShowsSamplesInTheChosenFont)
                                                .fileName = "MS Sans Serif8.fnt"}};
     T_FONTSEL*           selector = NewFontSelector(&init);
     Pass(2);
+    EXPECT_EQ(GetKeyGadget(selector->window), selector->selector->nameField);
     T_FONT* font = LoadFontFromSelector(selector, true);
     ASSERT_NE(font, nullptr);
     EXPECT_EQ(selector->samples->font, font);

@@ -150,10 +150,11 @@ TEST_F(TaskBar, ScreenshotsAreCountedThroughTheDay)
     EXPECT_TRUE(std::filesystem::exists(folder / "thumbs"));
 }
 
-TEST_F(TaskBar, FollowsTheScreenModeAndMaximisedWindowsFollowIt)
+TEST_F(TaskBar, FollowsTheScreenModeAndWindowsStayInReach)
 {
     t_Window* window = cDesk::StartNotes(40, 40);
     MaxiFFWindow(window, true);
+    const t_Window* ordinary = cDesk::StartNotes(900, 700);
     const t_Window* bar = CurrentScreen()->windowHandler->taskBar;
     for (const auto& [mode, height] : {std::pair{"800x600x32", 600}, {"1024x768x32", 768}})
     {
@@ -163,6 +164,8 @@ TEST_F(TaskBar, FollowsTheScreenModeAndMaximisedWindowsFollowIt)
         cDesk::Pass(2);
         EXPECT_EQ(bar->rect.y + bar->rect.h, height);
         EXPECT_NEAR(window->user.y + window->user.h, bar->rect.y, 2);
+        EXPECT_LE(ordinary->rect.x + ordinary->rect.w, ScreenMaxX);
+        EXPECT_LE(ordinary->rect.y + ordinary->rect.h, bar->rect.y + 2);
     }
 }
 

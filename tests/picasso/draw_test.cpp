@@ -40,13 +40,14 @@ TEST_F(cDrawTest, ShapesCoverTheirPixelsAndNoMore)
 
 TEST_F(cDrawTest, LinesHaveTheirFirstPixelAndNotTheirLast)
 {
-    for (const int32_t dx : {-5, -2, 0, 2, 5})
-        for (const int32_t dy : {-5, -2, 0, 2, 5})
-        {
-            Draw([&] { DrawLine(20, 20, 20 + dx, 20 + dy, WHITE); });
-            EXPECT_EQ(PixelAt(20, 20) != 0, dx != 0 || dy != 0) << dx << ", " << dy;
-            EXPECT_EQ(PixelAt(20 + dx, 20 + dy), 0u) << dx << ", " << dy;
-        }
+    for (const auto& [x, y] : {std::pair{20, 20}, {36, 299}, {175, 34}, {601, 443}})
+        for (const int32_t dx : {-13, -5, -2, 0, 2, 5, 14})
+            for (const int32_t dy : {-14, -5, -2, 0, 2, 5, 13})
+            {
+                Draw([&] { DrawLine(x, y, x + dx, y + dy, WHITE); });
+                EXPECT_EQ(PixelAt(x, y) != 0, dx != 0 || dy != 0) << x << ", " << y << ": " << dx << ", " << dy;
+                EXPECT_EQ(PixelAt(x + dx, y + dy), 0u) << x << ", " << y << ": " << dx << ", " << dy;
+            }
 }
 
 TEST_F(cDrawTest, FramesHaveAllFourCorners)

@@ -83,6 +83,12 @@ TEST(LauncherSettings, FirstStartStoresTheDefaults)
     EXPECT_EQ(options.shaderMode, 2);
     EXPECT_EQ(options.antiAliasing, 0u);
     EXPECT_EQ(options.multiTask, 1u);
+
+    // Nobody has chosen: the user who was here last may go on.
+    LauncherSettings.user.active = 0;
+    options                      = {};
+    CopyLauncherSettings(&options);
+    EXPECT_STREQ(options.userName, "");
 }
 
 // Before the first start ./run writes settings by their names.

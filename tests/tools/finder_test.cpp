@@ -183,6 +183,24 @@ TEST_F(Finder, PlacesAndOpenFilesAreBackAfterARestart)
     EXPECT_STREQ(TextOf(desk->Find("Note book")->subTitle), "two.txt");
 }
 
+TEST_F(Finder, PlacesStayWithAWindowThatWentOnToAnotherFolder)
+{
+    Make({"a/one.txt", "a/two.txt", "a/sub/x"});
+    cFinder* finder = Show("a/sub");
+    desk->Choose(finder->Window(), ITEM_TOOL_BAR);
+    desk->Key(KEY_TAB);
+    desk->Key(KEY_TAB);
+    desk->Type("..");
+    desk->Key(KEY_ENTER);
+    const T_POINT place = Free(finder);
+    Drag(At(finder, "two.txt"), place);
+
+    Restart();
+    finder = ToolOf<cFinder>(desk->Find("a"));
+    ASSERT_TRUE(finder);
+    EXPECT_NEAR(At(finder, "two.txt").y, place.y, 1);
+}
+
 TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
 {
     Make({"a/cut.short", "b/x", "c/x"});
@@ -243,6 +261,11 @@ TEST_F(Finder, IsTheListOfAFileSelector)
         desk->Type("new.tga");
         desk->Key(KEY_ENTER);
     }), installation.EnginePath("b/new.tga"));
+    EXPECT_EQ(choose([&](cFinder*)
+    {
+        for (const uint16_t key : {KEY_TAB, KEY_TAB, KEY_TAB, KEY_TAB, KEY_DOWN, KEY_ENTER})      // type, OK, Cancel, the list
+            desk->Key(key);
+    }), folder + "\\one.tga");
 }
 
 TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)

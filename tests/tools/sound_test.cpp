@@ -57,13 +57,25 @@ TEST_F(ToolSound, VolumesAreHeardOnTheirSideAndReadBack)
 
     std::array<T_STEREO_FRAME, 735> frames;
     MonitorSoundOutput(frames);
-    EXPECT_NEAR(PeakOf(frames).right, heard.right, 0.3f * heard.right);
+    EXPECT_EQ(PeakOf(frames).right, heard.right);
 
     const t_Sample sample = ReadSample(SoundOnVoice(0));
     EXPECT_NEAR(sample.left, 1000, 2);
     EXPECT_NEAR(sample.right, 9000, 2);
     EXPECT_NEAR(sample.filter, 3000, 2);
     EXPECT_GT(sample.position, 0u);
+}
+
+TEST_F(ToolSound, TheBalanceQuietensOneSide)
+{
+    const float plain = Heard().left;
+    for (const auto& [balance, left, right] : {std::tuple{-1.0f, 1.0f, 0.0f}, {-0.5f, 1.0f, 0.5f}, {1.0f, 0.0f, 1.0f}})
+    {
+        SetSoundOutput({.volume = 0.5f, .balance = balance});
+        const T_STEREO_FRAME heard = Heard();
+        EXPECT_NEAR(heard.left, plain * left / 2, 0.001f) << balance;
+        EXPECT_NEAR(heard.right, plain * right / 2, 0.001f) << balance;
+    }
 }
 
 TEST_F(ToolSound, TheCompressorFollowsItsCurve)

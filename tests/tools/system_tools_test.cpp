@@ -143,6 +143,8 @@ TEST_F(SystemTools, TheSpectrumFindsATone)
     const T_SOUND_DESC desc = {{frames * 2, 44100, 2}, reinterpret_cast<uint8_t*>(data)};
     KeyOnSample(static_cast<cSound*>(CreateResource(&SoundManager.sounds, "tone", &desc, SOUND_READY)), true);
 
+    std::array<T_STEREO_FRAME, MONITOR_FRAMES> heard;
+    RenderAudio(&heard[0].left, heard.size());
     t_Window* window = Open(desk->Start("Kortal"), 516);
     for (const uint32_t box : {6, 8})
         desk->ClickOn(window, box);
@@ -169,6 +171,16 @@ TEST_F(SystemTools, TheConsoleShowsTheLastLinesOfTheLog)
     EXPECT_EQ(list->top + list->visibleLines, list->count);
 }
 
+TEST_F(SystemTools, TheConsoleKeepsItsFont)
+{
+    desk->Start("Console");
+    desk->Key(KEY_CTRL_A + 'F' - 'A');
+    desk->Type("Mono8.fnt");
+    desk->Key(KEY_ENTER);
+    Restart();
+    EXPECT_STREQ(FindGadgetByItemCode(desk->Find("Console"), 1)->font->name, "Mono8");
+}
+
 TEST_F(SystemTools, ANoteBookShowsLinesWithoutTheirEnds)
 {
     installation.Write(installation.Path() + "/a.txt", "one\r\n\r\n100%s\tx" + std::string(100'000, 'y'));
@@ -179,13 +191,20 @@ TEST_F(SystemTools, ANoteBookShowsLinesWithoutTheirEnds)
 
 TEST_F(SystemTools, TheChatJoinsTalksAndLeavesWithItsTool)
 {
-    cNetSession host;
-    host.InitialiseConnection();
-    host.NewNetworkSession("Ann", "Talk", false);
+    cNetSession hosts[3];
+    cNetSession& host = hosts[1];
+    const auto   create = [&](size_t number, const char* name)
+    {
+        hosts[number].InitialiseConnection();
+        hosts[number].NewNetworkSession("Ann", name, false);
+    };
+    create(0, "Other");
+    create(1, "Talk");
     const auto waitFor = [&](const std::function<bool()>& condition)
     {
         for (const time_t end = time(nullptr) + 60; !condition() && time(nullptr) < end; desk->Pass())
-            host.Pump();
+            for (cNetSession& each : hosts)
+                each.Pump();
         return condition();
     };
 
@@ -194,7 +213,11 @@ TEST_F(SystemTools, TheChatJoinsTalksAndLeavesWithItsTool)
     t_Window* sessions = desk->Find("Multiplayer window");
     desk->Close(Open(sessions, 2));
     desk->ClickOn(sessions, 5);
-    ASSERT_TRUE(waitFor([&] { return !LinesOf(sessions, 4).empty(); }));
+    ASSERT_TRUE(waitFor([&] { return LinesOf(sessions, 4).size() == 2; }));
+    const std::vector<std::string> found = LinesOf(sessions, 4);
+    SetListBoxEntry(FindGadgetByItemCode(sessions, 4), found[0] == "Talk" ? 0 : 1);
+    create(2, "Third");         // the choice stays
+    ASSERT_TRUE(waitFor([&] { return LinesOf(sessions, 4).size() == 3; }));
     desk->Picture("Palvor sessions");
     desk->ClickOn(sessions, 1);
     ASSERT_TRUE(waitFor([&] { return desk->Find("Chatting"); }));

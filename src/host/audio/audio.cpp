@@ -7,11 +7,16 @@
 
 #include <algorithm>
 
+#include "host/audio/card.h"
+
 namespace
 {
-AudioMachine machine = AudioMachine::Real;
-ALCdevice*   device;
-ALCcontext*  context;
+AudioMachine  machine = AudioMachine::Real;
+std::string   cardName;
+T_CARD_FORMAT format;
+ALCdevice*    device;       // mixes into memory
+ALCcontext*   context;
+void (*finishMix)(const T_AUDIO_BLOCK& block);
 
 template <class Function>
 Function DeviceFunction(const char* name)
@@ -26,61 +31,58 @@ void AddName(std::vector<std::string>* names, const char* name)
         names->push_back(name);
 }
 
-// The library gives one text after the other, with an empty one behind the last.
-std::vector<std::string> ListNames(ALCenum preferred, ALCenum all)
-{
-    std::vector<std::string> names;
-    if (machine != AudioMachine::Real)
-        return names;
-    AddName(&names, alcGetString(nullptr, preferred));
-    for (const char* name = alcGetString(nullptr, all); name && *name; name += std::string(name).size() + 1)
-        AddName(&names, name);
-    return names;
-}
-
-ALCdevice* OpenDevice(const char* name)
-{
-    switch (machine)
-    {
-    case AudioMachine::Loopback:    return DeviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
-    case AudioMachine::WithoutCard: return nullptr;
-    default:                        return alcOpenDevice(name);
-    }
-}
-
+// Without the limiter, many sounds at once would be cut off at full scale.
 ALCcontext* CreateContext()
 {
-    static constexpr ALCint CARD[]     = {ALC_SYNC, ALC_TRUE, 0};
-    static constexpr ALCint LOOPBACK[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
-                                          ALC_FREQUENCY, LOOPBACK_RATE, 0};
-    return alcCreateContext(device, machine == AudioMachine::Loopback ? LOOPBACK : CARD);
+    const ALCint layout       = format.channels == 8 ? ALC_7POINT1_SOFT : format.channels == 6 ? ALC_5POINT1_SOFT
+                                                   : format.channels == 4 ? ALC_QUAD_SOFT : ALC_STEREO_SOFT;
+    const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, layout, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY, static_cast<ALCint>(format.rate), ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
+    return alcCreateContext(device, attributes);
 }
 }
 
 std::vector<std::string> ListAudioOutputs()
 {
-    return ListNames(ALC_DEFAULT_ALL_DEVICES_SPECIFIER, ALC_ALL_DEVICES_SPECIFIER);
+    std::vector<std::string> names;
+    for (const std::string& name : machine == AudioMachine::Real ? ListCards() : std::vector<std::string>{})
+        AddName(&names, name.c_str());
+    return names;
 }
 
 std::vector<std::string> ListAudioInputs()
 {
-    return ListNames(ALC_CAPTURE_DEFAULT_DEVICE_SPECIFIER, ALC_CAPTURE_DEVICE_SPECIFIER);
+    std::vector<std::string> names;
+    if (machine != AudioMachine::Real)
+        return names;
+
+    // One text after the other, with an empty one behind the last.
+    AddName(&names, alcGetString(nullptr, ALC_CAPTURE_DEFAULT_DEVICE_SPECIFIER));
+    for (const char* name = alcGetString(nullptr, ALC_CAPTURE_DEVICE_SPECIFIER); name && *name; name += std::string(name).size() + 1)
+        AddName(&names, name);
+    return names;
 }
 
 AudioOpen OpenAudioOutput(const char* name)
 {
-    device = OpenDevice(name);
-    if (!device)
+    if (machine == AudioMachine::WithoutCard)
         return AudioOpen::NoDevice;
-    context = CreateContext();
-    if (context && alcMakeContextCurrent(context))
-        return AudioOpen::Good;
-    CloseAudioOutput();
-    return AudioOpen::NoContext;
+    const bool hasCard = machine == AudioMachine::Real;
+    format             = hasCard ? GetCardFormat(name) : T_CARD_FORMAT{LOOPBACK_RATE, 2};
+    device             = DeviceFunction<LPALCLOOPBACKOPENDEVICESOFT>("alcLoopbackOpenDeviceSOFT")(nullptr);
+    context            = device ? CreateContext() : nullptr;
+    AudioOpen result   = context && alcMakeContextCurrent(context) ? AudioOpen::Good : AudioOpen::NoContext;
+    if (result == AudioOpen::Good && hasCard && !OpenCard(name, format, RenderAudio))
+        result = AudioOpen::NoDevice;
+    if (result != AudioOpen::Good)
+        CloseAudioOutput();
+    cardName = result == AudioOpen::Good ? name ? name : "Default" : "";
+    return result;
 }
 
 void CloseAudioOutput()
 {
+    CloseCard();
     alcMakeContextCurrent(nullptr);
     if (context)
         alcDestroyContext(context);
@@ -97,8 +99,7 @@ bool IsAudioOutputOpen()
 
 std::string GetAudioOutputName()
 {
-    const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
-    return name ? name : "";
+    return cardName;
 }
 
 int32_t GetAudioOutputInteger(int32_t attribute)
@@ -119,8 +120,15 @@ void SetAudioMachine(AudioMachine newMachine)
     machine = newMachine;
 }
 
-void RenderAudio(float* frames, uint32_t count)
+void SetAudioFinish(void (*finish)(const T_AUDIO_BLOCK& block))
+{
+    finishMix = finish;
+}
+
+void RenderAudio(float* samples, uint32_t frames)
 {
     static const auto render = DeviceFunction<LPALCRENDERSAMPLESSOFT>("alcRenderSamplesSOFT");
-    render(device, frames, static_cast<ALCsizei>(count));
+    render(device, samples, static_cast<ALCsizei>(frames));
+    if (finishMix)
+        finishMix({samples, frames, format.channels, format.rate});
 }

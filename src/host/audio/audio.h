@@ -23,6 +23,17 @@ std::string GetAudioOutputName();                       // of the open one
 int32_t     GetAudioOutputInteger(int32_t attribute);   // an ALC_ attribute of the open one; 0 without one
 bool        HasAudioInputs();                           // the open one can record
 
+// All that plays is mixed in memory. Before the card gets a block of it, this function may change it, on the card's own thread.
+// Set it while no output is open.
+struct T_AUDIO_BLOCK
+{
+    float*   samples;       // those of a frame lie side by side: left, right, and what else the card has
+    uint32_t frames;
+    uint32_t channels;
+    uint32_t rate;          // frames a second
+};
+void SetAudioFinish(void (*finish)(const T_AUDIO_BLOCK& block));
+
 // --- For tests: what the next open finds in place of the machine's cards
 enum class AudioMachine
 {
@@ -32,4 +43,4 @@ enum class AudioMachine
 };
 constexpr uint32_t LOOPBACK_RATE = 44100;       // Hz
 void SetAudioMachine(AudioMachine machine);
-void RenderAudio(float* frames, uint32_t count);        // pairs of left and right
+void RenderAudio(float* samples, uint32_t frames);      // pairs of left and right

@@ -104,6 +104,7 @@ enum T_GADGET_OPTIONS : uint32_t
     GADGET_OPTION_NO_NAVIGATION = 0x8,          // keys never move the focus away
     GADGET_OPTION_REPORT_KEYS   = 0x10,         // keys that it does not use go to the window
     GADGET_OPTION_OWN_MENU      = 0x20,         // opens its context menu itself
+    GADGET_OPTION_ONLY_TAB      = 0x40,         // of the keys, only Tab moves the focus away
 };
 
 constexpr uint16_t REPORT_NOTHING = 0x801B;     // as an init record's action

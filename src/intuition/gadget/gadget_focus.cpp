@@ -234,6 +234,26 @@ static void TakeFocus(t_Window* window, t_gadget* gadget)
     GiveToGadget(window, gadget, &gained);
 }
 
+void JoinTabOrder(t_Window* window, t_Window* child)
+{
+    window->gadgets->tabWindow = child;
+    child->gadgets->tabWindow  = window;
+}
+
+static bool GoOnToJoinedWindow(t_Window* window, t_gadget* gadget, uint32_t direction)
+{
+    const bool forward = direction == FOCUS_NEXT;
+    t_Window*  joined  = window->gadgets->tabWindow;
+    if (!IsWindowOpen(joined) || ContainerOf(gadget) || !GoesRound(gadget, FindNextGadget(window, gadget, direction), direction))
+        return false;
+    t_gadget* next = FindAtEnd(&joined->gadgets->gadgets, forward);
+    if (!next)
+        return false;
+    ISetActiveWindow(joined);
+    TakeFocus(joined, EnterContainer(next, forward));
+    return true;
+}
+
 static bool DirectionOf(const T_MOUSE_MSG* message, uint32_t* direction)
 {
     switch (message->action)
@@ -254,6 +274,10 @@ uint32_t DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_M
     uint32_t direction;
     if ((gadget->options & GADGET_OPTION_NO_NAVIGATION) || !DirectionOf(message, &direction))
         return 0;
+    if ((gadget->options & GADGET_OPTION_ONLY_TAB) && direction > FOCUS_NEXT)
+        return 0;
+    if (direction <= FOCUS_NEXT && GoOnToJoinedWindow(window, gadget, direction))
+        return 1;
     TakeFocus(window, direction <= FOCUS_NEXT ? FindByTab(window, gadget, direction)
                                               : EnterContainer(FindNextGadget(window, gadget, direction), true));
     return 1;

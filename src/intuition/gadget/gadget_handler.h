@@ -31,6 +31,7 @@ struct t_Gaget_Handler : t_Handler  // "Gadget"; the user data is the window
     t_List              gadgets;        // the window's own
     T_GADGET_LIST_STACK lists;
     t_gadget*           currentGadget;  // of the window's own, with the keyboard; may be null
+    t_Window*           tabWindow;      // where Tab goes on past the last or first gadget; may be null or closed by now
     uint16_t            pressed;        // buttons whose press went to a gadget; their releases will too
     uint8_t             options;        // T_GADGET_HANDLER_OPTIONS
 };
@@ -81,6 +82,7 @@ enum T_FOCUS_DIRECTION : uint32_t
 };
 t_gadget* FindNextGadget(t_Window* window, t_gadget* gadget, uint32_t direction);       // itself when there is no other
 uint32_t  DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message);
+void      JoinTabOrder(t_Window* window, t_Window* child);                  // Tab leads from the gadgets of one to those of the other
 
 // --- Place
 void      AddGadgetCollisionRect(t_gadget* gadget, const T_RPOS* rect);     // the caller's, relative to the gadget

@@ -257,9 +257,8 @@ static void RefreshMenuBox(t_Handler* handler)
 
 static uintptr_t MenuTrackingCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS*)
 {
-    // No hover text shows through a menu.
-    const T_MENU_BOX_HANDLER* box = OpenedMenuBox();
-    return command == COMMAND_HOVER && box && (box->flags & MENU_BOX_OVER);
+    // No hover text covers a menu, not even that of a gadget beside it.
+    return command == COMMAND_HOVER && OpenedMenuBox();
 }
 
 static uintptr_t MenuBoxCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* args)

@@ -190,15 +190,25 @@ static void MoveLeft(T_MENU_BOX_HANDLER* box, t_Menu* menu)
         OpenNextStripMenu(static_cast<T_MENU_HANDLER*>(box->owner), false);
 }
 
-static void ChooseHotKey(T_MENU_BOX_HANDLER* box, uint16_t key)
+static void ChooseHighlighted(T_MENU_BOX_HANDLER* box, t_Menu* menu)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(box->root->items))
+    if (menu->highlighted->menuType == MENU_SUBMENU)
+        MoveRight(box, menu);
+    else
+        ChooseMenuItem(box, menu->highlighted, MENU_CHOICE);
+}
+
+static bool ChooseHotKey(T_MENU_BOX_HANDLER* box, t_Menu* menu, uint16_t key)
+{
+    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
     {
         if (!item->hotKey || tolower(item->hotKey) != tolower(key) || (ShownMenuFlags(item) & MENU_DISABLED))
             continue;
-        ChooseMenuItem(box, item, MENU_CHOICE);
-        return;
+        menu->highlighted = item;
+        ChooseHighlighted(box, menu);
+        return true;
     }
+    return false;
 }
 
 void StartMenuKeyboard(T_MENU_BOX_HANDLER* box)
@@ -215,10 +225,8 @@ uint32_t MenuBoxKey(T_MENU_BOX_HANDLER* box, const T_KEY_MSG* message)
     switch (message->key)
     {
     case KEY_ENTER:
-        if (menu->highlighted && menu->highlighted->menuType == MENU_SUBMENU)
-            MoveRight(box, menu);
-        else if (menu->highlighted)
-            ChooseMenuItem(box, menu->highlighted, MENU_CHOICE);
+        if (menu->highlighted)
+            ChooseHighlighted(box, menu);
         break;
     case KEY_ESCAPE: LooseAllContext(); break;
     case KEY_UP:     MoveHighlight(menu, false); break;
@@ -226,8 +234,8 @@ uint32_t MenuBoxKey(T_MENU_BOX_HANDLER* box, const T_KEY_MSG* message)
     case KEY_RIGHT:  MoveRight(box, menu); break;
     case KEY_LEFT:   MoveLeft(box, menu); break;
     default:
-        if (message->key < FIRST_KEY_CODE)
-            ChooseHotKey(box, message->key);
+        if (message->key < FIRST_KEY_CODE && !ChooseHotKey(box, menu, message->key) && menu != box->root)
+            ChooseHotKey(box, box->root, message->key);
         break;
     }
     return 1;

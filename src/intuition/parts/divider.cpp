@@ -226,6 +226,14 @@ static T_DIVIDER_COLUMN* InitColumn(T_DIVIDER_COLUMN* column, const T_DIVIDER_IN
     return column;
 }
 
+static void FitToFont(T_DIVIDER_HANDLER* divider)
+{
+    constexpr int16_t MARGIN = 6;
+
+    divider->height = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.menuFont) + MARGIN);
+    RecalcUserSize(WindowOf(divider));
+}
+
 static uintptr_t DividerCommand(t_Handler* part, uint32_t command, T_HANDLER_ARGS* args)
 {
     T_DIVIDER_HANDLER* divider = static_cast<T_DIVIDER_HANDLER*>(part);
@@ -242,6 +250,7 @@ static uintptr_t DividerCommand(t_Handler* part, uint32_t command, T_HANDLER_ARG
         return 0;
     case COMMAND_MOUSE:         return DividerMouse(divider, reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     case COMMAND_LOOSE_CONTEXT: LetGo(divider); return 0;
+    case COMMAND_FONTS_CHANGED: FitToFont(divider); return 0;
     default:                    return 0;
     }
 }
@@ -249,15 +258,14 @@ static uintptr_t DividerCommand(t_Handler* part, uint32_t command, T_HANDLER_ARG
 T_DIVIDER_HANDLER* NewDividerHandler(t_Window* window, T_DIVIDER_LAYOUT layout)
 {
     constexpr int16_t PRIORITY = 5;
-    constexpr int16_t MARGIN   = 6;
 
     T_DIVIDER_HANDLER* divider = static_cast<T_DIVIDER_HANDLER*>(
         NewHandler(&window->parts, DividerCommand, DrawDivider, "divider", PRIORITY, sizeof(T_DIVIDER_HANDLER), window));
     if (!divider)
         return nullptr;
     InitList(&divider->columns, "Divider", ReleaseNode, 0);
-    divider->height  = static_cast<int16_t>(GetFontHeight(_IntBase.prefs.menuFont) + MARGIN);
     divider->layout  = layout;
     divider->rebuild = NewWindowRebuild(window, divider, REBUILD_DIVIDER, RebuildDivider);
+    FitToFont(divider);
     return divider;
 }

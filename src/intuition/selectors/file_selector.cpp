@@ -295,6 +295,8 @@ static bool CreateFileView(t_Window* window, T_FILE_SELECTOR* selector)
                          .pattern = selector->pattern, .names = selector->fileName, .namesSize = sizeof(selector->fileName),
                          .path = selector->folder, .pathSize = sizeof(selector->folder)};
     selector->view.window = reinterpret_cast<t_Window*>(_IntBase.selectionHandler(&selector->view, FILE_VIEW_CREATE));
+    if (selector->view.window)
+        JoinTabOrder(window, selector->view.window);
     return selector->view.window != nullptr;
 }
 

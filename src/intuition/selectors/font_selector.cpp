@@ -7,6 +7,7 @@
 #include "intuition/dialog/requester.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
+#include "intuition/gadget/string_gadget.h"
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
@@ -120,5 +121,6 @@ T_FONTSEL* NewFontSelector(const T_FONTSEL_INIT* init)
     selector->samples            = samples;
     FillSamples(samples, init->sampleName ? init->sampleName : SelectorText(SELECTOR_FONT, 0));
     ExtendFileSelector(window, SAMPLES_WIDTH, WIDTH, HEIGHT);
+    ActivateStringGadget(window, selector->selector->nameField);
     return selector;
 }

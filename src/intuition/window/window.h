@@ -221,7 +221,8 @@ void ResizeWindow(t_Window* window, const T_RPOS* rect);
 void RecalcUserSize(t_Window* window);
 void MaxiFFWindow(t_Window* window, bool keep);         // toggles; with keep a maximised window stays so
 void GetMaximiseArea(T_RPOS* area);                     // the screen less the task bar
-void RefitMaximisedWindows();                           // after the task bar or the screen has changed
+void RefitMaximisedWindows();                           // after the task bar has changed
+void FitWindowsToScreen();                              // after the screen has: the user can still reach each one
 
 enum T_TILE_MODE : uint32_t
 {

@@ -277,3 +277,25 @@ void RefitMaximisedWindows()
         if (window->state & WINDOW_MAXIMISED)
             FitMaximisedWindow(window);
 }
+
+static void BringAllOntoScreen(t_List* windows)
+{
+    T_RPOS room;
+    GetMaximiseArea(&room);
+    for (t_Window* window : LiveNodesOf<t_Window>(*windows))
+    {
+        if ((window->state & WINDOW_MAXIMISED) && !IsInParent(window))
+            window->savedRect = FitInto(window->savedRect, room);
+        else if (window->flags & WF_MOVE)
+            BringOntoScreen(window);
+        if (IsWindowOpen(window))
+            BringAllOntoScreen(&window->children);
+    }
+}
+
+void FitWindowsToScreen()
+{
+    RefitMaximisedWindows();
+    if (T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler)
+        BringAllOntoScreen(&handler->windows);
+}

@@ -116,11 +116,13 @@ void DrawLine(int32_t x0, int32_t y0, int32_t x1, int32_t y1, uint32_t colour)
     if (!ClipLine2D(&out[0], &out[1]))
         return;
 
-    // The software renderer takes a steep line that runs upward between exact pixel centres for the same line downward, and so
-    // leaves out the wrong end. Beside the centres there is no doubt.
-    if (y0 - y1 > std::abs(x1 - x0))
-        for (T_TEX_VERTEX* end : {&out[0], &out[1]})
-            end->y += 1.0f / 64;
+    // Between exact pixel centres, rounding decides which end the software renderer leaves out. Beside them there is no doubt.
+    constexpr float BESIDE = 1.0f / 64;
+    for (T_TEX_VERTEX* end : {&out[0], &out[1]})
+    {
+        end->x += BESIDE;
+        end->y += BESIDE;
+    }
     CommitVertices(table, 2);
 }
 

@@ -166,13 +166,7 @@ public:
     {
         const std::vector<T_FOUND_SESSION>& found = m_chat->net.FoundSessions();
         if (!std::ranges::equal(found, m_listed, {}, &T_FOUND_SESSION::id, &T_FOUND_SESSION::id))
-        {
-            m_listed = found;
-            EmptyListBox(Gadget(ITEM_SESSIONS));
-            for (const T_FOUND_SESSION& session : m_listed)
-                AddEntry(Gadget(ITEM_SESSIONS), session.name.c_str());
-            SetListBoxEntry(Gadget(ITEM_SESSIONS), 0);
-        }
+            List(found);
         if (!m_joining || m_chat->net.State() == NetState::Joining)
             return;
         m_joining = false;
@@ -188,6 +182,23 @@ public:
 private:
     enum T_ITEM : uint32_t { ITEM_JOIN = 1, ITEM_CREATE, ITEM_CANCEL, ITEM_SESSIONS, ITEM_SEARCH };
 
+    size_t Chosen() const { return static_cast<size_t>(ListBoxOf(Gadget(ITEM_SESSIONS))->current); }
+
+    // The chosen session stays so; when it has gone, none is. The first one that is found is offered.
+    void List(const std::vector<T_FOUND_SESSION>& found)
+    {
+        int32_t entry = m_listed.empty() ? 0 : -1;
+        if (Chosen() < m_listed.size())
+            if (const auto same = std::ranges::find(found, m_listed[Chosen()].id, &T_FOUND_SESSION::id); same != found.end())
+                entry = static_cast<int32_t>(same - found.begin());
+
+        m_listed = found;
+        EmptyListBox(Gadget(ITEM_SESSIONS));
+        for (const T_FOUND_SESSION& session : m_listed)
+            AddEntry(Gadget(ITEM_SESSIONS), session.name.c_str());
+        SetListBoxEntry(Gadget(ITEM_SESSIONS), entry);
+    }
+
     void Search(bool search)
     {
         constexpr uint32_t PRESSED = GADGET_FLAGS_PUSHED | GADGET_FLAGS_HILIGHT;
@@ -200,11 +211,10 @@ private:
 
     void Join()
     {
-        const auto chosen = static_cast<size_t>(ListBoxOf(Gadget(ITEM_SESSIONS))->current);
-        if (chosen >= m_listed.size())
+        if (Chosen() >= m_listed.size())
             return;
         CloseChat(m_chat);
-        m_chat->net.JoinNetworkSession(m_chat->player, m_listed[chosen]);
+        m_chat->net.JoinNetworkSession(m_chat->player, m_listed[Chosen()]);
         m_joining = true;
     }
 

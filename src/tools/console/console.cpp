@@ -3,13 +3,22 @@
 
 #include "exec/exec.h"
 #include "intuition/intuition.h"
+#include "picasso/text/font.h"
+#include "tools/frame/font_choice.h"
 #include "tools/frame/frame.h"
-#include "tools/frame/page.h"
 #include "tools/tools.h"
 
 namespace
 {
 constexpr uint32_t KEPT_LINES = 1000;
+
+enum T_CONSOLE_ITEM : uint32_t { ITEM_FONT = 27, ITEM_KEYBOARD = 28, ITEM_EXIT = 0x100 };
+
+constexpr T_COMMAND_ROW FILE_COMMANDS[] = {{"Exit", "Close this window", ITEM_EXIT}};
+constexpr T_COMMAND_ROW TOOL_COMMANDS[] = {{"Choose font", "Select a font", ITEM_FONT, KEY_CTRL_A + 'F' - 'A'},
+                                           {"Keyboard", "Customise keyboard", ITEM_KEYBOARD}};
+constexpr T_MENU_ROW    MENUS[]         = {{0, "File", 0xE000, 'F'}, {1, nullptr, ITEM_EXIT},
+                                           {0, "Tools", 0xE001, 'T'}, {1, nullptr, ITEM_FONT}, {1, nullptr, ITEM_KEYBOARD}};
 
 // Written on every thread, also just after the last console has gone: it never logs and never allocates.
 class cLogRing
@@ -55,12 +64,16 @@ class cConsole : public cTool
 public:
     t_Window* Open(const T_CREATE_APPLICATION* create)
     {
-        if (!OpenTool(create, "Console", IDCMP_KEY | IDCMP_WINDOW_RESIZE))
+        if (!OpenTool(create, "Console", IDCMP_KEY | IDCMP_WINDOW_RESIZE | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_PREVIEW))
             return nullptr;
-        AddExitMenu(this);
+        RegisterCommands(State(), "File", FILE_COMMANDS);
+        RegisterCommands(State(), "Tools", TOOL_COMMANDS);
+        BuildMenus(Window(), MENUS, State());
         m_list = Add(GADGET_TYPE_LIST_BOX, "Log", 1, ListArea(), {.init_val = -1, .flags = GADGET_FLAGS_SOLID});
         SetPrintfPipe([](const char* line) { s_log.Add(line); });
-        OpenSetup("AppConsole");
+        cByteReader stored = OpenSetup("AppConsole");
+        if (const std::string font = ReadCountedText(stored); !font.empty())
+            SetFont(font.c_str());
         RestoreWindows();
         return Window();
     }
@@ -92,15 +105,32 @@ private:
     {
         if (message == ACT_WINDOW_RESIZE && m_list)
             Place(m_list, ListArea());
+        T_FONTSEL* selector = message == ACT_REQUESTER_PREVIEW || message == ACT_REQUESTER_OK ? FontChoiceOf(Window()) : nullptr;
+        if (const T_FONT* font = selector ? LoadFontFromSelector(selector, false) : nullptr; font && message == ACT_REQUESTER_OK)
+            SetFont(font->name);
         return cTool::OnMessage(item, message, data);
     }
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
-        if (item == ITEM_ONLY_EXIT)
-            AskToClose();
+        switch (item)
+        {
+        case ITEM_FONT:     OpenFontChoice(Window(), ITEM_FONT, "Choose font"); break;
+        case ITEM_KEYBOARD: OpenApplicationCmdEditWindow(Window(), State()); break;
+        case ITEM_EXIT:     AskToClose(); break;
+        }
         return 1;
     }
+
+    void SetFont(const char* name)
+    {
+        T_FONT* old  = m_list->font;
+        m_list->font = OpenInterfaceFont(name);
+        RemoveResource(old);
+        ResetListBoxWidth(m_list);
+    }
+
+    void WriteSettings(cRecordWriter& writer) override { writer.Text(m_list->font->name); }
 
     void OnClosed() override
     {

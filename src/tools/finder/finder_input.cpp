@@ -21,6 +21,8 @@ uint32_t cFinder::Input(t_Window* window, t_gadget*, T_MOUSE_MSG* message)
 {
     cFinder* finder = ToolOf<cFinder>(window);
     finder->BringUpToDate();
+    if (message->action == ACT_GAIN_CONTEXT)
+        return 1;
     if (!IsKeyMessage(message))
         return finder->Mouse(message);
     return (message->qualifiers & QUALIFIER_DOWN) && !(message->qualifiers & QUALIFIER_ALT) &&

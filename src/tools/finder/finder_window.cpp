@@ -178,7 +178,7 @@ void cFinder::AddParts()
                            {.flags = GADGET_FLAGS_NO_BORDER,
                             .user_display = [](t_Window* of, t_gadget*) { ToolOf<cFinder>(of)->DrawScrollBars(); }});
     m_objects->input = Input;
-    m_objects->options |= GADGET_OPTION_NO_NAVIGATION;
+    m_objects->options |= GADGET_OPTION_ONLY_TAB;
     const auto scrolled = [](t_Window* of, t_gadget*)
     {
         cFinder* finder        = ToolOf<cFinder>(of);
@@ -482,6 +482,18 @@ uintptr_t cFinder::ServeSelector(T_FILE_VIEW* view, uint32_t command)
 
 // --- Closing
 
+// Others of the folder keep the places that they have there.
+static void HandOnPositions(const T_FINDER_FOLDER& from, const std::vector<T_FINDER_OBJECT>& objects, T_FINDER_FOLDER* folder)
+{
+    for (const T_FINDER_OBJECT& object : objects)
+    {
+        const auto placed = from.positions.find({object.name, object.kind});
+        for (size_t view = 0; placed != from.positions.end() && view < std::size(placed->second.inView); ++view)
+            if (placed->second.inView[view].x != T_FINDER_POSITION::NONE)
+                folder->positions[placed->first].inView[view] = placed->second.inView[view];
+    }
+}
+
 // A window that has gone on to another folder leaves its place to that one, but only for a session that starts it again there.
 void cFinder::RememberWindow()
 {
@@ -493,6 +505,7 @@ void cFinder::RememberWindow()
         folder             = m_shared->settings.FinderObjectPositions(m_path);
         folder->look       = m_folder->look;
         folder->background = m_folder->background;
+        HandOnPositions(*m_folder, m_view.objects, folder);
     }
     folder->window = Window()->state & WINDOW_MAXIMISED ? Window()->savedRect : Window()->rect;
 }

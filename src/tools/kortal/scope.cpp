@@ -57,7 +57,7 @@ static double WindowAt(double phase)
 }
 
 // One point a hertz, so that the graph's scale reads as frequencies. Its range of values stands for -90 to 0 dB.
-void cScope::TakeSpectrum(std::span<const int16_t> samples)
+void cScope::TakeSpectrum(std::span<const int16_t> samples, uint32_t rate)
 {
     constexpr float  DECIBELS = 90.0f;
     constexpr size_t BINS     = SCOPE_TRANSFORM_SIZE / 2;
@@ -82,10 +82,10 @@ void cScope::TakeSpectrum(std::span<const int16_t> samples)
         levels[bin]        = static_cast<int16_t>(std::clamp(1 + 2 * 20 * std::log10(share + 1e-9) / DECIBELS, -1.0, 1.0) *
                                                   (FULL_SCALE - 1));
     }
-    m_peakFrequency = static_cast<uint32_t>(std::ranges::max_element(levels) - levels.begin()) * SCOPE_RATE / SCOPE_TRANSFORM_SIZE;
-    m_shown.resize(SCOPE_RATE / 2);
+    m_peakFrequency = static_cast<uint32_t>(std::ranges::max_element(levels) - levels.begin()) * rate / SCOPE_TRANSFORM_SIZE;
+    m_shown.resize(rate / 2);
     for (size_t hertz = 0; hertz < m_shown.size(); ++hertz)
-        m_shown[hertz] = levels[hertz * SCOPE_TRANSFORM_SIZE / SCOPE_RATE];
+        m_shown[hertz] = levels[hertz * SCOPE_TRANSFORM_SIZE / rate];
 }
 
 void cScope::Show(std::span<const int16_t> samples, const T_SCOPE_VIEW& view)
@@ -95,7 +95,7 @@ void cScope::Show(std::span<const int16_t> samples, const T_SCOPE_VIEW& view)
         m_level = std::max(m_level, std::abs(sample));
     m_lamp->userWord = m_level >= FULL_SCALE - 1;
     if (view.spectrum)
-        TakeSpectrum(samples);
+        TakeSpectrum(samples, view.rate);
     else
         TakeCurve(samples, view);
 

@@ -7,15 +7,15 @@
 #include "vuzivov/fft.h"
 
 constexpr uint32_t SCOPE_TRANSFORM_SIZE = 2048;     // samples; a shorter signal is filled with zeros
-constexpr uint32_t SCOPE_RATE           = 44100;    // samples a second
 constexpr uint32_t FFT_WINDOW_KINDS     = 5;
 
 struct T_SCOPE_VIEW
 {
-    bool spectrum = false;
-    bool solid    = false;      // filled down to the base line
-    bool trigger  = false;      // begins where the signal first crosses zero,
-    bool falling  = false;      // downwards
+    bool     spectrum = false;
+    bool     solid    = false;      // filled down to the base line
+    bool     trigger  = false;      // begins where the signal first crosses zero,
+    bool     falling  = false;      // downwards
+    uint32_t rate     = 44100;      // samples a second
 };
 
 class cScope
@@ -32,7 +32,7 @@ public:
 
 private:
     void TakeCurve(std::span<const int16_t> samples, const T_SCOPE_VIEW& view);
-    void TakeSpectrum(std::span<const int16_t> samples);
+    void TakeSpectrum(std::span<const int16_t> samples, uint32_t rate);
 
     t_gadget *           m_graph = nullptr, *m_meter = nullptr, *m_lamp = nullptr;
     std::vector<int16_t> m_shown;

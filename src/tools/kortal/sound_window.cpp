@@ -77,7 +77,8 @@ private:
             Listen();
         SetFFTWindow(m_settings->windowKind, m_settings->windowParameter);
         const T_SCOPE_VIEW view = {.spectrum = (m_flags & SOUND_SPECTRUM) != 0, .solid = (m_flags & SOUND_SOLID) != 0, .trigger = true,
-                                   .falling = (m_flags & SOUND_FALLING) != 0};
+                                   .falling = (m_flags & SOUND_FALLING) != 0,
+                                   .rate = static_cast<uint32_t>(GetSoundDeviceInteger(SOUND_MIXING_RATE))};
         for (uint32_t channel = 0; channel < 2; ++channel)
             m_scopes[channel].Show(m_samples[channel], view);
         SetGadgetText(m_peak,

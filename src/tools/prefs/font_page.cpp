@@ -4,6 +4,7 @@
 #include "exec/exec.h"
 #include "intuition/intuition.h"
 #include "picasso/text/text.h"
+#include "tools/frame/font_choice.h"
 #include "tools/prefs/pages.h"
 
 namespace
@@ -55,29 +56,6 @@ private:
         Print("%s\n", m_texts.With(TEXT_BASE, std::to_string(base)).c_str());
     }
 
-    T_FONTSEL* Selector() const
-    {
-        for (const t_Window* child : NodesOf<t_Window>(Window()->children))
-            if (t_Node* part = FindNode(child->parts.head, "FontSel"))
-                return static_cast<T_FONTSEL*>(part);
-        return nullptr;
-    }
-
-    void OpenSelector()
-    {
-        if (T_FONTSEL* open = Selector())
-            CloseRequesterWindow(open->window);
-        t_List patterns;
-        t_Node fonts{.name = "*.fnt"};
-        InitList(&patterns, "Patterns", nullptr, 0);
-        AddTail(&patterns, &fonts);
-        const std::string    title = FillIn("Choose %s", m_texts[TEXT_FIRST_SLOT + ChosenSlot()]),
-                             folder = MakePathFromResources("Fonts")->text;
-        const T_FONTSEL_INIT init  = {.files = {.owner = Window(), .id = ChosenSlot(), .filterIndex = 1, .filterList = &patterns,
-                                                .title = title.c_str(), .okText = "Open", .folder = folder.c_str()}};
-        NewFontSelector(&init);
-    }
-
     // The new one first: the old one may be the same, or the one that is drawn with.
     static void SetFont(uint32_t slot, const char* name)
     {
@@ -90,7 +68,7 @@ private:
 
     uint32_t OnMessage(uint32_t slot, uint32_t message, void*) override
     {
-        T_FONTSEL* selector = Selector();
+        T_FONTSEL* selector = FontChoiceOf(Window());
         if (!selector || (message != ACT_REQUESTER_PREVIEW && message != ACT_REQUESTER_OK))
             return 0;
         if (const T_FONT* font = LoadFontFromSelector(selector, false); font && message == ACT_REQUESTER_OK)
@@ -101,7 +79,7 @@ private:
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
         if (item == ITEM_SLOTS)
-            OpenSelector();
+            OpenFontChoice(Window(), ChosenSlot(), FillIn("Choose %s", m_texts[TEXT_FIRST_SLOT + ChosenSlot()]).c_str());
         if (item != ITEM_SCALE)
             return 1;
         const auto chosen          = static_cast<size_t>(DropBoxOf(Gadget(ITEM_SCALE))->current);

@@ -15,6 +15,7 @@ enum T_SOUND_ITEM : uint32_t
 };
 
 constexpr int32_t SLIDER_TOP = 48, SLIDER_HEIGHT = 132;
+constexpr int32_t FULL_BALANCE = 4096;
 
 constexpr struct
 {
@@ -67,10 +68,9 @@ public:
         Add(GADGET_TYPE_USER, "", ITEM_CURVE, Area(250, SLIDER_TOP, 149, SLIDER_HEIGHT),
             {.flags = GADGET_FLAGS_PASSIVE, .user_display = DrawCurve});
 
-        // The device mixes straight into the card, and has no gain for one channel.
         Add(GADGET_TYPE_SLIDER, "", ITEM_BALANCE, Area(10, 24, 48, 12),
-            {.mark_height = 7, .mark_width = 9, .min = -4096, .max = 4096, .step = 32,
-             .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_DISABLED,
+            {.mark_height = 7, .mark_width = 9, .min = -FULL_BALANCE, .max = FULL_BALANCE, .step = 32,
+             .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG,
              .hover_text = "Balance"});
         for (const auto& slider : SLIDERS)
             Add(GADGET_TYPE_SLIDER, "", slider.item, Area(slider.x, SLIDER_TOP, 16, SLIDER_HEIGHT),
@@ -82,6 +82,7 @@ public:
         const T_SOUND_OUTPUT output = GetSoundOutput();
         Value(ITEM_VOLUME)          = -VolTodB(static_cast<int32_t>(output.volume * FULL_VOLUME));
         Value(ITEM_MUSIC)           = -VolTodB(static_cast<int32_t>(output.musicVolume * FULL_VOLUME));
+        Value(ITEM_BALANCE)         = static_cast<int32_t>(output.balance * FULL_BALANCE);
         ShowCurve(output);
     }
 
@@ -111,9 +112,10 @@ private:
         switch (item)
         {
         case ITEM_VOLUME:   output.volume = GainOf(-Value(item)); break;
+        case ITEM_BALANCE:  output.balance = static_cast<float>(Value(item)) / FULL_BALANCE; break;
         case ITEM_MUSIC:    output.musicVolume = GainOf(-Value(item)); break;
         case ITEM_ENABLE:   output.compress = Gadget(item)->value != 0; break;
-        case ITEM_FLAT:     output = {output.volume, output.musicVolume, output.compress}; break;
+        case ITEM_FLAT:     output = {output.volume, output.balance, output.musicVolume, output.compress}; break;
         case ITEM_INPUT_1:  output.input[1] = std::min(-Value(item), output.input[2]); break;
         case ITEM_INPUT_2:  output.input[2] = std::clamp(-Value(item), output.input[1], output.input[3]); break;
         case ITEM_OUTPUT_1:

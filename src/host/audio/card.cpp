@@ -1,0 +1,154 @@
+#include "host/audio/card.h"
+
+#include <SDL2/SDL.h>
+#include <errno.h>
+
+#include <chrono>
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <thread>
+
+namespace
+{
+constexpr uint16_t BLOCK_FRAMES = 1024;         // that a card asks for at a time: 21 ms
+constexpr char     UNNAMED[]    = "Default";    // the preferred card, where the system has no name for it
+
+// Listing, opening and the open card each hold the library's sound part.
+class cSoundPart
+{
+public:
+    cSoundPart()
+    {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+        SDL_SetHint(SDL_HINT_APP_NAME, program_invocation_short_name);      // in the system's list of volumes
+        m_works = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+    }
+    ~cSoundPart()
+    {
+        if (m_works)
+            SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    cSoundPart(const cSoundPart&)            = delete;
+    cSoundPart& operator=(const cSoundPart&) = delete;
+
+    bool Works() const { return m_works; }
+
+private:
+    bool m_works;
+};
+
+struct T_CARD
+{
+    cSoundPart        part;
+    SDL_AudioSpec     wanted;
+    SDL_AudioDeviceID device;
+    void (*play)(float* samples, uint32_t frames);
+    std::jthread      keeper;
+};
+std::unique_ptr<T_CARD> card;
+
+std::string PreferredCard(SDL_AudioSpec* spec)
+{
+    char* found = nullptr;
+    if (SDL_GetDefaultAudioInfo(&found, spec, 0) != 0 || !found)
+        return UNNAMED;
+    const std::string name = found;
+    SDL_free(found);
+    return name;
+}
+
+void SDLCALL Play(void*, Uint8* stream, int size)
+{
+    card->play(reinterpret_cast<float*>(stream), static_cast<uint32_t>(size) / sizeof(float) / card->wanted.channels);
+}
+
+// The preferred one is opened without a name, so that the system can lead the sound elsewhere when the user chooses another.
+SDL_AudioDeviceID OpenDevice(const std::string& name)
+{
+    SDL_AudioSpec preferred;
+    const bool    isNamed = !name.empty() && name != PreferredCard(&preferred);
+    return SDL_OpenAudioDevice(isNamed ? name.c_str() : nullptr, 0, &card->wanted, nullptr, 0);
+}
+
+void ReplaceLostCard()
+{
+    if (SDL_GetAudioDeviceStatus(card->device) != SDL_AUDIO_STOPPED)
+        return;
+    const SDL_AudioDeviceID next = OpenDevice("");
+    if (next == 0)
+        return;
+    SDL_CloseAudioDevice(card->device);
+    card->device = next;
+    SDL_PauseAudioDevice(next, 0);
+}
+
+void KeepCard(std::stop_token stop)
+{
+    constexpr std::chrono::milliseconds PERIOD{500};
+
+    std::mutex                  lock;
+    std::condition_variable_any end;
+    std::unique_lock            guard(lock);
+    while (!stop.stop_requested())
+    {
+        end.wait_for(guard, stop, PERIOD, [] { return false; });
+        if (!stop.stop_requested())
+            ReplaceLostCard();
+    }
+}
+}
+
+std::vector<std::string> ListCards()
+{
+    const cSoundPart part;
+    const int        count = part.Works() ? SDL_GetNumAudioDevices(0) : 0;
+    if (count <= 0)
+        return {};
+    SDL_AudioSpec            spec;
+    std::vector<std::string> names = {PreferredCard(&spec)};
+    for (int i = 0; i < count; ++i)
+        if (const char* name = SDL_GetAudioDeviceName(i, 0))
+            names.emplace_back(name);
+    return names;
+}
+
+T_CARD_FORMAT GetCardFormat(const char* name)
+{
+    const cSoundPart part;
+    SDL_AudioSpec    spec{};
+    if (part.Works() && PreferredCard(&spec) != (name ? name : ""))
+        for (int i = 0; name && i < SDL_GetNumAudioDevices(0); ++i)
+            if (const char* other = SDL_GetAudioDeviceName(i, 0); other && std::string(name) == other)
+                SDL_GetAudioDeviceSpec(i, 0, &spec);
+
+    constexpr T_CARD_FORMAT COMMON   = {48000, 2};
+    const bool              isKnown  = spec.channels == 4 || spec.channels == 6 || spec.channels == 8;
+    return {spec.freq > 0 ? static_cast<uint32_t>(spec.freq) : COMMON.rate, isKnown ? spec.channels : COMMON.channels};
+}
+
+bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames))
+{
+    card         = std::make_unique<T_CARD>();
+    card->play   = play;
+    card->wanted = {.freq = static_cast<int>(format.rate), .format = AUDIO_F32SYS, .channels = static_cast<Uint8>(format.channels),
+                    .samples = BLOCK_FRAMES, .callback = Play};
+    card->device = card->part.Works() ? OpenDevice(name ? name : "") : 0;
+    if (card->device == 0)
+    {
+        card.reset();
+        return false;
+    }
+    SDL_PauseAudioDevice(card->device, 0);
+    card->keeper = std::jthread(KeepCard);
+    return true;
+}
+
+void CloseCard()
+{
+    if (!card)
+        return;
+    card->keeper = {};
+    SDL_CloseAudioDevice(card->device);
+    card.reset();
+}
