@@ -287,7 +287,8 @@ uint32_t cCarDevice::TakeGameButtons()
     if (playerKind != PLAYER_LOCAL || IsInputHeld())
         return 0;
     ReadController();
-    record = {.mButtons = record.mButtons & CAR_BUTTONS_FOR_GAME};
+    record      = {.mButtons = record.mButtons & CAR_BUTTONS_FOR_GAME};
+    steerFilter = rollFilter = 0;       // what he held meanwhile turns nothing once he drives
     return record.mButtons;
 }
 
