@@ -175,10 +175,10 @@ TEST_F(SystemTools, TheConsoleKeepsItsFont)
 {
     desk->Start("Console");
     desk->Key(KEY_CTRL_A + 'F' - 'A');
-    desk->Type("Mono8.fnt");
+    desk->Type("Sans10.fnt");
     desk->Key(KEY_ENTER);
     Restart();
-    EXPECT_STREQ(FindGadgetByItemCode(desk->Find("Console"), 1)->font->name, "Mono8");
+    EXPECT_STREQ(FindGadgetByItemCode(desk->Find("Console"), 1)->font->name, "Sans10");
 }
 
 TEST_F(SystemTools, ANoteBookShowsLinesWithoutTheirEnds)
