@@ -47,9 +47,9 @@ bool IsCase(T_CODE statement)
 // Or a function that may run while the source is compiled, which a call in it would forbid.
 bool IsConstant(T_CODE statement)
 {
+    constexpr std::string_view CONSTANTS[] = {"constexpr", "consteval", "constinit"};
     if (IsCase(statement))
         return true;
-    constexpr std::string_view CONSTANTS[] = {"constexpr", "consteval", "constinit"};
     for (size_t i = 0; i < statement.size(); ++i)
         if (IsOneOf(statement[i], CONSTANTS) && (i == 0 || !statement[i - 1].Is("if")))
             return true;
@@ -184,6 +184,8 @@ T_SCOPE_KIND KindOfBrace(T_CODE code, size_t open, T_CODE statement, T_SCOPE_KIN
     constexpr std::string_view CLASSES[] = {"class", "struct", "union", "enum"}, NAMESPACES[] = {"namespace", "extern"};
     if (EndsIn(statement, "="))
         return SCOPE_ENTRIES;
+
+    // Behind parameters and their "const", behind the members that a constructor makes, or behind "->" and a type.
     if (EndsIn(WithoutLastWords(statement), ")") || EndsIn(statement, "}") || HasBehindParameters(statement, "-")
         || (statement.empty() && outer == SCOPE_STATEMENTS))
         return SCOPE_STATEMENTS;
