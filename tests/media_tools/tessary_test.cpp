@@ -49,6 +49,7 @@ TEST(TextScan, FindsWhatCanBeTranslated)
          "void d() { f(\"d \" A); B(1); constexpr struct { int h; const char* i; } G[] = {{1, \"g\"}}; }\nconst char* e = \"e\";\nchar f[][2] =\n{\"f\"};", {"b"}},
         {"#if A\nvoid f() {\n#else\nvoid g() {\n#endif\n}\n"
          "const char* a = \"a\";\n#error don't\nvoid h() { switch (i) { case J(\"k\"): case L::M: n(\"it's\"); } }", {"it's"}},
+        {"template <int N> void f(int, const char (&a)[N]);\nvoid g() { f(1, \"b\"); h(\"c\"); }", {"c"}},
         {"f(R\"x(\n<a b=\"c\"/>)\";\n)x\");\nf(R\"(a\"b\"c)\", \"d\");", {"d"}},
     };
     for (auto [source, expected] : cases)

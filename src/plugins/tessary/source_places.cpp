@@ -47,9 +47,9 @@ bool IsCase(T_CODE statement)
 // Or a function that may run while the source is compiled, which a call in it would forbid.
 bool IsConstant(T_CODE statement)
 {
+    constexpr std::string_view CONSTANTS[] = {"constexpr", "consteval", "constinit"};
     if (IsCase(statement))
         return true;
-    constexpr std::string_view CONSTANTS[] = {"constexpr", "consteval", "constinit"};
     for (size_t i = 0; i < statement.size(); ++i)
         if (IsOneOf(statement[i], CONSTANTS) && (i == 0 || !statement[i - 1].Is("if")))
             return true;
@@ -138,6 +138,27 @@ bool HoldsStatements(T_CODE code, size_t open)
     return false;
 }
 
+// The functions with a parameter such as "const char (&name)[5]", which takes nothing but a literal.
+std::vector<std::string_view> FindLiteralTakers(T_CODE code)
+{
+    std::vector<std::string_view> names;
+    for (size_t i = 2; i < code.size(); ++i)
+    {
+        if (!code[i].Is("&") || !code[i - 1].Is("(") || !code[i - 2].Is("char"))
+            continue;
+        size_t  open  = i - 2;
+        int32_t depth = 0;
+        while (open > 0 && depth <= 0)
+        {
+            --open;
+            depth += Opens(code[open]) - Closes(code[open]);
+        }
+        if (open > 0)
+            names.push_back(code[open - 1].text);
+    }
+    return names;
+}
+
 enum T_SCOPE_KIND : uint8_t
 {
     SCOPE_FILE,             // or a namespace
@@ -163,6 +184,8 @@ T_SCOPE_KIND KindOfBrace(T_CODE code, size_t open, T_CODE statement, T_SCOPE_KIN
     constexpr std::string_view CLASSES[] = {"class", "struct", "union", "enum"}, NAMESPACES[] = {"namespace", "extern"};
     if (EndsIn(statement, "="))
         return SCOPE_ENTRIES;
+
+    // Behind parameters and their "const", behind the members that a constructor makes, or behind "->" and a type.
     if (EndsIn(WithoutLastWords(statement), ")") || EndsIn(statement, "}") || HasBehindParameters(statement, "-")
         || (statement.empty() && outer == SCOPE_STATEMENTS))
         return SCOPE_STATEMENTS;
@@ -176,7 +199,7 @@ T_SCOPE_KIND KindOfBrace(T_CODE code, size_t open, T_CODE statement, T_SCOPE_KIN
 class cPlaceFinder
 {
 public:
-    cPlaceFinder(T_CODE code, const T_SCOPE& outermost) : m_code(code), m_scopes{outermost} {}
+    cPlaceFinder(T_CODE code, const T_SCOPE& outermost) : m_code(code), m_literalTakers(FindLiteralTakers(code)), m_scopes{outermost} {}
 
     std::vector<T_PLACE> Find()
     {
@@ -235,7 +258,8 @@ private:
         const T_SCOPE& outer       = m_scopes.back();
         const T_CODE   statement   = StatementBefore(open);
         const bool     isAttribute = m_code[open].Is("[") && open + 1 < m_code.size() && m_code[open + 1].Is("[");
-        const bool     isConstant  = isAttribute || IsConstant(statement) || AsksCompiler(statement) || FillsCharacters(statement);
+        const bool     isConstant  = isAttribute || IsConstant(statement) || AsksCompiler(statement) || FillsCharacters(statement)
+                                  || (!statement.empty() && std::ranges::count(m_literalTakers, statement.back().text) > 0);
         T_SCOPE        scope       = {SCOPE_ARGUMENTS, PlaceAt(open), outer.isConstant || isConstant, open + 1};
         if (m_code[open].Is("{"))
             scope.kind = KindOfBrace(m_code, open, statement, outer.kind);
@@ -270,6 +294,7 @@ private:
     }
 
     T_CODE                            m_code;
+    std::vector<std::string_view>     m_literalTakers;
     std::vector<T_SCOPE>              m_scopes;
     std::vector<std::vector<T_SCOPE>> m_branches;
 };
