@@ -241,6 +241,28 @@ TEST_F(cSceneFile, IsSavedWhereItCameFrom)
     RemoveResource(scene);
 }
 
+TEST_F(cSceneFile, AnUpdateMovesObjectsAndKeepsAllElse)
+{
+    AddBox("House", {10, 0, 0});
+    AddBox("Door", {10, 3, 0}, {1, 1, 1}, "House");
+    m_model.cameras = {{.name = "Eye", .target = {0, 1, 0}}};
+    const std::string file = PathOf("Test.vsf"), moved = PathOf("Moved.vsf");
+    ASSERT_TRUE(WriteScene(file.c_str(), m_model));
+
+    const FMATRIX   way = At({0, 0, 5});
+    T_SCENE_CHANGES changes = {.ways = {{"House", way}, {"Door", way}}};
+    ASSERT_TRUE(CanUpdateSceneFile(file.c_str(), changes) && UpdateSceneFile(file.c_str(), moved.c_str(), changes));
+    const t_scene* scene = Open("Moved.vsf", 0);
+    EXPECT_THAT(CentreOf(Find(scene, "House")), LiesAt(fvector{10, 0, 5}, 1e-3f));
+    EXPECT_THAT(CentreOf(FindIn<t_object>(Find(scene, "House")->subResources, "Door")), LiesAt(fvector{10, 3, 5}, 1e-3f));
+    EXPECT_TRUE(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye"));
+
+    changes.ways["Nobody"] = way;
+    EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), changes));
+    std::filesystem::resize_file(m_folder / "Test.vsf", std::filesystem::file_size(m_folder / "Test.vsf") - 1);
+    EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), {}));
+}
+
 // --- Its end
 
 TEST_F(cSceneFile, ASceneThatIsClosedLeavesNoMemoryBehind)

@@ -93,13 +93,13 @@ void cSwatches::FitWindow()
 // Beside the swatches: which part of all rows is in sight.
 void cSwatches::DrawScrollMark() const
 {
-    constexpr int32_t WIDTH = 2;
+    constexpr int32_t  WIDTH = 2;
+    constexpr uint32_t GREY  = 0xFF909090;      // on dark pages and on light windows
 
     const T_RPOS& user   = m_view->Window()->user;
     const int32_t hidden = RowsOutOfSight(), rows = hidden + std::max((user.h - MARGIN) / STEP, 1);
     if (hidden)
-        DrawRectangle(user.x + user.w - WIDTH, user.y + user.h * m_firstRow / rows, WIDTH, user.h * (rows - hidden) / rows,
-                      SchemeColour(COLOUR_TITLE_ACTIVE));
+        DrawRectangle(user.x + user.w - WIDTH, user.y + user.h * m_firstRow / rows, WIDTH, user.h * (rows - hidden) / rows, GREY);
 }
 
 void cSwatches::DrawPart()

@@ -47,7 +47,7 @@ struct T_SCENE_CHANGES
     std::map<std::string, FMATRIX> ways;        // of moved objects with a mesh: from their old places in the world to the new ones
 };
 
-bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes);      // each of them has its place there
+bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes);      // each has one place there
 bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes);
 
 // --- "World.ini" beside the scene file: the sun's flare, surfaces of materials, water

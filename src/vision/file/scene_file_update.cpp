@@ -188,7 +188,7 @@ bool CanUpdateSceneFile(const char* path, const T_SCENE_CHANGES& changes)
     cUpdate update(changes, nothing);
     update.CopyAll(scene.Read());
     CloseChunkFile(nothing);
-    return scene.Read().Left() > 0 && update.isWhole && update.made >= changes.materials.size() + changes.ways.size();
+    return scene.Read().Left() > 0 && update.isWhole && update.made == changes.materials.size() + changes.ways.size();
 }
 
 bool UpdateSceneFile(const char* from, const char* to, const T_SCENE_CHANGES& changes)
