@@ -10,6 +10,7 @@
 #include "vehicles/game_link.h"
 
 struct T_CATEGORY;
+struct T_TEXTURE;
 
 enum T_PLAYER_FLAGS : uint32_t
 {
@@ -154,6 +155,8 @@ struct T_PLAYER : t_Node            // the node's name is his
     bool                   deviceChosen;    // until then he drives with what he confirms the pages with
     T_DRIVING_HELPS        helps;
     T_GRAPHICS_PREFERENCES graphics;
+
+    T_TEXTURE* snapshot;        // of his truck, for a ghost's file; null until one is taken
 
     // --- The running race and series. Of these only the total points are stored.
     cCar*         car;              // null while he has none
