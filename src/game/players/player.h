@@ -31,6 +31,7 @@ enum T_PLAYER_OPTIONS : uint32_t
     OPTION_QUICK_ATTRACT  = 0x2000,
     OPTION_PLAYER_ONLY    = 0x4000,     // never taken over by the game
     OPTION_SPLASH_SCREENS = 0x8000,
+    OPTION_STILL_STAGE    = 0x1000000,  // a truck that a page shows turns by hand alone
 };
 
 // The rules that he wants for his races. They travel in the description of a hosted game.
