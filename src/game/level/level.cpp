@@ -165,6 +165,8 @@ void ResetInGameState()
     Game_StopDynamics();
     Game_SetMotionSeatActive(false);
     Game_StopMusic();
+    Game_LogFrameStatistics();
+    _GameBase.views.zoom = 0;
     GameLink.flags &= ~GAME_RACE_RUNS;
     Game_FreeWorldReplay();
     Game_CloseMenuPages();

@@ -5,6 +5,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/level/car_snapshot.h"
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
 #include "game/replay/game_replay.h"
@@ -260,7 +261,11 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
 
     myprintf(3, "Level post prepare");
     if (isFirstRun)
+    {
         Game_WarmUpViews();
+        if (_GameBase.level.settings.ghosts)
+            Game_TakeSnapshot(Game_LocalPlayer());
+    }
     TellFrontEnd(_GameBase.system.window, GAME_MSG_LEVEL_PREPARED);
     ShowRun(openMenu);
     Game_SendToLaunchManager(NET_REQUEST_CONFIG);

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "exec/Platform/main_thread.h"
 #include "game/game_base.h"
+#include "game/menu/interface_draw.h"
+#include "game/menu/interface_image.h"
 #include "game/menu/menu_internal.h"
 #include "game/menu/title_vehicle.h"
 #include "intuition/window/release.h"
@@ -13,6 +16,7 @@
 #include "picasso/display/render_state.h"
 #include "picasso/draw/draw.h"
 #include "picasso/raster/colour.h"
+#include "picasso/texture/texture.h"
 #include "vision/render/post_process.h"
 #include "vision/scene/scene.h"
 #include "vision/view/viewport.h"
@@ -230,6 +234,34 @@ static void KeepCameraAboveGround(T_VIEWPORT* view)
     CalcViewPortCamera(view);
 }
 
+// The same from further and further round, each picture fainter than the one before.
+static void DrawTrail(T_VIEWPORT* view, const T_RPOS& place, float length, uint32_t passes)
+{
+    T_VP_CONFIG*   config = view->config;
+    const float    yaw = config->yaw, step = std::copysign(length / static_cast<float>(passes), yaw);
+    const uint32_t flags = std::exchange(config->flags, config->flags | VP_TO_TEXTURE | VP_CLEAR);
+    std::swap(view->renderTexture, view->attachedTexture);      // with the first one set it wouldn't draw on the screen
+    const T_CLIP   clip = ClipRectangle;
+    uint32_t       sum = passes + 1;
+    for (uint32_t weight = passes; weight > 0; --weight)
+    {
+        config->yaw += step;
+        CalcViewPortCamera(view);
+        RenderViewPort(view);
+        SetDepthBufferMode(DEPTH_OFF);
+        ClipRectangle = clip;
+        if (!view->renderTexture)
+            break;
+        view->renderTexture->textureFlags |= TEXTURE_BLEND;
+        sum += weight;
+        Game_DrawImageWithin(view->renderTexture, place, WithAlpha(COLOUR_WHITE, static_cast<float>(weight) / static_cast<float>(sum)));
+        FlushDrawBuffers(nullptr, nullptr, true);
+    }
+    std::swap(view->renderTexture, view->attachedTexture);
+    config->yaw = yaw;
+    config->flags = flags;
+}
+
 static void DrawView(t_gadget* gadget, t_scene* scene)
 {
     T_3D_DISPLAY* display = DisplayOf(gadget);
@@ -244,6 +276,8 @@ static void DrawView(t_gadget* gadget, t_scene* scene)
     RenderViewPort(display->view);
     SetDepthBufferMode(DEPTH_OFF);
     ClipRectangle        = clip;
+    if (display->trailPasses > 0)
+        DrawTrail(display->view, gadget->screen, display->trailLength, display->trailPasses);
     display->view->scene = nullptr;                 // its owner may free it before the next frame
 }
 
@@ -269,7 +303,7 @@ static void DrawDisplay(t_Window* window, t_gadget* gadget)
 
     if (t_scene* scene = ShownScene(gadget); scene && place.w > 0 && place.h > 0)
     {
-        if (display->drag == DRAG_NONE)
+        if (display->drag == DRAG_NONE && !Game_HasOption(OPTION_STILL_STAGE))
             TurnByItself(display, scene);
         DrawView(gadget, scene);
     }

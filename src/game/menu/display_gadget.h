@@ -53,6 +53,8 @@ struct T_3D_DISPLAY
     bool            autoTilt;           // pitch and spin return to their usual values
     float           zoomStep;           // metres nearer in 1/60 s,
     float           nearestDistance;    // down to this
+    float           trailLength;        // radians that the view's trail reaches back
+    uint8_t         trailPasses;        // pictures that it is made of; 0: none
     uint8_t         menuAlpha;          // for what is drawn over the scene
     t_GadgetDisplay after;              // draws that; may be null
 };

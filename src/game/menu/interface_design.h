@@ -42,6 +42,7 @@ enum T_INTERFACE_COLOUR : uint32_t
     INK_LINE,
     INK_GOOD,
     INK_BAD,
+    INK_STAGE_LIGHT,        // from all around a truck that a page shows
 };
 
 enum T_INTERFACE_RECT : uint32_t

@@ -13,6 +13,7 @@
 #include "vision/file/scene_file.h"
 #include "vision/render/environment_map.h"
 #include "vision/render/shadow_map.h"
+#include "vision/scene/light.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
 
@@ -171,6 +172,17 @@ static void SetTitleVehicleFollowValues(T_TITLE_VEHICLE* title)
         RefreshFollowValue(source);
 }
 
+// The sun of the stage keeps its own, as all does in a design without that colour.
+static void Game_ApplyTitleSceneColour(T_TITLE_VEHICLE* title)
+{
+    const uint32_t colour = Game_Colour(INK_STAGE_LIGHT);
+    auto*          sky    = FirstOf<T_LIGHT>(title->scene->lights);
+    if (!sky || colour == 0)
+        return;
+    IntToFColour(colour, &sky->diffuse);
+    sky->ambient = sky->specular = sky->diffuse;
+}
+
 t_scene* Game_LoadTitleVehicleModel(T_TITLE_VEHICLE* title)
 {
     if (title->scene)
@@ -188,6 +200,7 @@ t_scene* Game_LoadTitleVehicleModel(T_TITLE_VEHICLE* title)
     const T_GRAPHICS_PREFERENCES& graphics = Game_LocalPlayer()->graphics;
     SetShadowMode(title->scene, graphics.shadowMode, graphics.shadowSize);
     SetTitleVehicleFollowValues(title);
+    Game_ApplyTitleSceneColour(title);
     return title->scene;
 }
 

@@ -5,6 +5,7 @@
 
 #include "exec/exec_base.h"
 #include "game/game_base.h"
+#include "game/level/car_snapshot.h"
 #include "game/skin/skin_set.h"
 #include "picasso/display/display.h"
 #include "picasso/picasso_base.h"
@@ -123,6 +124,7 @@ void Game_FreePlayer(t_Node* node)
     EmptyList(&player->objConfigs, sizeof(T_OBJCONFIG));
     EmptyList(&player->deviceConfigs, sizeof(T_CAR_DEVICE_CONFIG));
     Game_EmptyRewardSet(&player->rewards);
+    Game_FreeSnapshot(player);
     player->name           = nullptr;
     player->categoryConfig = nullptr;
     player->objConfig      = nullptr;

@@ -10,6 +10,7 @@
 #include "vehicles/game_link.h"
 
 struct T_CATEGORY;
+struct T_TEXTURE;
 
 enum T_PLAYER_FLAGS : uint32_t
 {
@@ -30,6 +31,7 @@ enum T_PLAYER_OPTIONS : uint32_t
     OPTION_QUICK_ATTRACT  = 0x2000,
     OPTION_PLAYER_ONLY    = 0x4000,     // never taken over by the game
     OPTION_SPLASH_SCREENS = 0x8000,
+    OPTION_STILL_STAGE    = 0x1000000,  // a truck that a page shows turns by hand alone
 };
 
 // The rules that he wants for his races. They travel in the description of a hosted game.
@@ -154,6 +156,8 @@ struct T_PLAYER : t_Node            // the node's name is his
     bool                   deviceChosen;    // until then he drives with what he confirms the pages with
     T_DRIVING_HELPS        helps;
     T_GRAPHICS_PREFERENCES graphics;
+
+    T_TEXTURE* snapshot;        // of his truck, for a ghost's file; null until one is taken
 
     // --- The running race and series. Of these only the total points are stored.
     cCar*         car;              // null while he has none

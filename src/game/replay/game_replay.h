@@ -72,5 +72,5 @@ bool      Game_AreReplayControlsOpen();
 T_RPOS    Game_AreaAboveReplayControls(const T_RPOS& area);     // what they leave of a view
 
 // --- The ghost
-void        Game_LoadGhost();           // when a level with ghosts has its trucks; a missing file is no ghost
-const char* Game_GetGhostName();        // null without one
+void            Game_LoadGhost();       // when a level with ghosts has its trucks; a missing file is no ghost
+const T_PLAYER* Game_GetGhost();        // with his name and his truck's picture; null without one

@@ -7,6 +7,7 @@
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
+#include "game/level/car_snapshot.h"
 #include "game/level/game_vehicles.h"
 #include "game/replay/replay_internal.h"
 #include "vehicles/car.h"
@@ -55,7 +56,7 @@ static void Game_ApplyGhostHeader(const T_REPLAY_DRIVER& driver)
 }
 
 // It is seen in the level's scene, and takes part in no world.
-static cCar* LoadGhostCar(T_PLAYER* player)
+static cCar* LoadGhostCar(T_PLAYER* player, const std::vector<uint8_t>& snapshot)
 {
     constexpr uint8_t halfOpaque = 128;
     cCar*             car = Game_LoadVehicle(player->objConfig->name);
@@ -63,8 +64,12 @@ static cCar* LoadGhostCar(T_PLAYER* player)
         return nullptr;
     UnlinkObject(car->node);
     Game_AttachPlayerToCar(car, player, PLAYER_GHOST, true);
-    Game_SetCarBodyMaterialValue(car, halfOpaque);
     MoveObjectToScene(car->model, _GameBase.level.scene);
+    if (snapshot.size() == SNAPSHOT_SIZE)
+        Game_SetSnapshot(player, std::span(snapshot).first<SNAPSHOT_SIZE>());
+    else
+        Game_TakeSnapshot(player);      // an older file has none
+    Game_SetCarBodyMaterialValue(car, halfOpaque);
     return car;
 }
 
@@ -89,7 +94,7 @@ void Game_LoadGhost()
         .meanLap = file.header.raceTime / file.header.rules.laps,
     };
     Game_ApplyGhostHeader(*driver);
-    Ghost().car = LoadGhostCar(Ghost().player);
+    Ghost().car = LoadGhostCar(Ghost().player, driver->snapshot);
     if (!Ghost().car)
         Game_FreeGhost();
 }
@@ -106,9 +111,9 @@ void Game_FreeGhost()
     RemoveResource(ghost.replay);
 }
 
-const char* Game_GetGhostName()
+const T_PLAYER* Game_GetGhost()
 {
-    return Ghost().player ? Ghost().player->name : nullptr;
+    return Ghost().player;
 }
 
 // --- Moving

@@ -4,6 +4,7 @@
 
 #include "exec/core/bytes.h"
 #include "game/game_base.h"
+#include "game/level/car_snapshot.h"
 #include "vehicles/world_cars.h"
 
 // --- The race that runs
@@ -28,6 +29,7 @@ void Game_SetRaceRules(const T_RACE_RULES& rules)
 static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
 {
     const T_PLAYER* player = car->player;
+    const auto      snapshot = Game_GetSnapshot(player);
     return {
         .name = player->name,
         .car = TextOf(player->objConfig->car),
@@ -35,6 +37,7 @@ static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
         .deviceLevel = player->deviceConfig ? player->deviceConfig->level : uint16_t{0},
         .kind = car->device.playerKind,
         .startPosition = player->startPosition,
+        .snapshot = {snapshot.begin(), snapshot.end()},
     };
 }
 
@@ -59,6 +62,7 @@ T_REPLAY_HEADER Game_DescribeRace()
 
 enum T_HEADER_OFFSET : uint32_t
 {
+    AT_SNAPSHOTS      = 500,            // of the first driver; each lies in a record of PLAYER_RECORD_SIZE
     AT_SKIN_SIZES     = 55872 + 28,     // of the first driver; each lies in a record of SKIN_RECORD_SIZE
     AT_CAR_SIZES      = 56896,          // 16 x 32 bits, as the next; the terminator counts
     AT_NAME_SIZES     = 56960,
@@ -72,7 +76,7 @@ enum T_HEADER_OFFSET : uint32_t
     AT_RULES          = 57180,          // then the start frame and the race time
     AT_TEXTS          = 81724,          // name, car and skin of each driver; the level; the camera
 };
-static constexpr uint32_t SKIN_RECORD_SIZE = 64;
+static constexpr uint32_t PLAYER_RECORD_SIZE = 3492, SKIN_RECORD_SIZE = 64;
 
 template <class T_HEADER, class T_FUNCTION>
 static void ForEachSetting(T_HEADER& header, T_FUNCTION function)
@@ -105,6 +109,7 @@ static void WriteDriver(std::vector<uint8_t>* block, size_t index, const T_REPLA
     Put(block, AT_DEVICE_LEVELS + index * sizeof(uint16_t), driver.deviceLevel);
     Put(block, AT_KINDS + index, static_cast<uint8_t>(driver.kind));
     Put(block, AT_START_PLACES + index, driver.startPosition);
+    std::ranges::copy(driver.snapshot, block->begin() + static_cast<ptrdiff_t>(AT_SNAPSHOTS + index * PLAYER_RECORD_SIZE));
 }
 
 std::vector<uint8_t> Game_BuildReplayPlayerData(const T_REPLAY_HEADER& header)
@@ -142,6 +147,15 @@ public:
         return m_fields.Read<T>();
     }
 
+    // Empty when there is none: older files have zeros there.
+    std::vector<uint8_t> Snapshot(size_t offset)
+    {
+        std::vector<uint8_t> pixels(SNAPSHOT_SIZE);
+        m_fields.Seek(offset);
+        m_fields.Read(pixels.data(), pixels.size());
+        return std::ranges::count(pixels, 0) == SNAPSHOT_SIZE ? std::vector<uint8_t>() : pixels;
+    }
+
     // The next text, which must end within so many bytes.
     std::string Text(size_t size)
     {
@@ -176,6 +190,7 @@ static T_REPLAY_DRIVER ReadDriver(cHeaderReader* reader, size_t index)
         .deviceLevel = reader->At<uint16_t>(AT_DEVICE_LEVELS + index * sizeof(uint16_t)),
         .kind = static_cast<T_PLAYER_KIND>(reader->At<uint8_t>(AT_KINDS + index)),
         .startPosition = reader->At<uint8_t>(AT_START_PLACES + index),
+        .snapshot = reader->Snapshot(AT_SNAPSHOTS + index * PLAYER_RECORD_SIZE),
     };
 }
 

@@ -30,6 +30,8 @@ struct T_REPLAY_DRIVER
     uint16_t      deviceLevel;
     T_PLAYER_KIND kind;
     uint8_t       startPosition;
+
+    std::vector<uint8_t> snapshot;      // SNAPSHOT_SIZE bytes; empty: none
 };
 
 struct T_REPLAY_HEADER

@@ -139,7 +139,7 @@ constexpr T_HUD_ELEMENT ELEMENTS[] = {
     {DrawLapTimes, AT_DRIVING},
     {DrawTimeLeft, AT_DRIVING},
     {DrawDamage, AT_DRIVING},
-    {DrawGhostName, AT_DRIVING},
+    {DrawGhost, AT_DRIVING},
     {DrawMessage, AT_DRIVING},
     {DrawRaceEnd, AT_END},
     {DrawCaption, AT_PREVIEW},

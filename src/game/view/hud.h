@@ -79,7 +79,7 @@ void DrawPlaceAndLap(const cHud& hud);
 void DrawLapTimes(const cHud& hud);
 void DrawTimeLeft(const cHud& hud);
 void DrawDamage(const cHud& hud);
-void DrawGhostName(const cHud& hud);
+void DrawGhost(const cHud& hud);
 
 // --- hud_notices.cpp
 bool AreStartLightsShown();

@@ -1,11 +1,14 @@
 // The head-up display while a car is driven: place, laps, times and damage.
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 #include "exec/core/log.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/level/car_snapshot.h"
 #include "game/menu/game_texts.h"
+#include "game/menu/interface_image.h"
 #include "game/replay/game_replay.h"
 #include "game/view/hud.h"
 #include "intuition/gadget/gadget_type.h"
@@ -153,9 +156,20 @@ void DrawDamage(const cHud& hud)
     }
 }
 
-void DrawGhostName(const cHud& hud)
+// His truck's picture keeps its pixels: it is small, and stretched it would blur.
+void DrawGhost(const cHud& hud)
 {
-    if (const char* name = Game_GetGhostName())
-        hud.Text(DrawLabelledPanel(hud, hud.Rect(HUD_GHOST), GAME_TEXT_HUD_GHOST, Game_Colour(INK_MUTED)), name,
-                 HUD_FONT_VALUE, Game_Colour(INK_TEXT));
+    const T_PLAYER* ghost = Game_GetGhost();
+    if (!ghost)
+        return;
+    const T_RPOS panel = hud.Rect(HUD_GHOST);
+    T_RPOS       box = DrawLabelledPanel(hud, panel, GAME_TEXT_HUD_GHOST, Game_Colour(INK_MUTED));
+    if (ghost->snapshot)
+    {
+        const int32_t enlarged = std::max<int32_t>(std::lround(hud.scale), 1);
+        const int32_t width = SNAPSHOT_WIDTH * enlarged, height = SNAPSHOT_HEIGHT * enlarged;
+        box.w = static_cast<int16_t>(box.w - width);
+        Game_DrawImageWithin(ghost->snapshot, AreaAt(box.x + box.w, panel.y + (panel.h - height) / 2, width, height));
+    }
+    hud.Text(box, ghost->name, HUD_FONT_VALUE, Game_Colour(INK_TEXT));
 }

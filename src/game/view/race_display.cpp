@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "dynamics/timing.h"
+#include "exec/Platform/main_thread.h"
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
 #include "game/game_base.h"
@@ -102,12 +103,34 @@ static void RunSceneAnimations(t_scene* scene)
         set->setFlags = HasGameFlag(GAME_PAUSED) ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
 }
 
+// The time of a level's first frame is that of its loading.
+static void CountFrame()
+{
+    T_FRAME_TIMES& frames = _GameBase.views.frames;
+    const uint32_t time = std::max(MainLoop.displayFrameTime.load(), 1u);
+    if (frames.count++ == 0)
+        return;
+    frames.shortest = frames.total == 0 ? time : std::min(frames.shortest, time);
+    frames.longest = std::max(frames.longest, time);
+    frames.total += time;
+}
+
+void Game_LogFrameStatistics()
+{
+    const auto [count, shortest, longest, total] = std::exchange(_GameBase.views.frames, {});
+    const auto rate = [](double frames, double time) { return frames * 1e6 / time; };
+    if (total > 0)
+        myprintf(2, "Number of frames run %u (avg %3.1f fps,hi %3.1f fps,lo %3.1f fps)", count, rate(count - 1, static_cast<double>(total)),
+                 rate(1, shortest), rate(1, longest));
+}
+
 static void ShowWorld()
 {
     t_scene* scene = _GameBase.level.scene;
     if (GameLink.flags.fetch_and(~uint32_t{GAME_REPLAY_MOVED}) & GAME_REPLAY_MOVED)
         ForgetWhatWasShown(scene);
     _GameBase.views.drawn = 0;
+    CountFrame();
     TakeRaceValues();
     UpdateDynamics(GameLink.raceWorld);
     UpdateTireMarks(scene);
@@ -296,9 +319,19 @@ static void Game_XGameDisplay(t_Handler* handler)
         WriteVideoFrame();
 }
 
-static uintptr_t Game_XGameCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS*)
+static void ZoomByWheel(const T_MOUSE_MSG* message)
+{
+    constexpr int32_t notch = 256, most = 8 * notch;
+    int32_t&          zoom = _GameBase.views.zoom;
+    if (HasGameFlag(GAME_ATTRACT) && message->action & ACT_MOUSE_WHEEL)
+        zoom = std::clamp(zoom + (message->action == ACT_WHEEL_UP ? notch : -notch), -most, most);
+}
+
+static uintptr_t Game_XGameCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* args)
 {
     auto* view = static_cast<T_XGAME_HANDLER*>(handler);
+    if (command == COMMAND_MOUSE)
+        ZoomByWheel(reinterpret_cast<const T_MOUSE_MSG*>(args->value));
     if (command != HANDLER_KILL)
         return 0;
     Game_FreeCameraListener(view);

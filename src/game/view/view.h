@@ -101,6 +101,14 @@ struct T_VIEW_REQUESTS
     std::atomic<bool>     wasPlaced;        // its player's car was put elsewhere
 };
 
+// Of a level's frames, the first one left out.
+struct T_FRAME_TIMES
+{
+    uint32_t count;                 // with it
+    uint32_t shortest, longest;     // microseconds, as the next
+    uint64_t total;
+};
+
 struct T_GAME_VIEWS
 {
     T_XGAME_HANDLER* handlers[LOCAL_SLOTS]; // null without a window
@@ -108,12 +116,15 @@ struct T_GAME_VIEWS
     T_COUNTDOWN      countdown;             // as of this frame
     int32_t          drawn;                 // views, in this frame
     uint32_t         videoFrame;            // pictures written
+    int32_t          zoom;                  // that the wheel gives a replay of the attract loop; above 0 nearer
+    T_FRAME_TIMES    frames;
 };
 
 // --- Views
 T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot);     // with its listener; enters it in the table
 void             Game_DisplayHandler(t_Handler* handler);              // the refresh of "Game Display"
 void             Game_EndDisplayPass();                                // after all windows: a recorded race may take its next step
+void             Game_LogFrameStatistics();                            // of the level that is left; they start anew
 void             Game_WarmUpViews();                                   // draws unseen all that the race will draw, so that it never stalls
 
 // Shadows, reflections, tyre marks and texture filter as the local player wants them, for the level's scene.

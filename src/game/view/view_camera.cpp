@@ -214,6 +214,14 @@ static void LimitWidth(T_CAMERA* camera)
         camera->fieldOfView = 2.0f * std::atan(std::tan(camera->fieldOfView * DEGREE / 2.0f) * std::sqrt(widestAspect / aspect)) / DEGREE;
 }
 
+// Whoever watches the attract loop turns the wheel. Four notches halve or double the angle.
+static void ApplyZoom(T_CAMERA* camera)
+{
+    constexpr float halving = 1024.0f, narrowest = 1.0f, widest = 120.0f;       // degrees
+    if (const int32_t zoom = _GameBase.views.zoom)
+        camera->fieldOfView = std::clamp(camera->fieldOfView * std::exp2(-static_cast<float>(zoom) / halving), narrowest, widest);
+}
+
 // Instruments may be hidden from a car that nobody drives any more.
 static void UpdateCameraSet(T_XGAME_HANDLER* view)
 {
@@ -237,6 +245,7 @@ void Game_SetupPilotView(T_XGAME_HANDLER* view)
     else
         PlaceCameraAlongTrack(view);
     LimitWidth(&view->context.camera);
+    ApplyZoom(&view->context.camera);
     Game_UpdateViewListener(view);
 }
 

@@ -86,6 +86,14 @@ TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
     game.Pass();
     EXPECT_NEAR(display->spin, -0.02f, 0.001f);
 
+    const float thrown = view->yaw;
+    _GameBase.players.options |= OPTION_STILL_STAGE;
+    game.Pass();
+    EXPECT_EQ(view->yaw, thrown);
+    _GameBase.players.options &= ~OPTION_STILL_STAGE;
+    game.Pass();
+    EXPECT_NE(view->yaw, thrown);
+
     // Close by and from below, the camera stays above the ground.
     game.Mouse(ACT_RMOUSE_DOWN, 600, 700);
     game.Mouse(ACT_RMOUSE_UP, 600, 0);
@@ -95,6 +103,31 @@ TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
 
     Game_PreviousTitleVehicle(gadget);
     EXPECT_STREQ(Game_ShownTitleVehicle(gadget)->name, "Badger");
+}
+
+TEST(Menu, ATrailIsDrawnOverTheTruckAndLeavesNothingBehind)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Card, "640x480x32");
+    t_gadget*               gadget  = FindGadget(OpenMenuPage(PAGE_TRUCK), "3d display");
+    T_3D_DISPLAY*           display = DisplayOf(gadget);
+    const T_RPOS            place   = gadget->screen;
+    const auto              draw    = [&](uint8_t passes)
+    {
+        display->trailPasses = passes;
+        display->view->config->yaw = -0.9f;
+        display->spin = 0;
+        game.Pass();
+        std::vector<uint32_t> middle(size_t(place.w / 2) * (place.h / 2));
+        EXPECT_TRUE(ReadRegion(middle.data(), place.x + place.w / 4, place.y + place.h / 4, place.w / 2, place.h / 2, BUFFER_BACK));
+        return middle;
+    };
+    display->trailLength = 0.6f;
+    display->autoTilt    = false;
+    game.Pass(2);
+    const auto plain = draw(0), trail = draw(8), after = draw(0);
+    EXPECT_TRUE(plain != trail);
+    EXPECT_TRUE(plain == after);
 }
 
 TEST(Menu, ThumbnailsAreTakenOnceAndAgainForANewerSkin)

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "game/frontend/pages.h"
+#include "game/level/car_snapshot.h"
 #include "game/level/title_loop.h"
 #include "game/replay/replay_header.h"
+#include "picasso/raster/dxt.h"
 #include "support/race_scope.h"
 #include "vehicles/replay/replay_file.h"
 
@@ -28,11 +30,12 @@ void SaveWith(const std::string& path, const T_REPLAY_HEADER& header)
 TEST(ReplayHeader, IsReadAsItWasWrittenOrNotAtAll)
 {
     const T_REPLAY_HEADER header = {
-        .drivers = {{"Zoë", "Anvil", "Red", 40, PLAYER_COMPUTER, 0}, {"Me", "Badger", "", 50, PLAYER_LOCAL, 1}},
+        .drivers = {{"Zoë", "Anvil", "Red", 40, PLAYER_COMPUTER, 0}, {"Me", "Badger", "", 50, PLAYER_LOCAL, 1, std::vector<uint8_t>(SNAPSHOT_SIZE, 7)}},
         .categoryId = 4, .level = "Ridge", .camera = "C3", .rules = {GAME_MODE_DUEL, STAGE_RACE, 2, 75, RACE_DAMAGE, 1, true},
         .startFrame = 316, .raceTime = 90000};
     const std::vector<uint8_t> block = Game_BuildReplayPlayerData(header);
     EXPECT_EQ(Game_BuildReplayPlayerData(Game_ReadReplayHeader(block).value()), block);
+    EXPECT_EQ(Game_ReadReplayHeader(block)->drivers[0].snapshot.size(), 0u);
 
     struct
     {
@@ -109,7 +112,15 @@ TEST(SavedReplay, OneOfTheAttractLoopIsLeftAtItsEndOrAtAKey)
     race.Drive(20);
     EXPECT_FALSE(Game_IsLevelLoaded());
 
+    // The wheel alone doesn't leave it, but brings what is watched nearer.
     ASSERT_TRUE(Game_PlaySavedReplay(PathOf("Short").c_str(), true));
+    T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
+    race.Pass();
+    const float   angle = view->context.camera.fieldOfView;
+    const T_POINT pointer = _GameBase.level.attractPointer;
+    race.Mouse(ACT_WHEEL_UP, pointer.x, pointer.y);
+    Game_SetupPilotView(view);
+    EXPECT_LT(view->context.camera.fieldOfView, 0.9f * angle);
     race.Key(KEY_SPACE);
     EXPECT_FALSE(Game_IsLevelLoaded());
 }
@@ -192,11 +203,11 @@ TEST(Ghost, ARunOfTheAutopilotLeavesNeitherAGhostNorARecord)
 TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
 {
     cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
-    EXPECT_EQ(Game_GetGhostName(), nullptr);
+    EXPECT_EQ(Game_GetGhost(), nullptr);
     ASSERT_TRUE(race.DriveToTheEnd());
     const auto time = static_cast<int32_t>(_GameBase.race.lastResult.raceTime);
     Game_RequestRestart();
-    ASSERT_STREQ(Game_GetGhostName(), Game_LocalPlayer()->name);
+    ASSERT_STREQ(Game_GetGhost()->name, Game_LocalPlayer()->name);
     EXPECT_EQ(race.Trucks().size(), 1u) << "it can't be hit";
 
     // The autopilot drives the same way again, so the ghost must stay inside the truck, up to the line.
@@ -221,6 +232,33 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
     EXPECT_FALSE(race.Read(race.Resource(GHOST)) == first);
 }
 
+// Of a file from before there were pictures it is taken again.
+TEST(Ghost, HasAPictureOfTheTruckAloneAndNothingAroundIt)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Card, "640x480x32");
+    ASSERT_TRUE(cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL}));
+    game.Drive(310);
+    T_REPLAY_HEADER header = Game_DescribeRace();
+    header.raceTime = 80000;
+    header.drivers[0].snapshot.clear();
+    MakeEntireDirectory(Game_GetFolder("Resources\\Ghosts"));
+    SaveWith(Game_GetFolder("Resources\\Ghosts") + std::string("Ridge_Anvil.ghost"), header);
+    ASSERT_TRUE(cRaceScope::Launch({.mode = GAME_MODE_TIME_TRIAL}));
+    ASSERT_NE(Game_GetGhost(), nullptr);
+
+    for (const T_PLAYER* player : {static_cast<const T_PLAYER*>(Game_LocalPlayer()), Game_GetGhost()})
+    {
+        const auto            snapshot = Game_GetSnapshot(player);
+        std::vector<uint32_t> pixels(SNAPSHOT_SIZE);
+        ASSERT_EQ(snapshot.size(), SNAPSHOT_SIZE);
+        DecompressDXT(snapshot.data(), reinterpret_cast<uint8_t*>(pixels.data()), MODE_DXT5, SNAPSHOT_WIDTH, SNAPSHOT_HEIGHT);
+        EXPECT_GT(pixels[SNAPSHOT_SIZE / 2 + SNAPSHOT_WIDTH / 2] >> 24, 250u);
+        for (const uint32_t corner : {pixels.front(), pixels[SNAPSHOT_WIDTH - 1], pixels.back()})
+            EXPECT_EQ(corner >> 24, 0u);
+    }
+}
+
 TEST(Ghost, ACutOrForgedOneIsNoGhost)
 {
     cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
@@ -232,18 +270,18 @@ TEST(Ghost, ACutOrForgedOneIsNoGhost)
     header.drivers[0].skin = "..\\..\\Secret";
     SaveWith(path, header);
     Game_LoadGhost();
-    ASSERT_NE(Game_GetGhostName(), nullptr);
+    ASSERT_NE(Game_GetGhost(), nullptr);
     EXPECT_STREQ(_GameBase.replay.ghost.player->objConfig->skin.text, Game_LocalPlayer()->objConfig->skin.text);
 
     race.Replace(GHOST, race.Read(race.Resource(GHOST)).substr(0, 5000));
     Game_LoadGhost();
-    EXPECT_EQ(Game_GetGhostName(), nullptr);
+    EXPECT_EQ(Game_GetGhost(), nullptr);
     EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_REPLAY_UNREADABLE);
 
     header.drivers[0].car = "..\\Vehicules\\Anvil";
     SaveWith(path, header);
     Game_LoadGhost();
-    EXPECT_EQ(Game_GetGhostName(), nullptr);
+    EXPECT_EQ(Game_GetGhost(), nullptr);
 }
 
 }
