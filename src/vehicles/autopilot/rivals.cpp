@@ -41,14 +41,26 @@ void GiveWay(T_DRIVE* drive, float toTheRight, float itsSpeed)
         drive->speedLimit = std::min(drive->speedLimit, std::max(itsSpeed - SLOWER, 0.0f));
 }
 
-// The most from which he can still brake down to the other's speed. Too near, he falls back.
+// The most from which he can still brake down to the other's speed. Too near, he falls back. Behind one that stands he keeps the
+// room to get round it, which he does slowly.
 float SpeedBehind(float itsSpeed, float gap)
 {
-    constexpr float SAFE_GAP = 2.5f;        // metres
+    constexpr float SAFE_GAP = 2.5f, TURNING_ROOM = 7;      // metres
     constexpr float BRAKING = 7;            // m/s^2
     constexpr float FALLING_BACK = 1;       // m/s for each metre that is missing
-    const float     spare = gap - SAFE_GAP;
-    return spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : std::max(itsSpeed + FALLING_BACK * spare, 0.0f);
+    constexpr float WALKING = 3;            // m/s
+    const float     spare = gap - SAFE_GAP - TURNING_ROOM * std::max(1 - itsSpeed / WALKING, 0.0f);
+    const float     speed = spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : itsSpeed + FALLING_BACK * spare;
+    return std::max(speed, gap > SAFE_GAP ? WALKING : 0);
+}
+
+// Whether he will be clear of it by the time that he gets there, as both move now.
+bool WillPassBeside(const T_DRIVE& drive, const cCar* other, float gap, float toTheRight, float widths)
+{
+    constexpr float FORESIGHT = 1;          // seconds
+    const fvector   way = other->body->mDQ - drive.car->body->mDQ;
+    const float     closing = drive.speed - other->ForwardSpeed(), time = closing > 0 ? std::min(gap / closing, FORESIGHT) : FORESIGHT;
+    return std::fabs(toTheRight + FDotProduct(way, drive.pilot->point->lateral) * time) > widths;
 }
 }
 
@@ -81,7 +93,8 @@ void ShareRoad(T_DRIVE* drive, const cCar* other)
     else if (lead > 0 && std::fabs(toTheRight) < widths)
     {
         view.ahead = PROXIMITY_SEEN;
-        drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths));
+        if (!WillPassBeside(*drive, other, lead - lengths, toTheRight, widths))
+            drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths));
     }
     else if (std::fabs(lead) < lengths + ABREAST)
     {
