@@ -62,12 +62,3 @@ void FillLocalSlots(uint32_t count)
     players.active[0]->localPlayers = static_cast<uint16_t>(count);
     players.activeCount             = count;
 }
-
-bool HaveDevicesOfTheirOwn()
-{
-    const std::span players(_GameBase.players.active, _GameBase.players.activeCount);
-    return std::ranges::all_of(players, [players](const T_PLAYER* player)
-    {
-        return std::ranges::count(players, Game_GetPlayerDevice(player), Game_GetPlayerDevice) == 1;
-    });
-}

@@ -170,7 +170,7 @@ static void CreateRacePage(cMenuPage& page)
     {
         if (!IsUnlocked(player))
             page.Refuse(TEXT_LOCKED);
-        else if (!HaveDevicesOfTheirOwn())
+        else if (!Game_HaveDevicesOfTheirOwn())
             page.Refuse(TEXT_PLAYERS_HINT);
         else
             Game_LaunchLevel(stage, stage == STAGE_PREVIEW);

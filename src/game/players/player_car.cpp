@@ -1,4 +1,7 @@
 // A player's input device, and who drives his car.
+#include <algorithm>
+#include <span>
+
 #include "dynamics/world.h"
 #include "game/game_base.h"
 #include "vehicles/car.h"
@@ -14,6 +17,17 @@ t_device* Game_GetPlayerDevice(const T_PLAYER* player)
     t_device*  device  = FindDevice(TextOf(player->deviceName));
     const bool isThere = device && (!Game_IsMergedDevice(device) || device->axisCount != 0);       // it stays when no controller does
     return isThere ? device : FindDevice(KEYBOARD_DEVICE);
+}
+
+bool Game_HaveDevicesOfTheirOwn()
+{
+    const std::span players(_GameBase.players.active, _GameBase.players.activeCount);
+    const auto      deviceOf = [](const T_PLAYER* player) { return player ? Game_GetPlayerDevice(player) : nullptr; };
+    return players.size() < 2 || std::ranges::all_of(players, [&](const T_PLAYER* player)
+    {
+        const t_device* device = deviceOf(player);
+        return device && std::ranges::count(players, device, deviceOf) == 1;
+    });
 }
 
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player)

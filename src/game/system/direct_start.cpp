@@ -165,6 +165,8 @@ bool Game_DirectStart()
 {
     if (GameOptions.server > 0 || GameOptions.client > 0)
         return Game_DirectNetworkStart();
+    if (!Game_HaveDevicesOfTheirOwn())
+        _GameBase.players.activeCount = 1;
     if (_GameBase.system.directStart)
         Game_LaunchLevel(STAGE_RACE, false);
     return Game_WantsDirectStart();

@@ -210,6 +210,7 @@ int main(int count, char** words)
 
     prctl(PR_SET_PDEATHSIG, SIGKILL);       // nobody is left to hear the answer
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     if (count <= BUTTONS || SDL_Init(SDL_INIT_VIDEO) != 0)
         return EXIT_FAILURE;
     const size_t kind   = std::min<size_t>(strtoul(words[KIND], nullptr, 10), std::size(SIGNS) - 1);

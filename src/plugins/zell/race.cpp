@@ -84,7 +84,7 @@ static void PrepareRace(uint32_t people, int32_t mode)
 void ZellBeginRace(bool quick)
 {
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
-    if (!HaveDevicesOfTheirOwn())
+    if (!Game_HaveDevicesOfTheirOwn())
         return SetMenuNoticeTimed(TEXT_PLAYERS_HINT);
     Zell->lobby.Leave();
     ApplySwitches();
