@@ -4,6 +4,8 @@
 
 namespace
 {
+constexpr float WALKING = 3;            // m/s
+
 // Of another car, in metres along and across the driver's track.
 struct T_PLACE
 {
@@ -48,7 +50,6 @@ float SpeedBehind(float itsSpeed, float gap)
     constexpr float SAFE_GAP = 2.5f, TURNING_ROOM = 7;      // metres
     constexpr float BRAKING = 7;            // m/s^2
     constexpr float FALLING_BACK = 1;       // m/s for each metre that is missing
-    constexpr float WALKING = 3;            // m/s
     const float     spare = gap - SAFE_GAP - TURNING_ROOM * std::max(1 - itsSpeed / WALKING, 0.0f);
     const float     speed = spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : itsSpeed + FALLING_BACK * spare;
     return std::max(speed, gap > SAFE_GAP ? WALKING : 0);
@@ -99,6 +100,7 @@ void ShareRoad(T_DRIVE* drive, const cCar* other)
     else if (std::fabs(lead) < lengths + ABREAST)
     {
         view.behind = PROXIMITY_CLOSE;
-        drive->pilot->mState = AUTOPILOT_FORWARD;       // he doesn't back into anybody
+        if (itsSpeed > WALKING)
+            drive->pilot->mState = AUTOPILOT_FORWARD;       // he doesn't back into who comes; those who queue back off together
     }
 }
