@@ -68,6 +68,14 @@ protected:
         ASSERT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1, 40)})), IsEmpty());
     }
 
+    // Ann reports after a minute in which both have been there.
+    T_DATAGRAM Race(const std::vector<int32_t>& order)
+    {
+        EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1, 40)})), IsEmpty());
+        clock.Step(MINUTE);
+        return ann.Ask(Result(order));
+    }
+
     static T_DATAGRAM Info(int32_t annsRating, int32_t bobsRating)
     {
         return Datagram(NET_ANSWER_SESSIONINFO, 1, 2, "Ann", 0, 11, 12, 0, annsRating, "Bob", 40, 21, 22, 0, bobsRating);
@@ -241,6 +249,16 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
     }
     EXPECT_EQ(CountGames(), 1u + 16u);
 
+    // In his own game he plays Bob, too, and wins all the time. That counts no more often than races can end.
+    eve.Exchange(Datagram(NET_NAT_RELAY_PACKET_C2MB, "Bob", DigestOf("puppet"), T_SHA1{}, 2, eve.home, eve.end));
+    const std::vector<T_LISTED_MEMBER> members = {eve.Member(2), {DigestOf("puppet"), 3, 1, eve.end, eve.home}};
+    for (int second = 0; second < 30; ++second, clock.Step(1000))
+    {
+        eve.Send(Datagram(NET_REQUEST_UPDATEGAME, 2, eve.Game(2, 2), members));
+        eve.Ask(Datagram(NET_REQUEST_RACE_RESULT, 2, std::vector{2, 1}));
+    }
+    EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), "2");
+
     // He makes up users, with a name that is no profile.
     eve.name = "Nobody";
     for (uint32_t i = 0; i < 2 * RECORDS; ++i, clock.Step(400))
@@ -263,22 +281,19 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
 }
 
 // All who have raced with Bob know his digest.
-TEST_F(Lobby, AUserPlaysInOnePlaceAtATime)
+TEST_F(Lobby, WhoComesWithAnothersDigestHindersNobody)
 {
     GatherAnnAndBob();
-    T_PLAYER twin("Bob", 5, PORT), annsTwin("Ann", 6, PORT);
-    for (T_PLAYER* stranger : {&twin, &annsTwin})
-        for (const T_DATAGRAM& request : {stranger->Create(), stranger->Relay(1, ann.end)})
-            EXPECT_THAT(stranger->Exchange(request), IsEmpty());
-    EXPECT_THAT(ann.Take(), IsEmpty());
-    EXPECT_THAT(folder.Log(), HasSubstr("user not valid, Private IP  : 192.168.0.3 != 192.168.0.5\n"));
+    clock.Step(MINUTE);
+    T_PLAYER twin("Bob", 5, PORT);
+    EXPECT_EQ(twin.Ask(twin.Create()), Datagram(NET_ANSWER_CREATEGAME, 2, twin.end, 2, 1, 23));
+    bob.Send(bob.Relay(1, ann.end));
+    EXPECT_EQ(ann.Receive(), Datagram(NET_NAT_RELAY_PACKET_MB2H, bob.digest, DigestOf("guess"), 1, 1, 23, 1, bob.end, bob.home));
+    EXPECT_EQ(bob.Ask(bob.Create()), Datagram(NET_ANSWER_CREATEGAME, 3, bob.end, 1, 1, 23));
 
-    // After a restart of his router he comes from there himself, and Ann's game drops him at the old place.
-    for (int second = 0; second < 31; ++second, clock.Step(1000))
-        ann.Exchange(ann.Update({ann.Member(0)}));
-    twin.Send(twin.Relay(1, ann.end));
-    EXPECT_EQ(ann.Receive(), Datagram(NET_NAT_RELAY_PACKET_MB2H, bob.digest, DigestOf("guess"), 1, 1, 23, 1, twin.end, twin.home));
-    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), twin.Member(1)})), IsEmpty());
+    // He doesn't pass for Bob in Ann's game, nor does Bob go in his place.
+    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), twin.Member(1)})), ElementsAre(Kick(bob.digest)));
+    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1), twin.Member(1)})), IsEmpty());
 }
 
 TEST_F(Lobby, AHostWhoAsksAgainKeepsHisGame)
@@ -308,16 +323,19 @@ TEST_F(Lobby, ARaceIsStoredAndRated)
     GatherAnnAndBob();
     for (const std::vector<int32_t>& refused : {std::vector{0}, std::vector(17, 0)})
         EXPECT_THAT(ann.Exchange(Result(refused)), IsEmpty());
-    EXPECT_EQ(ann.Ask(Result({0, 0})), Info(13, 23));
+    EXPECT_EQ(Race({0, 0}), Info(13, 23));
 
     // A host may claim more players than there are slots.
+    ann.Exchange(ann.Update({ann.Member(0), bob.Member(1)}));
+    clock.Step(MINUTE);
     ann.Send(Datagram(NET_REQUEST_UPDATEGAME, 1, ann.Game(1, 255), std::vector{ann.Member(0)}));
     ann.Ask(Result({0, 7, 0, 1}));
     ann.Send(ann.Update({ann.Member(0), bob.Member(1, 40)}));
     EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(1525, 1475));
     EXPECT_EQ(database.Query("SELECT Rating, RatingDeviation, LastMultiGame, SHA1(UNHEX(AntiFarmVector)) FROM profiles LIMIT 1"),
-              "1525\t96\t1000000000\t1b12396c0daac337adf350ef623fc64b7f5be01f");
+              "1525\t96\t1000000120\t1b12396c0daac337adf350ef623fc64b7f5be01f");
 
+    EXPECT_EQ(Race({1, 0}), Info(1499, 1501));
     EXPECT_EQ(ann.Ask(Result({1, 0})), Info(1499, 1501));
     EXPECT_EQ(database.Query("SELECT * FROM playerraceinfo"), "1\t1\t0\n1\t2\t1\n2\t2\t0\n2\t1\t1");
 }
@@ -325,7 +343,7 @@ TEST_F(Lobby, ARaceIsStoredAndRated)
 TEST_F(Lobby, ARaceThatFailsHalfWayLeavesNothing)
 {
     GatherAnnAndBob();
-    ann.Ask(Result({0, 1}));
+    Race({0, 1});
     const std::pair<const char*, const char*> faults[] = {
         {"ALTER TABLE playerraceinfo RENAME COLUMN GameID TO Gone", "ALTER TABLE playerraceinfo RENAME COLUMN Gone TO GameID"},
         {"ALTER TABLE profiles ADD CONSTRAINT Fault CHECK (Rating != 1499)", "ALTER TABLE profiles DROP CONSTRAINT Fault"},
@@ -333,7 +351,7 @@ TEST_F(Lobby, ARaceThatFailsHalfWayLeavesNothing)
     for (const auto& [fault, mend] : faults)
     {
         ASSERT_EQ(database.Query(fault), "");
-        EXPECT_EQ(ann.Ask(Result({1, 0})), Info(1525, 1475));
+        EXPECT_EQ(Race({1, 0}), Info(1525, 1475));
         ASSERT_EQ(database.Query(mend), "");
         EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo; SELECT Rating FROM profiles"), "2\n1525\n1475\n33");
     }
@@ -434,8 +452,7 @@ TEST_F(Lobby, KnownPlayersGoOnWhileTheDatabaseHangsOrIsDown)
 TEST_F(Lobby, ARestartForgetsTheGamesAndKeepsThePlayers)
 {
     GatherAnnAndBob();
-    ann.Send(Result({0, 1}));
-    ann.Take();
+    Race({0, 1});
     server.Stop();
     ASSERT_TRUE(server.Init(PORT, &lobby));
     EXPECT_EQ(CountGames(), 0u);

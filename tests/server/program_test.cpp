@@ -106,8 +106,14 @@ TEST(Program, TwoSessionsMeetThroughItAndAreRated)
     bob.Join(bob.listed[0]);
     ASSERT_TRUE(Eventually([&] { return peers.Step(5), bob.IsIn(); })) << bob.log;
 
-    ann.session.SendRaceResult(1, std::vector{ann.session.CopyClient(1).profileId, ann.session.CopyClient(0).profileId});
-    EXPECT_TRUE(Eventually([&] { return database.Query("SELECT Rating FROM profiles") == "1475\n1525\n33"; }));
+    // It counts once the server has seen both there for long enough.
+    const std::vector order = {ann.session.CopyClient(1).profileId, ann.session.CopyClient(0).profileId};
+    peers.Run(6000);
+    EXPECT_TRUE(Eventually([&]
+    {
+        ann.session.SendRaceResult(1, order);
+        return database.Query("SELECT Rating FROM profiles") == "1475\n1525\n33";
+    }));
     EXPECT_EQ(server.End(), 0);
     std::filesystem::remove_all("master_browser");
 }

@@ -55,6 +55,13 @@ size_t cSessionList::CountGamesFrom(uint32_t address) const
     return size_t(std::ranges::count_if(m_items, [=](const auto& entry) { return entry.second.speaker.address == address; }));
 }
 
+void cSessionList::ForgetListing(uint32_t address, int32_t profile)
+{
+    for (auto& [sessionId, item] : m_items)
+        if (item.speaker.address == address)
+            item.listedSince.erase(profile);
+}
+
 CMBOneSessionItem* cSessionList::Find(auto matches)
 {
     for (auto& [sessionId, item] : m_items)

@@ -31,6 +31,7 @@ struct CMBOneSessionItem
     T_ENDPOINT                        speaker;          // the host as the master browser hears him; others may reach him elsewhere
     int32_t                           hostUser = 0;     // his index in the map file
     std::map<int32_t, T_INTRODUCTION> introduced;       // by that index; the host too
+    std::map<int32_t, int64_t>        listedSince;      // by profile: the first update with it after its last result, seconds since 1970
     T_SHA1                            joinPassword{};
     T_SESSION_INFO_ENTRY              players[SESSION_SLOTS];
 
@@ -59,6 +60,7 @@ public:
     void               Clear();                                         // ids begin at 1 again
 
     size_t             CountGamesFrom(uint32_t address) const;
+    void               ForgetListing(uint32_t address, int32_t profile);        // in all games from there: he can race in one only
 
     // Each gives null when there is none.
     CMBOneSessionItem* FindSessionById(uint32_t sessionId);

@@ -244,8 +244,7 @@ void cLobby::Introduce(const T_JOIN_REQUEST& joiner, int32_t profile)
     CMBOneSessionItem* game = m_sessions.FindSessionById(joiner.sessionId);
     if (!game || profile < 0)
         return;
-    const int32_t user = AdmitUser(joiner, joiner.sessionId, game->speaker, {"Could not create map file entry (NAT_RELAY_PACKET_C2MB)",
-                                                                             "Nat relay deny (NAT_RELAY_PACKET_C2MB)"});
+    const int32_t user = AdmitUser(joiner, joiner.sessionId, game->speaker, "Could not create map file entry (NAT_RELAY_PACKET_C2MB)");
     if (user == NO_RECORD)
         return;
     game->introduced[user] = {profile, joiner.publicEnd.address, joiner.privateEnd.address};

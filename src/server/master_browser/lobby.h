@@ -59,11 +59,6 @@ private:
         uint32_t sessionId;
     };
 
-    struct T_REFUSALS
-    {
-        const char *noRoom, *isElsewhere;
-    };
-
     // --- lobby.cpp: who may say what
     void               Ping(const T_ENDPOINT& sender, size_t bytesSent) const;
     void               OnPingAnswer(const T_ENDPOINT& sender);
@@ -89,8 +84,8 @@ private:
     void    OnUpdate(const T_SENDER& host, CNetObject* message);
     void    OnLeave(const T_SENDER& host, CNetObject* message);
 
-    // The record of a user who may play; NO_RECORD after one of the refusals, which is logged.
-    int32_t AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals);
+    // The record of a user at this place; NO_RECORD after the refusal, which is logged.
+    int32_t AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const char* refusal);
     void    KickClient(const T_SHA1& digest, const T_ENDPOINT& host);
 
     // --- lobby_profiles.cpp: all that reaches the database

@@ -58,8 +58,7 @@ void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
 
     CMBGameDesc5       game = request.game;
     const T_USER_CLAIM host{request.digest, PublicEnd(speaker, game.privateAddress), {game.privateAddress, game.privatePort}};
-    const int32_t      user = AdmitUser(host, sessionId, speaker, {"Could not create user map file entry (REQUEST_CREATEGAME)",
-                                                                   "Kick User (REQUEST_CREATEGAME)"});
+    const int32_t      user = AdmitUser(host, sessionId, speaker, "Could not create user map file entry (REQUEST_CREATEGAME)");
     if (user == NO_RECORD || (listed ? listed->hostUser != user : m_sessions.CountGamesFrom(speaker.address) >= GAMES_AN_ADDRESS))
         return;
 
@@ -120,10 +119,14 @@ void cLobby::OnUpdate(const T_SENDER& host, CNetObject* message)
         if (valid && m_profiles.RefreshProfile(member.profile, sessionId))
         {
             item->players[slot] = DescribePlayer(member.profile, member.ping);
+            item->listedSince.emplace(member.profile, item->lastRefresh);
             ReloadIfStale(member.profile);
             continue;
         }
-        KickClient(member.digest, host);
+        // The order names a digest alone: of two who have the same, the wrong one might go.
+        const auto isNamesake = [&](const T_MEMBER& other) { return CompareSha1(&other.digest, &member.digest); };
+        if (std::ranges::count_if(members, isNamesake) == 1)
+            KickClient(member.digest, host);
         MBLogTraffic(valid ? "Kick Profile (REQUEST_UPDATEGAME)" : "Kick User (REQUEST_UPDATEGAME)", member.publicEnd, host, sessionId,
                      member.user, member.profile);
     }
@@ -138,17 +141,14 @@ void cLobby::OnLeave(const T_SENDER& host, CNetObject*)
 
 // --- Who may play
 
-// All who have raced with a user know his digest. So whoever comes with it from elsewhere is refused, and who plays is left alone;
-// one who has really moved is no longer seen where he was, and gets in soon.
-int32_t cLobby::AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const T_REFUSALS& refusals)
+int32_t cLobby::AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const char* refusal)
 {
-    int32_t index = m_users.FindUserByDigest(user.digest);
+    int32_t index = m_users.FindUserByDigest(user);
     if (index == NO_RECORD && m_newUsers.Take(user.publicEnd.address))
         index = m_users.AddUser(sessionId, user);
-    const bool isValid = index != NO_RECORD && m_users.ValidateUser(index, user);
-    if (!isValid)
-        MBLogTraffic(index == NO_RECORD ? refusals.noRoom : refusals.isElsewhere, user.publicEnd, host, sessionId, index);
-    return isValid ? index : NO_RECORD;
+    if (index == NO_RECORD)
+        MBLogTraffic(refusal, user.publicEnd, host, sessionId, index);
+    return index;
 }
 
 void cLobby::KickClient(const T_SHA1& digest, const T_ENDPOINT& host)

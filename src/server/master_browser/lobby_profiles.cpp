@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "server/core/clock.h"
 #include "server/core/logs.h"
 #include "server/master_browser/lobby.h"
 #include "server/master_browser/records.h"
@@ -15,6 +16,7 @@ constexpr size_t LOOKUP_LIMIT = 256;        // anybody can ask for these
 constexpr size_t RESULT_LIMIT = 4096;       // a result is sent only once
 
 constexpr uint32_t FEWEST_RATED = 2;
+constexpr int64_t  LEAST_RACE   = 20;       // seconds: a lap of a very short track, less an update that got lost
 }
 
 // --- Loading
@@ -97,7 +99,8 @@ void cLobby::OnProfileCode(const T_SENDER& sender, CNetObject* message)
 
 // --- Results
 
-// It counts for those whom this server has let into the game.
+// It counts for those whom this server has let into the game, and who have been in it for as long as a race takes at least. Names
+// have no password: a host who makes up his rivals has to wait for each result.
 void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
 {
     const uint32_t count = message->ReadU32();
@@ -107,13 +110,18 @@ void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
     std::vector<int32_t> profiles;
     for (uint32_t place = 0; place < count; ++place)
     {
-        const int32_t profile  = int32_t(message->ReadU32());
-        const auto    isTheirs = [=](const auto& player) { return player.second.profile == profile; };
-        if (std::ranges::any_of(host.game->introduced, isTheirs))
+        const int32_t profile = int32_t(message->ReadU32());
+        const auto    listed  = host.game->listedSince.find(profile);
+        if (listed != host.game->listedSince.end() && ServerClock.seconds() - listed->second >= LEAST_RACE)
             profiles.push_back(profile);
     }
+    if (!message->Good())
+        return;
+    for (const int32_t profile : profiles)
+        m_sessions.ForgetListing(host.address, profile);
+
     const uint32_t sessionId = host.game->description.sessionId;
-    if (message->Good() && !m_database->Post(RESULT_LIMIT, [=, this] { RateAndAnswer(host, sessionId, profiles); }))
+    if (!m_database->Post(RESULT_LIMIT, [=, this] { RateAndAnswer(host, sessionId, profiles); }))
         MBLogTraffic("Race result dropped, the database is too slow", host, {}, sessionId);
 }
 

@@ -3,7 +3,6 @@
 #include "host/net/address.h"
 #include "server/core/logs.h"
 
-constexpr uint32_t SETTLE_TIME   = 30'000;      // milliseconds of silence after which a user may turn up elsewhere
 constexpr uint32_t LEAST_ABSENCE = 10 * 60'000; // milliseconds after which no listed game names him any more
 
 static void LogDifference(const char* what, uint32_t recorded, uint32_t claimed)
@@ -21,13 +20,16 @@ T_USER_RECORD T_USER_RECORD::Free()
 
 std::string T_USER_RECORD::Key() const
 {
-    return {reinterpret_cast<const char*>(&digest), sizeof(digest)};
+    std::string key(reinterpret_cast<const char*>(&digest), sizeof(digest));
+    for (const uint32_t address : {publicEnd.address, privateEnd.address})
+        key.append(reinterpret_cast<const char*>(&address), sizeof(address));
+    return key;
 }
 
-int32_t cUsersMapFile::FindUserByDigest(const T_SHA1& digest)
+int32_t cUsersMapFile::FindUserByDigest(const T_USER_CLAIM& user)
 {
     const std::lock_guard guard(*this);
-    return Find(T_USER_RECORD{{digest}}.Key());
+    return Find(T_USER_RECORD{user}.Key());
 }
 
 // A full file costs the user who has been away longest his record. He gets another one when he comes back.
@@ -56,8 +58,7 @@ bool cUsersMapFile::ValidateUser(int32_t index, const T_USER_CLAIM& user)
     bool isValid = false;
     Change(index, [&](T_USER_RECORD& known)
     {
-        const bool samePlace = known.publicEnd.address == user.publicEnd.address && known.privateEnd.address == user.privateEnd.address;
-        isValid              = CompareSha1(&known.digest, &user.digest) && (samePlace || AgeOf(index) > SETTLE_TIME);
+        isValid = known.Key() == T_USER_RECORD{user}.Key();
         if (isValid)
             return;
         ++known.failures;

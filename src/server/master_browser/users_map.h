@@ -1,4 +1,5 @@
-// The file "users": where each installation of the game was last seen, by its digest. It keeps one from playing in two places.
+// The file "users": where each installation of the game has been seen, by its digest. All who have raced with it know that, so it
+// has a record for each place: whoever turns up with it elsewhere hinders nobody.
 #pragma once
 
 #include "exec/file/digest.h"
@@ -40,11 +41,11 @@ class cUsersMapFile : public cRecordFile<T_USER_RECORD>
 public:
     explicit cUsersMapFile(uint32_t records = MAP_RECORDS) : cRecordFile(records) {}
 
-    int32_t                      FindUserByDigest(const T_SHA1& digest);
+    int32_t                      FindUserByDigest(const T_USER_CLAIM& user);      // and by his place
     std::optional<T_USER_RECORD> GetUser(int32_t index) { return Get(index); }
     int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user);     // NO_RECORD when full of users who play
-    void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // not the digest
+    void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // one who is valid
 
-    // The record must have this digest, and these addresses too unless it has been silent for 30 seconds.
+    // The record must have this digest and these addresses.
     bool ValidateUser(int32_t index, const T_USER_CLAIM& user);
 };
