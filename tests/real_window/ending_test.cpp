@@ -49,7 +49,7 @@ public:
     void ExpectOrderlyEnd()
     {
         EXPECT_TRUE(Patiently([this] { return !m_process->Runs(); }));
-        EXPECT_EQ(m_process->Wait(), 1);
+        EXPECT_EQ(m_process->Wait(), 1) << m_process->Output();
         EXPECT_NE(Log().find("Total Kill Time"), std::string::npos) << m_process->Output();
     }
 
