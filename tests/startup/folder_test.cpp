@@ -78,7 +78,9 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
         EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
     }
     fs::remove(game / scripts / "mine.ini");
+    cOwnInstallation::Write(game / scenes / "Ridge/Ridge_00.tti", "mine");
     deliver("third");
+    EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 }
 
