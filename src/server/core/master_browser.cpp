@@ -96,7 +96,8 @@ void cMasterBrowser::MBReceiveThread()
     for (uint32_t wait = 0; m_running; wait = m_role->OnRound())
     {
         if (m_socket.UdpWaitReadable(0, wait) == 1)
-            if (const int32_t length = m_socket.UdpReceiveFrom(&sender.address, &sender.port, datagram, sizeof(datagram)); length > 0)
+            if (const int32_t length = m_socket.UdpReceiveFrom(&sender.address, &sender.port, datagram, sizeof(datagram));
+                length > 0 && m_datagrams.Take(sender.address))
                 Thread_OnRecv(sender, datagram, size_t(length));
 
         // The limits are whole seconds: walking the list more often would find nothing new.
@@ -112,7 +113,7 @@ void cMasterBrowser::Thread_OnRecv(const T_ENDPOINT& sender, const void* data, s
 {
     CNetObject message;
     message.AttachBuffer(data, length);
-    if (!message.Good() || !m_datagrams.Take(sender.address))
+    if (!message.Good())
         return;
     const cLogAccount account(sender.address);
     switch (message.Id())
