@@ -21,7 +21,7 @@ static void RemoveTunings(const std::filesystem::path& folder)
 static void BuildTrack(const char* input, const std::filesystem::path& installation)
 {
     const std::filesystem::path resources = installation / "HVN" / "Resources";
-    cTrackScene                 track(ReadTrackFile(input));
+    cTrackScene                 track(ReadTrackPlan(input));
     track.AddGround();
     track.AddWalls();
     track.AddTerrain();

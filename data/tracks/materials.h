@@ -5,7 +5,7 @@
 
 #include "painting.h"
 #include "scene_writer.h"
-#include "track_file.h"
+#include "track_plan.h"
 #include "vision/collision/collision_surface.h"
 
 struct T_TRACK_MATERIAL

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "painting.h"
-#include "track_file.h"
+#include "track_plan.h"
 
 // --- Above (paint_sky.cpp)
 constexpr float SKY_START = 1.5707964f;                 // radians from east, where u is 0

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "track_file.h"
+#include "track_plan.h"
 #include "vuzivov/vector.h"
 
 struct T_ROAD_POINT

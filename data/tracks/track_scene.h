@@ -6,7 +6,7 @@
 #include "land.h"
 #include "racing_line.h"
 #include "scene_writer.h"
-#include "track_file.h"
+#include "track_plan.h"
 
 // The grid: trucks in two columns behind the finish line.
 constexpr int GRID_SLOTS = 16;

@@ -20,7 +20,7 @@ std::string MessageFor(const std::string& lines)
                            "gate 200\ngate 500\ngate 800\nfinish 0 -100\n" << lines;
     try
     {
-        cRoad(ReadTrackFile(path), 4);
+        cRoad(ReadTrackPlan(path), 4);
         return "";
     }
     catch (const std::exception& failure)

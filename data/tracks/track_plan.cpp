@@ -1,4 +1,4 @@
-#include "track_file.h"
+#include "track_plan.h"
 
 #include <algorithm>
 #include <fstream>
@@ -132,7 +132,7 @@ void CheckPlan(const T_TRACK_PLAN& track)
 }
 }
 
-T_TRACK_PLAN ReadTrackFile(const std::filesystem::path& path)
+T_TRACK_PLAN ReadTrackPlan(const std::filesystem::path& path)
 {
     std::ifstream file(path);
     if (!file)

@@ -108,4 +108,4 @@ struct T_TRACK_PLAN
 };
 
 // Throws std::runtime_error with the line of a mistake.
-T_TRACK_PLAN ReadTrackFile(const std::filesystem::path& path);
+T_TRACK_PLAN ReadTrackPlan(const std::filesystem::path& path);
