@@ -115,8 +115,12 @@ enum T_DISPLAY_PRIORITY : int16_t
 {
     DISPLAY_NETWORK       = 32767,
     DISPLAY_KEYBOARD      = 32767,      // hands the waiting keys to the active window
+    DISPLAY_GAME_LAYOUT   = 600,        // the views of a race follow its window
+    DISPLAY_EDITORS       = 590,        // make and remove their gadgets
+    DISPLAY_GAME          = 512,
     DISPLAY_SESSION       = 256,        // changes of session and screen mode
     DISPLAY_MENU_TRACKING = 126,        // the open menu follows the pointer
+    DISPLAY_TOOLS         = 1,
     DISPLAY_WINDOWS       = 0,          // with all that is in them: gadgets, 3D views, the game
     DISPLAY_MENUS         = -20,
     DISPLAY_HOVER         = -20,
@@ -124,6 +128,10 @@ enum T_DISPLAY_PRIORITY : int16_t
     DISPLAY_POINTER       = -127,       // hands on one mouse event, too
     DISPLAY_SWAP          = -128,       // the frame appears on the screen
     DISPLAY_SCREEN_SAVER  = -256,
+    DISPLAY_PAINT_SHOP    = -700,
+    DISPLAY_ZELL_LOBBY    = -28669,     // this and the next may load a level
+    DISPLAY_GAME_NETWORK  = -28670,
+    DISPLAY_GAME_QUIT     = -28671,
 };
 
 // The same for the control handlers, which run once a control pass.
@@ -132,6 +140,7 @@ enum T_CONTROL_PRIORITY : int16_t
     CONTROL_SESSION = 256,
     CONTROL_DEVICES = 128,
     CONTROL_MOUSE   = 127,
+    CONTROL_WORLD   = 63,       // a race, or a particle system that is shown
     CONTROL_SOUND   = 60,
 };
 

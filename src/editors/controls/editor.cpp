@@ -50,10 +50,10 @@ t_Window* cEditor::OpenFloating(t_Window* parent, const char* title, const T_RPO
 // Gadgets are made and removed before any window is drawn.
 t_Window* cEditor::Start()
 {
-    constexpr int16_t beforeGadgets = 2, beforeGameDisplay = 590;
+    constexpr int16_t beforeGadgets = 2;
     AttachPart(Window(), "Editor", beforeGadgets);
     const auto refresh = [](t_Handler* handler) { static_cast<cEditor*>(handler->userData)->Refresh(); };
-    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Editor", beforeGameDisplay, sizeof(t_Handler), this);
+    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Editor", DISPLAY_EDITORS, sizeof(t_Handler), this);
     Refresh();
     return Window();
 }

@@ -68,14 +68,12 @@ static uintptr_t RefreshCommand(t_Handler*, uint32_t command, T_HANDLER_ARGS*)
 
 void NewSkinToolState(const char* vehicle, uint32_t firstPage)
 {
-    constexpr int16_t REFRESH_PRIORITY = -700;
-
     FreeSkinToolState();
     SkinTool = new T_SKIN_TOOL{.firstPage = firstPage, .vehicle = vehicle, .saved_category = _GameBase.system.script.category->id,
                                .texture_size = Game_LocalPlayer()->graphics.textureSize};
     SkinTool->icons   = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, "SkinTool",
                                                                      RES_ACTIVATE | RES_OPTION_0008, 0));
-    SkinTool->refresh = NewHandler(_IntBase.displayHandlers, RefreshCommand, RefreshSkin, "SkinRefresh", REFRESH_PRIORITY);
+    SkinTool->refresh = NewHandler(_IntBase.displayHandlers, RefreshCommand, RefreshSkin, "SkinRefresh", DISPLAY_PAINT_SHOP);
     InitUndoHistory(&SkinTool->undo, "SkinTool");
     Game_SetInterfaceDesign("SkinTool");
 }

@@ -211,12 +211,11 @@ uint32_t GameControlMsg(t_Window* window, uint32_t item, uint32_t message, void*
 
 void OpenLevelWindows()
 {
-    constexpr int16_t beforeGameDisplay = 600;
     for (uint32_t slot = 0; slot < CountViews(); ++slot)
         if (_GameBase.players.active[slot])
             OpenInGameWindow(_GameBase.system.window, slot, GameControlMsg);
 
-    t_Handler* layout = NewHandler(_IntBase.displayHandlers, nullptr, FollowGameWindow, "Game Layout", beforeGameDisplay,
+    t_Handler* layout = NewHandler(_IntBase.displayHandlers, nullptr, FollowGameWindow, "Game Layout", DISPLAY_GAME_LAYOUT,
                                    sizeof(T_LAYOUT_HANDLER));
     _GameBase.level.layoutHandler = layout;
     if (layout)

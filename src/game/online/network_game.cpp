@@ -11,8 +11,6 @@ T_ONLINE_BASE _OnlineBase;
 
 namespace
 {
-constexpr int16_t DISPLAY_GAME_NETWORK = -28670;    // after the frame is shown: it may load a level
-
 // What the host's rules push aside for the time of a session.
 struct T_OWN_CHOICES
 {

@@ -106,9 +106,8 @@ static T_GAME_TASK* NewGameTask(const char* name, t_HandlerRefresh tick, int16_t
 
 T_GAME_TASK* Game_CreateTasks()
 {
-    constexpr int16_t    beforeSound = 63;
     const cSemaphoreLock lock(&_ExecBase.control);
-    _GameBase.race.mainTask = NewGameTask("main game", Game_MainTick, beforeSound);
+    _GameBase.race.mainTask = NewGameTask("main game", Game_MainTick, CONTROL_WORLD);
     _GameBase.race.preMainTask = NewGameTask("pre main game", Game_PreMainTick, CONTROL_DEVICES);     // and so just after them
     LinkVehiclesToRace();
     return _GameBase.race.mainTask;

@@ -25,11 +25,9 @@
 
 namespace
 {
-constexpr char     DEFAULT_SERVER[]  = "192.168.0.1";
-constexpr uint16_t RECORDS_PORT      = 4407;
-constexpr uint32_t WINDOW_COLOUR     = 0xFF1E1E1E;
-constexpr int16_t  DISPLAY_GAME      = 512;
-constexpr int16_t  DISPLAY_GAME_QUIT = -28671;      // after the frame is shown
+constexpr char     DEFAULT_SERVER[] = "192.168.0.1";
+constexpr uint16_t RECORDS_PORT     = 4407;
+constexpr uint32_t WINDOW_COLOUR    = 0xFF1E1E1E;
 
 constexpr uint32_t FULL_SCREEN_FLAGS = WF_TASKBAR | WF_ALTF4 | WF_CLOSE | WF_OPEN_FULLSCREEN;
 constexpr uint32_t FRAMED_FLAGS = WF_TASKBAR | WF_ALTF4 | WF_CLOSE | WF_RESIZE | WF_TITLE | WF_MOVE | WF_BORDER | WF_MAXIMISE | WF_MINIMISE;

@@ -307,7 +307,7 @@ public:
         });
         m_pump = NewHandler(_IntBase.displayHandlers, nullptr,
                             [](t_Handler* handler) { static_cast<cPalvor*>(handler->userData)->Pump(); }, "chat",
-                            DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
+                            DISPLAY_TOOLS, sizeof(t_Handler), this);
         ReadSettings(OpenSetup("AppPalvor"));
         ShowFirstWindow();
         return Window();

@@ -167,15 +167,13 @@ void cParticleDocument::AimCamera(const T_RPOS& visible)
 
 void cParticleDocument::StartPreview()
 {
-    constexpr int16_t priority = 63;
-
     m_stage = static_cast<t_scene*>(CreateResource(&_VisionBase.scenes, "Particule Display", nullptr, RES_OWN_NAME));
     if (m_stage)
         CreateResource(&m_stage->lights, "SkyLight", nullptr, RES_OWN_NAME);
 
     const auto           step = [](t_Handler* handler) { ControlParticuleSystem(static_cast<t_List*>(handler->userData)); };
     const cSemaphoreLock control(&_ExecBase.control);
-    m_stepper = NewHandler(&_IntBase.controlHandlers, nullptr, step, "particule base", priority, sizeof(t_Handler), &m_elements);
+    m_stepper = NewHandler(&_IntBase.controlHandlers, nullptr, step, "particule base", CONTROL_WORLD, sizeof(t_Handler), &m_elements);
 }
 
 void cParticleDocument::DrawPreview(const T_RPOS& visible)

@@ -121,8 +121,6 @@ static T_GAMEINIT DescribeZell()
 
 static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
 {
-    constexpr int16_t AFTER_THE_FRAME = -28669;     // the lobby may load a level
-
     if (_GameBase.system.isOpen)
     {
         Game_NewMsgBox(nullptr, TITLE, cTexts("Zell")[SAY_GAME_IS_OPEN], BOX_OK, 0);
@@ -135,7 +133,7 @@ static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
         return nullptr;
 
     Zell               = std::make_unique<T_ZELL>();
-    Zell->lobbyHandler = NewHandler(_IntBase.displayHandlers, nullptr, FollowLobby, "Zell Lobby", AFTER_THE_FRAME);
+    Zell->lobbyHandler = NewHandler(_IntBase.displayHandlers, nullptr, FollowLobby, "Zell Lobby", DISPLAY_ZELL_LOBBY);
     ZellCreateAiPlayers();
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
     ApplySwitches();

@@ -23,7 +23,7 @@ public:
         // Before the windows are drawn the back buffer still holds the whole last frame.
         m_grabber = NewHandler(_IntBase.displayHandlers, nullptr,
                                [](t_Handler* handler) { static_cast<cMagnify*>(handler->userData)->Grab(); },
-                               "Magnify", DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
+                               "Magnify", DISPLAY_TOOLS, sizeof(t_Handler), this);
         OpenSetup("AppMagnify");
         RestoreWindows();
         return Window();

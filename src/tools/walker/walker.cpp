@@ -100,7 +100,7 @@ t_Window* cWalker::Open(const T_CREATE_APPLICATION* create, T_OPEN_TRACK_PAGE op
 
     // Not in Draw: a window that its page covers isn't drawn.
     const t_HandlerRefresh refresh = [](t_Handler* handler) { static_cast<cWalker*>(handler->userData)->Refresh(); };
-    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Walker", DISPLAY_WINDOWS + 1, sizeof(t_Handler), this);
+    m_refresher = NewHandler(_IntBase.displayHandlers, nullptr, refresh, "Walker", DISPLAY_TOOLS, sizeof(t_Handler), this);
     return Window();
 }
 
