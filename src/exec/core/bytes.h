@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <cstring>
 #include <type_traits>
+#include <vector>
 
 class cByteReader
 {
@@ -94,4 +95,30 @@ private:
     size_t   m_size;
     size_t   m_position = 0;
     bool     m_good = true;
+};
+
+// Writes as much as comes, into memory of its own.
+class cGrowingWriter
+{
+public:
+    template <class... T>
+        requires((std::is_arithmetic_v<T> || std::is_enum_v<T>) && ...)
+    void Write(T... values)
+    {
+        (Write(&values, sizeof(T)), ...);
+    }
+
+    void Write(const void* bytes, size_t length)
+    {
+        const auto* first = static_cast<const uint8_t*>(bytes);
+        m_bytes.insert(m_bytes.end(), first, first + length);
+    }
+
+    void Zeros(size_t count) { m_bytes.resize(m_bytes.size() + count); }
+
+    const uint8_t* Data() const { return m_bytes.data(); }
+    uint32_t       Size() const { return static_cast<uint32_t>(m_bytes.size()); }
+
+private:
+    std::vector<uint8_t> m_bytes;
 };

@@ -163,31 +163,13 @@ bool HasSafeNames(const T_SKIN* skin)
 
 // --- Writing
 
-class cGrowingWriter
+void WriteText(cGrowingWriter* file, const STRING& string)
 {
-public:
-    template <class... Values>
-    void Write(Values... values)
-    {
-        (Append(&values, sizeof(values)), ...);
-    }
-
-    void WriteText(const STRING& string)
-    {
-        const char*    text = TextOf(string);
-        const uint32_t size = *text ? static_cast<uint32_t>(strlen(text)) + 1 : 0;
-        Write(size);
-        Append(text, size);
-    }
-
-    std::vector<uint8_t> bytes;
-
-private:
-    void Append(const void* data, size_t size)
-    {
-        bytes.insert(bytes.end(), static_cast<const uint8_t*>(data), static_cast<const uint8_t*>(data) + size);
-    }
-};
+    const char*    text = TextOf(string);
+    const uint32_t size = *text ? static_cast<uint32_t>(strlen(text)) + 1 : 0;
+    file->Write(size);
+    file->Write(text, size);
+}
 }
 
 T_SKIN* ReadSkinFile(const void* data, size_t size, const char* path)
@@ -226,17 +208,17 @@ bool WriteSkinFile(T_SKIN* skin)
         file.Write(layer->firstColour, layer->secondColour, layer->opacity, layer->shininess, layer->shininess_level, layer->env_strength);
     file.Write(skin->rgb_gain, skin->alpha_gain, skin->third_gain, skin->grain_flags, skin->base_colour, skin->grain_scale);
     for (const STRING* text : {&skin->bitmap_folder, &skin->skin_name, &skin->motif_name, &skin->spare_name, &skin->grain_name})
-        file.WriteText(*text);
+        WriteText(&file, *text);
 
     file.Write(CountListEntries(&skin->stickers));
     for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
     {
         file.Write(sticker->x, sticker->y, sticker->angle, sticker->size, sticker->colour, sticker->strength, sticker->option,
                    sticker->stickerFlags);
-        file.WriteText(sticker->picture);
+        WriteText(&file, sticker->picture);
     }
 
-    if (SaveFile(skin->name, file.bytes.data(), file.bytes.size()) != FILE_OK)
+    if (SaveFile(skin->name, file.Data(), file.Size()) != FILE_OK)
         return false;
     skin->dirty = false;
     return true;

@@ -1,16 +1,5 @@
 #include "tools/frame/record.h"
 
-void cRecordWriter::Write(const void* bytes, size_t length)
-{
-    const auto* first = static_cast<const uint8_t*>(bytes);
-    m_bytes.insert(m_bytes.end(), first, first + length);
-}
-
-void cRecordWriter::Zeros(size_t count)
-{
-    m_bytes.resize(m_bytes.size() + count);
-}
-
 void cRecordWriter::Field(const std::string& text, size_t size)
 {
     const size_t length = text.size() < size ? text.size() : 0;

@@ -1,4 +1,4 @@
-// Stored records of tools: written with a writer that grows, read with cByteReader.
+// Stored records of tools: what they add to the writer that grows and to cByteReader.
 #pragma once
 
 #include <string>
@@ -6,26 +6,11 @@
 
 #include "exec/core/bytes.h"
 
-class cRecordWriter
+class cRecordWriter : public cGrowingWriter
 {
 public:
-    template <class T>
-    void Write(T value)
-    {
-        static_assert(std::is_arithmetic_v<T> || std::is_enum_v<T>);
-        Write(&value, sizeof(T));
-    }
-
-    void Write(const void* bytes, size_t length);
-    void Zeros(size_t count);                               // where the layout has pointers
     void Field(const std::string& text, size_t size);       // of a fixed size; a text that is too long is stored as none
     void Text(const std::string& text);                     // 32-bit length, then the text; both with the terminator
-
-    const uint8_t* Data() const { return m_bytes.data(); }
-    uint32_t       Size() const { return static_cast<uint32_t>(m_bytes.size()); }
-
-private:
-    std::vector<uint8_t> m_bytes;
 };
 
 std::string ReadTextField(cByteReader& reader, size_t size);

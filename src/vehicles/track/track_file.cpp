@@ -34,43 +34,34 @@ std::string WithExtension(const char* path)
 
 // --- Writing
 
-struct T_BYTES : std::vector<uint8_t>
+struct cTrackWriter : cGrowingWriter
 {
-    template <class... T>
-    void Add(T... values)
-    {
-        const size_t start = size();
-        resize(start + (sizeof(T) + ...));
-        cByteWriter writer(data() + start, size() - start);
-        (writer.Write(values), ...);
-    }
-
-    void AddName(const STRING& name)
+    void WriteName(const STRING& name)
     {
         const char*    text = TextOf(name);
         const uint32_t count = static_cast<uint32_t>(strlen(text)) + 1;
-        Add(count);
-        insert(end(), text, text + count);
+        Write(count);
+        Write(text, count);
     }
 
-    void AddConfig(const T_SPEED_CONFIG& config)
+    void WriteConfig(const T_SPEED_CONFIG& config)
     {
-        Add(config.flags, config.type, config.minSpeed, config.maxSpeed, config.curveFactor, config.madness, config.brakingPower);
+        Write(config.flags, config.type, config.minSpeed, config.maxSpeed, config.curveFactor, config.madness, config.brakingPower);
     }
 };
 
-void WriteTrack(T_BYTES& file, const T_TRACK* track)
+void WriteTrack(cTrackWriter& file, const T_TRACK* track)
 {
-    file.AddName(track->name);
-    file.AddConfig(track->header);
-    file.Add(track->points.count, POINT_SIZE);
+    file.WriteName(track->name);
+    file.WriteConfig(track->header);
+    file.Write(track->points.count, POINT_SIZE);
     for (const T_TRACK_INFO& point : PointsOf(track))
-        file.Add(point.storedLinkId, point.storedLinkIndex, point.recordedSpeed, point.recordedOffset);
-    file.Add(track->turns.count, CONFIG_SIZE);
+        file.Write(point.storedLinkId, point.storedLinkIndex, point.recordedSpeed, point.recordedOffset);
+    file.Write(track->turns.count, CONFIG_SIZE);
     for (const T_TURN& turn : TurnsOf(track))
-        file.AddConfig(turn.config);
+        file.WriteConfig(turn.config);
     for (const T_TURN& turn : TurnsOf(track))
-        file.AddName(turn.name);
+        file.WriteName(turn.name);
 }
 
 // --- Reading: all of the file first, so that a bad one changes nothing
@@ -244,11 +235,11 @@ void WriteConfigText(std::string* text, const T_SPEED_CONFIG& config, int madnes
 
 bool SaveTrack(const T_TABLE* tracks, const char* path)
 {
-    T_BYTES file;
-    file.Add(VERSION, tracks->count);
+    cTrackWriter file;
+    file.Write(VERSION, tracks->count);
     for (const T_TRACK& track : TracksOf(tracks))
         WriteTrack(file, &track);
-    return SaveFile(WithExtension(path).c_str(), file.data(), file.size()) == FILE_OK;
+    return SaveFile(WithExtension(path).c_str(), file.Data(), file.Size()) == FILE_OK;
 }
 
 bool ReadTrackInfo(T_TABLE* tracks, const void* data, size_t size, const char* path)

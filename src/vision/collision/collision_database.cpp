@@ -48,16 +48,9 @@ static std::string PathOf(const t_scene* scene)
 namespace
 {
 
-class cNodeWriter
+class cNodeWriter : public cGrowingWriter
 {
 public:
-    template <class T>
-    void Write(const T& value)
-    {
-        const auto* bytes = reinterpret_cast<const uint8_t*>(&value);
-        m_bytes.insert(m_bytes.end(), bytes, bytes + sizeof value);
-    }
-
     void WriteNode(const T_OCTREE_NODE* node)
     {
         if (node->kind == OCTREE_LEAF)
@@ -66,14 +59,12 @@ public:
             WriteBranch(static_cast<const T_OCTREE_BRANCH*>(node));
     }
 
-    const std::vector<uint8_t>& Bytes() const { return m_bytes; }
-
 private:
     void WriteLeaf(const T_OCTREE_LEAF* leaf)
     {
         Write(leaf->count);
         for (const T_COLLISION_TRIANGLE* triangle : *leaf)
-            Write(T_TRIANGLE_REFERENCE{triangle->owner->objectNumber, triangle->tableIndex, triangle->face});
+            Write(triangle->owner->objectNumber, triangle->tableIndex, triangle->face);
     }
 
     void WriteBranch(const T_OCTREE_BRANCH* branch)
@@ -86,8 +77,6 @@ private:
                 WriteNode(child);
         }
     }
-
-    std::vector<uint8_t> m_bytes;
 };
 
 }
@@ -106,16 +95,13 @@ uint32_t WriteCollisionDataBase(const t_scene* scene)
         return 0;
 
     cNodeWriter writer;
-    writer.Write(CDB_VERSION);
-    writer.Write(CurrentLoadFlags());
-    writer.Write(scene->octree->depth);
-    writer.Write(scene->octree->min);
-    writer.Write(scene->octree->max);
-    writer.Write(scene->octree->step);
+    writer.Write(CDB_VERSION, CurrentLoadFlags(), scene->octree->depth);
+    for (const fvector& corner : {scene->octree->min, scene->octree->max, scene->octree->step})
+        writer.Write(corner.x, corner.y, corner.z);
     writer.WriteNode(scene->octree->root);
 
     const std::string path = PathOf(scene);
-    if (SaveFile(path.c_str(), writer.Bytes().data(), writer.Bytes().size()) != FILE_OK)
+    if (SaveFile(path.c_str(), writer.Data(), writer.Size()) != FILE_OK)
         ENGINE_FAULT("Could not write to file %s, check Write permissions", path.c_str());
     return meshes;
 }
