@@ -72,6 +72,25 @@ enum T_RUN_STAGE : uint16_t
     STAGE_RACE,
 };
 
+// All that a step of the race reads beside the state of its world: what is played again under other rules goes another way.
+struct T_RACE_RULES
+{
+    T_GAME_MODE mode;
+    T_RUN_STAGE stage;
+    uint16_t    laps;
+    uint16_t    difficulty;
+    uint32_t    raceOptions;
+    uint8_t     autoRespawn;
+    bool        checkpointRacing;
+};
+
+// Why no car reads its controls.
+enum T_INPUT_HOLD : uint32_t
+{
+    HOLD_CHAT   = 0x1,          // a chat line is open
+    HOLD_EDITOR = 0x2,          // an editor's field is typed into
+};
+
 constexpr uint32_t FRAME_PERIOD = 16;       // milliseconds that the race's clocks count for a step of 1/60 s
 
 struct T_COUNTDOWN
@@ -143,7 +162,7 @@ struct T_GAME_LINK
     std::atomic<uint32_t> flags{GAME_RACE_RUNS};    // T_GAME_FLAGS
     std::atomic<uint32_t> raceOptions{0};           // T_RACE_OPTIONS
     std::atomic<uint32_t> stepsPerFrame{1};         // up to 16 while a replay plays
-    std::atomic<uint32_t> inputHold{0};             // while not 0 no car reads its controls
+    std::atomic<uint32_t> inputHold{0};             // T_INPUT_HOLD
     T_GAME_MODE           mode  = GAME_MODE_FREE_DRIVE;
     T_RUN_STAGE           stage = STAGE_FREE_RUN;
     T_COUNTDOWN           countdown{};
@@ -223,5 +242,10 @@ void ResetGameLink();
 inline bool HasGameFlag(uint32_t flags) { return (GameLink.flags.load(std::memory_order_relaxed) & flags) != 0; }
 inline bool HasRaceOption(uint32_t options) { return (GameLink.raceOptions.load(std::memory_order_relaxed) & options) != 0; }
 
+void SetRaceOptions(uint32_t options, bool on);
+
 // The mode by whose rules the cars drive: a saved replay must repeat those of its race.
 inline T_GAME_MODE GetDrivingRules() { return GameLink.mode == GAME_MODE_REPLAY ? GameLink.recordedMode : GameLink.mode; }
+
+T_RACE_RULES GetRaceRules();
+void         SetRaceRules(const T_RACE_RULES& rules);       // the mode stays GAME_MODE_REPLAY when it is that

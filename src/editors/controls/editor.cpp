@@ -122,11 +122,10 @@ uint32_t cEditor::OnMessage(uint32_t item, uint32_t message, void* data)
 
 void cEditor::HoldTruckKeys(bool isTyping)
 {
-    constexpr uint32_t forField = 0x2;
     if (isTyping)
-        GameLink.inputHold |= forField;
+        GameLink.inputHold |= HOLD_EDITOR;
     else if (m_isTyping)
-        GameLink.inputHold &= ~forField;
+        GameLink.inputHold &= ~HOLD_EDITOR;
     m_isTyping = isTyping;
 }
 

@@ -29,10 +29,8 @@ std::string WriteText(const std::string& path, const std::string& text)
 
 void RestoreDamage(const cCar* car)
 {
-    if (car->player && car->player->extras & EXTRA_DAMAGE)
-        GameLink.raceOptions |= RACE_DAMAGE;
-    else if (car->player)
-        GameLink.raceOptions &= ~uint32_t{RACE_DAMAGE};
+    if (car->player)
+        SetRaceOptions(RACE_DAMAGE, car->player->extras & EXTRA_DAMAGE);
 }
 
 // The autopilot takes the player's truck, and what it achieves is not his. Until the race begins anew no time runs out either:

@@ -83,17 +83,17 @@ void TakeChat(int32_t from, CNetObject* event)
 void CloseChatLine()
 {
     NetworkGame.typed.clear();
-    GameLink.inputHold = 0;
+    GameLink.inputHold &= ~HOLD_CHAT;
 }
 
 bool Game_TakeNetworkKey(uint32_t key)
 {
     if (!NetworkGame.isEntered)
         return false;
-    if (GameLink.inputHold)
+    if (GameLink.inputHold & HOLD_CHAT)
         Type(key);
     else if (key == KEY_ENTER)
-        GameLink.inputHold = 1;
+        GameLink.inputHold |= HOLD_CHAT;
     else if (key == GAME_KEY_VOTE)
         Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
     else

@@ -92,7 +92,7 @@ struct T_NETWORK_GAME
     T_VOTE_REQUEST          request{};
     bool                    isVoteOpen = false;
     std::deque<T_CHAT_LINE> chat;                   // the last lines, the newest at the end
-    std::string             typed;                  // of the chat line, which is open while GameLink.inputHold is set
+    std::string             typed;                  // of the chat line, which is open while GameLink.inputHold has HOLD_CHAT
 };
 
 struct T_LISTED_GAME

@@ -213,14 +213,6 @@ T_RACE_SETTINGS Game_GetRaceSettings(const T_PLAYER* player)
             player->networkRace, player->extras};
 }
 
-static void SetRaceOption(uint32_t option, bool on)
-{
-    if (on)
-        GameLink.raceOptions |= option;
-    else
-        GameLink.raceOptions &= ~option;
-}
-
 void Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings)
 {
     Game_SelectPlayerCategory(player, settings.categoryId, true);
@@ -233,8 +225,8 @@ void Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings)
     player->extras          = settings.extras;
 
     _GameBase.players.computerDrivers = settings.computerDrivers;
-    SetRaceOption(RACE_DAMAGE, settings.extras & EXTRA_DAMAGE);
-    SetRaceOption(RACE_NETWORK_COLLISIONS, settings.extras & EXTRA_COLLISIONS);
+    SetRaceOptions(RACE_DAMAGE, settings.extras & EXTRA_DAMAGE);
+    SetRaceOptions(RACE_NETWORK_COLLISIONS, settings.extras & EXTRA_COLLISIONS);
 }
 
 void Game_ResetPlayerRaceState(T_PLAYER* player)

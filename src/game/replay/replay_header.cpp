@@ -9,23 +9,6 @@
 
 // --- The race that runs
 
-T_RACE_RULES Game_GetRaceRules()
-{
-    return {GetDrivingRules(), GameLink.stage, static_cast<uint16_t>(GameLink.laps), static_cast<uint16_t>(GameLink.difficulty),
-            GameLink.raceOptions, static_cast<uint8_t>(GameLink.autoRespawn), GameLink.checkpointRacing};
-}
-
-void Game_SetRaceRules(const T_RACE_RULES& rules)
-{
-    (GameLink.mode == GAME_MODE_REPLAY ? GameLink.recordedMode : GameLink.mode) = rules.mode;
-    GameLink.stage = rules.stage;
-    GameLink.laps = rules.laps;
-    GameLink.difficulty = rules.difficulty;
-    GameLink.raceOptions = rules.raceOptions;
-    GameLink.autoRespawn = rules.autoRespawn;
-    GameLink.checkpointRacing = rules.checkpointRacing;
-}
-
 static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
 {
     const T_PLAYER* player = car->player;
@@ -48,7 +31,7 @@ T_REPLAY_HEADER Game_DescribeRace()
         .categoryId = Game_LocalPlayer()->categoryId,
         .level = TextOf(_GameBase.level.name),
         .camera = view && view->record ? view->record->object->name : "",
-        .rules = Game_GetRaceRules(),
+        .rules = GetRaceRules(),
         .startFrame = _GameBase.race.startFrame,
         .raceTime = _GameBase.race.lastResult.raceTime,
     };

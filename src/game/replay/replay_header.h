@@ -9,21 +9,6 @@
 #include "vehicles/game_link.h"
 #include "vehicles/vehicle.h"
 
-// All that a step of the race reads beside the state of its world. A replay under other rules would go another way.
-struct T_RACE_RULES
-{
-    T_GAME_MODE mode;
-    T_RUN_STAGE stage;
-    uint16_t    laps;
-    uint16_t    difficulty;
-    uint32_t    raceOptions;
-    uint8_t     autoRespawn;
-    bool        checkpointRacing;
-};
-
-T_RACE_RULES Game_GetRaceRules();
-void         Game_SetRaceRules(const T_RACE_RULES& rules);      // the mode stays GAME_MODE_REPLAY when it is that
-
 struct T_REPLAY_DRIVER
 {
     std::string   name, car, skin;

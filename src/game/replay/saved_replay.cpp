@@ -94,7 +94,7 @@ static bool PlayInThisLevel(const char* path, const T_REPLAY_HEADER& header)
             Game_EndWorldReplay();
         return false;
     }
-    Game_SetRaceRules(header.rules);
+    SetRaceRules(header.rules);
     Game_PlayWorldReplay();
     return true;
 }
@@ -126,10 +126,10 @@ void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver)
 static std::vector<T_LINE_UP_ENTRY> BeginSavedReplay(const T_REPLAY_HEADER& header)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    T_SAVED_REPLAY*      saved = _GameBase.replay.saved = new T_SAVED_REPLAY{{}, {}, GameLink.mode, Game_GetRaceRules()};
+    T_SAVED_REPLAY*      saved = _GameBase.replay.saved = new T_SAVED_REPLAY{{}, {}, GameLink.mode, GetRaceRules()};
     InitList(&saved->drivers, "Save players", nullptr, 0);
     GameLink.mode = GAME_MODE_REPLAY;
-    Game_SetRaceRules(header.rules);
+    SetRaceRules(header.rules);
 
     std::vector<T_LINE_UP_ENTRY> lineUp;
     for (const T_REPLAY_DRIVER& driver : header.drivers)
@@ -152,7 +152,7 @@ void Game_EndSavedReplay()
     for (T_PLAYER* player : NodesOf<T_PLAYER>(saved->drivers))
         Game_DeletePlayer(player);
     GameLink.mode = saved->modeBefore;
-    Game_SetRaceRules(saved->rulesBefore);
+    SetRaceRules(saved->rulesBefore);
     delete saved;
 }
 

@@ -135,7 +135,7 @@ void Game_SuspendRace()
     T_SUSPENDED_RACE* race = _GameBase.replay.suspended = new T_SUSPENDED_RACE{};
     race->snapshot.resize(GetSnapshotSize(GameLink.raceWorld));
     SaveSnapshot(GameLink.raceWorld, race->snapshot.data());
-    race->rules = Game_GetRaceRules();
+    race->rules = GetRaceRules();
     race->wasRecording = Game_GetWorldReplay()->mode == REPLAY_RECORDING;
 }
 
@@ -168,7 +168,7 @@ void Game_EndWorldReplay()
     t_Replay*               replay = Game_GetWorldReplay();
     if (!race)
         return;
-    Game_SetRaceRules(race->rules);
+    SetRaceRules(race->rules);
     if (race->snapshot.size() == GetSnapshotSize(GameLink.raceWorld))
         JumpToSnapshot(GameLink.raceWorld, race->snapshot.data());
     if (replay->extraData)          // a file has taken the recording's place

@@ -21,14 +21,6 @@ static bool IsLocal(const T_PLAYER* player)
     return player == Game_LocalPlayer();
 }
 
-static void SetRaceOption(uint32_t option, bool on)
-{
-    if (on)
-        GameLink.raceOptions |= option;
-    else
-        GameLink.raceOptions &= ~option;
-}
-
 static void HandHelpsToCar(const T_PLAYER* player)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
@@ -67,14 +59,14 @@ void Game_SetDamage(T_PLAYER* player, bool on)
 {
     player->extras = on ? player->extras | EXTRA_DAMAGE : player->extras & ~EXTRA_DAMAGE;
     if (IsLocal(player))
-        SetRaceOption(RACE_DAMAGE, on);
+        SetRaceOptions(RACE_DAMAGE, on);
 }
 
 // No player keeps it: it holds until the program ends.
 void Game_SetRespawn(bool on)
 {
     GameOptions.respawn = on;
-    SetRaceOption(RACE_RESPAWN, on);
+    SetRaceOptions(RACE_RESPAWN, on);
 }
 
 void Game_SetGearboxHelp(T_PLAYER* player, bool on)

@@ -54,12 +54,7 @@ public:
 
     ~cBorrowedRace()
     {
-        GameLink.mode = m_mode;
-        GameLink.stage = m_stage;
-        GameLink.difficulty = m_difficulty;
-        GameLink.laps = m_laps;
-        GameLink.autoRespawn = m_autoRespawn;
-        GameLink.raceOptions = m_options;
+        SetRaceRules(m_rules);
         GameLink.forcedTrack = -1;
         m_car->autopilot.mSkill = m_skill;
         if (GameLink.restoreRaceSettings)
@@ -68,12 +63,9 @@ public:
     }
 
 private:
-    cCar* const       m_car;
-    const uint8_t     m_skill = m_car->autopilot.mSkill;
-    const T_GAME_MODE m_mode = GameLink.mode;
-    const T_RUN_STAGE m_stage = GameLink.stage;
-    const uint32_t    m_difficulty = GameLink.difficulty, m_laps = GameLink.laps, m_autoRespawn = GameLink.autoRespawn;
-    const uint32_t    m_options = GameLink.raceOptions;
+    cCar* const        m_car;
+    const uint8_t      m_skill = m_car->autopilot.mSkill;
+    const T_RACE_RULES m_rules = GetRaceRules();
 };
 
 class cReferenceRun
@@ -114,10 +106,7 @@ private:
         GameLink.mode = Pass().mode;
         GameLink.difficulty = Pass().difficulty;
         GameLink.laps = ENDLESS;
-        if (Pass().damage)
-            GameLink.raceOptions |= RACE_DAMAGE;
-        else
-            GameLink.raceOptions &= ~RACE_DAMAGE;
+        SetRaceOptions(RACE_DAMAGE, Pass().damage);
         GameLink.restartLevel();
         TunerRestart(m_tuner, m_car);
         m_tuner->active = false;
