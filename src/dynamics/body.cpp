@@ -128,12 +128,12 @@ uint32_t BodyStateSize()
     return DescribedFieldsSize(BODY_TABLE);
 }
 
-void SaveBodyState(const T_RIGID_BODY* body, uint8_t*& stream)
+void SaveBodyState(const T_RIGID_BODY* body, cByteWriter& stream)
 {
     SaveDescribedFields(BODY_TABLE, body, stream);
 }
 
-void LoadBodyState(T_RIGID_BODY* body, const uint8_t*& stream)
+void LoadBodyState(T_RIGID_BODY* body, cByteReader& stream)
 {
     LoadDescribedFields(BODY_TABLE, body, stream);
     ClearBodyForces(body);

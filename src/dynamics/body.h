@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "exec/Platform/time.h"
+#include "exec/core/bytes.h"
 #include "exec/memory/memory.h"
 #include "vuzivov/vector.h"
 
@@ -127,8 +128,8 @@ void SetBodyTargetState(T_RIGID_BODY* body, const T_BODY_MOTION& motion, float l
 
 // --- What replays and network states keep of it
 uint32_t BodyStateSize();
-void     SaveBodyState(const T_RIGID_BODY* body, uint8_t*& stream);
-void     LoadBodyState(T_RIGID_BODY* body, const uint8_t*& stream);
+void     SaveBodyState(const T_RIGID_BODY* body, cByteWriter& stream);
+void     LoadBodyState(T_RIGID_BODY* body, cByteReader& stream);
 
 // --- Orientations: these turn the way that a body's quaternion says. Scenes and cameras have other ones.
 void        QuatToFMatrix(const FQUATERNION* quaternion, FMATRIX* out);    // clears the translation

@@ -21,22 +21,16 @@ uint32_t DescribedFieldsSize(const T_FIELD_TABLE& table)
     return size;
 }
 
-void SaveDescribedFields(const T_FIELD_TABLE& table, const void* record, uint8_t*& stream)
+void SaveDescribedFields(const T_FIELD_TABLE& table, const void* record, cByteWriter& stream)
 {
     for (const T_FIELD_DESC& field : FieldsOf(table))
-    {
-        memcpy(stream, static_cast<const uint8_t*>(record) + field.offset, field.size);
-        stream += field.size;
-    }
+        stream.Write(static_cast<const uint8_t*>(record) + field.offset, field.size);
 }
 
-void LoadDescribedFields(const T_FIELD_TABLE& table, void* record, const uint8_t*& stream)
+void LoadDescribedFields(const T_FIELD_TABLE& table, void* record, cByteReader& stream)
 {
     for (const T_FIELD_DESC& field : FieldsOf(table))
-    {
-        memcpy(static_cast<uint8_t*>(record) + field.offset, stream, field.size);
-        stream += field.size;
-    }
+        stream.Read(static_cast<uint8_t*>(record) + field.offset, field.size);
 }
 
 namespace
@@ -123,12 +117,11 @@ bool CompareDescribedFields(const T_FIELD_TABLE& table, const uint8_t* current, 
     return isEqual;
 }
 
-bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, const uint8_t*& recorded)
+bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, cByteReader& recorded)
 {
     std::vector<uint8_t> current(DescribedFieldsSize(table));
-    uint8_t* stream = current.data();
+    cByteWriter          stream(current.data(), current.size());
     SaveDescribedFields(table, record, stream);
-    const bool isEqual = CompareDescribedFields(table, current.data(), recorded);
-    recorded += current.size();
-    return isEqual;
+    const uint8_t* state = recorded.Take(current.size());
+    return state && CompareDescribedFields(table, current.data(), state);
 }

@@ -7,6 +7,8 @@
 #include <iterator>
 #include <type_traits>
 
+#include "exec/core/bytes.h"
+
 enum T_FIELD_TYPE : uint16_t
 {
     FIELD_U8,
@@ -40,11 +42,11 @@ constexpr uint32_t FieldElementSize(uint16_t type)
 }
 
 uint32_t DescribedFieldsSize(const T_FIELD_TABLE& table);
-void     SaveDescribedFields(const T_FIELD_TABLE& table, const void* record, uint8_t*& stream);
-void     LoadDescribedFields(const T_FIELD_TABLE& table, void* record, const uint8_t*& stream);
+void     SaveDescribedFields(const T_FIELD_TABLE& table, const void* record, cByteWriter& stream);
+void     LoadDescribedFields(const T_FIELD_TABLE& table, void* record, cByteReader& stream);
 
 // True when both states are equal byte for byte. Each field that differs is logged with both values.
 bool CompareDescribedFields(const T_FIELD_TABLE& table, const uint8_t* current, const uint8_t* recorded);
 
 // The same for a record as it is now. Moves on behind the recorded state.
-bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, const uint8_t*& recorded);
+bool CompareWithRecorded(const T_FIELD_TABLE& table, const void* record, cByteReader& recorded);

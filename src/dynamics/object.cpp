@@ -79,39 +79,25 @@ void cObject::Control()
 
 // --- State: flags, state word, body, shape
 
-static void WriteWord(uint8_t*& stream, uint16_t value)
-{
-    memcpy(stream, &value, sizeof value);
-    stream += sizeof value;
-}
-
-static uint16_t ReadWord(const uint8_t*& stream)
-{
-    uint16_t value;
-    memcpy(&value, stream, sizeof value);
-    stream += sizeof value;
-    return value;
-}
-
 uint32_t cObject::GetStateSize()
 {
     return 2 * sizeof(uint16_t) + (body ? BodyStateSize() : 0) + (shape ? shape->GetStateSize() : 0);
 }
 
-void cObject::SaveState(uint8_t*& stream)
+void cObject::SaveState(cByteWriter& stream)
 {
-    WriteWord(stream, flags);
-    WriteWord(stream, stateWord);
+    stream.Write(flags);
+    stream.Write(stateWord);
     if (body)
         SaveBodyState(body, stream);
     if (shape)
         shape->SaveState(stream);
 }
 
-void cObject::LoadState(const uint8_t*& stream)
+void cObject::LoadState(cByteReader& stream)
 {
-    flags = static_cast<uint16_t>((flags & ~DYNOBJ_STATE_MASK) | (ReadWord(stream) & DYNOBJ_STATE_MASK));
-    stateWord = ReadWord(stream);
+    flags = static_cast<uint16_t>((flags & ~DYNOBJ_STATE_MASK) | (stream.Read<uint16_t>() & DYNOBJ_STATE_MASK));
+    stateWord = stream.Read<uint16_t>();
     if (body)
         LoadBodyState(body, stream);
     if (shape)
@@ -121,7 +107,7 @@ void cObject::LoadState(const uint8_t*& stream)
 void SaveObjectStartState(cObject* object)
 {
     object->startState.resize(object->GetStateSize());
-    uint8_t* stream = object->startState.data();
+    cByteWriter stream(object->startState.data(), object->startState.size());
     object->SaveState(stream);
 }
 
@@ -129,7 +115,7 @@ void RestoreObjectStartState(cObject* object)
 {
     if (object->startState.size() != object->GetStateSize())
         return;
-    const uint8_t* stream = object->startState.data();
+    cByteReader stream(object->startState.data(), object->startState.size());
     object->LoadState(stream);
 }
 

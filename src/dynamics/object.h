@@ -68,8 +68,8 @@ public:
     virtual void     Refresh() {}
     virtual void     Display() {}
     virtual uint32_t GetStateSize();
-    virtual void     SaveState(uint8_t*& stream);
-    virtual void     LoadState(const uint8_t*& stream);
+    virtual void     SaveState(cByteWriter& stream);
+    virtual void     LoadState(cByteReader& stream);
     virtual void     UpdateEffectsBudget() {}
     virtual void     ResetWheels() {}
     virtual void     StorePosition();                           // into the older of the two poses

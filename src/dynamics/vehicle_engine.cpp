@@ -227,12 +227,12 @@ uint32_t EngineStateSize()
     return DescribedFieldsSize(ENGINE_TABLE);
 }
 
-void SaveEngineState(const T_ENGINE* engine, uint8_t*& stream)
+void SaveEngineState(const T_ENGINE* engine, cByteWriter& stream)
 {
     SaveDescribedFields(ENGINE_TABLE, engine, stream);
 }
 
-void LoadEngineState(T_ENGINE* engine, const uint8_t*& stream)
+void LoadEngineState(T_ENGINE* engine, cByteReader& stream)
 {
     LoadDescribedFields(ENGINE_TABLE, engine, stream);
 

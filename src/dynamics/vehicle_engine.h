@@ -6,6 +6,8 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
+
 struct t_Script;
 
 enum T_ENGINE_TYPE : uint16_t
@@ -82,5 +84,5 @@ float EngineMaxPower(const T_ENGINE* engine);                   // metric horsep
 
 // --- What replays and network states keep of it
 uint32_t EngineStateSize();
-void     SaveEngineState(const T_ENGINE* engine, uint8_t*& stream);
-void     LoadEngineState(T_ENGINE* engine, const uint8_t*& stream);
+void     SaveEngineState(const T_ENGINE* engine, cByteWriter& stream);
+void     LoadEngineState(T_ENGINE* engine, cByteReader& stream);

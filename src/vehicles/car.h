@@ -71,13 +71,13 @@ public:
 
     // --- What replays and network states keep of it
     uint32_t GetStateSize() override;
-    void     SaveState(uint8_t*& stream) override;
-    void     LoadState(const uint8_t*& stream) override;
+    void     SaveState(cByteWriter& stream) override;
+    void     LoadState(cByteReader& stream) override;
 
     // What else one substep leaves to the next. With it, loaded after the state, a run repeats to the last bit.
     uint32_t GetCarriedStateSize();
-    void     SaveCarriedState(uint8_t*& stream);
-    void     LoadCarriedState(const uint8_t*& stream);
+    void     SaveCarriedState(cByteWriter& stream);
+    void     LoadCarriedState(cByteReader& stream);
 
     float ForwardSpeed() const { return -body->localVelocity.y; }      // m/s
 

@@ -1,25 +1,5 @@
 // What replays, restarts and network states keep of a car.
-#include <cstring>
-#include <type_traits>
-
 #include "vehicles/car.h"
-
-template <class T>
-static void Save(uint8_t*& stream, const T& value)
-{
-    memcpy(stream, &value, sizeof value);
-    stream += sizeof value;
-}
-
-template <class T>
-static void Load(const uint8_t*& stream, T& value)
-{
-    if constexpr (std::is_same_v<T, bool>)
-        value = *stream != 0;
-    else
-        memcpy(&value, stream, sizeof value);
-    stream += sizeof value;
-}
 
 // --- The state
 
@@ -29,9 +9,9 @@ uint32_t cCar::GetStateSize()
            2 * EngineStateSize() + cGearBox::GetStateSize() + chassis.GetStateSize();
 }
 
-void cCar::SaveState(uint8_t*& stream)
+void cCar::SaveState(cByteWriter& stream)
 {
-    Save(stream, resultMessage);
+    stream.Write(resultMessage);
     SaveRaceState(&race, stream);
     cVehicle::SaveState(stream);
     SaveAutoPilotState(&autopilot, stream);
@@ -42,9 +22,9 @@ void cCar::SaveState(uint8_t*& stream)
     chassis.SaveState(stream);
 }
 
-void cCar::LoadState(const uint8_t*& stream)
+void cCar::LoadState(cByteReader& stream)
 {
-    Load(stream, resultMessage);
+    resultMessage = stream.Read<decltype(resultMessage)>();
     LoadRaceState(&race, stream);
     cVehicle::LoadState(stream);
     LoadAutoPilotState(&autopilot, stream);
@@ -78,12 +58,18 @@ uint32_t cCar::GetCarriedStateSize()
     return size;
 }
 
-void cCar::SaveCarriedState(uint8_t*& stream)
+void cCar::SaveCarriedState(cByteWriter& stream)
 {
-    ForEachCarried(this, [&](const auto& value) { Save(stream, value); });
+    ForEachCarried(this, [&](const auto& value) { stream.Write(&value, sizeof value); });
 }
 
-void cCar::LoadCarriedState(const uint8_t*& stream)
+void cCar::LoadCarriedState(cByteReader& stream)
 {
-    ForEachCarried(this, [&](auto& value) { Load(stream, value); });
+    ForEachCarried(this, [&]<class T>(T& value)
+    {
+        if constexpr (std::is_arithmetic_v<T>)
+            value = stream.Read<T>();
+        else
+            stream.Read(&value, sizeof value);
+    });
 }

@@ -5,6 +5,8 @@
 #include <atomic>
 #include <cstdint>
 
+class cByteReader;
+class cByteWriter;
 class cCar;
 class cSoundBank;
 struct APPLICATION_STATE;
@@ -221,8 +223,8 @@ struct T_GAME_LINK
     // --- Replays
     T_GAME_MODE recordedMode = GAME_MODE_FREE_DRIVE;    // of the race that a saved replay shows
     uint32_t (*gameStateSize)() = nullptr;              // the game's part of a snapshot; all three or none
-    void (*saveGameState)(uint8_t*& stream) = nullptr;
-    void (*loadGameState)(const uint8_t*& stream) = nullptr;
+    void (*saveGameState)(cByteWriter& stream) = nullptr;
+    void (*loadGameState)(cByteReader& stream) = nullptr;
 
     // --- Calls into the game. Any may be null.
     void (*playerOut)(T_PLAYER* player) = nullptr;

@@ -54,8 +54,8 @@ public:
     virtual ~cVehicleDevice();
 
     virtual uint32_t GetStateSize() { return 0; }
-    virtual void     SaveState(uint8_t*& stream) {}
-    virtual void     LoadState(const uint8_t*& stream) {}
+    virtual void     SaveState(cByteWriter& stream) {}
+    virtual void     LoadState(cByteReader& stream) {}
     virtual void     Attach(const char* name);
 
     t_device* AttachVehicleDevice(const char* name);    // null changes nothing; gives the device that is attached

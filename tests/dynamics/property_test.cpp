@@ -132,11 +132,11 @@ TEST(DescribedFields, DifferencesAreNamedWithBothValues)
     uint8_t states[2][15];
     for (int i = 0; i < 2; ++i)
     {
-        uint8_t* stream = states[i];
+        cByteWriter stream(states[i], sizeof states[i]);
         SaveDescribedFields(table, &engines[i], stream);
     }
     T_ENGINE loaded = {};
-    const uint8_t* stream = states[1];
+    cByteReader stream(states[1], sizeof states[1]);
     LoadDescribedFields(table, &loaded, stream);
     EXPECT_EQ(loaded.gear, 4);
     EXPECT_EQ(loaded.place[1], 2.5f);

@@ -250,14 +250,13 @@ TEST_F(OnGround, StateComesBackByteForByte)
     hull.UpdateWorld();
 
     std::vector<uint8_t> state(hull.GetStateSize()), again(state.size());
-    uint8_t* end = state.data();
-    hull.SaveState(end);
-    EXPECT_EQ(end, state.data() + state.size());
+    cByteWriter first(state.data(), state.size()), second(again.data(), again.size());
+    hull.SaveState(first);
+    EXPECT_EQ(first.Position(), state.size());
     hull.UpdateWorld();
-    const uint8_t* start = state.data();
-    hull.LoadState(start);
-    end = again.data();
-    hull.SaveState(end);
+    cByteReader stored(state.data(), state.size());
+    hull.LoadState(stored);
+    hull.SaveState(second);
     EXPECT_EQ(state, again);
 }
 

@@ -161,9 +161,9 @@ TEST_F(World, StateLeavesSettingsAlone)
     target.flags = DYNOBJ_FIXED | DYNOBJ_NO_REPLAY | DYNOBJ_MIRROR;
     ASSERT_EQ(source.GetStateSize(), 4u);
     uint8_t state[4];
-    uint8_t* out = state;
+    cByteWriter out(state, sizeof state);
     source.SaveState(out);
-    const uint8_t* in = state;
+    cByteReader in(state, sizeof state);
     target.LoadState(in);
     EXPECT_EQ(target.flags, DYNOBJ_FIXED | DYNOBJ_MIRROR | DYNOBJ_STATIC | DYNOBJ_AUTOPILOT);
     EXPECT_EQ(target.stateWord, 77);

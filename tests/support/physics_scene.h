@@ -65,7 +65,7 @@ public:
         AddLocalForce(body, {}, {0, drive, 0});
     }
 
-    void LoadState(const uint8_t*& stream) override
+    void LoadState(cByteReader& stream) override
     {
         cObject::LoadState(stream);
         for (T_PROBE& wheel : m_wheels)
@@ -193,7 +193,7 @@ public:
     std::vector<uint8_t> SaveState() const
     {
         std::vector<uint8_t> state(GetSceneStateSize(physics));
-        uint8_t* stream = state.data();
+        cByteWriter          stream(state.data(), state.size());
         for (T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(physics->objects))
             node->object->SaveState(stream);
         return state;
@@ -201,7 +201,7 @@ public:
 
     void LoadState(const std::vector<uint8_t>& state)
     {
-        const uint8_t* stream = state.data();
+        cByteReader stream(state.data(), state.size());
         for (T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(physics->objects))
             node->object->LoadState(stream);
     }

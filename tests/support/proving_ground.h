@@ -145,7 +145,7 @@ public:
         {
             const size_t start = state.size();
             state.resize(start + car->GetStateSize() + car->GetCarriedStateSize());
-            uint8_t* stream = state.data() + start;
+            cByteWriter stream(state.data() + start, state.size() - start);
             car->SaveState(stream);
             car->SaveCarriedState(stream);
         }
@@ -154,7 +154,7 @@ public:
 
     void LoadState(const std::vector<uint8_t>& state)
     {
-        const uint8_t* stream = state.data();
+        cByteReader stream(state.data(), state.size());
         for (cCar* car : CarsOf(world))
         {
             car->LoadState(stream);

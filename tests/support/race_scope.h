@@ -75,7 +75,7 @@ public:
     static std::vector<uint8_t> Snapshot()
     {
         std::vector<uint8_t> snapshot(GetSnapshotSize(GameLink.raceWorld));
-        SaveSnapshot(GameLink.raceWorld, snapshot.data());
+        SaveSnapshot(GameLink.raceWorld, snapshot);
         return snapshot;
     }
 };

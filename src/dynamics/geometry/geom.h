@@ -6,6 +6,7 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
 #include "exec/memory/memory.h"
 #include "vision/collision/collision_surface.h"
 #include "vision/collision/collision_triangle.h"
@@ -92,9 +93,9 @@ public:
 
     // --- What replays and network states keep of the shape
     virtual uint32_t GetStateSize() const { return 0; }
-    virtual void SaveState(uint8_t*& stream) const {}
-    virtual void LoadState(const uint8_t*& stream) {}
-    virtual void CompareState(const uint8_t*& current, const uint8_t*& recorded) const {}   // logs what differs
+    virtual void SaveState(cByteWriter& stream) const {}
+    virtual void LoadState(cByteReader& stream) {}
+    virtual void CompareState(cByteReader& current, cByteReader& recorded) const {}   // logs what differs
 
     fvector WorldCentre() const;
     virtual fvector HalfExtents() const { return {}; }      // of shapes that are boxes

@@ -134,19 +134,19 @@ uint32_t cGeomAggregate::GetStateSize() const
     return size;
 }
 
-void cGeomAggregate::SaveState(uint8_t*& stream) const
+void cGeomAggregate::SaveState(cByteWriter& stream) const
 {
     for (const cGeom* child : children)
         child->SaveState(stream);
 }
 
-void cGeomAggregate::LoadState(const uint8_t*& stream)
+void cGeomAggregate::LoadState(cByteReader& stream)
 {
     for (cGeom* child : children)
         child->LoadState(stream);
 }
 
-void cGeomAggregate::CompareState(const uint8_t*& current, const uint8_t*& recorded) const
+void cGeomAggregate::CompareState(cByteReader& current, cByteReader& recorded) const
 {
     for (const cGeom* child : children)
         child->CompareState(current, recorded);

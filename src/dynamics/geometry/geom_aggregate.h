@@ -35,9 +35,9 @@ public:
     void SetMatrix(const FMATRIX* newMatrix) override;
 
     uint32_t GetStateSize() const override;
-    void SaveState(uint8_t*& stream) const override;
-    void LoadState(const uint8_t*& stream) override;
-    void CompareState(const uint8_t*& current, const uint8_t*& recorded) const override;
+    void SaveState(cByteWriter& stream) const override;
+    void LoadState(cByteReader& stream) override;
+    void CompareState(cByteReader& current, cByteReader& recorded) const override;
 
     void SetChild(uint32_t index, cGeom* shape) { children[index] = shape; }
 

@@ -193,24 +193,24 @@ uint32_t cGeomPointSet::GetStateSize() const
     return POINT_STATE_SIZE * static_cast<uint32_t>(points.size());
 }
 
-void cGeomPointSet::SaveState(uint8_t*& stream) const
+void cGeomPointSet::SaveState(cByteWriter& stream) const
 {
     for (const T_PROBE& point : points)
         SaveDescribedFields(POINT_TABLE, &point, stream);
 }
 
-void cGeomPointSet::LoadState(const uint8_t*& stream)
+void cGeomPointSet::LoadState(cByteReader& stream)
 {
     for (T_PROBE& point : points)
         LoadDescribedFields(POINT_TABLE, &point, stream);
 }
 
-void cGeomPointSet::CompareState(const uint8_t*& current, const uint8_t*& recorded) const
+void cGeomPointSet::CompareState(cByteReader& current, cByteReader& recorded) const
 {
     for (size_t i = 0; i < points.size(); ++i)
     {
-        CompareDescribedFields(POINT_TABLE, current, recorded);
-        current += POINT_STATE_SIZE;
-        recorded += POINT_STATE_SIZE;
+        const uint8_t* states[] = {current.Take(POINT_STATE_SIZE), recorded.Take(POINT_STATE_SIZE)};
+        if (states[0] && states[1])
+            CompareDescribedFields(POINT_TABLE, states[0], states[1]);
     }
 }

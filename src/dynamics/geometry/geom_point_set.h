@@ -31,9 +31,9 @@ public:
     bool CollideOctree(cGeom* other) override;
 
     uint32_t GetStateSize() const override;
-    void SaveState(uint8_t*& stream) const override;
-    void LoadState(const uint8_t*& stream) override;
-    void CompareState(const uint8_t*& current, const uint8_t*& recorded) const override;
+    void SaveState(cByteWriter& stream) const override;
+    void LoadState(cByteReader& stream) override;
+    void CompareState(cByteReader& current, cByteReader& recorded) const override;
 
     std::vector<T_PROBE> points;
 

@@ -17,6 +17,8 @@ public:
     T Read()
     {
         static_assert(std::is_arithmetic_v<T> || std::is_enum_v<T>);
+        if constexpr (std::is_same_v<T, bool>)
+            return Read<uint8_t>() != 0;
         T value{};
         Read(&value, sizeof(T));
         return value;

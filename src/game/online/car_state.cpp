@@ -150,8 +150,8 @@ void TakeProgress(cCar* car, const T_CAR_STATE& state)
 
 void TakeControls(cCar* car, const T_CAR_STATE& state)
 {
-    const uint8_t* block = state.device.data();
-    if (state.device.size() == car->device.GetStateSize())
+    cByteReader block(state.device.data(), state.device.size());
+    if (block.Size() == car->device.GetStateSize())
         car->device.LoadState(block);
     car->chassis.handbrake = car->device.record.mButtons & CAR_BUTTON_HAND_BRAKE;
     car->sound.hornOn      = car->device.record.mButtons & CAR_BUTTON_HORN;
@@ -206,7 +206,7 @@ void WriteCarState(CNetObject* message, cCar* car)
 {
     const T_RIGID_BODY*  body = car->body;
     std::vector<uint8_t> device(car->device.GetStateSize());
-    uint8_t*             block = device.data();
+    cByteWriter          block(device.data(), device.size());
     car->device.SaveState(block);
 
     // The acceleration of a single substep shakes with every bump.

@@ -1,7 +1,5 @@
 // The game's part of a replay's snapshot: whatever a step reads that no object has saved. The order of the finishers isn't in
 // it, since the race is booked from that afterwards.
-#include <cstring>
-
 #include "game/game_options.h"
 #include "game/replay/replay_internal.h"
 #include "vehicles/world_cars.h"
@@ -9,7 +7,7 @@
 namespace
 {
 
-struct T_RACE_MOMENT
+struct T_RACE_MOMENT        // 32-bit words, without a gap
 {
     uint32_t countdownApplies;
     uint32_t countdownStep;
@@ -27,24 +25,6 @@ struct T_RACE_MOMENT
 
 }
 
-// Of 32-bit words, one or a row.
-template <class T>
-static void Write(uint8_t*& stream, const T& words)
-{
-    static_assert(std::has_unique_object_representations_v<T>);
-    memcpy(stream, &words, sizeof words);
-    stream += sizeof words;
-}
-
-template <class T>
-static T Read(const uint8_t*& stream)
-{
-    T words;
-    memcpy(&words, stream, sizeof words);
-    stream += sizeof words;
-    return words;
-}
-
 uint32_t GameStateSize()
 {
     uint32_t size = sizeof(T_RACE_MOMENT);
@@ -53,17 +33,18 @@ uint32_t GameStateSize()
     return size;
 }
 
-void SaveGameState(uint8_t*& stream)
+void SaveGameState(cByteWriter& stream)
 {
     const T_GAME_RACE& race = _GameBase.race;
     const T_COUNTDOWN& countdown = GameLink.countdown;
-    Write(stream, T_RACE_MOMENT{GameLink.countdownApplies, countdown.CountDownCount, countdown.CountDownOn, countdown.CountDownCounter,
-                                HasGameFlag(GAME_COUNTDOWN), race.clock, race.frameCounter, race.time_left, GameLink.game_over,
-                                race.narrow_screen, GameLink.trafficCounter, GameLink.misfireSeed});
+    const T_RACE_MOMENT moment = {GameLink.countdownApplies, countdown.CountDownCount, countdown.CountDownOn, countdown.CountDownCounter,
+                                  HasGameFlag(GAME_COUNTDOWN), race.clock, race.frameCounter, race.time_left, GameLink.game_over,
+                                  race.narrow_screen, GameLink.trafficCounter, GameLink.misfireSeed};
+    stream.Write(&moment, sizeof moment);
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
         car->SaveCarriedState(stream);
-        Write(stream, car->race.mCarsAhead);
+        stream.Write(car->race.mCarsAhead);
     }
 }
 
@@ -81,10 +62,11 @@ static void RestoreCountdown(const T_RACE_MOMENT& moment)
         GameLink.flags &= ~GAME_COUNTDOWN;
 }
 
-void LoadGameState(const uint8_t*& stream)
+void LoadGameState(cByteReader& stream)
 {
-    T_GAME_RACE&        race = _GameBase.race;
-    const T_RACE_MOMENT moment = Read<T_RACE_MOMENT>(stream);
+    T_GAME_RACE&  race = _GameBase.race;
+    T_RACE_MOMENT moment;
+    stream.Read(&moment, sizeof moment);
     RestoreCountdown(moment);
     race.clock = moment.clock;
     race.frameCounter = moment.frameCounter;
@@ -97,6 +79,6 @@ void LoadGameState(const uint8_t*& stream)
     for (cCar* car : CarsOf(GameLink.raceWorld))
     {
         car->LoadCarriedState(stream);
-        car->race.mCarsAhead = Read<int32_t>(stream);
+        car->race.mCarsAhead = stream.Read<int32_t>();
     }
 }

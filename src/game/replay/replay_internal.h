@@ -7,8 +7,8 @@
 
 // --- The game's part of a snapshot
 uint32_t GameStateSize();
-void     SaveGameState(uint8_t*& stream);
-void     LoadGameState(const uint8_t*& stream);
+void     SaveGameState(cByteWriter& stream);
+void     LoadGameState(cByteReader& stream);
 
 // --- The recording
 void Game_StopRecording();          // the race has ended; any task

@@ -134,7 +134,7 @@ void Game_SuspendRace()
     Game_CompleteRecording();
     T_SUSPENDED_RACE* race = _GameBase.replay.suspended = new T_SUSPENDED_RACE{};
     race->snapshot.resize(GetSnapshotSize(GameLink.raceWorld));
-    SaveSnapshot(GameLink.raceWorld, race->snapshot.data());
+    SaveSnapshot(GameLink.raceWorld, race->snapshot);
     race->rules = GetRaceRules();
     race->wasRecording = Game_GetWorldReplay()->mode == REPLAY_RECORDING;
 }
@@ -170,7 +170,7 @@ void Game_EndWorldReplay()
         return;
     SetRaceRules(race->rules);
     if (race->snapshot.size() == GetSnapshotSize(GameLink.raceWorld))
-        JumpToSnapshot(GameLink.raceWorld, race->snapshot.data());
+        JumpToSnapshot(GameLink.raceWorld, race->snapshot);
     if (replay->extraData)          // a file has taken the recording's place
     {
         GameLink.flags &= ~GAME_NEW_GHOST;

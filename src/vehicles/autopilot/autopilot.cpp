@@ -158,19 +158,17 @@ uint32_t GetAutoPilotStateSize()
     return DescribedFieldsSize(STATE) + INDEXES_SIZE;
 }
 
-void SaveAutoPilotState(const cAutoPilot* pilot, uint8_t*& stream)
+void SaveAutoPilotState(const cAutoPilot* pilot, cByteWriter& stream)
 {
     SaveDescribedFields(STATE, pilot, stream);
-    cByteWriter writer(stream, INDEXES_SIZE);
-    const auto  writeTrack = [&writer](const T_TRACK* track) { writer.Write(static_cast<uint8_t>(track ? track->index : 0)); };
+    const auto writeTrack = [&stream](const T_TRACK* track) { stream.Write(static_cast<uint8_t>(track ? track->index : 0)); };
     for (const T_TRACK* track : {pilot->track, pilot->mainTrack, pilot->groundTrack})
         writeTrack(track);
-    writer.Write(pilot->returnDepth);
+    stream.Write(pilot->returnDepth);
     for (uint32_t i = 0; i < MAX_RETURN_TRACKS; ++i)
         writeTrack(i < pilot->returnDepth ? pilot->returnTracks[i] : nullptr);
     for (const T_TRACK_INFO* point : {pilot->branchPoint, pilot->groundPoint})
-        writer.Write(static_cast<uint16_t>(point ? point->index : 0));
-    stream += INDEXES_SIZE;
+        stream.Write(static_cast<uint16_t>(point ? point->index : 0));
 }
 
 // Null when there are none.
@@ -180,24 +178,21 @@ static T* EntryNearest(std::span<T> entries, size_t index)
     return entries.empty() ? nullptr : &entries[std::min(index, entries.size() - 1)];
 }
 
-void LoadAutoPilotState(cAutoPilot* pilot, const uint8_t*& stream)
+void LoadAutoPilotState(cAutoPilot* pilot, cByteReader& stream)
 {
     LoadDescribedFields(STATE, pilot, stream);
     SetAutoPilotSkill(pilot, pilot->mSkill);
-
-    cByteReader reader(stream, INDEXES_SIZE);
-    stream += INDEXES_SIZE;
     for (T_TRACK** track : {&pilot->track, &pilot->mainTrack, &pilot->groundTrack})
-        *track = EntryNearest(LevelTracks(), reader.Read<uint8_t>());
-    pilot->returnDepth = std::min<uint8_t>(reader.Read<uint8_t>(), MAX_RETURN_TRACKS);
+        *track = EntryNearest(LevelTracks(), stream.Read<uint8_t>());
+    pilot->returnDepth = std::min<uint8_t>(stream.Read<uint8_t>(), MAX_RETURN_TRACKS);
     for (T_TRACK*& track : pilot->returnTracks)
-        track = EntryNearest(LevelTracks(), reader.Read<uint8_t>());
+        track = EntryNearest(LevelTracks(), stream.Read<uint8_t>());
+    const uint16_t branch = stream.Read<uint16_t>(), ground = stream.Read<uint16_t>();
     if (!pilot->track)
         return SetAutoPilotTrack(pilot, nullptr);
 
-    const uint16_t branch = reader.Read<uint16_t>();
     pilot->branchPoint = branch != 0 ? EntryNearest(PointsOf(pilot->track), branch) : nullptr;
-    pilot->groundPoint = EntryNearest(PointsOf(pilot->groundTrack), reader.Read<uint16_t>());
+    pilot->groundPoint = EntryNearest(PointsOf(pilot->groundTrack), ground);
     pilot->point = EntryNearest(PointsOf(pilot->track), pilot->mCurrentTi);
     pilot->turn = EntryNearest(TurnsOf(pilot->track), pilot->mCurrentTurn);
     pilot->mCurrentTi = static_cast<uint16_t>(pilot->point->index);

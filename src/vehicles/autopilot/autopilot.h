@@ -7,6 +7,7 @@
 // Lengths are metres and speeds m/s; across the track, right is positive. Counters count steps unless they say otherwise.
 #pragma once
 
+#include "exec/core/bytes.h"
 #include "vehicles/autopilot/placement.h"
 #include "vehicles/autopilot/tuner.h"
 #include "vehicles/track/track.h"
@@ -127,8 +128,8 @@ void SetAutoPilotSkill(cAutoPilot* pilot, uint32_t skill);
 void ResetAutoPilot(cAutoPilot* pilot);                             // onto the first of GameLink.tracks
 
 uint32_t GetAutoPilotStateSize();
-void     SaveAutoPilotState(const cAutoPilot* pilot, uint8_t*& stream);
-void     LoadAutoPilotState(cAutoPilot* pilot, const uint8_t*& stream);     // keeps every index within its table
+void     SaveAutoPilotState(const cAutoPilot* pilot, cByteWriter& stream);
+void     LoadAutoPilotState(cAutoPilot* pilot, cByteReader& stream);     // keeps every index within its table
 
 // --- Its place on the tracks; none of these moves the car
 void SetAutoPilotTrack(cAutoPilot* pilot, T_TRACK* track);          // which may be null

@@ -112,7 +112,7 @@ uint32_t cChassis::GetStateSize()
            MAX_WHEELS * (wheels[0].GetStateSize() + cSuspension::GetStateSize()) + SHAPE_TYPES_SIZE + DescribedFieldsSize(SURFACE_TABLE);
 }
 
-void cChassis::SaveState(uint8_t*& stream)
+void cChassis::SaveState(cByteWriter& stream)
 {
     const T_CHASSIS_STATE* state = this;
     SaveDescribedFields(CHASSIS_TABLE, state, stream);
@@ -120,13 +120,14 @@ void cChassis::SaveState(uint8_t*& stream)
     SaveDescribedFields(DAMAGE_TABLE, state, stream);
     for (cWheel& wheel : wheels)
         wheel.SaveState(stream);
-    stream = std::fill_n(stream, SHAPE_TYPES_SIZE, 0);
+    for (uint32_t slot = 0; slot < MAX_WHEELS; ++slot)
+        stream.Write(int32_t{0});
     for (const cSuspension& suspension : suspensions)
         suspension.SaveState(stream);
     SaveDescribedFields(SURFACE_TABLE, state, stream);
 }
 
-void cChassis::LoadState(const uint8_t*& stream)
+void cChassis::LoadState(cByteReader& stream)
 {
     T_CHASSIS_STATE* state = this;
     LoadDescribedFields(CHASSIS_TABLE, state, stream);
@@ -134,7 +135,7 @@ void cChassis::LoadState(const uint8_t*& stream)
     LoadDescribedFields(DAMAGE_TABLE, state, stream);
     for (cWheel& wheel : wheels)
         wheel.LoadState(stream);
-    stream += SHAPE_TYPES_SIZE;
+    stream.Skip(SHAPE_TYPES_SIZE);
     for (cSuspension& suspension : suspensions)
         suspension.LoadState(stream);
     LoadDescribedFields(SURFACE_TABLE, state, stream);

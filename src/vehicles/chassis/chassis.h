@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "exec/core/bytes.h"
 #include "vehicles/chassis/aerodynamics.h"
 #include "vehicles/wheel/suspension.h"
 #include "vehicles/wheel/wheel.h"
@@ -179,8 +180,8 @@ public:
 
     // --- What replays and network states keep of it, with the transmission's
     uint32_t GetStateSize();
-    void     SaveState(uint8_t*& stream);
-    void     LoadState(const uint8_t*& stream);
+    void     SaveState(cByteWriter& stream);
+    void     LoadState(cByteReader& stream);
 
     cCar* const     car;
     uint16_t        wheelCount = 0;             // 0, 2 or 4 when the car is built

@@ -256,12 +256,12 @@ uint32_t cGearBox::GetStateSize()
     return DescribedFieldsSize(GEARBOX_TABLE);
 }
 
-void cGearBox::SaveState(uint8_t*& stream) const
+void cGearBox::SaveState(cByteWriter& stream) const
 {
     SaveDescribedFields(GEARBOX_TABLE, this, stream);
 }
 
-void cGearBox::LoadState(const uint8_t*& stream)
+void cGearBox::LoadState(cByteReader& stream)
 {
     LoadDescribedFields(GEARBOX_TABLE, this, stream);
     KeepGearsInTable(this);

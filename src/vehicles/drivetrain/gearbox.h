@@ -57,8 +57,8 @@ struct cGearBox
     void WriteSettings(t_Script* script);
 
     static uint32_t GetStateSize();
-    void            SaveState(uint8_t*& stream) const;
-    void            LoadState(const uint8_t*& stream);
+    void            SaveState(cByteWriter& stream) const;
+    void            LoadState(cByteReader& stream);
 
     // Settings
     int16_t  mMaxGear = GEAR_FIRST + 5;

@@ -159,12 +159,12 @@ uint32_t cTransmission::GetStateSize()
     return DescribedFieldsSize(TRANSMISSION_TABLE);
 }
 
-void cTransmission::SaveState(uint8_t*& stream) const
+void cTransmission::SaveState(cByteWriter& stream) const
 {
     SaveDescribedFields(TRANSMISSION_TABLE, this, stream);
 }
 
-void cTransmission::LoadState(const uint8_t*& stream)
+void cTransmission::LoadState(cByteReader& stream)
 {
     LoadDescribedFields(TRANSMISSION_TABLE, this, stream);
 }

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
+
 struct t_Script;
 
 enum T_DIFFERENTIAL_TYPE : uint32_t
@@ -56,8 +58,8 @@ struct cTransmission
     void Write(t_Script* script);
 
     static uint32_t GetStateSize();
-    void            SaveState(uint8_t*& stream) const;
-    void            LoadState(const uint8_t*& stream);
+    void            SaveState(cByteWriter& stream) const;
+    void            LoadState(cByteReader& stream);
 
     uint32_t      layout = DRIVE_ALL;   // T_DRIVE_LAYOUT
     cDifferential front;                // side A is the left wheel, as in the next

@@ -223,25 +223,21 @@ uint32_t cCarDevice::GetStateSize()
 }
 
 // The stored form has the hold twice.
-void cCarDevice::SaveState(uint8_t*& stream)
+void cCarDevice::SaveState(cByteWriter& stream)
 {
-    cByteWriter writer(stream, STATE_SIZE);
-    writer.Write(previousButtons);
-    writer.Write(autopilotHold);
-    writer.Write(autopilotHold);
-    writer.Write(autopilotHoldCount);
-    stream += writer.Position();
+    stream.Write(previousButtons);
+    stream.Write(autopilotHold);
+    stream.Write(autopilotHold);
+    stream.Write(autopilotHoldCount);
     SaveDeviceRecord(&record, stream);
 }
 
-void cCarDevice::LoadState(const uint8_t*& stream)
+void cCarDevice::LoadState(cByteReader& stream)
 {
-    cByteReader reader(stream, STATE_SIZE);
-    previousButtons = reader.Read<uint32_t>();
-    reader.Skip(sizeof(autopilotHold));
-    autopilotHold      = reader.Read<uint8_t>();
-    autopilotHoldCount = reader.Read<int16_t>();
-    stream += reader.Position();
+    previousButtons = stream.Read<uint32_t>();
+    stream.Skip(sizeof(autopilotHold));
+    autopilotHold      = stream.Read<uint8_t>();
+    autopilotHoldCount = stream.Read<int16_t>();
     LoadDeviceRecord(&record, stream);
 }
 

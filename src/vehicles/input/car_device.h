@@ -2,6 +2,7 @@
 // applies the buttons to the car.
 #pragma once
 
+#include "exec/core/bytes.h"
 #include "vehicles/input/device_record.h"
 #include "vehicles/input/model_link.h"
 #include "vehicles/vehicle.h"
@@ -24,8 +25,8 @@ public:
     ~cCarDevice() override;
 
     uint32_t GetStateSize() override;
-    void     SaveState(uint8_t*& stream) override;
-    void     LoadState(const uint8_t*& stream) override;
+    void     SaveState(cByteWriter& stream) override;
+    void     LoadState(cByteReader& stream) override;
     void     Attach(const char* name) override;         // null keeps the device; then as InitByType
 
     // The line "DEVICE". Reading also makes this the car's vehicleDevice.

@@ -16,12 +16,12 @@ constexpr T_FIELD_DESC FIELDS[] = {
 constexpr T_FIELD_TABLE TABLE = {FIELDS, std::size(FIELDS)};
 static_assert(sizeof(T_DEVICE_RECORD) == DEVICE_RECORD_SIZE);
 
-void SaveDeviceRecord(const T_DEVICE_RECORD* record, uint8_t*& stream)
+void SaveDeviceRecord(const T_DEVICE_RECORD* record, cByteWriter& stream)
 {
     SaveDescribedFields(TABLE, record, stream);
 }
 
-void LoadDeviceRecord(T_DEVICE_RECORD* record, const uint8_t*& stream)
+void LoadDeviceRecord(T_DEVICE_RECORD* record, cByteReader& stream)
 {
     LoadDescribedFields(TABLE, record, stream);
 }

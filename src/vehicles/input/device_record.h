@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
+
 enum T_CAR_BUTTONS : uint32_t
 {
     // For the game, through the controls event
@@ -39,5 +41,5 @@ struct T_DEVICE_RECORD
 
 // In a stream the fields have another order than in memory.
 constexpr uint32_t DEVICE_RECORD_SIZE = 12;
-void SaveDeviceRecord(const T_DEVICE_RECORD* record, uint8_t*& stream);
-void LoadDeviceRecord(T_DEVICE_RECORD* record, const uint8_t*& stream);
+void SaveDeviceRecord(const T_DEVICE_RECORD* record, cByteWriter& stream);
+void LoadDeviceRecord(T_DEVICE_RECORD* record, cByteReader& stream);

@@ -65,12 +65,12 @@ uint32_t GetRaceStateSize()
     return DescribedFieldsSize(RACE_TABLE);
 }
 
-void SaveRaceState(const cRaceState* state, uint8_t*& stream)
+void SaveRaceState(const cRaceState* state, cByteWriter& stream)
 {
     SaveDescribedFields(RACE_TABLE, state, stream);
 }
 
-void LoadRaceState(cRaceState* state, const uint8_t*& stream)
+void LoadRaceState(cRaceState* state, cByteReader& stream)
 {
     constexpr int32_t mostLaps = 0xFFFF;        // keeps a forged count from overflowing
     LoadDescribedFields(RACE_TABLE, state, stream);

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
 #include "exec/core/table.h"
 #include "vehicles/damage.h"
 #include "vehicles/race/trigger.h"
@@ -47,8 +48,8 @@ void ResetRaceState(cRaceState* state, cCar* car);
 void UpdateRaceState(cRaceState* state, cCar* car);
 
 uint32_t GetRaceStateSize();
-void     SaveRaceState(const cRaceState* state, uint8_t*& stream);
-void     LoadRaceState(cRaceState* state, const uint8_t*& stream);
+void     SaveRaceState(const cRaceState* state, cByteWriter& stream);
+void     LoadRaceState(cRaceState* state, cByteReader& stream);
 
 uint32_t GetLapTime(const cRaceState* state, uint32_t lap);     // from 0; 0 when no lap is complete
 

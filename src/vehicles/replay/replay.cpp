@@ -35,12 +35,12 @@ static uint8_t* ControlsAt(const t_Replay* replay, uint32_t chunk, uint32_t fram
     return PosesAt(replay, chunk, 0) + PoseBlockSize(replay->layout) + size_t{frame} * replay->layout.players * DEVICE_RECORD_SIZE;
 }
 
-static uint8_t* SnapshotAt(const t_Replay* replay, uint32_t chunk)
+static std::span<uint8_t> SnapshotAt(const t_Replay* replay, uint32_t chunk)
 {
-    return ControlsAt(replay, chunk, replay->layout.framesPerChunk);
+    return {ControlsAt(replay, chunk, replay->layout.framesPerChunk), replay->layout.stateSize};
 }
 
-const uint8_t* GetReplaySnapshot(const t_Replay* replay, uint16_t chunk)
+std::span<const uint8_t> GetReplaySnapshot(const t_Replay* replay, uint16_t chunk)
 {
     return SnapshotAt(replay, chunk);
 }
@@ -221,7 +221,7 @@ static void RecordBeforeStep(t_Replay* replay)
 
 static void RecordDeviceRecords(t_Replay* replay)
 {
-    uint8_t* stream = ControlsAt(replay, replay->current, replay->frame);
+    cByteWriter stream(ControlsAt(replay, replay->current, replay->frame), size_t{replay->layout.players} * DEVICE_RECORD_SIZE);
     ForEachPlayer(replay->world, [&](T_DEVICE_RECORD* record) { SaveDeviceRecord(record, stream); });
 }
 
@@ -375,7 +375,7 @@ static void PlayBeforeStep(t_Replay* replay)
         return;
     if (replay->frame == 0)
         RestoreSnapshot(replay->world, SnapshotAt(replay, replay->current));
-    const uint8_t* stream = ControlsAt(replay, replay->current, replay->frame);
+    cByteReader stream(ControlsAt(replay, replay->current, replay->frame), size_t{replay->layout.players} * DEVICE_RECORD_SIZE);
     ForEachPlayer(replay->world, [&](T_DEVICE_RECORD* record) { LoadDeviceRecord(record, stream); });
 }
 

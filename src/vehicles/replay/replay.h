@@ -11,6 +11,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <span>
 
 #include "exec/resource/resource.h"
 
@@ -114,7 +115,7 @@ T_POSE   GetReplayPose(const t_Replay* replay, uint32_t index, uint32_t object);
 
 // --- Snapshots: the state of every object that isn't marked DYNOBJ_NO_REPLAY, then the game's
 uint32_t       GetSnapshotSize(const T_DYNAMICS_SCENE* world);
-void           SaveSnapshot(const T_DYNAMICS_SCENE* world, uint8_t* snapshot);
-void           RestoreSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot);
-void           JumpToSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot);       // between steps: it is also seen at once
-const uint8_t* GetReplaySnapshot(const t_Replay* replay, uint16_t chunk);
+void           SaveSnapshot(const T_DYNAMICS_SCENE* world, std::span<uint8_t> snapshot);
+void           RestoreSnapshot(T_DYNAMICS_SCENE* world, std::span<const uint8_t> snapshot);
+void           JumpToSnapshot(T_DYNAMICS_SCENE* world, std::span<const uint8_t> snapshot);       // between steps: it is also seen at once
+std::span<const uint8_t> GetReplaySnapshot(const t_Replay* replay, uint16_t chunk);

@@ -20,27 +20,29 @@ uint32_t GetSnapshotSize(const T_DYNAMICS_SCENE* world)
     return size;
 }
 
-void SaveSnapshot(const T_DYNAMICS_SCENE* world, uint8_t* snapshot)
+void SaveSnapshot(const T_DYNAMICS_SCENE* world, std::span<uint8_t> snapshot)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
-    ForEachSavedObject(world, [&](cObject* object) { object->SaveState(snapshot); });
+    cByteWriter          stream(snapshot.data(), snapshot.size());
+    ForEachSavedObject(world, [&](cObject* object) { object->SaveState(stream); });
     if (GameLink.saveGameState)
-        GameLink.saveGameState(snapshot);
+        GameLink.saveGameState(stream);
 }
 
-void RestoreSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot)
+void RestoreSnapshot(T_DYNAMICS_SCENE* world, std::span<const uint8_t> snapshot)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
+    cByteReader          stream(snapshot.data(), snapshot.size());
     ForEachSavedObject(world, [&](cObject* object)
     {
-        object->LoadState(snapshot);
+        object->LoadState(stream);
         object->flags &= ~DYNOBJ_NO_REPLAY;     // only a forged state has it, and would change the size of the next
     });
     if (GameLink.loadGameState)
-        GameLink.loadGameState(snapshot);
+        GameLink.loadGameState(stream);
 }
 
-void JumpToSnapshot(T_DYNAMICS_SCENE* world, const uint8_t* snapshot)
+void JumpToSnapshot(T_DYNAMICS_SCENE* world, std::span<const uint8_t> snapshot)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     ForEachSavedObject(world, [](cObject* object) { object->ResetWheels(); });      // no tyre mark from there to here

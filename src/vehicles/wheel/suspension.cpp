@@ -120,12 +120,12 @@ uint32_t cSuspension::GetStateSize()
     return DescribedFieldsSize(SUSPENSION_TABLE);
 }
 
-void cSuspension::SaveState(uint8_t*& stream) const
+void cSuspension::SaveState(cByteWriter& stream) const
 {
     SaveDescribedFields(SUSPENSION_TABLE, this, stream);
 }
 
-void cSuspension::LoadState(const uint8_t*& stream)
+void cSuspension::LoadState(cByteReader& stream)
 {
     LoadDescribedFields(SUSPENSION_TABLE, this, stream);
 }

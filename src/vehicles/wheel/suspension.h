@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
 #include "vehicles/wheel/tyre.h"
 
 class cWheel;
@@ -50,8 +51,8 @@ struct cSuspension
     float Step(T_RIGID_BODY* car, cWheel* wheel, const fvector& groundPoint, const fvector& groundNormal);
 
     static uint32_t GetStateSize();
-    void            SaveState(uint8_t*& stream) const;
-    void            LoadState(const uint8_t*& stream);
+    void            SaveState(cByteWriter& stream) const;
+    void            LoadState(cByteReader& stream);
 
     // Settings
     T_SUSPENSION_KIND kind = SUSPENSION_INDEPENDENT;

@@ -292,18 +292,18 @@ uint32_t cTire::GetStateSize()
     return DescribedFieldsSize(TYRE_TABLE);
 }
 
-void cTire::SaveState(uint8_t*& stream) const
+void cTire::SaveState(cByteWriter& stream) const
 {
     SaveDescribedFields(TYRE_TABLE, static_cast<const T_TYRE_STATE*>(this), stream);
 }
 
-void cTire::LoadState(const uint8_t*& stream)
+void cTire::LoadState(cByteReader& stream)
 {
     Reset();
     LoadDescribedFields(TYRE_TABLE, static_cast<T_TYRE_STATE*>(this), stream);
 }
 
-bool cTire::CompareState(const uint8_t*& recorded) const
+bool cTire::CompareState(cByteReader& recorded) const
 {
     return CompareWithRecorded(TYRE_TABLE, static_cast<const T_TYRE_STATE*>(this), recorded);
 }

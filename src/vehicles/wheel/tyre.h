@@ -8,6 +8,7 @@
 
 #include <cstdint>
 
+#include "exec/core/bytes.h"
 #include "vuzivov/vector.h"
 
 struct t_Script;
@@ -144,9 +145,9 @@ public:
     float SlipLimit(uint32_t level);
 
     static uint32_t GetStateSize();
-    void            SaveState(uint8_t*& stream) const;
-    void            LoadState(const uint8_t*& stream);              // resets the rest
-    bool            CompareState(const uint8_t*& recorded) const;   // true when equal; logs what differs
+    void            SaveState(cByteWriter& stream) const;
+    void            LoadState(cByteReader& stream);              // resets the rest
+    bool            CompareState(cByteReader& recorded) const;   // true when equal; logs what differs
 
 private:
     float SlipRatioAt(float spin) const { return -1.0f - spin * mRl / longVelocity; }

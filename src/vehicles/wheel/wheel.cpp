@@ -103,14 +103,14 @@ uint32_t cWheel::GetStateSize()
     return DescribedFieldsSize(ANGLE_TABLE) + cTire::GetStateSize() + DescribedFieldsSize(BODY_TABLE);
 }
 
-void cWheel::SaveState(uint8_t*& stream)
+void cWheel::SaveState(cByteWriter& stream)
 {
     SaveDescribedFields(ANGLE_TABLE, &mRa, stream);
     tire.SaveState(stream);
     SaveDescribedFields(BODY_TABLE, body, stream);
 }
 
-void cWheel::LoadState(const uint8_t*& stream)
+void cWheel::LoadState(cByteReader& stream)
 {
     LoadDescribedFields(ANGLE_TABLE, &mRa, stream);
     tire.LoadState(stream);
@@ -118,7 +118,7 @@ void cWheel::LoadState(const uint8_t*& stream)
     ClearBodyForces(body);
 }
 
-bool cWheel::CompareState(const uint8_t*& recorded) const
+bool cWheel::CompareState(cByteReader& recorded) const
 {
     const bool sameAngle = CompareWithRecorded(ANGLE_TABLE, &mRa, recorded);
     const bool sameTyre = tire.CompareState(recorded);

@@ -13,9 +13,9 @@ public:
     void     Reset() override;
     void     InitHandlers(t_Script* script) override;       // the section "Rim"
     uint32_t GetStateSize() override;
-    void     SaveState(uint8_t*& stream) override;
-    void     LoadState(const uint8_t*& stream) override;
-    bool     CompareState(const uint8_t*& recorded) const;  // true when equal; logs what differs
+    void     SaveState(cByteWriter& stream) override;
+    void     LoadState(cByteReader& stream) override;
+    bool     CompareState(cByteReader& recorded) const;  // true when equal; logs what differs
 
     void SetRim(float newWidth, float newRadius, float mass);
     void Resize(float newWidth, float newRadius, bool scaleMass);

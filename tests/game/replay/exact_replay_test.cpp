@@ -17,10 +17,10 @@ struct T_CLOCKS
 };
 
 // Between the world as it is and the snapshot; empty when there is none.
-std::string FirstDifference(const uint8_t* snapshot)
+std::string FirstDifference(std::span<const uint8_t> snapshot)
 {
     const std::vector<uint8_t> now = cRaceScope::Snapshot();
-    auto offset = static_cast<size_t>(std::mismatch(now.begin(), now.end(), snapshot).first - now.begin());
+    auto offset = static_cast<size_t>(std::mismatch(now.begin(), now.end(), snapshot.begin()).first - now.begin());
     if (offset == now.size())
         return "";
     for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
@@ -154,7 +154,7 @@ TEST(ExactReplay, TheRaceGoesOnAfterItAsIfNobodyHadLooked)
     race.Drive(400);
     Game_EndWorldReplay();
     race.Drive(300);
-    EXPECT_EQ(FirstDifference(unwatched.data()), "");
+    EXPECT_EQ(FirstDifference(unwatched), "");
     EXPECT_EQ(CountReplayFrames(Game_GetWorldReplay()), 1000u);
 }
 

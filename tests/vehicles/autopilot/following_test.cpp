@@ -126,7 +126,7 @@ TEST_F(Autopilot, AForgedStateStaysWithinTheTracks)
     for (const uint8_t byte : {0xFF, 0x7F, 0x01})
     {
         const std::vector<uint8_t> forged(100, byte);
-        const uint8_t*             stream = forged.data();
+        cByteReader                stream(forged.data(), forged.size());
         LoadAutoPilotState(&car->autopilot, stream);
         EXPECT_EQ(car->autopilot.point, &Point(40, 1));
         EXPECT_LT(car->autopilot.mSkill, SKILL_COUNT);

@@ -64,24 +64,26 @@ TEST_F(Car, ItsStateHasTheStoredSizes)
     EXPECT_EQ(truck->chassis.wheels[0].GetStateSize(), 100u);
 
     std::vector<uint8_t> state(truck->GetStateSize());
-    uint8_t* end = state.data();
-    truck->SaveState(end);
-    EXPECT_EQ(end, state.data() + state.size());
+    cByteWriter stream(state.data(), state.size());
+    truck->SaveState(stream);
+    EXPECT_TRUE(stream.Good());
+    EXPECT_EQ(stream.Position(), state.size());
 }
 
 TEST_F(Car, AWheelNamesWhatDiffersFromItsRecordedState)
 {
-    cWheel&  wheel = m_ground.AddRollingTruck(50)->chassis.wheels[0];
-    uint8_t  recorded[100];
-    uint8_t* end = recorded;
-    wheel.SaveState(end);
-    const uint8_t* stream = recorded;
+    cWheel&     wheel = m_ground.AddRollingTruck(50)->chassis.wheels[0];
+    uint8_t     recorded[100];
+    cByteWriter writer(recorded, sizeof recorded);
+    wheel.SaveState(writer);
+    cByteReader stream(recorded, sizeof recorded);
     EXPECT_TRUE(wheel.CompareState(stream));
-    EXPECT_EQ(stream, end);
+    EXPECT_EQ(stream.Left(), 0u);
 
     const cLogLines log;
     wheel.SetSpin(1);
-    EXPECT_FALSE(wheel.CompareState(stream = recorded));
+    stream.Seek(0);
+    EXPECT_FALSE(wheel.CompareState(stream));
     EXPECT_THAT(log.text, testing::HasSubstr("LocalRotVel(C_X)"));
 }
 

@@ -185,17 +185,17 @@ TEST_F(CarDevice, ItsStateHasItsOwnOrder)
 {
     const std::vector<uint8_t> stored = {9, 8, 0, 0, 1, 1, 0x2C, 0x01, 0, 4, 0, 0, 11, 12, 13, 14, 15, 0xF0, 17, 18};
     cCarDevice     device;
-    const uint8_t* from = stored.data();
+    cByteReader    from(stored.data(), stored.size());
     device.LoadState(from);
     const T_DEVICE_RECORD& record = device.record;
     EXPECT_EQ(std::tuple(device.autopilotHoldCount, record.mButtons, record.mClutch, record.mTurn, record.mRoll),
               std::tuple(300, CAR_BUTTON_HAND_BRAKE, 15, -16, 17));
 
     std::vector<uint8_t> saved(device.GetStateSize());
-    uint8_t*             to = saved.data();
+    cByteWriter          to(saved.data(), saved.size());
     device.SaveState(to);
     EXPECT_EQ(saved, stored);
-    EXPECT_EQ(to - saved.data(), from - stored.data());
+    EXPECT_EQ(to.Position(), from.Position());
 }
 
 TEST_F(CarDevice, ShortScriptLinesKeepTheRest)
