@@ -17,7 +17,7 @@ namespace
 constexpr uint32_t TASK_STACK      = 0x8000;            // bytes; the host gives more when a thread needs it
 constexpr uint32_t MAIN_SLEEP      = 8;                 // milliseconds between two passes of the main thread
 constexpr uint32_t END_POLL        = 5;                 // milliseconds
-constexpr uint32_t LONGEST_END     = 60'000'000;        // microseconds; a busy machine may be loading a race
+constexpr uint32_t LONGEST_END     = 300'000'000;       // microseconds; a very busy machine may be loading a race
 constexpr uint32_t CAPTURE_REST    = 100;               // microseconds between two looks for a frame that was taken
 constexpr uint32_t CAPTURE_STEPPED = 1;                 // _ExecBase.controlPassDone
 
