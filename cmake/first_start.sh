@@ -16,7 +16,8 @@ has_graphics_card()
 }
 
 # Older versions saved into the folder that the build writes to. Its files are taken for delivered ones, but for scripts, which
-# editors could save: "as_built" has those as they were delivered.
+# editors could save: "as_built" has those as they were delivered. Interrupted anywhere, it goes on at the next start: each step is
+# whole before the next, and the settings go last.
 take_over_saved()
 {
     local old=build/release lock
@@ -25,9 +26,10 @@ take_over_saved()
         [ ! -e "$lock" ] || flock -n "$lock" true || { echo "First end what still runs from this folder." >&2; return 1; }
     done
     echo "Players, records and settings now lie in the folder \"saved\"."
-    if [ -d $old/installation ] && mv -T $old/installation saved/game; then
-        (cd saved/game && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > saved/delivered
+    if [ -d $old/installation ] && [ ! -d saved/game ]; then
+        (cd $old/installation && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > saved/delivered
         [ ! -d $old/as_built ] || (cd $old/as_built && find System HVN -type f -exec sha1sum {} +) >> saved/delivered
+        mv -T $old/installation saved/game || return 1
     fi
     [ ! -d $old/server ] || mv -T $old/server saved/server
     mv -T $old/settings saved/settings

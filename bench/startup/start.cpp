@@ -15,6 +15,7 @@
 #include "game/game_options.h"
 #include "host/memory/memory.h"
 #include "host/settings/settings.h"
+#include "host/window/window.h"
 #include "intuition/intuition_base.h"
 #include "startup/program.h"
 #include "support/game_installation.h"
@@ -90,6 +91,7 @@ static void Play(const std::function<void(Clock::time_point start)>& player)
         RequestQuit();
     });
     WinMain(("-LOGMODE 0 -PATH " + installation.Path()).c_str());
+    CloseHostWindow();
     hasEnded = true;
     thread.join();
 }

@@ -4,6 +4,7 @@
 
 #include "dynamics/device/device.h"
 #include "exec/exec.h"
+#include "host/process/process.h"
 #include "host/threads/threads.h"
 #include "host/window/window.h"
 #include "intuition/input/host_event.h"
@@ -16,7 +17,7 @@ namespace
 constexpr uint32_t TASK_STACK      = 0x8000;            // bytes; the host gives more when a thread needs it
 constexpr uint32_t MAIN_SLEEP      = 8;                 // milliseconds between two passes of the main thread
 constexpr uint32_t END_POLL        = 5;                 // milliseconds
-constexpr uint32_t LONGEST_END     = 10'000'000;        // microseconds
+constexpr uint32_t LONGEST_END     = 300'000'000;       // microseconds; a very busy machine may be loading a race
 constexpr uint32_t CAPTURE_REST    = 100;               // microseconds between two looks for a frame that was taken
 constexpr uint32_t CAPTURE_STEPPED = 1;                 // _ExecBase.controlPassDone
 
@@ -96,6 +97,12 @@ void WaitForTasks()
         ServeTasks();
         ESleep(END_POLL);
     }
+    if (doneTasks == ALL_DONE)
+        return;
+
+    // Whatever the rest of the end frees, the task may still use.
+    myprintf(0, "A task hangs: the program ends without saving");
+    EndProcess(-1);
 }
 }
 

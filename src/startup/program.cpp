@@ -75,7 +75,6 @@ int32_t WinMain(const char* commandLine)
         result = RunWithWindow(SplitCommandLine(commandLine));
     WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime,
                     static_cast<uint8_t>(GameOptions.resultPlace));
-    CloseHostWindow();      // from here on a signal kills again
     FreeLauncherSettings();
     ReleaseInstanceLock();
     return result;

@@ -5,6 +5,7 @@
 
 #include "host/files/files.h"
 #include "host/memory/memory.h"
+#include "host/process/background.h"
 #include "host/process/process.h"
 #include "host/settings/settings.h"
 
@@ -66,14 +67,20 @@ TEST(HostSettings, DamagedLinesAreLeftOut)
     EXPECT_TRUE(settings.GetText("Last", &text));
 }
 
-TEST(HostProcess, InstanceLockIsHeldOnceAndFallsWithItsHolder)
+// A killed program's last threads may go late: they mustn't hold it.
+TEST(HostProcess, InstanceLockIsHeldOnceAndByNoThreadThatMayLinger)
 {
-    EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
-    EXPECT_EXIT(_Exit(TakeInstanceLock("Test") == InstanceLock::AlreadyRunning ? 0 : 1), testing::ExitedWithCode(0), "");
-    ReleaseInstanceLock();
-    EXPECT_EXIT(_Exit(TakeInstanceLock("Test") == InstanceLock::Taken ? 0 : 1), testing::ExitedWithCode(0), "");
-    EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
-    ReleaseInstanceLock();
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
+        EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::AlreadyRunning);
+        EXPECT_TRUE(IsInstanceLockHeld("Test"));
+        std::error_code gone;
+        for (const std::filesystem::path& file : std::filesystem::directory_iterator("/proc/self/fd"))
+            EXPECT_NE(std::filesystem::read_symlink(file, gone).filename(), "Test.lock");
+        ReleaseInstanceLock();
+        EXPECT_FALSE(IsInstanceLockHeld("Test"));
+    }
 }
 
 TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "exec/Platform/main_thread.h"
+#include "host/window/window.h"
 #include "intuition/session/session.h"
 #include "support/own_installation.h"
 #include "startup/program.h"
@@ -65,6 +66,7 @@ int32_t RunSomeFrames(const char* options, void (*player)() = QuitAfterSomeFrame
     MainLoop.lastFrameTime    = 0;
     std::thread   thread(player);
     const int32_t result = WinMain(CommandLine(options).c_str());
+    CloseHostWindow();
     thread.join();
     return result;
 }
@@ -107,6 +109,7 @@ TEST(Engine, HelpAloneStartsNothing)
     std::remove("Log.txt");
     testing::internal::CaptureStdout();
     EXPECT_EQ(WinMain("-h"), 1);
+    CloseHostWindow();
     EXPECT_THAT(testing::internal::GetCapturedStdout(), testing::HasSubstr("Usage :"));
     EXPECT_FALSE(std::ifstream("Log.txt").good());
 }

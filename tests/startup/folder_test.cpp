@@ -84,6 +84,36 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 }
 
+// Killed at any step, the next start ends what it began, and what nobody has changed still follows a new version.
+TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
+{
+    const fs::path root = fs::absolute("taking over"), old = root / "build/release", scene = "HVN/Scene.vsf", user = "System/Users/Default/user.ini";
+    const auto     takeOver = [&](const std::string& killedAt)
+    {
+        const std::string script = "step() { [ $((--left)) -ne 0 ] || kill -KILL $$; }; left=" + killedAt + R"(
+            mv() { step; command mv "$@"; step; }
+            source "$0/cmake/first_start.sh"; take_over_saved)";
+        return cChildProcess(root, {"bash", "-c", script, SOURCE_FOLDER}).Wait();
+    };
+    int killedAt = 0;
+    for (int end = -1; end != 0;)
+    {
+        fs::remove_all(root);
+        for (const fs::path& file : {"installation" / scene, "installation" / user, fs::path("settings/game.settings"), fs::path("server/database/a")})
+        {
+            fs::create_directories((old / file).parent_path());
+            cOwnInstallation::Write(old / file, "old");
+        }
+        fs::create_directories(root / "saved");
+        end = takeOver(std::to_string(++killedAt));
+        EXPECT_EQ(takeOver("0"), 0);
+        for (const fs::path& file : {"game" / scene, "game" / user, fs::path("settings/game.settings"), fs::path("server/database/a")})
+            EXPECT_EQ(ReadText(root / "saved" / file), "old") << file << " after a kill at " << killedAt;
+        EXPECT_THAT(ReadText(root / "saved/delivered"), testing::HasSubstr(scene.string())) << killedAt;
+    }
+    EXPECT_GT(killedAt, 6);
+}
+
 // The folder arrives elsewhere, while the one that its settings name is still there.
 TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
 {

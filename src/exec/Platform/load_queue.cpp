@@ -137,7 +137,7 @@ bool CancelLoadJob(T_LOAD_QUEUE* queue, void* data)
 
 static bool WaitForWorker(const T_LOAD_QUEUE* queue)
 {
-    constexpr uint32_t LONGEST_WAIT = 10'000;       // milliseconds
+    constexpr uint32_t LONGEST_WAIT = 60'000;       // milliseconds; a busy machine may be loading a truck
     const uint32_t     start        = GetHostMilliseconds();
     while (queue->working != 0 && GetHostMilliseconds() - start < LONGEST_WAIT)
         Pause(1);

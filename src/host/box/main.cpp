@@ -11,6 +11,9 @@
 #include "host/box/font.h"
 #include "host/process/box_program.h"
 
+#include <SDL2/SDL_syswm.h>     // last, since the X library defines names such as None
+#include <X11/Xatom.h>
+
 namespace
 {
 constexpr SDL_Color PAPER = {0xF4, 0xF4, 0xF2, 255}, INK = {0x22, 0x26, 0x2A, 255}, FOOT = {0xE4, 0xE5, 0xE4, 255}, WHITE = {255, 255, 255, 255},
@@ -36,13 +39,14 @@ int ChooseScale()
 class cBox
 {
 public:
-    cBox(const T_SIGN& sign, const char* title, const char* text, std::vector<std::string> buttons);
+    cBox(Window owner, const T_SIGN& sign, const char* title, const char* text, std::vector<std::string> buttons);
     size_t Ask();       // the number of the chosen button
 
 private:
     enum class Outcome { Open, Answered };
 
     int     Scaled(int size) const { return size * m_scale; }
+    void    BelongTo(Window owner);
     void    PlaceButtons();
     void    Fill(const SDL_Rect& area, SDL_Color colour);
     void    DrawSign();
@@ -62,7 +66,7 @@ private:
     SDL_Window*              m_window = nullptr;
 };
 
-cBox::cBox(const T_SIGN& sign, const char* title, const char* text, std::vector<std::string> buttons)
+cBox::cBox(Window owner, const T_SIGN& sign, const char* title, const char* text, std::vector<std::string> buttons)
     : m_sign(sign), m_lines(m_font.Wrap(text, Scaled(TEXT_WIDTH))), m_buttons(std::move(buttons))
 {
     int widest = 0;
@@ -73,7 +77,23 @@ cBox::cBox(const T_SIGN& sign, const char* title, const char* text, std::vector<
     m_width          = std::max(Scaled(3 * MARGIN + SIGN) + widest, needed + Scaled(2 * MARGIN));
     m_height         = Scaled(2 * MARGIN) + height + Scaled(BUTTON_HEIGHT + 2 * GAP);
     PlaceButtons();
-    m_window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, m_width, m_height, SDL_WINDOW_ALWAYS_ON_TOP);
+    m_window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, m_width, m_height,
+                                SDL_WINDOW_ALWAYS_ON_TOP | SDL_WINDOW_HIDDEN);
+    BelongTo(owner);
+}
+
+// Who clicks on the owner's window then gets the box, with the keyboard.
+void cBox::BelongTo(Window owner)
+{
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    if (owner == 0 || !SDL_GetWindowWMInfo(m_window, &system) || system.subsystem != SDL_SYSWM_X11)
+        return;
+    Display* const display = system.info.x11.display;
+    const Atom     modal   = XInternAtom(display, "_NET_WM_STATE_MODAL", false);
+    XSetTransientForHint(display, system.info.x11.window, owner);
+    XChangeProperty(display, system.info.x11.window, XInternAtom(display, "_NET_WM_STATE", false), XA_ATOM, 32, PropModeAppend,
+                    reinterpret_cast<const unsigned char*>(&modal), 1);
 }
 
 void cBox::PlaceButtons()
@@ -195,6 +215,7 @@ size_t cBox::Ask()
 {
     if (!m_window || !SDL_GetWindowSurface(m_window))
         return SIZE_MAX;
+    SDL_ShowWindow(m_window);
     SDL_RaiseWindow(m_window);
     SDL_Event event;
     while (SDL_WaitEvent(&event))
@@ -206,7 +227,7 @@ size_t cBox::Ask()
 
 int main(int count, char** words)
 {
-    constexpr int KIND = 1, TITLE = 2, TEXT = 3, BUTTONS = 4;
+    constexpr int OWNER = 1, KIND = 2, TITLE = 3, TEXT = 4, BUTTONS = 5;
 
     prctl(PR_SET_PDEATHSIG, SIGKILL);       // nobody is left to hear the answer
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
@@ -214,7 +235,8 @@ int main(int count, char** words)
     if (count <= BUTTONS || SDL_Init(SDL_INIT_VIDEO) != 0)
         return EXIT_FAILURE;
     const size_t kind   = std::min<size_t>(strtoul(words[KIND], nullptr, 10), std::size(SIGNS) - 1);
-    const size_t answer = cBox(SIGNS[kind], words[TITLE], words[TEXT], {words + BUTTONS, words + count}).Ask();
+    const Window owner  = strtoul(words[OWNER], nullptr, 10);
+    const size_t answer = cBox(owner, SIGNS[kind], words[TITLE], words[TEXT], {words + BUTTONS, words + count}).Ask();
     SDL_Quit();
     return answer == SIZE_MAX ? EXIT_FAILURE : BOX_ANSWERED + static_cast<int>(answer);
 }

@@ -1,8 +1,9 @@
 // What the program that shows a box and the one that asks for it agree on. A process of its own can be closed at any time, needs no
 // loop of the game, and stands in the way of nobody's window, lock or card.
 //
-//     hvn-box KIND TITLE TEXT BUTTON ...
+//     hvn-box OWNER KIND TITLE TEXT BUTTON ...
 //
+// The owner is the asking program's window on the X server, or 0.
 // The first button is the one for Enter; the last one is the safe answer: Escape, the close button, and the program's end.
 #pragma once
 

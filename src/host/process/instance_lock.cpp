@@ -4,44 +4,75 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <climits>
+#include <future>
+#include <semaphore>
 #include <string>
+#include <thread>
+#include <utility>
 
 #include "host/process/background.h"
 #include "host/process/process.h"
 #include "host/settings/settings.h"
 
-static int lockFile = -1;
+namespace
+{
+std::thread*          holder;           // while the lock is taken
+std::binary_semaphore release{0};
 
-static std::string LockPath(const char* name)
+std::string LockPath(const char* name)
 {
     return GetSettingsFolder() + '/' + name + ".lock";
 }
 
-InstanceLock TakeInstanceLock(const char* name)
+InstanceLock Lock(int file)
 {
-    ReleaseInstanceLock();
-    const int file = open(LockPath(name).c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);       // one that is there needs no writing
     if (file < 0)
         return InstanceLock::Failed;
-    if (flock(file, LOCK_EX | LOCK_NB) == 0)
-    {
-        // That kind of lock can only be seen by trying to take it. This kind shows to whoever asks.
-        struct flock sign{.l_type = F_RDLCK};
-        fcntl(file, F_OFD_SETLK, &sign);
-        lockFile = file;
-        return InstanceLock::Taken;
-    }
-    const bool held = errno == EWOULDBLOCK;
+    if (flock(file, LOCK_EX | LOCK_NB) != 0)
+        return errno == EWOULDBLOCK ? InstanceLock::AlreadyRunning : InstanceLock::Failed;
+
+    // That kind of lock can only be seen by trying to take it. This kind shows to whoever asks.
+    struct flock sign{.l_type = F_RDLCK};
+    fcntl(file, F_OFD_SETLK, &sign);
+    return InstanceLock::Taken;
+}
+
+// What a killed program's threads share stays open until the last has gone. On a busy machine that takes the display driver's idle
+// ones half a minute, so the lock belongs to a thread with files of its own.
+void HoldLock(const std::string& path, std::promise<InstanceLock> answer)
+{
+    close_range(0, UINT_MAX, CLOSE_RANGE_UNSHARE);
+    const int          file   = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);      // one that is there needs no writing
+    const InstanceLock result = Lock(file);
+    answer.set_value(result);
+    if (result == InstanceLock::Taken)
+        release.acquire();
     close(file);
-    return held ? InstanceLock::AlreadyRunning : InstanceLock::Failed;
+}
+}
+
+InstanceLock TakeInstanceLock(const char* name)
+{
+    std::promise<InstanceLock> promise;
+    std::future<InstanceLock>  answer = promise.get_future();
+    std::thread                thread(HoldLock, LockPath(name), std::move(promise));
+    const InstanceLock         result = answer.get();
+    if (result == InstanceLock::Taken)
+        holder = new std::thread(std::move(thread));
+    else
+        thread.join();
+    return result;
 }
 
 // The file stays: removed, it would let a third instance lock a new one while the second waits for the old.
 void ReleaseInstanceLock()
 {
-    if (lockFile >= 0)
-        close(lockFile);
-    lockFile = -1;
+    if (!holder)
+        return;
+    release.release();
+    holder->join();
+    delete std::exchange(holder, nullptr);
 }
 
 bool IsInstanceLockHeld(const char* name)

@@ -13,6 +13,8 @@
 #include "host/threads/waiting.h"
 #include "host/window/window_state.h"
 
+#include <SDL2/SDL_syswm.h>     // last, since the X library defines names such as None
+
 namespace
 {
 std::atomic<uint32_t> closeClicks;          // on the main window's close button
@@ -55,10 +57,18 @@ int CountCloseClicks(void*, SDL_Event* event)
     return 0;
 }
 
+std::string GetWindowNumber()
+{
+    SDL_SysWMinfo system;
+    SDL_VERSION(&system.version);
+    const bool isKnown = SDL_GetWindowWMInfo(WindowState.window, &system) && system.subsystem == SDL_SYSWM_X11;
+    return std::to_string(isKnown ? system.info.x11.window : 0);
+}
+
 MessageAnswer ShowBox(const char* title, const char* text, MessageButtons buttons, MessageIcon icon)
 {
     const std::vector<T_BOX_BUTTON> choices = ButtonsOf(buttons);
-    std::vector<std::string>        words{std::to_string(static_cast<int>(icon)), title, text};
+    std::vector<std::string>        words{GetWindowNumber(), std::to_string(static_cast<int>(icon)), title, text};
     for (const T_BOX_BUTTON& choice : choices)
         words.push_back(choice.text);
 

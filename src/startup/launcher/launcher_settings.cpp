@@ -107,6 +107,8 @@ void FollowMovedInstallation()
         return;
     for (T_LAUNCHER_OPTION* option : {&LauncherSettings.systemPath, &LauncherSettings.logPath})
     {
+        // Neither the old place nor the pieces of a path with a ";", which the next start would read, stay in the list.
+        std::erase_if(option->choices, [](const std::string& path) { return !HasSystemScript(path); });
         AddChoiceUnique(option, folder.c_str());
         SelectChoice(option, folder.c_str());
     }
