@@ -56,16 +56,10 @@ static void UpdateCompressor(std::span<const float> samples, float seconds)
 
 // --- The way out
 
-// Beside left and right alone, a card has its centre and bass in the third and fourth place.
-static T_SIDE SideOf(uint32_t channel, uint32_t channels)
-{
-    const bool isMiddle = channels > 4 && (channel == 2 || channel == 3);
-    return isMiddle ? SIDE_NONE : channel % 2 == 0 ? SIDE_LEFT : SIDE_RIGHT;
-}
-
 static void FinishMix(const T_AUDIO_BLOCK& block)
 {
-    constexpr float FADE = 64.0f;           // frames: a changed gain doesn't click
+    constexpr T_SIDE SIDES[] = {SIDE_LEFT, SIDE_RIGHT, SIDE_NONE, SIDE_NONE, SIDE_LEFT, SIDE_RIGHT};     // of the channels
+    constexpr float  FADE    = 64.0f;       // frames: a changed gain doesn't click
 
     const std::lock_guard  guard(s_lock);
     const std::span<float> samples(block.samples, size_t{block.frames} * block.channels);
@@ -78,12 +72,15 @@ static void FinishMix(const T_AUDIO_BLOCK& block)
     {
         float*      frame = &samples[size_t{i} * block.channels];
         const float share = std::min(static_cast<float>(i + 1) / FADE, 1.0f);
+
+        std::array<float, SIDE_COUNT> heard = {};
         for (uint32_t channel = 0; channel < block.channels; ++channel)
         {
-            const T_SIDE side = SideOf(channel, block.channels);
+            const T_SIDE side = SIDES[channel];
             frame[channel] *= std::lerp(s_gains[side], wanted[side], share);
+            heard[side] += frame[channel];
         }
-        s_heard[s_oldest] = {frame[0], frame[1]};
+        s_heard[s_oldest] = {heard[SIDE_LEFT], heard[SIDE_RIGHT]};
         s_oldest          = (s_oldest + 1) % s_heard.size();
     }
     s_gains = wanted;

@@ -28,5 +28,6 @@ struct T_STEREO_FRAME
 };
 
 // What was heard last, oldest frame first; at most MONITOR_FRAMES. It has GetSoundDeviceInteger(SOUND_MIXING_RATE) frames a second.
+// All speakers of a side count together.
 constexpr size_t MONITOR_FRAMES = 2048;
 void MonitorSoundOutput(std::span<T_STEREO_FRAME> frames);

@@ -34,8 +34,7 @@ void AddName(std::vector<std::string>* names, const char* name)
 // Without the limiter, many sounds at once would be cut off at full scale.
 ALCcontext* CreateContext()
 {
-    const ALCint layout       = format.channels == 8 ? ALC_7POINT1_SOFT : format.channels == 6 ? ALC_5POINT1_SOFT
-                                                   : format.channels == 4 ? ALC_QUAD_SOFT : ALC_STEREO_SOFT;
+    const ALCint layout       = format.channels == 6 ? ALC_5POINT1_SOFT : ALC_STEREO_SOFT;
     const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT, layout, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT,
                                  ALC_FREQUENCY, static_cast<ALCint>(format.rate), ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE, 0};
     return alcCreateContext(device, attributes);

@@ -27,9 +27,9 @@ bool        HasAudioInputs();                           // the open one can reco
 // Set it while no output is open.
 struct T_AUDIO_BLOCK
 {
-    float*   samples;       // those of a frame lie side by side: left, right, and what else the card has
+    float*   samples;       // those of a frame lie side by side
     uint32_t frames;
-    uint32_t channels;
+    uint32_t channels;      // 2: left, right; 6: then centre, bass, and both behind
     uint32_t rate;          // frames a second
 };
 void SetAudioFinish(void (*finish)(const T_AUDIO_BLOCK& block));

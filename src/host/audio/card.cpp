@@ -122,9 +122,9 @@ T_CARD_FORMAT GetCardFormat(const char* name)
             if (const char* other = SDL_GetAudioDeviceName(i, 0); other && std::string(name) == other)
                 SDL_GetAudioDeviceSpec(i, 0, &spec);
 
-    constexpr T_CARD_FORMAT COMMON   = {48000, 2};
-    const bool              isKnown  = spec.channels == 4 || spec.channels == 6 || spec.channels == 8;
-    return {spec.freq > 0 ? static_cast<uint32_t>(spec.freq) : COMMON.rate, isKnown ? spec.channels : COMMON.channels};
+    // A sound server takes four or eight channels for other speakers than they are meant for. Six it leads to all that there are.
+    constexpr uint32_t COMMON_RATE = 48000;
+    return {spec.freq > 0 ? static_cast<uint32_t>(spec.freq) : COMMON_RATE, spec.channels < 4 ? 2u : 6u};
 }
 
 bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames))

@@ -11,9 +11,9 @@ std::vector<std::string> ListCards();
 struct T_CARD_FORMAT
 {
     uint32_t rate;          // frames a second
-    uint32_t channels;      // 2: left, right; 4: then both behind; 6 and 8: centre and bass come before those behind
+    uint32_t channels;      // 2 or 6, in the order of T_AUDIO_BLOCK
 };
-T_CARD_FORMAT GetCardFormat(const char* name);      // what the card plays without converting
+T_CARD_FORMAT GetCardFormat(const char* name);      // what suits the card best
 
 // A card that vanishes is replaced by the one that the system then prefers, as soon as there is one; until then the
 // samples are asked for as before, and nobody hears them. Null stands for the preferred card.

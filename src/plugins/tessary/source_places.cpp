@@ -153,7 +153,7 @@ std::vector<std::string_view> FindLiteralTakers(T_CODE code)
             --open;
             depth += Opens(code[open]) - Closes(code[open]);
         }
-        if (open > 0)
+        if (open > 0 && code[open].Is("(") && code[open - 1].kind == TOKEN_WORD)
             names.push_back(code[open - 1].text);
     }
     return names;
