@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <numeric>
 
 namespace
 {
@@ -28,6 +29,13 @@ void MoveTexture(const T_MODEL_MESH& mesh, const T_MODEL_FACE& face, T_MODEL_VER
     vertex->v = a.v + alongB * (b.v - a.v) + alongC * (c.v - a.v);
 }
 
+float AreaOf(const T_MODEL_MESH& mesh, const T_MODEL_FACE& face)
+{
+    const fvector& a = mesh.vertices[face.corners[0]].position;
+    const fvector  normal = FCrossProduct(mesh.vertices[face.corners[1]].position - a, mesh.vertices[face.corners[2]].position - a);
+    return FVectorNorm(&normal) / 2;
+}
+
 // For each corner the largest face that it belongs to.
 std::vector<const T_MODEL_FACE*> FindLargestFaces(const T_MODEL_MESH& mesh)
 {
@@ -35,9 +43,7 @@ std::vector<const T_MODEL_FACE*> FindLargestFaces(const T_MODEL_MESH& mesh)
     std::vector<float>               areas(mesh.vertices.size(), -1);
     for (const T_MODEL_FACE& face : mesh.faces)
     {
-        const fvector& a = mesh.vertices[face.corners[0]].position;
-        const fvector  normal = FCrossProduct(mesh.vertices[face.corners[1]].position - a, mesh.vertices[face.corners[2]].position - a);
-        const float    area = FVectorNorm(&normal);
+        const float area = AreaOf(mesh, face);
         for (const uint32_t corner : face.corners)
             if (area > areas[corner])
             {
@@ -46,6 +52,63 @@ std::vector<const T_MODEL_FACE*> FindLargestFaces(const T_MODEL_MESH& mesh)
             }
     }
     return largest;
+}
+
+// For each face the number of its piece: those that share a corner are one.
+std::vector<uint32_t> FindPieces(const T_MODEL_MESH& mesh)
+{
+    std::vector<uint32_t> next(mesh.vertices.size());
+    std::iota(next.begin(), next.end(), 0);
+    const auto pieceOf = [&next](uint32_t vertex)
+    {
+        while (next[vertex] != vertex)
+            vertex = next[vertex] = next[next[vertex]];
+        return vertex;
+    };
+    for (const T_MODEL_FACE& face : mesh.faces)
+        for (const uint32_t corner : face.corners)
+            next[pieceOf(corner)] = pieceOf(face.corners[0]);
+    std::vector<uint32_t> pieces;
+    for (const T_MODEL_FACE& face : mesh.faces)
+        pieces.push_back(pieceOf(face.corners[0]));
+    return pieces;
+}
+
+struct T_PIECE
+{
+    size_t faces = 0;
+    float  area = 0;
+};
+
+// By their numbers, which belong to the faces.
+std::map<uint32_t, T_PIECE> MeasurePieces(const T_MODEL_MESH& mesh, const std::vector<uint32_t>& numbers)
+{
+    std::map<uint32_t, T_PIECE> pieces;
+    for (size_t i = 0; i < mesh.faces.size(); ++i)
+    {
+        T_PIECE& piece = pieces[numbers[i]];
+        ++piece.faces;
+        piece.area += AreaOf(mesh, mesh.faces[i]);
+    }
+    return pieces;
+}
+
+// Of a pipe with the surface of a few cells, such as a wiper, a splinter or a beam would be left.
+void RemoveSplinters(const std::map<uint32_t, T_PIECE>& fine, const std::vector<uint32_t>& numbers, float cell, T_MODEL_MESH* coarse)
+{
+    constexpr size_t fewestOfPipe = 8;
+    constexpr float  fewCells = 4;
+    const auto       left = MeasurePieces(*coarse, numbers);
+    const auto       isSplinter = [&](uint32_t number)
+    {
+        const T_PIECE& piece = fine.at(number);
+        return piece.faces >= fewestOfPipe && piece.area < fewCells * cell * cell && left.at(number).faces <= piece.faces / 2;
+    };
+    std::vector<T_MODEL_FACE> kept;
+    for (size_t i = 0; i < coarse->faces.size(); ++i)
+        if (!isSplinter(numbers[i]))
+            kept.push_back(coarse->faces[i]);
+    coarse->faces = std::move(kept);
 }
 
 // Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
@@ -69,8 +132,11 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
     T_MODEL_MESH                           coarse;
     const std::vector<const T_MODEL_FACE*> largest = FindLargestFaces(mesh);
     std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> taken;
-    for (T_MODEL_FACE face : mesh.faces)
+    const std::vector<uint32_t> pieces = FindPieces(mesh);
+    std::vector<uint32_t>       coarsePieces;
+    for (size_t i = 0; i < mesh.faces.size(); ++i)
     {
+        T_MODEL_FACE     face = mesh.faces[i];
         const T_CLUSTER* corners[3] = {clusterOf(face, 0), clusterOf(face, 1), clusterOf(face, 2)};
         if (corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0])
             continue;
@@ -87,7 +153,9 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
             face.corners[corner] = entry->second;
         }
         coarse.faces.push_back(face);
+        coarsePieces.push_back(pieces[i]);
     }
+    RemoveSplinters(MeasurePieces(mesh, pieces), coarsePieces, cell, &coarse);
     return coarse;
 }
 

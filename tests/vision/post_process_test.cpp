@@ -99,6 +99,19 @@ TEST_F(cPostProcessTest, WhatMovesBlursUntilTheWorldStops)
     VisionHooks.isPhysicsPaused = nullptr;
 }
 
+// It blurs away from the edge, as what is farther ahead does.
+TEST_F(cPostProcessTest, WhatWasBehindTheCameraCameFromTheEdgeOfTheView)
+{
+    MainLoop.displayFrameTime = 200000;
+    m_scene.AddBox("Bar", Lamp(), {0, -8, -0.5f}, {0.5f, 0.1f, 0.1f});
+    for (const float place : {-6.0f, -10.0f})
+    {
+        PositionOf(m_scene.camera->camera.matrix).y = place;
+        Draw(EFFECT_MOTION_BLUR, {});
+    }
+    EXPECT_GT(PixelOf(m_scene.camera, {0, -8.1f, -0.41f}).Sum(), PixelOf(m_scene.camera, {0, -8.1f, -0.59f}).Sum() + 100);
+}
+
 // Though the scene is drawn for a mirror as well, and the first picture of a pause shows a last movement.
 TEST_F(cPostProcessTest, WhatMovesWithTheCameraStaysSharp)
 {

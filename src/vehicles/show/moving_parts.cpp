@@ -132,11 +132,14 @@ void cCarDisplay::Display()
 
 void cCarDisplay::ShowInside(bool isInside)
 {
-    constexpr int32_t finest = -100;
+    constexpr int32_t  finest = -100;
+    constexpr uint32_t coarsestCab = 1;         // the others are made to be seen from afar
     if (m_cabDashboard && m_cabDashboard->lod)
         m_cabDashboard->lod->bias = isInside ? finest : 0;
-    if (isInside && model && model->lod)        // the coarser cabs are made to be seen from afar; the game sets this anew for each view
-        model->lod->bias = finest;
+    if (!isInside || !model || !model->lod)
+        return;
+    model->lod->bias = finest;                  // the game sets both anew for each view
+    model->lod->minimum = std::min(model->lod->minimum, coarsestCab);
 }
 
 // --- For developers
