@@ -10,7 +10,8 @@
 class cDesk : public cInterface
 {
 public:
-    explicit cDesk(const cOwnInstallation& installation, DisplayBackend backend = DisplayBackend::Null, const char* session = "")
+    explicit cDesk(const cOwnInstallation& installation, DisplayBackend backend = DisplayBackend::Null, const char* session = "",
+                   const char* user = nullptr)
         : cInterface(installation.Path().c_str(), backend)
     {
         MainLoop.starting = 0;
@@ -19,6 +20,11 @@ public:
         RegisterApplication("Notes", OpenNotes, "AppConsoleIcons");
         RegisterApplication("Finder", nullptr, "AppFinderIcons");
         OpenDesktop(nullptr);
+        if (user)
+        {
+            snprintf(_SessionBase.userName, sizeof(_SessionBase.userName), "%s", user);
+            _SessionBase.userGiven = 1;
+        }
         OpenLoginWindow(session);
         if (!_SessionBase.current)
             SetCurrentUser(_SessionBase.userName);

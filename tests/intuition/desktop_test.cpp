@@ -235,6 +235,21 @@ TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
     EXPECT_THAT(m_installation.Read(m_installation.User("Default", "user.ini")), HasSubstr("RECENT_SESSIONS=Game"));
 }
 
+// The start options can name somebody who was never here.
+TEST_F(Desktop, AUserGivenAtTheStartOpensTheDefaultUsersSessionAndForgetsNobody)
+{
+    const auto defaultFile = m_installation.User("Default", "user.ini");
+    m_installation.Write(defaultFile, "[Session]\r\nRECENT_SESSIONS=Game\r\nAUTOLAUNCH=1\r\nRECENT_USERS=Default\r\n");
+    for (const char* user : {"Bea", static_cast<const char*>(nullptr)})
+    {
+        const cDesk desk(m_installation, DisplayBackend::Null, "", user);
+        EXPECT_STREQ(_SessionBase.userName, "Bea");
+        ASSERT_TRUE(_SessionBase.current);
+        EXPECT_STREQ(_SessionBase.currentName, "Game");
+    }
+    EXPECT_THAT(m_installation.Read(defaultFile), HasSubstr("RECENT_USERS=Bea,Default"));
+}
+
 TEST_F(Desktop, LockedSessionsStayAsTheyAre)
 {
     m_installation.Write(m_installation.User("Default", "user.ini"),

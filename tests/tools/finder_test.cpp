@@ -219,6 +219,15 @@ TEST_F(Finder, ShortcutsOpenTheirOwnTargetsAndDamagedOnesNothing)
     DoubleClick(At(ToolOf<cFinder>(_SessionBase.desktop), COMPUTER_PATH));
 }
 
+TEST_F(Finder, TheDesktopsSettingsComeInFrontAndStayBehindWhatOpensLater)
+{
+    const cFinder* finder = Show("a");
+    desk->Choose(_SessionBase.desktop, ITEM_CONTEXT_SETTINGS);
+    const t_Window* settings = IGetActiveWindow();
+    EXPECT_GT(settings->priority, finder->Window()->priority);
+    EXPECT_GT(Show("b")->Window()->priority, settings->priority);
+}
+
 TEST_F(Finder, AnotherToolMayNameAndDrawItsFiles)
 {
     static uint32_t s_drawn;

@@ -96,6 +96,29 @@ TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
     EXPECT_EQ(bar.y + bar.h, static_cast<int32_t>(ScreenMaxY));
 }
 
+// The page takes the size of its new font, and the usual look has the usual font.
+TEST_F(SystemTools, AChosenFontStaysChosenUntilTheDefaultsComeBack)
+{
+    constexpr uint32_t GADGET_FONT = 2;
+
+    t_Window*     panel  = desk->Start("Prefs");
+    t_Window*     page   = Open(panel, 0x203);
+    const int16_t before = page->rect.w;
+    SetListBoxEntry(FindGadgetByItemCode(page, 1), GADGET_FONT);
+    desk->Send(page, 1, ACT_LMOUSE_DBL);
+    desk->Type("Sans12");
+    desk->Key(KEY_ENTER);
+    EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, "Sans12");
+    page = FirstOf<t_Window>(panel->children);
+    EXPECT_GT(page->rect.w, before);
+    EXPECT_EQ(ListBoxOf(FindGadgetByItemCode(page, 1))->current, GADGET_FONT);
+
+    desk->WillAnswer(REQUESTER_ITEM_OK);
+    desk->Choose(panel, 0x102);
+    EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, DEFAULT_FONT);
+    EXPECT_EQ(FirstOf<t_Window>(panel->children)->rect.w, before);
+}
+
 TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)
 {
     t_Window* page = Open(desk->Start("Prefs"), 0x206);

@@ -65,8 +65,7 @@ void CreateUserSubFolder(const char* user, const char* folder)
         CopyDirectory(source.c_str(), target.c_str(), "*.*");
 }
 
-// A folder that is there stays as it is.
-static void CreateNewUser(const char* user)
+void CreateNewUser(const char* user)
 {
     if (UserExists(user) || DirectoryExists(MakeUserPath(user, nullptr)))
         return;

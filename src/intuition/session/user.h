@@ -11,6 +11,7 @@ bool        IsUserName(const char* name);       // not one that leads out of the
 const char* MakeUserPath(const char* user, const char* folder);                    // good until the next call, as the next
 const char* GetUserAppDataPath(APPLICATION_STATE* state, const char* user);        // makes the folder when it is missing
 bool        UserExists(const char* user);
+void        CreateNewUser(const char* user);        // a copy of the default one; a folder that is there stays as it is
 void        CreateUserSubFolder(const char* user, const char* folder);
 void        SetCurrentUser(const char* user);
 

@@ -156,15 +156,20 @@ void ReadUserLists()
 
 void ReadStartUser()
 {
-    T_SESSION_BASE&      base    = _SessionBase;
-    const T_USER_SECTION section = ReadUserSection(base.userName);
-    AddExisting(&base.users, section.recentUsers, UserExists);
+    T_SESSION_BASE&      base  = _SessionBase;
+    const T_USER_SECTION start = ReadUserSection(DEFAULT_USER);
+    AddExisting(&base.users, start.recentUsers, UserExists);
 
     // The one who was here last goes on.
     const t_Node* latest = FirstOf(base.users);
     if (latest && !base.userGiven)
         snprintf(base.userName, sizeof(base.userName), "%s", latest->name);
+    CreateNewUser(base.userName);
     ReadUserLists();
+
+    // Who is here for the first time begins where the default user would.
+    base.autoLaunch = start.autoLaunch;
+    ProposeSession(start);
 }
 
 void WriteUserLists()
@@ -177,7 +182,7 @@ void WriteUserLists()
                                     .debugFlags = base.debugFlags, .locked = base.locked};
     WriteUserSection(base.loggedIn, section);
 
-    // The program starts with the default user's file, whoever was here last.
+    // The program starts as the default user's file says, whoever was here last.
     if (CompareNoCase(base.loggedIn, DEFAULT_USER) == 0)
         return;
     T_USER_SECTION start = ReadUserSection(DEFAULT_USER);

@@ -19,7 +19,7 @@ public:
 
     void Open(bool asChild)
     {
-        const uint32_t    flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | (asChild ? WF_CHILD : WF_IN_FRONT);
+        const uint32_t    flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | (asChild ? WF_CHILD : WF_TASKBAR);
         constexpr int32_t GAP   = 8;
 
         const cTexts& texts = m_finder->Shared().texts;
@@ -48,6 +48,7 @@ public:
             ResizeGadget(Gadget(button), width, Gadget(button)->base.h);
         Gadget(ITEM_SAME_WINDOW)->value = m_finder->Shared().settings.sameWindow;
         SetUserSize(width + 2 * GAP, y);
+        ISetActiveWindow(Window());
     }
 
 private:

@@ -85,8 +85,7 @@ private:
             return;
         const T_WINCOLOURS before = _IntBase.prefs.colours;
         InitDefaultIntuitionPrefs(&_IntBase.prefs);
-        InitDefaultColourScheme(&_IntBase.prefs.colours);
-        SetFontScale(_IntBase.prefs.globalScale);
+        ResetFonts();
         ShowNewColours(before);
         SendFontChangedMessage(_IntBase.displayHandlers);
         ReopenPages(this);

@@ -17,6 +17,15 @@ constexpr T_FONT* T_INTUITION_PREFS::* SLOTS[] = {&T_INTUITION_PREFS::menuFont, 
                                                   &T_INTUITION_PREFS::hoverFont};
 constexpr float SCALES[] = {1.0f, 1.25f, 1.5f, 2.0f, 2.25f, 2.5f, 3.0f};
 
+// The new one first: the old one may be the same, or the one that is drawn with.
+void SetFont(T_FONT*& font, const char* name)
+{
+    T_FONT* old          = font;
+    font                 = OpenInterfaceFont(name);
+    _FontBase.activeFont = _IntBase.prefs.gadgetFont;
+    CallLater([](void* unused) { RemoveResource(static_cast<T_FONT*>(unused)); }, old);
+}
+
 class cFontPage : public cToolPage
 {
 public:
@@ -56,14 +65,15 @@ private:
         Print("%s\n", m_texts.With(TEXT_BASE, std::to_string(base)).c_str());
     }
 
-    // The new one first: the old one may be the same, or the one that is drawn with.
-    static void SetFont(uint32_t slot, const char* name)
+    void ChooseFont(uint32_t slot, const char* name)
     {
-        T_FONT* old                 = _IntBase.prefs.*SLOTS[slot];
-        _IntBase.prefs.*SLOTS[slot] = OpenInterfaceFont(name);
-        _FontBase.activeFont        = _IntBase.prefs.gadgetFont;
+        SetFont(_IntBase.prefs.*SLOTS[slot], name);
         SendFontChangedMessage(_IntBase.displayHandlers);
-        CallLater([](void* font) { RemoveResource(static_cast<T_FONT*>(font)); }, old);
+
+        cTool* panel = m_panel;     // this page goes
+        ReopenPages(panel);
+        for (const cFontPage* page : ToolsIn<cFontPage>(panel->Window()->children))
+            SetListBoxEntry(page->Gadget(ITEM_SLOTS), static_cast<int32_t>(slot));
     }
 
     uint32_t OnMessage(uint32_t slot, uint32_t message, void*) override
@@ -72,7 +82,7 @@ private:
         if (!selector || (message != ACT_REQUESTER_PREVIEW && message != ACT_REQUESTER_OK))
             return 0;
         if (const T_FONT* font = LoadFontFromSelector(selector, false); font && message == ACT_REQUESTER_OK)
-            SetFont(slot, font->name);
+            ChooseFont(slot, font->name);
         return 1;
     }
 
@@ -94,6 +104,12 @@ private:
     const cTexts m_texts{"Prefs", "Font"};
     t_gadget*    m_details = nullptr;
 };
+}
+
+void ResetFonts()
+{
+    for (const auto slot : SLOTS)
+        SetFont(_IntBase.prefs.*slot, DEFAULT_FONT);
 }
 
 void ShowFontPage(cTool* panel)

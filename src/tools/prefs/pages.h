@@ -19,6 +19,7 @@ void ShowLanguagePage(cTool* panel);
 void ShowSoundPage(cTool* panel);
 
 void ReopenPages(cTool* panel);     // in the size that new fonts give them
+void ResetFonts();
 
 struct T_WINCOLOURS;
 void ShowNewColours(const T_WINCOLOURS& before);        // after a change of the scheme
