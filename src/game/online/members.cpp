@@ -7,8 +7,6 @@
 
 namespace
 {
-constexpr int32_t LOADING_TIME = 30000;     // milliseconds for which a start waits for a newcomer
-
 enum T_MEMBER_STATE_BITS : uint32_t
 {
     MEMBER_LOADS   = 0x1,
@@ -116,9 +114,10 @@ void AddMember(int32_t slot, const T_MEMBER_DESCRIPTION& description)
     LoadMemberTrucks();
     if (!GameLink.hostsRace)
         return;
+    if (!WaitsForLoaders())     // whoever comes again and again doesn't prolong that
+        _GameBase.race.loadingTimer = LOADING_TIME;
     ExpectLoad(slot);
     SendMemberStates();
-    _GameBase.race.loadingTimer = LOADING_TIME;
 }
 
 void ExpectLoad(int32_t slot)
