@@ -54,10 +54,10 @@ static void HullsOnMesh(benchmark::State& state)
             StepDynamics(scene.physics);
 
         // Where the last step's time went, in microseconds.
-        for (const T_USER_TIME* time : NodesOf<T_USER_TIME>(_ExecBase.userTimes))
+        for (const T_USER_TIME* time : _ExecBase.userTimes)
             state.counters[time->name] = *time->value;
         float fastest = 0.0f;
-        for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene.physics->objects))
+        for (const T_OBJECT_NODE* node : scene.physics->objects)
             if (node->object->body)
                 fastest = std::max(fastest, FVectorNorm(&node->object->body->mDQ));
         state.counters["fastest"] = fastest;

@@ -141,7 +141,7 @@ void DrawLevel(benchmark::State& state)
     const cLevel  level(static_cast<uint32_t>(state.range(0)));
     t_scene*      scene = cLevel::Load();
     const T_RPOS  screen = {0, 0, 1024, 768};
-    T_3D_CONTEXT* camera = FirstOf<T_3D_CONTEXT>(scene->contexts);
+    T_3D_CONTEXT* camera = FirstOf(scene->contexts);
     Set3DContextFromRpos(&screen, camera);
     int frame = 0;
     for (auto _ : state)

@@ -37,7 +37,7 @@ static const std::vector<cObject*>& PlaceObjects(const T_DYNAMICS_SCENE* scene)
     const bool  isFrozen = IsFrozen();
     const float factor = isFrozen ? 1.0f : CalcInterpolationFactor();
     DynamicsWorld->interpolationFactor = factor;
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+    for (const T_OBJECT_NODE* node : scene->objects)
     {
         cObject* object = node->object;
         if (object->body)
@@ -92,7 +92,7 @@ void FreezeSceneDisplay(T_DYNAMICS_SCENE* scene)
         const cSemaphoreLock lock(&DynamicsWorld->lock);
         const cSemaphoreLock poseLock(&DynamicsWorld->poseLock);
         DynamicsWorld->flags |= DYN_PAUSED;
-        for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+        for (const T_OBJECT_NODE* node : scene->objects)
             if (node->object->body && node->object->model)
                 ShowAtRest(node->object);
     }

@@ -44,7 +44,7 @@ void KillDynamicsScene(T_DYNAMICS_SCENE* scene)
     if (!scene)
         return;
     const cListLock lock;
-    while (T_OBJECT_NODE* node = FirstOf<T_OBJECT_NODE>(scene->objects))
+    while (T_OBJECT_NODE* node = FirstOf(scene->objects))
         delete node->object;
     if (scene->scene)
         scene->scene->dynamics = nullptr;
@@ -95,7 +95,7 @@ uint32_t GetSceneStateSize(const T_DYNAMICS_SCENE* scene)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     uint32_t size = 0;
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+    for (const T_OBJECT_NODE* node : scene->objects)
         size += node->object->GetStateSize();
     return size;
 }
@@ -105,7 +105,7 @@ uint32_t GetSceneStateSize(const T_DYNAMICS_SCENE* scene)
 template <class T_FUNCTION>
 static void ForEachObject(const T_DYNAMICS_SCENE* scene, T_FUNCTION function)
 {
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+    for (const T_OBJECT_NODE* node : scene->objects)
         function(node->object);
 }
 

@@ -6,15 +6,16 @@
 
 #include "dynamics/object.h"
 
-struct t_scene;
 struct T_3D_CONTEXT;
+struct T_OBJECT_NODE;
+struct t_scene;
 
 struct T_DYNAMICS_SCENE
 {
-    t_List           objects;                   // T_OBJECT_NODE; owns the objects
-    fvector          gravity;                   // m/s^2
-    T_SLEEP_SETTINGS sleep;                     // for the bodies that are linked
-    t_scene*         scene;                     // the level's; may be null
+    T_LIST_OF<T_OBJECT_NODE> objects;   // owns the objects
+    fvector                  gravity;   // m/s^2
+    T_SLEEP_SETTINGS         sleep;     // for the bodies that are linked
+    t_scene*                 scene;     // the level's; may be null
 
     // All may be null
     void          (*beforeStep)();

@@ -109,7 +109,7 @@ static const T_OBJECTS& ObjectsOf(const T_DYNAMICS_SCENE* scene)
 {
     T_OBJECTS& objects = DynamicsWorld->objects;
     objects.clear();
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+    for (const T_OBJECT_NODE* node : scene->objects)
         objects.push_back(node->object);
     return objects;
 }
@@ -152,7 +152,7 @@ void SingleStepDynamics(T_DYNAMICS_SCENE* scene)
 void StoreObjectPoses(T_DYNAMICS_SCENE* scene)
 {
     const cSemaphoreLock lock(&DynamicsWorld->poseLock);
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(scene->objects))
+    for (const T_OBJECT_NODE* node : scene->objects)
         node->object->StorePosition();
     DynamicsWorld->poseTime = GetTimeMicro();
     DynamicsWorld->poseIndex = 1 - DynamicsWorld->poseIndex;

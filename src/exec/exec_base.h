@@ -11,6 +11,12 @@
 #include "exec/file/crypt.h"
 #include "exec/resource/resource.h"
 
+struct t_BackgroundTask;
+struct T_LANGUAGE;
+struct T_MEM_POOL;
+struct T_USER_TIME;
+struct T_USER_VALUE;
+
 // The address checker sees nothing of what happens inside the pools.
 #ifdef HVN_ADDRESS_CHECKER
 constexpr bool ADDRESS_CHECKER = true;
@@ -70,15 +76,15 @@ struct T_EXEC_BASE
     uint8_t  dateOrder;
     uint8_t  ordinalRule;
 
-    t_List   anchor;                // "Anchor": every list made with AddList
-    t_List   taskWait;
-    t_List   taskReady;
-    t_List   backgroundTasks;
-    t_List   semaphores;
-    t_List   memoryPools;           // "Memory free list"
-    t_List   userTimes;
-    t_List   userValues;
-    t_List   languages;
+    t_List                      anchor;         // "Anchor": every list made with AddList
+    t_List                      taskWait;
+    t_List                      taskReady;
+    T_LIST_OF<t_BackgroundTask> backgroundTasks;
+    t_List                      semaphores;
+    T_LIST_OF<T_MEM_POOL>       memoryPools;    // "Memory free list"
+    T_LIST_OF<T_USER_TIME>      userTimes;
+    T_LIST_OF<T_USER_VALUE>     userValues;
+    T_LIST_OF<T_LANGUAGE>       languages;
 
     t_Semaphore memoryManager;      // held by every call of the allocator while the memory checks are on
     t_Semaphore tasks;

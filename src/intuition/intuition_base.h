@@ -13,10 +13,13 @@
 #include "intuition/input/mouse.h"
 #include "intuition/look/preferences.h"
 
-struct t_Window;
-struct T_WINDOW_HANDLER;
+struct T_CLIP_TYPE;
+struct T_EXTENSION;
+struct T_GADGET_TYPE;
 struct T_HOVER_HANDLER;
 struct T_MENU_BOX_HANDLER;
+struct t_Window;
+struct T_WINDOW_HANDLER;
 
 constexpr uint16_t INTUITION_SCREENS = 4;
 
@@ -66,12 +69,12 @@ using T_SELECTION_HANDLER = uintptr_t (*)(T_FILE_VIEW* view, uint32_t command);
 
 struct T_INTUITION_BASE
 {
-    T_SCREEN            screens[INTUITION_SCREENS];
-    T_INTUITION_PREFS   prefs;
-    t_List              clipboard;          // "Clipboard types"
-    t_List*             displayHandlers;    // of the current screen
-    t_List              controlHandlers;    // "ControlHandlers"
-    t_List              extensions;         // "File extensions"
+    T_SCREEN               screens[INTUITION_SCREENS];
+    T_INTUITION_PREFS      prefs;
+    T_LIST_OF<T_CLIP_TYPE> clipboard;           // "Clipboard types"
+    t_List*                displayHandlers;     // of the current screen
+    t_List                 controlHandlers;     // "ControlHandlers"
+    T_LIST_OF<T_EXTENSION> extensions;          // "File extensions"
 
     t_Window*           activeWindow;
     t_Window*           lastTopWindow;      // the last top-level window that a click took the focus from
@@ -81,12 +84,12 @@ struct T_INTUITION_BASE
     T_RBUFFER           keys;               // T_KEY_MSG
     T_RBUFFER           mouseEvents;        // T_MOUSE_MSG
 
-    T_TABLE             gadgetTypes;        // T_GADGET_TYPE by GADGET_TYPE_ number
-    T_SELECTION_HANDLER selectionHandler;
-    T_KEY_HOOK          keyHook;
-    uint32_t            messageBoxResult;   // the message that closed the last message box; 0 while one is open
-    uint16_t            screenCount;
-    uint16_t            currentScreen;
+    T_TABLE_OF<T_GADGET_TYPE> gadgetTypes;          // by GADGET_TYPE_ number
+    T_SELECTION_HANDLER       selectionHandler;
+    T_KEY_HOOK                keyHook;
+    uint32_t                  messageBoxResult;     // the message that closed the last message box; 0 while one is open
+    uint16_t                  screenCount;
+    uint16_t                  currentScreen;
 
     std::atomic<uint16_t> keyQualifiers;    // T_QUALIFIER
     std::atomic<uint8_t>  numLock;          // 0xFF on, 0 off

@@ -22,10 +22,10 @@ enum T_DISPLAY_STATE : uint32_t
 
 struct T_PICASSO_BASE
 {
-    t_List     textures;            // "Texture list", of T_TEXTURE
-    t_List     textureBanks;        // "Texture banks"
-    t_List     vertexPrograms;      // "Vertex Programs"
-    t_List     fragmentPrograms;    // "Fragment Programs"
+    T_LIST_OF<T_TEXTURE> textures;          // "Texture list", of T_TEXTURE
+    t_List               textureBanks;      // "Texture banks"
+    t_List               vertexPrograms;    // "Vertex Programs"
+    t_List               fragmentPrograms;  // "Fragment Programs"
 
     T_TEXTURE* boundTextures[TEXTURE_STAGES];
     uint32_t   textureStages;       // blend stages of the device

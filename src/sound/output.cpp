@@ -108,7 +108,7 @@ void SetSoundOutput(const T_SOUND_OUTPUT& output)
         const std::lock_guard guard(s_lock);
         s_output = output;
     }
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
         if (dynamic_cast<cSoundStream*>(playing->sound))
             playing->sound->SetGain(playing->sound->GetValue(SOUND_GAIN));
 }

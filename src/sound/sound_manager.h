@@ -8,6 +8,8 @@
 #include "exec/core/list.h"
 #include "sound/smoothed_value.h"
 
+struct T_ACTIVE_GROUP;
+struct T_PLAYING_SOUND;
 struct T_SOUND_ACOUSTICS;
 struct T_SOUND_LISTENER;
 
@@ -24,8 +26,8 @@ struct cSoundManager
     t_List acoustics;
     t_List groups;
 
-    t_List playing;             // T_PLAYING_SOUND
-    t_List activeGroups;        // T_ACTIVE_GROUP
+    T_LIST_OF<T_PLAYING_SOUND> playing;
+    T_LIST_OF<T_ACTIVE_GROUP>  activeGroups;
 
     float             masterVolume;     // the master's target while nothing is muted
     T_SMOOTHED_VALUE  master;           // gain of the current listener

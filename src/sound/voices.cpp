@@ -51,7 +51,7 @@ uint32_t CountFreeVoices()
 static cSound* FindLeastImportant()
 {
     cSound* least = nullptr;
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
     {
         const uint8_t lowest = least ? least->GetPriority() : KEEPS_ITS_VOICE;
         if (playing->sound->GetPriority() < lowest)
@@ -89,7 +89,7 @@ bool MakeVoicesFree(uint32_t count, uint8_t priority)
 
     std::vector<cSound*> candidates;
     uint32_t             reachable = s_freeCount;
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
     {
         if (playing->sound->GetPriority() >= priority)
             continue;

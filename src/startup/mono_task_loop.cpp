@@ -26,7 +26,7 @@ t_Handler* FindSlowestHandler()
 void LogWindowTimes(const T_WINDOW_HANDLER* handler)
 {
     char time[64];
-    for (const t_Window* window : NodesOf<t_Window>(handler->windows))
+    for (const t_Window* window : handler->windows)
         myprintf(0, "---- Window %s : %s", window->name, TimeUnit(window->drawTime.elapsed, time));
 }
 

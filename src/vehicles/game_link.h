@@ -5,6 +5,8 @@
 #include <atomic>
 #include <cstdint>
 
+#include "exec/core/table.h"
+
 class cByteReader;
 class cByteWriter;
 class cCar;
@@ -12,7 +14,7 @@ class cSoundBank;
 struct APPLICATION_STATE;
 struct T_DYNAMICS_SCENE;
 struct T_PLAYER;
-struct T_TABLE;
+struct T_TRACK;
 
 // Both tasks change them: use |= and &=, never a read and a write.
 enum T_GAME_FLAGS : uint32_t
@@ -194,16 +196,16 @@ struct T_GAME_LINK
     T_SHOWN_RACE       shown{};                     // the display task's
 
     // --- Computer drivers
-    T_TABLE*          tracks = nullptr;             // T_TRACK; the level's, and null without one
-    T_DRIVER_SETTINGS drivers;
-    uint32_t          difficulty = 100;             // percent: 50 easy, 75 medium, 100 hard
-    uint32_t          laps = 3;                     // of this race
-    uint32_t          lapsOfMode[GAME_MODE_AUTOPILOT + 1] = {};
-    uint32_t          autoRespawn = 0;              // the first value of AUTO_RESPAWN; 0 is off
-    float             progression = 1;              // below 1, the hardest races are easier
-    uint32_t          trafficCounter = 0;           // traffic that fell behind comes back 30 m further ahead for each
-    int32_t           forcedTrack = -1;             // index of the only alternate track that is taken, and then always
-    bool              hostsRace = false;            // of a network race: this program moves the traffic
+    T_TABLE_OF<T_TRACK>* tracks = nullptr;      // the level's, and null without one
+    T_DRIVER_SETTINGS    drivers;
+    uint32_t             difficulty = 100;      // percent: 50 easy, 75 medium, 100 hard
+    uint32_t             laps = 3;              // of this race
+    uint32_t             lapsOfMode[GAME_MODE_AUTOPILOT + 1] = {};
+    uint32_t             autoRespawn = 0;       // the first value of AUTO_RESPAWN; 0 is off
+    float                progression = 1;       // below 1, the hardest races are easier
+    uint32_t             trafficCounter = 0;    // traffic that fell behind comes back 30 m further ahead for each
+    int32_t              forcedTrack = -1;      // index of the only alternate track that is taken, and then always
+    bool                 hostsRace = false;     // of a network race: this program moves the traffic
 
     // --- Laps, checkpoints and results
     bool                  checkpointRacing = false;     // a local car is out when its time to the next checkpoint is up

@@ -87,10 +87,10 @@ static void AdaptMaterials(t_scene* scene, const t_List& materials)
 
 static void AdaptScenes()
 {
-    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    for (t_scene* scene : _VisionBase.scenes)
     {
         AdaptMaterials(scene, scene->materials);
-        for (const t_scene* file : NodesOf<t_scene>(scene->objectFiles))
+        for (const t_scene* file : scene->objectFiles)
             AdaptMaterials(scene, file->materials);
         UpdateSceneHandlerStates(scene);
         RenewShadowNodes(scene);
@@ -118,7 +118,7 @@ void SetVisionProgramLevel(uint32_t level)
 template <class Function>
 static void ForEachTable(const Function& function)
 {
-    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    for (t_scene* scene : _VisionBase.scenes)
         ApplyFuncToObjectTree(&scene->root, [&](t_object* object)
         {
             ApplyFuncToObjectAllLODVTList(object, function);
@@ -141,7 +141,7 @@ static void HandleDeviceLoss(uint32_t restored)
             BuildVertexTableBuffers(table);
     });
     const uint32_t skipDrawing = _PicassoBase->skipDrawing.exchange(0);
-    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    for (t_scene* scene : _VisionBase.scenes)
     {
         ApplyFuncToObjectTree(&scene->root, [](t_object* object)
         {

@@ -20,7 +20,7 @@ using T_LOAD_PROGRESS = bool (*)(void* user, uint32_t percent);
 
 struct T_VISION_BASE
 {
-    t_List          scenes;             // "Scene list": every loaded t_scene
+    T_LIST_OF<t_scene> scenes;  // "Scene list": every loaded t_scene
 
     // Scratch of the task that draws. A load saves and restores them around callbacks.
     t_scene*        scene;              // being drawn or walked

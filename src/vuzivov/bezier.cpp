@@ -30,7 +30,7 @@ void GetBezierPoint(uint32_t segment, const PolyBezierCurve* poly, float t, fvec
         ENGINE_FAULT("jpos<n_segments");
         return;
     }
-    const T_BEZIER_SEGMENT* node = FirstOf<T_BEZIER_SEGMENT>(poly->segments);
+    const T_BEZIER_SEGMENT* node = FirstOf(poly->segments);
     while (segment-- > 0)
         node = NextOf(node);
     *out = PointOfSegment(*node, t);
@@ -44,7 +44,7 @@ static void RenderBezierCurve(const PolyBezierCurve* poly, CurveRender* render)
     const uint32_t steps = render->renderedCount / poly->segmentCount;
     const float    stepLength = 1.0f / static_cast<float>(steps);
     T_VERTICE*     sample = render->rendered;
-    for (const T_BEZIER_SEGMENT* segment : NodesOf<T_BEZIER_SEGMENT>(poly->segments))
+    for (const T_BEZIER_SEGMENT* segment : poly->segments)
         for (uint32_t step = 0; step < steps; ++step)
             (sample++)->position = PointOfSegment(*segment, static_cast<float>(step) * stepLength);
 }

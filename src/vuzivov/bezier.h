@@ -14,8 +14,8 @@ struct T_BEZIER_SEGMENT : t_Node
 
 struct PolyBezierCurve
 {
-    uint32_t segmentCount;
-    t_List   segments;          // T_BEZIER_SEGMENT
+    uint32_t                    segmentCount;
+    T_LIST_OF<T_BEZIER_SEGMENT> segments;
 };
 
 enum T_CURVE_MODE : uint32_t

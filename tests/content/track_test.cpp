@@ -212,7 +212,7 @@ TEST_P(Track, HasWhatARaceNeeds)
     ASSERT_TRUE(m_level.Find("IdealLine"));
     EXPECT_EQ(m_level.Find("IdealLine")->vertexCount, m_level.Find("Line")->vertexCount);
     EXPECT_EQ(ParentOf(m_level.Find("IdealLine")), m_level.Find("Line"));
-    EXPECT_STREQ(FirstOf<T_LIGHT>(m_level.scene->lights)->name, "SkyLight");
+    EXPECT_STREQ(FirstOf(m_level.scene->lights)->name, "SkyLight");
     EXPECT_TRUE(m_level.scene->background && m_level.scene->background->sky);
 }
 

@@ -21,7 +21,7 @@ TEST_F(DeviceScene, EqualControllersBothExist)
     Start();
 
     std::vector<std::string> names;
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
         names.push_back(device->name);
     EXPECT_EQ(names, (std::vector<std::string>{"Keyboard", "Wheel", "Wheel(2)", "Pad", "Multiple", "Null"}));
 

@@ -141,7 +141,7 @@ TEST(AcousticEditor, FollowsTheListenerButNotInAPause)
     editing.Pass();
     EXPECT_EQ(editing.Position(zones), -1);
     EXPECT_EQ(_GameBase.views.handlers[0]->record, nullptr) << "the player has his view back";
-    SetActiveAcoustics(EntriesOf<T_REVERB_ZONE>(_GameBase.level.reverbZones)[0].preset);
+    SetActiveAcoustics(_GameBase.level.reverbZones[0].preset);
     editing.Pass();
     EXPECT_EQ(editing.Position(zones), 0);
 }
@@ -149,7 +149,7 @@ TEST(AcousticEditor, FollowsTheListenerButNotInAPause)
 TEST_F(InARace, AChosenCameraIsMovedWithTheMouse)
 {
     constexpr uint32_t list = 9, move = 14, laps = 34, toAll = 48, drop = 64, pause = 80;
-    const auto         cameras = EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras);
+    const auto         cameras = _GameBase.level.cameras;
     editing.Open(IN_GAME_CAMERA_EDITOR, "Camera Editor");
     editing.ClickOn(pause);
     editing.Put(list, 3);

@@ -54,7 +54,7 @@ public:
     std::vector<t_gadget*> Rows() const
     {
         std::vector<t_gadget*> rows;
-        for (t_gadget* gadget : NodesOf<t_gadget>(Page()->gadgets->gadgets))
+        for (t_gadget* gadget : Page()->gadgets->gadgets)
             if ((IsSlider(gadget) || gadget->gadgetType == GADGET_TYPE_CHECK_BOX) && !(gadget->flags & GADGET_FLAGS_DISABLED))
                 rows.push_back(gadget);
         return rows;

@@ -31,7 +31,7 @@ void ShowStartMenu()
 void ShowViewsMenu()
 {
     ShowTaskBar();
-    const T_RPOS area = FirstOf<T_TASKBAR_VIEW>(CurrentTaskBar()->views)->area;
+    const T_RPOS area = FirstOf(CurrentTaskBar()->views)->area;
     cInterface::Mouse(ACT_RMOUSE_DOWN, area.x + 20, area.y + 4);
     cInterface::Mouse(ACT_RMOUSE_UP, area.x + 20, area.y + 4);
 }

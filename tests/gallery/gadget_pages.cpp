@@ -153,7 +153,7 @@ void ShowLists()
     FillList(gadgets, fields, 6, "Colour %d");
     SetListBoxFlags(ListBoxOf(fields), LIST_MULTIPLE | LIST_CHANGED);
     int i = 0;
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(fields)->entries))
+    for (T_LISTBOX_ENTRY* entry : ListBoxOf(fields)->entries)
     {
         entry->icon   = NO_ICON;
         entry->colour = 0xFF000000 | uint32_t(0x2F0000 << i);

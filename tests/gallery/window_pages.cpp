@@ -57,7 +57,7 @@ void ShowMenu()
     t_Window* window = Open("Menus", {100, 60, 420, 260});
     AddMenus(window);
     cInterface::Pass(2);
-    const T_RPOS title = FirstOf<t_Menu>(window->menu->menus)->rect;
+    const T_RPOS title = FirstOf(window->menu->menus)->rect;
     cInterface::Click(title.x + 10, title.y + 5);
     cInterface::Key(KEY_DOWN);
     cInterface::Key(KEY_DOWN);
@@ -70,9 +70,9 @@ void ShowCheckedMenu()
     t_Window* window = Open("Menus", {100, 60, 420, 260});
     AddMenus(window);
     cInterface::Pass(2);
-    const T_RPOS title = NextOf(FirstOf<t_Menu>(window->menu->menus))->rect;
+    const T_RPOS title = NextOf(FirstOf(window->menu->menus))->rect;
     cInterface::Click(title.x + 10, title.y + 5);
-    OpenMenuAsWindow(window, FirstOf<t_Menu>(window->menu->menus), 600, 100);
+    OpenMenuAsWindow(window, FirstOf(window->menu->menus), 600, 100);
     cInterface::Click(title.x + 10, title.y + 5);
 }
 

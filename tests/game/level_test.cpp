@@ -244,7 +244,7 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     const cGameInstallation installation;
     const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
     const T_MEDAL_TIMES     medals = _GameBase.race.medalTimes;
-    T_LEVEL_CAMERA&         camera = EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras)[1];
+    T_LEVEL_CAMERA&         camera = _GameBase.level.cameras[1];
     const std::string       name   = camera.object->name;
     camera.kind       = LEVEL_CAMERA_STATIC;
     camera.lapControl = LAPS_ODD;
@@ -277,7 +277,7 @@ TEST(Level, AReverbZoneKeepsItsSettings)
         t_Script* script = Game_OpenLevelScript("Ridge");
         Game_ReadLevelReverb(script);
         RemoveResource(script);
-        return EntriesOf<T_REVERB_ZONE>(_GameBase.level.reverbZones)[0].preset;
+        return _GameBase.level.reverbZones[0].preset;
     };
 
     T_SOUND_ACOUSTICS* preset = readZone();

@@ -71,7 +71,7 @@ TEST(SkinFile, EveryLayoutGivesTheSameSkin)
         EXPECT_EQ(std::tuple(skin->layer_count, skin->layers[0].firstColour & 0xFFFFFF, skin->layers[2].env_strength,
                              skin->rgb_gain, skin->grain_scale),
                   std::tuple(3u, 0x112233u, 4, 7, 0.5f));
-        const auto* sticker = FirstOf<T_SKIN_STICKER>(skin->stickers);
+        const auto* sticker = FirstOf(skin->stickers);
         ASSERT_NE(sticker, nullptr);
         EXPECT_STREQ(sticker->name, "Star.png");
         EXPECT_EQ(std::tuple(sticker->y, sticker->size, sticker->stickerFlags), std::tuple(20, 255, 4));

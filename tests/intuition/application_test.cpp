@@ -20,7 +20,7 @@ protected:
     static std::vector<std::string> Files(APPLICATION_STATE* state)
     {
         std::vector<std::string> files;
-        for (const T_RECENT_FILE* file : NodesOf<T_RECENT_FILE>(FindRecentFileType(state, 1)->files))
+        for (const T_RECENT_FILE* file : FindRecentFileType(state, 1)->files)
             files.push_back(file->name);
         return files;
     }
@@ -114,7 +114,7 @@ TEST_F(Applications, ShowTheLastFilesInAMenu)
         AddRecentFilesToMenu(&menu, state, 1, 4098);
     }
     std::vector<std::string> items;
-    for (const t_Menu* item : NodesOf<t_Menu>(menu.items))
+    for (const t_Menu* item : menu.items)
         items.push_back(item->itemCode == 4098 ? GetRecentFileOfItem(item) : "-");
     EXPECT_THAT(items, ElementsAre("-", "C:\\c\\map", "C:\\b\\map", "C:\\a\\map", "-", "-"));
     EmptyList(&menu.items, 0);

@@ -51,7 +51,7 @@ protected:
 
 T_RPOS RectOf(uint32_t instance)
 {
-    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (const APPLICATION_STATE* state : _ApplicationBase.states)
         if (state->instance == instance)
             return state->window->state & WINDOW_MAXIMISED ? state->window->savedRect : state->window->rect;
     return {};

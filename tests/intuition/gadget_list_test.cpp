@@ -28,7 +28,7 @@ protected:
     static std::vector<std::string> Selected(const t_gadget* list)
     {
         std::vector<std::string> names;
-        for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(list)->entries))
+        for (const T_LISTBOX_ENTRY* entry : ListBoxOf(list)->entries)
             if (entry->flags & ENTRY_SELECTED)
                 names.push_back(entry->name);
         return names;
@@ -238,7 +238,7 @@ protected:
     const char* Current() const
     {
         T_BRANCHINFO        info;
-        const T_TREE_ENTRY* entry = GetBranchEntry(FirstOf<T_TREE_ENTRY>(m_tree->root), static_cast<uint32_t>(m_tree->current), &info);
+        const T_TREE_ENTRY* entry = GetBranchEntry(FirstOf(m_tree->root), static_cast<uint32_t>(m_tree->current), &info);
         return entry && (entry->flags & TREE_SELECTED) ? entry->name : "not selected";
     }
 
@@ -275,9 +275,9 @@ TEST_F(cTreeTest, DoubleClickOpensBranchesAndReportsLeaves)
 
 TEST_F(cTreeTest, SearchIndexFindsAnEntryOfTheRebuiltTree)
 {
-    T_TREE_ENTRY* parent = FirstOf<T_TREE_ENTRY>(m_tree->root);
+    T_TREE_ENTRY* parent = FirstOf(m_tree->root);
     T_TREE_ENTRY* second = static_cast<T_TREE_ENTRY*>(parent->children.tailPred);
-    t_List*       index  = MakeTreeSearchIndex(m_tree, FirstOf<T_TREE_ENTRY>(second->children));
+    t_List*       index  = MakeTreeSearchIndex(m_tree, FirstOf(second->children));
     Fill();
     uint32_t complete;
     EXPECT_STREQ(SetTreeFromSearchIndex(m_tree, index, &complete)->name, "x");
@@ -285,7 +285,7 @@ TEST_F(cTreeTest, SearchIndexFindsAnEntryOfTheRebuiltTree)
     EXPECT_STREQ(Current(), "x");
 
     Fill();
-    parent = FirstOf<T_TREE_ENTRY>(m_tree->root);
+    parent = FirstOf(m_tree->root);
     second = static_cast<T_TREE_ENTRY*>(parent->children.tailPred);
     EmptyList(&second->children, 0);                // "x" is gone
     EXPECT_EQ(SetTreeFromSearchIndex(m_tree, index, &complete), second);

@@ -22,7 +22,7 @@ protected:
     {
         std::vector<uint16_t> types;
         for (uint16_t i = 0; i < _IntBase.gadgetTypes.count; ++i)
-            if (EntriesOf<T_GADGET_TYPE>(_IntBase.gadgetTypes)[i].init)
+            if (_IntBase.gadgetTypes[i].init)
                 types.push_back(i);
         return types;
     }

@@ -312,7 +312,7 @@ TEST_F(cInputTest, LosingTheFocusEndsADrag)
         EXPECT_EQ(window->rect, rect);
         EXPECT_FALSE(CurrentScreen()->mouseDisplay->flags & MOUSE_IMAGE_LOCKED);
         Mouse(ACT_LMOUSE_UP, 1020, 760);
-        RemoveWindow(FirstOf<t_Window>(parent->children));
+        RemoveWindow(FirstOf(parent->children));
     }
 }
 }

@@ -197,7 +197,7 @@ TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
     const T_RPOS box = m_file->box;
     Drag(box.x + 10, box.y - 6, 700, 200);
     ASSERT_THAT(Names(m_window->children), ElementsAre("File"));
-    t_Window* torn = FirstOf<t_Window>(m_window->children);
+    t_Window* torn = FirstOf(m_window->children);
     Pass();
 
     t_Menu* quit = FindMenuInHandler(torn->menu, ITEM_QUIT);
@@ -215,7 +215,7 @@ TEST_F(cMenuTest, TornOffMenuWorksAndOutlivesItsItems)
     Item(m_file, "Only one", 50, 'O');
     ReopenMenuAsWindow(m_window, m_file);
     EXPECT_THAT(Names(m_window->children), ElementsAre("File"));
-    EXPECT_EQ(CountListEntries(&FirstOf<t_Window>(m_window->children)->menu->menus), 1u);
+    EXPECT_EQ(CountListEntries(&FirstOf(m_window->children)->menu->menus), 1u);
     EXPECT_EQ(icons->useCount, otherUse) << "given back once";
 }
 
@@ -248,7 +248,7 @@ TEST_F(cMenuTest, StripShowsTheButtonsOfTheMaximisedChildInFront)
     ISetActiveWindow(second);
     Pass(2);
     const auto clickClose = [&] {
-        for (t_Menu* item : NodesOf<t_Menu>(m_strip->menus))
+        for (t_Menu* item : m_strip->menus)
             if (item->menuType == MENU_CHILD_BUTTON)
             {
                 ClickOn(item);

@@ -183,13 +183,13 @@ TEST_F(cPartsTest, DockedWindowsShareTheOwnerWithoutOverlap)
     EXPECT_EQ(owner->user, (T_RPOS{int16_t(user.x + 91), int16_t(user.y + 61), int16_t(user.w - 91 - 81), int16_t(user.h - 122)}));
     const std::vector<std::string> docks = Names(owner->children);
     EXPECT_EQ(docks.size(), 4u);
-    for (const t_Window* a : NodesOf<t_Window>(owner->children))
+    for (const t_Window* a : owner->children)
     {
         T_RPOS inside;
         IntersectRectangles(&a->rect, &user, &inside);
         EXPECT_EQ(inside, a->rect) << a->name;
         EXPECT_FALSE(RectanglesOverlap(&a->rect, &owner->user)) << a->name;
-        for (const t_Window* b : NodesOf<t_Window>(owner->children))
+        for (const t_Window* b : owner->children)
             EXPECT_TRUE(a == b || !RectanglesOverlap(&a->rect, &b->rect)) << a->name << " and " << b->name;
     }
 

@@ -136,12 +136,12 @@ TEST_F(cColourSelectorTest, GadgetsCanBeTornOff)
     t_Window* backup = tearOff(COLOUR_ITEM_FIELD);
     EXPECT_STREQ(backup->name, "Colour backup");
     ISetActiveWindow(field);
-    TypeInto(field, FirstOf<t_gadget>(field->gadgets->gadgets), "7");
+    TypeInto(field, FirstOf(field->gadgets->gadgets), "7");
     EXPECT_EQ(Packed(), 0xFF076432);
     EXPECT_THAT(Answers(ID), testing::Contains(ACT_REQUESTER_PREVIEW));
     EXPECT_EQ(Shown(COLOUR_ITEM_FIRST_VALUE), "7");
 
-    const t_gadget* kept = FirstOf<t_gadget>(backup->gadgets->gadgets);
+    const t_gadget* kept = FirstOf(backup->gadgets->gadgets);
     const t_gadget* now  = Find(m_selector, COLOUR_ITEM_FIELD);
     ISetActiveWindow(backup);
     Mouse(ACT_LMOUSE_DOWN, kept->screen.x + 8, kept->screen.y + 8);

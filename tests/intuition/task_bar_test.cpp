@@ -14,7 +14,7 @@ protected:
 
     static const t_gadget* ButtonOf(const t_Window* window)
     {
-        for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(CurrentTaskBar()->windows))
+        for (const T_TASKBAR_WINDOW* entry : CurrentTaskBar()->windows)
             if (entry->window == window)
                 return entry->button;
         return nullptr;
@@ -63,7 +63,7 @@ TEST_F(TaskBar, ButtonsShareTheirRoom)
     cDesk::Pass(2);
     const T_TASKBAR* bar   = CurrentTaskBar();
     int32_t          right = bar->buttonArea.x;
-    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (const T_TASKBAR_WINDOW* entry : bar->windows)
     {
         EXPECT_EQ(entry->button->screen.x, right);
         right += entry->button->screen.w;
@@ -105,11 +105,11 @@ TEST_F(TaskBar, ViewsAreChosenFromTheirMenu)
     const auto kinds = [bar]
     {
         std::vector<uint32_t> types;
-        for (const T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+        for (const T_TASKBAR_VIEW* view : bar->views)
             types.push_back(view->viewType);
         return types;
     };
-    const T_RPOS area = FirstOf<T_TASKBAR_VIEW>(bar->views)->area;
+    const T_RPOS area = FirstOf(bar->views)->area;
     cDesk::Mouse(ACT_RMOUSE_DOWN, area.x + 5, area.y + 5);
     cDesk::Mouse(ACT_RMOUSE_UP, area.x + 5, area.y + 5);
     window->message(window, CHOICE_VIEW_TYPE, ACT_LMOUSE_UP, FindNode(bar->viewsMenu->items.head, "Frame rate"));
@@ -218,7 +218,7 @@ TEST_F(TaskBar, AnApplicationStartedAgainHasItsRecentFiles)
     t_Window* window = cDesk::StartNotes(40, 40);
     AddRecentFile(cDesk::StateOf(window), "C:\\notes.txt", 1);
     CloseSessionApplication(window);
-    const auto* type = FirstOf<T_RECENT_FILE_TYPE>(cDesk::StateOf(cDesk::StartNotes(40, 40))->recentFiles);
+    const auto* type = FirstOf(cDesk::StateOf(cDesk::StartNotes(40, 40))->recentFiles);
     EXPECT_EQ(CountListEntries(&type->files), 1u);
 }
 

@@ -108,7 +108,7 @@ protected:
         const T_RPOS rect   = AnyRect();
         if (!window)
             return;
-        t_Menu* menu = window->menu ? FirstOf<t_Menu>(window->menu->menus) : nullptr;
+        t_Menu* menu = window->menu ? FirstOf(window->menu->menus) : nullptr;
         switch (Random(14))
         {
         case 0:  RemoveWindow(window); break;

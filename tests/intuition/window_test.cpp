@@ -265,11 +265,11 @@ TEST_F(cWindowTest, OnlyWindowsThatCanBeSeenAreDrawn)
     IMoveWindow(above, 150, 90, true);
     Pass();
     ASSERT_EQ(below->visible.count, 1u);
-    EXPECT_EQ(EntriesOf<T_RPOS>(below->visible)[0], (T_RPOS{100, 100, 50, 100}));
+    EXPECT_EQ(below->visible[0], (T_RPOS{100, 100, 50, 100}));
 
     ToggleWindowHidden(above);
     Pass();
-    EXPECT_EQ(EntriesOf<T_RPOS>(below->visible)[0], (T_RPOS{100, 100, 100, 100}));
+    EXPECT_EQ(below->visible[0], (T_RPOS{100, 100, 100, 100}));
     EXPECT_TRUE(above->state & WINDOW_COVERED);
 }
 

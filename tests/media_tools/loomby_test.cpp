@@ -34,7 +34,7 @@ protected:
     // The gadgets inside the first combo of a properties window.
     static t_gadget* Property(t_Window* window, uint32_t item)
     {
-        for (const t_gadget* outer : NodesOf<t_gadget>(window->gadgets->gadgets))
+        for (const t_gadget* outer : window->gadgets->gadgets)
             if (IsCombo(outer))
                 for (t_gadget* gadget : NodesOf<t_gadget>(ComboOf(outer)->contents))
                     if (gadget->itemCode == item)
@@ -65,7 +65,7 @@ protected:
     static std::vector<std::string> Layout(const t_Window* window)
     {
         std::vector<std::string> lines = {FormatText("%dx%d %x", window->user.w, window->user.h, window->background)};
-        for (const t_gadget* gadget : NodesOf<t_gadget>(window->gadgets->gadgets))
+        for (const t_gadget* gadget : window->gadgets->gadgets)
             lines.push_back(FormatText("%d '%s' %d,%d %dx%d %s %x", gadget->gadgetType, gadget->name, gadget->rect.x,
                                        gadget->rect.y, gadget->rect.w, gadget->rect.h, gadget->font->name, gadget->colour[1]));
         return lines;

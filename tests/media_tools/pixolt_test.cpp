@@ -181,7 +181,7 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
     const T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks,
                                                                      Path("three.bnk").c_str(), RES_FULL_PATH));
     std::vector<uint32_t>        colours;
-    for (const T_TEXTURE& entry : EntriesOf<T_TEXTURE>(bank->textures))
+    for (const T_TEXTURE& entry : bank->textures)
         colours.push_back(Corners(&entry)[0]);
     EXPECT_THAT(colours, ElementsAre(RED, GREEN, BLUE));
     EXPECT_EQ(bank->hotY, 1);

@@ -154,7 +154,7 @@ TEST_F(TextureBanks, TheInstallationHasAllIconsAndPointers)
         T_TEXTURE_BANK* bank = Open(ToEnginePath((INSTALLATION_FOLDER + "/System/Resources/TextureBanks/").c_str()) + name + ".bnk");
         ASSERT_TRUE(bank) << name;
         EXPECT_GE(bank->textures.count, images) << name;
-        for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+        for (const T_TEXTURE& texture : bank->textures)
         {
             const auto* texels = reinterpret_cast<const uint32_t*>(texture.data);
             EXPECT_EQ(texture.width, 32) << name;

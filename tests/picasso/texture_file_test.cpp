@@ -169,7 +169,7 @@ TEST_F(TextureFiles, OldVersions)
     ASSERT_TRUE(fifth);
     EXPECT_EQ(fifth->textureFlags, uint32_t{TEXTURE_ALPHA});
     ASSERT_EQ(fifth->cuts->count, 2u);
-    EXPECT_EQ(EntriesOf<T_TEX_CUT>(*fifth->cuts)[1].u1, 1.0f);
+    EXPECT_EQ((*fifth->cuts)[1].u1, 1.0f);
     EXPECT_EQ(fifth->scale, 1.0f);
 
     T_TEXTURE* seventh = Load(Header(7).Put(0u, 0, 0, 0, MODE_I_8 + 0, 3.0f, 0, 0, 0).Fill(1, 1));

@@ -221,7 +221,7 @@ TEST_F(cSceneToolPicture, AChosenPictureComesBackWithTheSavedScene)
         Answer(editor, REQUESTER_ITEM_OK);
         Select(m_desk.Find("Maps Params"), 0x104, MODE_RGB_332);
         m_desk.Close(editor);
-        const std::string material = FirstOf<T_MATERIAL>(Scene()->materials)->name;
+        const std::string material = FirstOf(Scene()->materials)->name;
         const auto        width = [&] { return Material(material.c_str())->slots[SLOT_DIFFUSE]->width; };
         const uint16_t    chosen = width();
 
@@ -393,7 +393,7 @@ TEST_F(cSceneTool, AChangedMaterialIsSavedWithoutHarmToTheRest)
         return std::tuple(info.objects, info.lights, info.contexts, info.materials, info.faces);
     };
     const auto        before = contents();
-    const std::string bytes = Bytes(ANVIL), material = FirstOf<T_MATERIAL>(Scene()->materials)->name;
+    const std::string bytes = Bytes(ANVIL), material = FirstOf(Scene()->materials)->name;
     Open(ITEM_MATERIALS, "Material Editor");
     DropColour(m_desk.Find("Basic Params"), 0xCA01, 0xFF204060);
     Run(ITEM_SAVE);
@@ -421,7 +421,7 @@ TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
     };
 
     saveAs("Scenes/Near.vsf");
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(Scene()->materials))
+    for (T_MATERIAL* material : Scene()->materials)
     {
         material->mode |= VT_WIRE_FRAME;
         UpdateMaterialInScene(Scene(), material, UPDATE_PARAMETERS);
@@ -538,7 +538,7 @@ TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
         m_desk.InPass([&]
         {
             std::vector<t_Window*> windows;
-            for (t_Window* child : NodesOf<t_Window>(m_tool->children))
+            for (t_Window* child : m_tool->children)
                 windows.push_back(child);
             std::ranges::for_each(windows, useAll);
         });
@@ -555,7 +555,7 @@ TEST_F(cSceneTool, TheTextureSelectorServesItsOwnMaterial)
 {
     Start(ANVIL);
     t_Window*   editor = Open(ITEM_MATERIALS, "Material Editor");
-    T_MATERIAL* first = FirstOf<T_MATERIAL>(Scene()->materials);
+    T_MATERIAL* first = FirstOf(Scene()->materials);
     T_TEXTURE * own = first->slots[SLOT_DIFFUSE], *others = NextOf(first)->slots[SLOT_DIFFUSE];
     Use(m_desk.Find("Maps Params"), 0x103);
     Use(editor, 0xAA01, ACT_LMOUSE_DOWN);

@@ -26,7 +26,7 @@ protected:
         return Document();
     }
 
-    t_Window* Document() const { return FirstOf<t_Window>(m_tool->children); }
+    t_Window* Document() const { return FirstOf(m_tool->children); }
     void      Run(uint32_t item) const { m_desk.Choose(m_tool, item); }
     bool      IsModified() const { return Document()->state & WINDOW_MODIFIED; }
 
@@ -62,7 +62,7 @@ TEST_F(cEditor, ScriptsSurviveOpenSaveAndOpen)
         const auto values = [&]
         {
             std::string bytes;
-            for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(Control(Document(), LIST))->entries))
+            for (const T_LISTBOX_ENTRY* entry : ListBoxOf(Control(Document(), LIST))->entries)
             {
                 const auto* system = reinterpret_cast<t_Particule_base*>(entry->userWord);
                 const auto* flare = reinterpret_cast<T_GLIMMET*>(entry->userWord);

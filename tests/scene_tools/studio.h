@@ -19,7 +19,7 @@ protected:
     {
         if (IsWindowOpen(m_tool))
         {
-            for (t_Window* child : NodesOf<t_Window>(m_tool->children))
+            for (t_Window* child : m_tool->children)
                 child->state &= ~uint32_t{WINDOW_MODIFIED};
             m_desk.Close(m_tool);
         }
@@ -93,7 +93,7 @@ protected:
     {
         t_gadget* list = Control(window, item);
         ListBoxOf(list)->current = line;
-        for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(list)->entries))
+        for (T_LISTBOX_ENTRY* entry : ListBoxOf(list)->entries)
             SetMarked(entry, entry == GetListBoxEntry(list, line));
         Use(window, item, ACT_LMOUSE_DOWN);
     }
@@ -108,7 +108,7 @@ protected:
 
     static t_Window* Selector(const t_Window* owner)
     {
-        for (t_Window* child : NodesOf<t_Window>(owner->children))
+        for (t_Window* child : owner->children)
             if (RequesterOf(child))
                 return child;
         return nullptr;
@@ -151,7 +151,7 @@ private:
     static std::vector<std::string> Resources()
     {
         std::vector<std::string> names;
-        for (const t_List* list : {&_PicassoBase->textures, &_PicassoBase->textureBanks, &_VisionBase.scenes, &_IntBase.controlHandlers})
+        for (const t_List* list : std::initializer_list<const t_List*>{&_PicassoBase->textures, &_PicassoBase->textureBanks, &_VisionBase.scenes, &_IntBase.controlHandlers})
             for (const t_Node* node : NodesOf<t_Node>(*list))
                 names.push_back(node->name);
         return names;

@@ -145,7 +145,7 @@ TEST_F(Composition, ClicksGoThroughOverlappingStickersAndFindMirrorCopies)
     // In its place, and as wide.
     lower->size                       = 256;
     const T_SKIN_STICKER* replacement = DropSticker(m_skin, "Star.png", {}, lower);
-    EXPECT_EQ(std::tuple(FirstOf<T_SKIN_STICKER>(m_skin->stickers), replacement->x, replacement->size), std::tuple(replacement, 300, 200));
+    EXPECT_EQ(std::tuple(FirstOf(m_skin->stickers), replacement->x, replacement->size), std::tuple(replacement, 300, 200));
     upper = DropSticker(m_skin, "Halvorn.png", {}, upper);
     upper->size = LARGEST_STICKER;
     EXPECT_EQ(DropSticker(m_skin, "Flag.png", {}, upper)->size, LARGEST_STICKER);

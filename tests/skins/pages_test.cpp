@@ -48,7 +48,7 @@ protected:
     static std::vector<std::string> Entries()
     {
         std::vector<std::string> names;
-        for (const T_SKIN_ENTRY* entry : NodesOf<T_SKIN_ENTRY>(FindVehicleSkinSet("Anvil")->entries))
+        for (const T_SKIN_ENTRY* entry : FindVehicleSkinSet("Anvil")->entries)
             if (!entry->isShipped)
                 names.push_back(entry->name);
         return names;
@@ -72,7 +72,7 @@ TEST_F(PaintShopOnCard, AStickerLandsUnderThePointerFollowsItAndEveryStepCanBeUn
     const T_POINT door = Showing(LEFT_DOOR), fairing = Showing(LEFT_FAIRING);
     const auto    isAt = [](T_POINT at)
     {
-        const T_SKIN_STICKER* sticker = FirstOf<T_SKIN_STICKER>(Skin().stickers);
+        const T_SKIN_STICKER* sticker = FirstOf(Skin().stickers);
         const fvector2        point   = Page().PickAt(at.x, at.y).point.value();
         return sticker && std::hypot(sticker->x - point.x, sticker->y - point.y) < 2;
     };
@@ -133,7 +133,7 @@ TEST_F(PaintShop, ADroppedColourGoesToWhatLiesUnderThePointer)
     game.Drag(icon.x, swatch, door.x, door.y);
     EXPECT_EQ(sticker->colour, 0xFF010203);
     game.Drag(icon.x, swatch, icon.x + 60, icon.y);
-    EXPECT_EQ(PaletteOfWindow(FirstOf<t_Window>(Game_CurrentPage()->children))->entries.back().colour.b, 3);
+    EXPECT_EQ(PaletteOfWindow(FirstOf(Game_CurrentPage()->children))->entries.back().colour.b, 3);
 }
 
 TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
@@ -260,7 +260,7 @@ TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
 TEST_F(PaintShop, TheWheelReachesEveryColourOfALongPalette)
 {
     Paint(NewSkin("Mine"), PAGE_COLOURS);
-    const t_Window* palette = FirstOf<t_Window>(Game_CurrentPage()->children);
+    const t_Window* palette = FirstOf(Game_CurrentPage()->children);
     const T_RPOS    area    = palette->user;
     for (int added = 0; added < 90; ++added)
         AddPaletteEntry(PaletteOfWindow(palette), {}, added == 89 ? "the last" : "");

@@ -10,7 +10,7 @@
 
 cSunnyScene::cSunnyScene()
 {
-    T_LIGHT* sky = FirstOf<T_LIGHT>(scene->lights);
+    T_LIGHT* sky = FirstOf(scene->lights);
     const T_BACKGND_INIT init = {.skyLight = sky, .sunLight = NextOf(sky)};
     CreateBackGnd(scene, &init);
     scene->background->colours[BACKGND_SKY_DIFFUSE] = {};
@@ -62,7 +62,7 @@ static t_object* Hang(t_object* parent, t_object* child)
 
 void SpreadGroundShadow(t_object* ground, const fvector& middle)
 {
-    for (t_vt* table : NodesOf<t_vt>(*ground->vertexTables))
+    for (t_vt* table : *ground->vertexTables)
     {
         table->projected = true;
         constexpr float reach = 8.0f;

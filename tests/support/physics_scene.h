@@ -194,7 +194,7 @@ public:
     {
         std::vector<uint8_t> state(GetSceneStateSize(physics));
         cByteWriter          stream(state.data(), state.size());
-        for (T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(physics->objects))
+        for (T_OBJECT_NODE* node : physics->objects)
             node->object->SaveState(stream);
         return state;
     }
@@ -202,7 +202,7 @@ public:
     void LoadState(const std::vector<uint8_t>& state)
     {
         cByteReader stream(state.data(), state.size());
-        for (T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(physics->objects))
+        for (T_OBJECT_NODE* node : physics->objects)
             node->object->LoadState(stream);
     }
 

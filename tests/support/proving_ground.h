@@ -180,7 +180,7 @@ private:
     {
         t_object* ground = m_made.AddGround(options.ground ? *options.ground : FlatGround(40, 100));
         m_surface.surface = options.surface;
-        FirstOf<t_vt>(*ground->vertexTables)->material = &m_surface;
+        FirstOf(*ground->vertexTables)->material = &m_surface;
         BuildCollisionOctree(&m_made.scene, 20, 400);
         m_made.scene.root.centre = ground->centre;
         m_made.scene.root.radius = ground->radius;

@@ -16,7 +16,7 @@ cSampleScene::cSampleScene()
     const T_LIGHT_INIT sun = {LIGHT_DIRECTIONAL, {-30, -40, 50}, {0.43f, 0.57f, -0.7f}, {0.65f, 0.62f, 0.55f, 1.0f}, 10.0f};
     CreateResource(&scene->lights, "SkyLight", &sky, RES_OWN_NAME);
     CreateResource(&scene->lights, "SunLight", &sun, RES_OWN_NAME);
-    for (T_LIGHT* light : NodesOf<T_LIGHT>(scene->lights))
+    for (T_LIGHT* light : scene->lights)
         light->ambient = {};        // as a scene file has them
     camera = static_cast<T_3D_CONTEXT*>(CreateResource(&scene->contexts, "Camera", nullptr, RES_OWN_NAME));
     LookAt({0, -12, 4}, {0, 0, 1});

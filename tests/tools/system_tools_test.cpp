@@ -109,14 +109,14 @@ TEST_F(SystemTools, AChosenFontStaysChosenUntilTheDefaultsComeBack)
     desk->Type("Sans12");
     desk->Key(KEY_ENTER);
     EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, "Sans12");
-    page = FirstOf<t_Window>(panel->children);
+    page = FirstOf(panel->children);
     EXPECT_GT(page->rect.w, before);
     EXPECT_EQ(ListBoxOf(FindGadgetByItemCode(page, 1))->current, GADGET_FONT);
 
     desk->WillAnswer(REQUESTER_ITEM_OK);
     desk->Choose(panel, 0x102);
     EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, DEFAULT_FONT);
-    EXPECT_EQ(FirstOf<t_Window>(panel->children)->rect.w, before);
+    EXPECT_EQ(FirstOf(panel->children)->rect.w, before);
 }
 
 TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)

@@ -65,9 +65,9 @@ TEST_F(cMirrorTest, MirrorsFollowTheModeAndOutliveTheDevice)
 // From one mode with children of their own to one without: none keeps a map that is gone.
 TEST_F(cMirrorTest, ChildrenShareTheMapAndGiveItBack)
 {
-    t_object* child = m_room.AddBall("Knob", FirstOf<t_vt>(*m_room.ball->vertexTables)->material, {0, 0, 2}, 0.3f);
+    t_object* child = m_room.AddBall("Knob", FirstOf(*m_room.ball->vertexTables)->material, {0, 0, 2}, 0.3f);
     AttachObject(m_room.ball, child);
-    const auto shown = [&] { return FirstOf<t_vt>(*child->vertexTables)->secondTexture; };
+    const auto shown = [&] { return FirstOf(*child->vertexTables)->secondTexture; };
     SetEnvMapMode(m_room.scene, ENVIRONMENT_NEAREST_CUBE, 64);
     EXPECT_EQ(shown(), m_room.ball->environmentNode->texture);
     SetEnvMapMode(m_room.scene, ENVIRONMENT_ALL, 64);
@@ -76,7 +76,7 @@ TEST_F(cMirrorTest, ChildrenShareTheMapAndGiveItBack)
 
 TEST_F(cMirrorTest, OneMapAFrameFollowsTheNearestObject)
 {
-    const auto nearest = [&] { return FirstOf<T_RENDER_NODE>(m_room.scene->dynamicEnvironment)->object; };
+    const auto nearest = [&] { return FirstOf(m_room.scene->dynamicEnvironment)->object; };
     m_room.LookAt({-4, -4, 0}, {0, 1, 0});
     Draw(ENVIRONMENT_NEAREST_CUBE);
     EXPECT_EQ(nearest(), m_room.ball);
@@ -102,8 +102,8 @@ TEST_F(cMirrorTest, ANewModesMapsAreAllDrawn)
 TEST_F(cMirrorTest, ACopyWithoutAMapKeepsNoneOfTheOriginals)
 {
     Draw(ENVIRONMENT_CUBE);
-    ASSERT_TRUE(FirstOf<t_vt>(*m_room.ball->vertexTables)->secondTexture);
+    ASSERT_TRUE(FirstOf(*m_room.ball->vertexTables)->secondTexture);
     const t_object* copy = CloneObject(m_room.ball, "Copy", 0);
     Draw(ENVIRONMENT_OFF);
-    EXPECT_EQ(FirstOf<t_vt>(*copy->vertexTables)->secondTexture, nullptr);
+    EXPECT_EQ(FirstOf(*copy->vertexTables)->secondTexture, nullptr);
 }

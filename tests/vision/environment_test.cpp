@@ -40,7 +40,7 @@ TEST_F(cEnvironment, MarkersBecomeSettings)
     EXPECT_THAT(background->sunDirection, LiesAt(fvector{-std::sqrt(0.5f), 0, std::sqrt(0.5f)}, 1e-4f));
     EXPECT_NEAR(scene->fog->density, std::pow(0x40 / 255.0f, 4), 1e-5f);
     EXPECT_EQ(scene->fog->colour & 0xFFFFFF, 0x102030u);
-    EXPECT_TRUE(FirstOf<t_vt>(*Find(scene, "House")->vertexTables)->format & VT_FOGGED);
+    EXPECT_TRUE(FirstOf(*Find(scene, "House")->vertexTables)->format & VT_FOGGED);
 }
 
 TEST_F(cEnvironment, ASkyOfAnotherSpellingBecomesADome)
@@ -58,7 +58,7 @@ TEST_F(cEnvironment, WithoutMarkersThereIsNoFog)
     const t_scene* scene = Load();
     EXPECT_EQ(scene->background, nullptr);
     EXPECT_EQ(scene->fog->density, 0);
-    EXPECT_FALSE(FirstOf<t_vt>(*Find(scene, "House")->vertexTables)->format & VT_FOGGED);
+    EXPECT_FALSE(FirstOf(*Find(scene, "House")->vertexTables)->format & VT_FOGGED);
 }
 
 TEST_F(cEnvironment, SurfacesOfMaterialsAreKeptBesideTheScene)
@@ -67,7 +67,7 @@ TEST_F(cEnvironment, SurfacesOfMaterialsAreKeptBesideTheScene)
     const std::string text = "[Surface]\r\nMAT_PROP_ID=Marker,11\r\nMAT_PROP_ID=None,3\r\n";
     SaveFile(PathOf("World.ini").c_str(), text.data(), text.size());
     t_scene* scene = Load();
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (T_MATERIAL* material : scene->materials)
     {
         EXPECT_EQ(material->surface, CompareNoCase(material->name, "Marker") == 0 ? 11 : 0);
         material->surface = 4;
@@ -120,5 +120,5 @@ TEST_F(cSky, LiesBehindEverythingAndShinesByItself)
 
     SetBackGndSkyIllum(m_scene->background, 0.5f);
     EXPECT_EQ(_VisionBase.postProcess.bloom.sky, 0.5f);
-    EXPECT_EQ(FirstOf<t_vt>(*m_scene->background->sky->vertexTables)->material->selfIllumination, 127);
+    EXPECT_EQ(FirstOf(*m_scene->background->sky->vertexTables)->material->selfIllumination, 127);
 }

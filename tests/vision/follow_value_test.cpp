@@ -42,7 +42,7 @@ protected:
 
     void Refresh()
     {
-        for (T_FOLLOW_VALUE* source : NodesOf<T_FOLLOW_VALUE>(m_group.sources))
+        for (T_FOLLOW_VALUE* source : m_group.sources)
             RefreshFollowValue(source);
     }
 
@@ -181,7 +181,7 @@ protected:
     {
         Refresh();
         std::string digits;
-        for (const t_vt* table : NodesOf<t_vt>(*m_object->vertexTables))
+        for (const t_vt* table : *m_object->vertexTables)
         {
             const std::string glyph = std::string(table->material->name).substr(5);
             digits = (glyph == "10" ? "_" : glyph) + digits;

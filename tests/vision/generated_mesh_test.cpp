@@ -14,7 +14,7 @@ protected:
     // Whether all faces are seen from outside a convex body around the point.
     static bool FacesOutside(const t_object* object, const fvector& centre)
     {
-        for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (const t_vt* table : *object->vertexTables)
         {
             for (uint32_t face = 0; face < table->faceCount; ++face)
             {

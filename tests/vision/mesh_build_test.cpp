@@ -47,7 +47,7 @@ protected:
         return Find(scene, "Mesh");
     }
 
-    static t_vt* TableOf(const t_object* object) { return FirstOf<t_vt>(*object->vertexTables); }
+    static t_vt* TableOf(const t_object* object) { return FirstOf(*object->vertexTables); }
 };
 
 // Two triangles that meet along an edge, bent by a right angle.

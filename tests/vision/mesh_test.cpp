@@ -31,7 +31,7 @@ protected:
     static std::vector<fvector> NormalsAt(const t_object* object, const fvector& position)
     {
         std::vector<fvector> normals;
-        for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (const t_vt* table : *object->vertexTables)
             for (uint32_t i = 0; i < table->vertexCount; ++i)
                 if (std::hypot(table->vertices[i].point->position.x - position.x, table->vertices[i].point->position.y - position.y,
                                table->vertices[i].point->position.z - position.z) == 0.0f)

@@ -92,7 +92,7 @@ TEST_F(cProperties, OccludersLeaveTheTree)
     for (t_object* object : ChildrenOf(&m_scene->root))
         ReadOcclusionSection(m_scene, object);
     EXPECT_EQ(FirstOf<t_object>(m_scene->root.subResources), hidden);
-    EXPECT_EQ(FirstOf<t_object>(m_scene->occluders), wall);
+    EXPECT_EQ(FirstOf(m_scene->occluders), wall);
     EXPECT_EQ(wall->objectFlags & (OBJ_OCCLUDER | OBJ_COLLISION), uint32_t{OBJ_OCCLUDER});
 }
 

@@ -38,7 +38,7 @@ protected:
 
     static T_PARTICULE& ParticleOf(const t_Particule_base* system, uint32_t number = 0)
     {
-        return EntriesOf<T_PARTICULE>(FirstOf<t_Element>(system->elements)->particles)[number];
+        return FirstOf<t_Element>(system->elements)->particles[number];
     }
 
     cEngine m_engine;
@@ -80,7 +80,7 @@ TEST_P(cParticleTest, ABurstSpreadsOverOnePeriod)
     system->emission = {};
     EmitParticules(system, &place, nullptr, 0, 0);
     const auto& late = *static_cast<const t_Element*>(system->elements.tailPred);
-    EXPECT_FLOAT_EQ(EntriesOf<T_PARTICULE>(late.particles)[2].remainingLife, 0.01f);
+    EXPECT_FLOAT_EQ(late.particles[2].remainingLife, 0.01f);
 }
 
 TEST_P(cParticleTest, WeightsVaryAndPicturesGoThereAndBack)
@@ -164,7 +164,7 @@ TEST_P(cParticleTest, AirBrakesThemButNeverTurnsThemBack)
     for (int i = 1; i <= 300; ++i)
     {
         Update(1);
-        const T_PARTICULE& mark = EntriesOf<T_PARTICULE>(static_cast<t_Element*>(trail->elements.tailPred)->particles)[0];
+        const T_PARTICULE& mark = static_cast<t_Element*>(trail->elements.tailPred)->particles[0];
         const float        time = i * PERIOD, braked = 1 - std::exp(-time);
         ASSERT_NEAR(mark.position.x, speed.x * braked, 0.1f) << time;
         ASSERT_NEAR(mark.position.z, smoke->weight * (time - braked), 0.2f) << time;
@@ -188,7 +188,7 @@ TEST_P(cParticleTest, TheyEndWithTheirEndSize)
     {
         const T_PARTICULE& particle = ParticleOf(smoke, i);
         const float        age = 20 * PERIOD * particle.inverseLife;
-        const float        size = GetParam() ? particle.size * (1 + FirstOf<t_Element>(smoke->elements)->sizeRate * age) : particle.size;
+        const float        size = GetParam() ? particle.size * (1 + FirstOf(smoke->elements)->sizeRate * age) : particle.size;
         EXPECT_NEAR(size, 1 + 2 * age, 0.01f);
     }
 }
@@ -363,10 +363,10 @@ TEST_F(cSmokeTest, ParticlesDontHurryForMoreViews)
     m_scene.scene->animations->setFlags |= ANIM_SET_RUNNING;
     for (int view = 0; view < 100; ++view)
         DrawFrame(m_scene.scene, m_scene.camera);
-    const float passed = (GetTimeMicro() - start) * 1e-6f, age = 1000 - EntriesOf<T_PARTICULE>(element->particles)[0].remainingLife;
+    const float passed = (GetTimeMicro() - start) * 1e-6f, age = 1000 - element->particles[0].remainingLife;
     EXPECT_LE(age, passed + 2 * PERIOD);
     _ExecBase.capture = 1;
     DrawFrame(m_scene.scene, m_scene.camera);
-    EXPECT_NEAR(1000 - EntriesOf<T_PARTICULE>(element->particles)[0].remainingLife, age + PERIOD, 0.001f);
+    EXPECT_NEAR(1000 - element->particles[0].remainingLife, age + PERIOD, 0.001f);
     _ExecBase.capture = 0;
 }

@@ -123,7 +123,7 @@ TEST_F(cSceneFile, PropertyTextsAreAppliedBeforeTheGeometry)
     const t_object* ground = Find(scene, "Ground");
     EXPECT_TRUE(ground->objectFlags & OBJ_HIDDEN);
     EXPECT_EQ(ground->collisionType, COLLISION_MESH);
-    EXPECT_TRUE(FirstOf<t_vt>(*ground->vertexTables)->format & VT_COLLISION);
+    EXPECT_TRUE(FirstOf(*ground->vertexTables)->format & VT_COLLISION);
     EXPECT_EQ(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye")->hidden, ground);
     EXPECT_EQ(FindIn<T_3D_CONTEXT>(scene->contexts, "Eye")->camera.fieldOfView, 33);
 }
@@ -211,7 +211,7 @@ TEST_F(cSceneFile, AMaterialThatNamesNoTransparencyIsOpaque)
         StartChunk(file, CHUNK_MATERIAL);
         EndChunk(file);
     });
-    EXPECT_EQ(FirstOf<T_MATERIAL>(scene->materials)->opacity, 255);
+    EXPECT_EQ(FirstOf(scene->materials)->opacity, 255);
 }
 
 TEST_F(cSceneFile, AViewMadeFromAnotherKeepsItsProperties)

@@ -9,7 +9,7 @@ protected:
         FMATRIX placement;
         CalcAbsoluteMatrix(object, &placement);
         std::vector<fvector> corners;
-        for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (const t_vt* table : *object->vertexTables)
             for (uint32_t face = 0; face < table->faceCount; ++face)
                 for (uint32_t corner = 0; corner < 3; ++corner)
                     ApplyFMatrixFV(&placement, &FaceCorner(table, face, corner)->point->position, &corners.emplace_back());
@@ -19,7 +19,7 @@ protected:
     static std::vector<fvector> Mapping(const t_object* object)
     {
         std::vector<fvector> mapping;
-        for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (const t_vt* table : *object->vertexTables)
             for (uint32_t face = 0; face < table->faceCount; ++face)
                 for (uint32_t corner = 0; corner < 3; ++corner)
                     mapping.push_back({FaceCorner(table, face, corner)->uv[0][0], FaceCorner(table, face, corner)->uv[0][1], 0});

@@ -9,7 +9,7 @@ protected:
     std::vector<const T_VERTEX_HANDLER*> Handlers() const
     {
         std::vector<const T_VERTEX_HANDLER*> handlers;
-        for (const T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(m_scene->vertexHandlers))
+        for (const T_VERTEX_HANDLER* handler : m_scene->vertexHandlers)
             handlers.push_back(handler);
         return handlers;
     }

@@ -161,7 +161,7 @@ TEST_F(cSceneViewTest, AnotherMaterialLeavesTheTextureWhereItWas)
     T_MATERIAL* squares = m_sample->AddMaterial("Squares", 0xFFFFFFFF,
                                                 {{SLOT_DIFFUSE, MakeCheckerTexture("Squares", 8, 2, 0xFFFFFFFF, 0xFF000000)}});
     t_object*   box = m_sample->AddBox("Crate", squares, {0, 0, 1}, {1, 1, 1});
-    const auto* table = FirstOf<t_vt>(*box->vertexTables);
+    const auto* table = FirstOf(*box->vertexTables);
     const float u = table->vertices[2].uv[0][0], v = table->vertices[2].uv[0][1];
     SceneViewOf(m_gadget)->object = box;
     SceneViewOf(m_gadget)->material = GetDefaultMaterial();

@@ -70,13 +70,13 @@ TEST_F(cShadowTest, OnlyTheGroundUnderAnObjectShowsItsMap)
     t_object*   front = m_road.AddBox("Grille", grille, {0, 3, 0}, {1, 0.1f, 0.5f});
     AttachObject(m_road.truck, front);
     const auto* ground = static_cast<const t_object*>(FindNode(m_road.truck->subResources.head, "Shadow"));
-    const auto  shownOn = [](const t_object* object) { return FirstOf<t_vt>(*object->vertexTables)->secondTexture; };
+    const auto  shownOn = [](const t_object* object) { return FirstOf(*object->vertexTables)->secondTexture; };
 
     SetShadowMode(m_road.scene, SHADOWS_OBJECTS, 256);
     EXPECT_EQ(shownOn(front), nullptr);
     EXPECT_EQ(shownOn(ground), m_road.truck->shadowNode->texture);
     SetShadowMode(m_road.scene, SHADOWS_BOXES, 256);
-    EXPECT_EQ(shownOn(ground), FirstOf<t_vt>(*ground->vertexTables)->material->slots[SLOT_DIFFUSE]);
+    EXPECT_EQ(shownOn(ground), FirstOf(*ground->vertexTables)->material->slots[SLOT_DIFFUSE]);
     EXPECT_EQ(m_road.truck->shadowNode, nullptr);
     SetShadowMode(m_road.scene, SHADOWS_OFF, 256);
     EXPECT_EQ(shownOn(ground), nullptr);

@@ -137,7 +137,7 @@ TEST_F(cWaterFile, ALakeOfASceneIsThereForThePhysicsToo)
         CalcAbsoluteMatrix(object, &placement);
         for (uint32_t cell = 0; cell < 9; ++cell)
         {
-            const fvector centre = CentreOfWaterCell(FirstOf<t_vt>(*object->vertexTables), cell);
+            const fvector centre = CentreOfWaterCell(FirstOf(*object->vertexTables), cell);
             ApplyFMatrixFV(&placement, &centre, &cells.emplace_back());
         }
     };

@@ -164,7 +164,7 @@ static void NewControllerDevice(std::unique_ptr<cHostController> host)
 template <class Function>
 static void ForEachController(const t_device* merged, Function function)
 {
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
         if (device->classId == DEVICE_CONTROLLER && device != merged)
             function(device);
 }

@@ -98,10 +98,10 @@ constexpr uint32_t NOISE_VALUES = 512;
 
 struct T_DEVICE_BASE
 {
-    t_List                  devices;            // "Devices"
-    std::atomic<uint32_t>   running;
-    std::atomic<uint32_t>   updateForces;       // 1; cleared around refreshes that must not drive the effects
-    int32_t                 noise[NOISE_VALUES];    // -10000 to 9999
+    T_LIST_OF<t_device>   devices;              // "Devices"
+    std::atomic<uint32_t> running;
+    std::atomic<uint32_t> updateForces;         // 1; cleared around refreshes that must not drive the effects
+    int32_t               noise[NOISE_VALUES];  // -10000 to 9999
 };
 extern T_DEVICE_BASE _DeviceBase;
 

@@ -75,7 +75,7 @@ t_device* FindDevice(const char* name)
 t_device* FindDeviceById(uint16_t classId)
 {
     if (_DeviceBase.running)
-        for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+        for (t_device* device : _DeviceBase.devices)
             if (device->classId == classId)
                 return device;
     return nullptr;
@@ -112,6 +112,6 @@ void AcquireAllDevices()
 {
     std::lock_guard lock(deviceLock);
     if (_DeviceBase.running)
-        for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+        for (t_device* device : _DeviceBase.devices)
             AcquireDevice(device);
 }

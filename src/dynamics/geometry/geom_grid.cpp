@@ -10,7 +10,7 @@
 cGeomGrid::cGeomGrid(const T_WATER_SHAPE& water, uint32_t capacity) : cGeomPassive(capacity), m_surface(water.surface), m_grid(water.grid)
 {
     type = GEOM_GRID;
-    const t_vt* coarse = water.object->vertexTables ? FirstOf<t_vt>(*water.object->vertexTables) : nullptr;
+    const t_vt* coarse = water.object->vertexTables ? FirstOf(*water.object->vertexTables) : nullptr;
     if (!coarse)
         return;
     m_material = coarse->material;

@@ -24,7 +24,7 @@ static float SignedVolumeOf(const cGeomHull& hull)
 cGeomHull::cGeomHull(t_object* object, uint32_t capacity) : cGeomPointSet(object, capacity)
 {
     type = GEOM_HULL;
-    const t_vt* table = object->vertexTables ? FirstOf<t_vt>(*object->vertexTables) : nullptr;
+    const t_vt* table = object->vertexTables ? FirstOf(*object->vertexTables) : nullptr;
     if (!table || !(table->format & VT_INDEXED))
         return;
     faces.resize(table->faceCount);

@@ -110,7 +110,7 @@ void ShowList(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
     if (std::exchange(control.position, selected) != selected && selected >= 0)
         SetListBoxEntry(control.gadget, selected);
     int32_t index = 0;
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(control.gadget)->entries))
+    for (T_LISTBOX_ENTRY* entry : ListBoxOf(control.gadget)->entries)
         SetMarked(entry, index++ == selected);
 }
 

@@ -42,7 +42,7 @@ constexpr T_REVERB_ROW REVERB_ROWS[] = {
 
 auto Zones()
 {
-    return EntriesOf<T_REVERB_ZONE>(_GameBase.level.reverbZones);
+    return _GameBase.level.reverbZones;
 }
 
 // -1 for none.
@@ -94,7 +94,7 @@ private:
     // Through the camera that has the zone's number.
     void LookAtZone()
     {
-        const auto cameras = EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras);
+        const auto cameras = _GameBase.level.cameras;
         if (static_cast<uint32_t>(m_zone) >= _GameBase.level.cameras.count || !cameras[m_zone].point)
             return;
         m_hasPlayersView = View()->view == VIEW_PLAYER;

@@ -22,7 +22,7 @@ enum T_CAMERA_ITEM : uint32_t
 
 auto Cameras()
 {
-    return EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras);
+    return _GameBase.level.cameras;
 }
 
 // Past one edge of the screen the pointer comes back at the other.
@@ -188,7 +188,7 @@ private:
         const cPhysicsHold hold;
         const auto         exchange = [this]
         {
-            for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
+            for (const T_OBJECT_NODE* node : GameLink.raceWorld->objects)
                 node->object->startState.swap(m_states[node->object]);
         };
         exchange();

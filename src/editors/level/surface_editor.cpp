@@ -91,7 +91,7 @@ T_ROW_NAMES ParticleNames(const t_scene* scene)
         return ReadNames(std::string(SurfaceParticleScript.text) + ".ini", "Particules", "NAME");
     T_ROW_NAMES names;
     if (scene->particles)
-        for (const t_Particule_base* system : NodesOf<t_Particule_base>(*scene->particles))
+        for (const t_Particule_base* system : *scene->particles)
             if (!system->owner)             // those of single trucks come behind the shared ones
                 names.push_back(TextOf(system->name));
     return names;
@@ -186,7 +186,7 @@ private:
     template <class T_FUNCTION>
     void ForEachMaterial(const T_FUNCTION& function) const
     {
-        for (size_t i = 0; T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(Control(ITEM_MATERIALS))->entries))
+        for (size_t i = 0; T_LISTBOX_ENTRY* entry : ListBoxOf(Control(ITEM_MATERIALS))->entries)
             function(m_materials[i++], entry);
     }
 

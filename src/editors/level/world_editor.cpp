@@ -66,7 +66,7 @@ T_EDITOR_ROW FogDensityRow(uint32_t item, const char* label, T_FOG* fog)
 
 T_TEXTURE* SkyTextureOf(const t_backgnd* background)
 {
-    const t_vt* dome = background->sky ? FirstOf<t_vt>(*background->sky->vertexTables) : nullptr;
+    const t_vt* dome = background->sky ? FirstOf(*background->sky->vertexTables) : nullptr;
     return dome ? dome->material->slots[SLOT_DIFFUSE] : nullptr;
 }
 

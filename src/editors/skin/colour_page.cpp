@@ -58,10 +58,10 @@ bool IsOnMotif(const fvector2& point)
 const T_SKIN_ZONE* ZoneOf(const T_SKIN_PICK& pick)
 {
     std::optional<int32_t> layer;
-    for (const T_SKIN_MATERIAL* binding : NodesOf<T_SKIN_MATERIAL>(SkinSet().bindings))
+    for (const T_SKIN_MATERIAL* binding : SkinSet().bindings)
         if (pick.material && CompareNoCase(binding->name, pick.material->name) == 0)
             layer = binding->layer == 0 && pick.point && IsOnMotif(*pick.point) ? ZONE_BASE_COLOUR : binding->layer;
-    for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(SkinSet().zones))
+    for (const T_SKIN_ZONE* zone : SkinSet().zones)
         if (zone->layer == layer && zone->which == 0)
             return zone;
     return nullptr;
@@ -81,7 +81,7 @@ void ChooseMotif(const std::string& file)
 class cColourPage final : public cPaintPage
 {
 public:
-    explicit cColourPage(cMenuPage& page) : cPaintPage(page), m_palettes(page.Window()), m_zone(FirstOf<T_SKIN_ZONE>(SkinSet().zones))
+    explicit cColourPage(cMenuPage& page) : cPaintPage(page), m_palettes(page.Window()), m_zone(FirstOf(SkinSet().zones))
     {
         m_box    = AddSelectorGadget(GADGET_TYPE_COLOUR_BOX, 0);
         m_bar    = AddSelectorGadget(GADGET_TYPE_COLOUR_BAR, GADGET_FLAGS_VERTICAL);
@@ -146,7 +146,7 @@ private:
 
         ShowZoneColour();
         m_canDeletePalette = m_palettes.CanDelete();
-        for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(SkinSet().zones))
+        for (const T_SKIN_ZONE* zone : SkinSet().zones)
             m_page.Button(zone->text_id ? cLabel(static_cast<uint32_t>(zone->text_id)) : zone->name, [this, zone] { m_zone = zone; });
         AddChannelRow(SKIN_TEXT_RED, 16);
         AddChannelRow(SKIN_TEXT_GREEN, 8);
@@ -198,7 +198,7 @@ private:
     void DrawOverAll() override
     {
         auto row = m_page.Rows().begin();
-        for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(SkinSet().zones))
+        for (const T_SKIN_ZONE* zone : SkinSet().zones)
         {
             T_RPOS place = Inset((row++)->Place(), Game_RowMargin(), Game_RowHeight() / 6);
             if (place.h <= 0 || !ColourOf(zone))
@@ -227,7 +227,7 @@ private:
     const T_SKIN_ZONE* ZoneOfRowAt(int16_t x, int16_t y) const
     {
         auto row = m_page.Rows().begin();
-        for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(SkinSet().zones))
+        for (const T_SKIN_ZONE* zone : SkinSet().zones)
             if (PointBoxColl(&(row++)->Place(), x, y))
                 return zone;
         return nullptr;

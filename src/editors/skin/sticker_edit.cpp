@@ -18,7 +18,7 @@ static void SetSize(T_STICKER_VALUES* sticker, int32_t size)
 T_STICKER_HIT FindStickerAt(const T_SKIN* skin, const fvector2& point, const T_SKIN_STICKER* above)
 {
     T_STICKER_HIT topmost, below;
-    for (T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (T_SKIN_STICKER* sticker : skin->stickers)
     {
         if (sticker == above)
             below = topmost;

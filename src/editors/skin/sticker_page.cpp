@@ -19,7 +19,7 @@ constexpr float DEGREE = std::numbers::pi_v<float> / 180;
 bool IsKeypadPlusDown()
 {
     constexpr uint8_t SCAN_CODE = 0x4E, DOWN = 0x80;
-    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (const t_device* device : _DeviceBase.devices)
         if (device->keys && (device->keys[SCAN_CODE] & DOWN))
             return true;
     return false;

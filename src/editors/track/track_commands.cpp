@@ -240,7 +240,7 @@ static T_TABLE ReadTracksOfScene()
 
 static void MoveToNewTracks()
 {
-    for (T_LEVEL_CAMERA& camera : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (T_LEVEL_CAMERA& camera : _GameBase.level.cameras)
     {
         float distance;
         camera.track = &TracksOf(LevelTracks())[camera.track && camera.track->index < LevelTracks()->count ? camera.track->index : 0];

@@ -36,7 +36,7 @@ t_BackgroundTask* StartBackgroundTask(t_BackgroundTask* record, uintptr_t key, v
 t_BackgroundTask* FindBackgroundTask(uintptr_t key)
 {
     const cSemaphoreLock lock(&_ExecBase.tasks);
-    for (t_BackgroundTask* task : NodesOf<t_BackgroundTask>(_ExecBase.backgroundTasks))
+    for (t_BackgroundTask* task : _ExecBase.backgroundTasks)
     {
         if (key == 0 || task->key == key)
             return task;
@@ -59,7 +59,7 @@ void FreeBackgroundTask(t_Node* node)
 void FreeDoneBackgroundTasks()
 {
     const cSemaphoreLock lock(&_ExecBase.tasks);
-    for (t_BackgroundTask* task : NodesOf<t_BackgroundTask>(_ExecBase.backgroundTasks))
+    for (t_BackgroundTask* task : _ExecBase.backgroundTasks)
     {
         if (task->state == BACKGROUND_DONE)
             FreeBackgroundTask(task);

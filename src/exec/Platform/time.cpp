@@ -157,7 +157,7 @@ T_USER_VALUE* AddUserValueCallback(int32_t* value, const char* name, int32_t min
 
 void RemoveUserValuesIn(const void* record, size_t size)
 {
-    for (T_USER_VALUE* entry : NodesOf<T_USER_VALUE>(_ExecBase.userValues))
+    for (T_USER_VALUE* entry : _ExecBase.userValues)
         if (reinterpret_cast<uintptr_t>(entry->value) - reinterpret_cast<uintptr_t>(record) < size)
             DelNode(entry);
 }

@@ -89,11 +89,28 @@ T_NODE_RANGE<T, t_sNode> NodesOf(const t_sList& list)
     return {list.head};
 }
 
+// A list whose nodes are all T: for (t_Window* child : window->children).
+template <class T>
+struct T_LIST_OF : t_List
+{
+    auto begin() const { return T_NODE_RANGE<T, t_Node>{head}.begin(); }
+    auto end() const { return T_NODE_RANGE<T, t_Node>{head}.end(); }
+};
+
+template <class T, class Known>
+void NodesOf(const T_LIST_OF<Known>& list) = delete;        // it knows its nodes itself
+
 // The first real node as T, or null when the list is empty.
 template <class T = t_Node>
 T* FirstOf(const t_List& list)
 {
     return list.head->succ ? static_cast<T*>(list.head) : nullptr;
+}
+
+template <class T>
+T* FirstOf(const T_LIST_OF<T>& list)
+{
+    return FirstOf<T>(static_cast<const t_List&>(list));
 }
 
 // The node after this one as T, or null after the last.

@@ -47,3 +47,15 @@ T_TABLE_SPAN<T> EntriesOf(const T_TABLE& table)
     T* first = reinterpret_cast<T*>(table.data);
     return {first, first + table.count};
 }
+
+// A table whose entries are all T, in use like an array of them.
+template <class T>
+struct T_TABLE_OF : T_TABLE
+{
+    T* begin() const { return reinterpret_cast<T*>(data); }
+    T* end() const { return begin() + count; }
+    T& operator[](uint32_t index) const { return begin()[index]; }
+};
+
+template <class T, class Known>
+void EntriesOf(const T_TABLE_OF<Known>& table) = delete;    // it knows its entries itself

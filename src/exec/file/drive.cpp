@@ -68,7 +68,7 @@ uint32_t GetTotalDiskSpace(uint32_t drive, char* unit)
 
 T_DISK_DRIVE* GetFirstDrive()
 {
-    return FirstOf<T_DISK_DRIVE>(_ResourceBase.drives);
+    return FirstOf(_ResourceBase.drives);
 }
 
 T_DISK_DRIVE* GetDriveByName(const char* name)
@@ -78,7 +78,7 @@ T_DISK_DRIVE* GetDriveByName(const char* name)
 
 T_DISK_DRIVE* GetDriveByNumber(uint32_t number)
 {
-    for (T_DISK_DRIVE* drive : NodesOf<T_DISK_DRIVE>(_ResourceBase.drives))
+    for (T_DISK_DRIVE* drive : _ResourceBase.drives)
         if (drive->number == number)
             return drive;
     return nullptr;

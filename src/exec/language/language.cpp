@@ -12,7 +12,7 @@ constexpr uint16_t ENGLISH_CODE = 0x409;
 
 const T_LANGUAGE* FindLanguage(uint32_t index)
 {
-    for (const T_LANGUAGE* language : NodesOf<T_LANGUAGE>(_ExecBase.languages))
+    for (const T_LANGUAGE* language : _ExecBase.languages)
         if (language->index == index)
             return language;
     return nullptr;

@@ -20,9 +20,9 @@ struct T_LANGUAGE : t_Node
 
 struct T_MTEXT
 {
-    T_TABLE  texts;             // of STRING
-    int16_t  language;          // -1: none loaded
-    uint16_t ready;
+    T_TABLE_OF<STRING> texts;       // of STRING
+    int16_t            language;    // -1: none loaded
+    uint16_t           ready;
 };
 
 void     AddLanguage(const char* name, const char* text, uint8_t ordinalRule, uint32_t index, uint16_t code, uint8_t second);

@@ -16,7 +16,7 @@ constexpr int16_t  NO_LANGUAGE     = -1;
 
 void FreeTexts(T_MTEXT* table)
 {
-    for (STRING& text : EntriesOf<STRING>(table->texts))
+    for (STRING& text : table->texts)
         FreeString(&text);
     EmptyTable(&table->texts);
 }
@@ -59,7 +59,7 @@ bool InstallSpreadsheet(T_MTEXT* table, t_Script* script, const char* section)
 bool InstallPlainTexts(T_MTEXT* table, t_Script* script, const char* section)
 {
     auto texts = ReadPlainTexts(script, "English", section);
-    for (const T_LANGUAGE* language : NodesOf<T_LANGUAGE>(_ExecBase.languages))
+    for (const T_LANGUAGE* language : _ExecBase.languages)
         if (language->index == _ExecBase.language)
             if (auto translated = ReadPlainTexts(script, language->name, section))
                 texts = std::move(translated);
@@ -123,5 +123,5 @@ const char* GetFieldInMText(const T_MTEXT* table, uint32_t number)
 {
     if (table->texts.count == 0)
         return "Invalid Multi Lang Table";
-    return number < table->texts.count ? TextOf(EntriesOf<STRING>(table->texts)[number]) : nullptr;
+    return number < table->texts.count ? TextOf(table->texts[number]) : nullptr;
 }

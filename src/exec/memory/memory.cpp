@@ -63,7 +63,7 @@ static void FreeHostHeap(void* address)
 
 static T_MEM_POOL* FindPool(const void* address)
 {
-    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    for (T_MEM_POOL* pool : _ExecBase.memoryPools)
     {
         if (address >= pool->base && address < pool->end)
             return pool;
@@ -73,7 +73,7 @@ static T_MEM_POOL* FindPool(const void* address)
 
 void* AllocFromPools(uint16_t memType, size_t size)
 {
-    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    for (T_MEM_POOL* pool : _ExecBase.memoryPools)
     {
         if (pool->memType != memType)
             continue;

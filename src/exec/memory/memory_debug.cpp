@@ -187,7 +187,7 @@ bool RemoveRecord(void* address, cDebugCall* call)
 
 void CheckAllMem(cDebugCall* call)
 {
-    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    for (T_MEM_POOL* pool : _ExecBase.memoryPools)
     {
         if (pool->memType != MEM_MAIN)
             continue;

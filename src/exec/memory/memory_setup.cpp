@@ -77,7 +77,7 @@ void KillAlloc()
 
     // A task that nobody could stop goes on using its memory.
     const bool isInUse = AreTasksAlive();
-    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    for (T_MEM_POOL* pool : _ExecBase.memoryPools)
     {
         if (isInUse)
         {
@@ -95,7 +95,7 @@ template <class Function>
 static uint64_t SumOfPools(uint16_t memType, Function figure)
 {
     uint64_t sum = 0;
-    for (T_MEM_POOL* pool : NodesOf<T_MEM_POOL>(_ExecBase.memoryPools))
+    for (T_MEM_POOL* pool : _ExecBase.memoryPools)
     {
         if (pool->memType == memType)
             sum += figure(pool);

@@ -10,6 +10,9 @@
 #include "exec/core/table.h"
 #include "exec/core/text.h"
 
+struct T_DISK_DRIVE;
+struct T_RESOURCE_FORMAT;
+
 enum T_RESOURCE_TYPE : uint16_t
 {
     RESOURCE_FONT = 256,
@@ -94,13 +97,13 @@ enum T_RESOURCE_COMMAND : uint32_t
 
 struct T_RESOURCE_HANDLER : t_Handler
 {
-    T_TABLE     lists;          // t_List* of every registered list
-    t_List      formats;        // T_RESOURCE_FORMAT
-    STRING      folder;
-    const char* extension;      // with its point
-    uint16_t    version;
-    uint16_t    registrations;
-    uint32_t    tag;
+    T_TABLE_OF<t_List*>          lists;         // of every registered list
+    T_LIST_OF<T_RESOURCE_FORMAT> formats;
+    STRING                       folder;
+    const char*                  extension;     // with its point
+    uint16_t                     version;
+    uint16_t                     registrations;
+    uint32_t                     tag;
 
     // For a type whose files don't all lie in its folder: the one that a resource came from, or null. May be null itself.
     const char* (*fileOf)(const T_RESOURCE* resource);
@@ -122,13 +125,13 @@ struct T_RESOURCEH_INIT
 
 struct T_RESOURCE_BASE
 {
-    t_List              handlers;       // "Resource Handlers"
-    t_List              scripts;        // "Scripts"
-    t_List              drives;         // "Drive list"
-    STRING              rootPath;       // ends in "\"
-    STRING              systemPath;     // rootPath + "System\"
-    T_RESOURCE_HANDLER* handlerOfType[RESOURCE_TYPES];
-    uint64_t            totalLoaded;    // bytes
+    t_List                  handlers;       // "Resource Handlers"
+    t_List                  scripts;        // "Scripts"
+    T_LIST_OF<T_DISK_DRIVE> drives;         // "Drive list"
+    STRING                  rootPath;       // ends in "\"
+    STRING                  systemPath;     // rootPath + "System\"
+    T_RESOURCE_HANDLER*     handlerOfType[RESOURCE_TYPES];
+    uint64_t                totalLoaded;    // bytes
 };
 extern T_RESOURCE_BASE _ResourceBase;
 

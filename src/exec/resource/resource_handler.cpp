@@ -73,7 +73,7 @@ T_RESOURCE_HANDLER* NewResourceHandler(const T_RESOURCEH_INIT* init)
 void KillResourceHandler(t_Node* node)
 {
     auto* handler = static_cast<T_RESOURCE_HANDLER*>(node);
-    for (const t_List* list : EntriesOf<t_List*>(handler->lists))
+    for (const t_List* list : handler->lists)
         if (list)
             ReportLeftResources(handler, list);
 
@@ -125,7 +125,7 @@ void AddResourceList(t_List* list, const char* name, t_NodeDestructor destructor
     T_RESOURCE_HANDLER* handler = GetResourceHandler(type);
     if (!handler)
         return;
-    const auto lists = EntriesOf<t_List*>(handler->lists);
+    const auto lists = handler->lists;
     const auto free  = std::find(lists.begin(), lists.end(), nullptr);
     if (free != lists.end())
         *free = list;
@@ -146,7 +146,7 @@ void SubResourceList(t_List* list, size_t nodeSize)
 
     if (const T_RESOURCE_HANDLER* handler = FindResourceHandler(list->listType))
     {
-        const auto lists = EntriesOf<t_List*>(handler->lists);
+        const auto lists = handler->lists;
         std::replace(lists.begin(), lists.end(), list, static_cast<t_List*>(nullptr));
     }
 }

@@ -163,7 +163,7 @@ void Game_ResumeSounds()
 
 static void ForEachPlayingSound(void (cSound::*operation)())
 {
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
         (playing->sound->*operation)();
 }
 

@@ -61,7 +61,7 @@ static void ExportCategories(cExportSession& session, const std::string& which)
 // As the game script spells it; only what it lists becomes part of a path.
 static const char* FindListed(const std::string& name, std::initializer_list<t_List T_CATEGORY::*> lists)
 {
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
         for (const auto list : lists)
             if (const t_Node* node = FindNode((category->*list).head, name.c_str()))
                 return node->name;

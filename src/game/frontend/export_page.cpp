@@ -33,7 +33,7 @@ static T_CONTENTS ListContents()
     T_CONTENTS contents;
     contents.Add(TEXT_EVERYTHING, "-CATEGORY ALL");
     uint32_t position = 0;
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
     {
         contents.Add(Game_GetCategoryName(category), "-CATEGORY " + std::to_string(position++));
         for (const t_Node* level : NodesOf<t_Node>(category->levels))

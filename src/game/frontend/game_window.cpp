@@ -22,7 +22,7 @@ static void PassFocusOn()
     if (Game_IsMenuOpen())
         Game_ActivateMenu();
     else
-        SetActiveMenuWindow(FirstOf<t_Window>(_GameBase.system.window->children));
+        SetActiveMenuWindow(FirstOf(_GameBase.system.window->children));
 }
 
 static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)

@@ -99,7 +99,7 @@ cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t
 std::vector<const T_CATEGORY*> PlayableCategories()
 {
     std::vector<const T_CATEGORY*> categories;
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
         if (Game_IsCategoryPlayable(category))
             categories.push_back(category);
     return categories;
@@ -119,7 +119,7 @@ cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std
 std::vector<const t_Node*> DrivingDevices()
 {
     std::vector<const t_Node*> devices;
-    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (const t_device* device : _DeviceBase.devices)
         if (device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->axisCount != 0))
             devices.push_back(device);
     return devices;

@@ -24,7 +24,7 @@ static void Rename(cMenuPage& page, std::string name)
 static void DeleteLocalPlayer()
 {
     T_PLAYER* player = Game_LocalPlayer();
-    T_PLAYER* first  = FirstOf<T_PLAYER>(_GameBase.players.local);
+    T_PLAYER* first  = FirstOf(_GameBase.players.local);
     Game_MakeLocalPlayer(first == player ? NextOf(first) : first);
     Game_ForgetPlayerRecords(player);
     Game_DeletePlayer(player);

@@ -47,7 +47,7 @@ struct T_RECORDS_STATE
 static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
     std::vector<const T_RECORD_ENTRY*> entries;
-    for (const T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(view == VIEW_SCORES ? record->scores : record->times))
+    for (const T_RECORD_ENTRY* entry : view == VIEW_SCORES ? record->scores : record->times)
     {
         const T_RECORD_QUERY ownLap = {.level = record->name, .player = TextOf(entry->player), .keys = RECORD_KEY_LAPS, .laps = 1};
         if (view == VIEW_LAPS ? entry == Game_FindBestRecord(ownLap) : view == VIEW_SCORES || entry->result.laps != 1)

@@ -27,7 +27,7 @@ static std::string RewardName(const char* reward)
 static std::string UnlockedText(const T_REWARD_SET& rewards)
 {
     std::string names;
-    for (const t_Node* reward : NodesOf<t_Node>(rewards.elements))
+    for (const t_Node* reward : rewards.elements)
         names += (names.empty() ? " " : ", ") + RewardName(reward->name);
     return names.empty() ? "" : Game_Text(TEXT_UNLOCKED) + names;
 }

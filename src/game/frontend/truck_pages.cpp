@@ -148,7 +148,7 @@ static void LoadThumbnails(cMenuPage& page, t_gadget* showroom, const T_VEHICLE_
 {
     T_TITLE_VEHICLE* title = Game_ShownTitleVehicle(showroom);
     Game_MakeTitleImages(title, showroom);
-    for (const t_Node* skin : NodesOf<t_Node>(set->entries))
+    for (const t_Node* skin : set->entries)
     {
         const std::string path  = Game_TitleImagePath(TextOf(title->model), skin->name);
         T_TEXTURE*        image = FileExists(path.c_str()) ? LoadInterfaceImageFile(path.c_str(), ThumbnailPlace()) : nullptr;
@@ -190,7 +190,7 @@ static void CreateSkinsPage(cMenuPage& page)
         state.previewed = TextOf(player->objConfig->skin);
     Game_ApplySkinToTitleModel(title, state.previewed.c_str());
     page.Subtitle(TextOf(title->shownName));
-    for (const t_Node* skin : NodesOf<t_Node>(set->entries))
+    for (const t_Node* skin : set->entries)
     {
         const std::string name   = skin->name;
         const bool        isFree = Game_IsItemAvailable(player, skin->name);

@@ -56,7 +56,7 @@ void ReadCamera(uint16_t, t_sList* fields)
 
 void WriteCameras(t_sList* lines)
 {
-    for (const T_LEVEL_CAMERA& camera : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (const T_LEVEL_CAMERA& camera : _GameBase.level.cameras)
     {
         T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(lines, CAMERA_COMMANDS, 0);
         WriteScriptString(line, camera.object->name);
@@ -110,7 +110,7 @@ bool Game_WriteLevelCameras()
 
 T_LEVEL_CAMERA* Game_FindLevelCamera(const char* name)
 {
-    for (T_LEVEL_CAMERA& camera : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (T_LEVEL_CAMERA& camera : _GameBase.level.cameras)
         if (CompareNoCase(camera.object->name, name) == 0)
             return &camera;
     return nullptr;

@@ -152,7 +152,7 @@ void Game_DressCar(cCar* car, T_PLAYER* player)
 
 bool Game_GiveCarToComputerPlayer(cCar* car)
 {
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    for (T_PLAYER* player : _GameBase.players.computer)
         if (player->car == car)
         {
             Game_AttachPlayerToCar(car, player, PLAYER_COMPUTER, false);

@@ -19,6 +19,10 @@
 #include "vehicles/game_link.h"
 #include "vehicles/vehicle.h"
 
+struct T_LEVEL_CAMERA;
+struct T_PLAYER;
+struct T_REVERB_ZONE;
+struct T_TRACK;
 struct t_Window;
 
 constexpr uint32_t MAX_RACERS  = 16;
@@ -45,21 +49,21 @@ struct T_LEVEL_SETTINGS
 
 struct T_GAME_LEVEL
 {
-    STRING           name;                  // empty while none is loaded
-    t_scene*         scene;                 // null then; its physics is GameLink.raceWorld
-    T_LEVEL_SETTINGS settings;
-    T_LEVEL_WORLD    world;
-    T_TABLE          cameras;               // T_LEVEL_CAMERA
-    T_TABLE          reverbZones;           // T_REVERB_ZONE
-    t_List           startMarkers;          // name nodes; their data is the t_object
-    T_TABLE          tracks;                // T_TRACK: the driving lines
-    t_List           traffic;               // T_PLAYER: who drive the traffic
-    T_LINE_UP_ENTRY  lineUp[MAX_RACERS];    // of a replay; any other race finds its drivers in the players' lists
-    uint32_t         lineUpCount;
-    t_Window*        windows[LOCAL_SLOTS];  // of the local players' views
-    uint32_t         openWindows;
-    t_Handler*       layoutHandler;         // keeps them over the game window
-    bool             booked;                // this run has been booked
+    STRING                     name;                    // empty while none is loaded
+    t_scene*                   scene;                   // null then; its physics is GameLink.raceWorld
+    T_LEVEL_SETTINGS           settings;
+    T_LEVEL_WORLD              world;
+    T_TABLE_OF<T_LEVEL_CAMERA> cameras;
+    T_TABLE_OF<T_REVERB_ZONE>  reverbZones;
+    t_List                     startMarkers;            // name nodes; their data is the t_object
+    T_TABLE_OF<T_TRACK>        tracks;                  // the driving lines
+    T_LIST_OF<T_PLAYER>        traffic;                 // who drive the traffic
+    T_LINE_UP_ENTRY            lineUp[MAX_RACERS];      // of a replay; any other race finds its drivers in the players' lists
+    uint32_t                   lineUpCount;
+    t_Window*                  windows[LOCAL_SLOTS];    // of the local players' views
+    uint32_t                   openWindows;
+    t_Handler*                 layoutHandler;           // keeps them over the game window
+    bool                       booked;                  // this run has been booked
 
     // These outlive a level
     t_List           skinSets;              // "VehicleSkins"

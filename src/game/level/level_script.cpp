@@ -131,7 +131,7 @@ void ReplaceSkyTexture(T_MATERIAL* material, T_TEXTURE* texture)
 void ApplyWorldTextures(t_backgnd* background)
 {
     const T_LEVEL_WORLD& world = _GameBase.level.world;
-    const t_vt*          dome  = background->sky ? FirstOf<t_vt>(*background->sky->vertexTables) : nullptr;
+    const t_vt*          dome  = background->sky ? FirstOf(*background->sky->vertexTables) : nullptr;
     if (dome && dome->material->slots[SLOT_DIFFUSE])
         if (T_TEXTURE* sky = OpenWorldTexture(world.skyTexture))
             ReplaceSkyTexture(dome->material, sky);

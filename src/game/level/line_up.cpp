@@ -27,7 +27,7 @@ bool LoadCarFor(T_PLAYER* player, T_PLAYER_KIND kind)
 void LoadComputerDrivers()
 {
     std::vector<T_PLAYER*> drivers;
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    for (T_PLAYER* player : _GameBase.players.computer)
         if (player->categoryId == _GameBase.system.script.category->id)
             drivers.push_back(player);
     uint32_t wanted = _GameBase.level.settings.computerDrivers;
@@ -81,7 +81,7 @@ bool IsPlayerRacing(const T_PLAYER* player)
 std::vector<T_PLAYER*> GetRacingPeople()
 {
     std::vector<T_PLAYER*> people = GetLocalPlayers();
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (T_PLAYER* player : _GameBase.players.network)
         people.push_back(player);
     std::erase_if(people, [](const T_PLAYER* player) { return !IsPlayerRacing(player); });
     return people;
@@ -112,10 +112,10 @@ void FreeLineUp()
 
     // A computer driver whose car was lent out still points at it.
     T_GAME_PLAYERS& players = _GameBase.players;
-    for (const t_List* list : {&players.local, &players.computer, &players.network, &players.networkComputer})
+    for (const t_List* list : std::initializer_list<const t_List*>{&players.local, &players.computer, &players.network, &players.networkComputer})
         for (T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             player->car = nullptr;
-    for (T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.level.traffic))
+    for (T_PLAYER* driver : _GameBase.level.traffic)
         Game_DeletePlayer(driver);
     _GameBase.level.lineUpCount = 0;
 }

@@ -61,7 +61,7 @@ void OnCarsLoaded()
 
 void SetUpNetworkCars(std::vector<T_PLAYER*>* late)
 {
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (T_PLAYER* player : _GameBase.players.network)
     {
         if (!IsPlayerRacing(player))
             continue;
@@ -113,7 +113,7 @@ T_SKIN_ENTRY* Game_FindPlayerSkin(const T_PLAYER* player)
 
 void Game_RequestNetworkSkins()
 {
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (const T_PLAYER* player : _GameBase.players.network)
         if (player->objConfig && !Game_FindPlayerSkin(player))
             UDPSession.RequestCustomData(player->netId, CUSTOM_DATA_SKIN, GetPlayerCarName(player), TextOf(player->objConfig->skin));
 }

@@ -39,7 +39,7 @@ constexpr T_SCRIPT_COMMAND REVERB_COMMANDS[] = {{"REVERB_TYPE", 0, 3 + std::size
 
 auto Zones()
 {
-    return EntriesOf<T_REVERB_ZONE>(_GameBase.level.reverbZones);
+    return _GameBase.level.reverbZones;
 }
 
 void AddZone(t_object* object)

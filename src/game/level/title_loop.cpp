@@ -108,7 +108,7 @@ static void DriveAttractRace(const std::string& path, uint32_t number)
     const T_CATEGORY*            category = _GameBase.system.script.category;
     const uint32_t               levels   = CountListEntries(&category->levels);
     std::vector<T_LINE_UP_ENTRY> lineUp;
-    for (T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    for (T_PLAYER* driver : _GameBase.players.computer)
         if (driver->categoryId == category->id && lineUp.size() < drivers)
         {
             driver->startPosition = static_cast<uint8_t>(lineUp.size());

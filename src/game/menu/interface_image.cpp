@@ -124,7 +124,7 @@ void FreeInterfaceImages()
             RemoveResource(std::exchange(bank, nullptr));
     if (!_GameBase.menu.images.head)
         return;
-    for (T_NAME_NODE* node : NodesOf<T_NAME_NODE>(_GameBase.menu.images))
+    for (T_NAME_NODE* node : _GameBase.menu.images)
     {
         if (node->data)
             RemoveResource(static_cast<T_TEXTURE*>(node->data));

@@ -22,6 +22,8 @@
 class cMenuPage;
 struct APPLICATION_STATE;
 struct T_CATEGORY;
+struct T_NAME_NODE;
+struct T_TITLE_VEHICLE;
 
 enum T_MENU_PAGE_FLAGS : uint32_t
 {
@@ -52,14 +54,14 @@ struct T_GAME_MENU
     t_Window*                 box;                  // the last box that was opened, while it is open
     bool                      followsMouse;         // it was used after the last key: only then the pointer is shown
 
-    T_MTEXT                   texts;
-    T_INTERFACE_DESIGN        design;
-    t_List                    images;               // those of Game_InterfaceImage
-    T_TEXTURE*                white;                // tinted, it fills surfaces
-    T_TEXTURE_BANK*           trophies[TROPHY_KINDS];       // each at its first use
+    T_MTEXT                texts;
+    T_INTERFACE_DESIGN     design;
+    T_LIST_OF<T_NAME_NODE> images;                  // those of Game_InterfaceImage
+    T_TEXTURE*             white;                   // tinted, it fills surfaces
+    T_TEXTURE_BANK*        trophies[TROPHY_KINDS];  // each at its first use
 
-    t_List                    titleVehicles;        // "Title Vehicles": T_TITLE_VEHICLE
-    const T_CATEGORY*         titleCategory;        // whose they are
+    T_LIST_OF<T_TITLE_VEHICLE> titleVehicles;   // "Title Vehicles"
+    const T_CATEGORY*          titleCategory;   // whose they are
 
     std::atomic<uint32_t>     notice;               // game text; 0: none
     std::atomic<uint32_t>     noticeEnd;            // on the millisecond clock; 0: it stays

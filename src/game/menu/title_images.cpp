@@ -59,7 +59,7 @@ void Game_MakeTitleImages(T_TITLE_VEHICLE* title, t_gadget* display)
     if (!set)
         return;
     BakeOutdatedSkins(title->name);
-    for (const T_SKIN_ENTRY* skin : NodesOf<T_SKIN_ENTRY>(set->entries))
+    for (const T_SKIN_ENTRY* skin : set->entries)
     {
         if (!Game_UpdateTitleImage(title, skin) || !Game_LoadTitleVehicleModel(title))
             continue;

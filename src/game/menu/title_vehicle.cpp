@@ -81,7 +81,7 @@ void Game_ClearTitleVehicles()
     menu.titleCategory = nullptr;
     if (!menu.titleVehicles.head)
         return;
-    for (T_TITLE_VEHICLE* title : NodesOf<T_TITLE_VEHICLE>(menu.titleVehicles))
+    for (T_TITLE_VEHICLE* title : menu.titleVehicles)
     {
         Game_FreeTitleVehicleModel(title);
         EmptyList(&title->figures, 0);
@@ -168,7 +168,7 @@ static void SetTitleVehicleFollowValues(T_TITLE_VEHICLE* title)
     }
     BindFollowValues(&title->scene->root.subResources, &title->followValues);
     RemoveFollowValues(&title->followValues);
-    for (T_FOLLOW_VALUE* source : NodesOf<T_FOLLOW_VALUE>(title->followValues.sources))
+    for (T_FOLLOW_VALUE* source : title->followValues.sources)
         RefreshFollowValue(source);
 }
 
@@ -176,7 +176,7 @@ static void SetTitleVehicleFollowValues(T_TITLE_VEHICLE* title)
 static void Game_ApplyTitleSceneColour(T_TITLE_VEHICLE* title)
 {
     const uint32_t colour = Game_Colour(INK_STAGE_LIGHT);
-    auto*          sky    = FirstOf<T_LIGHT>(title->scene->lights);
+    auto*          sky    = FirstOf(title->scene->lights);
     if (!sky || colour == 0)
         return;
     IntToFColour(colour, &sky->diffuse);

@@ -24,7 +24,7 @@ std::string AwaitedNames()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     std::string          names;
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (const T_PLAYER* player : _GameBase.players.network)
         if (Game_IsInRun(player) && (!player->car || !(player->car->body->mFlags & BODY_REMOTE)))
             names += (names.empty() ? "" : ", ") + std::string(player->name);
     return names;

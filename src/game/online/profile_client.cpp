@@ -68,7 +68,7 @@ std::vector<std::string> FieldsOf(std::span<const uint8_t> answer)
 std::vector<T_PLAYER*> FirstPlayers()
 {
     std::vector<T_PLAYER*> players;
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+    for (T_PLAYER* player : _GameBase.players.local)
         if (players.size() < MOST_PROFILES)
             players.push_back(player);
     return players;
@@ -238,7 +238,7 @@ int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
     if (!connection)
         return PROFILE_NO_CONNECTION;
     bool allSent = true;
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+    for (T_PLAYER* player : _GameBase.players.local)
         if (!(player->flags & PLAYER_PROFILE_UPLOADED))
             allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
     SetFlagsFromCondition(&_GameBase.system.config.flags, allSent, CONFIG_PROFILES_UPLOADED);

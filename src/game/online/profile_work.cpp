@@ -149,7 +149,7 @@ void DownloadUserProfiles()
     T_PLAYER* placeholder = Game_FindPlayer("Default");
     if (!placeholder || Game_CountPlayers() == 1 || Game_HasRecords(placeholder))
         return;
-    T_PLAYER* first = FirstOf<T_PLAYER>(_GameBase.players.local);
+    T_PLAYER* first = FirstOf(_GameBase.players.local);
     Game_SetActivePlayer(first == placeholder ? NextOf(first) : first, 0);
     Game_DeletePlayer(placeholder);
 }

@@ -138,7 +138,7 @@ std::vector<T_PAINT> PaintsOf(const T_CATEGORY* category)
     std::vector<T_PAINT> paints;
     for (const t_Node* car : NodesOf<t_Node>(category->cars))
         if (const T_VEHICLE_SKINS* set = FindVehicleSkinSet(car->name))
-            for (const T_SKIN_ENTRY* skin : NodesOf<T_SKIN_ENTRY>(set->entries))
+            for (const T_SKIN_ENTRY* skin : set->entries)
                 if (skin->isShipped)
                     paints.push_back({car->name, skin->name});
     return paints;

@@ -67,7 +67,7 @@ static void OfferToLocalPlayer(const t_device* device)
 static uint32_t ReadMenuButtons()
 {
     uint32_t held = 0;
-    for (const T_DEVICE_BINDING* binding : NodesOf<T_DEVICE_BINDING>(FindDeviceMapper(MENU_MAPPER)->bindings[0]))
+    for (const T_DEVICE_BINDING* binding : FindDeviceMapper(MENU_MAPPER)->bindings[0])
     {
         controllers.deviceButtons = 0;
         RefreshDeviceBinding(binding);

@@ -68,7 +68,7 @@ static void SaveControllerTexts()
     if (!script)
         return;
     t_sList* lines = StartWriteScript(script, TEXTS_SECTION);
-    for (const T_CONTROLLER_TEXT* text : NodesOf<T_CONTROLLER_TEXT>(controllers.texts))
+    for (const T_CONTROLLER_TEXT* text : controllers.texts)
     {
         T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommandName(lines, "ADD");
         WriteScriptString(line, text->name);
@@ -87,7 +87,7 @@ void Game_InstallControllerText()
     GenericReadScript(Game_ControllerFilePath().c_str(), TEXTS_SECTION, COMMANDS, ReadAddLine);
 
     bool added = false;
-    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (const t_device* device : _DeviceBase.devices)
         if (device->classId == DEVICE_CONTROLLER)
             added |= AddControllerText(device->name, USUAL_NAMES);
     if (added)

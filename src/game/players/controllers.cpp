@@ -61,7 +61,7 @@ void Game_KillControllers()
     FreeCarDeviceMapper();
     if (T_DEVICE_MAPPER* menu = FindDeviceMapper(MENU_MAPPER))
         FreeDeviceMapper(menu);
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
         if (device->classId != DEVICE_HEAD_TRACKER)
             SetDevicePolled(device, false);
 }
@@ -171,8 +171,8 @@ static void ReadDefaults(const t_device* device)
 static void ClearBindings(T_DEVICE_MAPPER* mapper)
 {
     constexpr uint16_t NONE[BINDING_ELEMENTS] = {NO_ELEMENT, NO_ELEMENT, NO_ELEMENT};
-    for (T_DEVICE_BINDING* binding : NodesOf<T_DEVICE_BINDING>(mapper->bindings[0]))
-        for (T_BINDING_ENTRY& entry : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+    for (T_DEVICE_BINDING* binding : mapper->bindings[0])
+        for (T_BINDING_ENTRY& entry : binding->entries)
         {
             BindControl(mapper, binding, nullptr, entry.id, NONE, entry.control->bipolar);
             entry.deadLow = entry.deadCentre = entry.deadHigh = 0;
@@ -182,7 +182,7 @@ static void ClearBindings(T_DEVICE_MAPPER* mapper)
 // The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it.
 void Game_PollPlayerDevices()
 {
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
     {
         const auto drivesWithIt = [=](const T_PLAYER* player) { return player && Game_GetPlayerDevice(player) == device; };
         if (Game_IsMergedDevice(device))
@@ -197,11 +197,11 @@ void Game_OpenControllerScript()
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     for (T_DEVICE_MAPPER* mapper : NodesOf<T_DEVICE_MAPPER>(DeviceMapperList))
         ClearBindings(mapper);
-    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (const t_device* device : _DeviceBase.devices)
         ReadDefaults(device);
     ReadBindings(Game_ControllerFilePath(), BINDINGS_SECTION, nullptr);
 
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
     {
         if (device->classId == DEVICE_KEYBOARD || device->classId == DEVICE_CONTROLLER)
             BindDeviceMapper(CAR_MAPPER, device, 0, nullptr);
@@ -238,10 +238,10 @@ static void WriteBindings(t_sList* lines)
     for (const T_DEVICE_MAPPER* mapper : NodesOf<T_DEVICE_MAPPER>(DeviceMapperList))
     {
         WriteScriptString(WriteScriptCommand(lines, BINDING_COMMANDS, COMMAND_OBJECT), mapper->name);
-        for (const T_DEVICE_BINDING* binding : NodesOf<T_DEVICE_BINDING>(mapper->bindings[0]))
+        for (const T_DEVICE_BINDING* binding : mapper->bindings[0])
         {
             // Without any element a device gets its defaults again, also one that is absent now.
-            const auto entries = EntriesOf<T_BINDING_ENTRY>(binding->entries);
+            const auto entries = binding->entries;
             if (std::ranges::all_of(entries, IsUnbound))
                 continue;
             WriteScriptString(WriteScriptCommand(lines, BINDING_COMMANDS, COMMAND_DEVICE), binding->name);

@@ -28,12 +28,12 @@ struct T_CONTROLLER_TEXT : t_Node               // named like the controller
 
 struct T_CONTROLLERS
 {
-    t_List       texts;                         // "Controller Text"
-    T_MTEXT      keyNames;
-    uint32_t     deviceButtons;                 // where the mapper "Menu" writes: bit n is command n
-    uint32_t     menuButtons;                   // those of all controllers in the last keyboard pass
-    T_KEY_REPEAT repeat;                        // of the arrows
-    bool         captured;                      // a page waits for an element to bind: no keys are posted
+    T_LIST_OF<T_CONTROLLER_TEXT> texts;             // "Controller Text"
+    T_MTEXT                      keyNames;
+    uint32_t                     deviceButtons;     // where the mapper "Menu" writes: bit n is command n
+    uint32_t                     menuButtons;       // those of all controllers in the last keyboard pass
+    T_KEY_REPEAT                 repeat;            // of the arrows
+    bool                         captured;          // a page waits for an element to bind: no keys are posted
 };
 
 // The mappers "Car" and "Menu", and the hook that posts keys.

@@ -105,7 +105,7 @@ void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories)
     Game_GiveOpenRewards(&_GameBase.players.rewards, player);
     if (allCategories)
     {
-        for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+        for (const T_CATEGORY* category : _GameBase.system.script.categories)
             Game_NewPlayerCategoryConfig(&player->categoryConfigs, category);
         AllocString(&player->deviceName, KEYBOARD_DEVICE);
         AllocString(&player->camera, "Pilot");
@@ -162,7 +162,7 @@ T_CATEGORY_CONFIG* Game_NewPlayerCategoryConfig(t_List* configs, const T_CATEGOR
 
 T_CATEGORY_CONFIG* Game_FindPlayerCategoryConfig(const T_PLAYER* player, uint32_t categoryId)
 {
-    for (T_CATEGORY_CONFIG* config : NodesOf<T_CATEGORY_CONFIG>(player->categoryConfigs))
+    for (T_CATEGORY_CONFIG* config : player->categoryConfigs)
         if (config->categoryId == categoryId)
             return config;
     return nullptr;
@@ -174,7 +174,7 @@ static T_CATEGORY* PlayableCategory(uint32_t id)
     T_CATEGORY* category = Game_FindCategory(id);
     if (category && Game_IsCategoryPlayable(category))
         return category;
-    for (T_CATEGORY* other : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (T_CATEGORY* other : _GameBase.system.script.categories)
         if (Game_IsCategoryPlayable(other))
             return other;
     return nullptr;
@@ -249,7 +249,7 @@ static const char* FirstSkinOf(const char* car)
     const T_VEHICLE_SKINS* set = FindVehicleSkinSet(car);
     if (!set && Game_IsKnownCar(car))
         set = NewVehicleSkinSet(car);
-    const T_SKIN_ENTRY* skin = !set ? nullptr : IsListEmpty(&set->entries) ? Game_DefaultSkin(set) : FirstOf<T_SKIN_ENTRY>(set->entries);
+    const T_SKIN_ENTRY* skin = !set ? nullptr : IsListEmpty(&set->entries) ? Game_DefaultSkin(set) : FirstOf(set->entries);
     return skin ? skin->name : "";
 }
 

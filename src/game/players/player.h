@@ -114,14 +114,14 @@ constexpr char     KEYBOARD_DEVICE[] = "keyboard";
 
 struct T_PLAYER : t_Node            // the node's name is his
 {
-    STRING       playerName;
-    STRING       deviceName;
-    STRING       camera;            // one of his car's views
-    STRING       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
-    t_List       deviceConfigs;     // "Dev Configs"
-    t_List       categoryConfigs;   // "Category Configs"
-    t_List       objConfigs;        // "Obj Configs"
-    T_REWARD_SET rewards;
+    STRING                       playerName;
+    STRING                       deviceName;
+    STRING                       camera;            // one of his car's views
+    STRING                       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
+    t_List                       deviceConfigs;     // "Dev Configs"
+    T_LIST_OF<T_CATEGORY_CONFIG> categoryConfigs;   // "Category Configs"
+    t_List                       objConfigs;        // "Obj Configs"
+    T_REWARD_SET                 rewards;
 
     // The current ones of those lists
     T_CATEGORY_CONFIG*   categoryConfig;

@@ -47,7 +47,7 @@ bool Game_SavePlayerFiles()
 {
     bool saved = Game_SaveControllerScript();
     saved &= Game_SaveRecords(nullptr);
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(players.local))
+    for (T_PLAYER* player : players.local)
         saved &= Game_SaveRecords(player);
     return saved;
 }
@@ -57,7 +57,7 @@ void Game_KillPlayers()
     GameLink.localPlayer = nullptr;
     std::ranges::fill(players.active, nullptr);
     Game_KillControllers();
-    for (t_List* list : {&players.local, &players.computer, &players.networkComputer, &players.network})
+    for (t_List* list : std::initializer_list<t_List*>{&players.local, &players.computer, &players.networkComputer, &players.network})
         SubList(list, sizeof(T_PLAYER));
     for (T_REWARD_SET* set : {&players.rewards, &players.levelRewards, &players.championship.rewards})
         Game_EmptyRewardSet(set);
@@ -227,7 +227,7 @@ T_PLAYER* GetPlayerByNetID(int32_t id)
     for (T_PLAYER* player : players.active)
         if (player && player->netId == id)
             return player;
-    for (const t_List* list : {&players.network, &players.networkComputer, &players.computer})
+    for (const t_List* list : std::initializer_list<const t_List*>{&players.network, &players.networkComputer, &players.computer})
         for (T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             if (player->netId == id)
                 return player;
@@ -241,7 +241,7 @@ bool Game_IsLocalPlayerName(const char* name)
 
 bool Game_IsPlayerNameFree(const char* name, const T_PLAYER* except)
 {
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(players.local))
+    for (const T_PLAYER* player : players.local)
         if (player != except && Game_ShareRecordFile(player->name, name))
             return false;
     return name[0] != 0;

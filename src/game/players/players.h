@@ -14,13 +14,16 @@
 #include "game/players/stored_player.h"
 #include "game/system/game_config.h"
 
+struct T_LEVEL_RECORD;
+struct T_PLAYER;
+
 struct T_GAME_PLAYERS
 {
-    t_List      local;                  // "Players": T_PLAYER, as the next three
-    t_List      computer;               // "Computer Players"
-    t_List      network;                // "Network Players"
-    t_List      networkComputer;        // "Network AI"
-    t_Semaphore profiles;               // around a new local player and every change of a name
+    T_LIST_OF<T_PLAYER> local;              // "Players": T_PLAYER, as the next three
+    T_LIST_OF<T_PLAYER> computer;           // "Computer Players"
+    T_LIST_OF<T_PLAYER> network;            // "Network Players"
+    T_LIST_OF<T_PLAYER> networkComputer;    // "Network AI"
+    t_Semaphore         profiles;           // around a new local player and every change of a name
 
     T_PLAYER* active[LOCAL_SLOTS];      // any may be null
     uint32_t  activeCount;              // slots that race
@@ -31,11 +34,11 @@ struct T_GAME_PLAYERS
     T_REWARD_SET   levelRewards;        // of the loaded level
     T_CHAMPIONSHIP championship;        // read last
 
-    t_List      levelRecords;           // "Level Records"
-    t_Semaphore records;                // taken last of all locks
-    uint8_t     worldFile;              // T_RECORD_FILE_STATE
-    t_List      droppedFiles;           // of players who have gone or are named anew; they stay until the configuration is saved
-    STRING      unreadableFile;         // a record file that the player has yet to be told about; the front end clears it
+    T_LIST_OF<T_LEVEL_RECORD> levelRecords;     // "Level Records"
+    t_Semaphore               records;          // taken last of all locks
+    uint8_t                   worldFile;        // T_RECORD_FILE_STATE
+    t_List                    droppedFiles;     // of players who have gone or are named anew; they stay until the configuration is saved
+    STRING                    unreadableFile;   // a record file that the player has yet to be told about; the front end clears it
 
     T_CONTROLLERS controllers;
 };

@@ -150,7 +150,7 @@ bool Game_SaveMovedRecords()
 {
     bool saved = true;
     if (!IsListEmpty(&_GameBase.players.droppedFiles))
-        for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+        for (T_PLAYER* player : _GameBase.players.local)
             saved &= Game_SaveRecords(player);
     return saved;
 }
@@ -158,7 +158,7 @@ bool Game_SaveMovedRecords()
 void Game_RemoveDroppedRecordFiles()
 {
     t_List& dropped = _GameBase.players.droppedFiles;
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+    for (const T_PLAYER* player : _GameBase.players.local)
         if (t_Node* file = FindNode(dropped.head, Game_GetPlayerRecordsName(player->name, true).c_str()))
             DelNameNode(file);      // somebody has taken the name again
     for (const t_Node* file : NodesOf<t_Node>(dropped))

@@ -86,7 +86,7 @@ T_RECORD_ENTRY* Game_FindPlayerScoreEntry(const char* level, const char* player,
 
     const cSemaphoreLock lock(&players.records);
     T_RECORD_ENTRY*      best = nullptr;
-    for (const T_LEVEL_RECORD* record : NodesOf<T_LEVEL_RECORD>(players.levelRecords))
+    for (const T_LEVEL_RECORD* record : players.levelRecords)
     {
         T_RECORD_ENTRY* entry = Game_FindPlayerScoreEntry(record->name, player, car);
         if (entry && (!best || IsBetter(entry->result, best->result, RECORD_SCORE)))
@@ -163,8 +163,8 @@ template <class Function>
 static void ForEachEntryOf(const char* player, Function function)
 {
     const cSemaphoreLock lock(&players.records);
-    for (const T_LEVEL_RECORD* record : NodesOf<T_LEVEL_RECORD>(players.levelRecords))
-        for (const t_List* list : {&record->times, &record->scores})
+    for (const T_LEVEL_RECORD* record : players.levelRecords)
+        for (const t_List* list : std::initializer_list<const t_List*>{&record->times, &record->scores})
             for (T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(*list))
                 if (NameFits(entry->player, player))
                     function(entry);

@@ -32,9 +32,9 @@ struct T_RECORD_ENTRY : t_Node      // named like its level
 
 struct T_LEVEL_RECORD : t_Node      // named like the level
 {
-    STRING level;
-    t_List times;                   // "BestTimes", the shortest first
-    t_List scores;                  // "BestScores", the highest first
+    STRING                    level;
+    T_LIST_OF<T_RECORD_ENTRY> times;    // "BestTimes", the shortest first
+    T_LIST_OF<T_RECORD_ENTRY> scores;   // "BestScores", the highest first
 };
 
 struct T_RECORD_CANDIDATE

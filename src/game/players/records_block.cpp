@@ -48,8 +48,8 @@ bool Game_HasRecords(const T_PLAYER* player)
 {
     const cSemaphoreLock lock(&_GameBase.players.records);
     size_t               size = 0;
-    for (const T_LEVEL_RECORD* record : NodesOf<T_LEVEL_RECORD>(_GameBase.players.levelRecords))
-        for (const t_List* list : {&record->times, &record->scores})
+    for (const T_LEVEL_RECORD* record : _GameBase.players.levelRecords)
+        for (const t_List* list : std::initializer_list<const t_List*>{&record->times, &record->scores})
             ChooseEntries(*list, player, false, &size);
     return size > 0;
 }
@@ -75,7 +75,7 @@ std::vector<uint8_t> Game_BuildRecordsBlock(const T_PLAYER* player, bool newOnly
     const cSemaphoreLock         lock(&_GameBase.players.records);
     std::vector<T_WRITTEN_LEVEL> levels;
     size_t                       size = ROOM_A_BLOCK;
-    for (const T_LEVEL_RECORD* record : NodesOf<T_LEVEL_RECORD>(_GameBase.players.levelRecords))
+    for (const T_LEVEL_RECORD* record : _GameBase.players.levelRecords)
     {
         size += StoredTextSize(record->name) + ROOM_A_LEVEL;
         levels.push_back({record->name, ChooseEntries(record->times, player, newOnly, &size),

@@ -63,13 +63,13 @@ void Game_GivePlayerReward(T_PLAYER* player, const char* name)
 
 void Game_GiveRewards(const T_REWARD_SET* set, T_PLAYER* player)
 {
-    for (const T_REWARD* reward : NodesOf<T_REWARD>(set->elements))
+    for (const T_REWARD* reward : set->elements)
         Game_GivePlayerReward(player, reward->name);
 }
 
 void Game_GiveOpenRewards(const T_REWARD_SET* set, T_PLAYER* player)
 {
-    for (const T_REWARD* reward : NodesOf<T_REWARD>(set->elements))
+    for (const T_REWARD* reward : set->elements)
         if (reward->value == REWARD_OPEN)
             Game_GivePlayerReward(player, reward->name);
 }

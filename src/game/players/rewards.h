@@ -28,10 +28,10 @@ struct T_REWARD : t_Node
 
 struct T_REWARD_SET
 {
-    t_List   elements;      // "Elements": T_REWARD
-    t_List   bitmaps;       // "Bitmaps": name nodes
-    uint32_t access[REWARD_ACCESSES];
-    uint32_t accessCount;
+    T_LIST_OF<T_REWARD> elements;   // "Elements"
+    t_List              bitmaps;    // "Bitmaps": name nodes
+    uint32_t            access[REWARD_ACCESSES];
+    uint32_t            accessCount;
 };
 
 void       Game_InitRewardSet(T_REWARD_SET* set);

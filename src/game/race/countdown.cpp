@@ -82,7 +82,7 @@ static T_READINESS CheckNetworkPlayers()
     T_READINESS ready;
     if (!HasGameFlag(GAME_NETWORK))
         return ready;
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (const T_PLAYER* player : _GameBase.players.network)
     {
         if (!player->car || player->flags & PLAYER_NOT_RACING)
             continue;

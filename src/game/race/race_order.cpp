@@ -100,7 +100,7 @@ void Game_InitRaceRanking()
     if (HasGameFlag(GAME_NETWORK))
     {
         RankTableSet(&order.points, Game_LocalPlayer(), Game_LocalPlayer()->totalPoints);
-        for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+        for (T_PLAYER* player : _GameBase.players.network)
             RankTableSet(&order.points, player, player->totalPoints);
         RankTableSort(&order.points, true);
         return;

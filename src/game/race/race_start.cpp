@@ -91,7 +91,7 @@ void Game_ResetRaceState()
         Game_NextRaceMusic();
     FindRecordLaps();
     Game_InitRaceRanking();
-    for (t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (t_device* device : _DeviceBase.devices)
         Game_ResetDeviceOutputs(device);
 }
 

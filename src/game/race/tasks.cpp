@@ -41,7 +41,7 @@ void Game_RemoveHook(T_Hook* hook)
 
 void RunHooks(const T_GAME_TASK* task)
 {
-    for (T_Hook* hook : NodesOf<T_Hook>(task->hooks))
+    for (T_Hook* hook : task->hooks)
         hook->callback(hook);
 }
 

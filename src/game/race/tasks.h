@@ -12,7 +12,7 @@ struct T_Hook : t_Node
 
 struct T_GAME_TASK : t_Handler
 {
-    t_List hooks;       // T_Hook, the highest priority first
+    T_LIST_OF<T_Hook> hooks;    // the highest priority first
 };
 
 // Also the race's calls in GameLink. Both take the control semaphore.

@@ -56,27 +56,27 @@ struct T_SKIN_STICKER : t_Node, T_STICKER_VALUES
 
 struct T_SKIN : T_RESOURCE                  // named by the full path of its file
 {
-    t_List        stickers;                 // the last lies on top
-    STRING        file_name;
-    STRING        skin_name;                // unique among the vehicle's skins
-    STRING        motif_name;               // pictures; empty: none
-    STRING        spare_name;               // only stored
-    STRING        grain_name;
-    STRING        bitmap_folder;            // of the vehicle's pictures, below "Resources\Bitmaps\Skins"
-    uint32_t      layer_count;
-    T_SKIN_LAYER* layers;                   // owned
-    uint8_t       rgb_gain;                 // of the grain
-    uint8_t       alpha_gain;
-    uint8_t       third_gain;               // only stored, as the next
-    uint8_t       grain_flags;
-    uint32_t      base_colour;              // where the motif covers the body
-    float         grain_scale;              // COARSEST_GRAIN to 1
-    bool          dirty;                    // changed since it was written
-    bool          needs_build;              // changed since it was composed
-    T_TEXTURE*    base_texture;             // one use of each, or null
-    T_TEXTURE*    motif_texture;
-    T_TEXTURE*    lightmap_texture;
-    T_TEXTURE*    grain_texture;
+    T_LIST_OF<T_SKIN_STICKER> stickers;         // the last lies on top
+    STRING                    file_name;
+    STRING                    skin_name;        // unique among the vehicle's skins
+    STRING                    motif_name;       // pictures; empty: none
+    STRING                    spare_name;       // only stored
+    STRING                    grain_name;
+    STRING                    bitmap_folder;    // of the vehicle's pictures, below "Resources\Bitmaps\Skins"
+    uint32_t                  layer_count;
+    T_SKIN_LAYER*             layers;           // owned
+    uint8_t                   rgb_gain;         // of the grain
+    uint8_t                   alpha_gain;
+    uint8_t                   third_gain;       // only stored, as the next
+    uint8_t                   grain_flags;
+    uint32_t                  base_colour;      // where the motif covers the body
+    float                     grain_scale;      // COARSEST_GRAIN to 1
+    bool                      dirty;            // changed since it was written
+    bool                      needs_build;      // changed since it was composed
+    T_TEXTURE*                base_texture;     // one use of each, or null
+    T_TEXTURE*                motif_texture;
+    T_TEXTURE*                lightmap_texture;
+    T_TEXTURE*                grain_texture;
 };
 
 void    RegisterVehicleSkinResource();

@@ -147,7 +147,7 @@ void ApplySkinColours(const T_VEHICLE_SKINS* set, t_object* model, const T_SKIN_
 {
     if (count == 0)
         return;
-    for (const T_SKIN_MATERIAL* binding : NodesOf<T_SKIN_MATERIAL>(set->bindings))
+    for (const T_SKIN_MATERIAL* binding : set->bindings)
     {
         T_MATERIAL* material = FindModelMaterial(model, binding->name);
         if (!material)

@@ -192,7 +192,7 @@ void cSkinComposer::DrawPaint(const T_SKIN* skin) const
 void cSkinComposer::DrawStickers(const T_SKIN* skin, const T_SKIN_STICKER* selected, const T_RPOS& area) const
 {
     const float scale = static_cast<float>(m_side) / SKIN_SIDE;
-    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (const T_SKIN_STICKER* sticker : skin->stickers)
         for (const T_STICKER_SHAPE& shape : ShapesOf(sticker))
             if (Overlap(AreaOf(shape, m_side), area))
                 DrawPart(sticker->texture, shape, {-1, -1, 1, 1}, scale, sticker->colour, OVER);
@@ -228,7 +228,7 @@ std::vector<T_RPOS> cSkinComposer::NoteChanges(const T_SKIN* skin, const T_SKIN_
         paint.pictures += std::string(texture ? texture->name : "") + "|";
 
     std::vector<T_DRAWN_STICKER> stickers;
-    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (const T_SKIN_STICKER* sticker : skin->stickers)
     {
         stickers.push_back({sticker->name, *sticker, sticker == selected, {}});
         for (const T_STICKER_SHAPE& shape : ShapesOf(sticker))

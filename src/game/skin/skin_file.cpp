@@ -155,7 +155,7 @@ bool HasSafeNames(const T_SKIN* skin)
     const std::string folder = TextOf(skin->bitmap_folder);
     if (folder.find("..") != std::string::npos || folder.find_first_of(":*?") != std::string::npos)
         return false;
-    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (const T_SKIN_STICKER* sticker : skin->stickers)
         if (!IsSafeSkinName(sticker->name))
             return false;
     return IsSafeSkinName(TextOf(skin->skin_name)) && IsSafeSkinName(TextOf(skin->motif_name)) && IsSafeSkinName(TextOf(skin->grain_name));
@@ -211,7 +211,7 @@ bool WriteSkinFile(T_SKIN* skin)
         WriteText(&file, *text);
 
     file.Write(CountListEntries(&skin->stickers));
-    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (const T_SKIN_STICKER* sticker : skin->stickers)
     {
         file.Write(sticker->x, sticker->y, sticker->angle, sticker->size, sticker->colour, sticker->strength, sticker->option,
                    sticker->stickerFlags);

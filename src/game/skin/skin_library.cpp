@@ -7,6 +7,7 @@
 #include "game/game_base.h"
 #include "game/skin/skin_internal.h"
 #include "picasso/picasso_base.h"
+#include "picasso/texture/texture.h"
 
 namespace
 {
@@ -37,7 +38,7 @@ std::string PictureName(const char* vehicle, const char* skin)
 bool AnyEntryHasPicture(const std::string& picture, bool onlyShipped)
 {
     for (const T_VEHICLE_SKINS* set : NodesOf<T_VEHICLE_SKINS>(*GetVehicleSkinSets()))
-        for (const T_SKIN_ENTRY* entry : NodesOf<T_SKIN_ENTRY>(set->entries))
+        for (const T_SKIN_ENTRY* entry : set->entries)
             if ((entry->isShipped || !onlyShipped) && CompareNoCase(TextOf(entry->picture), picture.c_str()) == 0)
                 return true;
     return false;
@@ -45,7 +46,7 @@ bool AnyEntryHasPicture(const std::string& picture, bool onlyShipped)
 
 void ChangeWornSkin(const char* vehicle, const std::string& from, const char* to)
 {
-    for (const T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+    for (const T_PLAYER* player : _GameBase.players.local)
         if (auto* config = static_cast<T_OBJCONFIG*>(FindNode(player->objConfigs.head, vehicle)))
             if (CompareNoCase(TextOf(config->skin), from.c_str()) == 0)
                 AllocString(&config->skin, to);
@@ -55,7 +56,7 @@ void ChangeWornSkin(const char* vehicle, const std::string& from, const char* to
 void DropSkinName(const char* vehicle, const std::string& name)
 {
     T_SKIN_ENTRY* last = nullptr;
-    for (T_SKIN_ENTRY* entry : NodesOf<T_SKIN_ENTRY>(FindVehicleSkinSet(vehicle)->entries))
+    for (T_SKIN_ENTRY* entry : FindVehicleSkinSet(vehicle)->entries)
         if (!entry->isShipped && CompareNoCase(entry->name, name.c_str()) == 0)
             last = entry;
     if (last)
@@ -228,7 +229,7 @@ bool DeleteSkinFiles(const char* vehicle, const T_SKIN_FILE& file)
 void ForgetOpenSkinPicture(const char* vehicle, const char* skin)
 {
     const std::string picture = PictureName(vehicle, skin), bareName = picture.substr(0, picture.rfind('.'));
-    for (T_RESOURCE* texture : NodesOf<T_RESOURCE>(_PicassoBase->textures))
+    for (T_RESOURCE* texture : _PicassoBase->textures)
         if (const char* name = FileNameIn(texture->name);
             CompareNoCase(name, picture.c_str()) == 0 || CompareNoCase(name, bareName.c_str()) == 0)
             SetResourceName(texture, "Outdated skin");

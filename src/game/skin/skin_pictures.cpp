@@ -144,7 +144,7 @@ void LoadSkinPictures(T_SKIN* skin)
     ExchangeSkinTexture(&skin->lightmap_texture, LoadSkinTexture(SkinPicture::LightMap, folder, "LightMap"));
     SetSkinMotif(skin, TextOf(skin->motif_name));
     SetSkinGrain(skin, TextOf(skin->grain_name));
-    for (T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(skin->stickers))
+    for (T_SKIN_STICKER* sticker : skin->stickers)
         if (const std::string before = sticker->name; LoadSticker(skin, sticker) && before != sticker->name)
             skin->dirty = true;
 }
@@ -178,8 +178,8 @@ void CopyGrain(T_SKIN* target, const T_SKIN* source, bool load)
 void CopyStickers(T_SKIN* target, const T_SKIN* source, bool load)
 {
     uint32_t old = CountListEntries(&target->stickers);
-    for (const T_SKIN_STICKER* sticker : NodesOf<T_SKIN_STICKER>(source->stickers))
+    for (const T_SKIN_STICKER* sticker : source->stickers)
         (load ? AddSticker : NewSticker)(target, sticker->name, *sticker);
     for (; old > 0; --old)
-        DeleteSticker(FirstOf<T_SKIN_STICKER>(target->stickers));
+        DeleteSticker(FirstOf(target->stickers));
 }

@@ -199,8 +199,8 @@ T_VEHICLE_SKINS* NewVehicleSkinSet(const char* vehicle)
 void CreateAllVehicleSkins()
 {
     InitList(GetVehicleSkinSets(), "VehicleSkins", FreeSet, 0);
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
-        for (const t_List* vehicles : {&category->cars, &category->traffic})
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
+        for (const t_List* vehicles : std::initializer_list<const t_List*>{&category->cars, &category->traffic})
             for (const t_Node* vehicle : NodesOf<t_Node>(*vehicles))
                 if (!FindVehicleSkinSet(vehicle->name))
                     NewVehicleSkinSet(vehicle->name);
@@ -225,7 +225,7 @@ T_SKIN_ENTRY* FindVehicleSkin(const char* vehicle, const char* skinName)
 uint32_t CountZoneLayers(const T_VEHICLE_SKINS* set)
 {
     int32_t highest = ZONE_BASE_COLOUR;
-    for (const T_SKIN_ZONE* zone : NodesOf<T_SKIN_ZONE>(set->zones))
+    for (const T_SKIN_ZONE* zone : set->zones)
         highest = std::max(highest, zone->layer);
     return static_cast<uint32_t>(highest + 1);
 }

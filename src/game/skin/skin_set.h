@@ -51,11 +51,11 @@ struct T_SKIN_MATERIAL : t_Node             // named like the material
 
 struct T_VEHICLE_SKINS : t_Node             // named like the vehicle
 {
-    STRING vehicle;
-    STRING bitmap_folder;
-    t_List entries;                         // T_SKIN_ENTRY
-    t_List zones;                           // T_SKIN_ZONE
-    t_List bindings;                        // T_SKIN_MATERIAL
+    STRING                     vehicle;
+    STRING                     bitmap_folder;
+    T_LIST_OF<T_SKIN_ENTRY>    entries;
+    T_LIST_OF<T_SKIN_ZONE>     zones;
+    T_LIST_OF<T_SKIN_MATERIAL> bindings;
 };
 
 // --- The sets

@@ -6,7 +6,7 @@
 
 static bool IsInAnyCategory(const char* name, t_List T_CATEGORY::*list)
 {
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
         if (FindNode((category->*list).head, name))
             return true;
     return false;
@@ -14,7 +14,7 @@ static bool IsInAnyCategory(const char* name, t_List T_CATEGORY::*list)
 
 T_CATEGORY* Game_FindCategory(uint32_t id)
 {
-    for (T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (T_CATEGORY* category : _GameBase.system.script.categories)
         if (category->id == id)
             return category;
     return nullptr;

@@ -205,7 +205,7 @@ void LockRewardsOf(const char* level)
     T_REWARD_SET rewards;
     Game_InitRewardSet(&rewards);
     Game_ReadLevelRewards(&rewards, script);
-    for (const T_REWARD* reward : NodesOf<T_REWARD>(rewards.elements))
+    for (const T_REWARD* reward : rewards.elements)
         Game_FindOrAddReward(&_GameBase.players.rewards.elements, reward->name, REWARD_LOCKED);
     Game_EmptyRewardSet(&rewards);
     RemoveResource(script);
@@ -213,7 +213,7 @@ void LockRewardsOf(const char* level)
 
 void EnterLevels(const T_CATEGORY* category)
 {
-    for (const t_List* levels : {&category->levels, &category->championships})
+    for (const t_List* levels : std::initializer_list<const t_List*>{&category->levels, &category->championships})
         for (const t_Node* level : NodesOf<t_Node>(*levels))
         {
             Game_FindOrAddLevelRecord(level->name);
@@ -225,7 +225,7 @@ void EnterLevels(const T_CATEGORY* category)
 void KeepPlayableCategories()
 {
     T_GAME_SCRIPT& game = _GameBase.system.script;
-    for (T_CATEGORY* category : NodesOf<T_CATEGORY>(game.categories))
+    for (T_CATEGORY* category : game.categories)
     {
         if (Game_IsCategoryPlayable(category))
         {
@@ -236,7 +236,7 @@ void KeepPlayableCategories()
         FreeCategory(category);
         DelNode(category);
     }
-    game.category = FirstOf<T_CATEGORY>(game.categories);
+    game.category = FirstOf(game.categories);
 }
 
 struct T_NAME_LIST

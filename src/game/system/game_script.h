@@ -5,10 +5,12 @@
 #include "exec/core/list.h"
 #include "game/system/category.h"
 
+struct T_CATEGORY;
+
 struct T_GAME_SCRIPT
 {
-    t_List      categories;         // "Game Categories": T_CATEGORY
-    T_CATEGORY* category;           // the current one
+    T_LIST_OF<T_CATEGORY> categories;   // "Game Categories"
+    T_CATEGORY*           category;     // the current one
 
     // Name nodes, in the script's order
     t_List      music;

@@ -21,7 +21,7 @@ namespace
 void ChooseView(T_PLAYER* player, uint32_t number)
 {
     const char* chosen = nullptr;
-    for (const T_3D_CONTEXT* camera : NodesOf<T_3D_CONTEXT>(player->car->displayScene->contexts))
+    for (const T_3D_CONTEXT* camera : player->car->displayScene->contexts)
         if (camera->name[0] == 'G' && (!chosen || number-- > 0))
             chosen = camera->name;
         else if (camera->name[0] == 'G')

@@ -103,7 +103,7 @@ static std::vector<t_object*> ShowHiddenCarParts()
 static void LeaveEveryTrace(t_scene* scene, const fvector& place)
 {
     if (scene->particles)
-        for (t_Particule_base* system : NodesOf<t_Particule_base>(*scene->particles))
+        for (t_Particule_base* system : *scene->particles)
             EmitParticules(system, system->owner ? &system->owner->centre.position : &place, nullptr, 0, 0);
     ApplyFuncToObjectTree(&scene->root, [&place](t_object* ground)
     {

@@ -23,7 +23,7 @@ std::vector<const T_3D_CONTEXT*> CamerasNamed(const t_scene* scene, const char* 
 {
     std::vector<const T_3D_CONTEXT*> cameras;
     if (scene)
-        for (const T_3D_CONTEXT* camera : NodesOf<T_3D_CONTEXT>(scene->contexts))
+        for (const T_3D_CONTEXT* camera : scene->contexts)
             if (std::string_view(camera->name).starts_with(beginning))
                 cameras.push_back(camera);
     return cameras;

@@ -21,7 +21,7 @@ static const fvector& PlaceOf(const cCar* car)
 
 void Game_ResetLevelCameras()
 {
-    for (T_LEVEL_CAMERA& record : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (T_LEVEL_CAMERA& record : _GameBase.level.cameras)
         record.used = false;
 }
 
@@ -64,7 +64,7 @@ static T_LEVEL_CAMERA* FindBestCamera(const cCar* car)
 {
     T_LEVEL_CAMERA* best = nullptr;
     float           nearest = INFINITY;
-    for (T_LEVEL_CAMERA& record : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (T_LEVEL_CAMERA& record : _GameBase.level.cameras)
     {
         const float distance = Game_CameraDistance(&record, car);
         if (distance < nearest && Game_CameraAllowed(&record, car->dashboard.shown.lap))

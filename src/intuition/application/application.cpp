@@ -50,7 +50,7 @@ T_APPLICATION* RegisterApplication(const char* name, T_OPEN_APPLICATION open, co
 void RegisterSessionApplications()
 {
     EmptySessionApplications();
-    for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+    for (T_APPLICATION* application : _ApplicationBase.applications)
     {
         if (application->leftOut)
             continue;
@@ -92,7 +92,7 @@ void ForgetInstances()
 
 static bool IsInstanceTaken(const T_APPLICATION* application, uint32_t instance)
 {
-    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (const APPLICATION_STATE* state : _ApplicationBase.states)
         if (state->application == application && state->instance == instance)
             return true;
     return false;
@@ -163,7 +163,7 @@ t_Window* RunApplication(const char* name, T_CREATE_APPLICATION* create)
 
 t_Window* FindAppWindow(const char* name)
 {
-    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (const APPLICATION_STATE* state : _ApplicationBase.states)
         if (state->window && CompareNoCase(state->name, name) == 0)
             return state->window;
     return nullptr;
@@ -171,7 +171,7 @@ t_Window* FindAppWindow(const char* name)
 
 APPLICATION_STATE* FindApplicationState(const t_Window* window)
 {
-    for (APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (APPLICATION_STATE* state : _ApplicationBase.states)
         if (window && state->window == window)
             return state;
     return nullptr;

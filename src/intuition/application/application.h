@@ -9,10 +9,12 @@
 #include "exec/language/language.h"
 #include "exec/resource/resource.h"
 
-struct t_Window;
+struct t_App_Command;
 struct T_APPLICATION;
+struct T_RECENT_FILE_TYPE;
 struct T_TEXTURE_BANK;
 struct T_TOOL_SETUP;
+struct t_Window;
 
 enum T_SESSION_FLAGS : uint32_t
 {
@@ -23,15 +25,15 @@ enum T_SESSION_FLAGS : uint32_t
 
 struct APPLICATION_STATE : t_Node       // named like the application
 {
-    STRING         resourceFolder;      // of the instance's own resources, below the resource root
-    T_APPLICATION* application;
-    t_Window*      window;              // null while the open function runs
-    t_List         recentFiles;         // "Recent Files": T_RECENT_FILE_TYPE
-    t_List         commands;            // "Application Commands": t_App_Command
-    uint32_t       instance;            // 1 to 255; 0 when all were taken
-    uint32_t       sessionFlags;        // T_SESSION_FLAGS
-    const char*    reopenText;          // with which the session starts it again; the application's
-    const char*    commandGroup;        // of the commands registered next; the application's
+    STRING                        resourceFolder;   // of the instance's own resources, below the resource root
+    T_APPLICATION*                application;
+    t_Window*                     window;           // null while the open function runs
+    T_LIST_OF<T_RECENT_FILE_TYPE> recentFiles;      // "Recent Files"
+    T_LIST_OF<t_App_Command>      commands;         // "Application Commands"
+    uint32_t                      instance;         // 1 to 255; 0 when all were taken
+    uint32_t                      sessionFlags;     // T_SESSION_FLAGS
+    const char*                   reopenText;       // with which the session starts it again; the application's
+    const char*                   commandGroup;     // of the commands registered next; the application's
 };
 
 // The argument of every open function. Zero bytes are a valid start.
@@ -69,11 +71,11 @@ struct T_REGISTERED_APPLICATION : t_Node
 
 struct T_APPLICATION_BASE
 {
-    t_List   toolSetups;                // resources of type RESOURCE_TOOL_SETUP
-    t_List   states;                    // "Application States"
-    t_List   registered;                // "Registered Applications": of the current session
-    t_List   applications;              // "Applications": all that the program knows
-    uint32_t locked;                    // nothing of sessions and applications is saved
+    T_LIST_OF<T_TOOL_SETUP>             toolSetups;     // resources of type RESOURCE_TOOL_SETUP
+    T_LIST_OF<APPLICATION_STATE>        states;         // "Application States"
+    T_LIST_OF<T_REGISTERED_APPLICATION> registered;     // "Registered Applications": of the current session
+    T_LIST_OF<T_APPLICATION>            applications;   // "Applications": all that the program knows
+    uint32_t                            locked;         // nothing of sessions and applications is saved
 };
 extern T_APPLICATION_BASE _ApplicationBase;
 

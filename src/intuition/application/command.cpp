@@ -37,7 +37,7 @@ t_App_Command* RegisterAppCommand(APPLICATION_STATE* state, const char* name, co
 
 t_App_Command* FindAppCommandById(APPLICATION_STATE* state, uint32_t id)
 {
-    for (t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (t_App_Command* command : state->commands)
         if (command->id == id)
             return command;
     return nullptr;
@@ -47,7 +47,7 @@ t_App_Command* FindAppCommandById(APPLICATION_STATE* state, uint32_t id)
 
 static const t_App_Command* FindCommandForKey(const APPLICATION_STATE* state, uint16_t key, uint16_t target)
 {
-    for (const t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (const t_App_Command* command : state->commands)
         if (command->key == key && (command->flags & COMMAND_TO_KEY_WINDOW) == target)
             return command;
     return nullptr;
@@ -89,7 +89,7 @@ void RefreshAppCommandMenus(t_Window* window, APPLICATION_STATE* state)
 {
     if (!window || !window->menu)
         return;
-    for (const t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (const t_App_Command* command : state->commands)
         if (t_Menu* item = FindMenuInHandler(window->menu, command->id))
             SetMenuItemRightText(item, GetKeyName(command->key));
 }
@@ -97,7 +97,7 @@ void RefreshAppCommandMenus(t_Window* window, APPLICATION_STATE* state)
 // All instances are stored in one file: the one that closes last must know the key too.
 void SetAppCommandKey(const APPLICATION_STATE* state, uint32_t id, uint16_t key)
 {
-    for (APPLICATION_STATE* instance : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (APPLICATION_STATE* instance : _ApplicationBase.states)
     {
         t_App_Command* command = instance->application == state->application ? FindAppCommandById(instance, id) : nullptr;
         if (!command)
@@ -116,7 +116,7 @@ void CheckMenuListFromFlags(t_Menu* first, const uint32_t* masks, uint32_t flags
 void HideChildren(t_Window* window)
 {
     bool hidden = false;
-    for (t_Window* child : NodesOf<t_Window>(window->children))
+    for (t_Window* child : window->children)
     {
         if (child->flags & (WF_DEPENDANT | WF_TITLE))
             continue;

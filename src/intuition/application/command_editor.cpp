@@ -77,7 +77,7 @@ void AddGroups(t_Window* window)
 {
     t_gadget* groups = FindGadgetByItemCode(window, ITEM_GROUPS);
     t_List*   names  = &DropBoxOf(groups)->entries;
-    for (const t_App_Command* command : NodesOf<t_App_Command>(EditorOf(window)->state->commands))
+    for (const t_App_Command* command : EditorOf(window)->state->commands)
         if (!FindNode(names->head, GroupOf(command)))
             NewListEntry(window->gadgets, GroupOf(command), {.type = GADGET_TYPE_DROP_BOX, .icon = NO_ICON, .entry_list = names});
     UpdateDropBox(groups, 0);
@@ -112,7 +112,7 @@ void ShowCommandsOfGroup(t_Window* window)
     EmptyListBox(list);
     if (!group)
         return;
-    for (t_App_Command* command : NodesOf<t_App_Command>(EditorOf(window)->state->commands))
+    for (t_App_Command* command : EditorOf(window)->state->commands)
     {
         if (CompareNoCase(GroupOf(command), group->name) != 0)
             continue;
@@ -128,7 +128,7 @@ void ShowCommandsOfGroup(t_Window* window)
 
 const t_App_Command* FindCommandByKey(const APPLICATION_STATE* state, uint16_t key)
 {
-    for (const t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (const t_App_Command* command : state->commands)
         if (command->key == key)
             return command;
     return nullptr;

@@ -93,6 +93,6 @@ T_EXTENSION* SetExtensionValue(const char* text, uint32_t value)
 
 void ReleaseExtensionIcons()
 {
-    for (T_EXTENSION* extension : NodesOf<T_EXTENSION>(_IntBase.extensions))
+    for (T_EXTENSION* extension : _IntBase.extensions)
         ReleaseIcon(extension);
 }

@@ -69,7 +69,7 @@ void SaveAppKeyBindings(APPLICATION_STATE* state)
     std::vector<uint8_t> bytes(sizeof(count) + count * RECORD_SIZE);
     cByteWriter          writer(bytes.data(), bytes.size());
     writer.Write(count);
-    for (const t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (const t_App_Command* command : state->commands)
     {
         writer.Write(command->id);
         writer.Write(command->key);

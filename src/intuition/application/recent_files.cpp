@@ -25,7 +25,7 @@ void FreeRecentFileType(t_Node* node)
 
 T_RECENT_FILE_TYPE* FindRecentFileType(const APPLICATION_STATE* state, uint8_t type)
 {
-    for (T_RECENT_FILE_TYPE* entry : NodesOf<T_RECENT_FILE_TYPE>(state->recentFiles))
+    for (T_RECENT_FILE_TYPE* entry : state->recentFiles)
         if (entry->fileType == type)
             return entry;
     return nullptr;
@@ -95,7 +95,7 @@ static T_RECENT_FILE* AddToList(APPLICATION_STATE* state, const char* path, uint
 T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t type)
 {
     const std::string copy = path;          // often the name of an entry that goes
-    for (APPLICATION_STATE* instance : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (APPLICATION_STATE* instance : _ApplicationBase.states)
         if (instance != state && instance->application == state->application)
             AddToList(instance, copy.c_str(), type);
     return AddToList(state, copy.c_str(), type);
@@ -107,7 +107,7 @@ T_RECENT_FILE* AddRecentFile(APPLICATION_STATE* state, const char* path, uint8_t
 static t_Menu* PlaceInMenu(const t_Menu* menu)
 {
     t_Menu* last = nullptr;
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (item->menuType == MENU_SEPARATOR)
             last = item;
     return last;
@@ -115,14 +115,14 @@ static t_Menu* PlaceInMenu(const t_Menu* menu)
 
 void AddRecentFilesToMenu(t_Menu* menu, const APPLICATION_STATE* state, uint8_t type, uint32_t itemCode)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (item->itemCode == itemCode)
             FreeMenuItem(item);
     const T_RECENT_FILE_TYPE* entry = FindRecentFileType(state, type);
     if (!entry)
         return;
     t_Menu* before = PlaceInMenu(menu);
-    for (const T_RECENT_FILE* file : NodesOf<T_RECENT_FILE>(entry->files))
+    for (const T_RECENT_FILE* file : entry->files)
     {
         t_Menu* item = AddMenuItem(menu, TextOf(file->display), {.before = before, .itemCode = itemCode, .type = MENU_ITEM,
                                                                  .flags = MENU_INSERT, .icon = -1});
@@ -168,11 +168,11 @@ void WriteAppliRecentFiles(APPLICATION_STATE* state)
     if (!script)
         return;
     t_sList* section = StartWriteScript(script, state->name);
-    for (const T_RECENT_FILE_TYPE* type : NodesOf<T_RECENT_FILE_TYPE>(state->recentFiles))
+    for (const T_RECENT_FILE_TYPE* type : state->recentFiles)
     {
         T_SCRIPT_COMMAND_SAVE* line = WriteScriptCommand(section, FILES_COMMANDS, 0);
         WriteScriptUByte(line, type->fileType);
-        for (const T_RECENT_FILE* file : NodesOf<T_RECENT_FILE>(type->files))
+        for (const T_RECENT_FILE* file : type->files)
             WriteScriptString(line, file->name);
     }
     FinishWriteScript(script);

@@ -17,9 +17,9 @@ struct T_RECENT_FILE : t_Node
 
 struct T_RECENT_FILE_TYPE : t_Node
 {
-    t_List  files;                      // "Recent Files": oldest first
-    uint8_t fileType;                   // the application's own number
-    uint8_t maximum;
+    T_LIST_OF<T_RECENT_FILE> files;     // "Recent Files": oldest first
+    uint8_t                  fileType;  // the application's own number
+    uint8_t                  maximum;
 };
 
 void                FreeRecentFileType(t_Node* type);       // destructor of an instance's list

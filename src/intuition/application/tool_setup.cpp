@@ -125,7 +125,7 @@ void WriteToolConfig(T_TOOL_SETUP* setup, const void* config, uint32_t size)
 
 static T_SETUP_OBJECT* FindSetupObject(const T_TOOL_SETUP* setup, uint32_t type, uint32_t id)
 {
-    for (T_SETUP_OBJECT* object : NodesOf<T_SETUP_OBJECT>(setup->objects))
+    for (T_SETUP_OBJECT* object : setup->objects)
         if (object->objectType == type && object->id == id)
             return object;
     return nullptr;
@@ -166,15 +166,15 @@ void RemoveToolSetupObject(T_TOOL_SETUP* setup, uint16_t type, uint16_t id)
 
 void RemoveToolSetupObjectByObject(T_TOOL_SETUP* setup, const t_Window* window)
 {
-    for (const T_SETUP_OBJECT* object : NodesOf<T_SETUP_OBJECT>(setup->objects))
+    for (const T_SETUP_OBJECT* object : setup->objects)
         if (object->window == window)
             RemoveToolSetupObject(setup, object->objectType, object->id);
 }
 
 void ForgetToolSetupWindow(t_Window* window)
 {
-    for (const T_TOOL_SETUP* setup : NodesOf<T_TOOL_SETUP>(_ApplicationBase.toolSetups))
-        for (T_SETUP_OBJECT* object : NodesOf<T_SETUP_OBJECT>(setup->objects))
+    for (const T_TOOL_SETUP* setup : _ApplicationBase.toolSetups)
+        for (T_SETUP_OBJECT* object : setup->objects)
             if (object->window == window)
                 DelNode(object);
 }

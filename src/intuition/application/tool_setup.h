@@ -42,12 +42,12 @@ struct T_SETUP_OBJECT : t_Node
 
 struct T_TOOL_SETUP : T_RESOURCE
 {
-    t_List        objects;              // "Objects": T_SETUP_OBJECT
-    uint32_t      commandCount;
-    T_AS_COMMAND* commands;             // owned
-    uint32_t      openMode;             // 0 plain, 1 and 2 encrypted
-    void*         config;               // the application's block, owned; may be null
-    uint32_t      configSize;           // bytes
+    T_LIST_OF<T_SETUP_OBJECT> objects;      // "Objects"
+    uint32_t                  commandCount;
+    T_AS_COMMAND*             commands;     // owned
+    uint32_t                  openMode;     // 0 plain, 1 and 2 encrypted
+    void*                     config;       // the application's block, owned; may be null
+    uint32_t                  configSize;   // bytes
 };
 
 void InitToolSetups();

@@ -82,7 +82,7 @@ static void AddWindowPlace(std::vector<T_AS_COMMAND>* commands, const t_Window* 
 
 static void AddTornOffMenus(std::vector<T_AS_COMMAND>* commands, const t_Window* window, uint32_t id)
 {
-    for (const t_Window* child : NodesOf<t_Window>(window->children))
+    for (const t_Window* child : window->children)
     {
         const t_Menu* menu = GetMenuOfWindow(child);
         if (!menu)
@@ -95,7 +95,7 @@ static void AddTornOffMenus(std::vector<T_AS_COMMAND>* commands, const t_Window*
 static std::vector<T_AS_COMMAND> DescribeWindows(const T_TOOL_SETUP* setup)
 {
     std::vector<T_AS_COMMAND> commands;
-    for (const T_SETUP_OBJECT* object : NodesOf<T_SETUP_OBJECT>(setup->objects))
+    for (const T_SETUP_OBJECT* object : setup->objects)
     {
         if (object->objectType != SETUP_WINDOW || !IsWindowOpen(object->window))
             continue;

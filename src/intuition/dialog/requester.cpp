@@ -45,7 +45,7 @@ t_Window* FindBlockingRequester(const t_Window* owner)
 t_Window* FindQuestionIn(const t_Window* window)
 {
     t_Window* question = FindBlockingRequester(window);
-    for (const t_Window* child : NodesOf<t_Window>(window->children))
+    for (const t_Window* child : window->children)
         if (!question)
             question = FindQuestionIn(child);
     return question;
@@ -281,7 +281,7 @@ bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
 {
     // As they stand now: a question changes their order.
     std::vector<t_Window*> children;
-    for (t_Window* child : NodesOf<t_Window>(window->children))
+    for (t_Window* child : window->children)
         children.push_back(child);
 
     EnterDisplayPass();

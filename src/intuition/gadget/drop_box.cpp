@@ -164,7 +164,7 @@ static t_gadget* FillPopup(const t_gadget* gadget, t_Window* popup)
         return nullptr;
     list->options |= GADGET_OPTION_NO_NAVIGATION;
     SetListBoxFlags(ListBoxOf(list), LIST_FOLLOW_POINTER | LIST_CHANGED);
-    for (const T_DROP_BOX_ENTRY* entry : NodesOf<T_DROP_BOX_ENTRY>(box->entries))
+    for (const T_DROP_BOX_ENTRY* entry : box->entries)
         AddBorrowedListEntry(list, entry->name, entry->iconBank, entry->icon);
     list->userWord = reinterpret_cast<uintptr_t>(gadget);
     SetListBoxEntry(list, std::min(std::max(box->current, 0), ListBoxOf(list)->count - 1));

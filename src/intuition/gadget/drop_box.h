@@ -4,6 +4,8 @@
 #include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 
+struct T_DROP_BOX_ENTRY;
+
 enum T_DROP_BOX_FLAGS : uint16_t
 {
     DROP_IGNORE_OPENING = 0x1,          // the press that closed the popup lay on the field
@@ -12,13 +14,13 @@ enum T_DROP_BOX_FLAGS : uint16_t
 
 struct T_DROP_BOX
 {
-    t_List      entries;                // T_DROP_BOX_ENTRY
-    t_gadget*   popupList;              // null while closed, as the next two
-    t_Window*   popup;
-    t_Window*   window;                 // that the drop box is in
-    int32_t     current;
-    uint16_t    popupLines;             // most of them
-    uint16_t    flags;                  // T_DROP_BOX_FLAGS
+    T_LIST_OF<T_DROP_BOX_ENTRY> entries;
+    t_gadget*                   popupList;      // null while closed, as the next two
+    t_Window*                   popup;
+    t_Window*                   window;         // that the drop box is in
+    int32_t                     current;
+    uint16_t                    popupLines;     // most of them
+    uint16_t                    flags;          // T_DROP_BOX_FLAGS
 };
 
 struct T_DROP_BOX_ENTRY : t_Node

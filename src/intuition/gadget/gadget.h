@@ -21,11 +21,12 @@
 #include "exec/resource/resource.h"
 #include "intuition/window/message.h"
 
+struct T_FONT;
 struct t_gadget;
 struct t_Menu;
-struct t_Window;
-struct T_FONT;
+struct T_RPOS;
 struct T_TEXTURE_BANK;
+struct t_Window;
 
 constexpr uint16_t NODE_GADGET = 35;        // also of list entries
 
@@ -116,19 +117,19 @@ using t_GadgetRefresh = void (*)(void* data, t_gadget* gadget);                 
 
 struct t_gadget : t_Node
 {
-    T_RPOS          rect;           // relative to its area, after anchoring
-    T_RPOS          base;           // as asked for
-    T_RPOS          screen;         // on the screen; the first collision rectangle
-    T_TABLE         collision;      // T_RPOS*; the further ones are the caller's and relative to the first
-    STRING          text;           // also the node's name
-    STRING          hoverText;
-    STRING          secondText;
-    t_Menu*         contextMenu;    // opens on a right click; may be null
-    T_TEXTURE_BANK* iconBank;
-    T_FONT*         font;           // owned
-    t_GadgetFree    free;           // may be null
-    t_GadgetDisplay display;
-    t_GadgetInput   input;
+    T_RPOS              rect;           // relative to its area, after anchoring
+    T_RPOS              base;           // as asked for
+    T_RPOS              screen;         // on the screen; the first collision rectangle
+    T_TABLE_OF<T_RPOS*> collision;      // the further ones are the caller's and relative to the first
+    STRING              text;           // also the node's name
+    STRING              hoverText;
+    STRING              secondText;
+    t_Menu*             contextMenu;    // opens on a right click; may be null
+    T_TEXTURE_BANK*     iconBank;
+    T_FONT*             font;           // owned
+    t_GadgetFree        free;           // may be null
+    t_GadgetDisplay     display;
+    t_GadgetInput       input;
     union
     {
         void*       data;           // the type's own record

@@ -22,7 +22,7 @@ static T_RESOURCE* OpenSoundBank(const char* name)
     const T_RESOURCE_HANDLER* sounds = name && *name ? FindResourceHandler(RESOURCE_SOUND_BANK) : nullptr;
     if (!sounds || sounds->lists.count == 0)
         return nullptr;
-    return OpenResource(EntriesOf<t_List*>(sounds->lists)[0], name, RES_SHARE);
+    return OpenResource(sounds->lists[0], name, RES_SHARE);
 }
 
 t_gadget* AllocGadget(t_Gaget_Handler* handler, const T_GADGETOBJECTINIT* init, T_FONT* font)

@@ -10,6 +10,8 @@
 #include "exec/core/types.h"
 #include "intuition/gadget/gadget.h"
 
+struct t_gadget;
+
 constexpr int32_t SAVED_GADGET_LISTS = 8;
 
 enum T_GADGET_HANDLER_OPTIONS : uint8_t
@@ -28,7 +30,7 @@ struct T_GADGET_LIST_STACK
 
 struct t_Gaget_Handler : t_Handler  // "Gadget"; the user data is the window
 {
-    t_List              gadgets;        // the window's own
+    T_LIST_OF<t_gadget> gadgets;        // the window's own
     T_GADGET_LIST_STACK lists;
     t_gadget*           currentGadget;  // of the window's own, with the keyboard; may be null
     t_Window*           tabWindow;      // where Tab goes on past the last or first gadget; may be null or closed by now

@@ -87,7 +87,7 @@ void AddGadgetCollisionRect(t_gadget* gadget, const T_RPOS* rect)
 template <class Function>
 static bool AnyCollisionRect(const t_gadget* gadget, Function function)
 {
-    for (const T_RPOS* rect : EntriesOf<T_RPOS*>(gadget->collision))
+    for (const T_RPOS* rect : gadget->collision)
     {
         T_RPOS screen = *rect;
         if (rect != &gadget->screen)

@@ -55,7 +55,7 @@ static constexpr struct
 void SetGadgetType(uint16_t number, const T_GADGET_TYPE& type)
 {
     if (number < GADGET_TYPES)
-        EntriesOf<T_GADGET_TYPE>(_IntBase.gadgetTypes)[number] = type;
+        _IntBase.gadgetTypes[number] = type;
 }
 
 void InitGadgetTypes()

@@ -146,7 +146,7 @@ int32_t SetListBoxCurrentEntry(t_gadget* gadget)
 {
     T_LIST_BOX*      box     = ListBoxOf(gadget);
     T_LISTBOX_ENTRY* current = GetListBoxCurrentEntry(gadget);
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(box->entries))
+    for (T_LISTBOX_ENTRY* entry : box->entries)
         SelectListEntry(entry, entry == current);
     if (!current)
         return 0;
@@ -160,7 +160,7 @@ void SelectListBoxEntriesByPrefix(t_gadget* gadget, const char* text)
     const size_t  length = strlen(text);
     int32_t       index  = 0;
     int32_t       first  = -1;
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(box->entries))
+    for (T_LISTBOX_ENTRY* entry : box->entries)
     {
         const bool begins = length > 0 && std::equal(text, text + length, entry->name, entry->name + strnlen(entry->name, length),
                                                      [](char a, char b) { return ToLowerChar(a) == ToLowerChar(b); });
@@ -179,7 +179,7 @@ void SelectListBoxEntriesByPrefix(t_gadget* gadget, const char* text)
 uint16_t GetListBoxMaxWidth(T_LIST_BOX* box)
 {
     int32_t widest = 0;
-    for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(box->entries))
+    for (const T_LISTBOX_ENTRY* entry : box->entries)
         widest = std::max<int32_t>(widest, entry->indent + GetStringWidth(entry->name));
     return static_cast<uint16_t>(widest);
 }

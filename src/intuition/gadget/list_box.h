@@ -7,6 +7,8 @@
 #include "intuition/gadget/gadget.h"
 #include "intuition/input/keyboard.h"
 
+struct T_LISTBOX_ENTRY;
+
 constexpr uint16_t NO_ICON = 0xFFFF;
 
 enum T_LIST_BOX_FLAGS : uint16_t
@@ -18,20 +20,20 @@ enum T_LIST_BOX_FLAGS : uint16_t
 
 struct T_LIST_BOX
 {
-    t_List       entries;               // T_LISTBOX_ENTRY
-    T_KEY_REPEAT repeat;
-    t_gadget     vertical;
-    t_gadget     horizontal;
-    int32_t      current;               // entry with the cursor
-    int32_t      top;                   // first visible entry
-    int32_t      count;
-    int16_t      pointerX, pointerY;    // when LIST_FOLLOW_POINTER looked last
-    uint16_t     visibleLines;
-    uint16_t     widest;                // text, pixels; 0: measure again
-    int16_t      rangeSize;             // entries of the last Shift selection
-    uint16_t     defaultIcon;
-    uint16_t     flags;                 // T_LIST_BOX_FLAGS
-    int16_t      lineSpacing;           // pixels
+    T_LIST_OF<T_LISTBOX_ENTRY> entries;
+    T_KEY_REPEAT               repeat;
+    t_gadget                   vertical;
+    t_gadget                   horizontal;
+    int32_t                    current;             // entry with the cursor
+    int32_t                    top;                 // first visible entry
+    int32_t                    count;
+    int16_t                    pointerX, pointerY;  // when LIST_FOLLOW_POINTER looked last
+    uint16_t                   visibleLines;
+    uint16_t                   widest;              // text, pixels; 0: measure again
+    int16_t                    rangeSize;           // entries of the last Shift selection
+    uint16_t                   defaultIcon;
+    uint16_t                   flags;               // T_LIST_BOX_FLAGS
+    int16_t                    lineSpacing;         // pixels
 };
 
 enum T_LIST_ENTRY_FLAGS : uint16_t

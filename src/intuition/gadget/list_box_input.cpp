@@ -53,7 +53,7 @@ static uint32_t KeyOnListBox(t_Window* window, t_gadget* gadget, const T_MOUSE_M
 static void SelectSpan(T_LIST_BOX* box, int32_t from, int32_t to, bool on)
 {
     int32_t index = 0;
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(box->entries))
+    for (T_LISTBOX_ENTRY* entry : box->entries)
     {
         if (index >= from && index <= to)
             SelectListEntry(entry, on);

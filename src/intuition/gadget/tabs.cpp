@@ -35,7 +35,7 @@ bool IsTabGadget(const t_gadget* gadget)
 static T_TAB_PAGE* CurrentPage(const t_gadget* gadget)
 {
     const T_TABS* tabs = TabsOf(gadget);
-    return tabs->currentPage ? tabs->currentPage : FirstOf<T_TAB_PAGE>(tabs->pages);
+    return tabs->currentPage ? tabs->currentPage : FirstOf(tabs->pages);
 }
 
 bool GetTabContents(const t_gadget* gadget, T_CONTENTS* contents)
@@ -84,7 +84,7 @@ static T_TAB_PAGE* PageAt(const t_gadget* gadget, int32_t x, int32_t y)
     T_TAB_PAGE* current = CurrentPage(gadget);
     if (current && isOn(current))
         return current;
-    for (T_TAB_PAGE* page : NodesOf<T_TAB_PAGE>(TabsOf(gadget)->pages))
+    for (T_TAB_PAGE* page : TabsOf(gadget)->pages)
         if (isOn(page))
             return page;
     return nullptr;
@@ -119,7 +119,7 @@ static void DisplayTabs(t_Window* window, t_gadget* gadget)
     if (!current)
         return;
     int32_t x = gadget->screen.x;
-    for (T_TAB_PAGE* page : NodesOf<T_TAB_PAGE>(TabsOf(gadget)->pages))
+    for (T_TAB_PAGE* page : TabsOf(gadget)->pages)
     {
         page->tabX = static_cast<int16_t>(x);
         page->tabY = gadget->screen.y;
@@ -174,7 +174,7 @@ static uint32_t ControlTabs(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mes
 
 static void FreeTabs(t_Window* window, t_gadget* gadget)
 {
-    for (T_TAB_PAGE* page : NodesOf<T_TAB_PAGE>(TabsOf(gadget)->pages))
+    for (T_TAB_PAGE* page : TabsOf(gadget)->pages)
     {
         FreeContents(window, &page->gadgets);
         FreeLater(page->title.text);

@@ -14,8 +14,8 @@ struct T_TAB_PAGE : t_Node
 
 struct T_TABS
 {
-    t_List      pages;                  // "Tabs": T_TAB_PAGE
-    T_TAB_PAGE* currentPage;            // null: the first one
+    T_LIST_OF<T_TAB_PAGE> pages;        // "Tabs"
+    T_TAB_PAGE*           currentPage;  // null: the first one
 };
 
 t_Node*     InitTabs(t_gadget* gadget, const T_GADGETOBJECTINIT* init);

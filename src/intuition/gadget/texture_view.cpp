@@ -59,7 +59,7 @@ static T_BANK_GRID LayOutBank(const t_gadget* gadget, const T_TEXTURE_BANK* bank
 
     const T_RPOS& r = gadget->screen;
     float         widest = 1.0f, tallest = 1.0f;
-    for (const T_TEXTURE& image : EntriesOf<T_TEXTURE>(bank->textures))
+    for (const T_TEXTURE& image : bank->textures)
     {
         widest  = std::max(widest, static_cast<float>(image.width));
         tallest = std::max(tallest, static_cast<float>(image.height));

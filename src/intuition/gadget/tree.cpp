@@ -43,7 +43,7 @@ static int32_t DepthOf(const t_Tree* tree, const T_TREE_ENTRY* entry)
 static int32_t MeasureTree(const t_Tree* tree)
 {
     int32_t widest = 0;
-    for (T_TREE_ENTRY* entry = FirstOf<T_TREE_ENTRY>(tree->root); entry; entry = NextTreeLine(tree, entry))
+    for (T_TREE_ENTRY* entry = FirstOf(tree->root); entry; entry = NextTreeLine(tree, entry))
     {
         SetFontStyle(StyleOf(entry));
         widest = std::max(widest, DepthOf(tree, entry) * TREE_INDENT + TEXT_X + GetStringWidth(entry->name) + MARGIN);
@@ -68,7 +68,7 @@ static void DrawConnectors(const t_Tree* tree, const T_TREE_ENTRY* entry, int32_
 {
     const uint32_t colour  = SchemeColour(COLOUR_EDGE_LO);
     const int32_t  middle  = line.y + line.h / 2;
-    const bool     isFirst = entry == FirstOf<T_TREE_ENTRY>(tree->root);
+    const bool     isFirst = entry == FirstOf(tree->root);
     DrawLine(x + LINE_X, isFirst ? middle : line.y, x + LINE_X, NextOf(entry) ? line.y + line.h : middle, colour);
     DrawLine(x + LINE_X, middle, x + STUB_END, middle, colour);
     for (entry = ParentOf(tree, entry); entry; entry = ParentOf(tree, entry))

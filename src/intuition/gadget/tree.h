@@ -4,6 +4,8 @@
 #include "exec/core/text.h"
 #include "intuition/gadget/gadget.h"
 
+struct T_TREE_ENTRY;
+
 constexpr uint32_t MAX_TREE_DEPTH = 32;     // of a recorded path; trees may be deeper
 
 enum T_TREE_FLAGS : uint16_t
@@ -13,15 +15,15 @@ enum T_TREE_FLAGS : uint16_t
 
 struct t_Tree : t_Node
 {
-    t_List   root;                      // "Tree contents": T_TREE_ENTRY; lies where an entry has its children
-    t_gadget horizontal;
-    t_gadget vertical;
-    int32_t  current;                   // line with the cursor, among those of open branches
-    int32_t  top;                       // first visible line
-    int32_t  count;                     // lines, at the last display
-    uint16_t visibleLines;
-    uint16_t widest;                    // pixels; 0: measure again
-    uint16_t flags;                     // T_TREE_FLAGS
+    T_LIST_OF<T_TREE_ENTRY> root;       // "Tree contents": T_TREE_ENTRY; lies where an entry has its children
+    t_gadget                horizontal;
+    t_gadget                vertical;
+    int32_t                 current;    // line with the cursor, among those of open branches
+    int32_t                 top;        // first visible line
+    int32_t                 count;      // lines, at the last display
+    uint16_t                visibleLines;
+    uint16_t                widest;     // pixels; 0: measure again
+    uint16_t                flags;      // T_TREE_FLAGS
 };
 
 enum T_TREE_ENTRY_FLAGS : uint16_t
@@ -35,14 +37,14 @@ enum T_TREE_ENTRY_FLAGS : uint16_t
 
 struct T_TREE_ENTRY : t_Node
 {
-    t_List          children;           // "Tree contents"
-    t_List*         parentList;         // that holds the entry
-    STRING          text;               // also the node's name
-    T_TEXTURE_BANK* iconBank;
-    void*           context;            // these two are the creator's own
-    void*           object;
-    uint16_t        flags;              // T_TREE_ENTRY_FLAGS
-    uint16_t        icon;
+    T_LIST_OF<T_TREE_ENTRY> children;       // "Tree contents"
+    t_List*                 parentList;     // that holds the entry
+    STRING                  text;           // also the node's name
+    T_TEXTURE_BANK*         iconBank;
+    void*                   context;        // these two are the creator's own
+    void*                   object;
+    uint16_t                flags;          // T_TREE_ENTRY_FLAGS
+    uint16_t                icon;
 };
 
 // The way down to an entry, from the top level.

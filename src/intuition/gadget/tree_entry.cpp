@@ -37,14 +37,14 @@ bool OpenTreeBranch(T_TREE_ENTRY* entry)
     if (IsListEmpty(&entry->children))
         return false;
     entry->flags |= TREE_OPEN;
-    for (T_TREE_ENTRY* child : NodesOf<T_TREE_ENTRY>(entry->children))
+    for (T_TREE_ENTRY* child : entry->children)
         child->flags &= static_cast<uint16_t>(~TREE_OPEN);
     return true;
 }
 
 T_TREE_ENTRY* FindTreeEntry(T_TREE_ENTRY* parent, const char* name)
 {
-    for (T_TREE_ENTRY* child : NodesOf<T_TREE_ENTRY>(parent->children))
+    for (T_TREE_ENTRY* child : parent->children)
     {
         if (CompareNoCase(child->name, name) == 0)
             return child;
@@ -67,7 +67,7 @@ T_TREE_ENTRY* ParentOf(const t_Tree* tree, const T_TREE_ENTRY* entry)
 T_TREE_ENTRY* NextTreeLine(const t_Tree* tree, T_TREE_ENTRY* entry)
 {
     if (IsOpenBranch(entry))
-        return FirstOf<T_TREE_ENTRY>(entry->children);
+        return FirstOf(entry->children);
     for (; entry; entry = ParentOf(tree, entry))
         if (T_TREE_ENTRY* next = NextOf(entry))
             return next;
@@ -77,14 +77,14 @@ T_TREE_ENTRY* NextTreeLine(const t_Tree* tree, T_TREE_ENTRY* entry)
 int32_t CountTreeLines(const t_Tree* tree)
 {
     int32_t count = 0;
-    for (T_TREE_ENTRY* entry = FirstOf<T_TREE_ENTRY>(tree->root); entry; entry = NextTreeLine(tree, entry))
+    for (T_TREE_ENTRY* entry = FirstOf(tree->root); entry; entry = NextTreeLine(tree, entry))
         ++count;
     return count;
 }
 
 T_TREE_ENTRY* TreeLineAt(const t_Tree* tree, int32_t line)
 {
-    T_TREE_ENTRY* entry = FirstOf<T_TREE_ENTRY>(tree->root);
+    T_TREE_ENTRY* entry = FirstOf(tree->root);
     for (; entry && line > 0; --line)
         entry = NextTreeLine(tree, entry);
     return entry;
@@ -102,7 +102,7 @@ static T_TREE_ENTRY* FindLine(T_TREE_ENTRY* first, uint32_t* line, T_BRANCHINFO*
         }
         if ((*line)-- == 0)
             return entry;
-        T_TREE_ENTRY* found = IsOpenBranch(entry) ? FindLine(FirstOf<T_TREE_ENTRY>(entry->children), line, info, depth + 1) : nullptr;
+        T_TREE_ENTRY* found = IsOpenBranch(entry) ? FindLine(FirstOf(entry->children), line, info, depth + 1) : nullptr;
         if (found)
             return found;
     }
@@ -126,7 +126,7 @@ uint32_t GetBranchOffset(T_TREE_ENTRY* first, const T_TREE_ENTRY* entry, uint32_
             break;
         ++lines;
         if (IsOpenBranch(other))
-            lines += GetBranchOffset(FirstOf<T_TREE_ENTRY>(other->children), entry, found);
+            lines += GetBranchOffset(FirstOf(other->children), entry, found);
     }
     return lines;
 }
@@ -218,7 +218,7 @@ T_TREE_ENTRY* SetTreeFromSearchIndex(t_Tree* tree, const t_List* index, uint32_t
     }
 
     uint32_t       found = 0;
-    const uint32_t line  = reached ? GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), reached, &found) : 0;
+    const uint32_t line  = reached ? GetBranchOffset(FirstOf(tree->root), reached, &found) : 0;
     tree->current        = found ? static_cast<int32_t>(line) : 0;
     tree->top            = TopToShowLine(tree->current, tree->top, CountTreeLines(tree), tree->visibleLines);
     tree->flags |= TREE_RECOUNT;

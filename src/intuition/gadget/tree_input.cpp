@@ -25,7 +25,7 @@ static int32_t LineToTheLeft(const t_Tree* tree, T_TREE_ENTRY* entry)
         return tree->current;
     }
     uint32_t found;
-    return static_cast<int32_t>(GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), FirstOf<T_TREE_ENTRY>(*entry->parentList), &found)) - 1;
+    return static_cast<int32_t>(GetBranchOffset(FirstOf(tree->root), FirstOf<T_TREE_ENTRY>(*entry->parentList), &found)) - 1;
 }
 
 static int32_t LineToTheRight(const t_Tree* tree, T_TREE_ENTRY* entry)

@@ -141,7 +141,7 @@ void KillClipboard()
 
 T_CLIP_TYPE* FindClipType(uint32_t id)
 {
-    for (T_CLIP_TYPE* type : NodesOf<T_CLIP_TYPE>(_IntBase.clipboard))
+    for (T_CLIP_TYPE* type : _IntBase.clipboard)
         if (type->id == id)
             return type;
     return nullptr;

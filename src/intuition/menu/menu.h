@@ -17,9 +17,10 @@
 #include "exec/core/types.h"
 
 struct t_Menu;
-struct t_Window;
 struct T_REBUILD_NODE;
+struct T_RPOS;
 struct T_TEXTURE_BANK;
+struct t_Window;
 
 constexpr uint16_t NODE_MENU = 34;
 
@@ -58,29 +59,29 @@ using T_MENU_CALLBACK = uint32_t (*)(t_Window* window, uint32_t item, uint32_t a
 
 struct t_Menu : t_Node
 {
-    T_RPOS          rect;           // the item itself
-    T_RPOS          box;            // the box of its children
-    t_List          items;          // "ItemList"
-    STRING          text;           // also the node's name
-    STRING          rightText;      // the shortcut, at the right end
-    T_TEXTURE_BANK* iconBank;       // null: no icon
-    t_Menu*         openChild;      // whose box is shown
-    t_Menu*         highlighted;    // child under the pointer or the keyboard's cursor
-    t_Menu*         source;         // a torn-off copy shows this item's name and flags
-    t_Menu*         copies;         // the first copy of this item
-    t_Menu*         nextCopy;       // of the same source
-    T_MENU_DRAW     draw;           // in place of the usual look
-    void*           drawData;
-    uint32_t        itemCode;
-    uint16_t        flags;          // T_MENU_FLAGS
-    uint16_t        menuType;       // T_MENU_TYPE
-    uint16_t        radioGroup;     // 0: none
-    int16_t         underline;      // pixels from the text's start to the hot key
-    int16_t         icon;           // -1: none
-    uint16_t        ownsDrawData;
-    char            hotKey;
-    int8_t          hotKeyPosition; // bytes into the text; -1: none
-    uint8_t         value;          // the creator's own
+    T_RPOS            rect;             // the item itself
+    T_RPOS            box;              // the box of its children
+    T_LIST_OF<t_Menu> items;            // "ItemList"
+    STRING            text;             // also the node's name
+    STRING            rightText;        // the shortcut, at the right end
+    T_TEXTURE_BANK*   iconBank;         // null: no icon
+    t_Menu*           openChild;        // whose box is shown
+    t_Menu*           highlighted;      // child under the pointer or the keyboard's cursor
+    t_Menu*           source;           // a torn-off copy shows this item's name and flags
+    t_Menu*           copies;           // the first copy of this item
+    t_Menu*           nextCopy;         // of the same source
+    T_MENU_DRAW       draw;             // in place of the usual look
+    void*             drawData;
+    uint32_t          itemCode;
+    uint16_t          flags;            // T_MENU_FLAGS
+    uint16_t          menuType;         // T_MENU_TYPE
+    uint16_t          radioGroup;       // 0: none
+    int16_t           underline;        // pixels from the text's start to the hot key
+    int16_t           icon;             // -1: none
+    uint16_t          ownsDrawData;
+    char              hotKey;
+    int8_t            hotKeyPosition;   // bytes into the text; -1: none
+    uint8_t           value;            // the creator's own
 };
 
 // Zero bytes are a valid start.
@@ -109,15 +110,15 @@ enum T_MENU_STRIP_FLAGS : uint16_t
 
 struct T_MENU_HANDLER : t_Handler
 {
-    t_List          menus;          // "menu"
-    T_TABLE         visible;        // T_RPOS
-    t_Menu*         highlighted;
-    T_REBUILD_NODE* rebuild;
-    uint16_t        height;         // pixels
-    uint16_t        offset;         // strip top minus window top
-    uint16_t        flags;          // T_MENU_STRIP_FLAGS
-    t_Window*       child;          // maximised, with its icon and buttons in the strip
-    t_List          tornOff;        // in the window of a torn-off menu: a copy of that menu
+    T_LIST_OF<t_Menu>  menus;       // "menu"
+    T_TABLE_OF<T_RPOS> visible;
+    t_Menu*            highlighted;
+    T_REBUILD_NODE*    rebuild;
+    uint16_t           height;      // pixels
+    uint16_t           offset;      // strip top minus window top
+    uint16_t           flags;       // T_MENU_STRIP_FLAGS
+    t_Window*          child;       // maximised, with its icon and buttons in the strip
+    t_List             tornOff;     // in the window of a torn-off menu: a copy of that menu
 };
 
 T_MENU_HANDLER* NewMenuHandler(t_Window* window);

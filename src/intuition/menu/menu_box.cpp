@@ -65,7 +65,7 @@ static void PlaceBox(t_Menu* menu, int32_t x, int32_t y)
 {
     menu->box.x = static_cast<int16_t>(x);
     menu->box.y = static_cast<int16_t>(y);
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
     {
         item->rect.x = static_cast<int16_t>(x);
         item->rect.y = static_cast<int16_t>(y);
@@ -76,7 +76,7 @@ static void PlaceBox(t_Menu* menu, int32_t x, int32_t y)
 // All items of an open box are as wide as the box; closed, they have their own width again.
 static void ShrinkItems(t_Menu* menu)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         MeasureMenuItem(item);
 }
 
@@ -84,7 +84,7 @@ static void StretchItems(t_Menu* menu)
 {
     ShrinkItems(menu);      // their texts may have changed
     MeasureMenuBox(menu);
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         item->rect.w = menu->box.w;
 }
 

@@ -17,7 +17,7 @@ static t_Menu* BoxAt(t_Menu* menu, int16_t x, int16_t y)
 
 static t_Menu* ItemAt(const t_Menu* menu, int16_t x, int16_t y)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (PointBoxColl(&item->rect, x, y))
             return item;
     return nullptr;
@@ -200,7 +200,7 @@ static void ChooseHighlighted(T_MENU_BOX_HANDLER* box, t_Menu* menu)
 
 static bool ChooseHotKey(T_MENU_BOX_HANDLER* box, t_Menu* menu, uint16_t key)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
     {
         if (!item->hotKey || tolower(item->hotKey) != tolower(key) || (ShownMenuFlags(item) & MENU_DISABLED))
             continue;

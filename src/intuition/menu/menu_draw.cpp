@@ -109,7 +109,7 @@ void DrawMenuBoxes(const T_MENU_BOX_HANDLER* box)
         if (menu == box->root)
             DrawDragStrip(box);
         DrawFrame(menu->box);
-        for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+        for (t_Menu* item : menu->items)
             DrawBoxItem(menu, item);
 
         // One flush draws all texts after all shapes: without its own, a box would show the texts below it.

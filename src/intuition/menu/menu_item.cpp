@@ -51,7 +51,7 @@ void MeasureMenuBox(t_Menu* menu)
 {
     menu->box.w = 0;
     menu->box.h = 0;
-    for (const t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (const t_Menu* item : menu->items)
     {
         menu->box.w = std::max(menu->box.w, item->rect.w);
         menu->box.h += item->rect.h;
@@ -167,7 +167,7 @@ t_Menu* CopyMenuTree(t_List* list, t_Menu* source)
 {
     t_Menu* copy = CopyMenuItem(list, source);
     if (copy)
-        for (t_Menu* child : NodesOf<t_Menu>(source->items))
+        for (t_Menu* child : source->items)
             CopyMenuTree(&copy->items, child);
     return copy;
 }
@@ -235,7 +235,7 @@ bool FindModMenuFlags(t_Menu* menu, uint32_t itemCode, uint16_t flags, uint32_t 
 
 void SetAllMenuItemFlags(t_Menu* menu, uint16_t flags, bool set)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
     {
         item->flags = static_cast<uint16_t>(set ? item->flags | flags : item->flags & ~flags);
         SetAllMenuItemFlags(item, flags, set);

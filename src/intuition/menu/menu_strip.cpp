@@ -35,7 +35,7 @@ static void AddChildItems(T_MENU_HANDLER* strip, t_Window* child)
     if (child->icon != -1)
         NewMenuItem(&strip->menus, "", {.iconBank = child->iconBank, .type = MENU_CHILD_ICON, .flags = MENU_ADD_HEAD, .icon = child->icon});
 
-    for (t_TitleBar_Object* button : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (t_TitleBar_Object* button : bar->objects)
     {
         if (!button->draw || (*button->flagWord & button->mask) != button->mask)
             continue;
@@ -108,7 +108,7 @@ static int32_t FlowItems(T_MENU_HANDLER* strip)
     const int32_t   right  = window->rect.x + window->rect.w - window->borderWidth;
     const int32_t   top    = window->rect.y + strip->offset;
     T_STRIP_ROW     row    = {left, right, left, right, top, 0};
-    for (t_Menu* item : NodesOf<t_Menu>(strip->menus))
+    for (t_Menu* item : strip->menus)
     {
         if (item->menuType != MENU_SEPARATOR)
         {
@@ -156,7 +156,7 @@ static void LayoutMenuStrip(T_MENU_HANDLER* strip)
     strip->flags &= static_cast<uint16_t>(~MENU_STRIP_COVERED);
     if (strip->visible.count == 0)
         strip->flags |= MENU_STRIP_COVERED;
-    for (t_Menu* item : NodesOf<t_Menu>(strip->menus))
+    for (t_Menu* item : strip->menus)
     {
         item->flags &= static_cast<uint16_t>(~MENU_CLIPPED);
         if (!RectangleMeetsRegions(&item->rect, &strip->visible))

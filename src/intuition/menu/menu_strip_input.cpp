@@ -9,7 +9,7 @@ static t_Menu* StripItemAt(const T_MENU_HANDLER* strip, int16_t x, int16_t y)
 {
     if (strip->flags & (MENU_STRIP_COVERED | MENU_STRIP_HIDDEN))
         return nullptr;
-    for (t_Menu* item : NodesOf<t_Menu>(strip->menus))
+    for (t_Menu* item : strip->menus)
         if (item->menuType != MENU_SEPARATOR && !(item->flags & MENU_CLIPPED) && PointBoxColl(&item->rect, x, y))
             return item;
     return nullptr;
@@ -173,7 +173,7 @@ uint32_t MenuStripKey(T_MENU_HANDLER* strip, const T_KEY_MSG* message)
     t_Window* window = WindowOf(strip);
     if (message->key >= FIRST_KEY_CODE || (!(message->qualifiers & QUALIFIER_SHIFT) && !(window->flags & WF_DEPENDANT)) || IsTyping(window))
         return 0;
-    for (t_Menu* item : NodesOf<t_Menu>(strip->menus))
+    for (t_Menu* item : strip->menus)
     {
         if (!item->hotKey || static_cast<uint8_t>(item->hotKey) != message->key)
             continue;

@@ -25,7 +25,7 @@ t_Menu* GetMenuOfWindow(const t_Window* window)
 
 static t_Window* FindMenuWindow(const t_Window* parent, const t_Menu* menu)
 {
-    for (t_Window* child : NodesOf<t_Window>(parent->children))
+    for (t_Window* child : parent->children)
         if (GetMenuOfWindow(child) && CompareNoCase(child->name, menu->name) == 0)
             return child;
     return nullptr;
@@ -42,7 +42,7 @@ static t_Window* OwnerOfMenus(t_Window* window)
 static void ShowItems(t_Window* window, t_Menu* menu)
 {
     EmptyList(&window->menu->menus, 0);
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (t_Menu* copy = CopyMenuTree(&window->menu->menus, item))
             copy->rect.w = static_cast<int16_t>(window->rect.w - 4);
     RecalcUserSize(window);
@@ -101,7 +101,7 @@ static void UpdateMenuWindow(t_Window* window, t_Menu* menu)
     SendWindowMessage(window->parent, menu->itemCode, ACT_MENU_OPEN, menu);
     if (!IsWindowOpen(window))
         return;
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         MeasureMenuItem(item);
     MeasureMenuBox(menu);
     window->rect.w = std::max(window->rect.w, static_cast<int16_t>(menu->box.w + 4));

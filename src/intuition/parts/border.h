@@ -7,9 +7,10 @@
 #include "exec/core/table.h"
 #include "exec/core/types.h"
 
-struct t_Window;
 struct T_REBUILD_NODE;
+struct T_RPOS;
 struct T_TITLEBAR_HANDLER;
+struct t_Window;
 
 enum T_EDGES : uint16_t
 {
@@ -22,7 +23,7 @@ enum T_EDGES : uint16_t
 
 struct T_BORDER_HANDLER : t_Handler
 {
-    T_TABLE             top, left, right, bottom;   // visible pieces, T_RPOS
+    T_TABLE_OF<T_RPOS>  top, left, right, bottom;   // visible pieces, T_RPOS
     T_TITLEBAR_HANDLER* titleBar;                   // looked up at a press
     T_REBUILD_NODE*     rebuild;
     int16_t             dragX, dragY;               // grabbed edge minus pointer

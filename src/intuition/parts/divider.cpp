@@ -16,7 +16,7 @@ constexpr int32_t GRIP = 4;     // pixels on each side of a column's edge
 
 static T_DIVIDER_COLUMN* TakeColumn(T_DIVIDER_HANDLER* divider)
 {
-    for (T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (T_DIVIDER_COLUMN* column : divider->columns)
         if (!column->name)
             return column;
     return NewTailOf<T_DIVIDER_COLUMN>(&divider->columns, nullptr);
@@ -36,7 +36,7 @@ int16_t GetDividerWidth(T_DIVIDER_HANDLER* divider, uint32_t index)
 
 void WriteDividerPosToTable(const T_DIVIDER_HANDLER* divider, int16_t* widths)
 {
-    for (const T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (const T_DIVIDER_COLUMN* column : divider->columns)
         *widths++ = column->width;
 }
 
@@ -53,14 +53,14 @@ static void TellLayout(T_DIVIDER_HANDLER* divider)
 
 void SetDividerSizeFromTable(T_DIVIDER_HANDLER* divider, const int16_t* widths)
 {
-    for (T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (T_DIVIDER_COLUMN* column : divider->columns)
         column->width = *widths++;
     TellLayout(divider);
 }
 
 void EmptyDividerHandler(T_DIVIDER_HANDLER* divider)
 {
-    for (T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (T_DIVIDER_COLUMN* column : divider->columns)
         column->name = nullptr;
 }
 
@@ -90,7 +90,7 @@ static T_DIVIDER_COLUMN* ColumnAt(const T_DIVIDER_HANDLER* divider, int16_t x, i
     if (y < divider->y || y >= divider->y + divider->height || x < divider->x || x >= divider->x + divider->w)
         return nullptr;
     int32_t left = divider->x;
-    for (T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (T_DIVIDER_COLUMN* column : divider->columns)
     {
         if (!column->name)
             continue;
@@ -132,7 +132,7 @@ static void DrawDivider(t_Handler* part)
     SetFontStyle(0);
 
     int32_t x = divider->x;
-    for (const T_DIVIDER_COLUMN* column : NodesOf<T_DIVIDER_COLUMN>(divider->columns))
+    for (const T_DIVIDER_COLUMN* column : divider->columns)
     {
         if (!column->name)
             continue;

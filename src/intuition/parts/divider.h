@@ -29,15 +29,15 @@ struct T_DIVIDER_INIT
 
 struct T_DIVIDER_HANDLER : t_Handler
 {
-    int16_t           x, y, w;
-    int16_t           height;
-    t_List            columns;          // "Divider"
-    T_DIVIDER_LAYOUT  layout;
-    T_REBUILD_NODE*   rebuild;
-    T_DIVIDER_COLUMN* held;
-    int16_t           pressX;
-    int16_t           pressWidth;
-    bool              visible;
+    int16_t                     x, y, w;
+    int16_t                     height;
+    T_LIST_OF<T_DIVIDER_COLUMN> columns;    // "Divider"
+    T_DIVIDER_LAYOUT            layout;
+    T_REBUILD_NODE*             rebuild;
+    T_DIVIDER_COLUMN*           held;
+    int16_t                     pressX;
+    int16_t                     pressWidth;
+    bool                        visible;
 };
 
 T_DIVIDER_HANDLER* NewDividerHandler(t_Window* window, T_DIVIDER_LAYOUT layout);    // hidden at first

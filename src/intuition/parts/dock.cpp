@@ -198,7 +198,7 @@ void LeaveDock(t_Window* window, t_Window* container)
     if (!dock)
         return;
     t_Window* next = nullptr;
-    for (t_Window* other : NodesOf<t_Window>(container->children))
+    for (t_Window* other : container->children)
         if (!next && other != window && (other->state & WINDOW_DOCKED))
             next = other;
     if (dock->current == window)

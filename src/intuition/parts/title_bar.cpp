@@ -46,7 +46,7 @@ static void PlaceButtons(const t_Window* window, T_TITLEBAR_HANDLER* bar)
 {
     const int16_t size = static_cast<int16_t>(bar->height);
     int32_t       x    = window->rect.x + window->rect.w - window->borderWidth;
-    for (t_TitleBar_Object* object : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (t_TitleBar_Object* object : bar->objects)
     {
         object->state &= ~uint32_t{TITLE_OBJECT_PLACED};
         if (!object->draw || (*object->flagWord & object->mask) != object->mask)
@@ -123,7 +123,7 @@ static uint32_t HoverTitleBar(const T_TITLEBAR_HANDLER* bar, const T_MOUSE_MSG* 
     if ((bar->flags & TITLE_COVERED) || !PointBoxColl(&rect, message->x, message->y))
         return 0;
     const int16_t y = static_cast<int16_t>(message->y + BELOW);
-    for (const t_TitleBar_Object* object : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (const t_TitleBar_Object* object : bar->objects)
     {
         if (!(object->state & TITLE_OBJECT_PLACED) || !PointBoxColl(&object->rect, message->x, message->y))
             continue;
@@ -143,7 +143,7 @@ static uint32_t ChooseTitleEntry(t_Window* window, uint32_t, uint32_t, void* ent
     T_TITLEBAR_HANDLER* bar = IsWindowOpen(window) ? FindTitleBar(window) : nullptr;
     if (!bar)
         return 1;
-    for (t_TitleBar_Object* object : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (t_TitleBar_Object* object : bar->objects)
     {
         if (object->entry != entry)
             continue;

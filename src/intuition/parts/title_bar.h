@@ -13,6 +13,7 @@ struct T_REBUILD_NODE;
 struct T_TEXTURE;
 
 struct t_TitleBar_Object;
+struct T_RPOS;
 
 enum T_TITLE_CLICK : uint32_t
 {
@@ -48,18 +49,18 @@ enum T_TITLE_FLAGS : uint16_t
 
 struct T_TITLEBAR_HANDLER : t_Handler
 {
-    t_Menu             context;         // "Title Context"
-    t_List             objects;         // "Objects": t_TitleBar_Object
-    T_TABLE            visible;         // T_RPOS
-    T_TEXTURE*         texture;         // background; may be null
-    T_REBUILD_NODE*    rebuild;
-    t_TitleBar_Object* pressed;
-    const char*        hoverTitle;      // shown as a hover text over the title
-    uint16_t           height;          // pixels
-    uint16_t           flags;           // T_TITLE_FLAGS
-    int16_t            dragX, dragY;    // window minus pointer at the press
-    int16_t            buttonsLeft;     // right end of the text area
-    uint32_t           activeColour;
+    t_Menu                       context;       // "Title Context"
+    T_LIST_OF<t_TitleBar_Object> objects;       // "Objects"
+    T_TABLE_OF<T_RPOS>           visible;
+    T_TEXTURE*                   texture;       // background; may be null
+    T_REBUILD_NODE*              rebuild;
+    t_TitleBar_Object*           pressed;
+    const char*                  hoverTitle;    // shown as a hover text over the title
+    uint16_t                     height;        // pixels
+    uint16_t                     flags;         // T_TITLE_FLAGS
+    int16_t                      dragX, dragY;  // window minus pointer at the press
+    int16_t                      buttonsLeft;   // right end of the text area
+    uint32_t                     activeColour;
 };
 
 // What a title bar answers to HANDLER_QUERY.

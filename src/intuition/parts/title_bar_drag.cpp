@@ -102,7 +102,7 @@ void EndTitleBarDrag(T_TITLEBAR_HANDLER* bar)
 
 static t_TitleBar_Object* ButtonAt(const T_TITLEBAR_HANDLER* bar, int16_t x, int16_t y)
 {
-    for (t_TitleBar_Object* object : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (t_TitleBar_Object* object : bar->objects)
         if ((object->state & TITLE_OBJECT_PLACED) && PointBoxColl(&object->rect, x, y))
             return object;
     return nullptr;

@@ -22,7 +22,7 @@ static const t_Window* ShownWindow(const t_Window* window)
 
 static void DrawButtons(const t_Window* window, const T_TITLEBAR_HANDLER* bar)
 {
-    for (const t_TitleBar_Object* object : NodesOf<t_TitleBar_Object>(bar->objects))
+    for (const t_TitleBar_Object* object : bar->objects)
         if (object->state & TITLE_OBJECT_PLACED)
             object->draw(window, &object->rect, (object->state & TITLE_OBJECT_PRESSED) != 0);
 }

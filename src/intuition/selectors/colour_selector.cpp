@@ -147,7 +147,7 @@ static T_COLOUR_HANDLER* NewColourHandler(T_REQUESTER* requester, const T_COLOUR
 
 static void FillWindow(const t_Window* window)
 {
-    if (t_gadget* gadget = FirstOf<t_gadget>(window->gadgets->gadgets))
+    if (t_gadget* gadget = FirstOf(window->gadgets->gadgets))
         ResizeGadget(gadget, window->user.w, gadget->gadgetType == GADGET_TYPE_STRING ? gadget->rect.h : window->user.h);
 }
 
@@ -163,7 +163,7 @@ static T_RPOS TornOffPlace(const t_Window* window, const t_gadget* gadget)
     const int32_t h = std::max(gadget->rect.h + FRAME_HEIGHT, LEAST_HEIGHT);
     const int32_t y = std::min(gadget->screen.y - FRAME_HEIGHT / 2, ScreenMaxY - h);
     int32_t       x = window->rect.x + window->rect.w;
-    for (const t_Window* other : NodesOf<t_Window>(window->children))
+    for (const t_Window* other : window->children)
         x = std::max<int32_t>(x, other->rect.x + other->rect.w);
     return {static_cast<int16_t>(std::min(x, ScreenMaxX - w)), static_cast<int16_t>(y), static_cast<int16_t>(w), static_cast<int16_t>(h)};
 }
@@ -335,7 +335,7 @@ static uint32_t ColourSelectorCallback(t_Window* window, uint32_t item, uint32_t
 
 static t_Window* FindColourSelector(const T_COLOURSEL_INIT* init)
 {
-    for (t_Window* child : NodesOf<t_Window>(init->owner->children))
+    for (t_Window* child : init->owner->children)
     {
         const T_COLOUR_HANDLER* handler = ColourHandlerOf(child);
         if (handler && handler->colour == init->colour && CompareNoCase(child->name, init->title) == 0)

@@ -154,14 +154,14 @@ static void ShowChannel(T_COLOUR_HANDLER* handler)
             FindModMenuFlags(menu, COLOUR_ITEM_FIRST_CHANNEL + i, MENU_RADIO, i == handler->channel, 1);
 
     uint16_t place = 0;
-    for (t_gadget* gadget : NodesOf<t_gadget>(handler->window->gadgets->gadgets))
+    for (t_gadget* gadget : handler->window->gadgets->gadgets)
         if (gadget->itemCode == COLOUR_ITEM_CHANNEL && place++ == handler->channel)
             SelectRadioButton(gadget);
 }
 
 void BindColourGadgets(T_COLOUR_HANDLER* handler)
 {
-    for (t_gadget* gadget : NodesOf<t_gadget>(handler->window->gadgets->gadgets))
+    for (t_gadget* gadget : handler->window->gadgets->gadgets)
         BindColourGadget(handler, gadget);
     ShowChannel(handler);
 }

@@ -158,7 +158,7 @@ static uint32_t TakeSelectedNames(T_FILE_SELECTOR* selector)
 {
     std::string names;
     uint32_t    count = 0;
-    for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(selector->fileList)->entries))
+    for (const T_LISTBOX_ENTRY* entry : ListBoxOf(selector->fileList)->entries)
     {
         if (!(entry->flags & ENTRY_SELECTED) || IsFolderEntry(entry) ||
             names.size() + strlen(entry->name) + 1 >= sizeof(selector->fileName))

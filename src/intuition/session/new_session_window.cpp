@@ -189,7 +189,7 @@ void AddApplications(t_Window* window, T_NEW_SESSION_DIALOG* dialog, int32_t top
                                        .flags = GADGET_FLAGS_VERTICAL, .hover_text = Text(TIP_APPLICATIONS)});
     int32_t y = 2;
     SaveSetGadgetList(window->gadgets, &ComboOf(dialog->applications)->contents);
-    for (const T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+    for (const T_APPLICATION* application : _ApplicationBase.applications)
         if (const t_gadget* box = NewGadget(window->gadgets, application->name,
                                             {.x = LEFT, .y = static_cast<int16_t>(y), .type = GADGET_TYPE_CHECK_BOX,
                                              .item_code = ITEM_APPLICATION, .init_val = 1}))

@@ -114,7 +114,7 @@ t_Window* OpenProgress(uint32_t count)
 
 void ReadLeftOutApplications(t_Script* script)
 {
-    for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+    for (T_APPLICATION* application : _ApplicationBase.applications)
         application->leftOut = 0;
     ReadScriptCommands(script, APPLICATIONS, LEFT_OUT_COMMANDS, ReadLeftOut);
 }
@@ -151,7 +151,7 @@ static const t_Window* LastActivated()
         active = active->parent;
     if (FindApplicationState(active))
         return active;
-    for (const t_Window* window : NodesOf<t_Window>(CurrentScreen()->windowHandler->windows))
+    for (const t_Window* window : CurrentScreen()->windowHandler->windows)
         if (!(window->state & WINDOW_HIDDEN) && FindApplicationState(window))
             return window;
     return nullptr;
@@ -185,11 +185,11 @@ static void WriteRun(t_sList* list, const T_RUN& run)
 void WriteApplications(t_Script* script)
 {
     t_sList* list = StartWriteScript(script, APPLICATIONS);
-    for (const T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+    for (const T_APPLICATION* application : _ApplicationBase.applications)
         if (application->leftOut)
             WriteScriptString(WriteScriptCommand(list, LEFT_OUT_COMMANDS, 0), application->name);
     const t_Window* active = LastActivated();
-    for (const APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (const APPLICATION_STATE* state : _ApplicationBase.states)
         if (!(state->sessionFlags & SESSION_START_UNSTORED) && IsWindowOpen(state->window))
             WriteRun(list, DescribeInstance(state, active));
     for (const T_RUN& run : notOpened)

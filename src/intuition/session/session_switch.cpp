@@ -60,7 +60,7 @@ t_Window* AnyWindow()
     if (IsWindowOpen(_IntBase.activeWindow))
         return _IntBase.activeWindow;
     const T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler;
-    return handler ? FirstOf<t_Window>(handler->windows) : nullptr;
+    return handler ? FirstOf(handler->windows) : nullptr;
 }
 
 // --- Opening
@@ -100,7 +100,7 @@ void ReloadCurrentSession()
 
 static void LeaveOutApplications(const std::vector<std::string>& names)
 {
-    for (T_APPLICATION* application : NodesOf<T_APPLICATION>(_ApplicationBase.applications))
+    for (T_APPLICATION* application : _ApplicationBase.applications)
         application->leftOut = std::find(names.begin(), names.end(), application->name) != names.end();
 }
 

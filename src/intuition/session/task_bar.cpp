@@ -91,7 +91,7 @@ static const char* TipAt(const T_TASKBAR* bar, int16_t x, int16_t y)
 {
     if (const T_TASKBAR_VIEW* view = ViewAt(bar, x, y))
         return view->viewName;
-    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (const T_TASKBAR_WINDOW* entry : bar->windows)
         if (entry->button && PointBoxColl(&entry->button->screen, x, y))
             return entry->button->name;
     return bar->startMenu->name;

@@ -47,23 +47,23 @@ struct T_TASKBAR_VIEW : t_Node          // "View"
 
 struct T_TASKBAR : t_Handler            // "TaskBar"; the window's user data points to it
 {
-    t_Menu*         startMenu;
-    t_List          windows;            // "Taskbar windows": T_TASKBAR_WINDOW
-    t_List          viewTypes;          // "View types"
-    t_List          views;              // "Views"
-    T_RPOS          viewArea;           // of one view
-    t_Menu*         viewsMenu;
-    t_gadget*       currentButton;      // of the active window
-    T_TASKBAR_VIEW* viewUnderMouse;
-    t_Window*       quickLaunch;
-    t_WindowMessage owner;              // hears what the task bar does not handle
-    uint32_t        nextItemCode;       // of start-menu entries
-    T_RPOS          buttonArea;
-    uint16_t        flags;              // T_TASKBAR_FLAGS
-    int16_t         screenWidth, screenHeight;
-    int16_t         barHeight, barWidth;        // of a horizontal and a vertical bar
-    int16_t         quickLaunchWidth, viewsWidth;
-    int16_t         dragX;              // pointer, less what the separator leaves to its left
+    t_Menu*                     startMenu;
+    T_LIST_OF<T_TASKBAR_WINDOW> windows;                // "Taskbar windows"
+    t_List                      viewTypes;              // "View types"
+    T_LIST_OF<T_TASKBAR_VIEW>   views;                  // "Views"
+    T_RPOS                      viewArea;               // of one view
+    t_Menu*                     viewsMenu;
+    t_gadget*                   currentButton;          // of the active window
+    T_TASKBAR_VIEW*             viewUnderMouse;
+    t_Window*                   quickLaunch;
+    t_WindowMessage             owner;                  // hears what the task bar does not handle
+    uint32_t                    nextItemCode;           // of start-menu entries
+    T_RPOS                      buttonArea;
+    uint16_t                    flags;                  // T_TASKBAR_FLAGS
+    int16_t                     screenWidth, screenHeight;
+    int16_t                     barHeight, barWidth;    // of a horizontal and a vertical bar
+    int16_t                     quickLaunchWidth, viewsWidth;
+    int16_t                     dragX;                  // pointer, less what the separator leaves to its left
 };
 
 t_Window*  NewTaskBar(T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t placement);

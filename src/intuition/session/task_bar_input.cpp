@@ -11,7 +11,7 @@
 
 T_TASKBAR_VIEW* ViewAt(const T_TASKBAR* bar, int16_t x, int16_t y)
 {
-    for (T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+    for (T_TASKBAR_VIEW* view : bar->views)
         if (PointBoxColl(&view->area, x, y))
             return view;
     return nullptr;
@@ -36,7 +36,7 @@ void OpenStartMenu(T_TASKBAR* bar, int16_t x, int16_t y)
 static void OpenViewsMenu(T_TASKBAR* bar, T_TASKBAR_VIEW* view, int16_t x, int16_t y)
 {
     bar->viewUnderMouse = view;
-    for (t_Menu* item : NodesOf<t_Menu>(bar->viewsMenu->items))
+    for (t_Menu* item : bar->viewsMenu->items)
         if (item->itemCode == CHOICE_VIEW_TYPE)
             item->flags = static_cast<uint16_t>(item->value == view->viewType ? item->flags | MENU_CHECKED : item->flags & ~MENU_CHECKED);
     OpenBarMenu(bar, bar->viewsMenu, x, y);

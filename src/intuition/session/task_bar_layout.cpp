@@ -61,7 +61,7 @@ static void PlaceViews(T_TASKBAR* bar, const T_RPOS& rect)
 
     T_RPOS area = bar->viewArea;
     area.x -= vertical ? 0 : 1;
-    for (T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+    for (T_TASKBAR_VIEW* view : bar->views)
     {
         view->area = area;
         if (vertical)
@@ -208,7 +208,7 @@ void DrawTaskBar(t_Handler* part)
     SetFontStyle(FONT_BOLD);
     SetClipFullScreen();
     DrawSeparator(bar);
-    for (const T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+    for (const T_TASKBAR_VIEW* view : bar->views)
         DrawView(view);
     SetFontStyle(0);
     SetClipFullScreen();

@@ -99,14 +99,14 @@ void AddViewTypeToMenu(T_TASKBAR* bar, const char* name, uint32_t type)
 
 static void RemoveRecentSessions(t_Menu* menu)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (item->itemCode == CHOICE_SESSION)
             FreeMenuItem(item);
 }
 
 static t_Menu* ItemAfterSeparator(const t_Menu* menu)
 {
-    for (t_Menu* item : NodesOf<t_Menu>(menu->items))
+    for (t_Menu* item : menu->items)
         if (item->menuType == MENU_SEPARATOR)
             return NextOf(item);
     return nullptr;

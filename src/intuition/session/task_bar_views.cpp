@@ -107,7 +107,7 @@ static void StoreViews(const T_TASKBAR* bar, T_TOOL_SETUP* setup)
     writer.Write(count);
     writer.Write(bar->quickLaunchWidth);
     writer.Write(bar->viewsWidth);
-    for (const T_TASKBAR_VIEW* view : NodesOf<T_TASKBAR_VIEW>(bar->views))
+    for (const T_TASKBAR_VIEW* view : bar->views)
         writer.Write(view->viewType);
     WriteToolConfig(setup, block.data(), static_cast<uint32_t>(block.size()));
 }

@@ -38,14 +38,14 @@ void RemoveTaskBarWindow(t_Window* window)
     T_TASKBAR* bar = CurrentTaskBar();
     if (!bar)
         return;
-    for (T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (T_TASKBAR_WINDOW* entry : bar->windows)
         if (entry->window == window)
             RemoveEntry(bar, entry);
 }
 
 static T_TASKBAR_WINDOW* FindEntry(const T_TASKBAR* bar, const t_gadget* button)
 {
-    for (T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (T_TASKBAR_WINDOW* entry : bar->windows)
         if (entry->button == button)
             return entry;
     return nullptr;
@@ -74,7 +74,7 @@ static void HideAndGoOn(T_TASKBAR* bar, T_TASKBAR_WINDOW* entry)
     ToggleWindowHidden(entry->window);
     T_TASKBAR_WINDOW* next = NextOf(entry);
     if (!next)
-        next = FirstOf<T_TASKBAR_WINDOW>(bar->windows);
+        next = FirstOf(bar->windows);
     if (next != entry)
         Show(bar, next);
     else
@@ -120,7 +120,7 @@ static void ChooseCurrentButton(T_TASKBAR* bar)
     if (active == bar->userData)
         return;
     bar->currentButton = nullptr;
-    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (const T_TASKBAR_WINDOW* entry : bar->windows)
         if (entry->window == active)
             bar->currentButton = entry->button;
 }
@@ -173,13 +173,13 @@ void LayoutWindowButtons(T_TASKBAR* bar)
 {
     t_Window*     window = static_cast<t_Window*>(bar->userData);
     const int32_t count  = static_cast<int32_t>(CountListEntries(&bar->windows));
-    for (T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (T_TASKBAR_WINDOW* entry : bar->windows)
         if (!entry->button)
             entry->button = NewButton(bar, entry->window);
     ChooseCurrentButton(bar);
 
     int32_t index = 0;
-    for (const T_TASKBAR_WINDOW* entry : NodesOf<T_TASKBAR_WINDOW>(bar->windows))
+    for (const T_TASKBAR_WINDOW* entry : bar->windows)
     {
         if (!entry->button)
             continue;

@@ -90,7 +90,7 @@ void MoveNameToHead(t_List* names, const char* name)
 
 static void LoadAllKeyBindings()
 {
-    for (APPLICATION_STATE* state : NodesOf<APPLICATION_STATE>(_ApplicationBase.states))
+    for (APPLICATION_STATE* state : _ApplicationBase.states)
         LoadAppKeyBindings(state);
 }
 

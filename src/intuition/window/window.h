@@ -20,9 +20,10 @@
 #include "exec/core/types.h"
 #include "intuition/window/message.h"
 
-struct t_Gaget_Handler;
 struct T_BITMAP;
+struct t_Gaget_Handler;
 struct T_MENU_HANDLER;
+struct T_RPOS;
 struct T_TEXTURE;
 struct T_TEXTURE_BANK;
 
@@ -129,16 +130,16 @@ struct t_Window : t_Node
     T_RPOS            user;             // user area, on the screen
     T_RPOS            relative;         // with WF_CLIP_PARENT: in the parent's user area
 
-    t_List            parts;            // "Window handlers"
-    t_List            children;         // "Child windows"
-    t_List            rebuild;          // "WorkAreaRebuildList"
+    t_List                    parts;        // "Window handlers"
+    T_LIST_OF<t_Window>       children;     // "Child windows"
+    T_LIST_OF<T_REBUILD_NODE> rebuild;      // "WorkAreaRebuildList"
 
-    T_TABLE           visible;          // T_RPOS: what no other window covers
-    T_TABLE           fill;             // T_RPOS: background to fill with the colour
-    T_TABLE           solid;            // T_RPOS: areas that gadgets draw themselves
-    T_TABLE           pointerZones;     // T_POINTER_ZONE
-    T_TABLE           imagePieces;      // T_RPOS: background picture
-    T_TABLE           texturePieces;    // T_RPOS: background texture
+    T_TABLE_OF<T_RPOS>         visible;         // what no other window covers
+    T_TABLE_OF<T_RPOS>         fill;            // background to fill with the colour
+    T_TABLE_OF<T_RPOS>         solid;           // areas that gadgets draw themselves
+    T_TABLE_OF<T_POINTER_ZONE> pointerZones;
+    T_TABLE_OF<T_RPOS>         imagePieces;     // background picture
+    T_TABLE_OF<T_RPOS>         texturePieces;   // background texture
 
     t_Gaget_Handler*  gadgets;          // null until NewGadgetHandler
     T_MENU_HANDLER*   menu;             // null until NewMenuHandler
@@ -175,13 +176,13 @@ struct t_Window : t_Node
 
 struct T_WINDOW_HANDLER : t_Handler
 {
-    t_List      windows;                // "Window"; head is the front
-    t_List*     displayHandlers;
-    t_Semaphore semaphore;              // around creation, removal, re-parenting and the display pass
-    t_Window*   previous;               // created last, or active before the last activation
-    t_Window*   taskBar;                // its user data is the T_TASKBAR
-    t_Window*   underMouse;             // found once a display pass
-    t_Window*   capture;                // gets every mouse event
+    T_LIST_OF<t_Window> windows;        // "Window"; head is the front
+    t_List*             displayHandlers;
+    t_Semaphore         semaphore;      // around creation, removal, re-parenting and the display pass
+    t_Window*           previous;       // created last, or active before the last activation
+    t_Window*           taskBar;        // its user data is the T_TASKBAR
+    t_Window*           underMouse;     // found once a display pass
+    t_Window*           capture;        // gets every mouse event
     uint32_t  (*dropHook)(t_List* gadgets, void* message);
     bool        layoutNeeded;
     bool        listChanged;

@@ -62,7 +62,7 @@ static void ChoosePointer(const T_WINDOW_HANDLER* handler, const t_Window* windo
         SetMouseImage(POINTER_BLOCKED);
         return;
     }
-    for (const T_POINTER_ZONE& zone : EntriesOf<T_POINTER_ZONE>(window->pointerZones))
+    for (const T_POINTER_ZONE& zone : window->pointerZones)
         if (PointBoxColl(&zone.area, window->mouseX, window->mouseY))
             SetMouseImage(zone.image);
 }

@@ -37,7 +37,7 @@ static void SubtractWindow(T_TABLE* visible, const t_Window* window)
         ClipToParents(window, &rect);
         SubtractFromRegions(visible, &rect);
     }
-    for (const t_Window* child : NodesOf<t_Window>(window->children))
+    for (const t_Window* child : window->children)
         SubtractWindow(visible, child);
 }
 
@@ -115,7 +115,7 @@ static void ComputeBackground(t_Window* window)
         CopyTable(&window->fill, &window->texturePieces);
         EmptyTable(&window->fill);
     }
-    for (const T_RPOS& area : EntriesOf<T_RPOS>(window->solid))
+    for (const T_RPOS& area : window->solid)
         SubtractFromRegions(&window->fill, &area);
 }
 

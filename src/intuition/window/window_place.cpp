@@ -30,11 +30,11 @@ void RecalcUserSize(t_Window* window)
     AskForLayout();
 
     T_RPOS rect = window->rect;
-    for (T_REBUILD_NODE* node : NodesOf<T_REBUILD_NODE>(window->rebuild))
+    for (T_REBUILD_NODE* node : window->rebuild)
         node->function(window, node->part, &rect);
     window->user = rect;
 
-    for (t_Window* child : NodesOf<t_Window>(window->children))
+    for (t_Window* child : window->children)
     {
         if (!(child->flags & WF_CLIP_PARENT))
             continue;
@@ -242,7 +242,7 @@ void FitMaximisedWindow(t_Window* window)
 void ChooseMaximisedChild(t_Window* parent)
 {
     t_Window* chosen = nullptr;
-    for (t_Window* child : NodesOf<t_Window>(parent->children))
+    for (t_Window* child : parent->children)
         if (!chosen && (child->state & WINDOW_MAXIMISED) && !(child->state & WINDOW_HIDDEN))
             chosen = child;
     if (parent->maximisedChild == chosen)

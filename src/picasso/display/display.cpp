@@ -198,7 +198,7 @@ bool IsLostWithDevice(const T_TEXTURE& texture)
 
 void ReleaseLostObjects()
 {
-    for (T_TEXTURE* texture : NodesOf<T_TEXTURE>(_PicassoBase->textures))
+    for (T_TEXTURE* texture : _PicassoBase->textures)
     {
         if (!IsLostWithDevice(*texture))
             continue;
@@ -213,7 +213,7 @@ void ReleaseLostObjects()
 
 void RestoreLostObjects()
 {
-    for (T_TEXTURE* texture : NodesOf<T_TEXTURE>(_PicassoBase->textures))
+    for (T_TEXTURE* texture : _PicassoBase->textures)
     {
         if (!texture->lostWithDevice)
             continue;

@@ -73,14 +73,14 @@ struct T_TEXTURE_BUFFER
 // First the opaque ones, then the translucent ones.
 struct T_DRAW_BUFFERS
 {
-    T_TABLE          rectangles[2];
-    T_TABLE          lines[2];
-    T_SHADED_BUFFER  shaded[2];
-    T_TABLE          lines3D;
-    T_TABLE          triangles3D[2];
-    T_TEXTURE_BUFFER textures;
-    T_TEXTURE_BUFFER cubes;         // T_CUBE_VERTEX
-    T_TABLE          rasters;       // T_QUEUED_RASTER
+    T_TABLE                     rectangles[2];
+    T_TABLE                     lines[2];
+    T_SHADED_BUFFER             shaded[2];
+    T_TABLE                     lines3D;
+    T_TABLE                     triangles3D[2];
+    T_TEXTURE_BUFFER            textures;
+    T_TEXTURE_BUFFER            cubes;  // T_CUBE_VERTEX
+    T_TABLE_OF<T_QUEUED_RASTER> rasters;
 };
 extern T_DRAW_BUFFERS DrawBuffers;
 extern T_TIMEUNIT     PrimitiveDrawTime;      // of the last flush

@@ -60,7 +60,7 @@ void DrawShadedRuns(T_SHADED_BUFFER* buffer)
 
 void DrawQueuedRasters()
 {
-    for (const T_QUEUED_RASTER& entry : EntriesOf<T_QUEUED_RASTER>(DrawBuffers.rasters))
+    for (const T_QUEUED_RASTER& entry : DrawBuffers.rasters)
     {
         SetClip(entry.clip.x, entry.clip.y, entry.clip.x + entry.clip.w, entry.clip.y + entry.clip.h);
         SetDrawingMode(entry.drawingMode);
@@ -84,10 +84,10 @@ void Discard2D()
     T_DRAW_BUFFERS& buffers = DrawBuffers;
     for (int i = 0; i < 2; ++i)
     {
-        for (T_TABLE* table : {&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs})
+        for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs})
             EmptyTable(table);
     }
-    for (T_TABLE* table : {&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
+    for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
                            &buffers.cubes.runs, &buffers.rasters})
         EmptyTable(table);
     PrepareTextBuffer();
@@ -157,7 +157,7 @@ void Flush3DPrimitives()
     T_DRAW_BUFFERS& buffers = DrawBuffers;
     if (_PicassoBase->skipDrawing)
     {
-        for (T_TABLE* table : {&buffers.lines3D, &buffers.triangles3D[0], &buffers.triangles3D[1]})
+        for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.lines3D, &buffers.triangles3D[0], &buffers.triangles3D[1]})
             EmptyTable(table);
         return;
     }

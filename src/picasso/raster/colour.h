@@ -74,8 +74,8 @@ struct T_NAMED_COLOUR : t_Node
 
 struct T_COLOUR_LIST
 {
-    t_List   colours;       // T_NAMED_COLOUR
-    uint32_t count;
+    T_LIST_OF<T_NAMED_COLOUR> colours;
+    uint32_t                  count;
 };
 
 T_NAMED_COLOUR* AddNamedColour(T_COLOUR_LIST* list, uint32_t colour, const char* name);

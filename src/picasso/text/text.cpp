@@ -43,7 +43,7 @@ char* ReserveText(uint32_t size)
         if (!store)
             return nullptr;
         memcpy(store, base.textStore, base.textStoreUsed);
-        for (T_TEXT_ENTRY& entry : EntriesOf<T_TEXT_ENTRY>(base.entries))
+        for (T_TEXT_ENTRY& entry : base.entries)
             entry.text = store + (entry.text - base.textStore);
         FreeMem(base.textStore);
         base.textStore = store;
@@ -159,7 +159,7 @@ void FlushTextBuffer()
 {
     if (_FontBase.mode)
         return;
-    for (T_TEXT_ENTRY& entry : EntriesOf<T_TEXT_ENTRY>(_FontBase.entries))
+    for (T_TEXT_ENTRY& entry : _FontBase.entries)
     {
         if (!entry.font)
             continue;
@@ -173,7 +173,7 @@ void ForgetFont(const T_FONT* font)
 {
     if (_FontBase.activeFont == font)
         _FontBase.activeFont = nullptr;
-    for (T_TEXT_ENTRY& entry : EntriesOf<T_TEXT_ENTRY>(_FontBase.entries))
+    for (T_TEXT_ENTRY& entry : _FontBase.entries)
     {
         if (entry.font == font)
             entry.font = nullptr;

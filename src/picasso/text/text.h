@@ -25,21 +25,21 @@ struct T_TEXT_ENTRY
 
 struct T_FONT_BASE
 {
-    t_List   fonts;             // the resource list "Fonts"
-    T_TABLE  entries;           // T_TEXT_ENTRY
-    char*    textStore;         // the characters of all buffered texts
-    uint32_t textStoreSize;     // bytes
-    uint32_t textStoreUsed;
-    T_FONT*  activeFont;        // set by whoever chooses the font; null draws nothing
-    char*    formatBuffer;      // 64 KB
-    int16_t  originX, originY;  // where a new line starts
-    int16_t  x, y;              // where the next text starts
-    float    scale;
-    uint16_t mode;              // 1 queue the letters at once, 0 keep the text until the flush
-    uint32_t colour;            // 0x00RRGGBB
-    uint32_t alpha;             // in the top byte
-    uint32_t background;
-    uint32_t drawingMode;
+    t_List                   fonts;             // the resource list "Fonts"
+    T_TABLE_OF<T_TEXT_ENTRY> entries;
+    char*                    textStore;         // the characters of all buffered texts
+    uint32_t                 textStoreSize;     // bytes
+    uint32_t                 textStoreUsed;
+    T_FONT*                  activeFont;        // set by whoever chooses the font; null draws nothing
+    char*                    formatBuffer;      // 64 KB
+    int16_t                  originX, originY;  // where a new line starts
+    int16_t                  x, y;              // where the next text starts
+    float                    scale;
+    uint16_t                 mode;              // 1 queue the letters at once, 0 keep the text until the flush
+    uint32_t                 colour;            // 0x00RRGGBB
+    uint32_t                 alpha;             // in the top byte
+    uint32_t                 background;
+    uint32_t                 drawingMode;
 };
 extern T_FONT_BASE _FontBase;
 

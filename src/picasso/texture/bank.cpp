@@ -30,7 +30,7 @@ void FreeBankTexture(T_TEXTURE* texture)
 // Queued quads and bound stages point at the textures, which move when the table grows.
 void ForgetTextures(const T_TEXTURE_BANK* bank)
 {
-    for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (const T_TEXTURE& texture : bank->textures)
         ForgetTexture(&texture);
 }
 }
@@ -51,7 +51,7 @@ void InitTextureBank(T_TEXTURE_BANK* bank, const T_TEXTURE_BANK_INIT* init)
 
 void FreeBankTextures(T_TEXTURE_BANK* bank)
 {
-    for (T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& texture : bank->textures)
         FreeBankTexture(&texture);
     SubTable(&bank->textures);
 }
@@ -87,7 +87,7 @@ void ReplaceTextureInBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture, uint32_t ind
     AddTextureToBank(bank, texture);
     if (index >= count || bank->textures.count == count)
         return;
-    const auto textures = EntriesOf<T_TEXTURE>(bank->textures);
+    const auto textures = bank->textures;
     FreeBankTexture(&textures[index]);
     textures[index] = textures[count];
     RemoveTableEntry(&bank->textures, nullptr, int32_t(count));
@@ -97,7 +97,7 @@ T_TEXTURE* SetBankActiveTexture(T_TEXTURE_BANK* bank, uint32_t index)
 {
     if (!bank->textures.count)
         return nullptr;
-    T_TEXTURE* texture = &EntriesOf<T_TEXTURE>(bank->textures)[std::min(index, bank->textures.count - 1)];
+    T_TEXTURE* texture = &bank->textures[std::min(index, bank->textures.count - 1)];
     TakeHotSpot(bank, texture);
     return texture;
 }
@@ -122,7 +122,7 @@ namespace
 {
 uintptr_t ActivateBank(T_TEXTURE_BANK* bank)
 {
-    for (T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& texture : bank->textures)
     {
         texture.flags = uint16_t((bank->flags & ~RES_ACTIVE) | (texture.flags & RES_ACTIVE));
         ActivateResource(&texture);
@@ -132,7 +132,7 @@ uintptr_t ActivateBank(T_TEXTURE_BANK* bank)
 
 uintptr_t DeactivateBank(T_TEXTURE_BANK* bank)
 {
-    for (T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& texture : bank->textures)
         DeactivateResource(&texture);
     return 1;
 }

@@ -8,19 +8,21 @@
 #include "exec/resource/resource.h"
 #include "picasso/texture/texture.h"
 
+struct T_TEXTURE;
+
 constexpr uint32_t BANK_OWN_HOT_SPOTS = 1;      // each texture keeps its own, else all take the bank's
 
 struct T_TEXTURE_BANK : T_RESOURCE
 {
-    uint32_t bankFlags;
-    uint32_t textureFlags;      // given to every texture when the bank is saved
-    int16_t  hotX, hotY;        // shared by the textures, pixels
-    T_TABLE  textures;          // T_TEXTURE, held by value: adding one moves them all
-    STRING   sourceBitmap;      // path of the picture it was cut from
-    uint16_t sourceWidth;       // of that picture
-    uint16_t sourceHeight;
-    uint16_t value;             // these two are kept for the bank's users
-    float    scale;
+    uint32_t              bankFlags;
+    uint32_t              textureFlags;     // given to every texture when the bank is saved
+    int16_t               hotX, hotY;       // shared by the textures, pixels
+    T_TABLE_OF<T_TEXTURE> textures;         // held by value: adding one moves them all
+    STRING                sourceBitmap;     // path of the picture it was cut from
+    uint16_t              sourceWidth;      // of that picture
+    uint16_t              sourceHeight;
+    uint16_t              value;            // these two are kept for the bank's users
+    float                 scale;
 };
 
 struct T_TEXTURE_BANK_INIT

@@ -95,11 +95,11 @@ struct T_CELLS
 // Cells grow and shrink with the picture, and so do their levels.
 T_CELLS FitCells(const T_TEXTURE_BANK* bank, const T_RASTER* picture, const BankConversionParams& conversion)
 {
-    const T_TEXTURE& first = EntriesOf<T_TEXTURE>(bank->textures)[0];
+    const T_TEXTURE& first = bank->textures[0];
     T_CELLS          cells = {first.width, first.height, conversion};
     if (first.cuts && first.cuts->count == 1)        // that of a padded cell; several are the frames of a sheet
     {
-        const T_TEX_CUT& used = EntriesOf<T_TEX_CUT>(*first.cuts)[0];
+        const T_TEX_CUT& used = (*first.cuts)[0];
         cells.width = uint32_t(used.u1 * first.width + 0.5f);
         cells.height = uint32_t(used.v1 * first.height + 0.5f);
     }
@@ -114,7 +114,7 @@ T_CELLS FitCells(const T_TEXTURE_BANK* bank, const T_RASTER* picture, const Bank
 
 void KeepHotSpots(const T_TEXTURE_BANK* old, T_TEXTURE_BANK* fresh)
 {
-    const auto from = EntriesOf<T_TEXTURE>(old->textures), to = EntriesOf<T_TEXTURE>(fresh->textures);
+    const auto from = old->textures, to = fresh->textures;
     for (uint32_t i = 0; i < std::min(old->textures.count, fresh->textures.count); ++i)
     {
         to[i].hotX = from[i].hotX;

@@ -119,7 +119,7 @@ uint32_t SavedFlags(const T_TEXTURE_BANK* bank, const T_TEXTURE& texture)
 bool WriteBank(T_RFILE* file, const T_TEXTURE_BANK* bank)
 {
     bool written = Write(file, MARKER) && Write(file, bank->bankFlags) && Write(file, bank->textures.count);
-    for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (const T_TEXTURE& texture : bank->textures)
         written = written && SaveTextureWithFlags(file, &texture, SavedFlags(bank, texture));
     written = written && Write(file, bank->hotX) && Write(file, bank->hotY);
     WriteStrStruct(file, &bank->sourceBitmap);
@@ -132,7 +132,7 @@ bool _SaveTextureBank(T_TEXTURE_BANK* bank)
 {
     std::vector<std::unique_ptr<cTexturePixels>> pixels;
     uint32_t                                     size = HEAD_SIZE + TAIL_SIZE + bank->sourceBitmap.size;
-    for (T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& texture : bank->textures)
     {
         pixels.push_back(std::make_unique<cTexturePixels>(&texture));
         if (!*pixels.back() || !CanSaveTexture(&texture))

@@ -190,7 +190,7 @@ void AddCutPosToTexture(T_TEXTURE* texture, const T_TEX_CUT* cut)
 {
     if (!texture->cuts)
     {
-        texture->cuts = AllocRecord<T_TABLE>();
+        texture->cuts = AllocRecord<T_TABLE_OF<T_TEX_CUT>>();
         if (!texture->cuts)
             return;
         AddTable(texture->cuts, sizeof(T_TEX_CUT), 1);
@@ -206,7 +206,7 @@ const T_TEX_CUT* GetTextureSizeCut(const T_TEXTURE* texture)
 
 void SetTextureSizeCut(T_TEXTURE* texture, const T_TEX_CUT& cut)
 {
-    auto* table = AllocRecord<T_TABLE>();
+    auto* table = AllocRecord<T_TABLE_OF<T_TEX_CUT>>();
     if (!table)
         return;
     AddTable(table, sizeof(T_TEX_CUT), 1);
@@ -332,6 +332,6 @@ void AddTextureImageFormats()
     const T_RESOURCE_HANDLER* bitmaps = GetResourceHandler(RESOURCE_BITMAP);
     if (!bitmaps)
         return;
-    for (const T_RESOURCE_FORMAT* format : NodesOf<T_RESOURCE_FORMAT>(bitmaps->formats))
+    for (const T_RESOURCE_FORMAT* format : bitmaps->formats)
         AddResourceFormat(RESOURCE_TEXTURE, format->name, TextureImageFormatCallback);
 }

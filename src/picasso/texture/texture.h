@@ -39,30 +39,30 @@ constexpr int32_t ASPECT_ANY_SIZE = -4;     // sides that are not powers of two
 
 struct T_TEXTURE : T_RESOURCE
 {
-    uint32_t        textureFlags;   // T_TEXTURE_FLAGS
-    int16_t         hotX, hotY;     // the point drawn at the requested position, pixels
-    uint16_t        width;          // of the largest level, one face of a cube
-    uint16_t        height;
-    T_CARD_TEXTURE* card;           // null before the first download, NO_CARD_TEXTURE after a release
-    uint32_t        dataSize;       // bytes of all levels and faces
-    uint32_t        cardPool;       // T_CARD_POOL
-    uint8_t         addressU;       // T_ADDRESS
-    uint8_t         addressV;
-    uint8_t         alphaInUse;     // set at each download
-    uint8_t         lostWithDevice; // its card copy went with the device and comes back with it
-    uint32_t        firstLevel;     // of the smallest stored level; level k has its larger side 2^k
-    uint32_t        lastLevel;      // of the largest one
-    int32_t         aspect;         // log2(width / height), or ASPECT_ANY_SIZE
-    uint32_t        mode;           // T_RASTER_MODE
-    float           scale;          // conversion scale it was built with
-    uint32_t        levelCount;     // levels on the card
-    uint8_t*        data;           // all levels, largest first; null while it lives on the card alone
-    uint32_t*       palette;        // 256 entries (modes P_8 and AP_88) or 112 bytes (the YIQ modes), or null
-    T_TABLE*        cuts;           // T_TEX_CUT, or null
-    STRING          ownName;        // the path of the picture it was made from
-    STRING          file;           // the path of the texture file it was read from, if any
-    uint32_t        programVariant; // chosen by the 3D layer
-    uintptr_t       user;
+    uint32_t               textureFlags;    // T_TEXTURE_FLAGS
+    int16_t                hotX, hotY;      // the point drawn at the requested position, pixels
+    uint16_t               width;           // of the largest level, one face of a cube
+    uint16_t               height;
+    T_CARD_TEXTURE*        card;            // null before the first download, NO_CARD_TEXTURE after a release
+    uint32_t               dataSize;        // bytes of all levels and faces
+    uint32_t               cardPool;        // T_CARD_POOL
+    uint8_t                addressU;        // T_ADDRESS
+    uint8_t                addressV;
+    uint8_t                alphaInUse;      // set at each download
+    uint8_t                lostWithDevice;  // its card copy went with the device and comes back with it
+    uint32_t               firstLevel;      // of the smallest stored level; level k has its larger side 2^k
+    uint32_t               lastLevel;       // of the largest one
+    int32_t                aspect;          // log2(width / height), or ASPECT_ANY_SIZE
+    uint32_t               mode;            // T_RASTER_MODE
+    float                  scale;           // conversion scale it was built with
+    uint32_t               levelCount;      // levels on the card
+    uint8_t*               data;            // all levels, largest first; null while it lives on the card alone
+    uint32_t*              palette;         // 256 entries (modes P_8 and AP_88) or 112 bytes (the YIQ modes), or null
+    T_TABLE_OF<T_TEX_CUT>* cuts;            // or null
+    STRING                 ownName;         // the path of the picture it was made from
+    STRING                 file;            // the path of the texture file it was read from, if any
+    uint32_t               programVariant;  // chosen by the 3D layer
+    uintptr_t              user;
 };
 
 // What a new texture is made from: for CreateResource in _PicassoBase->textures.

@@ -202,14 +202,14 @@ void cAubrel::Select(const T_CHOICE& choice)
     m_pane.Show(choice);
     FillTree();
     t_Tree* tree = TreeOf(m_tree);
-    for (T_TREE_ENTRY* branch : NodesOf<T_TREE_ENTRY>(tree->root))
-        for (T_TREE_ENTRY* entry : NodesOf<T_TREE_ENTRY>(branch->children))
+    for (T_TREE_ENTRY* branch : tree->root)
+        for (T_TREE_ENTRY* entry : branch->children)
             if (choice.sound && entry->object == choice.sound.get())
             {
                 uint32_t found = 0;
                 branch->flags |= TREE_OPEN;
                 entry->flags |= TREE_SELECTED | TREE_OPEN;
-                tree->current = int32_t(GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), entry, &found));
+                tree->current = int32_t(GetBranchOffset(FirstOf(tree->root), entry, &found));
                 tree->top     = std::max(tree->current - tree->visibleLines / 2, 0);
             }
 }
@@ -218,7 +218,7 @@ void cAubrel::OnTree(uint32_t action)
 {
     const t_Tree*       tree  = TreeOf(m_tree);
     T_BRANCHINFO        way   = {};
-    const T_TREE_ENTRY* entry = tree->current >= 0 ? GetBranchEntry(FirstOf<T_TREE_ENTRY>(tree->root), uint32_t(tree->current), &way)
+    const T_TREE_ENTRY* entry = tree->current >= 0 ? GetBranchEntry(FirstOf(tree->root), uint32_t(tree->current), &way)
                                                    : nullptr;
     if (!entry || !entry->context)
         return;

@@ -154,7 +154,7 @@ void WorldToolState::AddCommands()
 
 void WorldToolState::ShowRecentFiles()
 {
-    t_Menu* file = FirstOf<t_Menu>(Window()->menu->menus);
+    t_Menu* file = FirstOf(Window()->menu->menus);
     AddRecentFilesToMenu(file, State(), RECENT_SCENES, ITEM_RECENT_FILE);
     ReopenMenuAsWindow(Window(), file);
 }

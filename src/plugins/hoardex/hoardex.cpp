@@ -111,7 +111,7 @@ private:
     {
         t_Tree*       tree = TreeOf(m_tree);
         T_BRANCHINFO  way  = {};
-        T_TREE_ENTRY* first  = FirstOf<T_TREE_ENTRY>(tree->root);
+        T_TREE_ENTRY* first  = FirstOf(tree->root);
         T_TREE_ENTRY* branch = first && tree->current >= 0 ? GetBranchEntry(first, uint32_t(tree->current), &way) : nullptr;
         if (!branch)
             return;

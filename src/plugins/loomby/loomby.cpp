@@ -36,7 +36,7 @@ void cLoomby::ChooseTool(uint16_t tool)
 {
     m_tool = tool;
     if (m_toolBar)
-        for (t_gadget* button : NodesOf<t_gadget>(m_toolBar->Window()->gadgets->gadgets))
+        for (t_gadget* button : m_toolBar->Window()->gadgets->gadgets)
             SetGadgetFlag(button, GADGET_FLAGS_PUSHED, button->itemCode == FIRST_TOOL_ITEM + tool);
 }
 

@@ -97,7 +97,7 @@ void T_DESIGN::Mark(bool marked)
 std::vector<T_DESIGN*> cPage::Gadgets() const
 {
     std::vector<T_DESIGN*> gadgets;
-    for (const t_gadget* live : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+    for (const t_gadget* live : Window()->gadgets->gadgets)
         gadgets.push_back(reinterpret_cast<T_DESIGN*>(live->userWord));
     return gadgets;
 }

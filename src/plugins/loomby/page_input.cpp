@@ -235,7 +235,7 @@ void cPage::FollowBand()
     T_RPOS area = m_band.Area(Window());
     area.x += Window()->user.x;
     area.y += Window()->user.y;
-    if (t_gadget* first = FirstOf<t_gadget>(Window()->gadgets->gadgets); first && m_loomby->ChosenTool() == TOOL_SELECTOR)
+    if (t_gadget* first = FirstOf(Window()->gadgets->gadgets); first && m_loomby->ChosenTool() == TOOL_SELECTOR)
         MarkGadgetsInArea(first, &area, std::exchange(m_bandIsNew, false));
 }
 

@@ -83,7 +83,7 @@ std::vector<uint32_t> ColoursOfFile(const std::string& path)
         return {};
     std::vector<uint32_t> colours;
     if (isBank)
-        for (const T_TEXTURE& texture : EntriesOf<T_TEXTURE>(static_cast<T_TEXTURE_BANK*>(resource)->textures))
+        for (const T_TEXTURE& texture : static_cast<T_TEXTURE_BANK*>(resource)->textures)
             AppendColours(texture, &colours);
     else
         AppendColours(*static_cast<T_TEXTURE*>(resource), &colours);

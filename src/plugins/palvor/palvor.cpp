@@ -316,7 +316,7 @@ public:
     // Without any the tool would be out of reach.
     void ShowFirstWindow()
     {
-        if (t_Window* front = FirstOf<t_Window>(Window()->children))
+        if (t_Window* front = FirstOf(Window()->children))
             ISetActiveWindow(front);
         else
             (new cConnectionWindow(&m_chat))->Open();

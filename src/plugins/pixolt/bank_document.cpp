@@ -216,7 +216,7 @@ cPixoltDocument* OpenBankDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
     SetResourceName(bank.get(), "Pixolt");
 
     // Entries without a name were given one, which must not be written into the file.
-    for (T_TEXTURE& entry : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& entry : bank->textures)
         if (strcmp(TextOf(entry.ownName), entry.name) == 0)
             FreeString(&entry.ownName);
     return (new cBankDocument(tool, state, std::move(bank)))->Open();

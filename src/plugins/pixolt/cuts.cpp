@@ -32,7 +32,7 @@ T_PIXEL_CUTS ReadCuts(const T_TEXTURE* texture)
 {
     T_PIXEL_CUTS cuts;
     if (texture->cuts)
-        for (const T_TEX_CUT& cut : EntriesOf<T_TEX_CUT>(*texture->cuts))
+        for (const T_TEX_CUT& cut : *texture->cuts)
             cuts.push_back(InPixels(texture, cut));
     return cuts;
 }
@@ -42,7 +42,7 @@ void WriteCuts(T_TEXTURE* texture, const T_PIXEL_CUTS& cuts)
     std::map<T_PIXEL_CUT, T_TEX_CUT> exact;
     if (texture->cuts)
     {
-        for (const T_TEX_CUT& cut : EntriesOf<T_TEX_CUT>(*texture->cuts))
+        for (const T_TEX_CUT& cut : *texture->cuts)
             exact.emplace(InPixels(texture, cut), cut);
         EmptyTable(texture->cuts);
     }

@@ -173,7 +173,7 @@ void CopyCuts(const T_TEXTURE* from, T_TEXTURE* to)
     if (to->cuts)
         EmptyTable(to->cuts);
     if (from->cuts)
-        for (const T_TEX_CUT& cut : EntriesOf<T_TEX_CUT>(*from->cuts))
+        for (const T_TEX_CUT& cut : *from->cuts)
             AddCutPosToTexture(to, &cut);
 }
 

@@ -142,7 +142,7 @@ cPixoltDocument* cPixolt::OpenFile(const std::string& path)
 
 static bool HasSelector(const t_Window* window)
 {
-    for (const t_Window* child : NodesOf<t_Window>(window->children))
+    for (const t_Window* child : window->children)
         if (FileSelectorOf(child) || HasSelector(child))
             return true;
     return false;

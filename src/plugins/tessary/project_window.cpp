@@ -90,7 +90,7 @@ void cProjectWindow::FillTree()
 T_TREE_ENTRY* cProjectWindow::Chosen() const
 {
     const t_Tree* tree  = TreeOf(m_tree);
-    T_TREE_ENTRY* first = FirstOf<T_TREE_ENTRY>(tree->root);
+    T_TREE_ENTRY* first = FirstOf(tree->root);
     T_BRANCHINFO  way   = {};
     return first && tree->current >= 0 ? GetBranchEntry(first, uint32_t(tree->current), &way) : nullptr;
 }

@@ -25,7 +25,7 @@ static void Equip(T_PLAYER* driver, const T_CATEGORY* category, uint32_t number)
 static void CreateDrivers()
 {
     std::vector<const T_CATEGORY*> categories;
-    for (const T_CATEGORY* category : NodesOf<T_CATEGORY>(_GameBase.system.script.categories))
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
         if (Game_IsCategoryPlayable(category))
             categories.push_back(category);
 
@@ -50,7 +50,7 @@ void ZellCreateAiPlayers()
 
     std::map<uint32_t, uint32_t> inCategory;
     int32_t                      netId = FIRST_NET_ID;
-    for (T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    for (T_PLAYER* driver : _GameBase.players.computer)
     {
         driver->netId        = netId++;
         driver->playerNumber = static_cast<uint8_t>(inCategory[driver->categoryId]++ % MAX_RACERS);

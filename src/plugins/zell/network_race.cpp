@@ -17,7 +17,7 @@ using T_RACING = std::pair<const cLobby::T_RACER*, T_PLAYER*>;
 static std::vector<T_RACING> FindRacers()
 {
     std::vector<T_PLAYER*> others;
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.network))
+    for (T_PLAYER* player : _GameBase.players.network)
         others.push_back(player);
 
     std::vector<T_RACING> racing;

@@ -65,7 +65,7 @@ void ApplyViewRange()
     const auto range = static_cast<float>(std::max(ChoicesOf(Game_LocalPlayer())[CHOICE_VIEW_RANGE], SHORTEST));
     for (const T_PLAYER* player : _GameBase.players.active)
         if (player && player->car && player->car->displayScene)
-            for (T_3D_CONTEXT* view : NodesOf<T_3D_CONTEXT>(player->car->displayScene->contexts))
+            for (T_3D_CONTEXT* view : player->car->displayScene->contexts)
                 view->camera.farZ = std::min(Zell->viewRanges.try_emplace(view, view->camera.farZ).first->second, range);
 }
 

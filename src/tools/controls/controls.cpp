@@ -122,7 +122,7 @@ void SetFieldText(std::span<char> field, const std::string& text)
 
 void ChooseRadioButton(cToolWindow& window, uint32_t item, uint32_t number)
 {
-    for (t_gadget* gadget : NodesOf<t_gadget>(window.Window()->gadgets->gadgets))
+    for (t_gadget* gadget : window.Window()->gadgets->gadgets)
         if (gadget->itemCode == item && number-- == 0)
             SelectRadioButton(gadget);
 }
@@ -136,7 +136,7 @@ uint32_t ChoiceOf(const t_gadget* gadget)
 
 t_Window* FindRequester(const t_Window* owner, uint32_t id)
 {
-    for (t_Window* child : NodesOf<t_Window>(owner->children))
+    for (t_Window* child : owner->children)
         if (const T_REQUESTER* requester = RequesterOf(child); requester && requester->id == id)
             return child;
     return nullptr;

@@ -72,7 +72,7 @@ static t_Window* Start(const std::string& application, const std::string& file, 
 // By its library, or a built-in one by its name.
 static void StartApplication(const std::string& name)
 {
-    for (const T_REGISTERED_APPLICATION* registered : NodesOf<T_REGISTERED_APPLICATION>(_ApplicationBase.registered))
+    for (const T_REGISTERED_APPLICATION* registered : _ApplicationBase.registered)
     {
         const char* library = registered->application->library;
         if (CompareNoCase(library ? library : registered->name, name.c_str()) == 0)

@@ -91,7 +91,7 @@ private:
 
 cFinderSettingsWindow* FindSettings(const cFinder* finder)
 {
-    for (const t_List* windows : {&std::as_const(finder->Window()->children), &TopWindows()})
+    for (const t_List* windows : std::initializer_list<const t_List*>{&std::as_const(finder->Window()->children), &TopWindows()})
         for (cFinderSettingsWindow* settings : ToolsIn<cFinderSettingsWindow>(*windows))
             if (settings->IsFor(finder))
                 return settings;

@@ -54,7 +54,7 @@ T_FINDER_FOLDER* cFinderSettings::FinderObjectPositions(const std::string& path)
 
 void cFinderSettings::ForgetFoldersBut(const std::string& path)
 {
-    for (T_FINDER_FOLDER* folder : NodesOf<T_FINDER_FOLDER>(folders))
+    for (T_FINDER_FOLDER* folder : folders)
         if (folder->path != path)
             DeleteFolder(folder);
 }
@@ -162,7 +162,7 @@ static void WriteFolder(cRecordWriter& writer, const T_FINDER_FOLDER& folder)
 void cFinderSettings::Write(cRecordWriter& writer) const
 {
     cRecordWriter blocks;
-    for (const T_FINDER_FOLDER* folder : NodesOf<T_FINDER_FOLDER>(folders))
+    for (const T_FINDER_FOLDER* folder : folders)
         WriteFolder(blocks, *folder);
 
     writer.Zeros(POINTER_SIZE);

@@ -63,7 +63,7 @@ public:
     T_FINDER_FOLDER* FinderObjectPositions(const std::string& path);   // made when it is missing
     void             ForgetFoldersBut(const std::string& path);
 
-    t_List        folders;              // "finder dir list": T_FINDER_FOLDER
-    T_FOLDER_LOOK defaults;             // of new folders
-    bool          sameWindow = false;   // a folder opens in the window that shows it
+    T_LIST_OF<T_FINDER_FOLDER> folders;             // "finder dir list"
+    T_FOLDER_LOOK              defaults;            // of new folders
+    bool                       sameWindow = false;  // a folder opens in the window that shows it
 };

@@ -5,7 +5,7 @@
 
 T_FONTSEL* FontChoiceOf(const t_Window* owner)
 {
-    for (const t_Window* child : NodesOf<t_Window>(owner->children))
+    for (const t_Window* child : owner->children)
         if (t_Node* part = FindNode(child->parts.head, "FontSel"))
             return static_cast<T_FONTSEL*>(part);
     return nullptr;

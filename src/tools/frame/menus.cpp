@@ -58,7 +58,7 @@ static void SetItemFlag(t_Window* window, uint32_t item, uint16_t flag, bool set
 {
     if (!window->menu)
         return;
-    for (t_Menu* title : NodesOf<t_Menu>(window->menu->menus))
+    for (t_Menu* title : window->menu->menus)
         FindModMenuFlags(title, item, flag, set, 1);
 }
 

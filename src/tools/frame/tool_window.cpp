@@ -135,7 +135,7 @@ t_gadget* cToolWindow::Add(uint16_t type, const char* text, uint32_t item, const
 
 t_Node* cToolWindow::AddEntry(t_gadget* box, const char* text, T_TEXTURE_BANK* icons, uint16_t icon)
 {
-    t_List* entries = box->gadgetType == GADGET_TYPE_LIST_BOX ? &ListBoxOf(box)->entries : &DropBoxOf(box)->entries;
+    t_List* entries = box->gadgetType == GADGET_TYPE_LIST_BOX ? static_cast<t_List*>(&ListBoxOf(box)->entries) : &DropBoxOf(box)->entries;
     return NewListEntry(m_window->gadgets, text, {.type = box->gadgetType, .icon = icon, .icon_bank = icons, .entry_list = entries});
 }
 

@@ -62,7 +62,7 @@ protected:
             return 0;
         const T_LIST_BOX* list  = ListBoxOf(Gadget(ITEM_CHOICE));
         int32_t           index = 0;
-        for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(list->entries))
+        for (const T_LISTBOX_ENTRY* entry : list->entries)
         {
             if ((entry->flags & ENTRY_SELECTED) || (item == ITEM_CHOICE && index == list->current))
                 Take(m_specs[static_cast<size_t>(index)]);
@@ -87,7 +87,7 @@ public:
         else
         {
             const cSemaphoreLock lock(&_ExecBase.control);
-            for (const T_USER_VALUE* value : NodesOf<T_USER_VALUE>(_ExecBase.userValues))
+            for (const T_USER_VALUE* value : _ExecBase.userValues)
                 m_specs.push_back({.first = value->name, .history = 256, .minimum = value->minimum, .maximum = value->maximum});
         }
         OpenList(m_graphs->Kind() == KORTAL_COUNTERS ? "Add GPU object" : "Add User object", "Objects");
@@ -174,7 +174,7 @@ private:
             return 0;
         const t_Tree*       tree = TreeOf(Gadget(item));
         T_BRANCHINFO        way{};
-        const T_TREE_ENTRY* entry = GetBranchEntry(FirstOf<T_TREE_ENTRY>(tree->root), static_cast<uint32_t>(tree->current), &way);
+        const T_TREE_ENTRY* entry = GetBranchEntry(FirstOf(tree->root), static_cast<uint32_t>(tree->current), &way);
         if (!entry || !entry->object)
             return 0;
         T_GRAPH_SPEC spec = *static_cast<const T_GRAPH_SPEC*>(entry->object);

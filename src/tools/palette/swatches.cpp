@@ -173,7 +173,7 @@ void cSwatches::Edit(T_PALETTE_ENTRY* entry)
     // Two more rows, above whatever keeps to the lower edge.
     const int16_t row = int16_t(GetFontHeight(_IntBase.prefs.gadgetFont) + GAP);
     int16_t       top = m_selector->user.h;
-    for (const t_gadget* gadget : NodesOf<t_gadget>(m_selector->gadgets->gadgets))
+    for (const t_gadget* gadget : m_selector->gadgets->gadgets)
         if (gadget->flags & GADGET_FLAGS_FROM_BOTTOM)
             top = std::min(top, gadget->rect.y);
     SizeWindow(m_selector, m_selector->rect.w, int16_t(m_selector->rect.h + 2 * row + GAP));

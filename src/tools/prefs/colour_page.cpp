@@ -155,7 +155,7 @@ private:
     void Draw() override
     {
         uint32_t slot = 0;
-        for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(m_list)->entries))
+        for (T_LISTBOX_ENTRY* entry : ListBoxOf(m_list)->entries)
             entry->colour = _IntBase.prefs.colours.colour[slot++] | ALPHA_OPAQUE;
         if (m_colours[m_slot].shown != _IntBase.prefs.colours.colour[m_slot])
             Load(m_slot);

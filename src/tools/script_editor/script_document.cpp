@@ -176,7 +176,7 @@ void cScriptDocument::FillList()
         AddListLine(*this, list, element->name, NO_ICON, element);
     if (m_current)
         SetListBoxEntry(list, GetNodePosition(&m_elements, m_current));
-    for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(list)->entries))
+    for (T_LISTBOX_ENTRY* entry : ListBoxOf(list)->entries)
         SetMarked(entry, std::ranges::count(m_selected, reinterpret_cast<t_Node*>(entry->userWord)));
 }
 
@@ -232,7 +232,7 @@ void cScriptDocument::OnList()
         SetMarked(current, true);
 
     m_selected.clear();
-    for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(list)->entries))
+    for (const T_LISTBOX_ENTRY* entry : ListBoxOf(list)->entries)
         if (entry->flags & ENTRY_SELECTED)
             m_selected.push_back(reinterpret_cast<t_Node*>(entry->userWord));
     SetCurrent(reinterpret_cast<t_Node*>(current->userWord));

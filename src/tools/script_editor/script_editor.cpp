@@ -68,7 +68,7 @@ void cScriptEditor::AddCommands()
 
 void cScriptEditor::ShowRecentFiles()
 {
-    for (t_Menu* menu : NodesOf<t_Menu>(Window()->menu->menus))
+    for (t_Menu* menu : Window()->menu->menus)
         if (FindMenuByItemCode(menu, SCRIPT_NEW))
             AddRecentFilesToMenu(menu, State(), RECENT_SCRIPTS, SCRIPT_RECENT_FILE);
 }

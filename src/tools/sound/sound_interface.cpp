@@ -37,7 +37,7 @@ std::vector<cSoundStream*> ListStreams() { return SoundsOf<cSoundStream>(SoundMa
 cSound* SoundOnVoice(uint32_t voice)
 {
     const cSoundLock lock;
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
     {
         const auto*    bank  = dynamic_cast<const cSoundBank*>(playing->sound);
         const uint32_t count = bank ? bank->CountMembers() : 1;

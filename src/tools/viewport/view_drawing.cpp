@@ -53,7 +53,7 @@ void cCachedView::Show(const t_Window* window, const T_RPOS& area, const std::fu
     if (Serves(area))
     {
         const cDrawing3D below;     // rasters come last in a flush: it must not cover what follows
-        for (const T_RPOS& region : EntriesOf<T_RPOS>(window->visible))
+        for (const T_RPOS& region : window->visible)
             if (T_RPOS piece; IntersectRectangles(&region, &area, &piece))
                 WriteRasterClip(&m_picture, area.x, area.y, &piece);
         return;

@@ -39,12 +39,12 @@ bool cWalkerPage::OpenPage(const char* title, int32_t infoLines, uint16_t viewTy
 void cWalkerPage::FitControls(int32_t width)
 {
     int32_t end = 0;
-    for (const t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+    for (const t_gadget* control : Window()->gadgets->gadgets)
         if (control != m_view)
             end = std::max(end, control->base.x + control->base.w + m_controlsShift);
     const int32_t shift = std::clamp(end + MARGIN - width, 0, std::max(m_infoWidth - MARGIN, 0));
     const int32_t step = shift - std::exchange(m_controlsShift, shift);
-    for (t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+    for (t_gadget* control : Window()->gadgets->gadgets)
         if (control != m_view)
             Place(control, Area(control->base.x - step, control->base.y));
 }
@@ -56,7 +56,7 @@ void cWalkerPage::PlaceAt(const T_RPOS& area, bool viewAlone)
     SizeWindow(Window(), area.w, area.h);
     IMoveWindow(Window(), area.x, area.y, true);
     Place(m_view, Area(MARGIN, top, std::max(area.w - 2 * MARGIN, 1), std::max(area.h - top - MARGIN, 1)));
-    for (t_gadget* control : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+    for (t_gadget* control : Window()->gadgets->gadgets)
         if (control != m_view)
             SetFlagsFromCondition(&control->flags, viewAlone, GADGET_FLAGS_NO_DISPLAY);
     FitControls(area.w);
@@ -100,12 +100,12 @@ t_Menu* cWalkerPage::MakeMenu(std::span<const T_MENU_ROW> rows)
 {
     BuildMenus(Window(), rows);
     HideMenuStrip(Window());
-    return FirstOf<t_Menu>(Window()->menu->menus);
+    return FirstOf(Window()->menu->menus);
 }
 
 void cWalkerPage::OpenMenu(const char* title)
 {
-    OpenContextMenu(FirstOf<t_Menu>(Window()->menu->menus), Window()->mouseX, Window()->mouseY, title, Window()->message);
+    OpenContextMenu(FirstOf(Window()->menu->menus), Window()->mouseX, Window()->mouseY, title, Window()->message);
 }
 
 uint32_t cWalkerPage::OnMessage(uint32_t, uint32_t message, void* data)

@@ -90,7 +90,7 @@ void AddResources(cWalker& walker, const cBranch& parent, const T_RESOURCE_HANDL
     for (T_RESOURCE* resource : NamedNodesOf<T_RESOURCE>(*list))
     {
         T_WALKER_ITEM item = ItemOf(walker, resource);
-        item.isThere = [=] { return std::ranges::count(EntriesOf<t_List*>(handler->lists), list) && GetNodePosition(list, resource) >= 0; };
+        item.isThere = [=] { return std::ranges::count(handler->lists, list) && GetNodePosition(list, resource) >= 0; };
         const cBranch branch = parent.AddNode(*list, resource, ResourceIcon(parent, resource->type), item);
         if (resource->type == RESOURCE_SCENE)
             AddSceneContents(walker, branch);
@@ -118,7 +118,7 @@ void AddResourceBranch(cWalker& walker, const cBranch& top)
             continue;
         const cBranch branch = resources.AddNode(_ResourceBase.handlers, handler, ResourceIcon(top, type),
                                                  {.describe = [=] { return Describe(handler, type); }});
-        for (const t_List* list : EntriesOf<t_List*>(handler->lists))
+        for (const t_List* list : handler->lists)
             if (list)
                 AddResources(walker, branch, handler, list);
         branch.Sort();

@@ -50,14 +50,14 @@ T_COLUMNS Describe(const APPLICATION_STATE* state)
 {
     std::string text = Formatted("Id\t:%u\nFlags\t:%u\nCommand Line\t:%s\nResource Path\t:%s\nRecent Files\n", state->instance,
                                  state->sessionFlags, state->reopenText ? state->reopenText : "", TextOf(state->resourceFolder));
-    for (const T_RECENT_FILE_TYPE* type : NodesOf<T_RECENT_FILE_TYPE>(state->recentFiles))
+    for (const T_RECENT_FILE_TYPE* type : state->recentFiles)
     {
         text += Formatted("ID\t%d\nMax\t%d\n", type->fileType, type->maximum);
-        for (const t_Node* file : NodesOf<t_Node>(type->files))
+        for (const t_Node* file : type->files)
             text += Formatted("%s\n", file->name);
     }
     text += "Application Commands\n";
-    for (const t_App_Command* command : NodesOf<t_App_Command>(state->commands))
+    for (const t_App_Command* command : state->commands)
         text += Formatted("Name\t%s (%s) in group %s with item code %u with key %d\n", command->name, TextOf(command->description),
                           command->group ? command->group : "", command->id, command->key);
     return {text};
@@ -162,7 +162,7 @@ void AddAnchorBranch(cWalker& walker, const cBranch& top)
         AddEntriesOf(walker, anchor.AddNode(_ExecBase.anchor, list, {WALKER_ICON_LIST}), *list);
 
     // These last as long as the engine, and nobody has entered them.
-    for (const t_List* list : {&_ExecBase.semaphores, &_IntBase.controlHandlers, &_IntBase.extensions, &_IntBase.clipboard})
+    for (const t_List* list : std::initializer_list<const t_List*>{&_ExecBase.semaphores, &_IntBase.controlHandlers, &_IntBase.extensions, &_IntBase.clipboard})
         if (GetNodePosition(&_ExecBase.anchor, list) < 0)
             AddEntriesOf(walker, anchor.Add(list->name, {WALKER_ICON_LIST}), *list);
     anchor.Sort();

@@ -312,7 +312,7 @@ std::string DescribePlayList()
     bool             isConsistent = true;
     for (uint32_t voice = 0; voice < SPU_VOICES; ++voice)
         mask |= SoundOnVoice(voice) ? 1u << voice : 0;
-    for (const T_PLAYING_SOUND* playing : NodesOf<T_PLAYING_SOUND>(SoundManager.playing))
+    for (const T_PLAYING_SOUND* playing : SoundManager.playing)
         isConsistent &= playing->sound->IsPlaying();
     return Line("N free", CountFreeVoices()) + Line("PlayMask", Formatted("%x", mask)) + Line("KeyOnMask", 0) + Line("KeyOffMask", 0)
          + (isConsistent ? "" : "Play list inconsistent\n");

@@ -54,7 +54,7 @@ T_COLUMNS Describe(const T_TEXTURE* t)
 
 T_COLUMNS Describe(const T_TEXTURE_BANK* bank)
 {
-    const T_TEXTURE*  first = bank->textures.count > 0 ? EntriesOf<T_TEXTURE>(bank->textures).first : nullptr;
+    const T_TEXTURE*  first = bank->textures.count > 0 ? bank->textures.begin() : nullptr;
     const std::string flags = Line("Bank Flags", FlagsText(bank->bankFlags, BANK_FLAGS));
     if (!first)
         return {Line("N Open", bank->useCount) + Line("N Image", 0), flags};
@@ -144,7 +144,7 @@ T_COLUMNS DescribePicture(const t_Node* resource)
 std::string DescribeVideoMemory()
 {
     size_t bytes = 0;
-    for (const T_TEXTURE* texture : NodesOf<T_TEXTURE>(_PicassoBase->textures))
+    for (const T_TEXTURE* texture : _PicassoBase->textures)
         bytes += texture->dataSize;
     return Formatted("Total Video Mem allocated :\nTmu 0 : %zu\nTmu 1 : 0\n", bytes);
 }

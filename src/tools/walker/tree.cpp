@@ -95,7 +95,7 @@ static void CollectOpenBranches(const t_List& level, std::vector<T_TREE_ENTRY*>*
 static int32_t CountLines(const t_Tree* tree)
 {
     uint32_t found;
-    return static_cast<int32_t>(GetBranchOffset(FirstOf<T_TREE_ENTRY>(tree->root), nullptr, &found));
+    return static_cast<int32_t>(GetBranchOffset(FirstOf(tree->root), nullptr, &found));
 }
 
 void cWalkerTree::Rebuild(bool sorted, const std::function<void(const cBranch& top)>& build)
@@ -130,7 +130,7 @@ void cWalkerTree::Rebuild(bool sorted, const std::function<void(const cBranch& t
 T_TREE_ENTRY* cWalkerTree::SelectedEntry() const
 {
     T_BRANCHINFO  way;
-    T_TREE_ENTRY* entry = GetBranchEntry(FirstOf<T_TREE_ENTRY>(m_tree->root), m_tree->current, &way);
+    T_TREE_ENTRY* entry = GetBranchEntry(FirstOf(m_tree->root), m_tree->current, &way);
     return entry && entry->flags & TREE_SELECTED ? entry : nullptr;
 }
 

@@ -461,7 +461,7 @@ void cVisionPage::DrawScene(t_scene* scene)
 
 void cVisionPage::DrawMaterial(T_MATERIAL* material)
 {
-    t_vt* mesh = SampleObject() ? FirstOf<t_vt>(*SampleObject()->vertexTables) : nullptr;
+    t_vt* mesh = SampleObject() ? FirstOf(*SampleObject()->vertexTables) : nullptr;
     if (!mesh)
         return;
     T_MATERIAL* const own = mesh->material;

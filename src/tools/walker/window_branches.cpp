@@ -42,7 +42,7 @@ void WindowScreenMap(const t_Window* window, const T_RPOS& area)
     SetConsoleColour(SchemeColour(COLOUR_TITLETEXT_ACTIVE));
     for (uint32_t i = 0; i < window->visible.count; ++i)
     {
-        const T_RPOS piece = mapped(EntriesOf<T_RPOS>(window->visible)[i]);
+        const T_RPOS piece = mapped(window->visible[i]);
         DrawRectangle(piece.x, piece.y, piece.w, piece.h, SchemeColour(COLOUR_TITLE_ACTIVE));
         DrawOutLineBox(piece.x, piece.y, piece.w, piece.h, pieceOutline);
         SetConsoleXY(piece.x + piece.w / 2, piece.y + (piece.h - GetActiveFontHeight()) / 2);

@@ -49,7 +49,7 @@ void Raise(FMATRIX* frame, float height)
 const T_OCTREE* FindLevelGround()
 {
     if (GameLink.raceWorld)
-        for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
+        for (const T_OBJECT_NODE* node : GameLink.raceWorld->objects)
             if (const cGeom* shape = node->object->shape; shape && shape->type == GEOM_OCTREE)
                 return static_cast<const cGeomOctree*>(shape)->octree;
     return nullptr;

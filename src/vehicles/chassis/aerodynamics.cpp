@@ -122,7 +122,7 @@ void cAerodynamics::SlipstreamStep(const cCar* car)
     slipstream = 0.0f;
     if (!car->node || !car->node->scene)
         return;
-    for (const T_OBJECT_NODE* other : NodesOf<T_OBJECT_NODE>(car->node->scene->objects))
+    for (const T_OBJECT_NODE* other : car->node->scene->objects)
         if (other->type == OBJECT_KIND_VEHICLE && !(other->object->flags & DYNOBJ_STATIC))
             slipstream = std::max(slipstream, WakeOf(other->object, car));
 }

@@ -86,7 +86,7 @@ void DefineButtonControl(T_DEVICE_MAPPER* mapper, const char* name, bool exclusi
 
 const T_CONTROL_DEFINITION* FindControlDefinition(const T_DEVICE_MAPPER* mapper, uint16_t id)
 {
-    for (const T_CONTROL_DEFINITION& control : EntriesOf<T_CONTROL_DEFINITION>(mapper->controls))
+    for (const T_CONTROL_DEFINITION& control : mapper->controls)
         if (control.id == id)
             return &control;
     return nullptr;
@@ -116,7 +116,7 @@ T_DEVICE_BINDING* GetDeviceBinding(T_DEVICE_MAPPER* mapper, const char* deviceNa
 
 T_BINDING_ENTRY* FindDeviceMapperEntry(const T_DEVICE_BINDING* binding, uint16_t id)
 {
-    for (T_BINDING_ENTRY& entry : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+    for (T_BINDING_ENTRY& entry : binding->entries)
         if (entry.id == id)
             return &entry;
     return nullptr;
@@ -167,7 +167,7 @@ void BindDeviceMapper(const char* mapperName, t_device* device, uint32_t slot, v
         return;
     binding->device = device;
     binding->user   = user;
-    for (const T_CONTROL_DEFINITION& control : EntriesOf<T_CONTROL_DEFINITION>(mapper->controls))
+    for (const T_CONTROL_DEFINITION& control : mapper->controls)
         if (T_BINDING_ENTRY* entry = BindControl(mapper, binding, nullptr, control.id, nullptr, control.bipolar))
             entry->device = device;
     SetDevicePolled(device, true);
@@ -181,7 +181,7 @@ void UnbindConflictingElements(const char* mapperName, const t_device* device, u
     const T_CONTROL_DEFINITION* control = binding ? FindControlDefinition(mapper, id) : nullptr;
     if (!control || position >= BINDING_ELEMENTS)
         return;
-    for (T_BINDING_ENTRY& other : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+    for (T_BINDING_ENTRY& other : binding->entries)
         if (other.id != id && other.elements[position] == element && !other.analog && (control->exclusive || other.control->exclusive))
             other.elements[position] = NO_ELEMENT;
 }
@@ -199,7 +199,7 @@ void ForgetMapperTargets(const void* start, size_t size)
             for (T_DEVICE_BINDING* binding : NodesOf<T_DEVICE_BINDING>(bindings))
             {
                 forget(binding->user);
-                for (T_BINDING_ENTRY& entry : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+                for (T_BINDING_ENTRY& entry : binding->entries)
                     forget(entry.target);
             }
 }

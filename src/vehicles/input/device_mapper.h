@@ -72,17 +72,17 @@ struct T_BINDING_ENTRY
 // What one device does for one mapper. It lives as long as the mapper; its node is named after the device.
 struct T_DEVICE_BINDING : t_Node
 {
-    STRING    deviceName;
-    T_TABLE   entries;      // T_BINDING_ENTRY; they move when one is added
-    t_device* device;       // null when there is none of that name
-    void*     user;         // for the key filters
+    STRING                      deviceName;
+    T_TABLE_OF<T_BINDING_ENTRY> entries;    // they move when one is added
+    t_device*                   device;     // null when there is none of that name
+    void*                       user;       // for the key filters
 };
 
 struct T_DEVICE_MAPPER : t_Node
 {
-    STRING  mapperName;
-    T_TABLE controls;                   // T_CONTROL_DEFINITION
-    t_List  bindings[MAPPER_SLOTS];     // "Controller Devices" of each player slot
+    STRING                           mapperName;
+    T_TABLE_OF<T_CONTROL_DEFINITION> controls;
+    T_LIST_OF<T_DEVICE_BINDING>      bindings[MAPPER_SLOTS];    // "Controller Devices" of each player slot
 };
 
 extern t_List DeviceMapperList;         // "DeviceMappers"

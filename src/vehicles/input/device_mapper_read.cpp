@@ -109,7 +109,7 @@ void RefreshDeviceBinding(const T_DEVICE_BINDING* binding)
 {
     if (!binding->device)
         return;
-    for (const T_BINDING_ENTRY& entry : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+    for (const T_BINDING_ENTRY& entry : binding->entries)
         if (entry.target)
             UpdateBindingEntry(&entry, binding->user);
 }

@@ -91,7 +91,7 @@ static void ForEachPlayer(const T_DYNAMICS_SCENE* world, T_FUNCTION function)
 template <class T_FUNCTION>
 static void ForEachBody(const T_DYNAMICS_SCENE* world, T_FUNCTION function)
 {
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(world->objects))
+    for (const T_OBJECT_NODE* node : world->objects)
         if (node->object->body)
             function(node->object->body);
 }

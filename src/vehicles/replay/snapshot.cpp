@@ -7,7 +7,7 @@
 template <class T_FUNCTION>
 static void ForEachSavedObject(const T_DYNAMICS_SCENE* world, T_FUNCTION function)
 {
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(world->objects))
+    for (const T_OBJECT_NODE* node : world->objects)
         if (!(node->object->flags & DYNOBJ_NO_REPLAY))
             function(node->object);
 }

@@ -194,7 +194,7 @@ void cDashboard::SetSpeedUnit(uint32_t unit)
 {
     m_speedUnit = unit <= SPEED_KNOTS ? static_cast<uint8_t>(unit) : uint8_t{SPEED_KMH};
     for (const T_FOLLOW_VALUE_LIST* values : {&m_carValues, &m_dashboardValues})
-        for (T_FOLLOW_VALUE* value : NodesOf<T_FOLLOW_VALUE>(values->sources))
+        for (T_FOLLOW_VALUE* value : values->sources)
             if (value->data == &shown.speed)
                 value->scale = SPEED_SCALES[m_speedUnit];
 }
@@ -202,7 +202,7 @@ void cDashboard::SetSpeedUnit(uint32_t unit)
 // A zone that has just been hit flashes black; its colour comes back with the next refresh.
 void cDashboard::RefreshValues(T_FOLLOW_VALUE_LIST* values, bool flashes) const
 {
-    for (T_FOLLOW_VALUE* value : NodesOf<T_FOLLOW_VALUE>(values->sources))
+    for (T_FOLLOW_VALUE* value : values->sources)
     {
         RefreshFollowValue(value);
         if (!flashes || value->kind != FOLLOW_COLOR || !value->material)

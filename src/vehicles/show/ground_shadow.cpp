@@ -138,7 +138,7 @@ void RenderGroundShadow(t_object* shadow)
     const uint32_t              count = FindGround(scene, model, space.light, ground);
     wantedTriangles = static_cast<int32_t>(count);
 
-    t_vt* table = FirstOf<t_vt>(*shadow->vertexTables);
+    t_vt* table = FirstOf(*shadow->vertexTables);
     T_SHADOW_VERTEX mesh[MOST_TRIANGLES * 3];
     table->vertexCount = WriteShadowMesh({ground, count}, space, mesh);
     void* vertices;
@@ -154,7 +154,7 @@ void RenderGroundShadow(t_object* shadow)
 bool ReplaceShadowMesh(t_scene* scene, t_object* shadow)
 {
     SetLOD(shadow, 0);
-    const t_vt* patch = FirstOf<t_vt>(*shadow->vertexTables);
+    const t_vt* patch = FirstOf(*shadow->vertexTables);
     if (!patch)
         return false;
     const T_VT_INIT init = {.format = (patch->format & ~uint32_t{VT_INDEXED}) | VT_DYNAMIC_VB, .vertexCount = MOST_TRIANGLES * 3,

@@ -113,14 +113,14 @@ struct T_TURN
 // It has at least two points. Lists and links point into it: once in its table it doesn't move.
 struct T_TRACK
 {
-    uint32_t       id;                  // made from the name; links in the track file refer to it
-    uint32_t       index;
-    float          length;
-    T_SPEED_CONFIG header;
-    T_TABLE        points;              // T_TRACK_INFO
-    T_TABLE        turns;               // T_TURN, in driving order
-    T_TABLE        dummySections;       // T_TURN
-    STRING         name;
+    uint32_t                 id;        // made from the name; links in the track file refer to it
+    uint32_t                 index;
+    float                    length;
+    T_SPEED_CONFIG           header;
+    T_TABLE_OF<T_TRACK_INFO> points;
+    T_TABLE_OF<T_TURN>       turns;     // in driving order
+    T_TABLE_OF<T_TURN>       dummySections;
+    STRING                   name;
 
     // Which cars take it, as an alternate track.
     t_List         allowList;           // nodes named after cars
@@ -136,9 +136,9 @@ struct T_TRACK
 inline std::span<T_TRACK>      TracksOf(const T_TABLE* tracks) { return {reinterpret_cast<T_TRACK*>(tracks->data), tracks->count}; }
 inline std::span<T_TRACK_INFO> PointsOf(const T_TRACK* track)
 {
-    return {EntriesOf<T_TRACK_INFO>(track->points).first, track->points.count};
+    return {track->points.begin(), track->points.count};
 }
-inline std::span<T_TURN>       TurnsOf(const T_TRACK* track) { return {EntriesOf<T_TURN>(track->turns).first, track->turns.count}; }
+inline std::span<T_TURN>       TurnsOf(const T_TRACK* track) { return {track->turns.begin(), track->turns.count}; }
 inline bool                    IsClosed(const T_TRACK* track) { return track->header.flags & TRACK_CLOSED; }
 
 // A vector without length stays so.

@@ -78,7 +78,7 @@ void CalcPointSpeeds(T_TRACK* track, uint32_t first, uint32_t last)
     if (IsClosed(track))
         PropagateBraking(track, ConfigAt(track, 0), 0);
 
-    for (const T_TURN& section : EntriesOf<T_TURN>(track->dummySections))
+    for (const T_TURN& section : track->dummySections)
         for (uint32_t i = std::max(first, section.first); i <= std::min(last, section.last); ++i)
             points[i].flags |= section.config.flags;
 }

@@ -16,7 +16,7 @@ bool Hull::Init(const t_object* hullOwner)
         vertices.push_back(owner->vertices[i].position);
     if (!owner->vertexTables)
         return false;
-    for (const t_vt* table : NodesOf<t_vt>(*owner->vertexTables))
+    for (const t_vt* table : *owner->vertexTables)
     {
         if (!(table->format & VT_INDEXED))
             continue;

@@ -21,7 +21,7 @@ public:
         m_lights.skyLight = FindLight("SkyLight");
         m_lights.sunLight = FindLight("SunLight");
         if (!m_lights.sunLight)
-            m_lights.sunLight = FirstOf<T_LIGHT>(m_scene->lights);
+            m_lights.sunLight = FirstOf(m_scene->lights);
     }
 
     void ReadSky();
@@ -40,7 +40,7 @@ private:
     // Null for an object without geometry: it says nothing.
     static T_MATERIAL* MaterialOf(const t_object* object)
     {
-        const t_vt* table = FirstOf<t_vt>(*object->vertexTables);
+        const t_vt* table = FirstOf(*object->vertexTables);
         return table ? table->material : nullptr;
     }
 

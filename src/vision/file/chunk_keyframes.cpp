@@ -71,7 +71,7 @@ static void FindNodeItem(T_SCENE_LOADER& loader)
 {
     const t_scene*     scene = loader.scene;
     const std::string& name = loader.node->name;
-    for (const t_List* list : {&scene->root.subResources, &scene->contexts, &scene->lights})
+    for (const t_List* list : std::initializer_list<const t_List*>{&scene->root.subResources, &scene->contexts, &scene->lights})
     {
         if (T_SCENE_ITEM* item = FindItem(*list, name))
         {

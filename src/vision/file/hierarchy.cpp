@@ -60,7 +60,7 @@ void FoldStaticCameraTarget(T_SCENE_LOADER& loader, t_object* target)
 {
     if (!target->targetRoot || target->animation)
         return;
-    for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))
+    for (T_3D_CONTEXT* context : loader.scene->contexts)
         if (context->target == target)
             context->aim = PositionOf(target->relativeMatrix);
     RemoveLoadedObject(loader, target);
@@ -149,7 +149,7 @@ void CarryGeometry(t_object* object, const FMATRIX* way)
     {
         if (way)
             TransformObjectGeometry(level, way);
-        for (t_vt* table : NodesOf<t_vt>(*level->vertexTables))
+        for (t_vt* table : *level->vertexTables)
         {
             if (!way)
                 CalcTangentSpace(table);
@@ -229,7 +229,7 @@ void BuildSceneHierarchy(T_SCENE_LOADER& loader)
         AttachToParentNode(nodeOfId, node);
     ForEachObject(loader, UnfreezeAnimated);
     ForEachObject(loader, UnfreezeMixedGroup);
-    for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))
+    for (T_3D_CONTEXT* context : loader.scene->contexts)
         MakeContextRelative(loader, context);
 
     std::map<const T_SCENE_ITEM*, const T_KEYFRAME_NODE*> nodeOf;

@@ -30,7 +30,7 @@ void CopySizes(t_object* object, const t_object* from)
 
 void RedirectCameraLinks(const T_SCENE_LOADER& loader, const t_object* old, t_object* object)
 {
-    for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))
+    for (T_3D_CONTEXT* context : loader.scene->contexts)
         for (t_object** link : {&context->attachedTo, &context->target, &context->hidden})
             if (*link == old)
                 *link = object;

@@ -110,7 +110,7 @@ void RebuildBank(const T_MAP& map, T_TEXTURE_BANK* bank)
     if (!ReloadBankFromBitmap(bank, map.source.c_str(), &conversion) || !SaveResourceAs(bank, map.bank.c_str()))
         return;
     myprintf(1, "Converted %s", map.bank.c_str());
-    for (T_TEXTURE& texture : EntriesOf<T_TEXTURE>(bank->textures))
+    for (T_TEXTURE& texture : bank->textures)
     {
         if (texture.data)
             FreeMem(texture.data);
@@ -238,7 +238,7 @@ void UseTexture(const T_MAP& map, T_TEXTURE* texture)
     SetMaterialTextureAndMode(material, texture, map.slot);
     SetAddresses(map, texture);
     if (material->bank)
-        for (T_TEXTURE& each : EntriesOf<T_TEXTURE>(material->bank->textures))
+        for (T_TEXTURE& each : material->bank->textures)
             SetAddresses(map, &each);
 }
 }

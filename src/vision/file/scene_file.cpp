@@ -24,7 +24,7 @@ void RemoveLoadedObject(T_SCENE_LOADER& loader, t_object* object)
 {
     ApplyFuncToObjectTree(object, [&](t_object* each)
     {
-        for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(loader.scene->contexts))
+        for (T_3D_CONTEXT* context : loader.scene->contexts)
             for (t_object** link : {&context->attachedTo, &context->target, &context->hidden})
                 if (*link == each)
                     *link = nullptr;
@@ -70,7 +70,7 @@ static void FinishScene(T_SCENE_LOADER& loader)
 {
     constexpr float collisionCell = 128.0f;         // metres
     t_scene* scene = loader.scene;
-    _VisionBase.context = IsListEmpty(&scene->contexts) ? &_VisionBase.defaultContext : FirstOf<T_3D_CONTEXT>(scene->contexts);
+    _VisionBase.context = IsListEmpty(&scene->contexts) ? &_VisionBase.defaultContext : FirstOf(scene->contexts);
     for (t_object* object : ChildrenOf(&scene->root))
         ReadOcclusionSection(scene, object);
     if (loader.flags & SCENE_LOAD_COLLISION)

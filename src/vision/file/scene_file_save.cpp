@@ -107,7 +107,7 @@ struct T_MESH_SIZE
 T_MESH_SIZE SizeOf(const t_object* object)
 {
     T_MESH_SIZE size = {};
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
     {
         size.vertices += table->vertices ? table->vertexCount : 0;
         size.faces += table->vertices && HasFaces(table) ? table->faceCount : 0;
@@ -118,7 +118,7 @@ T_MESH_SIZE SizeOf(const t_object* object)
 template <class Function>
 void ForEachVertex(const t_object* object, const Function& function)
 {
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
         for (uint32_t i = 0; table->vertices && i < table->vertexCount; ++i)
             function(table, table->vertices[i]);
 }
@@ -172,7 +172,7 @@ void WriteTextureCoords(T_RFILE* file, const t_object* object)
 void WriteFaceMaterials(T_RFILE* file, const t_object* object)
 {
     uint32_t number = 0;
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
     {
         if (!table->vertices || !HasFaces(table))
             continue;
@@ -192,7 +192,7 @@ void WriteFaces(T_RFILE* file, const t_object* object)
     std::vector<T_VIT_ENTRY> faces;
     std::vector<uint32_t>    smoothing;
     uint32_t                 firstVertex = 0;
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
     {
         if (!table->vertices)
             continue;
@@ -286,7 +286,7 @@ void WriteSceneChunks(T_RFILE* file, const t_scene* scene)
     WriteValueChunk(file, CHUNK_FILE_VERSION, SCENE_FILE_VERSION);
     StartChunk(file, CHUNK_CONTENT);
     WriteValueChunk(file, CHUNK_CONTENT_VERSION, SCENE_FILE_VERSION);
-    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (const T_MATERIAL* material : scene->materials)
         WriteMaterial(file, material);
     WriteValueChunk(file, CHUNK_SCALE, 1.0f);
     for (const t_object* object : objects)

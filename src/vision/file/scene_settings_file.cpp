@@ -58,7 +58,7 @@ static void ReadSurface(uint16_t, t_sList* list)
     T_FIELD_CURSOR    fields = FirstField(list);
     const std::string name = GetScriptString(&fields);
     const auto        surface = static_cast<uint8_t>(GetScriptNumber(&fields));
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (T_MATERIAL* material : scene->materials)
         if (CompareNoCase(material->name, name.c_str()) == 0)
             material->surface = surface;
 }
@@ -94,7 +94,7 @@ static bool SaveLensFlare(const t_scene* scene, t_Script* script)
 static bool SaveSurfaces(const t_scene* scene, t_Script* script)
 {
     t_sList* commands = StartWriteScript(script, "Surface");
-    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (const T_MATERIAL* material : scene->materials)
     {
         if (!material->surface)
             continue;

@@ -32,7 +32,7 @@ void ReloadSceneTextures(t_scene* scene)
     char folder[512];
     AppFolderFromPath(folder, sizeof(folder), TextOf(scene->path));
     const std::string resources = TextOf(*MakePathFromRoot((std::string(folder) + "Resources\\").c_str()));
-    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (const T_MATERIAL* material : scene->materials)
         for (T_TEXTURE* texture : material->slots)
             if (texture)
                 ConvertTextureMap(texture, resources.c_str(), texture->mode, texture->levelCount);

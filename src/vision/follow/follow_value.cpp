@@ -51,7 +51,7 @@ T_FOLLOW_VALUE* NewFollowValue(t_List* list, const char* name)
 
 void RemoveFollowValues(T_FOLLOW_VALUE_LIST* group)
 {
-    for (T_FOLLOW_VALUE* source : NodesOf<T_FOLLOW_VALUE>(group->sources))
+    for (T_FOLLOW_VALUE* source : group->sources)
         if (!source->object)
             KillFollowValue(source);
 }

@@ -59,11 +59,11 @@ struct T_FOLLOW_VALUE : t_Node
 
 struct T_FOLLOW_VALUE_LIST
 {
-    t_scene*        scene;
-    bool            report;             // unknown names of sources
-    bool            privateMaterials;   // objects get materials of their own
-    t_List          sources;            // T_FOLLOW_VALUE
-    T_FOLLOW_VALUE* current;            // of the section being read
+    t_scene*                  scene;
+    bool                      report;               // unknown names of sources
+    bool                      privateMaterials;     // objects get materials of their own
+    T_LIST_OF<T_FOLLOW_VALUE> sources;
+    T_FOLLOW_VALUE*           current;              // of the section being read
 };
 
 // What the exclusions of the sources refer to; the game sets them.

@@ -10,7 +10,7 @@
 
 static void FindSlots(const t_object* object, T_DIGIT_DISPLAY* display)
 {
-    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (t_vt* table : *object->vertexTables)
     {
         char number[32];
         GetNumbers(number, std::string(table->name).substr(0, sizeof(number) - 1).c_str());

@@ -73,7 +73,7 @@ void SetBackGndSkyIllum(t_backgnd* background, float value)
     if (!background->sky)
         return;
     const auto illumination = static_cast<uint8_t>(std::clamp(value, 0.0f, 1.0f) * 255.0f);
-    for (const t_vt* table : NodesOf<t_vt>(*background->sky->vertexTables))
+    for (const t_vt* table : *background->sky->vertexTables)
         SetMaterialSelfIllum(table->material, illumination);
 }
 
@@ -102,7 +102,7 @@ static void DrawUnlit(t_scene* scene)
 {
     uint32_t types[CARD_LIGHTS];
     uint32_t count = 0;
-    for (T_LIGHT* light : NodesOf<T_LIGHT>(scene->lights))
+    for (T_LIGHT* light : scene->lights)
     {
         if (count == CARD_LIGHTS)
             break;
@@ -110,7 +110,7 @@ static void DrawUnlit(t_scene* scene)
         light->type |= LIGHT_DARK;
     }
     RefreshVertexHandlers(scene, false);
-    T_LIGHT* light = FirstOf<T_LIGHT>(scene->lights);
+    T_LIGHT* light = FirstOf(scene->lights);
     for (uint32_t i = 0; i < count; ++i, light = NextOf(light))
         light->type = types[i];
 }

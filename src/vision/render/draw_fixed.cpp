@@ -22,7 +22,7 @@ enum T_STAGE_COMBINER : uint32_t
 void EnableMaskedLights(const t_object* object, bool on)
 {
     uint32_t number = 0;
-    for (const T_LIGHT* light : NodesOf<T_LIGHT>(_VisionBase.scene->lights))
+    for (const T_LIGHT* light : _VisionBase.scene->lights)
     {
         if (number == CARD_LIGHTS)
             return;

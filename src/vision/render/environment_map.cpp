@@ -18,7 +18,7 @@ namespace
 {
 const T_MATERIAL* FindMirror(const t_object* object)
 {
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
         if (table->material->slots[SLOT_REFLEXION])
             return table->material;
     return nullptr;
@@ -80,7 +80,7 @@ static void ReleaseMaps(t_List* nodes)
 
 void RenewEnvMaps(t_scene* scene)
 {
-    for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(scene->contexts))
+    for (T_3D_CONTEXT* context : scene->contexts)
         context->nearestEnvironment = nullptr;
     ReleaseMaps(&scene->staticEnvironment);
     ReleaseMaps(&scene->dynamicEnvironment);
@@ -134,7 +134,7 @@ static void AlignMap(T_RENDER_NODE* node, bool toWorld)
 // The one before is drawn a last time as a map that stands still.
 static void ChangeNearest(t_scene* scene, T_RENDER_NODE* nearest)
 {
-    for (T_RENDER_NODE* node : NodesOf<T_RENDER_NODE>(scene->dynamicEnvironment))
+    for (T_RENDER_NODE* node : scene->dynamicEnvironment)
     {
         if (node == nearest || !node->object)
             continue;

@@ -51,7 +51,7 @@ void ProjectScene(t_scene* scene)
     T_3D_CONTEXT* context = _VisionBase.context;
     if (!context)
         return;
-    for (const t_object* hiding : NodesOf<t_object>(scene->occluders))
+    for (const t_object* hiding : scene->occluders)
         hiding->occluder->BuildPlanes(&PositionOf(context->camera.matrix));
     if (context->contextFlags & CONTEXT_UPDATE_MAPS)
     {
@@ -128,7 +128,7 @@ static void DrawWithoutPrograms(t_scene* scene)
 {
     SetupSceneLights(scene);
     SetLightingMode(true);
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
         DrawHandlerFixed(handler);
     SetLightingMode(false);
     RestoreSceneLights();
@@ -137,7 +137,7 @@ static void DrawWithoutPrograms(t_scene* scene)
 static void DrawWithPrograms(t_scene* scene, t_HandlerRefresh drawHandler)
 {
     SetSceneConstants(scene);
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
         drawHandler(handler);
 }
 

@@ -68,7 +68,7 @@ static uint32_t TestSphere(const t_object* object)
     uint32_t code = SphereInFrustum(&_VisionBase.context->camera, &centre, object->radius);
     if (code == VISIBILITY_INVISIBLE || !_VisionBase.scene || _VisionBase.context->contextFlags & CONTEXT_MAP)
         return code;        // the occluders' planes are those of the view, and a map has another
-    for (const t_object* hiding : NodesOf<t_object>(_VisionBase.scene->occluders))
+    for (const t_object* hiding : _VisionBase.scene->occluders)
     {
         const uint32_t occlusion = hiding->occluder->TestSphere(&centre, object->radius);
         if (occlusion == OCCLUSION_HIDDEN || (occlusion == OCCLUSION_PARTLY && hiding->occluder->TestObject(object)))
@@ -195,7 +195,7 @@ uint32_t SelectObjectLOD(t_object* object)
 
 void RenderObjectTables(t_object* object)
 {
-    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (t_vt* table : *object->vertexTables)
         QueueVertexTable(table);
 }
 

@@ -44,7 +44,7 @@ T_BOX_OBJECTS FindShadowBoxes(const t_scene* scene)
 
 T_TEXTURE* PictureOfBox(const t_object* box)
 {
-    const t_vt* table = FirstOf<t_vt>(*box->vertexTables);
+    const t_vt* table = FirstOf(*box->vertexTables);
     T_TEXTURE*  picture = table ? table->material->slots[SLOT_DIFFUSE] : nullptr;
     return picture ? picture : _VisionBase.whiteTexture;
 }
@@ -87,7 +87,7 @@ void MakeBoxNodes(t_scene* scene)
 
 T_RENDER_NODE* FindBoxNode(const t_scene* scene, uint32_t index)
 {
-    for (T_RENDER_NODE* node : NodesOf<T_RENDER_NODE>(scene->staticShadows))
+    for (T_RENDER_NODE* node : scene->staticShadows)
         if (index-- == 0)
             return node;
     return nullptr;
@@ -216,7 +216,7 @@ void SetShadowMode(t_scene* scene, int32_t mode, uint32_t size)
 void RenewShadowNodes(t_scene* scene)
 {
     AddUserTimeObject(&ShadowMapTime.elapsed, "Shadow Map Render Time");
-    for (t_List* nodes : {&scene->staticShadows, &scene->dynamicShadows})
+    for (t_List* nodes : std::initializer_list<t_List*>{&scene->staticShadows, &scene->dynamicShadows})
     {
         DetachShadowNodes(nodes);
         EmptyList(nodes, 0);

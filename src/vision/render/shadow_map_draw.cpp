@@ -104,7 +104,7 @@ void DrawCasterFixed(t_vt* table)
 // Projected tables show shadows and cast none.
 void DrawQueuedCasters(const t_scene* scene, void (*draw)(t_vt* table))
 {
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
     {
         for (t_vt* table : QueuedTables(handler))
             if (table->vertexCount > 0 && !table->projected)

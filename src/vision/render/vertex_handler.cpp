@@ -20,7 +20,7 @@ static int16_t HandlerPriority(uint32_t mode, uint32_t materialKey)
 
 static T_VERTEX_HANDLER* FindVertexHandler(const t_scene* scene, uint32_t mode, uint32_t materialKey)
 {
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
         if (handler->mode == mode && handler->materialKey == materialKey)
             return handler;
     return nullptr;
@@ -68,7 +68,7 @@ void ReleaseVertexHandler(T_VERTEX_HANDLER* handler)
 
 void UpdateSceneHandlerStates(t_scene* scene)
 {
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
         UpdateHandlerStates(handler);
 }
 
@@ -132,6 +132,6 @@ void EmptyHandlerQueue(T_VERTEX_HANDLER* handler)
 
 void EmptySceneHandlerQueues(t_scene* scene)
 {
-    for (T_VERTEX_HANDLER* handler : NodesOf<T_VERTEX_HANDLER>(scene->vertexHandlers))
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
         EmptyHandlerQueue(handler);
 }

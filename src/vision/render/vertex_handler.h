@@ -25,13 +25,13 @@ struct T_MODE_CHANGE
 
 struct T_VERTEX_HANDLER : t_Handler     // its refresh function draws the queue
 {
-    t_scene*      scene;
-    uint32_t      useCount;             // tables bound to it
-    uint32_t      mode;                 // the tables' drawing mode
-    uint32_t      materialKey;          // their z bias
-    T_MODE_CHANGE changes[MODE_GROUPS]; // against the handler before
-    uint32_t      changeCount;
-    T_TABLE       queue;                // t_vt* of this frame
+    t_scene*          scene;
+    uint32_t          useCount;                 // tables bound to it
+    uint32_t          mode;                     // the tables' drawing mode
+    uint32_t          materialKey;              // their z bias
+    T_MODE_CHANGE     changes[MODE_GROUPS];     // against the handler before
+    uint32_t          changeCount;
+    T_TABLE_OF<t_vt*> queue;                    // of this frame
 };
 
 constexpr uint32_t HANDLER_MODE_MASK = 0x1FFFB;     // of a table's format
@@ -49,9 +49,9 @@ void UnqueueVertexTable(t_vt* table);                       // it is about to be
 void EmptyHandlerQueue(T_VERTEX_HANDLER* handler);
 void EmptySceneHandlerQueues(t_scene* scene);
 
-inline T_TABLE_SPAN<t_vt*> QueuedTables(const T_VERTEX_HANDLER* handler)
+inline const T_TABLE_OF<t_vt*>& QueuedTables(const T_VERTEX_HANDLER* handler)
 {
-    return EntriesOf<t_vt*>(handler->queue);
+    return handler->queue;
 }
 
 // --- Drawing the queue

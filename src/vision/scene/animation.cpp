@@ -32,14 +32,14 @@ static void DeleteAnim(T_ANIM* anim)
 static uintptr_t AnimSetCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS*)
 {
     if (command == HANDLER_KILL)
-        for (T_ANIM* anim : NodesOf<T_ANIM>(static_cast<T_ANIM_SET*>(handler)->anims))
+        for (T_ANIM* anim : static_cast<T_ANIM_SET*>(handler)->anims)
             DeleteAnim(anim);
     return 0;
 }
 
 static void ApplyAnims(T_ANIM_SET* set, float frame)
 {
-    for (T_ANIM* anim : NodesOf<T_ANIM>(set->anims))
+    for (T_ANIM* anim : set->anims)
         anim->kind->update(anim->item, frame);
     set->frame = frame;
 }

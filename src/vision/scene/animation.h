@@ -19,14 +19,14 @@ enum T_ANIM_SET_FLAGS : uint32_t
 
 struct T_ANIM_SET : t_Handler           // "3D Animation"; its user data is the scene
 {
-    t_List     anims;                   // "Anims"
-    float      frameRate;               // frames a second
-    float      speed;
-    float      frame;
-    double     seconds;                 // that it has run; never starts again
-    uint32_t   setFlags;                // T_ANIM_SET_FLAGS
-    uint32_t   frameCount;
-    T_TIMEUNIT time;
+    T_LIST_OF<T_ANIM> anims;        // "Anims"
+    float             frameRate;    // frames a second
+    float             speed;
+    float             frame;
+    double            seconds;      // that it has run; never starts again
+    uint32_t          setFlags;     // T_ANIM_SET_FLAGS
+    uint32_t          frameCount;
+    T_TIMEUNIT        time;
 };
 
 enum T_ANIM_KIND_NUMBER : uint16_t

@@ -55,6 +55,6 @@ void EnableSceneFog(t_scene* scene)
             SelectVertexTableRoutines(scene, table);
         });
     });
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (T_MATERIAL* material : scene->materials)
         material->mode |= VT_FOGGED;
 }

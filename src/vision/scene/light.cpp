@@ -115,7 +115,7 @@ static const T_LIGHT* ShiningLight(const T_LIGHT* light)
 void SetLightConstants(const t_scene* scene)
 {
     constexpr uint32_t vertexRegister = 30, vertexStep = 7, colourRegister = 5, directionRegister = 8;
-    const T_LIGHT* light = FirstOf<T_LIGHT>(scene->lights);
+    const T_LIGHT* light = FirstOf(scene->lights);
     for (uint32_t n = 0; n < PROGRAM_LIGHTS; ++n, light = light ? NextOf(light) : nullptr)
     {
         const T_LIGHT*  shining = ShiningLight(light);
@@ -137,7 +137,7 @@ static T_FCOLOUR Product(const T_FCOLOUR& a, const T_FCOLOUR& b, float fourth)
 void SetMaterialLightConstants(const T_MATERIAL* material, const T_PROGRAM_RESOURCE* program)
 {
     constexpr T_FCOLOUR dark = {0.0f, 0.0f, 0.0f, 1.0f};
-    const T_LIGHT*  first = _VisionBase.scene ? FirstOf<T_LIGHT>(_VisionBase.scene->lights) : nullptr;
+    const T_LIGHT*  first = _VisionBase.scene ? FirstOf(_VisionBase.scene->lights) : nullptr;
     const T_LIGHT*  second = first && NextOf(first) ? NextOf(first) : first;
     const T_FCOLOUR sky = first ? first->diffuse : dark, sun = second ? second->diffuse : dark;
     const float     bump = (material->amounts[SLOT_BUMP] - BUMP_AMOUNT_NONE) * 0.01f;
@@ -181,7 +181,7 @@ void SetupSceneLights(const t_scene* scene)
 {
     constexpr float skyShare = 0.6f;        // the rest of the sky's light comes as ambient colour
     uint32_t number = 0;
-    for (const T_LIGHT* light : NodesOf<T_LIGHT>(scene->lights))
+    for (const T_LIGHT* light : scene->lights)
     {
         if (number == CARD_LIGHTS)
             return;

@@ -247,6 +247,6 @@ void AdaptBumpTextureFormat(T_MATERIAL* material)
 
 void AdaptSceneBumpTextures(t_scene* scene)
 {
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (T_MATERIAL* material : scene->materials)
         AdaptBumpTextureFormat(material);
 }

@@ -76,9 +76,9 @@ static void ForgetObject(const t_object* object)
     ForgetRenderNodeObject(object);
     ForgetParticuleOwner(object);
     ForgetContextObject(_VisionBase.object, object);
-    for (t_scene* scene : NodesOf<t_scene>(_VisionBase.scenes))
+    for (t_scene* scene : _VisionBase.scenes)
     {
-        for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(scene->contexts))
+        for (T_3D_CONTEXT* context : scene->contexts)
         {
             ForgetContextObject(context->attachedTo, object);
             ForgetContextObject(context->target, object);

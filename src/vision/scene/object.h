@@ -95,10 +95,10 @@ constexpr uint32_t MAX_LODS = 10;
 
 struct T_LOD_ENTRY
 {
-    uint32_t   vertexCount;
-    uint32_t   faceCount;
-    T_VERTICE* vertices;                // shared block
-    t_List     vertexTables;            // "VTList"
+    uint32_t        vertexCount;
+    uint32_t        faceCount;
+    T_VERTICE*      vertices;       // shared block
+    T_LIST_OF<t_vt> vertexTables;   // "VTList"
 };
 
 // The entries don't move: lists and objects point into them.
@@ -149,12 +149,12 @@ struct t_object : T_SCENE_ITEM
     uint32_t            visitMoment;        // the same of its moments
     uint32_t            lightMask;          // bit i: light i of the scene doesn't light it
 
-    uint32_t            faceCount;          // of all levels
-    uint32_t            vertexCount;        // this and the next two are those of the current level
-    T_VERTICE*          vertices;           // shared block
-    t_List*             vertexTables;       // t_vt; ownTables or a level's
-    t_List              ownTables;          // "VTList", of an object without levels
-    T_LOD_RECORD*       lod;                // may exist before OBJ_LOD says that it counts
+    uint32_t         faceCount;     // of all levels
+    uint32_t         vertexCount;   // this and the next two are those of the current level
+    T_VERTICE*       vertices;      // shared block
+    T_LIST_OF<t_vt>* vertexTables;  // ownTables or a level's
+    T_LIST_OF<t_vt>  ownTables;     // "VTList", of an object without levels
+    T_LOD_RECORD*    lod;           // may exist before OBJ_LOD says that it counts
 
     T_VERTICE           centre;             // of the bounding volume, in the space of the vertices, and its last projection
     t_vt*               boundingBox;

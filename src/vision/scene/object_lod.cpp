@@ -73,7 +73,7 @@ bool AddObjectLOD(t_object* object, t_object* level)
     object->faceCount += level->faceCount;
 
     TransferList(level->vertexTables, &entry->vertexTables);
-    for (t_vt* table : NodesOf<t_vt>(entry->vertexTables))
+    for (t_vt* table : entry->vertexTables)
         table->owner = object;
     TakeItemData(object, level);
     RemoveResource(level);

@@ -65,7 +65,7 @@ void TransformObjectGeometry(t_object* object, const FMATRIX* matrix)
 {
     for (uint32_t i = 0; i < object->vertexCount; ++i)
         ApplyFMatrixFV(matrix, &object->vertices[i].position, &object->vertices[i].position);
-    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (t_vt* table : *object->vertexTables)
     {
         if (!HasTriangles(table->format) || !table->vertices)
             continue;
@@ -81,7 +81,7 @@ static void CarryObject(t_object* object, const FMATRIX* matrix)
     ApplyFuncToObjectAllLOD(object, [matrix](t_object* level)
     {
         TransformObjectGeometry(level, matrix);
-        for (t_vt* table : NodesOf<t_vt>(*level->vertexTables))
+        for (t_vt* table : *level->vertexTables)
             BuildVertexTableBuffers(table);
     });
     ApplyFMatrixFV(matrix, &object->centre.position, &object->centre.position);

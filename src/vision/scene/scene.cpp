@@ -73,7 +73,7 @@ static void ForgetScene(t_scene* scene)
         _VisionBase.scene = nullptr;
     if (_VisionBase.fog == scene->fog)
         _VisionBase.fog = nullptr;
-    for (T_3D_CONTEXT* context : NodesOf<T_3D_CONTEXT>(scene->contexts))
+    for (T_3D_CONTEXT* context : scene->contexts)
         if (_VisionBase.context == context)
             SetActive3DContext(nullptr);
 }
@@ -103,7 +103,7 @@ void KillScene(t_scene* scene)
     if (scene->background)
         KillBackGnd(scene->background);
     ForgetScene(scene);
-    for (t_List* list : {&scene->eventHandlers, &scene->occluders, &scene->materials, &scene->lights, &scene->contexts, &scene->lensFlares,
+    for (t_List* list : std::initializer_list<t_List*>{&scene->eventHandlers, &scene->occluders, &scene->materials, &scene->lights, &scene->contexts, &scene->lensFlares,
                          &scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows, &scene->dynamicShadows,
                          &scene->preRender, &scene->vertexHandlers, &scene->objectFiles})
         EmptyList(list, 0);

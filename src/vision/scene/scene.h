@@ -3,43 +3,50 @@
 
 #include "vision/scene/object.h"
 
-struct t_backgnd;
-struct t_Particule_base;
+struct T_3D_CONTEXT;
 struct T_ANIM_SET;
+struct t_backgnd;
 struct T_BLOCK_GRID;
 struct T_DYNAMICS_SCENE;
 struct T_FOG;
+struct T_GLIMMET;
+struct T_LIGHT;
+struct T_MATERIAL;
+struct t_object;
 struct T_OCTREE;
+struct t_Particule_base;
+struct T_RENDER_NODE;
+struct T_VERTEX_HANDLER;
 
 struct t_scene : T_HRESOURCE
 {
-    t_object           root;                // "SceneRoot"; its children are the list "Objects"
-    STRING             path;                // folder of the scene's files
-    STRING             file;                // that it was read from, if any
-    t_List             materials;
-    t_List             lights;              // T_LIGHT
-    t_List             contexts;            // T_3D_CONTEXT
-    t_List             lensFlares;          // T_GLIMMET
-    t_List             staticEnvironment;   // T_RENDER_NODE, as the next three
-    t_List             dynamicEnvironment;
-    t_List             staticShadows;
-    t_List             dynamicShadows;
-    t_List             preRender;           // handlers
-    t_List             vertexHandlers;      // T_VERTEX_HANDLER
-    t_List             occluders;           // t_object
-    t_List             eventHandlers;       // named by the EVENT properties of objects
-    t_List             objectFiles;         // t_scene: those that the loader took objects from
-    t_sList            tireMarks;           // T_TIRE_MARKS
-    t_List*            particles;           // t_Particule_base; null until asked for
-    t_Particule_base** particleIndex;       // the same by number
-    uint32_t           particleCount;
-    T_FOG*             fog;                 // owned, as the rest; each may be null
-    t_backgnd*         background;
-    T_OCTREE*          octree;              // static collision
-    T_BLOCK_GRID*      blockGrid;           // where events and simple collision objects lie
-    T_DYNAMICS_SCENE*  dynamics;
-    void*              replay;
-    T_ANIM_SET*        animations;          // in the list preRender
+    t_object                     root;              // "SceneRoot"; its children are the list "Objects"
+    STRING                       path;              // folder of the scene's files
+    STRING                       file;              // that it was read from, if any
+    T_LIST_OF<T_MATERIAL>        materials;
+    T_LIST_OF<T_LIGHT>           lights;
+    T_LIST_OF<T_3D_CONTEXT>      contexts;
+    T_LIST_OF<T_GLIMMET>         lensFlares;
+    T_LIST_OF<T_RENDER_NODE>     staticEnvironment;
+    T_LIST_OF<T_RENDER_NODE>     dynamicEnvironment;
+    T_LIST_OF<T_RENDER_NODE>     staticShadows;
+    T_LIST_OF<T_RENDER_NODE>     dynamicShadows;
+    t_List                       preRender;         // handlers
+    T_LIST_OF<T_VERTEX_HANDLER>  vertexHandlers;
+    T_LIST_OF<t_object>          occluders;
+    t_List                       eventHandlers;     // named by the EVENT properties of objects
+    T_LIST_OF<t_scene>           objectFiles;       // those that the loader took objects from
+    t_sList                      tireMarks;         // T_TIRE_MARKS
+    T_LIST_OF<t_Particule_base>* particles;         // null until asked for
+    t_Particule_base**           particleIndex;     // the same by number
+    uint32_t                     particleCount;
+    T_FOG*                       fog;               // owned, as the rest; each may be null
+    t_backgnd*                   background;
+    T_OCTREE*                    octree;            // static collision
+    T_BLOCK_GRID*                blockGrid;         // where events and simple collision objects lie
+    T_DYNAMICS_SCENE*            dynamics;
+    void*                        replay;
+    T_ANIM_SET*                  animations;        // in the list preRender
 
     uint32_t           frame;               // counts ProjectScene
     uint32_t           moment;              // counts the frames of the display: all views of one share it, and so does a pause

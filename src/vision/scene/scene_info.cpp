@@ -34,7 +34,7 @@ static void AddTableInfo(const t_vt* table, T_DOBJECT_INFO* info)
 static void AddObjectInfo(const t_object* object, T_DOBJECT_INFO* info, bool recursive)
 {
     info->memory += sizeof(t_object) + object->vertexCount * sizeof(T_VERTICE);
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
         AddTableInfo(table, info);
     if (recursive)
         for (const t_object* child : ChildrenOf(object))

@@ -136,7 +136,7 @@ static void CopyTables(t_object* target, const t_object* source, uint32_t copyFl
     ReleaseSharedBlock(target->vertices);
     target->vertices = CopyArray(source->vertices, source->vertexCount, ownPoints);
     KeepLevelGeometry(target);
-    for (const t_vt* table : NodesOf<t_vt>(*source->vertexTables))
+    for (const t_vt* table : *source->vertexTables)
     {
         t_vt* copy = CopyVertexTable(table, ownPoints ? copyFlags | VT_COPY_VERTICES : copyFlags);
         copy->owner = target;
@@ -209,7 +209,7 @@ T_VERTICE* ResizeObjectVertices(t_object* object, uint32_t count)
     T_VERTICE* old = object->vertices;
     auto*      vertices = NewSharedArray<T_VERTICE>(count);
     std::copy_n(old, std::min(count, object->vertexCount), vertices);
-    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (t_vt* table : *object->vertexTables)
         if (table->vertices && !table->points)
             MovePoints(table, old, vertices);
     ReleaseSharedBlock(old);

@@ -181,7 +181,7 @@ void ApplyFuncToObjectAllLODVTList(t_object* object, const Function& function)
 {
     ApplyFuncToObjectAllLOD(object, [&](t_object* level)
     {
-        for (t_vt* table : NodesOf<t_vt>(*level->vertexTables))
+        for (t_vt* table : *level->vertexTables)
             function(table);
     });
 }

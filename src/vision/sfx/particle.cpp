@@ -78,7 +78,7 @@ void ReturnParticuleElement(t_Particule_base* system, t_Element* element)
 
 static void ReturnElements(t_Particule_base* system)
 {
-    for (t_Element* element : NodesOf<t_Element>(system->elements))
+    for (t_Element* element : system->elements)
         ReturnParticuleElement(system, element);
 }
 

@@ -12,6 +12,7 @@
 #include "picasso/raster/colour.h"
 #include "vuzivov/vector.h"
 
+struct t_Element;
 struct t_object;
 struct t_Particule_base;
 struct t_scene;
@@ -31,34 +32,34 @@ struct T_PARTICULE_ATTACH
 
 struct t_Particule_base : t_Node        // zero bytes are not a valid start: NewParticuleBase
 {
-    STRING             name;            // the node's name
-    t_List             elements;        // t_Element
-    STRING             textureName;
-    T_TEXTURE*         texture;
-    T_RGBA             colours[PARTICULE_COLOURS];
-    uint32_t           colourWords[PARTICULE_COLOURS];
-    uint32_t           flags;           // kept for the users of the system
-    t_object*          owner;           // set: drawn in that object's space
-    fvector            emission;        // velocity
-    fvector            emissionSpread;
-    float              selfIllumination;
-    float              heatBlur;
-    float              startSize, endSize;
-    float              weight;          // added to the vertical speed a second
-    float              randomWeight;    // each particle has a random share of it more
-    float              airFriction;
-    float              lifetime, randomLifetime;        // seconds
-    uint16_t           particles;       // an emission
-    uint16_t           colourStates;
-    uint16_t           blend;
-    uint32_t           drawingMode;
-    float              startRotation, endRotation, randomRotation;
-    uint16_t           animationFrom, animationTo, animationMode, animationSpeed;
-    uint16_t           chuckTime;       // milliseconds between timed emissions
-    uint16_t           plopX, plopY;    // kept
-    uint32_t           liveElements;
-    T_PARTICULE_ATTACH attach[ATTACH_SLOTS];
-    t_Particule_base*  nextSystem;      // of all lists
+    STRING               name;                      // the node's name
+    T_LIST_OF<t_Element> elements;
+    STRING               textureName;
+    T_TEXTURE*           texture;
+    T_RGBA               colours[PARTICULE_COLOURS];
+    uint32_t             colourWords[PARTICULE_COLOURS];
+    uint32_t             flags;                     // kept for the users of the system
+    t_object*            owner;                     // set: drawn in that object's space
+    fvector              emission;                  // velocity
+    fvector              emissionSpread;
+    float                selfIllumination;
+    float                heatBlur;
+    float                startSize, endSize;
+    float                weight;                    // added to the vertical speed a second
+    float                randomWeight;              // each particle has a random share of it more
+    float                airFriction;
+    float                lifetime, randomLifetime;  // seconds
+    uint16_t             particles;                 // an emission
+    uint16_t             colourStates;
+    uint16_t             blend;
+    uint32_t             drawingMode;
+    float                startRotation, endRotation, randomRotation;
+    uint16_t             animationFrom, animationTo, animationMode, animationSpeed;
+    uint16_t             chuckTime;                 // milliseconds between timed emissions
+    uint16_t             plopX, plopY;              // kept
+    uint32_t             liveElements;
+    T_PARTICULE_ATTACH   attach[ATTACH_SLOTS];
+    t_Particule_base*    nextSystem;                // of all lists
 };
 
 // With programs a particle keeps the place and speed of its start, in units of its whole life, and the card moves it;
@@ -87,8 +88,8 @@ struct T_PARTICULE
 // One burst.
 struct t_Element : t_Node
 {
-    T_TABLE            particles;       // T_PARTICULE; dead ones stay until the element is used again
-    const T_TABLE*     frames;          // cuts of the texture, or null
+    T_TABLE_OF<T_PARTICULE> particles;  // dead ones stay until the element is used again
+    const T_TABLE*          frames;     // cuts of the texture, or null
     void             (*stepColour)(const t_Particule_base* system, T_PARTICULE* particle, float seconds);      // these two may be null
     void             (*stepFrame)(const t_Element* element, T_PARTICULE* particle, float seconds);
     float              sizeRate;            // over a life; with programs as a part of the start size

@@ -131,8 +131,8 @@ private:
 template <class Function>
 void ForEachLive(const t_Particule_base* system, const Function& function)
 {
-    for (const t_Element* element : NodesOf<t_Element>(system->elements))
-        for (const T_PARTICULE& particle : EntriesOf<T_PARTICULE>(element->particles))
+    for (const t_Element* element : system->elements)
+        for (const T_PARTICULE& particle : element->particles)
             if (particle.remainingLife > 0.0f)
                 function(element, particle);
 }

@@ -12,8 +12,8 @@ namespace
 {
 struct T_PARTICULE_SET
 {
-    t_List   systems;
-    uint32_t updated;           // microseconds; of the last period that ran
+    T_LIST_OF<t_Particule_base> systems;
+    uint32_t                    updated;        // microseconds; of the last period that ran
 };
 
 // Views come at any rate, particles move once a control period. After a long break they don't catch up.
@@ -64,7 +64,7 @@ t_List* GetSceneParticleSet(t_scene* scene)
     scene->particleCount = CountListEntries(scene->particles);
     scene->particleIndex = static_cast<t_Particule_base**>(AllocMemC((scene->particleCount + 1) * sizeof(t_Particule_base*)));
     t_Particule_base** next = scene->particleIndex;
-    for (t_Particule_base* system : NodesOf<t_Particule_base>(*scene->particles))
+    for (t_Particule_base* system : *scene->particles)
         *next++ = system;
     return scene->particles;
 }

@@ -65,7 +65,7 @@ void UpdateElement(t_Particule_base* system, t_Element* element, float seconds)
 {
     t_Particule_base* trail = ChooseTrail(system, element);
     t_Particule_base* burst = system->attach[ATTACH_DEATH].system;
-    for (T_PARTICULE& particle : EntriesOf<T_PARTICULE>(element->particles))
+    for (T_PARTICULE& particle : element->particles)
     {
         if (particle.remainingLife <= 0.0f)
             continue;
@@ -89,6 +89,6 @@ void ControlParticuleSystem(t_List* list)
     const cSemaphoreLock lock(&_SfxBase.lock);
     const float          seconds = GetParticulePeriod();
     for (t_Particule_base* system : NodesOf<t_Particule_base>(*list))
-        for (t_Element* element : NodesOf<t_Element>(system->elements))
+        for (t_Element* element : system->elements)
             UpdateElement(system, element, seconds);
 }

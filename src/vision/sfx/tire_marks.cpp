@@ -156,7 +156,7 @@ static const T_TEX_CUT& FindCut(const T_MATERIAL* material, uint8_t number)
     const T_TEXTURE* texture = material->stages[0];
     if (!texture || !texture->cuts || texture->cuts->count == 0)
         return whole;
-    return EntriesOf<T_TEX_CUT>(*texture->cuts)[std::min<uint32_t>(number, texture->cuts->count - 1)];
+    return (*texture->cuts)[std::min<uint32_t>(number, texture->cuts->count - 1)];
 }
 
 static void WriteQuad(const T_MARK_SEGMENT& segment, const T_TEX_CUT& cut, T_MARK_VERTEX* out)

@@ -31,7 +31,7 @@ bool IsAdvertTexture(const T_TEXTURE* texture)
 
 void ResetAdvertStatistics(t_scene* scene)
 {
-    for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (T_MATERIAL* material : scene->materials)
         material->advertExposure = 0.0f;
     ResumeAdvertStatistics();
 }
@@ -88,7 +88,7 @@ void AccumulateAdvertStatistics(t_scene* scene)
         if (!IsObjectDrawn(scene, object))
             return;
         const FMATRIX& world = object->objectFlags & OBJ_FROZEN ? *GetIdentityMatrix() : object->absoluteMatrix;
-        for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (const t_vt* table : *object->vertexTables)
             if (IsAdvertTexture(table->material->stages[0]))
                 table->material->advertExposure += MeasureTable(table, world) / screen * seconds;
     });
@@ -107,7 +107,7 @@ void DumpSceneStatistics(const t_scene* scene)
         float            exposure;
     };
     std::vector<T_TOTAL> totals;
-    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (const T_MATERIAL* material : scene->materials)
     {
         const T_TEXTURE* advert = material->slots[SLOT_DIFFUSE];
         if (!IsAdvertTexture(material->stages[0]) || !advert)

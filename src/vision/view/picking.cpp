@@ -97,7 +97,7 @@ void Project(T_VERTICE* points, uint32_t count)
 void PickObjectTriangles(T_COLSCAN_INFO* info, t_object* object)
 {
     Project(object->vertices, object->vertexCount);
-    for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (t_vt* table : *object->vertexTables)
     {
         if (!HasTriangles(table->format) || !table->vertices || !table->faces)
             continue;

@@ -120,7 +120,7 @@ uint32_t CountLevelFaces(uint32_t side, uint32_t level)
 
 void DrawGridCells(const t_vt* water, const T_WATER_GRID* data, uint32_t side, const FMATRIX& placement)
 {
-    const t_vt* grid = FirstOf<t_vt>(*data->grid->vertexTables);
+    const t_vt* grid = FirstOf(*data->grid->vertexTables);
     const auto  used = std::min<uint32_t>(GRID_LEVELS, std::bit_width(side) - 1);
     SelectBuffers(grid);
     for (uint32_t cell = 0; cell < data->cells; ++cell)
@@ -143,7 +143,7 @@ t_object* CreateWaterGrid(t_object* water, T_MATERIAL* material, const char* nam
                           const float* heights, bool dynamic)
 {
     t_object* grid = CreateGridObject(water, material, name, params, heights, dynamic);
-    t_vt*     coarse = FirstOf<t_vt>(*water->vertexTables);
+    t_vt*     coarse = FirstOf(*water->vertexTables);
     SetVertexTableDynamic(coarse, VT_DYNAMIC_IB);
     const uint32_t cells = coarse->faceCount / 2;
     auto*          data = static_cast<T_WATER_GRID*>(AllocMemC(sizeof(T_WATER_GRID) + cells * sizeof(uint16_t)));

@@ -73,7 +73,7 @@ static void FillGridTable(const T_WATER* water)
     const fvector2& wind = water->waves->settings.wind;
     const float     u = shift(wind.x), v = shift(wind.y);
     const uint32_t  side = water->params.vertices;
-    t_vt*           table = FirstOf<t_vt>(*water->grid->vertexTables);
+    t_vt*           table = FirstOf(*water->grid->vertexTables);
     for (uint32_t i = 0; i < table->vertexCount; ++i)
     {
         T_STATIC_VERTEX& vertex = table->vertices[i];
@@ -116,7 +116,7 @@ static void InitWaterAnimation(T_ANIM* anim)
 {
     auto*    object = static_cast<t_object*>(anim->item);
     T_WATER* water = WaterOf(object);
-    t_vt*    coarse = FirstOf<t_vt>(*object->vertexTables);
+    t_vt*    coarse = FirstOf(*object->vertexTables);
     if (water->grid || !coarse || object->vertexCount < 2 || !(CellSizeOf(object) > 0.0f))
         return;
     const uint32_t side = water->waves->columns;
@@ -173,7 +173,7 @@ void SetWaterTimeScale(T_WATER* water, float scale)
 T_WATER* FindWaterSurface(const t_scene* scene)
 {
     if (scene->animations)
-        for (const T_ANIM* anim : NodesOf<T_ANIM>(scene->animations->anims))
+        for (const T_ANIM* anim : scene->animations->anims)
             if (anim->kind->kind == ANIM_WATER)
                 return static_cast<T_WATER*>(anim->kind->data);
     return nullptr;

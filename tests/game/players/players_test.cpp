@@ -135,7 +135,7 @@ TEST_F(Players, ComputerDriversKeepTheirPointsAndShareOutWhatTheTableLeavesOpen)
 
     const cGameScope      game(installation);
     std::set<std::string> looks;
-    for (const T_PLAYER* driver : NodesOf<T_PLAYER>(_GameBase.players.computer))
+    for (const T_PLAYER* driver : _GameBase.players.computer)
         looks.insert(std::string(driver->objConfig->name) + TextOf(driver->objConfig->skin));
     EXPECT_EQ(std::tuple(CountListEntries(&_GameBase.players.computer), looks.size()), std::tuple(8u, 8u));
     EXPECT_EQ(std::tuple(GetPlayerByNetID(64)->totalPoints, GetPlayerByNetID(65)->totalPoints), std::tuple(50u, 0u));

@@ -17,7 +17,7 @@ T_RECORD_ENTRY* StoreLap(const char* player, uint32_t time)
 std::vector<std::string> Times()
 {
     std::vector<std::string> times;
-    for (const T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(Game_FindLevelRecord("Ridge")->times))
+    for (const T_RECORD_ENTRY* entry : Game_FindLevelRecord("Ridge")->times)
         times.push_back(FormatText("%s %u", TextOf(entry->player), entry->result.raceTime));
     return times;
 }

@@ -23,7 +23,7 @@ std::string FirstDifference(std::span<const uint8_t> snapshot)
     auto offset = static_cast<size_t>(std::mismatch(now.begin(), now.end(), snapshot.begin()).first - now.begin());
     if (offset == now.size())
         return "";
-    for (const T_OBJECT_NODE* node : NodesOf<T_OBJECT_NODE>(GameLink.raceWorld->objects))
+    for (const T_OBJECT_NODE* node : GameLink.raceWorld->objects)
     {
         if (offset < node->object->GetStateSize())
             return FormatText("byte %zu of %s", offset, node->name);

@@ -143,7 +143,7 @@ TEST_F(View, TheLevelsCamerasKeepACarInTheirPictureForAWholeLap)
     }
     EXPECT_EQ(used.size(), _GameBase.level.cameras.count);
 
-    for (T_LEVEL_CAMERA& record : EntriesOf<T_LEVEL_CAMERA>(_GameBase.level.cameras))
+    for (T_LEVEL_CAMERA& record : _GameBase.level.cameras)
         record.lapControl = LAPS_NEVER;
     game.Drive(10);
     EXPECT_EQ(view->kind, CAMERA_ALONG_TRACK);
@@ -183,7 +183,7 @@ TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
 {
     _ExecBase.capture = 1;      // a period for each frame
     _ExecBase.controlTaskPeriod = FRAME_PERIOD;
-    auto* smoke = FirstOf<t_Particule_base>(*_GameBase.level.scene->particles);
+    auto* smoke = FirstOf(*_GameBase.level.scene->particles);
     Game_SetPause(PAUSE_ON);
     EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
     game.Pass(100);

@@ -173,7 +173,7 @@ TEST_F(CarDevice, CarsOnOneDeviceNeitherStealItNorLeaveItDangling)
     const T_DEVICE_BINDING* binding = second->device.binding;
     delete second;
     EXPECT_EQ(binding->user, nullptr);
-    for (const T_BINDING_ENTRY& entry : EntriesOf<T_BINDING_ENTRY>(binding->entries))
+    for (const T_BINDING_ENTRY& entry : binding->entries)
         EXPECT_EQ(entry.target, nullptr) << entry.control->name;
 
     Key(SCAN_H);

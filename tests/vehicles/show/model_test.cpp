@@ -160,7 +160,7 @@ TEST(CarModel, ItsShadowIsDrawnWhereTheSceneHasShadows)
         SetShadowMode(ground.scene, mode, 256);
         DrawFrame(ground.scene, &context);
         EXPECT_TRUE(IsObjectDrawn(ground.scene, shadow)) << mode;
-        EXPECT_GE(FirstOf<t_vt>(*shadow->vertexTables)->vertexCount, 6u) << mode;
+        EXPECT_GE(FirstOf(*shadow->vertexTables)->vertexCount, 6u) << mode;
     }
 }
 

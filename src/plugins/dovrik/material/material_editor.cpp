@@ -179,7 +179,7 @@ void cMaterialEditor::ResetMaterial(T_MATERIAL* material, uint32_t slot)
 void cMaterialEditor::BindSamples()
 {
     const t_scene* scene = m_tool.Scene();
-    T_MATERIAL*    next = scene ? FirstOf<T_MATERIAL>(scene->materials) : nullptr;
+    T_MATERIAL*    next = scene ? FirstOf(scene->materials) : nullptr;
     for (uint32_t slot = 0; slot < MATERIAL_SAMPLES; ++slot)
     {
         T_MATERIAL* standard = &m_defaults[slot];
@@ -259,8 +259,8 @@ static void RenderSample(t_scene* scene, T_MATERIAL* material, const T_RPOS& are
 {
     constexpr uint32_t depthOn = 2;
     const t_object*    sphere = scene ? FirstOf<t_object>(scene->root.subResources) : nullptr;
-    t_vt*              table = sphere ? FirstOf<t_vt>(*sphere->vertexTables) : nullptr;
-    T_3D_CONTEXT*      camera = table ? FirstOf<T_3D_CONTEXT>(scene->contexts) : nullptr;
+    t_vt*              table = sphere ? FirstOf(*sphere->vertexTables) : nullptr;
+    T_3D_CONTEXT*      camera = table ? FirstOf(scene->contexts) : nullptr;
     if (!camera)
         return DrawRectangle(area.x, area.y, area.w, area.h, material->packedDiffuse | COLOUR_BLACK);
 

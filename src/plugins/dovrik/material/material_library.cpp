@@ -85,7 +85,7 @@ void cMaterialLibrary::Refresh()
 {
     EmptyListBox(Gadget(ITEM_LIST));
     if (m_tool.Scene())
-        for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(m_tool.Scene()->materials))
+        for (const T_MATERIAL* material : m_tool.Scene()->materials)
             AddListLine(*this, Gadget(ITEM_LIST), material->name, ICON_OBJECT, material);
 }
 

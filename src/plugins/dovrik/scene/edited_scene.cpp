@@ -127,7 +127,7 @@ void cEditedScene::AddMissingBackground(uint32_t colour)
 {
     if (scene->background)
         return;
-    T_LIGHT*             first = FirstOf<T_LIGHT>(scene->lights);
+    T_LIGHT*             first = FirstOf(scene->lights);
     auto*                sun = static_cast<T_LIGHT*>(FindNode(scene->lights.head, "SunLight"));
     const T_BACKGND_INIT lights = {.skyLight = first, .sunLight = sun ? sun : first};
     IntToRGBA(colour, &CreateBackGnd(scene, &lights)->colours[BACKGND_SKY_DIFFUSE]);
@@ -152,7 +152,7 @@ void WorldToolApplyLightMask(WorldToolConfig& config, t_scene* scene)
         config.flags &= ~uint32_t{WORLD_SELECTED_LIGHTS};
 
     uint32_t number = 0;
-    for (T_LIGHT* light : NodesOf<T_LIGHT>(scene->lights))
+    for (T_LIGHT* light : scene->lights)
     {
         const bool isOff = config.flags & WORLD_SELECTED_LIGHTS && number < masked && !(config.lightMask >> number & 1);
         SetFlagsFromCondition(&light->type, isOff, LIGHT_DARK);
@@ -164,7 +164,7 @@ void WorldToolApplyLightMask(WorldToolConfig& config, t_scene* scene)
 
 T_TEXTURE* cEditedScene::SkyTexture() const
 {
-    const t_vt* table = m_ownSky ? FirstOf<t_vt>(*m_ownSky->vertexTables) : nullptr;
+    const t_vt* table = m_ownSky ? FirstOf(*m_ownSky->vertexTables) : nullptr;
     return table ? MapOf(table->material, SLOT_DIFFUSE) : nullptr;
 }
 
@@ -172,7 +172,7 @@ T_TEXTURE* cEditedScene::SkyTexture() const
 static void ShadeByHeight(t_object* dome, float height, const T_RGBA* colours)
 {
     constexpr float middle = 1.0f / 3.0f;
-    for (t_vt* table : NodesOf<t_vt>(*dome->vertexTables))
+    for (t_vt* table : *dome->vertexTables)
     {
         for (T_STATIC_VERTEX& vertex : std::span(table->vertices, table->vertexCount))
         {

@@ -142,7 +142,7 @@ static bool SaveMap(T_TEXTURE* texture, const std::string& path)
 
 bool SaveNewMaps(const t_scene* scene)
 {
-    for (const T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+    for (const T_MATERIAL* material : scene->materials)
     {
         for (uint32_t slot = 0; slot < MATERIAL_SLOTS; ++slot)
         {

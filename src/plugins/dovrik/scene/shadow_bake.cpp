@@ -141,7 +141,7 @@ void cBoxPainter::AddTable(cHeights& heights, const t_vt* table, const FMATRIX& 
 // Leaves and fences don't hide the ground below them.
 void cBoxPainter::AddReceiver(t_object* object)
 {
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
         if (!(object->objectFlags & OBJ_DONT_RCV_SHADOW) && !IsCutOut(table->material))
             AddTable(m_receivers, table, m_fromAbove, nullptr);
 }
@@ -176,7 +176,7 @@ void cBoxPainter::AddCaster(t_object* object)
 {
     FMATRIX view;
     MulFMatrix(&m_alongSun, &m_fromAbove, &view);
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
         if (!(object->objectFlags & OBJ_DONT_CAST_SHADOW))
             AddTable(m_casters, table, view, CutOutOf(table->material));
 }
@@ -230,7 +230,7 @@ T_PIXELS PictureOf(const std::vector<float>& shadows, uint32_t size)
 
 T_MATERIAL* MaterialOf(const t_object* box)
 {
-    const t_vt* table = FirstOf<t_vt>(*box->vertexTables);
+    const t_vt* table = FirstOf(*box->vertexTables);
     return table ? table->material : nullptr;
 }
 
@@ -269,7 +269,7 @@ T_PIXELS PaintBox(t_scene* scene, const T_RENDER_NODE& box, T_SHADOW_BLUR blur, 
     size_t       done = 0;
     const auto   isStopped = [&](const char* name) { return progress(name, static_cast<uint32_t>(100 * done++ / steps)); };
 
-    const T_LIGHT* sun = scene->background->sunLight ? scene->background->sunLight : FirstOf<T_LIGHT>(scene->lights);
+    const T_LIGHT* sun = scene->background->sunLight ? scene->background->sunLight : FirstOf(scene->lights);
     cBoxPainter    painter(box, sun->direction);
     for (t_object* object : objects)
     {

@@ -47,7 +47,7 @@ static void DrawNormals(const t_object* object, const WorldToolConfig& config)
     const uint32_t colour = config.normalsColour | COLOUR_BLACK;
     FMATRIX        matrix;
     CalcAbsoluteMatrix(object, &matrix);
-    for (const t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+    for (const t_vt* table : *object->vertexTables)
     {
         for (const T_STATIC_VERTEX& vertex : std::span(table->vertices, table->vertices ? table->vertexCount : 0))
         {

@@ -21,7 +21,7 @@ public:
     {
         if (mode >= LIGHTING_BOTH)
             return;
-        for (T_MATERIAL* material : NodesOf<T_MATERIAL>(scene->materials))
+        for (T_MATERIAL* material : scene->materials)
         {
             m_own.emplace_back(material, *material);
             if (mode == LIGHTING_NONE)      // the ambient colour shines without any light
@@ -66,7 +66,7 @@ void HideSmoothGroups(t_scene* scene, uint32_t shown)
 {
     ApplyFuncToObjectTree(&scene->root, [shown](const t_object* object)
     {
-        for (t_vt* table : NodesOf<t_vt>(*object->vertexTables))
+        for (t_vt* table : *object->vertexTables)
             if (table->smoothingMask && !(table->smoothingMask & shown))
                 UnqueueVertexTable(table);
     });

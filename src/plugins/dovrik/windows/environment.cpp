@@ -77,7 +77,7 @@ void SetFog(t_scene* scene, uint32_t kind, float position)
     GenerateFog(scene->fog, 255, kind == FOG_KIND_RANGE ? LINEAR_RANGE / (position + 1.0f) : position * DENSITY_STEP);
     scene->fog->colour = GetConstantTRGBA(&scene->background->colours[BACKGND_FOG]);
 
-    const T_MATERIAL* material = FirstOf<T_MATERIAL>(scene->materials);
+    const T_MATERIAL* material = FirstOf(scene->materials);
     if (material && !(material->mode & VT_FOGGED))
         EnableSceneFog(scene);
 }
@@ -132,7 +132,7 @@ void cEnvironment::Refresh()
         m_colours[i].Set(background->colours[SWATCHES[i].colour]);
 
     // There is no ground to lay a texture on.
-    for (t_gadget* gadget : NodesOf<t_gadget>(Window()->gadgets->gadgets))
+    for (t_gadget* gadget : Window()->gadgets->gadgets)
         if (gadget->gadgetType == GADGET_TYPE_RADIOBUTTON && std::string_view(gadget->name).starts_with("Textured"))
             SetEnabled(gadget, gadget->itemCode == ITEM_SKY_MODE && m_tool.Edited()->SkyTexture());
 

@@ -69,7 +69,7 @@ void cLighting::Refresh()
     if (!m_tool.Scene())
         return;
     uint32_t number = 0;
-    for (const T_LIGHT* light : NodesOf<T_LIGHT>(m_tool.Scene()->lights))
+    for (const T_LIGHT* light : m_tool.Scene()->lights)
     {
         SetMarked(AddListLine(*this, Gadget(ITEM_LIST), light->name, icons[light->type & 3]),
                   number >= MASKED_LIGHTS || m_tool.config.lightMask >> number & 1);
@@ -82,7 +82,7 @@ void cLighting::SwitchLights()
     if (!m_tool.Scene())
         return;
     uint32_t number = 0;
-    for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(Gadget(ITEM_LIST))->entries))
+    for (const T_LISTBOX_ENTRY* entry : ListBoxOf(Gadget(ITEM_LIST))->entries)
         if (number < MASKED_LIGHTS)
             SetFlagsFromCondition(&m_tool.config.lightMask, entry->flags & ENTRY_SELECTED, 1u << number++);
     WorldToolApplyLightMask(m_tool.config, m_tool.Scene());

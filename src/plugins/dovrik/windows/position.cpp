@@ -68,7 +68,7 @@ void cPosition::AddGadgets()
     AddTextField(*this, "", ITEM_LATITUDE, Area(90, y, 76), m_latitude)->flags |= GADGET_FLAGS_PASSIVE;
     AddTextField(*this, "", ITEM_LONGITUDE, Area(90, y + 20, 76), m_longitude)->flags |= GADGET_FLAGS_PASSIVE;
 
-    const T_3D_CONTEXT* camera = FirstOf<T_3D_CONTEXT>(m_earth->contexts);
+    const T_3D_CONTEXT* camera = FirstOf(m_earth->contexts);
     const float         farthest = camera ? 2.0f * FDist(&PositionOf(camera->camera.matrix), &PositionOf(Globe()->relativeMatrix))
                                           : 5.0f * Globe()->radius;
     T_VP_CONFIG&        orbit = m_tool.config.globe.orbit;
@@ -81,7 +81,7 @@ void cPosition::AddGadgets()
     m_view = SceneViewOf(Add(GADGET_TYPE_SCENE, "World", ITEM_GLOBE, {172, 6, 1, 1},
                              {.flags = GADGET_FLAGS_NO_BORDER, .action = ACT_RMOUSE_UP, .type_data = &globe}));
 
-    T_TEXTURE*     texture = FirstOf<t_vt>(*Globe()->vertexTables)->material->slots[SLOT_DIFFUSE];
+    T_TEXTURE*     texture = FirstOf(*Globe()->vertexTables)->material->slots[SLOT_DIFFUSE];
     T_TEXTURE_VIEW map = {.flags = VIEW_SAMPLING_1 | VIEW_BORDER, .texture = texture,
                           .after = [](t_Window* window, t_gadget* gadget) { ToolOf<cPosition>(window)->MarkMap(gadget->screen); }};
     Add(GADGET_TYPE_TEXTURE, "Planet texture", ITEM_MAP, {6, 178, 160, 80}, {.flags = GADGET_FLAGS_PASSIVE, .type_data = &map});

@@ -35,7 +35,7 @@ void cSelectCamera::Refresh()
 {
     EmptyListBox(Gadget(ITEM_LIST));
     if (m_tool.Scene())
-        for (const t_Node* camera : NodesOf<t_Node>(m_tool.Scene()->contexts))
+        for (const t_Node* camera : m_tool.Scene()->contexts)
             AddListLine(*this, Gadget(ITEM_LIST), camera->name, ICON_OBJECT);
 }
 

@@ -104,7 +104,7 @@ void cSelectObjects::Refresh()
 void cSelectObjects::SelectMarked()
 {
     m_tool.selection.Clear();
-    for (const T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(m_list)->entries))
+    for (const T_LISTBOX_ENTRY* entry : ListBoxOf(m_list)->entries)
         if (entry->flags & ENTRY_SELECTED)
             m_tool.selection.Add(m_tool.currentObject = reinterpret_cast<t_object*>(entry->userWord));
 }
@@ -116,7 +116,7 @@ uint32_t cSelectObjects::OnItem(uint32_t item, uint32_t action, void*)
     case ITEM_ALL:
     case ITEM_NONE:
     case ITEM_INVERT:
-        for (T_LISTBOX_ENTRY* entry : NodesOf<T_LISTBOX_ENTRY>(ListBoxOf(m_list)->entries))
+        for (T_LISTBOX_ENTRY* entry : ListBoxOf(m_list)->entries)
         {
             const bool isRoot = !NextOf(entry);
             SetMarked(entry, !isRoot && (item == ITEM_ALL || (item == ITEM_INVERT && !(entry->flags & ENTRY_SELECTED))));

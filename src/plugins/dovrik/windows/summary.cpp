@@ -127,7 +127,7 @@ void cSummary::Refresh()
     AddLine({" Objects", "Vertices", "Vertex", "Faces", "vtxTables"});
     AddLine({" ------------", "-------", "---------", "-----", "---------"});
     AddObjects(&scene->root, " ");
-    for (const t_List* list : {&scene->materials, &scene->lights, &scene->contexts})
+    for (const t_List* list : std::initializer_list<const t_List*>{&scene->materials, &scene->lights, &scene->contexts})
         AddSection(*list);
 }
 }

@@ -47,7 +47,7 @@ static void SetDefaultControls(cMenuPage& page)
     if (!Game_SaveControllerScript())
         return page.Refuse(GAME_TEXT_NOT_SAVED);
     Zell->store.controls = TextOf(Game_LocalPlayer()->controllers);
-    for (T_PLAYER* player : NodesOf<T_PLAYER>(_GameBase.players.local))
+    for (T_PLAYER* player : _GameBase.players.local)
         if (!*TextOf(player->controllers))
             AllocString(&player->controllers, Zell->store.controls.c_str());
     SaveZell();

@@ -68,7 +68,7 @@ static void ZellLanguagePage(cMenuPage& page)
 {
     BeginPage(page, Say(SAY_LANGUAGE));
     uint8_t index = 0;
-    for (const T_LANGUAGE* language : NodesOf<T_LANGUAGE>(_ExecBase.languages))
+    for (const T_LANGUAGE* language : _ExecBase.languages)
     {
         page.Button(index < SUPPORTED ? language->name : Formatted("%s (Not supported)", language->name), [index] { SpeakLanguage(index); })
             .Hint(TextOf(language->text)).Enable(index < SUPPORTED).Prefer(index == _ExecBase.language);

@@ -232,7 +232,7 @@ QWidget* cDirectorDialog::MakeController()
 {
     T_CHOICES names;
     uint32_t  current = 0;
-    for (const t_device* device : NodesOf<t_device>(_DeviceBase.devices))
+    for (const t_device* device : _DeviceBase.devices)
         if (device->flags != 0)
         {
             current = SameName(device->name, m_venue.settings.controller) ? uint32_t(names.size()) : current;
