@@ -50,6 +50,7 @@ TEST(TextScan, FindsWhatCanBeTranslated)
         {"#if A\nvoid f() {\n#else\nvoid g() {\n#endif\n}\n"
          "const char* a = \"a\";\n#error don't\nvoid h() { switch (i) { case J(\"k\"): case L::M: n(\"it's\"); } }", {"it's"}},
         {"template <int N> void f(int, const char (&a)[N]);\nvoid g() { f(1, \"b\"); h(\"c\"); }", {"c"}},
+        {"consteval int f(const char* a) { return g(a); }\nvoid h() { f(\"b\"); g(\"c\"); }", {"c"}},
         {"void f()\n{\n    const char (&a)[2] = \"a\";\n    g(\"b\");\n}\nvoid h() { g(\"c\"); }", {"b", "c"}},
         {"f(R\"x(\n<a b=\"c\"/>)\";\n)x\");\nf(R\"(a\"b\"c)\", \"d\");", {"d"}},
     };

@@ -170,8 +170,15 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     peers.Run(6000);
     EXPECT_THAT(ann.events, ElementsAre(T_OBJECT{1, 1})) << "the echo of a login starts nothing anew";
 
+    // His game has crashed, and the race is full without him.
     ForgetHeard();
-    bob.Join(ann);
+    ann.session.GameDescription().maxPlayers = 3;
+    bob.session.Reset();
+    ASSERT_TRUE(bob.session.StartEnumeration(NO_MASTER_BROWSER, SESSION_PORT));
+    peers.Run(2600);
+    ASSERT_EQ(bob.listed.size(), 1u);
+    EXPECT_EQ(bob.listed[0].players, 2);
+    bob.Join(bob.listed[0]);
     peers.Run(1000);
     bob.session.SendEvent(T_LAP(2));
     peers.Settle();

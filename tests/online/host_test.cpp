@@ -151,7 +151,7 @@ TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
     EXPECT_NEAR(best.value, 10000.0, 1000.0);
 }
 
-TEST(Host, WithServerStartsAfterHalfAMinuteWithoutWhoNeverGetsReady)
+TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
 {
     cNetworkTable table;
     table.Host();
@@ -159,8 +159,32 @@ TEST(Host, WithServerStartsAfterHalfAMinuteWithoutWhoNeverGetsReady)
     table.Admit("Bob");
     table.Add("Eve").JoinWith("Badger", "Green");
     EXPECT_FALSE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 25 * 60));
+    table.Add("Max").JoinWith("Badger", "Green");
     EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 10 * 60));
     EXPECT_EQ(table.Order(), "Ann, Bob, ");
+    EXPECT_FALSE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 35 * 60));
+    EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 10 * 60));
+}
+
+TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
+{
+    cNetworkTable table;
+    table.Host();
+    _OnlineBase.isDirectStart          = true;
+    _GameBase.system.config.startDelay = 30;
+    table.Admit("Bob");
+    const auto hasStarted = [] { return GameLink.stage == STAGE_RACE; };
+    for (int visit = 0; visit < 4 && !hasStarted(); ++visit)
+    {
+        cRemote& guest = table.Admit("Eve");
+        table.RunUntil(hasStarted, 9 * 60);
+        CNetObjectMTU leave(NET_ANSWER_CLIENT_LEAVE);
+        leave.WriteU32(static_cast<uint32_t>(guest.session.GetOwnIndex()));
+        guest.session.SendToHost(leave);
+        guest.silent = true;
+        table.Run();
+    }
+    EXPECT_TRUE(hasStarted());
 }
 
 TEST(Host, WhatAPeerWritesIsOnlyEverShown)

@@ -117,6 +117,11 @@ TEST_F(Lobby, AGameIsListedJoinedAndLeft)
     ann.Send(ann.Update({ann.Member(0), bob.Member(1, 40)}));
     EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(13, 23));
 
+    // Bob's game has crashed: for him his place is free.
+    for (auto& [reader, players] : {std::pair<T_PLAYER&, uint8_t>{bob, 1}, {eve, 2}})
+        EXPECT_THAT(reader.Exchange(Datagram(NET_REQUEST_GAMELIST)),
+                    ElementsAre(Datagram(NET_ANSWER_GAMELIST, reader.end, ann.Game(1, players))));
+
     ann.Send(Datagram(NET_ANSWER_LEAVE, 1));
     EXPECT_EQ(CountGames(), 0u);
     for (const uint32_t id : {NET_REQUEST_SESSIONINFO, NET_REQUEST_GAMESTATE, NET_REQUEST_JOINGAME})
@@ -290,6 +295,14 @@ TEST_F(Lobby, WhoComesWithAnothersDigestHindersNobody)
     bob.Send(bob.Relay(1, ann.end));
     EXPECT_EQ(ann.Receive(), Datagram(NET_NAT_RELAY_PACKET_MB2H, bob.digest, DigestOf("guess"), 1, 1, 23, 1, bob.end, bob.home));
     EXPECT_EQ(bob.Ask(bob.Create()), Datagram(NET_ANSWER_CREATEGAME, 3, bob.end, 1, 1, 23));
+
+    // Not even from behind Bob's router, in a name of his own.
+    T_PLAYER neighbour("Eve", 3, PORT);
+    neighbour.digest = bob.digest;
+    neighbour.home   = bob.home;
+    neighbour.Exchange(neighbour.Relay(1, ann.end));
+    EXPECT_EQ(ann.Take().size(), 1u);
+    EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1)})), IsEmpty());
 
     // He doesn't pass for Bob in Ann's game, nor does Bob go in his place.
     EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), twin.Member(1)})), ElementsAre(Kick(bob.digest)));

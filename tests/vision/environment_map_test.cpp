@@ -89,6 +89,16 @@ TEST_F(cMirrorTest, OneMapAFrameFollowsTheNearestObject)
     EXPECT_EQ(nearest(), m_room.ball);
 }
 
+TEST_F(cMirrorTest, ANewModesMapsAreAllDrawn)
+{
+    m_room.plate->objectFlags |= OBJ_DYNAMIC_ENV;
+    m_room.LookAt({-4, -4, 0}, {0, 1, 0});
+    SetEnvMapMode(m_room.scene, ENVIRONMENT_NEAREST_CUBE, 64);
+    m_room.camera->nearestEnvironment = m_room.ball->environmentNode;       // as when it has the memory of the last mode's
+    DrawFrame(m_room.scene, m_room.camera);
+    EXPECT_EQ(CountListEntries(&m_room.scene->dynamicEnvironment), 1u);
+}
+
 TEST_F(cMirrorTest, ACopyWithoutAMapKeepsNoneOfTheOriginals)
 {
     Draw(ENVIRONMENT_CUBE);

@@ -44,31 +44,12 @@ static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)
     }
 }
 
-static uint32_t RaceKey(uint32_t key)
-{
-    if (Game_IsMenuOpen())
-        Game_ActivateMenu();
-    else if (Game_TakeNetworkKey(key))
-        return 1;
-    else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
-        Game_TogglePauseMenu();
-    else if (key == GAME_KEY_LEAVE)
-    {
-        // Behind the question the race stands still, and a refusal leads to the page.
-        Game_TogglePauseMenu();
-        Game_RunAction(ACTION_QUIT_RACE);
-    }
-    else
-        return 0;
-    return 1;
-}
-
 static uint32_t GameControl(t_Window*, uint32_t item, uint32_t message, void*)
 {
     switch (message)
     {
     case ACT_KEY:
-        return RaceKey(item);
+        return Game_TakeRaceKey(item);
     case GAME_MSG_RUN_BEGINS:
         Game_CloseMenuPages();
         return 1;

@@ -139,23 +139,27 @@ static void AddCameraChoice(cMenuPage& page, T_PLAYER* player)
                 [player](int32_t index) { Game_SetPlayerCamera(player, CAMERAS[index].data()); });
 }
 
-static void CreateDrivingPage(cMenuPage& page)
+void AddDrivingHelps(cMenuPage& page, T_PLAYER* player)
 {
-    T_PLAYER*              player = Game_LocalPlayer();
-    const T_DRIVING_HELPS& helps  = player->helps;
-    const auto             set    = [player](T_DRIVING_HELP_KIND help)
+    const T_DRIVING_HELPS&    helps  = player->helps;
+    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
+    const auto                set    = [player](T_DRIVING_HELP_KIND help)
     {
         return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };
     };
-    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
-
-    page.Subtitle(player->name);
     page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); });
     page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); });
     page.Choice("ABS", levels, helps.abs, set(HELP_KIND_ABS)).Hint(TEXT_ABS_HINT);
     page.Choice("ASR", levels, helps.asr, set(HELP_KIND_ASR)).Hint(TEXT_ASR_HINT);
     page.Choice("ESP", levels, helps.esp, set(HELP_KIND_ESP)).Hint(TEXT_ESP_HINT);
     page.Switch("ASC", helps.asc != 0, set(HELP_KIND_ASC)).Hint(TEXT_ASC_HINT);
+}
+
+static void CreateDrivingPage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Subtitle(player->name);
+    AddDrivingHelps(page, player);
     AddCameraChoice(page, player);
 }
 

@@ -60,6 +60,7 @@ cPageRow& AddEventChoice(cMenuPage& page, cLabel label, const std::vector<const 
                          std::function<void(const char* name)> set);
 cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std::function<void(uint32_t id)> set);
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
+void      AddDrivingHelps(cMenuPage& page, T_PLAYER* player);
 void      AddControls(cMenuPage& page, T_PLAYER* player);       // all about his device; the page gives its messages to ControlsPage.message
 std::vector<const t_Node*> NodesIn(const t_List& list);
 std::vector<const t_Node*> DrivingDevices();

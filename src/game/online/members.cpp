@@ -1,5 +1,6 @@
 // Who is in the session: a player for each slot, his truck, and whether he loads, races or watches.
 #include <algorithm>
+#include <utility>
 
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
@@ -7,8 +8,6 @@
 
 namespace
 {
-constexpr int32_t LOADING_TIME = 30000;     // milliseconds for which a start waits for a newcomer
-
 enum T_MEMBER_STATE_BITS : uint32_t
 {
     MEMBER_LOADS   = 0x1,
@@ -116,9 +115,10 @@ void AddMember(int32_t slot, const T_MEMBER_DESCRIPTION& description)
     LoadMemberTrucks();
     if (!GameLink.hostsRace)
         return;
+    if (!WaitsForLoaders())     // whoever comes again and again doesn't prolong that
+        _GameBase.race.loadingTimer = LOADING_TIME;
     ExpectLoad(slot);
     SendMemberStates();
-    _GameBase.race.loadingTimer = LOADING_TIME;
 }
 
 void ExpectLoad(int32_t slot)
@@ -136,6 +136,15 @@ bool WaitsForLoaders()
     return GameLink.stage == STAGE_PREVIEW && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
 }
 
+// One more player is worth another wait, but nobody who comes again and again.
+static void ProlongWaitForStart()
+{
+    const auto isReady = [](const T_NETWORK_MEMBER& member) { return member.isPresent && !member.isLoading; };
+    const auto ready   = static_cast<uint32_t>(std::ranges::count_if(NetworkGame.members, isReady));
+    if (ready > std::exchange(NetworkGame.mostReady, std::max(ready, NetworkGame.mostReady)))
+        _GameBase.race.startTimer = _GameBase.system.config.startDelay * 1000;
+}
+
 void TakeReady(int32_t from, CNetObject*)
 {
     T_NETWORK_MEMBER& member = NetworkGame.members[from];
@@ -143,7 +152,7 @@ void TakeReady(int32_t from, CNetObject*)
         return;
     member.isLoading = false;
     UDPSession.SetClientLoading(from, false);
-    _GameBase.race.startTimer = _GameBase.system.config.startDelay * 1000;
+    ProlongWaitForStart();
     SendMemberStates();
     TellNewcomer(from);
 }

@@ -24,14 +24,13 @@ static void TellSeat(T_OPERATION... operations)
 
 static void ReloadLevel()
 {
-    constexpr int32_t loadingTime = 30000;      // milliseconds that the other players get
     TellSeat(&cMotionSeat::FadeOut);
     Game_StopDynamics();
     Game_StopMusic();
     Game_CloseMenuPages();
     Game_CloseLevel(false);
     Game_LaunchLevel(STAGE_PREVIEW, HasGameFlag(GAME_NETWORK));
-    _GameBase.race.loadingTimer = loadingTime;
+    _GameBase.race.loadingTimer = LOADING_TIME;
 }
 
 static void SetUpAgain()

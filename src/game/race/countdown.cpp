@@ -128,13 +128,15 @@ static void EndStep(T_COUNTDOWN* countdown, uint32_t readyMask)
         Game_CancelCountdown(countdown);
 }
 
-// Those who aren't ready get five seconds before the first light, and hold up the start for as long as it takes.
+// Those who aren't ready get five seconds before the first light. They hold up the start, too, but only until the host's patience ends.
 static bool MayEndStep(const T_COUNTDOWN& countdown, bool allReady)
 {
     constexpr uint32_t patience = 5000;
     if (allReady)
         return true;
-    return countdown.CountDownCount == 0 ? countdown.CountDownCounter > patience : countdown.CountDownCount != START_STEP;
+    if (countdown.CountDownCount == START_STEP)
+        return IsRaceHost() && countdown.CountDownCounter > uint32_t{LOADING_TIME};
+    return countdown.CountDownCount != 0 || countdown.CountDownCounter > patience;
 }
 
 void Game_CountdownTick(T_Hook*)

@@ -1,6 +1,7 @@
 // Pausing and resuming, and the page that is shown meanwhile.
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_controls.h"
 #include "intuition/input/keyboard.h"
@@ -127,4 +128,23 @@ void Game_SingleStep()
     const cSemaphoreLock lock(&_ExecBase.control);
     SingleStepDynamics(GameLink.raceWorld);
     FreezeRace();
+}
+
+bool Game_TakeRaceKey(uint32_t key)
+{
+    if (Game_IsMenuOpen())
+        Game_ActivateMenu();
+    else if (Game_TakeNetworkKey(key))
+        return true;
+    else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
+        Game_TogglePauseMenu();
+    else if (key == GAME_KEY_LEAVE)
+    {
+        // Behind the question the race stands still, and a refusal leads to the page.
+        Game_TogglePauseMenu();
+        Game_RunAction(ACTION_QUIT_RACE);
+    }
+    else
+        return false;
+    return true;
 }

@@ -47,6 +47,7 @@ struct T_NETWORK_RACE
 };
 
 constexpr uint32_t NO_RECORD_TIME = 0xFFFFFFFF;
+constexpr int32_t  LOADING_TIME   = 30'000;         // milliseconds for which a start waits for a player who isn't ready
 
 struct T_GAME_RACE
 {

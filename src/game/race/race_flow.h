@@ -43,6 +43,7 @@ enum T_PAUSE_MODE : uint8_t
 bool Game_SetPause(uint8_t mode);           // T_PAUSE_MODE; true after pausing. Nothing while no race runs
 bool Game_IsPaused();
 void Game_TogglePauseMenu();                // pauses and opens the front end's page, or resumes
+bool Game_TakeRaceKey(uint32_t key);        // of a race's window: those that pause, leave, chat and vote. False for any other
 void Game_RequestPauseMenu();               // the same from any task, with the next display pass
 void Game_SingleStep();
 void Game_ClosePauseMenu();

@@ -97,15 +97,17 @@ void CUDPSession::OpenGame(T_MEMBER_DESCRIPTION self)
     Tell(&CUDPSessionListener::OnHostGameSuccess);
 }
 
+// A member who looks for a game has begun anew. His old place is free for him, also in a full game.
 void CUDPSession::OnListRequest(const T_SENDER& sender, CNetObject*)
 {
     if (HasMasterBrowser())
         return;
-    m_description.players = uint8_t(GetClientCount());
+    CMBGameDesc5 game = m_description;
+    game.players      = uint8_t(GetClientCount() - (sender.slot != NO_SLOT));
     CNetObjectMTU answer(NET_ANSWER_GAMELIST);
     answer.WriteU32(sender.address);
     answer.WriteU16(sender.port);
-    WriteRecord(&answer, m_description);
+    WriteRecord(&answer, game);
     Reply(sender, answer);
     Log("CUDPSession::_OnCNetObjectReceived(REQUEST_GAMELIST)...");
 }

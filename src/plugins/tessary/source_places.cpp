@@ -138,10 +138,9 @@ bool HoldsStatements(T_CODE code, size_t open)
     return false;
 }
 
-// The functions with a parameter such as "const char (&name)[5]", which takes nothing but a literal.
-std::vector<std::string_view> FindLiteralTakers(T_CODE code)
+// Those with a parameter such as "const char (&name)[5]".
+void FindArrayTakers(T_CODE code, std::vector<std::string_view>* names)
 {
-    std::vector<std::string_view> names;
     for (size_t i = 2; i < code.size(); ++i)
     {
         if (!code[i].Is("&") || !code[i - 1].Is("(") || !code[i - 2].Is("char"))
@@ -154,8 +153,30 @@ std::vector<std::string_view> FindLiteralTakers(T_CODE code)
             depth += Opens(code[open]) - Closes(code[open]);
         }
         if (open > 0 && code[open].Is("(") && code[open - 1].kind == TOKEN_WORD)
-            names.push_back(code[open - 1].text);
+            names->push_back(code[open - 1].text);
     }
+}
+
+// Those that run only while the source is compiled.
+void FindEarlyFunctions(T_CODE code, std::vector<std::string_view>* names)
+{
+    bool isEarly = false;
+    for (size_t i = 0; i + 1 < code.size(); ++i)
+    {
+        isEarly = (isEarly || code[i].Is("consteval")) && !code[i].Is("{");
+        if (!isEarly || !code[i + 1].Is("("))
+            continue;
+        names->push_back(code[i].text);
+        isEarly = false;
+    }
+}
+
+// The functions that take nothing but a literal.
+std::vector<std::string_view> FindLiteralTakers(T_CODE code)
+{
+    std::vector<std::string_view> names;
+    FindArrayTakers(code, &names);
+    FindEarlyFunctions(code, &names);
     return names;
 }
 

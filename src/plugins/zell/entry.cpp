@@ -51,21 +51,11 @@ static uint32_t ZellClose(t_Window*, uint32_t, uint32_t message, void*)
 
 static bool TakeRaceKey(uint32_t key)
 {
-    if (Game_IsMenuOpen())
-        Game_ActivateMenu();
-    else if (Game_TakeNetworkKey(key))
+    if (Game_TakeRaceKey(key))
         return true;
-    else if (key == KEY_ESCAPE || key == GAME_KEY_PAUSE)
-        Game_TogglePauseMenu();
-    else if (key == GAME_KEY_LEAVE)
-    {
-        Game_TogglePauseMenu();         // where a refused question leads
-        Game_RunAction(ACTION_QUIT_RACE);
-    }
-    else if (Zell->raceIsOver && CanReplay() && !Game_AreReplayControlsOpen())
-        Game_OpenReplayControlsWindow();
-    else
+    if (!Zell->raceIsOver || !CanReplay() || Game_AreReplayControlsOpen())
         return false;
+    Game_OpenReplayControlsWindow();
     return true;
 }
 

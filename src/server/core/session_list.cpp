@@ -20,10 +20,24 @@ constexpr T_LIMITS USUAL_LIMITS = {60, 60};
 constexpr T_LIMITS SHORT_LIMITS = {2, 20};
 }
 
-bool CMBOneSessionItem::WasIntroduced(int32_t user, const T_INTRODUCTION& as) const
+void CMBOneSessionItem::Introduce(int32_t user, int32_t profile)
 {
-    const auto found = introduced.find(user);
-    return found != introduced.end() && found->second == as;
+    introduced.users.insert(user);
+    introduced.profiles.insert(profile);
+}
+
+bool CMBOneSessionItem::WasIntroduced(int32_t user, int32_t profile) const
+{
+    return introduced.users.contains(user) && introduced.profiles.contains(profile);
+}
+
+// A member who looks for a game has begun anew. His old place is free for him, also in a full game.
+CMBGameDesc5 CMBOneSessionItem::DescribeFor(const T_ENDPOINT& reader) const
+{
+    CMBGameDesc5 seen = description;
+    if (seen.players > 0 && std::ranges::count(members, reader) != 0)
+        --seen.players;
+    return seen;
 }
 
 std::span<T_SESSION_INFO_ENTRY> CMBOneSessionItem::Players()

@@ -5,7 +5,9 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <span>
+#include <vector>
 
 #include "host/net/address.h"
 #include "network/session/session_info.h"
@@ -13,13 +15,11 @@
 
 constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers then change nothing
 
-// Of a user whom the master browser has let into a game, as it knew him then.
-struct T_INTRODUCTION
+// Whom the master browser has let into a game, and by which names, as indexes in its map files. They aren't pairs: a neighbour who
+// asks with a player's identity and a name of his own mustn't put him out.
+struct T_INTRODUCED
 {
-    int32_t  profile;                           // its index in the map file
-    uint32_t publicAddress, privateAddress;
-
-    bool operator==(const T_INTRODUCTION&) const = default;
+    std::set<int32_t> users, profiles;
 };
 
 struct CMBOneSessionItem
@@ -28,12 +28,13 @@ struct CMBOneSessionItem
     int64_t              lastRefresh = 0;       // seconds since 1970
 
     // --- Of a game
-    T_ENDPOINT                        speaker;          // the host as the master browser hears him; others may reach him elsewhere
-    int32_t                           hostUser = 0;     // his index in the map file
-    std::map<int32_t, T_INTRODUCTION> introduced;       // by that index; the host too
-    std::map<int32_t, int64_t>        listedSince;      // by profile: the first update with it after its last result, seconds since 1970
-    T_SHA1                            joinPassword{};
-    T_SESSION_INFO_ENTRY              players[SESSION_SLOTS];
+    T_ENDPOINT                 speaker;         // the host as the master browser hears him; others may reach him elsewhere
+    int32_t                    hostUser = 0;    // his index in the map file
+    T_INTRODUCED               introduced;      // the host too
+    std::vector<T_ENDPOINT>    members;         // where he reaches them
+    std::map<int32_t, int64_t> listedSince;     // by profile: the first update with it after its last result, seconds since 1970
+    T_SHA1                     joinPassword{};
+    T_SESSION_INFO_ENTRY       players[SESSION_SLOTS];
 
     // --- Of a simulator
     uint8_t              state     = 0;         // of its game; falls back to 0 unless it is repeated
@@ -42,7 +43,9 @@ struct CMBOneSessionItem
     uint8_t              macAddress[HARDWARE_ADDRESS_SIZE]{};
 
     T_ENDPOINT                      Host() const { return {description.publicAddress, description.publicPort}; }
-    bool                            WasIntroduced(int32_t user, const T_INTRODUCTION& as) const;
+    void                            Introduce(int32_t user, int32_t profile);
+    bool                            WasIntroduced(int32_t user, int32_t profile) const;
+    CMBGameDesc5                    DescribeFor(const T_ENDPOINT& reader) const;
     std::span<T_SESSION_INFO_ENTRY> Players();                          // as many as the host says it has
     T_SESSION_INFO_ENTRY*           FindSlotByName(const char* name);
 };

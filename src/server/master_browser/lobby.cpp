@@ -181,7 +181,7 @@ void cLobby::ContinueList(T_VISITOR* reader)
         CNetObjectMTU answer(NET_ANSWER_GAMELIST);
         answer.WriteU32(publicEnd.address);
         answer.WriteU16(publicEnd.port);
-        WriteRecord(&answer, item->description);
+        WriteRecord(&answer, item->DescribeFor(publicEnd));
         m_server.Send(reader->end, answer);
         if (reader->gamesLeft > 0)
             m_server.SendEmpty(reader->end, NET_REQUEST_PING);
@@ -247,7 +247,7 @@ void cLobby::Introduce(const T_JOIN_REQUEST& joiner, int32_t profile)
     const int32_t user = AdmitUser(joiner, joiner.sessionId, game->speaker, "Could not create map file entry (NAT_RELAY_PACKET_C2MB)");
     if (user == NO_RECORD)
         return;
-    game->introduced[user] = {profile, joiner.publicEnd.address, joiner.privateEnd.address};
+    game->Introduce(user, profile);
     m_profiles.RefreshProfile(profile, m_sessions.LastSessionId());
 
     CNetObjectMTU relay(NET_NAT_RELAY_PACKET_MB2H);

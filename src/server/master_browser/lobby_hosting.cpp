@@ -65,8 +65,7 @@ void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
     MBLogTraffic("Thread_OnRecv (REQUEST_CREATEGAME)", speaker, {}, sessionId, user, profile);
     m_users.UpdateUser(user, sessionId, host);
     m_profiles.RefreshProfile(profile, sessionId);
-    auto introduced  = listed ? listed->introduced : decltype(listed->introduced)();
-    introduced[user] = {profile, host.publicEnd.address, host.privateEnd.address};
+    T_INTRODUCED introduced = listed ? listed->introduced : T_INTRODUCED{};
 
     game.sessionId          = listed ? sessionId : m_sessions.NewSessionId();
     game.publicAddress      = host.publicEnd.address;
@@ -75,6 +74,7 @@ void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
     item.speaker            = speaker;
     item.hostUser           = user;
     item.introduced         = std::move(introduced);
+    item.Introduce(user, profile);
     item.joinPassword       = request.password;
     item.players[0]         = DescribePlayer(profile, 0);
     AnswerHost(item, profile);
@@ -107,13 +107,14 @@ void cLobby::OnUpdate(const T_SENDER& host, CNetObject* message)
     item->description        = game;
     item->lastRefresh        = ServerClock.seconds();
     std::ranges::fill(item->players, T_SESSION_INFO_ENTRY{});
+    item->members.clear();
 
     const std::lock_guard<cMapFile> users(m_users), profiles(m_profiles);
     for (size_t slot = 0; slot < members.size(); ++slot)
     {
         const T_MEMBER& member = members[slot];
-        const bool      valid  = item->WasIntroduced(member.user, {member.profile, member.publicEnd.address, member.privateEnd.address}) &&
-                                 m_users.ValidateUser(member.user, member);
+        const bool      valid  = item->WasIntroduced(member.user, member.profile) && m_users.ValidateUser(member.user, member);
+        item->members.push_back(member.publicEnd);
         if (valid)
             m_users.UpdateUser(member.user, sessionId, member);
         if (valid && m_profiles.RefreshProfile(member.profile, sessionId))

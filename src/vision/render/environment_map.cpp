@@ -164,7 +164,8 @@ void UpdateDynamicEnvMaps(t_scene* scene)
     nearest = FindNearestEnvNode(&scene->staticEnvironment, nearest, context->camera, &square);
     if (!nearest)
         return;
-    if (nearest != context->nearestEnvironment)
+    const bool hasNewMaps = CountListEntries(&scene->dynamicEnvironment) > 1;       // of a new mode or object: never drawn
+    if (hasNewMaps || nearest != context->nearestEnvironment)
         ChangeNearest(scene, nearest);
     context->nearestEnvironment = nearest;
     RenderEnvNode(nearest);

@@ -51,25 +51,6 @@ static void AddCountry(cMenuPage& page, T_PLAYER* player)
         .Hint("Choose your players country");
 }
 
-// --- How he drives
-
-static void AddHelps(cMenuPage& page, T_PLAYER* player)
-{
-    const T_DRIVING_HELPS&    helps  = player->helps;
-    const std::vector<cLabel> levels = {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_HIGH}, hands = {TEXT_MANUAL, TEXT_AUTOMATIC};
-    const auto                setter = [player](T_DRIVING_HELP_KIND help)
-    {
-        return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };
-    };
-    page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });
-    page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); });
-    page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); });
-    page.Choice("ABS", levels, helps.abs, setter(HELP_KIND_ABS)).Hint(TEXT_ABS_HINT);
-    page.Choice("ASR", levels, helps.asr, setter(HELP_KIND_ASR)).Hint(TEXT_ASR_HINT);
-    page.Choice("ESP", levels, helps.esp, setter(HELP_KIND_ESP)).Hint(TEXT_ESP_HINT);
-    page.Switch("ASC", helps.asc != 0, setter(HELP_KIND_ASC)).Hint(TEXT_ASC_HINT);
-}
-
 void ZellPlayersPage(cMenuPage& page)
 {
     T_PLAYER* player = EditedPlayer();
@@ -78,7 +59,8 @@ void ZellPlayersPage(cMenuPage& page)
         .Hint("Change the current player").Enable(!Game_IsLevelLoaded());       // another would have no truck
     page.Field(TEXT_NAME, player->name, LONGEST_NAME, [&page, player](const std::string& name) { Rename(page, player, name); }).KeepTyped();
     AddCountry(page, player);
-    AddHelps(page, player);
+    page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });
+    AddDrivingHelps(page, player);
     page.Field(Say(SAY_NICKNAME), player->plate, LONGEST_NICKNAME,
                [player](const std::string& name) { snprintf(player->plate, sizeof(player->plate), "%s", name.c_str()); })
         .Hint(Say(SAY_NICKNAME_HINT)).KeepTyped();
