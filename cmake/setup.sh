@@ -30,12 +30,16 @@ configure()
     [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
-# build PRESET [TARGET ...]
+# build PRESET [TARGET ...]: one at a time, though the game and a server may be started at the same moment.
 build()
 {
     local preset=$1
     shift
-    configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
+    mkdir -p "build/$preset"
+    (
+        flock -n 9 || { echo "Waiting for another build of this folder"; flock 9; }
+        configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
+    ) 9< "build/$preset"
 }
 
 # The same for somebody who wants to play: one line that counts the steps, and the compiler's words only after a failure.
@@ -65,6 +69,7 @@ show_progress()
 {
     local line shown="" pattern='^Building +([0-9]+)% \([0-9]+ of ([0-9]+)\)'
     while IFS= read -r line; do
+        [[ $line != Waiting* ]] || echo "$line"
         [[ $line =~ $pattern ]] && [ "${BASH_REMATCH[2]}" -gt 10 ] || continue
         if [ -t 1 ]; then
             printf '\r%s ' "${BASH_REMATCH[0]}"

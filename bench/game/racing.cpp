@@ -2,8 +2,11 @@
 #include <benchmark/benchmark.h>
 
 #include <array>
+#include <map>
+#include <numeric>
 
 #include "support/game_scope.h"
+#include "vehicles/autopilot/placement.h"
 #include "vehicles/world_cars.h"
 
 namespace
@@ -94,3 +97,67 @@ static void Sixteen(benchmark::State& state)
     }
 }
 BENCHMARK(Sixteen)->ArgNames({"track", "difficulty"})->ArgsProduct({{1, 2}, {0, 1, 2}})->Iterations(1)->Unit(benchmark::kMillisecond);
+
+// A truck that stands on the line of fifteen others, at some place round the lap; they come in the first lap's pack and once more.
+// How many seconds each takes from 60 m before it to 20 m behind it. Who doesn't get there counts until the end.
+static std::vector<double> SecondsPastOneThatStands(int64_t track, double place)
+{
+    constexpr uint8_t  HAND_BRAKE = 0x39;
+    constexpr float    BEFORE = -60, BEHIND = 20;
+    constexpr uint32_t FRAMES = 170 * STEPS_PER_SECOND;
+
+    const cGameInstallation installation(FormatText("standing_%d", static_cast<int>(track)));
+    const std::string       options = "-MODE 2 -NUMAI 15 -LAPS 9 -DAMAGES 0 -DIFFICULTY 1 -NOCHECKPOINT -NORESPAWN -TRACK ";
+    cGameScope              game(installation, options + std::to_string(track));
+    game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 20);
+    game.Hold(HAND_BRAKE);
+    game.Drive(1);
+    cCar*      standing = Game_LocalPlayer()->car;
+    const auto points = PointsOf(standing->autopilot.mainTrack);
+    const auto point = static_cast<uint32_t>(place * static_cast<double>(points.size()));
+    PlaceCarOnTrack(standing, point, 0, PLACE_AT_OFFSET, points[point].idealOffset);
+
+    std::vector<double>             seconds;
+    std::map<const cCar*, uint32_t> arrived;
+    for (uint32_t frame = 1; frame < FRAMES; ++frame)
+    {
+        Game_RunControlFrame();
+        for (const cCar* car : CarsOf(GameLink.raceWorld))
+        {
+            const float lead = std::remainder(car->autopilot.mTotLen - standing->autopilot.mTotLen, standing->autopilot.mainTrack->length);
+            const bool  there = car != standing && lead > BEFORE && lead < BEHIND;
+            if (there)
+                arrived.try_emplace(car, frame);
+            else if (const auto visit = arrived.find(car); visit != arrived.end())
+            {
+                seconds.push_back((frame - visit->second) * double{STEP_TIME});
+                arrived.erase(visit);
+            }
+        }
+    }
+    for (const auto& [car, frame] : arrived)
+        seconds.push_back((FRAMES - frame) * double{STEP_TIME});
+    return seconds;
+}
+
+static void PastOneThatStands(benchmark::State& state)
+{
+    constexpr int PLACES = 10;
+    for (auto _ : state)
+    {
+        double worst = 0, sum = 0, count = 0, slow = 0;
+        for (int place = 0; place < PLACES; ++place)
+        {
+            const std::vector<double> seconds = SecondsPastOneThatStands(state.range(0), (place + 0.5) / PLACES);
+            worst = std::max(worst, std::ranges::max(seconds));
+            sum = std::accumulate(seconds.begin(), seconds.end(), sum);
+            slow += static_cast<double>(std::ranges::count_if(seconds, [](double s) { return s > 10; }));
+            count += static_cast<double>(seconds.size());
+        }
+        state.counters["mean_s"] = sum / count;
+        state.counters["worst_s"] = worst;
+        state.counters["over_10_s"] = slow;
+        state.counters["passes"] = count;
+    }
+}
+BENCHMARK(PastOneThatStands)->ArgName("track")->Arg(1)->Arg(2)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -93,6 +93,20 @@ static void Cornering(benchmark::State& state)
     }
 }
 
+// From rest with the accelerator and the steering held to the end of their travel.
+static void CirclingFromRest(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        cProvingGround ground;
+        cCar*          truck = Prepare(&ground, state, 0.001f);
+        truck->device.record.mTurn = -127;
+        truck->device.record.mAccel = 255;
+        ground.Run(5);
+        state.counters["kmh_after_5_s"] = Kmh(truck);
+    }
+}
+
 // From the grid of Ridge straight on into the tyres of its first bend, with the accelerator held.
 static void IntoTheTyres(benchmark::State& state)
 {
@@ -123,3 +137,4 @@ static void TrucksAndHelps(benchmark::internal::Benchmark* benchmark)
 BENCHMARK(Accelerating)->Apply(TrucksAndHelps);
 BENCHMARK(Braking)->Apply(TrucksAndHelps);
 BENCHMARK(Cornering)->Apply(TrucksAndHelps);
+BENCHMARK(CirclingFromRest)->Apply(TrucksAndHelps);

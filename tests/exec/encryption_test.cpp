@@ -2,6 +2,7 @@
 
 #include "data_context.h"
 #include "exec/file/crypt.h"
+#include "host/process/process.h"
 #include "support/folders.h"
 
 namespace
@@ -25,10 +26,15 @@ protected:
     {
         cDataTest::SetUp();
         InitExecCrypto(&_ExecBase.crypto, TestKeys().c_str());
+
+        // A damaged file, or one for other keys, is no fault of ours.
+        SetMessageBoxFunction([](const char*, const char* text, MessageButtons, MessageIcon)
+                              { return ADD_FAILURE() << text, MessageAnswer::Cancel; });
     }
 
     void TearDown() override
     {
+        SetMessageBoxFunction(nullptr);
         FreeCryptoKeys(&_ExecBase.crypto);
         cDataTest::TearDown();
     }

@@ -79,6 +79,33 @@ TEST_P(Opponents, ATruckThatStandsOnTheVergeGetsBackOntoTheRoad)
         }
 }
 
+// On the line, in bends too.
+TEST_P(Opponents, PassWhoStandsInTheWay)
+{
+    constexpr uint8_t       handBrake = 0x39;
+    constexpr uint32_t      places = 12, patience = 14;
+    constexpr float         start = 80, behind = 15;
+    const cGameInstallation installation;
+    cGameScope              game(installation, Here("-MODE 2 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
+    cCar*                   standing = Game_LocalPlayer()->car;
+    cCar*                   racer = nullptr;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        racer = car != standing ? car : racer;
+    GameLink.forcedTrack = 0;
+    game.Hold(handBrake);
+    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
+    const auto points = PointsOf(standing->autopilot.mainTrack);
+    for (uint32_t place = 1; place < places; ++place)
+    {
+        const auto point = static_cast<uint32_t>(points.size() * place / places);
+        const T_TRACK_INFO* from = FindPointAtDistance(standing->autopilot.mainTrack, &points[point], -start);
+        PlaceCarOnTrack(standing, point, 0, PLACE_AT_OFFSET, points[point].idealOffset);
+        SetAutoPilotTrack(&racer->autopilot, racer->autopilot.mainTrack);
+        PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+        EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - standing->autopilot.mTotLen > behind; }, patience)) << point;
+    }
+}
+
 TEST_P(Opponents, SixteenFinishAndSomeOvertake)
 {
     constexpr int32_t       laps = 2;

@@ -42,6 +42,7 @@ TEST_F(Palettes, AreEditedSavedExportedAndComeBackWithTheTool)
     for (const T_RGBA& colour : {T_RGBA{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}})
         DropColour(document, colour);
     Click(document, 70, 8);             // a fourth one, black
+    Click(document, 19, 8);             // no fifth one in the gap between two
     Drag(document, {8, 8, 54, 0});      // red onto it
 
     // The selector edits the entry that is deleted.

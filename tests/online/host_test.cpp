@@ -166,6 +166,27 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
     EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 10 * 60));
 }
 
+TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
+{
+    cNetworkTable table;
+    table.Host();
+    _OnlineBase.isDirectStart          = true;
+    _GameBase.system.config.startDelay = 30;
+    table.Admit("Bob");
+    const auto hasStarted = [] { return GameLink.stage == STAGE_RACE; };
+    for (int visit = 0; visit < 4 && !hasStarted(); ++visit)
+    {
+        cRemote& guest = table.Admit("Eve");
+        table.RunUntil(hasStarted, 9 * 60);
+        CNetObjectMTU leave(NET_ANSWER_CLIENT_LEAVE);
+        leave.WriteU32(static_cast<uint32_t>(guest.session.GetOwnIndex()));
+        guest.session.SendToHost(leave);
+        guest.silent = true;
+        table.Run();
+    }
+    EXPECT_TRUE(hasStarted());
+}
+
 TEST(Host, WhatAPeerWritesIsOnlyEverShown)
 {
     cNetworkTable table;

@@ -54,6 +54,22 @@ TEST_F(cShadowTest, SurfacesInTheSunDontShadeThemselves)
     }
 }
 
+TEST_F(cShadowTest, AShadowStaysInViewWhenItsTruckHasLeftIt)
+{
+    const fvector shaded = {2, 4.6f, 0};
+    m_road.LookAt({2, 4.6f, 8}, {2, 4.61f, 0});
+    m_road.camera->camera.fieldOfView = 10;
+    m_road.truck->radius = 3.5f;        // without the ground that shows its shadow
+    const auto look = [&](int32_t mode)
+    {
+        SetShadowMode(m_road.scene, mode, 256);
+        DrawFrame(m_road.scene, m_road.camera);
+        return PixelOf(m_road.camera, shaded).Sum();
+    };
+    const int lit = look(SHADOWS_OFF);
+    EXPECT_LT(look(SHADOWS_OBJECTS), lit - 60);
+}
+
 TEST_F(cShadowTest, MapsComeBackAfterALossOfTheDevice)
 {
     SetShadowMode(m_road.scene, SHADOWS_OBJECTS, 256);

@@ -96,7 +96,7 @@ uint8_t* DecryptCrf(const char* path, const uint8_t* crf, uint32_t crfSize, uint
     {
         const uint16_t stored = cByteReader(crf + blocksSize, checkSize).Read<uint16_t>();
         if (stored != Crc16Name(content, *size, CrfName(CrfPath(path)).c_str()))
-            ENGINE_FAULT("Wrong crc for file %s", path);
+            myprintf(0, "Wrong crc for file %s", path);
     }
     return content;
 }
@@ -118,7 +118,7 @@ uint8_t* HandOutContent(const char* path, uint8_t* crf, uint8_t* content, size_t
     if (content)
         lastLoadSize = uint32_t(size);
     else
-        ENGINE_FAULT("Could not decrypt the file : %s", path);
+        myprintf(0, "Could not decrypt the file : %s", path);
     return content;
 }
 

@@ -1,5 +1,6 @@
 // Who is in the session: a player for each slot, his truck, and whether he loads, races or watches.
 #include <algorithm>
+#include <utility>
 
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
@@ -135,6 +136,15 @@ bool WaitsForLoaders()
     return GameLink.stage == STAGE_PREVIEW && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
 }
 
+// One more player is worth another wait, but nobody who comes again and again.
+static void ProlongWaitForStart()
+{
+    const auto isReady = [](const T_NETWORK_MEMBER& member) { return member.isPresent && !member.isLoading; };
+    const auto ready   = static_cast<uint32_t>(std::ranges::count_if(NetworkGame.members, isReady));
+    if (ready > std::exchange(NetworkGame.mostReady, std::max(ready, NetworkGame.mostReady)))
+        _GameBase.race.startTimer = _GameBase.system.config.startDelay * 1000;
+}
+
 void TakeReady(int32_t from, CNetObject*)
 {
     T_NETWORK_MEMBER& member = NetworkGame.members[from];
@@ -142,7 +152,7 @@ void TakeReady(int32_t from, CNetObject*)
         return;
     member.isLoading = false;
     UDPSession.SetClientLoading(from, false);
-    _GameBase.race.startTimer = _GameBase.system.config.startDelay * 1000;
+    ProlongWaitForStart();
     SendMemberStates();
     TellNewcomer(from);
 }

@@ -67,6 +67,7 @@ void LoadLevel()
     ResetVote();
     _GameBase.race.racesRun = 0;
     GameLink.networkStage   = NETWORK_PREVIEW;
+    NetworkGame.mostReady   = 0;
     ShowLoading(true);
     {
         const cPumpWhileLoading pump;

@@ -2,10 +2,13 @@
 
 #include "exec/file/file.h"
 #include "game/game_base.h"
+#include "host/files/files.h"
 
 void Game_TellOfUnreadableFile(const std::string& path)
 {
-    AllocString(&_GameBase.players.unreadableFile, path.substr(path.rfind('\\') + 1).c_str());
+    const size_t name = path.rfind('\\') + 1;
+    if (MayWriteInFolder(path.substr(0, name).c_str()))     // else it is somebody else's, and the start says that nothing is saved
+        AllocString(&_GameBase.players.unreadableFile, path.substr(name).c_str());
 }
 
 bool Game_CopyFileAside(const std::string& path)

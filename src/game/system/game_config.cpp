@@ -198,8 +198,8 @@ static void KeepDamagedConfig(const T_TOOL_SETUP* setup)
     if (_ApplicationBase.locked || !PlainFileExists(path.c_str()))
         return;
     myprintf(0, "The configuration %s is damaged: not all of its players could be read", setup->name);
-    if (Game_CopyFileAside(path))       // else nothing can be saved over it either
-        Game_TellOfUnreadableFile(path);
+    Game_CopyFileAside(path);
+    Game_TellOfUnreadableFile(path);
 }
 
 void RestorePlayersFromConfig()

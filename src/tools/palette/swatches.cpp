@@ -66,12 +66,16 @@ T_RPOS cSwatches::PlaceOf(int32_t index) const
     return Area(user.x + MARGIN + index % Columns() * STEP, user.y + MARGIN + row * STEP, SWATCH, SWATCH);
 }
 
+// The gap behind a swatch belongs to it: only a click behind the last one means the free space.
 T_PALETTE_ENTRY* cSwatches::EntryAt(int32_t x, int32_t y) const
 {
     int32_t index = 0;
     for (T_PALETTE_ENTRY& entry : m_palette->entries)
-        if (const T_RPOS place = PlaceOf(index++); PointBoxColl(&place, x, y))
+    {
+        const T_RPOS place = PlaceOf(index++), cell = Area(place.x, place.y, STEP, STEP);
+        if (PointBoxColl(&cell, x, y))
             return &entry;
+    }
     return nullptr;
 }
 

@@ -44,6 +44,7 @@ struct T_OBSTACLE
     float lateral;              // across the track
     float time;                 // until it is reached: metres for each km/h of closing speed
     float halfWidth;            // across the track
+    bool  stands;               // in the way of all, well after the start
 };
 
 // What it saw and weighed when it last drove. Nothing of this is carried to the next step; editors show it.

@@ -77,15 +77,31 @@ T_LANES_AHEAD CutIntoLanes(const T_DRIVE& drive)
     return lanes;
 }
 
+std::span<const T_OBSTACLE> ObstaclesOf(const T_DRIVE& drive)
+{
+    return std::span(drive.pilot->view.obstacles).first(drive.pilot->view.obstacleCount);
+}
+
 void AddObstacleCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
-    const T_AUTOPILOT_VIEW& view = drive.pilot->view;
-    for (const T_OBSTACLE& obstacle : std::span(view.obstacles, view.obstacleCount))
-        for (size_t lane = 0; lane < lanes.costs.size(); ++lane)
+    for (const T_OBSTACLE& obstacle : ObstaclesOf(drive))
+        for (size_t lane = 0; lane < lanes.costs.size() && !obstacle.stands; ++lane)
         {
             const float apart = std::fabs(lanes.At(lane) - obstacle.lateral), time = std::max(obstacle.time, 0.0f);
             const bool  blocked = apart < PASSING_ROOM + drive.halfWidth + obstacle.halfWidth;
             lanes.costs[lane] += blocked ? BLOCKED_COST / (time + apart + 1) : NEIGHBOUR_COST / (time + 1 + 2 * apart);
+        }
+}
+
+// Who stands is passed with more room, on the side that has it, which is chosen from far away.
+void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
+{
+    constexpr float COST = 2000, ROOM = 2.5f;       // the room in metres
+    for (const T_OBSTACLE& obstacle : ObstaclesOf(drive))
+        for (size_t lane = 0; lane < lanes.costs.size() && obstacle.stands; ++lane)
+        {
+            const float apart = std::fabs(lanes.At(lane) - obstacle.lateral), widths = drive.halfWidth + obstacle.halfWidth;
+            lanes.costs[lane] += COST * std::clamp((widths + ROOM - apart) / ROOM, 0.0f, 1.0f);
         }
 }
 
@@ -186,11 +202,12 @@ T_SHIFT_WISH PlanPassing(const T_DRIVE& drive)
     const T_LANES_AHEAD lanes = CutIntoLanes(drive);
     AddObstacleCosts(drive, lanes);
     AddCrossingCosts(drive, lanes);
-    if (LineMatters(drive))
-    {
+    AddStandingCosts(drive, lanes);
+    const bool lineMatters = LineMatters(drive);
+    if (lineMatters)
         SlowDownOffLine(drive, line);
+    if (lineMatters && std::ranges::none_of(ObstaclesOf(drive), &T_OBSTACLE::stands))
         AddTurnCosts(drive, lanes, line);
-    }
     else
         AddStraightCosts(drive, lanes, line);
     return TakeCheapestLane(drive, lanes, line);

@@ -2,6 +2,7 @@
 // him he feels: he steers away from their sides, and lifts or brakes behind them. Those that he is gaining on become the
 // obstacles among which he chooses his lane.
 #include "vehicles/autopilot/driving_internal.h"
+#include "vehicles/autopilot/placement.h"
 
 namespace
 {
@@ -112,6 +113,12 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
     return lead > nearest && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
 }
 
+bool StandsInTheWay(const cCar* car)
+{
+    constexpr float SLOW = 10;              // km/h
+    return IsFieldAway() && std::fabs(SpeedInKmh(car)) < SLOW;
+}
+
 // Unless the other car is about to gather speed too, the driver counts on the speed that he still lacks.
 T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
 {
@@ -124,7 +131,8 @@ T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float
 
     const fvector half = HalfExtentsOf(other.car);
     const auto    across = [&](int axis) { return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), its.point->lateral)); };
-    return {its.mT, lead / std::max(closing, 1.0f), std::max({half.x * across(0), half.y * across(1), half.z * across(2)})};
+    return {.lateral = its.mT, .time = lead / std::max(closing, 1.0f),
+            .halfWidth = std::max({half.x * across(0), half.y * across(1), half.z * across(2)}), .stands = StandsInTheWay(other.car)};
 }
 
 void SetUrgency(T_DRIVE* drive, const T_NEIGHBOUR& other, float lead)

@@ -214,3 +214,9 @@ void RespawnCar(cCar* car, uint32_t reason)
     car->chassis.mNoColCnt = static_cast<int16_t>(std::round(GHOSTLY_SUBSTEPS));
     car->chassis.mFlyingCnt = 0;
 }
+
+bool IsFieldAway()
+{
+    constexpr uint16_t lastStepOfStart = 10;
+    return GameLink.countdown.CountDownCount > lastStepOfStart;
+}

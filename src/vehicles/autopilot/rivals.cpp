@@ -5,6 +5,7 @@
 namespace
 {
 constexpr float WALKING = 3;            // m/s
+constexpr float CRAWLING = 4.3f;        // m/s; slower, he would take himself for blocked
 
 // Of another car, in metres along and across the driver's track.
 struct T_PLACE
@@ -52,7 +53,7 @@ float SpeedBehind(float itsSpeed, float gap)
     constexpr float FALLING_BACK = 1;       // m/s for each metre that is missing
     const float     spare = gap - SAFE_GAP - TURNING_ROOM * std::max(1 - itsSpeed / WALKING, 0.0f);
     const float     speed = spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : itsSpeed + FALLING_BACK * spare;
-    return std::max(speed, gap > SAFE_GAP ? WALKING : 0);
+    return std::max(speed, gap > SAFE_GAP ? CRAWLING : 0);
 }
 
 // Whether he will be clear of it by the time that he gets there, as both move now.

@@ -10,7 +10,6 @@ constexpr float    BOOST_REVERSE_LIMIT = -2;        // km/h: no boost in reverse
 constexpr float    JET_SPOOLED_UP      = 0.8f;      // of its highest rpm
 constexpr uint8_t  JET_OFF_BELOW       = 20;
 constexpr uint8_t  JET_FULL_ABOVE      = 250;
-constexpr uint16_t COUNTDOWN_OVER      = 10;        // from the step after this one, the race is well under way
 
 static float SpeedInKmh(const cCar* car)
 {
@@ -40,8 +39,7 @@ static void Boost(cCar* car, bool isNewPress)
 
 static void AskForRespawn(cCar* car)
 {
-    const bool underWay = GameLink.countdown.CountDownCount > COUNTDOWN_OVER || GetDrivingRules() == GAME_MODE_FREE_DRIVE ||
-                          GameLink.stage == STAGE_FREE_RUN;
+    const bool underWay = IsFieldAway() || GetDrivingRules() == GAME_MODE_FREE_DRIVE || GameLink.stage == STAGE_FREE_RUN;
     if (underWay && SpeedInKmh(car) < GameLink.respawnSpeedLimit)
         RequestRespawn(car, RESPAWN_KEY);
 }

@@ -31,8 +31,6 @@ struct T_SHADOW_VERTEX
 };
 static_assert(sizeof(T_SHADOW_VERTEX) == 36);
 
-constexpr float GRAZING = 0.1f;         // sine of the angle between light and ground from which a shadow shows
-
 // Where the shadow can fall: in front of all these planes.
 struct T_SHADOW_SPACE
 {
@@ -87,7 +85,7 @@ T_POLYGON Cut(const T_POLYGON& polygon, const FPLANE& plane)
 uint32_t ShadeOf(const fvector& normal, const fvector& light)
 {
     constexpr float fade = 10.0f;
-    const float     density = std::clamp((-FDotProduct(normal, light) - GRAZING) * fade, 0.0f, 1.0f);
+    const float     density = std::clamp((-FDotProduct(normal, light) - GRAZING_LIGHT) * fade, 0.0f, 1.0f);
     return static_cast<uint32_t>(density * 255.0f) << 24;
 }
 
@@ -111,14 +109,11 @@ uint32_t WriteShadowMesh(std::span<const T_COLLISION_TRIANGLE* const> ground, co
     return count;
 }
 
-// The lower the light, the farther from the car lies the end of its shadow.
 uint32_t FindGround(const t_scene* scene, const t_object* model, const fvector& light, std::span<const T_COLLISION_TRIANGLE*> ground)
 {
-    const fvector aside = fvector{light.x, light.y, 0} * (2.0f * model->halfExtents.z / std::max(-light.z, GRAZING));
-    const float   reach = std::max(model->radius, model->casterRadius + FVectorNorm(&aside) * 0.5f);
-    const fvector middle = MovePoint(model->absoluteMatrix, model->centre.position) + aside * 0.5f;
-    const auto    room = static_cast<uint32_t>(ground.size());
-    const auto    found = ground.first(FindTrianglesNearPoint(scene, &middle, reach, ground.data(), room));
+    const auto [middle, radius] = FindShadowReach(model, light);
+    const auto room = static_cast<uint32_t>(ground.size());
+    const auto found = ground.first(FindTrianglesNearPoint(scene, &middle, std::max(radius, model->radius), ground.data(), room));
     std::ranges::sort(found);
     return static_cast<uint32_t>(std::unique(found.begin(), found.end()) - found.begin());
 }

@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "vision/collision/collision_occluder.h"
+#include "vision/render/background.h"
 #include "vision/render/render.h"
+#include "vision/render/shadow_map.h"
 #include "vision/render/vertex_handler.h"
 #include "vision/scene/bounding_box.h"
 #include "vision/scene/context.h"
@@ -60,12 +62,24 @@ void ProjectObjectCentre(t_object* object)
 
 // --- Visibility
 
+// An object that is out of view may throw its shadow into it.
+static bool IsShadowInView(const t_object* object)
+{
+    const t_backgnd* background = _VisionBase.scene ? _VisionBase.scene->background : nullptr;
+    if (!background || !background->sunLight || !object->shadowNode || object->shadowNode->object != object)
+        return false;
+    const auto [middle, radius] = FindShadowReach(object, -background->sunDirection);
+    return SphereTouchesFrustum(&_VisionBase.context->camera, &middle, radius);
+}
+
 static uint32_t TestSphere(const t_object* object)
 {
     fvector centre = object->centre.position;
     if (!(object->objectFlags & OBJ_FROZEN))
         ApplyFMatrixFV(&object->absoluteMatrix, &centre, &centre);
     uint32_t code = SphereInFrustum(&_VisionBase.context->camera, &centre, object->radius);
+    if (code == VISIBILITY_INVISIBLE && !(_VisionBase.context->contextFlags & CONTEXT_MAP) && IsShadowInView(object))
+        return VISIBILITY_CLIP_ALL;
     if (code == VISIBILITY_INVISIBLE || !_VisionBase.scene || _VisionBase.context->contextFlags & CONTEXT_MAP)
         return code;        // the occluders' planes are those of the view, and a map has another
     for (const t_object* hiding : _VisionBase.scene->occluders)

@@ -28,5 +28,15 @@ void JoinSceneShadows(t_scene* scene, t_object* object);                // one t
 void AttachShadowNode(t_object* object, T_RENDER_NODE* node);           // null: none
 void DetachShadowNodes(t_List* nodes);
 
+constexpr float GRAZING_LIGHT = 0.1f;       // sine of the angle between light and ground from which a shadow shows
+
+// A sphere round the shadow that an object throws on the ground: the lower the light, the farther it reaches.
+struct T_SHADOW_REACH
+{
+    fvector middle;
+    float   radius;
+};
+T_SHADOW_REACH FindShadowReach(const t_object* object, const fvector& light);
+
 void RenderShadowNode(T_RENDER_NODE* node, t_scene* scene, const T_LIGHT* light);
 void SetShadowCamera(T_3D_CONTEXT* context, const t_object* object, const T_LIGHT* light);

@@ -26,6 +26,14 @@ constexpr float degrees = 180.0f / std::numbers::pi_v<float>;
 
 // --- The view
 
+T_SHADOW_REACH FindShadowReach(const t_object* object, const fvector& light)
+{
+    const fvector aside = fvector{light.x, light.y, 0} * (2.0f * object->halfExtents.z / std::max(-light.z, GRAZING_LIGHT));
+    fvector       centre;
+    GetObjectWorldPos(object, &centre);
+    return {centre + aside * 0.5f, object->casterRadius + FVectorNorm(&aside) * 0.5f};
+}
+
 void SetShadowCamera(T_3D_CONTEXT* context, const t_object* object, const T_LIGHT* light)
 {
     constexpr float farthest = 30.0f, nearest = 1.5f;       // radii; from there the sphere fits in the view
@@ -48,12 +56,15 @@ void SetShadowCamera(T_3D_CONTEXT* context, const t_object* object, const T_LIGH
     context->contextFlags = CONTEXT_MAP | CONTEXT_CASTERS_ALONE;
 }
 
-// Seen from afar, an object makes do with a part of its map. The result divides the map's sides.
+// Seen from afar, an object makes do with a part of its map. Of one behind the camera the shadow is seen, from near.
+// The result divides the map's sides.
 static int32_t CalcMapShare(const T_RENDER_NODE* node)
 {
-    constexpr int32_t smallestPart = 16;        // pixels
-    const t_object*   object = node->object;
-    const int32_t     share = object->objectFlags & OBJ_LOD && object->lod ? 1 << object->lod->current : 1;
+    constexpr int32_t   smallestPart = 16;      // pixels
+    const t_object*     object = node->object;
+    const T_3D_CONTEXT* view = _VisionBase.context;
+    const bool          isBehind = view && object->centre.view.z + object->radius < view->camera.nearZ;
+    const int32_t       share = object->objectFlags & OBJ_LOD && object->lod && !isBehind ? 1 << object->lod->current : 1;
     return std::clamp(node->area.w / smallestPart, 1, share);
 }
 

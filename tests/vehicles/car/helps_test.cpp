@@ -51,6 +51,14 @@ TEST(Helps, AbsKeepsTheWheelsTurningAndTheTruckSteering)
     }
 }
 
+// A beginner starts with a key for the throttle and one for the steering held down, and turns round after a spin in the same way.
+TEST(Helps, LetATruckPullAwayAtFullLock)
+{
+    const T_DRIVING_HELPS helps = {.abs = 2, .asr = 2, .esp = 2, .automaticGearbox = true, .automaticClutch = true};
+    for (const int8_t turn : {-127, 127})
+        EXPECT_GT(Drive(SURFACE_ASPHALT, helps, 0.001f, {.mAccel = 255, .mTurn = turn}, 5).kmh, 30) << int{turn};
+}
+
 TEST(Helps, AsrPullsOutOfABendOnGrass)
 {
     const auto pull = [](uint8_t level)
