@@ -125,7 +125,7 @@ TEST_P(TrackPages, ServeOpenAndAlternateTracks)
     made.AddPath("Bypass", cLine({0, 30, 0}).Bend(10, 60).Bend(10, -120).Bend(10, 60));
     ASSERT_TRUE(made.Build());
     ASSERT_FALSE(IsClosed(made.Track()));
-    T_TABLE* const levels = std::exchange(GameLink.tracks, &made.table);
+    auto* const levels = std::exchange(GameLink.tracks, &made.table);
     browsing.walker->tree.AskForRebuild();
     browsing.Pass(2);
 

@@ -26,7 +26,7 @@ protected:
     std::vector<std::string> Listed() const
     {
         std::vector<std::string> names;
-        for (const t_Node* entry : NodesOf<t_Node>(ListBoxOf(m_selector->fileList)->entries))
+        for (const t_Node* entry : ListBoxOf(m_selector->fileList)->entries)
             names.emplace_back(entry->name);
         return names;
     }

@@ -133,7 +133,7 @@ private:
 
     void AddTable(t_object* object, const T_TEST_MESH& mesh)
     {
-        t_List* list = &m_lists.emplace_back();
+        auto* list = &m_lists.emplace_back();
         InitList(list, "VTList", nullptr, RESOURCE_VERTEX_TABLE);
         object->vertexTables = list;
 
@@ -159,7 +159,7 @@ private:
     std::deque<std::vector<T_VERTICE>> m_vertices;
     std::deque<std::vector<T_STATIC_VERTEX>> m_corners;
     std::deque<std::vector<T_VIT_ENTRY>> m_faces;
-    std::deque<t_List> m_lists;
+    std::deque<T_LIST_OF<t_vt>> m_lists;
     std::deque<t_vt> m_tables;
     std::deque<t_vt> m_boxes;
 };

@@ -88,7 +88,7 @@ public:
     T_TRACK_INFO& Point(uint32_t index, uint32_t track = 0) const { return PointsOf(Track(track))[index]; }
 
     const std::filesystem::path folder = std::filesystem::current_path() / "made_tracks";
-    T_TABLE                     table = {};
+    T_TABLE_OF<T_TRACK>         table = {};
 
 private:
     STRING Keep(const std::string& text)

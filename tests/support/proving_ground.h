@@ -187,9 +187,9 @@ private:
         return &m_made.scene;
     }
 
-    cEngine           m_engine;
-    APPLICATION_STATE m_application = {};
-    cTestScene        m_made;
-    T_MATERIAL        m_surface = {};
-    T_TABLE           m_tracks = {};
+    cEngine             m_engine;
+    APPLICATION_STATE   m_application = {};
+    cTestScene          m_made;
+    T_MATERIAL          m_surface = {};
+    T_TABLE_OF<T_TRACK> m_tracks = {};
 };

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 std::vector<std::string> LinesOf(t_Window* window, uint32_t list = 1)
 {
     std::vector<std::string> lines;
-    for (const t_Node* entry : NodesOf<t_Node>(ListBoxOf(FindGadgetByItemCode(window, list))->entries))
+    for (const t_Node* entry : ListBoxOf(FindGadgetByItemCode(window, list))->entries)
         lines.push_back(entry->name);
     return lines;
 }
