@@ -243,8 +243,8 @@ void cCab::AddLining(cBodyMesh* body, const T_TRUCK_MATERIALS& materials) const
     const auto add = [&](std::vector<fvector> corners, uint16_t material, uint8_t smoothing)
     {
         if (material == materials.glass ||
-            std::any_of(corners.begin(), corners.end(), [](const fvector& corner) { return corner.z < CABIN_FLOOR; }))
-            return;
+            std::all_of(corners.begin(), corners.end(), [](const fvector& corner) { return corner.z < CABIN_FLOOR; }))
+            return;             // else it reaches below the floor, and leaves no gap beside it
         std::reverse(corners.begin(), corners.end());
         body->AddPanelPair(corners, materials.cabin, smoothing);
     };

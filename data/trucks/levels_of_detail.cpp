@@ -5,6 +5,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <span>
 
 namespace
 {
@@ -12,8 +13,9 @@ struct T_LEVEL
 {
     int   below;        // percent of the view's height, as the game measures a truck with its shadow
     float cell;         // metres: about two pixels at that size
+    bool  hasPipes;     // those thinner than a cell; else they are left out
 };
-constexpr T_LEVEL LEVELS[] = {{45, 0.09f}, {20, 0.2f}};
+constexpr T_LEVEL LEVELS[] = {{45, 0.09f, true}, {20, 0.2f, false}};
 
 // Where the picture of a face has a point that lies beside its corners.
 void MoveTexture(const T_MODEL_MESH& mesh, const T_MODEL_FACE& face, T_MODEL_VERTEX* vertex)
@@ -74,71 +76,77 @@ std::vector<uint32_t> FindPieces(const T_MODEL_MESH& mesh)
     return pieces;
 }
 
-struct T_PIECE
+// Whether each face belongs to a pipe that is thinner than a cell, such as a wiper: of those, splinters would be left.
+std::vector<bool> FindThinPipes(const T_MODEL_MESH& mesh, float cell)
 {
-    size_t faces = 0;
-    float  area = 0;
-};
-
-// By their numbers, which belong to the faces.
-std::map<uint32_t, T_PIECE> MeasurePieces(const T_MODEL_MESH& mesh, const std::vector<uint32_t>& numbers)
-{
+    struct T_PIECE { int faces = 0; float area = 0; fvector low, high; };
+    constexpr int               fewestFaces = 8;
+    const std::vector<uint32_t> numbers = FindPieces(mesh);
     std::map<uint32_t, T_PIECE> pieces;
     for (size_t i = 0; i < mesh.faces.size(); ++i)
     {
-        T_PIECE& piece = pieces[numbers[i]];
+        const T_MODEL_FACE& face = mesh.faces[i];
+        const auto [entry, isNew] = pieces.try_emplace(numbers[i]);
+        T_PIECE& piece = entry->second;
+        if (isNew)
+            piece.low = piece.high = mesh.vertices[face.corners[0]].position;
         ++piece.faces;
-        piece.area += AreaOf(mesh, mesh.faces[i]);
+        piece.area += AreaOf(mesh, face);
+        for (const uint32_t corner : face.corners)
+        {
+            const fvector& place = mesh.vertices[corner].position;
+            piece.low = {std::min(piece.low.x, place.x), std::min(piece.low.y, place.y), std::min(piece.low.z, place.z)};
+            piece.high = {std::max(piece.high.x, place.x), std::max(piece.high.y, place.y), std::max(piece.high.z, place.z)};
+        }
     }
-    return pieces;
-}
-
-// Of a pipe with the surface of a few cells, such as a wiper, a splinter or a beam would be left.
-void RemoveSplinters(const std::map<uint32_t, T_PIECE>& fine, const std::vector<uint32_t>& numbers, float cell, T_MODEL_MESH* coarse)
-{
-    constexpr size_t fewestOfPipe = 8;
-    constexpr float  fewCells = 4;
-    const auto       left = MeasurePieces(*coarse, numbers);
-    const auto       isSplinter = [&](uint32_t number)
+    std::vector<bool> isThin;
+    for (const uint32_t number : numbers)
     {
-        const T_PIECE& piece = fine.at(number);
-        return piece.faces >= fewestOfPipe && piece.area < fewCells * cell * cell && left.at(number).faces <= piece.faces / 2;
-    };
-    std::vector<T_MODEL_FACE> kept;
-    for (size_t i = 0; i < coarse->faces.size(); ++i)
-        if (!isSplinter(numbers[i]))
-            kept.push_back(coarse->faces[i]);
-    coarse->faces = std::move(kept);
+        const T_PIECE& piece = pieces[number];
+        const float    length = FDist(&piece.low, &piece.high);
+        isThin.push_back(piece.faces >= fewestFaces && length > 2 * cell && piece.area < length * cell);
+    }
+    return isThin;
 }
 
 // Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
-// Materials stay apart, so that lamps and grilles don't sink into the panels that they lie on.
-T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
+// What lies on the panels stands off by more than those may bulge, so that no lamp or grille sinks into them.
+T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, const T_LEVEL& level, std::span<const uint16_t> onPanels)
 {
     struct T_CLUSTER { fvector sum; float count; };
+    constexpr fvector                        middle = {0, 0, 1.3f};
+    constexpr float                          standOff = 0.35f;      // cells
     std::map<std::array<long, 4>, T_CLUSTER> clusters;
     const auto clusterOf = [&](const T_MODEL_FACE& face, int corner)
     {
         const fvector& p = mesh.vertices[face.corners[corner]].position;
-        return &clusters[{std::lround(p.x / cell), std::lround(p.y / cell), std::lround(p.z / cell), face.material}];
+        return &clusters[{std::lround(p.x / level.cell), std::lround(p.y / level.cell), std::lround(p.z / level.cell), face.material}];
     };
-    for (const T_MODEL_FACE& face : mesh.faces)
-        for (int corner = 0; corner < 3; ++corner)
+    const auto placeOf = [&](const T_MODEL_FACE& face, int corner)
+    {
+        const fvector &place = mesh.vertices[face.corners[corner]].position, outwards = place - middle;
+        const bool     isOnPanel = std::ranges::count(onPanels, face.material) > 0;
+        return isOnPanel ? place + outwards * (standOff * level.cell / FVectorNorm(&outwards)) : place;
+    };
+    const std::vector<bool> isThin = FindThinPipes(mesh, level.cell);
+    for (size_t i = 0; i < mesh.faces.size(); ++i)
+        for (int corner = 0; corner < 3 && !isThin[i]; ++corner)
         {
-            T_CLUSTER* cluster = clusterOf(face, corner);
-            *cluster = {cluster->sum + mesh.vertices[face.corners[corner]].position, cluster->count + 1};
+            T_CLUSTER* cluster = clusterOf(mesh.faces[i], corner);
+            *cluster = {cluster->sum + placeOf(mesh.faces[i], corner), cluster->count + 1};
         }
 
     T_MODEL_MESH                           coarse;
     const std::vector<const T_MODEL_FACE*> largest = FindLargestFaces(mesh);
     std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> taken;
-    const std::vector<uint32_t> pieces = FindPieces(mesh);
-    std::vector<uint32_t>       coarsePieces;
     for (size_t i = 0; i < mesh.faces.size(); ++i)
     {
         T_MODEL_FACE     face = mesh.faces[i];
-        const T_CLUSTER* corners[3] = {clusterOf(face, 0), clusterOf(face, 1), clusterOf(face, 2)};
-        if (corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0])
+        const T_CLUSTER* corners[3] = {};           // null: a thin pipe keeps its form
+        for (int corner = 0; corner < 3 && !isThin[i]; ++corner)
+            corners[corner] = clusterOf(face, corner);
+        const bool hasArea = corners[0] != corners[1] && corners[1] != corners[2] && corners[2] != corners[0];
+        if (isThin[i] ? !level.hasPipes : !hasArea)
             continue;
         for (int corner = 0; corner < 3; ++corner)
         {
@@ -146,16 +154,15 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, float cell)
                                                           static_cast<uint32_t>(coarse.vertices.size()));
             if (isNew)
             {
+                const T_CLUSTER* cluster = corners[corner];
                 coarse.vertices.push_back(mesh.vertices[face.corners[corner]]);
-                coarse.vertices.back().position = corners[corner]->sum * (1 / corners[corner]->count);
+                coarse.vertices.back().position = cluster ? cluster->sum * (1 / cluster->count) : placeOf(face, corner);
                 MoveTexture(mesh, *largest[face.corners[corner]], &coarse.vertices.back());
             }
             face.corners[corner] = entry->second;
         }
         coarse.faces.push_back(face);
-        coarsePieces.push_back(pieces[i]);
     }
-    RemoveSplinters(MeasurePieces(mesh, pieces), coarsePieces, cell, &coarse);
     return coarse;
 }
 
@@ -167,7 +174,7 @@ bool IsWorthCoarsening(const T_MODEL_OBJECT& part)
 }
 }
 
-void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name)
+void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name, std::span<const uint16_t> onPanels)
 {
     const std::deque<T_MODEL_OBJECT> originals = scene->objects;
     const std::string                first = name + "1";
@@ -190,7 +197,7 @@ void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name)
         {
             if (part.name != name && (part.parent != name || !IsWorthCoarsening(part)))
                 continue;
-            T_MODEL_MESH coarse = Coarsen(part.mesh, level.cell);
+            T_MODEL_MESH coarse = Coarsen(part.mesh, level, onPanels);
             if (coarse.faces.empty())
                 continue;
             T_MODEL_OBJECT& copy = scene->AddObject(part.name + suffix, part.name == name ? name : name + suffix);

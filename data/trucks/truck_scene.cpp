@@ -1,5 +1,7 @@
 #include "truck_scene.h"
 
+#include <array>
+
 #include "cabin.h"
 #include "chassis.h"
 #include "fairing.h"
@@ -70,7 +72,7 @@ T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     AddGroundShadow(&scene, truck, materials.shadow);
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);
-    AddLevelsOfDetail(&scene, "Body");
+    AddLevelsOfDetail(&scene, "Body", std::array{materials.parts, materials.chrome, materials.plate});
     RoundCoarseWheels(&scene, materials);
     return scene;
 }

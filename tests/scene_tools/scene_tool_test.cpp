@@ -325,6 +325,17 @@ TEST_F(cSceneTool, CameraChoiceCanBeTakenBack)
               std::tuple(before.viewKind, before.distance, before.fieldOfView));
 }
 
+TEST_F(cSceneTool, AChangeOfItsSizeLeavesItBehindAnotherTool)
+{
+    constexpr T_RPOS smaller = {0, 0, 640, 300};
+    Start(CUBE);
+    t_Window* notes = m_desk.Start("NoteBook");
+    ResizeWindow(m_tool, &smaller);
+    m_desk.Pass();
+    EXPECT_GT(notes->priority, m_tool->priority);
+    m_desk.Close(notes);
+}
+
 TEST_F(cSceneTool, ThePlaceOnTheGlobe)
 {
     Start(CUBE);

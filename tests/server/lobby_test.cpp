@@ -254,15 +254,20 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
     }
     EXPECT_EQ(CountGames(), 1u + 16u);
 
-    // In his own game he plays Bob, too, and wins all the time. That counts no more often than races can end.
-    eve.Exchange(Datagram(NET_NAT_RELAY_PACKET_C2MB, "Bob", DigestOf("puppet"), T_SHA1{}, 2, eve.home, eve.end));
-    const std::vector<T_LISTED_MEMBER> members = {eve.Member(2), {DigestOf("puppet"), 3, 1, eve.end, eve.home}};
-    for (int second = 0; second < 30; ++second, clock.Step(1000))
+    // In his own game he plays Bob, too, and wins all the time. With a helper elsewhere that counts no more often than races can end.
+    T_PLAYER puppet("Bob", 4, PORT), helper("Bob", 6, PORT);
+    for (int32_t user = 3; auto& [bobs, seconds, results] : {std::tuple<T_PLAYER&, int, const char*>{puppet, 22, "0"}, {helper, 8, "2"}})
     {
-        eve.Send(Datagram(NET_REQUEST_UPDATEGAME, 2, eve.Game(2, 2), members));
-        eve.Ask(Datagram(NET_REQUEST_RACE_RESULT, 2, std::vector{2, 1}));
+        bobs.digest = DigestOf(results);
+        bobs.Exchange(bobs.Relay(2, eve.end));
+        const std::vector<T_LISTED_MEMBER> members = {eve.Member(2), {bobs.digest, user++, 1, bobs.end, bobs.home}};
+        for (int second = 0; second < seconds; ++second, clock.Step(1000))
+        {
+            eve.Send(Datagram(NET_REQUEST_UPDATEGAME, 2, eve.Game(2, 2), members));
+            eve.Ask(Datagram(NET_REQUEST_RACE_RESULT, 2, std::vector{2, 1}));
+        }
+        EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), results);
     }
-    EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), "2");
 
     // He makes up users, with a name that is no profile.
     eve.name = "Nobody";

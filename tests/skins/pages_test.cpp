@@ -275,6 +275,10 @@ TEST_F(PaintShop, TheWheelReachesEveryColourOfALongPalette)
             seen.insert(TextOf(palette->subTitle));
         }
     EXPECT_TRUE(seen.contains("the last"));
+
+    // With the pointer still there the page has its keys.
+    game.Key(KEY_ESCAPE);
+    EXPECT_FALSE(IsWindowOpen(palette));
 }
 
 TEST_F(PaintShop, TheBorderOfAThumbnailIsClearWhateverThePicture)

@@ -109,6 +109,7 @@ TEST_F(SystemTools, AChosenFontStaysChosenUntilTheDefaultsComeBack)
     desk->Type("Sans12");
     desk->Key(KEY_ENTER);
     EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, "Sans12");
+    EXPECT_STREQ(FirstOf(CurrentScreen()->windowHandler->taskBar->gadgets->gadgets)->font->name, "Sans12");
     page = FirstOf(panel->children);
     EXPECT_GT(page->rect.w, before);
     EXPECT_EQ(ListBoxOf(FindGadgetByItemCode(page, 1))->current, GADGET_FONT);

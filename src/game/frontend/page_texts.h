@@ -38,6 +38,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_LAP_RECORD = 783,
     TEXT_YOUR_BEST_LAP,
     TEXT_EVENT,
+    TEXT_NO_DEVICE_EACH,
 
     // --- Trucks
     TEXT_SKIN = 800,

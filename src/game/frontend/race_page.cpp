@@ -171,7 +171,7 @@ static void CreateRacePage(cMenuPage& page)
         if (!IsUnlocked(player))
             page.Refuse(TEXT_LOCKED);
         else if (!Game_HaveDevicesOfTheirOwn())
-            page.Refuse(TEXT_PLAYERS_HINT);
+            page.Refuse(TEXT_NO_DEVICE_EACH);
         else
             Game_LaunchLevel(stage, stage == STAGE_PREVIEW);
     };

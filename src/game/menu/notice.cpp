@@ -38,10 +38,9 @@ void SetMenuNotice(uint32_t text)
     _GameBase.menu.notice    = text;
 }
 
-void SetMenuNoticeTimed(uint32_t text)
+void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds)
 {
-    constexpr uint32_t SHOWN = 2000;        // milliseconds
-    _GameBase.menu.noticeEnd = (GetHostMilliseconds() + SHOWN) | 1;
+    _GameBase.menu.noticeEnd = (GetHostMilliseconds() + milliseconds) | 1;
     _GameBase.menu.notice    = text;
 }
 

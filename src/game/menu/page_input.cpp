@@ -65,8 +65,9 @@ void cMenuPage::Run(std::function<void()> action)
 
 void cMenuPage::Refuse(uint32_t notice)
 {
+    constexpr uint32_t TIME_TO_READ_WHY = 5000;     // milliseconds
     Game_PlayMenuSound(MENU_SOUND_REFUSE);
-    SetMenuNoticeTimed(notice);
+    SetMenuNoticeTimed(notice, TIME_TO_READ_WHY);
 }
 
 void cMenuPage::GoBack()

@@ -6,6 +6,7 @@
 #include "game/menu/page.h"
 #include "game/players/controllers_internal.h"
 #include "host/input/input.h"
+#include "intuition/intuition.h"
 #include "vehicles/input/device_mapper.h"
 
 constexpr uint16_t REPEAT_DELAY    = 400;       // milliseconds, as the next
@@ -89,8 +90,21 @@ static bool IsTyping()
     return GameLink.inputHold || (page && page->IsEditing());
 }
 
+// Its letters would else change the camera or put the truck back onto the road.
+static void HoldTrucksForTools()
+{
+    t_Window*       active = IGetActiveWindow();
+    const t_gadget* gadget = active ? GetKeyGadget(active) : nullptr;
+    if (gadget && gadget->gadgetType == GADGET_TYPE_STRING)
+        GameLink.inputHold |= HOLD_TOOL;
+    else
+        GameLink.inputHold &= ~HOLD_TOOL;
+}
+
 void PostControllerKeys()
 {
+    HoldTrucksForTools();
+
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons();
     const uint32_t pressed = held & ~std::exchange(controllers.menuButtons, held);

@@ -59,6 +59,7 @@ static void PlaceAnew(T_TASKBAR* bar)
 static void FitToFont(T_TASKBAR* bar)
 {
     bar->barHeight = HeightForFont();
+    RenewWindowButtons(bar);
     PlaceAnew(bar);
     if (t_Window* quickLaunch = bar->quickLaunch)
         SizeWindow(quickLaunch, quickLaunch->rect.w, quickLaunch->parent->rect.h);

@@ -46,6 +46,7 @@ bool   IsVertical(const T_TASKBAR* bar);
 T_RPOS PlaceOfTaskBar(const T_TASKBAR* bar);
 void   LayoutTaskBar(T_TASKBAR* bar);
 void   LayoutWindowButtons(T_TASKBAR* bar);
+void   RenewWindowButtons(T_TASKBAR* bar);                // by the next layout, in the font that is chosen then
 void   PlaceAreas(T_TASKBAR* bar);                      // of views and buttons
 T_RPOS SeparatorOf(const T_TASKBAR* bar);               // nothing for a vertical bar
 void   DrawTaskBar(t_Handler* part);

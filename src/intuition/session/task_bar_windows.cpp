@@ -24,13 +24,18 @@ void AddTaskBarWindow(t_Window* window)
         entry->window = window;
 }
 
-static void RemoveEntry(T_TASKBAR* bar, T_TASKBAR_WINDOW* entry)
+static void RemoveButton(T_TASKBAR* bar, T_TASKBAR_WINDOW* entry)
 {
     if (entry->button == bar->currentButton)
         bar->currentButton = nullptr;
-    if (entry->button)
-        RemoveGadget(static_cast<t_Window*>(bar->userData), entry->button);
-    DelNode(entry);
+    RemoveGadget(static_cast<t_Window*>(bar->userData), entry->button);
+    entry->button = nullptr;
+}
+
+void RenewWindowButtons(T_TASKBAR* bar)
+{
+    for (T_TASKBAR_WINDOW* entry : bar->windows)
+        RemoveButton(bar, entry);
 }
 
 void RemoveTaskBarWindow(t_Window* window)
@@ -40,7 +45,10 @@ void RemoveTaskBarWindow(t_Window* window)
         return;
     for (T_TASKBAR_WINDOW* entry : bar->windows)
         if (entry->window == window)
-            RemoveEntry(bar, entry);
+        {
+            RemoveButton(bar, entry);
+            DelNode(entry);
+        }
 }
 
 static T_TASKBAR_WINDOW* FindEntry(const T_TASKBAR* bar, const t_gadget* button)

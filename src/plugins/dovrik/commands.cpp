@@ -66,7 +66,7 @@ bool WorldToolState::RunViewCommand(uint32_t item)
         break;
     case ITEM_MAXIMISE:
         view.isMaximised = !view.isMaximised;
-        ArrangeViews();
+        ShowViews();
         break;
     default:
         return false;
@@ -126,7 +126,7 @@ void WorldToolState::ResetViews()
         view.orbit.fieldOfView = config.fieldOfView;
         views[number]->SetKind(kinds[number]);
     }
-    ArrangeViews();
+    ShowViews();
     FitViews(false);
 
     config.materials.slot = config.materials.colour = 0;
@@ -140,4 +140,13 @@ void WorldToolState::ArrangeViews()
     ArrangeToolBar();
     for (cWorldView* view : views)
         view->Arrange();
+}
+
+// The maximised one covers the others. It takes the tool along to the front: a change of size alone mustn't do that.
+void WorldToolState::ShowViews()
+{
+    ArrangeViews();
+    for (const cWorldView* view : views)
+        if (view->Config().isMaximised)
+            WindowToFront(view->Window());
 }

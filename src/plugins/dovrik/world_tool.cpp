@@ -47,7 +47,7 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
         ResetViews();
     ReopenWith(file);
     RestoreWindows();
-    ArrangeViews();
+    ShowViews();
     Redraw();
     return Window();
 }

@@ -71,6 +71,7 @@ private:
     void FitViews(bool toSelection);
     void ResetViews();
     void ArrangeViews();
+    void ShowViews();
 
     // --- scene_files.cpp
     std::unique_ptr<cEditedScene> ReplaceScene(std::unique_ptr<cEditedScene> edited);      // returns the one before

@@ -85,7 +85,7 @@ void ZellBeginRace(bool quick)
 {
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
     if (!Game_HaveDevicesOfTheirOwn())
-        return SetMenuNoticeTimed(TEXT_PLAYERS_HINT);
+        return cMenuPage::Of(Game_CurrentPage())->Refuse(TEXT_NO_DEVICE_EACH);
     Zell->lobby.Leave();
     ApplySwitches();
     PrepareRace(_GameBase.players.activeCount, quick ? +MODE_RACE : ChoicesOf(Game_LocalPlayer())[CHOICE_MODE]);

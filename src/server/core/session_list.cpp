@@ -20,15 +20,24 @@ constexpr T_LIMITS USUAL_LIMITS = {60, 60};
 constexpr T_LIMITS SHORT_LIMITS = {2, 20};
 }
 
-void CMBOneSessionItem::Introduce(int32_t user, int32_t profile)
+void CMBOneSessionItem::Introduce(int32_t user, int32_t profile, uint32_t address)
 {
     introduced.users.insert(user);
-    introduced.profiles.insert(profile);
+    introduced.profiles[profile] = address;
 }
 
 bool CMBOneSessionItem::WasIntroduced(int32_t user, int32_t profile) const
 {
     return introduced.users.contains(user) && introduced.profiles.contains(profile);
+}
+
+bool CMBOneSessionItem::AreNeighbours(std::span<const int32_t> profiles) const
+{
+    std::set<uint32_t> addresses;
+    for (const int32_t profile : profiles)
+        if (const auto found = introduced.profiles.find(profile); found != introduced.profiles.end())
+            addresses.insert(found->second);
+    return addresses.size() < 2;
 }
 
 // A member who looks for a game has begun anew. His old place is free for him, also in a full game.

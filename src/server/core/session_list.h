@@ -19,7 +19,8 @@ constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers
 // asks with a player's identity and a name of his own mustn't put him out.
 struct T_INTRODUCED
 {
-    std::set<int32_t> users, profiles;
+    std::set<int32_t>           users;
+    std::map<int32_t, uint32_t> profiles;       // with the address that each came from last
 };
 
 struct CMBOneSessionItem
@@ -43,8 +44,9 @@ struct CMBOneSessionItem
     uint8_t              macAddress[HARDWARE_ADDRESS_SIZE]{};
 
     T_ENDPOINT                      Host() const { return {description.publicAddress, description.publicPort}; }
-    void                            Introduce(int32_t user, int32_t profile);
+    void                            Introduce(int32_t user, int32_t profile, uint32_t address);
     bool                            WasIntroduced(int32_t user, int32_t profile) const;
+    bool                            AreNeighbours(std::span<const int32_t> profiles) const;     // all behind one address
     CMBGameDesc5                    DescribeFor(const T_ENDPOINT& reader) const;
     std::span<T_SESSION_INFO_ENTRY> Players();                          // as many as the host says it has
     T_SESSION_INFO_ENTRY*           FindSlotByName(const char* name);

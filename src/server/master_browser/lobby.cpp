@@ -247,7 +247,7 @@ void cLobby::Introduce(const T_JOIN_REQUEST& joiner, int32_t profile)
     const int32_t user = AdmitUser(joiner, joiner.sessionId, game->speaker, "Could not create map file entry (NAT_RELAY_PACKET_C2MB)");
     if (user == NO_RECORD)
         return;
-    game->Introduce(user, profile);
+    game->Introduce(user, profile, joiner.publicEnd.address);
     m_profiles.RefreshProfile(profile, m_sessions.LastSessionId());
 
     CNetObjectMTU relay(NET_NAT_RELAY_PACKET_MB2H);

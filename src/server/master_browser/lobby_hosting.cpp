@@ -74,7 +74,7 @@ void cLobby::OpenGame(const T_CREATE_REQUEST& request, int32_t profile)
     item.speaker            = speaker;
     item.hostUser           = user;
     item.introduced         = std::move(introduced);
-    item.Introduce(user, profile);
+    item.Introduce(user, profile, host.publicEnd.address);
     item.joinPassword       = request.password;
     item.players[0]         = DescribePlayer(profile, 0);
     AnswerHost(item, profile);

@@ -100,7 +100,7 @@ void cLobby::OnProfileCode(const T_SENDER& sender, CNetObject* message)
 // --- Results
 
 // It counts for those whom this server has let into the game, and who have been in it for as long as a race takes at least. Names
-// have no password: a host who makes up his rivals has to wait for each result.
+// have no password: nobody's rating moves by the word of a host who makes up all his rivals.
 void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
 {
     const uint32_t count = message->ReadU32();
@@ -117,6 +117,8 @@ void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
     }
     if (!message->Good())
         return;
+    if (host.game->AreNeighbours(profiles))
+        profiles.clear();
     for (const int32_t profile : profiles)
         m_sessions.ForgetListing(host.address, profile);
 

@@ -4,6 +4,7 @@
 #include "exec/file/file.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/input/keyboard.h"
+#include "intuition/window/window_pass.h"
 #include "tools/frame/paths.h"
 #include "tools/palette/swatches.h"
 
@@ -45,10 +46,19 @@ private:
         return true;
     }
 
+    // All but two keys are meant for the owner, also while the palette is the active window.
+    uint32_t OnKey(T_KEY_MSG* key)
+    {
+        if (swatches.OnItem(key->key == KEY_DELETE ? SWATCH_DELETE : key->key == KEY_SPACE ? SWATCH_PICK : 0u))
+            return 1;
+        SetActiveWindow1(Window()->parent);
+        return RouteKey(COMMAND_KEY, key);
+    }
+
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
     {
         if (message == ACT_KEY)
-            return swatches.OnItem(item == KEY_DELETE ? SWATCH_DELETE : item == KEY_SPACE ? SWATCH_PICK : 0u);
+            return OnKey(static_cast<T_KEY_MSG*>(data));
         return swatches.OnMessage(item, message, data);
     }
 

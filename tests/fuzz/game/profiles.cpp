@@ -2,16 +2,18 @@
 #include "fuzz/fuzz_context.h"
 #include "support/game_scope.h"
 
-static void StartGame()
+static cGameScope* StartGame()
 {
     SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon) { return MessageAnswer::Cancel; });
-    new cGameScope(*new cGameInstallation("fuzzed_profiles"));
+    static const cGameInstallation installation("fuzzed_profiles");
+    auto* game = new cGameScope(installation);
     SetPrintfPipe([](const char*) {});
+    return game;
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
-    [[maybe_unused]] static const bool started = (StartGame(), true);
+    [[maybe_unused]] static cGameScope* game = StartGame();
     if (RestoreRecordsFromConfig({data, size}, true, nullptr, true))
     {
         Game_BuildRecordsBlock(nullptr, false);

@@ -76,6 +76,12 @@ void Take(uint32_t kind, int32_t from, std::span<const uint8_t> fields)
 }
 }
 
+// A closed window is freed by the display pass after it, and here there is none.
+extern "C" const char* __asan_default_options()
+{
+    return "detect_leaks=0";
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     constexpr uint32_t                 inputsARole = 1000;

@@ -1,5 +1,7 @@
 // Changes numbers in Anvil's scripts and its tyre's, and drives the truck that results: its state must stay numbers.
 // An input is a row of changes: a 16-bit count of the number, then the new one as a float.
+#include <unistd.h>
+
 #include <regex>
 
 #include "exec/core/bytes.h"
@@ -17,7 +19,8 @@ static std::vector<std::string> Split(const std::string& text)
 
 static void Load(cCar* truck, const std::string& text, uint32_t mode)
 {
-    const std::filesystem::path folder = std::filesystem::current_path();
+    static const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
     cOwnInstallation::Write(folder / "Anvil.ini", text);
     truck->LoadScript(ToEnginePath(folder.c_str()).c_str(), mode);
 }

@@ -78,6 +78,19 @@ TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
     EXPECT_THAT(KeysOf(game, PAD_A | PAD_B | PAD_START, HAT_DOWN), ElementsAre(GAME_KEY_PAUSE));
 }
 
+TEST_F(Controllers, WhatIsTypedIntoAToolDrivesNoTruck)
+{
+    cGameScope game = Start("-TRACK 1 -MODE 0");
+    t_Window*  tool = NewWindow("Tool", {.rect = {10, 10, 300, 200}});
+    NewGadget(NewGadgetHandler(tool), "", {.type = GADGET_TYPE_STRING, .base_width = 200, .max = 31});
+    ISetActiveWindow(tool);
+    KeysOf(game, 0);
+    EXPECT_TRUE(GameLink.inputHold);
+    RemoveWindow(tool);
+    KeysOf(game, 0);
+    EXPECT_FALSE(GameLink.inputHold);
+}
+
 // "Multiple" would overwrite the force that the truck builds up from frame to frame.
 TEST_F(Controllers, AllAsOneAreReadOnlyForWhoDrivesWithThem)
 {

@@ -58,9 +58,6 @@ void cWorldView::Arrange()
     const T_RPOS  area = Config().isMaximised ? Area(user.x, top, width, height)
                                               : Area(user.x + width / 2 * column, top + height / 2 * row, width / 2, height / 2);
     ResizeWindow(Window(), &area);
-    if (Config().isMaximised)
-        WindowToFront(Window());
-
     Place(Gadget(ITEM_WORLD), Area(0, 0, std::max<int32_t>(Window()->user.w, 1), std::max<int32_t>(Window()->user.h, 1)));
     Rearrange();
     Set3DContextFromRpos(&Window()->user, &m_viewport->context);

@@ -15,17 +15,17 @@ static void Tell(const char* title, const char* text)
 
 static void ZellNoNetworkPage(cMenuPage& page)
 {
-    page.Heading("The network low level is not installed, no network play allowed.");
+    page.Heading(Say(SAY_NO_NETWORK));
 }
 
 static void ZellProviderPage(cMenuPage& page)
 {
-    page.Heading("Select Provider");
+    page.Heading(Say(SAY_PROVIDER));
     page.Button(NET_CONNECTION_NAME, []
     {
         if (!Zell->lobby.Connect())
-            Tell("Chat connect", "Could not initialise the desired connection.");
-    }).Hint("Select the provider service for network playing");
+            Tell("Chat connect", Say(SAY_NO_PROVIDER));
+    }).Hint(Say(SAY_PROVIDER_HINT));
 }
 
 static void ZellSessionPage(cMenuPage& page)
@@ -33,16 +33,16 @@ static void ZellSessionPage(cMenuPage& page)
     constexpr uint32_t LONGEST_NAME = 31;
 
     std::string& name = Zell->pages.sessionName;
-    page.Heading("Create a new session");
-    page.Field("New session name", name, LONGEST_NAME, [&name](const std::string& typed) { name = typed; })
-        .Hint("Set the name of a new session");
-    page.Button("Create!", [&page, &name]
+    page.Heading(Say(SAY_NEW_SESSION));
+    page.Field(Say(SAY_SESSION_NAME), name, LONGEST_NAME, [&name](const std::string& typed) { name = typed; })
+        .Hint(Say(SAY_SESSION_NAME_HINT));
+    page.Button(Say(SAY_CREATE), [&page, &name]
     {
         if (!Zell->lobby.Create(Game_LocalPlayer()->name, name))
             page.Refuse(TEXT_HOSTING_FAILED);
-    }).Hint("Create a new session");
+    }).Hint(Say(SAY_NEW_SESSION));
 
-    page.List({{"Sessions Available", 1}});
+    page.List({{Say(SAY_SESSIONS), 1}});
     for (const T_FOUND_SESSION& session : Zell->lobby.Session().FoundSessions())
         page.Line({session.name}, [session] { Zell->lobby.Join(Game_LocalPlayer()->name, session); });
 }
@@ -67,7 +67,7 @@ static void ZellNetworkSetupPage(cMenuPage& page)
     const cNetSession& session = Zell->lobby.Session();
     if (Zell->lobby.IsWaiting())
     {
-        page.Heading("Waiting for network players...");
+        page.Heading(Say(SAY_WAITING));
         page.OnBack([] { Zell->lobby.Withdraw(); });
     }
     else
@@ -77,11 +77,12 @@ static void ZellNetworkSetupPage(cMenuPage& page)
             AddNetworkRules(page);
     }
 
-    cTable players({{"Network Players", 3}, {Formatted("%zu players", session.Players().size()), 1, TEXT_AT_RIGHT}});
+    const std::string count = Zell->texts.With(SAY_PLAYER_COUNT, std::to_string(session.Players().size()));
+    cTable            players({{Say(SAY_NETWORK_PLAYERS), 3}, {count, 1, TEXT_AT_RIGHT}});
     for (const auto& [id, player] : session.Players())
         players.AddLine({player.name, ""}, id == session.GetLocalNetID());
     if (session.IsHost())
-        players.AddLine({"This machine is the host machine", ""});
+        players.AddLine({Say(SAY_IS_HOST), ""});
     page.Side([players](const T_RPOS& area) { players.Draw(area); });
 }
 
@@ -90,7 +91,7 @@ static std::vector<T_TAB> TabsOfStage()
 {
     const cLobby::Stage stage = Zell->lobby.GetStage();
     if (UDPSession.GetState() == e_inactive)        // no port was free, or the machine has no network
-        return {{"Network error", ZellNoNetworkPage, nullptr, ICON_NETWORK}};
+        return {{Say(SAY_NETWORK_ERROR), ZellNoNetworkPage, nullptr, ICON_NETWORK}};
     if (stage != cLobby::Stage::Setup)
         return {{Say(SAY_SETUP), stage == cLobby::Stage::Provider ? ZellProviderPage : ZellSessionPage, nullptr, ICON_NETWORK}};
 
@@ -140,8 +141,8 @@ void FollowLobby(t_Handler*)
     if (news == News::AllReady)
         BeginNetworkRace();
     else if (news == News::JoinFailed)
-        Tell("Connection Error", "Could not connect to session");
+        Tell(Say(SAY_CONNECTION_ERROR), Say(SAY_JOIN_FAILED));
     else if (news != News::Changed)
-        Tell("Connection Error", news == News::SessionLost ? Game_Text(TEXT_HOST_LOST) : Say(SAY_NOT_ALL_READY));
+        Tell(Say(SAY_CONNECTION_ERROR), news == News::SessionLost ? Game_Text(TEXT_HOST_LOST) : Say(SAY_NOT_ALL_READY));
 }
 }
