@@ -25,8 +25,8 @@ static const bool s_listsReady = []
     InitList(&_ExecBase.anchor, "Anchor", nullptr, LIST_TYPE_ANCHOR);
     InitList(&_ExecBase.semaphores, "Semaphore", nullptr, LIST_TYPE_LOCKS);
     InitList(&_ExecBase.memoryPools, "Memory free list", nullptr, LIST_TYPE_POOLS);
-    for (t_List* list : std::initializer_list<t_List*>{&_ExecBase.taskWait, &_ExecBase.taskReady, &_ExecBase.backgroundTasks, &_ExecBase.userTimes,
-                         &_ExecBase.userValues, &_ExecBase.languages})
+    for (t_List* list : T_LISTS{&_ExecBase.taskWait, &_ExecBase.taskReady, &_ExecBase.backgroundTasks, &_ExecBase.userTimes,
+                                &_ExecBase.userValues, &_ExecBase.languages})
         InitSimpleList(list);
     return true;
 }();

@@ -92,7 +92,7 @@ void InitScreenRecords()
     {
         T_PICASSO_BASE* screen = new (&screens[i]) T_PICASSO_BASE{};
         screen->screenIndex = static_cast<uint16_t>(i);
-        for (t_List* list : std::initializer_list<t_List*>{&screen->textures, &screen->textureBanks, &screen->vertexPrograms, &screen->fragmentPrograms})
+        for (t_List* list : T_LISTS{&screen->textures, &screen->textureBanks, &screen->vertexPrograms, &screen->fragmentPrograms})
             InitList(list, nullptr, nullptr, 0);
     }
 }

@@ -186,7 +186,7 @@ TEST(System, TheGameScriptNamesOnlyWhatIsInstalled)
     const T_GAME_SCRIPT&    script = _GameBase.system.script;
     EXPECT_EQ(std::pair(CountListEntries(&script.music), CountListEntries(&script.sounds)),
               std::pair(MUSIC_OTHERS + 1u, MENU_SOUND_SECOND + 1u));
-    for (const t_List* names : std::initializer_list<const t_List*>{&script.music, &script.raceMusic, &script.sounds})
+    for (const t_List* names : {&script.music, &script.raceMusic, &script.sounds})
         for (const t_Node* name : NodesOf<t_Node>(*names))
         {
             const std::string path = std::string(Game_GetFolder("Resources\\Samples")) + name->name;

@@ -32,9 +32,8 @@ t_Window* ChooseInStartMenu(const std::string& name)
 std::map<std::string, uint32_t> Inventory()
 {
     std::map<std::string, uint32_t> counts;
-    for (const t_List* list : std::initializer_list<const t_List*>{&CurrentScreen()->windowHandler->windows, _IntBase.displayHandlers, &_IntBase.controlHandlers,
-                               &_ApplicationBase.states,
-                               &_ApplicationBase.toolSetups, &_PicassoBase->textures, &_PicassoBase->textureBanks})
+    for (const t_List* list : T_LISTS{&CurrentScreen()->windowHandler->windows, _IntBase.displayHandlers, &_IntBase.controlHandlers,
+                                      &_ApplicationBase.states, &_ApplicationBase.toolSetups, &_PicassoBase->textures, &_PicassoBase->textureBanks})
         counts[list->name] += CountListEntries(list);
     return counts;
 }

@@ -151,7 +151,7 @@ private:
     static std::vector<std::string> Resources()
     {
         std::vector<std::string> names;
-        for (const t_List* list : std::initializer_list<const t_List*>{&_PicassoBase->textures, &_PicassoBase->textureBanks, &_VisionBase.scenes, &_IntBase.controlHandlers})
+        for (const t_List* list : T_LISTS{&_PicassoBase->textures, &_PicassoBase->textureBanks, &_VisionBase.scenes, &_IntBase.controlHandlers})
             for (const t_Node* node : NodesOf<t_Node>(*list))
                 names.push_back(node->name);
         return names;

@@ -5,6 +5,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <initializer_list>
 
 constexpr uint16_t NODE_RELEASED = 0xFFFF;
 
@@ -96,6 +97,9 @@ struct T_LIST_OF : t_List
     auto begin() const { return T_NODE_RANGE<T, t_Node>{head}.begin(); }
     auto end() const { return T_NODE_RANGE<T, t_Node>{head}.end(); }
 };
+
+// Several, whatever is in them: for (t_List* list : T_LISTS{&windows, &scenes}).
+using T_LISTS = std::initializer_list<t_List*>;
 
 template <class T, class Known>
 void NodesOf(const T_LIST_OF<Known>& list) = delete;        // it knows its nodes itself

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 
 struct T_TABLE
 {
@@ -56,6 +57,8 @@ struct T_TABLE_OF : T_TABLE
     T* end() const { return begin() + count; }
     T& operator[](uint32_t index) const { return begin()[index]; }
 };
+
+using T_TABLES = std::initializer_list<T_TABLE*>;      // several, whatever is in them
 
 template <class T, class Known>
 void EntriesOf(const T_TABLE_OF<Known>& table) = delete;    // it knows its entries itself

@@ -130,7 +130,7 @@ void cExportSession::ExportApplication()
             CopyResource("Scripts\\" + script.name);
 
     const T_GAME_SCRIPT& game = _GameBase.system.script;
-    for (const t_List* sounds : std::initializer_list<const t_List*>{&game.music, &game.raceMusic, &game.sounds})
+    for (const t_List* sounds : {&game.music, &game.raceMusic, &game.sounds})
         for (const t_Node* sound : NodesOf<t_Node>(*sounds))
             CopyResource("Samples\\" + FolderOf(sound->name));
     ExportScript("Glimmets\\NewFlare");
@@ -164,10 +164,10 @@ void cExportSession::ExportVehicle(const char* name)
 
 void cExportSession::ExportCategory(const T_CATEGORY* category)
 {
-    for (const t_List* levels : std::initializer_list<const t_List*>{&category->levels, &category->championships})
+    for (const t_List* levels : {&category->levels, &category->championships})
         for (const t_Node* level : NodesOf<t_Node>(*levels))
             ExportLevel(level->name);
-    for (const t_List* cars : std::initializer_list<const t_List*>{&category->cars, &category->traffic})
+    for (const t_List* cars : {&category->cars, &category->traffic})
         for (const t_Node* car : NodesOf<t_Node>(*cars))
             ExportVehicle(car->name);
 }

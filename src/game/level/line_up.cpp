@@ -112,7 +112,7 @@ void FreeLineUp()
 
     // A computer driver whose car was lent out still points at it.
     T_GAME_PLAYERS& players = _GameBase.players;
-    for (const t_List* list : std::initializer_list<const t_List*>{&players.local, &players.computer, &players.network, &players.networkComputer})
+    for (const t_List* list : {&players.local, &players.computer, &players.network, &players.networkComputer})
         for (T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             player->car = nullptr;
     for (T_PLAYER* driver : _GameBase.level.traffic)

@@ -57,7 +57,7 @@ void Game_KillPlayers()
     GameLink.localPlayer = nullptr;
     std::ranges::fill(players.active, nullptr);
     Game_KillControllers();
-    for (t_List* list : std::initializer_list<t_List*>{&players.local, &players.computer, &players.networkComputer, &players.network})
+    for (t_List* list : {&players.local, &players.computer, &players.networkComputer, &players.network})
         SubList(list, sizeof(T_PLAYER));
     for (T_REWARD_SET* set : {&players.rewards, &players.levelRewards, &players.championship.rewards})
         Game_EmptyRewardSet(set);
@@ -227,7 +227,7 @@ T_PLAYER* GetPlayerByNetID(int32_t id)
     for (T_PLAYER* player : players.active)
         if (player && player->netId == id)
             return player;
-    for (const t_List* list : std::initializer_list<const t_List*>{&players.network, &players.networkComputer, &players.computer})
+    for (const t_List* list : {&players.network, &players.networkComputer, &players.computer})
         for (T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             if (player->netId == id)
                 return player;

@@ -164,7 +164,7 @@ static void ForEachEntryOf(const char* player, Function function)
 {
     const cSemaphoreLock lock(&players.records);
     for (const T_LEVEL_RECORD* record : players.levelRecords)
-        for (const t_List* list : std::initializer_list<const t_List*>{&record->times, &record->scores})
+        for (const t_List* list : {&record->times, &record->scores})
             for (T_RECORD_ENTRY* entry : NodesOf<T_RECORD_ENTRY>(*list))
                 if (NameFits(entry->player, player))
                     function(entry);

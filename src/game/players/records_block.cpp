@@ -49,7 +49,7 @@ bool Game_HasRecords(const T_PLAYER* player)
     const cSemaphoreLock lock(&_GameBase.players.records);
     size_t               size = 0;
     for (const T_LEVEL_RECORD* record : _GameBase.players.levelRecords)
-        for (const t_List* list : std::initializer_list<const t_List*>{&record->times, &record->scores})
+        for (const t_List* list : {&record->times, &record->scores})
             ChooseEntries(*list, player, false, &size);
     return size > 0;
 }

@@ -200,7 +200,7 @@ void CreateAllVehicleSkins()
 {
     InitList(GetVehicleSkinSets(), "VehicleSkins", FreeSet, 0);
     for (const T_CATEGORY* category : _GameBase.system.script.categories)
-        for (const t_List* vehicles : std::initializer_list<const t_List*>{&category->cars, &category->traffic})
+        for (const t_List* vehicles : {&category->cars, &category->traffic})
             for (const t_Node* vehicle : NodesOf<t_Node>(*vehicles))
                 if (!FindVehicleSkinSet(vehicle->name))
                     NewVehicleSkinSet(vehicle->name);

@@ -112,7 +112,7 @@ std::vector<uint8_t> BuildBlock()
                                      .players         = static_cast<uint16_t>(CountListEntries(&players.local)),
                                      .computerPlayers = static_cast<uint16_t>(CountListEntries(&players.computer)),
                                      .size            = FIXED_SIZE};
-    for (const t_List* list : std::initializer_list<const t_List*>{&players.local, &players.computer})
+    for (const t_List* list : {&players.local, &players.computer})
         for (const T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             head.size += static_cast<uint32_t>(Game_PlayerStoredSize(player));
     cByteWriter motion(head.motion, sizeof(head.motion));
@@ -123,7 +123,7 @@ std::vector<uint8_t> BuildBlock()
                  { cByteWriter(block.data() + offset, FIXED_SIZE - offset).Write(&value, sizeof(value)); });
 
     cByteWriter writer(block.data() + FIXED_SIZE, block.size() - FIXED_SIZE);
-    for (const t_List* list : std::initializer_list<const t_List*>{&players.local, &players.computer})
+    for (const t_List* list : {&players.local, &players.computer})
         for (const T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             Game_WritePlayerStoredForm(player, &writer);
     return block;

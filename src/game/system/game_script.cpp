@@ -213,7 +213,7 @@ void LockRewardsOf(const char* level)
 
 void EnterLevels(const T_CATEGORY* category)
 {
-    for (const t_List* levels : std::initializer_list<const t_List*>{&category->levels, &category->championships})
+    for (const t_List* levels : {&category->levels, &category->championships})
         for (const t_Node* level : NodesOf<t_Node>(*levels))
         {
             Game_FindOrAddLevelRecord(level->name);

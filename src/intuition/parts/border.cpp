@@ -114,7 +114,7 @@ static void DrawBorder(t_Handler* part)
         return;
 
     ClipWindow(r.x, r.y, r.x + r.w + 1, r.y + r.h + 1);
-    for (const T_TABLE* pieces : std::initializer_list<const T_TABLE*>{&border->top, &border->left, &border->right, &border->bottom})
+    for (const T_TABLE* pieces : {&border->top, &border->left, &border->right, &border->bottom})
         FillRegions(pieces, SchemeColour(COLOUR_SYSTEM_AREA));
     if (window->flags & WF_THIN_BORDER)
         DrawFlatWorkBorder(r.x, r.y, r.w, r.h, SchemeColour(COLOUR_EDGE_LO), SchemeColour(COLOUR_EDGE_HI));
@@ -232,7 +232,7 @@ static uintptr_t BorderCommand(t_Handler* part, uint32_t command, T_HANDLER_ARGS
     {
     case HANDLER_KILL:
         EndResize(border);
-        for (T_TABLE* pieces : std::initializer_list<T_TABLE*>{&border->top, &border->left, &border->right, &border->bottom})
+        for (T_TABLE* pieces : {&border->top, &border->left, &border->right, &border->bottom})
             SubTable(pieces);
         RemoveWindowRebuild(border->rebuild);
         return 0;
@@ -249,7 +249,7 @@ T_BORDER_HANDLER* NewBorderHandler(t_Window* window)
         NewHandler(&window->parts, BorderCommand, DrawBorder, BORDER_NAME, 0, sizeof(T_BORDER_HANDLER), window));
     if (!border)
         return nullptr;
-    for (T_TABLE* pieces : std::initializer_list<T_TABLE*>{&border->top, &border->left, &border->right, &border->bottom})
+    for (T_TABLE* pieces : {&border->top, &border->left, &border->right, &border->bottom})
         InitTable(pieces, sizeof(T_RPOS));
     border->edges       = EDGES_ALL;
     border->rebuild     = NewWindowRebuild(window, border, REBUILD_BORDER, RebuildBorder);

@@ -74,7 +74,7 @@ static void InitWindowLists(t_Window* window)
     InitList(&window->parts, "Window handlers", ReleaseHandler, LIST_TYPE_PARTS);
     InitList(&window->children, "Child windows", CloseWindow, LIST_TYPE_CHILDREN);
     InitList(&window->rebuild, "WorkAreaRebuildList", nullptr, 0);
-    for (T_TABLE* table : std::initializer_list<T_TABLE*>{&window->visible, &window->fill, &window->solid, &window->imagePieces, &window->texturePieces})
+    for (T_TABLE* table : {&window->visible, &window->fill, &window->solid, &window->imagePieces, &window->texturePieces})
         InitTable(table, sizeof(T_RPOS));
     InitTable(&window->pointerZones, sizeof(T_POINTER_ZONE));
 }
@@ -200,8 +200,8 @@ static void FreeWindowContents(t_Window* window)
         SetKeyboardTarget(nullptr);
     while (T_REBUILD_NODE* node = FirstOf(window->rebuild))
         RemoveWindowRebuild(node);
-    for (T_TABLE* table : std::initializer_list<T_TABLE*>{&window->visible, &window->fill, &window->solid, &window->pointerZones, &window->imagePieces,
-                           &window->texturePieces})
+    for (T_TABLE* table : T_TABLES{&window->visible, &window->fill, &window->solid, &window->pointerZones, &window->imagePieces,
+                                   &window->texturePieces})
         SubTable(table);
     if (window->bitmap)
         RemoveResource(window->bitmap);

@@ -45,12 +45,12 @@ void ForEachTable(Function function)
     T_DRAW_BUFFERS& buffers = DrawBuffers;
     for (int i = 0; i < 2; ++i)
     {
-        for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs,
+        for (T_TABLE* table : {&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs,
                                &buffers.triangles3D[i]})
             function(table);
     }
-    for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.lines3D, &buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
-                           &buffers.cubes.runs, &buffers.rasters})
+    for (T_TABLE* table : T_TABLES{&buffers.lines3D, &buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
+                                   &buffers.cubes.runs, &buffers.rasters})
         function(table);
 }
 }

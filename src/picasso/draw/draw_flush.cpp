@@ -84,10 +84,10 @@ void Discard2D()
     T_DRAW_BUFFERS& buffers = DrawBuffers;
     for (int i = 0; i < 2; ++i)
     {
-        for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs})
+        for (T_TABLE* table : {&buffers.rectangles[i], &buffers.lines[i], &buffers.shaded[i].vertices, &buffers.shaded[i].runs})
             EmptyTable(table);
     }
-    for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
+    for (T_TABLE* table : T_TABLES{&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
                            &buffers.cubes.runs, &buffers.rasters})
         EmptyTable(table);
     PrepareTextBuffer();
@@ -157,7 +157,7 @@ void Flush3DPrimitives()
     T_DRAW_BUFFERS& buffers = DrawBuffers;
     if (_PicassoBase->skipDrawing)
     {
-        for (T_TABLE* table : std::initializer_list<T_TABLE*>{&buffers.lines3D, &buffers.triangles3D[0], &buffers.triangles3D[1]})
+        for (T_TABLE* table : {&buffers.lines3D, &buffers.triangles3D[0], &buffers.triangles3D[1]})
             EmptyTable(table);
         return;
     }

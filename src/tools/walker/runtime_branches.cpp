@@ -162,7 +162,7 @@ void AddAnchorBranch(cWalker& walker, const cBranch& top)
         AddEntriesOf(walker, anchor.AddNode(_ExecBase.anchor, list, {WALKER_ICON_LIST}), *list);
 
     // These last as long as the engine, and nobody has entered them.
-    for (const t_List* list : std::initializer_list<const t_List*>{&_ExecBase.semaphores, &_IntBase.controlHandlers, &_IntBase.extensions, &_IntBase.clipboard})
+    for (const t_List* list : T_LISTS{&_ExecBase.semaphores, &_IntBase.controlHandlers, &_IntBase.extensions, &_IntBase.clipboard})
         if (GetNodePosition(&_ExecBase.anchor, list) < 0)
             AddEntriesOf(walker, anchor.Add(list->name, {WALKER_ICON_LIST}), *list);
     anchor.Sort();

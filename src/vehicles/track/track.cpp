@@ -23,13 +23,13 @@ void InitTrack(T_TRACK* track)
 
 void FreeTrack(T_TRACK* track)
 {
-    for (T_TABLE* sections : std::initializer_list<T_TABLE*>{&track->turns, &track->dummySections})
+    for (T_TABLE* sections : {&track->turns, &track->dummySections})
     {
         for (T_TURN& section : EntriesOf<T_TURN>(*sections))
             FreeString(&section.name);
         SubTable(sections);
     }
-    for (t_List* cars : std::initializer_list<t_List*>{&track->allowList, &track->denyList, &track->forceList})
+    for (t_List* cars : {&track->allowList, &track->denyList, &track->forceList})
         EmptyList(cars, 0);
     SubTable(&track->points);
     FreeString(&track->name);

@@ -42,7 +42,7 @@ T_RENDER_NODE* CreateRenderNode(t_List* list, t_object* object, const char* name
 void ForgetRenderNodeObject(const t_object* object)
 {
     for (t_scene* scene : _VisionBase.scenes)
-        for (t_List* list : std::initializer_list<t_List*>{&scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows, &scene->dynamicShadows})
+        for (t_List* list : {&scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows, &scene->dynamicShadows})
             for (T_RENDER_NODE* node : NodesOf<T_RENDER_NODE>(*list))
                 if (node->object == object)
                     node->object = nullptr;

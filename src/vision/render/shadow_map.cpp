@@ -216,7 +216,7 @@ void SetShadowMode(t_scene* scene, int32_t mode, uint32_t size)
 void RenewShadowNodes(t_scene* scene)
 {
     AddUserTimeObject(&ShadowMapTime.elapsed, "Shadow Map Render Time");
-    for (t_List* nodes : std::initializer_list<t_List*>{&scene->staticShadows, &scene->dynamicShadows})
+    for (t_List* nodes : {&scene->staticShadows, &scene->dynamicShadows})
     {
         DetachShadowNodes(nodes);
         EmptyList(nodes, 0);

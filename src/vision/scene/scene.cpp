@@ -103,9 +103,9 @@ void KillScene(t_scene* scene)
     if (scene->background)
         KillBackGnd(scene->background);
     ForgetScene(scene);
-    for (t_List* list : std::initializer_list<t_List*>{&scene->eventHandlers, &scene->occluders, &scene->materials, &scene->lights, &scene->contexts, &scene->lensFlares,
-                         &scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows, &scene->dynamicShadows,
-                         &scene->preRender, &scene->vertexHandlers, &scene->objectFiles})
+    for (t_List* list : T_LISTS{&scene->eventHandlers, &scene->occluders, &scene->materials, &scene->lights, &scene->contexts,
+                                &scene->lensFlares, &scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows,
+                                &scene->dynamicShadows, &scene->preRender, &scene->vertexHandlers, &scene->objectFiles})
         EmptyList(list, 0);
 
     if (scene->particleIndex)

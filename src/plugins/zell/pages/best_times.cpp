@@ -55,7 +55,7 @@ static void ZellStandingsPage(cMenuPage& page)
     const auto& drivers  = Zell->store.drivers;
 
     std::vector<std::pair<const char*, T_COUNTERS>> standings;
-    for (const t_List* players : std::initializer_list<const t_List*>{&_GameBase.players.local, &_GameBase.players.computer})
+    for (const t_List* players : {&_GameBase.players.local, &_GameBase.players.computer})
         for (const T_PLAYER* player : NodesOf<T_PLAYER>(*players))
             if (drivers.contains(player->name) && drivers.at(player->name).counters.contains(category))
                 standings.emplace_back(player->name, drivers.at(player->name).counters.at(category));
