@@ -3,20 +3,36 @@
 
 A table holds one text a line, its languages separated by "|" in the order of system.ini, English first:
 
-    [Section]
-    Cancel | Annuler | Abbrechen | ...
+    [Section] src/tools/finder/finder_texts.h
+    TEXT_CANCEL: Cancel | Annuler | Abbrechen | ...
 
-The program finds a text by its place in the section, counted from 0. "17: Cancel | ..." puts one at place 17; the
-places left out before it get a "-". A "\\n" in a text is a line break, and lines that begin with "#" are comments.
+The program finds a text by its place in the section, counted from 0: the value of that name in one of the section's headers. Each
+name of a text there must have one. "TEXT_CANCEL+2: ..." puts one two places behind, "17: ..." at place 17, and a line without either behind the
+one before it. Places that are left out get a "-". A "\\n" in a text is a line break, and lines that begin with "#" are comments.
 """
 import re
 import sys
 from pathlib import Path
 
+PROJECT = Path(__file__).resolve().parents[2]
+
 
 def read_languages(system_script):
     lines = re.findall(r"^LANG\s*=?\s*(.*)$", system_script.read_text(encoding="utf-8"), re.MULTILINE)
     return ["English"] + [re.split(r"[\s,]+", line)[0] for line in lines]
+
+
+def read_places(header):
+    """The names in a header's enumerations, each with its value, and those that must have a text."""
+    places, texts = {}, []
+    code = re.sub(r"//.*", "", (PROJECT / header).read_text(encoding="utf-8"))
+    for kind, names in re.findall(r"enum (\w+)\s*:\s*\w+\s*\{([^}]*)\}", code):
+        place = -1
+        for name, value in re.findall(r"(\w+)(?:\s*=\s*(\w+))?\s*(?:,|$)", names.strip()):
+            place = int(value, 0) if value else place + 1
+            places[name] = place
+            texts += [name] if kind.endswith("TEXT") else []
+    return places, texts
 
 
 def placeholders(text):
@@ -35,32 +51,56 @@ def check_row(texts, languages):
     return None
 
 
-def read_table(path, languages):
-    """The rows of a table; a section's marker stands alone."""
-    rows = []
-    place = 0
-    for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
-        line = line.strip()
-        if not line or line.startswith("#"):
-            continue
-        if line.startswith("["):
-            rows.append([line])
-            place = 0
-            continue
-        numbered = re.match(r"(\d+):\s*(.*)", line)
-        if numbered:
-            line = numbered[2]
-            if int(numbered[1]) < place:
-                sys.exit(f"{path}:{number}: place {numbered[1]} is taken")
-            rows += [["-"] * len(languages)] * (int(numbered[1]) - place)
-            place = int(numbered[1])
-        texts = [text.strip().replace("\\n", "\n") for text in line.split("|")]
+class Section:
+    def __init__(self, marker, headers):
+        self.marker = marker
+        self.rows = []
+        self.places = {}
+        self.missing = set()
+        for header in headers:
+            places, texts = read_places(header)
+            self.places.update(places)
+            self.missing.update(texts)
+
+    def find_place(self, label):
+        """Where a line with this label goes."""
+        if label.isdigit():
+            return int(label)
+        name, _, further = label.partition("+")
+        if name not in self.places:
+            raise ValueError(f"no header has the name {name}")
+        self.missing.discard(name)
+        return self.places[name] + int(further or 0)
+
+    def add(self, line, languages):
+        labelled = re.match(r"(\d+|[A-Z][A-Z0-9_]+(?:\+\d+)?): +(.*)", line)
+        place = self.find_place(labelled[1]) if labelled else len(self.rows)
+        if place < len(self.rows):
+            raise ValueError(f"place {place} is taken")
+        texts = [text.strip().replace("\\n", "\n") for text in (labelled[2] if labelled else line).split("|")]
         fault = check_row(texts, languages)
         if fault:
+            raise ValueError(fault)
+        self.rows += [["-"] * len(languages)] * (place - len(self.rows)) + [texts]
+
+
+def read_table(path, languages):
+    sections = [Section(None, [])]
+    for number, line in enumerate(path.read_text(encoding="utf-8").splitlines(), 1):
+        line = line.strip()
+        try:
+            if line.startswith("["):
+                marker, *headers = line.split()
+                sections.append(Section(marker, headers))
+            elif line and not line.startswith("#"):
+                sections[-1].add(line, languages)
+        except ValueError as fault:
             sys.exit(f"{path}:{number}: {fault}")
-        rows.append(texts)
-        place += 1
-    return rows
+    for section in sections:
+        for name in section.missing:
+            if section.places[name] >= len(section.rows) or section.rows[section.places[name]][0] == "-":
+                sys.exit(f"{path}: {name} has no text")
+    return sections[1:]
 
 
 def write_cells(path, rows):
@@ -74,8 +114,10 @@ def main():
     languages = read_languages(system_script)
     folder.mkdir(parents=True, exist_ok=True)
     for table in tables:
-        header = [f"[{language}]" for language in languages]
-        write_cells(folder / (table.stem + ".xml"), [header] + read_table(table, languages))
+        rows = [[f"[{language}]" for language in languages]]
+        for section in read_table(table, languages):
+            rows += [[section.marker]] + section.rows
+        write_cells(folder / (table.stem + ".xml"), rows)
 
 
 main()

@@ -92,11 +92,13 @@ void AddWipers(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_T
 
 void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const T_CAB_EDGE edge = cab.OutlineAt(truck.lintel);
-    const fvector    place = GetMirrorPlace(truck);
-    const float      y = place.y, x = place.x - 0.03f, middle = place.z;
-    for (const float height : {middle + 0.255f, middle - 0.255f})
-        body->AddPartPair(MakePipe({{edge.half - 0.03f, y + 0.16f, height}, {x, y, height}}, 0.014f, 5), materials.black);
+    const fvector place = GetMirrorPlace(truck);
+    for (const float height : {place.z + 0.255f, place.z - 0.255f})
+    {
+        const T_CAB_EDGE edge = cab.OutlineAt(height);
+        const fvector    post = {edge.half - 0.03f, edge.front + truck.bulge + edge.corner, height};      // between the windows
+        body->AddPartPair(MakePipe({post, {place.x - 0.03f, place.y, height}}, 0.014f, 5), materials.black);
+    }
 
     // It is turned towards the driver.
     const FMATRIX housing = At(place, 0, 0, 22);

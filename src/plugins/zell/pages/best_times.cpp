@@ -26,16 +26,16 @@ static void AddLapsFilter(cMenuPage& page, T_BEST_TIME& shown)
 
     std::vector<cLabel> names;
     for (const uint32_t laps : raced)
-        names.push_back(Formatted(laps == 1 ? "%d Lap" : "%d Laps", laps));
+        names.push_back(Zell->texts.With(laps == 1 ? SAY_ONE_LAP : SAY_LAPS, std::to_string(laps)));
     page.Choice(TEXT_LAPS, names, static_cast<int32_t>(std::distance(raced.begin(), raced.find(shown.laps))),
-                [&shown, raced](int32_t index) { shown.laps = *std::next(raced.begin(), index); }).Hint("Number of laps");
+                [&shown, raced](int32_t index) { shown.laps = *std::next(raced.begin(), index); }).Hint(Say(SAY_LAPS_SHOWN_HINT));
 }
 
 static void ZellLevelSelect(cMenuPage& page)
 {
     T_BEST_TIME& shown = Zell->pages.shownTimes;
     AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), shown.level.c_str(),
-                  [&shown](const char* level) { shown.level = level; }).Hint("Level Select");
+                  [&shown](const char* level) { shown.level = level; }).Hint(Say(SAY_LEVEL_SHOWN_HINT));
     AddLapsFilter(page, shown);
     page.Choice(Say(SAY_PLAY_MODE), {"Pure", "Sweet", "Wild"}, static_cast<int32_t>(shown.playMode),
                 [&shown](int32_t mode) { shown.playMode = static_cast<uint32_t>(mode); }).Hint("Play Mode");
@@ -77,8 +77,8 @@ static void ZellBestTimesPage(cMenuPage& page)
         Zell->pages.shownTimes = {.level    = TextOf(player->categoryConfig->event),
                                   .playMode = static_cast<uint32_t>(choices[CHOICE_PLAY_MODE]),
                                   .laps     = static_cast<uint32_t>(std::max(choices[CHOICE_LAPS], 1))};
-    ShowTabs(page, "Best times", {{"Best Times", ZellLevelSelect, nullptr, ICON_BEST_TIMES},
-                                  {Say(SAY_STANDINGS), ZellStandingsPage, nullptr, ICON_STANDINGS}});
+    ShowTabs(page, Say(SAY_BEST_TIMES), {{Say(SAY_BEST_TIMES_TAB), ZellLevelSelect, nullptr, ICON_BEST_TIMES},
+                                         {Say(SAY_STANDINGS), ZellStandingsPage, nullptr, ICON_STANDINGS}});
 }
 
 const T_MENU_PAGE BestTimesPages = {.title = OWN_TITLE, .id = ID_BEST_TIMES, .create = ZellBestTimesPage, .message = TabsMessage};

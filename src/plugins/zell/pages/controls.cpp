@@ -60,7 +60,7 @@ void ZellControlsPage(cMenuPage& page)
     const t_device* device = Game_GetPlayerDevice(player);
     AddPlayerSelector(page);
     AddControls(page, player);
-    page.Button("Set as default device configuration", [&page] { SetDefaultControls(page); }).Hint(Say(SAY_DEFAULT_CONTROLS_HINT));
+    page.Button(Say(SAY_SET_AS_DEFAULT), [&page] { SetDefaultControls(page); }).Hint(Say(SAY_DEFAULT_CONTROLS_HINT));
     if (device)
         page.Side([curve = Game_GenerateLineratyCurve(device)](const T_RPOS& area) { DrawCurve(area, curve); });
 }

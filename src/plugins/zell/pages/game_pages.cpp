@@ -38,7 +38,7 @@ void AddRaceRules(cMenuPage& page)
     const int32_t mode   = ChoicesOf(player)[CHOICE_MODE];
     AddSlider(page, TEXT_LAPS, CHOICE_LAPS, ZellLapsText).Hint(Say(SAY_LAPS_HINT));
     AddCategory(page, player);
-    AddPick(page, TEXT_MODE, CHOICE_MODE, {Say(SAY_ALONE), Say(SAY_RACE), "Chase"}).Hint(Say(SAY_MODE_HINT));
+    AddPick(page, TEXT_MODE, CHOICE_MODE, {Say(SAY_ALONE), Say(SAY_RACE), Say(SAY_CHASE)}).Hint(Say(SAY_MODE_HINT));
     AddPick(page, Say(SAY_PLAY_MODE), CHOICE_PLAY_MODE, {"Pure", "Sweet"}).Hint(Say(SAY_PLAY_MODE_HINT));
     if (mode == MODE_ALONE)
     {
@@ -46,7 +46,7 @@ void AddRaceRules(cMenuPage& page)
             .Enable(Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL));
         return;
     }
-    AddSlider(page, mode == MODE_CHASE ? cLabel("Traffic Density") : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS)
+    AddSlider(page, mode == MODE_CHASE ? cLabel(Say(SAY_TRAFFIC)) : cLabel(TEXT_OPPONENTS), CHOICE_OPPONENTS)
         .Hint(Say(SAY_OPPONENTS_HINT));
     AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText).Hint(Say(SAY_SKILL_HINT));
 }
@@ -124,10 +124,10 @@ void ZellCarChooser(cMenuPage& page)
     const char* car    = TextOf(player->categoryConfig->car);
     AddPlayerSelector(page);
     AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.system.script.category->cars), car,
-                  [player](const char* name) { Game_SetPlayerCar(player, name); }).Hint("Select your car");
+                  [player](const char* name) { Game_SetPlayerCar(player, name); }).Hint(Say(SAY_CAR_HINT));
     if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && player->objConfig)
         AddNodeChoice(page, TEXT_SKIN, NodesIn(skins->entries), TextOf(player->objConfig->skin),
-                      [player](const char* name) { Game_SetPlayerSkinByName(player, name); }).Hint("Select your carskin");
+                      [player](const char* name) { Game_SetPlayerSkinByName(player, name); }).Hint(Say(SAY_SKIN_HINT));
     ShowTruck(page, player);
 }
 
@@ -197,7 +197,7 @@ void ZellCarPage(cMenuPage& page)
 
     T_PLAYER*           player = EditedPlayer();
     constexpr T_TEXT    HINTS[] = {SAY_RIDE_HEIGHT_HINT, SAY_BRAKE_BALANCE_HINT, SAY_DAMPERS_HINT, SAY_RATIO_HINT};
-    std::vector<cLabel> labels  = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), "Global Ratio"};
+    std::vector<cLabel> labels  = {Say(SAY_RIDE_HEIGHT), Say(SAY_BRAKE_BALANCE), Say(SAY_DAMPERS), Say(SAY_GLOBAL_RATIO)};
     while (labels.size() < TUNES)
         labels.push_back(Zell->texts.With(SAY_GEAR, std::to_string(labels.size() - TUNE_FIRST_GEAR + 1)));
 

@@ -37,8 +37,8 @@ static void ZellVideoPage(cMenuPage& page)
     std::vector<cLabel> modes;
     for (char name[64]; GetDeviceModeName(static_cast<uint32_t>(modes.size()), name);)
         modes.push_back(name);
-    page.Choice("Screen Resolution", modes, static_cast<int32_t>(Zell->pages.screenMode.value_or(GetDeviceModeIndex())),
-                [](int32_t mode) { Zell->pages.screenMode = static_cast<uint32_t>(mode); }).Hint("Change the screen resolution");
+    page.Choice(Say(SAY_RESOLUTION), modes, static_cast<int32_t>(Zell->pages.screenMode.value_or(GetDeviceModeIndex())),
+                [](int32_t mode) { Zell->pages.screenMode = static_cast<uint32_t>(mode); }).Hint(Say(SAY_RESOLUTION_HINT));
 }
 
 static void ApplyScreenMode(cMenuPage&)
@@ -111,11 +111,11 @@ static void ZellSoundPage(cMenuPage& page)
     addVolume(TEXT_ENGINES, &player->engineVolume);
     addVolume(TEXT_MUSIC, &player->musicVolume).Enable(!keepMusic);
     addVolume(TEXT_EFFECTS, &player->soundVolume);
-    page.Choice("Sound Quality", {GAME_TEXT_LOW, GAME_TEXT_HIGH}, player->reverb, [player](int32_t high)
+    page.Choice(Say(SAY_SOUND_QUALITY), {GAME_TEXT_LOW, GAME_TEXT_HIGH}, player->reverb, [player](int32_t high)
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         player->reverb = high != 0;
-    }).Hint("Set the sound quality");
+    }).Hint(Say(SAY_SOUND_QUALITY_HINT));
     page.Switch(Say(SAY_AUDIO_SWITCH), ChoicesOf(player)[CHOICE_AUDIO_SWITCH] != 0, [player](bool on)
     {
         ChoicesOf(player)[CHOICE_AUDIO_SWITCH] = on;
@@ -180,9 +180,11 @@ static void ZellDevPage(cMenuPage& page)
 
 static void ZellOptionsPage(cMenuPage& page)
 {
-    ShowTabs(page, "Options", {{"Video", ZellVideoPage, ApplyScreenMode, ICON_SCREEN}, {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY},
-                               {"Audio", ZellSoundPage, nullptr, ICON_SOUND}, {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER},
-                               {"Extras", ZellExtrasPage, nullptr, ICON_EXTRAS}});
+    ShowTabs(page, PAGE_OPTIONS, {{Say(SAY_VIDEO), ZellVideoPage, ApplyScreenMode, ICON_SCREEN},
+                                  {Say(SAY_DISPLAY), ZellDisplayPage, nullptr, ICON_DISPLAY},
+                                  {Say(SAY_AUDIO), ZellSoundPage, nullptr, ICON_SOUND},
+                                  {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER},
+                                  {Say(SAY_EXTRAS), ZellExtrasPage, nullptr, ICON_EXTRAS}});
 }
 
 const T_MENU_PAGE OptionsPages = {.title = OWN_TITLE, .id = ID_OPTIONS, .create = ZellOptionsPage, .message = TabsMessage};
@@ -211,9 +213,9 @@ static void ZellOptionsTabs(cMenuPage& page)
 {
     ShowTabs(page, GAME_TEXT_PAUSE, {{GAME_TEXT_PAUSE, ZellPausePage, nullptr, ICON_PAUSE},
                                      {PAGE_PLAYER, ZellPlayersPage, nullptr, ICON_PLAYERS},
-                                     {"Display", ZellDisplayPage, nullptr, ICON_DISPLAY},
+                                     {Say(SAY_DISPLAY), ZellDisplayPage, nullptr, ICON_DISPLAY},
                                      {Say(SAY_CAR_SETTINGS), ZellCarPage, nullptr, ICON_TUNING},
-                                     {"Audio", ZellSoundPage, nullptr, ICON_SOUND},
+                                     {Say(SAY_AUDIO), ZellSoundPage, nullptr, ICON_SOUND},
                                      {"Dev", ZellDevPage, nullptr, ICON_DEVELOPER}});
     page.OnBack(Resume);
 }
