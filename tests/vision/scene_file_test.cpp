@@ -261,6 +261,9 @@ TEST_F(cSceneFile, AnUpdateMovesObjectsAndKeepsAllElse)
     EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), changes));
     std::filesystem::resize_file(m_folder / "Test.vsf", std::filesystem::file_size(m_folder / "Test.vsf") - 1);
     EXPECT_FALSE(CanUpdateSceneFile(file.c_str(), {}));
+
+    LoadChunks([](T_RFILE* chunks) { WriteValues(chunks, CHUNK_MATERIAL, CHUNK_HEADER_SIZE - 1); });
+    EXPECT_FALSE(CanUpdateSceneFile(PathOf("Chunks.vsf").c_str(), {}));
 }
 
 // --- Its end

@@ -1,5 +1,6 @@
 // Writes a scene file anew with a few changes in it. All else stays as it is there, byte for byte.
 #include <algorithm>
+#include <span>
 
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
@@ -29,7 +30,7 @@ bool TakeChunk(cByteReader& from, T_CHUNK* chunk)
     chunk->tag = from.Read<uint16_t>();
     chunk->size = from.Read<uint32_t>();
     from.Seek(start);
-    chunk->header = from.Take(std::max(chunk->size, CHUNK_HEADER_SIZE));
+    chunk->header = from.Take(chunk->size < CHUNK_HEADER_SIZE ? from.Left() + 1 : chunk->size);
     return from.Good();
 }
 
@@ -52,14 +53,14 @@ class cUpdate
 public:
     cUpdate(const T_SCENE_CHANGES& changes, T_RFILE* file) : m_changes(changes), m_file(file) {}
 
-    void CopyAll(cByteReader from)
+    void CopyAll(cByteReader from, std::span<const uint16_t> containers = CONTAINERS)
     {
         for (T_CHUNK chunk; TakeChunk(from, &chunk);)
         {
-            if (chunk.tag == CHUNK_SCENE_FILE || chunk.tag == CHUNK_CONTENT)
+            if (!containers.empty() && chunk.tag == containers.front())
             {
                 StartChunk(m_file, chunk.tag);
-                CopyAll(chunk.Content());
+                CopyAll(chunk.Content(), containers.subspan(1));
                 EndChunk(m_file);
             }
             else if (!ReplaceMaterial(chunk) && !MoveObject(chunk))
@@ -74,6 +75,8 @@ public:
     bool   isWhole = true;
 
 private:
+    static constexpr uint16_t CONTAINERS[] = {CHUNK_SCENE_FILE, CHUNK_CONTENT};     // of materials and objects, the outer one first
+
     void Copy(const T_CHUNK& chunk) { WriteStruct(m_file, chunk.header, chunk.size); }
 
     bool ReplaceMaterial(const T_CHUNK& chunk)
