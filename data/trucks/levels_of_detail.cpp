@@ -111,59 +111,96 @@ std::vector<bool> FindThinPipes(const T_MODEL_MESH& mesh, float cell)
 
 // Vertex clustering: all corners of one material in a cell of a grid move to their mean, and faces without area go.
 // What lies on the panels stands off by more than those may bulge, so that no lamp or grille sinks into them.
-T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, const T_LEVEL& level, std::span<const uint16_t> onPanels)
+class cCoarseMesh
 {
-    struct T_CLUSTER { fvector sum; float count; };
-    constexpr fvector                        middle = {0, 0, 1.3f};
-    constexpr float                          standOff = 0.35f;      // cells
-    std::map<std::array<long, 4>, T_CLUSTER> clusters;
-    const auto clusterOf = [&](const T_MODEL_FACE& face, int corner)
-    {
-        const fvector& p = mesh.vertices[face.corners[corner]].position;
-        return &clusters[{std::lround(p.x / level.cell), std::lround(p.y / level.cell), std::lround(p.z / level.cell), face.material}];
-    };
-    const auto placeOf = [&](const T_MODEL_FACE& face, int corner)
-    {
-        const fvector &place = mesh.vertices[face.corners[corner]].position, outwards = place - middle;
-        const bool     isOnPanel = std::ranges::count(onPanels, face.material) > 0;
-        return isOnPanel ? place + outwards * (standOff * level.cell / FVectorNorm(&outwards)) : place;
-    };
-    const std::vector<bool> isThin = FindThinPipes(mesh, level.cell);
-    for (size_t i = 0; i < mesh.faces.size(); ++i)
-        for (int corner = 0; corner < 3 && !isThin[i]; ++corner)
-        {
-            T_CLUSTER* cluster = clusterOf(mesh.faces[i], corner);
-            *cluster = {cluster->sum + placeOf(mesh.faces[i], corner), cluster->count + 1};
-        }
+public:
+    cCoarseMesh(const T_MODEL_MESH& fine, float cell, std::span<const uint16_t> onPanels)
+        : m_fine(fine), m_cell(cell), m_onPanels(onPanels), m_largest(FindLargestFaces(fine)) {}
 
-    T_MODEL_MESH                           coarse;
-    const std::vector<const T_MODEL_FACE*> largest = FindLargestFaces(mesh);
-    std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> taken;
-    for (size_t i = 0; i < mesh.faces.size(); ++i)
+    // All of those that AddClustered gets afterwards.
+    void Gather(const T_MODEL_FACE& face)
     {
-        T_MODEL_FACE     face = mesh.faces[i];
-        const T_CLUSTER* corners[3] = {};           // null: a thin pipe keeps its form
-        for (int corner = 0; corner < 3 && !isThin[i]; ++corner)
-            corners[corner] = clusterOf(face, corner);
-        const bool hasArea = corners[0] != corners[1] && corners[1] != corners[2] && corners[2] != corners[0];
-        if (isThin[i] ? !level.hasPipes : !hasArea)
-            continue;
         for (int corner = 0; corner < 3; ++corner)
         {
-            const auto [entry, isNew] = taken.try_emplace({face.corners[corner], corners[corner]},
-                                                          static_cast<uint32_t>(coarse.vertices.size()));
+            T_CLUSTER* cluster = ClusterOf(face, corner);
+            *cluster = {cluster->sum + PlaceOf(face, corner), cluster->count + 1};
+        }
+    }
+
+    void AddClustered(const T_MODEL_FACE& face)
+    {
+        const T_CORNERS corners = {ClusterOf(face, 0), ClusterOf(face, 1), ClusterOf(face, 2)};
+        if (corners[0] != corners[1] && corners[1] != corners[2] && corners[2] != corners[0])
+            Add(face, corners);
+    }
+
+    void AddUnchanged(const T_MODEL_FACE& face) { Add(face, {}); }
+
+    T_MODEL_MESH mesh;
+
+private:
+    struct T_CLUSTER { fvector sum; float count; };
+    using T_CORNERS = std::array<const T_CLUSTER*, 3>;      // null where a corner keeps its place
+
+    T_CLUSTER* ClusterOf(const T_MODEL_FACE& face, int corner)
+    {
+        const fvector& p = m_fine.vertices[face.corners[corner]].position;
+        return &m_clusters[{std::lround(p.x / m_cell), std::lround(p.y / m_cell), std::lround(p.z / m_cell), face.material}];
+    }
+
+    fvector PlaceOf(const T_MODEL_FACE& face, int corner) const
+    {
+        constexpr fvector middle = {0, 0, 1.3f};
+        constexpr float   standOff = 0.35f;     // cells
+        const fvector &place = m_fine.vertices[face.corners[corner]].position, outwards = place - middle;
+        const bool     isOnPanel = std::ranges::count(m_onPanels, face.material) > 0;
+        return isOnPanel ? place + outwards * (standOff * m_cell / FVectorNorm(&outwards)) : place;
+    }
+
+    void AddVertex(const T_MODEL_FACE& face, int corner, const T_CLUSTER* cluster)
+    {
+        const uint32_t  number = face.corners[corner];
+        T_MODEL_VERTEX& vertex = mesh.vertices.emplace_back(m_fine.vertices[number]);
+        vertex.position = cluster ? cluster->sum * (1 / cluster->count) : PlaceOf(face, corner);
+        MoveTexture(m_fine, *m_largest[number], &vertex);
+    }
+
+    void Add(T_MODEL_FACE face, const T_CORNERS& corners)
+    {
+        for (int corner = 0; corner < 3; ++corner)
+        {
+            const auto next = static_cast<uint32_t>(mesh.vertices.size());
+            const auto [entry, isNew] = m_taken.try_emplace({face.corners[corner], corners[corner]}, next);
             if (isNew)
-            {
-                const T_CLUSTER* cluster = corners[corner];
-                coarse.vertices.push_back(mesh.vertices[face.corners[corner]]);
-                coarse.vertices.back().position = cluster ? cluster->sum * (1 / cluster->count) : placeOf(face, corner);
-                MoveTexture(mesh, *largest[face.corners[corner]], &coarse.vertices.back());
-            }
+                AddVertex(face, corner, corners[corner]);
             face.corners[corner] = entry->second;
         }
-        coarse.faces.push_back(face);
+        mesh.faces.push_back(face);
     }
-    return coarse;
+
+    const T_MODEL_MESH&                                       m_fine;
+    const float                                               m_cell;
+    const std::span<const uint16_t>                           m_onPanels;
+    const std::vector<const T_MODEL_FACE*>                    m_largest;
+    std::map<std::array<long, 4>, T_CLUSTER>                  m_clusters;
+    std::map<std::pair<uint32_t, const T_CLUSTER*>, uint32_t> m_taken;      // the new number of an old vertex in that cluster
+};
+
+T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, const T_LEVEL& level, std::span<const uint16_t> onPanels)
+{
+    const std::vector<bool> isThin = FindThinPipes(mesh, level.cell);
+    cCoarseMesh             coarse(mesh, level.cell, onPanels);
+    for (size_t i = 0; i < mesh.faces.size(); ++i)
+        if (!isThin[i])
+            coarse.Gather(mesh.faces[i]);
+    for (size_t i = 0; i < mesh.faces.size(); ++i)
+    {
+        if (!isThin[i])
+            coarse.AddClustered(mesh.faces[i]);
+        else if (level.hasPipes)
+            coarse.AddUnchanged(mesh.faces[i]);
+    }
+    return std::move(coarse.mesh);
 }
 
 // Small parts keep their one level.

@@ -128,7 +128,8 @@ t_Script* OpenScript(const char* path, uint32_t cryptMode, const void* block, ui
 t_Script* OpenScriptToWrite(const char* path)
 {
     t_Script* script = OpenScript(path);
-    return script || !XR_CreateFile(path) ? script : OpenScript(path);
+    const bool isNew = !script && !PlainFileExists(path);       // one that can't be read now keeps what is in it
+    return isNew && XR_CreateFile(path) ? OpenScript(path) : script;
 }
 
 bool GenericReadScript(const char* path, const char* section, const T_SCRIPT_COMMAND* commands, T_SCRIPT_CALLBACK callback,

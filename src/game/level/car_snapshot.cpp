@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 #include <utility>
 #include <vector>
 
@@ -101,7 +100,8 @@ static bool ReadPicture(T_VIEWPORT* view, std::array<uint8_t, SNAPSHOT_SIZE>* pi
                       .mode = static_cast<uint16_t>(drawn->mode)};
     ReduceRasterBilin(&large, &small);
     const auto isCovered = [](uint32_t pixel) { return pixel >> 24 != 0; };
-    const bool isDone = std::ranges::any_of(std::span(reinterpret_cast<const uint32_t*>(small.data), SNAPSHOT_SIZE), isCovered) &&
+    const std::span picture(reinterpret_cast<const uint32_t*>(small.data), size_t{SNAPSHOT_WIDTH} * SNAPSHOT_HEIGHT);
+    const bool isDone = std::ranges::any_of(picture, isCovered) &&
                         CompressRasterToDXT(small.data, pixels->data(), MODE_DXT5, SNAPSHOT_WIDTH, SNAPSHOT_HEIGHT);
     FreeRaster(&small);
     return isDone;

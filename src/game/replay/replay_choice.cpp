@@ -27,7 +27,7 @@ static std::string PathOf(const char* name)
 static bool IsSavedReplay(const T_FILE_INFO& file)
 {
     const std::string name = file.name.substr(0, file.name.rfind('.'));
-    return !file.isFolder && MatchesPattern(file.name.c_str(), "*.rpl")
+    return !file.isFolder && MatchesPattern(file.name.c_str(), (std::string("*") + REPLAY_EXTENSION).c_str())
         && !FindNode(_GameBase.system.script.attractFiles.head, name.c_str());
 }
 

@@ -73,9 +73,10 @@ AudioOpen OpenAudioOutput(const char* name)
     AudioOpen result   = context && alcMakeContextCurrent(context) ? AudioOpen::Good : AudioOpen::NoContext;
     if (result == AudioOpen::Good && hasCard && !OpenCard(name, format, RenderAudio))
         result = AudioOpen::NoDevice;
-    if (result != AudioOpen::Good)
+    if (result == AudioOpen::Good)
+        cardName = name ? name : "Default";
+    else
         CloseAudioOutput();
-    cardName = result == AudioOpen::Good ? name ? name : "Default" : "";
     return result;
 }
 
@@ -89,6 +90,7 @@ void CloseAudioOutput()
         alcCloseDevice(device);
     context = nullptr;
     device  = nullptr;
+    cardName.clear();
 }
 
 bool IsAudioOutputOpen()

@@ -1,7 +1,6 @@
 // The chassis' start, its watched values and its saved state.
 #include "vehicles/chassis/chassis.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "dynamics/described_fields.h"

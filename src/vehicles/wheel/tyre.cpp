@@ -133,15 +133,33 @@ void cTire::SpinFreely(T_RIGID_BODY* wheel, float netBraking)
     mSr = longVelocity != 0.0f ? std::clamp(SlipRatioAt(spin), -MOST_SLIP_RATIO, MOST_SLIP_RATIO) : 0.0f;
 }
 
+namespace
+{
+// What the ground gives a wheel lengthways. The more a braked one slides, the less it grips: a locked wheel brakes worse than one
+// that still turns.
+struct T_HOLD
+{
+    float direction;        // of the way: 1 forwards, -1 backwards
+    float compliance;       // slip ratio for each N
+    float limit;            // N
+    bool  isBraked;
+
+    float ForceAt(float slipRatio) const
+    {
+        constexpr float slidingLoss = 0.1f;     // of the limit, at a slip ratio of 1
+        const float     left = isBraked ? limit * (1.0f - slidingLoss * std::min(std::fabs(slipRatio), 1.0f)) : limit;
+        return std::clamp(slipRatio * direction / compliance, -left, left);
+    }
+};
+}
+
 // A gripping wheel settles at its slip within a millisecond, far too quickly to be integrated at 240 Hz. So it is solved as
 // settled: the ground takes the force that the torques ask for, and the spin follows from the slip that this force needs.
-// Only a wheel beyond the limit, or on its way back from there, is integrated with its inertia. The more a braked one slides, the
-// less it grips: a locked wheel brakes worse than one that still turns.
+// Only a wheel beyond the limit, or on its way back from there, is integrated with its inertia.
 float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, float driveTorque, float brakeTorque)
 {
     constexpr float settling = 0.95f;           // of the way to the settled slip, in a substep
     constexpr float braked = 0.9f;              // of the friction: no brake acts evenly round a turn, and the hardest moment counts
-    constexpr float slidingLoss = 0.1f;         // of what is left, at a slip ratio of 1
 
     float&      spin = wheel->mLocalRotVel.x;
     const float direction = longVelocity >= 0.0f ? 1.0f : -1.0f;
@@ -157,11 +175,7 @@ float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, flo
     const bool  isBraked = std::fabs(brake) > std::fabs(drive);
     const float limit = grip.friction * grip.load * (isBraked ? braked : 1.0f);
     const float compliance = SlipCompliance(grip);
-    const auto  forceAt = [&](float slipRatio)
-    {
-        const float left = isBraked ? limit * (1.0f - slidingLoss * std::min(std::fabs(slipRatio), 1.0f)) : limit;
-        return std::clamp(slipRatio * direction / compliance, -left, left);
-    };
+    const T_HOLD hold = {direction, compliance, limit, isBraked};
     const bool  canHold = std::fabs(asked) <= limit;
     const bool  rolls = std::fabs(longVelocity) > CREEP_SPEED;
     const float slip = rolls ? SlipRatioAt(spin) : mSr;
@@ -173,7 +187,7 @@ float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, flo
         return force;
     }
 
-    const float given = forceAt(slip);
+    const float given = hold.ForceAt(slip);
     const float before = spin;
     spin += (given - asked) * mRl * wheel->inverseInertia.x * SUBSTEP_TIME;
 
@@ -188,7 +202,7 @@ float cTire::LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, flo
         mSr = asked * direction * compliance;
     mSr = std::clamp(mSr, -MOST_SLIP_RATIO, MOST_SLIP_RATIO);
     spin = SpinAt(mSr);
-    return forceAt(mSr);
+    return hold.ForceAt(mSr);
 }
 
 float cTire::SlipLimit(uint32_t level)
