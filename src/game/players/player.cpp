@@ -80,7 +80,7 @@ static uint16_t CountryOfLanguage()
 
 static void SetDefaults(T_PLAYER* player)
 {
-    snprintf(player->plate, sizeof(player->plate), "HALVORN");
+    snprintf(player->plate, sizeof(player->plate), "HVN");
     player->country      = CountryOfLanguage();
     player->netId        = -1;
     player->options      = DEFAULT_OPTIONS;
