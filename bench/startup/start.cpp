@@ -91,7 +91,7 @@ static void Play(const std::function<void(Clock::time_point start)>& player)
         player(start);
         RequestQuit();
     });
-    WinMain(("-LOGMODE 0 -PATH " + installation.Path()).c_str());
+    WinMain(("-LOGMODE 0 -PATH \"" + installation.Path() + '"').c_str());
     CloseHostWindow();
     hasEnded = true;
     thread.join();

@@ -13,7 +13,7 @@ std::string TestKeys()
     static const std::string folder = []
     {
         const std::string path = (std::filesystem::current_path() / "keys").string();
-        EXPECT_EQ(std::system((SOURCE_FOLDER + "/data/keys/make_keys '" + path + "'").c_str()), 0);
+        EXPECT_EQ(std::system(("'" + SOURCE_FOLDER + "/data/keys/make_keys' '" + path + "'").c_str()), 0);
         return path;
     }();
     return ToEnginePath(folder.c_str());
@@ -159,7 +159,7 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
 TEST_F(Encryption, ForeignCertificatesAreRefused)
 {
     const std::string foreign = (m_folder / "Foreign").string();
-    ASSERT_EQ(std::system((SOURCE_FOLDER + "/data/keys/make_keys '" + foreign + "'").c_str()), 0);
+    ASSERT_EQ(std::system(("'" + SOURCE_FOLDER + "/data/keys/make_keys' '" + foreign + "'").c_str()), 0);
     std::filesystem::copy(std::filesystem::current_path() / "keys/CA_CertList.pem", foreign + "/CA_CertList.pem",
                           std::filesystem::copy_options::overwrite_existing);
     T_EXEC_CRYPTO crypto;

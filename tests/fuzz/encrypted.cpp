@@ -11,7 +11,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***)
 {
     StartFuzzing();
     const std::string folder = (std::filesystem::temp_directory_path() / "fuzz-keys").string();
-    if (std::system((SOURCE_FOLDER + "/data/keys/make_keys '" + folder + "'").c_str()) != 0)
+    if (std::system(("'" + SOURCE_FOLDER + "/data/keys/make_keys' '" + folder + "'").c_str()) != 0)
         std::abort();
     InitExecCrypto(&_ExecBase.crypto, ToEnginePath(folder.c_str()).c_str());
     s_path = ToEnginePath((folder + "/fuzz.dat").c_str());

@@ -57,7 +57,7 @@ void QuitAfterSomeFrames()
 std::string CommandLine(const std::string& options)
 {
     static const cOwnInstallation installation("installation");
-    return "-LOGPATH " + std::filesystem::current_path().string() + " -PATH " + installation.Path() + " -DEBUG_LEVEL 3 " + options;
+    return "-LOGPATH \"" + std::filesystem::current_path().string() + "\" -PATH \"" + installation.Path() + "\" -DEBUG_LEVEL 3 " + options;
 }
 
 int32_t RunSomeFrames(const char* options, void (*player)() = QuitAfterSomeFrames)
@@ -122,7 +122,7 @@ TEST(Engine, EndsInOrderWhenTerminated)
         "$0" "$@" & first=$!
         until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
         "$0"; second=$?
-        kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' )" + BUILD_FOLDER + "/hvn " + CommandLine("2>/dev/null");
+        kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("2>/dev/null");
     EXPECT_EQ(std::system(script.c_str()), 0);
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }
@@ -141,7 +141,7 @@ TEST(Engine, EndsInOrderWhenItsDisplayHasGone)
         DISPLAY=:$(<display) SDL_VIDEODRIVER=x11 "$0" "$@" & program=$!
         until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
         kill -KILL $server
-        wait $program; [ $? = 1 ]' )" + BUILD_FOLDER + "/hvn " + CommandLine("-WINDOWED 2>/dev/null");
+        wait $program; [ $? = 1 ]' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("-WINDOWED 2>/dev/null");
     EXPECT_EQ(std::system(script.c_str()), 0);
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }

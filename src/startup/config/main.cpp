@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "exec/exec.h"
+#include "host/process/background.h"
 #include "host/window/window.h"
 #include "picasso/picasso_base.h"
 #include "startup/config/config_dialog.h"
@@ -47,6 +48,8 @@ static std::vector<T_ADAPTOR> FindAdapters()
 static int RunDialog(char* programName, bool forDeveloper)
 {
     std::vector<T_ADAPTOR> adapters = FindAdapters();
+    if (IsTerminationRequested())       // the display layer has caught the signal
+        return EXIT_SUCCESS;
     if (adapters.empty())
         return fputs("The configuration needs a display.\n", stderr), EXIT_FAILURE;
     if (!forDeveloper && std::ranges::count(LAUNCHER_LANGUAGE_CODES, LauncherSettings.language.value) == 0)
