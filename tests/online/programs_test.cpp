@@ -39,6 +39,7 @@ public:
         namespace fs = std::filesystem;
         fs::copy(BUILD_FOLDER + "/tests/oval/HVN", installation.Path() + "/HVN", fs::copy_options::recursive);
         installation.Edit("Scripts/Games/HVN.ini", "LEVELS = Ridge", "LEVELS = Oval, Ridge");
+        fs::create_symlink(BUILD_FOLDER + "/tests/liblossy_network.so", installation.Path() + "/lossy.so");     // its path may have blanks
     }
 
     // The place as for cRealServer.
@@ -46,7 +47,7 @@ public:
     {
         words.insert(words.end(), {"env", "-C", installation.Path(), "HVN_SETTINGS=" + installation.Path(), "SDL_VIDEODRIVER=dummy"});
         if (overBadLine)
-            words.insert(words.end(), {"LD_PRELOAD=" + BUILD_FOLDER + "/tests/liblossy_network.so", "LOSSY_NETWORK=0.1 0 100 20",
+            words.insert(words.end(), {"LD_PRELOAD=./lossy.so", "LOSSY_NETWORK=0.1 0 100 20",
                                        "ASAN_OPTIONS=detect_leaks=0:verify_asan_link_order=0"});
         words.push_back(BUILD_FOLDER + "/hvn");
         std::istringstream line("-WINDOWED -WIDTH 640 -HEIGHT 480 -DEBUG_LEVEL 3 -LOGPATH . -PATH . -PLAYERNAME " + m_name +
