@@ -277,8 +277,9 @@ TEST_F(PaintShop, TheWheelReachesEveryColourOfALongPalette)
     EXPECT_TRUE(seen.contains("the last"));
 
     // With the pointer still there the page has its keys.
+    const t_Window* page = Game_CurrentPage();
     game.Key(KEY_ESCAPE);
-    EXPECT_FALSE(IsWindowOpen(palette));
+    EXPECT_NE(Game_CurrentPage(), page);
 }
 
 TEST_F(PaintShop, TheBorderOfAThumbnailIsClearWhateverThePicture)
