@@ -15,8 +15,11 @@ install_packages()
     local root=()
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]}"
-    "${root[@]}" apt-get update -q >/dev/null
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}" >/dev/null || return 1
+    if ! "${root[@]}" env DEBIAN_FRONTEND=noninteractive bash -c 'apt-get update -q; apt-get install -q -y --no-install-recommends "$@"' \
+        - "${missing[@]}" >/dev/null; then
+        echo "They are not installed. An administrator does it with: apt-get install --no-install-recommends ${missing[*]}" >&2
+        return 1
+    fi
 
     # What can be built depends on what is installed.
     rm -f build/*/build.ninja

@@ -1,5 +1,6 @@
 // The whole program with its three threads, as a player meets it: to the home page, to the grid, and through a race's first seconds.
-// Run it under "xvfb-run -s '-screen 0 1280x720x24'" with SDL_VIDEODRIVER=x11: the offscreen driver ends at 1024x768.
+// Run it under "xvfb-run -s '-screen 0 1280x720x24 -noreset'" with SDL_VIDEODRIVER=x11: the offscreen driver ends at 1024x768, and a
+// display that resets when its last window closes may miss the next run's.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>

@@ -13,6 +13,7 @@
 #include <iterator>
 #include <stdexcept>
 
+#include "exec/core/bytes.h"
 #include "exec/core/utf8.h"
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
@@ -66,38 +67,22 @@ std::set<uint32_t> CollectCodes(int count, char** textFiles)
 
 // --- The font file
 
-class cFontWriter
+class cFontWriter : public cGrowingWriter
 {
 public:
-    template <class... Values>
-    void Write(Values... values)
-    {
-        (Append(&values, sizeof(values)), ...);
-    }
-
-    void Append(const void* bytes, size_t size)
-    {
-        m_bytes.insert(m_bytes.end(), static_cast<const uint8_t*>(bytes), static_cast<const uint8_t*>(bytes) + size);
-    }
-
     void Block(uint8_t type, const cFontWriter& block)
     {
-        Write(type, uint32_t(block.m_bytes.size()));
-        Append(block.m_bytes.data(), block.m_bytes.size());
+        Write(type, block.Size());
+        Write(block.Data(), block.Size());
     }
-
-    const std::vector<uint8_t>& Bytes() const { return m_bytes; }
-
-private:
-    std::vector<uint8_t> m_bytes;
 };
 
-std::vector<uint8_t> FontFile(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t base, const std::string& sheetName)
+cFontWriter FontFile(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t base, const std::string& sheetName)
 {
     constexpr uint8_t ALL_CHANNELS = 15;
     cFontWriter       common, pages, characters, kerning, file;
     common.Write(uint16_t(lineHeight), uint16_t(base), uint16_t(sheet.width), uint16_t(sheet.height), uint16_t{1}, uint8_t{0}, uint32_t{0});
-    pages.Append(sheetName.c_str(), sheetName.size() + 1);
+    pages.Write(sheetName.c_str(), sheetName.size() + 1);
     for (const T_SHEET_GLYPH& glyph : sheet.glyphs)
     {
         characters.Write(glyph.code, glyph.x, glyph.y, glyph.width, glyph.height, glyph.left, int16_t(base - glyph.top), glyph.advance,
@@ -106,13 +91,13 @@ std::vector<uint8_t> FontFile(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, u
     for (const T_KERNED_PAIR& pair : sheet.kerning)
         kerning.Write(pair.first, pair.second, pair.amount);
 
-    file.Append("BMF\3", 4);
+    file.Write("BMF\3", 4);
     file.Block(2, common);
     file.Block(3, pages);
     file.Block(4, characters);
     if (!sheet.kerning.empty())
         file.Block(5, kerning);
-    return file.Bytes();
+    return file;
 }
 
 // --- The sheet, as a texture that holds coverage alone
@@ -137,9 +122,9 @@ bool SaveSheet(const T_GLYPH_SHEET& sheet, const std::string& path)
 void SaveFontFiles(const T_GLYPH_SHEET& sheet, uint32_t lineHeight, uint32_t base, const std::filesystem::path& target)
 {
     const std::filesystem::path sheetPath = std::filesystem::path(target).replace_extension(".tex");
-    const std::vector<uint8_t>  file = FontFile(sheet, lineHeight, base, sheetPath.filename().string());
+    const cFontWriter           file = FontFile(sheet, lineHeight, base, sheetPath.filename().string());
     std::filesystem::create_directories(target.parent_path());
-    if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.data(), file.size()) != FILE_OK ||
+    if (SaveFile(ToEnginePath(target.c_str()).c_str(), file.Data(), file.Size()) != FILE_OK ||
         !SaveSheet(sheet, ToEnginePath(sheetPath.c_str())))
         throw std::runtime_error("can't write " + target.string());
 }

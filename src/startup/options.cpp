@@ -155,7 +155,7 @@ void PrintHelp()
         "A race without any page :",
         "-TRACK number, -CAR number, -SKIN number\tas the pages list them, from 1",
         "-LAPS count, -NUMAI opponents, -DIFFICULTY\t0=easy,1=normal,2=hard,3=hard and they wait for you",
-        "-MODE\t0=free drive,1=race,2=arcade,3=duel,4=championship,5=time trial",
+        "-MODE\t0=free drive,1=race,2=arcade,3=duel,4=championship,5=time trial,11=nobody drives",
         "-ABS, -ASR, -ESP\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
         "-PLAYERNAME name, -NOSOUND, -NOHUD",
         "",

@@ -149,7 +149,7 @@ TEST(AcousticEditor, FollowsTheListenerButNotInAPause)
 TEST_F(InARace, AChosenCameraIsMovedWithTheMouse)
 {
     constexpr uint32_t list = 9, move = 14, laps = 34, toAll = 48, drop = 64, pause = 80;
-    const auto         cameras = _GameBase.level.cameras;
+    const auto&        cameras = _GameBase.level.cameras;
     editing.Open(IN_GAME_CAMERA_EDITOR, "Camera Editor");
     editing.ClickOn(pause);
     editing.Put(list, 3);

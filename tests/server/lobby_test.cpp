@@ -353,6 +353,13 @@ TEST_F(Lobby, ARaceIsStoredAndRated)
     EXPECT_EQ(database.Query("SELECT Rating, RatingDeviation, LastMultiGame, SHA1(UNHEX(AntiFarmVector)) FROM profiles LIMIT 1"),
               "1525\t96\t1000000120\t1b12396c0daac337adf350ef623fc64b7f5be01f");
 
+    // Who asks to join by both their names doesn't make neighbours of them.
+    for (const char* name : {"Ann", "Bob"})
+    {
+        eve.name = name;
+        eve.Exchange(eve.Relay(1, ann.end));
+    }
+    EXPECT_EQ(ann.Take().size(), 2u);
     EXPECT_EQ(Race({1, 0}), Info(1499, 1501));
     EXPECT_EQ(ann.Ask(Result({1, 0})), Info(1499, 1501));
     EXPECT_EQ(database.Query("SELECT * FROM playerraceinfo"), "1\t1\t0\n1\t2\t1\n2\t2\t0\n2\t1\t1");

@@ -20,7 +20,7 @@ TEST(MapFiles, HaveTheirLayout)
     cUsersMapFile             users(2);
     cProfilesMapFile          profiles(2);
     ASSERT_TRUE(users.Create() && users.Open() && profiles.Create() && profiles.Open());
-    EXPECT_EQ(users.FindUserByDigest({DigestOf("na")}), NO_RECORD);
+    EXPECT_EQ(users.FindUser({DigestOf("na")}), NO_RECORD);
     EXPECT_EQ(profiles.FindProfileByName("na"), NO_RECORD);
 
     users.AddUser(7, ANN);      // at the clock's 0, which must not make it free
@@ -53,7 +53,7 @@ TEST(MapFiles, AreSharedBetweenPrograms)
     add(&first, 1);
     other.join();
     for (uint32_t i = 0; i < EACH; ++i)
-        ASSERT_TRUE(first.FindUserByDigest({{{2, i}}}) != NO_RECORD && second.FindUserByDigest({{{1, i}}}) != NO_RECORD) << i;
+        ASSERT_TRUE(first.FindUser({{{2, i}}}) != NO_RECORD && second.FindUser({{{1, i}}}) != NO_RECORD) << i;
     EXPECT_EQ(first.AddUser(0, ANN), NO_RECORD);
 }
 

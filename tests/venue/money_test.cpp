@@ -101,6 +101,12 @@ const T_DAY DAYS[] = {
      {ANN, {Race(0, 99)}, {EndGame}, {Choose(1, "Ann")}, {Race(1, 50)}, {Press(1, QuitSimulator)}}, {150}, 450},
     {"no demo on paid time", KEEP, {ANN, {Race(0, 99)}, {AllowDemos}, {EndGame}, {Pass(900)}, {Choose(0, "")}}, {100}, 500},
     {"a demo is quit", KEEP, {ANN, {Race(0, 100)}, QUIT, {AllowDemos}, {Pass(40)}, QUIT, {Pass(400)}, {Close}}, {100}, 500},
+    {"the manager is killed during a demo, after she has played to the end", KEEP | MORE,
+     {ANN, {Sell(1, "Bob")}, {Sell(1, "Bob")}, {Race(1, 10)}, {Race(0, 620)}, {AllowDemos}, {EndGame}, {Pass(330)}, {Crash}, {Pass(5)}, QUIT},
+     {1200, 600}, 0},
+    {"the manager is killed after she has played to the end and moved", KEEP | MORE,
+     {ANN, {Sell(1, "Bob")}, {Sell(1, "Bob")}, {Race(1, 10)}, {Race(0, 620)}, {EndGame}, {Choose(2, "Ann")}, {Pass(20)}, {Crash}, {Choose(0, "")}},
+     {1200, 600}, 0},
     {"a demo ends early", 0, {ANN, {AllowDemos}, {Pass(40)}, {EndGame}, {Race(0, 700)}}, {600}, 0},
     {"a group", KEEP, {ANN, {Sell(1, "Bob", 1)}, {StartPair}, {Pass(90)}, {Group(GROUP_RESTART)}, {Group(GROUP_QUIT)}}, {90, 60}, 510},
     {"a group goes on", MORE,
@@ -213,6 +219,7 @@ TEST(Money, AKillBetweenAnyTwoWritesLeavesTheAccountsWhole)
                 _exit(false);
             }
             waitpid(desk, &killed, 0);
+            ASSERT_TRUE(WIFEXITED(killed));
             T_VENUE stored = {scene, scene.hosts};
             LoadVenue(stored);
             ExpectBalance(scene, stored, FindPlayer(stored, "Ann") ? 0 : act.givenUp);

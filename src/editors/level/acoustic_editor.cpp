@@ -40,7 +40,7 @@ constexpr T_REVERB_ROW REVERB_ROWS[] = {
     {"Outside RollOff", {0, 10000, 10}, &A::zoneRolloff, SetZoneRolloff},
 };
 
-auto Zones()
+auto& Zones()
 {
     return _GameBase.level.reverbZones;
 }
@@ -94,8 +94,8 @@ private:
     // Through the camera that has the zone's number.
     void LookAtZone()
     {
-        const auto cameras = _GameBase.level.cameras;
-        if (static_cast<uint32_t>(m_zone) >= _GameBase.level.cameras.count || !cameras[m_zone].point)
+        const auto& cameras = _GameBase.level.cameras;
+        if (static_cast<uint32_t>(m_zone) >= cameras.count || !cameras[m_zone].point)
             return;
         m_hasPlayersView = View()->view == VIEW_PLAYER;
         Game_SetReplayCamera(View(), &cameras[m_zone]);

@@ -20,7 +20,7 @@ enum T_CAMERA_ITEM : uint32_t
     ITEM_DROP = 64, ITEM_PAUSE = 80, ITEM_SAVE = 96,
 };
 
-auto Cameras()
+auto& Cameras()
 {
     return _GameBase.level.cameras;
 }

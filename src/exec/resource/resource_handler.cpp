@@ -125,8 +125,8 @@ void AddResourceList(t_List* list, const char* name, t_NodeDestructor destructor
     T_RESOURCE_HANDLER* handler = GetResourceHandler(type);
     if (!handler)
         return;
-    const auto lists = handler->lists;
-    const auto free  = std::find(lists.begin(), lists.end(), nullptr);
+    const auto& lists = handler->lists;
+    const auto  free  = std::find(lists.begin(), lists.end(), nullptr);
     if (free != lists.end())
         *free = list;
     else
@@ -146,7 +146,7 @@ void SubResourceList(t_List* list, size_t nodeSize)
 
     if (const T_RESOURCE_HANDLER* handler = FindResourceHandler(list->listType))
     {
-        const auto lists = handler->lists;
+        const auto& lists = handler->lists;
         std::replace(lists.begin(), lists.end(), list, static_cast<t_List*>(nullptr));
     }
 }

@@ -43,22 +43,28 @@ static void OfferFreeDevice(uint32_t slot)
         Game_OfferPlayerDevice(guest, (*found)->name);
 }
 
+static bool FillSlot(uint32_t slot)
+{
+    const auto& active = _GameBase.players.active;
+    if (active[slot] == active[0])
+        Game_SetActivePlayer(nullptr, slot);
+    if (!active[slot])
+        Game_SetActivePlayer(GuestFor(slot), slot);
+    if (!active[slot])
+        return false;
+    Game_SelectPlayerCategory(active[slot], active[0]->categoryId, false);
+    OfferFreeDevice(slot);
+    return true;
+}
+
 void FillLocalSlots(uint32_t count)
 {
     T_GAME_PLAYERS& players = _GameBase.players;
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-    {
-        if (slot >= count || players.active[slot] == players.active[0])
-            Game_SetActivePlayer(nullptr, slot);
-        if (slot < count && !players.active[slot])
-            Game_SetActivePlayer(GuestFor(slot), slot);
-        if (slot < count && !players.active[slot])
-            count = slot;
-        if (slot >= count)
-            continue;
-        Game_SelectPlayerCategory(players.active[slot], players.active[0]->categoryId, false);
-        OfferFreeDevice(slot);
-    }
-    players.active[0]->localPlayers = static_cast<uint16_t>(count);
-    players.activeCount             = count;
+    uint32_t        filled = 1;
+    while (filled < count && FillSlot(filled))
+        ++filled;
+    for (uint32_t slot = filled; slot < LOCAL_SLOTS; ++slot)
+        Game_SetActivePlayer(nullptr, slot);
+    players.active[0]->localPlayers = static_cast<uint16_t>(filled);
+    players.activeCount = filled;
 }

@@ -37,7 +37,7 @@ constexpr T_PARAMETER PARAMETERS[] = {
 
 constexpr T_SCRIPT_COMMAND REVERB_COMMANDS[] = {{"REVERB_TYPE", 0, 3 + std::size(PARAMETERS)}, {}};
 
-auto Zones()
+auto& Zones()
 {
     return _GameBase.level.reverbZones;
 }

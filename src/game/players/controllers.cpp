@@ -241,7 +241,7 @@ static void WriteBindings(t_sList* lines)
         for (const T_DEVICE_BINDING* binding : mapper->bindings[0])
         {
             // Without any element a device gets its defaults again, also one that is absent now.
-            const auto entries = binding->entries;
+            const auto& entries = binding->entries;
             if (std::ranges::all_of(entries, IsUnbound))
                 continue;
             WriteScriptString(WriteScriptCommand(lines, BINDING_COMMANDS, COMMAND_DEVICE), binding->name);

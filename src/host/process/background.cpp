@@ -10,8 +10,9 @@ namespace
 {
 constexpr int SIGNALS[] = {SIGTERM, SIGINT, SIGHUP};
 
-std::atomic<uint32_t> requests, taken;      // since the last refusal
-std::atomic<int64_t>  lastSignal;           // milliseconds
+std::atomic<bool>     isRequested;      // since the last refusal
+std::atomic<uint32_t> waiting;          // requests that nobody has taken
+std::atomic<int64_t>  lastSignal;       // milliseconds
 
 // The end of a terminal reaches a program up to three times: from the system, from the shell, and from a script that passes it on.
 void NoteSignal(int)
@@ -21,8 +22,10 @@ void NoteSignal(int)
     timespec time;
     clock_gettime(CLOCK_MONOTONIC, &time);
     const int64_t now = int64_t{time.tv_sec} * 1000 + time.tv_nsec / 1'000'000;
-    if (now - lastSignal.exchange(now) > TOGETHER)
-        ++requests;
+    if (now - lastSignal.exchange(now) <= TOGETHER)
+        return;
+    isRequested = true;
+    ++waiting;
 }
 
 void HandleSignals(void (*handler)(int))
@@ -42,8 +45,8 @@ void HandleSignals(void (*handler)(int))
 
 void CatchTerminationSignals()
 {
-    requests = taken = 0;
-    lastSignal       = INT32_MIN;
+    RefuseTermination();
+    lastSignal = INT32_MIN;
     HandleSignals(NoteSignal);
 }
 
@@ -54,18 +57,19 @@ void ReleaseTerminationSignals()
 
 bool IsTerminationRequested()
 {
-    return requests != 0;
+    return isRequested;
 }
 
 bool TakeTerminationRequest()
 {
-    if (taken == requests)
-        return false;
-    ++taken;
-    return true;
+    uint32_t count = waiting;
+    while (count != 0 && !waiting.compare_exchange_weak(count, count - 1))
+        continue;
+    return count != 0;
 }
 
 void RefuseTermination()
 {
-    requests = taken = 0;
+    waiting     = 0;
+    isRequested = false;
 }

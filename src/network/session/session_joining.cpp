@@ -104,10 +104,10 @@ void CUDPSession::OnRelayForward(const T_SENDER& sender, CNetObject* message)
 
 void CUDPSession::SendLogin(uint32_t address, uint16_t port)
 {
-    m_game.state      = e_active_joining_nat_forward_received;
-    m_game.phaseStart = NetworkClock();
-    m_game.loginTo    = {address, port};
-    m_game.lastRequest  = m_game.phaseStart - REQUEST_PERIOD;
+    m_game.state       = e_active_joining_nat_forward_received;
+    m_game.phaseStart  = NetworkClock();
+    m_game.loginTo     = {address, port};
+    m_game.lastRequest = m_game.phaseStart - REQUEST_PERIOD;
     RepeatLogin(m_game.phaseStart);
 }
 

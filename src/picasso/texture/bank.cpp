@@ -87,7 +87,7 @@ void ReplaceTextureInBank(T_TEXTURE_BANK* bank, T_TEXTURE* texture, uint32_t ind
     AddTextureToBank(bank, texture);
     if (index >= count || bank->textures.count == count)
         return;
-    const auto textures = bank->textures;
+    const auto& textures = bank->textures;
     FreeBankTexture(&textures[index]);
     textures[index] = textures[count];
     RemoveTableEntry(&bank->textures, nullptr, int32_t(count));

@@ -114,7 +114,8 @@ T_CELLS FitCells(const T_TEXTURE_BANK* bank, const T_RASTER* picture, const Bank
 
 void KeepHotSpots(const T_TEXTURE_BANK* old, T_TEXTURE_BANK* fresh)
 {
-    const auto from = old->textures, to = fresh->textures;
+    const auto& from = old->textures;
+    const auto& to   = fresh->textures;
     for (uint32_t i = 0; i < std::min(old->textures.count, fresh->textures.count); ++i)
     {
         to[i].hotX = from[i].hotX;

@@ -23,7 +23,7 @@ constexpr T_LIMITS SHORT_LIMITS = {2, 20};
 void CMBOneSessionItem::Introduce(int32_t user, int32_t profile, uint32_t address)
 {
     introduced.users.insert(user);
-    introduced.profiles[profile] = address;
+    introduced.profiles[profile].insert(address);
 }
 
 bool CMBOneSessionItem::WasIntroduced(int32_t user, int32_t profile) const
@@ -36,7 +36,7 @@ bool CMBOneSessionItem::AreNeighbours(std::span<const int32_t> profiles) const
     std::set<uint32_t> addresses;
     for (const int32_t profile : profiles)
         if (const auto found = introduced.profiles.find(profile); found != introduced.profiles.end())
-            addresses.insert(found->second);
+            addresses.insert(found->second.begin(), found->second.end());
     return addresses.size() < 2;
 }
 

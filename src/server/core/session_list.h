@@ -19,8 +19,8 @@ constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers
 // asks with a player's identity and a name of his own mustn't put him out.
 struct T_INTRODUCED
 {
-    std::set<int32_t>           users;
-    std::map<int32_t, uint32_t> profiles;       // with the address that each came from last
+    std::set<int32_t>                     users;
+    std::map<int32_t, std::set<uint32_t>> profiles;     // with all addresses that each came from: anybody can ask with any name
 };
 
 struct CMBOneSessionItem

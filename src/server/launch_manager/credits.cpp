@@ -70,17 +70,17 @@ bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
     return SettleLaunch(slot);
 }
 
-void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
+bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
 {
     to.timeLeft   = PaidTime(from);
     from.timeLeft = 0;
-    if (to.timeLeft != 0)
-    {
-        to.launchRecord          = std::exchange(from.launchRecord, nullptr);
-        to.launchRecord->cabinet = to.cabinet;
-        to.launchRecord->type    = to.type;
-    }
-    SettleLaunch(from);
+    if (to.timeLeft == 0)
+        return SettleLaunch(from);
+
+    to.launchRecord          = std::exchange(from.launchRecord, nullptr);
+    to.launchRecord->cabinet = to.cabinet;
+    to.launchRecord->type    = to.type;
+    return true;
 }
 
 void DropUnpaidTime(cSimulatorSlot& slot)

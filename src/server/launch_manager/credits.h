@@ -20,7 +20,7 @@ void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot);
 // True when there was one.
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 
-void MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty
+bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty. True when there was a launch
 void DropUnpaidTime(cSimulatorSlot& slot);
 
 // --- Nothing is lost by a datagram, nor by a restart of the desk, whatever ended it

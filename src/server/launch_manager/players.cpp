@@ -38,14 +38,14 @@ cSimulatorSlot* PanelOf(T_VENUE& venue, const cPlayer* player)
 // Nobody inherits the time of the player before him. True when the accounts have changed.
 bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    const bool booked = BookTimeLeft(venue, slot);
+    bool hasChanged = BookTimeLeft(venue, slot);
     if (cSimulatorSlot* former = PanelOf(venue, player))
     {
-        MoveTimeLeft(*former, slot);
+        hasChanged |= MoveTimeLeft(*former, slot);
         former->player = nullptr;
     }
     slot.player = player;
-    return booked || slot.timeLeft != 0;
+    return hasChanged;
 }
 
 // A game that runs goes on to its end.

@@ -36,7 +36,8 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
     if (!race)
         return;
 
-    BookTimeLeft(venue, slot);
+    if (BookTimeLeft(venue, slot))
+        SaveAccounts(venue);
     slot.timeLeft = (venue.settings.demoDuration + 1) * 60;
     slot.demoEnd  = venue.desk.Now() + slot.timeLeft;
     StartGameOn(venue, slot, *race, "Demo");

@@ -81,11 +81,12 @@ void cLobby::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
         return;
     if (m_visitors.ShouldPing(sender))
         Ping(sender, message->Bytes().size());
-    if (!m_visitors.Find(sender))
+    T_VISITOR* visitor = m_visitors.Find(sender);
+    if (!visitor)
         return m_visitors.Hold(sender, message->Bytes());
 
     // What only a host may say begins with his game.
-    T_SENDER speaker{sender};
+    T_SENDER speaker{sender, visitor};
     if (route->from == From::Host)
     {
         const uint32_t sessionId = message->ReadU32();
@@ -158,9 +159,8 @@ T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress)
 void cLobby::OnList(const T_SENDER& sender, CNetObject*)
 {
     MBLog("Thread_OnRecv(REQUEST_GAMELIST) from %s", EndpointText(sender).c_str());
-    T_VISITOR* reader = m_visitors.Find(sender);
-    reader->gamesLeft = uint32_t(m_sessions.Items().size());
-    ContinueList(reader);
+    sender.visitor->gamesLeft = uint32_t(m_sessions.Items().size());
+    ContinueList(sender.visitor);
 }
 
 // Whatever its length, a list doesn't flood anybody: each datagram of its reader, be it the request or the answer to a ping, brings

@@ -35,6 +35,7 @@ private:
 
     struct T_SENDER : T_ENDPOINT
     {
+        T_VISITOR*         visitor;
         CMBOneSessionItem* game = nullptr;      // his own, in what only a host may say
     };
 

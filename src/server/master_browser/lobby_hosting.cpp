@@ -144,7 +144,7 @@ void cLobby::OnLeave(const T_SENDER& host, CNetObject*)
 
 int32_t cLobby::AdmitUser(const T_USER_CLAIM& user, uint32_t sessionId, const T_ENDPOINT& host, const char* refusal)
 {
-    int32_t index = m_users.FindUserByDigest(user);
+    int32_t index = m_users.FindUser(user);
     if (index == NO_RECORD && m_newUsers.Take(user.publicEnd.address))
         index = m_users.AddUser(sessionId, user);
     if (index == NO_RECORD)

@@ -26,7 +26,7 @@ std::string T_USER_RECORD::Key() const
     return key;
 }
 
-int32_t cUsersMapFile::FindUserByDigest(const T_USER_CLAIM& user)
+int32_t cUsersMapFile::FindUser(const T_USER_CLAIM& user)
 {
     const std::lock_guard guard(*this);
     return Find(T_USER_RECORD{user}.Key());

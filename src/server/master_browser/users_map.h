@@ -41,8 +41,7 @@ class cUsersMapFile : public cRecordFile<T_USER_RECORD>
 public:
     explicit cUsersMapFile(uint32_t records = MAP_RECORDS) : cRecordFile(records) {}
 
-    int32_t                      FindUserByDigest(const T_USER_CLAIM& user);      // and by his place
-    std::optional<T_USER_RECORD> GetUser(int32_t index) { return Get(index); }
+    int32_t                      FindUser(const T_USER_CLAIM& user);      // by his digest and his place
     int32_t                      AddUser(uint32_t sessionId, const T_USER_CLAIM& user);     // NO_RECORD when full of users who play
     void                         UpdateUser(int32_t index, uint32_t sessionId, const T_USER_CLAIM& user);   // one who is valid
 

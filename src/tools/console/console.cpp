@@ -124,9 +124,7 @@ private:
 
     void SetFont(const char* name)
     {
-        T_FONT* old  = m_list->font;
-        m_list->font = OpenInterfaceFont(name);
-        RemoveResource(old);
+        ChangeFont(m_list->font, name);
         ResetListBoxWidth(m_list);
     }
 

@@ -2,6 +2,7 @@
 
 #include "exec/exec.h"
 #include "intuition/intuition.h"
+#include "picasso/text/font.h"
 
 T_FONTSEL* FontChoiceOf(const t_Window* owner)
 {
@@ -23,4 +24,12 @@ void OpenFontChoice(t_Window* owner, uint32_t id, const char* title)
     const T_FONTSEL_INIT init   = {.files = {.owner = owner, .id = id, .filterIndex = 1, .filterList = &patterns, .title = title,
                                              .okText = "Open", .folder = folder.c_str()}};
     NewFontSelector(&init);
+}
+
+// The new one first: often they are the same.
+void ChangeFont(T_FONT*& font, const char* name)
+{
+    T_FONT* old = font;
+    font        = OpenInterfaceFont(name);
+    CallLater([](void* unused) { RemoveResource(static_cast<T_FONT*>(unused)); }, old);
 }

@@ -17,13 +17,10 @@ constexpr T_FONT* T_INTUITION_PREFS::* SLOTS[] = {&T_INTUITION_PREFS::menuFont, 
                                                   &T_INTUITION_PREFS::hoverFont};
 constexpr float SCALES[] = {1.0f, 1.25f, 1.5f, 2.0f, 2.25f, 2.5f, 3.0f};
 
-// The new one first: the old one may be the same, or the one that is drawn with.
 void SetFont(T_FONT*& font, const char* name)
 {
-    T_FONT* old          = font;
-    font                 = OpenInterfaceFont(name);
+    ChangeFont(font, name);
     _FontBase.activeFont = _IntBase.prefs.gadgetFont;
-    CallLater([](void* unused) { RemoveResource(static_cast<T_FONT*>(unused)); }, old);
 }
 
 class cFontPage : public cToolPage
