@@ -7,7 +7,6 @@
 #include "dynamics/object.h"
 
 struct T_3D_CONTEXT;
-struct T_OBJECT_NODE;
 struct t_scene;
 
 struct T_DYNAMICS_SCENE

@@ -11,7 +11,6 @@
 #include "exec/file/crypt.h"
 #include "exec/resource/resource.h"
 
-struct t_BackgroundTask;
 struct T_LANGUAGE;
 struct T_MEM_POOL;
 struct T_USER_TIME;

@@ -20,7 +20,7 @@ struct T_LANGUAGE : t_Node
 
 struct T_MTEXT
 {
-    T_TABLE_OF<STRING> texts;       // of STRING
+    T_TABLE_OF<STRING> texts;
     int16_t            language;    // -1: none loaded
     uint16_t           ready;
 };

@@ -5,7 +5,6 @@
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
 #include "game/replay/game_replay.h"
-#include "vehicles/replay/replay_file.h"
 
 // --- Replays
 
@@ -14,7 +13,7 @@ static void CreateReplaysPage(cMenuPage& page)
     page.List({{TEXT_NAME, 1}});
     const std::vector<std::string> names = Game_ListSavedReplays();
     for (const std::string& name : names)
-        page.Line({name}, [path = Game_GetReplayFolder() + name + REPLAY_EXTENSION] { Game_PlaySavedReplay(path.c_str(), false); })
+        page.Line({name}, [path = Game_GetReplayPath(name.c_str())] { Game_PlaySavedReplay(path.c_str(), false); })
             .Prefer(&name == &names.front());
     page.Side([](const T_RPOS&)
     {

@@ -19,9 +19,7 @@
 #include "vehicles/game_link.h"
 #include "vehicles/vehicle.h"
 
-struct T_LEVEL_CAMERA;
 struct T_PLAYER;
-struct T_REVERB_ZONE;
 struct T_TRACK;
 struct t_Window;
 

@@ -160,7 +160,7 @@ void Game_NextAttractReplay()
     Game_SaveGameConfig();
     uint32_t& index = _GameBase.level.attractIndex;
     index           = index % (count - 1) + 1;
-    const std::string path = std::string(Game_GetReplayFolder()) + StepListEntries(files, index)->name + REPLAY_EXTENSION;
+    const std::string path = Game_GetReplayPath(StepListEntries(files, index)->name);
     if (!Game_PlaySavedReplay(path.c_str(), true) && !Game_IsLevelLoaded())
         DriveAttractRace(path, index);
 }

@@ -14,9 +14,6 @@
 #include "game/players/stored_player.h"
 #include "game/system/game_config.h"
 
-struct T_LEVEL_RECORD;
-struct T_PLAYER;
-
 struct T_GAME_PLAYERS
 {
     T_LIST_OF<T_PLAYER> local;              // "Players": T_PLAYER, as the next three

@@ -57,6 +57,7 @@ bool Game_BeginReplayMode();            // at the start of a saved replay: no co
 
 // --- Saved replays
 const char* Game_GetReplayFolder();                     // ends in "\"; good until the next call
+std::string Game_GetReplayPath(const char* name);
 std::vector<std::string> Game_ListSavedReplays();       // their names, the newest first
 bool        Game_SaveReplayFile(const char* path);
 bool        Game_LoadReplayFile(const char* path);      // one of this level and these trucks, in place of the present; plays it

@@ -16,11 +16,6 @@ enum T_REPLAY_QUESTION : uint32_t
     ASK_TO_REPLACE   = 251,
 };
 
-static std::string PathOf(const char* name)
-{
-    return Game_GetReplayFolder() + std::string(name) + REPLAY_EXTENSION;
-}
-
 // --- Opening
 
 // The demonstrations lie in the same folder, but no player has saved them.
@@ -51,7 +46,7 @@ void Game_AskWhatToOpen()
 
 static void Open(const char* name)
 {
-    if (!Game_LoadReplayFile(PathOf(name).c_str()))
+    if (!Game_LoadReplayFile(Game_GetReplayPath(name).c_str()))
         Game_ShowReplayError(GAME_TEXT_REPLAY_OF_OTHER_RACE);
 }
 
@@ -76,7 +71,7 @@ void Game_AskWhereToSave()
 static void Save(const char* name)
 {
     MakeEntireDirectory(Game_GetReplayFolder());
-    if (!Game_SaveReplayFile(PathOf(name).c_str()))
+    if (!Game_SaveReplayFile(Game_GetReplayPath(name).c_str()))
         Game_ShowReplayError(GAME_TEXT_REPLAY_NOT_SAVED);
 }
 
@@ -87,7 +82,7 @@ static void SaveUnder(std::string name)
     StripTrailingSpaces(name.data());
     if (!name[0])
         return Game_AskWhereToSave();
-    if (!FileExists(PathOf(name.c_str()).c_str()))
+    if (!FileExists(Game_GetReplayPath(name.c_str()).c_str()))
         return Save(name.c_str());
     AllocString(&_GameBase.replay.takenName, name.c_str());
     Game_NewMsgBox(_GameBase.replay.controls, Game_Text(GAME_TEXT_SAVE_REPLAY),

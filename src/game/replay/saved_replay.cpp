@@ -23,6 +23,11 @@ const char* Game_GetReplayFolder()
     return Game_GetFolder("Resources\\Replays");
 }
 
+std::string Game_GetReplayPath(const char* name)
+{
+    return Game_GetReplayFolder() + std::string(name) + REPLAY_EXTENSION;
+}
+
 void Game_ShowReplayError(uint32_t text)
 {
     Game_NewMsgBox(_GameBase.replay.controls, Game_Text(GAME_TEXT_ERROR), Game_Text(text), BOX_OK | BOX_ICON_ERROR, 0);

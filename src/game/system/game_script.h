@@ -5,8 +5,6 @@
 #include "exec/core/list.h"
 #include "game/system/category.h"
 
-struct T_CATEGORY;
-
 struct T_GAME_SCRIPT
 {
     T_LIST_OF<T_CATEGORY> categories;   // "Game Categories"

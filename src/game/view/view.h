@@ -115,7 +115,7 @@ struct T_GAME_VIEWS
     T_VIEW_REQUESTS  requests[LOCAL_SLOTS];
     T_COUNTDOWN      countdown;             // as of this frame
     int32_t          drawn;                 // views, in this frame
-    uint32_t         videoFrame;            // pictures written
+    uint32_t         videoFrame;            // number of the next picture; 0 until the folder has been looked through
     int32_t          zoom;                  // that the wheel gives a replay of the attract loop; above 0 nearer
     T_FRAME_TIMES    frames;
 };

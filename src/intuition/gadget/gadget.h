@@ -24,7 +24,6 @@
 struct T_FONT;
 struct t_gadget;
 struct t_Menu;
-struct T_RPOS;
 struct T_TEXTURE_BANK;
 struct t_Window;
 

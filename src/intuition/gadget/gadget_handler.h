@@ -10,8 +10,6 @@
 #include "exec/core/types.h"
 #include "intuition/gadget/gadget.h"
 
-struct t_gadget;
-
 constexpr int32_t SAVED_GADGET_LISTS = 8;
 
 enum T_GADGET_HANDLER_OPTIONS : uint8_t

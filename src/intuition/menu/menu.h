@@ -18,7 +18,6 @@
 
 struct t_Menu;
 struct T_REBUILD_NODE;
-struct T_RPOS;
 struct T_TEXTURE_BANK;
 struct t_Window;
 

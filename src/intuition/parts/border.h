@@ -8,7 +8,6 @@
 #include "exec/core/types.h"
 
 struct T_REBUILD_NODE;
-struct T_RPOS;
 struct T_TITLEBAR_HANDLER;
 struct t_Window;
 

@@ -13,7 +13,6 @@ struct T_REBUILD_NODE;
 struct T_TEXTURE;
 
 struct t_TitleBar_Object;
-struct T_RPOS;
 
 enum T_TITLE_CLICK : uint32_t
 {

@@ -23,7 +23,6 @@
 struct T_BITMAP;
 struct t_Gaget_Handler;
 struct T_MENU_HANDLER;
-struct T_RPOS;
 struct T_TEXTURE;
 struct T_TEXTURE_BANK;
 

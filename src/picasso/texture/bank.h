@@ -8,8 +8,6 @@
 #include "exec/resource/resource.h"
 #include "picasso/texture/texture.h"
 
-struct T_TEXTURE;
-
 constexpr uint32_t BANK_OWN_HOT_SPOTS = 1;      // each texture keeps its own, else all take the bank's
 
 struct T_TEXTURE_BANK : T_RESOURCE

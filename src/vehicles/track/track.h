@@ -20,8 +20,6 @@
 
 struct T_TRACK;
 
-constexpr float KMH_PER_METRE_SECOND = KMH_PER_M_S;
-
 enum T_TRACK_FLAGS : uint16_t
 {
     TRACK_CLOSED          = 0x1,        // of a track: its last point leads back to the first

@@ -12,7 +12,6 @@ struct T_FOG;
 struct T_GLIMMET;
 struct T_LIGHT;
 struct T_MATERIAL;
-struct t_object;
 struct T_OCTREE;
 struct t_Particule_base;
 struct T_RENDER_NODE;
