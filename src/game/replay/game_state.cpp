@@ -1,5 +1,7 @@
 // The game's part of a replay's snapshot: whatever a step reads that no object has saved. The order of the finishers isn't in
 // it, since the race is booked from that afterwards.
+#include <type_traits>
+
 #include "game/game_options.h"
 #include "game/replay/replay_internal.h"
 #include "vehicles/world_cars.h"
@@ -7,7 +9,7 @@
 namespace
 {
 
-struct T_RACE_MOMENT        // 32-bit words, without a gap
+struct T_RACE_MOMENT
 {
     uint32_t countdownApplies;
     uint32_t countdownStep;
@@ -22,6 +24,7 @@ struct T_RACE_MOMENT        // 32-bit words, without a gap
     uint32_t trafficCounter;
     int32_t  misfireSeed;
 };
+static_assert(std::has_unique_object_representations_v<T_RACE_MOMENT>);     // it is stored as it lies in memory
 
 }
 

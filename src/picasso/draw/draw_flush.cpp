@@ -88,7 +88,7 @@ void Discard2D()
             EmptyTable(table);
     }
     for (T_TABLE* table : T_TABLES{&buffers.textures.vertices, &buffers.textures.runs, &buffers.cubes.vertices,
-                           &buffers.cubes.runs, &buffers.rasters})
+                                   &buffers.cubes.runs, &buffers.rasters})
         EmptyTable(table);
     PrepareTextBuffer();
 }
