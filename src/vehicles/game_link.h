@@ -91,9 +91,8 @@ struct T_RACE_RULES
 // Why no car reads its controls.
 enum T_INPUT_HOLD : uint32_t
 {
-    HOLD_CHAT   = 0x1,          // a chat line is open
-    HOLD_EDITOR = 0x2,          // an editor's field is typed into
-    HOLD_TOOL   = 0x4,          // a text field is typed into beside the race
+    HOLD_CHAT = 0x1,            // a chat line is open
+    HOLD_TOOL = 0x2,            // the keys go to a text field or a question
 };
 
 constexpr uint32_t FRAME_PERIOD = 16;       // milliseconds that the race's clocks count for a step of 1/60 s

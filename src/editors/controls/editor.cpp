@@ -66,7 +66,6 @@ void cEditor::OnClosed()
     if (m_refresher)
         ReleaseHandler(std::exchange(m_refresher, nullptr));
     GiveMouseBack();
-    HoldTruckKeys(false);
     if (HasGameFlag(GAME_RACE_RUNS) && !Game_IsPaused() && !Game_AreReplayControlsOpen() && !Game_IsMenuOpen())
         HideGamePointer();
 }
@@ -86,8 +85,6 @@ void cEditor::Refresh()
     if (m_raceWindow && IGetActiveWindow() == Window()->parent && !GetMouseButtons() && !Window()->parent->held)
         ISetActiveWindow(Window());     // the dock's frame would swallow the race's keys
     ShowGamePointer();
-    const t_Window* active = IGetActiveWindow();
-    HoldTruckKeys(m_pane.IsTyping() || (active && active->parent == Window() && RequesterOf(active)));
     const cPhysicsHold hold;
     m_pane.Show(Rows());
 }
@@ -119,15 +116,6 @@ uint32_t cEditor::OnMessage(uint32_t item, uint32_t message, void* data)
 }
 
 // --- Keys: they either type or drive
-
-void cEditor::HoldTruckKeys(bool isTyping)
-{
-    if (isTyping)
-        GameLink.inputHold |= HOLD_EDITOR;
-    else if (m_isTyping)
-        GameLink.inputHold &= ~HOLD_EDITOR;
-    m_isTyping = isTyping;
-}
 
 // Else steering would also move the slider that was touched last.
 bool cEditor::OnKey(const T_KEY_MSG& key)

@@ -58,7 +58,6 @@ protected:
 private:
     t_Window* Start();
     void      Refresh();
-    void      HoldTruckKeys(bool isTyping);
 
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
     bool     OnKey(const T_KEY_MSG& key) override;
@@ -67,6 +66,5 @@ private:
     cRowPane   m_pane{*this};
     t_Window*  m_raceWindow = nullptr;          // null for one that floats
     t_Handler* m_refresher = nullptr;
-    bool       m_isTyping = false;
     bool       m_hasMouse = false;
 };

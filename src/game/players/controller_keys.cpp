@@ -90,12 +90,12 @@ static bool IsTyping()
     return GameLink.inputHold || (page && page->IsEditing());
 }
 
-// Its letters would else change the camera or put the truck back onto the road.
+// What is typed into a field or answers a question would else change the camera or put the truck back onto the road.
 static void HoldTrucksForTools()
 {
     t_Window*       active = IGetActiveWindow();
     const t_gadget* gadget = active ? GetKeyGadget(active) : nullptr;
-    if (gadget && gadget->gadgetType == GADGET_TYPE_STRING)
+    if ((gadget && gadget->gadgetType == GADGET_TYPE_STRING) || (active && RequesterOf(active)))
         GameLink.inputHold |= HOLD_TOOL;
     else
         GameLink.inputHold &= ~HOLD_TOOL;
