@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 #include <jpeglib.h>
 #include <png.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
@@ -60,7 +61,7 @@ void Resize(benchmark::State& state)
 
 std::string PhotoPath(const char* extension)
 {
-    return ToEnginePath((std::filesystem::temp_directory_path() / "bench-photo").c_str()) + extension;
+    return ToEnginePath((std::filesystem::temp_directory_path() / ("bench-photo-" + std::to_string(getpid()))).c_str()) + extension;
 }
 
 std::vector<uint8_t> SavedPhoto(const char* extension, bool (*save)(const char*, T_BITMAP*))

@@ -10,7 +10,7 @@ static std::string s_path;
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {
     StartFuzzing();
-    const std::string folder = (std::filesystem::temp_directory_path() / "fuzz-keys").string();
+    const std::string folder = ScratchPath("-keys").string();
     if (std::system(("'" + SOURCE_FOLDER + "/data/keys/make_keys' '" + folder + "'").c_str()) != 0)
         std::abort();
     InitExecCrypto(&_ExecBase.crypto, ToEnginePath(folder.c_str()).c_str());

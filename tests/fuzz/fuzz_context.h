@@ -1,10 +1,13 @@
 // What every fuzz program stands on: the resource and script systems without an installation, and no message boxes.
 #pragma once
 
+#include <unistd.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
 #include <filesystem>
+#include <string>
 
 #include "exec/exec.h"
 #include "host/files/files.h"
@@ -16,6 +19,12 @@ inline void StartFuzzing()
     SetPrintfPipe([](const char*) {});
     InitResources(ToEnginePath(std::filesystem::temp_directory_path().c_str()).c_str());
     InitScripts();
+}
+
+// A file or folder that no other run uses.
+inline std::filesystem::path ScratchPath(const std::string& ending)
+{
+    return std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + ending);
 }
 
 // The input as a block of its own, so that a read past its end is seen.

@@ -1,8 +1,6 @@
 // The 2D layer without a screen, and a file that each input is written to.
 #pragma once
 
-#include <unistd.h>
-
 #include <string>
 
 #include "fuzz_context.h"
@@ -11,7 +9,7 @@
 
 inline std::string InputPath(const char* extension)
 {
-    return ToEnginePath((std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(getpid()) + extension)).c_str());
+    return ToEnginePath(ScratchPath(extension).c_str());
 }
 
 inline void StartPictures()

@@ -10,7 +10,7 @@ static std::string s_value;
 extern "C" int LLVMFuzzerInitialize(int*, char***)
 {
     StartFuzzing();
-    s_path = ToEnginePath((std::filesystem::temp_directory_path() / ("fuzz-" + std::to_string(std::rand()) + ".ini")).c_str());
+    s_path = ToEnginePath(ScratchPath(".ini").c_str());
     return 0;
 }
 
