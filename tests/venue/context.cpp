@@ -131,7 +131,7 @@ void cVenueScene::Send(const T_ENDPOINT& to, const CNetObject& sent)
     {
         CNetObject message;
         message.AttachBuffer(sent.Bytes().data(), sent.Bytes().size());
-        if (!machine.isOn || (to.address != machine.address && to.address != ADDRESS_BROADCAST))
+        if (!machine.isOn || !machine.hasCable || (to.address != machine.address && to.address != ADDRESS_BROADCAST))
             continue;
         if (to.port == CLIENT_PORT)
             OnClientMessage(machine, &message);

@@ -37,6 +37,7 @@ struct T_MACHINE
     std::string name;
     uint32_t    address;
     bool        isOn     = true;
+    bool        hasCable = true;
     bool        launches = true;
     bool        gameRuns = false, paused = false;
     uint32_t    loading = 0, timeLeft = 0;

@@ -59,6 +59,7 @@ void RemoveAnn(cVenueScene& scene) { RemovePlayer(scene, *FindPlayer(scene, "Ann
 // Each until the manager has noticed.
 void EndGame(cVenueScene& scene) { scene.machines[0].gameRuns = false, scene.Pass(15); }
 void PullPlug(cVenueScene& scene) { scene.machines[0].isOn = false, scene.Pass(25); }
+void PullCable(cVenueScene& scene) { scene.machines[0].hasCable = false, scene.Pass(25), scene.machines[0].hasCable = true; }
 
 void AllowDemos(cVenueScene& scene)
 {
@@ -85,8 +86,9 @@ const T_DAY DAYS[] = {
      {60, 0}, 600},
     {"a launch fails, and the next plays on its time", 0,
      {ANN, {BreakLaunches}, {Race(0, 70)}, {MendLaunches}, {Race(0, 700)}, QUIT}, {600}, 0},
-    {"the simulator is lost", 0, {ANN, {Race(0, 99)}, {PullPlug, 500}}, {100}, 0},
-    {"the simulator is lost, and time is kept", KEEP, {ANN, {Race(0, 99)}, {PullPlug}}, {100}, 500},
+    {"the simulator is lost, and she moves", 0, {ANN, {Race(0, 99)}, {PullPlug}, {Choose(1, "Ann")}, {Race(1, 700)}}, {600}, 0},
+    {"the simulator is lost for the day", KEEP, {ANN, {Race(0, 99)}, {PullPlug}, {Close}}, {100}, 500},
+    {"the game plays on without its cable", KEEP, {ANN, {Race(0, 99)}, {PullCable}, {Pass(50)}, QUIT}, {174}, 426},
     {"the manager is killed", KEEP, {ANN, {Race(0, 99)}, {Crash}, {Pass(50)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
     {"the manager is killed, and another player buys time", KEEP,
      {ANN, {Race(0, 100)}, {Crash}, {Sell(1, "Bob")}, {Choose(0, "Bob")}, {Pass(47)}, QUIT}, {150}, 450},

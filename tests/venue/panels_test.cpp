@@ -180,6 +180,11 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
     scene.Pass(300);
     EXPECT_THAT(scene.Heard(2), ElementsAre("quit"));
     EXPECT_THAT(scene.Heard(0), IsEmpty());
+
+    // Nobody would end it once the desk is closed.
+    scene.Pass(550);
+    CloseLaunchManager(scene, true);
+    EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("Demo"), "quit"));
 }
 
 TEST(Players, AreRefusedWithAReason)

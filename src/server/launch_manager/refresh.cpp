@@ -60,17 +60,16 @@ void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
     slot.sessionRuns = slot.demoRunning = false;
 }
 
-// True when the accounts have changed.
-bool Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
+// It may be no more than a cable, and the game plays on: what is left of its session waits at the panel.
+void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
 {
     ForgetSession(venue, slot);
     SetPanelControls(slot, false);
     slot.address = 0;
     slot.state   = STATE_READY;
-    return BookTimeLeft(venue, slot);
 }
 
-// What is left of a resumed session counts until its game has answered.
+// What is left of a session counts until its game has answered.
 void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
     slot.address  = host.Host().address;
@@ -109,8 +108,7 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
     }
 }
 
-// True when the accounts have changed.
-bool RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
+void RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
     std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
     if (slot.IsActive() && (!host || host->Host().address != slot.address))
@@ -119,7 +117,6 @@ bool RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
         Bind(venue, slot, *host);
     if (slot.IsActive())
         FollowGame(venue, slot, *host);
-    return false;
 }
 
 // What may be lost by a crash or a power cut: a few seconds of play, and who has just logged in.
@@ -140,10 +137,7 @@ void RefreshLaunchManager(T_VENUE& venue)
     SendValues(venue, {ADDRESS_BROADCAST, venue.clientPort}, NET_REQUEST_MB_ALIVE, {0});
     SendValues(venue, {ADDRESS_BROADCAST, venue.gamePort}, NET_REQUEST_LOADING_STATE);
 
-    bool booked = false;
     for (cSimulatorSlot& slot : venue.Panels())
-        booked |= RefreshPanel(venue, slot);
-    if (booked)
-        SaveAccounts(venue);
+        RefreshPanel(venue, slot);
     NoteWhatCanWait(venue);
 }

@@ -147,14 +147,14 @@ void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* me
         OnLogin(venue, *slot, message);
 }
 
-// Where time isn't kept the games run on, and play what their records hold.
+// Where time isn't kept the games run on, and play what their records hold. Only a demo would never end.
 bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
 {
     const bool losesTime = std::ranges::any_of(venue.Panels(), [&](const auto& slot) { return LosesTimeByQuitting(venue, slot); });
     if (mayAsk && !venue.desk.Ask(GetServerText(losesTime ? TEXT_ASK_QUIT_SESSIONS : TEXT_ASK_QUIT)))
         return false;
     for (cSimulatorSlot& slot : venue.Panels())
-        if (venue.Has(CASHIER_KEEP_TIME))
+        if (venue.Has(CASHIER_KEEP_TIME) || slot.demoRunning)
             EndSimulatorSession(venue, slot);
         else if (!slot.sessionRuns)
             BookTimeLeft(venue, slot);
