@@ -83,6 +83,7 @@ TEST_F(Desktop, EverythingIsThereAgainTheNextDay)
         ClickOn(editor, 8);
         cDesk::Key(KEY_F1 + 4);
         ClickOn(editor, 3);
+        EXPECT_TRUE(strstr(FindGadgetByItemCode(editor, 5)->name, "Print the notes"));
 
         AddRecentFile(cDesk::StateOf(first), "C:\\Notes\\stages.txt", 1);
         SetApplicationCommandLine(cDesk::StateOf(first), "C:\\Notes\\stages.txt");

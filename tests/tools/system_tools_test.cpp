@@ -83,6 +83,8 @@ TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
 
 TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
 {
+    t_Window*      kortal = desk->Start("Kortal");
+    const T_RPOS&  map    = Open(kortal, 513)->user;
     t_Window*      panel  = desk->Start("Prefs");
     const uint16_t before = panel->menu->height;
     const T_RPOS&  bar    = CurrentScreen()->windowHandler->taskBar->rect;
@@ -94,6 +96,18 @@ TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
     EXPECT_GT(panel->menu->height, before * 3 / 2);
     EXPECT_LT(bar.y, top);
     EXPECT_EQ(bar.y + bar.h, static_cast<int32_t>(ScreenMaxY));
+    EXPECT_EQ(map.y + map.h, kortal->user.y + kortal->user.h);
+}
+
+TEST_F(SystemTools, AMemoryMapThatShrinksIsPaintedWhole)
+{
+    t_Window* kortal = desk->Start("Kortal", "", {0, 0, 900, 500});
+    t_Window* map    = Open(kortal, 513);
+    const T_RPOS smaller = {0, 0, 640, 400};
+    ResizeWindow(kortal, &smaller);
+    desk->Pass();
+    const T_RPOS& besideTheList = FindGadgetByItemCode(map, 252)->screen;
+    EXPECT_TRUE(FindRectangleAtPoint(&map->fill, besideTheList.x + 8, besideTheList.y + besideTheList.h / 2));
 }
 
 // The page takes the size of its new font, and the usual look has the usual font.

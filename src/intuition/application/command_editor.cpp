@@ -166,6 +166,8 @@ void BindKey(t_Window* window, uint16_t key)
         return;
     SetAppCommandKey(editor->state, command->id, key);
     ShowDefinition(editor, command);
+    if (editor->newKey)
+        TakeNewKey(window, editor->newKey);     // it may have got or lost its command
 }
 
 void Assign(t_Window* window)

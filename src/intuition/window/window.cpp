@@ -333,8 +333,11 @@ static uintptr_t WindowHandlerCommand(t_Handler* base, uint32_t command, T_HANDL
         return handler->dropHook ? handler->dropHook(&handler->windows, value) : 0;
     case COMMAND_LOOSE_CONTEXT:
     case COMMAND_SCREEN_CHANGED:
+        SendToAllParts(&handler->windows, command, value);
+        return 0;
     case COMMAND_FONTS_CHANGED:
         SendToAllParts(&handler->windows, command, value);
+        FitToNewFrames(&handler->windows);
         return 0;
     default:
         return 0;

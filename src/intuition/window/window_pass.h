@@ -7,6 +7,7 @@ void AskForLayout();                            // before the next window is dra
 bool TakesOverFocus(const t_Window* window);    // when the active window goes away
 void FitMaximisedWindow(t_Window* window);      // to its area, with the messages of a move
 void RefitMaximisedChildren(t_Window* parent);
+void FitToNewFrames(t_List* windows);           // title bars, menus and the task bar leave another area: as after a change of size
 void ChooseMaximisedChild(t_Window* parent);    // the front one; its buttons are in the parent's menu strip
 void KeepPointerInReach(const t_Window* window);        // while it is dragged: where the window may be
 void ForgetRequesterWindow(t_Window* window);           // it closes: as an owner, and as a requester

@@ -239,6 +239,19 @@ void FitMaximisedWindow(t_Window* window)
     PlaceAndTell(window, MaximisedRect(window));
 }
 
+void FitToNewFrames(t_List* windows)
+{
+    for (t_Window* window : LiveNodesOf<t_Window>(*windows))
+    {
+        if (window->state & WINDOW_MAXIMISED)
+            FitMaximisedWindow(window);
+        else
+            SendWindowMessage(window, 0, ACT_WINDOW_RESIZE, nullptr);
+        if (IsWindowOpen(window))
+            FitToNewFrames(&window->children);
+    }
+}
+
 void ChooseMaximisedChild(t_Window* parent)
 {
     t_Window* chosen = nullptr;

@@ -115,10 +115,15 @@ void cLoomby::ReopenPages()
     const std::vector<std::string> paths = std::exchange(m_storedPages, {});
     if (paths.empty())
         return;
+    t_Window* active   = IGetActiveWindow();
     t_Window* progress = NewProgressBar("Opening documents", uint32_t(paths.size()));
     for (uint32_t i = 0; i < paths.size() && !UpdateProgressBar(progress, i, paths[i].c_str()) && IsOpen(); ++i)
         OpenPage(paths[i]);
     KillProgressBar(progress);
+
+    // A session that starts again leaves the tool in front that was used last.
+    if (active != Window() && FindApplicationState(active))
+        ISetActiveWindow(active);
 }
 
 uint32_t cLoomby::OnMessage(uint32_t item, uint32_t message, void* data)

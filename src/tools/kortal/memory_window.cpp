@@ -62,7 +62,8 @@ public:
 
     void Open()
     {
-        if (!OpenPage(m_kortal, m_texts[TEXT_TITLE], KORTAL_MEMORY, {0, 32, 500, 400}, ICON_CHIP, 0, PAGE_FLAGS | WF_OPEN_FULLSCREEN))
+        if (!OpenPage(m_kortal, m_texts[TEXT_TITLE], KORTAL_MEMORY, {0, 32, 500, 400}, ICON_CHIP, IDCMP_WINDOW_RESIZE,
+                      PAGE_FLAGS | WF_OPEN_FULLSCREEN))
             return;
         for (const auto& [item, text] : {std::pair{ITEM_POOLS_GROUP, TEXT_POOLS}, {ITEM_POOL_GROUP, TEXT_POOL},
                                          {ITEM_BLOCK_GROUP, TEXT_BLOCK},
@@ -75,6 +76,7 @@ public:
             {.step = 1, .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG});
         Add(GADGET_TYPE_SCROLLBAR, "", ITEM_LINE, Area(0, 0, 16, 64),
             {.step = 16, .flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_REPORT_DRAG});
+        Layout();
     }
 
 private:
@@ -96,8 +98,6 @@ private:
         Place(Gadget(ITEM_BLOCK_GROUP), Area(half, 7 * f + 4, w, 9 * f + 32));
         Place(Gadget(ITEM_BLOCK), Area(half + 8, 8 * f + 8, w - 16, 16));
         Place(Gadget(ITEM_KEY), Area(half, 16 * f + 40, w, 4 * f + 20));
-        ReconstructGadgets(Window()->gadgets);
-        m_laidOutIn = Window()->user;
     }
 
     void StartPrintingIn(uint32_t group, int32_t below = 0) const
@@ -195,8 +195,6 @@ private:
 
     void Draw() override
     {
-        if (m_laidOutIn.w != Window()->user.w || m_laidOutIn.h != Window()->user.h)
-            Layout();
         DrawKey();
         T_MEM_POOL* pool = Pool();
         if (!pool)
@@ -214,6 +212,13 @@ private:
         DrawMap(pool);
     }
 
+    uint32_t OnMessage(uint32_t, uint32_t message, void*) override
+    {
+        if (message == ACT_WINDOW_RESIZE && Gadget(ITEM_LINE))
+            Layout();
+        return 1;
+    }
+
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
         if (item == ITEM_POOLS)
@@ -226,7 +231,6 @@ private:
     cTool*                                m_kortal;
     T_KORTAL_SETTINGS*                    m_settings;
     const cTexts                          m_texts{"Kortal", "Memory"};
-    T_RPOS                                m_laidOutIn{};
     std::vector<T_BLOCK>                  m_blocks;
     const T_MEM_POOL*                     m_readPool = nullptr;
     std::chrono::steady_clock::time_point m_readAt;
