@@ -23,10 +23,17 @@ bool Game_HaveDevicesOfTheirOwn()
 {
     const std::span players(_GameBase.players.active, _GameBase.players.activeCount);
     const auto      deviceOf = [](const T_PLAYER* player) { return player ? Game_GetPlayerDevice(player) : nullptr; };
+    const auto      usersOf  = [&](const t_device* device) { return std::ranges::count(players, device, deviceOf); };
+
+    // All controllers as one may be a wheel and its pedals beside somebody's pad, but not that pad alone.
+    bool isOneLeft = false;
+    for (const t_device* device : _DeviceBase.devices)
+        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && usersOf(device) == 0;
+
     return players.size() < 2 || std::ranges::all_of(players, [&](const T_PLAYER* player)
     {
         const t_device* device = deviceOf(player);
-        return device && std::ranges::count(players, device, deviceOf) == 1;
+        return device && usersOf(device) == 1 && (isOneLeft || !Game_IsMergedDevice(device));
     });
 }
 

@@ -8,7 +8,7 @@ constexpr fvector PARKING_PLACE = {0, 0, 1000};     // of a car that only stands
 
 static bool FeedsSeat(const cCar* car)
 {
-    return MotionSeat && car->device.playerKind == PLAYER_LOCAL;
+    return MotionSeat && car->device.playerKind == PLAYER_LOCAL && car->player == GameLink.localPlayer;
 }
 
 // Turns about z, y and x.

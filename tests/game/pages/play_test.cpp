@@ -113,6 +113,21 @@ TEST(Play, TwoDoNotRaceWithOneKeyboard)
     EXPECT_TRUE(Game_IsLevelLoaded());
 }
 
+// With one pad plugged in, "all controllers" is that pad; with a second one it is more.
+TEST(Play, AllControllersAsOneAreNotAnotherPlayersPad)
+{
+    const cGameInstallation installation;
+    for (const std::deque<T_FAKE_UNIT>& pads : {std::deque<T_FAKE_UNIT>{{.name = "One"}}, {{.name = "One"}, {.name = "Two"}}})
+    {
+        const cGameScope game(installation, "", DisplayBackend::Null, "1024x768x32", pads);
+        Choose({PAGE_RACE});
+        Step(TEXT_PLAYERS, 1);
+        Game_SetPlayerDevice(Game_LocalPlayer(), "Multiple");
+        Game_SetPlayerDevice(_GameBase.players.active[1], "One");
+        EXPECT_EQ(Game_HaveDevicesOfTheirOwn(), pads.size() > 1);
+    }
+}
+
 TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
 {
     const cGameInstallation installation;

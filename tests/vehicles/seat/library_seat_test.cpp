@@ -69,6 +69,9 @@ TEST_F(DBoxSeat, IsToldOfARaceFromBeginningToEnd)
     SendMotionSeatEvent(truck, SEAT_EVENT_ENGINE_STOP);         // no race runs yet
     GameLink.flags |= GAME_FEEDBACK;
     SendMotionSeatEvent(truck, SEAT_EVENT_ENGINE_START);
+    GameLink.localPlayer = reinterpret_cast<T_PLAYER*>(this);   // who sits here drives another truck
+    SendMotionSeatEvent(truck, SEAT_EVENT_ENGINE_START);
+    GameLink.localPlayer = nullptr;
     MotionSeat->FadeOut();
     ReleaseMotionSeat();
 
