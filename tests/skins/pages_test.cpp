@@ -210,7 +210,8 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     AllocString(&intruder->skin_name, "RED");
     ASSERT_TRUE(SaveResourceAs(intruder, FindFreeSkinFileName("Anvil").c_str()));
     RemoveResource(intruder);
-    Step(PAGE_TRUCK, 2);
+    Step(PAGE_TRUCK, 1);
+    Step(PAGE_TRUCK, -1);
     Choose({SKIN_TEXT_UPDATE_ALL});
     EXPECT_TRUE(DeleteSkinFiles("Anvil", {ScanVehicleSkins("Anvil", "Red"), "RED", {}}));
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
