@@ -217,6 +217,18 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
 }
 
+// As when the program ends.
+TEST_F(PaintShopOnCard, ClosingThePagesSavesWhatIsPaintedForTheNextRace)
+{
+    const std::string path = NewSkin("Mine");
+    Paint(path, PAGE_MATERIAL);
+    Step(SKIN_TEXT_REFLECTION, 2);
+    Game_CloseMenuPages();
+    game.Pass();
+    EXPECT_EQ(SkinTool, nullptr);
+    EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Mine", {}}));
+}
+
 TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesakeByRenaming)
 {
     const std::string own = NewSkin("Fire"), friends = FindFreeSkinFileName("Anvil");
