@@ -192,7 +192,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
 
     line = BeginAt(line, track.finishX, track.finishY);
     if (!(std::hypot(line[0].x - track.finishX, line[0].y - track.finishY) <= track.road))
-        throw std::runtime_error("the finish lies on the road");
+        throw std::runtime_error("\"finish x y\" is a place on the road");
     for (size_t i = 1; i < line.size(); ++i)
         m_length += LevelDistance(line[i], line[i - 1]);
     const auto   count = static_cast<size_t>(std::lround(m_length / spacing));

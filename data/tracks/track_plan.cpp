@@ -27,7 +27,14 @@ T_VALUES& operator>>(T_VALUES& values, const T_SIDE& target)
     return values;
 }
 
-T_VALUES& operator>>(T_VALUES& values, T_STRETCH& stretch) { return values >> stretch.from >> stretch.to; }
+T_VALUES& operator>>(T_VALUES& values, T_STRETCH& stretch)
+{
+    values >> stretch.from >> stretch.to;
+    if (!(stretch.from < stretch.to))
+        values.setstate(std::ios::failbit);     // it leads the way of the race
+    return values;
+}
+
 T_VALUES& operator>>(T_VALUES& values, T_SHADES& shades) { return values >> std::hex >> shades.dark >> shades.light >> std::dec; }
 
 void ReadBuilding(T_VALUES& values, bool isPits, T_TRACK_PLAN& track)
@@ -122,6 +129,12 @@ void Check(bool holds, const char* rule)
 void CheckPlan(const T_TRACK_PLAN& track)
 {
     Check(track.corners.size() >= 3 && track.gates.size() >= 3, "a track has three corners and three gates, or more");
+    Check(std::ranges::all_of(track.corners, [](const T_CORNER& corner) { return corner.radius > 0; }), "a corner's radius is more than 0");
+    Check(std::ranges::all_of(track.gates, [](float distance) { return distance > 0; }), "a gate's distance is more than 0");
+    Check(0 < track.road && track.road <= track.kerb && track.kerb <= track.verge,
+          "road, kerb and verge are half widths, none smaller than the one before");
+    Check(std::ranges::all_of(track.narrowings, [&](const T_NARROWING& narrow) { return narrow.halfWidth >= track.road; }),
+          "a narrow stretch is as wide as the road, or wider");
     if (track.lake)
         Check(std::ranges::all_of(track.corners, [&](const T_CORNER& corner) { return corner.height >= track.lake->level + 4; }),
               "a lake lies 4 m or more below all of the road");

@@ -84,6 +84,15 @@ private:
         }
     }
 
+    uint32_t ReadColour(const std::string& value) const
+    {
+        char*               end;
+        const unsigned long colour = strtoul(value.c_str(), &end, 16);
+        if (*end)
+            Fail("no colour " + value);
+        return static_cast<uint32_t>(colour);
+    }
+
     void ReadSkin(T_SKIN* skin, std::istringstream& words) const
     {
         std::map<std::string, uint32_t*> colours = {{"main", &skin->main}, {"second", &skin->second}, {"accent", &skin->accent}};
@@ -97,7 +106,7 @@ private:
             if (name == "number")
                 skin->number = value;
             else if (const auto colour = colours.find(name); colour != colours.end())
-                *colour->second = static_cast<uint32_t>(strtoul(value.c_str(), nullptr, 16));
+                *colour->second = ReadColour(value);
             else
                 Fail("a skin has no " + name);
         }

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <fstream>
+#include <stdexcept>
 
 #include "materials.h"
 
@@ -19,6 +20,8 @@ void WriteTruckScript(const std::filesystem::path& script, const T_TRUCK& truck,
 {
     std::filesystem::create_directories(script.parent_path());
     std::ifstream handlers(driving);
+    if (!handlers)
+        throw std::runtime_error("No file " + driving.string());
     std::ofstream file(script);
     handlers.exceptions(std::ios::failbit | std::ios::badbit);
     file.exceptions(std::ios::failbit | std::ios::badbit);

@@ -170,7 +170,10 @@ void cCar::ReadScript(const char* folder, uint32_t mode)
         path = CarScriptFolder() + "Default\\" + file;
     t_Script* script = FileExists(path.c_str()) ? OpenScript(path.c_str(), EXPORTED_SCRIPT) : nullptr;
     if (!script)
+    {
+        myprintf(1, "Could not open the truck's script %s", path.c_str());
         return;
+    }
     ReadLines(this, script, UseOf(mode));
     RemoveResource(script);
 }

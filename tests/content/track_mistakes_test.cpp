@@ -39,7 +39,12 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"name Ridge\n", "a track's name is that of its file"},
              T_MISTAKE{"tunnel 100 200\n", "a tunnel lies within a narrow stretch"},
              T_MISTAKE{"corner -200 100 40 5\n", "corner -200 100 reaches into the one before"},       // twice in one place
-             T_MISTAKE{"finish 0 -60\n", "the finish lies on the road"},
+             T_MISTAKE{"finish 0 -60\n", "\"finish x y\" is a place on the road"},
+             T_MISTAKE{"corner -200 0 -40 5\n", "a corner's radius"},
+             T_MISTAKE{"gate -100\n", "a gate's distance"},
+             T_MISTAKE{"kerb 30\n", "road, kerb and verge"},
+             T_MISTAKE{"narrow 200 100 10\n", "line 10: it is \"narrow from to metres\""},
+             T_MISTAKE{"narrow 100 200 3\n", "a narrow stretch"},
              T_MISTAKE{"verge 60\n", "too tight"},
              T_MISTAKE{"corner -200 30 25 5\ncorner 175 30 25 5\ncorner 175 -30 25 5\ncorner -200 -30 25 5\n", "too near to itself"},
          })

@@ -133,8 +133,10 @@ TEST_F(cStringTest, ScrollsToItsCursor)
     EXPECT_GT(string->firstVisible, 20);
     Key(KEY_HOME);
     EXPECT_EQ(string->firstVisible, 0);
+    Key(KEY_END);
     m_text[5] = 0;                                  // the application may shorten it at any time
     Key(KEY_END);
+    EXPECT_EQ(string->firstVisible, 0);
     Type("!");
     EXPECT_STREQ(m_text, "a tex!");
 }

@@ -3,6 +3,7 @@
 
 #include "editors/skin/sticker_edit.h"
 #include "picasso/picasso.h"
+#include "picasso/texture/texture.h"
 #include "skins/paint_shop.h"
 
 namespace
@@ -20,14 +21,21 @@ protected:
         T_PIXELS pixels;
         for (uint32_t i = 0; i < 200 * 50; ++i)
             pixels.push_back(i % 200 < 100 ? RED : i / 200 < 25 ? BLUE : YELLOW);
-        T_BITMAP bitmap = {};
-        bitmap.raster   = {reinterpret_cast<uint8_t*>(pixels.data()), nullptr, 200 * 50 * 4, 200, 50, MODE_ARGB_8888};
-        SavePNG((SkinPictureFolder(SkinPicture::Sticker, m_skin) + "Flag.png").c_str(), &bitmap);
+        SaveSticker("Flag.png", pixels, 200);
         m_skin->layers[0].firstColour = GREEN;
         LoadSkinPictures(m_skin);
     }
 
     ~Composition() override { RemoveResource(m_skin); }
+
+    void SaveSticker(const char* name, T_PIXELS& pixels, uint16_t width) const
+    {
+        const size_t height = pixels.size() / width;
+        T_BITMAP     bitmap = {};
+        bitmap.raster = {reinterpret_cast<uint8_t*>(pixels.data()), nullptr, static_cast<uint32_t>(pixels.size() * sizeof(uint32_t)), width,
+                         static_cast<uint16_t>(height), MODE_ARGB_8888};
+        SavePNG((SkinPictureFolder(SkinPicture::Sticker, m_skin) + name).c_str(), &bitmap);
+    }
 
     T_PIXELS Compose(cSkinComposer& composer, const T_SKIN_STICKER* selected = nullptr)
     {
@@ -126,6 +134,15 @@ TEST_F(Composition, DrawingOnlyTheChangesOrWithoutProgramsGivesTheSamePicture)
         cSkinComposer whole(withPrograms);
         EXPECT_EQ(CountDifferent(last, Compose(whole), 4), 0u) << withPrograms;
     }
+}
+
+TEST_F(Composition, LargePhotosAreReducedInProportion)
+{
+    T_PIXELS pixels(8192 * 200, RED);
+    SaveSticker("Photo.png", pixels, 8192);
+    const T_TEXTURE* photo = DropSticker(m_skin, "Photo.png", {300, 400})->texture;
+    EXPECT_EQ(photo->hotX, SKIN_SIDE);
+    EXPECT_EQ(photo->hotY, 50);
 }
 
 TEST_F(Composition, ClicksGoThroughOverlappingStickersAndFindMirrorCopies)

@@ -210,10 +210,23 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
     AllocString(&intruder->skin_name, "RED");
     ASSERT_TRUE(SaveResourceAs(intruder, FindFreeSkinFileName("Anvil").c_str()));
     RemoveResource(intruder);
-    Step(PAGE_TRUCK, 2);
+    Step(PAGE_TRUCK, 1);
+    Step(PAGE_TRUCK, -1);
     Choose({SKIN_TEXT_UPDATE_ALL});
     EXPECT_TRUE(DeleteSkinFiles("Anvil", {ScanVehicleSkins("Anvil", "Red"), "RED", {}}));
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Red")) == shipped && FindVehicleSkin("Anvil", "Red"));
+}
+
+// As when the program ends.
+TEST_F(PaintShopOnCard, ClosingThePagesSavesWhatIsPaintedForTheNextRace)
+{
+    const std::string path = NewSkin("Mine");
+    Paint(path, PAGE_MATERIAL);
+    Step(SKIN_TEXT_REFLECTION, 2);
+    Game_CloseMenuPages();
+    game.Pass();
+    EXPECT_EQ(SkinTool, nullptr);
+    EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Mine", {}}));
 }
 
 TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesakeByRenaming)

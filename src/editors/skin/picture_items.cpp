@@ -16,16 +16,13 @@ static void Reduce(T_RASTER* picture)
     constexpr uint32_t SIDE        = 128;       // pixels
     constexpr uint32_t CLEAR_WHITE = 0x00FFFFFF;
 
-    const uint32_t longer = std::max(picture->width, picture->height);
-    const uint32_t width = std::max(picture->width * SIDE / longer, 1u), height = std::max(picture->height * SIDE / longer, 1u);
-    T_RASTER       square = {};
-    ConvertRaster(picture, nullptr, MODE_ARGB_8888);
-    ResizeRaster(picture, nullptr, width, height, RESIZE_AVERAGE);
+    T_RASTER square = {};
+    ScalePicture(picture, SIDE);
     if (!AllocRaster(&square, MODE_ARGB_8888, SIDE, SIDE))
         return;
     std::fill_n(reinterpret_cast<uint32_t*>(square.data), SIDE * SIDE, CLEAR_WHITE);
-    const T_RPOS middle = {static_cast<int16_t>((SIDE - width) / 2), static_cast<int16_t>((SIDE - height) / 2), static_cast<int16_t>(width),
-                           static_cast<int16_t>(height)};
+    const T_RPOS middle = {static_cast<int16_t>((SIDE - picture->width) / 2), static_cast<int16_t>((SIDE - picture->height) / 2),
+                           static_cast<int16_t>(picture->width), static_cast<int16_t>(picture->height)};
     BlitRaster(picture, &square, &middle, true);
     FreeRaster(picture);
     *picture = square;

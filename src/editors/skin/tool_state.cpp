@@ -131,7 +131,7 @@ void CloseEditedSkin()
     T_SKIN_TOOL& tool = *SkinTool;
     if (!tool.skin)
         return;
-    if (tool.skin->dirty && !WriteEditedSkin())
+    if (tool.skin->dirty && !BakeSkinTexture(tool.composer.get(), tool.vehicle.c_str(), tool.skin, Bake::Store))
         SetMenuNoticeTimed(SKIN_TEXT_NOT_WRITTEN);
     tool.selected = nullptr;
     ClearUndoHistory(&tool.undo);

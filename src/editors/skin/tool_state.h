@@ -53,7 +53,7 @@ void FreeSkinToolState();
 T_TITLE_VEHICLE* PreviewVehicle();      // with its model loaded; null when it has none
 void             SelectPreviewVehicle(const std::string& vehicle);
 
-// --- The skin. Closing writes what is unsaved, and leaves the baking for later.
+// --- The skin. Closing saves what is unsaved: the program may end while somebody paints.
 bool EditSkin(const std::string& path);
 void CloseEditedSkin();
 void SkinToolApplyChange();

@@ -50,7 +50,7 @@ void DrawNotice()
     if (number == 0 || (end != 0 && static_cast<int32_t>(end - GetHostMilliseconds()) < 0))
         return;
     T_RPOS line = GetGadgetRect(RECT_NOTICE);
-    Game_FillRect(line, Game_Colour(INK_PANEL));
+    Game_FillRect(line, Game_Colour(INK_PANEL) | COLOUR_BLACK);      // a page may have a text below it
     Game_FillRect(TakeLeft(&line, Game_Scaled(ACCENT_LINE)), Game_Colour(INK_ACCENT));
     Game_DrawText(Inset(line, Game_RowMargin(), 0), Game_Text(number), {Game_Font(FONT_BODY), Game_Colour(INK_TEXT)});
 }

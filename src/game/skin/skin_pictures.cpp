@@ -34,10 +34,20 @@ void DimAlphaInShade(T_RASTER* raster)
         pixel.a = static_cast<uint8_t>(pixel.a * std::min(255, 2 * pixel.b) / 255);
 }
 
+// Twice as fine as the skin itself is enough; the texture of a larger photo would take hundreds of megabytes.
+void LimitSize(T_RASTER* raster)
+{
+    constexpr uint32_t LARGEST = 2 * SKIN_SIDE;
+    if (std::max(raster->width, raster->height) > LARGEST)
+        ScalePicture(raster, LARGEST);
+}
+
 T_TEXTURE* MakeTexture(SkinPicture kind, T_RASTER* raster)
 {
     constexpr uint32_t ALL_LEVELS = 10;
     constexpr uint32_t FLAGS      = CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY;
+
+    LimitSize(raster);
 
     // A sticker is padded, so that it keeps its proportions.
     const bool     isSticker = kind == SkinPicture::Sticker;
@@ -99,6 +109,14 @@ std::string SkinPictureFolder(SkinPicture kind, const T_SKIN* skin)
     if (kind == SkinPicture::Sticker || kind == SkinPicture::Grain)
         return root + (kind == SkinPicture::Sticker ? "Stickers\\" : "Textures\\");
     return root + TextOf(skin->bitmap_folder) + (kind == SkinPicture::Motif ? "\\Motifs\\" : "\\");
+}
+
+void ScalePicture(T_RASTER* picture, uint32_t longerSide)
+{
+    const uint32_t longer = std::max(picture->width, picture->height);
+    ConvertRaster(picture, nullptr, MODE_ARGB_8888);
+    ResizeRaster(picture, nullptr, std::max(picture->width * longerSide / longer, 1u), std::max(picture->height * longerSide / longer, 1u),
+                 RESIZE_AVERAGE);
 }
 
 T_TEXTURE* LoadSkinTexture(SkinPicture kind, const std::string& folder, const std::string& name)

@@ -5,6 +5,8 @@
 
 #include "game/skin/skin.h"
 
+struct T_RASTER;
+
 enum class SkinPicture
 {
     Base, LightMap, Motif,      // in the folder of a vehicle
@@ -13,6 +15,9 @@ enum class SkinPicture
 };
 
 std::string SkinPictureFolder(SkinPicture kind, const T_SKIN* skin);        // ends in "\"
+
+// Its longer side gets that many pixels. The raster becomes ARGB_8888.
+void ScalePicture(T_RASTER* picture, uint32_t longerSide);
 
 // One use of it, shared by its path; null when it can't be had. Where the file is missing, one of the same name in another
 // format serves. A sticker may fill only the upper left of its texture.

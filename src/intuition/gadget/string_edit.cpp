@@ -20,9 +20,10 @@ static void ScrollToCursor(const t_gadget* gadget)
 {
     constexpr int32_t WIDE_FIELD = 31;
 
-    T_STRING_GADGET* string = StringOf(gadget);
-    int32_t          first  = string->firstVisible;
-    if (string->cursor < first)
+    T_STRING_GADGET* string      = StringOf(gadget);
+    int32_t          first       = string->firstVisible;
+    const bool       seesNothing = string->cursor == first && !string->text[first];
+    if (string->cursor < first || seesNothing)
     {
         first = string->cursor;
         for (int32_t i = gadget->rect.w > WIDE_FIELD ? 4 : 2; i > 0; --i)

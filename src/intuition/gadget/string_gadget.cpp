@@ -17,6 +17,8 @@ void FitToText(T_STRING_GADGET* string)
     const int32_t length = static_cast<int32_t>(strlen(string->text));
     for (int16_t* offset : {&string->anchor, &string->end, &string->firstVisible, &string->cursor})
         *offset = static_cast<int16_t>(CharacterStart(string->text, std::clamp<int32_t>(*offset, 0, length)));
+    if (string->firstVisible == length)
+        string->firstVisible = 0;           // scrolled past a text that was replaced by a shorter one
 }
 
 int32_t TextRoom(const t_gadget* gadget)
