@@ -15,7 +15,7 @@ struct T_MISTAKE
 
 std::string MessageFor(const std::string& lines)
 {
-    const std::string path = testing::TempDir() + "oval.txt";
+    const char* path = "oval.txt";
     std::ofstream(path) << "name Oval\ncorner -200 -100 40 0\ncorner 200 -100 40 0\ncorner 200 100 40 5\ncorner -200 100 40 5\n"
                            "gate 200\ngate 500\ngate 800\nfinish 0 -100\n" << lines;
     try
