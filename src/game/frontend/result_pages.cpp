@@ -65,7 +65,7 @@ static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
     for (const T_FINISH& finish : finishes)
         columns.push_back({isAlone ? cLabel(TEXT_POINTS) : cLabel(finish.driver), share, TEXT_AT_RIGHT});
     if (isAlone)
-        columns.push_back({TEXT_BEST_POSSIBLE, share, TEXT_AT_RIGHT});
+        columns.push_back({TEXT_TARGET, share, TEXT_AT_RIGHT});
 
     cTable table(columns);
     for (const T_SCORE_ITEM item : Game_ScoreItemList(finishes.front().result.mode))
