@@ -65,7 +65,7 @@ static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
     for (const T_FINISH& finish : finishes)
         columns.push_back({isAlone ? cLabel(TEXT_POINTS) : cLabel(finish.driver), share, TEXT_AT_RIGHT});
     if (isAlone)
-        columns.push_back({TEXT_BEST_POSSIBLE, share, TEXT_AT_RIGHT});
+        columns.push_back({TEXT_TARGET, share, TEXT_AT_RIGHT});
 
     cTable table(columns);
     for (const T_SCORE_ITEM item : Game_ScoreItemList(finishes.front().result.mode))
@@ -157,15 +157,21 @@ static bool IsEvenDuel(std::span<const T_STANDING> drivers)
     return GameLink.mode == GAME_MODE_DUEL && drivers.size() == 2 && drivers.front().totalPoints == drivers.back().totalPoints;
 }
 
+// Who was out in the last round has lost, whatever was decided in an earlier duel.
+static uint32_t PlaceInDuel()
+{
+    return LocalFinishes().empty() ? +DUEL_LOST : Game_LocalPlayer()->seriesPlace;
+}
+
 static std::vector<T_STANDING> DriversByPoints()
 {
     std::vector<T_STANDING> drivers = Game_GetRaceStandings();
     std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
-    const T_PLAYER* player = Game_LocalPlayer();
-    if (IsEvenDuel(drivers) && player->seriesPlace != DUEL_TIE)
-        std::stable_partition(drivers.begin(), drivers.end(), [player](const T_STANDING& driver)
+    const uint32_t place = PlaceInDuel();
+    if (IsEvenDuel(drivers) && place != DUEL_TIE)
+        std::stable_partition(drivers.begin(), drivers.end(), [place](const T_STANDING& driver)
         {
-            return (driver.player == player) == (player->seriesPlace == DUEL_WON);
+            return (driver.player == Game_LocalPlayer()) == (place == DUEL_WON);
         });
     return drivers;
 }
@@ -194,7 +200,7 @@ static void DrawCup(uint32_t place)
                          TakeTop(&panel, panel.h / 2, CARD_GAP));
     Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict),
                   {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
-    if (IsEvenDuel(Game_GetRaceStandings()))
+    if (const std::vector<T_STANDING> drivers = Game_GetRaceStandings(); IsEvenDuel(drivers) && drivers.front().totalPoints > 0)
         Game_DrawParagraph(panel, Game_Text(TEXT_FASTER_WIN), {Game_Font(FONT_ROW), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
     if (!_GameBase.race.notices.championshipReward)
         return;
@@ -214,11 +220,10 @@ static void StartNextRace()
 
 static uint32_t PlaceInSeries()
 {
-    const T_PLAYER* player = Game_LocalPlayer();
     if (GameLink.mode == GAME_MODE_DUEL)
-        return LocalFinishes().empty() ? +DUEL_LOST : player->seriesPlace;
+        return PlaceInDuel();
     const std::vector<T_STANDING> drivers = DriversByPoints();
-    return static_cast<uint32_t>(std::ranges::find(drivers, player, &T_STANDING::player) - drivers.begin());
+    return static_cast<uint32_t>(std::ranges::find(drivers, Game_LocalPlayer(), &T_STANDING::player) - drivers.begin());
 }
 
 static void CreateStandingsPage(cMenuPage& page)

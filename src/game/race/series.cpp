@@ -81,7 +81,8 @@ void Game_NextSeriesRound()
     Series().previousResult = _GameBase.race.lastResult;
     if (_GameBase.race.order.localFinishers == 0)       // who was out has lost the round
         Series().previousResult.finishOrder = PLACE_OUT;
-    Series().previousLeaderTime = _GameBase.race.order.finish.entries[0].value;
+    const T_RANK_ENTRY& leader = _GameBase.race.order.finish.entries[0];
+    Series().previousLeaderTime = leader.player ? leader.value : NO_TIME_MARKER;    // any win is faster than a round without one
     if (++Series().round >= Series().rounds)
         Series().round = 0;
 }

@@ -183,6 +183,17 @@ TEST(Modes, ADuelIsWonInTwoRounds)
     EXPECT_EQ(Game_LocalPlayer()->totalPoints, 10u);
 }
 
+TEST(Modes, ADuelIsWonByTheOnlyOneWhoWonARound)
+{
+    cRaceScope race({.mode = GAME_MODE_DUEL});
+    for (const cCar* truck : race.Trucks())
+        Game_PlayerOut(truck->player);
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+    race.Finish(race.Truck(), 149000);
+    EXPECT_EQ(Game_LocalPlayer()->seriesPlace, DUEL_WON);
+}
+
 TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
 {
     cRaceScope race;
