@@ -158,6 +158,7 @@ void PrintHelp()
         "-MODE\t0=free drive,1=race,2=arcade,3=duel,4=championship,5=time trial,11=nobody drives",
         "-ABS, -ASR, -ESP\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
         "-PLAYERNAME name, -NOSOUND, -NOHUD",
+        "-SERVER, -PLAYERCOUNT players\thosts it on the local network\t-CLIENT address\tjoins its host",
         "",
         "Motion seat :",
         "-FD_TYPE\t1=generic UDP,2=Force Dynamics,3=D-BOX,4=Sarvok",

@@ -100,9 +100,12 @@ TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
     cRemote& bob = table.Admit("Bob");
     table.StartRace();
     cCar* original = Game_LocalPlayer()->car;
-    original->race.mOnLap      = 2;
-    original->race.mCurrentLap = 50000;
-    bob.SendState(StateOf(original));
-    table.Run(3);
-    EXPECT_NEAR(bob.Player()->car->race.mCurrentLap, 50000.0, 100.0);
+    for (const auto& [lap, time] : {std::pair(2, 50000u), std::pair(3, 5000u)})     // he can't see lap 2 end: some checkpoints are missing
+    {
+        original->race.mOnLap      = lap;
+        original->race.mCurrentLap = time;
+        bob.SendState(StateOf(original));
+        table.Run(3);
+        EXPECT_NEAR(bob.Player()->car->race.mCurrentLap, time, 100.0);
+    }
 }

@@ -6,6 +6,7 @@
 #include "game/online/online.h"
 #include "game/online/online_texts.h"
 #include "intuition/gadget/gadget_type.h"
+#include "vehicles/race/race_state.h"
 
 static const T_NETWORK_GAME& game = _OnlineBase.game;
 
@@ -75,7 +76,8 @@ static void AddOtherLevels(cMenuPage& page)
 
 static void AddOwnPart(cMenuPage& page, uint32_t id)
 {
-    const bool drives = Game_IsInRun(Game_LocalPlayer());
+    const T_PLAYER* player = Game_LocalPlayer();
+    const bool      drives = Game_IsInRun(player) && player->car && !HasCarFinished(player->car);    // else his qualifying time would be lost
     page.Field(TEXT_CHAT, "", CHAT_LINE_LENGTH, Game_SendChat);
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && drives)

@@ -86,6 +86,7 @@ const T_MENU_PAGE* Game_FindMenuPage(uint32_t id);      // null: the front end h
 // --- One line below the pages. 0 takes it away.
 void SetMenuNotice(uint32_t text);
 void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds = 2000);
+bool Game_ShowsNotice();
 
 // --- Boxes. Flags and answers are those of NewMsgBox, without the types with fields: the owner gets ACT_REQUESTER_OK, _CANCEL,
 // _ABORT or _RETRY with the identifier as item, and the answer stays in _IntBase.messageBoxResult. With BOX_MODAL the call waits

@@ -44,10 +44,16 @@ void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds)
     _GameBase.menu.notice    = text;
 }
 
+bool Game_ShowsNotice()
+{
+    const uint32_t end = _GameBase.menu.noticeEnd;
+    return _GameBase.menu.notice != 0 && (end == 0 || static_cast<int32_t>(end - GetHostMilliseconds()) >= 0);
+}
+
 void DrawNotice()
 {
-    const uint32_t number = _GameBase.menu.notice, end = _GameBase.menu.noticeEnd;
-    if (number == 0 || (end != 0 && static_cast<int32_t>(end - GetHostMilliseconds()) < 0))
+    const uint32_t number = _GameBase.menu.notice;
+    if (!Game_ShowsNotice())
         return;
     T_RPOS line = GetGadgetRect(RECT_NOTICE);
     Game_FillRect(line, Game_Colour(INK_PANEL) | COLOUR_BLACK);      // a page may have a text below it

@@ -132,13 +132,22 @@ void LetPassThrough(cCar* car)
     car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, PASSING_STEPS);
 }
 
+// Whoever joins during a lap hasn't seen all its checkpoints, and so doesn't see its end either. Near the line both clocks may be
+// right, each in its own lap.
+bool IsLapTimeLost(const cCar* car, const T_CAR_STATE& state)
+{
+    constexpr uint32_t tolerance = 2 * OLDEST_STATE;
+    const auto [earlier, later] = std::minmax(car->race.mCurrentLap, state.lapTime);
+    return earlier > tolerance && later - earlier > tolerance;
+}
+
 // Its own machine counts its laps. The distance and the lap's time are measured here too, and only put right after a gap. The host
 // takes nobody's word for more than he has seen.
 void TakeProgress(cCar* car, const T_CAR_STATE& state)
 {
     constexpr float tolerance = 60.0f;      // metres
     const bool      wasUnderWay = car->race.mOnLap != 0;
-    if (!wasUnderWay && state.lap != 0)
+    if (state.lap != 0 && (!wasUnderWay || IsLapTimeLost(car, state)))
         car->race.mCurrentLap = state.lapTime;
     car->race.mOnLap   = static_cast<int32_t>(state.lap);
     car->race.mLapBest = state.bestLap;

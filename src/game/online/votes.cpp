@@ -236,7 +236,7 @@ void FollowVote()
 
 std::string Game_DescribeVote()
 {
-    const std::string subject = request.text[0] ? std::string(Game_Text(request.action)) + " " + request.text : Game_Text(request.action);
+    const std::string subject = request.text[0] ? std::string(Game_Text(request.action)) + " (" + request.text + ")" : Game_Text(request.action);
     const std::string tally   = Game_FormatText(TEXT_VOTE_STANDS, vote.name, subject.c_str(), vote.counts[VOTE_YES], vote.voterCount);
     return vote.duration == UNLIMITED ? tally : tally + "  •  " + std::to_string(std::max(GetVoteTimeLeft(&vote), 0)) + " s";
 }

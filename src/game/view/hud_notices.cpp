@@ -118,6 +118,8 @@ void DrawRaceEnd(const cHud& hud)
 
 void DrawCaption(const cHud& hud)
 {
+    if (Game_ShowsNotice())     // in the same place
+        return;
     constexpr uint32_t restFrames = 100;
     constexpr float    margin = 28.0f;
     T_XGAME_HANDLER*   view = hud.view;

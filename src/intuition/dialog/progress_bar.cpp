@@ -49,10 +49,12 @@ static void DrawBars(t_Window* window, t_gadget* gadget)
         DrawRectangle(gadget->screen.x, y, static_cast<int32_t>(filled), BAR_HEIGHT, SchemeColour(COLOUR_TITLE_ACTIVE));
         DrawWorkBorder(gadget->screen.x, y, gadget->screen.w, BAR_HEIGHT, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
     }
-    _FontBase.activeFont = _IntBase.prefs.gadgetFont;
+    constexpr int32_t margin = 4;
+    const int32_t     spare  = user.h - GetFontHeight(_IntBase.prefs.gadgetFont);       // none in a session's narrow strip
+    _FontBase.activeFont     = _IntBase.prefs.gadgetFont;
     SetFontStyle(0);
     SetConsoleColour(SchemeColour(COLOUR_SYSTEM_TEXT));
-    SetConsoleXY(user.x + 4, user.y + 4);
+    SetConsoleXY(user.x + margin, user.y + std::clamp(spare / 2, 0, margin));
     Print("%s", TextOf(progress->text));
 }
 

@@ -97,9 +97,10 @@ t_Window* RestoreInstance(const T_RUN& run)
     return window;
 }
 
+// A single application is no progress to show: the bar would only lie over it while it starts.
 t_Window* OpenProgress(uint32_t count)
 {
-    if (count == 0 || (_SessionBase.options & SESSION_NO_PROGRESS))
+    if (count < 2 || (_SessionBase.options & SESSION_NO_PROGRESS))
         return nullptr;
     t_Window* bar = NewProgressBar("", count);
     if (!bar)
