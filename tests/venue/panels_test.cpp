@@ -187,6 +187,25 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
     EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("Demo"), "quit"));
 }
 
+TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)
+{
+    for (const bool isDeskLost : {false, true})
+    {
+        SCOPED_TRACE(isDeskLost);
+        cVenueScene scene;
+        scene.venue->settings = {.demoFrequency = 10, .demoDuration = 2};
+        scene[1].autoDemo     = true;
+        scene.Pass(20);
+        scene.machines[1].hasCable = false;
+        isDeskLost ? scene.Open() : scene.Pass(25);
+        scene.machines[1].hasCable = true;
+        scene.Pass(100);
+        EXPECT_THAT(scene.Heard(1), ElementsAre(HasSubstr("Demo")));
+        scene.Pass(90);
+        EXPECT_THAT(scene.Heard(1), ElementsAre("quit"));
+    }
+}
+
 TEST(Players, AreRefusedWithAReason)
 {
     cVenueScene scene;

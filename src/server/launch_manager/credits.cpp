@@ -122,5 +122,6 @@ void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
             slot.player       = player;
             slot.launchRecord = &record;
             slot.timeLeft     = record.left;
+            slot.demoRunning  = false;      // as noted before that launch
         }
 }
