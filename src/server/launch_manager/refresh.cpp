@@ -77,14 +77,12 @@ void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
     slot.state   = STATE_READY;
 }
 
-// What is left of a session counts until its game has answered.
+// What is left of a session or a demo counts until its game has answered.
 void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
-    if (slot.demoRunning)
-        slot.timeLeft = uint32_t(std::max(slot.demoEnd - venue.desk.Now(), int64_t{0}));
     slot.address  = host.Host().address;
-    host.timeLeft = slot.timeLeft;
-    ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = slot.timeLeft; });
+    host.timeLeft = slot.demoRunning ? uint32_t(std::max(slot.demoEnd - venue.desk.Now(), int64_t{0})) : slot.timeLeft;
+    ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = host.timeLeft; });
     SetPanelControls(slot, true);
 }
 
