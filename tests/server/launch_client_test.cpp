@@ -51,6 +51,16 @@ TEST_F(LaunchClient, KnowsWhetherTheGameRuns)
     expectRunning(0);
 }
 
+TEST_F(LaunchClient, SaysWhyALaunchFails)
+{
+    ASSERT_EQ(TakeInstanceLock("WOProgramInstance"), InstanceLock::Taken);
+    std::filesystem::remove(installation.path / "Bin/Obrenn.exe");
+    CaptureStderr();
+    Inject(TestAddress(2), Datagram(NET_REQUEST_LM_LAUNCH, "-Time 60"));
+    EXPECT_THAT(GetCapturedStderr(), ContainsRegex("another game is open here\nThe game was not found in .*venue"));
+    ReleaseInstanceLock();
+}
+
 TEST_F(LaunchClient, ObeysOnlyItsOwnNetwork)
 {
     CaptureStderr();

@@ -152,6 +152,24 @@ TEST(Director, WhatIsRemovedTakesNothingElseWithIt)
     EXPECT_EQ(scene.venue->sales.size(), 3u);
 }
 
+TEST(Director, TakesNobodyHisTimeAfterACrash)
+{
+    cVenueScene scene;
+    scene.Sell(0, "Ann");
+    scene.Sell(1, "Bob");
+    scene.Race(0, 100);
+    scene.Race(1, 100);
+    scene.Open();
+    RemoveCabinet(scene, 0);
+    ResetActivityLog(scene);
+    scene.machines[1].isOn = false;
+    scene.Open();
+    EXPECT_EQ(scene.Credit("Ann"), 391u);
+    EXPECT_EQ(scene[0].player, FindPlayer(scene, "Bob"));
+    EXPECT_EQ(scene[0].timeLeft, 497u);
+    EXPECT_EQ(scene.venue->launches.size(), 1u);
+}
+
 TEST(Director, IsCorrected)
 {
     cVenueScene scene;

@@ -21,6 +21,12 @@ namespace
 constexpr char     GAME_LOCK[] = "WOProgramInstance";
 constexpr uint32_t DRONE_WAIT  = 5000;      // microseconds: well within the period of the drone's commands
 
+void Tell(const std::string& text)
+{
+    MBLog("%s", text.c_str());
+    WriteDebugOutput((text + '\n').c_str());
+}
+
 // --- The game
 
 std::string ReadSetting(const char* name, std::string value)
@@ -53,13 +59,17 @@ struct T_REQUEST
     void Answer(T_MESSAGE_ID id, int32_t value) const { server.SendU32(sender, id, uint32_t(value)); }
 };
 
-// The game answers the launch manager itself.
+// The game answers the launch manager itself. When none does, that takes the launch back.
 void Launch(const T_REQUEST& request)
 {
     char line[512];
     request.message->ReadString(line);
-    if (request.message->Good())
-        StartGame(FormatText("-REMOTE %u %u %s", request.sender.address, request.sender.port, line));
+    if (!request.message->Good())
+        return;
+    if (IsInstanceLockHeld(GAME_LOCK))
+        Tell("A launch fails while another game is open here");
+    if (!StartGame(FormatText("-REMOTE %u %u %s", request.sender.address, request.sender.port, line)))
+        Tell("The game was not found in " + GameFolder());
 }
 
 void TellWhetherGameRuns(const T_REQUEST& request)
@@ -131,9 +141,7 @@ void TellRefused(uint32_t ownAddress)
     static std::atomic<uint32_t> told;
     if (told.exchange(ownAddress) == ownAddress)
         return;
-    const std::string text = "Orders are refused: " + AddressText(ownAddress) + " is no private address, so anybody could have sent them";
-    MBLog("%s", text.c_str());
-    WriteDebugOutput((text + '\n').c_str());
+    Tell("Orders are refused: " + AddressText(ownAddress) + " is no private address, so anybody could have sent them");
 }
 
 bool IsNeighbour(uint32_t address)

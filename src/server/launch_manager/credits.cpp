@@ -88,6 +88,16 @@ void DropUnpaidTime(cSimulatorSlot& slot)
     slot.timeLeft = PaidTime(slot);
 }
 
+void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record)
+{
+    if (cPlayer* player = FindPlayer(venue, record.player); player && record.type < MAX_SIMULATOR_TYPES)
+    {
+        player->credit[record.type] += record.left;
+        record.duration -= record.left;
+    }
+    record.player.clear();
+}
+
 static bool IsNew(const T_VENUE& venue, const cLaunchRecord& record)
 {
     return venue.desk.Now() <= int64_t{record.start} + ANSWER_TIME;
@@ -112,5 +122,6 @@ void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
             slot.player       = player;
             slot.launchRecord = &record;
             slot.timeLeft     = record.left;
+            slot.demoRunning  = false;      // as noted before that launch
         }
 }

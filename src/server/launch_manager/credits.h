@@ -22,6 +22,7 @@ bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 
 bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty. True when there was a launch
 void DropUnpaidTime(cSimulatorSlot& slot);
+void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record);        // of a session whose simulator has no panel any more
 
 // --- Nothing is lost by a datagram, nor by a restart of the desk, whatever ended it
 bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot);    // the game says that new time is over already

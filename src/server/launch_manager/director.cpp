@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "network/message/messages.h"
+#include "server/launch_manager/credits.h"
 #include "server/launch_manager/hosts.h"
 #include "server/launch_manager/passwords.h"
 #include "server/launch_manager/venue_files.h"
@@ -72,11 +73,11 @@ void SortCabinets(T_VENUE& venue)
         launch.cabinet = launch.cabinet < before.size() ? venue.catalogue.FindCabinetByName(before[launch.cabinet].name) : NO_POSITION;
 }
 
-void ResetLog(T_VENUE& venue, auto& records)
+void ResetLog(T_VENUE& venue, auto& records, auto isClosed)
 {
     if (!venue.desk.Ask(GetServerText(TEXT_ASK_DELETE_LOG)))
         return;
-    records.clear();
+    std::erase_if(records, isClosed);
     SaveVenue(venue);
 }
 }
@@ -124,9 +125,14 @@ void RemoveSessionType(T_VENUE& venue, uint32_t position)
 
 void RemoveCabinet(T_VENUE& venue, uint32_t position)
 {
-    if (Erase(venue.catalogue.cabinets, position))
-        for (cLaunchRecord& launch : venue.launches)
-            FollowRemoval(launch.cabinet, position);
+    if (!Erase(venue.catalogue.cabinets, position))
+        return;
+    for (cLaunchRecord& launch : venue.launches)
+    {
+        if (launch.cabinet == position)
+            GiveTimeBack(venue, launch);
+        FollowRemoval(launch.cabinet, position);
+    }
 }
 
 bool MayOfferCategory(const T_VENUE& venue, const cCabinet& cabinet, const cCategory& category)
@@ -146,14 +152,15 @@ void SetDemo(T_VENUE& venue, uint32_t frequency, uint32_t duration)
 
 // --- Saving
 
+// What is left of a session is known by its record alone.
 void ResetActivityLog(T_VENUE& venue)
 {
-    ResetLog(venue, venue.launches);
+    ResetLog(venue, venue.launches, [](const cLaunchRecord& launch) { return launch.player.empty() || launch.left == 0; });
 }
 
 void ResetCashierLog(T_VENUE& venue)
 {
-    ResetLog(venue, venue.sales);
+    ResetLog(venue, venue.sales, [](const cCreditRecord&) { return true; });
 }
 
 bool SaveAdministration(T_VENUE& venue, const std::string& directorPassword, const std::string& adminPassword)

@@ -14,6 +14,7 @@
 namespace
 {
 constexpr int64_t  SETTLING_TIME   = 10;        // seconds without a word of a game, after which it counts as gone
+constexpr int64_t  SILENCE         = 5;         // seconds without a word of the machine, after which nobody knows of its game
 constexpr int64_t  DEMO_OVERTIME   = 120;       // seconds for loading; a game's clock stops when its truck has finished
 constexpr int64_t  NOTE_PERIOD     = 10;        // seconds
 constexpr uint32_t DEMO_GAME_MODE  = 1;         // these two: entries of the panel's lists
@@ -43,6 +44,7 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
     StartGameOn(venue, slot, *race, "Demo");
     slot.demoRunning        = true;
     slot.options[SIM_TRACK] = (slot.options[SIM_TRACK] + 1) % uint32_t(OptionChoices(venue, slot, SIM_TRACK).size());
+    SaveTimesLeft(venue);
 }
 
 void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
@@ -53,14 +55,20 @@ void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
 
 // --- One simulator
 
+bool IsWithoutGame(const T_VENUE& venue, const CMBOneSessionItem& host)
+{
+    const int64_t now = venue.desk.Now();
+    return now > host.lastState + SETTLING_TIME && now <= host.lastRefresh + SILENCE;
+}
+
 void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
 {
     LeaveGroup(venue, slot);
     DropUnpaidTime(slot);
-    slot.sessionRuns = slot.demoRunning = false;
+    slot.sessionRuns = false;
 }
 
-// It may be no more than a cable, and the game plays on: what is left of its session waits at the panel.
+// It may be no more than a cable, and the game plays on: what is left of its session waits at the panel, and a demo is still one.
 void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
 {
     ForgetSession(venue, slot);
@@ -69,12 +77,12 @@ void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
     slot.state   = STATE_READY;
 }
 
-// What is left of a session counts until its game has answered.
+// What is left of a session or a demo counts until its game has answered.
 void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
     slot.address  = host.Host().address;
-    host.timeLeft = slot.timeLeft;
-    ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = slot.timeLeft; });
+    host.timeLeft = slot.demoRunning ? uint32_t(std::max(slot.demoEnd - venue.desk.Now(), int64_t{0})) : slot.timeLeft;
+    ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = host.timeLeft; });
     SetPanelControls(slot, true);
 }
 
@@ -99,9 +107,10 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }
-    else if (venue.desk.Now() > host.lastState + SETTLING_TIME)
+    else if (IsWithoutGame(venue, host))
     {
         ForgetSession(venue, slot);
+        slot.demoRunning = false;
         SetPanelControls(slot, true);
         if (IsDemoDue(venue, slot))
             StartDemo(venue, slot);

@@ -14,8 +14,8 @@ bool SaveLaunchConfig(T_VENUE& venue);
 bool SaveAccounts(T_VENUE& venue);      // the log and the players, in one file: a sale is never without its credit
 bool SaveVenue(T_VENUE& venue);         // all but the categories
 
-// How much of the running sessions is left. It is small, so that it can be written again and again; a failure is passed over, since
-// the accounts hold the time as of their last save.
+// How much of the running sessions is left, and which demos run. It is small, so that it can be written again and again; a failure is
+// passed over, since the accounts hold the time as of their last save.
 void SaveTimesLeft(T_VENUE& venue);
 
 void TellNotSaved(T_VENUE& venue, const std::string& what);

@@ -174,6 +174,15 @@ void ReadSessionLeft(T_VENUE& venue, T_FIELDS& line)
             launch.left = std::min(left, launch.left);
 }
 
+void ReadDemo(T_VENUE& venue, T_FIELDS& line)
+{
+    if (const uint32_t slot = line.Number(); slot < venue.slots.size())
+    {
+        venue.slots[slot].demoRunning = true;
+        venue.slots[slot].demoEnd     = line.Number();
+    }
+}
+
 void ReadSale(T_VENUE& venue, T_FIELDS& line)
 {
     line.Number();
@@ -213,6 +222,7 @@ constexpr T_READER READERS[] = {
     {"SESSION_LAUNCHED", 5,                 ReadLaunch},
     {"SESSION_PLAYER",   2,                 ReadSessionPlayer},
     {"SESSION_LEFT",     3,                 ReadSessionLeft},
+    {"DEMO_RUNNING",     2,                 ReadDemo},
     {"PLAYER_CREDITED",  5,                 ReadSale},
 };
 

@@ -204,6 +204,9 @@ void SaveTimesLeft(T_VENUE& venue)
     for (const cLaunchRecord& launch : venue.launches)
         if (!launch.player.empty())
             script.Line("SESSION_LEFT", launch.player, launch.start, launch.left);
+    for (const cSimulatorSlot& slot : venue.Panels())
+        if (slot.demoRunning)
+            script.Line("DEMO_RUNNING", slot.number, uint32_t(slot.demoEnd));
     MakeFolder(VENUE_LOGS);
     Write(TIMES_FILE, script);
 }
