@@ -31,6 +31,16 @@ TEST(Level, ADirectStartCanBeDriven)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
+TEST(Level, ADemonstrationOfTheCommandLineIsNotKept)
+{
+    const cGameInstallation installation;
+    for (const auto& [options, mode] : {std::pair{"-TRACK 1 -CAR 1 -MODE 11", GAME_MODE_AUTOPILOT}, {"-TRACK 1 -CAR 1", GAME_MODE_RACE}})
+    {
+        const cGameScope game(installation, options);
+        EXPECT_EQ(GameLink.mode, mode) << options;
+    }
+}
+
 namespace
 {
 std::vector<const cCar*> Grid()

@@ -72,6 +72,14 @@ void ApplyKindOfStart(T_PLAYER* player)
     Game_SetDifficultyLevel(player, 0);
 }
 
+// What was once asked for here, a demonstration say, doesn't come again unasked.
+uint32_t ModeToStart(const T_PLAYER* player)
+{
+    if (IsGiven(GameOptions.mode))
+        return static_cast<uint32_t>(GameOptions.mode);
+    return player->mode <= GAME_MODE_NETWORK ? player->mode : GAME_MODE_RACE;
+}
+
 void ApplyTruck(T_PLAYER* player)
 {
     if (IsGiven(GameOptions.car))
@@ -144,7 +152,7 @@ void Game_ApplyOptionsToPlayer()
     ApplyKindOfStart(player);
     if (IsGiven(GameOptions.category))
         Game_SelectPlayerCategory(player, static_cast<uint32_t>(GameOptions.category), true);
-    Game_SetPlayerGameMode(player, static_cast<uint32_t>(IsGiven(GameOptions.mode) ? GameOptions.mode : int32_t{player->mode}));
+    Game_SetPlayerGameMode(player, ModeToStart(player));
     ApplyTruck(player);
     ApplyHelps(player);
     ApplyOpponents(player);
