@@ -27,8 +27,6 @@ const char* NameAt(const t_List& list, int32_t position)
 
 void ApplyVolumes(T_PLAYER* player)
 {
-    if (GameOptions.sound == 0)
-        GameOptions.soundVolume = 0.0f;
     const auto apply = [](float gain, uint8_t* tenths)
     {
         if (gain >= 0.0f)
