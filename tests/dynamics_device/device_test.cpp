@@ -127,6 +127,33 @@ TEST_F(DeviceScene, AnUnpluggedControllerComesBackUnderItsOldPlace)
     EXPECT_EQ(device->buttons, 1u);
 }
 
+// Full throttle and lock, and the pad's battery is empty.
+TEST_F(DeviceScene, APadThatIsAwayRests)
+{
+    T_FAKE_UNIT& pad = Plug();
+    pad.kind = ControllerKind::Pad;
+    pad.state.axes = {0, 32768, 0, 32768, 32768, 65535, 0, 0};
+    Start();
+    const t_device* device = Use("Pad");
+    const t_device* all = Use("Multiple");
+    const auto      expectAxes = [&](int32_t steering, int32_t throttle)
+    {
+        Refresh();
+        for (const t_device* each : {device, all})
+        {
+            EXPECT_EQ(each->axes[0].value, steering);
+            EXPECT_EQ(each->axes[5].value, throttle);
+        }
+    };
+    expectAxes(0, 65535);
+    pad.plugged = false;
+    expectAxes(32768, 0);
+    pad.plugged = true;
+    expectAxes(0, 65535);
+    SetFocus(false);
+    expectAxes(32768, 0);
+}
+
 TEST_F(DeviceScene, MultipleIsAllControllersAsOne)
 {
     T_FAKE_UNIT& first = Plug("Pad");

@@ -8,6 +8,7 @@
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 #include "vision/file/object_properties.h"
+#include "sound/sound.h"
 #include "vision/scene/fog.h"
 #include "vision/scene/scene.h"
 
@@ -29,6 +30,18 @@ TEST(Level, ADirectStartCanBeDriven)
     game.Drive(360);
     EXPECT_GT(car->ForwardSpeed(), 5.0f);
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+TEST(Level, ADemonstrationWithoutSoundIsNotKept)
+{
+    const cGameInstallation installation;
+    for (const auto& [options, mode] : {std::pair{"-TRACK 1 -CAR 1 -MODE 11 -NOSOUND", GAME_MODE_AUTOPILOT}, {"-TRACK 1 -CAR 1", GAME_MODE_RACE}})
+    {
+        const cGameScope game(installation, options);
+        EXPECT_EQ(GameLink.mode, mode) << options;
+        EXPECT_EQ(SoundManager.masterVolume == 0.0f, mode == GAME_MODE_AUTOPILOT);
+        EXPECT_GT(Game_LocalPlayer()->soundVolume, 0) << options;
+    }
 }
 
 namespace

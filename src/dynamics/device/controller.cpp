@@ -41,6 +41,18 @@ static void ForgetButtons(t_device* device)
     device->buttons = device->previousButtons = 0;
 }
 
+// What can't be read is let go of, or its truck would drive on at full throttle. Only of pads it is known where their axes rest.
+static void LetGo(t_device* device)
+{
+    constexpr int32_t MIDDLE = 32768;
+    constexpr int32_t RESTS[CONTROLLER_AXES] = {MIDDLE, MIDDLE, 0, MIDDLE, MIDDLE, 0, 0, 0};
+
+    ForgetButtons(device);
+    if (device->kind == uint16_t(ControllerKind::Pad))
+        for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, CONTROLLER_AXES); ++i)
+            device->axes[i].previous = device->axes[i].value = RESTS[i];
+}
+
 static void SetForceLevel(t_device* device, int16_t level)
 {
     if (MainLoop.windowActive && (device->flags & DEVICE_HAS_FORCES))
@@ -59,7 +71,7 @@ static void AcquireController(t_device* device)
     else
     {
         controller->host->Release();
-        ForgetButtons(device);
+        LetGo(device);
     }
     ClearDeviceState(&device->forceInput);
 }
@@ -93,7 +105,7 @@ static int32_t ControllerDriver(t_device* device, uint32_t code)
     }
 }
 
-// A lost controller is asked for once a refresh. While it is away its axes keep their values, its buttons don't.
+// A lost controller is asked for once a refresh.
 static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
 {
     cController* controller = ControllerOf(device);
@@ -102,7 +114,7 @@ static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
     {
         if (!controller->host->Acquire())
         {
-            ForgetButtons(device);
+            LetGo(device);
             return false;
         }
         result = controller->host->Read(state);

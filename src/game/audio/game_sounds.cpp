@@ -3,6 +3,7 @@
 
 #include "game/audio/audio_internal.h"
 #include "game/game_base.h"
+#include "game/game_options.h"
 #include "intuition/application/application.h"
 #include "sound/sound.h"
 
@@ -119,7 +120,7 @@ void Game_SetAllVolumes()
     const T_PLAYER* player = Game_LocalPlayer();
     if (!player)
         return;
-    Game_SetSoundVolume(player->soundVolume);
+    Game_SetSoundVolume(GameOptions.sound == 0 ? 0 : player->soundVolume);      // for this run: the player's own choice stays
     Game_SetMusicVolume(player->musicVolume);
     Game_SetEngineVolume(player->engineVolume);
 }

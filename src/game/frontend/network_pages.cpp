@@ -134,7 +134,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player, T_GAME_CONFIG& config)
     constexpr int32_t mostLaps = 20, mostRounds = 10;
     AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), TextOf(player->categoryConfig->event),
                   [player](const char* name) { AllocString(&player->categoryConfig->event, name); });
-    AddNumber(page, TEXT_LAPS, &player->laps, {1, mostLaps}, Game_ShowNumber);
+    AddNumber(page, TEXT_LAPS, &player->laps, {1, std::max<int32_t>(mostLaps, player->laps)}, Game_ShowNumber);
     AddNumber(page, TEXT_ROUNDS, &player->rounds, {1, mostRounds}, Game_ShowNumber);
     page.Amount(TEXT_OPPONENTS, player->computerDrivers, {0, MAX_RACERS - 1}, Game_ShowNumber,
                 [player](int32_t count) { Game_SetComputerDrivers(player, static_cast<uint32_t>(count)); });

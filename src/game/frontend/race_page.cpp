@@ -4,7 +4,7 @@
 #include "game/frontend/pages.h"
 #include "game/system/race_options.h"
 
-constexpr int32_t MOST_LAPS = 20;
+constexpr int32_t MOST_LAPS = 20;       // unless the command line asked for more
 
 static bool IsChampionship(const T_PLAYER* player)
 {
@@ -71,7 +71,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
     const bool        breaks  = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE;
     const int32_t     room    = static_cast<int32_t>(MAX_RACERS - player->localPlayers);
 
-    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, MOST_LAPS}, Game_ShowNumber,
+    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, std::max<int32_t>(MOST_LAPS, player->laps)}, Game_ShowNumber,
                 [player](int32_t laps) { Game_SetLaps(player, static_cast<uint32_t>(laps)); })
         .Enable(mode != GAME_MODE_FREE_DRIVE && !isDuel);
     page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? 1 : player->computerDrivers, {0, room}, Game_ShowNumber,

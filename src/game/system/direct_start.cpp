@@ -27,8 +27,6 @@ const char* NameAt(const t_List& list, int32_t position)
 
 void ApplyVolumes(T_PLAYER* player)
 {
-    if (GameOptions.sound == 0)
-        GameOptions.soundVolume = 0.0f;
     const auto apply = [](float gain, uint8_t* tenths)
     {
         if (gain >= 0.0f)
@@ -70,6 +68,14 @@ void ApplyKindOfStart(T_PLAYER* player)
     Game_SetPlayerGameMode(player, GAME_MODE_ARCADE);
     Game_SetDamage(player, false);
     Game_SetDifficultyLevel(player, 0);
+}
+
+// What was once asked for here, a demonstration say, doesn't come again unasked.
+uint32_t ModeToStart(const T_PLAYER* player)
+{
+    if (IsGiven(GameOptions.mode))
+        return static_cast<uint32_t>(GameOptions.mode);
+    return player->mode <= GAME_MODE_NETWORK ? player->mode : GAME_MODE_RACE;
 }
 
 void ApplyTruck(T_PLAYER* player)
@@ -144,7 +150,7 @@ void Game_ApplyOptionsToPlayer()
     ApplyKindOfStart(player);
     if (IsGiven(GameOptions.category))
         Game_SelectPlayerCategory(player, static_cast<uint32_t>(GameOptions.category), true);
-    Game_SetPlayerGameMode(player, static_cast<uint32_t>(IsGiven(GameOptions.mode) ? GameOptions.mode : int32_t{player->mode}));
+    Game_SetPlayerGameMode(player, ModeToStart(player));
     ApplyTruck(player);
     ApplyHelps(player);
     ApplyOpponents(player);

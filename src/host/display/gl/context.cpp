@@ -2,6 +2,7 @@
 
 #include <epoxy/gl.h>
 #include <string_view>
+#include <utility>
 
 #include "host/window/window.h"
 
@@ -32,6 +33,20 @@ void cGlContext::Bind()
 void cGlContext::Unbind()
 {
     SDL_GL_MakeCurrent(window_, nullptr);
+}
+
+// The software renderer learns of a window's new size only when it swaps: the next picture would fill just a corner. So an empty one
+// goes first.
+void cGlContext::FitToWindow()
+{
+    int width, height;
+    SDL_GetWindowSize(window_, &width, &height);
+    if (std::exchange(width_, width) == width && std::exchange(height_, height) == height)
+        return;
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    Swap();
 }
 
 void cGlContext::SetInterval(uint32_t interval)

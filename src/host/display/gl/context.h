@@ -15,6 +15,7 @@ public:
 
     void        Bind();
     void        Unbind();
+    void        FitToWindow();      // before each picture; the framebuffer 0 is bound when the size has changed
     void        SetInterval(uint32_t interval);     // in screen refreshes
     void        Swap();
     std::string RendererName() const;
@@ -24,6 +25,7 @@ private:
 
     SDL_Window*     window_;
     SDL_GLContext   context_;
+    int             width_ = 0, height_ = 0;    // of the window at the last picture
 };
 
 bool IsSoftwareRenderer();      // of the current context: there is no graphics card

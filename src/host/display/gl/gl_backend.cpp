@@ -53,6 +53,7 @@ public:
     void Present(const T_GAMMA_RAMP* ramp) override
     {
         targets_.CopyToPicture();
+        context_->FitToWindow();
         presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
         context_->Swap();
         textures_.ForgetUnits();
