@@ -1,3 +1,7 @@
+#include <csignal>
+
+#include <sys/resource.h>
+
 #include "data_context.h"
 #include "host/process/process.h"
 
@@ -92,6 +96,27 @@ TEST_F(ResourceFiles, ForeignHeadersAreRefused)
     EXPECT_EQ(ErrorOf(Path("missing"), "r", 0), FILE_NOT_READ);
     EXPECT_EQ(ErrorOf(Path("missing/a"), "wp", 0), FILE_NOT_WRITTEN);
     SetMessageBoxFunction(nullptr);
+}
+
+TEST_F(ResourceFiles, AFullDiskIsReportedOnce)
+{
+    static int boxes = 0;
+    SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon) { return ++boxes, MessageAnswer::Cancel; });
+    const std::string large(100'000, 'x');
+    T_RFILE*          file    = ROpen(Path("a").c_str(), "wp");
+    const auto        handler = std::signal(SIGXFSZ, SIG_IGN);
+    rlimit            before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit fullDisk{4096, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &fullDisk);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_FALSE(WriteStruct(file, large.data(), 100'000));
+    RClose(file);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    SetMessageBoxFunction(nullptr);
+    EXPECT_EQ(boxes, 1);
+    EXPECT_EQ(ExecFileError, FILE_NOT_WRITTEN);
 }
 
 TEST_F(ResourceFiles, TextsAreStoredWithTheirSize)

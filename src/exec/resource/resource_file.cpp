@@ -1,6 +1,7 @@
 // Resource files in memory or on the disk, and their header.
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "exec/core/bytes.h"
 #include "exec/core/log.h"
@@ -228,8 +229,8 @@ bool WriteStruct(T_RFILE* file, const void* source, uint32_t count)
     file->position += count;
     if (done == count)
         return true;
-    file->failed = true;
-    ENGINE_FAULT("WriteStruct: Could not write correct amount of data. Demand %d, actual %d", int(count), int(done));
+    if (!std::exchange(file->failed, true))     // a full disk refuses all that follows, too
+        ENGINE_FAULT("WriteStruct: Could not write correct amount of data. Demand %d, actual %d", int(count), int(done));
     return false;
 }
 

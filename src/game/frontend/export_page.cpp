@@ -44,13 +44,24 @@ static T_CONTENTS ListContents()
     return contents;
 }
 
+// An export takes long enough to look away: a failure stays until the page is left.
 static void Report(cMenuPage& page, bool succeeded)
 {
     if (succeeded)
         SetMenuNoticeTimed(GAME_TEXT_DONE);
     else
+    {
         page.Refuse(TEXT_EXPORT_FAILED);
+        SetMenuNotice(TEXT_EXPORT_FAILED);
+    }
     Game_ActivateMenu();
+}
+
+static uint32_t ExportMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE)
+        SetMenuNotice(0);
+    return 0;
 }
 
 static void CreateExportPage(cMenuPage& page)
@@ -70,4 +81,4 @@ static void CreateExportPage(cMenuPage& page)
     page.Button(TEXT_MAKE_DIFF, [&page] { Report(page, Export_MakeDiffFolder()); }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));
 }
 
-const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage};
+const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage, .message = ExportMessage};

@@ -117,7 +117,7 @@ void WriteFlare(t_sList* section, const T_GLIMMET* flare)
 void LoadGlimmets(void* application, const char* script, t_List* list)
 {
     T_FLARE_READER reader = {static_cast<APPLICATION_STATE*>(application), list};
-    GenericReadScript(script, SECTION, COMMANDS, GlimmetScriptHandler, 0, reinterpret_cast<uintptr_t>(&reader));
+    GenericReadScript(script, SECTION, COMMANDS, GlimmetScriptHandler, EXPORTED_SCRIPT, reinterpret_cast<uintptr_t>(&reader));
 }
 
 bool SaveGlimmets(const char* path, const t_List* list)

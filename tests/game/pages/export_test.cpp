@@ -46,8 +46,9 @@ TEST(Export, WhatThePageExportsCanBeRaced)
 
     fs::remove_all(installation.Path() + "/HVN");
     fs::rename(exported / "HVN", installation.Path() + "/HVN");
-    cGameScope game(installation, "-TRACK 1 -NUMAI 3");
+    cGameScope game(installation, "-TRACK 2 -NUMAI 3");
     ASSERT_TRUE(Game_IsLevelLoaded());
+    EXPECT_FALSE(IsListEmpty(&_GameBase.level.scene->lensFlares));
     game.Drive(60);
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
