@@ -140,7 +140,7 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     host.Send(NET_EVENT_RACE_END, {0});
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 0x7F000000});
     table.Run();
-    EXPECT_EQ(table.Order(), "Bob's 80000, Ann out, ");
+    EXPECT_EQ(table.Order(), "Bob's 80000, Ann on his way, ");
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
 
     Choose({TEXT_LEAVE});
