@@ -116,6 +116,17 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
 }
 
+TEST(Guest, WhoComesLateToAQualifyingSeesTheTimesSoFar)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    SetUpRun(STAGE_QUALIFYING);
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 80000});
+    table.Run();
+    const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
+    EXPECT_EQ(std::pair(best.player, best.value), std::pair(PlayerInSlot(HOST_SLOT), 80000u));
+}
+
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
 {
     cNetworkTable table;

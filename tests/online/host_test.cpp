@@ -149,6 +149,7 @@ TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
     table.Run();
     EXPECT_EQ(best.player, bob.Player());
     EXPECT_NEAR(best.value, 10000.0, 1000.0);
+    EXPECT_TRUE(bob.Player()->car->flags & DYNOBJ_AUTOPILOT) << "he drives on without being timed";
 }
 
 TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
