@@ -112,6 +112,8 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
 
     host.Propose(MENU_ACTION_START);
     ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
+    Choose({MENU_ACTION_START});        // as if he had been about to propose it himself
+    EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_PROPOSE_VOTE) == 1; }));
     table.game.Key(GAME_KEY_VOTE);
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
 }
