@@ -112,8 +112,21 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
 
     host.Propose(MENU_ACTION_START);
     ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
+    Choose({MENU_ACTION_START});        // as if he had been about to propose it himself
+    EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_PROPOSE_VOTE) == 1; }));
     table.game.Key(GAME_KEY_VOTE);
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
+}
+
+TEST(Guest, WhoComesLateToAQualifyingSeesTheTimesSoFar)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    SetUpRun(STAGE_QUALIFYING);
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 80000});
+    table.Run();
+    const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
+    EXPECT_EQ(std::pair(best.player, best.value), std::pair(PlayerInSlot(HOST_SLOT), 80000u));
 }
 
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
@@ -140,7 +153,7 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     host.Send(NET_EVENT_RACE_END, {0});
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 0x7F000000});
     table.Run();
-    EXPECT_EQ(table.Order(), "Bob's 80000, Ann out, ");
+    EXPECT_EQ(table.Order(), "Bob's 80000, Ann on his way, ");
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
 
     Choose({TEXT_LEAVE});

@@ -71,12 +71,12 @@ TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
     ForgetCarStates();
     EXPECT_FALSE(table.RunUntil([] { return GameLink.networkStage == NETWORK_RACE_OVER; }, 14 * 60));
     EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 3 * 60));
-    EXPECT_EQ(table.Order(), "Eve 80000, Bob out, Ann out, ");
+    EXPECT_EQ(table.Order(), "Eve 80000, Bob on his way, Ann on his way, ");
 
     // Nothing changes the result any more, and the next round starts in its order with its points.
     bob.Send(NET_EVENT_FINISH_RACE, {60000});
     table.Run(300);
-    EXPECT_EQ(table.Order(), "Eve 80000, Bob out, Ann out, ");
+    EXPECT_EQ(table.Order(), "Eve 80000, Bob on his way, Ann on his way, ");
     EXPECT_EQ(bob.CountHeard(NET_EVENT_RACE_END), 1u);
     table.StartRace();
     EXPECT_EQ(std::tuple(eve.Player()->startPosition, eve.Player()->totalPoints, Game_LocalPlayer()->totalPoints), std::tuple(0, 50u, 34u));
@@ -149,6 +149,7 @@ TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
     table.Run();
     EXPECT_EQ(best.player, bob.Player());
     EXPECT_NEAR(best.value, 10000.0, 1000.0);
+    EXPECT_TRUE(bob.Player()->car->flags & DYNOBJ_AUTOPILOT) << "he drives on without being timed";
 }
 
 TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)

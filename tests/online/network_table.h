@@ -137,6 +137,7 @@ public:
         std::string order;
         for (const T_STANDING& standing : Game_GetRaceStandings())
             order += std::string(standing.player->name) + (standing.state == STANDING_FINISHED ? " " + std::to_string(standing.raceTime)
+                                                           : standing.state == STANDING_ENDED  ? " on his way"
                                                            : standing.state == STANDING_OUT    ? " out" : "") + ", ";
         return order;
     }

@@ -159,8 +159,17 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
 static cLabel TimeOrState(const T_STANDING& standing, uint32_t winnerTime)
 {
     char gap[64];
-    if (standing.state != STANDING_FINISHED)
-        return standing.state == STANDING_OUT ? TEXT_OUT : TEXT_RACING;
+    switch (standing.state)
+    {
+    case STANDING_RACING:
+        return TEXT_RACING;
+    case STANDING_ENDED:
+        return TEXT_NOT_FINISHED;
+    case STANDING_OUT:
+        return TEXT_OUT;
+    case STANDING_FINISHED:
+        break;
+    }
     if (standing.raceTime <= winnerTime)
         return RaceTimeText(standing.raceTime);
     return FormatTimeGap(gap, sizeof(gap), static_cast<int32_t>(standing.raceTime - winnerTime));

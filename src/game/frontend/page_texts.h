@@ -75,6 +75,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_NOT_WON,
     TEXT_UNLOCKED,
     TEXT_FASTER_WIN,
+    TEXT_NOT_FINISHED,
 
     // --- Records, replays, players
     TEXT_SHOW = 860,

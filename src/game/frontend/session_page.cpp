@@ -17,6 +17,17 @@ static bool IsRaceOver()
 
 // --- Rows
 
+static bool MayAnswer()
+{
+    return game.isVoteOpen && game.vote.choices[game.ownSlot] == VOTE_NONE;
+}
+
+// Players agree on something and choose it at the same moment: to propose what is voted on already is a yes.
+static bool IsVotedOn(T_MENU_ACTION action, const std::string& text)
+{
+    return MayAnswer() && game.request.action == action && CompareNoCase(game.request.text, text.c_str()) == 0;
+}
+
 // What the host doesn't allow isn't offered; during a countdown or another vote the rest is greyed.
 static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, const std::string& text = "")
 {
@@ -26,12 +37,12 @@ static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, con
     {
         if (!Game_DoMenuAction(Game_LocalPlayer(), action, text.c_str()))
             page.Refuse(TEXT_NOT_NOW);
-    }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen);
+    }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen || IsVotedOn(action, text));
 }
 
 static void AddAnswers(cMenuPage& page)
 {
-    if (!game.isVoteOpen || game.vote.choices[game.ownSlot] != VOTE_NONE)
+    if (!MayAnswer())
         return;
     page.Button(TEXT_VOTE_YES, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES); }).Detail(game.request.action);
     page.Button(TEXT_VOTE_NO, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_NO); });

@@ -95,6 +95,13 @@ void EnterFinish(T_PLAYER* player, uint32_t time)
         player->car->race.mRaceTime = static_cast<int32_t>(time);
 }
 
+// His truck drives on by itself, as on his own machine.
+void EnterQualifyingTime(T_PLAYER* player, uint32_t time)
+{
+    Game_RecordBestValue(player, time);
+    Game_PlayerFinished(player, player->startPosition, 0);
+}
+
 // After the end the host's table is the result, whatever this machine has seen.
 void TakeFinishTable(const T_RANK_TABLE& table)
 {
@@ -165,6 +172,10 @@ void TakePlayerTable(int32_t, CNetObject* event)
         Order().points = table;
     else if (type == TABLE_FINISH && GameLink.stage == STAGE_RACE)
         TakeFinishTable(table);
+    else if (type == TABLE_QUALIFYING && GameLink.stage == STAGE_QUALIFYING)
+        for (const auto& [time, player] : table.entries)
+            if (player && time < ONE_DAY)
+                EnterQualifyingTime(player, time);
 }
 
 void TellRaceSoFar(int32_t slot)
@@ -203,7 +214,7 @@ void TakeQualifyingTime(int32_t from, CNetObject* event)
     if (GameLink.hostsRace)
         NoteReport(from, time);
     else
-        Game_RecordBestValue(NetworkGame.members[from].player, time);
+        EnterQualifyingTime(NetworkGame.members[from].player, time);
 }
 
 // The others hear of it from the host's table.
@@ -220,7 +231,7 @@ void EnterSeenFinishes()
     {
         const uint32_t time = IsFinishOpen(member.player) ? TakeSeenFinish(&member.seen, member.player->car) : 0;
         if (time != 0 && GameLink.stage == STAGE_QUALIFYING)
-            Game_RecordBestValue(member.player, time);
+            EnterQualifyingTime(member.player, time);
         else if (time != 0)
         {
             EnterFinish(member.player, time);

@@ -129,6 +129,8 @@ void TellNewcomer(int32_t slot)
     SendRun(slot);
     if (GameLink.stage == STAGE_RACE)
         TellRaceSoFar(slot);
+    else if (GameLink.stage == STAGE_QUALIFYING)
+        Game_SendPlayerTable(TABLE_QUALIFYING, _GameBase.race.order.bestValues, slot);
     TellVoteSoFar(slot);
 }
 

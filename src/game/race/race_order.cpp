@@ -252,7 +252,7 @@ std::vector<T_STANDING> Game_GetRaceStandings()
     {
         const bool hasFinished = Holds(Order().finishers, player);
         standings.push_back(hasFinished ? StandingOf(player, STANDING_FINISHED, finish.entries[place].value, place)
-                                        : StandingOf(player, Order().isFinal ? STANDING_OUT : STANDING_RACING, 0, place));
+                                        : StandingOf(player, Order().isFinal ? STANDING_ENDED : STANDING_RACING, 0, place));
     });
     const auto addOut = [&](T_PLAYER* player) { standings.push_back(StandingOf(player, STANDING_OUT, 0, PLACE_OUT)); };
     ForEachRanked(out, [&](T_PLAYER* player, uint32_t) { addOut(player); });

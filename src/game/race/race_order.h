@@ -67,6 +67,7 @@ enum T_STANDING_STATE : uint8_t
 {
     STANDING_FINISHED,
     STANDING_RACING,
+    STANDING_ENDED,         // still drove when a network race ended, which places him by his progress
     STANDING_OUT,
 };
 
