@@ -5,10 +5,10 @@
 #include "game/level/level_windows.h"
 #include "game/system/race_options.h"
 #include "sound/acoustics.h"
+#include "sound/sound.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 #include "vision/file/object_properties.h"
-#include "sound/sound.h"
 #include "vision/scene/fog.h"
 #include "vision/scene/scene.h"
 
