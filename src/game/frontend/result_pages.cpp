@@ -1,5 +1,6 @@
 // After a race: its results, and the standings of a duel or a championship.
 #include <algorithm>
+#include <functional>
 #include <optional>
 
 #include "game/frontend/pages.h"
@@ -56,11 +57,16 @@ static std::vector<T_FINISH> LocalFinishes()
     return finishes;
 }
 
-// A single player sees beside his points what could have been had; several see theirs side by side.
+static bool IsAlone()
+{
+    return _GameBase.players.activeCount < 2;
+}
+
+// A single player sees beside his points what could have been had; several see whose theirs are.
 static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
 {
     constexpr float       share = 2.3f;
-    const bool            isAlone = finishes.size() == 1;
+    const bool            isAlone = IsAlone();
     std::vector<T_COLUMN> columns = {{TEXT_SCORE, 5}};
     for (const T_FINISH& finish : finishes)
         columns.push_back({isAlone ? cLabel(TEXT_POINTS) : cLabel(finish.driver), share, TEXT_AT_RIGHT});
@@ -102,7 +108,7 @@ static std::string Congratulation(const T_RACE_RESULT& best)
 static void DrawResult(const T_RPOS& side, const std::vector<T_FINISH>& finishes, size_t buttons)
 {
     const T_RACE_RESULT& best = finishes.front().result;
-    const T_RPOS         rest = StandingsTable().Draw(finishes.size() == 1 ? DrawFigures(side, ResultFigures(best)) : side);
+    const T_RPOS         rest = StandingsTable().Draw(IsAlone() ? DrawFigures(side, ResultFigures(best)) : side);
     if (_GameBase.race.notices.reward)
         Game_DrawImageWithin(Game_GetRewardBitmap(&_GameBase.players.levelRewards, 0), rest);
 
@@ -152,27 +158,26 @@ static bool IsSeriesOver()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? series.eventIndex >= series.events : series.round == 0;
 }
 
-static bool IsEvenDuel(std::span<const T_STANDING> drivers)
-{
-    return GameLink.mode == GAME_MODE_DUEL && drivers.size() == 2 && drivers.front().totalPoints == drivers.back().totalPoints;
-}
-
 // Who was out in the last round has lost, whatever was decided in an earlier duel.
-static uint32_t PlaceInDuel()
+static uint32_t PlaceInDuel(const T_STANDING& driver)
 {
-    return LocalFinishes().empty() ? +DUEL_LOST : Game_LocalPlayer()->seriesPlace;
+    return driver.state == STANDING_FINISHED ? driver.player->seriesPlace : +DUEL_LOST;
 }
 
+// Equal points in a duel leave the first place to whoever has won it. Only the places of those at this machine are decided.
 static std::vector<T_STANDING> DriversByPoints()
 {
     std::vector<T_STANDING> drivers = Game_GetRaceStandings();
-    std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
-    const uint32_t place = PlaceInDuel();
-    if (IsEvenDuel(drivers) && place != DUEL_TIE)
-        std::stable_partition(drivers.begin(), drivers.end(), [place](const T_STANDING& driver)
+    if (GameLink.mode == GAME_MODE_DUEL && IsSeriesOver())
+    {
+        const auto hasPlace = [](uint32_t place)
         {
-            return (driver.player == Game_LocalPlayer()) == (place == DUEL_WON);
-        });
+            return [place](const T_STANDING& driver) { return Game_IsPlayerInLevel(driver.player) && PlaceInDuel(driver) == place; };
+        };
+        std::ranges::stable_partition(drivers, hasPlace(DUEL_WON));
+        std::ranges::stable_partition(drivers, std::not_fn(hasPlace(DUEL_LOST)));
+    }
+    std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
     return drivers;
 }
 
@@ -200,7 +205,8 @@ static void DrawCup(uint32_t place)
                          TakeTop(&panel, panel.h / 2, CARD_GAP));
     Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict),
                   {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
-    if (const std::vector<T_STANDING> drivers = Game_GetRaceStandings(); IsEvenDuel(drivers) && drivers.front().totalPoints > 0)
+    if (const std::vector<T_STANDING> drivers = DriversByPoints();
+        isDuel && drivers.size() > 1 && drivers[0].totalPoints > 0 && drivers[0].totalPoints == drivers[1].totalPoints)
         Game_DrawParagraph(panel, Game_Text(TEXT_FASTER_WIN), {Game_Font(FONT_ROW), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
     if (!_GameBase.race.notices.championshipReward)
         return;
@@ -218,12 +224,14 @@ static void StartNextRace()
         Game_RunAction(ACTION_RESTART);
 }
 
+// Of several players at this machine the best has the cup.
 static uint32_t PlaceInSeries()
 {
-    if (GameLink.mode == GAME_MODE_DUEL)
-        return PlaceInDuel();
     const std::vector<T_STANDING> drivers = DriversByPoints();
-    return static_cast<uint32_t>(std::ranges::find(drivers, Game_LocalPlayer(), &T_STANDING::player) - drivers.begin());
+    const auto                    best    = std::ranges::find_if(drivers, Game_IsPlayerInLevel, &T_STANDING::player);
+    if (GameLink.mode == GAME_MODE_DUEL)
+        return best == drivers.end() ? +DUEL_LOST : PlaceInDuel(*best);
+    return static_cast<uint32_t>(best - drivers.begin());
 }
 
 static void CreateStandingsPage(cMenuPage& page)

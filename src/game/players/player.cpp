@@ -232,14 +232,11 @@ void Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings)
 void Game_ResetPlayerRaceState(T_PLAYER* player)
 {
     const T_SERIES& series = _GameBase.race.series;
-    player->eventPoints    = 0;
+    player->eventPoints = player->eventScore = 0;
     if ((GameLink.mode == GAME_MODE_DUEL || HasGameFlag(GAME_NETWORK)) && series.round == 0)
-    {
-        player->wins        = 0;
-        player->totalPoints = 0;
-    }
+        player->totalPoints = player->totalScore = player->wins = 0;
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0)
-        player->totalPoints = 0;
+        player->totalPoints = player->totalScore = 0;
 }
 
 // --- Car and skin

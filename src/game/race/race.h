@@ -20,7 +20,6 @@ struct T_SERIES
     uint16_t      eventIndex;           // from 0
     uint16_t      events;
     bool          startedAtBeginning;
-    T_RACE_RESULT previousResult;       // of the round before; in a championship its score is that of all events before
     uint32_t      previousLeaderTime;   // milliseconds, of the round before
 };
 

@@ -125,6 +125,7 @@ static void FinishRace(cCar* car)
     Game_PlayerFinished(player, result.finishOrder, result.raceTime);
     Game_SetPlayerPlace(player, player->place);
     player->results[std::min<uint32_t>(_GameBase.race.series.eventIndex, MAX_EVENTS - 1)] = result;
+    player->eventScore = result.score;
     car->race.mCarsAhead = player->place;
     if (IsLocalCar(car))
         KeepLocalResult(player, result);

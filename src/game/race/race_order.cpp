@@ -59,12 +59,10 @@ static bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
     return std::ranges::find(row.All(), player) != row.All().end();
 }
 
-static bool Append(T_PLAYER_ROW* row, T_PLAYER* player)
+static void Append(T_PLAYER_ROW* row, T_PLAYER* player)
 {
-    if (row->count == MAX_RANKED || Holds(*row, player))
-        return false;
-    row->players[row->count++] = player;
-    return true;
+    if (row->count < MAX_RANKED && !Holds(*row, player))
+        row->players[row->count++] = player;
 }
 
 static void Remove(T_PLAYER_ROW* row, const T_PLAYER* player)
@@ -162,8 +160,7 @@ void Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value)
         return;
 
     RankTableSet(&order.finish, player, value);
-    if (Append(&order.finishers, player) && player->car && player->car->device.playerKind == PLAYER_LOCAL)
-        ++order.localFinishers;
+    Append(&order.finishers, player);
     Game_UpdateFinishPlaces();
     if (player->place == 0)
         ++player->wins;

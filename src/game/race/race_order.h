@@ -43,7 +43,6 @@ struct T_RACE_ORDER
     T_RANK_TABLE points;            // of the series with this race
     T_RANK_TABLE finish;            // race time; once the order was rebuilt, those who still race follow by their progress
     T_PLAYER_ROW finishers;         // as they came in
-    uint32_t     localFinishers;
     T_RANK_TABLE out;               // as they dropped out, with their progress at that moment
     bool         isFinal;           // a network race has ended: the finish table stays, however the trucks roll on
 };

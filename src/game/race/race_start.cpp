@@ -81,10 +81,7 @@ void Game_ResetRaceState()
     T_SERIES&            series = _GameBase.race.series;
     ClearCounters();
     if ((GameLink.mode == GAME_MODE_DUEL && series.round == 0) || (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0))
-    {
         series.startedAtBeginning = true;
-        series.previousResult = {};
-    }
     SeedRandomNumbers();
     Game_RearmCountdown();
     if (!HasGameFlag(GAME_COUNTDOWN) && GameLink.stage >= STAGE_FREE_RUN)       // else with the start signal

@@ -38,7 +38,7 @@ bool Game_IsPlayerCounted(const T_PLAYER* player)
 static T_DUEL_PLACE DecideDuel(const T_PLAYER* player)
 {
     const bool     wonNow = player->place == 0;
-    const bool     wonBefore = Series().round > 0 ? Series().previousResult.finishOrder == 0 : wonNow;
+    const bool     wonBefore = Series().round > 0 ? player->previousPlace == 0 : wonNow;
     const uint32_t now = _GameBase.race.order.finish.entries[0].value, before = Series().previousLeaderTime;
     if (wonNow == wonBefore)
         return wonNow ? DUEL_WON : DUEL_LOST;
@@ -69,7 +69,8 @@ static void Game_FoldRacePoints()
         if (!player)
             continue;
         player->totalPoints += player->eventPoints;
-        player->previousSeriesPlace = player->seriesPlace;
+        player->totalScore += player->eventScore;
+        player->previousPlace = player->place;
         player->lastEvent = static_cast<uint8_t>(Series().eventIndex);
     }
 }
@@ -78,9 +79,6 @@ void Game_NextSeriesRound()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     Game_FoldRacePoints();
-    Series().previousResult = _GameBase.race.lastResult;
-    if (_GameBase.race.order.localFinishers == 0)       // who was out has lost the round
-        Series().previousResult.finishOrder = PLACE_OUT;
     const T_RANK_ENTRY& leader = _GameBase.race.order.finish.entries[0];
     Series().previousLeaderTime = leader.player ? leader.value : NO_TIME_MARKER;    // any win is faster than a round without one
     if (++Series().round >= Series().rounds)
@@ -90,10 +88,6 @@ void Game_NextSeriesRound()
 void Game_NextChampionshipEvent()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    if (Series().eventIndex == 0)
-        Series().previousResult = _GameBase.race.lastResult;
-    else
-        Series().previousResult.score += _GameBase.race.lastResult.score;
     ++Series().eventIndex;
     Game_FoldRacePoints();
 }
@@ -176,7 +170,7 @@ static T_RACE_RESULT ResultOfSeries(const T_PLAYER* player)
 {
     T_RACE_RESULT whole = _GameBase.race.lastResult;
     const int32_t bonus = Game_ScoreItemBest(&whole, SCORE_LEVEL_FACTOR) * Game_ScoreItem(&whole, SCORE_EVENTS);
-    whole.score += Series().previousResult.score + static_cast<uint32_t>(bonus);
+    whole.score += player->totalScore + static_cast<uint32_t>(bonus);
     whole.finishOrder = player->seriesPlace;
     return whole;
 }

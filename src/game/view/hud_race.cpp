@@ -55,7 +55,8 @@ void DrawPlaceAndLap(const cHud& hud)
 {
     const T_CAR_READINGS& car = hud.car;
     const bool            isRace = GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_FREE_DRIVE;
-    const bool            hasPlace = isRace && car.isLocal && car.cars > 1;
+    const bool            isCounted = car.carsAhead < car.cars;       // not who is out, whom a replay still shows
+    const bool            hasPlace = isRace && car.isLocal && car.cars > 1 && isCounted;
     const uint32_t        lap = std::max(car.lap, 1u);
     if (hasPlace)
         DrawCount(hud, hud.Rect(HUD_PLACE), GAME_TEXT_HUD_PLACE, car.carsAhead + 1, car.cars);

@@ -34,6 +34,16 @@ struct T_RESULTS_SPY
     static inline int count;
 };
 
+T_PLAYER* AddSecondPlayer()
+{
+    T_PLAYER* first = Game_LocalPlayer();
+    T_PLAYER* second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
+    first->localPlayers = 2;
+    Game_SetActivePlayer(first, 0);
+    Game_SetActivePlayer(second, 1);
+    return second;
+}
+
 // --- The start
 
 TEST(Countdown, FourRedLightsThenGreenAndAPauseStopsIt)
@@ -216,6 +226,25 @@ TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
     EXPECT_GT(RecordOf("RidgeCup", RECORD_SCORE), RecordOf("Ridge", RECORD_SCORE));
 }
 
+TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
+{
+    cRaceScope      race;
+    T_PLAYER*       first = Game_LocalPlayer();
+    const T_PLAYER* second = AddSecondPlayer();
+    race.Launch({.mode = GAME_MODE_DUEL});
+    race.Finish(first->car, 150000);
+    race.Finish(second->car, 151000);
+    const uint32_t firstScore = first->eventScore;
+    EXPECT_GT(firstScore, second->eventScore);
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+
+    race.Finish(first->car, 152000);
+    race.Finish(second->car, 153000);
+    EXPECT_EQ(std::pair(first->seriesPlace, second->seriesPlace), std::pair(uint8_t{DUEL_WON}, uint8_t{DUEL_LOST}));
+    EXPECT_GE(RecordOf("Ridge", RECORD_SCORE), firstScore + first->eventScore);
+}
+
 TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
 {
     cRaceScope race({.opponents = 1, .stage = STAGE_QUALIFYING});
@@ -273,10 +302,7 @@ TEST(Out, OfTwoLocalPlayersTheLastEndsTheRace)
 {
     cRaceScope race;
     T_PLAYER*  first = Game_LocalPlayer();
-    T_PLAYER*  second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
-    first->localPlayers = 2;
-    Game_SetActivePlayer(first, 0);
-    Game_SetActivePlayer(second, 1);
+    T_PLAYER*  second = AddSecondPlayer();
     race.Launch({});
     const T_RESULTS_SPY results;
 

@@ -97,7 +97,8 @@ TEST_F(Scoring, ADuelOfOneRoundEachGoesToTheFasterWin)
     GameLink.mode = GAME_MODE_DUEL;
     for (const auto& each : cases)
     {
-        race.series = {.round = 1, .rounds = 2, .previousResult = {.finishOrder = each.before}, .previousLeaderTime = 100000};
+        race.series = {.round = 1, .rounds = 2, .previousLeaderTime = 100000};
+        players[0].previousPlace = each.before;
         race.order.finish.entries[0].value = each.timeNow;
         players[0].place = each.now;
         Game_ComputeSeriesPlace(&players[0]);
