@@ -19,17 +19,22 @@ static std::string TextOfFile(const std::string& path)
     return {bytes.begin(), bytes.end()};
 }
 
-// The words of a script that could be names of files: no comments, and nothing that leads out of a folder.
+// The words and quoted texts of a script that could be names of files: no comments, and nothing that leads out of a folder.
 static std::set<std::string> NamesIn(std::string_view text)
 {
     std::set<std::string> names;
     while (!text.empty())
     {
-        const size_t           end  = std::min(text.find_first_of(text.starts_with("//") ? "\n" : " \t\r\n,=<>|\""), text.size());
-        const std::string_view word = text.substr(0, end);
-        if (!word.empty() && isalpha(static_cast<uint8_t>(word[0])) && word.find_first_of(".:/") == std::string_view::npos)
+        const bool isQuoted = text.starts_with('"');
+        text.remove_prefix(isQuoted);
+        const char*            ends  = isQuoted ? "\"\n" : text.starts_with("//") ? "\n" : " \t\r\n,=<>|\"";
+        const std::string_view word  = text.substr(0, text.find_first_of(ends));
+        const auto             first = static_cast<uint8_t>(word.empty() ? 0 : word[0]);
+        if ((isalpha(first) || first >= 0x80) && word.find_first_of(".:/") == std::string_view::npos)
             names.emplace(word);
-        text.remove_prefix(std::min(end + 1, text.size()));
+        text.remove_prefix(word.size());
+        if (isQuoted || !text.starts_with('"'))
+            text.remove_prefix(std::min<size_t>(1, text.size()));
     }
     return names;
 }

@@ -59,7 +59,7 @@ static void Report(cMenuPage& page, bool succeeded)
 
 static uint32_t ExportMessage(t_Window*, uint32_t, uint32_t message, void*)
 {
-    if (message == ACT_TERMINATE)
+    if (message == ACT_TERMINATE && _GameBase.menu.notice == TEXT_EXPORT_FAILED)
         SetMenuNotice(0);
     return 0;
 }

@@ -25,6 +25,8 @@ TEST(Export, WhatThePageExportsCanBeRaced)
 {
     const cGameInstallation installation;
     fs::path                exported;
+    installation.Replace("Textures/Über uns.tex", ReadText(installation.Resource("Textures/Tarn/TarnSky.tex")));
+    installation.Edit("Scripts/Levels/Tarn.ini", "[World]", "[World]\nSKY=\"Über uns\"");
     {
         cGameScope game(installation);
         exported = Tree(EXPORT_TREE);
@@ -36,6 +38,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         EXPECT_THAT(ReadText(exported / "System/Users/Default/user.ini"), testing::HasSubstr("RECENT_SESSIONS=Game\n"));
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
+        EXPECT_TRUE(IsExported("Textures/Über uns.tex"));
     }
     for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
     {
