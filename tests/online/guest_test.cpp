@@ -118,7 +118,7 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
 }
 
-TEST(Guest, WhoComesLateToAQualifyingSeesTheTimesSoFar)
+TEST(Guest, TakesTheHostsQualifyingTimes)
 {
     cNetworkTable table;
     cRemote&      host = JoinFromTheList(table, Description());
@@ -127,6 +127,11 @@ TEST(Guest, WhoComesLateToAQualifyingSeesTheTimesSoFar)
     table.Run();
     const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
     EXPECT_EQ(std::pair(best.player, best.value), std::pair(PlayerInSlot(HOST_SLOT), 80000u));
+
+    // What he says of another's last.
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 81000});
+    table.Run();
+    EXPECT_EQ(best.value, 81000u);
 }
 
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)

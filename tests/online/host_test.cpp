@@ -2,6 +2,7 @@
 #include "game/skin/skin_set.h"
 #include "online/network_table.h"
 #include "picasso/texture/texture.h"
+#include "vehicles/track/track.h"
 #include "vision/scene/material.h"
 
 TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
@@ -145,11 +146,45 @@ TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
     table.Run(10 * 60);
     const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
     EXPECT_EQ(best.player, nullptr);
+    const size_t tables = bob.CountHeard(NET_ANSWER_PLAYER_ENTRIES);
     table.SeeFinish(bob);
     table.Run();
     EXPECT_EQ(best.player, bob.Player());
     EXPECT_NEAR(best.value, 10000.0, 1000.0);
     EXPECT_TRUE(bob.Player()->car->flags & DYNOBJ_AUTOPILOT) << "he drives on without being timed";
+    EXPECT_TRUE(table.RunUntil([&] { return bob.CountHeard(NET_ANSWER_PLAYER_ENTRIES) > tables; })) << "from him the others hear it";
+}
+
+// A pause holds his truck and its clock.
+TEST(Host, CountsNoPauseInAQualifyingLap)
+{
+    constexpr uint32_t pause = 10000, step = 50;        // milliseconds
+    cNetworkTable      table;
+    table.Host();
+    const cRemote& bob = table.Admit("Bob");
+    SetUpRun(STAGE_QUALIFYING);
+    const cCar*         car   = bob.Player()->car;
+    const T_TRACK*      track = car->autopilot.mainTrack;
+    float               aside;
+    const T_TRACK_INFO* start = FindClosestTrackPoint(car->body->mQ, track, &aside);
+    T_SEEN_RACE         seen;
+    uint32_t            time = 0;
+    const auto          drive = [&](float from, float to)
+    {
+        for (; from < to; from += 1)
+        {
+            cSteppedClock::Step(step);
+            time += step;
+            WatchRace(&seen, car, FindPointAtDistance(track, start, from)->position, time, static_cast<int32_t>(time));
+        }
+    };
+    drive(0, 200);
+    const auto began = static_cast<uint32_t>(seen.firstLapBegan);
+    cSteppedClock::Step(pause);
+    time += pause;
+    drive(200, track->length + 100);
+    seen.reportedFinish = time - began - pause;
+    EXPECT_EQ(TakeSeenFinish(&seen, car), time - began - pause);
 }
 
 TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)

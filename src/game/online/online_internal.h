@@ -87,7 +87,7 @@ enum T_PLAYER_TABLE : uint32_t
     TABLE_FINISH = 1,
     TABLE_POINTS,
     TABLE_MEMBER_STATES,
-    TABLE_QUALIFYING,       // only for who comes later: the others heard of each time
+    TABLE_QUALIFYING,
 };
 
 void Game_CheckNetworkRaceReady(bool noDeadline);

@@ -102,6 +102,18 @@ void EnterQualifyingTime(T_PLAYER* player, uint32_t time)
     Game_PlayerFinished(player, player->startPosition, 0);
 }
 
+// The host's grid follows from it, whatever this machine has seen.
+void TakeQualifyingTable(const T_RANK_TABLE& table)
+{
+    for (const auto& [time, player] : table.entries)
+    {
+        if (!player || time >= ONE_DAY)
+            continue;
+        RankTableRemove(&Order().bestValues, player);
+        EnterQualifyingTime(player, time);
+    }
+}
+
 // After the end the host's table is the result, whatever this machine has seen.
 void TakeFinishTable(const T_RANK_TABLE& table)
 {
@@ -173,9 +185,7 @@ void TakePlayerTable(int32_t, CNetObject* event)
     else if (type == TABLE_FINISH && GameLink.stage == STAGE_RACE)
         TakeFinishTable(table);
     else if (type == TABLE_QUALIFYING && GameLink.stage == STAGE_QUALIFYING)
-        for (const auto& [time, player] : table.entries)
-            if (player && time < ONE_DAY)
-                EnterQualifyingTime(player, time);
+        TakeQualifyingTable(table);
 }
 
 void TellRaceSoFar(int32_t slot)
@@ -205,7 +215,7 @@ void TakeCheckpoint(int32_t from, CNetObject* event)
         AcceptCheckPoint(car, bit, timeLeft);
 }
 
-// The host's grid follows from it.
+// As with a finish the others hear of it from the host's table, but for his own.
 void TakeQualifyingTime(int32_t from, CNetObject* event)
 {
     const uint32_t time = event->ReadU32();
@@ -213,7 +223,7 @@ void TakeQualifyingTime(int32_t from, CNetObject* event)
         return;
     if (GameLink.hostsRace)
         NoteReport(from, time);
-    else
+    else if (from == HOST_SLOT)
         EnterQualifyingTime(NetworkGame.members[from].player, time);
 }
 
@@ -231,7 +241,10 @@ void EnterSeenFinishes()
     {
         const uint32_t time = IsFinishOpen(member.player) ? TakeSeenFinish(&member.seen, member.player->car) : 0;
         if (time != 0 && GameLink.stage == STAGE_QUALIFYING)
+        {
             EnterQualifyingTime(member.player, time);
+            Game_SendPlayerTable(TABLE_QUALIFYING, Order().bestValues);
+        }
         else if (time != 0)
         {
             EnterFinish(member.player, time);

@@ -13,6 +13,7 @@ namespace
 {
 constexpr float   SURE_TO_ARRIVE = 15.0f;       // metres before the line
 constexpr int32_t CLOCKS_DIFFER  = 1000;        // milliseconds: the others start later by their latency, and may stumble on the way
+constexpr float   HELD_WITHIN    = 10.0f;       // metres between the last state before a pause and the first after it
 
 float DistanceOnTrack(const T_TRACK* track, const fvector& position)
 {
@@ -46,6 +47,13 @@ void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place)
         seen->distance += std::clamp(ahead, 0.0f, FastestPace(car) * seconds);
 }
 
+// In a qualifying a player's pause holds his truck and its clock, and no state comes.
+int32_t TimeHeld(const T_SEEN_RACE& before, const T_SEEN_RACE& now)
+{
+    const int32_t silence = now.raceTime - before.raceTime;
+    return silence > CLOCKS_DIFFER && now.distance - before.distance < HELD_WITHIN ? silence : 0;
+}
+
 // Negative behind the line.
 float WayToFinish(const T_SEEN_RACE& seen, const T_TRACK* track)
 {
@@ -65,9 +73,10 @@ void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint
         seen->distance = INFINITY;
         return;
     }
+    const T_SEEN_RACE before = *seen;
     FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)));
-    if (seen->distance <= 0)
-        seen->firstLapBegan = raceTime;
+    seen->raceTime      = raceTime;
+    seen->firstLapBegan = seen->distance <= 0 ? raceTime : before.firstLapBegan + TimeHeld(before, *seen);
     if (const float left = WayToFinish(*seen, track); left > SURE_TO_ARRIVE)
         seen->earliestFinish = raceTime + static_cast<int32_t>(left / FastestPace(car) * 1000);
     seen->sent   = sent;
