@@ -24,6 +24,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
     if (!guest)
         return nullptr;
     Game_OpenPlayerRecords(guest);
+    guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
     const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
     if (const t_Node* skin = skins ? StepListEntries(&skins->entries, slot) : nullptr; skin && Game_IsItemAvailable(guest, skin->name))
         Game_SetPlayerSkinByName(guest, skin->name);

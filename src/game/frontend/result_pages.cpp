@@ -192,6 +192,18 @@ static cTable PointsTable()
     return table;
 }
 
+// One win each. Who was out in the last round has lost without a look at the times.
+static bool IsDecidedByTime()
+{
+    const std::vector<T_STANDING> drivers = DriversByPoints();
+    const auto isLocalAndOut = [](const T_STANDING& driver)
+    {
+        return Game_IsPlayerInLevel(driver.player) && driver.state != STANDING_FINISHED;
+    };
+    return GameLink.mode == GAME_MODE_DUEL && drivers.size() > 1 && drivers[0].totalPoints > 0 &&
+           drivers[0].totalPoints == drivers[1].totalPoints && !isLocalAndOut(drivers[0]) && !isLocalAndOut(drivers[1]);
+}
+
 static void DrawCup(uint32_t place)
 {
     const bool isDuel = GameLink.mode == GAME_MODE_DUEL;
@@ -205,8 +217,7 @@ static void DrawCup(uint32_t place)
                          TakeTop(&panel, panel.h / 2, CARD_GAP));
     Game_DrawText(TakeTop(&panel, Game_RowHeight() * 3 / 2), Game_Text(verdict),
                   {Game_Font(FONT_HEADING), Game_Colour(INK_TEXT), TEXT_AT_CENTRE});
-    if (const std::vector<T_STANDING> drivers = DriversByPoints();
-        isDuel && drivers.size() > 1 && drivers[0].totalPoints > 0 && drivers[0].totalPoints == drivers[1].totalPoints)
+    if (IsDecidedByTime())
         Game_DrawParagraph(panel, Game_Text(TEXT_FASTER_WIN), {Game_Font(FONT_ROW), Game_Colour(INK_MUTED), TEXT_AT_CENTRE});
     if (!_GameBase.race.notices.championshipReward)
         return;

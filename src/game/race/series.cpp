@@ -34,13 +34,22 @@ bool Game_IsPlayerCounted(const T_PLAYER* player)
 
 // --- The place in a series
 
-// With a round each, the faster of the two wins decides.
+// Of the players at this machine: a computer driver's win stands.
+static bool IsEarlierWinnerOut()
+{
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car) && car->player->previousPlace == 0 && car->resultMessage != RACE_MESSAGE_NONE)
+            return true;
+    return false;
+}
+
+// With a round each, the faster of the two wins decides, unless its driver is out.
 static T_DUEL_PLACE DecideDuel(const T_PLAYER* player)
 {
     const bool     wonNow = player->place == 0;
     const bool     wonBefore = Series().round > 0 ? player->previousPlace == 0 : wonNow;
     const uint32_t now = _GameBase.race.order.finish.entries[0].value, before = Series().previousLeaderTime;
-    if (wonNow == wonBefore)
+    if (wonNow == wonBefore || (wonNow && IsEarlierWinnerOut()))
         return wonNow ? DUEL_WON : DUEL_LOST;
     if (now == before)
         return DUEL_TIE;

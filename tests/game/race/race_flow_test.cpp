@@ -245,6 +245,22 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
     EXPECT_GE(RecordOf("Ridge", RECORD_SCORE), firstScore + first->eventScore);
 }
 
+TEST(Modes, OfTwoLocalPlayersWithAWinEachTheOneLeftInTheRaceHasWonTheDuel)
+{
+    cRaceScope      race;
+    const T_PLAYER* first = Game_LocalPlayer();
+    const T_PLAYER* second = AddSecondPlayer();
+    race.Launch({.mode = GAME_MODE_DUEL});
+    race.Finish(first->car, 150000);
+    race.Finish(second->car, 151000);
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+
+    first->car->resultMessage = RACE_MESSAGE_MOTOR;
+    race.Finish(second->car, 160000);
+    EXPECT_EQ(second->seriesPlace, DUEL_WON);
+}
+
 TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
 {
     cRaceScope race({.opponents = 1, .stage = STAGE_QUALIFYING});
