@@ -9,12 +9,19 @@
 
 static std::atomic<bool>        isLost;
 static thread_local Display*    lockedConnection;
+static XErrorHandler            earlierHandler;
 
 static void OnLoss(Display* connection, void*)
 {
     lockedConnection = connection;
     if (!isLost.exchange(true))
         raise(SIGTERM);
+}
+
+// Whoever was drawing just then has lost its context, too: that is no reason to end at once, either.
+static int OnError(Display* connection, XErrorEvent* error)
+{
+    return isLost ? 0 : earlierHandler(connection, error);
 }
 
 void EndInOrderWhenDisplayIsLost()
@@ -24,7 +31,9 @@ void EndInOrderWhenDisplayIsLost()
     if (!SDL_GetWindowWMInfo(WindowState.window, &system) || system.subsystem != SDL_SYSWM_X11)
         return;
 
-    // Each of the library's own two functions ends the program.
+    // Each of the library's own functions ends the program.
+    if (XErrorHandler handler = XSetErrorHandler(OnError); handler != OnError)
+        earlierHandler = handler;
     XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(system.info.x11.display, OnLoss, nullptr);
 }
