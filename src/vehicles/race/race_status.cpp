@@ -180,6 +180,16 @@ static void TakeDamage(cCar* car, const T_CONTACT& contact, const fvector& veloc
     ApplyContactDamage(car, MovePoint(toCar, PositionOf(contact.frame)), velocity, direction);
 }
 
+// Stacks of tyres hold what slides along them, but whoever stands in them can drive away.
+static void EaseGripOfTyres(const T_CONTACT& contact, const fvector& velocity, fvector* force)
+{
+    constexpr float holding = 4.0f, least = 0.05f;      // m/s from which they hold in full; share of the friction at rest
+    const fvector   sliding = {velocity.x, velocity.y, 0};      // in the contact's frame
+    const float     share = std::clamp(FVectorNorm(&sliding) / holding, least, 1.0f);
+    const fvector   push = AxisOf(contact.frame, 2) * FDotProduct(*force, AxisOf(contact.frame, 2));
+    *force = push + (*force - push) * share;
+}
+
 void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector* force, const T_SURFACE_PAIR&)
 {
     constexpr uint32_t deadlyTouches = 4;
@@ -203,6 +213,8 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
         return;
     }
     deadlyGroundCount = 0;
+    if (surface == SURFACE_WALL_RUBBER)
+        EaseGripOfTyres(contact, velocity, force);
     if (surface != SURFACE_BUSH && TakesDamage(this))
         TakeDamage(this, contact, velocity);
     effects.EmitCollisionParticles(contact, velocity, *force);

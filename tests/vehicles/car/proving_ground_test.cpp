@@ -149,7 +149,8 @@ TEST_F(ProvingGround, PushesWideAtTheLimitAndDoesNotSpin)
     EXPECT_LT(mostSlip, 10 * RAD_PER_DEGREE);
 }
 
-// Nobody steers round Ridge's first bend. The tyres take the speed and hold the truck; they don't turn it onto the track.
+// Nobody steers round Ridge's first bend. The tyres take the speed and hold the truck; they don't turn it onto the track. But who has
+// backed along them, and stands in them again, can drive away.
 TEST(ProvingGroundOnRidge, ATyreWallIsNoWayRoundTheBend)
 {
     cProvingGround ground({.track = "Ridge"});
@@ -163,6 +164,16 @@ TEST(ProvingGroundOnRidge, ATyreWallIsNoWayRoundTheBend)
     const fvector there = truck->body->mQ;
     ground.Run(5);
     EXPECT_LT(FDist(&truck->body->mQ, &there), 12);
+
+    const std::vector<uint8_t> stuck = ground.SaveState();
+    for (const float seconds : {5.0f, 6.0f, 7.0f, 8.0f})
+    {
+        ground.LoadState(stuck);
+        truck->device.record = {.mBrake = 255};
+        ground.Run(seconds);
+        truck->device.record = {.mAccel = 255, .mTurn = -127};
+        EXPECT_LT(ground.RunUntil([&] { return Kmh(truck) > 10; }), 5) << seconds;
+    }
 }
 
 // On the track and with damage: kerbs, the grass and each other. The second run begins from wherever the first has ended.
