@@ -23,6 +23,13 @@ bool Patiently(const std::function<bool()>& condition)
     return false;
 }
 
+// Between two actions of a person, each of which a frame must see.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+constexpr std::chrono::milliseconds PAUSE(2500);
+#else
+constexpr std::chrono::milliseconds PAUSE(500);
+#endif
+
 class cProgram
 {
 public:
@@ -126,7 +133,7 @@ TEST(Ending, UnsavedWorkIsAskedAboutOnce)
                                "mousemove --window %1 200 200", "mouseup 1"})
     {
         EXPECT_EQ(system(("xdotool search --onlyvisible --name '^Obrenn$' " + std::string(action)).c_str()), 0) << action;
-        std::this_thread::sleep_for(std::chrono::milliseconds(500));
+        std::this_thread::sleep_for(PAUSE);
     }
     for (const int signal : {SIGHUP, SIGTERM, SIGHUP})
         program.Process().Signal(signal);
