@@ -137,7 +137,7 @@ TEST(Ending, UnsavedWorkIsAskedAboutOnce)
     }
     for (const int signal : {SIGHUP, SIGTERM, SIGHUP})
         program.Process().Signal(signal);
-    std::this_thread::sleep_for(std::chrono::seconds(1));
+    std::this_thread::sleep_for(2 * PAUSE);
     EXPECT_TRUE(program.Process().Runs());
     program.Process().Signal(SIGTERM);
     program.ExpectOrderlyEnd();
