@@ -33,8 +33,8 @@ static std::set<std::string> NamesIn(std::string_view text)
         if ((isalpha(first) || first >= 0x80) && word.find_first_of(".:/") == std::string_view::npos)
             names.emplace(word);
         text.remove_prefix(word.size());
-        if (isQuoted || !text.starts_with('"'))
-            text.remove_prefix(std::min<size_t>(1, text.size()));
+        if (!text.empty() && (isQuoted || text[0] != '"'))      // one that begins a quoted text stays for the next pass
+            text.remove_prefix(1);
     }
     return names;
 }

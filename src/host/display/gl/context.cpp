@@ -2,7 +2,6 @@
 
 #include <epoxy/gl.h>
 #include <string_view>
-#include <utility>
 
 #include "host/window/window.h"
 
@@ -41,8 +40,10 @@ void cGlContext::FitToWindow()
 {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
-    if (std::exchange(width_, width) == width && std::exchange(height_, height) == height)
+    if (width == width_ && height == height_)
         return;
+    width_  = width;
+    height_ = height;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
