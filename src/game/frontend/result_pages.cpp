@@ -158,25 +158,12 @@ static bool IsSeriesOver()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? series.eventIndex >= series.events : series.round == 0;
 }
 
-// Who was out in the last round has lost, whatever was decided in an earlier duel.
-static uint32_t PlaceInDuel(const T_STANDING& driver)
-{
-    return driver.state == STANDING_FINISHED ? driver.player->seriesPlace : +DUEL_LOST;
-}
-
-// Equal points in a duel leave the first place to whoever has won it. Only the places of those at this machine are decided.
+// Equal points in a duel leave the first place to whoever has won it.
 static std::vector<T_STANDING> DriversByPoints()
 {
     std::vector<T_STANDING> drivers = Game_GetRaceStandings();
     if (GameLink.mode == GAME_MODE_DUEL && IsSeriesOver())
-    {
-        const auto hasPlace = [](uint32_t place)
-        {
-            return [place](const T_STANDING& driver) { return Game_IsPlayerInLevel(driver.player) && PlaceInDuel(driver) == place; };
-        };
-        std::ranges::stable_partition(drivers, hasPlace(DUEL_WON));
-        std::ranges::stable_partition(drivers, std::not_fn(hasPlace(DUEL_LOST)));
-    }
+        std::ranges::stable_sort(drivers, {}, [](const T_STANDING& driver) { return driver.player->seriesPlace; });
     std::ranges::stable_sort(drivers, std::greater{}, &T_STANDING::totalPoints);
     return drivers;
 }
@@ -241,7 +228,7 @@ static uint32_t PlaceInSeries()
     const std::vector<T_STANDING> drivers = DriversByPoints();
     const auto                    best    = std::ranges::find_if(drivers, Game_IsPlayerInLevel, &T_STANDING::player);
     if (GameLink.mode == GAME_MODE_DUEL)
-        return best == drivers.end() ? +DUEL_LOST : PlaceInDuel(*best);
+        return best == drivers.end() ? +DUEL_LOST : best->player->seriesPlace;
     return static_cast<uint32_t>(best - drivers.begin());
 }
 

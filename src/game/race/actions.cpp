@@ -87,6 +87,7 @@ static void StartRaceAnew()
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         GameLink.stage = STAGE_RACE;
+        _GameBase.race.countedRuns = 0;     // a series counts what is driven in its place
     }
     Game_RunAction(action);
 }

@@ -85,6 +85,7 @@ void Game_BookRaceEnd(t_Window* window)
         return;
     if (_GameBase.system.init.gameControl)
         _GameBase.system.init.gameControl(window, 0, GAME_MSG_RACE_BOOKED, nullptr);
+    Game_CountSeries();
     Game_EndWorldReplay();
     StoreBestLaps();
     if (_GameBase.level.settings.ghosts && HasGameFlag(GAME_NEW_GHOST))

@@ -79,6 +79,7 @@ struct T_GAME_RACE
     T_MEDAL_TIMES         medalTimes;       // set with the level
     T_RACE_RESULT         lastResult;       // of the local player who finished last
     T_REWARD_NOTICES      notices;
+    uint32_t              countedRuns;      // bit n: the player of slot n has finished or is out, and his series has yet to count it
     std::atomic<uint32_t> recordLap;        // milliseconds or NO_RECORD_TIME: the level's record,
     std::atomic<uint32_t> playerRecords[4]; // that of each slot's player,
     std::atomic<uint32_t> bestRaceLap;      // and the best of this race's local players

@@ -31,6 +31,7 @@ static void EndLocalRace()
 {
     if (std::exchange(_GameBase.race.hasEnded, true))
         return;
+    Game_DecideSeries();
     Game_StopRecording();
     GameLink.flags |= GAME_RACE_END_WAITS;
 }
@@ -94,13 +95,22 @@ static T_RACE_RESULT MakeResult(const cCar* car)
     return result;
 }
 
+// Whether the race makes statistics and records. Noted for his series, since the computer drives his truck on afterwards.
+static bool CloseRun(const T_PLAYER* player)
+{
+    const bool isCounted = GameLink.stage == STAGE_RACE && !HasGameFlag(GAME_NETWORK) && _GameBase.level.settings.records &&
+                           Game_IsPlayerCounted(player) && !IsHandedOver(player->car);
+    if (isCounted)
+        _GameBase.race.countedRuns |= 1u << SlotOf(player);
+    return isCounted;
+}
+
 static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
 {
     T_GAME_RACE& race = _GameBase.race;
     race.lastResult = result;
     GameOptions.resultStatus = RESULT_FINISHED;
     GameOptions.resultFinishTime = result.raceTime;
-    Game_ComputeSeriesPlace(player);
     Game_SetRewardNotices(player);
     if (!IsHandedOver(player->car))
         Game_ChallengeGhost(player, result);
@@ -109,7 +119,7 @@ static void KeepLocalResult(T_PLAYER* player, const T_RACE_RESULT& result)
         SendRaceEvent(NET_EVENT_FINISH_RACE, {result.raceTime});
         CheckNetworkRace(false);
     }
-    else if (_GameBase.level.settings.records && Game_IsPlayerCounted(player) && !IsHandedOver(player->car))
+    else if (CloseRun(player) && GameLink.mode != GAME_MODE_DUEL)       // whose rounds count only together
     {
         Game_CountRaceStats(player);
         Game_AddRaceRecords(player);
@@ -166,6 +176,13 @@ void Game_OnLapPassed(cCar* car, uint32_t tag, const T_LAP_PASSAGE* passage)
 
 // --- Out of the race
 
+void TakeDriverOut(T_PLAYER* player)
+{
+    if (IsLocalCar(player->car))
+        CloseRun(player);
+    Game_PlayerOut(player);
+}
+
 static void EndGameOver(cCar* car)
 {
     _GameBase.race.narrow_screen = 0;
@@ -190,6 +207,7 @@ static void BeginGameOver(cCar* car, uint32_t result)
     if (replay)
         replay->ringRecording = false;
     GameOptions.resultStatus = RESULT_OUT;
+    Game_DecideSeries();
     Game_PlayMenuMusic(MUSIC_OUT);
     Game_SetMotionSeatActive(false);
     SetCarFinished(car);

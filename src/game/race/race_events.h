@@ -25,7 +25,8 @@ void Game_CountRaceStats(T_PLAYER* player);
 void Game_AddRaceRecords(T_PLAYER* player);
 void Game_AdjustPlayerRating(T_PLAYER* player);
 
-// --- Series. Both steps first add the race's points to every driver's total, and take the control semaphore.
+// --- Series. Both steps count the race in its trophies and records, add the points to every driver's total, and take the control
+// semaphore.
 enum T_DUEL_PLACE : uint8_t
 {
     DUEL_WON,

@@ -41,6 +41,12 @@ enum T_DEVICE_LAMP : uint32_t
 };
 void SetDeviceLamp(t_device* device, T_DEVICE_LAMP lamp, bool on);      // null has none
 
+// --- The standing of a series. Players may share the screen, so it is decided once none of them races; and once more when the race is
+// counted, since the computer drivers go on behind the results.
+void Game_DecideSeries();
+void Game_CountSeries();                    // trophies, rewards and records; nothing for a race that has been counted
+void TakeDriverOut(T_PLAYER* player);       // anybody's truck has just been wrecked
+
 uint32_t GetLevelIndex();               // of the race's difficulty: 0 easy, 1 medium, 2 hard
 void     NoteBestLap(cCar* car);        // of a local player: a record to be booked
 void     ShowResultsPage();

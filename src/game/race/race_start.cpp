@@ -34,6 +34,7 @@ static void ClearCounters()
     race.outResultsShown = race.hasEnded = false;
     race.lastResult = {};
     race.notices = {};
+    race.countedRuns = 0;
     GameLink.game_over = 0;
     GameLink.flags &= ~GAME_RACE_END_WAITS;
 }

@@ -1,5 +1,6 @@
 // What a finished race means for its player: his place in a duel or championship, trophies, rewards, records and rating.
 #include <algorithm>
+#include <utility>
 
 #include "exec/exec_base.h"
 #include "game/race/race_internal.h"
@@ -22,6 +23,11 @@ bool Game_IsSeriesFinished()
     return GameLink.mode != GAME_MODE_CHAMPIONSHIP || Series().eventIndex + 1 >= Series().events;
 }
 
+static bool IsSeries()
+{
+    return GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP;
+}
+
 static bool HasWonSeries(const T_PLAYER* player)
 {
     return Game_IsSeriesFinished() && player->seriesPlace == 0;
@@ -34,22 +40,34 @@ bool Game_IsPlayerCounted(const T_PLAYER* player)
 
 // --- The place in a series
 
+static bool IsOut(const T_PLAYER* player)
+{
+    return RankTableFind(&_GameBase.race.order.out, player) >= 0;
+}
+
 // Of the players at this machine: a computer driver's win stands.
 static bool IsEarlierWinnerOut()
 {
     for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && car->player->previousPlace == 0 && car->resultMessage != RACE_MESSAGE_NONE)
+        if (IsLocalCar(car) && car->player->previousPlace == 0 && IsOut(car->player))
             return true;
     return false;
 }
 
-// With a round each, the faster of the two wins decides, unless its driver is out.
+// Any win is faster than a round without one.
+static uint32_t WinnersTime()
+{
+    const T_RANK_ENTRY& leader = _GameBase.race.order.finish.entries[0];
+    return leader.player ? leader.value : NO_TIME_MARKER;
+}
+
+// More wins decide. With one each it is the faster of the two, unless its driver is out.
 static T_DUEL_PLACE DecideDuel(const T_PLAYER* player)
 {
     const bool     wonNow = player->place == 0;
     const bool     wonBefore = Series().round > 0 ? player->previousPlace == 0 : wonNow;
-    const uint32_t now = _GameBase.race.order.finish.entries[0].value, before = Series().previousLeaderTime;
-    if (wonNow == wonBefore || (wonNow && IsEarlierWinnerOut()))
+    const uint32_t now = WinnersTime(), before = Series().previousLeaderTime;
+    if (wonNow == wonBefore || (now != NO_TIME_MARKER && IsEarlierWinnerOut()))
         return wonNow ? DUEL_WON : DUEL_LOST;
     if (now == before)
         return DUEL_TIE;
@@ -58,12 +76,45 @@ static T_DUEL_PLACE DecideDuel(const T_PLAYER* player)
 
 void Game_ComputeSeriesPlace(T_PLAYER* player)
 {
-    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
-        Game_SyncNetworkPlayers();
-    else if (GameLink.mode != GAME_MODE_DUEL)
-        player->seriesPlace = player->place;
-    else if (Game_IsSeriesFinished())
+    if (GameLink.mode == GAME_MODE_DUEL && Game_IsSeriesFinished())
         player->seriesPlace = DecideDuel(player);
+    else if (!IsSeries())
+        player->seriesPlace = player->place;
+}
+
+static void SetSeriesNotices()
+{
+    bool hasWon = false, isRewarded = false;
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+    {
+        const bool isWinner = IsLocalCar(car) && HasWonSeries(car->player);
+        hasWon |= isWinner;
+        isRewarded |= isWinner && Game_IsPlayerCounted(car->player);
+    }
+    T_REWARD_NOTICES& notices = _GameBase.race.notices;
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
+    {
+        notices.championshipWon = hasWon;
+        notices.championshipReward = isRewarded;
+    }
+    else
+    {
+        notices.podium = hasWon;
+        notices.reward = isRewarded && !IsListEmpty(&_GameBase.players.levelRewards.elements);
+    }
+}
+
+void Game_DecideSeries()
+{
+    if (GameLink.stage != STAGE_RACE)
+        return;
+    if (IsSeries())
+        Game_SyncNetworkPlayers();      // which ranks a championship by its points
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->player)
+            Game_ComputeSeriesPlace(car->player);
+    if (IsSeries())
+        SetSeriesNotices();
 }
 
 // --- From race to race
@@ -87,9 +138,9 @@ static void Game_FoldRacePoints()
 void Game_NextSeriesRound()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
+    Game_CountSeries();
     Game_FoldRacePoints();
-    const T_RANK_ENTRY& leader = _GameBase.race.order.finish.entries[0];
-    Series().previousLeaderTime = leader.player ? leader.value : NO_TIME_MARKER;    // any win is faster than a round without one
+    Series().previousLeaderTime = WinnersTime();
     if (++Series().round >= Series().rounds)
         Series().round = 0;
 }
@@ -97,6 +148,7 @@ void Game_NextSeriesRound()
 void Game_NextChampionshipEvent()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
+    Game_CountSeries();
     ++Series().eventIndex;
     Game_FoldRacePoints();
 }
@@ -111,7 +163,7 @@ enum T_SERIES_TROPHY : uint32_t
     TROPHY_LOST,
 };
 
-static void CountSeries(T_PLAYER* player, const T_REWARD_SET* rewards)
+static void CountSeriesTrophy(T_PLAYER* player)
 {
     uint16_t* trophies = player->categoryConfig->trophies[GameLink.mode];
     if (player->seriesPlace != 0)
@@ -119,26 +171,18 @@ static void CountSeries(T_PLAYER* player, const T_REWARD_SET* rewards)
         ++trophies[TROPHY_LOST];
         return;
     }
-    Game_GiveRewards(rewards, player);
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    Game_GiveRewards(GameLink.mode == GAME_MODE_DUEL ? &players.levelRewards : &players.championship.rewards, player);
     ++trophies[TROPHY_WON];
     trophies[TROPHY_WON_FROM_START] += Series().startedAtBeginning;
 }
 
-static void CountRace(T_PLAYER* player, T_GAME_MODE mode)
+void Game_CountRaceStats(T_PLAYER* player)
 {
+    const T_GAME_MODE mode = GameLink.mode == GAME_MODE_CHAMPIONSHIP ? GAME_MODE_RACE : GameLink.mode;
     ++player->categoryConfig->trophies[mode][std::min<uint32_t>(player->place, TROPHY_COLUMNS - 1)];
     if (player->place == 0)
         Game_GiveRewards(&_GameBase.players.levelRewards, player);
-}
-
-void Game_CountRaceStats(T_PLAYER* player)
-{
-    const T_GAME_PLAYERS& players = _GameBase.players;
-    const bool            isDuel = GameLink.mode == GAME_MODE_DUEL, isChampionship = GameLink.mode == GAME_MODE_CHAMPIONSHIP;
-    if ((isDuel || isChampionship) && Game_IsSeriesFinished())
-        CountSeries(player, isDuel ? &players.levelRewards : &players.championship.rewards);
-    if (!isDuel)
-        CountRace(player, isChampionship ? GAME_MODE_RACE : GameLink.mode);
 }
 
 void Game_SetRewardNotices(T_PLAYER* player)
@@ -146,19 +190,15 @@ void Game_SetRewardNotices(T_PLAYER* player)
     constexpr uint8_t    podiumPlaces = 3;
     const T_RACE_RESULT& result = _GameBase.race.lastResult;
     const uint8_t        medal = std::min(result.lapMedal, result.timeMedal);
-    const bool           isDuel = GameLink.mode == GAME_MODE_DUEL;
-    const bool           hasWon = isDuel ? HasWonSeries(player) : player->place == 0;
-    const bool           isChampion = GameLink.mode == GAME_MODE_CHAMPIONSHIP && HasWonSeries(player);
-    const bool           isCounted = Game_IsPlayerCounted(player);
 
     // Cleared at the start: who finishes later on a split screen doesn't take away what another has won.
     T_REWARD_NOTICES& notices = _GameBase.race.notices;
-    notices.podium |= isDuel ? hasWon : player->place < podiumPlaces;
     notices.medal |= medal != MEDAL_NONE;
-    notices.reward |= hasWon && isCounted && !IsListEmpty(&_GameBase.players.levelRewards.elements);
     notices.goldMedal |= medal == MEDAL_GOLD;
-    notices.championshipWon |= isChampion;
-    notices.championshipReward |= isChampion && isCounted;
+    if (GameLink.mode == GAME_MODE_DUEL)
+        return;
+    notices.podium |= player->place < podiumPlaces;
+    notices.reward |= player->place == 0 && Game_IsPlayerCounted(player) && !IsListEmpty(&_GameBase.players.levelRewards.elements);
 }
 
 void Game_AdjustPlayerRating(T_PLAYER* player)
@@ -174,29 +214,63 @@ void Game_AdjustPlayerRating(T_PLAYER* player)
 
 // --- Records
 
-// The score of all its races so far, and a bonus for each event when the last was won.
-static T_RACE_RESULT ResultOfSeries(const T_PLAYER* player)
+static T_RECORD_CANDIDATE CandidateOf(const T_PLAYER* player, const char* event, const T_RACE_RESULT& result)
 {
-    T_RACE_RESULT whole = _GameBase.race.lastResult;
-    const int32_t bonus = Game_ScoreItemBest(&whole, SCORE_LEVEL_FACTOR) * Game_ScoreItem(&whole, SCORE_EVENTS);
-    whole.score += player->totalScore + static_cast<uint32_t>(bonus);
-    whole.finishOrder = player->seriesPlace;
-    return whole;
+    return {event, player->name, player->objConfig->name, result};
 }
 
 void Game_AddRaceRecords(T_PLAYER* player)
 {
-    const bool         isChampionship = GameLink.mode == GAME_MODE_CHAMPIONSHIP;
-    T_RECORD_CANDIDATE candidate = {_GameBase.level.name.text, player->name, player->objConfig->name, _GameBase.race.lastResult};
-    if (GameLink.mode != GAME_MODE_DUEL)        // whose rounds count only together
-    {
-        Game_StoreRaceRecord(candidate);
-        Game_StoreScoreRecord(candidate);
-    }
-    if (!isChampionship && !(GameLink.mode == GAME_MODE_DUEL && Game_IsSeriesFinished()))
-        return;
-    if (isChampionship)
-        candidate.level = Game_LocalPlayer()->categoryConfig->event.text;
-    candidate.result = ResultOfSeries(player);
+    const T_RECORD_CANDIDATE candidate = CandidateOf(player, _GameBase.level.name.text, _GameBase.race.lastResult);
+    Game_StoreRaceRecord(candidate);
     Game_StoreScoreRecord(candidate);
+}
+
+// The score of all its races so far, and a bonus for each event when the last was won.
+static T_RACE_RESULT ResultOfSeries(const T_PLAYER* player)
+{
+    T_RACE_RESULT whole = player->results[std::min<uint32_t>(Series().eventIndex, MAX_EVENTS - 1)];
+    if (IsOut(player))      // that one is of another race
+    {
+        Game_InitRaceResult(&whole, GetLevelIndex(), GameLink.mode, 0, GameLink.laps);
+        whole.eventBonus = 0;
+    }
+    const int32_t bonus = Game_ScoreItemBest(&whole, SCORE_LEVEL_FACTOR) * Game_ScoreItem(&whole, SCORE_EVENTS);
+    whole.score = player->totalScore + player->eventScore + static_cast<uint32_t>(bonus);
+    whole.finishOrder = player->seriesPlace;
+    return whole;
+}
+
+static void AddSeriesRecord(T_PLAYER* player)
+{
+    const bool  isChampionship = GameLink.mode == GAME_MODE_CHAMPIONSHIP;
+    const char* event = isChampionship ? Game_LocalPlayer()->categoryConfig->event.text : _GameBase.level.name.text;
+    if (!isChampionship && !Game_IsSeriesFinished())
+        return;
+    Game_StoreScoreRecord(CandidateOf(player, event, ResultOfSeries(player)));
+    if (_GameBase.race.uploadRecords)
+        _GameBase.race.uploadRecords(player);
+}
+
+// --- The series with this race
+
+// A wreck makes no statistics, but takes away nothing that is won all the same.
+static void CountInSeries(T_PLAYER* player)
+{
+    if (IsOut(player) && !HasWonSeries(player))
+        return;
+    if (Game_IsSeriesFinished())
+        CountSeriesTrophy(player);
+    AddSeriesRecord(player);
+}
+
+void Game_CountSeries()
+{
+    const uint32_t runs = std::exchange(_GameBase.race.countedRuns, 0);
+    if (runs == 0 || !IsSeries())
+        return;
+    Game_DecideSeries();
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+        if (runs >> slot & 1)
+            CountInSeries(_GameBase.players.active[slot]);
 }

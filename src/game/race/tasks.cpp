@@ -83,7 +83,7 @@ static void LinkVehiclesToRace()
     GameLink.onReplayFinish = OnReplayFinish;
     GameLink.reportTimeGain = ReportTimeGain;
     GameLink.reportRaceOver = ReportRaceOver;
-    GameLink.playerOut = Game_PlayerOut;
+    GameLink.playerOut = TakeDriverOut;
     GameLink.runRaceFrame = Game_RunControlFrame;
 }
 

@@ -186,9 +186,9 @@ TEST(Modes, ADuelIsWonInTwoRounds)
     EXPECT_TRUE(Game_IsSeriesFinished());
     EXPECT_EQ(Game_LocalPlayer()->seriesPlace, DUEL_WON);
     EXPECT_TRUE(Race.notices.podium);
+    Game_NextSeriesRound();
     EXPECT_THAT(Game_LocalPlayer()->categoryConfig->trophies[GAME_MODE_DUEL], testing::ElementsAre(1, 1, 0, 0));
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), firstScore + Race.lastResult.score);
-    Game_NextSeriesRound();
     EXPECT_EQ(Race.series.round, 0);
     EXPECT_EQ(Game_LocalPlayer()->totalPoints, 10u);
 }
@@ -226,6 +226,48 @@ TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
     EXPECT_GT(RecordOf("RidgeCup", RECORD_SCORE), RecordOf("Ridge", RECORD_SCORE));
 }
 
+// The first to finish leads as long as the other is behind the computer driver.
+TEST(Modes, OfTwoLocalPlayersOnlyTheChampionHasTheCupAndTheReward)
+{
+    cRaceScope race;
+    race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge,Ridge\n[Rewards]\nREWARDS=Laurel\n");
+    const T_PLAYER* first = Game_LocalPlayer();
+    const T_PLAYER* second = AddSecondPlayer();
+    race.Launch({.mode = GAME_MODE_CHAMPIONSHIP, .opponents = 1});
+    int32_t time = 80000;
+    for (cCar* car : {second->car, race.Trucks()[0], first->car})
+        race.Finish(car, time += 1000);
+    Game_NextChampionshipEvent();
+
+    Game_LaunchLevel(STAGE_RACE, false);
+    race.Trucks()[0]->autopilot.mRaceTotLen = 500;
+    race.Finish(first->car, 80000);
+    race.Finish(second->car, 90000);
+    Game_NextChampionshipEvent();
+    EXPECT_EQ(std::pair(first->totalPoints, second->totalPoints), std::pair(84u, 90u));
+    EXPECT_TRUE(Race.notices.championshipReward);
+    for (const T_PLAYER* player : {first, second})
+    {
+        EXPECT_EQ(player->categoryConfig->trophies[GAME_MODE_CHAMPIONSHIP][0], player == second);
+        EXPECT_EQ(FindNode(player->rewards.elements.head, "Laurel") != nullptr, player == second);
+    }
+}
+
+TEST(Modes, AChampionshipIsCountedWhenItIsLeftAndNotWhenItsRaceIsDrivenAnew)
+{
+    cRaceScope race;
+    race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge\n");
+    T_PLAYER* first = Game_LocalPlayer();
+    AddSecondPlayer();
+    race.Launch({.mode = GAME_MODE_CHAMPIONSHIP});
+    for (const uint16_t cups : {0, 1})
+    {
+        race.Finish(first->car, 80000);
+        cups == 0 ? Game_RequestRestart() : Game_LeaveRace();
+        EXPECT_EQ(first->categoryConfig->trophies[GAME_MODE_CHAMPIONSHIP][0], cups);
+    }
+}
+
 TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
 {
     cRaceScope      race;
@@ -242,23 +284,53 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
     race.Finish(first->car, 152000);
     race.Finish(second->car, 153000);
     EXPECT_EQ(std::pair(first->seriesPlace, second->seriesPlace), std::pair(uint8_t{DUEL_WON}, uint8_t{DUEL_LOST}));
+    Game_NextSeriesRound();
     EXPECT_GE(RecordOf("Ridge", RECORD_SCORE), firstScore + first->eventScore);
 }
 
-TEST(Modes, OfTwoLocalPlayersWithAWinEachTheOneLeftInTheRaceHasWonTheDuel)
+// The first has won the first round. Who wins the second, and who is wrecked in it, may come in any order.
+TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
 {
+    enum T_DRIVER { COMPUTER, FIRST, SECOND };
+    constexpr int32_t WRECKED = 0;
+    struct
+    {
+        std::vector<std::pair<T_DRIVER, int32_t>> secondRound;      // milliseconds
+        uint8_t                                   first, second;
+    } const cases[] = {
+        {{{SECOND, 160000}, {FIRST, 161000}}, DUEL_WON, DUEL_LOST},
+        {{{FIRST, WRECKED}, {SECOND, 160000}}, DUEL_LOST, DUEL_WON},
+        {{{SECOND, 160000}, {FIRST, WRECKED}}, DUEL_LOST, DUEL_WON},
+        {{{FIRST, WRECKED}, {COMPUTER, WRECKED}, {SECOND, WRECKED}}, DUEL_WON, DUEL_LOST},
+        {{{FIRST, WRECKED}, {SECOND, WRECKED}, {COMPUTER, 170000}}, DUEL_LOST, DUEL_LOST},
+    };
     cRaceScope      race;
     const T_PLAYER* first = Game_LocalPlayer();
     const T_PLAYER* second = AddSecondPlayer();
-    race.Launch({.mode = GAME_MODE_DUEL});
-    race.Finish(first->car, 150000);
-    race.Finish(second->car, 151000);
-    Game_NextSeriesRound();
-    Game_RequestRestart();
+    const auto      cups = [](const T_PLAYER* player) { return player->categoryConfig->trophies[GAME_MODE_DUEL][0]; };
+    for (const auto& each : cases)
+    {
+        const int before[] = {cups(first), cups(second)};
+        race.Launch({.mode = GAME_MODE_DUEL});
+        race.Finish(first->car, 150000);
+        race.Finish(second->car, 151000);
+        Game_NextSeriesRound();
+        Game_RequestRestart();
 
-    first->car->resultMessage = RACE_MESSAGE_MOTOR;
-    race.Finish(second->car, 160000);
-    EXPECT_EQ(second->seriesPlace, DUEL_WON);
+        for (const auto& [driver, time] : each.secondRound)
+        {
+            cCar* car = driver == COMPUTER ? race.Trucks()[0] : driver == FIRST ? first->car : second->car;
+            if (time == WRECKED)
+                car->chassis.damage[DAMAGE_CHASSIS] = 1;
+            else
+                race.Finish(car, time);
+            race.Drive(1);
+        }
+        Game_NextSeriesRound();
+        EXPECT_EQ(std::pair(first->seriesPlace, second->seriesPlace), std::pair(each.first, each.second)) << "case " << &each - cases;
+        EXPECT_EQ(cups(first) - before[0], each.first == DUEL_WON) << "case " << &each - cases;
+        EXPECT_EQ(cups(second) - before[1], each.second == DUEL_WON) << "case " << &each - cases;
+    }
 }
 
 TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)

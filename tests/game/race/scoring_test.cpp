@@ -99,7 +99,7 @@ TEST_F(Scoring, ADuelOfOneRoundEachGoesToTheFasterWin)
     {
         race.series = {.round = 1, .rounds = 2, .previousLeaderTime = 100000};
         players[0].previousPlace = each.before;
-        race.order.finish.entries[0].value = each.timeNow;
+        race.order.finish.entries[0] = {each.timeNow, &players[1]};
         players[0].place = each.now;
         Game_ComputeSeriesPlace(&players[0]);
         EXPECT_EQ(players[0].seriesPlace, each.place) << "case " << &each - cases;
