@@ -204,6 +204,21 @@ TEST(Modes, ADuelIsWonByTheOnlyOneWhoWonARound)
     EXPECT_EQ(Game_LocalPlayer()->seriesPlace, DUEL_WON);
 }
 
+TEST(Modes, ADuelWonInItsFirstRoundStaysWonWhenNobodyFinishesTheSecond)
+{
+    cRaceScope race({.mode = GAME_MODE_DUEL});
+    race.Finish(race.Truck(), 150000);
+    const uint32_t score = Race.lastResult.score;
+    Game_NextSeriesRound();
+    Game_RequestRestart();
+    for (cCar* truck : race.Trucks())
+        truck->chassis.damage[DAMAGE_CHASSIS] = 1;
+    race.Drive(1);
+    Game_LeaveRace();
+    EXPECT_EQ(Game_LocalPlayer()->categoryConfig->trophies[GAME_MODE_DUEL][0], 1);
+    EXPECT_EQ(RecordOf("Ridge", RECORD_SCORE), score);
+}
+
 TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
 {
     cRaceScope race;
