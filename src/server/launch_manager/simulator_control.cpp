@@ -231,6 +231,7 @@ bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
 {
     ChangeHost(venue, slot, [](CMBOneSessionItem& host) { host.state = STATE_CLOSING; });
     SendToGame(venue, slot, NET_REQUEST_LM_QUIT);
+    SendToClient(venue, slot, NET_REQUEST_LM_QUIT);     // which tells a game that is still loading
     SetPanelControls(slot, false);
     slot.state       = STATE_CLOSING;
     slot.sessionRuns = slot.demoRunning = slot.inGroup = false;
