@@ -96,6 +96,8 @@ const T_DAY DAYS[] = {
      {ANN, {BreakLaunches}, {Race(0, 70)}, {Crash}, {MendLaunches}, {Race(0, 700)}}, {600}, 0},
     {"the manager is closed", KEEP, {ANN, {Race(0, 100)}, {Close}, SETTLE, {Choose(0, "Ann")}, {Race(0, 600)}}, {100, 500}, 0},
     {"the manager is closed while her game loads", KEEP, {ANN, {Press(0, LaunchSolo)}, {Close}, {Pass(60)}}, {0}, 600},
+    {"the manager is killed while her game loads, and another player takes the seat", KEEP,
+     {{Sell(1, "Bob")}, ANN, {Press(0, LaunchSolo)}, {Crash}, {Choose(0, "Bob")}, {Pass(60)}}, {0}, 600},
     {"the manager is closed, and the game plays on", 0, {ANN, {Race(0, 100)}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"another player takes the seat", KEEP, {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob")}}, {100}, 500},
     {"another player takes the seat, and time isn't kept", 0,
