@@ -1,7 +1,10 @@
 // What the command line asks of the game, and the race result that an outside launcher reads.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <cstdlib>
+#include <limits>
 
 constexpr int8_t   NOT_GIVEN = -1;
 constexpr uint16_t DEFAULT_SESSION_PORT = 5555;
@@ -69,6 +72,14 @@ struct T_GAME_OPTIONS
     uint32_t resultFinishTime = 0;          // milliseconds
 };
 extern T_GAME_OPTIONS GameOptions;
+
+// From a word of the command line. A number that the field can't hold becomes the nearest that it can.
+template <class T_FIELD>
+void ReadOptionNumber(T_FIELD* field, const char* word)
+{
+    using T_LIMITS = std::numeric_limits<T_FIELD>;
+    *field         = static_cast<T_FIELD>(std::clamp<int64_t>(strtoll(word, nullptr, 10), T_LIMITS::min(), T_LIMITS::max()));
+}
 
 // Words that the option at this index takes, itself included; 0 when it isn't the game's. Turns the word into capitals.
 uint32_t Game_ParseOption(uint32_t count, char** words, uint32_t index);

@@ -66,18 +66,18 @@ struct T_COMMAND_OPTION
 };
 
 const T_COMMAND_OPTION OPTIONS[] = {
-    {"-LANG", 2, [](T_EXEC_INIT* options, char** arguments) { options->language = ParseUShort(arguments[0]); }},
+    {"-LANG", 2, [](T_EXEC_INIT* options, char** arguments) { ReadOptionNumber(&options->language, arguments[0]); }},
     {"-NOLOGO", 1, [](T_EXEC_INIT* options, char**) { options->showLogo = 0; }},
     {"-NO_EXEC_MEM", 1, [](T_EXEC_INIT* options, char**) { options->hostHeap = 1; }},
     {"-MEM", 2, [](T_EXEC_INIT* options, char** arguments) { options->mainMemory = Megabytes(arguments[0]); }},
     {"-SOUND_MEM", 2, [](T_EXEC_INIT* options, char** arguments) { options->soundMemory = Megabytes(arguments[0]); }},
-    {"-LOGMODE", 2, [](T_EXEC_INIT* options, char** arguments) { options->logMode = ParseUShort(arguments[0]); }},
+    {"-LOGMODE", 2, [](T_EXEC_INIT* options, char** arguments) { ReadOptionNumber(&options->logMode, arguments[0]); }},
     {"-LOGPATH", 2, [](T_EXEC_INIT* options, char** arguments) { CopyFolder(options->logPath, FullPath(arguments[0])); }},
     {"-PATH", 2, SetSystemPath},
     {"-DEBUG_LEVEL", 2, [](T_EXEC_INIT* options, char** arguments) { options->debugLevel = ParseLong(arguments[0]); }},
     {"-MAP_FILE", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->mapFile, FullPath(arguments[0]).c_str()); }},
-    {"-WIDTH", 2, [](T_EXEC_INIT* options, char** arguments) { options->width = ParseShort(arguments[0]); }},
-    {"-HEIGHT", 2, [](T_EXEC_INIT* options, char** arguments) { options->height = ParseShort(arguments[0]); }},
+    {"-WIDTH", 2, [](T_EXEC_INIT* options, char** arguments) { ReadOptionNumber(&options->width, arguments[0]); }},
+    {"-HEIGHT", 2, [](T_EXEC_INIT* options, char** arguments) { ReadOptionNumber(&options->height, arguments[0]); }},
     {"-WINDOWED", 1, [](T_EXEC_INIT* options, char**) { options->windowed = 1; }},
     {"-SCREEN_MODE", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->screenMode, arguments[0]); }},
     {"-STEREO", 1, [](T_EXEC_INIT* options, char**) { options->stereo = 1; }},
@@ -93,7 +93,7 @@ const T_COMMAND_OPTION OPTIONS[] = {
     {"-FD_TYPE", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatType = ParseNumber(arguments[0]); }},
     {"-FD_ID", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatId = ParseNumber(arguments[0]); }},
     {"-FD_HOST", 2, [](T_EXEC_INIT* options, char** arguments) { CopyText(options->motionSeatHost, arguments[0]); }},
-    {"-FD_PORT", 2, [](T_EXEC_INIT* options, char** arguments) { options->motionSeatPort = ParseUShort(arguments[0]); }},
+    {"-FD_PORT", 2, [](T_EXEC_INIT* options, char** arguments) { ReadOptionNumber(&options->motionSeatPort, arguments[0]); }},
     {"-FD_FILTER", 4, [](T_EXEC_INIT*, char**) {}},         // the seats filter by themselves
     {"-BENCH", 2, [](T_EXEC_INIT*, char** arguments) { MainLoop.displaySleep = ParseULong(arguments[0]); }},
 };

@@ -42,6 +42,9 @@ TEST(CommandLine, AConfigurationEndsAtTheFirstWordThatIsNoNumber)
     EXPECT_THAT(Parse(full), testing::ElementsAre(21, 0, 0));
     EXPECT_EQ(options.carsOnAutopilot, 1);
 
+    Parse({"-LAPS", "300", "-TIME", "40000", "-TRACK", "-300"});
+    EXPECT_EQ(std::tuple(options.laps, options.raceTime, options.track), std::tuple(INT8_MAX, INT16_MAX, NOT_GIVEN));
+
     Parse({"-PLAYERNAME", std::string(62, 'a') + "é"});
     EXPECT_EQ(options.playerName, std::string(62, 'a')) << "cut between characters";
     GameOptions = {};

@@ -69,6 +69,9 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     table.Run(6 * 60);
     EXPECT_EQ(_GameBase.menu.notice, +TEXT_BROWSER_SILENT);
     EXPECT_EQ(_GameBase.menu.box, nullptr) << "it would take the keys that correct the address";
+    EXPECT_TRUE(Game_ShowsNotice());
+    OpenMenuPage(PAGE_TRUCK);
+    EXPECT_FALSE(Game_ShowsNotice()) << "of the list, on a page above it";
     SetPrintfPipe(nullptr);
 }
 

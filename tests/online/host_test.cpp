@@ -122,6 +122,21 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 4u);
 }
 
+// His truck has lost that time to the others', and his lap is no better for it.
+TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
+{
+    cNetworkTable table;
+    table.Host();
+    table.Admit("Bob");
+    table.StartRace();
+    table.Run(60);
+    const cRaceState& race   = Game_LocalPlayer()->car->race;
+    const int32_t     before = race.mRaceTime;
+    cSteppedClock::Step(5000);
+    table.Run(1);
+    EXPECT_NEAR(race.mRaceTime - before, 300 * int32_t{FRAME_PERIOD}, 2 * FRAME_PERIOD);
+}
+
 // He is told a time at which the truck was still on its way, and counts his own.
 TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
 {

@@ -61,6 +61,18 @@ TEST_F(LaunchClient, SaysWhyALaunchFails)
     ReleaseInstanceLock();
 }
 
+// One that is still starting hears nothing, and the launch manager may be closed by the time it could.
+TEST_F(LaunchClient, TellsTheGameToQuitUntilTheNextIsLaunched)
+{
+    manager.Send(Datagram(NET_REQUEST_LM_QUIT));
+    for (int round = 0; round < 3; ++round)
+        EXPECT_EQ(game.Receive(), Datagram(NET_REQUEST_LM_QUIT));
+    manager.Send(Datagram(NET_REQUEST_LM_LAUNCH, "-Time 60"));
+    manager.Take();
+    game.Take();
+    EXPECT_THAT(game.Take(), IsEmpty());
+}
+
 TEST_F(LaunchClient, ObeysOnlyItsOwnNetwork)
 {
     CaptureStderr();

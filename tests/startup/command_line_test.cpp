@@ -53,6 +53,7 @@ TEST(CommandLine, OptionsReachTheirFields)
     EXPECT_EQ(Parse("-mem 64").mainMemory, 64u << 20);
     EXPECT_EQ(Parse("-MEM -5").mainMemory, 0u);
     EXPECT_EQ(Parse("-FD_ID 0xff").motionSeatId, 255u);
+    EXPECT_EQ(Parse("-FD_PORT 70000").motionSeatPort, 65535u);
     EXPECT_EQ(Parse("-FD_FILTER -LANG 3 -LANG -LANG 2").language, 2u);
     EXPECT_EQ(Parse("-MONOTASK").multiTask, 0u);
     EXPECT_STREQ(Parse("-WIDTH 1024 -HEIGHT 768 -WINDOWED").screenMode, "1024x768x32,1");

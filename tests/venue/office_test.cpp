@@ -160,6 +160,12 @@ TEST(Director, TakesNobodyHisTimeAfterACrash)
     scene.Race(0, 100);
     scene.Race(1, 100);
     scene.Open();
+
+    // Ann may still be driving there.
+    scene.venue->catalogue.cabinets[0].detected = true;
+    RemoveCabinet(scene, 0);
+    EXPECT_THAT(scene.Told(), ElementsAre("The player 'Ann' hasn't finished his session on simulator 'SimA'"));
+    scene.venue->catalogue.cabinets[0].detected = false;
     RemoveCabinet(scene, 0);
     ResetActivityLog(scene);
     scene.machines[1].isOn = false;

@@ -185,18 +185,6 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
     scene.Pass(550);
     CloseLaunchManager(scene, true);
     EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("Demo"), "quit"));
-
-    // One that is still loading doesn't hear that, but it is known when the desk opens again.
-    scene.Open();
-    scene.venue->settings = {.demoFrequency = 10, .demoDuration = 2};
-    scene[2].autoDemo     = true;
-    while (!scene.machines[2].loading)
-        scene.Pass(1);
-    CloseLaunchManager(scene, true);
-    scene.Pass(300);
-    EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("Demo")));
-    scene.Open();
-    EXPECT_THAT(scene.Heard(2), ElementsAre("quit"));
 }
 
 TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)

@@ -315,7 +315,13 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         Click(multi, 1076);
         for (cSimulator* simulator : {&simA, &simB})
             EXPECT_TRUE(Soon([&] { return simulator->client->Output().find("shut down") != std::string::npos; }));
+
+        // The desk is gone before this game can hear it.
+        ASSERT_TRUE(Soon([&] { return IsOn(a, 1110); }));
+        Click(a, 1110);
+        EXPECT_TRUE(Soon([&] { return simA.GameRuns(); }));
     });
+    EXPECT_TRUE(Soon([&] { return !simA.GameRuns(); }));
     EXPECT_THAT(boxes, ElementsAre("Shutdown all simulators ?", "Are you sure you want to quit ?"));
 }
 

@@ -65,6 +65,7 @@ struct T_GAME_MENU
 
     std::atomic<uint32_t>     notice;               // game text; 0: none
     std::atomic<uint32_t>     noticeEnd;            // on the millisecond clock; 0: it stays
+    std::atomic<uint32_t>     noticePage;           // on which alone it is shown; 0: on all
 };
 
 bool Game_OpenInterface(APPLICATION_STATE* application, const T_MENU_PAGE* const* pages);       // false without "Interface.ini"
@@ -83,8 +84,8 @@ void      Game_ActivateMenu();                      // the open box, else the cu
 
 const T_MENU_PAGE* Game_FindMenuPage(uint32_t id);      // null: the front end has none of that number
 
-// --- One line below the pages. 0 takes it away.
-void SetMenuNotice(uint32_t text);
+// --- One line below the pages, or below that one. Text 0 takes it away.
+void SetMenuNotice(uint32_t text, uint32_t page = 0);
 void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds = 2000);
 bool Game_ShowsNotice();
 

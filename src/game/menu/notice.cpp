@@ -32,22 +32,25 @@ void DrawMenuBackground(t_Handler* part)
 
 // --- Notices
 
-void SetMenuNotice(uint32_t text)
+void SetMenuNotice(uint32_t text, uint32_t page)
 {
-    _GameBase.menu.noticeEnd = 0;
-    _GameBase.menu.notice    = text;
+    _GameBase.menu.noticeEnd  = 0;
+    _GameBase.menu.noticePage = page;
+    _GameBase.menu.notice     = text;
 }
 
 void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds)
 {
-    _GameBase.menu.noticeEnd = (GetHostMilliseconds() + milliseconds) | 1;
-    _GameBase.menu.notice    = text;
+    _GameBase.menu.noticeEnd  = (GetHostMilliseconds() + milliseconds) | 1;
+    _GameBase.menu.noticePage = 0;
+    _GameBase.menu.notice     = text;
 }
 
 bool Game_ShowsNotice()
 {
-    const uint32_t end = _GameBase.menu.noticeEnd;
-    return _GameBase.menu.notice != 0 && (end == 0 || static_cast<int32_t>(end - GetHostMilliseconds()) >= 0);
+    const uint32_t end = _GameBase.menu.noticeEnd, page = _GameBase.menu.noticePage;
+    const bool     isOver = end != 0 && static_cast<int32_t>(end - GetHostMilliseconds()) < 0;
+    return _GameBase.menu.notice != 0 && !isOver && (page == 0 || page == Game_CurrentPageId());
 }
 
 void DrawNotice()

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <mutex>
+#include <utility>
 
 #include "dynamics/timing.h"
 #include "dynamics/world.h"
@@ -314,8 +315,28 @@ static void FollowAll()
     }
 }
 
+// While a machine stands still, asleep or with its program stopped, its trucks do too. The race doesn't wait, and so counts that time.
+static void CountStandstill()
+{
+    constexpr int32_t shortest = 1000;      // milliseconds
+    static uint32_t   lastFrame;
+    const uint32_t    now     = NetworkClock();
+    const int32_t     between = TimeSince(now, std::exchange(lastFrame, now));
+    if (between < shortest || GameLink.stage != STAGE_RACE || HasGameFlag(GAME_COUNTDOWN))
+        return;
+    const cSemaphoreLock world(&DynamicsWorld->lock);
+    const auto           missed = static_cast<uint32_t>(static_cast<float>(between) / 1000 * STEPS_PER_SECOND - 1) * FRAME_PERIOD;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsShared(car) && !HasCarFinished(car))
+        {
+            car->race.mRaceTime += static_cast<int32_t>(missed);
+            car->race.mCurrentLap += missed;
+        }
+}
+
 void FollowRemoteCars(T_Hook*)
 {
+    CountStandstill();
     FollowAll();
     if (GameLink.hostsRace)
         EnterSeenFinishes();

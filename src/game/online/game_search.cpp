@@ -34,12 +34,13 @@ struct T_ATTEMPT
 
 uint32_t listAddress;       // to which the list's request goes
 uint16_t listPort;
+uint32_t listPage;          // which shows the list, and alone tells how its search goes
 
-void Begin(Step step, uint32_t notice)
+void Begin(Step step, uint32_t notice, uint32_t page = 0)
 {
     attempt.step  = step;
     attempt.since = attempt.lastRequest = NetworkClock();
-    SetMenuNotice(notice);
+    SetMenuNotice(notice, page);
     NoteChange();
 }
 
@@ -70,7 +71,7 @@ bool ChooseNetwork(bool usesMasterBrowser)
 void BeginListing()
 {
     UDPSession.StartEnumeration(listAddress, listPort);
-    Begin(Step::Listing, GAME_TEXT_SEARCHING);
+    Begin(Step::Listing, GAME_TEXT_SEARCHING, listPage);
 }
 
 T_LISTED_GAME* FindListed(uint32_t address, uint16_t port)
@@ -88,7 +89,7 @@ void GiveUpBrowser()
 {
     UDPSession.Reset();
     EndAttempt();
-    SetMenuNotice(TEXT_BROWSER_SILENT);
+    SetMenuNotice(TEXT_BROWSER_SILENT, listPage);
 }
 
 // --- Getting in
@@ -160,12 +161,13 @@ const char* Game_MasterBrowserName()
 void Game_SearchGames()
 {
     _OnlineBase.listed.clear();
+    listPage = Game_CurrentPageId();
     if (!ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
         return GiveUpBrowser();
     if (!UDPSession.HasMasterBrowser())
         return BeginListing();
     Game_SendAliveToMasterBrowser();
-    Begin(Step::GreetingBrowser, GAME_TEXT_CONNECTING);
+    Begin(Step::GreetingBrowser, GAME_TEXT_CONNECTING, listPage);
 }
 
 void Game_StopSearch()
@@ -184,7 +186,7 @@ void TakeBrowserAnswer(uint32_t latestVersion)
     GameLink.flags |= GAME_BROWSER_ALIVE;
     BeginListing();
     if (latestVersion > _ExecBase.programVersion)
-        SetMenuNotice(TEXT_BROWSER_NEWER);
+        SetMenuNotice(TEXT_BROWSER_NEWER, listPage);
 }
 
 void TakeListedGame(const CMBGameDesc5& game)
@@ -238,7 +240,7 @@ void TakeListEnd()
     const bool tellsOfVersion = _GameBase.menu.notice == TEXT_BROWSER_NEWER;
     EndAttempt();
     if (_OnlineBase.listed.empty() || tellsOfVersion)
-        SetMenuNotice(tellsOfVersion ? TEXT_BROWSER_NEWER : TEXT_NO_GAME_FOUND);
+        SetMenuNotice(tellsOfVersion ? TEXT_BROWSER_NEWER : TEXT_NO_GAME_FOUND, listPage);
 }
 
 // --- Hosting and joining

@@ -46,7 +46,8 @@ T_REPLAY_FILE::T_REPLAY_FILE(const char* path) : replay(NewReplay("File"))
         header = *read;
         return;
     }
-    myprintf(0, "Could not read replay %s", path);
+    if (FileExists(path))       // a demonstration has none before its first race
+        myprintf(0, "Could not read replay %s", path);
     RemoveResource(std::exchange(replay, nullptr));
 }
 

@@ -15,15 +15,9 @@ namespace
 using T_READ = void (*)(char** arguments);
 
 template <auto field>
-void Byte(char** arguments)
+void Number(char** arguments)
 {
-    GameOptions.*field = ParseChar(arguments[0]);
-}
-
-template <auto field>
-void Short(char** arguments)
-{
-    GameOptions.*field = ParseShort(arguments[0]);
+    ReadOptionNumber(&(GameOptions.*field), arguments[0]);
 }
 
 template <auto field>
@@ -36,7 +30,8 @@ void Float(char** arguments)
 template <auto field>
 void Position(char** arguments)
 {
-    GameOptions.*field = static_cast<int8_t>(ParseChar(arguments[0]) - 1);
+    Number<field>(arguments);
+    GameOptions.*field = static_cast<int8_t>(std::max<int8_t>(GameOptions.*field, 0) - 1);
 }
 
 template <auto field, int8_t value>
@@ -55,11 +50,6 @@ void ReadPlayerName(char** arguments)
     GameOptions.playerName[size] = 0;
 }
 
-void ReadPort(char** arguments)
-{
-    GameOptions.port = ParseUShort(arguments[0]);
-}
-
 void ReadClient(char** arguments)
 {
     GameOptions.client     = 1;
@@ -68,8 +58,8 @@ void ReadClient(char** arguments)
 
 void ReadLaunchManager(char** arguments)
 {
-    GameOptions.managerAddress = ParseULong(arguments[0]);
-    GameOptions.managerPort    = ParseUShort(arguments[1]);
+    ReadOptionNumber(&GameOptions.managerAddress, arguments[0]);
+    ReadOptionNumber(&GameOptions.managerPort, arguments[1]);
 }
 
 struct T_OPTION
@@ -87,51 +77,51 @@ constexpr T_OPTION OPTIONS[] = {
     {"-ENGINEVOLUME", 1, Float<&O::engineVolume>},
     {"-NOSOUND", 0, Switch<&O::sound, 0>},
     {"-NOHUD", 0, Switch<&O::hud, 0>},
-    {"-SPEEDO", 1, Byte<&O::speedUnit>},
+    {"-SPEEDO", 1, Number<&O::speedUnit>},
     {"KMH", 0, Switch<&O::speedUnit, 1>},
     {"MPH", 0, Switch<&O::speedUnit, 0>},
-    {"-STYLE", 1, Byte<&O::style>},
-    {"-ISTYLE", 1, Byte<&O::interfaceStyle>},
+    {"-STYLE", 1, Number<&O::style>},
+    {"-ISTYLE", 1, Number<&O::interfaceStyle>},
     {"-PLAYERNAME", 1, ReadPlayerName},
 
-    {"-CATEGORY", 1, Byte<&O::category>},
-    {"-MODE", 1, Byte<&O::mode>},
+    {"-CATEGORY", 1, Number<&O::category>},
+    {"-MODE", 1, Number<&O::mode>},
     {"-TRACK", 1, Position<&O::track>},
     {"-CAR", 1, Position<&O::car>},
     {"-SKIN", 1, Position<&O::skin>},
-    {"-LAPS", 1, Byte<&O::laps>},
-    {"-NUMAI", 1, Byte<&O::computerDrivers>},
-    {"-DIFFICULTY", 1, Byte<&O::difficulty>},
-    {"-DAMAGES", 1, Byte<&O::damages>},
-    {"-TIME", 1, Short<&O::raceTime>},
+    {"-LAPS", 1, Number<&O::laps>},
+    {"-NUMAI", 1, Number<&O::computerDrivers>},
+    {"-DIFFICULTY", 1, Number<&O::difficulty>},
+    {"-DAMAGES", 1, Number<&O::damages>},
+    {"-TIME", 1, Number<&O::raceTime>},
     {"-NOCATCHUP", 0, Switch<&O::catchUp, 0>},
     {"-NORESPAWN", 0, Switch<&O::respawn, 0>},
     {"-NOCHECKPOINT", 0, Switch<&O::checkpoints, 0>},
 
-    {"-ASR", 1, Byte<&O::asr>},
-    {"-ABS", 1, Byte<&O::abs>},
-    {"-ESP", 1, Byte<&O::esp>},
-    {"-ASC", 1, Byte<&O::asc>},
-    {"-AGB", 1, Byte<&O::agb>},
-    {"-ACT", 1, Byte<&O::act>},
-    {"-CAMERA", 1, Byte<&O::camera>},
-    {"-CAM", 1, Byte<&O::camera>},
-    {"-SPRINGRATE", 1, Byte<&O::springRate>},
+    {"-ASR", 1, Number<&O::asr>},
+    {"-ABS", 1, Number<&O::abs>},
+    {"-ESP", 1, Number<&O::esp>},
+    {"-ASC", 1, Number<&O::asc>},
+    {"-AGB", 1, Number<&O::agb>},
+    {"-ACT", 1, Number<&O::act>},
+    {"-CAMERA", 1, Number<&O::camera>},
+    {"-CAM", 1, Number<&O::camera>},
+    {"-SPRINGRATE", 1, Number<&O::springRate>},
 
     {"-SERVER", 0, Switch<&O::server, 1>},
     {"-CLIENT", 1, ReadClient},
-    {"-PORT", 1, ReadPort},
-    {"-PLAYERNUMBER", 1, Byte<&O::playerNumber>},
-    {"-PLAYERCOUNT", 1, Byte<&O::playerCount>},
+    {"-PORT", 1, Number<&O::port>},
+    {"-PLAYERNUMBER", 1, Number<&O::playerNumber>},
+    {"-PLAYERCOUNT", 1, Number<&O::playerCount>},
     {"-REMOTE", 2, ReadLaunchManager},
 };
 
 // The numbers behind "-CONF", in their order.
 constexpr T_READ CONFIGURATION[] = {
-    Byte<&O::style>,   Byte<&O::category>,   Byte<&O::mode>,        Position<&O::track>,    Position<&O::car>,
-    Position<&O::skin>, Byte<&O::laps>,      Byte<&O::computerDrivers>, Byte<&O::damages>,  Byte<&O::asr>,
-    Byte<&O::abs>,     Byte<&O::esp>,        Byte<&O::asc>,         Byte<&O::agb>,          Byte<&O::act>,
-    Byte<&O::camera>,  Byte<&O::difficulty>, Short<&O::motionGain>, Short<&O::motionSpeed>, Byte<&O::carsOnAutopilot>,
+    Number<&O::style>, Number<&O::category>, Number<&O::mode>, Position<&O::track>, Position<&O::car>, Position<&O::skin>,
+    Number<&O::laps>, Number<&O::computerDrivers>, Number<&O::damages>,
+    Number<&O::asr>, Number<&O::abs>, Number<&O::esp>, Number<&O::asc>, Number<&O::agb>, Number<&O::act>, Number<&O::camera>,
+    Number<&O::difficulty>, Number<&O::motionGain>, Number<&O::motionSpeed>, Number<&O::carsOnAutopilot>,
 };
 
 bool IsWholeNumber(const char* word)

@@ -134,7 +134,7 @@ void ApplyRace(T_PLAYER* player)
 void ApplySeat()
 {
     if (IsGiven(GameOptions.motionSpeed))
-        _GameBase.system.config.motion.maximumAxisSpeed = static_cast<int8_t>(GameOptions.motionSpeed);
+        _GameBase.system.config.motion.maximumAxisSpeed = static_cast<int8_t>(std::min<int16_t>(GameOptions.motionSpeed, INT8_MAX));
     if (IsGiven(GameOptions.motionGain))
         Game_SetSeatLevel(static_cast<uint32_t>(GameOptions.motionGain));
     if (GameOptions.carsOnAutopilot)

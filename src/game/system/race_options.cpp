@@ -6,6 +6,7 @@
 #include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "network/session/session_link.h"
 #include "vehicles/car.h"
 
 constexpr uint32_t HARD_LEVEL = 2;
@@ -102,8 +103,8 @@ void Game_SetSeatLevel(uint32_t value)
     constexpr int32_t neutralLevel = 9, gainPerLevel = 2;
     GameLink.raceOptions &= ~RACE_SEAT_OPTIONS;
     GameLink.raceOptions |= value & RACE_SEAT_OPTIONS;
-    _GameBase.system.config.motion.gains[MOTION_GAIN_MASTER] = static_cast<int8_t>((static_cast<uint8_t>(value) - neutralLevel) *
-                                                                                   gainPerLevel);
+    const auto level = static_cast<int32_t>(std::min(value & SEAT_OPTION_LEVEL, SEAT_LEVEL_MAX));
+    _GameBase.system.config.motion.gains[MOTION_GAIN_MASTER] = static_cast<int8_t>((level - neutralLevel) * gainPerLevel);
 }
 
 void Game_SilenceSeatVibrations()

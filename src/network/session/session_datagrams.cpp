@@ -157,6 +157,13 @@ bool CUDPSession::IsBrowser(const T_SENDER& sender) const
     return HasMasterBrowser() && sender.address == m_browserAddress && sender.port == m_browserPort;
 }
 
+// Or the launch client beside this game, which speaks for it. Nobody when a player has started the game himself.
+static bool IsLaunchManager(uint32_t address)
+{
+    return SessionLink.remoteAddress != 0 &&
+           (address == AnsweringAddress(SessionLink.remoteAddress) || address == AnsweringAddress(ADDRESS_LOOPBACK));
+}
+
 bool CUDPSession::MaySend(const T_SENDER& sender, From from) const
 {
     const bool local  = !HasMasterBrowser();
@@ -169,7 +176,7 @@ bool CUDPSession::MaySend(const T_SENDER& sender, From from) const
     case From::Browser:       return IsBrowser(sender);
     case From::BrowserIfAny:  return IsBrowser(sender) || local;
     case From::BrowserOrHost: return IsBrowser(sender) || isHost || (local && !m_slots[HOST_SLOT].active);
-    case From::LaunchManager: return SessionLink.remoteAddress != 0 && sender.address == AnsweringAddress(SessionLink.remoteAddress);
+    case From::LaunchManager: return IsLaunchManager(sender.address);
     case From::ThisMachine:   return IsLoopbackAddress(sender.address);
     }
     return false;

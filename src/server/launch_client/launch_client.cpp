@@ -13,6 +13,7 @@
 #include "host/settings/settings.h"
 #include "network/drone/drone_link.h"
 #include "network/session/session.h"
+#include "server/core/clock.h"
 #include "server/core/logs.h"
 #include "server/core/master_browser.h"
 
@@ -20,6 +21,7 @@ namespace
 {
 constexpr char     GAME_LOCK[] = "WOProgramInstance";
 constexpr uint32_t DRONE_WAIT  = 5000;      // microseconds: well within the period of the drone's commands
+constexpr int64_t  START_TIME  = 10;        // seconds in which a game that was started holds its lock
 
 void Tell(const std::string& text)
 {
@@ -55,6 +57,7 @@ struct T_REQUEST
     T_ENDPOINT            sender;
     CNetObject*           message;
     bool*                 droneLinked;
+    int64_t*              quitUntil;
 
     void Answer(T_MESSAGE_ID id, int32_t value) const { server.SendU32(sender, id, uint32_t(value)); }
 };
@@ -68,8 +71,16 @@ void Launch(const T_REQUEST& request)
         return;
     if (IsInstanceLockHeld(GAME_LOCK))
         Tell("A launch fails while another game is open here");
+    else
+        *request.quitUntil = 0;
     if (!StartGame(FormatText("-REMOTE %u %u %s", request.sender.address, request.sender.port, line)))
         Tell("The game was not found in " + GameFolder());
+}
+
+// The launch manager tells the game itself, too, but one that is still starting hears nothing, and nobody may be there to repeat it.
+void QuitGame(const T_REQUEST& request)
+{
+    *request.quitUntil = ServerClock.seconds() + START_TIME;
 }
 
 void TellWhetherGameRuns(const T_REQUEST& request)
@@ -162,6 +173,7 @@ struct T_HANDLER
 constexpr T_HANDLER HANDLERS[] = {
     {NET_REQUEST_MB_GAME_LAUNCHED, IsAnybody,         TellWhetherGameRuns},
     {NET_REQUEST_LM_LAUNCH,        IsNeighbour,       Launch},
+    {NET_REQUEST_LM_QUIT,          IsNeighbour,       QuitGame},
     {NET_REQUEST_UPDATE_SVN,       IsNeighbour,       [](auto&) { UpdateWorkingCopy(GameFolder().c_str()); }},
     {NET_REQUEST_SHUTDOWN,         IsNeighbour,       [](auto&) { ShutDownMachine(); }},
     {NET_REQUEST_REMOTE_CONTROL,   IsLoopbackAddress, ProbeDrone},
@@ -221,11 +233,23 @@ void cLaunchClient::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
 {
     for (const T_HANDLER& handler : HANDLERS)
         if (handler.id == message->Id() && handler.mayAsk(sender.address))
-            return handler.handle({m_server, sender, message, &m_droneLinked});
+            return handler.handle({m_server, sender, message, &m_droneLinked, &m_quitUntil});
+}
+
+// Until no game is left. One that a player has opened by hand doesn't listen.
+void cLaunchClient::RepeatQuit()
+{
+    const int64_t now = ServerClock.seconds();
+    if (now >= m_quitUntil)
+        return;
+    if (IsInstanceLockHeld(GAME_LOCK))
+        m_quitUntil = now + START_TIME;
+    m_server.SendEmpty({ADDRESS_LOOPBACK, SESSION_PORT}, NET_REQUEST_LM_QUIT);
 }
 
 uint32_t cLaunchClient::OnRound()
 {
     DroneLinkUpdate();
+    RepeatQuit();
     return m_droneLinked ? DRONE_WAIT : IDLE_WAIT;
 }

@@ -37,6 +37,9 @@ public:
     uint32_t OnRound() override;
 
 private:
+    void RepeatQuit();
+
     cMasterBrowser& m_server;
     bool            m_droneLinked = false;
+    int64_t         m_quitUntil   = 0;      // seconds since 1970: until then the game here is told to quit
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "exec/core/log.h"
 #include "network/message/messages.h"
 #include "server/launch_manager/credits.h"
 #include "server/launch_manager/hosts.h"
@@ -123,10 +124,25 @@ void RemoveSessionType(T_VENUE& venue, uint32_t position)
             FollowRemoval(sale.formula, position);
 }
 
+// Where a machine answers, its game may still play the time that the player would get back: the operator ends that session first.
+static bool IsPlayedOn(T_VENUE& venue, uint32_t position)
+{
+    const cCabinet& cabinet = venue.catalogue.cabinets[position];
+    const auto      session = std::ranges::find_if(venue.launches, [=](const cLaunchRecord& launch)
+    {
+        return launch.cabinet == position && !launch.player.empty() && launch.left != 0;
+    });
+    if (!cabinet.detected || session == venue.launches.end())
+        return false;
+    venue.desk.Tell(FormatText(GetServerText(TEXT_SESSION_UNFINISHED), session->player.c_str(), cabinet.name.c_str()));
+    return true;
+}
+
 void RemoveCabinet(T_VENUE& venue, uint32_t position)
 {
-    if (!Erase(venue.catalogue.cabinets, position))
+    if (position >= venue.catalogue.cabinets.size() || IsPlayedOn(venue, position))
         return;
+    Erase(venue.catalogue.cabinets, position);
     for (cLaunchRecord& launch : venue.launches)
     {
         if (launch.cabinet == position)

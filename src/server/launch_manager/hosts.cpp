@@ -137,6 +137,12 @@ void SendToClient(T_VENUE& venue, const cSimulatorSlot& slot, uint32_t id)
     SendValues(venue, {slot.address, venue.clientPort}, id);
 }
 
+void QuitGame(T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    SendToGame(venue, slot, NET_REQUEST_LM_QUIT);
+    SendToClient(venue, slot, NET_REQUEST_LM_QUIT);
+}
+
 void UpdateAll(T_VENUE& venue)
 {
     SendToAllClients(venue, NET_REQUEST_UPDATE_SVN);

@@ -4,6 +4,7 @@
 
 #include "exec/core/log.h"
 #include "server/launch_manager/credits.h"
+#include "server/launch_manager/hosts.h"
 #include "server/launch_manager/venue_files.h"
 
 namespace
@@ -35,17 +36,23 @@ cSimulatorSlot* PanelOf(T_VENUE& venue, const cPlayer* player)
     return nullptr;
 }
 
-// Nobody inherits the time of the player before him. True when the accounts have changed.
+// Nobody inherits the time of the player before him. A desk that was killed while a game loaded doesn't know of it: it would still
+// play the time that leaves its panel here. True when the accounts have changed.
 bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    bool hasChanged = BookTimeLeft(venue, slot);
-    if (cSimulatorSlot* former = PanelOf(venue, player))
-    {
-        hasChanged |= MoveTimeLeft(*former, slot);
-        former->player = nullptr;
-    }
-    slot.player = player;
-    return hasChanged;
+    const bool isBooked = BookTimeLeft(venue, slot);
+    if (isBooked)
+        QuitGame(venue, slot);
+    cSimulatorSlot* former = PanelOf(venue, player);
+    slot.player            = player;
+    if (!former)
+        return isBooked;
+
+    const bool hasMoved = MoveTimeLeft(*former, slot);
+    if (hasMoved)
+        QuitGame(venue, *former);
+    former->player = nullptr;
+    return isBooked || hasMoved;
 }
 
 // A game that runs goes on to its end.

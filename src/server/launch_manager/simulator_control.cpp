@@ -230,7 +230,7 @@ bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot)
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
 {
     ChangeHost(venue, slot, [](CMBOneSessionItem& host) { host.state = STATE_CLOSING; });
-    SendToGame(venue, slot, NET_REQUEST_LM_QUIT);
+    QuitGame(venue, slot);
     SetPanelControls(slot, false);
     slot.state       = STATE_CLOSING;
     slot.sessionRuns = slot.demoRunning = slot.inGroup = false;
