@@ -132,6 +132,7 @@ TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
     fs::remove_all(second / "build/release/installation");
     cOwnInstallation::Write(second / "new" / SCRIPTS / "extra.ini", "new");
     cOwnInstallation::Write(second / "new" / SESSION / "session.ini", "[IntuitionPrefs]\nLANGUAGE=0\n");
+    cOwnInstallation::Write(inGame(second, "System/Users/Default", "user.ini"), std::string(100, '\0'));      // after a power cut
     ASSERT_EQ(Play(second), "");
     EXPECT_TRUE(fs::exists(inGame(second, SESSION, records)));
     EXPECT_FALSE(fs::exists(inGame(first, SESSION, records)));
