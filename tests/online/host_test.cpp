@@ -24,10 +24,18 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
     EXPECT_EQ(std::tuple(std::string(vote.name), vote.voteId, vote.counts[VOTE_YES]), std::tuple("Eve", +MENU_ACTION_START, 1));
     EXPECT_EQ(GameLink.stage, STAGE_PREVIEW);
 
-    // The same proposal again is a yes, and a vote without a time limit ends with its majority.
+    // The same proposal again is a yes, also the host's while somebody loads.
+    cRemote& max = table.Add("Max");
+    max.JoinWith("Badger", "Green");
+    ASSERT_TRUE(table.RunUntil([&] { return max.IsIn() && WaitsForLoaders(); }));
+    EXPECT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
+    EXPECT_EQ(vote.counts[VOTE_YES], 2);
+
+    // A vote without a time limit ends with its majority.
+    max.Send(NET_EVENT_PLAYER_READY, {0});
     bob.Propose(MENU_ACTION_START);
     EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }));
-    EXPECT_EQ(table.Order(), "Ann, Bob, Eve, ");
+    EXPECT_EQ(table.Order(), "Ann, Bob, Eve, Max, ");
 }
 
 TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
