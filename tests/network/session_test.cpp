@@ -141,12 +141,15 @@ TEST_F(Session, NoticesASilentHostAfterTenSecondsUnlessItLoads)
     EXPECT_TRUE(cid.IsIn());
 }
 
-// Who is dead is dropped by the host in time. Who talks to the host alone can't race with the others.
+// Who is dead is dropped by the host in time. Who talks to the host alone can't race with the others, and it is the later one who goes.
 TEST_F(Session, IsLostForWhoCannotReachALivingPeer)
 {
     cRawPeer eve(9);
     for (const bool isAlive : {false, true})
     {
+        cPeer& lia = peers.Add("Lia");
+        lia.Join(ann);
+        peers.Settle();
         eve.LogIn(ann, Login(Member("Eve", 0, DIGEST_EVE, NO_END, EndOf(eve))), DIGEST_EVE);
         cPeer& dee = peers.Add("Dee");
         dee.Join(ann);
@@ -157,8 +160,9 @@ TEST_F(Session, IsLostForWhoCannotReachALivingPeer)
             if (isAlive)
                 eve.Send(ann, REQUEST_P2P_PING + "00000000");
         }
+        EXPECT_TRUE(lia.IsIn());
         EXPECT_EQ(dee.IsIn(), !isAlive);
-        EXPECT_EQ(dee.log.find("Client(3,Eve) is not p2pEnabled") != std::string::npos, isAlive);
+        EXPECT_EQ(dee.log.find(",Eve) is not p2pEnabled") != std::string::npos, isAlive);
     }
 }
 

@@ -119,6 +119,14 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_PROPOSE_VOTE) == 1; }));
     table.game.Key(GAME_KEY_VOTE);
     EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_ANSWER_VOTE) == 1; }));
+
+    // The host waits for Eve, so the vote that is won stays in sight.
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_MEMBER_STATES, 1, 3, 1});
+    host.Send(NET_EVENT_ANSWER_VOTE, {1, VOTE_YES});
+    table.Run();
+    EXPECT_TRUE(NetworkGame.isVoteOpen);
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_MEMBER_STATES, 1, 3, 0});
+    EXPECT_TRUE(table.RunUntil([] { return !NetworkGame.isVoteOpen; }));
 }
 
 TEST(Guest, TakesTheHostsQualifyingTimes)

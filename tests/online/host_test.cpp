@@ -24,10 +24,18 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
     EXPECT_EQ(std::tuple(std::string(vote.name), vote.voteId, vote.counts[VOTE_YES]), std::tuple("Eve", +MENU_ACTION_START, 1));
     EXPECT_EQ(GameLink.stage, STAGE_PREVIEW);
 
-    // The same proposal again is a yes, and a vote without a time limit ends with its majority.
+    // The same proposal again is a yes, also the host's while somebody loads.
+    cRemote& max = table.Add("Max");
+    max.JoinWith("Badger", "Green");
+    ASSERT_TRUE(table.RunUntil([&] { return max.IsIn() && WaitsForLoaders(); }));
+    EXPECT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
+    EXPECT_EQ(vote.counts[VOTE_YES], 2);
+
+    // A vote without a time limit ends with its majority.
+    max.Send(NET_EVENT_PLAYER_READY, {0});
     bob.Propose(MENU_ACTION_START);
     EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }));
-    EXPECT_EQ(table.Order(), "Ann, Bob, Eve, ");
+    EXPECT_EQ(table.Order(), "Ann, Bob, Eve, Max, ");
 }
 
 TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
@@ -282,23 +290,26 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     EXPECT_NE(bob.skinsReceived[1], bob.skinsReceived[0]);
 
     RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Painted"));        // the host's own, of the same name
-    cRemote &eve = table.Add("Eve"), &max = table.Add("Max");
+    cRemote &eve = table.Add("Eve"), &other = table.Add("Eve");
     eve.skin     = bob.skinsReceived[0];
-    max.skin     = eve.skin.substr(0, 1000);
-    eve.JoinWith("Anvil", "Painted");
-    max.JoinWith("Anvil", "Cut");
-    ASSERT_TRUE(table.RunUntil([]
+    other.skin   = eve.skin.substr(0, 1000);
+    for (cRemote* remote : {&eve, &other})
+        remote->JoinWith("Anvil", "Painted");
+    const auto receivedFrom = [](const cRemote& remote)
     {
-        return FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted") && FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut");
-    }));
-    const T_TEXTURE* worn = FindModelMaterial(eve.Player()->car->model, "body")->slots[SLOT_DIFFUSE];
-    EXPECT_EQ(std::pair(std::string(worn->name), worn->width), std::pair(std::string("AA_SKIN_Eve_Painted"), uint16_t{512}));
+        return FindVehicleSkin("Anvil", ("AA_SKIN_Eve_Painted_" + std::to_string(remote.session.GetOwnIndex())).c_str());
+    };
+    ASSERT_TRUE(table.RunUntil([&] { return receivedFrom(eve) && receivedFrom(other); }));
+    const T_PLAYER*  player = PlayerInSlot(static_cast<uint32_t>(eve.session.GetOwnIndex()));
+    const T_TEXTURE* worn   = FindModelMaterial(player->car->model, "body")->slots[SLOT_DIFFUSE];
+    EXPECT_EQ(worn, receivedFrom(eve)->received);
+    EXPECT_EQ(worn->width, 512);
     EXPECT_TRUE(HasCardTexture(worn->card));
-    EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Max_Cut")->received, nullptr);
+    EXPECT_EQ(receivedFrom(other)->received, nullptr);
     EXPECT_EQ(bob.skinsReceived.size(), 2u);
 
     Choose({TEXT_LEAVE});
-    EXPECT_EQ(FindVehicleSkin("Anvil", "AA_SKIN_Eve_Painted"), nullptr);
+    EXPECT_EQ(receivedFrom(eve), nullptr);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_NETWORK);
     EXPECT_TRUE(table.RunUntil([&] { return !bob.IsIn(); }, 5));
 }

@@ -91,9 +91,10 @@ void LoadLateCars(const std::vector<T_PLAYER*>& late)
 
 // --- Their skins
 
+// Two of one name may each have a "New Skin".
 std::string Game_NetworkSkinName(const T_PLAYER* player)
 {
-    return std::string("AA_SKIN_") + player->name + "_" + TextOf(player->objConfig->skin);
+    return std::string("AA_SKIN_") + player->name + "_" + TextOf(player->objConfig->skin) + "_" + std::to_string(player->netId);
 }
 
 static T_SKIN_ENTRY* FindReceivedSkin(const T_PLAYER* player)

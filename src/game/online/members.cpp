@@ -234,23 +234,12 @@ void RemoveMember(int32_t slot)
         FreeMember(&member);
 }
 
-// Who has left a race and come back is there twice until the next run.
-static bool SharesSkin(const T_PLAYER* player)
-{
-    return std::ranges::any_of(NetworkGame.members, [player](const T_NETWORK_MEMBER& other)
-    {
-        return other.player && other.player != player && other.player != Game_LocalPlayer() &&
-               Game_FindPlayerSkin(other.player) == Game_FindPlayerSkin(player);
-    });
-}
-
 // His truck stays in the store.
 void FreeMember(T_NETWORK_MEMBER* member)
 {
     if (member->player && member->player != Game_LocalPlayer())
     {
-        if (!SharesSkin(member->player))
-            Game_DropPlayerNetworkSkin(member->player);
+        Game_DropPlayerNetworkSkin(member->player);
         Game_DeletePlayer(member->player);
     }
     *member = {};

@@ -125,6 +125,13 @@ void CloseVote()
     ClearVoters(PLAYER_VOTE_PENDING);
 }
 
+// Guests don't know for how long the host waits, but his next run closes their vote, too.
+bool IsHeldUpByLoaders()
+{
+    const auto loads = [](const T_NETWORK_MEMBER& member) { return member.isPresent && member.isLoading; };
+    return GameLink.hostsRace ? WaitsForLoaders() : GameLink.stage == STAGE_PREVIEW && std::ranges::any_of(NetworkGame.members, loads);
+}
+
 void Perform(const T_VOTE_REQUEST won)
 {
     const t_List& levels = _GameBase.system.script.category->levels;
@@ -154,7 +161,7 @@ bool Game_IsActionAllowed(uint32_t id)
 bool Game_DoMenuAction(T_PLAYER* player, uint32_t action, const char* text)
 {
     if (GameLink.hostsRace)
-        return !WaitsForLoaders() && Propose(player, action, text);
+        return (NetworkGame.isVoteOpen || !WaitsForLoaders()) && Propose(player, action, text);
     if (!MayPropose(action) || player->flags & PLAYER_VOTE_PENDING || (!NetworkGame.isVoteOpen && !IsVoteOverGrace(&vote)))
         return false;
     SendProposal(MakeRequest(player, action, text), HOST_SLOT);
@@ -225,7 +232,7 @@ void FollowVote()
             InitVote(&vote);
         return;
     }
-    if (!IsDecided() || (vote.result == VOTE_YES && GameLink.hostsRace && WaitsForLoaders()))
+    if (!IsDecided() || (vote.result == VOTE_YES && IsHeldUpByLoaders()))
         return;
     CloseVote();
     if (vote.result != VOTE_YES)

@@ -62,6 +62,7 @@ struct T_MEMBER_STATE
 {
     bool        active        = false;
     bool        peerToPeer    = false;      // known to be reached directly
+    bool        cameLater     = false;      // than this machine: if the two can't reach each other, he is the one to leave
     uint32_t    loading       = 0;          // not 0 while its level loads: the game's word, or its own last answer
     int32_t     timeInSession = 0;          // milliseconds
     int32_t     lastPing      = 0;          // milliseconds of a round trip

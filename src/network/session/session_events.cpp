@@ -175,12 +175,16 @@ void CUDPSession::TakeMemberInfo(CNetObject* event)
     if (!ReadRecord(event, &description) || slot >= SESSION_SLOTS)
         return;
 
-    CUDPSessionClient& member = m_slots[slot];
-    if (member.active && !CompareSha1(&newcomer, &m_userDigest))
+    CUDPSessionClient& member       = m_slots[slot];
+    const bool         isForThisOne = CompareSha1(&newcomer, &m_userDigest);
+    if (member.active && !isForThisOne)
         return;
     description.index = int32_t(slot);
     if (!member.active)
+    {
         ActivateSlot(description.index, description, false);
+        member.cameLater = !isForThisOne;
+    }
     else
     {
         // The host doesn't know which port his router has given him for this machine, nor by which of his adapters it reaches him.

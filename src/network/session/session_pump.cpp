@@ -119,11 +119,12 @@ void CUDPSession::WatchHost(uint32_t now)
         CheckPeers();
 }
 
-// Car states go straight from member to member: who can't reach one of the others can't race with them.
+// Car states go straight from member to member: who can't reach one of those who were there before him can't race with them.
 void CUDPSession::CheckPeers()
 {
     m_game.peerCheckDone = true;
-    const auto unreached = std::ranges::find_if(m_slots, [](const CUDPSessionClient& m) { return m.active && !m.peerToPeer; });
+    const auto isUnreached = [](const CUDPSessionClient& member) { return member.active && !member.peerToPeer && !member.cameLater; };
+    const auto unreached   = std::ranges::find_if(m_slots, isUnreached);
     if (unreached == std::end(m_slots))
         return;
     Log("Session Lost : Client(%d,%s) is not p2pEnabled ", unreached->index, unreached->name);
