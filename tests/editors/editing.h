@@ -11,6 +11,7 @@
 #include "game/level/level_windows.h"
 #include "intuition/intuition.h"
 #include "intuition/session/screenshot.h"
+#include "support/clashes.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 
@@ -124,6 +125,7 @@ public:
             return;
         Pass(2);
         std::filesystem::create_directories(folder);
+        ReportClashes(name);
         SaveScreenShot(ToEnginePath((std::string(folder) + "/" + name + ".png").c_str()).c_str(), 1024, 768);
     }
 

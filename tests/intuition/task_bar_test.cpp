@@ -56,6 +56,21 @@ TEST_F(TaskBar, AWindowOpenedInFrontOfItIsLaidOutAtOnce)
     KillProgressBar(progress);
 }
 
+// Whoever has used the menu goes on in what lies in front, not in the bar.
+TEST_F(TaskBar, ArrangedWindowsLeaveTheKeysToTheFrontOne)
+{
+    cDesk::StartNotes(40, 40);
+    t_Window* front = cDesk::StartNotes(400, 40);
+    t_Window* bar   = CurrentScreen()->windowHandler->taskBar;
+    WindowToFront(front);
+    for (const uint32_t choice : {CHOICE_CASCADE, CHOICE_TILE_ROWS, CHOICE_TILE_COLUMNS})
+    {
+        cDesk::Click(300, bar->rect.y + 8);
+        bar->message(bar, choice, ACT_LMOUSE_UP, nullptr);
+        EXPECT_EQ(_IntBase.activeWindow, front) << choice;
+    }
+}
+
 TEST_F(TaskBar, ButtonsShareTheirRoom)
 {
     for (int16_t i = 0; i < 20; ++i)

@@ -3,6 +3,7 @@
 
 #include "plugins/dovrik/world_tool.h"
 #include "studio.h"
+#include "tools/frame/font_choice.h"
 
 using testing::HasSubstr;
 
@@ -560,6 +561,28 @@ TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
     }
     EXPECT_FALSE(m_desk.Find("Environment") || m_desk.Find("Sim") || m_desk.Find("Pos"));
     EXPECT_TRUE(m_desk.Find("Material Editor"));
+}
+
+// In the largest font, which is chosen while they are open, and in a tool that is narrower than its line of buttons.
+TEST_F(cSceneTool, NoWindowIsTooSmallForItsTexts)
+{
+    Start(ANVIL);
+    Run(ITEM_SELECT_INVERT);
+    for (const uint32_t item : {ITEM_MATERIALS, ITEM_SELECT_WINDOW, ITEM_LIGHTS, ITEM_ENVIRONMENT, ITEM_POSITION, ITEM_PREFERENCES, ITEM_SUMMARY})
+        Run(item);
+    ChangeFont(_IntBase.prefs.gadgetFont, "Sans12");
+    SendFontChangedMessage(_IntBase.displayHandlers);
+    for (const uint32_t item : {ITEM_SMOOTH_GROUPS, ITEM_CRASH_TEST, ITEM_PROPERTIES})
+        Run(item);
+    for (const int16_t width : {1000, 480, 360})
+    {
+        const T_RPOS place = {0, 0, width, 700};
+        ResizeWindow(m_tool, &place);
+        m_desk.Pass();
+        m_desk.Picture("Dovrik " + std::to_string(width));
+        EXPECT_EQ(ClashesIn(m_tool), "") << width;
+    }
+    ChangeFont(_IntBase.prefs.gadgetFont, DEFAULT_FONT);
 }
 
 TEST_F(cSceneTool, TheTextureSelectorServesItsOwnMaterial)

@@ -1,9 +1,12 @@
 // An installation that a test may change: programs write below their users' folders.
+//
+// With GALLERY_FONT=Sans12 in the environment its desktop has that font.
 #pragma once
 
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <regex>
 #include <string>
 
 #include "support/folders.h"
@@ -19,6 +22,15 @@ public:
         fs::create_directories(m_root / "System/Users");
         fs::create_directory_symlink(fs::path(INSTALLATION_FOLDER) / "System/Resources", m_root / "System/Resources");
         fs::copy(fs::path(SOURCE_FOLDER) / "data/System/Users", m_root / "System/Users", fs::copy_options::recursive);
+        if (const char* font = getenv("GALLERY_FONT"))
+            ChooseFont(font);
+    }
+
+    // Of all texts on the desktop, from the next session on.
+    void ChooseFont(const std::string& font) const
+    {
+        const std::filesystem::path session = User("Default", "Sessions/Game/session.ini");
+        Write(session, std::regex_replace(Read(session), std::regex("_FONT=\".*\""), "_FONT=\"" + font + '"'));
     }
 
     std::string Path() const { return m_root.string(); }

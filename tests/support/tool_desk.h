@@ -12,6 +12,7 @@
 #include <functional>
 
 #include "startup/modules.h"
+#include "support/clashes.h"
 #include "support/game_scope.h"
 #include "tools/frame/finder_drop.h"
 #include "tools/frame/paths.h"
@@ -121,6 +122,7 @@ public:
             return;
         Pass(2);
         std::filesystem::create_directories(folder);
+        ReportClashes(name);
         const T_SCREEN_DESC& screen = CurrentScreen()->desc;
         SaveScreenShot(ToEnginePath((std::string(folder) + "/" + name + ".png").c_str()).c_str(), screen.width, screen.height);
     }

@@ -84,7 +84,7 @@ TEST_F(SystemTools, AColourShowsAtOnceAndACancelTakesItBack)
 TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
 {
     t_Window*      kortal = desk->Start("Kortal");
-    const T_RPOS&  map    = Open(kortal, 513)->user;
+    Open(kortal, 513);
     t_Window*      panel  = desk->Start("Prefs");
     const uint16_t before = panel->menu->height;
     const T_RPOS&  bar    = CurrentScreen()->windowHandler->taskBar->rect;
@@ -96,6 +96,7 @@ TEST_F(SystemTools, MenusAndTheTaskBarGrowWithTheScaleOfTheFonts)
     EXPECT_GT(panel->menu->height, before * 3 / 2);
     EXPECT_LT(bar.y, top);
     EXPECT_EQ(bar.y + bar.h, static_cast<int32_t>(ScreenMaxY));
+    const T_RPOS& map = FirstOf(kortal->children)->user;       // the page has opened anew
     EXPECT_EQ(map.y + map.h, kortal->user.y + kortal->user.h);
 }
 
@@ -115,6 +116,8 @@ TEST_F(SystemTools, AChosenFontStaysChosenUntilTheDefaultsComeBack)
 {
     constexpr uint32_t GADGET_FONT = 2;
 
+    t_Window* kortal = desk->Start("Kortal");
+    Open(kortal, 516);
     t_Window*     panel  = desk->Start("Prefs");
     t_Window*     page   = Open(panel, 0x203);
     const int16_t before = page->rect.w;
@@ -124,8 +127,12 @@ TEST_F(SystemTools, AChosenFontStaysChosenUntilTheDefaultsComeBack)
     desk->Key(KEY_ENTER);
     EXPECT_STREQ(_IntBase.prefs.gadgetFont->name, "Sans12");
     EXPECT_STREQ(FirstOf(CurrentScreen()->windowHandler->taskBar->gadgets->gadgets)->font->name, "Sans12");
+    EXPECT_STREQ(FirstOf(FirstOf(kortal->children)->gadgets->gadgets)->font->name, "Sans12");
+    EXPECT_EQ(IGetActiveWindow()->parent, panel);
     page = FirstOf(panel->children);
     EXPECT_GT(page->rect.w, before);
+    ISetActiveWindow(kortal);
+    desk->Picture("Kortal Sound in a new font");
     EXPECT_EQ(ListBoxOf(FindGadgetByItemCode(page, 1))->current, GADGET_FONT);
 
     desk->WillAnswer(REQUESTER_ITEM_OK);

@@ -11,6 +11,7 @@
 #include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
 #include "intuition/parts/dock.h"
+#include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "tools/controls/controls.h"
 #include "tools/frame/texts.h"
@@ -19,16 +20,24 @@ cPhysicsHold::cPhysicsHold() : m_control(&_ExecBase.control), m_dynamics(&Dynami
 
 // --- Life
 
+// It grows with the font, as long as half of the race is left.
+static int32_t DockedWidth(const t_Window* raceWindow)
+{
+    constexpr int16_t usual = 340;
+    int16_t           width = usual, noHeight = 0;
+    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
+    return std::clamp<int32_t>(raceWindow->user.w / 2, usual, width);
+}
+
 t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t mask)
 {
-    constexpr int32_t width = 340;
     if (FindDockedWindow(raceWindow, title))
     {
         delete this;
         return nullptr;
     }
     m_raceWindow = raceWindow;
-    if (!OpenWindow(title, {.rect = Area(0, 0, width, raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
+    if (!OpenWindow(title, {.rect = Area(0, 0, DockedWidth(raceWindow), raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
                             .mask = mask, .icon = -1, .iconBank = m_icons, .parent = raceWindow}))
         return nullptr;
     if (DockWindow(Window(), DOCK_LEFT, WF_BORDER | WF_TITLE | WF_CLOSE))
@@ -36,9 +45,10 @@ t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t 
     return Start();
 }
 
-t_Window* cEditor::OpenFloating(t_Window* parent, const char* title, const T_RPOS& userArea)
+t_Window* cEditor::OpenFloating(t_Window* parent, const char* title, T_RPOS userArea)
 {
     constexpr uint32_t flags = WF_CHILD | WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_IN_FRONT | WF_IN_FRONT_MODIFY | WF_TASKBAR;
+    AdjustSizeFromFont(&userArea.w, &userArea.h, _IntBase.prefs.gadgetFont);
     if (!OpenWindow(title, {.rect = userArea, .flags = flags, .iconBank = _GameBase.system.window->iconBank, .parent = parent}))
         return nullptr;
     RecalcUserSize(Window());

@@ -33,7 +33,7 @@ public:
 protected:
     // Null: the object is deleted. The mask is for further messages.
     t_Window* OpenDocked(t_Window* raceWindow, const char* title, uint32_t mask = 0);
-    t_Window* OpenFloating(t_Window* parent, const char* title, const T_RPOS& userArea);
+    t_Window* OpenFloating(t_Window* parent, const char* title, T_RPOS userArea);      // it grows with the font
 
     virtual void Follow() {}                    // the race, before the rows are shown; it may close the window
     virtual void OnConfirmed(uint32_t item) {}

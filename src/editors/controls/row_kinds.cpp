@@ -4,6 +4,7 @@
 #include "editors/controls/curves.h"
 #include "editors/controls/row_pane.h"
 #include "intuition/gadget/drop_box.h"
+#include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/sample_graph.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
@@ -12,7 +13,6 @@
 
 namespace
 {
-constexpr int32_t  BUTTON_HEIGHT = 20;
 constexpr uint16_t POPUP_LINES   = 20;
 
 struct T_MAKING
@@ -24,6 +24,11 @@ struct T_MAKING
 
     t_gadget* Add(uint16_t type, const T_GADGETOBJECTINIT& init) const { return window.Add(type, row.label.c_str(), row.item, area, init); }
 };
+
+int32_t HeightWithText(int32_t height)
+{
+    return std::max<int32_t>(height, GetActiveFontHeight());
+}
 
 const T_ROW_CONTROL& ControlOf(const t_gadget* gadget)
 {
@@ -53,15 +58,19 @@ void DrawSliderText(t_Window*, t_gadget* gadget)
 
 t_gadget* MakeSlider(T_MAKING making)
 {
-    constexpr int32_t fieldWidth = 62, gap = 4;
+    constexpr int32_t gap = 4;
+    const int32_t     height = HeightWithText(_IntBase.prefs.scrollBarWidth);
     if (const uint32_t item = making.row.fieldItem)
     {
+        const int32_t fieldWidth = GetStringWidth("-00000.000") + 2 * gap;
         making.area.w -= fieldWidth + gap;
-        const T_RPOS area = Area(making.area.x + making.area.w + gap, making.area.y - 1, fieldWidth, _IntBase.prefs.scrollBarWidth + 2);
+        const T_RPOS area = Area(making.area.x + making.area.w + gap, making.area.y - 1, fieldWidth, height + 2);
         making.control.field = AddTextField(making.window, making.row.label.c_str(), item, area, making.control.typed);
     }
-    return making.Add(GADGET_TYPE_SCROLLBAR, {.flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_NO_BORDER,
-                                              .user_display = DrawSliderText});
+    t_gadget* bar = making.Add(GADGET_TYPE_SCROLLBAR, {.flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG | GADGET_FLAGS_NO_BORDER,
+                                                       .user_display = DrawSliderText});
+    ResizeGadget(bar, bar->rect.w, height);
+    return bar;
 }
 
 // A scroll bar stops a page short of its maximum.
@@ -129,7 +138,7 @@ void ShowCheck(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
 // A second click is one more, however soon it comes.
 t_gadget* MakeButton(T_MAKING making)
 {
-    making.area.h = BUTTON_HEIGHT;
+    making.area.h = static_cast<int16_t>(GetActiveFontHeight() + 7);
     return making.Add(GADGET_TYPE_BUTTON, {.flags = GADGET_FLAGS_PUSH, .action = ACT_LMOUSE_UP});
 }
 
@@ -144,7 +153,7 @@ t_gadget* MakeSwatch(T_MAKING making)
 {
     constexpr int32_t width = 48, height = 16;
     return making.row.colour->AddSwatch(making.window, making.row.label.c_str(), making.row.item,
-                                        Area(making.area.x, making.area.y, width, height));
+                                        Area(making.area.x, making.area.y, width, HeightWithText(height)));
 }
 
 // --- What only shows

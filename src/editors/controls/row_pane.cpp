@@ -7,6 +7,7 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/intuition_base.h"
+#include "picasso/text/font.h"
 #include "picasso/text/text.h"
 #include "tools/controls/controls.h"
 #include "tools/frame/texts.h"
@@ -138,7 +139,7 @@ void cRowPane::Build(const T_EDITOR_ROWS& rows)
 
 static std::string ShapeOf(const T_EDITOR_ROWS& rows, const T_RPOS& area)
 {
-    std::string shape = Formatted("%d %d", area.w, area.h);
+    std::string shape = Formatted("%d %d %s", area.w, area.h, _IntBase.prefs.gadgetFont->name);
     for (const T_EDITOR_ROW& row : rows)
     {
         shape.append("\n").append(std::to_string(row.item)).append(row.label);

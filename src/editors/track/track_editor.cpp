@@ -65,8 +65,8 @@ private:
 
     std::vector<T_TRACK_CONTROL> Controls();
     T_TRACK_CONTROL              ApplyToAllBox();
-    T_TRACK_CONTROL              FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag);
-    T_TRACK_CONTROL              Button(const char* text, uint32_t item, int32_t place, T_TRACK_COMMAND command);
+    T_TRACK_CONTROL              FlagBox(const char* text, uint32_t item, uint16_t flag);
+    T_TRACK_CONTROL              Button(const char* text, uint32_t item, T_TRACK_COMMAND command);
 
     static std::span<T_TRACK> TracksOf(const T_TRACK_CHOICE& choice) { return choice.isAllTracks ? Tracks() : std::span(choice.track, 1); }
 
@@ -100,7 +100,7 @@ cWalkerPage* cTrackEditor::Open()
 // With it the trucks aim at the ideal path everywhere, or nowhere, as the track itself says.
 T_TRACK_CONTROL cTrackEditor::ApplyToAllBox()
 {
-    T_TRACK_CONTROL box = DisplayBox("Apply to all turns", APPLY_TO_ALL, 300, 96);
+    T_TRACK_CONTROL box = DisplayBox("Apply to all turns", APPLY_TO_ALL);
     box.set = [this, toggle = box.set](const T_TRACK_CHOICE& choice, int32_t on)
     {
         toggle(choice, on);
@@ -109,17 +109,15 @@ T_TRACK_CONTROL cTrackEditor::ApplyToAllBox()
     return box;
 }
 
-T_TRACK_CONTROL cTrackEditor::FlagBox(const char* text, uint32_t item, int32_t row, uint16_t flag)
+T_TRACK_CONTROL cTrackEditor::FlagBox(const char* text, uint32_t item, uint16_t flag)
 {
-    return {GADGET_TYPE_CHECK_BOX, text, item, Area(546, 20 + 18 * row),
-            [flag](const T_TRACK_CHOICE& c) { return c.Config().flags & flag; },
+    return {GADGET_TYPE_CHECK_BOX, text, item, [flag](const T_TRACK_CHOICE& c) { return c.Config().flags & flag; },
             [this, flag](const T_TRACK_CHOICE& c, int32_t on) { SetFlag(c, flag, on); }};
 }
 
-T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, int32_t place, T_TRACK_COMMAND command)
+T_TRACK_CONTROL cTrackEditor::Button(const char* text, uint32_t item, T_TRACK_COMMAND command)
 {
-    constexpr int32_t inRow = 6;
-    T_TRACK_CONTROL   button = {GADGET_TYPE_BUTTON, text, item, Area(300 + place % inRow * 98, 156 + place / inRow * 23, 94, 20)};
+    T_TRACK_CONTROL button = {GADGET_TYPE_BUTTON, text, item};
     button.set = [this, command](const T_TRACK_CHOICE& choice, int32_t)
     {
         const std::string failure = command(choice);
@@ -138,7 +136,7 @@ std::vector<T_TRACK_CONTROL> cTrackEditor::Controls()
 {
     const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale)
     {
-        return ConfigSlider(text, 0x7000 + row, Area(300, 8 + 20 * row, 236, 14), field, max, scale, 0,
+        return ConfigSlider(text, 0x7000 + row, field, max, scale, 0,
                             [this](auto& c, auto f) { SpreadValue(c, f); });
     };
     const auto skillName = [](int32_t difficulty) { return difficulty < 75 ? "Easy" : difficulty < 100 ? "Medium" : "Hard"; };
@@ -154,41 +152,41 @@ std::vector<T_TRACK_CONTROL> cTrackEditor::Controls()
         slider("Madness", 2, &T_SPEED_CONFIG::madness, 1000, 0.001f),
         slider("Braking Power", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
         ApplyToAllBox(),
-        {GADGET_TYPE_CHECK_BOX, "Closed Track", ITEM_CLOSED, Area(300, 116), [](const T_TRACK_CHOICE& c) { return IsClosed(c.track); },
+        {GADGET_TYPE_CHECK_BOX, "Closed Track", ITEM_CLOSED, [](const T_TRACK_CHOICE& c) { return IsClosed(c.track); },
          [](const T_TRACK_CHOICE& c, int32_t on) { SetBits(c.track->header.flags, TRACK_CLOSED, on); }},
 
-        {GADGET_TYPE_GROUP, "Turn settings", 0xF000, Area(540, 2, 134, 148)},
-        FlagBox("Ignore Skill", 20485, 0, TRACK_IGNORE_SKILL),
-        FlagBox("Aim Ideal Path", 20482, 1, TRACK_AIM_IDEAL_TRAJ),
-        FlagBox("Use boost", 20483, 2, TRACK_USE_BOOST),
-        FlagBox("Use Handbrake", 20486, 3, TRACK_USE_HANDBRAKE),
-        FlagBox("No Respawn", 20487, 4, TRACK_NO_RESPAWN),
-        FlagBox("Respawn No IA", 20488, 5, TRACK_RESPAWN_NO_IA),
-        FlagBox("Respawn Center", 20489, 6, TRACK_RESPAWN_CENTRE),
+        T_TRACK_CONTROL{GADGET_TYPE_GROUP, "Turn settings", 0xF000}.Starts(BESIDE_ALL),
+        FlagBox("Ignore Skill", 20485, TRACK_IGNORE_SKILL),
+        FlagBox("Aim Ideal Path", 20482, TRACK_AIM_IDEAL_TRAJ),
+        FlagBox("Use boost", 20483, TRACK_USE_BOOST),
+        FlagBox("Use Handbrake", 20486, TRACK_USE_HANDBRAKE),
+        FlagBox("No Respawn", 20487, TRACK_NO_RESPAWN),
+        FlagBox("Respawn No IA", 20488, TRACK_RESPAWN_NO_IA),
+        FlagBox("Respawn Center", 20489, TRACK_RESPAWN_CENTRE),
 
-        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(680, 2, 204, 92)},
-        DisplayBox("Speeds", SHOW_SPEEDS, 686, 18),     DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 770, 18),
-        DisplayBox("Sections", SHOW_SECTIONS, 686, 36), DisplayBox("World", SHOW_WORLD, 770, 36),
-        DisplayBox("Centre", SHOW_CENTRE, 686, 54),     DisplayBox("Vehicle", SHOW_VEHICLES, 770, 54),
-        DisplayBox("Sides", SHOW_SIDES, 686, 72),       DisplayBox("Recorded traj", SHOW_RECORDED, 770, 72),
+        T_TRACK_CONTROL{GADGET_TYPE_GROUP, "Display", 0xF000}.Starts(BESIDE_ALL, 2),
+        DisplayBox("Speeds", SHOW_SPEEDS),     DisplayBox("Ideal Path", SHOW_IDEAL_PATH),
+        DisplayBox("Sections", SHOW_SECTIONS), DisplayBox("World", SHOW_WORLD),
+        DisplayBox("Centre", SHOW_CENTRE),     DisplayBox("Vehicle", SHOW_VEHICLES),
+        DisplayBox("Sides", SHOW_SIDES),       DisplayBox("Recorded traj", SHOW_RECORDED),
 
-        {GADGET_TYPE_SLIDER, "Path", 0x7012, Area(682, 100, 204, 14), [](auto&) { return GameLink.forcedTrack + 1; },
-         [](auto&, int32_t value) { GameLink.forcedTrack = value - 1; }, 30},
-        {GADGET_TYPE_SLIDER, "Bots skill", 0x7010, Area(682, 118, 204, 14), [](auto&) { return static_cast<int32_t>(GameLink.difficulty); },
+        T_TRACK_CONTROL{GADGET_TYPE_SLIDER, "Path", 0x7012, [](auto&) { return GameLink.forcedTrack + 1; },
+                        [](auto&, int32_t value) { GameLink.forcedTrack = value - 1; }, 30}.Starts(BELOW_BLOCK),
+        {GADGET_TYPE_SLIDER, "Bots skill", 0x7010, [](auto&) { return static_cast<int32_t>(GameLink.difficulty); },
          [](auto&, int32_t value) { GameLink.difficulty = value; }, 100, 50, 25, skillName},
-        {GADGET_TYPE_SLIDER, "Bots skill", 0x7011, Area(682, 136, 204, 14), skillOf, setSkill, SKILL_COUNT - 1},
+        {GADGET_TYPE_SLIDER, "Bots skill", 0x7011, skillOf, setSkill, SKILL_COUNT - 1},
 
-        Button("Restart", ITEM_RESTART, 0, [](auto&) { return RestartTest(), ""; }),
-        Button("Test", ITEM_TEST, 1, [](auto& c) { return TestTurn(c.track->index == 0 ? c.turn : nullptr), ""; }),
-        Button("Optimize", ITEM_OPTIMIZE, 2, [](auto&) { return ToggleTuning(), ""; }),
-        Button("Optimize2", ITEM_OPTIMIZE_AT_ONCE, 3, [](auto&) { return TuneAtOnce(), ""; }),
-        Button("Ref Times", ITEM_REFERENCE_TIMES, 4, [](auto&) { return MeasureReferenceTimes(); }),
-        Button("Print times", ITEM_PRINT_TIMES, 5, [](auto&) { return LogLapTimes("------"); }),
-        Button("Save", ITEM_SAVE, 6, [](auto&) { return SaveTracks(); }),
-        Button("Reload", ITEM_RELOAD, 7, [](auto&) { return ReloadTracks(); }),
-        Button("Reload VSF", ITEM_REBUILD, 8, [this](auto&) { return m_walker.tree.AskForRebuild(), RebuildTracks(); }),
-        Button("SuperHard", ITEM_SUPER_HARD, 9, [](auto&) { return ChangeComputerSkills(false), ""; }),
-        Button("Invert Skills", ITEM_INVERT_SKILLS, 10, [](auto&) { return ChangeComputerSkills(true), ""; }),
+        Button("Restart", ITEM_RESTART, [](auto&) { return RestartTest(), ""; }).Starts(BELOW_ALL, 6),
+        Button("Test", ITEM_TEST, [](auto& c) { return TestTurn(c.track->index == 0 ? c.turn : nullptr), ""; }),
+        Button("Optimize", ITEM_OPTIMIZE, [](auto&) { return ToggleTuning(), ""; }),
+        Button("Optimize2", ITEM_OPTIMIZE_AT_ONCE, [](auto&) { return TuneAtOnce(), ""; }),
+        Button("Ref Times", ITEM_REFERENCE_TIMES, [](auto&) { return MeasureReferenceTimes(); }),
+        Button("Print times", ITEM_PRINT_TIMES, [](auto&) { return LogLapTimes("------"); }),
+        Button("Save", ITEM_SAVE, [](auto&) { return SaveTracks(); }),
+        Button("Reload", ITEM_RELOAD, [](auto&) { return ReloadTracks(); }),
+        Button("Reload VSF", ITEM_REBUILD, [this](auto&) { return m_walker.tree.AskForRebuild(), RebuildTracks(); }),
+        Button("SuperHard", ITEM_SUPER_HARD, [](auto&) { return ChangeComputerSkills(false), ""; }),
+        Button("Invert Skills", ITEM_INVERT_SKILLS, [](auto&) { return ChangeComputerSkills(true), ""; }),
     };
 }
 

@@ -15,8 +15,7 @@
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
 
-constexpr int32_t BAR_HEIGHT = 15;
-constexpr int32_t BAR_WIDTH  = 30;      // of the zoom and amplitude bars: no more than their arrows
+constexpr int32_t BAR_WIDTH = 30;       // of the zoom and amplitude bars: no more than their arrows
 
 // --- Place
 
@@ -29,22 +28,24 @@ static int32_t ValueScaleWidth(const t_gadget* gadget)
 
 T_GRAPH_PLACE PlaceGraph(const t_gadget* gadget)
 {
-    constexpr int32_t ZOOM_TEXT = 44;
+    constexpr int32_t USUAL_BAR = 15;
 
     const T_RPOS& r      = gadget->screen;
     const bool    scales = (gadget->flags & GADGET_FLAGS_SCALES) != 0;
     const int32_t left   = scales ? ValueScaleWidth(gadget) : 0;
     const int32_t scale  = scales ? GetActiveFontHeight() + 2 : 0;
+    const int32_t bar    = std::max<int32_t>(USUAL_BAR, GetActiveFontHeight());      // the zoom stands in it as a text
+    const int32_t zoom   = GetStringWidth("1:00000") + 6;
     const int32_t barX   = std::max(left, BAR_WIDTH);
-    const int32_t barY   = r.y + r.h - BAR_HEIGHT;
-    const int32_t waveH  = r.h - BAR_HEIGHT - scale;
+    const int32_t barY   = r.y + r.h - bar;
+    const int32_t waveH  = r.h - bar - scale;
     return {.wave       = AreaAt(r.x + left, r.y, r.w - left, waveH),
             .timeScale  = AreaAt(r.x + left, r.y + waveH, r.w - left, scale),
             .valueScale = AreaAt(r.x, r.y, left, waveH),
-            .position   = AreaAt(r.x + barX, barY, r.w - barX - BAR_WIDTH - ZOOM_TEXT, BAR_HEIGHT),
-            .zoom       = AreaAt(r.x + r.w - BAR_WIDTH, barY, BAR_WIDTH, BAR_HEIGHT),
-            .zoomText   = AreaAt(r.x + r.w - BAR_WIDTH - ZOOM_TEXT + 3, barY, ZOOM_TEXT - 3, BAR_HEIGHT),
-            .amplitude  = AreaAt(r.x, barY - scale, barX, BAR_HEIGHT + scale)};
+            .position   = AreaAt(r.x + barX, barY, r.w - barX - BAR_WIDTH - zoom, bar),
+            .zoom       = AreaAt(r.x + r.w - BAR_WIDTH, barY, BAR_WIDTH, bar),
+            .zoomText   = AreaAt(r.x + r.w - BAR_WIDTH - zoom + 3, barY, zoom - 3, bar),
+            .amplitude  = AreaAt(r.x, barY - scale, barX, bar + scale)};
 }
 
 T_VALUE_VIEW GetGraphView(const t_gadget* gadget)

@@ -4,19 +4,22 @@
 #include "exec/exec.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
+#include "intuition/dialog/requester.h"
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/session/task_bar_internal.h"
 #include "intuition/session/user.h"
+#include "intuition/window/clip.h"
 #include "intuition/window/release.h"
-#include "intuition/window/window.h"
+#include "intuition/window/window_pass.h"
 
 // --- Applications
 
 static void StartApplication(const t_Menu* item)
 {
     T_CREATE_APPLICATION create{.w = 640, .h = 400};
+    AdjustSizeFromFont(&create.w, &create.h, _IntBase.prefs.gadgetFont);
     if (t_Window* window = RunApplication(item->name, &create))
         ISetActiveWindow(window);
     else if (!FindRegisteredApplication(item->name))
@@ -41,7 +44,13 @@ static void TileWindows(uint32_t mode)
 {
     T_RPOS area;
     GetMaximiseArea(&area);
-    TileAllWindows(&CurrentScreen()->windowHandler->windows, &area, mode);
+    t_List& windows = CurrentScreen()->windowHandler->windows;
+    TileAllWindows(&windows, &area, mode);
+
+    // The menu has made the bar active, but the user goes on in what lies in front.
+    for (t_Window* window : LiveNodesOf<t_Window>(windows))
+        if (TakesOverFocus(window))
+            return ActivateOrItsQuestion(window);
 }
 
 static void HideAllWindows()

@@ -6,6 +6,7 @@
 
 #include "exec/file/file.h"
 #include "intuition/intuition.h"
+#include "tools/controls/controls.h"
 
 namespace
 {
@@ -95,7 +96,10 @@ t_Window* cAubrel::Open(const T_CREATE_APPLICATION* create)
                   IDCMP_WINDOW_RESIZE | IDCMP_MENU_OPEN | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE))
         return nullptr;
     BuildMenus(Window(), MENUS);
+    GrowWithFont();
     m_pane.Open(this);
+    const T_RPOS least = Grown({0, 0, 640, 400});
+    GrowToAtLeast(*this, least.w, least.h);
     m_tree         = Add(GADGET_TYPE_TREE, "My Tree", ITEM_TREE, {1, 6, 170, 177});
     m_sampleFolder = MakePathFromResources("Samples")->text;
     Select({});

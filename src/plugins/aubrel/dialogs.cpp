@@ -15,6 +15,7 @@ public:
     {
         m_reverb         = &tool->reverb;
         t_Window* parent = tool->Window();
+        GrowWithFont();
         if (!OpenWindow("Reverb", {.rect = {288, 179, 300, 170}, .flags = DIALOG_FLAGS | WF_IN_FRONT_MODIFY | WF_IN_FRONT,
                                    .iconBank = parent->iconBank, .parent = parent}))
             return;
@@ -109,6 +110,7 @@ public:
     {
         m_tool           = tool;
         t_Window* parent = tool->Window();
+        GrowWithFont();
         if (!OpenWindow("New bank",
                         {.rect = {137, 139, 200, 108}, .flags = DIALOG_FLAGS | WF_CLIP_PARENT, .icon = 11, .iconBank = parent->iconBank,
                          .parent = parent}))

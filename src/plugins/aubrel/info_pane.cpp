@@ -109,8 +109,8 @@ void cInfoPane::Open(cToolWindow* view)
 
 void cInfoPane::LayOut()
 {
-    const T_RPOS& user = m_view->Window()->user;
-    m_view->Place(m_graph, Area(1, GRAPH_Y, std::max(user.w - 3, 1), std::max(user.h - GRAPH_Y - 2, 1)));
+    const T_RPOS room = m_view->Room();
+    m_view->Place(m_graph, Area(1, GRAPH_Y, std::max(room.w - 3, 1), std::max(room.h - GRAPH_Y - 2, 1)));
     m_view->Rearrange();
     SampleGraphOf(m_graph)->flags |= GRAPH_REDRAW;
 }

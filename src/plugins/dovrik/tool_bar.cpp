@@ -140,6 +140,7 @@ constexpr T_BUTTON BUTTONS[] = {
 };
 
 constexpr uint32_t STATUS_LINES = 4;
+constexpr int16_t  FRAME_X = 358, FRAME_WIDTH = 78;     // of the frame's drop box, at the top left
 }
 
 void WorldToolState::AddCommands()
@@ -163,17 +164,56 @@ void WorldToolState::AddToolBar()
 {
     for (const T_BUTTON& button : BUTTONS)
         AddIconButton(*this, button.hint ? button.hint : FindAppCommandById(State(), button.item)->name, button.item,
-                      Area(button.x, 0, TOOL_BAR_HEIGHT, TOOL_BAR_HEIGHT), button.icon, button.corner);
-    UpdateDropBox(AddDropBox(*this, "Dropbox", ITEM_FRAME, {358, 1, 78}, {"View", "Screen", "World", "Parent", "Local"}), config.frame);
+                      Area(button.x, 0, TOOL_BAR_HEIGHT, TOOL_BAR_HEIGHT), button.icon, button.corner == BOTTOM_RIGHT ? BOTTOM_RIGHT : TOP_LEFT);
+    UpdateDropBox(AddDropBox(*this, "Dropbox", ITEM_FRAME, {FRAME_X, 0, FRAME_WIDTH}, {"View", "Screen", "World", "Parent", "Local"}), config.frame);
     for (uint32_t line = 0; line < STATUS_LINES; ++line)
-        Add(GADGET_TYPE_TEXT, "", ITEM_STATISTICS + line, {0, 3}, {.flags = GADGET_FLAGS_FROM_BOTTOM});
+        Add(GADGET_TYPE_BUTTON, "", ITEM_STATISTICS + line, {0, 3, 1, 14},          // which cuts a text that is too long
+            {.flags = GADGET_FLAGS_FROM_BOTTOM | GADGET_FLAGS_PASSIVE | GADGET_FLAGS_LEFT_JUSTIFY})->options |= GADGET_OPTION_NO_FRAME;
+}
+
+// In a narrow window the controls at the top go on in further lines, groups as a whole.
+void WorldToolState::ArrangeTopLines()
+{
+    constexpr int32_t            wholeLine = 700, gap = 4;
+    const int32_t                width = Room().w, line = std::max(width, wholeLine);
+    std::map<int32_t, t_gadget*> controls = {{FRAME_X, Gadget(ITEM_FRAME)}};        // by their places in one line
+    for (const T_BUTTON& button : BUTTONS)
+        if (button.corner != BOTTOM_RIGHT)
+            controls[button.corner == TOP_LEFT ? button.x : line - TOOL_BAR_HEIGHT - button.x] = Gadget(button.item);
+
+    m_topLines = 1;
+    int32_t start = 0;
+    for (auto control = controls.begin(); control != controls.end();)
+    {
+        const int32_t group = control->first;
+        int32_t       end = group;
+        auto          next = control;
+        for (; next != controls.end() && next->first <= end + gap; ++next)
+            end = next->first + (next->first == FRAME_X ? FRAME_WIDTH : TOOL_BAR_HEIGHT);
+        if (end - start > width && group > start)
+        {
+            start = group;
+            ++m_topLines;
+        }
+        for (; control != next; ++control)
+            Place(control->second, Area(control->first - start, (m_topLines - 1) * TOOL_BAR_HEIGHT));
+    }
+}
+
+T_RPOS WorldToolState::ViewArea() const
+{
+    const T_RPOS& user = Window()->user;
+    const int32_t top = Grown({0, 0, 0, static_cast<int16_t>(m_topLines * TOOL_BAR_HEIGHT)}).h;
+    const int32_t bottom = Grown({0, 0, 0, TOOL_BAR_HEIGHT}).h;
+    return Area(user.x, user.y + top, user.w, std::max(user.h - top - bottom, 0));
 }
 
 // The statistics take one half of what the buttons leave, the three coordinates the other.
 void WorldToolState::ArrangeToolBar()
 {
     constexpr int32_t buttons = 220, margin = 4;
-    const int32_t     half = std::max((Window()->user.w - buttons) / 2, 3 * margin + 3);
+    const int32_t     half = std::max((Room().w - buttons) / 2, 3 * margin + 3);
+    ArrangeTopLines();
     Place(Gadget(ITEM_STATISTICS), Area(margin, 3, half - 2 * margin));
     for (int32_t axis = 0; axis < 3; ++axis)
         Place(Gadget(ITEM_STATISTICS + 1 + axis), Area(half + axis * (half / 3), 3, half / 3 - margin));

@@ -31,6 +31,7 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
 
     AddRecentFileType(State(), RECENT_SCENES, recentFiles);
     AddCommands();
+    GrowWithFont();
     AddToolBar();
     for (uint16_t number = 0; number < VIEWS; ++number)
         views[number] = cWorldView::Open(*this, number);

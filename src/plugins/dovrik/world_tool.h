@@ -38,6 +38,8 @@ public:
     void KeepPlace(t_Window* window, uint16_t number);          // of any window; null does nothing
     void ShowStatus(uint32_t line, const std::string& text);    // 0 the statistics, 1 to 3 the coordinates
 
+    T_RPOS ViewArea() const;    // between the tool bars, on the screen
+
     WorldToolConfig config;
     cWorldView*     views[VIEWS] = {};
     cSelection      selection;
@@ -60,6 +62,7 @@ private:
     void AddCommands();
     void AddToolBar();
     void ArrangeToolBar();
+    void ArrangeTopLines();
     void ShowToolBarState();
     void ShowRecentFiles();
 
@@ -107,6 +110,7 @@ private:
     static constexpr uint32_t ID_OPEN = 0;      // of the file selector
     static constexpr uint8_t  RECENT_SCENES = 1;
 
+    int32_t                       m_topLines = 1;       // of the tool bar
     std::unique_ptr<cEditedScene> m_edited;
     std::optional<T_BROWSING>     m_browsing;
 };

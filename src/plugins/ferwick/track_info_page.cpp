@@ -44,11 +44,11 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
 {
     const auto slider = [this](const char* text, int32_t row, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset = 0)
     {
-        return ConfigSlider(text, 0x40 + row, Area(250, 8 + 20 * row, 210, 14), field, max, scale, offset,
+        return ConfigSlider(text, 0x40 + row, field, max, scale, offset,
                             [this](auto& c, auto) { RefreshSpeeds(c); });
     };
     using T_CHANGED = std::function<void(const T_TRACK_CHOICE&)>;
-    const auto flag = [](const char* text, uint32_t item, const T_RPOS& area, uint16_t bit, const T_CHANGED& changed)
+    const auto flag = [](const char* text, uint32_t item, uint16_t bit, const T_CHANGED& changed)
     {
         const auto set = [=](const T_TRACK_CHOICE& c, int32_t on)
         {
@@ -56,7 +56,7 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
             flags = on ? flags | bit : flags & ~bit;
             changed(c);
         };
-        return T_TRACK_CONTROL{GADGET_TYPE_CHECK_BOX, text, item, area, [bit](auto& c) { return (c.Config().flags & bit) != 0; }, set};
+        return T_TRACK_CONTROL{GADGET_TYPE_CHECK_BOX, text, item, [bit](auto& c) { return (c.Config().flags & bit) != 0; }, set};
     };
     const auto rebuild = [this](const T_TRACK_CHOICE& c)
     {
@@ -64,7 +64,7 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         CalcTrackSpeeds(c.track);
         m_walker.tree.AskForRebuild();
     };
-    T_TRACK_CONTROL calcSpeeds = DisplayBox("Calc Track Speeds", CALC_SPEEDS, 456, 20);
+    T_TRACK_CONTROL calcSpeeds = DisplayBox("Calc Track Speeds", CALC_SPEEDS);
     calcSpeeds.set = [this, show = calcSpeeds.set](const T_TRACK_CHOICE& c, int32_t on) { show(c, on); RefreshSpeeds({c.track}); };
 
     return {
@@ -73,22 +73,22 @@ std::vector<T_TRACK_CONTROL> cTrackInfoPage::Controls()
         slider("Madness", 2, &T_SPEED_CONFIG::madness, 4000, 0.001f),
         slider("Brake Factor", 3, &T_SPEED_CONFIG::brakingPower, 100, 1),
         slider("Speed Scale", 4, &T_SPEED_CONFIG::curveFactor, 10000, 0.001f),
-        {GADGET_TYPE_GROUP, "Speeds", 0xF000, Area(450, 2, 138, 60)},
+        T_TRACK_CONTROL{GADGET_TYPE_GROUP, "Speeds", 0xF000}.Starts(BESIDE_ALL),
         calcSpeeds,
-        flag("Use Ideal Path", 0x5001, Area(456, 38), TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
-        {GADGET_TYPE_BUTTON, "Save", 0x5000, Area(450, 70, 66, 20), {}, [this](auto& c, int32_t) { Save(c); }},
-        {GADGET_TYPE_BUTTON, "Glob", 0x5002, Area(522, 70, 66, 20), {}, [this](auto& c, int32_t) { Optimize(c); }},
-        {GADGET_TYPE_GROUP, "Ideal Path", 0xF000, Area(594, 2, 126, 114)},
-        flag("Optimize Begin", 0x1000, Area(600, 20), 0x4, rebuild),
-        flag("Optimize Middle", 0x1001, Area(600, 38), 0x8, rebuild),
-        flag("Optimize End", 0x1002, Area(600, 56), 0x10, rebuild),
-        flag("Use Centre", 0x1003, Area(600, 74), 0x20, rebuild),
-        {GADGET_TYPE_GROUP, "Display", 0xF000, Area(724, 2, 162, 114)},
-        DisplayBox("Speeds", SHOW_SPEEDS, 730, 20),         DisplayBox("Spline", SHOW_SPLINE, 810, 20),
-        DisplayBox("Sections", SHOW_SECTIONS, 730, 38),     DisplayBox("Normals", SHOW_NORMALS, 810, 38),
-        DisplayBox("Centre", SHOW_CENTRE, 730, 56),         DisplayBox("World", SHOW_WORLD, 810, 56),
-        DisplayBox("Sides", SHOW_SIDES, 730, 74),           DisplayBox("Vehicule", SHOW_VEHICLES, 810, 74),
-        DisplayBox("Ideal Path", SHOW_IDEAL_PATH, 730, 92), DisplayBox("Target", SHOW_TARGETS, 810, 92),
+        flag("Use Ideal Path", 0x5001, TRACK_AIM_IDEAL_TRAJ, [this](auto& c) { Optimize(c); }),
+        T_TRACK_CONTROL{GADGET_TYPE_BUTTON, "Save", 0x5000, {}, [this](auto& c, int32_t) { Save(c); }}.Starts(BELOW_BLOCK, 2),
+        {GADGET_TYPE_BUTTON, "Glob", 0x5002, {}, [this](auto& c, int32_t) { Optimize(c); }},
+        T_TRACK_CONTROL{GADGET_TYPE_GROUP, "Ideal Path", 0xF000}.Starts(BESIDE_ALL),
+        flag("Optimize Begin", 0x1000, 0x4, rebuild),
+        flag("Optimize Middle", 0x1001, 0x8, rebuild),
+        flag("Optimize End", 0x1002, 0x10, rebuild),
+        flag("Use Centre", 0x1003, 0x20, rebuild),
+        T_TRACK_CONTROL{GADGET_TYPE_GROUP, "Display", 0xF000}.Starts(BESIDE_ALL, 2),
+        DisplayBox("Speeds", SHOW_SPEEDS),         DisplayBox("Spline", SHOW_SPLINE),
+        DisplayBox("Sections", SHOW_SECTIONS),     DisplayBox("Normals", SHOW_NORMALS),
+        DisplayBox("Centre", SHOW_CENTRE),         DisplayBox("World", SHOW_WORLD),
+        DisplayBox("Sides", SHOW_SIDES),           DisplayBox("Vehicule", SHOW_VEHICLES),
+        DisplayBox("Ideal Path", SHOW_IDEAL_PATH), DisplayBox("Target", SHOW_TARGETS),
     };
 }
 

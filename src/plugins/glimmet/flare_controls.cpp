@@ -2,6 +2,7 @@
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/glimmet/flare_document.h"
+#include "tools/frame/page.h"
 
 namespace
 {
@@ -53,7 +54,7 @@ void cFlareDocument::ListSlots(const T_GLIMMET* flare)
         m_pane.Enable(m_current && slot <= flare->imageCount);
         t_gadget* button = m_pane.Cell(ITEM_SLOT + slot, width, [&](const T_RPOS& area)
         {
-            return AddButton(*this, std::to_string(slot + 1).c_str(), ITEM_SLOT + slot, Area(area.x, area.y, width, 18));
+            return AddButton(*this, std::to_string(slot + 1).c_str(), ITEM_SLOT + slot, Area(area.x, area.y, width, LineHeight() + 5));
         });
         const bool isUsed = slot < flare->imageCount;
         SetGadgetColours(button, button->colour[0], isUsed && flare->images[slot].number != DETAIL_OFF ? COLOUR_BLACK : grey);

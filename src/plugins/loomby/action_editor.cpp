@@ -29,12 +29,12 @@ public:
         m_before = m_gadget->action;
         if (!OpenDialog("Action Edtior", {187, 173, 320, 200}))
             return;
-        const int32_t line = DialogLineHeight(), height = int32_t(LEFT_ACTIONS) * line + 10;
+        constexpr int32_t line = DIALOG_LINE, height = int32_t(LEFT_ACTIONS) * line + 10;
         AddColumn("Left Button", 1, Area(4, line + 6, WIDTH, height), 0, LEFT_ACTIONS);
         AddColumn("Right Button", 2, Area(WIDTH + 8, line + 6, WIDTH, height), LEFT_ACTIONS, std::size(ACTIONS));
         Add(GADGET_TYPE_BUTTON, "Defaults", ITEM_DEFAULTS, Area(4, 4), {.flags = BUTTON});
-        const t_gadget* ok = Add(GADGET_TYPE_BUTTON, "Ok", ITEM_OK, Area(4, 4, 48), {.flags = BUTTON | GADGET_FLAGS_FROM_RIGHT});
-        Add(GADGET_TYPE_BUTTON, "Cancel", ITEM_CANCEL, Area(ok->rect.w + 12, 4), {.flags = BUTTON | GADGET_FLAGS_FROM_RIGHT});
+        Add(GADGET_TYPE_BUTTON, "Ok", ITEM_OK, Area(4, 4, 48), {.flags = BUTTON | GADGET_FLAGS_FROM_RIGHT});
+        Add(GADGET_TYPE_BUTTON, "Cancel", ITEM_CANCEL, Area(60, 4), {.flags = BUTTON | GADGET_FLAGS_FROM_RIGHT});
         SetUserSize(2 * WIDTH + 12, 2 * line + height + 16);
     }
 
@@ -44,7 +44,7 @@ private:
         Add(GADGET_TYPE_TEXT, title, 0, Area(area.x + 2, 4), {.flags = GADGET_FLAGS_BOLD});
         t_gadget* combo = AddCombo(item, area);
         for (uint32_t i = first; i < end; ++i)
-            m_boxes[i] = AddCheck(ACTIONS[i].label, FIRST_ACTION + i, 4, 4 + int32_t(i - first) * DialogLineHeight(), Has(ACTIONS[i]));
+            m_boxes[i] = AddCheck(ACTIONS[i].label, FIRST_ACTION + i, 4, 4 + int32_t(i - first) * DIALOG_LINE, Has(ACTIONS[i]));
         EndCombo(combo);
     }
 

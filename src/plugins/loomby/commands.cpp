@@ -132,15 +132,16 @@ public:
 
         m_config         = &loomby->config;
         t_Window* parent = loomby->Window();
+        GrowWithFont();
         if (!OpenWindow("Settings for Loomby", {.rect = {236, 223, 340, 160}, .flags = DIALOG_FLAGS | WF_IN_FRONT | WF_RESIZE,
                                                 .iconBank = parent->iconBank, .parent = parent}))
             return;
         int32_t y = 8;
-        for (uint32_t i = 0; i < std::size(BOXES); ++i)
-            y += 2 + Add(GADGET_TYPE_CHECK_BOX, BOXES[i].first, i + 1, Area(8, y),
-                         {.init_val = int32_t(m_config->flags >> i & 1), .hover_text = BOXES[i].second})->rect.h;
-        y += 6 + Add(GADGET_TYPE_TEXT, "Backup path", 0, Area(8, y + 4), {.flags = GADGET_FLAGS_BOLD})->rect.h;
-        Add(GADGET_TYPE_STRING, "string", 50, Area(8, y, 300, 15),
+        for (uint32_t i = 0; i < std::size(BOXES); ++i, y += DIALOG_LINE)
+            Add(GADGET_TYPE_CHECK_BOX, BOXES[i].first, i + 1, Area(8, y),
+                {.init_val = int32_t(m_config->flags >> i & 1), .hover_text = BOXES[i].second});
+        Add(GADGET_TYPE_TEXT, "Backup path", 0, Area(8, y + 4), {.flags = GADGET_FLAGS_BOLD});
+        Add(GADGET_TYPE_STRING, "string", 50, Area(8, y + 4 + DIALOG_LINE, 300),
             {.max = sizeof(m_config->backupPath) - 1, .hover_text = "enter relative or absolute path",
              .type_data = m_config->backupPath, .data_size = sizeof(m_config->backupPath)});
     }

@@ -2,13 +2,7 @@
 #include <algorithm>
 
 #include "intuition/intuition.h"
-#include "picasso/text/text.h"
 #include "plugins/loomby/page.h"
-
-int32_t DialogLineHeight()
-{
-    return GetFontHeight(_IntBase.prefs.gadgetFont) + 5;
-}
 
 std::string SourceText(char* field)
 {
@@ -20,12 +14,13 @@ bool cDesignWindow::OpenDialog(const char* title, const T_RPOS& rect, uint32_t f
 {
     T_RPOS room;
     GetMaximiseArea(&room);
+    GrowWithFont();
 
     // The tool bar stays in front of all pages and their windows.
-    const T_RPOS  bar   = m_page->Loomby()->ToolBarPlace();
-    const int32_t x     = RectanglesOverlap(&rect, &bar) ? bar.x + bar.w : rect.x;
-    const T_RPOS  place = Area(std::max<int32_t>(std::min<int32_t>(x, room.x + room.w - rect.w), room.x),
-                               std::max<int32_t>(std::min<int32_t>(rect.y, room.y + room.h - rect.h), room.y), rect.w, rect.h);
+    const T_RPOS  bar   = m_page->Loomby()->ToolBarPlace(), grown = Grown(rect), whole = Area(rect.x, rect.y, grown.w, grown.h);
+    const int32_t x     = RectanglesOverlap(&whole, &bar) ? bar.x + bar.w : rect.x;
+    const T_RPOS  place = Area(std::max<int32_t>(std::min<int32_t>(x, room.x + room.w - whole.w), room.x),
+                               std::max<int32_t>(std::min<int32_t>(rect.y, room.y + room.h - whole.h), room.y), rect.w, rect.h);
     if (!OpenWindow(title, {.rect = place, .flags = DIALOG_FLAGS | flags, .mask = mask | IDCMP_KEY, .iconBank = m_page->Window()->iconBank,
                             .parent = m_page->Window()}))
         return false;

@@ -66,7 +66,7 @@ public:
         if (!OpenDialog("Properties for", Area(page->mouseX - 64, page->mouseY - 64, 320, 300), 0,
                         IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW))
             return;
-        t_gadget* combo = AddCombo(ITEM_COMBO, Area(8, 8, Window()->user.w - 16, Window()->user.h - 16));
+        t_gadget* combo = AddCombo(ITEM_COMBO, Area(8, 8, Room().w - 16, Room().h - 16));
         if (std::ranges::count(NAMED, m_gadget->type) > 0)
             AddText("Gadget name", &m_gadget->name);
         if (m_gadget->type == GADGET_TYPE_SLIDER)
@@ -105,7 +105,7 @@ private:
 
     // --- The rows
 
-    T_RPOS NextRow(int32_t x, int32_t width) { return Area(x, std::exchange(m_y, m_y + DialogLineHeight()), width); }
+    T_RPOS NextRow(int32_t x, int32_t width) { return Area(x, std::exchange(m_y, m_y + DIALOG_LINE), width); }
     void   AddLabel(const char* label) { Add(GADGET_TYPE_TEXT, label, 0, Area(4, m_y + 1), {.flags = GADGET_FLAGS_BOLD}); }
 
     t_gadget* AddField(uint32_t item, int32_t width, const std::string& text, std::function<void(char*)> take)
@@ -148,7 +148,7 @@ private:
         T_COLOUR_GADGET colour = {.rgb = &ColourOf(item).rgb, .hsi = &ColourOf(item).hsi};
         AddLabel(label);
         T_RPOS area = NextRow(FIELD_X, 32);
-        area.h      = int16_t(DialogLineHeight() - 4);
+        area.h      = int16_t(DIALOG_LINE - 4);
         Add(GADGET_TYPE_COLOUR_FLAT, "Colour", item, area, {.action = ACT_LMOUSE_UP | ACT_LMOUSE_DROP, .type_data = &colour});
     }
 
@@ -168,7 +168,7 @@ private:
             Add(GADGET_TYPE_SCROLLBAR, "icon index scroll bar", ITEM_ICON, Area(184, m_y, 80),
                 {.max = int32_t(bank->textures.count), .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_DISABLED});
         }
-        m_y += DialogLineHeight();
+        m_y += DIALOG_LINE;
     }
 
     // --- Changes

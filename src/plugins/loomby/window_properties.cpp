@@ -4,6 +4,7 @@
 
 #include "host/files/files.h"
 #include "intuition/intuition.h"
+#include "intuition/window/stored_place.h"
 #include "plugins/loomby/page.h"
 
 namespace
@@ -19,7 +20,13 @@ public:
 protected:
     bool OpenPlaced(const char* title, int32_t width, int32_t height, uint32_t flags = 0, uint32_t mask = 0)
     {
-        return OpenDialog(title, m_stored->w > 0 && m_stored->h > 0 ? *m_stored : Area(32, 32, width, height), flags, mask);
+        const bool isStored = m_stored->w > 0 && m_stored->h > 0;
+        if (!OpenDialog(title, isStored ? Area(m_stored->x, m_stored->y, width, height) : Area(32, 32, width, height), flags, mask))
+            return false;
+        if (isStored && (flags & WF_RESIZE))
+            SizeWindow(Window(), m_stored->w, m_stored->h);
+        BringOntoScreen(Window());
+        return true;
     }
 
     void OnTerminate() override
@@ -41,12 +48,12 @@ public:
     {
         if (!OpenPlaced("Window Message control", 340, 200, WF_RESIZE, IDCMP_WINDOW_RESIZE))
             return;
-        m_combo = AddCombo(ITEM_COMBO, Area(0, 0, Window()->user.w, Window()->user.h));
+        m_combo = AddCombo(ITEM_COMBO, Room());
         for (uint32_t i = 0; i < MessageMaskNames.size(); ++i)
         {
             std::string label(MessageMaskNames[i].name);
             ToLower(label.data() + 1);
-            AddCheck(label.c_str(), FIRST_MESSAGE + i, 8, 8 + int32_t(i) * DialogLineHeight(),
+            AddCheck(label.c_str(), FIRST_MESSAGE + i, 8, 8 + int32_t(i) * DIALOG_LINE,
                      m_page->design.mask & MessageMaskNames[i].value);
         }
         EndCombo(m_combo);
@@ -58,7 +65,7 @@ private:
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
     {
         if (message == ACT_WINDOW_RESIZE)
-            Place(m_combo, Area(0, 0, Window()->user.w, Window()->user.h));
+            Place(m_combo, Room());
         return cDesignWindow::OnMessage(item, message, data);
     }
 
@@ -99,7 +106,7 @@ public:
 private:
     enum : uint32_t { LIST = 1, OK };
 
-    T_RPOS ListArea() const { return Area(10, 9, Window()->user.w - 20, Window()->user.h - 38); }
+    T_RPOS ListArea() const { return Area(10, 9, Room().w - 20, Room().h - 38); }
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
     {
@@ -154,7 +161,7 @@ public:
 
         if (!OpenPlaced("Properties for ", WIDTH, 300))
             return;
-        const int32_t line = DialogLineHeight();
+        constexpr int32_t line = DIALOG_LINE;
         Add(GADGET_TYPE_TEXT, "Window Flags", 0, Area(8, 8), {.flags = GADGET_FLAGS_BOLD});
         t_gadget* combo = AddCombo(ITEM_COMBO, Area(8, line + 8, WIDTH, FLAGS_HEIGHT));
         for (const T_FLAG_BOX& box : FLAG_BOXES)

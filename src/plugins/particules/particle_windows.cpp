@@ -31,7 +31,9 @@ public:
 
         cElementWindow* window = new T;
         window->m_document = document;
-        if (!window->OpenWindow(title, {.rect = Area(std::max(parent->user.w - width - 16, 0), 8, width, height), .flags = flags,
+        window->GrowWithFont();
+        const int32_t left = parent->user.w - window->Grown(Area(0, 0, width)).w - 16;
+        if (!window->OpenWindow(title, {.rect = Area(std::max(left, 0), 8, width, height), .flags = flags,
                                         .mask = IDCMP_INTERNAL_REBUILD, .iconBank = parent->iconBank, .parent = parent}))
             return;
         window->SetUserSize(width, height);
@@ -246,6 +248,7 @@ public:
     {
         constexpr int32_t width = 168, height = 26;
         const int32_t     below = swatch.y + swatch.h, y = below + height > ScreenMaxY ? swatch.y - height : below;
+        GrowWithFont();
         if (!OpenWindow("Popup gad", {.rect = Area(std::max(swatch.x - width / 2, 0), y, width, height),
                                       .flags = WF_BORDER | WF_CHILD | WF_IN_FRONT | WF_DEPENDANT, .mask = IDCMP_LOOSE_CONTEXT,
                                       .parent = m_document->Window()}))

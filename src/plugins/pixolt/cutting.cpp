@@ -54,6 +54,7 @@ public:
     {
         m_document            = document;
         const T_RPOS& beside  = document->Window()->rect;
+        GrowWithFont();
         if (!OpenWindow("Cut Texture", {.rect = Area(std::min(beside.x + beside.w, ScreenMaxX - 340), beside.y, 340, 176),
                                         .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD, .parent = document->Window()}))
             return;

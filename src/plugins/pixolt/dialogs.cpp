@@ -18,6 +18,7 @@ protected:
     bool OpenDialog(const char* title, int32_t width, int32_t height)
     {
         t_Window* parent = m_tool->Window();
+        GrowWithFont();
         return OpenWindow(title, {.rect = Area(parent->user.x + 40, parent->user.y + 20, width, height),
                                   .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD | WF_IN_FRONT | WF_ALTF4,
                                   .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent});
@@ -49,13 +50,15 @@ public:
 
         if (!OpenDialog("Windows", 435, 300))
             return;
-        const T_RPOS& user = Window()->user;
+        const T_RPOS room = Room();
         Add(GADGET_TYPE_TEXT, m_tool->texts[TEXT_DOCUMENTS], 0, Area(4, 4));
         int32_t y = TOP;
         for (const auto& [text, item] : {std::pair{TEXT_ACTIVATE, TO_FRONT}, {TEXT_OK, DONE}, {TEXT_CLOSE, CLOSE_CHOSEN}})
-            y += 4 + Add(GADGET_TYPE_BUTTON, m_tool->texts[text], item, Area(4, y, BUTTON_WIDTH, 20),
-                         {.flags = GADGET_FLAGS_FROM_RIGHT})->rect.h;
-        m_list = Add(GADGET_TYPE_LIST_BOX, "Doc List box", LIST, Area(4, TOP, user.w - BUTTON_WIDTH - 12, user.h - TOP - 4));
+        {
+            Add(GADGET_TYPE_BUTTON, m_tool->texts[text], item, Area(4, y, BUTTON_WIDTH, 20), {.flags = GADGET_FLAGS_FROM_RIGHT});
+            y += 24;
+        }
+        m_list = Add(GADGET_TYPE_LIST_BOX, "Doc List box", LIST, Area(4, TOP, room.w - BUTTON_WIDTH - 12, room.h - TOP - 4));
         SetListBoxFlags(ListBoxOf(m_list), LIST_MULTIPLE);
         Draw();
     }
@@ -118,7 +121,7 @@ public:
                                                         "ScreenCopies", "Snapshots", "Update", "FontSL", "Projects", "Plugins"};
         if (!OpenDialog("Set Application path", 340, 300))
             return;
-        t_gadget* list = Add(GADGET_TYPE_LIST_BOX, "My Listbox", 1, Area(4, 4, Window()->user.w - 8, Window()->user.h - 8));
+        t_gadget* list = Add(GADGET_TYPE_LIST_BOX, "My Listbox", 1, Area(4, 4, Room().w - 8, Room().h - 8));
         AddEntry(list, "Root");
         std::vector<T_FILE_INFO> entries;
         ListFolder(TextOf(_ResourceBase.rootPath), &entries);
@@ -152,7 +155,7 @@ public:
             return;
         AddField(TEXT_LEVELS, LEVELS, 4, 6, m_levels, config.bankLevels,
                  "Enter a number between 1 and 9 for the number of mipmaps wanted (1=No mipmaps)");
-        Add(GADGET_TYPE_GROUP, texts[TEXT_ENTRIES], 0, Area(4, 28, Window()->user.w - 8, 104),
+        Add(GADGET_TYPE_GROUP, texts[TEXT_ENTRIES], 0, Area(4, 28, Room().w - 8, 104),
             {.flags = GADGET_FLAGS_BOLD | GADGET_FLAGS_NO_BORDER});
         Add(GADGET_TYPE_CHECK_BOX, texts[TEXT_FILTERING], FILTERED, Area(12, 46),
             {.init_val = config.bankFiltered, .hover_text = "Select this to have texture filtering on each entry"});

@@ -22,11 +22,12 @@ public:
         m_document           = document;
         m_file               = std::move(file);
         const T_RPOS& beside = document->Window()->rect;
+        GrowWithFont();
         if (!OpenWindow("Search raw file for images", {.rect = Area(std::min(beside.x + beside.w, ScreenMaxX - 393), beside.y, 393, 183),
                                                        .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD,
                                                        .parent = document->Window()}))
             return;
-        const int32_t size = int32_t(std::min<size_t>(m_file.size(), INT32_MAX / 2)), height = Window()->user.h - 10;
+        const int32_t size = int32_t(std::min<size_t>(m_file.size(), INT32_MAX / 2)), height = Room().h - 10;
         AddBar(ITEM_OFFSET, "Bitmap offset", Area(363, 5, 16, height), 0, size, GADGET_FLAGS_VERTICAL);
         AddBar(ITEM_PALETTE, "Palette offset", Area(331, 5, 16, height), -size / 2, size / 2, GADGET_FLAGS_VERTICAL);
         AddBar(ITEM_MODULO, "Modulo", Area(4, 4, 200, 16), 0, 2048, GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_FROM_BOTTOM);
@@ -35,9 +36,9 @@ public:
         for (T_FIELD& field : m_fields)
         {
             Add(GADGET_TYPE_TEXT, field.label, 0, Area(92, y + 1));
-            y += Add(GADGET_TYPE_STRING, "My String", field.item, Area(4, y, 80),
-                     {.max = sizeof(field.text) - 1, .hover_text = field.label, .type_data = field.text,
-                      .data_size = sizeof(field.text)})->rect.h + 4;
+            Add(GADGET_TYPE_STRING, "My String", field.item, Area(4, y, 80),
+                {.max = sizeof(field.text) - 1, .hover_text = field.label, .type_data = field.text, .data_size = sizeof(field.text)});
+            y += 19;
         }
         Decode();
     }

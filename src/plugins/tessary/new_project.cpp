@@ -28,6 +28,7 @@ public:
         constexpr uint32_t FLAGS = WF_CHILD | WF_MINIMISE | WF_MAXIMISE | WF_BORDER | WF_MOVE | WF_TITLE | WF_RESIZE | WF_CLOSE;
 
         m_tool = tool;
+        GrowWithFont();
         if (!OpenWindow("Create a new project", {.rect = {192, 99, 443, 325}, .flags = FLAGS, .mask = IDCMP_RECEIVE_OBJECT,
                                                  .iconBank = tool->Window()->iconBank, .parent = tool->Window()}))
             return;

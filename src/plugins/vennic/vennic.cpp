@@ -21,8 +21,10 @@ class cVennic : public cTool
 public:
     t_Window* Open(const T_CREATE_APPLICATION* create)
     {
+        T_RPOS place = {116, 83, 560, 280};
+        AdjustSizeFromFont(&place.w, &place.h, _IntBase.prefs.gadgetFont);
         if (!OpenTool(create, "Vennic",
-                      T_WINDOWOBJINIT{.rect = {116, 83, 560, 280}, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
+                      T_WINDOWOBJINIT{.rect = place, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
             return nullptr;
         SetFFTWindowSize(SCOPE_TRANSFORM_SIZE);
         m_scope.AddGadgets(this, ITEM_GRAPH, ITEM_METER, ITEM_LAMP);

@@ -45,7 +45,7 @@ bool cToolPage::OpenPage(cToolWindow* owner, const std::string& title, uint16_t 
                      .parent = parent}))
         return false;
     WindowToFront(Window());
-    m_number = number;
+    m_isSizedByFont = true;
     if (auto* tool = dynamic_cast<cTool*>(owner); tool && number != 0)
         tool->KeepPlaceOf(this, number);
     return true;
@@ -63,8 +63,10 @@ void cToolPage::FitToRows()
     SetUserSize(Window()->user.w, m_nextRow);
 }
 
-t_gadget* cGadgetRow::Add(uint16_t type, const char* text, uint32_t item, int32_t width, const T_GADGETOBJECTINIT& init)
+t_gadget* cGadgetRow::Add(uint16_t type, const char* text, uint32_t item, int16_t width, const T_GADGETOBJECTINIT& init)
 {
+    int16_t noHeight = 0;
+    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
     t_gadget* gadget = m_window->Add(type, text, item, Area(m_x, m_y, width, type == GADGET_TYPE_SLIDER ? LineHeight() : 0), init);
     m_window->Place(gadget, Area(m_x, m_y + (LineHeight() + 6 - gadget->base.h) / 2));
     m_x += gadget->base.w + PAGE_GAP;

@@ -19,9 +19,6 @@ void ShowPage(const cToolWindow* owner, Arguments... arguments)
 
 class cToolPage : public cToolWindow
 {
-public:
-    uint16_t Number() const { return m_number; }        // in the tool's setup
-
 protected:
     static constexpr int16_t NO_OWN_ICON = -1;
 
@@ -35,18 +32,15 @@ protected:
     int32_t   InnerWidth() const { return Window()->user.w - 2 * PAGE_GAP; }
 
     int32_t m_nextRow = PAGE_GAP;
-
-private:
-    uint16_t m_number = 0;
 };
 
-// Gadgets side by side, on one middle line. A width of 0 is the gadget's own.
+// Gadgets side by side, on one middle line. A width grows with the font, and 0 is the gadget's own.
 class cGadgetRow
 {
 public:
     cGadgetRow(cToolWindow* window, int32_t x, int32_t y) : m_window(window), m_x(x), m_y(y) {}
 
-    t_gadget* Add(uint16_t type, const char* text, uint32_t item, int32_t width, const T_GADGETOBJECTINIT& init = {});
+    t_gadget* Add(uint16_t type, const char* text, uint32_t item, int16_t width, const T_GADGETOBJECTINIT& init = {});
 
 private:
     cToolWindow* m_window;

@@ -19,7 +19,7 @@ class cTool : public cToolWindow
 public:
     APPLICATION_STATE* State() const { return m_state; }
 
-    void KeepPlaceOf(const cToolWindow* subWindow, uint16_t number);    // from 1; it comes back through OpenSubWindow
+    void KeepPlaceOf(cToolWindow* subWindow, uint16_t number);      // from 1; it comes back through OpenSubWindow
 
 protected:
     // At the argument's place, with its icon bank. False: the object is deleted.
@@ -41,6 +41,7 @@ protected:
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;      // keys run commands
     void     OnTerminate() override;
     void     OnClosed() override;               // an override calls it
+    void     OnFontsChanged() override;         // kept windows whose size comes from the font open anew
 
 private:
     void SaveSetup();

@@ -1,8 +1,13 @@
 #include "tools/frame/tool_window.h"
 
+#include <algorithm>
+
 #include "exec/Platform/main_thread.h"
 #include "intuition/intuition.h"
 #include "intuition/session/close_request.h"
+#include "intuition/window/clip.h"
+#include "intuition/window/stored_place.h"
+#include "picasso/text/text.h"
 #include "tools/frame/paths.h"
 
 // The frame's own requesters: their answers never reach the tool.
@@ -29,6 +34,7 @@ bool cToolWindow::OpenWindow(const std::string& title, T_WINDOWOBJINIT init)
     constexpr int16_t BEFORE_GADGETS = 1;
 
     m_title      = title;
+    init.rect    = {init.rect.x, init.rect.y, Grown(init.rect).w, Grown(init.rect).h};
     init.message = Message;
     init.mask |= IDCMP_TERMINATE | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_ABORT;
     m_window = NewWindow(m_title.c_str(), init);
@@ -36,6 +42,8 @@ bool cToolWindow::OpenWindow(const std::string& title, T_WINDOWOBJINIT init)
     {
         m_window->userData = this;
         NewGadgetHandler(m_window);
+        if (m_textWidth > 100)
+            BringOntoScreen(m_window);
         return true;
     }
     RemoveWindow(m_window);
@@ -45,9 +53,11 @@ bool cToolWindow::OpenWindow(const std::string& title, T_WINDOWOBJINIT init)
 
 uintptr_t cToolWindow::PartCommand(t_Handler* part, uint32_t command, T_HANDLER_ARGS*)
 {
+    auto* tool = static_cast<cToolWindow*>(WindowOf(part)->userData);
+    if (command == COMMAND_FONTS_CHANGED)
+        tool->OnFontsChanged();
     if (command != HANDLER_KILL)
         return 0;
-    auto* tool = static_cast<cToolWindow*>(WindowOf(part)->userData);
     tool->OnClosed();
     CallLater([](void* object) { delete static_cast<cToolWindow*>(object); }, tool);
     return 0;
@@ -122,14 +132,42 @@ void cToolWindow::OnTerminate()
 
 // --- Gadgets
 
+void cToolWindow::GrowWithFont()
+{
+    constexpr int32_t usualLine = 13, gap = 7;      // the gap to the next line needn't grow
+
+    m_isSizedByFont  = true;
+    int16_t noHeight = 0;
+    m_textWidth      = 100;
+    AdjustSizeFromFont(&m_textWidth, &noHeight, _IntBase.prefs.gadgetFont);
+    m_textHeight = static_cast<int16_t>(std::max((GetFontHeight(_IntBase.prefs.gadgetFont) + gap) * 100 / (usualLine + gap), 100));
+}
+
+T_RPOS cToolWindow::Grown(const T_RPOS& area) const
+{
+    return Area(area.x * m_textWidth / 100, area.y * m_textHeight / 100, area.w * m_textWidth / 100, area.h * m_textHeight / 100);
+}
+
+T_RPOS cToolWindow::Room() const
+{
+    return Area(0, 0, m_window->user.w * 100 / m_textWidth, m_window->user.h * 100 / m_textHeight);
+}
+
 t_gadget* cToolWindow::Add(uint16_t type, const char* text, uint32_t item, const T_RPOS& area, T_GADGETOBJECTINIT init)
 {
+    const T_RPOS grown = Grown(area);
     init.type        = type;
     init.item_code   = item;
-    init.x           = area.x;
-    init.y           = area.y;
-    init.base_width  = area.w;
-    init.base_height = area.h;
+    init.x           = grown.x;
+    init.y           = grown.y;
+    init.base_width  = grown.w;
+    init.base_height = grown.h;
+    if (type == GADGET_TYPE_SLIDER)
+    {
+        const T_RPOS knob = Grown(Area(0, 0, init.mark_width, init.mark_height));
+        init.mark_width   = knob.w;
+        init.mark_height  = knob.h;
+    }
     return NewGadget(m_window->gadgets, text, init);
 }
 
@@ -146,9 +184,10 @@ t_gadget* cToolWindow::Gadget(uint32_t item) const
 
 void cToolWindow::Place(t_gadget* gadget, const T_RPOS& area)
 {
-    gadget->base.x = area.x;
-    gadget->base.y = area.y;
-    ResizeGadget(gadget, area.w > 0 ? area.w : gadget->base.w, area.h > 0 ? area.h : gadget->base.h);
+    const T_RPOS grown = Grown(area);
+    gadget->base.x     = grown.x;
+    gadget->base.y     = grown.y;
+    ResizeGadget(gadget, grown.w > 0 ? grown.w : gadget->base.w, grown.h > 0 ? grown.h : gadget->base.h);
 }
 
 void cToolWindow::Rearrange()
@@ -160,7 +199,8 @@ void cToolWindow::Rearrange()
 void cToolWindow::SetUserSize(int32_t width, int32_t height)
 {
     const T_RPOS& rect  = m_window->rect;
-    const T_RPOS  sized = Area(rect.x, rect.y, width + rect.w - m_window->user.w, height + rect.h - m_window->user.h);
+    const T_RPOS  grown = Grown(Area(0, 0, width, height));
+    const T_RPOS  sized = Area(rect.x, rect.y, grown.w + rect.w - m_window->user.w, grown.h + rect.h - m_window->user.h);
     ResizeWindow(m_window, &sized);
 }
 

@@ -36,6 +36,8 @@ public:
     const std::string& Title() const { return m_title; }
     void               SetTitle(const std::string& title);
     void               AskToClose();                    // as its close button does
+    uint16_t           Number() const { return m_number; }      // in its tool's setup; 0: it isn't kept
+    bool               IsSizedByFont() const { return m_isSizedByFont; }
 
     // --- Gadgets. A width or height of 0 is the type's own.
     t_gadget* Add(uint16_t type, const char* text, uint32_t item, const T_RPOS& area, T_GADGETOBJECTINIT init = {});
@@ -44,6 +46,13 @@ public:
     void      Place(t_gadget* gadget, const T_RPOS& area);      // counts from the next Rearrange
     void      Rearrange();
     void      SetUserSize(int32_t width, int32_t height);       // the window grows or shrinks around its user area
+
+    // For gadgets at fixed places, which are made for the usual font. Called before OpenWindow, or before the first gadget of a
+    // window that has a size of its own. From then on all places and sizes here count in pixels of that font: in a larger one
+    // they grow as its texts do.
+    void   GrowWithFont();
+    T_RPOS Room() const;                    // the user area's size, counted so
+    T_RPOS Grown(const T_RPOS& area) const; // in the screen's pixels
 
     // --- Questions. They block the window and return with the answer; all else goes on meanwhile, and may close it.
     uint32_t    Ask(const std::string& title, const std::string& text, uint32_t boxFlags);     // ACT_REQUESTER_OK, _ABORT (no) or _CANCEL
@@ -61,9 +70,14 @@ protected:
     virtual uint32_t OnItem(uint32_t item, uint32_t action, void* data);           // gadgets, menu items and commands
     virtual void     OnTerminate();     // asked to close: removes the window
     virtual void     OnClosed() {}      // children are gone, gadgets not yet
+    virtual void     OnFontsChanged() {}
     virtual void     Draw() {}          // below the gadgets, clipped to the user area
 
+    bool m_isSizedByFont = false;
+
 private:
+    friend class cTool;
+
     static uint32_t  Message(t_Window* window, uint32_t item, uint32_t message, void* data);
     static uintptr_t PartCommand(t_Handler* part, uint32_t command, T_HANDLER_ARGS* args);
     static void      DrawPart(t_Handler* part);
@@ -73,6 +87,8 @@ private:
     void     CloseOlderBox(const std::string& title, uint32_t boxFlags) const;
 
     t_Window*   m_window = nullptr;
+    uint16_t    m_number = 0;
+    int16_t     m_textWidth = 100, m_textHeight = 100;      // percent of the usual font's
     std::string m_title;
     bool        m_asking = false;
     uint32_t    m_answer = 0;

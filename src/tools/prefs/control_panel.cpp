@@ -88,7 +88,6 @@ private:
         ResetFonts();
         ShowNewColours(before);
         SendFontChangedMessage(_IntBase.displayHandlers);
-        ReopenPages(this);
     }
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
@@ -107,19 +106,6 @@ private:
 
     const cTexts m_texts{"Prefs"};
 };
-}
-
-void ReopenPages(cTool* panel)
-{
-    std::vector<cToolPage*> pages = ToolsIn<cToolPage>(panel->Window()->children);
-    std::ranges::reverse(pages);
-    for (cToolPage* page : pages)
-    {
-        const T_RPOS place = page->Window()->relative;
-        RemoveWindow(page->Window());
-        std::ranges::find(PAGES, page->Number(), [](const auto& each) { return each.number; })->show(panel);
-        IMoveWindow(IGetActiveWindow(), place.x, place.y, true);
-    }
 }
 
 t_Window* OpenPrefrencesWindow(T_CREATE_APPLICATION* create)

@@ -64,11 +64,9 @@ private:
 
     void ChooseFont(uint32_t slot, const char* name)
     {
+        cTool* panel = m_panel;
         SetFont(_IntBase.prefs.*SLOTS[slot], name);
-        SendFontChangedMessage(_IntBase.displayHandlers);
-
-        cTool* panel = m_panel;     // this page goes
-        ReopenPages(panel);
+        SendFontChangedMessage(_IntBase.displayHandlers);       // another page takes the place of this one
         for (const cFontPage* page : ToolsIn<cFontPage>(panel->Window()->children))
             SetListBoxEntry(page->Gadget(ITEM_SLOTS), static_cast<int32_t>(slot));
     }
@@ -93,7 +91,6 @@ private:
         _IntBase.prefs.globalScale = chosen < std::size(SCALES) ? SCALES[chosen] : 1.0f;
         SetFontScale(_IntBase.prefs.globalScale);
         SendFontChangedMessage(_IntBase.displayHandlers);
-        ReopenPages(m_panel);
         return 1;
     }
 

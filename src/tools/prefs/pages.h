@@ -18,7 +18,6 @@ void ShowKeyboardPage(cTool* panel);
 void ShowLanguagePage(cTool* panel);
 void ShowSoundPage(cTool* panel);
 
-void ReopenPages(cTool* panel);     // in the size that new fonts give them
 void ResetFonts();
 
 struct T_WINCOLOURS;

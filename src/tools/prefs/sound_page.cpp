@@ -56,11 +56,11 @@ public:
 
     void Open()
     {
-        constexpr int32_t WIDTH = 412;
+        constexpr int32_t WIDTH = 412, LINE = 13, bottom = SLIDER_TOP + SLIDER_HEIGHT + LINE + PAGE_GAP;
 
+        GrowWithFont();
         if (!OpenPage(m_panel, "Sound options", PAGE_SOUND, {10, 10, WIDTH, 221}, NO_OWN_ICON, 0, PAGE_FLAGS | WF_ALTF4))
             return;
-        const int32_t bottom = SLIDER_TOP + SLIDER_HEIGHT + LineHeight() + PAGE_GAP;
         Add(GADGET_TYPE_GROUP, "Compressor/Expander/Limiter", 0, Area(72, 4, WIDTH - 78, bottom - 2));
         Add(GADGET_TYPE_CHECK_BOX, "Enable", ITEM_ENABLE, Area(84, 22),
             {.flags = GADGET_FLAGS_AUTOSIZE})->value = GetSoundOutput().compress;

@@ -1,16 +1,24 @@
 #include "tools/script_editor/control_pane.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
 #include "intuition/intuition.h"
+#include "intuition/window/clip.h"
+#include "picasso/text/text.h"
+#include "tools/frame/page.h"
 #include "tools/frame/texts.h"
 
 constexpr uint32_t ITEM_PANE = 2;
-constexpr int16_t  MARGIN = 8, GAP = 4, VALUE_WIDTH = 42;
+constexpr int16_t  MARGIN = 8, GAP = 4;
 
-void cControlPane::Create(int16_t width)
+// It grows with the font, as long as half of the window is left.
+void cControlPane::Create(int16_t usualWidth)
 {
+    int16_t grown = usualWidth, noHeight = 0;
+    AdjustSizeFromFont(&grown, &noHeight, _IntBase.prefs.gadgetFont);
+    const int16_t width = std::clamp<int16_t>(m_window.Window()->user.w / 2, usualWidth, grown);
     if (m_combo)
     {
         m_scroll = ComboOf(m_combo)->scrollY;
@@ -96,7 +104,7 @@ bool cControlPane::Section(uint32_t item, const char* title, bool isOpen)
     NewRow(MARGIN);
     t_gadget* button = Control(item, [&](const T_RPOS& area)
     {
-        return AddButton(m_window, title, item, Area(area.x, area.y, area.w, 19));
+        return AddButton(m_window, title, item, Area(area.x, area.y, area.w, LineHeight() + 6));
     });
     SetEnabled(button, true);
     SetPressed(button, isOpen);
@@ -117,8 +125,8 @@ void cControlPane::Slider(const T_SLIDER_ROW& row, T_FIELD field)
         Label(row.label);
     t_gadget* slider = Control(row.item, [&](const T_RPOS& area)
     {
-        const int32_t length = area.w - VALUE_WIDTH;
-        m_sliders[row.item].text = m_window.Add(GADGET_TYPE_TEXT, "", 0, Area(area.x + length, area.y, VALUE_WIDTH),
+        const int32_t valueWidth = GetFontStringWidth(_IntBase.prefs.gadgetFont, "-0.00000"), length = area.w - valueWidth;
+        m_sliders[row.item].text = m_window.Add(GADGET_TYPE_TEXT, "", 0, Area(area.x + length, area.y, valueWidth),
                                                 {.flags = GADGET_FLAGS_RIGHT_JUSTIFY});
         return AddSlider(m_window, row.hint, row.item, Area(area.x, area.y, length), row.min, row.max, row.step);
     });

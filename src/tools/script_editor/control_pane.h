@@ -28,7 +28,7 @@ public:
 
     explicit cControlPane(cToolWindow& window) : m_window(window) {}
 
-    void      Create(int16_t width);        // in place of the one before
+    void      Create(int16_t usualWidth);   // in place of the one before
     t_gadget* Frame() const { return m_combo; }
     t_gadget* Find(uint32_t item) const;    // null while its section is closed
 

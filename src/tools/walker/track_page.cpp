@@ -5,6 +5,7 @@
 
 #include "intuition/gadget/slider.h"
 #include "intuition/intuition_base.h"
+#include "intuition/window/clip.h"
 #include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
 #include "picasso/text/text.h"
@@ -19,8 +20,6 @@
 #include "vision/scene/scene.h"
 #include "vuzivov/matrix.h"
 
-constexpr int32_t LABEL_WIDTH = 88, VALUE_WIDTH = 50;      // of a slider, pixels
-
 std::string PlainTrackFile()
 {
     const t_scene*    scene = GameLink.raceWorld->scene;
@@ -34,36 +33,28 @@ bool cTrackPage::OpenTrackPage(int32_t infoLines, int32_t infoWidth, std::vector
 {
     if (!OpenPage("TrackInfo Walker", infoLines))
         return false;
-    m_infoWidth = infoWidth;
+    int16_t width = static_cast<int16_t>(infoWidth), noHeight = 0;
+    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
+    m_infoWidth = width;
     m_controls = std::move(controls);
-    for (const T_TRACK_CONTROL& control : m_controls)
-    {
-        const T_RPOS& r = control.area;
-        if (control.type == GADGET_TYPE_SLIDER)
-            AddSlider(*this, control.text, control.item, Area(r.x + LABEL_WIDTH, r.y, r.w - LABEL_WIDTH - VALUE_WIDTH, r.h), control.min,
-                      control.max, control.step);
-        else if (control.type == GADGET_TYPE_CHECK_BOX)
-            AddCheckBox(*this, control.text, control.item, r);
-        else
-            Add(control.type, control.text, control.item, r);
-    }
+    AddTrackControls(*this, m_controls, m_infoWidth + 8);
     return true;
 }
 
-T_TRACK_CONTROL cTrackPage::DisplayBox(const char* text, uint32_t bit, int32_t x, int32_t y)
+T_TRACK_CONTROL cTrackPage::DisplayBox(const char* text, uint32_t bit)
 {
     constexpr uint32_t firstItem = 0x6000;
-    return {GADGET_TYPE_CHECK_BOX, text, firstItem + bit, Area(x, y), [this, bit](auto&) { return Shows(bit); },
+    return {GADGET_TYPE_CHECK_BOX, text, firstItem + bit, [this, bit](auto&) { return Shows(bit); },
             [this, bit](auto&, int32_t on) { SetFlagsFromCondition(&m_display, on, 1 << bit); }};
 }
 
-T_TRACK_CONTROL cTrackPage::ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max,
-                                         float scale, float offset,
+T_TRACK_CONTROL cTrackPage::ConfigSlider(const char* text, uint32_t item, float T_SPEED_CONFIG::*field, int32_t max, float scale,
+                                         float offset,
                                          std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed)
 {
     const auto    valueAt = [=](int32_t position) { return position * scale + offset; };
     const int32_t min = WholePart(-offset / scale);     // no value is negative
-    return {GADGET_TYPE_SLIDER, text, item, area,
+    return {GADGET_TYPE_SLIDER, text, item,
             [=](const T_TRACK_CHOICE& choice) { return WholePart((choice.Config().*field - offset) / scale + 0.5f); },
             [=](const T_TRACK_CHOICE& choice, int32_t position)
             {
@@ -88,10 +79,7 @@ void cTrackPage::ShowControl(const T_TRACK_CONTROL& control, const T_TRACK_CHOIC
 
     if (Window()->held != gadget)
         SetSlider(gadget, static_cast<float>(value));
-    const int32_t y = gadget->screen.y + (gadget->screen.h - LineHeight()) / 2;
-    StartPrinting(gadget->screen.x - LABEL_WIDTH, y);
-    Print("%s", control.text);
-    SetConsoleXY(gadget->screen.x + gadget->screen.w + 4, y);
+    StartPrinting(gadget->screen.x + gadget->screen.w + 4, gadget->screen.y + (gadget->screen.h - LineHeight()) / 2);
     Print("%s", (control.shown ? control.shown(value) : std::to_string(value)).c_str());
 }
 

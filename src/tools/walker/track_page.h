@@ -3,6 +3,7 @@
 #pragma once
 
 #include "tools/walker/page.h"
+#include "tools/walker/track_controls.h"
 #include "tools/walker/track_drawing.h"
 #include "tools/walker/turn_curves.h"
 
@@ -21,20 +22,6 @@ struct T_TRACK_CHOICE
     bool     isAllTracks;
 };
 
-struct T_TRACK_CONTROL
-{
-    uint16_t    type;       // T_GADGET_TYPE_NUMBER: group, button, check box or slider
-    const char* text;
-    uint32_t    item;
-    T_RPOS      area;       // a slider's begins with its label and ends with its value
-
-    // With the engine held, but for a button's. A group has neither.
-    std::function<int32_t(const T_TRACK_CHOICE&)>       get;
-    std::function<void(const T_TRACK_CHOICE&, int32_t)> set;
-    int32_t                                             max = 0, min = 0, step = 1;
-    std::function<std::string(int32_t)>                 shown;      // empty: the number
-};
-
 class cTrackPage : public cWalkerPage
 {
 public:
@@ -51,11 +38,10 @@ protected:
     bool OpenTrackPage(int32_t infoLines, int32_t infoWidth, std::vector<T_TRACK_CONTROL> controls);
 
     // --- Rows
-    T_TRACK_CONTROL DisplayBox(const char* text, uint32_t bit, int32_t x, int32_t y);
+    T_TRACK_CONTROL DisplayBox(const char* text, uint32_t bit);
 
     // The field is the slider's position times the scale, plus the offset.
-    static T_TRACK_CONTROL ConfigSlider(const char* text, uint32_t item, const T_RPOS& area, float T_SPEED_CONFIG::*field, int32_t max,
-                                        float scale, float offset,
+    static T_TRACK_CONTROL ConfigSlider(const char* text, uint32_t item, float T_SPEED_CONFIG::*field, int32_t max, float scale, float offset,
                                         std::function<void(const T_TRACK_CHOICE&, float T_SPEED_CONFIG::*)> changed);
 
     // --- Entries

@@ -19,6 +19,7 @@ public:
     {
         auto* part = new cEditorPart;
         part->m_editor = editor;
+        part->GrowWithFont();
         part->OpenWindow(name, {.rect = {0, PARTS_TOP, cMaterialEditor::WIDTH, BASIC_HEIGHT}, .flags = WF_CHILD | WF_CLIP_PARENT,
                                 .mask = IDCMP_KEY, .parent = editor->Window()});
         part->Window()->iconBank = editor->Window()->iconBank;
@@ -103,10 +104,13 @@ void cMaterialEditor::Fold()
     SetUserSize(WIDTH, PARTS_TOP + basic + maps);
     GrowToAtLeast(*this, 0, 0);
 
-    const T_RPOS& user = Window()->user;
-    const T_RPOS  basicArea = Area(user.x, user.y + PARTS_TOP, WIDTH, basic), mapsArea = Area(user.x, basicArea.y + basic, WIDTH, maps);
-    ResizeWindow(m_basic->Window(), &basicArea);
-    ResizeWindow(m_maps->Window(), &mapsArea);
+    int32_t y = PARTS_TOP;
+    for (const auto& [part, height] : {std::pair{m_basic, basic}, {m_maps, maps}})
+    {
+        const T_RPOS area = Grown(Area(0, std::exchange(y, y + height), WIDTH, height));
+        SizeWindow(part->Window(), area.w, area.h);
+        IMoveWindow(part->Window(), area.x, area.y, true);
+    }
     SetPressed(m_basic->Gadget(ITEM_FOLD_BASIC), isBasicOpen);
     SetPressed(m_maps->Gadget(ITEM_FOLD_MAPS), areMapsOpen);
     Rearrange();
@@ -276,7 +280,7 @@ static void RenderSample(t_scene* scene, T_MATERIAL* material, const T_RPOS& are
 
 void cMaterialEditor::DrawSample(uint32_t slot, const T_RPOS& area)
 {
-    const T_RPOS inside = Area(area.x + SAMPLE_FRAME, area.y + SAMPLE_FRAME, SAMPLE_SIZE, SAMPLE_SIZE);
+    const T_RPOS inside = Area(area.x + SAMPLE_FRAME, area.y + SAMPLE_FRAME, area.w - 2 * SAMPLE_FRAME, area.h - 2 * SAMPLE_FRAME);
     DrawRectangle(area.x, area.y, area.w, area.h, SchemeColour(slot == Slot() ? COLOUR_EDGE_HI : COLOUR_EDGE_LO));
     m_pictures[slot].Show(Window(), inside, [&] { RenderSample(m_sampleScene, m_samples[slot], inside); });
 }

@@ -70,8 +70,8 @@ void cMaterialLibrary::AddGadgets()
 
 void cMaterialLibrary::Arrange()
 {
-    const T_RPOS& user = Window()->user;
-    Place(Gadget(ITEM_LIST), Area(LIST_CORNER.x, LIST_CORNER.y, user.w - LIST_CORNER.x - 4, user.h - LIST_CORNER.y - 4));
+    const T_RPOS room = Room();
+    Place(Gadget(ITEM_LIST), Area(LIST_CORNER.x, LIST_CORNER.y, room.w - LIST_CORNER.x - 4, room.h - LIST_CORNER.y - 4));
     Rearrange();
 }
 

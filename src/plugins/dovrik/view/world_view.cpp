@@ -52,11 +52,10 @@ void cWorldView::OnClosed()
 
 void cWorldView::Arrange()
 {
-    const T_RPOS& user = m_tool.Window()->user;
-    const int32_t width = user.w, height = std::max(user.h - 2 * TOOL_BAR_HEIGHT, 0), top = user.y + TOOL_BAR_HEIGHT;
+    const T_RPOS  all = m_tool.ViewArea();
     const int32_t column = m_number == 1 || m_number == 2, row = m_number / 2;
-    const T_RPOS  area = Config().isMaximised ? Area(user.x, top, width, height)
-                                              : Area(user.x + width / 2 * column, top + height / 2 * row, width / 2, height / 2);
+    const T_RPOS  area = Config().isMaximised ? all
+                                              : Area(all.x + all.w / 2 * column, all.y + all.h / 2 * row, all.w / 2, all.h / 2);
     ResizeWindow(Window(), &area);
     Place(Gadget(ITEM_WORLD), Area(0, 0, std::max<int32_t>(Window()->user.w, 1), std::max<int32_t>(Window()->user.h, 1)));
     Rearrange();

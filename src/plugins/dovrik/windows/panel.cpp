@@ -12,6 +12,7 @@ bool cWorldPanel::Open(const T_PANEL_KIND& kind)
         return false;
     }
     t_Window* parent = m_tool.Window();
+    GrowWithFont();
     if (!OpenWindow(kind.title, {.rect = kind.area, .flags = flags | kind.flags, .mask = mask, .icon = static_cast<int16_t>(kind.icon),
                                  .iconBank = parent->iconBank, .parent = parent}))
         return false;

@@ -96,7 +96,7 @@ void cPosition::OnClosed()
 
 void cPosition::Arrange()
 {
-    Place(Gadget(ITEM_GLOBE), Area(172, 6, Window()->user.w - 178, Window()->user.h - 12));
+    Place(Gadget(ITEM_GLOBE), Area(172, 6, Room().w - 178, Room().h - 12));
     Rearrange();
 }
 

@@ -59,7 +59,7 @@ void cSummary::AddGadgets()
 
 void cSummary::Arrange()
 {
-    Place(Gadget(ITEM_LIST), Area(4, 108, Window()->user.w - 8, Window()->user.h - 112));
+    Place(Gadget(ITEM_LIST), Area(4, 108, Room().w - 8, Room().h - 112));
     ResetListBoxWidth(Gadget(ITEM_LIST));
     Rearrange();
 }
