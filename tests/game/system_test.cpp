@@ -79,6 +79,25 @@ TEST(CommandLine, TheNameOfAKnownPlayerChoosesHim)
     EXPECT_NE(Game_FindPlayer("Ada"), nullptr);
 }
 
+TEST(System, ThatNothingCouldBeSavedIsShownUntilItIs)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 1");
+    const auto              noticeAfterRace = [&]
+    {
+        EXPECT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        Game_LeaveRace();
+        game.Pass(2);
+        return _GameBase.menu.notice.load();
+    };
+    const fs::path file = ConfigFile(installation);
+    fs::remove(file);
+    fs::create_directory(file);
+    EXPECT_EQ(noticeAfterRace(), +GAME_TEXT_NOT_SAVED);
+    fs::remove(file);
+    EXPECT_EQ(noticeAfterRace(), 0u);
+}
+
 TEST(System, PlayersAndSettingsAreThereAtTheNextStart)
 {
     const cGameInstallation installation;

@@ -242,6 +242,8 @@ void BookRun()
         saved = Game_SaveRecords(player) && saved;
     if (!saved)
         SetMenuNotice(GAME_TEXT_NOT_SAVED);
+    else if (_GameBase.menu.notice == GAME_TEXT_NOT_SAVED)      // the files hold all that an earlier race couldn't save
+        SetMenuNotice(0);
 }
 
 void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
