@@ -98,9 +98,10 @@ static void Sixteen(benchmark::State& state)
 }
 BENCHMARK(Sixteen)->ArgNames({"track", "difficulty"})->ArgsProduct({{1, 2}, {0, 1, 2}})->Iterations(1)->Unit(benchmark::kMillisecond);
 
-// A truck that stands on the line of fifteen others, at some place round the lap; they come in the first lap's pack and once more.
-// How many seconds each takes from 60 m before it to 20 m behind it. Who doesn't get there counts until the end.
-static std::vector<double> SecondsPastOneThatStands(int64_t track, double place)
+// A truck that stands on the line of fifteen others or in the middle of the road, at some place round the lap; they come in the
+// first lap's pack and once more. How many seconds each takes from 60 m before it to 20 m behind it. Who doesn't get there counts
+// until the end.
+static std::vector<double> SecondsPastOneThatStands(int64_t track, double place, bool inTheMiddle)
 {
     constexpr uint8_t  HAND_BRAKE = 0x39;
     constexpr float    BEFORE = -60, BEHIND = 20;
@@ -115,7 +116,7 @@ static std::vector<double> SecondsPastOneThatStands(int64_t track, double place)
     cCar*      standing = Game_LocalPlayer()->car;
     const auto points = PointsOf(standing->autopilot.mainTrack);
     const auto point = static_cast<uint32_t>(place * static_cast<double>(points.size()));
-    PlaceCarOnTrack(standing, point, 0, PLACE_AT_OFFSET, points[point].idealOffset);
+    PlaceCarOnTrack(standing, point, 0, PLACE_AT_OFFSET, inTheMiddle ? 0 : points[point].idealOffset);
 
     std::vector<double>             seconds;
     std::map<const cCar*, uint32_t> arrived;
@@ -148,7 +149,7 @@ static void PastOneThatStands(benchmark::State& state)
         double worst = 0, sum = 0, count = 0, slow = 0;
         for (int place = 0; place < PLACES; ++place)
         {
-            const std::vector<double> seconds = SecondsPastOneThatStands(state.range(0), (place + 0.5) / PLACES);
+            const std::vector<double> seconds = SecondsPastOneThatStands(state.range(0), (place + 0.5) / PLACES, state.range(1));
             worst = std::max(worst, std::ranges::max(seconds));
             sum = std::accumulate(seconds.begin(), seconds.end(), sum);
             slow += static_cast<double>(std::ranges::count_if(seconds, [](double s) { return s > 10; }));
@@ -160,4 +161,4 @@ static void PastOneThatStands(benchmark::State& state)
         state.counters["passes"] = count;
     }
 }
-BENCHMARK(PastOneThatStands)->ArgName("track")->Arg(1)->Arg(2)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(PastOneThatStands)->ArgNames({"track", "middle"})->ArgsProduct({{1, 2}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);

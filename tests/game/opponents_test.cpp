@@ -9,7 +9,8 @@
 
 namespace
 {
-constexpr float ROAD = 6.5f;        // half width, metres
+constexpr float   ROAD = 6.5f;          // half width, metres
+constexpr uint8_t HAND_BRAKE = 0x39;    // its key
 
 // Alone on the track, the player's truck is handed to the autopilot.
 cCar* LoneTruck()
@@ -82,7 +83,6 @@ TEST_P(Opponents, ATruckThatStandsOnTheVergeGetsBackOntoTheRoad)
 // On the line, in bends too.
 TEST_P(Opponents, PassWhoStandsInTheWay)
 {
-    constexpr uint8_t       handBrake = 0x39;
     constexpr uint32_t      places = 12, patience = 14;
     constexpr float         start = 80, behind = 15;
     const cGameInstallation installation;
@@ -92,7 +92,7 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
     for (cCar* car : CarsOf(GameLink.raceWorld))
         racer = car != standing ? car : racer;
     GameLink.forcedTrack = 0;
-    game.Hold(handBrake);
+    game.Hold(HAND_BRAKE);
     ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
     const auto points = PointsOf(standing->autopilot.mainTrack);
     for (uint32_t place = 1; place < places; ++place)
@@ -104,6 +104,38 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
         PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
         EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - standing->autopilot.mTotLen > behind; }, patience)) << point;
     }
+}
+
+// In the middle of the road, where they come in the first lap's pack.
+TEST_P(Opponents, APackGetsRoundWhoStandsInATightBend)
+{
+    constexpr float         waiting = 15, behind = 20;          // km/h, metres
+    constexpr int           looksASecond = 3, patience = 5;     // seconds that each waits, on average
+    const cGameInstallation installation;
+    cGameScope              game(installation, Here("-MODE 2 -NUMAI 15 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
+    cCar*                   standing = Game_LocalPlayer()->car;
+    GameLink.forcedTrack = 0;
+    game.Hold(HAND_BRAKE);
+    ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 20));
+    const T_TRACK* track = standing->autopilot.mainTrack;
+    const auto     speedIn = [track](const T_TURN& turn) { return PointsOf(track)[turn.apex].speed; };
+    PlaceCarOnTrack(standing, std::ranges::min_element(TurnsOf(track), {}, speedIn)->apex, 0, PLACE_ON_CENTRE, 0);
+
+    std::set<const cCar*> past;
+    int                   looks = 0;
+    const auto            allArePast = [&]
+    {
+        for (const cCar* car : CarsOf(GameLink.raceWorld))
+            if (car != standing && !past.contains(car))
+            {
+                looks += IsFieldAway() && std::fabs(car->ForwardSpeed() * KMH_PER_M_S) < waiting;
+                if (car->autopilot.mInitTotLen + car->autopilot.mRaceTotLen - standing->autopilot.mTotLen > behind)
+                    past.insert(car);
+            }
+        return past.size() == MAX_RACERS - 1;
+    };
+    EXPECT_TRUE(game.DriveUntil(allArePast, 100)) << past.size();
+    EXPECT_LT(looks, patience * looksASecond * static_cast<int>(past.size()));
 }
 
 TEST_P(Opponents, SixteenFinishAndSomeOvertake)

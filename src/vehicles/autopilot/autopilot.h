@@ -42,6 +42,7 @@ enum T_PROXIMITY : uint8_t
 struct T_OBSTACLE
 {
     float lateral;              // across the track
+    float gap;                  // along it, between the two cars
     float time;                 // until it is reached: metres for each km/h of closing speed
     float halfWidth;            // across the track
     bool  stands;               // in the way of all, well after the start

@@ -82,6 +82,8 @@ inline void CountOriginCrossing(cAutoPilot* pilot, const cCar* car, int32_t dire
 
 // --- Looking ahead: look_ahead.cpp
 
+constexpr float LEAST_LOOK_AHEAD = 5;       // metres
+
 // A place on the track, between two neighbouring points.
 struct T_BETWEEN_POINTS
 {

@@ -1,6 +1,7 @@
 // The controls of a computer driver: the speed that he wants, and steering, pedals and buttons to get it and reach his target.
 #include "dynamics/world.h"
 #include "vehicles/autopilot/driving_internal.h"
+#include "vehicles/autopilot/placement.h"
 #include "vuzivov/random.h"
 
 namespace
@@ -56,6 +57,19 @@ void WatchBlockage(const T_DRIVE& drive)
 
     int16_t& gear = drive.car->drivetrain.gearbox.mGear;
     gear = pilot->mState == AUTOPILOT_REVERSING ? int16_t{GEAR_REVERSE} : std::max<int16_t>(gear, GEAR_FIRST);
+}
+
+// Who has backed off goes round the car before him as soon as he has the room for it. He makes way for one who backs off, too.
+void WatchRoomAhead(const T_DRIVE& drive)
+{
+    constexpr float CLOSE = 4, ROOM = 8, AMPLE_ROOM = 10;       // metres
+    constexpr float ROLLING_BACK = -2;                          // m/s
+
+    cAutoPilot* pilot = drive.pilot;
+    if (drive.gapAhead > ROOM && drive.gapAhead < AMPLE_ROOM && drive.speed < ROLLING_BACK)
+        pilot->mState = AUTOPILOT_FORWARD;
+    else if (drive.gapAhead < CLOSE && drive.ahead->drivetrain.gearbox.mGear == GEAR_REVERSE && IsFieldAway())
+        pilot->mState = AUTOPILOT_REVERSING;
 }
 
 // --- The wanted speed
@@ -334,10 +348,12 @@ T_COMMANDS Decide(T_DRIVE& drive)
 {
     cAutoPilot* pilot = drive.pilot;
     WatchNeighbours(&drive);
+    WatchRoomAhead(drive);
     const bool   turnFollows = PointBeyond(pilot, 2 * pilot->mDirection).inSection;
     const T_PACE pace = PaceOf(drive, turnFollows);
     SetWantedSpeed(drive, pace.speed, turnFollows);
-    drive.aim = FindLookAheadPoints(pilot, pilot->mCurrentTi, pilot->mTotLen, LookAheadDistance(pilot, drive.car, drive.lookTime));
+    const float lookAhead = std::min(LookAheadDistance(pilot, drive.car, drive.lookTime), std::max(drive.sight, LEAST_LOOK_AHEAD));
+    drive.aim = FindLookAheadPoints(pilot, pilot->mCurrentTi, pilot->mTotLen, lookAhead);
     ChooseLane(drive);
 
     const float error = HeadingError(drive);

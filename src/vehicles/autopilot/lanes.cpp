@@ -3,6 +3,7 @@
 // towards the cheapest.
 #include <numeric>
 
+#include "dynamics/timing.h"
 #include "vehicles/autopilot/driving_internal.h"
 
 namespace
@@ -93,16 +94,23 @@ void AddObstacleCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
         }
 }
 
-// Who stands is passed with more room, on the side that has it, which is chosen from far away.
+// Who stands is passed with more room, on the side that has it, which is chosen from far away: the nearer he is, the more it costs
+// to change the side.
 void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
-    constexpr float COST = 2000, ROOM = 2.5f;       // the room in metres
+    constexpr float COST = 2000, ROOM = 2.5f;                   // the room in metres
+    constexpr float WAY_ACROSS = 4, MOST_TO_CROSS = 0.9f;       // metres ahead for each one across; a share of the cost
     for (const T_OBSTACLE& obstacle : ObstaclesOf(drive))
+    {
+        const float widths = drive.halfWidth + obstacle.halfWidth, aside = drive.pilot->mT - obstacle.lateral;
+        const float crossing = std::min((widths + std::fabs(aside)) * WAY_ACROSS / std::max(obstacle.gap, 1.0f), MOST_TO_CROSS);
         for (size_t lane = 0; lane < lanes.costs.size() && obstacle.stands; ++lane)
         {
-            const float apart = std::fabs(lanes.At(lane) - obstacle.lateral), widths = drive.halfWidth + obstacle.halfWidth;
-            lanes.costs[lane] += COST * std::clamp((widths + ROOM - apart) / ROOM, 0.0f, 1.0f);
+            const float place = lanes.At(lane) - obstacle.lateral;
+            const float closeness = std::clamp((widths + ROOM - std::fabs(place)) / ROOM, 0.0f, 1.0f);
+            lanes.costs[lane] += COST * (closeness + (place * aside < 0 ? crossing : 0));
         }
+    }
 }
 
 void AddCrossingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
@@ -206,11 +214,19 @@ T_SHIFT_WISH PlanPassing(const T_DRIVE& drive)
     const bool lineMatters = LineMatters(drive);
     if (lineMatters)
         SlowDownOffLine(drive, line);
-    if (lineMatters && std::ranges::none_of(ObstaclesOf(drive), &T_OBSTACLE::stands))
+    if (lineMatters && !std::isfinite(drive.sight))
         AddTurnCosts(drive, lanes, line);
     else
         AddStraightCosts(drive, lanes, line);
     return TakeCheapestLane(drive, lanes, line);
+}
+
+// The line's own way across the road in this step, where he looks.
+float SwingOfLine(const T_DRIVE& drive)
+{
+    const auto [from, to, fraction] = drive.aim;
+    const float way = drive.speed * STEP_TIME * drive.pilot->mDirection;
+    return from->segmentLength > 0 ? (LineAt(drive.pilot, to) - LineAt(drive.pilot, from)) * way / from->segmentLength : 0;
 }
 
 void SetTarget(const T_DRIVE& drive)
@@ -240,6 +256,10 @@ void ChooseLane(const T_DRIVE& drive)
         wish.shift = LeftmostAt(drive, point);
     else if (pilot->mT > point->rightLimit + OFF_ROAD)
         wish.shift = RightmostAt(drive, point);
+
+    // Round one who stands he goes by the road: in a bend his line would take him back.
+    if (std::isfinite(drive.sight))
+        pilot->mShiftT -= SwingOfLine(drive);
 
     constexpr float MOST_DRIFT = 0.04f;     // metres in a step: quicker, he would overshoot at speed
     pilot->mShiftT += std::clamp(wish.gain * (wish.shift - pilot->mShiftT), -MOST_DRIFT, MOST_DRIFT);

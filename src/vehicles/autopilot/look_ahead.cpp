@@ -1,8 +1,6 @@
 // How far the autopilot looks and what lies there, and the speeds that skill and gears allow.
 #include "vehicles/autopilot/autopilot_internal.h"
 
-constexpr float LEAST_LOOK_AHEAD = 5;       // metres
-
 T_BETWEEN_POINTS FindLookAheadPoints(const cAutoPilot* pilot, uint32_t index, float distance, float lookAhead)
 {
     const T_TRACK*                track = pilot->track;

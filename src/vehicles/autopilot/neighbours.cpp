@@ -131,7 +131,7 @@ T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float
 
     const fvector half = HalfExtentsOf(other.car);
     const auto    across = [&](int axis) { return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), its.point->lateral)); };
-    return {.lateral = its.mT, .time = lead / std::max(closing, 1.0f),
+    return {.lateral = its.mT, .gap = lead - other.radii, .time = lead / std::max(closing, 1.0f),
             .halfWidth = std::max({half.x * across(0), half.y * across(1), half.z * across(2)}), .stands = StandsInTheWay(other.car)};
 }
 
@@ -174,6 +174,8 @@ void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
         return;
     const T_OBSTACLE& obstacle = view.obstacles[view.obstacleCount++] = MeasureObstacle(*drive, other, lead);
     SetUrgency(drive, other, lead);
+    if (obstacle.stands)
+        drive->sight = std::min(drive->sight, obstacle.gap);
     if (lead < SWERVING_DISTANCE && other.closing > (drive->pilot->mMode == AUTOPILOT_RACER ? TAKEN_BY_SURPRISE : LEVEL_PEGGING))
         Swerve(drive, other, obstacle);
 }
@@ -185,7 +187,7 @@ void WatchNeighbours(T_DRIVE* drive)
     const cAutoPilot* pilot = drive->pilot;
     drive->lookTime = pilot->lookAheadTime;
     drive->shiftGain = car->device.autopilotHoldCount >= 1 ? ALERT_GAIN : CALM_GAIN;
-    if (!(drive->kmh > 0))
+    if (!(drive->kmh > 0) && !IsFieldAway())
         return;
 
     const fvector travel = drive->kmh >= WALKING ? car->body->mDQ : -BackOf(car);

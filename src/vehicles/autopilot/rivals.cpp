@@ -95,6 +95,11 @@ void ShareRoad(T_DRIVE* drive, const cCar* other)
     else if (lead > 0 && std::fabs(toTheRight) < widths)
     {
         view.ahead = PROXIMITY_SEEN;
+        if (lead - lengths < drive->gapAhead)
+        {
+            drive->ahead = other;
+            drive->gapAhead = lead - lengths;
+        }
         if (!WillPassBeside(*drive, other, lead - lengths, toTheRight, widths))
             drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths));
     }
