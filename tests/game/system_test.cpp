@@ -239,6 +239,12 @@ TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
         EXPECT_TRUE(game.DriveUntil([] { return !MainLoop.running; }, 40));
     }
     EXPECT_FALSE(fs::exists(ConfigFile(installation)));
+
+    // Nor does a termination signal in the middle of the race.
+    {
+        const cGameScope game(installation, "-CONF 1 2 2 1 2 1 1 1 0 -PlayerName Guest");
+    }
+    EXPECT_FALSE(fs::exists(ConfigFile(installation)));
 }
 
 TEST(Venue, CommandsForARaceLeaveTheHomePageAlone)

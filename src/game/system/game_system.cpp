@@ -122,7 +122,10 @@ void StartPlayers()
         InstallAutopilots(autopilots);
     Game_InstallControllerText();
     if (_GameBase.system.style == STYLE_VENUE)
+    {
+        _SessionBase.locked = 1;        // however the game ends, the simulator's own player keeps nothing of a customer's
         return;
+    }
     Log("RestoreRecordsFromConfig");
     Game_OpenWorldRecords();
 }
