@@ -173,6 +173,8 @@ TEST_F(Rights, ALaunchManagerCommandsWhatTheGamesStateAllows)
         SessionLink.remoteAddress = manager;
         EXPECT_THAT(sendAll(), IsEmpty());
     }
+    eve.Send(bob, REQUEST_MB_TIME_LEFT);
+    EXPECT_THAT(eve.Take(), IsEmpty()) << "no paid time";
     SessionLink.remoteAddress = eve.address;
     eve.Send(bob, REQUEST_LM_QUIT);
     EXPECT_THAT(commands, ElementsAre("quit"));

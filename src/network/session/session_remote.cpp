@@ -53,8 +53,11 @@ void RunRaceCommand(CNetObject* message)
 }
 }
 
+// A game that a player has started himself has no paid time. Its 0 would use up that of the customer whose launch it keeps waiting.
 void CUDPSession::OnTimeLeftRequest(const T_SENDER& sender, CNetObject*)
 {
+    if (SessionLink.remoteAddress == 0)
+        return;
     CNetObjectMTU answer(NET_ANSWER_MB_TIME_LEFT);
     m_lock.WhileReleased([&] { answer.WriteU32(SessionLink.playTimeLeft() / SECOND); });
     Reply(sender, answer);

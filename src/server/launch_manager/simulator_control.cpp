@@ -229,7 +229,11 @@ bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot)
 
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    ChangeHost(venue, slot, [](CMBOneSessionItem& host) { host.state = STATE_CLOSING; });
+    ChangeHost(venue, slot, [](CMBOneSessionItem& host)
+    {
+        host.state    = STATE_CLOSING;
+        host.timeLeft = 0;      // a game that was opened there by hand runs on, and says nothing of time
+    });
     QuitGame(venue, slot);
     SetPanelControls(slot, false);
     slot.state       = STATE_CLOSING;
