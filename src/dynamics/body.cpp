@@ -138,6 +138,7 @@ void LoadBodyState(T_RIGID_BODY* body, cByteReader& stream)
     LoadDescribedFields(BODY_TABLE, body, stream);
     ClearBodyForces(body);
     UpdateBodyDerived(body);
+    ApplyFMatrixRotFV(&body->inverseMatrix, &body->mDDQ, &body->meanLocalAcceleration);     // or a seat would feel the step before
 }
 
 // --- Orientations

@@ -40,6 +40,20 @@ TEST_F(Body, SpeedGrowsByTheMeanOfOldAndNewAcceleration)
     EXPECT_EQ(body.mDQ.x, 1000);
 }
 
+// A motion seat is fed with it also while the world stands.
+TEST_F(Body, AStateBringsItsOwnAcceleration)
+{
+    Substep({1000, 0, 0});
+    std::vector<uint8_t> state(BodyStateSize());
+    cByteWriter          saved(state.data(), state.size());
+    SaveBodyState(&body, saved);
+    body.meanLocalAcceleration = {0, 50, 0};
+    cByteReader stored(state.data(), state.size());
+    LoadBodyState(&body, stored);
+    EXPECT_FLOAT_EQ(body.meanLocalAcceleration.x, body.mDDQ.x);
+    EXPECT_FLOAT_EQ(body.meanLocalAcceleration.y, 0);
+}
+
 // What tumbles freely keeps its energy, however fast it turns.
 TEST_F(Body, TumblingNeitherSpeedsUpNorExplodes)
 {

@@ -149,6 +149,14 @@ static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
     Game_ApplyTextureFilter(player);
 }
 
+static bool IsDeviceTaken(const T_PLAYER* player)
+{
+    return std::ranges::any_of(players.active, [=](const T_PLAYER* other)
+    {
+        return other && other != player && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
+    });
+}
+
 void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
 {
     slot = std::min(slot, LOCAL_SLOTS - 1);
@@ -160,6 +168,8 @@ void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
         DropImpossibleEffects(&player->graphics);
         if (slot == 0)
             TakeOverMachine(player, previous);
+        else if (IsDeviceTaken(player))
+            player->deviceChosen = false;       // beside the one who has it he may be offered another
         Game_UpdatePlayerDeviceConfig(player);
     }
     Game_PollPlayerDevices();

@@ -113,6 +113,23 @@ TEST(Play, TwoDoNotRaceWithOneKeyboard)
     EXPECT_TRUE(Game_IsLevelLoaded());
 }
 
+// Who had a look at his page took over the other's controls for that time.
+TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "One"}});
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    T_PLAYER* const first = Game_LocalPlayer();
+    T_PLAYER* const second = _GameBase.players.active[1];
+    Game_SetPlayerDevice(first, "One");
+    Game_MakeLocalPlayer(second);
+    Game_MakeLocalPlayer(first);
+    FillLocalSlots(2);
+    EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Keyboard");
+    EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
+}
+
 // With one pad plugged in, "all controllers" is that pad; with a second one it is more.
 TEST(Play, AllControllersAsOneAreNotAnotherPlayersPad)
 {
