@@ -1,6 +1,9 @@
 // The window handler; opening and closing windows.
 #include "intuition/window/window.h"
 
+#include <ranges>
+#include <vector>
+
 #include "exec/memory/memory.h"
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
@@ -287,10 +290,15 @@ static void KillWindowHandler(T_WINDOW_HANDLER* handler)
         _IntBase.keyboardTarget = nullptr;
 }
 
+// Each gets it once, though parts may close windows or bring them to the front. From the back, so that those stay in order.
 static void SendToAllParts(t_List* windows, uint32_t command, const void* argument)
 {
-    for (t_Window* window : LiveNodesOf<t_Window>(*windows))
-        SendToWindowParts(window, command, argument);
+    std::vector<t_Window*> addressed;
+    for (t_Window* window : NodesOf<t_Window>(*windows))
+        addressed.push_back(window);
+    for (t_Window* window : addressed | std::views::reverse)
+        if (window->type != NODE_RELEASED)
+            SendToWindowParts(window, command, argument);
 }
 
 void SendToWindowParts(t_Window* window, uint32_t command, const void* argument)
