@@ -61,8 +61,8 @@ TEST_F(cWindowTest, RaisingAChildRaisesItsParent)
 
 // --- Activation
 
-// As a tool does that opens its pages anew.
-TEST_F(cWindowTest, EachWindowHearsOnceOfNewFontsThoughItComesToTheFront)
+// A tool comes to the front as it opens its pages anew.
+TEST_F(cWindowTest, EachWindowHearsOnceOfNewFontsAndStaysBehindTheOthers)
 {
     static int heard;
     heard = 0;
@@ -79,6 +79,7 @@ TEST_F(cWindowTest, EachWindowHearsOnceOfNewFontsThoughItComesToTheFront)
     }
     SendFontChangedMessage(_IntBase.displayHandlers);
     EXPECT_EQ(heard, 3);
+    EXPECT_THAT(Names(TopWindows()), ElementsAre("a", "b", "c"));
 }
 
 TEST_F(cWindowTest, OneWindowLosesTheFocusAndOneGainsIt)
