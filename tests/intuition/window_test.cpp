@@ -61,6 +61,27 @@ TEST_F(cWindowTest, RaisingAChildRaisesItsParent)
 
 // --- Activation
 
+// A tool comes to the front as it opens its pages anew.
+TEST_F(cWindowTest, EachWindowHearsOnceOfNewFontsAndStaysBehindTheOthers)
+{
+    static int heard;
+    heard = 0;
+    const auto command = [](t_Handler* part, uint32_t sent, T_HANDLER_ARGS*) -> uintptr_t
+    {
+        if (sent == COMMAND_FONTS_CHANGED && ++heard < 9)
+            WindowToFront(static_cast<t_Window*>(part->userData));
+        return 0;
+    };
+    for (const char* name : {"a", "b", "c"})
+    {
+        t_Window* window = Open(name, {10, 10, 200, 100});
+        NewHandler(&window->parts, command, nullptr, "part", 0, sizeof(t_Handler), window);
+    }
+    SendFontChangedMessage(_IntBase.displayHandlers);
+    EXPECT_EQ(heard, 3);
+    EXPECT_THAT(Names(TopWindows()), ElementsAre("a", "b", "c"));
+}
+
 TEST_F(cWindowTest, OneWindowLosesTheFocusAndOneGainsIt)
 {
     t_Window* a = Open("a", {10, 10, 200, 100});

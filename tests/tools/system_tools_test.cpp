@@ -173,6 +173,7 @@ TEST_F(SystemTools, AGraphOutlivesItsWindowAndKeepsItsColour)
     EXPECT_TRUE(graph()->source);
 
     Restart();
+    SendFontChangedMessage(_IntBase.displayHandlers);
     EXPECT_EQ(graph()->colour, 0xFFF00000);
     desk->Choose(desk->Find("Kortal"), 1029);
     desk->Close(graphs()->Window());

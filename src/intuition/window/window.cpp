@@ -1,6 +1,9 @@
 // The window handler; opening and closing windows.
 #include "intuition/window/window.h"
 
+#include <ranges>
+#include <vector>
+
 #include "exec/memory/memory.h"
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
@@ -287,16 +290,36 @@ static void KillWindowHandler(T_WINDOW_HANDLER* handler)
         _IntBase.keyboardTarget = nullptr;
 }
 
+static std::vector<t_Window*> WindowsIn(const t_List& windows)
+{
+    std::vector<t_Window*> all;
+    for (t_Window* window : NodesOf<t_Window>(windows))
+        all.push_back(window);
+    return all;
+}
+
+// Each gets it once, though parts may close windows or bring them to the front.
 static void SendToAllParts(t_List* windows, uint32_t command, const void* argument)
 {
-    for (t_Window* window : LiveNodesOf<t_Window>(*windows))
-        SendToWindowParts(window, command, argument);
+    for (t_Window* window : WindowsIn(*windows))
+        if (window->type != NODE_RELEASED)
+            SendToWindowParts(window, command, argument);
 }
 
 void SendToWindowParts(t_Window* window, uint32_t command, const void* argument)
 {
     SendToHandlers(&window->parts, command, argument);
     SendToAllParts(&window->children, command, argument);
+}
+
+// Tools open windows anew and come forward with them: afterwards all lie as before.
+static void ChangeFonts(t_List* windows, const void* displayHandlers)
+{
+    const std::vector<t_Window*> inOrder = WindowsIn(*windows);
+    SendToAllParts(windows, COMMAND_FONTS_CHANGED, displayHandlers);
+    for (t_Window* window : inOrder | std::views::reverse)
+        WindowToFront(window);
+    FitToNewFrames(windows);
 }
 
 static uintptr_t WindowHandlerCommand(t_Handler* base, uint32_t command, T_HANDLER_ARGS* args)
@@ -336,8 +359,7 @@ static uintptr_t WindowHandlerCommand(t_Handler* base, uint32_t command, T_HANDL
         SendToAllParts(&handler->windows, command, value);
         return 0;
     case COMMAND_FONTS_CHANGED:
-        SendToAllParts(&handler->windows, command, value);
-        FitToNewFrames(&handler->windows);
+        ChangeFonts(&handler->windows, value);
         return 0;
     default:
         return 0;

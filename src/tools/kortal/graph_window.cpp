@@ -80,6 +80,7 @@ void cGraphWindow::Open()
     if (!OpenPage(m_kortal, TITLES[m_kind - KORTAL_COUNTERS], m_kind, {32, 32, 280, 250}, ICON_SCREEN, IDCMP_HOVER | IDCMP_RECEIVE_OBJECT,
                   PAGE_FLAGS | WF_RESIZE | WF_MAXIMISE | WF_IN_FRONT_MODIFY))
         return;
+    m_isSizedByFont = false;        // opened anew, it would lose its graphs
     NewWindowRebuild(Window(), nullptr, REBUILD_STRIP, TakeRoomForStrip);
     RecalcUserSize(Window());
     for (const T_GRAPH_SPEC& spec : Set().graphs)

@@ -254,7 +254,10 @@ void cMaterialEditor::Apply(T_MATERIAL* material)
     ShowValues();
     ShowMaps();
     if (IsDefault(material))
+    {
+        m_isSizedByFont = false;        // opened anew, it would lose this sample
         return m_tool.Redraw();
+    }
     m_tool.Edited()->changedMaterials.insert(material);
     m_tool.SceneChanged();
 }
