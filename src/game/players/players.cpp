@@ -149,12 +149,15 @@ static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
     Game_ApplyTextureFilter(player);
 }
 
-static bool IsDeviceTaken(const T_PLAYER* player)
+// Who sits beside the one with the same device may be offered another.
+static void ForgetDoubledChoices()
 {
-    return std::ranges::any_of(players.active, [=](const T_PLAYER* other)
-    {
-        return other && other != player && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
-    });
+    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
+        if (T_PLAYER* player = players.active[slot])
+            player->deviceChosen &= std::none_of(players.active, players.active + slot, [player](const T_PLAYER* other)
+            {
+                return other && other != player && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
+            });
 }
 
 void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
@@ -168,8 +171,7 @@ void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
         DropImpossibleEffects(&player->graphics);
         if (slot == 0)
             TakeOverMachine(player, previous);
-        else if (IsDeviceTaken(player))
-            player->deviceChosen = false;       // beside the one who has it he may be offered another
+        ForgetDoubledChoices();
         Game_UpdatePlayerDeviceConfig(player);
     }
     Game_PollPlayerDevices();
