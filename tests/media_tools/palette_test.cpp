@@ -62,6 +62,7 @@ TEST_F(Palettes, AreEditedSavedExportedAndComeBackWithTheTool)
     desk.Close(tool);
     tool = desk.Start("Palette");
     ASSERT_TRUE(desk.Find("warm"));
+    SendFontChangedMessage(_IntBase.displayHandlers);
     EXPECT_FALSE(IsModified(desk.Find("warm")));
     desk.Choose(tool, SAVE);
     EXPECT_EQ(Read("warm.pal"), saved);

@@ -1,6 +1,7 @@
 #include "plugins/palette/palette_document.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 #include "exec/file/file.h"
@@ -53,10 +54,12 @@ void cPaletteDocument::OnClosed()
     m_swatches.Close();
 }
 
-void cPaletteDocument::NotePlace()
+bool cPaletteDocument::NotePlace()
 {
-    const t_Window* window      = Window();
-    m_swatches.Palette()->place = {window->relative.x, window->relative.y, window->rect.w, window->rect.h};
+    const t_Window* window = Window();
+    const T_RPOS    place  = {window->relative.x, window->relative.y, window->rect.w, window->rect.h};
+    const T_RPOS    before = std::exchange(m_swatches.Palette()->place, place);
+    return memcmp(&place, &before, sizeof(place)) != 0;
 }
 
 bool cPaletteDocument::Write(const std::string& path)
@@ -100,9 +103,9 @@ uint32_t cPaletteDocument::OnMessage(uint32_t item, uint32_t message, void* data
         m_swatches.FitWindow();
         return 1;
     case ACT_WINDOW_MOVE:
-    case ACT_WINDOW_RESIZE:
-        NotePlace();
-        SetModified();
+    case ACT_WINDOW_RESIZE:     // also of new fonts, which leave it where it is
+        if (NotePlace())
+            SetModified();
         return 1;
     default:
         return m_swatches.OnMessage(item, message, data) || cDocumentWindow::OnMessage(item, message, data);

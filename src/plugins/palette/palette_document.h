@@ -24,7 +24,7 @@ private:
     void     OnClosed() override;
     bool     Write(const std::string& path) override;
 
-    void NotePlace();
+    bool NotePlace();       // false: it is as before
 
     cSwatches m_swatches;
 };
