@@ -1,5 +1,7 @@
 // The way into a session. Its requests are single datagrams, so each is repeated until it is answered.
 #include <algorithm>
+#include <future>
+#include <thread>
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
@@ -14,10 +16,12 @@ namespace
 constexpr int32_t REPEAT_PERIOD    = 600;       // milliseconds, as the next
 constexpr int32_t BROWSER_PATIENCE = 5000;
 constexpr size_t  MOST_LISTED      = 200;
+constexpr std::chrono::milliseconds SHORT_LOOKUP{50};     // goes on in the same frame, as an address does
 
 enum class Step
 {
     None,
+    LookingUpBrowser,
     GreetingBrowser,
     Listing,
     CheckingPassword,
@@ -30,6 +34,10 @@ struct T_ATTEMPT
     uint32_t     since = 0, lastRequest = 0;    // on the network's clock
     CMBGameDesc5 wanted;
     std::string  password;
+
+    // --- The master browser's
+    std::future<uint32_t> address;
+    void (*whenLookedUp)(bool isFound) = nullptr;
 } attempt;
 
 uint32_t listAddress;       // to which the list's request goes
@@ -58,14 +66,49 @@ std::string SettingsName()
     return std::string(_GameBase.system.init.configName) + "Network";
 }
 
-// False when the master browser's name leads nowhere.
-bool ChooseNetwork(bool usesMasterBrowser)
+void SetNetwork(uint32_t address, uint16_t port)
 {
-    listAddress = usesMasterBrowser ? ResolveHostAddress(Game_MasterBrowserName()) : NO_MASTER_BROWSER;
-    listPort    = usesMasterBrowser ? _GameBase.system.init.masterBrowserPort : _GameBase.system.config.sessionPort;
+    listAddress = address;
+    listPort    = port;
+    UDPSession.SetMasterBrowser(address, port);
+}
+
+// Without an answer a name takes many seconds, and no frame may wait for it.
+std::future<uint32_t> LookUp(const std::string& name)
+{
+    std::packaged_task<uint32_t()> task([name] { return ResolveHostAddress(name.c_str()); });
+    std::future<uint32_t>          address = task.get_future();
+    std::thread(std::move(task)).detach();
+    return address;
+}
+
+void TakeBrowserAddress(uint32_t address)
+{
+    SetNetwork(address, _GameBase.system.init.masterBrowserPort);
+    attempt.whenLookedUp(address != ADDRESS_NONE);
+}
+
+void FollowLookup(std::chrono::milliseconds patience)
+{
+    if (attempt.address.wait_for(patience) == std::future_status::ready)
+        TakeBrowserAddress(attempt.address.get());
+    else if (TimeSince(NetworkClock(), attempt.since) > BROWSER_PATIENCE)
+        TakeBrowserAddress(ADDRESS_NONE);
+}
+
+// What is to be done then hears whether the master browser's name leads anywhere.
+void ChooseNetwork(bool usesMasterBrowser, uint32_t page, void (*then)(bool isFound))
+{
     UDPSession.Reset();
-    UDPSession.SetMasterBrowser(listAddress, listPort);
-    return !usesMasterBrowser || listAddress != ADDRESS_NONE;
+    if (!usesMasterBrowser)
+    {
+        SetNetwork(NO_MASTER_BROWSER, _GameBase.system.config.sessionPort);
+        return then(true);
+    }
+    attempt.address      = LookUp(Game_MasterBrowserName());
+    attempt.whenLookedUp = then;
+    Begin(Step::LookingUpBrowser, GAME_TEXT_CONNECTING, page);
+    FollowLookup(SHORT_LOOKUP);
 }
 
 void BeginListing()
@@ -112,7 +155,7 @@ void Host()
 
 void HostOn(bool usesMasterBrowser)
 {
-    ChooseNetwork(usesMasterBrowser) ? Host() : FailAttempt(TEXT_BROWSER_SILENT);
+    ChooseNetwork(usesMasterBrowser, 0, [](bool isFound) { isFound ? Host() : FailAttempt(TEXT_BROWSER_SILENT); });
 }
 
 void Join()
@@ -158,16 +201,21 @@ const char* Game_MasterBrowserName()
 
 // --- The list
 
-void Game_SearchGames()
+static void SearchChosenNetwork(bool isFound)
 {
-    _OnlineBase.listed.clear();
-    listPage = Game_CurrentPageId();
-    if (!ChooseNetwork(_OnlineBase.settings.usesMasterBrowser))
+    if (!isFound)
         return GiveUpBrowser();
     if (!UDPSession.HasMasterBrowser())
         return BeginListing();
     Game_SendAliveToMasterBrowser();
     Begin(Step::GreetingBrowser, GAME_TEXT_CONNECTING, listPage);
+}
+
+void Game_SearchGames()
+{
+    _OnlineBase.listed.clear();
+    listPage = Game_CurrentPageId();
+    ChooseNetwork(_OnlineBase.settings.usesMasterBrowser, listPage, SearchChosenNetwork);
 }
 
 void Game_StopSearch()
@@ -286,6 +334,8 @@ void Game_StartNetworkGame(bool hosts)
 
 void RepeatSearchRequests()
 {
+    if (attempt.step == Step::LookingUpBrowser)
+        return FollowLookup({});
     const uint32_t now = NetworkClock();
     if (attempt.step == Step::None || attempt.step == Step::Entering || TimeSince(now, attempt.lastRequest) < REPEAT_PERIOD)
         return;

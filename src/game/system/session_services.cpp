@@ -119,10 +119,8 @@ void Game_RemoveNetwork()
 
 void Game_SendAliveToMasterBrowser()
 {
-    const T_GAMEINIT& init = _GameBase.system.init;
     GameLink.flags &= ~GAME_BROWSER_ALIVE;
     SetMenuNotice(GAME_TEXT_CONNECTING);
-    UDPSession.SetMasterBrowser(ResolveHostAddress(Game_MasterBrowserName()), init.masterBrowserPort);
     UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
 }
 
