@@ -156,6 +156,8 @@ void PrintHelp()
         "-TRACK number, -CAR number, -SKIN number\tas the pages list them, from 1",
         "-LAPS count, -NUMAI opponents, -DIFFICULTY\t0=easy,1=normal,2=hard,3=hard and they wait for you",
         "-MODE\t0=free drive,1=race,2=arcade,3=duel,4=championship,5=time trial,11=nobody drives",
+        "-NOCHECKPOINT\tno time limit from one checkpoint to the next\t-DAMAGES\t0=none,1=as driven",
+        "-CATEGORY\tnumber of a [Categories] entry in HVN.ini : 4=trucks at home,2=trucks in a venue",
         "-ABS, -ASR, -ESP\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
         "-PLAYERNAME name, -NOSOUND, -NOHUD",
         "-SERVER, -PLAYERCOUNT players\thosts it on the local network\t-CLIENT address\tjoins its host",
