@@ -138,6 +138,26 @@ TEST_F(Online, ASilentServiceIsGivenUp)
     client.patience      = 50;
     client.settings.port = mute.Port();
     EXPECT_EQ(Send("ASK|"), -49);
+
+    constexpr uint32_t FOR_EVER = 3'600'000;
+    client.patience  = FOR_EVER;
+    client.isGivenUp = [] { return true; };
+    EXPECT_EQ(Send("ASK|"), -49) << "the program ends";
+}
+
+TEST_F(Online, AServiceThatAnswersForEverIsGivenUp)
+{
+    const cRecordsService service(Echo);
+    Trust(service);
+    const cTcpServer dripping([](int socket)
+    {
+        const char longRecord[] = "\x16\x03\x03\x40";
+        for (const char* next = longRecord; send(socket, next, 1, MSG_NOSIGNAL) == 1; next += *next != 0)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    });
+    client.patience      = 200;
+    client.settings.port = dripping.Port();
+    EXPECT_EQ(Send("ASK|"), -49);
 }
 
 TEST_F(Online, TheInstallationsKeysWorkButAServiceMustKnowThem)

@@ -1,12 +1,11 @@
 // The way into a session. Its requests are single datagrams, so each is repeated until it is answered.
 #include <algorithm>
-#include <future>
-#include <thread>
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
 #include "game/online/online_internal.h"
 #include "game/system/session_services.h"
+#include "host/net/lookup.h"
 #include "intuition/application/application.h"
 #include "intuition/application/tool_setup.h"
 #include "intuition/dialog/message_box.h"
@@ -36,7 +35,7 @@ struct T_ATTEMPT
     std::string  password;
 
     // --- The master browser's
-    std::future<uint32_t> address;
+    T_ADDRESS_LOOKUP address;
     void (*whenLookedUp)(bool isFound) = nullptr;
 } attempt;
 
@@ -73,15 +72,6 @@ void SetNetwork(uint32_t address, uint16_t port)
     UDPSession.SetMasterBrowser(address, port);
 }
 
-// Without an answer a name takes many seconds, and no frame may wait for it.
-std::future<uint32_t> LookUp(const std::string& name)
-{
-    std::packaged_task<uint32_t()> task([name] { return ResolveHostAddress(name.c_str()); });
-    std::future<uint32_t>          address = task.get_future();
-    std::thread(std::move(task)).detach();
-    return address;
-}
-
 void TakeBrowserAddress(uint32_t address)
 {
     SetNetwork(address, _GameBase.system.init.masterBrowserPort);
@@ -91,7 +81,7 @@ void TakeBrowserAddress(uint32_t address)
 void FollowLookup(std::chrono::milliseconds patience)
 {
     if (attempt.address.wait_for(patience) == std::future_status::ready)
-        TakeBrowserAddress(attempt.address.get());
+        TakeBrowserAddress(attempt.address.get().value_or(ADDRESS_NONE));
     else if (TimeSince(NetworkClock(), attempt.since) > BROWSER_PATIENCE)
         TakeBrowserAddress(ADDRESS_NONE);
 }
@@ -105,7 +95,7 @@ void ChooseNetwork(bool usesMasterBrowser, uint32_t page, void (*then)(bool isFo
         SetNetwork(NO_MASTER_BROWSER, _GameBase.system.config.sessionPort);
         return then(true);
     }
-    attempt.address      = LookUp(Game_MasterBrowserName());
+    attempt.address      = LookUpHostAddress(Game_MasterBrowserName());
     attempt.whenLookedUp = then;
     Begin(Step::LookingUpBrowser, GAME_TEXT_CONNECTING, page);
     FollowLookup(SHORT_LOOKUP);

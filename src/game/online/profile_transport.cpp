@@ -56,7 +56,7 @@ int32_t ProfileTransport::Connect()
 {
     if (m_isConnected)
         return PROFILE_ALREADY_CONNECTED;
-    m_client.patience = patience;
+    m_client.isGivenUp = isGivenUp;
     if (!m_client.SetUp(account.name.c_str(), account.password.c_str(), m_userFolder.c_str()))
         return ONLINE_NOT_CONNECTED;
     const int32_t status = Request("GET_ADDRESS", {"GAME"});

@@ -6,6 +6,7 @@
 //     CREATE              the account's certificate bundle, locked with its password
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <span>
 #include <string>
@@ -50,7 +51,8 @@ public:
     int32_t                  KeepBundle();          // the answer, as this account's
 
     T_ACCOUNT account;          // with whose bundle it connects, when the user's folder has one
-    uint32_t  patience = 30000; // milliseconds without progress
+
+    std::function<bool()> isGivenUp;    // from when on no answer is waited for
 
 private:
     SSLClient   m_client;

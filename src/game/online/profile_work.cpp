@@ -3,23 +3,24 @@
 #include <memory>
 #include <mutex>
 
+#include "exec/Platform/main_thread.h"
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/online/profile_client.h"
+#include "intuition/session/close_request.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
 
 namespace
 {
-constexpr uint32_t BACKGROUND_PATIENCE = 4000;      // milliseconds; the game's end may have to wait for it
-
 struct T_PROFILE_WORK
 {
     T_PROFILE_CLIENT client;
 
     // --- One exchange at a time, on a thread and a transport of its own
+    std::atomic<bool>            isEnding = false;
     ProfileTransport             transport;
     std::future<int32_t>         running;
     std::function<void(int32_t)> whenDone;      // on the display task
@@ -90,9 +91,10 @@ void MakeStartRequests()
 void Game_OpenProfiles()
 {
     const std::string keys = MakePathFromResources("Auth")->text, user = MakeUserPath(_SessionBase.userName, "Auth");
-    work                     = std::make_unique<T_PROFILE_WORK>();
-    work->transport.patience = BACKGROUND_PATIENCE;
+    work = std::make_unique<T_PROFILE_WORK>();
     work->transport.Setup(keys, user);
+    work->transport.isGivenUp        = [&work = *work] { return work.isEnding.load(); };
+    work->client.transport.isGivenUp = [] { return !MainLoop.running || IsCloseWaiting(); };
     work->client.transport.Setup(keys, user);
     work->client.kept = work->client.transport.account;
     if (_GameBase.system.style == STYLE_VENUE)
@@ -119,7 +121,12 @@ void Game_FollowProfileWork()
 
 void Game_CloseProfiles()
 {
+    constexpr std::chrono::seconds PATIENCE{1};     // what isn't sent by then is sent after another race
+
     _GameBase.race.uploadRecords = nullptr;
+    if (work->running.valid())
+        work->running.wait_for(PATIENCE);
+    work->isEnding = true;
     work.reset();
 }
 

@@ -7,6 +7,7 @@
 #include "exec/core/text.h"
 #include "game/game_options.h"
 #include "host/net/address.h"
+#include "host/net/lookup.h"
 
 T_GAME_OPTIONS GameOptions;
 
@@ -52,8 +53,12 @@ void ReadPlayerName(char** arguments)
 
 void ReadClient(char** arguments)
 {
-    GameOptions.client     = 1;
-    GameOptions.clientHost = ResolveHostAddress(arguments[0]);
+    constexpr std::chrono::seconds PATIENCE{2};     // no window is there yet
+
+    T_ADDRESS_LOOKUP host    = LookUpHostAddress(arguments[0]);
+    const bool       isKnown = host.wait_for(PATIENCE) == std::future_status::ready;
+    GameOptions.client       = 1;
+    GameOptions.clientHost   = isKnown ? host.get().value_or(ADDRESS_NONE) : ADDRESS_NONE;
 }
 
 void ReadLaunchManager(char** arguments)

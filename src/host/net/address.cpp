@@ -8,7 +8,9 @@
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
+#include <thread>
 
+#include "host/net/lookup.h"
 #include "host/threads/waiting.h"
 
 static uint32_t ParseDotted(const char* text)
@@ -83,4 +85,19 @@ uint32_t ResolveHostAddress(const char* text)
     if (const uint32_t confined = GetConfinedAddress())
         return IsOwnName(text) ? confined : ADDRESS_NONE;
     return LookUpName(text);
+}
+
+T_ADDRESS_LOOKUP LookUpHostAddress(const std::string& text)
+{
+    std::packaged_task<std::optional<uint32_t>()> task([text]
+    {
+        const uint32_t address = ResolveHostAddress(text.c_str());
+        return address != ADDRESS_NONE || text == AddressText(ADDRESS_BROADCAST) ? std::optional(address) : std::nullopt;
+    });
+    T_ADDRESS_LOOKUP address = task.get_future();
+    if (ParseDotted(text.c_str()) != ADDRESS_NONE || GetConfinedAddress())
+        task();
+    else
+        std::thread(std::move(task)).detach();
+    return address;
 }

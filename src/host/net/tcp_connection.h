@@ -3,6 +3,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 
 #include "host/net/address.h"
 
@@ -28,7 +29,12 @@ public:
     int32_t Receive(void* buffer, size_t size, uint32_t milliseconds);          // what has come, at least one byte
     void    EndSending();                                                       // the other end reads the end of the stream
 
+    std::function<bool()> isGivenUp;        // asked again and again while a call waits; true lets it fail
+
 private:
+    int Wait(short event, uint32_t milliseconds) const;
+    int ConnectSocket(uint32_t address, uint16_t port, uint32_t milliseconds) const;
+
     int m_handle       = -1;
     int m_connectError = 0;
 };

@@ -145,12 +145,14 @@ void cTlsClient::Release()
     m_state = std::make_unique<T_STATE>();
 }
 
-TlsConnect cTlsClient::Connect(uint32_t address, uint16_t port, const char* commonName, uint32_t milliseconds)
+TlsConnect cTlsClient::Connect(uint32_t address, uint16_t port, const char* commonName, uint32_t milliseconds,
+                               std::function<bool()> isGivenUp)
 {
     Disconnect();
     ERR_clear_error();
-    T_STATE& state      = *m_state;
-    state.wire.patience = milliseconds;
+    T_STATE& state                  = *m_state;
+    state.wire.patience             = milliseconds;
+    state.wire.connection.isGivenUp = std::move(isGivenUp);
     if (!IsSetUp() || !state.wire.connection.Connect(address, port, milliseconds))
         return TlsConnect::Unreachable;
 

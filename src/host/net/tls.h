@@ -44,8 +44,9 @@ public:
     void     Release();
 
     // The server's certificate must have that common name, in whatever case. Offers the last connection's session again.
-    // This and the calls after it each give up after so many milliseconds without progress.
-    TlsConnect  Connect(uint32_t address, uint16_t port, const char* commonName, uint32_t milliseconds);
+    // This and the calls after it each give up after so many milliseconds without progress, or when they are told to.
+    TlsConnect  Connect(uint32_t address, uint16_t port, const char* commonName, uint32_t milliseconds,
+                        std::function<bool()> isGivenUp = nullptr);
     int32_t     GetVerifyCode() const;
     std::string GetPeerName() const;
 

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "host/net/lookup.h"
 #include "host/threads/clock.h"
 
 namespace
@@ -30,10 +31,12 @@ bool cHTTPClient::SendRequest(cTcpConnection* connection, const std::string& hos
 {
     if (host.size() > LONGEST_NAME || path.size() > LONGEST_NAME)
         return Fail("Host or URL string is too long.");
-    const uint32_t address = ResolveHostAddress(host.c_str());
-    if (address == ADDRESS_NONE)
+    T_ADDRESS_LOOKUP              lookup  = LookUpHostAddress(host);
+    const bool                    isKnown = lookup.wait_for(std::chrono::milliseconds(m_patience)) == std::future_status::ready;
+    const std::optional<uint32_t> address = isKnown ? lookup.get() : std::nullopt;
+    if (!address)
         return Fail("Host was not found.");
-    if (!connection->Connect(address, m_port, m_patience))
+    if (!connection->Connect(*address, m_port, m_patience))
         return Fail("Could not connect to server");
 
     const std::string request = "GET http://" + host + "/" + path + " HTTP/1.0\r\nUser-Agent:CustomClient/1.0\r\n\r\n";

@@ -6,6 +6,8 @@
 
 #include "exec/core/log.h"
 #include "host/files/files.h"
+#include "host/net/lookup.h"
+#include "host/threads/clock.h"
 
 namespace
 {
@@ -85,11 +87,23 @@ void SSLClient::Close()
     m_message = "";
 }
 
+bool SSLClient::IsOver(uint32_t start) const
+{
+    return GetHostMilliseconds() - start >= patience || (isGivenUp && isGivenUp());
+}
+
 bool SSLClient::Connect()
 {
-    const uint32_t   address = ResolveHostAddress(settings.address.c_str());
-    const TlsConnect result  = address == ADDRESS_NONE ? TlsConnect::Unreachable
-                                                       : m_tls.Connect(address, settings.port, SERVICE_HOST_NAME, patience);
+    constexpr std::chrono::milliseconds LOOKUP_SLICE{20};
+
+    const auto       isOver = [this, start = GetHostMilliseconds()] { return IsOver(start); };
+    T_ADDRESS_LOOKUP lookup = LookUpHostAddress(settings.address);
+    while (lookup.wait_for(LOOKUP_SLICE) != std::future_status::ready)
+        if (isOver())
+            return false;
+
+    const std::optional<uint32_t> address = lookup.get();
+    const TlsConnect result = address ? m_tls.Connect(*address, settings.port, SERVICE_HOST_NAME, patience, isOver) : TlsConnect::Unreachable;
     if (result == TlsConnect::HandshakeFailed)
         myprintf(0, "SSL connect error %s", TakeTlsErrors().c_str());
     else if (result == TlsConnect::NotTrusted)

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "host/net/tls.h"
@@ -26,7 +27,8 @@ class SSLClient
 public:
     T_SERVICE_SETTINGS settings;
     std::string        keyFolder;           // ends in "\": the authorities, the default bundle and its secret
-    uint32_t           patience = 30000;    // milliseconds without progress, before an exchange is given up
+    uint32_t           patience = 10000;    // milliseconds for a whole exchange
+    std::function<bool()> isGivenUp;        // asked again and again during an exchange; true ends it
 
     // With the user's bundle when that folder has one, else with the default bundle. Does nothing when it is set up already:
     // Close it first to change the bundle.
@@ -45,6 +47,7 @@ public:
     int32_t            SaveAnswerAsBundle(const char* folder, const char* userName);
 
 private:
+    bool    IsOver(uint32_t start) const;
     bool    Connect();
     int32_t ReceiveAnswer();
     int32_t Fail(T_ONLINE_RESULT result, const char* message);

@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "host/net/lookup.h"
 #include "host/net/udp_socket.h"
 #include "vehicles/car.h"
 #include "vehicles/seat/seat_drivers_internal.h"
@@ -14,16 +15,19 @@ public:
     {
         opened    = m_socket.CreateUDPSocket() && m_socket.UdpAllowBroadcast();
         m_value   = value;
-        m_address = ResolveHostAddress(address);
+        m_address = LookUpHostAddress(address).share();
         m_port    = port;
         return opened;
     }
 
 protected:
+    // Nowhere while the address isn't known: a broadcast would move the other seats of a venue.
     template <size_t SIZE>
     void Send(const uint8_t (&datagram)[SIZE]) const
     {
-        m_socket.UdpSendTo(m_address, m_port, datagram, SIZE);
+        const bool isKnown = m_address.wait_for(std::chrono::seconds(0)) == std::future_status::ready && m_address.get();
+        if (isKnown)
+            m_socket.UdpSendTo(*m_address.get(), m_port, datagram, SIZE);
     }
 
     // At walking pace the direction of travel is noise.
@@ -38,7 +42,7 @@ protected:
     uint32_t m_value = 0;
 
 private:
-    cUdpSocket m_socket;
-    uint32_t   m_address = 0;
-    uint16_t   m_port    = 0;
+    cUdpSocket                                  m_socket;
+    std::shared_future<std::optional<uint32_t>> m_address;
+    uint16_t                                    m_port = 0;
 };

@@ -6,10 +6,10 @@
 class UdpSeat : public SeatScene
 {
 protected:
-    void Open(T_SEAT_TYPE type)
+    void Open(T_SEAT_TYPE type, const char* address = "127.0.0.1")
     {
         ASSERT_TRUE(m_listener.ListenUDPPort(0));
-        ASSERT_TRUE(CreateMotionSeat(type, nullptr)->Init("", 77, "127.0.0.1", m_listener.GetLocalPort()));
+        ASSERT_TRUE(CreateMotionSeat(type, nullptr)->Init("", 77, address, m_listener.GetLocalPort()));
     }
 
     // All that was sent so far: a marker follows it through the same queue.
@@ -85,6 +85,16 @@ TEST_F(UdpSeat, TheGenericSeatGetsItsActuatorsAndADashboard)
     MotionSeat->Stop();
     command[51] = "stop";
     ExpectWords(Received().at(0), command, 4);
+}
+
+TEST_F(UdpSeat, OnlyABroadcastThatWasAskedForMovesTheNeighbours)
+{
+    Open(SEAT_FORCE_DYNAMICS, "no-such-seat");
+    Frame();
+    EXPECT_EQ(Received().size(), 0u);
+    Open(SEAT_FORCE_DYNAMICS, "255.255.255.255");
+    Frame();
+    EXPECT_EQ(Received().size(), 1u);
 }
 
 TEST_F(UdpSeat, ActuatorsKeepTheirSpeedAndTheirStroke)

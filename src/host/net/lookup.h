@@ -1,0 +1,12 @@
+// Names of machines, without waiting for them: one that nobody answers for takes many seconds.
+#pragma once
+
+#include <cstdint>
+#include <future>
+#include <optional>
+#include <string>
+
+// Nothing for a name that leads nowhere; ADDRESS_NONE alone would also mean everybody.
+using T_ADDRESS_LOOKUP = std::future<std::optional<uint32_t>>;
+
+T_ADDRESS_LOOKUP LookUpHostAddress(const std::string& text);        // known at once when it is dotted
