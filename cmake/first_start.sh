@@ -61,26 +61,18 @@ choose_first_screen()
     printf 'Resolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 
-# clear_when_not_text FILE: what the engine finds behind a zero byte it doesn't read, and a power cut may leave nothing else.
-clear_when_not_text()
-{
-    LC_ALL=C grep -qI '' "$1" || : > "$1"
-}
-
 # put_game_into_session FILE: a session that was saved without the game would show the bare desktop.
 put_game_into_session()
 {
-    clear_when_not_text "$1"
     grep -q '^RUN *= *"\?HVN\b' "$1" && return
     grep -q '^\[Applications\]' "$1" || printf '\n[Applications]\n' >> "$1"
     sed -i '/^\[Applications\]/a RUN=HVN,0,0,640,400,0,"",0,1' "$1"
 }
 
 # choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.
-# A damaged file gets back what it lacks: without AUTOLAUNCH every start would ask for a session.
+# A damaged file gets back what it lacks: without AUTOLAUNCH every start would ask for a session. One without any text the engine mends.
 choose_game_session()
 {
-    clear_when_not_text "$1"
     grep -q '^\[Session\]' "$1" || printf '\n[Session]\n' >> "$1"
     grep -q '^AUTOLAUNCH=' "$1" || sed -i '/^\[Session\]/a AUTOLAUNCH=1' "$1"
     grep -q '^RECENT_SESSIONS=' "$1" || sed -i '/^\[Session\]/a RECENT_SESSIONS=Game' "$1"

@@ -85,6 +85,7 @@ void InitApplications()
     const uint64_t before = AvailableMem(MEM_MAIN);
     for (const T_BUILT_IN& application : APPLICATIONS)
         RegisterApplication(application.name, application.open, application.iconBank);
+    _SessionBase.mainApplication = "HVN";
     RegisterPlugins();
     InitEditors();
     InstallSkinTool();

@@ -104,6 +104,16 @@ TEST_F(ScriptWriting, RecordsOfOneFileDontUndoEachOther)
     RemoveResource(second);
 }
 
+// What a power cut may leave of a file.
+TEST_F(ScriptWriting, AFileOfZeroBytesTakesValuesAgain)
+{
+    const std::string path   = Write("user.ini", std::string(100, '\0'));
+    t_Script*         script = OpenScript(path.c_str());
+    EXPECT_TRUE(WriteValue(script, "A", "new"));
+    EXPECT_EQ(ReadValue(path.c_str(), "A"), "new");
+    RemoveResource(script);
+}
+
 // The loading, display and control tasks all read and write settings.
 TEST_F(ScriptWriting, TasksSaveTheirOwnSectionsSideBySide)
 {

@@ -19,6 +19,7 @@ public:
         _InitApplicationSystem();
         RegisterApplication("Notes", OpenNotes, "AppConsoleIcons");
         RegisterApplication("Finder", nullptr, "AppFinderIcons");
+        _SessionBase.mainApplication = "Notes";
         OpenDesktop(nullptr);
         if (user)
         {

@@ -168,6 +168,7 @@ TEST_F(Desktop, ADamagedSessionOpensWithTheDefaults)
         EXPECT_STREQ(_SessionBase.currentName, "Game");
         EXPECT_EQ(cDesk::Find("Damaged session") != nullptr, damage.size() < 1000) << damage;
         EXPECT_TRUE(CurrentTaskBar());
+        EXPECT_EQ(FindNode(_ApplicationBase.states.head, "Notes") != nullptr, damage.size() < 1000) << damage;
         EXPECT_TRUE(cDesk::StartNotes(10, 10));
         EXPECT_LE(_IntBase.prefs.scrollBarWidth, 100);
         EXPECT_EQ(_IntBase.prefs.globalScale, 1.0f);
@@ -249,6 +250,20 @@ TEST_F(Desktop, AUserGivenAtTheStartOpensTheDefaultUsersSessionAndForgetsNobody)
         EXPECT_STREQ(_SessionBase.currentName, "Game");
     }
     EXPECT_THAT(m_installation.Read(defaultFile), HasSubstr("RECENT_USERS=Bea,Default"));
+}
+
+TEST_F(Desktop, WithADamagedUserFileTheFirstSessionOpens)
+{
+    for (const std::string& left : {std::string(), std::string(100, '\0')})
+    {
+        m_installation.Write(m_installation.User("Default", "user.ini"), left);
+        for (int start = 0; start < 2; ++start)
+        {
+            const cDesk desk(m_installation);
+            ASSERT_TRUE(_SessionBase.current);
+            EXPECT_STREQ(_SessionBase.currentName, "Game");
+        }
+    }
 }
 
 TEST_F(Desktop, LockedSessionsStayAsTheyAre)

@@ -1,6 +1,7 @@
 // Writing one section of a script back into its file.
 #include "exec/script/script_writer.h"
 
+#include <algorithm>
 #include <cstring>
 #include <mutex>
 #include <string>
@@ -90,9 +91,11 @@ std::string ReadCurrentText(const t_Script* script, uint32_t cryptMode)
     return text;
 }
 
-// In place of the old section of that name, else at the end.
+// In place of the old section of that name, else at the end. Nobody would read it behind the character that ends a text, and a power
+// cut may have filled a file with those.
 void PutSection(std::string* text, const char* name, const std::string& section)
 {
+    text->erase(std::find_if(text->begin(), text->end(), IsTextEnd), text->end());
     const char* start  = text->data();
     const char* end    = start + text->size();
     const char* behind = FindSection(start, end, name);

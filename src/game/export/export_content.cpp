@@ -14,9 +14,12 @@
 
 static std::string TextOfFile(const std::string& path)
 {
-    std::vector<uint8_t> bytes;
-    ReadWholeFile(path.c_str(), &bytes);
-    return {bytes.begin(), bytes.end()};
+    uint8_t* bytes = LoadCryptFile(path.c_str());
+    if (!bytes)
+        return "";
+    const std::string text(reinterpret_cast<const char*>(bytes), GetLoadFileSize());
+    FreeMem(bytes);
+    return text;
 }
 
 // The words and quoted texts of a script that could be names of files: no comments, and nothing that leads out of a folder.
@@ -46,8 +49,9 @@ static std::string FolderOf(const std::string& name)
 
 void cExportSession::ExportScript(const std::string& name)
 {
-    const std::string file = "Scripts\\" + name + ".ini";
-    if (CopyResource(file))
+    const std::string file    = "Scripts\\" + name + ".ini";
+    const bool        isPlain = PlainFileExists((m_resources + file).c_str());      // an exported game has it encrypted already
+    if (CopyResource(isPlain ? file : file + ".crf"))
         for (const std::string& word : NamesIn(TextOfFile(m_resources + file)))
             ExportNamed(word);
 }
@@ -118,7 +122,7 @@ void cExportSession::ExportSystem()
 
     // In a folder of its own: paths don't tell "hvn" from the game's folder "HVN".
     const std::string programs = MakePath(GetProgramFolder().c_str())->text;
-    for (const char* file : {"hvn", "hvn-box", "libskelda.so"})
+    for (const char* file : {"hvn", "hvn-box", "hvn-config", "libskelda.so"})
         CopyFileChecked(programs + file, root + "Program\\" + file, COPY_PLAIN);
 }
 

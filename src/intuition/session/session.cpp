@@ -104,7 +104,7 @@ static uintptr_t InitNewSession(T_SESSION* session, const char* name)
         return 0;
     SetResourceName(session, name);
     AllocString(&base.folder, SessionFolderPath(name));
-    AllocString(&base.desktopApplication, "Finder");
+    AllocString(&base.desktopApplication, DEFAULT_DESKTOP);
     AllocString(&base.backdrop, "");
     base.displayBackdrop = 0;
     base.openEffect      = {};

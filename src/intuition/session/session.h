@@ -94,6 +94,7 @@ struct T_SESSION_BASE
     T_SESSION_EFFECT      openEffect;
     T_SESSION_EFFECT      closeEffect;
     STRING                desktopApplication;
+    const char*           mainApplication;      // runs where a damaged file no longer tells which ones did; may be null
     t_Window*             desktop;
     T_TOOL_SETUP*         taskBarSetup;
     std::atomic<uint32_t> options;              // T_SESSION_OPTIONS

@@ -11,6 +11,7 @@
 #include "intuition/parts/title_bar.h"
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
+#include "intuition/session/session_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/stored_place.h"
 #include "intuition/window/window.h"
@@ -125,6 +126,8 @@ t_Window* RestoreApplications(t_Script* script)
     std::vector<T_RUN> runs;
     script->user1 = reinterpret_cast<uintptr_t>(&runs);
     ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
+    if (_SessionBase.mainApplication && !FindMarker(script, APPLICATIONS))
+        runs.push_back({.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .instance = 1});
 
     notOpened.clear();
     t_Window* active   = nullptr;
@@ -253,6 +256,7 @@ void ReadDesktop(t_Script* script)
     base.openEffect      = {};
     base.closeEffect     = {};
     AllocString(&base.backdrop, "");
+    AllocString(&base.desktopApplication, DEFAULT_DESKTOP);
     ReadScriptCommands(script, DESKTOP, DESKTOP_COMMANDS, ReadDesktopCommand);
 }
 

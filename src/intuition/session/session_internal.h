@@ -12,6 +12,8 @@ struct t_Menu;
 bool IsFolderName(const char* name);            // one folder, not a way to another
 void MoveNameToHead(t_List* names, const char* name);
 
+constexpr const char* DEFAULT_DESKTOP = "Finder";
+
 // --- Users
 const char* UserFilePath(const char* user);     // good until the next call
 void        ReadUserLists();                    // of the current user

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "exec/exec.h"
+#include "host/files/files.h"
 #include "intuition/application/application.h"
 #include "intuition/session/session_internal.h"
 #include "intuition/session/user.h"
@@ -39,6 +40,7 @@ struct T_USER_SECTION
     uint32_t autoLaunch;
     uint32_t debugFlags;
     uint32_t locked;
+    bool     isWritten;
 };
 
 // --- The file
@@ -57,6 +59,7 @@ void ReadUserCommand(uint16_t id, t_sList* fields)
     if (!cursor->succ)
         return;
     auto* section = reinterpret_cast<T_USER_SECTION*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    section->isWritten = true;
     switch (id)
     {
     case RECENT_SESSIONS: ReadNames(cursor, &section->recentSessions); break;
@@ -99,6 +102,17 @@ void WriteUserSection(const char* user, const T_USER_SECTION& section)
     WriteScriptULong(WriteScriptCommand(list, COMMANDS, LOCK_SESSIONS), section.locked);
     FinishWriteScript(script);
     RemoveResource(script);
+}
+
+// Of a file that was lost or emptied: without any session the user would stand before a login that he can't answer.
+T_USER_SECTION FirstStart()
+{
+    std::vector<T_FILE_INFO> sessions;
+    ListFolder(MakeUserPath(DEFAULT_USER, "Sessions"), &sessions);
+    T_USER_SECTION section{.autoLaunch = 1};
+    for (const T_FILE_INFO& session : sessions)
+        section.recentSessions.push_back(session.name);
+    return section;
 }
 
 // --- The lists
@@ -157,7 +171,8 @@ void ReadUserLists()
 void ReadStartUser()
 {
     T_SESSION_BASE&      base  = _SessionBase;
-    const T_USER_SECTION start = ReadUserSection(DEFAULT_USER);
+    const T_USER_SECTION saved = ReadUserSection(DEFAULT_USER);
+    const T_USER_SECTION start = saved.isWritten ? saved : FirstStart();
     AddExisting(&base.users, start.recentUsers, UserExists);
 
     // The one who was here last goes on.

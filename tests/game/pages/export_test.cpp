@@ -53,6 +53,13 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     ASSERT_TRUE(Game_IsLevelLoaded());
     EXPECT_FALSE(IsListEmpty(&_GameBase.level.scene->lensFlares));
     game.Drive(60);
+
+    // Whoever got the copy gives away another one.
+    const fs::path scripts = installation.Path() + "/HVN/Resources/Scripts", samples = installation.Path() + "/HVN/Resources/Samples";
+    EXPECT_TRUE(Export_Run("-APP -CATEGORY ALL"));
+    for (const fs::path& folder : {scripts, samples})
+        for (const fs::path& file : fs::recursive_directory_iterator(folder))
+            EXPECT_TRUE(fs::exists(exported / file.lexically_relative(installation.Path()))) << file;
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
