@@ -117,6 +117,23 @@ TEST_P(TrackPages, WhatIsSavedReadsBackEqual)
               std::tie(saved.flags, saved.type, saved.minSpeed, saved.maxSpeed, saved.curveFactor, saved.madness, saved.brakingPower));
 }
 
+TEST_P(TrackPages, TheirTextsHaveRoomInANewFont)
+{
+    const uint32_t count = CountListEntries(&Page().Window()->gadgets->gadgets);
+    for (const float scale : {2.0f, 1.0f})
+    {
+        SetFontScale(_IntBase.prefs.globalScale = scale);
+        SendFontChangedMessage(_IntBase.displayHandlers);
+        browsing.Pass(2);
+        for (const T_TRACK_CONTROL& row : Page().Rows())
+        {
+            const int32_t text = row.type == GADGET_TYPE_SLIDER ? 0 : GetFontStringWidth(_IntBase.prefs.gadgetFont, row.text);
+            EXPECT_GE(Page().Gadget(row.item)->rect.w, text) << row.text;
+        }
+    }
+    EXPECT_EQ(CountListEntries(&Page().Window()->gadgets->gadgets), count);
+}
+
 // Neither of our levels has them.
 TEST_P(TrackPages, ServeOpenAndAlternateTracks)
 {
@@ -178,6 +195,8 @@ TEST(TrackEditor, MadnessChangesSpeedsAndReloadBringsBackWhatWasSaved)
     EXPECT_FLOAT_EQ(ApexSpeed(), timid);
     EXPECT_THAT(installation.Read(installation.Resource("Scenes/Ridge/Ridge_00.txt")), testing::HasSubstr("MADNESS=0.02"));
 
+    SendFontChangedMessage(_IntBase.displayHandlers);
+    EXPECT_TRUE(browsing.walker->trackPage->Gadget(APPLY_TO_ALL)->flags & GADGET_FLAGS_DISABLED);
     SelectTrack(browsing, -1);
     Slide(browsing, MADNESS, 300);
     EXPECT_FLOAT_EQ(FirstTurn().config.madness, 0.02f);

@@ -80,6 +80,7 @@ private:
     void      DrawLines(const T_TRACK_CHOICE& choice) override;
     void      OnViewMouse(const T_TRACK_CHOICE& choice, uint32_t action) override;
     void      OnSelect(const T_WALKER_ITEM& item) override;
+    void      OnFontsChanged() override;
     uint32_t  OnItem(uint32_t item, uint32_t action, void* data) override;
     void      WriteSettings(cRecordWriter& writer) const override { WritePlace(writer); WriteCamera(writer); }
     void      ReadSettings(cByteReader reader) override { ReadPlace(reader); ReadCamera(reader, NEAREST); }
@@ -249,6 +250,13 @@ void cTrackEditor::OnSelect(const T_WALKER_ITEM& item)
     SetEnabled(Gadget(ITEM_APPLY_TO_ALL), item.subNumber < 0);
     if (item.subNumber < 0)
         m_pitch = TOP_VIEW;
+}
+
+void cTrackEditor::OnFontsChanged()
+{
+    const bool isForAllTurns = !(Gadget(ITEM_APPLY_TO_ALL)->flags & GADGET_FLAGS_DISABLED);
+    cTrackPage::OnFontsChanged();
+    SetEnabled(Gadget(ITEM_APPLY_TO_ALL), isForAllTurns);
 }
 
 T_COLUMNS cTrackEditor::Describe(const T_TRACK_CHOICE& choice) const

@@ -7,6 +7,7 @@
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
+#include "intuition/window/release.h"
 #include "picasso/draw/draw.h"
 #include "tools/frame/page.h"
 
@@ -26,13 +27,26 @@ bool cWalkerPage::OpenPage(const char* title, int32_t infoLines, uint16_t viewTy
     if (!OpenWindow(title, {.rect = Area(0, 0, parent->user.w, parent->user.h), .flags = WF_CHILD | WF_CLIP_PARENT, .mask = IDCMP_KEY,
                             .parent = parent}))
         return false;
-    m_infoHeight = infoLines * LineHeight() + 3 * MARGIN;
+    m_infoLines = infoLines;
     view.flags |= GADGET_FLAGS_NO_BORDER | GADGET_FLAGS_REPORT_DRAG;
     view.action = ACT_LMOUSE_UP | ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL | ACT_RMOUSE_UP | ACT_RMOUSE_DOWN | ACT_MOUSE_WHEEL;
     if (viewType == GADGET_TYPE_USER)
         view.user_display = DisplayView;
-    m_view = Add(viewType, "Walker View", WALKER_VIEW, Area(MARGIN, m_infoHeight, 100, 100), view);
+    m_view = Add(viewType, "Walker View", WALKER_VIEW, Area(MARGIN, InfoHeight(), 100, 100), view);
     return true;
+}
+
+int32_t cWalkerPage::InfoHeight() const
+{
+    return m_infoLines * LineHeight() + 3 * MARGIN;
+}
+
+void cWalkerPage::RemoveControls()
+{
+    for (t_gadget* control : LiveNodesOf<t_gadget>(Window()->gadgets->gadgets))
+        if (control != m_view)
+            RemoveGadget(Window(), control);
+    m_controlsShift = 0;
 }
 
 // On a narrow page they take their room from the description.
@@ -51,7 +65,7 @@ void cWalkerPage::FitControls(int32_t width)
 
 void cWalkerPage::PlaceAt(const T_RPOS& area, bool viewAlone)
 {
-    const int32_t top = viewAlone ? 0 : m_infoHeight + 2 * MARGIN;
+    const int32_t top = viewAlone ? 0 : InfoHeight() + 2 * MARGIN;
     m_isViewAlone = viewAlone;
     SizeWindow(Window(), area.w, area.h);
     IMoveWindow(Window(), area.x, area.y, true);
@@ -78,7 +92,7 @@ void cWalkerPage::Draw()
         return;
     const T_RPOS& user = Window()->user;
     const int32_t width = m_infoWidth ? m_infoWidth - m_controlsShift : user.w - 2 * MARGIN;
-    const T_RPOS  inside = DrawSunkenFrame(Area(user.x + MARGIN, user.y + MARGIN, width, m_infoHeight));
+    const T_RPOS  inside = DrawSunkenFrame(Area(user.x + MARGIN, user.y + MARGIN, width, InfoHeight()));
     T_COLUMNS     description = item->describe();
     Complete(*item, &description);
     const int32_t below = PrintColumns(description, inside.x + 2 * MARGIN, inside.y + MARGIN);

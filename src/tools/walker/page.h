@@ -35,6 +35,7 @@ protected:
     const T_WALKER_ITEM* Shown() const;     // null when the selection isn't this page's, or is gone
     void                 OpenMenu(const char* title);
     t_Menu*              MakeMenu(std::span<const T_MENU_ROW> rows);
+    void                 RemoveControls();          // all gadgets but the view
 
     virtual void DrawView(const T_WALKER_ITEM& item, const T_RPOS& area) {}
     virtual void Complete(const T_WALKER_ITEM& item, T_COLUMNS* description) const {}       // with what only the page knows
@@ -49,11 +50,12 @@ protected:
     size_t    m_olderSettings = 0;
 
 private:
+    int32_t     InfoHeight() const;
     void        FitControls(int32_t width);
     static void DisplayView(t_Window* window, t_gadget* gadget);
 
     T_WALKER_PAGE_ID m_id;
-    int32_t          m_infoHeight = 0;
+    int32_t          m_infoLines = 0;
     int32_t          m_controlsShift = 0;       // pixels that they have moved to the left, over the description
     bool             m_isViewAlone = false;
 };

@@ -33,12 +33,24 @@ bool cTrackPage::OpenTrackPage(int32_t infoLines, int32_t infoWidth, std::vector
 {
     if (!OpenPage("TrackInfo Walker", infoLines))
         return false;
-    int16_t width = static_cast<int16_t>(infoWidth), noHeight = 0;
+    m_usualInfoWidth = infoWidth;
+    m_controls = std::move(controls);
+    AddControls();
+    return true;
+}
+
+void cTrackPage::AddControls()
+{
+    int16_t width = static_cast<int16_t>(m_usualInfoWidth), noHeight = 0;
     AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
     m_infoWidth = width;
-    m_controls = std::move(controls);
     AddTrackControls(*this, m_controls, m_infoWidth + 8);
-    return true;
+}
+
+void cTrackPage::OnFontsChanged()
+{
+    RemoveControls();
+    AddControls();
 }
 
 T_TRACK_CONTROL cTrackPage::DisplayBox(const char* text, uint32_t bit)

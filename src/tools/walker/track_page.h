@@ -75,6 +75,7 @@ protected:
 
     void     OnSelect(const T_WALKER_ITEM& item) override;
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
+    void     OnFontsChanged() override;
     void     Draw() override;
 
     // Bits of m_display
@@ -95,6 +96,7 @@ private:
         T_TURN_HANDLE handle = TURN_HANDLES;
     };
 
+    void          AddControls();
     T_WALKER_ITEM NewItem(int32_t track, int32_t turn);
     void          AddTurns(const cBranch& parent, const T_TRACK& track);
     T_GRIP        FindHandle(const T_TRACK* track) const;
@@ -102,6 +104,7 @@ private:
     void          DrawView(const T_WALKER_ITEM& item, const T_RPOS& area) override;
 
     std::vector<T_TRACK_CONTROL> m_controls;
+    int32_t                      m_usualInfoWidth = 0;      // in the usual font
     T_GRIP                       m_grip;
     int32_t                      m_lastApex = -1;       // of the turn that was selected before
 };
