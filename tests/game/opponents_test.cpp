@@ -106,36 +106,50 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
     }
 }
 
-// In the middle of the road, where they come in the first lap's pack.
-TEST_P(Opponents, APackGetsRoundWhoStandsInATightBend)
+// They stand where the others come in the first lap's pack: on the road's middle, or two side by side, who leave no way but the grass.
+TEST_P(Opponents, APackGetsRoundThoseWhoStandInATightBend)
 {
-    constexpr float         waiting = 15, behind = 20;          // km/h, metres
-    constexpr int           looksASecond = 3, patience = 5;     // seconds that each waits, on average
-    const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 2 -NUMAI 15 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
-    cCar*                   standing = Game_LocalPlayer()->car;
-    GameLink.forcedTrack = 0;
-    game.Hold(HAND_BRAKE);
-    ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 20));
-    const T_TRACK* track = standing->autopilot.mainTrack;
-    const auto     speedIn = [track](const T_TURN& turn) { return PointsOf(track)[turn.apex].speed; };
-    PlaceCarOnTrack(standing, std::ranges::min_element(TurnsOf(track), {}, speedIn)->apex, 0, PLACE_ON_CENTRE, 0);
-
-    std::set<const cCar*> past;
-    int                   looks = 0;
-    const auto            allArePast = [&]
+    constexpr float waiting = 15, behind = 20;              // km/h, metres
+    constexpr int   looksASecond = 3, patience = 5;         // seconds that each waits, on average
+    for (const std::vector<float>& places : {std::vector{0.0f}, std::vector{-2.0f, 3.5f}})
     {
-        for (const cCar* car : CarsOf(GameLink.raceWorld))
-            if (car != standing && !past.contains(car))
-            {
-                looks += IsFieldAway() && std::fabs(car->ForwardSpeed() * KMH_PER_M_S) < waiting;
-                if (car->autopilot.mInitTotLen + car->autopilot.mRaceTotLen - standing->autopilot.mTotLen > behind)
-                    past.insert(car);
-            }
-        return past.size() == MAX_RACERS - 1;
-    };
-    EXPECT_TRUE(game.DriveUntil(allArePast, 100)) << past.size();
-    EXPECT_LT(looks, patience * looksASecond * static_cast<int>(past.size()));
+        const cGameInstallation installation;
+        cGameScope              game(installation, Here("-MODE 2 -NUMAI 15 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
+        const cCar*             player = Game_LocalPlayer()->car;
+        GameLink.forcedTrack = 0;
+        game.Hold(HAND_BRAKE);
+        ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 20));
+        const T_TRACK* track = player->autopilot.mainTrack;
+        const auto     speedIn = [track](const T_TURN& turn) { return PointsOf(track)[turn.apex].speed; };
+        const uint32_t apex = std::ranges::min_element(TurnsOf(track), {}, speedIn)->apex;
+
+        std::set<const cCar*> standing, past;
+        for (const float place : places)
+        {
+            cCar* car = Game_LocalPlayer()->car;
+            for (cCar* other : CarsOf(GameLink.raceWorld))
+                car = standing.contains(car) ? other : car;
+            car->device.playerKind = player->device.playerKind;     // as if somebody beside the player drove it
+            car->device.mode = player->device.mode;
+            PlaceCarOnTrack(car, apex, 0, PLACE_AT_OFFSET, place);
+            standing.insert(car);
+        }
+
+        int        looks = 0;
+        const auto allArePast = [&]
+        {
+            for (const cCar* car : CarsOf(GameLink.raceWorld))
+                if (!standing.contains(car) && !past.contains(car))
+                {
+                    looks += IsFieldAway() && std::fabs(car->ForwardSpeed() * KMH_PER_M_S) < waiting;
+                    if (car->autopilot.mInitTotLen + car->autopilot.mRaceTotLen - player->autopilot.mTotLen > behind)
+                        past.insert(car);
+                }
+            return past.size() == MAX_RACERS - standing.size();
+        };
+        EXPECT_TRUE(game.DriveUntil(allArePast, 100)) << past.size();
+        EXPECT_LT(looks, patience * looksASecond * static_cast<int>(past.size())) << standing.size();
+    }
 }
 
 TEST_P(Opponents, SixteenFinishAndSomeOvertake)

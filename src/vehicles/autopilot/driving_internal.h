@@ -29,7 +29,8 @@ struct T_DRIVE
     bool  coasts = false;
     bool  brakesHard = false;
     float speedLimit = INFINITY;        // m/s, behind a slower one
-    float sight = INFINITY;             // m, to the nearest that stands in the way
+    uint32_t standing = 0;              // how many stand in the way
+    float sight = INFINITY;             // m, to the nearest of them
     float gapAhead = INFINITY;          // m, to the nearest rival right before it,
     const cCar* ahead = nullptr;        // which is this one
     float leftRoom = -INFINITY;         // these two: what others beside it leave of the road, for its middle

@@ -42,14 +42,20 @@ float LineAt(const cAutoPilot* pilot, const T_TRACK_INFO* point)
     return TRAFFIC_LINE * (pilot->mDirection > 0 ? point->rightLimit : -point->leftLimit);
 }
 
+// What he may use of the grass on either side, in metres: a single truck that stands always leaves a way on the road.
+float VergeOf(const T_DRIVE& drive)
+{
+    return drive.standing > 1 ? 3 : 0;
+}
+
 float LeftmostAt(const T_DRIVE& drive, const T_TRACK_INFO* point)
 {
-    return EDGE_ROOM * drive.halfWidth - point->leftLimit;
+    return EDGE_ROOM * drive.halfWidth - point->leftLimit - VergeOf(drive);
 }
 
 float RightmostAt(const T_DRIVE& drive, const T_TRACK_INFO* point)
 {
-    return point->rightLimit - EDGE_ROOM * drive.halfWidth;
+    return point->rightLimit - EDGE_ROOM * drive.halfWidth + VergeOf(drive);
 }
 
 // Traffic passes nobody in or just before a turn.
@@ -99,6 +105,7 @@ void AddObstacleCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
     constexpr float COST = 2000, ROOM = 2.5f;                   // the room in metres
+    constexpr float NO_WAY_COST = 8000;                         // of a lane in which he would hit him
     constexpr float WAY_ACROSS = 4, MOST_TO_CROSS = 0.9f;       // metres ahead for each one across; a share of the cost
     for (const T_OBSTACLE& obstacle : ObstaclesOf(drive))
     {
@@ -108,9 +115,18 @@ void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
         {
             const float place = lanes.At(lane) - obstacle.lateral;
             const float closeness = std::clamp((widths + ROOM - std::fabs(place)) / ROOM, 0.0f, 1.0f);
-            lanes.costs[lane] += COST * (closeness + (place * aside < 0 ? crossing : 0));
+            lanes.costs[lane] += COST * (closeness + (place * aside < 0 ? crossing : 0)) + (std::fabs(place) < widths ? NO_WAY_COST : 0);
         }
     }
+}
+
+// Two who stand may block the road. Then he goes round them on the grass.
+void AddVergeCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
+{
+    constexpr float COST = 4000;                                // less than where somebody stands
+    const float     left = LeftmostAt(drive, drive.aim.from) + VergeOf(drive), right = RightmostAt(drive, drive.aim.from) - VergeOf(drive);
+    for (size_t lane = 0; lane < lanes.costs.size(); ++lane)
+        lanes.costs[lane] += lanes.At(lane) < left || lanes.At(lane) > right ? COST : 0;
 }
 
 void AddCrossingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
@@ -211,6 +227,7 @@ T_SHIFT_WISH PlanPassing(const T_DRIVE& drive)
     AddObstacleCosts(drive, lanes);
     AddCrossingCosts(drive, lanes);
     AddStandingCosts(drive, lanes);
+    AddVergeCosts(drive, lanes);
     const bool lineMatters = LineMatters(drive);
     if (lineMatters)
         SlowDownOffLine(drive, line);

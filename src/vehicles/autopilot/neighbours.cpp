@@ -175,7 +175,10 @@ void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
     const T_OBSTACLE& obstacle = view.obstacles[view.obstacleCount++] = MeasureObstacle(*drive, other, lead);
     SetUrgency(drive, other, lead);
     if (obstacle.stands)
+    {
+        ++drive->standing;
         drive->sight = std::min(drive->sight, obstacle.gap);
+    }
     if (lead < SWERVING_DISTANCE && other.closing > (drive->pilot->mMode == AUTOPILOT_RACER ? TAKEN_BY_SURPRISE : LEVEL_PEGGING))
         Swerve(drive, other, obstacle);
 }
