@@ -14,30 +14,23 @@
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "tools/controls/controls.h"
+#include "tools/frame/page.h"
 #include "tools/frame/texts.h"
 
 cPhysicsHold::cPhysicsHold() : m_control(&_ExecBase.control), m_dynamics(&DynamicsWorld->lock) {}
 
 // --- Life
 
-// It grows with the font, as long as half of the race is left.
-static int32_t DockedWidth(const t_Window* raceWindow)
-{
-    constexpr int16_t usual = 340;
-    int16_t           width = usual, noHeight = 0;
-    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
-    return std::clamp<int32_t>(raceWindow->user.w / 2, usual, width);
-}
-
 t_Window* cEditor::OpenDocked(t_Window* raceWindow, const char* title, uint32_t mask)
 {
+    constexpr int32_t usualWidth = 340;
     if (FindDockedWindow(raceWindow, title))
     {
         delete this;
         return nullptr;
     }
     m_raceWindow = raceWindow;
-    if (!OpenWindow(title, {.rect = Area(0, 0, DockedWidth(raceWindow), raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
+    if (!OpenWindow(title, {.rect = Area(0, 0, PaneWidth(raceWindow, usualWidth), raceWindow->user.h), .flags = WF_CHILD | WF_CLIP_PARENT,
                             .mask = mask, .icon = -1, .iconBank = m_icons, .parent = raceWindow}))
         return nullptr;
     if (DockWindow(Window(), DOCK_LEFT, WF_BORDER | WF_TITLE | WF_CLOSE))

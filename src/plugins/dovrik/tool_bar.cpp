@@ -171,15 +171,22 @@ void WorldToolState::AddToolBar()
             {.flags = GADGET_FLAGS_FROM_BOTTOM | GADGET_FLAGS_PASSIVE | GADGET_FLAGS_LEFT_JUSTIFY})->options |= GADGET_OPTION_NO_FRAME;
 }
 
-// In a narrow window the controls at the top go on in further lines, groups as a whole.
-void WorldToolState::ArrangeTopLines()
+std::map<int32_t, t_gadget*> WorldToolState::TopControls() const
 {
-    constexpr int32_t            wholeLine = 700, gap = 4;
-    const int32_t                width = Room().w, line = std::max(width, wholeLine);
-    std::map<int32_t, t_gadget*> controls = {{FRAME_X, Gadget(ITEM_FRAME)}};        // by their places in one line
+    constexpr int32_t            shortest = 700;
+    const int32_t                line = std::max<int32_t>(Room().w, shortest);
+    std::map<int32_t, t_gadget*> controls = {{FRAME_X, Gadget(ITEM_FRAME)}};
     for (const T_BUTTON& button : BUTTONS)
         if (button.corner != BOTTOM_RIGHT)
             controls[button.corner == TOP_LEFT ? button.x : line - TOOL_BAR_HEIGHT - button.x] = Gadget(button.item);
+    return controls;
+}
+
+// In a narrow window the controls at the top go on in further lines, groups as a whole.
+void WorldToolState::ArrangeTopLines()
+{
+    constexpr int32_t gap = 4;      // a wider one is between groups
+    const auto        controls = TopControls();
 
     m_topLines = 1;
     int32_t start = 0;
@@ -190,7 +197,7 @@ void WorldToolState::ArrangeTopLines()
         auto          next = control;
         for (; next != controls.end() && next->first <= end + gap; ++next)
             end = next->first + (next->first == FRAME_X ? FRAME_WIDTH : TOOL_BAR_HEIGHT);
-        if (end - start > width && group > start)
+        if (end - start > Room().w && group > start)
         {
             start = group;
             ++m_topLines;

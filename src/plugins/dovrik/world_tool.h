@@ -5,6 +5,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <utility>
 
@@ -63,6 +64,7 @@ private:
     void AddToolBar();
     void ArrangeToolBar();
     void ArrangeTopLines();
+    std::map<int32_t, t_gadget*> TopControls() const;       // by their places in one line
     void ShowToolBarState();
     void ShowRecentFiles();
 

@@ -1,5 +1,7 @@
 #include "tools/frame/page.h"
 
+#include <algorithm>
+
 #include "intuition/input/keyboard.h"
 #include "intuition/intuition_base.h"
 #include "intuition/window/clip.h"
@@ -9,6 +11,18 @@
 int32_t LineHeight()
 {
     return GetFontHeight(_IntBase.prefs.gadgetFont);
+}
+
+int32_t WidthInFont(int32_t usual)
+{
+    int16_t width = static_cast<int16_t>(usual), noHeight = 0;
+    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
+    return width;
+}
+
+int32_t PaneWidth(const t_Window* window, int32_t usual)
+{
+    return std::clamp(window->user.w / 2, usual, WidthInFont(usual));
 }
 
 void StartPrinting(int32_t x, int32_t y)
@@ -63,11 +77,10 @@ void cToolPage::FitToRows()
     SetUserSize(Window()->user.w, m_nextRow);
 }
 
-t_gadget* cGadgetRow::Add(uint16_t type, const char* text, uint32_t item, int16_t width, const T_GADGETOBJECTINIT& init)
+t_gadget* cGadgetRow::Add(uint16_t type, const char* text, uint32_t item, int32_t width, const T_GADGETOBJECTINIT& init)
 {
-    int16_t noHeight = 0;
-    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
-    t_gadget* gadget = m_window->Add(type, text, item, Area(m_x, m_y, width, type == GADGET_TYPE_SLIDER ? LineHeight() : 0), init);
+    const T_RPOS area   = Area(m_x, m_y, WidthInFont(width), type == GADGET_TYPE_SLIDER ? LineHeight() : 0);
+    t_gadget*    gadget = m_window->Add(type, text, item, area, init);
     m_window->Place(gadget, Area(m_x, m_y + (LineHeight() + 6 - gadget->base.h) / 2));
     m_x += gadget->base.w + PAGE_GAP;
     return gadget;

@@ -40,7 +40,7 @@ class cGadgetRow
 public:
     cGadgetRow(cToolWindow* window, int32_t x, int32_t y) : m_window(window), m_x(x), m_y(y) {}
 
-    t_gadget* Add(uint16_t type, const char* text, uint32_t item, int16_t width, const T_GADGETOBJECTINIT& init = {});
+    t_gadget* Add(uint16_t type, const char* text, uint32_t item, int32_t width, const T_GADGETOBJECTINIT& init = {});
 
 private:
     cToolWindow* m_window;
@@ -50,6 +50,8 @@ private:
 uint32_t CloseByEscape(cToolWindow* dialog, uint32_t item, uint32_t message);     // its OnMessage; the mask has IDCMP_KEY
 
 int32_t LineHeight();                                       // of the gadget font
+int32_t WidthInFont(int32_t usual);                         // in it, of what is so wide in the usual font
+int32_t PaneWidth(const t_Window* window, int32_t usual);   // the same, but at most half of the window, and at least the usual width
 void    StartPrinting(int32_t x, int32_t y);                // in that font, plain, in the colour of a window's texts
 
 // Commands and menu of a tool that has only "Exit".

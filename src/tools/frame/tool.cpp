@@ -80,31 +80,35 @@ void cTool::KeepPlaceOf(cToolWindow* subWindow, uint16_t number)
         AddToolSetupObject(m_setup, subWindow->Window(), SETUP_WINDOW, number);
 }
 
+// At its place, and no smaller than the user has made it.
+void cTool::Reopen(cToolWindow* page)
+{
+    const t_Window* old = page->Window();
+    const T_RPOS    size = old->rect, place = old->flags & WF_CLIP_PARENT ? old->relative : size;
+    const uint32_t  state = old->state;
+    if (page->IsOpen())     // else one that it belongs to has taken it along
+        page->AskToClose();
+    OpenSubWindow(page->Number());
+    t_Window* opened = IGetActiveWindow();
+    if (!opened || opened->parent != Window())
+        return;
+    if ((opened->state ^ state) & WINDOW_MAXIMISED)
+        MaxiFFWindow(opened, false);
+    if (state & WINDOW_MAXIMISED)
+        return;
+    if (opened->flags & WF_RESIZE)
+        SizeWindow(opened, std::max(opened->rect.w, size.w), std::max(opened->rect.h, size.h));
+    IMoveWindow(opened, place.x, place.y, true);
+    BringOntoScreen(opened);
+}
+
 void cTool::OnFontsChanged()
 {
     t_Window*                 active = IGetActiveWindow();
     std::vector<cToolWindow*> pages  = ToolsIn<cToolWindow>(Window()->children);
     std::erase_if(pages, [](const cToolWindow* page) { return page->Number() == 0 || !page->IsSizedByFont(); });
     for (cToolWindow* page : pages | std::views::reverse)       // the front one last
-    {
-        const t_Window* old = page->Window();
-        const T_RPOS    size = old->rect, place = old->flags & WF_CLIP_PARENT ? old->relative : size;
-        const uint32_t  state = old->state;
-        if (page->IsOpen())     // else one that it belongs to has taken it along
-            page->AskToClose();
-        OpenSubWindow(page->Number());
-        t_Window* opened = IGetActiveWindow();
-        if (!opened || opened->parent != Window())
-            continue;
-        if ((opened->state ^ state) & WINDOW_MAXIMISED)
-            MaxiFFWindow(opened, false);
-        if (state & WINDOW_MAXIMISED)
-            continue;
-        if (opened->flags & WF_RESIZE)
-            SizeWindow(opened, std::max(opened->rect.w, size.w), std::max(opened->rect.h, size.h));
-        IMoveWindow(opened, place.x, place.y, true);
-        BringOntoScreen(opened);
-    }
+        Reopen(page);
     if (!pages.empty() && IsWindowOpen(active))
         ISetActiveWindow(active);
 }

@@ -45,6 +45,7 @@ protected:
 
 private:
     void SaveSetup();
+    void Reopen(cToolWindow* page);
 
     APPLICATION_STATE* m_state = nullptr;
     T_TOOL_SETUP*      m_setup = nullptr;

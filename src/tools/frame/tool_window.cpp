@@ -5,9 +5,9 @@
 #include "exec/Platform/main_thread.h"
 #include "intuition/intuition.h"
 #include "intuition/session/close_request.h"
-#include "intuition/window/clip.h"
 #include "intuition/window/stored_place.h"
 #include "picasso/text/text.h"
+#include "tools/frame/page.h"
 #include "tools/frame/paths.h"
 
 // The frame's own requesters: their answers never reach the tool.
@@ -136,11 +136,9 @@ void cToolWindow::GrowWithFont()
 {
     constexpr int32_t usualLine = 13, gap = 7;      // the gap to the next line needn't grow
 
-    m_isSizedByFont  = true;
-    int16_t noHeight = 0;
-    m_textWidth      = 100;
-    AdjustSizeFromFont(&m_textWidth, &noHeight, _IntBase.prefs.gadgetFont);
-    m_textHeight = static_cast<int16_t>(std::max((GetFontHeight(_IntBase.prefs.gadgetFont) + gap) * 100 / (usualLine + gap), 100));
+    m_isSizedByFont = true;
+    m_textWidth     = WidthInFont(100);
+    m_textHeight    = std::max((LineHeight() + gap) * 100 / (usualLine + gap), 100);
 }
 
 T_RPOS cToolWindow::Grown(const T_RPOS& area) const

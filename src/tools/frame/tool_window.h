@@ -88,7 +88,7 @@ private:
 
     t_Window*   m_window = nullptr;
     uint16_t    m_number = 0;
-    int16_t     m_textWidth = 100, m_textHeight = 100;      // percent of the usual font's
+    int32_t     m_textWidth = 100, m_textHeight = 100;      // percent of the usual font's
     std::string m_title;
     bool        m_asking = false;
     uint32_t    m_answer = 0;

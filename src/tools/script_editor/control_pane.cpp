@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "intuition/intuition.h"
-#include "intuition/window/clip.h"
 #include "picasso/text/text.h"
 #include "tools/frame/page.h"
 #include "tools/frame/texts.h"
@@ -13,12 +12,9 @@
 constexpr uint32_t ITEM_PANE = 2;
 constexpr int16_t  MARGIN = 8, GAP = 4;
 
-// It grows with the font, as long as half of the window is left.
 void cControlPane::Create(int16_t usualWidth)
 {
-    int16_t grown = usualWidth, noHeight = 0;
-    AdjustSizeFromFont(&grown, &noHeight, _IntBase.prefs.gadgetFont);
-    const int16_t width = std::clamp<int16_t>(m_window.Window()->user.w / 2, usualWidth, grown);
+    const int32_t width = PaneWidth(m_window.Window(), usualWidth);
     if (m_combo)
     {
         m_scroll = ComboOf(m_combo)->scrollY;
@@ -26,7 +22,7 @@ void cControlPane::Create(int16_t usualWidth)
     }
     m_controls.clear();
     m_sliders.clear();
-    m_combo = m_window.Add(GADGET_TYPE_COMBO, "Combo", ITEM_PANE, {0, 0, width, m_window.Window()->user.h},
+    m_combo = m_window.Add(GADGET_TYPE_COMBO, "Combo", ITEM_PANE, Area(0, 0, width, m_window.Window()->user.h),
                            {.flags = GADGET_FLAGS_VERTICAL | GADGET_FLAGS_NO_BORDER});
     m_width = static_cast<int16_t>(width - 2 * MARGIN - _IntBase.prefs.scrollBarWidth);
     m_isNew = true;

@@ -5,7 +5,6 @@
 
 #include "intuition/gadget/slider.h"
 #include "intuition/intuition_base.h"
-#include "intuition/window/clip.h"
 #include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
 #include "picasso/text/text.h"
@@ -41,9 +40,7 @@ bool cTrackPage::OpenTrackPage(int32_t infoLines, int32_t infoWidth, std::vector
 
 void cTrackPage::AddControls()
 {
-    int16_t width = static_cast<int16_t>(m_usualInfoWidth), noHeight = 0;
-    AdjustSizeFromFont(&width, &noHeight, _IntBase.prefs.gadgetFont);
-    m_infoWidth = width;
+    m_infoWidth = WidthInFont(m_usualInfoWidth);
     AddTrackControls(*this, m_controls, m_infoWidth + 8);
 }
 
