@@ -1,6 +1,7 @@
 #include "server/launch_manager/refresh.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "network/message/messages.h"
 #include "server/launch_manager/credits.h"
@@ -129,7 +130,7 @@ void RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
 // What may be lost by a crash or a power cut: a few seconds of play, and who has just logged in.
 void NoteWhatCanWait(T_VENUE& venue)
 {
-    if (venue.desk.Now() < venue.lastNote + NOTE_PERIOD)
+    if (std::abs(venue.desk.Now() - venue.lastNote) < NOTE_PERIOD)      // the clock may be set back
         return;
     venue.lastNote = venue.desk.Now();
     if (venue.hasNewVisitors)
