@@ -8,6 +8,7 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "host/files/files.h"
+#include "host/process/library.h"
 #include "host/settings/settings.h"
 #include "sound/sound.h"
 #include "startup/launcher/version_block.h"
@@ -99,11 +100,20 @@ void SaveOrReport(cHostSettings* settings)
         myprintf(0, "Could not save the settings in %s", GetSettingsFolder().c_str());
 }
 
+// The installation that the program is a part of, as an exported game's is. Whoever starts it there means this one.
+bool FindProgramsInstallation(std::string* folder)
+{
+    *folder = GetProgramFolder();
+    folder->resize(folder->rfind('\\') + 1);
+    return HasSystemScript(*folder);
+}
+
 // An installation that was moved or copied is found where the program runs, not where it once was.
 void FollowMovedInstallation()
 {
-    std::string folder = GetOptionChoiceText(LauncherSettings.systemPath);
-    if (HasSystemScript(folder) || !FindSystemScript(&folder))
+    const std::string stored = GetOptionChoiceText(LauncherSettings.systemPath);
+    std::string       folder;
+    if (FindProgramsInstallation(&folder) ? folder == stored : HasSystemScript(stored) || !FindSystemScript(&folder))
         return;
     for (T_LAUNCHER_OPTION* option : {&LauncherSettings.systemPath, &LauncherSettings.logPath})
     {
@@ -225,6 +235,8 @@ bool HasSystemScript(const std::string& folder)
 
 bool FindSystemScript(std::string* folder)
 {
+    if (FindProgramsInstallation(folder))
+        return true;
     *folder = GetCurrentFolder();
     if (folder->back() != '\\')
         *folder += '\\';
