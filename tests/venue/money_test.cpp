@@ -93,6 +93,7 @@ const T_DAY DAYS[] = {
     {"the game plays on without its cable", KEEP, {ANN, {Race(0, 99)}, {PullCable}, {Pass(50)}, QUIT}, {174}, 426},
     {"the manager is closed while the game plays on without its cable", KEEP,
      {ANN, {Race(0, 99)}, {PullCable}, {Close}, {Pass(50)}, QUIT}, {177}, 423},
+    {"the same where time isn't kept", 0, {ANN, {Race(0, 99)}, {PullCable}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"the manager is killed", KEEP, {ANN, {Race(0, 99)}, {Crash}, {Pass(50)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
     {"the manager is killed, and another player buys time", KEEP,
      {ANN, {Race(0, 100)}, {Crash}, {Sell(1, "Bob")}, {Choose(0, "Bob")}, {Pass(47)}, QUIT}, {150}, 450},
