@@ -13,17 +13,18 @@ TEST_F(DeviceScene, WithoutInputOnlyNullIsThere)
     EXPECT_EQ(FindDevice("Null"), nullptr);
 }
 
-TEST_F(DeviceScene, EqualControllersBothExist)
+TEST_F(DeviceScene, EqualControllersAllHaveNamesOfTheirOwn)
 {
     Plug("Pad");
     Plug("Wheel", true);
     T_FAKE_UNIT& other = Plug("Wheel", true);
+    Plug("Wheel");
     Start();
 
     std::vector<std::string> names;
     for (t_device* device : _DeviceBase.devices)
         names.push_back(device->name);
-    EXPECT_EQ(names, (std::vector<std::string>{"Keyboard", "Wheel", "Wheel(2)", "Pad", "Multiple", "Null"}));
+    EXPECT_EQ(names, (std::vector<std::string>{"Keyboard", "Wheel", "Wheel(2)", "Pad", "Wheel(3)", "Multiple", "Null"}));
 
     other.state.buttons = 1;
     Use("Wheel");

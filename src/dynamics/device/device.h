@@ -119,7 +119,7 @@ uintptr_t RefreshDevice(t_Node* device);        // fits ApplyFuncToList
 uintptr_t RefreshDeviceSecond(t_Node* device);
 
 // --- Making devices
-t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name);   // a name's second: "name(2)"
+t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name);   // a taken name gets a number
 int32_t   CreateDevice(t_device* device);       // opens it; 0 on failure, which is reported
 void      DestroyDevice(t_Node* device);        // the list's destructor
 void      SetDeviceAxisCount(t_device* device, uint32_t count);

@@ -151,7 +151,9 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
             Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), GAP),
                                  WithAlpha(COLOUR_WHITE, opacity));
         Game_DrawText(TakeTop(&card, card.h * 2 / 5), figure.caption.c_str(), {Game_Font(FONT_CAPTION), ink(INK_MUTED)});
-        Game_DrawText(card, figure.value.c_str(), {Game_Font(FONT_HEADING), ink(INK_TEXT)});
+        const char* value = figure.value.c_str();
+        T_FONT*     large = Game_Font(FONT_HEADING);
+        Game_DrawText(card, value, {Game_TextWidth(large, value) <= card.w ? large : Game_Font(FONT_ROW), ink(INK_TEXT)});
     }
     return area;
 }

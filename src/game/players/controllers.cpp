@@ -2,6 +2,7 @@
 #include "game/players/controllers.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "dynamics/handler_line.h"
 #include "dynamics/world.h"
@@ -167,7 +168,6 @@ static void ReadDefaults(const t_device* device)
         myprintf(1, "Could not open %s", DEFAULTS_FILE);
 }
 
-// Nothing of the last player's stays.
 static void ClearBindings(T_DEVICE_MAPPER* mapper)
 {
     constexpr uint16_t NONE[BINDING_ELEMENTS] = {NO_ELEMENT, NO_ELEMENT, NO_ELEMENT};
@@ -177,6 +177,39 @@ static void ClearBindings(T_DEVICE_MAPPER* mapper)
             BindControl(mapper, binding, nullptr, entry.id, NONE, entry.control->bipolar);
             entry.deadLow = entry.deadCentre = entry.deadHigh = 0;
         }
+}
+
+namespace {
+
+struct T_LAST_BINDING
+{
+    T_DEVICE_BINDING*            binding;
+    std::vector<T_BINDING_ENTRY> entries;
+};
+
+}
+
+static bool HasThrottle(const T_DEVICE_BINDING* binding)
+{
+    const T_BINDING_ENTRY* entry = FindDeviceMapperEntry(binding, IOCMD_ACCELERATE);
+    return entry && entry->elements[ELEMENT_MAIN] != NO_ELEMENT;
+}
+
+static std::vector<T_LAST_BINDING> RememberThrottles()
+{
+    std::vector<T_LAST_BINDING> last;
+    for (T_DEVICE_BINDING* binding : FindDeviceMapper(CAR_MAPPER)->bindings[0])
+        if (HasThrottle(binding))
+            last.push_back({binding, {binding->entries.begin(), binding->entries.end()}});
+    return last;
+}
+
+// No wheel has pedals before somebody binds them. One that this player never bound stays as the last player drove it.
+static void KeepMissingThrottles(const std::vector<T_LAST_BINDING>& last)
+{
+    for (const auto& [binding, entries] : last)
+        if (!HasThrottle(binding))
+            std::ranges::copy(entries, binding->entries.begin());
 }
 
 // The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it.
@@ -195,11 +228,13 @@ void Game_OpenControllerScript()
     Game_RestoreControllerFile();
 
     const cSemaphoreLock lock(&DynamicsWorld->lock);
+    const std::vector<T_LAST_BINDING> last = RememberThrottles();
     for (T_DEVICE_MAPPER* mapper : NodesOf<T_DEVICE_MAPPER>(DeviceMapperList))
         ClearBindings(mapper);
     for (const t_device* device : _DeviceBase.devices)
         ReadDefaults(device);
     ReadBindings(Game_ControllerFilePath(), BINDINGS_SECTION, nullptr);
+    KeepMissingThrottles(last);
 
     for (t_device* device : _DeviceBase.devices)
     {

@@ -123,6 +123,22 @@ TEST_F(Controllers, EachPlayerHasHisOwnKeys)
     EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], CarEntry("A pad", IOCMD_TURN)->deadCentre), std::tuple(48, 77));
 }
 
+TEST_F(Controllers, AWheelKeepsItsPedalsForWhoNeverBoundThem)
+{
+    const cGameScope game = Start();
+    Game_CreateNewLocalPlayer("Ada", 4, 0);
+    const auto throttle = [] { return CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN]; };
+    CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN] = 3;
+    ASSERT_TRUE(Game_SaveControllerScript());
+    Game_SetActivePlayer(Game_FindPlayer("Default"), 0);
+    EXPECT_EQ(throttle(), 3);
+
+    CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN] = 5;
+    ASSERT_TRUE(Game_SaveControllerScript());
+    Game_SetActivePlayer(Game_FindPlayer("Ada"), 0);
+    EXPECT_EQ(throttle(), 3);
+}
+
 TEST_F(Controllers, LinesThatMakeNoSenseLeaveTheDefaults)
 {
     installation.Write(file, "[CONTROLLERS]\nADD\nADD=..\\x,4000000000\n[OBJECT CONFIG]\nCMD=IOCMD_BRAKE,1,0,0,0,0\n"
