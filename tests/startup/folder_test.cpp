@@ -87,7 +87,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
 // With the same settings, and from any folder.
 TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
 {
-    for (const char* name : {"given; once", "given twice"})
+    for (const char* name : {"given", "Given", "given; too"})
     {
         const cOwnInstallation copy(name);
         const fs::path         program = fs::path(copy.Path()) / "Program";

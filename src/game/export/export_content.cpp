@@ -119,7 +119,7 @@ void cExportSession::WriteFirstStart(const std::string& user)
 void cExportSession::ExportSystem()
 {
     m_progressText = "Exporting System";
-    const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath), starter = root + STARTER;
+    const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath), starter = root + STARTER + "\\";
     for (const std::string& file : ListFilesBelow(system))
         if (!IsPersonal(file))
             CopyFileChecked(system + file, (file.starts_with(USERS) ? starter : root) + "System\\" + file, COPY_PLAIN);

@@ -15,7 +15,7 @@ cExportSession::cExportSession(const char* progressText)
 {
     const std::string resources = m_resources.substr(std::string(TextOf(_ResourceBase.rootPath)).size());
     m_exportedResources         = Export_Folder(EXPORT_TREE) + resources;
-    m_starterResources          = Export_Folder(EXPORT_TREE) + STARTER + resources;
+    m_starterResources          = Export_Folder(EXPORT_TREE) + STARTER + "\\" + resources;
 }
 
 cExportSession::~cExportSession()

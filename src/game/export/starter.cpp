@@ -7,12 +7,15 @@
 // Skins come together or not at all: another one of the same name would be painted over his.
 void TakeStarterIn(const std::string& root)
 {
-    const std::string starter = root + STARTER;
-    T_TRANSFER        transfer{.sources = {starter + "System"}, .folder = root, .move = true};
-    if (!DirectoryExists((root + "HVN\\Resources\\Skins").c_str()))
-        transfer.sources.push_back(starter + "HVN");
-    if (!DirectoryExists(starter.c_str()))
+    const std::string        starter  = root + STARTER;
+    const bool               hasSkins = DirectoryExists((root + "HVN\\Resources\\Skins").c_str());
+    T_TRANSFER               transfer{.folder = root, .move = true};
+    std::vector<T_FILE_INFO> parts;
+    if (!ListFolder(starter.c_str(), &parts))
         return;
-    TransferFiles(transfer);
-    RemoveFolder(starter.c_str());      // when nothing has stayed
+    for (const T_FILE_INFO& part : parts)
+        if (!hasSkins || part.name != "HVN")
+            transfer.sources.push_back(starter + "\\" + part.name);
+    if (TransferFiles(transfer).empty())
+        DeleteFiles({starter});
 }

@@ -4,6 +4,6 @@
 
 #include <string>
 
-constexpr char STARTER[] = "Starter\\";         // below the root folder, with folders like those there
+constexpr char STARTER[] = "Starter";       // below the root folder, with folders like those there
 
-void TakeStarterIn(const std::string& root);
+void TakeStarterIn(const std::string& root);        // with its trailing backslash

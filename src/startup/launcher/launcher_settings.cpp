@@ -117,8 +117,10 @@ void FollowMovedInstallation()
         return;
     for (T_LAUNCHER_OPTION* option : {&LauncherSettings.systemPath, &LauncherSettings.logPath})
     {
-        // Neither the old place nor the pieces of a path with a ";", which the next start would read, stay in the list.
-        std::erase_if(option->choices, [](const std::string& path) { return !HasSystemScript(path); });
+        // Neither the old place nor the pieces of a path with a ";", which the next start would read, stay in the list. Nor does one
+        // that differs only in case: the list would take it for this one.
+        std::erase_if(option->choices, [&folder](const std::string& path)
+                      { return !HasSystemScript(path) || CompareNoCase(path.c_str(), folder.c_str()) == 0; });
         AddChoiceUnique(option, folder.c_str());
         SelectChoice(option, folder.c_str());
     }

@@ -80,10 +80,10 @@ TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
             cOwnInstallation::Write(root / "Starter" / file, version);
         }
         TakeStarterIn(ToEnginePath(root.c_str()) + "\\");
+        EXPECT_FALSE(fs::exists(root / "Starter"));
     };
     fs::remove_all(root);
     unpack("first");
-    EXPECT_FALSE(fs::exists(root / "Starter"));
     EXPECT_EQ(ReadText(root / user), "first");
     EXPECT_EQ(ReadText(root / skins / "Skin02.skin"), "first");
 
