@@ -173,18 +173,22 @@ static void NewControllerDevice(std::unique_ptr<cHostController> host)
 
 // --- "Multiple": all controllers as one, their axes behind each other and their buttons together.
 
+// Pads come last: a friend's pad moves no axis of a wheel and its pedals.
 template <class Function>
 static void ForEachController(const t_device* merged, Function function)
 {
-    for (t_device* device : _DeviceBase.devices)
-        if (device->classId == DEVICE_CONTROLLER && device != merged)
-            function(device);
+    for (const bool isPad : {false, true})
+        for (t_device* device : _DeviceBase.devices)
+            if (device->classId == DEVICE_CONTROLLER && device != merged && (device->kind == uint16_t(ControllerKind::Pad)) == isPad)
+                function(device);
 }
 
 static void PassForceSettings(t_device* merged, int16_t level)
 {
     constexpr uint32_t PASSED_FACTORS = 3;
     ForEachController(merged, [&](t_device* device) {
+        if (device->flags & DEVICE_APART)
+            return;
         for (uint32_t i = 0; i < std::min({PASSED_FACTORS, merged->axisCount, device->axisCount}); ++i)
             device->axes[i].factor = merged->axes[i].factor;
         device->forceSettings = merged->forceSettings;
@@ -192,11 +196,13 @@ static void PassForceSettings(t_device* merged, int16_t level)
     });
 }
 
+// The buttons stand behind the axes: with room for more controllers, another one moves none of them.
 static void ResetMergedDevice(t_device* merged)
 {
-    uint32_t axes = 0;
+    constexpr uint32_t ROOM = 8 * CONTROLLER_AXES;
+    uint32_t           axes = 0;
     ForEachController(merged, [&](t_device* device) { axes += device->axisCount; });
-    SetDeviceAxisCount(merged, axes);
+    SetDeviceAxisCount(merged, axes == 0 ? 0 : std::max(axes, ROOM));
     ClearDeviceState(&merged->forceInput);
 }
 
@@ -235,6 +241,11 @@ int32_t ReadMergedDevice(t_device* merged)
 
     uint32_t axis = 0, buttons = 0;
     ForEachController(merged, [&](t_device* device) {
+        if (device->flags & DEVICE_APART)
+        {
+            axis += device->axisCount;
+            return;
+        }
         device->refresh(device);
         for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
             merged->axes[axis++].value = device->axes[i].value;
