@@ -175,9 +175,12 @@ TEST_F(DeviceScene, MultipleIsAllControllersAsOne)
     EXPECT_EQ(GetDeviceValue(all, 64), 1);
     EXPECT_EQ(GetDeviceValue(all, 65), 2);
     EXPECT_EQ(all->buttons, 7u);
+    EXPECT_LT(GetDeviceValue(all, 16), 0);
+    EXPECT_EQ(GetDeviceValue(all, 24), 0) << "no controller has it";
     SetDeviceApart(FindDevice("Pad"), true);
     Refresh();
     EXPECT_EQ(all->buttons, 3u);
+    EXPECT_EQ(GetDeviceValue(all, 16), 0);
 }
 
 TEST_F(DeviceScene, PedalsThatWereNeverTouchedAreUp)

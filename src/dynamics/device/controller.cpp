@@ -27,10 +27,16 @@ static uint32_t HatBits(int32_t angle)
     return bits;
 }
 
+// An axis of "Multiple" that no controller moves reads like a button that is up: 0 would be a floored pedal on many a wheel.
+constexpr int32_t NOBODYS_AXIS = -1;
+
 int32_t ControllerItem(const t_device* device, uint32_t item, bool previous)
 {
     if (item < device->axisCount)
-        return int32_t(uint32_t(previous ? device->axes[item].previous : device->axes[item].value) | DEVICE_VALUE_IS_AXIS);
+    {
+        const int32_t value = previous ? device->axes[item].previous : device->axes[item].value;
+        return value == NOBODYS_AXIS ? 0 : int32_t(uint32_t(value) | DEVICE_VALUE_IS_AXIS);
+    }
     const uint32_t button = item - device->axisCount;
     const uint32_t buttons = previous ? device->previousButtons : device->buttons;
     return button < WORD_BITS ? int32_t(buttons & 1u << button) : 0;
@@ -236,22 +242,24 @@ static int32_t MergedDriver(t_device* merged, uint32_t code)
 
 int32_t ReadMergedDevice(t_device* merged)
 {
-    for (uint32_t i = 0; i < merged->axisCount; ++i)
-        merged->axes[i].previous = merged->axes[i].value;
-
-    uint32_t axis = 0, buttons = 0;
+    uint32_t   axis = 0, buttons = 0;
+    const auto pass = [&](int32_t value) {
+        merged->axes[axis].previous = merged->axes[axis].value;
+        merged->axes[axis++].value = value;
+    };
     ForEachController(merged, [&](t_device* device) {
-        if (device->flags & DEVICE_APART)
+        const bool isApart = device->flags & DEVICE_APART;
+        if (!isApart)
         {
-            axis += device->axisCount;
-            return;
+            device->refresh(device);
+            buttons |= device->buttons;
+            device->forceInput = merged->forceInput;        // felt with the next refresh
         }
-        device->refresh(device);
         for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
-            merged->axes[axis++].value = device->axes[i].value;
-        buttons |= device->buttons;
-        device->forceInput = merged->forceInput;        // felt with the next refresh
+            pass(isApart ? NOBODYS_AXIS : device->axes[i].value);
     });
+    while (axis < merged->axisCount)
+        pass(NOBODYS_AXIS);
     merged->previousButtons = merged->buttons;
     merged->buttons = buttons;
     return 0;
