@@ -42,7 +42,7 @@ struct T_FORCE_SETTINGS
 // --- Devices
 
 enum T_DEVICE_CLASS : uint16_t { DEVICE_NULL = 0, DEVICE_KEYBOARD = 1, DEVICE_CONTROLLER = 3, DEVICE_HEAD_TRACKER = 4 };
-enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4 };
+enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4, DEVICE_APART = 0x8 };
 
 // The low byte of what a driver is called with; the item stands above it.
 enum T_DEVICE_OPERATION : uint32_t
@@ -128,6 +128,7 @@ void      InitDeviceAxis(T_DEVICE_AXIS* axis);
 
 // --- Operations of one device, which must exist
 void    SetDevicePolled(t_device* device, bool polled);
+void    SetDeviceApart(t_device* device, bool apart);       // "Multiple" does without it
 int32_t ResetDevice(t_device* device);
 int32_t AcquireDevice(t_device* device);
 int32_t ClearDevice(t_device* device);

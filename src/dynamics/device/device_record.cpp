@@ -88,11 +88,14 @@ void InitDeviceState(t_device* device)
     *device = {};
 }
 
-void SetDevicePolled(t_device* device, bool polled)
+static void SetFlag(t_device* device, T_DEVICE_FLAGS flag, bool on)
 {
     std::lock_guard lock(deviceLock);
-    device->flags = uint16_t(polled ? device->flags | DEVICE_POLLED : device->flags & ~DEVICE_POLLED);
+    device->flags = uint16_t(on ? device->flags | flag : device->flags & ~flag);
 }
+
+void SetDevicePolled(t_device* device, bool polled) { SetFlag(device, DEVICE_POLLED, polled); }
+void SetDeviceApart(t_device* device, bool apart) { SetFlag(device, DEVICE_APART, apart); }
 
 int32_t ResetDevice(t_device* device) { return device->driver(device, DEVICE_RESET); }
 int32_t AcquireDevice(t_device* device) { return device->driver(device, DEVICE_ACQUIRE); }

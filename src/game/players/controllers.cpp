@@ -2,6 +2,7 @@
 #include "game/players/controllers.h"
 
 #include <algorithm>
+#include <span>
 #include <vector>
 
 #include "dynamics/handler_line.h"
@@ -212,14 +213,17 @@ static void KeepMissingThrottles(const std::vector<T_LAST_BINDING>& last)
             std::ranges::copy(entries, binding->entries.begin());
 }
 
-// The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it.
+// The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it,
+// and leaves out those that others drive with.
 void Game_PollPlayerDevices()
 {
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    const std::span       racing(players.active, std::clamp<uint32_t>(players.activeCount, 1, LOCAL_SLOTS));
     for (t_device* device : _DeviceBase.devices)
     {
         const auto drivesWithIt = [=](const T_PLAYER* player) { return player && Game_GetPlayerDevice(player) == device; };
-        if (Game_IsMergedDevice(device))
-            SetDevicePolled(device, std::ranges::any_of(_GameBase.players.active, drivesWithIt));
+        const bool isDriven     = std::ranges::any_of(racing, drivesWithIt);
+        Game_IsMergedDevice(device) ? SetDevicePolled(device, isDriven) : SetDeviceApart(device, isDriven);
     }
 }
 
