@@ -75,6 +75,15 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     SetPrintfPipe(nullptr);
 }
 
+// By it those behind the same router reach him.
+TEST(Guest, KnowsTheAddressThatHisMachineHasGotSinceTheStart)
+{
+    cNetworkTable    table;
+    const cAsMachine elsewhere(9);
+    Game_OpenNetworkPage();
+    EXPECT_EQ(UDPSession.GetLocalNetwork().address, TestAddress(9));
+}
+
 // Else the player could neither leave nor end the program.
 TEST(Guest, LoadsOneTrackAtATimeHoweverManyTheHostSends)
 {

@@ -50,11 +50,21 @@ void CUDPSession::OnPortBound()
 bool CUDPSession::Init(uint32_t localAddressHint)
 {
     const std::scoped_lock guard(m_lock);
-    GetLocalNetworkInfo(&m_network, localAddressHint);
+    m_localAddressHint = localAddressHint;
+    m_network          = {};
+    FindLocalAddress();
 
     const bool bound = BindFirstFreePort();
     OnPortBound();
     return bound;
+}
+
+void CUDPSession::FindLocalAddress()
+{
+    const std::scoped_lock guard(m_lock);
+    T_LOCAL_NETWORK        network;
+    GetLocalNetworkInfo(&network, m_localAddressHint);
+    static_cast<T_HOST_ADAPTER&>(m_network) = network;
 }
 
 uint16_t CUDPSession::ReopenPort(uint16_t port)
