@@ -51,20 +51,11 @@ bool CUDPSession::Init(uint32_t localAddressHint)
 {
     const std::scoped_lock guard(m_lock);
     m_localAddressHint = localAddressHint;
-    m_network          = {};
-    FindLocalAddress();
+    GetLocalNetworkInfo(&m_network, localAddressHint);
 
     const bool bound = BindFirstFreePort();
     OnPortBound();
     return bound;
-}
-
-void CUDPSession::FindLocalAddress()
-{
-    const std::scoped_lock guard(m_lock);
-    T_LOCAL_NETWORK        network;
-    GetLocalNetworkInfo(&network, m_localAddressHint);
-    static_cast<T_HOST_ADAPTER&>(m_network) = network;
 }
 
 uint16_t CUDPSession::ReopenPort(uint16_t port)
@@ -74,6 +65,17 @@ uint16_t CUDPSession::ReopenPort(uint16_t port)
         m_socket.ListenUDPPort(0);
     OnPortBound();
     return m_port;
+}
+
+void CUDPSession::FollowLocalAddress()
+{
+    const std::scoped_lock guard(m_lock);
+    const uint16_t         formerPort = DefaultPort();
+    T_LOCAL_NETWORK        network;
+    GetLocalNetworkInfo(&network, m_localAddressHint);
+    static_cast<T_HOST_ADAPTER&>(m_network) = network;
+    if (m_port == formerPort && formerPort != DefaultPort())
+        ReopenPort(0);
 }
 
 void CUDPSession::Reset()

@@ -51,7 +51,7 @@ public:
     // --- Life
     bool     Init(uint32_t localAddressHint);       // on the first free port from SESSION_PORT + the address's last number on
     uint16_t ReopenPort(uint16_t port);             // 0: as Init; any port when that one is taken. Returns the bound one.
-    void     FindLocalAddress();                    // again: since Init this machine may have got on a network, or on another one
+    void     FollowLocalAddress();                  // outside a session: since Init the machine may have got on a network, or another
     void     Reset();
     void     Close();
     void     Manage(uint32_t milliseconds);         // one pump; the time since the last one
