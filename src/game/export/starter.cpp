@@ -4,18 +4,28 @@
 #include "host/files/files.h"
 #include "host/files/transfer.h"
 
-// Skins come together or not at all: another one of the same name would be painted over his.
+constexpr char RESOURCES[] = "HVN\\Resources\\";
+
+constexpr struct
+{
+    const char* folder;
+    const char* name;
+} PARTS[] = {{"", "System"}, {RESOURCES, "Textures"}, {RESOURCES, "Skins"}};
+
+// Skins come together or not at all: another one of the same name would be painted over his. Their folder tells whether he has any, so
+// it goes last: whatever interrupts this, the next start ends it.
 void TakeStarterIn(const std::string& root)
 {
-    const std::string        starter  = root + STARTER;
-    const bool               hasSkins = DirectoryExists((root + "HVN\\Resources\\Skins").c_str());
-    T_TRANSFER               transfer{.folder = root, .move = true};
-    std::vector<T_FILE_INFO> parts;
-    if (!ListFolder(starter.c_str(), &parts))
+    const std::string starter  = root + STARTER + "\\";
+    const bool        hasSkins = DirectoryExists((root + RESOURCES + "Skins").c_str());
+    if (!DirectoryExists(starter.c_str()))
         return;
-    for (const T_FILE_INFO& part : parts)
-        if (!hasSkins || part.name != "HVN")
-            transfer.sources.push_back(starter + "\\" + part.name);
-    if (TransferFiles(transfer).empty())
-        DeleteFiles({starter});
+    for (const auto& part : PARTS)
+    {
+        const std::string source = starter + part.folder + part.name;
+        if (DirectoryExists(source.c_str()) && !(hasSkins && part.folder == RESOURCES)
+            && !TransferFiles({.sources = {source}, .folder = root + part.folder, .move = true}).empty())
+            return;
+    }
+    DeleteFiles({root + STARTER});
 }

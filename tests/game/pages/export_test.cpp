@@ -71,26 +71,32 @@ TEST(Export, WhatThePageExportsCanBeRaced)
 // The second one is unpacked over the first.
 TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
 {
-    const fs::path root = fs::absolute("given"), user = "System/Users/Default/user.ini", skins = "HVN/Resources/Skins/Anvil";
+    const fs::path root = fs::absolute("given"), user = "System/Users/Default/user.ini", resources = "HVN/Resources";
+    const fs::path skins = resources / "Skins/Anvil", picture = resources / "Textures/Skins/Anvil_New.tex";
     const auto     unpack = [&](const std::string& version)
     {
-        for (const fs::path& file : {user, skins / "Skin01.skin", skins / "Skin02.skin"})
+        for (const fs::path& file : {user, skins / "Skin01.skin", skins / "Skin02.skin", picture})
         {
             fs::create_directories((root / "Starter" / file).parent_path());
             cOwnInstallation::Write(root / "Starter" / file, version);
         }
         TakeStarterIn(ToEnginePath(root.c_str()) + "\\");
-        EXPECT_FALSE(fs::exists(root / "Starter"));
+        return !fs::exists(root / "Starter");
     };
     fs::remove_all(root);
-    unpack("first");
-    EXPECT_EQ(ReadText(root / user), "first");
-    EXPECT_EQ(ReadText(root / skins / "Skin02.skin"), "first");
+    fs::create_directories(root / resources);
+    cOwnInstallation::Write(root / resources / "Textures", "in the way");
+    EXPECT_FALSE(unpack("first"));
+    EXPECT_FALSE(fs::exists(root / skins)) << "without their pictures they would count as his";
+    fs::remove(root / resources / "Textures");
+    EXPECT_TRUE(unpack("first"));
+    for (const fs::path& file : {user, skins / "Skin02.skin", picture})
+        EXPECT_EQ(ReadText(root / file), "first");
 
     cOwnInstallation::Write(root / user, "mine");
     cOwnInstallation::Write(root / skins / "Skin01.skin", "mine");
     fs::remove(root / skins / "Skin02.skin");
-    unpack("second");
+    EXPECT_TRUE(unpack("second"));
     EXPECT_EQ(ReadText(root / user), "mine");
     EXPECT_EQ(ReadText(root / skins / "Skin01.skin"), "mine");
     EXPECT_FALSE(fs::exists(root / skins / "Skin02.skin"));
