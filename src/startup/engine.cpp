@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "exec/exec.h"
+#include "game/export/starter.h"
 #include "host/files/files.h"
+#include "host/process/process.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "startup/command_line.h"
@@ -57,6 +59,17 @@ static void TellOfOtherInstallation()
                  ToHostPath(StartOptions.systemPath).c_str(), ToHostPath(own.c_str()).c_str());
 }
 
+// Who may not write there could neither keep anything nor read the keys.
+static bool MayPlayIn(const std::string& root)
+{
+    if (!HasSystemScript(root) || MayWriteInFolder((root + "System").c_str()))
+        return true;
+    const std::string text = "You may not write in " + ToHostPath(root.c_str()) +
+                             ". Copy the game to a folder of your own, and start it there.";
+    ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
+    return false;
+}
+
 bool InitCore(uint32_t wordCount, char** words)
 {
     cStepLog steps(INIT_STEP);
@@ -66,6 +79,10 @@ bool InitCore(uint32_t wordCount, char** words)
     CopyLauncherSettings(&StartOptions);
     ParseCommandLine(wordCount, words, &StartOptions);
     StartOptions.mainMemory = std::max(StartOptions.mainMemory, LEAST_MEMORY);
+    if (!MayPlayIn(StartOptions.systemPath))
+        return false;
+    TakeStarterIn(StartOptions.systemPath);
+    MakeOwnKeys((StartOptions.systemPath + std::string("System\\Resources\\Auth\\")).c_str());
     if (!InitExec(&StartOptions))
         return false;
     TellOfMissingPath();

@@ -1,5 +1,8 @@
 #include "startup/program.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "exec/core/text.h"
 #include "game/game_options.h"
 #include "host/process/background.h"
@@ -24,6 +27,17 @@ static bool IsOnlyOption(const T_COMMAND_LINE& line, const char* option)
     return line.count == 2 && CompareNoCase(line.words[1], option) == 0;
 }
 
+// Where there is no screen, as over SSH, the platform draws all the same. That is meant when its driver was chosen; else somebody
+// waits for a picture, and a launch manager's customer would pay for it.
+static bool IsDrawnInVain(const T_COMMAND_LINE& line)
+{
+    if (PersonCanSee() || getenv("SDL_VIDEODRIVER"))
+        return false;
+    ShowMessageBox(_ExecBase.internalName, "No screen was found, so nothing can be seen. Start this from the machine's own desktop.",
+                   MessageButtons::Ok, MessageIcon::Warning);
+    return std::any_of(line.words, line.words + line.count, [](const char* word) { return CompareNoCase(word, "-REMOTE") == 0; });
+}
+
 // The launcher has its say first. A call for help alone needs no engine either.
 static bool ShouldEngineStart(const T_COMMAND_LINE& line)
 {
@@ -38,7 +52,7 @@ static bool ShouldEngineStart(const T_COMMAND_LINE& line)
         return RunDevConfigDialog();
     if ((LauncherSettings.launcherFlags.value & LAUNCHER_CHECK_VERSION) && CheckVersionAtStart(line.count, line.words))
         return false;
-    return !IsTerminationRequested();       // there may have been a question
+    return !IsDrawnInVain(line) && !IsTerminationRequested();       // there may have been a question
 }
 
 static int32_t RunWithWindow(T_COMMAND_LINE line)

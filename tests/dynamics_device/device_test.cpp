@@ -13,17 +13,18 @@ TEST_F(DeviceScene, WithoutInputOnlyNullIsThere)
     EXPECT_EQ(FindDevice("Null"), nullptr);
 }
 
-TEST_F(DeviceScene, EqualControllersBothExist)
+TEST_F(DeviceScene, EqualControllersAllHaveNamesOfTheirOwn)
 {
     Plug("Pad");
     Plug("Wheel", true);
     T_FAKE_UNIT& other = Plug("Wheel", true);
+    Plug("Wheel");
     Start();
 
     std::vector<std::string> names;
     for (t_device* device : _DeviceBase.devices)
         names.push_back(device->name);
-    EXPECT_EQ(names, (std::vector<std::string>{"Keyboard", "Wheel", "Wheel(2)", "Pad", "Multiple", "Null"}));
+    EXPECT_EQ(names, (std::vector<std::string>{"Keyboard", "Wheel", "Wheel(2)", "Pad", "Wheel(3)", "Multiple", "Null"}));
 
     other.state.buttons = 1;
     Use("Wheel");
@@ -156,8 +157,11 @@ TEST_F(DeviceScene, APadThatIsAwayRests)
 
 TEST_F(DeviceScene, MultipleIsAllControllersAsOne)
 {
-    T_FAKE_UNIT& first = Plug("Pad");
-    T_FAKE_UNIT& second = Plug("Stick");
+    T_FAKE_UNIT& friends = Plug("Pad");
+    friends.kind = ControllerKind::Pad;
+    friends.state.buttons = 4;
+    T_FAKE_UNIT& first = Plug("Wheel");
+    T_FAKE_UNIT& second = Plug("Pedals");
     Start();
     t_device* all = Use("Multiple");
     first.state.axes[7] = 11;
@@ -165,11 +169,18 @@ TEST_F(DeviceScene, MultipleIsAllControllersAsOne)
     first.state.buttons = 1;
     second.state.buttons = 2;
     Refresh();
-    ASSERT_EQ(all->axisCount, 16u);
+    ASSERT_EQ(all->axisCount, 64u);
     EXPECT_EQ(all->axes[7].value, 11);
     EXPECT_EQ(all->axes[8].value, 22);
-    EXPECT_EQ(GetDeviceValue(all, 16), 1);
-    EXPECT_EQ(GetDeviceValue(all, 17), 2);
+    EXPECT_EQ(GetDeviceValue(all, 64), 1);
+    EXPECT_EQ(GetDeviceValue(all, 65), 2);
+    EXPECT_EQ(all->buttons, 7u);
+    EXPECT_LT(GetDeviceValue(all, 16), 0);
+    EXPECT_EQ(GetDeviceValue(all, 24), 0) << "no controller has it";
+    SetDeviceApart(FindDevice("Pad"), true);
+    Refresh();
+    EXPECT_EQ(all->buttons, 3u);
+    EXPECT_EQ(GetDeviceValue(all, 16), 0);
 }
 
 TEST_F(DeviceScene, PedalsThatWereNeverTouchedAreUp)

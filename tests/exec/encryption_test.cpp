@@ -153,6 +153,16 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
     EXPECT_EQ(Read("a.dat.crf"), whole);
     EXPECT_EQ(Load(path, 2), "(nothing)");
     EXPECT_EQ(SaveFile(path.c_str(), "new", 3, 1), FILE_OK);
+
+    // An exported game makes its own, once.
+    for (const char* text : {"first", "second"})
+    {
+        EXPECT_TRUE(MakeOwnKeys(Path("Auth\\").c_str()));
+        FreeCryptoKeys(&_ExecBase.crypto);
+        InitExecCrypto(&_ExecBase.crypto, Path("Auth").c_str());
+        EXPECT_EQ(Load(path, 2), text == std::string("first") ? "(nothing)" : "first");
+        EXPECT_EQ(SaveFile(path.c_str(), text, strlen(text), 2), FILE_OK);
+    }
 }
 
 // Only certificates that the authority signed count.

@@ -139,6 +139,12 @@ TEST_F(cStringTest, ScrollsToItsCursor)
     EXPECT_EQ(string->firstVisible, 0);
     Type("!");
     EXPECT_STREQ(m_text, "a tex!");
+
+    strcpy(m_text, "a text that is much wider");
+    Key(KEY_END);
+    strcpy(m_text, "1234567");                      // fits, and reaches farther than the first that was seen
+    Pass();
+    EXPECT_EQ(string->firstVisible, 0);
 }
 
 TEST_F(cStringTest, ReportsActivationAndLeavesOtherKeysAlone)

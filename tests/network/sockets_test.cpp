@@ -63,3 +63,13 @@ TEST(Sockets, ASessionTriesSixteenPortsFromItsAddressOn)
     EXPECT_NE(sessions[16].ReopenPort(5578), 0) << "any port serves";
     EXPECT_EQ(sessions[16].GetState(), active_not_connected);
 }
+
+TEST(Sockets, ASessionFollowsItsMachineToAnotherAddress)
+{
+    CUDPSession session;
+    session.Init(0);
+    const cAsMachine as(23);
+    session.FollowLocalAddress();
+    EXPECT_EQ(session.GetLocalNetwork().address, TestAddress(23));
+    EXPECT_EQ(session.GetPort(), 5578);
+}

@@ -66,6 +66,8 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
 
     Step(TEXT_WHERE, 1);
+    Fill(TEXT_ADDRESS, " ");
+    EXPECT_STREQ(Game_MasterBrowserName(), _GameBase.system.init.masterBrowser) << "a blank behind the address";
     table.Run(6 * 60);
     EXPECT_EQ(_GameBase.menu.notice, +TEXT_BROWSER_SILENT);
     EXPECT_EQ(_GameBase.menu.box, nullptr) << "it would take the keys that correct the address";
@@ -73,6 +75,15 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     OpenMenuPage(PAGE_TRUCK);
     EXPECT_FALSE(Game_ShowsNotice()) << "of the list, on a page above it";
     SetPrintfPipe(nullptr);
+}
+
+// By it those behind the same router reach him.
+TEST(Guest, KnowsTheAddressThatHisMachineHasGotSinceTheStart)
+{
+    cNetworkTable    table;
+    const cAsMachine elsewhere(9);
+    Game_OpenNetworkPage();
+    EXPECT_EQ(UDPSession.GetLocalNetwork().address, TestAddress(9));
 }
 
 // Else the player could neither leave nor end the program.

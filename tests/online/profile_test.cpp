@@ -92,13 +92,6 @@ T_RECORD_ENTRY* LapOf(const char* player)
 {
     return Game_FindBestRecord({.level = "Ridge", .player = player});
 }
-
-void Fill(const cLabel& field, const std::string& text)
-{
-    Choose({field});
-    cGameScope::Type(text.c_str());
-    cGameScope::Key(KEY_ENTER);
-}
 }
 
 TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)

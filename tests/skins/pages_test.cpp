@@ -201,6 +201,9 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
 
     Step(TEXT_SKIN, -1);
     Choose({SKIN_TEXT_DELETE});
+    Tap(KEY_ENTER);
+    EXPECT_THAT(Entries(), ElementsAre("New Skin", "Fire", "Copy_of_Fire"));
+    Choose({SKIN_TEXT_DELETE});
     Answer(YES);
     EXPECT_THAT(Entries(), ElementsAre("New Skin", "Copy_of_Fire"));
     EXPECT_TRUE(Worn() == "Red" && !IsBaked("Fire") && IsBaked("Copy_of_Fire") && IsBaked("New Skin"));

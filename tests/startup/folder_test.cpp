@@ -84,6 +84,22 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 }
 
+// With the same settings, and from any folder.
+TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
+{
+    for (const char* name : {"given", "Given", "given; too"})
+    {
+        const cOwnInstallation copy(name);
+        const fs::path         program = fs::path(copy.Path()) / "Program";
+        fs::create_directories(program);
+        for (const char* file : {"hvn", "libskelda.so"})
+            fs::copy(fs::path(BUILD_FOLDER) / file, program / file);
+        cChildProcess run(fs::absolute("elsewhere"), {program / "hvn"});
+        EXPECT_TRUE(Eventually([&] { return fs::exists(copy.Path() + "/Log.txt"); })) << name;
+        run.End();
+    }
+}
+
 // Killed at any step, the next start ends what it began, and what nobody has changed still follows a new version.
 TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
 {

@@ -138,6 +138,7 @@ TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
         desk.Pass();
         EXPECT_EQ(desk.AnswersLeft(), 0u);
         EXPECT_EQ(_SessionBase.current != nullptr, answer == REQUESTER_ITEM_CANCEL);
+        EXPECT_EQ(_SessionBase.current && IGetActiveWindow() == desk.Find("a"), answer == REQUESTER_ITEM_CANCEL);
     }
     EXPECT_EQ(Contents("a.page"), "new");
 }

@@ -55,6 +55,7 @@ void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
 void StartPair(cVenueScene& scene) { StartMultiSession(scene, {&scene[0], &scene[1]}), scene.Pass(T_MACHINE::LOADING_TIME + 1); }
 void LaunchWithoutTime(cVenueScene& scene) { LaunchSolo(scene, scene[0]); }      // she buys nothing when asked
 void RemoveAnn(cVenueScene& scene) { RemovePlayer(scene, *FindPlayer(scene, "Ann")); }
+void SetClockBack(cVenueScene& scene) { scene.clock.Step(-3'600'000); }
 
 // Each until the manager has noticed.
 void EndGame(cVenueScene& scene) { scene.machines[0].gameRuns = false, scene.Pass(15); }
@@ -84,11 +85,15 @@ const T_DAY DAYS[] = {
     {"no new time for a game that still loads", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, QUIT, SETTLE, {LaunchWithoutTime}, ANN, {Press(0, RestartSimulator)}, SETTLE, QUIT},
      {60, 0}, 600},
+    {"the desk's clock is set back", 0, {ANN, {Race(0, 99)}, {SetClockBack}, {Pass(600)}, QUIT}, {600}, 0},
     {"a launch fails, and the next plays on its time", 0,
      {ANN, {BreakLaunches}, {Race(0, 70)}, {MendLaunches}, {Race(0, 700)}, QUIT}, {600}, 0},
     {"the simulator is lost, and she moves", 0, {ANN, {Race(0, 99)}, {PullPlug}, {Choose(1, "Ann")}, {Race(1, 700)}}, {600}, 0},
-    {"the simulator is lost for the day", KEEP, {ANN, {Race(0, 99)}, {PullPlug}, {Close}}, {100}, 500},
+    {"the simulator is lost for the day", KEEP, {ANN, {Race(0, 99)}, {PullPlug}, {Close}, {Choose(1, "Ann")}, {Choose(1, "")}}, {100}, 500},
     {"the game plays on without its cable", KEEP, {ANN, {Race(0, 99)}, {PullCable}, {Pass(50)}, QUIT}, {174}, 426},
+    {"the manager is closed while the game plays on without its cable", KEEP,
+     {ANN, {Race(0, 99)}, {PullCable}, {Close}, {Pass(50)}, QUIT}, {177}, 423},
+    {"the same where time isn't kept", 0, {ANN, {Race(0, 99)}, {PullCable}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
     {"the manager is killed", KEEP, {ANN, {Race(0, 99)}, {Crash}, {Pass(50)}, QUIT, SETTLE, {Race(0, 49)}, QUIT}, {152, 49}, 399},
     {"the manager is killed, and another player buys time", KEEP,
      {ANN, {Race(0, 100)}, {Crash}, {Sell(1, "Bob")}, {Choose(0, "Bob")}, {Pass(47)}, QUIT}, {150}, 450},

@@ -27,10 +27,16 @@ static uint32_t HatBits(int32_t angle)
     return bits;
 }
 
+// An axis of "Multiple" that no controller moves reads like a button that is up: 0 would be a floored pedal on many a wheel.
+constexpr int32_t NOBODYS_AXIS = -1;
+
 int32_t ControllerItem(const t_device* device, uint32_t item, bool previous)
 {
     if (item < device->axisCount)
-        return int32_t(uint32_t(previous ? device->axes[item].previous : device->axes[item].value) | DEVICE_VALUE_IS_AXIS);
+    {
+        const int32_t value = previous ? device->axes[item].previous : device->axes[item].value;
+        return value == NOBODYS_AXIS ? 0 : int32_t(uint32_t(value) | DEVICE_VALUE_IS_AXIS);
+    }
     const uint32_t button = item - device->axisCount;
     const uint32_t buttons = previous ? device->previousButtons : device->buttons;
     return button < WORD_BITS ? int32_t(buttons & 1u << button) : 0;
@@ -173,18 +179,22 @@ static void NewControllerDevice(std::unique_ptr<cHostController> host)
 
 // --- "Multiple": all controllers as one, their axes behind each other and their buttons together.
 
+// Pads come last: a friend's pad moves no axis of a wheel and its pedals.
 template <class Function>
 static void ForEachController(const t_device* merged, Function function)
 {
-    for (t_device* device : _DeviceBase.devices)
-        if (device->classId == DEVICE_CONTROLLER && device != merged)
-            function(device);
+    for (const bool isPad : {false, true})
+        for (t_device* device : _DeviceBase.devices)
+            if (device->classId == DEVICE_CONTROLLER && device != merged && (device->kind == uint16_t(ControllerKind::Pad)) == isPad)
+                function(device);
 }
 
 static void PassForceSettings(t_device* merged, int16_t level)
 {
     constexpr uint32_t PASSED_FACTORS = 3;
     ForEachController(merged, [&](t_device* device) {
+        if (device->flags & DEVICE_APART)
+            return;
         for (uint32_t i = 0; i < std::min({PASSED_FACTORS, merged->axisCount, device->axisCount}); ++i)
             device->axes[i].factor = merged->axes[i].factor;
         device->forceSettings = merged->forceSettings;
@@ -192,11 +202,13 @@ static void PassForceSettings(t_device* merged, int16_t level)
     });
 }
 
+// The buttons stand behind the axes: with room for more controllers, another one moves none of them.
 static void ResetMergedDevice(t_device* merged)
 {
-    uint32_t axes = 0;
+    constexpr uint32_t ROOM = 8 * CONTROLLER_AXES;
+    uint32_t           axes = 0;
     ForEachController(merged, [&](t_device* device) { axes += device->axisCount; });
-    SetDeviceAxisCount(merged, axes);
+    SetDeviceAxisCount(merged, axes == 0 ? 0 : std::max(axes, ROOM));
     ClearDeviceState(&merged->forceInput);
 }
 
@@ -230,17 +242,24 @@ static int32_t MergedDriver(t_device* merged, uint32_t code)
 
 int32_t ReadMergedDevice(t_device* merged)
 {
-    for (uint32_t i = 0; i < merged->axisCount; ++i)
-        merged->axes[i].previous = merged->axes[i].value;
-
-    uint32_t axis = 0, buttons = 0;
+    uint32_t   axis = 0, buttons = 0;
+    const auto pass = [&](int32_t value) {
+        merged->axes[axis].previous = merged->axes[axis].value;
+        merged->axes[axis++].value = value;
+    };
     ForEachController(merged, [&](t_device* device) {
-        device->refresh(device);
+        const bool isApart = device->flags & DEVICE_APART;
+        if (!isApart)
+        {
+            device->refresh(device);
+            buttons |= device->buttons;
+            device->forceInput = merged->forceInput;        // felt with the next refresh
+        }
         for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
-            merged->axes[axis++].value = device->axes[i].value;
-        buttons |= device->buttons;
-        device->forceInput = merged->forceInput;        // felt with the next refresh
+            pass(isApart ? NOBODYS_AXIS : device->axes[i].value);
     });
+    while (axis < merged->axisCount)
+        pass(NOBODYS_AXIS);
     merged->previousButtons = merged->buttons;
     merged->buttons = buttons;
     return 0;

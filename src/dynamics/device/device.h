@@ -42,7 +42,7 @@ struct T_FORCE_SETTINGS
 // --- Devices
 
 enum T_DEVICE_CLASS : uint16_t { DEVICE_NULL = 0, DEVICE_KEYBOARD = 1, DEVICE_CONTROLLER = 3, DEVICE_HEAD_TRACKER = 4 };
-enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4 };
+enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4, DEVICE_APART = 0x8 };
 
 // The low byte of what a driver is called with; the item stands above it.
 enum T_DEVICE_OPERATION : uint32_t
@@ -119,7 +119,7 @@ uintptr_t RefreshDevice(t_Node* device);        // fits ApplyFuncToList
 uintptr_t RefreshDeviceSecond(t_Node* device);
 
 // --- Making devices
-t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name);   // a name's second: "name(2)"
+t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name);   // a taken name gets a number
 int32_t   CreateDevice(t_device* device);       // opens it; 0 on failure, which is reported
 void      DestroyDevice(t_Node* device);        // the list's destructor
 void      SetDeviceAxisCount(t_device* device, uint32_t count);
@@ -128,6 +128,7 @@ void      InitDeviceAxis(T_DEVICE_AXIS* axis);
 
 // --- Operations of one device, which must exist
 void    SetDevicePolled(t_device* device, bool polled);
+void    SetDeviceApart(t_device* device, bool apart);       // "Multiple" does without it
 int32_t ResetDevice(t_device* device);
 int32_t AcquireDevice(t_device* device);
 int32_t ClearDevice(t_device* device);

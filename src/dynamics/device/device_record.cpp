@@ -1,5 +1,6 @@
 // One device: its record, its axes, and its operations by code.
 #include <algorithm>
+#include <string>
 
 #include "dynamics/device/drivers.h"
 #include "exec/core/log.h"
@@ -11,15 +12,23 @@ constexpr double   LEAST_SENSITIVE = 110;
 constexpr double   SENSITIVITY_STEP = 10;
 constexpr float    FULL_AXIS_FACTOR = 30000;
 
+// Players choose their devices by name, so each of one product needs its own: "Pad", "Pad(2)", "Pad(3)".
+static std::string FreeDeviceName(const char* name)
+{
+    std::string own = name;
+    for (uint32_t number = 2; FindDevice(own.c_str()); ++number)
+        own = FormatText("%s(%u)", name, number);
+    return own;
+}
+
 t_device* NewDevice(uint16_t classId, t_DeviceDriver driver, t_DeviceRefresh refresh, const char* name)
 {
-    // Only whole names are compared, so a third device of one product has the second one's name.
-    const bool taken = FindDevice(name);
+    const std::string own = FreeDeviceName(name);
     t_device* device = NewTailOf<t_device>(&_DeviceBase.devices, nullptr);
     if (!device)
         return nullptr;
     char* copy;
-    allocString(taken ? FormatText("%s(2)", name) : name, &copy, &device->nameSize);
+    allocString(own.c_str(), &copy, &device->nameSize);
     device->name = copy;
     device->classId = classId;
     device->driver = driver;
@@ -79,11 +88,14 @@ void InitDeviceState(t_device* device)
     *device = {};
 }
 
-void SetDevicePolled(t_device* device, bool polled)
+static void SetFlag(t_device* device, T_DEVICE_FLAGS flag, bool on)
 {
     std::lock_guard lock(deviceLock);
-    device->flags = uint16_t(polled ? device->flags | DEVICE_POLLED : device->flags & ~DEVICE_POLLED);
+    device->flags = uint16_t(on ? device->flags | flag : device->flags & ~flag);
 }
+
+void SetDevicePolled(t_device* device, bool polled) { SetFlag(device, DEVICE_POLLED, polled); }
+void SetDeviceApart(t_device* device, bool apart) { SetFlag(device, DEVICE_APART, apart); }
 
 int32_t ResetDevice(t_device* device) { return device->driver(device, DEVICE_RESET); }
 int32_t AcquireDevice(t_device* device) { return device->driver(device, DEVICE_ACQUIRE); }

@@ -164,10 +164,13 @@ T_EDITOR_ROW cEditor::AskingButton(uint32_t item, const char* label, const char*
 
 void cEditor::ReportSave(bool isSaved, const char* what)
 {
-    if (isSaved)
-        return;
-    const std::string text = Formatted("Could not save %s.", what);
+    if (!isSaved)
+        Report("Not saved", Formatted("Could not save %s.", what));
+}
+
+void cEditor::Report(const char* title, const std::string& text)
+{
     myprintf(0, "%s", text.c_str());
     if (IsWindowOpen(_GameBase.system.window))
-        NewMsgBox(_GameBase.system.window, "Not saved", text.c_str(), BOX_OK | BOX_ICON_ERROR | BOX_WIDE, 0);
+        NewMsgBox(_GameBase.system.window, title, text.c_str(), BOX_OK | BOX_ICON_ERROR | BOX_WIDE, 0);
 }

@@ -48,7 +48,8 @@ protected:
     // A yes to its question goes to OnConfirmed.
     T_EDITOR_ROW AskingButton(uint32_t item, const char* label, const char* title, const char* question);
 
-    void ReportSave(bool isSaved, const char* what);        // a failure, in a box that outlives the editor
+    static void Report(const char* title, const std::string& text);        // a failure, in a box that outlives the editor
+    static void ReportSave(bool isSaved, const char* what);
 
     // All of the mouse goes to OnCapturedMouse, until it is given back or a menu or another window takes it.
     void TakeMouse(uint16_t pointerImage);

@@ -94,6 +94,15 @@ bool TakePixels(T_TEXTURE* texture, const char* path)
     return fits;
 }
 
+std::string TexturesFolder() { return FullPath(Game_GetFolder("Resources\\Textures")); }
+
+// As the level's script names it. Empty for a file that the game wouldn't find by that name.
+std::string GameTextureName(const std::string& path)
+{
+    const bool isFound = ExtensionOf(path) == "tex" && FullPath(path).starts_with(TexturesFolder() + '\\');
+    return isFound ? NameBelow(path, "Textures") : "";
+}
+
 struct T_WORLD_TEXTURE
 {
     T_TEXTURE* texture;     // may be null
@@ -203,7 +212,7 @@ private:
 
     void OpenTextureSelector(uint32_t item, const char* title) const
     {
-        const std::string           folder = Game_GetFolder("Resources\\Textures");
+        const std::string           folder = TexturesFolder();
         const T_FILE_REQUESTER_INIT init   = {.owner = Window(), .id = item, .title = title, .okText = "Ok", .cancelText = "Cancel",
                                               .folder = folder.c_str(), .defaultPattern = "*.tex"};
         if (!FindRequester(Window(), item))
@@ -216,10 +225,12 @@ private:
         const auto [texture, name] = TextureOf(item);
         const bool        isChoice = (message == ACT_REQUESTER_PREVIEW || message == ACT_REQUESTER_OK) && *selector->fileName;
         const std::string path     = isChoice ? JoinPath(selector->folder, selector->fileName) : "";
-        const std::string newName  = NameBelow(path, "Textures");
+        const std::string newName  = GameTextureName(path);
         const bool        isTaken  = !newName.empty() && TakePixels(texture, path.c_str());
         if (!isTaken && texture)
             TakePixels(texture, TextOf(texture->file));
+        if (message == ACT_REQUESTER_OK && isChoice && newName.empty())
+            Report("Not taken", "Choose a texture below " + TexturesFolder() + ".");
         if (message != ACT_REQUESTER_OK || newName.empty())
             return;
         AllocString(name, newName.c_str());

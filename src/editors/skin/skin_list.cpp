@@ -100,7 +100,7 @@ private:
     void AskToDelete()
     {
         const std::string question = Game_FormatText(SKIN_TEXT_ASK_TO_DELETE, Chosen().skin.c_str());
-        Game_NewMsgBox(m_page.Window(), Game_Text(SKIN_TEXT_DELETE), question.c_str(), BOX_YES_NO, SKIN_TEXT_DELETE);
+        Game_NewMsgBox(m_page.Window(), Game_Text(SKIN_TEXT_DELETE), question.c_str(), BOX_YES_NO | BOX_DEFAULT_1, SKIN_TEXT_DELETE);
     }
 
     bool TakeMessage(uint32_t item, uint32_t message, void*) override

@@ -2,18 +2,16 @@
 #include "exec/file/crypt.h"
 
 #include <openssl/err.h>
-#include <openssl/evp.h>
 #include <openssl/pem.h>
-#include <openssl/pkcs12.h>
 #include <openssl/rsa.h>
 
 #include <algorithm>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "exec/core/log.h"
 #include "exec/core/text.h"
+#include "exec/file/crypt_objects.h"
 #include "exec/file/file.h"
 #include "host/files/files.h"
 
@@ -22,18 +20,6 @@
 namespace
 {
 constexpr size_t BLOCK_OVERHEAD = 16;       // bytes of a block that hold no content
-
-template <auto Free>
-struct T_FREE
-{
-    template <class T>
-    void operator()(T* object) const { Free(object); }
-};
-using T_KEY         = std::unique_ptr<EVP_PKEY, T_FREE<EVP_PKEY_free>>;
-using T_KEY_CONTEXT = std::unique_ptr<EVP_PKEY_CTX, T_FREE<EVP_PKEY_CTX_free>>;
-using T_CERTIFICATE = std::unique_ptr<X509, T_FREE<X509_free>>;
-using T_STREAM      = std::unique_ptr<BIO, T_FREE<BIO_free>>;
-using T_BUNDLE      = std::unique_ptr<PKCS12, T_FREE<PKCS12_free>>;
 
 T_CRYPTO_KEY* ToKey(T_KEY key) { return reinterpret_cast<T_CRYPTO_KEY*>(key.release()); }
 EVP_PKEY*     FromKey(T_CRYPTO_KEY* key) { return reinterpret_cast<EVP_PKEY*>(key); }
@@ -81,6 +67,12 @@ T_KEY ReadPrivateKey(const std::string& folder)
     return T_KEY(key.Missing() ? nullptr : PEM_read_bio_PrivateKey(key.Stream().get(), nullptr, nullptr, passPhrase.data()));
 }
 
+// By MakeOwnKeys, which has no authority.
+bool IsMadeHere(const T_CERTIFICATE& certificate)
+{
+    return certificate && X509_self_signed(certificate.get(), 0) == 1;
+}
+
 // The second pair is good only as a whole.
 void ReadBundle(T_EXEC_CRYPTO* crypto, const std::string& folder, const T_CERTIFICATE& authority)
 {
@@ -91,8 +83,9 @@ void ReadBundle(T_EXEC_CRYPTO* crypto, const std::string& folder, const T_CERTIF
     X509*             certificate = nullptr;
     if (!bundle || !PKCS12_parse(bundle.get(), password.c_str(), &privateKey, &certificate, nullptr))
         return;
-    T_KEY encryptionKey(privateKey);
-    T_KEY decryptionKey = TrustedKey(T_CERTIFICATE(certificate), authority);
+    const T_CERTIFICATE own(certificate);
+    T_KEY               encryptionKey(privateKey);
+    T_KEY               decryptionKey = TrustedKey(own, IsMadeHere(own) ? own : authority);
     if (!decryptionKey)
         return;
     crypto->encryptionKey[1] = ToKey(std::move(encryptionKey));

@@ -4,6 +4,7 @@
 
 #include "exec/exec.h"
 #include "game/export/export_internal.h"
+#include "game/export/starter.h"
 #include "game/game_base.h"
 #include "game/skin/skin_set.h"
 #include "host/files/files.h"
@@ -93,19 +94,24 @@ void cExportSession::ExportScene(const std::string& name)
     }
 }
 
-// Of the users only what a first start needs: their players, records and passwords stay here.
+constexpr char USERS[] = "Users\\", FIRST_USER[] = "Users\\Default\\";
+
+// Of the users only what a first start needs: their players, records and passwords stay here, as do the keys that these are
+// encrypted with.
 static bool IsPersonal(const std::string& systemFile)
 {
     const auto ends = [&systemFile](const char* ending) { return systemFile.ends_with(ending); };
-    return systemFile.starts_with("Users\\") && (!systemFile.starts_with("Users\\Default\\") ||
-           std::ranges::none_of(std::array{"\\session.ini", "\\TaskBar.icfg", ".lnk", ".short"}, ends));
+    if (systemFile.starts_with(USERS))
+        return !systemFile.starts_with(FIRST_USER) ||
+               std::ranges::none_of(std::array{"\\session.ini", "\\TaskBar.icfg", ".lnk", ".short"}, ends);
+    return std::ranges::any_of(OWN_KEY_FILES, ends);
 }
 
 // Whoever played here last, and in whatever session: the copy starts with the game.
-void cExportSession::WriteFirstStart(const std::string& system)
+void cExportSession::WriteFirstStart(const std::string& user)
 {
     constexpr std::string_view START = "[Session]\nRECENT_SESSIONS=Game\nAUTOLAUNCH=1\n";
-    const std::string          user  = system + "Users\\Default\\", file = user + "user.ini";
+    const std::string          file  = user + "user.ini";
     if (!MakeEntireDirectory((user + "Desktop").c_str()) || !WriteWholeFile(file.c_str(), START.data(), START.size()))
         Fail("write", file);
 }
@@ -113,11 +119,11 @@ void cExportSession::WriteFirstStart(const std::string& system)
 void cExportSession::ExportSystem()
 {
     m_progressText = "Exporting System";
-    const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath);
+    const std::string root = Export_Folder(EXPORT_TREE), system = TextOf(_ResourceBase.systemPath), starter = root + STARTER + "\\";
     for (const std::string& file : ListFilesBelow(system))
         if (!IsPersonal(file))
-            CopyFileChecked(system + file, root + "System\\" + file, COPY_PLAIN);
-    WriteFirstStart(root + "System\\");
+            CopyFileChecked(system + file, (file.starts_with(USERS) ? starter : root) + "System\\" + file, COPY_PLAIN);
+    WriteFirstStart(starter + "System\\" + FIRST_USER);
     CopyTree(MakePathFromRoot("Plugins")->text, root + "Plugins\\");
 
     // In a folder of its own: paths don't tell "hvn" from the game's folder "HVN".
@@ -154,21 +160,31 @@ void cExportSession::ExportLevel(const char* name)
         CopyResource(std::string("Scripts\\Vehicules\\") + name + "\\" + setup);
 }
 
+// Those that somebody has painted are for a player who has none of his own.
+void cExportSession::ExportSkins(const T_VEHICLE_SKINS* set)
+{
+    for (const char* pictures : {TextOf(set->bitmap_folder), "Stickers", "Textures"})
+        CopyResource(std::string("Bitmaps\\Skins\\") + pictures);
+    for (const T_SKIN_ENTRY* skin : set->entries)
+    {
+        const std::string picture = std::string("Textures\\Skins\\") + TextOf(skin->picture);
+        if (skin->isShipped)
+            CopyResource(picture);
+        else
+            CopyFileChecked(m_resources + picture, m_starterResources + picture, COPY_PLAIN);
+    }
+    const std::string painted = std::string("Skins\\") + set->name + "\\";
+    CopyTree(m_resources + painted, m_starterResources + painted);
+}
+
 void cExportSession::ExportVehicle(const char* name)
 {
     m_progressText          = name;
     const std::string truck = name;
     ExportScript("Vehicules\\" + truck);
     ExportScript("Vehicules\\Default\\" + truck);
-    if (!HasExportOption(EXPORT_SKINS))
-        return;
-    CopyResource("Skins\\" + truck);
-    const T_VEHICLE_SKINS* set = FindVehicleSkinSet(name);
-    for (const char* pictures : {set ? TextOf(set->bitmap_folder) : name, "Stickers", "Textures"})
-        CopyResource(std::string("Bitmaps\\Skins\\") + pictures);
-    for (const std::string& picture : ListFilesBelow(m_resources + "Textures\\Skins\\"))
-        if (MatchesPattern(picture.c_str(), (truck + "_*").c_str()))
-            CopyResource("Textures\\Skins\\" + picture);
+    if (const T_VEHICLE_SKINS* set = FindVehicleSkinSet(name); set && HasExportOption(EXPORT_SKINS))
+        ExportSkins(set);
 }
 
 void cExportSession::ExportCategory(const T_CATEGORY* category)

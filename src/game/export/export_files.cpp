@@ -3,6 +3,7 @@
 
 #include "exec/exec.h"
 #include "game/export/export_internal.h"
+#include "game/export/starter.h"
 #include "game/game_base.h"
 #include "host/files/files.h"
 #include "intuition/dialog/progress_bar.h"
@@ -12,7 +13,9 @@ constexpr uint32_t PROGRESS_STEPS = 100;        // the bar goes round
 cExportSession::cExportSession(const char* progressText)
     : m_resources(Game_GetFolder("Resources")), m_progressText(progressText), m_progressBar(NewProgressBar("Exporting", PROGRESS_STEPS))
 {
-    m_exportedResources = Export_Folder(EXPORT_TREE) + m_resources.substr(std::string(TextOf(_ResourceBase.rootPath)).size());
+    const std::string resources = m_resources.substr(std::string(TextOf(_ResourceBase.rootPath)).size());
+    m_exportedResources         = Export_Folder(EXPORT_TREE) + resources;
+    m_starterResources          = Export_Folder(EXPORT_TREE) + STARTER + "\\" + resources;
 }
 
 cExportSession::~cExportSession()
@@ -47,14 +50,15 @@ std::vector<std::string> ListFilesBelow(const std::string& folder)
     return files;
 }
 
-// A program stays one, and a key stays its owner's.
+// A program stays one. All can be read, also by who copies it from somebody else's folder.
 static bool CopyWithRights(const std::string& source, const std::string& destination)
 {
     namespace fs = std::filesystem;
     std::error_code error;
     if (!XCopyFile(source.c_str(), destination.c_str(), false))
         return false;
-    fs::permissions(ToHostPath(destination.c_str()), fs::status(ToHostPath(source.c_str()), error).permissions(), error);
+    const fs::perms rights = fs::status(ToHostPath(source.c_str()), error).permissions() | fs::perms::group_read | fs::perms::others_read;
+    fs::permissions(ToHostPath(destination.c_str()), rights, error);
     return !error;
 }
 

@@ -10,6 +10,7 @@
 
 struct t_Window;
 struct T_CATEGORY;
+struct T_VEHICLE_SKINS;
 
 enum T_COPY_MODE : uint32_t
 {
@@ -43,13 +44,15 @@ public:
 
 private:
     void StepProgress();
-    void WriteFirstStart(const std::string& system);
+    void WriteFirstStart(const std::string& users);
+    void ExportSkins(const T_VEHICLE_SKINS* set);
     void ExportScript(const std::string& name);
     void ExportNamed(const std::string& name);
     void ExportScene(const std::string& name);
 
     std::string           m_resources;          // the game's folder of that name, and its twin in the export tree
     std::string           m_exportedResources;
+    std::string           m_starterResources;   // likewise, of what becomes the next player's own
     std::set<std::string> m_copied;             // resources, in capitals
     std::string           m_progressText;
     t_Window*             m_progressBar;

@@ -43,9 +43,11 @@ static void AddWhereToLook(cMenuPage& page, T_NETWORK_PAGE& state)
     const T_NETWORK_SETTINGS settings = _OnlineBase.settings;
     page.Choice(TEXT_WHERE, {TEXT_LOCAL_NETWORK, TEXT_MASTER_BROWSER}, settings.usesMasterBrowser,
                 [&page, settings](int32_t index) { LookElsewhere(page, {index != 0, settings.masterBrowser}); });
-    page.Field(TEXT_ADDRESS, Game_MasterBrowserName(), SERVER_ADDRESS_SIZE - 1,
-               [&page](const std::string& name) { LookElsewhere(page, {true, name}); })
-        .Enable(settings.usesMasterBrowser);
+    page.Field(TEXT_ADDRESS, Game_MasterBrowserName(), SERVER_ADDRESS_SIZE - 1, [&page](std::string name)
+    {
+        std::erase(name, ' ');      // nobody would see the one behind it
+        LookElsewhere(page, {true, name});
+    }).Enable(settings.usesMasterBrowser);
     page.Field(TEXT_PASSWORD, state.password, LONGEST_GAME_PASSWORD, [&state](const std::string& password) { state.password = password; })
         .Secret()
         .Hint(TEXT_PASSWORD_HINT)

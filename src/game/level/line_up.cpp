@@ -96,6 +96,7 @@ const char* LoadLineUp()
     if (level.lineUpCount > 0)
         return nullptr;
 
+    Game_PollPlayerDevices();
     for (T_PLAYER* player : GetLocalPlayers())
         if (!LoadCarFor(player, PLAYER_LOCAL))
             return GetPlayerCarName(player);

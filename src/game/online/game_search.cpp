@@ -90,6 +90,7 @@ void FollowLookup(std::chrono::milliseconds patience)
 void ChooseNetwork(bool usesMasterBrowser, uint32_t page, void (*then)(bool isFound))
 {
     UDPSession.Reset();
+    UDPSession.FollowLocalAddress();
     if (!usesMasterBrowser)
     {
         SetNetwork(NO_MASTER_BROWSER, _GameBase.system.config.sessionPort);

@@ -2,6 +2,8 @@
 #include "game/players/controllers.h"
 
 #include <algorithm>
+#include <span>
+#include <vector>
 
 #include "dynamics/handler_line.h"
 #include "dynamics/world.h"
@@ -167,7 +169,6 @@ static void ReadDefaults(const t_device* device)
         myprintf(1, "Could not open %s", DEFAULTS_FILE);
 }
 
-// Nothing of the last player's stays.
 static void ClearBindings(T_DEVICE_MAPPER* mapper)
 {
     constexpr uint16_t NONE[BINDING_ELEMENTS] = {NO_ELEMENT, NO_ELEMENT, NO_ELEMENT};
@@ -179,14 +180,50 @@ static void ClearBindings(T_DEVICE_MAPPER* mapper)
         }
 }
 
-// The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it.
+namespace {
+
+struct T_LAST_BINDING
+{
+    T_DEVICE_BINDING*            binding;
+    std::vector<T_BINDING_ENTRY> entries;
+};
+
+}
+
+static bool HasThrottle(const T_DEVICE_BINDING* binding)
+{
+    const T_BINDING_ENTRY* entry = FindDeviceMapperEntry(binding, IOCMD_ACCELERATE);
+    return entry && entry->elements[ELEMENT_MAIN] != NO_ELEMENT;
+}
+
+static std::vector<T_LAST_BINDING> RememberThrottles()
+{
+    std::vector<T_LAST_BINDING> last;
+    for (T_DEVICE_BINDING* binding : FindDeviceMapper(CAR_MAPPER)->bindings[0])
+        if (HasThrottle(binding))
+            last.push_back({binding, {binding->entries.begin(), binding->entries.end()}});
+    return last;
+}
+
+// No wheel has pedals before somebody binds them. One that this player never bound stays as the last player drove it.
+static void KeepMissingThrottles(const std::vector<T_LAST_BINDING>& last)
+{
+    for (const auto& [binding, entries] : last)
+        if (!HasThrottle(binding))
+            std::ranges::copy(entries, binding->entries.begin());
+}
+
+// The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it,
+// and leaves out those that others drive with.
 void Game_PollPlayerDevices()
 {
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    const std::span       racing(players.active, std::clamp<uint32_t>(players.activeCount, 1, LOCAL_SLOTS));
     for (t_device* device : _DeviceBase.devices)
     {
         const auto drivesWithIt = [=](const T_PLAYER* player) { return player && Game_GetPlayerDevice(player) == device; };
-        if (Game_IsMergedDevice(device))
-            SetDevicePolled(device, std::ranges::any_of(_GameBase.players.active, drivesWithIt));
+        const bool isDriven     = std::ranges::any_of(racing, drivesWithIt);
+        Game_IsMergedDevice(device) ? SetDevicePolled(device, isDriven) : SetDeviceApart(device, isDriven);
     }
 }
 
@@ -195,11 +232,13 @@ void Game_OpenControllerScript()
     Game_RestoreControllerFile();
 
     const cSemaphoreLock lock(&DynamicsWorld->lock);
+    const std::vector<T_LAST_BINDING> last = RememberThrottles();
     for (T_DEVICE_MAPPER* mapper : NodesOf<T_DEVICE_MAPPER>(DeviceMapperList))
         ClearBindings(mapper);
     for (const t_device* device : _DeviceBase.devices)
         ReadDefaults(device);
     ReadBindings(Game_ControllerFilePath(), BINDINGS_SECTION, nullptr);
+    KeepMissingThrottles(last);
 
     for (t_device* device : _DeviceBase.devices)
     {

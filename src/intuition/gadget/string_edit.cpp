@@ -192,7 +192,7 @@ static void DragSelection(t_Window* window, void* held)
 
     const cGadgetFont font(gadget);
     const T_RPOS&     r = gadget->screen;
-    FitToText(string);
+    FitToText(gadget);
     if (window->mouseX >= r.x && window->mouseX < r.x + r.w)
         MoveCursor(gadget, OffsetAt(gadget, window->mouseX), true);
     else if (TestKeyRepeat(&string->scroll))
@@ -215,7 +215,7 @@ uint32_t ControlStringGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* me
     T_STRING_GADGET* string = StringOf(gadget);
     if (!string->text)
         return 0;
-    FitToText(string);
+    FitToText(gadget);
     if (IsKeyMessage(message))
         return KeyOnString(window, gadget, message);
     switch (message->action)

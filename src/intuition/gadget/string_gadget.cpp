@@ -12,13 +12,15 @@
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
 
-void FitToText(T_STRING_GADGET* string)
+void FitToText(const t_gadget* gadget)
 {
-    const int32_t length = static_cast<int32_t>(strlen(string->text));
+    T_STRING_GADGET* string = StringOf(gadget);
+    const int32_t    length = static_cast<int32_t>(strlen(string->text));
     for (int16_t* offset : {&string->anchor, &string->end, &string->firstVisible, &string->cursor})
         *offset = static_cast<int16_t>(CharacterStart(string->text, std::clamp<int32_t>(*offset, 0, length)));
-    if (string->firstVisible == length)
-        string->firstVisible = 0;           // scrolled past a text that was replaced by a shorter one
+    const int32_t first = string->firstVisible;
+    if (first > 0 && (first == length || GetSpanWidth(string->text, 0, length, IsSecret(gadget)) <= TextRoom(gadget)))
+        string->firstVisible = 0;           // scrolled in a text that was replaced by a shorter one
 }
 
 int32_t TextRoom(const t_gadget* gadget)
@@ -75,7 +77,7 @@ static void DisplayStringGadget(t_Window* window, t_gadget* gadget)
     if (!string->text)
         return;
 
-    FitToText(string);
+    FitToText(gadget);
     const bool hasFocus = HasFocus(window, gadget);
     ClipInsideWindow(r.x + 1, r.y + 1, r.x + r.w - 2, r.y + r.h);
     SetConsoleXY(r.x + TEXT_X, r.y + 1);

@@ -120,7 +120,12 @@ static bool CloseWindowsOfSession()
         return true;
     myprintf(3, "Closing session %s [%d] canceled, not all windows could be closed", base.currentName, int(base.openCounter));
     base.state = SESSION_OPEN;
+
+    // The user goes on in the window that refused.
+    t_Window* active = _IntBase.activeWindow;
     OpenQuickLaunch();
+    if (IsWindowOpen(active))
+        SetActiveWindow1(active);
     return false;
 }
 

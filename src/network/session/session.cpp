@@ -50,6 +50,7 @@ void CUDPSession::OnPortBound()
 bool CUDPSession::Init(uint32_t localAddressHint)
 {
     const std::scoped_lock guard(m_lock);
+    m_localAddressHint = localAddressHint;
     GetLocalNetworkInfo(&m_network, localAddressHint);
 
     const bool bound = BindFirstFreePort();
@@ -64,6 +65,17 @@ uint16_t CUDPSession::ReopenPort(uint16_t port)
         m_socket.ListenUDPPort(0);
     OnPortBound();
     return m_port;
+}
+
+void CUDPSession::FollowLocalAddress()
+{
+    const std::scoped_lock guard(m_lock);
+    const uint16_t         formerPort = DefaultPort();
+    T_LOCAL_NETWORK        network;
+    GetLocalNetworkInfo(&network, m_localAddressHint);
+    static_cast<T_HOST_ADAPTER&>(m_network) = network;
+    if (m_port == formerPort && formerPort != DefaultPort())
+        ReopenPort(0);
 }
 
 void CUDPSession::Reset()

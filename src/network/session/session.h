@@ -51,6 +51,7 @@ public:
     // --- Life
     bool     Init(uint32_t localAddressHint);       // on the first free port from SESSION_PORT + the address's last number on
     uint16_t ReopenPort(uint16_t port);             // 0: as Init; any port when that one is taken. Returns the bound one.
+    void     FollowLocalAddress();                  // outside a session: since Init the machine may have got on a network, or another
     void     Reset();
     void     Close();
     void     Manage(uint32_t milliseconds);         // one pump; the time since the last one
@@ -347,6 +348,7 @@ private:
     cUdpSocket                  m_socket;
     uint16_t                    m_port = SESSION_PORT;
     T_LOCAL_NETWORK             m_network{};
+    uint32_t                    m_localAddressHint = 0;
     uint32_t                    m_browserAddress = NO_MASTER_BROWSER;
     uint16_t                    m_browserPort    = SESSION_PORT;
     T_SHA1                      m_userDigest{};

@@ -1,14 +1,16 @@
 #include "server/console/console_client.h"
 
+#include <chrono>
 #include <cstdlib>
 #include <string_view>
 
+#include "host/net/lookup.h"
 #include "host/net/tcp_connection.h"
 
 namespace
 {
 constexpr size_t   LONGEST_ANSWER = 65536;      // bytes
-constexpr uint32_t WAIT_SLICE     = 100;        // milliseconds between two looks at whether the program ends
+constexpr uint32_t LOOKUP_SLICE   = 20;         // milliseconds between two looks at whether the program ends
 
 std::string NextField(std::string_view* answer)
 {
@@ -53,22 +55,24 @@ bool cServerConsole::Fail(std::string error)
 
 // --- One request
 
+uint32_t cServerConsole::FindService() const
+{
+    T_ADDRESS_LOOKUP lookup = LookUpHostAddress(GetHost());
+    for (uint32_t waited = 0; lookup.wait_for(std::chrono::milliseconds(LOOKUP_SLICE)) != std::future_status::ready; waited += LOOKUP_SLICE)
+        if (m_givenUp || waited >= patience)
+            return ADDRESS_NONE;
+    return lookup.get().value_or(ADDRESS_NONE);
+}
+
 bool cServerConsole::SendRequest(cTcpConnection* connection, const std::string& text)
 {
-    if (m_givenUp || !connection->Connect(ResolveHostAddress(GetHost().c_str()), m_port, patience))
+    connection->isGivenUp = [this] { return HasGivenUp(); };
+    if (m_givenUp || !connection->Connect(FindService(), m_port, patience))
         return Fail("Failed to connect" + std::to_string(connection->GetConnectError()));
     if (!connection->Send(text.data(), text.size(), patience))
         return Fail("Message not sent");
     connection->EndSending();
     return true;
-}
-
-int32_t cServerConsole::Receive(cTcpConnection* connection, char* buffer, size_t size) const
-{
-    int32_t result = TCP_TIMED_OUT;
-    for (uint32_t waited = 0; result == TCP_TIMED_OUT && waited < patience && !m_givenUp; waited += WAIT_SLICE)
-        result = connection->Receive(buffer, size, WAIT_SLICE);
-    return result;
 }
 
 int32_t cServerConsole::RequestCode(const std::string& text)
@@ -77,7 +81,7 @@ int32_t cServerConsole::RequestCode(const std::string& text)
     if (!SendRequest(&connection, text))
         return CONSOLE_UNREACHABLE;
     char answer[256];
-    if (Receive(&connection, answer, sizeof(answer)) > 0)
+    if (connection.Receive(answer, sizeof(answer), patience) > 0)
         return int8_t(answer[0]);
     Fail("Message not received");
     return CONSOLE_NO_ANSWER;
@@ -92,7 +96,7 @@ std::optional<std::string> cServerConsole::RequestText(const std::string& text)
     std::string answer(LONGEST_ANSWER, 0);
     for (size_t filled = 0; filled < answer.size();)
     {
-        const int32_t length = Receive(&connection, answer.data() + filled, answer.size() - filled);
+        const int32_t length = connection.Receive(answer.data() + filled, answer.size() - filled, patience);
         if (length == TCP_CLOSED)
             return answer.substr(0, filled);
         if (length < 0)

@@ -54,8 +54,8 @@ public:
     uint32_t patience = 30'000;     // milliseconds without progress
 
 private:
+    uint32_t                   FindService() const;
     bool                       SendRequest(cTcpConnection* connection, const std::string& text);
-    int32_t                    Receive(cTcpConnection* connection, char* buffer, size_t size) const;
     int32_t                    RequestCode(const std::string& text);
     std::optional<std::string> RequestText(const std::string& text);
     std::string                GetHost() const;

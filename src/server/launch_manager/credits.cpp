@@ -1,6 +1,7 @@
 #include "server/launch_manager/credits.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 #include "server/launch_manager/players.h"
@@ -98,9 +99,10 @@ void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record)
     record.player.clear();
 }
 
+// Somebody may set the desk's clock back: that makes no launch new again.
 static bool IsNew(const T_VENUE& venue, const cLaunchRecord& record)
 {
-    return venue.desk.Now() <= int64_t{record.start} + ANSWER_TIME;
+    return std::abs(venue.desk.Now() - record.start) <= ANSWER_TIME;
 }
 
 bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot)

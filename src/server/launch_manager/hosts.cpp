@@ -9,6 +9,7 @@ namespace
 {
 constexpr uint16_t WAKE_PORT    = 60000;
 constexpr uint32_t WAKE_REPEATS = 16;
+constexpr int64_t  SILENCE      = 5;        // seconds
 
 struct T_ANSWER
 {
@@ -114,6 +115,11 @@ std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& nam
     const std::scoped_lock   guard(venue.hosts);
     const CMBOneSessionItem* host = venue.hosts.FindHostByName(name.c_str());
     return host ? std::optional(*host) : std::nullopt;
+}
+
+bool IsHeard(const T_VENUE& venue, const CMBOneSessionItem& host)
+{
+    return venue.desk.Now() <= host.lastRefresh + SILENCE;
 }
 
 // --- Sending

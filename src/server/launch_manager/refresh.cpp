@@ -1,6 +1,7 @@
 #include "server/launch_manager/refresh.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "network/message/messages.h"
 #include "server/launch_manager/credits.h"
@@ -14,7 +15,6 @@
 namespace
 {
 constexpr int64_t  SETTLING_TIME   = 10;        // seconds without a word of a game, after which it counts as gone
-constexpr int64_t  SILENCE         = 5;         // seconds without a word of the machine, after which nobody knows of its game
 constexpr int64_t  DEMO_OVERTIME   = 120;       // seconds for loading; a game's clock stops when its truck has finished
 constexpr int64_t  NOTE_PERIOD     = 10;        // seconds
 constexpr uint32_t DEMO_GAME_MODE  = 1;         // these two: entries of the panel's lists
@@ -57,8 +57,7 @@ void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
 
 bool IsWithoutGame(const T_VENUE& venue, const CMBOneSessionItem& host)
 {
-    const int64_t now = venue.desk.Now();
-    return now > host.lastState + SETTLING_TIME && now <= host.lastRefresh + SILENCE;
+    return venue.desk.Now() > host.lastState + SETTLING_TIME && IsHeard(venue, host);
 }
 
 void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
@@ -131,7 +130,7 @@ void RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
 // What may be lost by a crash or a power cut: a few seconds of play, and who has just logged in.
 void NoteWhatCanWait(T_VENUE& venue)
 {
-    if (venue.desk.Now() < venue.lastNote + NOTE_PERIOD)
+    if (std::abs(venue.desk.Now() - venue.lastNote) < NOTE_PERIOD)      // the clock may be set back
         return;
     venue.lastNote = venue.desk.Now();
     if (venue.hasNewVisitors)

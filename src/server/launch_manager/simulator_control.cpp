@@ -84,6 +84,13 @@ void OnLogin(T_VENUE& venue, cSimulatorSlot& slot, CNetObject* message)
     if (message->Good())
         AddLoggedInPlayer(venue, slot, value, nickname, panel);
 }
+
+// Its game may play on where no Quit reaches it: what is left then waits at the panel, as after a crash.
+bool IsPlayedOutOfReach(T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
+    return PaidTime(slot) != 0 && !(host && IsHeard(venue, *host));
+}
 }
 
 // --- A panel's controls
@@ -154,10 +161,14 @@ bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
     if (mayAsk && !venue.desk.Ask(GetServerText(losesTime ? TEXT_ASK_QUIT_SESSIONS : TEXT_ASK_QUIT)))
         return false;
     for (cSimulatorSlot& slot : venue.Panels())
+    {
+        if (IsPlayedOutOfReach(venue, slot))
+            continue;
         if (venue.Has(CASHIER_KEEP_TIME) || slot.demoRunning)
             EndSimulatorSession(venue, slot);
         else if (!slot.sessionRuns)
             BookTimeLeft(venue, slot);
+    }
     return true;
 }
 

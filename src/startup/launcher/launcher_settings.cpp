@@ -8,6 +8,7 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "host/files/files.h"
+#include "host/process/library.h"
 #include "host/settings/settings.h"
 #include "sound/sound.h"
 #include "startup/launcher/version_block.h"
@@ -99,16 +100,27 @@ void SaveOrReport(cHostSettings* settings)
         myprintf(0, "Could not save the settings in %s", GetSettingsFolder().c_str());
 }
 
+// The installation that the program is a part of, as an exported game's is. Whoever starts it there means this one.
+bool FindProgramsInstallation(std::string* folder)
+{
+    *folder = GetProgramFolder();
+    folder->resize(folder->rfind('\\') + 1);
+    return HasSystemScript(*folder);
+}
+
 // An installation that was moved or copied is found where the program runs, not where it once was.
 void FollowMovedInstallation()
 {
-    std::string folder = GetOptionChoiceText(LauncherSettings.systemPath);
-    if (HasSystemScript(folder) || !FindSystemScript(&folder))
+    const std::string stored = GetOptionChoiceText(LauncherSettings.systemPath);
+    std::string       folder;
+    if (FindProgramsInstallation(&folder) ? folder == stored : HasSystemScript(stored) || !FindSystemScript(&folder))
         return;
     for (T_LAUNCHER_OPTION* option : {&LauncherSettings.systemPath, &LauncherSettings.logPath})
     {
-        // Neither the old place nor the pieces of a path with a ";", which the next start would read, stay in the list.
-        std::erase_if(option->choices, [](const std::string& path) { return !HasSystemScript(path); });
+        // Neither the old place nor the pieces of a path with a ";", which the next start would read, stay in the list. Nor does one
+        // that differs only in case: the list would take it for this one.
+        std::erase_if(option->choices, [&folder](const std::string& path)
+                      { return !HasSystemScript(path) || CompareNoCase(path.c_str(), folder.c_str()) == 0; });
         AddChoiceUnique(option, folder.c_str());
         SelectChoice(option, folder.c_str());
     }
@@ -225,6 +237,8 @@ bool HasSystemScript(const std::string& folder)
 
 bool FindSystemScript(std::string* folder)
 {
+    if (FindProgramsInstallation(folder))
+        return true;
     *folder = GetCurrentFolder();
     if (folder->back() != '\\')
         *folder += '\\';

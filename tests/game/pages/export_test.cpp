@@ -1,4 +1,5 @@
 #include "game/export/export.h"
+#include "game/export/starter.h"
 
 #include "game/pages/page_player.h"
 #include "support/child_process.h"
@@ -32,10 +33,14 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         exported = Tree(EXPORT_TREE);
         ASSERT_TRUE(Game_SaveGameConfig());
         Choose({PAGE_EXPORT, PAGE_EXPORT});
-        EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Sessions/Game/session.ini"));
-        EXPECT_TRUE(fs::exists(exported / "System/Users/Default/Desktop"));
-        EXPECT_FALSE(fs::exists(exported / "System/Users/Default/Sessions/Game/AppHVNConfig.icfg"));
-        EXPECT_THAT(ReadText(exported / "System/Users/Default/user.ini"), testing::HasSubstr("RECENT_SESSIONS=Game\n"));
+        const fs::path user = exported / "Starter/System/Users/Default";
+        EXPECT_TRUE(fs::exists(user / "Sessions/Game/session.ini"));
+        EXPECT_TRUE(fs::exists(user / "Desktop"));
+        EXPECT_FALSE(fs::exists(user / "Sessions/Game/AppHVNConfig.icfg"));
+        EXPECT_THAT(ReadText(user / "user.ini"), testing::HasSubstr("RECENT_SESSIONS=Game\n"));
+        EXPECT_TRUE(fs::exists(exported / "System/Resources/Auth/ExecCrypto_cert.pem"));
+        for (const char* key : OWN_KEY_FILES)
+            EXPECT_FALSE(fs::exists(exported / "System/Resources/Auth" / key)) << "this player's files could be read with it";
         EXPECT_EQ(_GameBase.menu.notice, GAME_TEXT_DONE);
         EXPECT_TRUE(IsExported("Scripts/Games/HVN.ini.crf") && !IsExported("Scripts/Games/HVN.ini"));
         EXPECT_TRUE(IsExported("Textures/Über uns.tex"));
@@ -61,6 +66,34 @@ TEST(Export, WhatThePageExportsCanBeRaced)
         for (const fs::path& file : fs::recursive_directory_iterator(folder))
             EXPECT_TRUE(fs::exists(exported / file.lexically_relative(installation.Path()))) << file;
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
+}
+
+// The second one is unpacked over the first.
+TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
+{
+    const fs::path root = fs::absolute("given"), user = "System/Users/Default/user.ini", skins = "HVN/Resources/Skins/Anvil";
+    const auto     unpack = [&](const std::string& version)
+    {
+        for (const fs::path& file : {user, skins / "Skin01.skin", skins / "Skin02.skin"})
+        {
+            fs::create_directories((root / "Starter" / file).parent_path());
+            cOwnInstallation::Write(root / "Starter" / file, version);
+        }
+        TakeStarterIn(ToEnginePath(root.c_str()) + "\\");
+        EXPECT_FALSE(fs::exists(root / "Starter"));
+    };
+    fs::remove_all(root);
+    unpack("first");
+    EXPECT_EQ(ReadText(root / user), "first");
+    EXPECT_EQ(ReadText(root / skins / "Skin02.skin"), "first");
+
+    cOwnInstallation::Write(root / user, "mine");
+    cOwnInstallation::Write(root / skins / "Skin01.skin", "mine");
+    fs::remove(root / skins / "Skin02.skin");
+    unpack("second");
+    EXPECT_EQ(ReadText(root / user), "mine");
+    EXPECT_EQ(ReadText(root / skins / "Skin01.skin"), "mine");
+    EXPECT_FALSE(fs::exists(root / skins / "Skin02.skin"));
 }
 
 TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)

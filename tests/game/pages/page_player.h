@@ -33,6 +33,13 @@ inline void Choose(std::initializer_list<cLabel> labels)
     }
 }
 
+inline void Fill(const cLabel& field, const std::string& text)
+{
+    Choose({field});
+    cGameScope::Type(text.c_str());
+    cGameScope::Key(KEY_ENTER);
+}
+
 inline void Step(const cLabel& label, int32_t steps)
 {
     ASSERT_NO_FATAL_FAILURE(GoToRow(label));

@@ -99,6 +99,7 @@ TEST_F(Controllers, AllAsOneAreReadOnlyForWhoDrivesWithThem)
     {
         Game_SetPlayerDevice(Game_LocalPlayer(), device);
         EXPECT_EQ(bool(FindDevice("Multiple")->flags & DEVICE_POLLED), polled) << device;
+        EXPECT_EQ(bool(FindDevice("Wheel")->flags & DEVICE_APART), std::string_view(device) == "Wheel") << device;
     }
 }
 
@@ -121,6 +122,22 @@ TEST_F(Controllers, EachPlayerHasHisOwnKeys)
     }
     const cGameScope game = Start();
     EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], CarEntry("A pad", IOCMD_TURN)->deadCentre), std::tuple(48, 77));
+}
+
+TEST_F(Controllers, AWheelKeepsItsPedalsForWhoNeverBoundThem)
+{
+    const cGameScope game = Start();
+    Game_CreateNewLocalPlayer("Ada", 4, 0);
+    const auto throttle = [] { return CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN]; };
+    CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN] = 3;
+    ASSERT_TRUE(Game_SaveControllerScript());
+    Game_SetActivePlayer(Game_FindPlayer("Default"), 0);
+    EXPECT_EQ(throttle(), 3);
+
+    CarEntry("Wheel", IOCMD_ACCELERATE)->elements[ELEMENT_MAIN] = 5;
+    ASSERT_TRUE(Game_SaveControllerScript());
+    Game_SetActivePlayer(Game_FindPlayer("Ada"), 0);
+    EXPECT_EQ(throttle(), 3);
 }
 
 TEST_F(Controllers, LinesThatMakeNoSenseLeaveTheDefaults)
@@ -168,7 +185,7 @@ TEST_F(Controllers, ElementsHaveNames)
     const cGameScope game = Start();
     const struct { const char* device; uint32_t element; const char* name; } cases[] = {
         {"Keyboard", SCAN_UP, "Up arrow"}, {"Keyboard", 250, "#250"}, {"Keyboard", NO_ELEMENT, "-"}, {"A pad", 5, "Right trigger"},
-        {"A pad", 15, "Start"},            {"Wheel", 8, "Button 1"},  {"Wheel", 38, "Hat left"},     {"Multiple", 16, "Button 1"},
+        {"A pad", 15, "Start"},            {"Wheel", 8, "Button 1"},  {"Wheel", 38, "Hat left"},     {"Multiple", 64, "Button 1"},
     };
     for (const auto& row : cases)
         EXPECT_STREQ(Game_GetElementName(FindDevice(row.device), row.element), row.name);
