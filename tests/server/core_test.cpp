@@ -84,6 +84,11 @@ TEST(SessionList, FollowsASimulator)
     hosts.UpdateHost({7, 1}, "Seat", 1, 3);
     EXPECT_EQ(stateAfter(0), HOST_STATE_CLOSING);
     EXPECT_EQ(stateAfter(1), -1);
+
+    hosts.UpdateHost({7, 1}, "Seat", {}, 3);
+    EXPECT_EQ(stateAfter(-3600), 3);
+    EXPECT_EQ(stateAfter(3), 0);
+    EXPECT_EQ(stateAfter(18), -1);
 }
 
 TEST(Timer, CallsAtOnceAndThenByItsPeriod)
