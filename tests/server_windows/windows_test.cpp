@@ -185,6 +185,7 @@ TEST_F(Windows, OnlyAcceptedSettingsReachTheService)
             });
             Click(COMMAND_SETTINGS);
         }
+        EXPECT_TRUE(Soon([&] { return service->Heard().find("CHANGE") != std::string::npos; }));
         raise(SIGTERM);
     });
     EXPECT_THAT(service->Heard(), AllOf(HasSubstr("CHANGE|4307|2.5|12|"), Not(HasSubstr("9.9"))));
