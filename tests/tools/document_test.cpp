@@ -119,6 +119,18 @@ TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
     EXPECT_TRUE(desk.Find("taken"));
 }
 
+TEST_F(Documents, APointInANameBeginsNoExtension)
+{
+    cPage* page = ChangedPage("");
+    for (const char* name : {"Sunset 1.5", "St. Moritz"})
+    {
+        desk.WillChooseFile(installation.EnginePath(name));
+        desk.InPass([&] { EXPECT_TRUE(page->SaveAs()); });
+        EXPECT_EQ(Contents((name + std::string(".page")).c_str()), "new");
+        EXPECT_EQ(page->Name(), name);
+    }
+}
+
 TEST_F(Documents, ASaveThatFailsKeepsTheSessionOpen)
 {
     ChangedPage("missing/a.page");

@@ -87,7 +87,7 @@ std::string cDocument::AskForPath()
     const std::string path = m_view->AskForFile({.title = title.c_str(), .okText = save.c_str(), .cancelText = cancel.c_str(),
                                                  .folder = folder.empty() ? nullptr : folder.c_str(), .fileName = name.c_str(),
                                                  .defaultPattern = pattern.c_str()});
-    return path.empty() || !ExtensionOf(path).empty() ? path : path + suffix;
+    return path.empty() ? path : WithExtension(path, m_kind.extension);
 }
 
 bool cDocument::SaveAs()
