@@ -98,7 +98,17 @@ bool cDocument::SaveAs()
     if (PlainFileExists(path.c_str()) && !IsFile(path)
         && m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(TEXT_REPLACE), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
         return false;
-    return SaveTo(path);
+    if (!SaveTo(path))
+        return false;
+
+    // Whoever else had this file would write over it with the next "Save all".
+    for (cDocumentWindow* other : DocumentsOf(m_tool))
+        if (other != this && other->IsFile(path))
+        {
+            other->SetUntitled(std::string(other->Name()));
+            other->SetModified();
+        }
+    return true;
 }
 
 bool cDocument::MayDiscard()
