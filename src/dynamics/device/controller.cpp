@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "dynamics/device/merged_device.h"
 #include "exec/Platform/main_thread.h"
 #include "exec/core/text.h"
 
@@ -177,7 +178,7 @@ static void NewControllerDevice(std::unique_ptr<cHostController> host)
     }
 }
 
-// --- "Multiple": all controllers as one, their axes behind each other and their buttons together.
+// --- "Multiple"
 
 // Pads come last: a friend's pad moves no axis of a wheel and its pedals.
 template <class Function>
@@ -202,10 +203,16 @@ static void PassForceSettings(t_device* merged, int16_t level)
     });
 }
 
-// The buttons stand behind the axes: with room for more controllers, another one moves none of them.
+std::vector<const t_device*> ListMergedControllers()
+{
+    std::vector<const t_device*> controllers;
+    ForEachController(FindDevice("Multiple"), [&](const t_device* device) { controllers.push_back(device); });
+    return controllers;
+}
+
 static void ResetMergedDevice(t_device* merged)
 {
-    constexpr uint32_t ROOM = 8 * CONTROLLER_AXES;
+    constexpr uint32_t ROOM = MERGED_CONTROLLERS * CONTROLLER_AXES;
     uint32_t           axes = 0;
     ForEachController(merged, [&](t_device* device) { axes += device->axisCount; });
     SetDeviceAxisCount(merged, axes == 0 ? 0 : std::max(axes, ROOM));
