@@ -130,6 +130,20 @@ TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
     EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
 }
 
+TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "Wheel", .forces = true}, {.name = "Pad", .kind = ControllerKind::Pad}});
+    for (const auto& [first, second, third] : {std::tuple{"Keyboard", "Pad", "Wheel"}, {"Multiple", "Pad", "Keyboard"}})
+    {
+        Game_SetPlayerDevice(Game_LocalPlayer(), first);
+        FillLocalSlots(3);
+        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, second);
+        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[2])->name, third);
+    }
+}
+
 // With one pad plugged in, "all controllers" is that pad; with a second one it is more.
 TEST(Play, AllControllersAsOneAreNotAnotherPlayersPad)
 {
