@@ -101,13 +101,20 @@ static void HoldTrucksForTools()
         GameLink.inputHold &= ~HOLD_TOOL;
 }
 
+// The button that pauses from a truck is the pages' Start. Where both are one button, its press has been heard already.
+static uint32_t TakePauseOfTruck(uint32_t heard)
+{
+    return _GameBase.race.pauseMenuRequested.exchange(false) ? BitOf(IOCMD_MENU_START) & ~heard : 0;
+}
+
 void PostControllerKeys()
 {
     HoldTrucksForTools();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons();
-    const uint32_t pressed = held & ~std::exchange(controllers.menuButtons, held);
+    const uint32_t before  = std::exchange(controllers.menuButtons, held);
+    const uint32_t pressed = (held & ~before) | TakePauseOfTruck(held | before);
     if (controllers.captured || (pressed & ARROWS))
         InitKeyRepeat(&controllers.repeat, REPEAT_DELAY, REPEAT_INTERVAL);
     if (controllers.captured)

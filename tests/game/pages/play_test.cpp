@@ -68,6 +68,35 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
+// From the results, to which it led back, the race would have counted twice.
+TEST(Play, AStartButtonThatIsAlsoBoundToThePauseIsOnePressAndClosesNoOtherPage)
+{
+    const cGameInstallation installation;
+    cGameScope game(installation, "-NUMAI 0 -LAPS 1 -MODE 4", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    const auto press = [&game]
+    {
+        for (const uint32_t start : {1u << 7, 0u})
+        {
+            game.machine.units[0].state.buttons = start;
+            game.Pass(3);
+        }
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Pad");
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS, GAME_TEXT_PAUSE});
+    press();
+    Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_RACE, TEXT_START});
+    game.Drive(500);
+    press();
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    press();
+    EXPECT_FALSE(Game_IsMenuOpen());
+
+    ASSERT_TRUE(DriveToTheResults());
+    Choose({TEXT_CONTINUE});
+    press();
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
+}
+
 TEST(Play, ALockedSkinIsShownButRefused)
 {
     const cGameInstallation installation;
