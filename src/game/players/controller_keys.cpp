@@ -110,6 +110,7 @@ static uint32_t TakePauseOfTruck(uint32_t heard)
 void PostControllerKeys()
 {
     HoldTrucksForTools();
+    _GameBase.views.arePagesOpen = Game_IsMenuOpen();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons();

@@ -68,33 +68,37 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
-// From the results, to which it led back, the race would have counted twice.
-TEST(Play, AStartButtonThatIsAlsoBoundToThePauseIsOnePressAndClosesNoOtherPage)
+// From the results, to which the pause led back, the race would have counted twice.
+TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
 {
-    const cGameInstallation installation;
+    const T_CONTROLLER_STATE start = {{}, 1 << 7, -1}, down = {{}, 0, 18000};
+    const cGameInstallation  installation;
     cGameScope game(installation, "-NUMAI 0 -LAPS 1 -MODE 4", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
-    const auto press = [&game]
+    const auto press = [&game](const T_CONTROLLER_STATE& pressed)
     {
-        for (const uint32_t start : {1u << 7, 0u})
-        {
-            game.machine.units[0].state.buttons = start;
-            game.Pass(3);
-        }
+        T_CONTROLLER_STATE& pad = game.machine.units[0].state;
+        const auto          rest = std::exchange(pad, pressed);
+        game.Pass(3);
+        pad = rest;
+        game.Pass(3);
     };
     Game_SetPlayerDevice(Game_LocalPlayer(), "Pad");
     Choose({PAGE_OPTIONS, PAGE_CONTROLS, GAME_TEXT_PAUSE});
-    press();
+    press(start);
     Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_RACE, TEXT_START});
     game.Drive(500);
-    press();
+    press(start);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
-    press();
+    press(start);
     EXPECT_FALSE(Game_IsMenuOpen());
 
     ASSERT_TRUE(DriveToTheResults());
     Choose({TEXT_CONTINUE});
-    press();
+    press(start);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
+    const uint32_t music = _GameBase.audio.raceMusic;
+    press(down);
+    EXPECT_EQ(std::pair(ChosenLabel(), _GameBase.audio.raceMusic), std::pair(std::string(Game_Text(TEXT_LEAVE)), music));
 }
 
 TEST(Play, ALockedSkinIsShownButRefused)

@@ -239,7 +239,8 @@ TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
     const auto      watch = [&race](const std::string& file)
     {
         Game_OpenReplayControlsWindow();
-        EXPECT_TRUE(Game_LoadReplayFile(file.c_str()));
+        race.Drive(20);
+        EXPECT_TRUE(file.empty() || Game_LoadReplayFile(file.c_str()));
         race.Key(KEY_ESCAPE);
     };
     ASSERT_TRUE(race.Launch({.mode = GAME_MODE_TIME_TRIAL}));
@@ -254,6 +255,8 @@ TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
     EXPECT_EQ(Game_GetGhost(), nullptr) << "the file has taken the place of the run's first part";
 
     race.Drive(400);
+    watch("");
+    race.Drive(100);
     race.Finish(race.Truck(), 80000);
     race.Finish(second->car, 95000);
     race.Drive(2);
