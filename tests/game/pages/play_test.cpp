@@ -101,6 +101,33 @@ TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
     EXPECT_EQ(std::pair(ChosenLabel(), _GameBase.audio.raceMusic), std::pair(std::string(Game_Text(TEXT_LEAVE)), music));
 }
 
+// Which has no Start of its own.
+TEST(Play, AWheelsButtonForThePauseLeadsInAndOut)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 0 -MODE 1", DisplayBackend::Null, "1024x768x32", {{.name = "Wheel"}});
+    const auto              press = [&game]
+    {
+        for (const uint32_t buttons : {1u << 9, 0u})
+        {
+            game.machine.units[0].state.buttons = buttons;
+            game.Pass(3);
+        }
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS, GAME_TEXT_PAUSE});
+    press();
+    Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_RACE, TEXT_START});
+    game.Drive(500);
+    for (const bool isPausedByWheel : {true, false})
+    {
+        isPausedByWheel ? press() : game.Key(KEY_ESCAPE);
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+        press();
+        EXPECT_FALSE(Game_IsPaused() || Game_IsMenuOpen());
+    }
+}
+
 TEST(Play, ALockedSkinIsShownButRefused)
 {
     const cGameInstallation installation;
