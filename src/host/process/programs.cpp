@@ -26,13 +26,16 @@ static pid_t Spawn(std::vector<std::string> words, const std::string& hostFolder
     if (hostInput)
         posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, hostInput, O_RDONLY, 0);
 
-    // The signals that the calling thread blocks are none of the new program's business.
+    // The signals that the calling thread blocks, or this program ignores, are none of the new program's business.
     posix_spawnattr_t attributes;
-    sigset_t          none;
+    sigset_t          none, ignored;
     sigemptyset(&none);
+    sigemptyset(&ignored);
+    sigaddset(&ignored, SIGPIPE);
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
+    posix_spawnattr_setsigdefault(&attributes, &ignored);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
 
     pid_t      child   = 0;
     const bool started = posix_spawnp(&child, pointers[0], &actions, &attributes, pointers.data(), environ) == 0;
