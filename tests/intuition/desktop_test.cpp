@@ -169,6 +169,11 @@ TEST_F(Desktop, ADamagedSessionOpensWithTheDefaults)
         EXPECT_EQ(cDesk::Find("Damaged session") != nullptr, damage.size() < 1000) << damage;
         EXPECT_TRUE(CurrentTaskBar());
         EXPECT_EQ(FindNode(_ApplicationBase.states.head, "Notes") != nullptr, damage.size() < 1000) << damage;
+
+        // A game goes to its next page by itself. The box above it can be answered all the same.
+        ISetActiveWindow(FindAppWindow("Notes"));
+        cDesk::Key(KEY_ENTER);
+        EXPECT_FALSE(cDesk::Find("Damaged session")) << damage;
         EXPECT_TRUE(cDesk::StartNotes(10, 10));
         EXPECT_LE(_IntBase.prefs.scrollBarWidth, 100);
         EXPECT_EQ(_IntBase.prefs.globalScale, 1.0f);
