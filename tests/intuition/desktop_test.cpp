@@ -260,15 +260,16 @@ TEST_F(Desktop, AUserGivenAtTheStartOpensTheDefaultUsersSessionAndForgetsNobody)
 TEST_F(Desktop, WithADamagedUserFileTheFirstSessionOpens)
 {
     for (const std::string& left : {std::string(), std::string(100, '\0')})
-    {
-        m_installation.Write(m_installation.User("Default", "user.ini"), left);
-        for (int start = 0; start < 2; ++start)
+        for (const char* user : {static_cast<const char*>(nullptr), "Bea"})
         {
-            const cDesk desk(m_installation);
-            ASSERT_TRUE(_SessionBase.current);
-            EXPECT_STREQ(_SessionBase.currentName, "Game");
+            m_installation.Write(m_installation.User("Default", "user.ini"), left);
+            for (const char* given : {user, static_cast<const char*>(nullptr)})
+            {
+                const cDesk desk(m_installation, DisplayBackend::Null, "", given);
+                ASSERT_TRUE(_SessionBase.current);
+                EXPECT_STREQ(_SessionBase.currentName, "Game");
+            }
         }
-    }
 }
 
 TEST_F(Desktop, LockedSessionsStayAsTheyAre)
