@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <signal.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -7,6 +8,7 @@
 #include "host/memory/memory.h"
 #include "host/process/background.h"
 #include "host/process/process.h"
+#include "host/process/programs.h"
 #include "host/settings/settings.h"
 
 TEST(HostSettings, ValuesOutliveTheRecord)
@@ -98,6 +100,14 @@ TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
     SetMessageBoxFunction(nullptr);
     for (const auto& test : cases)
         EXPECT_EQ(ShowMessageBox("Title", "Text", test.buttons, MessageIcon::Warning), test.answer);
+}
+
+// Whoever started this one may have ignored the end of its children.
+TEST(HostProcess, TheAnswerOfAnotherProgramArrives)
+{
+    signal(SIGCHLD, SIG_IGN);
+    EXPECT_EQ(RunProgramUntil("C:\\bin\\sh", {"-c", "exit 7"}, [] { return false; }), 7);
+    signal(SIGCHLD, SIG_DFL);
 }
 
 TEST(HostMemory, BlocksAboveTheLimitAreRefused)
