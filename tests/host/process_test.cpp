@@ -1,6 +1,10 @@
+#include <dlfcn.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/file.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 
@@ -10,6 +14,16 @@
 #include "host/process/process.h"
 #include "host/process/programs.h"
 #include "host/settings/settings.h"
+
+// As a network file system has it.
+static bool isLockForWriters;
+
+extern "C" int flock(int file, int operation) noexcept
+{
+    static const auto real     = reinterpret_cast<int (*)(int, int)>(dlsym(RTLD_NEXT, "flock"));
+    const bool        isReader = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY;
+    return isLockForWriters && isReader ? (errno = EBADF, -1) : real(file, operation);
+}
 
 TEST(HostSettings, ValuesOutliveTheRecord)
 {
@@ -72,8 +86,9 @@ TEST(HostSettings, DamagedLinesAreLeftOut)
 // A killed program's last threads may go late: they mustn't hold it.
 TEST(HostProcess, InstanceLockIsHeldOnceAndByNoThreadThatMayLinger)
 {
-    for (int i = 0; i < 2; ++i)
+    for (const bool isOnNetwork : {false, true})
     {
+        isLockForWriters = isOnNetwork;
         EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
         EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::AlreadyRunning);
         EXPECT_TRUE(IsInstanceLockHeld("Test"));
@@ -83,6 +98,7 @@ TEST(HostProcess, InstanceLockIsHeldOnceAndByNoThreadThatMayLinger)
         ReleaseInstanceLock();
         EXPECT_FALSE(IsInstanceLockHeld("Test"));
     }
+    isLockForWriters = false;
 }
 
 TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
