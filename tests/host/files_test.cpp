@@ -4,6 +4,7 @@
 #include <dlfcn.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <csignal>
@@ -204,6 +205,25 @@ TEST_F(HostFiles, ASharedMountTakesFilesLikeAnyOther)
     EXPECT_TRUE(TransferFiles({{folder + "a.txt", folder + "b.txt"}, folder + "to", false, true}).empty());
     isSharedMount = false;
     EXPECT_EQ(Read("a.txt") + Read("to\\a.txt") + Read("to\\b.txt"), "newnewnew");
+}
+
+// The game was started with "sudo" once.
+TEST_F(HostFiles, RootLeavesAPersonsFilesToThePerson)
+{
+    constexpr uid_t person = 65534;
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can give files away";
+    Write("old.txt", "old");
+    for (const char* own : {"", "old.txt"})
+        ASSERT_EQ(chown((m_folder / own).c_str(), person, person), 0);
+    const cPrivateFiles ownerAlone;
+    EXPECT_TRUE(WriteWholeFile("old.txt", "new", 3) && WriteWholeFile("new.txt", "new", 3) && CopyWholeFile("new.txt", "copy.txt"));
+    EXPECT_TRUE(MakeFolder("folder"));
+    for (const std::string& name : HostNames())
+    {
+        struct stat entry;
+        EXPECT_EQ(stat((m_folder / name).c_str(), &entry) == 0 ? entry.st_uid : 0, person) << name;
+    }
 }
 
 TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)

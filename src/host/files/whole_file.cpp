@@ -84,6 +84,7 @@ bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, co
     const int    file = open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (file < 0)
         return false;
+    SetOwner(file, hostPath, old);
     bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
 
     // The old content may only go once the new one is safe from a power cut.
@@ -117,6 +118,15 @@ std::string TemporaryBeside(const std::string& hostTarget)
     return folder + name;
 }
 
+void SetOwner(int file, const std::string& hostPath, const struct stat* replaced)
+{
+    struct stat folder;
+    if (geteuid() != 0 || (!replaced && stat(hostPath.substr(0, hostPath.rfind('/') + 1).c_str(), &folder) != 0))
+        return;
+    const struct stat& owner = replaced ? *replaced : folder;
+    static_cast<void>(!fchown(file, owner.st_uid, owner.st_gid));
+}
+
 bool CopyToNewFile(const std::string& from, const std::string& to, mode_t moreRights)
 {
     const int source = OpenOrdinaryFile(from, O_RDONLY);
@@ -128,6 +138,7 @@ bool CopyToNewFile(const std::string& from, const std::string& to, mode_t moreRi
     bool         copied = target >= 0;
     if (copied)
     {
+        SetOwner(target, to);
         GiveRights(target, mode);
         copied = CopyContent(source, target);
         copied &= close(target) == 0;
