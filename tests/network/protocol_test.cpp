@@ -137,11 +137,12 @@ TEST_F(Protocol, AHostWhomTheMasterBrowserHasForgottenOpensHisGameAgainAndKeepsI
     updates("2a000000", "'Ann'", 6);
     EXPECT_THAT(browser.Take(REQUEST_CREATEGAME), IsEmpty());
 
+    const cAsMachine elsewhere(7);      // she wakes in another network
     updates("2a000000", "'Eve'", 6);
     EXPECT_THAT(browser.Take(REQUEST_CREATEGAME), Not(IsEmpty())) << "the id is another game's since a restart";
     browser.Send(ann, ANSWER_CREATEGAME + "2b000000" + MOVED + "01000000 02000000 dc050000");
     peers.Run(5020);
-    const std::string onlyAnn = Hex("01000000" + DIGEST_ANN + "01000000 02000000" + MOVED + EndOf(ann) + "00000000");
+    const std::string onlyAnn = Hex("01000000" + DIGEST_ANN + "01000000 02000000" + MOVED + HexOf(TestAddress(7)) + "b315 00000000");
     EXPECT_THAT(browser.Take(REQUEST_UPDATEGAME + "2b000000"), ElementsAre(testing::EndsWith(onlyAnn))) << "it would have Bob sent away";
     EXPECT_EQ(ann.session.GetClientCount(), 2);
 }

@@ -242,6 +242,7 @@ private:
     bool     BindFirstFreePort();
     uint16_t DefaultPort() const;
     void     OnPortBound();
+    void     FollowAdapter();
 
     // session_members.cpp
     void ActivateSlot(int32_t slot, T_MEMBER_DESCRIPTION description, bool peerToPeer);
@@ -285,6 +286,7 @@ private:
 
     // session_hosting.cpp
     void    RequestGame(uint32_t now);
+    void    ReopenGame(uint32_t now);
     void    OpenGame(T_MEMBER_DESCRIPTION self);
     void    MoveHost(const T_MEMBER_DESCRIPTION& self);
     void    InviteJoiner(const T_MEMBER_DESCRIPTION& joiner);

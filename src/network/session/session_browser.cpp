@@ -124,7 +124,7 @@ void CUDPSession::RefreshBrowser(uint32_t now)
         return;
     m_game.lastRefresh = now;
     if (IsUnlisted(now))
-        return RequestGame(now);
+        return ReopenGame(now);
 
     CNetObjectMTU update(m_game.isHost ? NET_REQUEST_UPDATEGAME : NET_REQUEST_KEEP_ALIVE);
     if (m_game.isHost)

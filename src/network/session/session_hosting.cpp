@@ -64,6 +64,14 @@ void CUDPSession::RequestGame(uint32_t now)
     Log("HostGame() => request sent to MB(%s)...", AddressText(m_browserAddress, m_browserPort).c_str());
 }
 
+// What has cut the master browser off from this machine may also have moved it to another network.
+void CUDPSession::ReopenGame(uint32_t now)
+{
+    FollowAdapter();
+    m_description.privateAddress = m_slots[HOST_SLOT].privateAddress = m_network.address;
+    RequestGame(now);
+}
+
 void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
 {
     T_MEMBER_DESCRIPTION self;
