@@ -5,6 +5,7 @@
 #include "exec/exec.h"
 #include "game/export/starter.h"
 #include "host/files/files.h"
+#include "host/files/folder_lock.h"
 #include "host/process/process.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
@@ -70,6 +71,14 @@ static bool MayPlayIn(const std::string& root)
     return false;
 }
 
+// With settings of their own, two players may start one copy of the game at the same moment.
+static void FillAtFirstStart(const std::string& root)
+{
+    const cFolderLock inTurn(ToHostPath(root.c_str()));
+    TakeStarterIn(root);
+    MakeOwnKeys((root + "System\\Resources\\Auth\\").c_str());
+}
+
 bool InitCore(uint32_t wordCount, char** words)
 {
     cStepLog steps(INIT_STEP);
@@ -81,8 +90,7 @@ bool InitCore(uint32_t wordCount, char** words)
     StartOptions.mainMemory = std::max(StartOptions.mainMemory, LEAST_MEMORY);
     if (!MayPlayIn(StartOptions.systemPath))
         return false;
-    TakeStarterIn(StartOptions.systemPath);
-    MakeOwnKeys((StartOptions.systemPath + std::string("System\\Resources\\Auth\\")).c_str());
+    FillAtFirstStart(StartOptions.systemPath);
     if (!InitExec(&StartOptions))
         return false;
     TellOfMissingPath();

@@ -169,14 +169,29 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
 TEST_F(Encryption, ForeignCertificatesAreRefused)
 {
     const std::string foreign = (m_folder / "Foreign").string();
+    const std::string folder  = ToEnginePath(foreign.c_str()) + "\\";
     ASSERT_EQ(std::system(("'" + SOURCE_FOLDER + "/data/keys/make_keys' '" + foreign + "'").c_str()), 0);
+    T_EXEC_CRYPTO crypto;
+    char          records[256], text[256];
+    size_t        size = 0;
+    InitExecCrypto(&crypto, folder.c_str());
+    EXPECT_TRUE(EncryptBlocks(&crypto, "best lap", 8, records, &size, 2));
+    FreeCryptoKeys(&crypto);
+
     std::filesystem::copy(std::filesystem::current_path() / "keys/CA_CertList.pem", foreign + "/CA_CertList.pem",
                           std::filesystem::copy_options::overwrite_existing);
-    T_EXEC_CRYPTO crypto;
-    InitExecCrypto(&crypto, ToEnginePath(foreign.c_str()).c_str());
+    InitExecCrypto(&crypto, folder.c_str());
     EXPECT_FALSE(crypto.decryptionKey[0]);
     EXPECT_FALSE(crypto.decryptionKey[1]);
     EXPECT_FALSE(crypto.encryptionKey[1]);
+    FreeCryptoKeys(&crypto);
+
+    // That authority may have come with a newer copy of the game. Its player keeps his pair.
+    EXPECT_TRUE(MakeOwnKeys(folder.c_str()));
+    InitExecCrypto(&crypto, folder.c_str());
+    EXPECT_FALSE(crypto.decryptionKey[0]);
+    EXPECT_TRUE(DecryptBlocks(&crypto, records, size, text, &size, 2));
+    EXPECT_EQ(std::string(text, size), "best lap");
     FreeCryptoKeys(&crypto);
 }
 

@@ -2,6 +2,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "exec/file/crypt.h"
+#include "exec/file/crypt_objects.h"
+#include "host/files/files.h"
 #include "support/child_process.h"
 #include "support/own_installation.h"
 
@@ -100,6 +103,24 @@ TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
         EXPECT_TRUE(Eventually([&] { return fs::exists(copy.Path() + "/Log.txt"); })) << name;
         run.End();
     }
+}
+
+// Each with settings of his own. Halves of two pairs would let nobody save his records.
+TEST(Folder, TwoWhoFirstStartACopyAtOnceShareItsKeys)
+{
+    const cOwnInstallation copy("shared");
+    const fs::path         resources = fs::path(copy.Path()) / "System/Resources";
+    fs::remove(resources);
+    fs::copy(fs::path(INSTALLATION_FOLDER) / "System/Resources", resources, fs::copy_options::recursive);
+    for (const char* key : OWN_KEY_FILES)
+        fs::remove(resources / "Auth" / key);
+    {
+        const std::vector<std::string> start = {"HVN_SETTINGS=.", BUILD_FOLDER + std::string("/hvn"), "-PATH", copy.Path()};
+        cChildProcess                  one(fs::absolute("one"), start), two(fs::absolute("two"), start);
+        for (const cChildProcess* player : {&one, &two})
+            EXPECT_TRUE(Eventually([&] { return player->Output().find("Exec Log Init") != std::string::npos; }));
+    }
+    EXPECT_TRUE(OpenOwnPair(ToEnginePath((resources / "Auth/").c_str())).key);
 }
 
 // Killed at any step, the next start ends what it began, and what nobody has changed still follows a new version.

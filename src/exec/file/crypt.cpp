@@ -76,19 +76,11 @@ bool IsMadeHere(const T_CERTIFICATE& certificate)
 // The second pair is good only as a whole.
 void ReadBundle(T_EXEC_CRYPTO* crypto, const std::string& folder, const T_CERTIFICATE& authority)
 {
-    const cKeyFile    file(folder, "ExecCrypto_RW.p12");
-    const std::string password = cKeyFile(folder, "ExecCrypto_RW.secret").Line();
-    const T_BUNDLE    bundle(file.Missing() ? nullptr : d2i_PKCS12_bio(file.Stream().get(), nullptr));
-    EVP_PKEY*         privateKey  = nullptr;
-    X509*             certificate = nullptr;
-    if (!bundle || !PKCS12_parse(bundle.get(), password.c_str(), &privateKey, &certificate, nullptr))
-        return;
-    const T_CERTIFICATE own(certificate);
-    T_KEY               encryptionKey(privateKey);
-    T_KEY               decryptionKey = TrustedKey(own, IsMadeHere(own) ? own : authority);
+    T_OWN_PAIR pair          = OpenOwnPair(folder);
+    T_KEY      decryptionKey = TrustedKey(pair.certificate, IsMadeHere(pair.certificate) ? pair.certificate : authority);
     if (!decryptionKey)
         return;
-    crypto->encryptionKey[1] = ToKey(std::move(encryptionKey));
+    crypto->encryptionKey[1] = ToKey(std::move(pair.key));
     crypto->decryptionKey[1] = ToKey(std::move(decryptionKey));
 }
 
@@ -111,6 +103,18 @@ void Mix(uint16_t* value, uint16_t word)
     for (int bit = 0; bit < 8; ++bit)
         *value = uint16_t(*value & 1 ? *value >> 1 ^ 0xA001 : *value >> 1);
 }
+}
+
+T_OWN_PAIR OpenOwnPair(const std::string& folder)
+{
+    const cKeyFile file(folder, "ExecCrypto_RW.p12");
+    const T_BUNDLE bundle(file.Missing() ? nullptr : d2i_PKCS12_bio(file.Stream().get(), nullptr));
+    std::string    secret      = cKeyFile(folder, "ExecCrypto_RW.secret").Line();
+    EVP_PKEY*      key         = nullptr;
+    X509*          certificate = nullptr;
+    if (bundle)
+        PKCS12_parse(bundle.get(), secret.c_str(), &key, &certificate, nullptr);
+    return {std::move(secret), T_KEY(key), T_CERTIFICATE(certificate)};
 }
 
 void InitExecCrypto(T_EXEC_CRYPTO* crypto, const char* folder)

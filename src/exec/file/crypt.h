@@ -20,7 +20,7 @@ struct T_EXEC_CRYPTO
 extern thread_local uint32_t ExecCryptMode;
 
 void     InitExecCrypto(T_EXEC_CRYPTO* crypto, const char* folder);
-bool     MakeOwnKeys(const char* folder);           // the second pair, where it is missing; false when it can't be written
+bool     MakeOwnKeys(const char* folder);           // the second pair, where none can be used; false when it can't be written
 void     FreeCryptoKeys(T_EXEC_CRYPTO* crypto);
 size_t   GetCryptSize(const T_EXEC_CRYPTO* crypto, size_t size, uint32_t mode);     // 0 when the key is missing
 bool     EncryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, void* out, size_t* outSize, uint32_t mode);

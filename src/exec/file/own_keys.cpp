@@ -26,9 +26,8 @@ std::string MakeSecret()
 }
 
 // The authority's key is gone, so the certificate signs itself.
-T_BUNDLE MakeBundle(const char* name, const std::string& secret)
+T_BUNDLE MakeBundle(const char* name, const std::string& secret, const T_KEY& key)
 {
-    const T_KEY         key(EVP_RSA_gen(KEY_BITS));
     const T_CERTIFICATE certificate(X509_new());
     if (!key || !certificate)
         return nullptr;
@@ -43,25 +42,46 @@ T_BUNDLE MakeBundle(const char* name, const std::string& secret)
     return T_BUNDLE(PKCS12_create(secret.c_str(), name, key.get(), certificate.get(), nullptr, 0, 0, 0, 0, 0));
 }
 
-bool WriteBundle(const std::string& path, const char* name, const std::string& secret)
+bool WriteBundle(const std::string& path, const char* name, const std::string& secret, const T_KEY& key)
 {
-    const T_BUNDLE bundle = MakeBundle(name, secret);
+    const T_BUNDLE bundle = MakeBundle(name, secret, key);
     uint8_t*       bytes  = nullptr;
     const int      size   = bundle ? i2d_PKCS12(bundle.get(), &bytes) : 0;
     const bool     done   = size > 0 && WriteWholeFile(path.c_str(), bytes, size_t(size));
     OPENSSL_free(bytes);
     return done;
 }
+
+T_KEY NewKey() { return T_KEY(EVP_RSA_gen(KEY_BITS)); }
+
+bool IsPairTrusted(const std::string& folder)
+{
+    T_EXEC_CRYPTO crypto;
+    InitExecCrypto(&crypto, folder.c_str());
+    const bool isTrusted = crypto.decryptionKey[1] != nullptr;
+    FreeCryptoKeys(&crypto);
+    return isTrusted;
+}
+
+// It may come from who once gave this copy of the game. A newer copy from somebody else brings another authority, which hasn't signed
+// it; the player's files need it all the same.
+bool KeepPair(const std::string& folder, const std::string& bundle)
+{
+    if (IsPairTrusted(folder))
+        return true;
+    const T_OWN_PAIR pair = OpenOwnPair(folder);
+    return pair.key && WriteBundle(bundle, "Player", pair.secret, pair.key);
+}
 }
 
 // The pair goes last: interrupted before, the next start begins anew.
 bool MakeOwnKeys(const char* folder)
 {
-    const std::string   path = folder;
+    const std::string   path = folder, pair = path + "ExecCrypto_RW.p12";
     const cPrivateFiles forTheirOwnerAlone;
-    if (PlainFileExists((path + "ExecCrypto_RW.p12").c_str()))
-        return true;
+    if (PlainFileExists(pair.c_str()))
+        return KeepPair(path, pair);
     const std::string secret = MakeSecret();
     return !secret.empty() && WriteWholeFile((path + "ExecCrypto_RW.secret").c_str(), secret.data(), secret.size())
-        && WriteBundle(path + "Default.p12", "Default", secret) && WriteBundle(path + "ExecCrypto_RW.p12", "Player", secret);
+        && WriteBundle(path + "Default.p12", "Default", secret, NewKey()) && WriteBundle(pair, "Player", secret, NewKey());
 }

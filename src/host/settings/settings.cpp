@@ -1,9 +1,7 @@
 #include "host/settings/settings.h"
 
-#include <fcntl.h>
 #include <pwd.h>
 #include <strings.h>
-#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -13,6 +11,7 @@
 #include <sstream>
 
 #include "host/files/files.h"
+#include "host/files/folder_lock.h"
 
 // One value a line: a number stands bare, a text between quotes.
 //     Render Depth=32
@@ -72,27 +71,6 @@ std::string ChooseSettingsFolder()
         return std::string(configuration) + "/hvn";
     return HomeFolder() + "/.config/hvn";
 }
-
-// Held while a file in the folder is read, changed and replaced. It falls with its process.
-class cFolderLock
-{
-public:
-    explicit cFolderLock(const std::string& folder) : m_folder(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC))
-    {
-        if (m_folder >= 0)
-            flock(m_folder, LOCK_EX);
-    }
-    ~cFolderLock()
-    {
-        if (m_folder >= 0)
-            close(m_folder);
-    }
-    cFolderLock(const cFolderLock&) = delete;
-    cFolderLock& operator=(const cFolderLock&) = delete;
-
-private:
-    const int m_folder;
-};
 }
 
 std::string GetSettingsFolder()
