@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <list>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -45,8 +46,9 @@ struct MarvaneApp
     cServerConsole       console;
     T_SERVICE_SETTINGS   service;
     std::atomic<int32_t> consoleStatus = 0;                 // the last answer; SERVICE_RUNS is the only one with a known meaning
-    int32_t              usersOnline   = 0;
+    std::atomic<int32_t> usersOnline   = 0;
     std::atomic<int64_t> lastAlert     = 0;                 // seconds since 1970, of the last mail
+    std::list<cWorker>   questions;                         // the operator's, to a service that may be slow: the window goes on
 
     // --- What is shown
     std::unique_ptr<cServerWindows> windows;                // null while nothing is

@@ -23,7 +23,7 @@ std::string TrayTip(const MarvaneApp& app)
     {
     case ModeMB: return FormatText("Master Browser Port : %u", app.basePort);
     case ModeLC: return FormatText("Launch Client Port : %u", app.basePort);
-    default:     return FormatText("Total Users Connected: %d  Users Currently Online: %d", app.usersOnline, app.usersOnline);
+    default:     return FormatText("Total Users Connected: %d  Users Currently Online: %d", app.usersOnline.load(), app.usersOnline.load());
     }
 }
 
@@ -177,9 +177,16 @@ void ForgetUsers(MarvaneApp& app)
     app.windows->SetValue(VALUE_USERS_ONLINE, "0");
 }
 
+// Another machine may take half a minute to answer: its status is known from the last refresh.
+void RenewStatus(MarvaneApp& app)
+{
+    if (app.console.IsLocal())
+        app.consoleStatus = app.console.Status();
+}
+
 void Start(MarvaneApp& app)
 {
-    app.consoleStatus = app.console.Status();
+    RenewStatus(app);
     if (app.consoleStatus != 0 || !app.console.IsLocal())
         return;
     app.firstRefresh = false;
@@ -203,14 +210,14 @@ std::optional<T_SERVICE_RESULT> OfferToStop(MarvaneApp& app)
 
 void Stop(MarvaneApp& app)
 {
-    app.consoleStatus = app.console.Status();
+    RenewStatus(app);
     if (const std::optional<T_SERVICE_RESULT> result = OfferToStop(app))
         ShowConsoleResult(*result);
 }
 
 void Restart(MarvaneApp& app)
 {
-    app.consoleStatus = app.console.Status();
+    RenewStatus(app);
     if (ShowMessageBox("ReStart", "Do you really want to restart the server?", MessageButtons::OkCancel, MessageIcon::Warning) !=
         MessageAnswer::Ok)
         return;
@@ -221,14 +228,14 @@ void Restart(MarvaneApp& app)
     ShowConsoleResult(result);
 }
 
-void Update(MarvaneApp& app)
+void FetchUsers(MarvaneApp& app)
 {
     RefreshServerPage(app);
     if (app.consoleStatus != SERVICE_RUNS)
-        return ShowConsoleResult(SERVICE_FAILED);
+        return app.windows->Post([] { ShowConsoleResult(SERVICE_FAILED); });
 
-    ForgetUsers(app);
     const std::optional<T_SERVICE_USERS> users = app.console.Users();
+    ForgetUsers(app);
     if (!users)
         return app.windows->SetUsers({"Server not connected"});
 
@@ -241,12 +248,21 @@ void Update(MarvaneApp& app)
         app.windows->SetValue(value, std::to_string(users->online));
 }
 
+// The next press counts once this one is answered.
+void Update(MarvaneApp& app)
+{
+    app.questions.remove_if([](cWorker& question) { return question.Join(0); });
+    if (app.questions.empty())
+        app.questions.emplace_back([&app] { FetchUsers(app); });
+}
+
 void ChangeSettings(MarvaneApp& app)
 {
     if (!app.windows->EditSettings())
         return;
     app.console.SetHost(app.service.address);
-    app.console.Change(app.service.port, app.service.latestVersion, app.service.hoursOfInactivity);
+    app.questions.emplace_back([&app, service = app.service]
+                               { app.console.Change(service.port, service.latestVersion, service.hoursOfInactivity); });
 }
 
 void Quit(MarvaneApp& app)
@@ -281,8 +297,7 @@ bool PrepareToClose(MarvaneApp& app)
         return ShowMessageBox(GetServerText(TEXT_CAUTION), GetServerText(TEXT_ASK_QUIT), MessageButtons::OkCancel, MessageIcon::Warning) ==
                MessageAnswer::Ok;
 
-    if (app.console.IsLocal())
-        app.consoleStatus = app.console.Status();
+    RenewStatus(app);
     if (const std::optional<T_SERVICE_RESULT> result = OfferToStop(app); result && result != SERVICE_NOT_RUNNING)
         ShowConsoleResult(*result);
     return true;

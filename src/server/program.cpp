@@ -73,6 +73,7 @@ int32_t Serve(MarvaneApp& app)
 void StopThreads(MarvaneApp& app)
 {
     app.console.GiveUp();
+    app.questions.clear();
     app.timer.Finish();
     app.network.Stop();
 }

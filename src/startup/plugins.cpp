@@ -45,7 +45,7 @@ const T_PLUGIN PLUGINS[] = {
     {"Hoardex", "Hoardex.vix", "Dll_OpenAppResourceWindow", "AppHoardexIcons", "blk", "Resource block"},
     {"Loomby", "Loomby.vix", "Dll_OpenLoombyWindow", "AppLoombyIcons", "", ""},
     {"Palette", "Palette.vix", "Dll_OpenColourPaletteWindow", "AppPaletteIcons", "pal", "Palette"},
-    {"Pixolt", "Pixolt.vix", "Dll_OpenTextureToolWindow", "AppPixoltIcons", "tex bnk fnt bmp tga png jpg", "Picture"},
+    {"Pixolt", "Pixolt.vix", "Dll_OpenTextureToolWindow", "AppPixoltIcons", "tex bnk fnt bmp tga png jpg jpeg", "Picture"},
     {"Tessary", "Tessary.vix", "Dll_OpenGrabTextWindow", "AppTessaryIcons", "", ""},
 };
 

@@ -1,6 +1,7 @@
 // The game's start and stop, its configuration, and what the command line and a launch manager ask of it.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
@@ -138,6 +139,14 @@ TEST(System, AConfigurationOfAnotherVersionOrCutShortIsKeptAndGivesANewPlayer)
         EXPECT_STREQ(Game_LocalPlayer()->name, "Default");
         EXPECT_EQ(installation.Read(ConfigFile(installation).string() + ".kept" + std::to_string(++number)), file);
     }
+
+    // A pipe stands for a file that can't be read, as one of somebody else's.
+    fs::remove(ConfigFile(installation));
+    ASSERT_EQ(mkfifo(ConfigFile(installation).c_str(), 0600), 0);
+    {
+        const cGameScope game(installation);
+    }
+    EXPECT_TRUE(fs::is_fifo(ConfigFile(installation).string() + ".kept" + std::to_string(++number)));
 }
 
 TEST(System, WithoutAGameScriptToRaceByItSaysSoAndSavesNothing)

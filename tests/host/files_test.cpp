@@ -1,17 +1,30 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <dlfcn.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <optional>
 
 #include "host/files/files.h"
+#include "host/files/transfer.h"
 
 namespace fs = std::filesystem;
+
+// A mount where everybody may write and only its owner may change rights, as a partition shared with another system or a network folder.
+static bool isSharedMount;
+
+extern "C" int fchmod(int file, mode_t mode) noexcept
+{
+    static const auto real = reinterpret_cast<decltype(&fchmod)>(dlsym(RTLD_NEXT, "fchmod"));
+    return isSharedMount ? (errno = EPERM, -1) : real(file, mode);
+}
 
 namespace
 {
@@ -179,6 +192,38 @@ TEST_F(HostFiles, ReplacedFileKeepsItsRightsAndLinks)
     EXPECT_TRUE(fs::is_symlink(m_folder / "link.txt"));
     EXPECT_EQ(Read("real\\settings.txt"), "new");
     EXPECT_EQ(fs::status(m_folder / "real/settings.txt").permissions(), fs::perms(0640));
+}
+
+TEST_F(HostFiles, ASharedMountTakesFilesLikeAnyOther)
+{
+    const std::string folder = GetCurrentFolder() + '\\';
+    Write("a.txt", "old");
+    Write("to/a.txt", "old");
+    isSharedMount = true;
+    EXPECT_TRUE(WriteWholeFile("a.txt", "new", 3));
+    EXPECT_TRUE(CopyWholeFile("a.txt", "b.txt"));
+    EXPECT_TRUE(TransferFiles({{folder + "a.txt", folder + "b.txt"}, folder + "to", false, true}).empty());
+    isSharedMount = false;
+    EXPECT_EQ(Read("a.txt") + Read("to\\a.txt") + Read("to\\b.txt"), "newnewnew");
+}
+
+// The game was started with "sudo" once.
+TEST_F(HostFiles, RootLeavesAPersonsFilesToThePerson)
+{
+    constexpr uid_t person = 65534;
+    if (geteuid() != 0)
+        GTEST_SKIP() << "only root can give files away";
+    Write("old.txt", "old");
+    for (const char* own : {"", "old.txt"})
+        ASSERT_EQ(chown((m_folder / own).c_str(), person, person), 0);
+    const cPrivateFiles ownerAlone;
+    EXPECT_TRUE(WriteWholeFile("old.txt", "new", 3) && WriteWholeFile("new.txt", "new", 3) && CopyWholeFile("new.txt", "copy.txt"));
+    EXPECT_TRUE(MakeFolder("folder"));
+    for (const std::string& name : HostNames())
+    {
+        struct stat entry;
+        EXPECT_EQ(stat((m_folder / name).c_str(), &entry) == 0 ? entry.st_uid : 0, person) << name;
+    }
 }
 
 TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)

@@ -1,5 +1,10 @@
+#include <dlfcn.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/file.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 
@@ -7,7 +12,18 @@
 #include "host/memory/memory.h"
 #include "host/process/background.h"
 #include "host/process/process.h"
+#include "host/process/programs.h"
 #include "host/settings/settings.h"
+
+// As a network file system has it.
+static bool isLockForWriters;
+
+extern "C" int flock(int file, int operation) noexcept
+{
+    static const auto real     = reinterpret_cast<int (*)(int, int)>(dlsym(RTLD_NEXT, "flock"));
+    const bool        isReader = (fcntl(file, F_GETFL) & O_ACCMODE) == O_RDONLY;
+    return isLockForWriters && isReader ? (errno = EBADF, -1) : real(file, operation);
+}
 
 TEST(HostSettings, ValuesOutliveTheRecord)
 {
@@ -70,8 +86,9 @@ TEST(HostSettings, DamagedLinesAreLeftOut)
 // A killed program's last threads may go late: they mustn't hold it.
 TEST(HostProcess, InstanceLockIsHeldOnceAndByNoThreadThatMayLinger)
 {
-    for (int i = 0; i < 2; ++i)
+    for (const bool isOnNetwork : {false, true})
     {
+        isLockForWriters = isOnNetwork;
         EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::Taken);
         EXPECT_EQ(TakeInstanceLock("Test"), InstanceLock::AlreadyRunning);
         EXPECT_TRUE(IsInstanceLockHeld("Test"));
@@ -81,6 +98,7 @@ TEST(HostProcess, InstanceLockIsHeldOnceAndByNoThreadThatMayLinger)
         ReleaseInstanceLock();
         EXPECT_FALSE(IsInstanceLockHeld("Test"));
     }
+    isLockForWriters = false;
 }
 
 TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
@@ -98,6 +116,14 @@ TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
     SetMessageBoxFunction(nullptr);
     for (const auto& test : cases)
         EXPECT_EQ(ShowMessageBox("Title", "Text", test.buttons, MessageIcon::Warning), test.answer);
+}
+
+// Whoever started this one may have ignored the end of its children.
+TEST(HostProcess, TheAnswerOfAnotherProgramArrives)
+{
+    signal(SIGCHLD, SIG_IGN);
+    EXPECT_EQ(RunProgramUntil("C:\\bin\\sh", {"-c", "exit 7"}, [] { return false; }), 7);
+    signal(SIGCHLD, SIG_DFL);
 }
 
 TEST(HostMemory, BlocksAboveTheLimitAreRefused)

@@ -52,6 +52,7 @@ static void CheckIncludes(const T_SIGHT& sight, const fs::path& root, const std:
     for (std::string line; std::getline(text, line);)
     {
         EXPECT_TRUE(mayUseQt || !line.starts_with("#include <Q")) << file << " must not use Qt";
+        EXPECT_EQ(line.find("std::views::"), std::string::npos) << file << ": the fuzzers' compiler knows no views";
         if (!line.starts_with('#') || !std::regex_search(line, match, include))
             continue;
         const std::string header = match[1], headerOwner = OwnerOf(sight, header);

@@ -169,6 +169,11 @@ TEST_F(Desktop, ADamagedSessionOpensWithTheDefaults)
         EXPECT_EQ(cDesk::Find("Damaged session") != nullptr, damage.size() < 1000) << damage;
         EXPECT_TRUE(CurrentTaskBar());
         EXPECT_EQ(FindNode(_ApplicationBase.states.head, "Notes") != nullptr, damage.size() < 1000) << damage;
+
+        // A game goes to its next page by itself. The box above it can be answered all the same.
+        ISetActiveWindow(FindAppWindow("Notes"));
+        cDesk::Key(KEY_ENTER);
+        EXPECT_FALSE(cDesk::Find("Damaged session")) << damage;
         EXPECT_TRUE(cDesk::StartNotes(10, 10));
         EXPECT_LE(_IntBase.prefs.scrollBarWidth, 100);
         EXPECT_EQ(_IntBase.prefs.globalScale, 1.0f);
@@ -255,15 +260,16 @@ TEST_F(Desktop, AUserGivenAtTheStartOpensTheDefaultUsersSessionAndForgetsNobody)
 TEST_F(Desktop, WithADamagedUserFileTheFirstSessionOpens)
 {
     for (const std::string& left : {std::string(), std::string(100, '\0')})
-    {
-        m_installation.Write(m_installation.User("Default", "user.ini"), left);
-        for (int start = 0; start < 2; ++start)
+        for (const char* user : {static_cast<const char*>(nullptr), "Bea"})
         {
-            const cDesk desk(m_installation);
-            ASSERT_TRUE(_SessionBase.current);
-            EXPECT_STREQ(_SessionBase.currentName, "Game");
+            m_installation.Write(m_installation.User("Default", "user.ini"), left);
+            for (const char* given : {user, static_cast<const char*>(nullptr)})
+            {
+                const cDesk desk(m_installation, DisplayBackend::Null, "", given);
+                ASSERT_TRUE(_SessionBase.current);
+                EXPECT_STREQ(_SessionBase.currentName, "Game");
+            }
         }
-    }
 }
 
 TEST_F(Desktop, LockedSessionsStayAsTheyAre)

@@ -54,4 +54,5 @@ inline const std::string REQUEST_QUERY_LOGIN            = "d9b7c676";
 inline const std::string REQUEST_RACE_RESULT            = "0ebded32";
 inline const std::string REQUEST_REMOTE_CONNECT         = "9b3f3de3";
 inline const std::string REQUEST_REMOTE_NAVDATA         = "4c93f1d0";
+inline const std::string REQUEST_SESSIONINFO            = "4180df2a";
 inline const std::string REQUEST_UPDATEGAME             = "fe013132";

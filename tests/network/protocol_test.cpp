@@ -105,7 +105,8 @@ TEST_F(Protocol, AHostCreatesItsGameAndKeepsItListed)
     EXPECT_THAT(bob.Take(), IsEmpty());
     EXPECT_THAT(browser.Take(), ElementsAre(Hex(REQUEST_UPDATEGAME + "2a000000" + AnnsGame("01", "00000000", ROUTER, EndOf(ann),
                     "2a000000") +
-                                                "01000000" + DIGEST_ANN + "01000000 02000000" + ROUTER + EndOf(ann) + "00000000")));
+                                                "01000000" + DIGEST_ANN + "01000000 02000000" + ROUTER + EndOf(ann) + "00000000"),
+                                            Hex(REQUEST_SESSIONINFO + "2a000000")));
 
     ann.session.SendRaceResult(42, std::vector<uint32_t>{7, 2});
     ann.session.SendStringPairToMasterBrowser(NET_REQUEST_NAME_FROM_PROFILE_CODE, "a", "");
@@ -114,6 +115,36 @@ TEST_F(Protocol, AHostCreatesItsGameAndKeepsItListed)
 
     ann.session.SetMasterBrowser(NO_MASTER_BROWSER, SESSION_PORT);
     EXPECT_EQ(ann.session.GetLocalNetwork().publicAddress, 0u);
+}
+
+TEST_F(Protocol, AHostWhomTheMasterBrowserHasForgottenOpensHisGameAgainAndKeepsItsMembers)
+{
+    const std::string MOVED   = "080200c0 0f27";     // 192.0.2.8:9999
+    const auto        updates = [&](const std::string& sessionId, const std::string& owner, int count)
+    {
+        browser.Take();
+        for (int passed = 0; passed < count; ++passed)
+        {
+            peers.Run(5020);
+            bob.AnswerPing(ann, DIGEST_BOB);
+            browser.Send(ann, ANSWER_SESSIONINFO + sessionId + "01000000" + Inside(owner) + "00000000 00000000 00000000 00000000 00000000");
+        }
+    };
+    HostOnline();
+    AnswerCreate();
+    Relay(DIGEST_NONE, EndOf(bob), EndOf(bob));
+    bob.LogIn(ann, Login(Member("Bob", 0, DIGEST_BOB, EndOf(bob), EndOf(bob))), DIGEST_BOB);
+    updates("2a000000", "'Ann'", 6);
+    EXPECT_THAT(browser.Take(REQUEST_CREATEGAME), IsEmpty());
+
+    const cAsMachine elsewhere(7);      // she wakes in another network
+    updates("2a000000", "'Eve'", 6);
+    EXPECT_THAT(browser.Take(REQUEST_CREATEGAME), Not(IsEmpty())) << "the id is another game's since a restart";
+    browser.Send(ann, ANSWER_CREATEGAME + "2b000000" + MOVED + "01000000 02000000 dc050000");
+    peers.Run(5020);
+    const std::string onlyAnn = Hex("01000000" + DIGEST_ANN + "01000000 02000000" + MOVED + HexOf(TestAddress(7)) + "b315 00000000");
+    EXPECT_THAT(browser.Take(REQUEST_UPDATEGAME + "2b000000"), ElementsAre(testing::EndsWith(onlyAnn))) << "it would have Bob sent away";
+    EXPECT_EQ(ann.session.GetClientCount(), 2);
 }
 
 TEST_F(Protocol, AProtectedHostTakesOnlyThoseWhoseRelayPassed)

@@ -18,7 +18,8 @@ struct T_IMAGE_FORMAT
     bool        keepsAlpha;
 };
 constexpr T_IMAGE_FORMAT FORMATS[] = {
-    {"png", LoadPNG, SavePNG, 0, true}, {"tga", LoadTGA, SaveTGA, 0, true}, {"jpg", LoadJPEG, SaveJPEG, 6, false}, {"bmp", LoadBMP, SaveBMP, 1, false}};
+    {"png", LoadPNG, SavePNG, 0, true}, {"tga", LoadTGA, SaveTGA, 0, true}, {"jpg", LoadJPEG, SaveJPEG, 6, false},
+    {"jpeg", LoadJPEG, SaveJPEG, 6, false}, {"bmp", LoadBMP, SaveBMP, 1, false}};
 
 class ImageFiles : public cPictureTest
 {

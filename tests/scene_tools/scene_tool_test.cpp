@@ -523,6 +523,23 @@ TEST_F(cSceneTool, AsksBeforeItGivesUpAChangedScene)
     EXPECT_EQ(Scene(), nullptr);
 }
 
+TEST_F(cSceneTool, AColourIsAChangeUnlessItIsTakenBack)
+{
+    Start(CUBE);
+    t_Window*  editor = Open(ITEM_MATERIALS, "Material Editor");
+    const auto preview = [&]
+    {
+        Use(m_desk.Find("Basic Params"), 0xCA01);
+        PreviewColour(editor, 0xFF00FF00);
+    };
+    preview();
+    Answer(editor, REQUESTER_ITEM_CANCEL);
+    EXPECT_FALSE(Tool().Edited()->isModified);
+    preview();
+    m_desk.Close(Selector(editor));
+    EXPECT_TRUE(Tool().Edited()->isModified) << "its close button keeps the colour";
+}
+
 TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
 {
     Start(ANVIL);

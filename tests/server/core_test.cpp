@@ -25,9 +25,12 @@ TEST(NetworkServer, SaysWhoItIs)
         ASSERT_TRUE(server.Init(5656, &role));
         EXPECT_EQ(client.Ask(Datagram(NET_REQUEST_MB_ALIVE, 0)), Datagram(NET_ANSWER_MB_ALIVE, "Seat 1", version));
     }
-    const auto part = [](int shift) { return uint8_t(TestAddress() >> shift); };
-    EXPECT_EQ(client.Ask(Datagram(NET_REQUEST_MB_MAC_ADDR)),
-              Datagram(NET_ANSWER_MB_MAC_ADDR, uint8_t{2}, uint8_t{0}, part(24), part(16), part(8), part(0)));
+    {
+        const cAsMachine later(7);      // the network may come after the server
+        const auto       part = [](int shift) { return uint8_t(TestAddress(7) >> shift); };
+        EXPECT_EQ(client.Ask(Datagram(NET_REQUEST_MB_MAC_ADDR)),
+                  Datagram(NET_ANSWER_MB_MAC_ADDR, uint8_t{2}, uint8_t{0}, part(24), part(16), part(8), part(0)));
+    }
 
     EXPECT_FALSE(second.Init(5656, &role));
     EXPECT_THAT(folder.Log(), ContainsRegex("Init OK, Client Version : 1.2.3.99\n.*Init FAILED Listen Failed on port 5656\n$"));
@@ -84,6 +87,11 @@ TEST(SessionList, FollowsASimulator)
     hosts.UpdateHost({7, 1}, "Seat", 1, 3);
     EXPECT_EQ(stateAfter(0), HOST_STATE_CLOSING);
     EXPECT_EQ(stateAfter(1), -1);
+
+    hosts.UpdateHost({7, 1}, "Seat", {}, 3);
+    EXPECT_EQ(stateAfter(-3600), 3);
+    EXPECT_EQ(stateAfter(3), 0);
+    EXPECT_EQ(stateAfter(18), -1);
 }
 
 TEST(Timer, CallsAtOnceAndThenByItsPeriod)

@@ -15,7 +15,8 @@ class LaunchClient : public testing::Test
 protected:
     void SetUp() override
     {
-        installation.WriteScript("Bin/Obrenn.exe", "printf '<%s>' \"$@\" >> started.txt; echo >> started.txt");
+        installation.WriteScript("Bin/Obrenn.exe", "echo $(cut -d ' ' -f 6 /proc/$$/stat) $$ > session.txt\n"
+                                                   "printf '<%s>' \"$@\" >> started.txt; echo >> started.txt");
         ASSERT_TRUE(server.Init(5656, &role));
     }
     void TearDown() override { server.Stop(); }
@@ -37,6 +38,12 @@ TEST_F(LaunchClient, StartsTheGameWithWordsThatNoShellHasSeen)
     EXPECT_EQ(installation.Read("started.txt"), "<-REMOTE><" + std::to_string(manager.end.address) + "><" +
               std::to_string(manager.end.port) + "><-Time><60><-PlayerName><Jo Ann><><$(reboot);*>\n");
     EXPECT_THAT(folder.Read("Software-Pelomir-LaunchClient.settings"), ContainsRegex("Path=\".*venue\\\\\\\\\"\nExe name=\"Obrenn.exe\""));
+
+    // Ctrl+C in the launch client's terminal goes to its whole session.
+    std::istringstream session(installation.Read("session.txt"));
+    pid_t              leader = 0, game = 1;
+    session >> leader >> game;
+    EXPECT_EQ(leader, game);
 }
 
 TEST_F(LaunchClient, KnowsWhetherTheGameRuns)

@@ -158,6 +158,25 @@ TEST_F(Lobby, PlayersBesideTheServerAreListedWhereOthersReachThem)
     }
 }
 
+TEST_F(Lobby, ThePublicNameMayBeAnsweredLater)
+{
+    server.Stop();
+    folder.Write("Software-Pelomir-MasterBrowser.settings", "Public Address=\"my-home\"\n");
+    ASSERT_TRUE(server.Init(PORT, &lobby));
+    for (const char* answeredName : {"other", "my-home"})
+    {
+        setenv("HVN_HOST_NAME", answeredName, 1);
+        clock.Step(MINUTE);
+        bob.Take();
+        server.sessions.UpdateHost({1, 1}, "Game", {}, {});
+        const T_DATAGRAM answer = bob.Ask(Datagram(NET_REQUEST_GAMELIST));
+        CNetObject       list;
+        list.AttachBuffer(answer.data(), answer.size());
+        EXPECT_EQ(list.ReadU32(), answeredName == std::string("other") ? bob.end.address : TestAddress());
+    }
+    unsetenv("HVN_HOST_NAME");
+}
+
 TEST_F(Lobby, ALongListComesWholeAndInOrder)
 {
     constexpr uint32_t GAMES = 50;

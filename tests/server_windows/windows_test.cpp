@@ -109,10 +109,13 @@ TEST_F(Windows, TheConsoleShowsItsServiceUntilItIsGone)
     EXPECT_EQ(1, RunConsole([&]
     {
         EXPECT_TRUE(Soon([] { return Value(VALUE_DEBUG_INFO) == "<b>3 rooms open</b>"; }));
-        Click(COMMAND_UPDATE);
-        Click(COMMAND_UPDATE);
         const auto* users = FindControl<QListWidget>(Dialog(), LIST_USERS);
-        EXPECT_TRUE(users->count() == 2 && users->item(1)->text() == "bob                    7");
+        for (const char* last : {"bob                    7", "cid                    9"})
+        {
+            const auto isShown = [=] { return users->count() == 2 && users->item(1)->text() == last; };
+            EXPECT_TRUE(Soon([=] { return isShown() || (Click(COMMAND_UPDATE), false); }));
+            service->Answer("USERS|", "2|anna|5|cid|9|;|");
+        }
         EXPECT_THAT((std::vector{Value(1012), Value(1013), Value(1018), Value(1019)}), ElementsAre("2", "2", "1536", "512"));
         Picture(Dialog(), "console");
 
@@ -127,6 +130,7 @@ TEST_F(Windows, TheConsoleShowsItsServiceUntilItIsGone)
         EXPECT_TRUE(Soon([] { return Value(VALUE_USERS_ONLINE) == "Disconnected" && Value(VALUE_USED_MEMORY).empty(); }));
         Click(COMMAND_START);
         Click(COMMAND_UPDATE);
+        EXPECT_TRUE(Soon([] { return !s_boxes.empty(); }));
         Dialog()->close();
     }));
     EXPECT_THAT(s_boxes, ElementsAre("Server has a connexion error"));
@@ -181,6 +185,7 @@ TEST_F(Windows, OnlyAcceptedSettingsReachTheService)
             });
             Click(COMMAND_SETTINGS);
         }
+        EXPECT_TRUE(Soon([&] { return service->Heard().find("CHANGE") != std::string::npos; }));
         raise(SIGTERM);
     });
     EXPECT_THAT(service->Heard(), AllOf(HasSubstr("CHANGE|4307|2.5|12|"), Not(HasSubstr("9.9"))));

@@ -310,6 +310,25 @@ TEST_F(PaintShop, TheBorderOfAThumbnailIsClearWhateverThePicture)
     RemoveResource(thumbnail);
 }
 
+TEST_F(PaintShop, AStickerThatWasChangedGetsANewThumbnailAndAMotifKeepsItsOwn)
+{
+    namespace fs = std::filesystem;
+    const std::string stickers = installation.Resource("Bitmaps/Skins/Stickers/"),
+                      motifs   = installation.Resource("Bitmaps/Skins/Anvil/Motifs/");
+    for (const std::string& folder : {stickers, motifs})
+    {
+        const std::string picture = folder + "Mine.png", thumbnail = folder + "Thumbs/Mine.png";
+        fs::create_directories(folder + "Thumbs");
+        fs::copy(stickers + "Bolt.png", picture);
+        fs::copy(stickers + "Star.png", thumbnail);
+        fs::last_write_time(thumbnail, fs::last_write_time(picture) - std::chrono::hours(1));
+    }
+    Paint(NewSkin("Mine"), PAGE_STICKERS);
+    const std::string before = cGameInstallation::Read(stickers + "Star.png");
+    EXPECT_NE(cGameInstallation::Read(stickers + "Thumbs/Mine.png"), before);
+    EXPECT_EQ(cGameInstallation::Read(motifs + "Thumbs/Mine.png"), before);
+}
+
 TEST_F(PaintShop, TheFinderNamesASkinEvenWithoutLayers)
 {
     T_SKIN* skin = OpenSkinFile(NewSkin("Bare").c_str());

@@ -114,12 +114,13 @@ TEST(Engine, HelpAloneStartsNothing)
     EXPECT_FALSE(std::ifstream("Log.txt").good());
 }
 
-// As a process of its own: a second one ends at once, and a termination signal ends the first in order.
+// As a process of its own: a second one ends at once, and a termination signal ends the first in order. Whoever read its output has
+// ended before, as "tee" does with a terminal.
 TEST(Engine, EndsInOrderWhenTerminated)
 {
     std::remove("Log.txt");
     const std::string script = R"(timeout 60 bash -c '
-        "$0" "$@" & first=$!
+        "$0" "$@" 2> >(true) & first=$!
         until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
         "$0"; second=$?
         kill -TERM $first; wait $first; [ $? = 1 ] && [ $second = 255 ]' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("2>/dev/null");

@@ -38,14 +38,16 @@ fs::path MakeProject(const fs::path& folder)
     return folder;
 }
 
-// Until the home page stands. What it prints is the result, empty when all went well.
+// Until the home page stands, and through a link from elsewhere. What it prints is the result, empty when all went well.
 std::string Play(const fs::path& folder, const std::vector<std::string>& options = {})
 {
-    const fs::path log = folder / "saved/game/Log.txt";
+    const fs::path log = folder / "saved/game/Log.txt", link = folder.parent_path() / "play";
     fs::remove(log);
-    std::vector<std::string> words = {"-u", "HVN_SETTINGS", "./run", "-DEBUG_LEVEL", "3"};
+    fs::remove(link);
+    fs::create_symlink(folder / "run", link);
+    std::vector<std::string> words = {"-u", "HVN_SETTINGS", "./play", "-DEBUG_LEVEL", "3"};
     words.insert(words.end(), options.begin(), options.end());
-    cChildProcess run(folder, words);
+    cChildProcess run(link.parent_path(), words);
     while (!Eventually([&] { return ReadText(log).find("Total Init Time") != std::string::npos || !run.Runs(); })) {}
     return run.End() == 0 ? "" : run.Output();
 }
@@ -157,7 +159,7 @@ TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     GTEST_SKIP() << "it is about the scripts, which are the same for every build";
 #endif
-    const fs::path first = MakeProject(fs::absolute("my games/obrenn")), second = first.parent_path() / "second";
+    const fs::path first = MakeProject(fs::absolute("Bob's games/obrenn")), second = first.parent_path() / "second";
     const auto     inGame = [](const fs::path& folder, const char* part, const char* file) { return folder / "saved/game" / part / file; };
     cOwnInstallation::Write(first / "new" / SCRIPTS / "extra.ini", "delivered");
     ASSERT_EQ(Play(first, {"-PLAYERNAME", "Bob", "-LANG", "2"}), "");

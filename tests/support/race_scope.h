@@ -32,6 +32,17 @@ public:
         return Game_LaunchLevel(choice.stage, false);
     }
 
+    // Beside the local one; for the next launch.
+    static T_PLAYER* AddSecondPlayer()
+    {
+        T_PLAYER* first = Game_LocalPlayer();
+        T_PLAYER* second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
+        first->localPlayers = 2;
+        Game_SetActivePlayer(first, 0);
+        Game_SetActivePlayer(second, 1);
+        return second;
+    }
+
     static cCar* Truck() { return Game_LocalPlayer()->car; }
 
     static std::vector<cCar*> Trucks()

@@ -119,6 +119,31 @@ TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
     EXPECT_TRUE(desk.Find("taken"));
 }
 
+TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
+{
+    installation.Write(installation.Path() + "/taken.page", "old");
+    cPage* before = new cPage(FindRunning<cPages>(), installation.EnginePath("taken.page"));
+    cPage* page = ChangedPage("");
+    desk.WillChooseFile(installation.EnginePath("taken"));
+    desk.WillAnswer(REQUESTER_ITEM_OK);
+    desk.InPass([&] { EXPECT_TRUE(page->SaveAs()); });
+    EXPECT_TRUE(page->IsFile(installation.EnginePath("taken.page")));
+    EXPECT_TRUE(!before->HasFile() && before->IsModified()) << "all that is left of it";
+    before->SetModified(false);
+}
+
+TEST_F(Documents, APointInANameBeginsNoExtension)
+{
+    cPage* page = ChangedPage("");
+    for (const char* name : {"Sunset 1.5", "St. Moritz"})
+    {
+        desk.WillChooseFile(installation.EnginePath(name));
+        desk.InPass([&] { EXPECT_TRUE(page->SaveAs()); });
+        EXPECT_EQ(Contents((name + std::string(".page")).c_str()), "new");
+        EXPECT_EQ(page->Name(), name);
+    }
+}
+
 TEST_F(Documents, ASaveThatFailsKeepsTheSessionOpen)
 {
     ChangedPage("missing/a.page");

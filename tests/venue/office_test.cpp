@@ -134,6 +134,10 @@ TEST(Director, WhatIsRemovedTakesNothingElseWithIt)
     scene.Race(2, 130);
     scene.Sell(2, "");
 
+    scene.agrees = false;
+    RemoveSimulatorType(scene, 0);
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));
+    scene.agrees = true;
     RemoveSimulatorType(scene, 0);
     RemoveCabinet(scene, 0);
     ASSERT_TRUE(SaveAdministration(scene, "", ""));

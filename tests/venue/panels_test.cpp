@@ -222,8 +222,10 @@ TEST(Players, AreRefusedWithAReason)
     ChoosePlayer(scene, scene[1], FindPlayer(scene, "Ann"));
     scene.agrees = false;
     RemovePlayer(scene, *FindPlayer(scene, "Ann"));
+    RemoveAllPlayers(scene);
     EXPECT_THAT(scene.Told(), ElementsAre("Nickname already existing", HasSubstr("finish all session times"),
-                                          "The player 'Ann' hasn't finished his session on simulator 'SimA'", HasSubstr("15'00 mn")));
+                                          "The player 'Ann' hasn't finished his session on simulator 'SimA'", HasSubstr("24'50 mn"),
+                                          testing::StartsWith("Remove all players ?\nCaution, time left will be lost")));
     EXPECT_EQ(scene.venue->sales.size(), 1u);
     EXPECT_EQ(scene.venue->players.size(), 1u);
     EXPECT_EQ(scene[1].player, nullptr);

@@ -156,6 +156,7 @@ protected:
     RealVenue()
     {
         fs::create_directory_symlink(INSTALLATION_FOLDER + "/System", folder.path / "System");
+        folder.Write("Software-Pelomir-LaunchManager.settings", "Language=1033");       // by hand, without the line's end
         EXPECT_EQ(cChildProcess(folder.path, {SOURCE_FOLDER + "/data/venue/set_up"}).Wait(), 0);
     }
 

@@ -90,7 +90,7 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
         EXPECT_EQ((Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED) != 0, &grip != grips);
         if (&grip != grips)
         {
-            Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+            cGameScope::TakeTheWheel();
             ASSERT_TRUE(cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 600));
         }
         cGameScope::Key(KEY_ESCAPE);
@@ -98,6 +98,7 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
         FlipExtra("Super grip tires");
     }
     EXPECT_FLOAT_EQ(grips[1], 1.5f * grips[0]);
+    EXPECT_FALSE(Game_HasRecords(Game_LocalPlayer())) << "the game shows them, too";
     Choose({"Best times"});
     EXPECT_EQ(std::ranges::count(FrontPage().Rows(), cPageRow::Kind::Line, &cPageRow::GetKind), 0);
 }

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "dynamics/device/merged_device.h"
 #include "exec/Platform/main_thread.h"
 #include "exec/core/text.h"
 
@@ -27,7 +28,7 @@ static uint32_t HatBits(int32_t angle)
     return bits;
 }
 
-// An axis of "Multiple" that no controller moves reads like a button that is up: 0 would be a floored pedal on many a wheel.
+// An axis that no controller moves reads like a button that is up: 0 would be a floored pedal on many a wheel.
 constexpr int32_t NOBODYS_AXIS = -1;
 
 int32_t ControllerItem(const t_device* device, uint32_t item, bool previous)
@@ -47,16 +48,16 @@ static void ForgetButtons(t_device* device)
     device->buttons = device->previousButtons = 0;
 }
 
-// What can't be read is let go of, or its truck would drive on at full throttle. Only of pads it is known where their axes rest.
+// What can't be read is let go of, or its truck would drive on at full throttle.
 static void LetGo(t_device* device)
 {
     constexpr int32_t MIDDLE = 32768;
     constexpr int32_t RESTS[CONTROLLER_AXES] = {MIDDLE, MIDDLE, 0, MIDDLE, MIDDLE, 0, 0, 0};
 
     ForgetButtons(device);
-    if (device->kind == uint16_t(ControllerKind::Pad))
-        for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, CONTROLLER_AXES); ++i)
-            device->axes[i].previous = device->axes[i].value = RESTS[i];
+    const bool isPad = device->kind == uint16_t(ControllerKind::Pad);
+    for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, CONTROLLER_AXES); ++i)
+        device->axes[i].previous = device->axes[i].value = isPad ? RESTS[i] : NOBODYS_AXIS;
 }
 
 static void SetForceLevel(t_device* device, int16_t level)
@@ -177,7 +178,7 @@ static void NewControllerDevice(std::unique_ptr<cHostController> host)
     }
 }
 
-// --- "Multiple": all controllers as one, their axes behind each other and their buttons together.
+// --- "Multiple"
 
 // Pads come last: a friend's pad moves no axis of a wheel and its pedals.
 template <class Function>
@@ -202,10 +203,16 @@ static void PassForceSettings(t_device* merged, int16_t level)
     });
 }
 
-// The buttons stand behind the axes: with room for more controllers, another one moves none of them.
+std::vector<const t_device*> ListMergedControllers()
+{
+    std::vector<const t_device*> controllers;
+    ForEachController(FindDevice("Multiple"), [&](const t_device* device) { controllers.push_back(device); });
+    return controllers;
+}
+
 static void ResetMergedDevice(t_device* merged)
 {
-    constexpr uint32_t ROOM = 8 * CONTROLLER_AXES;
+    constexpr uint32_t ROOM = MERGED_CONTROLLERS * CONTROLLER_AXES;
     uint32_t           axes = 0;
     ForEachController(merged, [&](t_device* device) { axes += device->axisCount; });
     SetDeviceAxisCount(merged, axes == 0 ? 0 : std::max(axes, ROOM));

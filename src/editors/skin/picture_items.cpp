@@ -40,10 +40,14 @@ static void MakeThumbnail(const std::string& path, const std::string& thumbs, co
 }
 
 // The picture itself serves where no thumbnail can be written. Of the formats only PNG keeps the border clear.
-static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const std::string& name)
+static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const T_FILE_INFO& picture)
 {
-    const std::string thumbs = folder + "Thumbs\\", own = ExtensionOf(name) == "png" ? name : name + ".png";
-    if (!FileExists((thumbs + own).c_str()))
+    const std::string& name   = picture.name;
+    const std::string  thumbs = folder + "Thumbs\\", own = ExtensionOf(name) == "png" ? name : name + ".png";
+    T_FILE_INFO        made;
+
+    // Those that come with the motifs show the truck, and a copy of the game may have them from before the pictures.
+    if (!GetFileInfo((thumbs + own).c_str(), &made) || (kind != SkinPicture::Motif && made.modified < picture.modified))
         MakeThumbnail(folder + name, thumbs, own);
     T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, own);
     return thumbnail ? thumbnail : LoadSkinTexture(kind, folder, name);
@@ -57,7 +61,7 @@ std::vector<T_PICTURE_ITEM> LoadPictureItems(SkinPicture kind, const T_SKIN* ski
     ListFolder(folder.c_str(), &files);
     for (const T_FILE_INFO& file : files)
         if (!file.isFolder && GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP))
-            if (T_TEXTURE* preview = LoadPreview(kind, folder, file.name))
+            if (T_TEXTURE* preview = LoadPreview(kind, folder, file))
                 items.push_back({file.name, {preview, RemoveResource}});
     return items;
 }

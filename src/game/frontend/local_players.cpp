@@ -3,6 +3,7 @@
 
 #include "game/frontend/pages.h"
 #include "game/skin/skin_set.h"
+#include "host/input/input.h"
 
 // Those who may take the slot: its own player, and all who have no other.
 std::vector<const t_Node*> CandidatesFor(uint32_t slot)
@@ -31,15 +32,28 @@ static T_PLAYER* GuestFor(uint32_t slot)
     return guest;
 }
 
+// A wheel has no pedals before somebody binds them, and belongs to who drives with all controllers as one.
+static bool IsForAnybody(const t_Node* node)
+{
+    const auto* device = static_cast<const t_device*>(node);
+    return device->classId == DEVICE_KEYBOARD || device->kind == uint16_t(ControllerKind::Pad);
+}
+
 static void OfferFreeDevice(uint32_t slot)
 {
-    const std::span before(_GameBase.players.active, slot);
-    const auto      isFree = [before](const t_Node* device)
+    std::vector<const t_Node*> taken;
+    for (const T_PLAYER* player : std::span(_GameBase.players.active, slot))
+        taken.push_back(Game_GetPlayerDevice(player));
+    const auto isMerged = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
+    const bool areShared = std::ranges::any_of(taken, isMerged);
+    const auto isFree = [&](const t_Node* device)
     {
-        return !Game_IsMergedDevice(static_cast<const t_device*>(device)) && std::ranges::count(before, device, Game_GetPlayerDevice) == 0;
+        return !isMerged(device) && std::ranges::count(taken, device) == 0 && (!areShared || IsForAnybody(device));
     };
-    T_PLAYER*  guest   = _GameBase.players.active[slot];
-    const auto devices = DrivingDevices();
+
+    T_PLAYER* guest   = _GameBase.players.active[slot];
+    auto      devices = DrivingDevices();
+    std::ranges::stable_partition(devices, IsForAnybody);
     if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end() && !isFree(Game_GetPlayerDevice(guest)))
         Game_OfferPlayerDevice(guest, (*found)->name);
 }

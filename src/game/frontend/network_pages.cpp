@@ -58,7 +58,11 @@ static std::string WhoPlays(const T_LISTED_GAME& game)
 {
     std::string names;
     for (const T_SESSION_INFO_ENTRY& member : game.members)
+    {
+        if (member.name[0] == 0)        // counted by the master browser, but not known to it
+            continue;
         names += (names.empty() ? "" : ", ") + std::string(member.name) + (member.rating ? " (" + std::to_string(member.rating) + ")" : "");
+    }
     return names.empty() ? Game_Text(TEXT_JOIN_HINT) : names;
 }
 

@@ -72,8 +72,8 @@ static void CreatePausePage(cMenuPage& page)
     AddOptionsAndLeave(page);
     page.OnBack(Resume);
 
-    if (GameLink.stage == STAGE_QUALIFYING)
-        page.Side([table = QualifyingTable()](const T_RPOS& area) { table.Draw(area); });
+    if (GameLink.stage == STAGE_QUALIFYING)     // the others come in while it is open
+        page.Side([](const T_RPOS& area) { QualifyingTable().Draw(area); });
     else if (isRace && GameLink.mode != GAME_MODE_FREE_DRIVE)
         page.Side([](const T_RPOS& area) { StandingsTable().Draw(area); });
 }

@@ -103,7 +103,7 @@ void SayGoodbye()
     {
         UDPSession.SendToOthers(leave);
         if (GameLink.hostsRace && UDPSession.HasMasterBrowser())
-            UDPSession.SendU32ToMasterBrowser(NET_ANSWER_LEAVE, NetworkGame.description.sessionId);
+            UDPSession.SendU32ToMasterBrowser(NET_ANSWER_LEAVE, UDPSession.GetSessionId());
     }
 }
 

@@ -68,7 +68,7 @@ void ReportToMasterBrowser()
         for (const T_RANK_ENTRY& entry : table->entries)
             add(entry.player);
     if (profiles.size() > 1 && UDPSession.HasMasterBrowser())
-        UDPSession.SendRaceResult(NetworkGame.description.sessionId, profiles);
+        UDPSession.SendRaceResult(UDPSession.GetSessionId(), profiles);
 }
 
 void NoteReport(int32_t from, uint32_t time)

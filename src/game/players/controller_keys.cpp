@@ -2,11 +2,13 @@
 #include <utility>
 
 #include "dynamics/device/device.h"
+#include "dynamics/world.h"
 #include "game/game_base.h"
 #include "game/menu/page.h"
 #include "game/players/controllers_internal.h"
 #include "host/input/input.h"
 #include "intuition/intuition.h"
+#include "vehicles/input/car_device.h"
 #include "vehicles/input/device_mapper.h"
 
 constexpr uint16_t REPEAT_DELAY    = 400;       // milliseconds, as the next
@@ -101,13 +103,48 @@ static void HoldTrucksForTools()
         GameLink.inputHold &= ~HOLD_TOOL;
 }
 
+// --- The button that pauses from a truck. It is the pages' Start, and often the same button: then its press has been heard already.
+
+static uint32_t TakePauseOfTruck(uint32_t heard)
+{
+    return _GameBase.race.pauseMenuRequested.exchange(false) ? BitOf(IOCMD_MENU_START) & ~heard : 0;
+}
+
+static bool HoldsPause(const T_PLAYER* player)
+{
+    t_device*               device  = player ? Game_GetPlayerDevice(player) : nullptr;
+    const T_DEVICE_BINDING* binding = device ? FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0) : nullptr;
+    const T_BINDING_ENTRY*  entry   = binding ? FindDeviceMapperEntry(binding, IOCMD_START) : nullptr;
+    return entry && entry->elements[ELEMENT_MAIN] != NO_ELEMENT && GetDeviceValue(device, entry->elements[ELEMENT_MAIN]) > 0;
+}
+
+// The trucks themselves read no controls in a pause. Once they drive on, what led out of it is no new press for them.
+static uint32_t ReadPauseInPause()
+{
+    uint32_t held = 0;
+    if (!Game_IsPaused() || HasGameFlag(GAME_NETWORK) || HasGameFlag(GAME_REPLAYING) || IsTyping())
+        return held;
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+        if (HoldsPause(_GameBase.players.active[slot]))
+        {
+            _GameBase.views.requests[slot].buttons |= CAR_BUTTON_START;
+            held = BitOf(IOCMD_MENU_START);
+        }
+    return held;
+}
+
+// --- The keys
+
 void PostControllerKeys()
 {
     HoldTrucksForTools();
+    _GameBase.views.arePagesOpen = Game_IsMenuOpen();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
-    const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons();
-    const uint32_t pressed = held & ~std::exchange(controllers.menuButtons, held);
+    const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
+    const uint32_t asked   = TakePauseOfTruck(held | controllers.menuButtons);
+    const uint32_t pressed = (held & ~std::exchange(controllers.menuButtons, held | asked)) | asked;
     if (controllers.captured || (pressed & ARROWS))
         InitKeyRepeat(&controllers.repeat, REPEAT_DELAY, REPEAT_INTERVAL);
     if (controllers.captured)

@@ -111,11 +111,17 @@ namespace {
 // Lines that have nothing to apply to are passed over.
 struct T_BINDING_READER
 {
-    const char*       device;       // of a section that names none
-    T_DEVICE_MAPPER*  mapper;
-    T_DEVICE_BINDING* binding;
+    const char*              device;        // of a section that names none
+    T_DEVICE_MAPPER*         mapper;
+    T_DEVICE_BINDING*        binding;
+    std::vector<std::string> merged;        // the controllers that the elements count, when the device is "Multiple"
 };
 
+}
+
+static bool IsMerged(const T_DEVICE_BINDING* binding)
+{
+    return binding->device && Game_IsMergedDevice(binding->device);
 }
 
 static void ReadEntry(const T_BINDING_READER& reader, t_sList* fields, bool keyPair)
@@ -128,6 +134,8 @@ static void ReadEntry(const T_BINDING_READER& reader, t_sList* fields, bool keyP
     uint16_t       elements[BINDING_ELEMENTS] = {};
     for (uint32_t i = 0; i < count; ++i)
         elements[i] = uint16_t(GetScriptNumber(&cursor));
+    if (IsMerged(reader.binding))
+        elements[ELEMENT_MAIN] = Game_PlaceMergedElement(elements[ELEMENT_MAIN], reader.merged);
 
     const bool inverted = GetScriptNumber(&cursor) != 0;
     if (T_BINDING_ENTRY* entry = BindControl(reader.mapper, reader.binding, nullptr, id, elements, keyPair, inverted))
@@ -147,6 +155,8 @@ static void ReadBindingLine(uint16_t command, t_sList* fields)
         reader.mapper = name ? FindDeviceMapper(name) : nullptr;
     const char* device = command == COMMAND_DEVICE ? name : reader.device;
     reader.binding     = reader.mapper && device ? GetDeviceBinding(reader.mapper, device, 0, nullptr) : nullptr;
+    if (reader.binding && IsMerged(reader.binding))
+        reader.merged = Game_ReadMergedControllers(cursor);
 }
 
 static bool ReadBindings(const std::string& path, const char* section, const char* device)
@@ -237,6 +247,7 @@ void Game_OpenControllerScript()
         ClearBindings(mapper);
     for (const t_device* device : _DeviceBase.devices)
         ReadDefaults(device);
+    Game_PlaceMergedControllers();
     ReadBindings(Game_ControllerFilePath(), BINDINGS_SECTION, nullptr);
     KeepMissingThrottles(last);
 
@@ -283,7 +294,11 @@ static void WriteBindings(t_sList* lines)
             const auto& entries = binding->entries;
             if (std::ranges::all_of(entries, IsUnbound))
                 continue;
-            WriteScriptString(WriteScriptCommand(lines, BINDING_COMMANDS, COMMAND_DEVICE), binding->name);
+            T_SCRIPT_COMMAND_SAVE* device = WriteScriptCommand(lines, BINDING_COMMANDS, COMMAND_DEVICE);
+            WriteScriptString(device, binding->name);
+            if (IsMerged(binding))
+                for (const std::string& controller : Game_MergedControllers())
+                    WriteScriptString(device, controller.c_str());
             for (const T_BINDING_ENTRY& entry : entries)
                 WriteEntry(lines, entry);
         }

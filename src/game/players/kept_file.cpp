@@ -16,5 +16,8 @@ bool Game_CopyFileAside(const std::string& path)
     uint32_t number = 1;
     while (PlainFileExists((path + ".kept" + std::to_string(number)).c_str()))
         ++number;
-    return XCopyFile(path.c_str(), (path + ".kept" + std::to_string(number)).c_str(), true);
+
+    // One whose bytes can't be read, as when it belongs to somebody else, can still take another name.
+    const std::string kept = path + ".kept" + std::to_string(number);
+    return XCopyFile(path.c_str(), kept.c_str(), true) || RenameHostFile(path.c_str(), kept.c_str());
 }

@@ -252,8 +252,6 @@ void Game_ServeRaceRequests()
 {
     T_GAME_RACE&    race = _GameBase.race;
     t_Window* const tool = ToolInUse();
-    if (race.pauseMenuRequested.exchange(false))
-        Game_TogglePauseMenu();
     ShowFinishedPlayers(race.finishViewsRequested.exchange(0));
     if (race.outViewRequested.exchange(false))
         CircleWrecks();

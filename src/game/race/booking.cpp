@@ -85,11 +85,10 @@ void Game_BookRaceEnd(t_Window* window)
         return;
     if (_GameBase.system.init.gameControl)
         _GameBase.system.init.gameControl(window, 0, GAME_MSG_RACE_BOOKED, nullptr);
+    Game_EndWorldReplay();      // which may show a race of other rules
     Game_CountSeries();
-    Game_EndWorldReplay();
     StoreBestLaps();
-    if (_GameBase.level.settings.ghosts && HasGameFlag(GAME_NEW_GHOST))
-        Game_SaveGhost();
+    Game_SaveNewGhost();
     if (!_GameBase.level.settings.records || Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
         return;
     uint32_t finishIndex = 0;

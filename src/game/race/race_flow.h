@@ -44,7 +44,7 @@ bool Game_SetPause(uint8_t mode);           // T_PAUSE_MODE; true after pausing.
 bool Game_IsPaused();
 void Game_TogglePauseMenu();                // pauses and opens the front end's page, or resumes
 bool Game_TakeRaceKey(uint32_t key);        // of a race's window: those that pause, leave, chat and vote. False for any other
-void Game_RequestPauseMenu();               // the same from any task, with the next display pass
+void Game_RequestPauseMenu();               // posts GAME_KEY_PAUSE, from any task: an open page has it first
 void Game_SingleStep();
 void Game_ClosePauseMenu();
 void ShowGamePointer();
@@ -69,7 +69,7 @@ void Game_RequestRestart();
 void Game_QuitHandler(t_Handler* handler);          // refresh function of "Game Quit"
 
 // "Game Display" calls it in every pass of a race, before UpdateDynamics: it does what the control task has asked for (the race's
-// end, the results of a car that is out, the pause menu) and moves the ghost.
+// end, the results of a car that is out) and moves the ghost.
 void Game_ServeRaceRequests();
 
 // Once a race, before its restart or end: stores the best laps, the ghost and the statistics. Nothing when the level is booked.

@@ -9,6 +9,13 @@
 
 // --- The race that runs
 
+static uint32_t RaceTimeOfLocalPlayer()
+{
+    const std::vector<T_STANDING> standings = Game_GetRaceStandings();
+    const auto                    own = std::ranges::find(standings, Game_LocalPlayer(), &T_STANDING::player);
+    return own == standings.end() ? 0 : own->raceTime;
+}
+
 static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
 {
     const T_PLAYER* player = car->player;
@@ -33,7 +40,7 @@ T_REPLAY_HEADER Game_DescribeRace()
         .camera = view && view->record ? view->record->object->name : "",
         .rules = GetRaceRules(),
         .startFrame = _GameBase.race.startFrame,
-        .raceTime = _GameBase.race.lastResult.raceTime,
+        .raceTime = RaceTimeOfLocalPlayer(),
     };
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && header.drivers.size() < MAX_RACERS)

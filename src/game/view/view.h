@@ -111,13 +111,14 @@ struct T_FRAME_TIMES
 
 struct T_GAME_VIEWS
 {
-    T_XGAME_HANDLER* handlers[LOCAL_SLOTS]; // null without a window
-    T_VIEW_REQUESTS  requests[LOCAL_SLOTS];
-    T_COUNTDOWN      countdown;             // as of this frame
-    int32_t          drawn;                 // views, in this frame
-    uint32_t         videoFrame;            // number of the next picture; 0 until the folder has been looked through
-    int32_t          zoom;                  // that the wheel gives a replay of the attract loop; above 0 nearer
-    T_FRAME_TIMES    frames;
+    T_XGAME_HANDLER*  handlers[LOCAL_SLOTS]; // null without a window
+    T_VIEW_REQUESTS   requests[LOCAL_SLOTS];
+    std::atomic<bool> arePagesOpen;          // of the players' buttons they leave the trucks only the one for the pause
+    T_COUNTDOWN       countdown;             // as of this frame
+    int32_t           drawn;                 // views, in this frame
+    uint32_t          videoFrame;            // number of the next picture; 0 until the folder has been looked through
+    int32_t           zoom;                  // that the wheel gives a replay of the attract loop; above 0 nearer
+    T_FRAME_TIMES     frames;
 };
 
 // --- Views

@@ -12,6 +12,7 @@
 #include <cstring>
 
 #include "host/files/files.h"
+#include "host/files/new_file.h"
 
 namespace
 {
@@ -125,7 +126,15 @@ bool MatchesPattern(const char* name, const char* pattern)
 
 bool MakeFolder(const char* path)
 {
-    return mkdir(ToHostPath(path).c_str(), NEW_FOLDER_MODE) == 0;
+    const std::string hostPath = ToHostPath(path);
+    if (mkdir(hostPath.c_str(), NEW_FOLDER_MODE) != 0)
+        return false;
+    const int folder = open(hostPath.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC);
+    if (folder < 0)
+        return true;
+    SetOwner(folder, hostPath);
+    close(folder);
+    return true;
 }
 
 bool RemoveFolder(const char* path)

@@ -7,6 +7,7 @@
 #include <filesystem>
 
 #include "host/files/files.h"
+#include "host/files/new_file.h"
 
 namespace
 {
@@ -67,18 +68,16 @@ bool ReachesDisk(const fs::path& path)
 // With its rights and its date. What takes the place of something else must be safe from a power cut first.
 bool CopyFileOrLink(const fs::path& source, const fs::path& target, bool sync)
 {
-    const fs::path  beside = target.parent_path() / (".hvn-" + std::to_string(getpid()) + "-copy");
+    const fs::path  beside = TemporaryBeside(target);
     std::error_code error, unimportant;
     if (TypeOf(source) == fs::file_type::symlink)
         fs::copy_symlink(source, beside, error);
     else if (TypeOf(source) != fs::file_type::regular)      // to open a pipe would block
         return false;
-    else if (fs::copy_file(source, beside, error))
-    {
+    else if (!CopyToNewFile(source, beside) || (sync && !ReachesDisk(beside)))
+        error = std::make_error_code(std::errc::io_error);
+    else
         fs::last_write_time(beside, fs::last_write_time(source, unimportant), unimportant);
-        if (sync && !ReachesDisk(beside))
-            error = std::make_error_code(std::errc::io_error);
-    }
     if (!error)
         fs::rename(beside, target, error);
     if (error)

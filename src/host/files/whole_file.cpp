@@ -8,12 +8,12 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
-#include <filesystem>
 #include <mutex>
 #include <set>
 #include <utility>
 
 #include "host/files/files.h"
+#include "host/files/new_file.h"
 #include "host/files/ordinary_file.h"
 
 namespace
@@ -71,15 +71,10 @@ void RemoveOrphans(const std::string& folder)
     closedir(listing);
 }
 
-// In the target's folder, because only a rename within one file system is atomic.
-std::string TemporaryBeside(const std::string& target)
+// The user's mask doesn't count. A file system that keeps no rights, as a stick's, may refuse to take any: then they are its own.
+void GiveRights(int file, mode_t mode)
 {
-    static std::atomic<uint32_t> counter;
-    const std::string            folder = target.substr(0, target.rfind('/') + 1);
-    RemoveOrphans(folder);
-    char name[32];
-    snprintf(name, sizeof(name), TEMPORARY, getpid(), counter++);
-    return folder + name;
+    static_cast<void>(fchmod(file, mode));
 }
 
 // With the rights that it will have in the end: nobody else can read it meanwhile either.
@@ -89,13 +84,67 @@ bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, co
     const int    file = open(hostPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
     if (file < 0)
         return false;
+    SetOwner(file, hostPath, old);
     bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
 
-    // The old content may only go once the new one is safe from a power cut. The user's mask doesn't count for a file that was there.
+    // The old content may only go once the new one is safe from a power cut.
     if (old)
-        written = written && fchmod(file, mode) == 0 && fdatasync(file) == 0;
+    {
+        GiveRights(file, mode);
+        written = written && fdatasync(file) == 0;
+    }
     return close(file) == 0 && written;
 }
+
+bool CopyContent(int from, int to)
+{
+    std::vector<uint8_t> part(1 << 20);
+    ssize_t              count;
+    while ((count = read(from, part.data(), part.size())) > 0)
+        if (!WriteAll(to, part.data(), static_cast<size_t>(count)))
+            return false;
+    return count == 0;
+}
+}
+
+// Only a rename within one file system is atomic.
+std::string TemporaryBeside(const std::string& hostTarget)
+{
+    static std::atomic<uint32_t> counter;
+    const std::string            folder = hostTarget.substr(0, hostTarget.rfind('/') + 1);
+    RemoveOrphans(folder);
+    char name[32];
+    snprintf(name, sizeof(name), TEMPORARY, getpid(), counter++);
+    return folder + name;
+}
+
+void SetOwner(int file, const std::string& hostPath, const struct stat* replaced)
+{
+    struct stat folder;
+    if (geteuid() != 0 || (!replaced && stat(hostPath.substr(0, hostPath.rfind('/') + 1).c_str(), &folder) != 0))
+        return;
+    const struct stat& owner = replaced ? *replaced : folder;
+    static_cast<void>(!fchown(file, owner.st_uid, owner.st_gid));
+}
+
+bool CopyToNewFile(const std::string& from, const std::string& to, mode_t moreRights)
+{
+    const int source = OpenOrdinaryFile(from, O_RDONLY);
+    if (source < 0)
+        return false;
+    struct stat  original;
+    const mode_t mode   = fstat(source, &original) == 0 ? (original.st_mode & 07777) | moreRights : OWNER_ALONE;
+    const int    target = open(to.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    bool         copied = target >= 0;
+    if (copied)
+    {
+        SetOwner(target, to);
+        GiveRights(target, mode);
+        copied = CopyContent(source, target);
+        copied &= close(target) == 0;
+    }
+    close(source);
+    return copied;
 }
 
 bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes)
@@ -140,16 +189,11 @@ bool WriteWholeFile(const char* path, const void* data, size_t size)
 
 bool CopyWholeFile(const char* from, const char* to)
 {
-    namespace fs = std::filesystem;
     const std::string target = FollowLinks(ToHostPath(to)), temporary = TemporaryBeside(target);
-    std::error_code   error;
-    if (fs::copy_file(ToHostPath(from), temporary, error))
-        fs::permissions(temporary, fs::perms::owner_write, fs::perm_options::add, error);
-    if (!error)
-        fs::rename(temporary, target, error);
-    if (error)
-        unlink(temporary.c_str());
-    return !error;
+    if (CopyToNewFile(ToHostPath(from), temporary, S_IWUSR) && rename(temporary.c_str(), target.c_str()) == 0)
+        return true;
+    unlink(temporary.c_str());
+    return false;
 }
 
 cPrivateFiles::cPrivateFiles() : m_before(std::exchange(writesPrivately, true)) {}

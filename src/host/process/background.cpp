@@ -45,6 +45,8 @@ void HandleSignals(void (*handler)(int))
 
 void CatchTerminationSignals()
 {
+    // Whoever reads the output, such as "tee", ends with the terminal too, and the next line of the log would end the program unsaved.
+    signal(SIGPIPE, SIG_IGN);
     RefuseTermination();
     lastSignal = INT32_MIN;
     HandleSignals(NoteSignal);

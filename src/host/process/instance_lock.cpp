@@ -38,12 +38,19 @@ InstanceLock Lock(int file)
     return InstanceLock::Taken;
 }
 
+// A network file system locks only what is open for writing. Elsewhere somebody else's file, as a start with "sudo" leaves it, does too.
+int OpenLockFile(const std::string& path)
+{
+    const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    return file >= 0 ? file : open(path.c_str(), O_RDONLY | O_CLOEXEC);
+}
+
 // What a killed program's threads share stays open until the last has gone. On a busy machine that takes the display driver's idle
 // ones half a minute, so the lock belongs to a thread with files of its own.
 void HoldLock(const std::string& path, std::promise<InstanceLock> answer)
 {
     close_range(0, UINT_MAX, CLOSE_RANGE_UNSHARE);
-    const int          file   = open(path.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666);      // one that is there needs no writing
+    const int          file   = OpenLockFile(path);
     const InstanceLock result = Lock(file);
     answer.set_value(result);
     if (result == InstanceLock::Taken)

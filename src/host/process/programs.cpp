@@ -12,6 +12,14 @@
 
 #include "host/files/files.h"
 
+// Some desktops and launchers ignore their children's end, and whoever they start inherits that: no answer would ever arrive here.
+static void HearOfChildren()
+{
+    struct sigaction action;
+    if (sigaction(SIGCHLD, nullptr, &action) == 0 && action.sa_handler == SIG_IGN)
+        signal(SIGCHLD, SIG_DFL);
+}
+
 // The first word is the program: a host path, or a name to be found along PATH. 0 when it couldn't be started.
 static pid_t Spawn(std::vector<std::string> words, const std::string& hostFolder, const char* hostInput = nullptr)
 {
@@ -26,14 +34,19 @@ static pid_t Spawn(std::vector<std::string> words, const std::string& hostFolder
     if (hostInput)
         posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, hostInput, O_RDONLY, 0);
 
-    // The signals that the calling thread blocks are none of the new program's business.
+    // The signals that the calling thread blocks, or this program ignores, are none of the new program's business, nor is Ctrl+C in this
+    // one's terminal.
     posix_spawnattr_t attributes;
-    sigset_t          none;
+    sigset_t          none, ignored;
     sigemptyset(&none);
+    sigemptyset(&ignored);
+    sigaddset(&ignored, SIGPIPE);
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
+    posix_spawnattr_setsigdefault(&attributes, &ignored);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETSID);
 
+    HearOfChildren();
     pid_t      child   = 0;
     const bool started = posix_spawnp(&child, pointers[0], &actions, &attributes, pointers.data(), environ) == 0;
     posix_spawnattr_destroy(&attributes);

@@ -171,6 +171,8 @@ static uint32_t BoxMessage(t_Window* window, uint32_t item, uint32_t message, vo
         CloseRequesterWindow(window);
         return 1;
     }
+    if (message == ACT_LOOSE_CONTEXT)       // heard only with BOX_KEEPS_KEYS
+        return SetActiveWindow1(window);
     if (message >= ACT_REQUESTER_OK && message <= ACT_REQUESTER_TERMINATE)
         _IntBase.messageBoxResult = message;
     return 0;
@@ -326,7 +328,8 @@ t_Window* NewMsgBoxEx(t_Window* parent, const char* title, const char* text, uin
         font = _IntBase.prefs.gadgetFont;
     _IntBase.messageBoxResult = 0;
     const T_REQUESTER_INIT init = {.owner = parent, .rect = PlaceBox(flags), .windowFlags = WF_MOVE | WF_TITLE | WF_CLOSE,
-                                   .id = id, .name = title, .callback = BoxMessage, .callbackMask = LISTENS,
+                                   .id = id, .name = title, .callback = BoxMessage,
+                                   .callbackMask = flags & BOX_KEEPS_KEYS ? LISTENS | IDCMP_LOOSE_CONTEXT : LISTENS,
                                    .options = flags >> OPTION_SHIFT & OPTION_MASK};
     const T_REQUESTER* requester = NewRequesterWindow(&init);
     if (!requester)

@@ -39,6 +39,7 @@ enum T_MESSAGE_BOX_TYPE : uint32_t
     BOX_MODAL              = 0x1000,
     BOX_FREESTANDING       = 0x2000,
     BOX_WIDE               = 0x4000,
+    BOX_KEEPS_KEYS         = 0x8000,    // until it is answered, also when a game below it opens its next page
 };
 
 struct T_MESSAGE_BOX_FIELD

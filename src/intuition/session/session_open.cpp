@@ -93,7 +93,7 @@ static void ReportDamage(const char* name)
     myprintf(1, "Session %s is damaged: defaults take the place of what is missing", name);
     const std::string text = FormatText(CheckedFormat(SessionText(&_SessionBase.texts, TEXT_DAMAGED), "%s"), name);
     NewMsgBox(AnyWindow(), SessionText(&_SessionBase.texts, TITLE_DAMAGED), text.c_str(),
-              BOX_OK | BOX_ICON_WARNING | BOX_FREESTANDING | BOX_WIDE, 0);
+              BOX_OK | BOX_ICON_WARNING | BOX_FREESTANDING | BOX_WIDE | BOX_KEEPS_KEYS, 0);
 }
 
 T_SESSION* OpenSession(const char* path)

@@ -104,9 +104,12 @@ void WriteUserSection(const char* user, const T_USER_SECTION& section)
     RemoveResource(script);
 }
 
-// Of a file that was lost or emptied: without any session the user would stand before a login that he can't answer.
-T_USER_SECTION FirstStart()
+// Of the default user's file, as the program starts. Had it been lost or emptied, the user would stand before a login that he can't
+// answer: then it is that of a first start, with all sessions.
+T_USER_SECTION ReadStartSection()
 {
+    if (const T_USER_SECTION saved = ReadUserSection(DEFAULT_USER); saved.isWritten)
+        return saved;
     std::vector<T_FILE_INFO> sessions;
     ListFolder(MakeUserPath(DEFAULT_USER, "Sessions"), &sessions);
     T_USER_SECTION section{.autoLaunch = 1};
@@ -171,8 +174,7 @@ void ReadUserLists()
 void ReadStartUser()
 {
     T_SESSION_BASE&      base  = _SessionBase;
-    const T_USER_SECTION saved = ReadUserSection(DEFAULT_USER);
-    const T_USER_SECTION start = saved.isWritten ? saved : FirstStart();
+    const T_USER_SECTION start = ReadStartSection();
     AddExisting(&base.users, start.recentUsers, UserExists);
 
     // The one who was here last goes on.
@@ -200,7 +202,7 @@ void WriteUserLists()
     // The program starts as the default user's file says, whoever was here last.
     if (CompareNoCase(base.loggedIn, DEFAULT_USER) == 0)
         return;
-    T_USER_SECTION start = ReadUserSection(DEFAULT_USER);
+    T_USER_SECTION start = ReadStartSection();
     start.recentUsers    = section.recentUsers;
     WriteUserSection(DEFAULT_USER, start);
 }

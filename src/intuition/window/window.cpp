@@ -1,7 +1,7 @@
 // The window handler; opening and closing windows.
 #include "intuition/window/window.h"
 
-#include <ranges>
+#include <algorithm>
 #include <vector>
 
 #include "exec/memory/memory.h"
@@ -315,9 +315,10 @@ void SendToWindowParts(t_Window* window, uint32_t command, const void* argument)
 // Tools open windows anew and come forward with them: afterwards all lie as before.
 static void ChangeFonts(t_List* windows, const void* displayHandlers)
 {
-    const std::vector<t_Window*> inOrder = WindowsIn(*windows);
+    std::vector<t_Window*> backToFront = WindowsIn(*windows);
+    std::ranges::reverse(backToFront);
     SendToAllParts(windows, COMMAND_FONTS_CHANGED, displayHandlers);
-    for (t_Window* window : inOrder | std::views::reverse)
+    for (t_Window* window : backToFront)
         WindowToFront(window);
     FitToNewFrames(windows);
 }

@@ -67,13 +67,18 @@ uint16_t CUDPSession::ReopenPort(uint16_t port)
     return m_port;
 }
 
+void CUDPSession::FollowAdapter()
+{
+    T_LOCAL_NETWORK network;
+    GetLocalNetworkInfo(&network, m_localAddressHint);
+    static_cast<T_HOST_ADAPTER&>(m_network) = network;
+}
+
 void CUDPSession::FollowLocalAddress()
 {
     const std::scoped_lock guard(m_lock);
     const uint16_t         formerPort = DefaultPort();
-    T_LOCAL_NETWORK        network;
-    GetLocalNetworkInfo(&network, m_localAddressHint);
-    static_cast<T_HOST_ADAPTER&>(m_network) = network;
+    FollowAdapter();
     if (m_port == formerPort && formerPort != DefaultPort())
         ReopenPort(0);
 }

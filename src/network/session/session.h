@@ -109,6 +109,7 @@ public:
     T_NET_STATE       GetState() const { return Locked(m_game.state); }
     bool              IsHost() const { return Locked(m_game.isHost); }
     int32_t           GetOwnIndex() const { return Locked(m_game.ownSlot); }
+    uint32_t          GetSessionId() const { return Locked(m_description.sessionId); }     // a host's may change
     uint16_t          GetPort() const { return Locked(m_port); }
     bool              HasMasterBrowser() const { return Locked(m_browserAddress) != NO_MASTER_BROWSER; }
     T_LOCAL_NETWORK   GetLocalNetwork() const { return Locked(m_network); }
@@ -200,6 +201,8 @@ private:
 
         // --- A host's
         std::string                       profileName;
+        uint32_t                          listedSince = 0;      // by the master browser, which knows only who has come since
+        uint32_t                          lastListed  = 0;      // when it said so
         std::vector<T_MEMBER_DESCRIPTION> admitted;     // the last users that the master browser has introduced, with the right password
         std::vector<T_KNOCK>              knocks;
         cQueueShare<12>                   joins;        // each takes up to 17 entries
@@ -239,6 +242,7 @@ private:
     bool     BindFirstFreePort();
     uint16_t DefaultPort() const;
     void     OnPortBound();
+    void     FollowAdapter();
 
     // session_members.cpp
     void ActivateSlot(int32_t slot, T_MEMBER_DESCRIPTION description, bool peerToPeer);
@@ -270,6 +274,8 @@ private:
     // session_browser.cpp
     bool SendToBrowser(const CNetObject& message);
     void LearnPublicAddress(uint32_t address, uint16_t port);
+    bool IsUnlisted(uint32_t now) const;
+    bool IsKnownToBrowser(const CUDPSessionClient& member) const;
     void RefreshBrowser(uint32_t now);
     void OnListEntry(const T_SENDER& sender, CNetObject* message);
     void OnBrowserAlive(const T_SENDER& sender, CNetObject* message);
@@ -280,7 +286,9 @@ private:
 
     // session_hosting.cpp
     void    RequestGame(uint32_t now);
+    void    ReopenGame(uint32_t now);
     void    OpenGame(T_MEMBER_DESCRIPTION self);
+    void    MoveHost(const T_MEMBER_DESCRIPTION& self);
     void    InviteJoiner(const T_MEMBER_DESCRIPTION& joiner);
     bool    VouchFor(const T_SENDER& sender, T_MEMBER_DESCRIPTION* joiner) const;
     void    Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner);

@@ -1,4 +1,5 @@
 // The session's talk with the master browser, which lists the games of the internet.
+#include <algorithm>
 #include <cstring>
 
 #include "network/clock.h"
@@ -104,12 +105,26 @@ static void WriteMember(CNetObject* update, const CUDPSessionClient& member)
     update->WriteU32(uint32_t(member.meanPing));
 }
 
+// After a restart, or when it hasn't heard of the host for a while, the master browser has forgotten his game, and tells nobody.
+bool CUDPSession::IsUnlisted(uint32_t now) const
+{
+    return IsConnectedHost() && HasMasterBrowser() && TimeSince(now, m_game.lastListed) > LISTING_TIMEOUT;
+}
+
+// It has those sent away whom it doesn't remember to have let in. Who was there before plays on, and isn't rated.
+bool CUDPSession::IsKnownToBrowser(const CUDPSessionClient& member) const
+{
+    return member.active && (member.index == HOST_SLOT || TimeSince(member.activationTime, m_game.listedSince) >= 0);
+}
+
 // Keeps the game listed, and a client's router open for the master browser.
 void CUDPSession::RefreshBrowser(uint32_t now)
 {
     if (!IsConnected() || !HasMasterBrowser() || TimeSince(now, m_game.lastRefresh) <= BROWSER_REFRESH_PERIOD)
         return;
     m_game.lastRefresh = now;
+    if (IsUnlisted(now))
+        return ReopenGame(now);
 
     CNetObjectMTU update(m_game.isHost ? NET_REQUEST_UPDATEGAME : NET_REQUEST_KEEP_ALIVE);
     if (m_game.isHost)
@@ -117,12 +132,15 @@ void CUDPSession::RefreshBrowser(uint32_t now)
         m_description.players = uint8_t(GetClientCount());
         update.WriteU32(m_description.sessionId);
         WriteRecord(&update, m_description);
-        update.WriteU32(m_description.players);
+        const auto isKnown = [this](const CUDPSessionClient& member) { return IsKnownToBrowser(member); };
+        update.WriteU32(uint32_t(std::ranges::count_if(m_slots, isKnown)));
         for (const CUDPSessionClient& member : m_slots)
-            if (member.active)
+            if (isKnown(member))
                 WriteMember(&update, member);
     }
     SendToBrowser(update);
+    if (m_game.isHost)
+        SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, m_description.sessionId);      // answered only while it is listed
 }
 
 // --- Answers
@@ -176,6 +194,10 @@ void CUDPSession::OnSessionInfo(const T_SENDER&, CNetObject* message)
     if (!ReadSessionInfo(message, &info))
         return;
     m_sessionInfo = info;
+
+    // After a restart the id may be another game's.
+    if (m_game.isHost && info.sessionId == m_description.sessionId && info.entries[HOST_SLOT].name == m_game.profileName)
+        m_game.lastListed = NetworkClock();
     Tell(&CUDPSessionListener::OnSessionInfo, info.sessionId, info.entries, info.count);
 }
 

@@ -188,7 +188,7 @@ bool CUDPSession::IsTime(When when) const
     {
     case When::Always:    return true;
     case When::Searching: return m_game.state == e_enumeration_in_progress;
-    case When::Creating:  return m_game.state == e_active_creating_game;
+    case When::Creating:  return m_game.state == e_active_creating_game || IsUnlisted(NetworkClock());
     case When::Knocking:  return m_game.state == e_active_joining_nat_relay || m_game.state == e_active_joining_nat_wait;
     case When::Hosting:   return IsConnectedHost();
     case When::Visiting:  return IsConnectedClient();

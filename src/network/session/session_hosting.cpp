@@ -64,6 +64,14 @@ void CUDPSession::RequestGame(uint32_t now)
     Log("HostGame() => request sent to MB(%s)...", AddressText(m_browserAddress, m_browserPort).c_str());
 }
 
+// What has cut the master browser off from this machine may also have moved it to another network.
+void CUDPSession::ReopenGame(uint32_t now)
+{
+    FollowAdapter();
+    m_description.privateAddress = m_slots[HOST_SLOT].privateAddress = m_network.address;
+    RequestGame(now);
+}
+
 void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
 {
     T_MEMBER_DESCRIPTION self;
@@ -77,11 +85,30 @@ void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
     if (!message->Good())
         return;
 
+    const bool isOpen = IsConnected();
+    if (isOpen)
+        MoveHost(self);
     m_description.sessionId     = sessionId;
     m_description.publicAddress = self.publicAddress;
     m_description.publicPort    = self.publicPort;
+    m_game.listedSince          = m_game.lastListed = NetworkClock();
     LearnPublicAddress(self.publicAddress, self.publicPort);
-    OpenGame(self);
+    if (!isOpen)
+        OpenGame(self);
+}
+
+// His router may have got another address since he opened the game. Those behind it are still his neighbours.
+void CUDPSession::MoveHost(const T_MEMBER_DESCRIPTION& self)
+{
+    for (CUDPSessionClient& member : m_slots)
+        if (member.publicAddress == m_description.publicAddress)
+            member.publicAddress = self.publicAddress;
+
+    CUDPSessionClient& host = m_slots[HOST_SLOT];
+    host.publicPort         = self.publicPort;
+    host.userId             = self.userId;
+    host.profileId          = self.profileId;
+    host.rating             = self.rating;
 }
 
 // "self" holds what the master browser knows of the host.

@@ -14,6 +14,7 @@ constexpr int32_t RELAY_TIME             = 4000;
 constexpr int32_t JOIN_TIMEOUT           = 10000;
 constexpr int32_t CREATE_TIMEOUT         = 20000;
 constexpr int32_t MEMBER_TIMEOUT         = 20000;   // the host has heard no ping
+constexpr int32_t LISTING_TIMEOUT        = 22000;   // the master browser drops a race after 20 s of silence
 constexpr int32_t HOST_TIMEOUT           = 10000;   // a client has got no event, not even the one that keeps it alive
 constexpr int32_t PUMP_GAP_ALERT         = 5000;
 

@@ -54,6 +54,7 @@ void InitImageFormats()
 {
     AddResourceFormat(RESOURCE_BITMAP, "bmp", ImageFormat<LoadBMP, SaveBMP>);
     AddResourceFormat(RESOURCE_BITMAP, "jpg", ImageFormat<LoadJPEG, SaveJPEG>);
+    AddResourceFormat(RESOURCE_BITMAP, "jpeg", ImageFormat<LoadJPEG, SaveJPEG>);
     AddResourceFormat(RESOURCE_BITMAP, "tga", ImageFormat<LoadTGA, SaveTGA>);
     AddResourceFormat(RESOURCE_BITMAP, "png", ImageFormat<LoadPNG, SavePNG>);
     AddTextureImageFormats();

@@ -177,8 +177,7 @@ void WorldToolState::SaveSceneAs()
                                          .fileName = name.c_str(), .defaultPattern = "*.vsf"});
     if (path.empty())
         return;
-    if (ExtensionOf(path).empty())
-        path += ".vsf";
+    path = WithExtension(path, "vsf");
     if (!SaveScene(path))
         return;
 

@@ -139,7 +139,7 @@ std::string cResourceDocument::AskForPath()
     if (path.empty())
         return {};
     Folder() = FolderOf(path);
-    m_chosen = FullPath(ExtensionOf(path).empty() ? path + suffix : path);
+    m_chosen = FullPath(WithExtension(path, m_kind.extension));
     return m_chosen;
 }
 

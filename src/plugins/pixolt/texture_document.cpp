@@ -90,12 +90,12 @@ void cTextureDocument::SaveLevels()
                                            .defaultPattern = "*.tex"});
     if (chosen.empty())
         return;
-    folder                      = FolderOf(chosen);
-    const std::string extension = ExtensionOf(chosen).empty() ? "tex" : ExtensionOf(chosen);
+    folder                 = FolderOf(chosen);
+    const std::string file = WithExtension(chosen, "tex");
     for (uint32_t level = 0; level < CountFilledLevels(m_texture.get()); ++level)
     {
         const std::string       path   =
-            JoinPath(folder, Formatted("%s_%d.%s", BareNameOf(chosen).c_str(), m_texture->lastLevel - level, extension.c_str()));
+            JoinPath(folder, Formatted("%s_%d.%s", BareNameOf(file).c_str(), m_texture->lastLevel - level, ExtensionOf(file).c_str()));
         const T_HELD<T_TEXTURE> single = TextureOfLevel(m_texture.get(), level);
         if (!single || !WriteTexture(single.get(), path))
             return Tell(Texts()[TEXT_ERROR], Texts().With(TEXT_NOT_WRITTEN, path), BOX_ICON_ERROR);

@@ -59,8 +59,17 @@ static bool TakeRaceKey(uint32_t key)
     return true;
 }
 
+// The records and ghosts are the game's, too, whose own arcade races count whatever the extras are.
+static void KeepOutOfRecords()
+{
+    T_LEVEL_SETTINGS& settings = _GameBase.level.settings;
+    if (Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
+        settings.records = settings.ghosts = false;
+}
+
 static void BeginRun()
 {
+    KeepOutOfRecords();
     TuneNetworkTrucks();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);

@@ -52,7 +52,6 @@ bool cMasterBrowser::Init(uint16_t port, cServerRole* role)
     Stop();
     if (!OpenPort(port))
         return fail("Listen Failed on port " + std::to_string(port));
-    GetMacAddress(0, m_macAddress);
     m_latestVersion = ReadLatestVersion();
     if (!role->Start())
         return fail("Could not start the service");
@@ -135,10 +134,13 @@ void cMasterBrowser::AnswerAlive(const T_ENDPOINT& sender) const
     Send(sender, answer);
 }
 
+// Of the adapter that the sender reaches. At this program's start there may be no network yet.
 void cMasterBrowser::AnswerMacAddress(const T_ENDPOINT& sender) const
 {
+    uint8_t address[HARDWARE_ADDRESS_SIZE]{};
+    GetMacAddress(sender.address, address);
     CNetObjectMTU answer(NET_ANSWER_MB_MAC_ADDR);
-    for (const uint8_t byte : m_macAddress)
+    for (const uint8_t byte : address)
         answer.WriteU8(byte);
     Send(sender, answer);
 }

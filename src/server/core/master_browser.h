@@ -52,5 +52,4 @@ private:
     std::optional<cWorker>    m_thread;
     cAllowance                m_datagrams{20'000, 1};   // enough for 16 players behind one router who read a long list
     uint32_t                  m_latestVersion = 0;  // of the game: a.b.c.d, a byte each, a the highest
-    uint8_t                   m_macAddress[HARDWARE_ADDRESS_SIZE]{};
 };

@@ -106,6 +106,9 @@ void NewSimulatorType(T_VENUE& venue, const cSimulatorType& type)
 
 void RemoveSimulatorType(T_VENUE& venue, uint32_t position)
 {
+    const bool losesTime = std::ranges::any_of(venue.players, [=](const cPlayer& player) { return SecondsFor(player.credit, position); });
+    if (losesTime && !venue.desk.Ask(GetServerText(TEXT_ASK_LOSE_TIME)))
+        return;
     if (!Erase(venue.catalogue.simulatorTypes, position))
         return;
     RemoveTypeFromFormulas(venue, position);

@@ -55,6 +55,13 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     return isBooked || hasMoved;
 }
 
+// What he has paid for and not played, at his panel too.
+uint32_t TimeOf(T_VENUE& venue, const cPlayer& player)
+{
+    const cSimulatorSlot* slot = PanelOf(venue, &player);
+    return TotalSeconds(player.credit) + (slot ? PaidTime(*slot) : 0);
+}
+
 // A game that runs goes on to its end.
 void Forget(T_VENUE& venue, cPlayer& player)
 {
@@ -174,7 +181,7 @@ void AddLoggedInPlayer(T_VENUE& venue, cSimulatorSlot& slot, uint32_t value, con
 
 void RemovePlayer(T_VENUE& venue, cPlayer& player)
 {
-    const uint32_t seconds = TotalSeconds(player.credit);
+    const uint32_t seconds = TimeOf(venue, player);
     const char*    name    = player.nickname.c_str();
     if (!venue.desk.Ask(seconds ? FormatText(GetServerText(TEXT_ASK_REMOVE_WITH_CREDIT), seconds / 60, seconds % 60, name)
                                 : FormatText(GetServerText(TEXT_ASK_REMOVE), name)))
@@ -185,7 +192,10 @@ void RemovePlayer(T_VENUE& venue, cPlayer& player)
 
 void RemoveAllPlayers(T_VENUE& venue)
 {
-    if (!venue.desk.Ask(FormatText(GetServerText(TEXT_ASK_REMOVE), "")))
+    std::string question = FormatText(GetServerText(TEXT_ASK_REMOVE), Translated("all players", "tous les joueurs"));
+    if (std::ranges::any_of(venue.players, [&](const cPlayer& player) { return TimeOf(venue, player) != 0; }))
+        question += std::string("\n") + GetServerText(TEXT_ASK_LOSE_TIME);
+    if (!venue.desk.Ask(question))
         return;
     while (!venue.players.empty())
         Forget(venue, venue.players.front());

@@ -25,7 +25,7 @@ constexpr uint32_t DEMO_DIFFICULTY = 2;
 bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const int64_t pause = int64_t{venue.settings.demoFrequency} * 60;
-    return slot.autoDemo && pause != 0 && venue.desk.Now() - slot.demoEnd > pause && PaidTime(slot) == 0;
+    return slot.autoDemo && pause != 0 && std::abs(venue.desk.Now() - slot.demoEnd) > pause && PaidTime(slot) == 0;
 }
 
 void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)

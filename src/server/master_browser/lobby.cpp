@@ -2,6 +2,7 @@
 #include "server/master_browser/lobby.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "host/settings/settings.h"
 #include "network/local_network.h"
@@ -10,17 +11,7 @@
 
 namespace
 {
-// Of a server at home, for the players outside.
-uint32_t ReadPublicAddress()
-{
-    std::string name;
-    cHostSettings(MASTER_BROWSER_SETTINGS).GetText("Public Address", &name);
-    const uint32_t address = name.empty() ? 0 : ResolveHostAddress(name.c_str());
-    if (address != ADDRESS_NONE)
-        return address;
-    MBLog("Public Address %s is unknown", name.c_str());
-    return 0;
-}
+constexpr uint32_t LOOKUP_PERIOD = 60'000;      // milliseconds
 
 bool OpenMap(cMapFile* map, const char* name)
 {
@@ -37,7 +28,9 @@ cLobby::cLobby(cMasterBrowser& server, T_DATABASE_SETTINGS settings, uint32_t ma
 
 bool cLobby::Start()
 {
-    m_publicAddress = ReadPublicAddress();
+    cHostSettings(MASTER_BROWSER_SETTINGS).GetText("Public Address", &m_publicName);
+    m_lastLookup = ServerClock.milliseconds() - LOOKUP_PERIOD;
+    FollowPublicName();
     if (!OpenMap(&m_users, "Users"))
         MBLog("Could not open Users Map File");
     else if (!OpenMap(&m_profiles, "Profiles"))
@@ -53,6 +46,31 @@ void cLobby::Stop()
     m_database.reset();
     m_profiles.Close();
     m_users.Close();
+}
+
+uint32_t cLobby::OnRound()
+{
+    FollowPublicName();
+    return IDLE_WAIT;
+}
+
+// Nobody may answer for the name yet when this machine has just started, and a router gets another address now and then.
+void cLobby::FollowPublicName()
+{
+    const uint32_t now = ServerClock.milliseconds();
+    if (!m_publicName.empty() && !m_lookup.valid() && now - m_lastLookup >= LOOKUP_PERIOD)
+    {
+        m_lookup     = LookUpHostAddress(m_publicName);
+        m_lastLookup = now;
+    }
+    if (!m_lookup.valid() || m_lookup.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+        return;
+
+    const std::optional<uint32_t> found = m_lookup.get();
+    const std::scoped_lock        guard(m_sessions);
+    m_publicAddress = found.value_or(m_publicAddress);
+    if (!found)
+        MBLog("Public Address %s is unknown", m_publicName.c_str());
 }
 
 // --- Who may say what

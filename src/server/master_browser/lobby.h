@@ -11,6 +11,7 @@
 #include <optional>
 #include <vector>
 
+#include "host/net/lookup.h"
 #include "server/core/allowance.h"
 #include "server/core/master_browser.h"
 #include "server/master_browser/database_thread.h"
@@ -24,9 +25,10 @@ class cLobby : public cServerRole
 public:
     cLobby(cMasterBrowser& server, T_DATABASE_SETTINGS settings, uint32_t mapRecords = MAP_RECORDS);
 
-    bool Start() override;
-    void Stop() override;
-    void OnMessage(const T_ENDPOINT& sender, CNetObject* message) override;
+    bool     Start() override;
+    void     Stop() override;
+    void     OnMessage(const T_ENDPOINT& sender, CNetObject* message) override;
+    uint32_t OnRound() override;
 
 private:
     static constexpr int32_t UNKNOWN_PROFILE = -2;      // in place of an index, beside NO_RECORD for a full file
@@ -59,6 +61,8 @@ private:
         T_SHA1   password;
         uint32_t sessionId;
     };
+
+    void FollowPublicName();
 
     // --- lobby.cpp: who may say what
     void               Ping(const T_ENDPOINT& sender, size_t bytesSent) const;
@@ -108,6 +112,9 @@ private:
     cAllowance                     m_relays{200, 20};           // a game sends a hundred for each time it joins
     cAllowance                     m_lookups{100, 100};         // of profiles, in the database
     cAllowance                     m_newUsers{64, 20'000};
-    uint32_t                       m_publicAddress = 0;         // of the server's router; 0 when unknown
+    std::string                    m_publicName;                // of the server's router, when the server is at home
+    uint32_t                       m_publicAddress = 0;         // where the name leads; 0 until that is known
+    T_ADDRESS_LOOKUP               m_lookup;                    // valid while it runs
+    uint32_t                       m_lastLookup = 0;            // milliseconds since boot
     std::optional<cDatabaseThread> m_database;
 };

@@ -87,7 +87,7 @@ std::string cDocument::AskForPath()
     const std::string path = m_view->AskForFile({.title = title.c_str(), .okText = save.c_str(), .cancelText = cancel.c_str(),
                                                  .folder = folder.empty() ? nullptr : folder.c_str(), .fileName = name.c_str(),
                                                  .defaultPattern = pattern.c_str()});
-    return path.empty() || !ExtensionOf(path).empty() ? path : path + suffix;
+    return path.empty() ? path : WithExtension(path, m_kind.extension);
 }
 
 bool cDocument::SaveAs()
@@ -98,7 +98,17 @@ bool cDocument::SaveAs()
     if (PlainFileExists(path.c_str()) && !IsFile(path)
         && m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(TEXT_REPLACE), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
         return false;
-    return SaveTo(path);
+    if (!SaveTo(path))
+        return false;
+
+    // Whoever else had this file would write over it with the next "Save all".
+    for (cDocumentWindow* other : DocumentsOf(m_tool))
+        if (other != this && other->IsFile(path))
+        {
+            other->SetUntitled(std::string(other->Name()));
+            other->SetModified();
+        }
+    return true;
 }
 
 bool cDocument::MayDiscard()

@@ -82,3 +82,12 @@ std::string ExtensionOf(const std::string& path)
     ToLower(extension.data());
     return extension;
 }
+
+// "Sunset 1.5" and "St. Moritz" have none.
+std::string WithExtension(const std::string& path, const std::string& extension)
+{
+    const std::string own      = ExtensionOf(path);
+    const auto        isLetter = [](char character) { return character >= 'a' && character <= 'z'; };
+    const bool        hasOne   = std::ranges::any_of(own, isLetter) && own.find(' ') == std::string::npos;
+    return hasOne ? path : path + '.' + extension;
+}

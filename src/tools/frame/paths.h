@@ -10,4 +10,5 @@ std::string FolderOf(const std::string& path);          // without the last "\",
 std::string NameOf(const std::string& path);            // the last part
 std::string BareNameOf(const std::string& path);        // that without its extension
 std::string ExtensionOf(const std::string& path);       // behind the last point, in small letters
+std::string WithExtension(const std::string& path, const std::string& extension);      // for a name that was typed, unless it has one
 bool        IsFullPath(const std::string& path);        // with a drive, or a path of the host that begins with "/"

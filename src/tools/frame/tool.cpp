@@ -1,7 +1,6 @@
 #include "tools/frame/tool.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "exec/exec.h"
 #include "intuition/application/tool_setup_file.h"
@@ -107,7 +106,8 @@ void cTool::OnFontsChanged()
     t_Window*                 active = IGetActiveWindow();
     std::vector<cToolWindow*> pages  = ToolsIn<cToolWindow>(Window()->children);
     std::erase_if(pages, [](const cToolWindow* page) { return page->Number() == 0 || !page->IsSizedByFont(); });
-    for (cToolWindow* page : pages | std::views::reverse)       // the front one last
+    std::ranges::reverse(pages);        // the front one last
+    for (cToolWindow* page : pages)
         Reopen(page);
     if (!pages.empty() && IsWindowOpen(active))
         ISetActiveWindow(active);

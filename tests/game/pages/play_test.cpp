@@ -68,6 +68,66 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
+// From the results, to which the pause led back, the race would have counted twice.
+TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
+{
+    const T_CONTROLLER_STATE start = {{}, 1 << 7, -1}, down = {{}, 0, 18000};
+    const cGameInstallation  installation;
+    cGameScope game(installation, "-NUMAI 0 -LAPS 1 -MODE 4", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    const auto press = [&game](const T_CONTROLLER_STATE& pressed)
+    {
+        T_CONTROLLER_STATE& pad = game.machine.units[0].state;
+        const auto          rest = std::exchange(pad, pressed);
+        game.Pass(3);
+        pad = rest;
+        game.Pass(3);
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Pad");
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS, GAME_TEXT_PAUSE});
+    press(start);
+    Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_RACE, TEXT_START});
+    game.Drive(500);
+    press(start);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    press(start);
+    EXPECT_FALSE(Game_IsMenuOpen());
+
+    ASSERT_TRUE(DriveToTheResults());
+    Choose({TEXT_CONTINUE});
+    press(start);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
+    const uint32_t music = _GameBase.audio.raceMusic;
+    press(down);
+    EXPECT_EQ(std::pair(ChosenLabel(), _GameBase.audio.raceMusic), std::pair(std::string(Game_Text(TEXT_LEAVE)), music));
+}
+
+// Which has no Start of its own.
+TEST(Play, AWheelsButtonForThePauseLeadsInAndOut)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 0 -MODE 1", DisplayBackend::Null, "1024x768x32", {{.name = "Wheel"}});
+    const auto              press = [&game]
+    {
+        for (const uint32_t buttons : {1u << 9, 0u})
+        {
+            game.machine.units[0].state.buttons = buttons;
+            game.Pass(3);
+        }
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS, GAME_TEXT_PAUSE});
+    press();
+    Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_RACE, TEXT_START});
+    game.Drive(500);
+    for (const bool isPausedByWheel : {true, false})
+    {
+        isPausedByWheel ? press() : game.Key(KEY_ESCAPE);
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+        press();
+        EXPECT_FALSE(Game_IsPaused() || Game_IsMenuOpen());
+    }
+}
+
 TEST(Play, ALockedSkinIsShownButRefused)
 {
     const cGameInstallation installation;
@@ -128,6 +188,20 @@ TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
     FillLocalSlots(2);
     EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Keyboard");
     EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
+}
+
+TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "Wheel", .forces = true}, {.name = "Pad", .kind = ControllerKind::Pad}});
+    for (const auto& [first, second, third] : {std::tuple{"Keyboard", "Pad", "Wheel"}, {"Multiple", "Pad", "Keyboard"}})
+    {
+        Game_SetPlayerDevice(Game_LocalPlayer(), first);
+        FillLocalSlots(3);
+        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, second);
+        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[2])->name, third);
+    }
 }
 
 // With one pad plugged in, "all controllers" is that pad; with a second one it is more.

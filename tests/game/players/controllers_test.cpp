@@ -140,6 +140,29 @@ TEST_F(Controllers, AWheelKeepsItsPedalsForWhoNeverBoundThem)
     EXPECT_EQ(throttle(), 3);
 }
 
+TEST_F(Controllers, AllAsOneAreFoundAgainAtOtherPlaces)
+{
+    const T_FAKE_UNIT pad{.name = "Pad", .forces = true, .kind = ControllerKind::Pad};
+    const cGameScope  game(installation, "", DisplayBackend::Null, "1024x768x32",
+                           {pad, {.name = "Shifter"}, {.name = "Wheel", .forces = true}, {.name = "The pedals"}});
+    const struct { const char* controllers; uint32_t stored, placed; } cases[] = {
+        {",Wheel,\"The pedals\"", 9, 17}, {",Wheel,\"The pedals\"", 64, 64}, {",Wheel,Away", 9, 33}, {",Wheel", 9, NO_ELEMENT},
+        {"", 9, 9},                     {"", 25, NO_ELEMENT},
+    };
+    for (const auto& row : cases)
+    {
+        installation.Write(file, FormatText("[OBJECT CONFIG]\nOBJECT=Car\nDEVICE=Multiple%s\nCMD=IOCMD_BRAKE,%u,0,0,0,0\n",
+                                            row.controllers, row.stored));
+        _SessionBase.locked = 1;        // the file rules
+        Game_OpenControllerScript();
+        _SessionBase.locked = 0;
+        EXPECT_EQ(CarEntry("Multiple", IOCMD_BRAKE)->elements[ELEMENT_MAIN], row.placed) << row.controllers << row.stored;
+    }
+    CarEntry("Multiple", IOCMD_BRAKE)->elements[ELEMENT_MAIN] = 1;
+    ASSERT_TRUE(Game_SaveControllerScript());
+    EXPECT_THAT(installation.Read(file), HasSubstr("DEVICE=Multiple,Wheel,Shifter,\"The pedals\",Pad\r"));
+}
+
 TEST_F(Controllers, LinesThatMakeNoSenseLeaveTheDefaults)
 {
     installation.Write(file, "[CONTROLLERS]\nADD\nADD=..\\x,4000000000\n[OBJECT CONFIG]\nCMD=IOCMD_BRAKE,1,0,0,0,0\n"

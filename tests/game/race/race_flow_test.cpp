@@ -34,16 +34,6 @@ struct T_RESULTS_SPY
     static inline int count;
 };
 
-T_PLAYER* AddSecondPlayer()
-{
-    T_PLAYER* first = Game_LocalPlayer();
-    T_PLAYER* second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
-    first->localPlayers = 2;
-    Game_SetActivePlayer(first, 0);
-    Game_SetActivePlayer(second, 1);
-    return second;
-}
-
 // --- The start
 
 TEST(Countdown, FourRedLightsThenGreenAndAPauseStopsIt)
@@ -247,7 +237,7 @@ TEST(Modes, OfTwoLocalPlayersOnlyTheChampionHasTheCupAndTheReward)
     cRaceScope race;
     race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge,Ridge\n[Rewards]\nREWARDS=Laurel\n");
     const T_PLAYER* first = Game_LocalPlayer();
-    const T_PLAYER* second = AddSecondPlayer();
+    const T_PLAYER* second = race.AddSecondPlayer();
     race.Launch({.mode = GAME_MODE_CHAMPIONSHIP, .opponents = 1});
     int32_t time = 80000;
     for (cCar* car : {second->car, race.Trucks()[0], first->car})
@@ -273,11 +263,14 @@ TEST(Modes, AChampionshipIsCountedWhenItIsLeftAndNotWhenItsRaceIsDrivenAnew)
     cRaceScope race;
     race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge\n");
     T_PLAYER* first = Game_LocalPlayer();
-    AddSecondPlayer();
+    race.AddSecondPlayer();
     race.Launch({.mode = GAME_MODE_CHAMPIONSHIP});
     for (const uint16_t cups : {0, 1})
     {
         race.Finish(first->car, 80000);
+        race.Drive(2);
+        Game_PlayWorldReplay();
+        GameLink.mode = GAME_MODE_RACE;     // as a file does that shows such a race
         cups == 0 ? Game_RequestRestart() : Game_LeaveRace();
         EXPECT_EQ(first->categoryConfig->trophies[GAME_MODE_CHAMPIONSHIP][0], cups);
     }
@@ -287,7 +280,7 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
 {
     cRaceScope      race;
     T_PLAYER*       first = Game_LocalPlayer();
-    const T_PLAYER* second = AddSecondPlayer();
+    const T_PLAYER* second = race.AddSecondPlayer();
     race.Launch({.mode = GAME_MODE_DUEL});
     race.Finish(first->car, 150000);
     race.Finish(second->car, 151000);
@@ -321,7 +314,7 @@ TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
     };
     cRaceScope      race;
     const T_PLAYER* first = Game_LocalPlayer();
-    const T_PLAYER* second = AddSecondPlayer();
+    const T_PLAYER* second = race.AddSecondPlayer();
     const auto      cups = [](const T_PLAYER* player) { return player->categoryConfig->trophies[GAME_MODE_DUEL][0]; };
     for (const auto& each : cases)
     {
@@ -405,7 +398,7 @@ TEST(Out, OfTwoLocalPlayersTheLastEndsTheRace)
 {
     cRaceScope race;
     T_PLAYER*  first = Game_LocalPlayer();
-    T_PLAYER*  second = AddSecondPlayer();
+    T_PLAYER*  second = race.AddSecondPlayer();
     race.Launch({});
     const T_RESULTS_SPY results;
 

@@ -232,6 +232,40 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
     EXPECT_FALSE(race.Read(race.Resource(GHOST)) == first);
 }
 
+TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
+{
+    cRaceScope      race;
+    const T_PLAYER* second = race.AddSecondPlayer();
+    const auto      watch = [&race](const std::string& file)
+    {
+        Game_OpenReplayControlsWindow();
+        race.Drive(20);
+        EXPECT_TRUE(file.empty() || Game_LoadReplayFile(file.c_str()));
+        race.Key(KEY_ESCAPE);
+    };
+    ASSERT_TRUE(race.Launch({.mode = GAME_MODE_TIME_TRIAL}));
+    race.Drive(400);
+    const std::string older = PathOf("Older");
+    ASSERT_TRUE(Game_SaveReplayFile(older.c_str()));
+
+    watch(older);
+    race.Drive(400);
+    race.Finish(race.Truck(), 70000);
+    Game_RequestRestart();
+    EXPECT_EQ(Game_GetGhost(), nullptr) << "the file has taken the place of the run's first part";
+
+    race.Drive(400);
+    watch("");
+    race.Drive(100);
+    race.Finish(race.Truck(), 80000);
+    race.Finish(second->car, 95000);
+    race.Drive(2);
+    watch(older);
+    Game_RequestRestart();
+    ASSERT_NE(Game_GetGhost(), nullptr);
+    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 80000u);
+}
+
 // Of a file from before there were pictures it is taken again.
 TEST(Ghost, HasAPictureOfTheTruckAloneAndNothingAroundIt)
 {

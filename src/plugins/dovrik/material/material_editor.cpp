@@ -298,14 +298,15 @@ bool cMaterialEditor::OnKey(const T_KEY_MSG& key)
 void cMaterialEditor::OnSelector(uint32_t id, uint32_t message)
 {
     const cEditedScene* edited      = m_tool.Edited();
-    const bool          wasModified = edited && edited->isModified;
+    const bool          wasModified = edited && edited->isModified, isColour = id - ITEM_COLOUR < COLOURS;
     if (id == ID_TEXTURE && m_choice)
         OnTextureSelector(message);
-    else if (id - ITEM_COLOUR < COLOURS)
+    else if (isColour)
         TakeColour(id - ITEM_COLOUR, true);
 
-    // What is only tried, or taken back, is no change.
-    if (!wasModified && message != ACT_REQUESTER_OK)
+    // What is only tried, or taken back, is no change. Closed by its button, a colour selector leaves the colour that it showed.
+    const bool isTaken = message == ACT_REQUESTER_OK || (isColour && message == ACT_REQUESTER_TERMINATE);
+    if (!wasModified && !isTaken)
         m_tool.SceneUnchanged();
 }
 
