@@ -104,7 +104,7 @@ void cSoundStream::Bind()
 void cSoundStream::Update()
 {
     cSound::Update();
-    if (Source() == 0 || !IsPlaying())
+    if (Source() == 0 || !IsPlaying() || IsPaused())
         return;
 
     // Asked for first: a source that stops after this has played its last buffer, or is started again by the next update.

@@ -134,6 +134,18 @@ TEST_F(cMenuTest, KeyboardWalksThroughAllMenus)
     EXPECT_FALSE(IsOpen(m_file)) << "the strip compares the letter exactly";
 }
 
+TEST_F(cMenuTest, HoverTextHasTheLinesOfItsBox)
+{
+    T_FONT* usual = std::exchange(_IntBase.prefs.hoverFont, OpenInterfaceFont("Sans12"));       // with kerning
+    ShowHoverText({.text = "Tarn, Teams, Trucks, Tyres", .time = 1000, .x = 100, .y = 100});
+    Pass();
+    int16_t x, y;
+    GetConsoleXY(&x, &y);
+    EXPECT_EQ(y, 101);
+    EXPECT_EQ(CurrentScreen()->hoverHandler->height, GetFontHeight(_IntBase.prefs.hoverFont));
+    RemoveResource(std::exchange(_IntBase.prefs.hoverFont, usual));
+}
+
 TEST_F(cMenuTest, NoHoverTextCoversAMenu)
 {
     for (const bool isOpen : {false, true})

@@ -1,3 +1,4 @@
+#include "exec/file/file.h"
 #include "intuition/selectors/file_selector_internal.h"
 #include "selector_context.h"
 
@@ -14,7 +15,7 @@ protected:
         init.title               = "Open";
         init.okText              = init.okText ? init.okText : "Open";
         init.cancelText          = "Cancel";
-        init.folder              = folder.c_str();
+        init.folder              = init.folder ? init.folder : folder.c_str();
         init.defaultPattern      = init.defaultPattern ? init.defaultPattern : "*.tex";
         t_Window* window         = NewFileSelector(&init);
         m_selector               = FileSelectorOf(window);
@@ -50,6 +51,15 @@ TEST_F(cFileSelectorTest, ListsFoldersThenFilesOfTheType)
 {
     OpenSelector();
     EXPECT_THAT(Listed(), ElementsAre("Empty", "sub", "A.tex", "b.tex"));
+}
+
+TEST_F(cFileSelectorTest, OpensInTheCurrentFolderWhenItsOwnIsGone)
+{
+    const std::string gone = Folder("gone");
+    ASSERT_TRUE(SetCurrentPath(Folder("sub").c_str()));
+    OpenSelector({.folder = gone.c_str()});
+    EXPECT_EQ(m_selector->folder, Folder("sub"));
+    EXPECT_THAT(Listed(), ElementsAre("deep", "inner.tex"));
 }
 
 TEST_F(cFileSelectorTest, IsUsedWithTheMouse)

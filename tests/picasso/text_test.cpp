@@ -188,6 +188,7 @@ TEST_F(cTextTest, BlocksWrapAtSpacesAndNeverHang)
 {
     const struct { const char* text; int32_t width; int16_t height; } cases[] = {
         {"AA AA", 100, 12}, {"AA AA", 20, 24}, {"AA\nAA", 100, 24}, {" AAAAAAAAAA", 20, 48}, {"", 20, 12}, {"A 100% A", 20, 36},
+        {"A.AAAAAAA", 41, 36},
     };
     for (const auto& entry : cases)
     {
@@ -197,7 +198,7 @@ TEST_F(cTextTest, BlocksWrapAtSpacesAndNeverHang)
         EXPECT_EQ(size[1], entry.height) << entry.text;
 
         PrintBlock(entry.text, 100, 0, entry.width, false);
-        EXPECT_LE(Position().second, entry.height) << entry.text;
+        EXPECT_LT(Position().second, entry.height) << entry.text;
     }
 
     PrepareTextBuffer();

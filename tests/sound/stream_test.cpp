@@ -67,12 +67,21 @@ TEST_F(Streams, LoopHasNoGap)
 TEST_F(Streams, GoesOnAfterTheProgramWasBusy)
 {
     WriteMusic("theme.ogg", 2.0);
-    cSound* music = OpenMusic("theme.ogg");
-    music->Play();
-    Listen(2);
+    cSound*            music = OpenMusic("theme.ogg");
     std::vector<float> block(RATE * 2);
-    RenderAudio(block.data(), RATE);        // a second without an update
-    EXPECT_NEAR(Listen(200).frames, 1.8 * RATE, 0.2 * RATE);
+    for (const bool pauses : {false, true})
+    {
+        music->Play();
+        Listen(2);
+        RenderAudio(block.data(), RATE);        // a second without an update
+        if (pauses)
+        {
+            music->Pause();
+            EXPECT_EQ(Listen(20).frames, 0u);
+            music->Resume();
+        }
+        EXPECT_NEAR(Listen(200).frames, 1.9 * RATE, 0.2 * RATE);
+    }
 }
 
 TEST_F(Streams, RewindsWhileItPlays)

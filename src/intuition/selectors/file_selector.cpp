@@ -312,7 +312,8 @@ static T_FILE_SELECTOR* AddSelectorRecord(t_Window* window, const T_FILE_REQUEST
     selector->topSpace    = init->topSpace;
     selector->bottomSpace = init->bottomSpace;
     SetFirstPattern(selector, init);
-    OpenSelectorFolder(selector, init->folder ? init->folder : ".");
+    if (!init->folder || !OpenSelectorFolder(selector, init->folder))
+        OpenSelectorFolder(selector, ".");      // one that was remembered may be gone
     snprintf(selector->fileName, sizeof(selector->fileName), "%s", init->fileName ? init->fileName : "");
     StripPath(selector->fileName, selector->fileName);
     return selector;

@@ -15,6 +15,12 @@ constexpr uint16_t STILLNESS_PASSES = 4;
 constexpr int32_t  FRAME_WIDTH      = 5;    // of the box beyond its text
 constexpr int32_t  FRAME_HEIGHT     = 3;
 
+// Lines break here, when measured and when drawn: letters that stand closer together may end before their widths do.
+static int32_t MostTextWidth()
+{
+    return ScreenMaxX * 4 / 10;
+}
+
 static void SetHoverText(T_HOVER_HANDLER* hover, const char* text)
 {
     constexpr int32_t MARGIN = 4;
@@ -24,7 +30,7 @@ static void SetHoverText(T_HOVER_HANDLER* hover, const char* text)
     AllocString(&hover->text, text);
 
     const T_FONT* font     = _IntBase.prefs.hoverFont;
-    const int32_t maxWidth = ScreenMaxX * 4 / 10;
+    const int32_t maxWidth = MostTextWidth();
     int16_t       size[2];
     GetFormatStringDimensions(text, size, maxWidth, font);
     hover->width  = static_cast<int16_t>(std::min<int32_t>(GetFontStringWidth(font, text) + MARGIN, maxWidth));
@@ -78,7 +84,7 @@ static void DrawHover(const T_HOVER_HANDLER* hover)
     _FontBase.activeFont = _IntBase.prefs.hoverFont;
     SetFontStyle(0);
     SetConsoleColour(SchemeColour(COLOUR_HOVER_TEXT));
-    PrintBlock(TextOf(hover->text), hover->x + 3, hover->y + 1, hover->width, false);
+    PrintBlock(TextOf(hover->text), hover->x + 3, hover->y + 1, MostTextWidth(), false);
     FlushDrawBuffers(nullptr, nullptr, true);
     EndScene();
 }
@@ -112,8 +118,10 @@ static uintptr_t HoverCommand(t_Handler* handler, uint32_t command, T_HANDLER_AR
     case COMMAND_LOOSE_CONTEXT:
         hover->showing = false;
         return 0;
+    case COMMAND_SCREEN_CHANGED:
     case COMMAND_FONTS_CHANGED:
-        hover->width = 0;       // to be measured anew
+        hover->showing = false;
+        hover->width   = 0;     // to be measured anew
         return 0;
     default:
         return 0;

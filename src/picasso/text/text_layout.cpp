@@ -8,13 +8,12 @@ namespace
 {
 constexpr uint16_t HEIGHT_WITHOUT_FONT = 4;
 
-// The last place after the start of a line, up to the given one, where a character says that it may end. Null for none.
-template <class MayBreak>
-const char* FindBreakBack(const char* lineStart, const char* from, MayBreak mayBreak)
+// The last space or full stop after the start of a line, up to the given place. Null for none.
+const char* FindBreakBack(const char* lineStart, const char* from)
 {
     for (const char* at = from; at > lineStart; --at)
     {
-        if (mayBreak(*at))
+        if (*at == ' ' || *at == '.')
             return at;
     }
     return nullptr;
@@ -49,7 +48,7 @@ const char* FindLineEnd(const char* lineStart, int32_t width)
         used += GetActiveCharWidth(code);
         if (used > width)
         {
-            const char* end = FindBreakBack(lineStart, at, [](char c) { return c == ' ' || c == '.'; });
+            const char* end = FindBreakBack(lineStart, at);
             return end ? end + 1 : next;
         }
         at = next;
@@ -117,8 +116,8 @@ void GetFormatStringDimensions(const char* text, int16_t size[2], int32_t width,
         // A space that ends a line begins the next one.
         if (code != '\n')
         {
-            if (const char* space = FindBreakBack(lineStart, at, [](char c) { return c == ' '; }))
-                text = space;
+            if (const char* end = FindBreakBack(lineStart, at))
+                text = *end == ' ' ? end : end + 1;
         }
         lineStart = text;
         lineWidth = 0;
