@@ -3,6 +3,8 @@
 
 #include "game/pages/page_player.h"
 #include "game/replay/game_replay.h"
+#include "game/skin/skin.h"
+#include "game/skin/skin_set.h"
 #include "vehicles/car.h"
 
 TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
@@ -68,7 +70,7 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
-TEST(Play, ALockedSkinIsShownButRefused)
+TEST(Play, ALockedSkinIsShownButRefusedAndAPaintedOneOfItsNameIsNot)
 {
     const cGameInstallation installation;
     cGameScope              game(installation);
@@ -78,6 +80,11 @@ TEST(Play, ALockedSkinIsShownButRefused)
     EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.menu.notice.load()), std::pair(+PAGE_SKINS, +TEXT_LOCKED));
     game.Key(KEY_ESCAPE);
     EXPECT_STRNE(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
+
+    RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Black"));
+    Step(PAGE_TRUCK, 1);
+    Choose({TEXT_SKIN, "Black"});
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
 }
 
 TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
