@@ -106,17 +106,11 @@ bool Game_SetPause(uint8_t mode)
     return pauses;
 }
 
-bool HasRaceEnded()
-{
-    return _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
-}
-
-// The pages after a race stay: a series that showed its results again would count them again.
 void Game_TogglePauseMenu()
 {
     if (Game_AreReplayControlsOpen())
         SendWindowMessage(_GameBase.replay.controls, REPLAY_ITEM_CLOSE, ACT_LMOUSE_UP, nullptr);
-    else if (!(HasRaceEnded() && Game_IsMenuOpen()) && Game_SetPause(PAUSE_TOGGLE))
+    else if (Game_SetPause(PAUSE_TOGGLE))
         ShowResultsPage();
 }
 

@@ -50,7 +50,6 @@ void TakeDriverOut(T_PLAYER* player);       // anybody's truck has just been wre
 uint32_t GetLevelIndex();               // of the race's difficulty: 0 easy, 1 medium, 2 hard
 void     NoteBestLap(cCar* car);        // of a local player: a record to be booked
 void     ShowResultsPage();
-bool     HasRaceEnded();                // for the players at this machine, as a finish or not
 
 // --- A network race. Offline these do nothing.
 inline const T_NETWORK_RACE* NetworkRace()

@@ -75,7 +75,7 @@ static void LeaveControls()
         Game_SetPause(_GameBase.replay.wasPaused ? PAUSE_ON : PAUSE_OFF);
     }
     const T_PLAYER* player = Game_LocalPlayer();
-    const bool      isOver = HasRaceEnded();
+    const bool      isOver = _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
     if (isOver)
         Game_FollowObject(View(), player->car);
     else

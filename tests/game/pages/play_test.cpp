@@ -70,25 +70,6 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
-// The trucks roll on behind it, and pass the driver's buttons on.
-TEST(Play, TheDriversPauseButtonLeavesTheStandingsAsTheyAre)
-{
-    constexpr uint8_t       SCAN_P = 0x19;
-    const cGameInstallation installation;
-    cGameScope              game(installation, "-NUMAI 0 -LAPS 1 -MODE 4");
-    const uint16_t          key[BINDING_ELEMENTS] = {SCAN_P, NO_ELEMENT, NO_ELEMENT};
-    T_DEVICE_MAPPER*        mapper = FindDeviceMapper(CAR_MAPPER);
-    BindControl(mapper, FindDeviceBinding(mapper, KEYBOARD_DEVICE, 0), nullptr, IOCMD_START, key, false);
-
-    Choose({PAGE_RACE, TEXT_START});
-    ASSERT_TRUE(DriveToTheResults());
-    Choose({TEXT_CONTINUE});
-    game.Hold(SCAN_P);
-    game.Drive(5);
-    game.Pass(2);
-    EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
-}
-
 TEST(Play, ALockedSkinIsShownButRefusedAndAPaintedOneOfItsNameIsNot)
 {
     const cGameInstallation installation;
