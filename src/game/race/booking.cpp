@@ -88,7 +88,8 @@ void Game_BookRaceEnd(t_Window* window)
     Game_CountSeries();
     Game_EndWorldReplay();
     StoreBestLaps();
-    Game_SaveNewGhost();
+    if (_GameBase.level.settings.ghosts && HasGameFlag(GAME_NEW_GHOST))
+        Game_SaveGhost();
     if (!_GameBase.level.settings.records || Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
         return;
     uint32_t finishIndex = 0;

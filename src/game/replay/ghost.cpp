@@ -31,25 +31,16 @@ static std::string GhostPath()
 
 // --- A new one
 
-// Not when a file has taken the beginning's place meanwhile, or the ring has dropped it.
-static bool IsWholeRaceRecorded()
-{
-    const t_Replay* replay = Game_GetWorldReplay();
-    return replay && CountReplayFrames(replay) >= _GameBase.race.frameCounter;
-}
-
 // Races of different lengths compare by their mean lap.
 void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result)
 {
     const bool isFaster = !Ghost().replay || result.raceTime / GameLink.laps < Ghost().meanLap;
-    if (_GameBase.level.settings.ghosts && player == Game_LocalPlayer() && isFaster && IsWholeRaceRecorded())
+    if (_GameBase.level.settings.ghosts && player == Game_LocalPlayer() && isFaster)
         GameLink.flags |= GAME_NEW_GHOST;
 }
 
-void Game_SaveNewGhost()
+void Game_SaveGhost()
 {
-    if (!(GameLink.flags.fetch_and(~GAME_NEW_GHOST) & GAME_NEW_GHOST))
-        return;
     MakeEntireDirectory(GhostFolder());
     Ghost().isOutdated = Game_SaveReplayFile(GhostPath().c_str());
     if (!Ghost().isOutdated)

@@ -24,14 +24,6 @@ static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
     };
 }
 
-// Of the first player, whose ghost the race may become; those who share his screen finish at other times.
-static uint32_t RaceTimeOfLocalPlayer()
-{
-    const std::vector<T_STANDING> standings = Game_GetRaceStandings();
-    const auto                    own       = std::ranges::find(standings, Game_LocalPlayer(), &T_STANDING::player);
-    return own == standings.end() ? 0 : own->raceTime;
-}
-
 T_REPLAY_HEADER Game_DescribeRace()
 {
     const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
@@ -41,7 +33,7 @@ T_REPLAY_HEADER Game_DescribeRace()
         .camera = view && view->record ? view->record->object->name : "",
         .rules = GetRaceRules(),
         .startFrame = _GameBase.race.startFrame,
-        .raceTime = RaceTimeOfLocalPlayer(),
+        .raceTime = _GameBase.race.lastResult.raceTime,
     };
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && header.drivers.size() < MAX_RACERS)

@@ -38,7 +38,7 @@ void Game_TakeReplayAnswer(uint32_t question, bool isYes, const char* text);
 
 // --- The ghost
 void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result);      // a faster one sets GAME_NEW_GHOST
-void Game_SaveNewGhost();           // if there is one, while the world's replay still holds its race
+void Game_SaveGhost();
 void Game_FreeGhost();
 void Game_NoteGhostFrame();         // after every step
 void Game_MoveGhost();              // once a drawn frame

@@ -94,7 +94,6 @@ static bool PlayInThisLevel(const char* path, const T_REPLAY_HEADER& header)
 
     const bool wasSuspended = _GameBase.replay.suspended;
     Game_SuspendRace();
-    Game_SaveNewGhost();        // the file takes its recording's place
     if (!LoadReplay(replay, path))
     {
         if (!wasSuspended)

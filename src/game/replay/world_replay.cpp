@@ -172,7 +172,10 @@ void Game_EndWorldReplay()
     if (race->snapshot.size() == GetSnapshotSize(GameLink.raceWorld))
         JumpToSnapshot(GameLink.raceWorld, race->snapshot);
     if (replay->extraData)          // a file has taken the recording's place
+    {
+        GameLink.flags &= ~GAME_NEW_GHOST;
         RecordAnew();
+    }
     else if (race->wasRecording)
         ResumeReplayRecording(replay);
     else

@@ -284,48 +284,4 @@ TEST(Ghost, ACutOrForgedOneIsNoGhost)
     EXPECT_EQ(Game_GetGhost(), nullptr);
 }
 
-// He who shares the screen has finished later.
-TEST(Ghost, IsTheFirstPlayersWithHisOwnTime)
-{
-    cRaceScope race;
-    T_PLAYER*  first  = Game_LocalPlayer();
-    T_PLAYER*  second = Game_CreateNewLocalPlayer("Second", first->categoryId, 0);
-    first->localPlayers = 2;
-    Game_SetActivePlayer(first, 0);
-    Game_SetActivePlayer(second, 1);
-    ASSERT_TRUE(race.Launch({.mode = GAME_MODE_TIME_TRIAL}));
-    race.Drive(400);
-    race.Finish(first->car, 60000);
-    race.Finish(second->car, 70000);
-    Game_RequestRestart();
-    ASSERT_NE(Game_GetGhost(), nullptr);
-    EXPECT_STREQ(Game_GetGhost()->name, first->name);
-    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 60000u);
-}
-
-// The file takes the place of what was recorded so far.
-TEST(Ghost, IsKeptWhenAFileIsWatchedAfterTheFinishAndNotMadeOfHalfARace)
-{
-    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
-    const auto watchFile = [&race]
-    {
-        Game_OpenReplayControlsWindow();
-        ASSERT_TRUE(Game_LoadReplayFile(PathOf("Older").c_str()));
-        race.Key(KEY_ESCAPE);
-        Game_SetPause(PAUSE_OFF);
-    };
-    race.Drive(400);
-    ASSERT_TRUE(Game_SaveReplayFile(PathOf("Older").c_str()));
-    race.Finish(race.Truck(), 60000);
-    watchFile();
-    Game_RequestRestart();
-    ASSERT_NE(Game_GetGhost(), nullptr);
-
-    race.Drive(400);
-    watchFile();
-    race.Finish(race.Truck(), 50000);
-    Game_RequestRestart();
-    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 60000u);
-}
-
 }
