@@ -70,7 +70,7 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
 }
 
-TEST(Play, ALockedSkinIsShownButRefusedAndAPaintedOneOfItsNameIsNot)
+TEST(Play, ALockedSkinIsShownButRefused)
 {
     const cGameInstallation installation;
     cGameScope              game(installation);
@@ -80,10 +80,14 @@ TEST(Play, ALockedSkinIsShownButRefusedAndAPaintedOneOfItsNameIsNot)
     EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.menu.notice.load()), std::pair(+PAGE_SKINS, +TEXT_LOCKED));
     game.Key(KEY_ESCAPE);
     EXPECT_STRNE(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
+}
 
+TEST(Play, APaintedSkinMayHaveTheNameOfALockedOne)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
     RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Black"));
-    Step(PAGE_TRUCK, 1);
-    Choose({TEXT_SKIN, "Black"});
+    Choose({PAGE_RACE, PAGE_TRUCK, TEXT_SKIN, "Black"});
     EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
 }
 
