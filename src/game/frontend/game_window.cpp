@@ -90,7 +90,7 @@ t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
     t_Window*        window = Game_InitSystem(create, &init);
     if (!window)
         return nullptr;
-    if (Game_HasOption(OPTION_FRAMED_WINDOWS))
+    if (_GameBase.system.isFramed)
         ShowTaskBar();
 
     if (!Game_WantsDirectStart())

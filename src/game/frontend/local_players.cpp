@@ -27,7 +27,8 @@ static T_PLAYER* GuestFor(uint32_t slot)
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
     const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
-    if (const t_Node* skin = skins ? StepListEntries(&skins->entries, slot) : nullptr; skin && Game_IsItemAvailable(guest, skin->name))
+    const t_Node*          skin  = skins ? StepListEntries(&skins->entries, slot) : nullptr;
+    if (skin && Game_IsSkinAvailable(guest, static_cast<const T_SKIN_ENTRY*>(skin)))
         Game_SetPlayerSkinByName(guest, skin->name);
     return guest;
 }

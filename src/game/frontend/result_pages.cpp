@@ -20,7 +20,7 @@ static bool IsSeries()
 static std::string RewardName(const char* reward)
 {
     for (const T_VEHICLE_SKINS* set : NodesOf<T_VEHICLE_SKINS>(*GetVehicleSkinSets()))
-        if (FindNode(set->entries.head, reward))
+        if (const T_SKIN_ENTRY* skin = FindVehicleSkin(set->name, reward); skin && skin->isShipped)
             return std::string(set->name) + " " + reward;
     return reward;
 }

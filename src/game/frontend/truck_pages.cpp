@@ -190,10 +190,10 @@ static void CreateSkinsPage(cMenuPage& page)
         state.previewed = TextOf(player->objConfig->skin);
     Game_ApplySkinToTitleModel(title, state.previewed.c_str());
     page.Subtitle(TextOf(title->shownName));
-    for (const t_Node* skin : set->entries)
+    for (const T_SKIN_ENTRY* skin : set->entries)
     {
         const std::string name   = skin->name;
-        const bool        isFree = Game_IsItemAvailable(player, skin->name);
+        const bool        isFree = Game_IsSkinAvailable(player, skin);
         const auto        choose = [&page, player, name, isFree]
         {
             if (!isFree)

@@ -176,7 +176,7 @@ void CloseInGameWindow(t_Window* window)
 t_Window* OpenInGameWindow(t_Window* owner, uint32_t slot, t_WindowMessage message)
 {
     const T_WINDOWOBJINIT init = {.rect     = {static_cast<int16_t>(slot * SMALL_SIDE), 0, SMALL_SIDE, SMALL_SIDE},
-                                  .flags    = Game_HasOption(OPTION_FRAMED_WINDOWS) ? FRAMED_FLAGS : PLAIN_FLAGS,
+                                  .flags    = _GameBase.system.isFramed ? FRAMED_FLAGS : PLAIN_FLAGS,
                                   .mask     = MESSAGES,
                                   .iconBank = owner->iconBank,
                                   .message  = message,

@@ -245,7 +245,7 @@ static t_Window* ToolInUse()
     const t_Window* top    = active;
     while (top && top->parent)
         top = top->parent;
-    return Game_HasOption(OPTION_FRAMED_WINDOWS) && top != _GameBase.system.window ? active : nullptr;
+    return _GameBase.system.isFramed && top != _GameBase.system.window ? active : nullptr;
 }
 
 void Game_ServeRaceRequests()

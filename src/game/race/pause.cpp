@@ -24,7 +24,7 @@ void ShowGamePointer()
 // With framed windows the race is one window among others.
 void HideGamePointer()
 {
-    if (!Game_HasOption(OPTION_FRAMED_WINDOWS))
+    if (!_GameBase.system.isFramed)
         HideMouse(_GameBase.system.window);
 }
 

@@ -82,14 +82,25 @@ void Game_ComputeSeriesPlace(T_PLAYER* player)
         player->seriesPlace = player->place;
 }
 
+// Asked before he gets them: nobody is told twice that something is unlocked.
+static bool HasNewReward(const T_REWARD_SET& rewards, const T_PLAYER* player)
+{
+    for (const T_REWARD* reward : rewards.elements)
+        if (!FindNode(player->rewards.elements.head, reward->name))
+            return true;
+    return false;
+}
+
 static void SetSeriesNotices()
 {
-    bool hasWon = false, isRewarded = false;
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    const T_REWARD_SET&   rewards = GameLink.mode == GAME_MODE_CHAMPIONSHIP ? players.championship.rewards : players.levelRewards;
+    bool                  hasWon = false, isRewarded = false;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
     {
         const bool isWinner = IsLocalCar(car) && HasWonSeries(car->player);
         hasWon |= isWinner;
-        isRewarded |= isWinner && Game_IsPlayerCounted(car->player);
+        isRewarded |= isWinner && Game_IsPlayerCounted(car->player) && HasNewReward(rewards, car->player);
     }
     T_REWARD_NOTICES& notices = _GameBase.race.notices;
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
@@ -100,7 +111,7 @@ static void SetSeriesNotices()
     else
     {
         notices.podium = hasWon;
-        notices.reward = isRewarded && !IsListEmpty(&_GameBase.players.levelRewards.elements);
+        notices.reward = isRewarded;
     }
 }
 
@@ -198,7 +209,7 @@ void Game_SetRewardNotices(T_PLAYER* player)
     if (GameLink.mode == GAME_MODE_DUEL)
         return;
     notices.podium |= player->place < podiumPlaces;
-    notices.reward |= player->place == 0 && Game_IsPlayerCounted(player) && !IsListEmpty(&_GameBase.players.levelRewards.elements);
+    notices.reward |= player->place == 0 && Game_IsPlayerCounted(player) && HasNewReward(_GameBase.players.levelRewards, player);
 }
 
 void Game_AdjustPlayerRating(T_PLAYER* player)

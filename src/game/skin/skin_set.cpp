@@ -250,3 +250,8 @@ void Game_FreeSkin(T_SKIN_ENTRY* entry)
     FreeEntry(entry);
     DelNode(entry);
 }
+
+bool Game_IsSkinAvailable(const T_PLAYER* player, const T_SKIN_ENTRY* skin)
+{
+    return !skin->isShipped || Game_IsItemAvailable(player, skin->name);
+}

@@ -8,6 +8,7 @@
 
 struct t_object;
 struct T_MATERIAL;
+struct T_PLAYER;
 struct T_TEXTURE;
 
 struct T_SKIN_ENTRY : t_Node                // named like the skin
@@ -67,6 +68,7 @@ T_VEHICLE_SKINS* FindVehicleSkinSet(const char* vehicle);                   // n
 T_SKIN_ENTRY*    FindVehicleSkin(const char* vehicle, const char* skinName);
 T_SKIN_ENTRY*    AddSkinEntry(T_VEHICLE_SKINS* set, const char* skinName, const T_SKIN_LAYER* layers, uint32_t count);
 void             Game_FreeSkin(T_SKIN_ENTRY* entry);    // out of its set
+bool             Game_IsSkinAvailable(const T_PLAYER* player, const T_SKIN_ENTRY* skin);    // a painted one always, whatever its name
 
 // --- New and changed skins
 uint32_t      FitSkinLayers(const T_VEHICLE_SKINS* set, T_SKIN* skin);              // to the layers that the zones need; gives their count

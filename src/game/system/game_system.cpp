@@ -143,12 +143,13 @@ bool MaySave()
 
 void OpenWindow(const T_CREATE_APPLICATION* create)
 {
-    T_GAME_SYSTEM&        system = _GameBase.system;
-    const T_WINDOWOBJINIT init   = {.rect     = {create->x, create->y, create->w, create->h},
-                                    .flags    = Game_HasOption(OPTION_FRAMED_WINDOWS) ? FRAMED_FLAGS : FULL_SCREEN_FLAGS,
-                                    .mask     = MESSAGES,
-                                    .iconBank = create->iconBank,
-                                    .message  = system.init.windowMessage};
+    T_GAME_SYSTEM& system = _GameBase.system;
+    system.isFramed       = Game_HasOption(OPTION_FRAMED_WINDOWS);
+    const T_WINDOWOBJINIT init = {.rect     = {create->x, create->y, create->w, create->h},
+                                  .flags    = system.isFramed ? FRAMED_FLAGS : FULL_SCREEN_FLAGS,
+                                  .mask     = MESSAGES,
+                                  .iconBank = create->iconBank,
+                                  .message  = system.init.windowMessage};
     system.window             = NewWindow(system.init.title, init);
     system.window->background = WINDOW_COLOUR;
     NewGadgetHandler(system.window);

@@ -75,6 +75,7 @@ struct T_GAME_SYSTEM
     t_Handler*           quitHandler;       // "Game Quit"
     T_GAME_STYLE         style;
     bool                 directStart;       // the command line has chosen a car or a track
+    bool                 isFramed;          // its windows, as the player's option was at the start
     CMBGameDesc5         foundGame;         // of a direct start's search; the session's listener sets it, and GAME_HOST_FOUND
     bool                 isOpen;            // from Game_InitSystem to Game_KillSystem
     bool                 closing;           // no page opens any more

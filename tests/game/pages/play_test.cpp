@@ -3,6 +3,8 @@
 
 #include "game/pages/page_player.h"
 #include "game/replay/game_replay.h"
+#include "game/skin/skin.h"
+#include "game/skin/skin_set.h"
 #include "vehicles/car.h"
 
 TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
@@ -138,6 +140,15 @@ TEST(Play, ALockedSkinIsShownButRefused)
     EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.menu.notice.load()), std::pair(+PAGE_SKINS, +TEXT_LOCKED));
     game.Key(KEY_ESCAPE);
     EXPECT_STRNE(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
+}
+
+TEST(Play, APaintedSkinMayHaveTheNameOfALockedOne)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    RemoveResource(CreateSkinResource(FindVehicleSkinSet("Anvil"), "Black"));
+    Choose({PAGE_RACE, PAGE_TRUCK, TEXT_SKIN, "Black"});
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Black");
 }
 
 TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)

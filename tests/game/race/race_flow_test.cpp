@@ -258,6 +258,20 @@ TEST(Modes, OfTwoLocalPlayersOnlyTheChampionHasTheCupAndTheReward)
     }
 }
 
+TEST(Modes, WhatTheChampionHasAlreadyIsNotUnlockedAgain)
+{
+    cRaceScope race;
+    race.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge\n[Rewards]\nREWARDS=Laurel\n");
+    for (const bool isNew : {true, false})
+    {
+        race.Launch({.mode = GAME_MODE_CHAMPIONSHIP});
+        race.Finish(race.Truck(), 80000);
+        Game_NextChampionshipEvent();
+        EXPECT_EQ(Race.notices.championshipReward, isNew);
+        Game_LeaveRace();
+    }
+}
+
 TEST(Modes, AChampionshipIsCountedWhenItIsLeftAndNotWhenItsRaceIsDrivenAnew)
 {
     cRaceScope race;
