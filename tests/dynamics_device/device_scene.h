@@ -29,9 +29,10 @@ protected:
         device->flags |= DEVICE_POLLED;
         return device;
     }
+    // As the program does: in the background it reads no device.
     void Refresh(uint32_t times = 1)
     {
-        for (uint32_t i = 0; i < times; ++i)
+        for (uint32_t i = 0; i < times && MainLoop.windowActive; ++i)
             ApplyFuncToList(&_DeviceBase.devices, RefreshDevice);
     }
     void SetFocus(bool focus)

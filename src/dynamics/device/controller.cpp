@@ -219,6 +219,25 @@ static void ResetMergedDevice(t_device* merged)
     ClearDeviceState(&merged->forceInput);
 }
 
+static void MergeStates(t_device* merged)
+{
+    uint32_t   axis = 0, buttons = 0;
+    const auto pass = [&](int32_t value) {
+        merged->axes[axis].previous = merged->axes[axis].value;
+        merged->axes[axis++].value = value;
+    };
+    ForEachController(merged, [&](const t_device* device) {
+        const bool isApart = device->flags & DEVICE_APART;
+        buttons |= isApart ? 0 : device->buttons;
+        for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
+            pass(isApart ? NOBODYS_AXIS : device->axes[i].value);
+    });
+    while (axis < merged->axisCount)
+        pass(NOBODYS_AXIS);
+    merged->previousButtons = merged->buttons;
+    merged->buttons = buttons;
+}
+
 static int32_t MergedDriver(t_device* merged, uint32_t code)
 {
     switch (OperationOf(code))
@@ -232,7 +251,10 @@ static int32_t MergedDriver(t_device* merged, uint32_t code)
     case DEVICE_ACQUIRE:
         ForEachController(merged, AcquireController);
         if (!MainLoop.windowActive)
+        {
+            MergeStates(merged);        // nothing reads it in the background: its pedals would stay down
             ForgetButtons(merged);
+        }
         return 0;
     case DEVICE_VALUE:
     case DEVICE_PREVIOUS_VALUE:
@@ -249,26 +271,13 @@ static int32_t MergedDriver(t_device* merged, uint32_t code)
 
 int32_t ReadMergedDevice(t_device* merged)
 {
-    uint32_t   axis = 0, buttons = 0;
-    const auto pass = [&](int32_t value) {
-        merged->axes[axis].previous = merged->axes[axis].value;
-        merged->axes[axis++].value = value;
-    };
     ForEachController(merged, [&](t_device* device) {
-        const bool isApart = device->flags & DEVICE_APART;
-        if (!isApart)
-        {
-            device->refresh(device);
-            buttons |= device->buttons;
-            device->forceInput = merged->forceInput;        // felt with the next refresh
-        }
-        for (uint32_t i = 0; i < device->axisCount && axis < merged->axisCount; ++i)
-            pass(isApart ? NOBODYS_AXIS : device->axes[i].value);
+        if (device->flags & DEVICE_APART)
+            return;
+        device->refresh(device);
+        device->forceInput = merged->forceInput;        // felt with the next refresh
     });
-    while (axis < merged->axisCount)
-        pass(NOBODYS_AXIS);
-    merged->previousButtons = merged->buttons;
-    merged->buttons = buttons;
+    MergeStates(merged);
     return 0;
 }
 

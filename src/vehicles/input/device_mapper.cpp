@@ -135,11 +135,17 @@ T_BINDING_ENTRY* CreateBindingEntry(T_DEVICE_MAPPER* mapper, T_DEVICE_BINDING* b
     return entry;
 }
 
+// Not asked by its value: while a wheel is switched off, its axes read like buttons.
+static bool IsAxis(const t_device* device, uint16_t element)
+{
+    return !device->keys && element < device->axisCount;
+}
+
 static void AssignElements(T_BINDING_ENTRY* entry, t_device* device, const uint16_t* elements, bool keyPair, bool inverted)
 {
     entry->device   = device;
     entry->inverted = inverted;
-    entry->analog   = device && GetDeviceValue(device, elements[ELEMENT_MAIN]) < 0;
+    entry->analog   = device && IsAxis(device, elements[ELEMENT_MAIN]);
     entry->keyPair  = keyPair && !entry->analog;
     memmove(entry->elements, elements, sizeof(entry->elements));        // they may be the entry's own
 }

@@ -42,6 +42,18 @@ TEST_F(DeviceMapper, ScalesAxesBetweenTheirDeadZones)
     }
 }
 
+// The next player's bindings may be read while the wheel is switched off.
+TEST_F(DeviceMapper, AnAxisIsOneAlsoWhileItsWheelIsAway)
+{
+    constexpr uint16_t FIRST_BUTTON = 8;
+    SetDevicePolled(FindDevice("Wheel"), true);
+    wheel.plugged = false;
+    Frames(1);
+    EXPECT_TRUE(Bind("Wheel", IOCMD_TURN, {0})->analog);
+    EXPECT_FALSE(Bind("Wheel", IOCMD_HORN, {FIRST_BUTTON})->analog);
+    EXPECT_FALSE(Bind("Keyboard", IOCMD_HORN, {3})->analog);
+}
+
 TEST_F(DeviceMapper, AKeyRampsAPedalAndSnapsAtItsEnds)
 {
     T_BINDING_ENTRY* entry = Bind("Keyboard", IOCMD_ACCELERATE, {SCAN_UP});
