@@ -24,11 +24,16 @@ void RepairCar(cCar* car)
     car->chassis.ApplyDamage();
 }
 
+bool IsPutBack()
+{
+    return GameLink.autoRespawn != 0 && HasRaceOption(RACE_RESPAWN);
+}
+
 bool SetCarRaceMessage(cCar* car, uint32_t message, bool report)
 {
     if (HasCarFinished(car) || (!HasRaceOption(RACE_ELIMINATION) && message != RACE_MESSAGE_TIME_OUT))
         return false;
-    if (GameLink.autoRespawn != 0 && (message == RACE_MESSAGE_DEADLY_GROUND || message == RACE_MESSAGE_OVERTURNED))
+    if (IsPutBack() && (message == RACE_MESSAGE_DEADLY_GROUND || message == RACE_MESSAGE_OVERTURNED))
     {
         RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
         return true;

@@ -22,6 +22,9 @@ bool TakesDamage(const cCar* car);                              // in a race wit
 void CarWheelDamage(cCar* car, uint32_t slot, float amount);    // to its suspension; 40 breaks it
 void RepairCar(cCar* car);
 
+// Who gets where nobody can drive on is put back onto the road, unless the race allows no respawn: then he is out.
+bool IsPutBack();
+
 // Says why the car's race is over; a network game hears of it when report is set. False when that was refused: the car has
 // finished, or the race knows no elimination.
 bool SetCarRaceMessage(cCar* car, uint32_t message, bool report);

@@ -98,8 +98,11 @@ static void RespawnWhenAstray(cCar* car)
     constexpr uint32_t strictMode = 2;
     constexpr int32_t  wrongWayTime = 1500, slowTime = 5000;    // milliseconds
     constexpr uint16_t wellUnderWay = 15;                       // step of the countdown
-    if (GameLink.autoRespawn > 0 && HasFallenOffWorld(car))
+    const bool         isLost = HasFallenOffWorld(car);
+    if (isLost && IsPutBack())
         return RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
+    if (isLost)
+        SetCarRaceMessage(car, RACE_MESSAGE_DEADLY_GROUND, true);
     if (GameLink.autoRespawn < strictMode || car->device.mode == DRIVING_FINISHED || car->device.mode == DRIVING_OVERTIME)
         return;
     if (car->autopilot.mWrongWayCnt > wrongWayTime)

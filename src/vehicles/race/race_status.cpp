@@ -27,7 +27,7 @@ static void TouchDeadlyGround(cCar* car, uint32_t limit)
     car->deadlyGroundCount = 0;
     if (!MayBeEliminated(car))
         return;
-    if (GameLink.autoRespawn)
+    if (IsPutBack())
         RequestRespawn(car, RESPAWN_FORBIDDEN_PLACE);
     else
         Eliminate(car, RACE_MESSAGE_DEADLY_GROUND);

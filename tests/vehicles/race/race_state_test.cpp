@@ -226,14 +226,14 @@ TEST_F(RaceState, ANetworkPlayerWhoIsBehindCatchesUp)
 
 TEST(DeadlyGround, TakesATruckOutUnlessItMayRespawn)
 {
-    for (const uint32_t autoRespawn : {0, 1})
+    for (const uint32_t respawn : {+RACE_RESPAWN, 0u})
     {
         cProvingGround ground({.surface = SURFACE_GAME_OVER});
-        GameLink.raceOptions = RACE_ELIMINATION;
-        GameLink.autoRespawn = autoRespawn;
+        GameLink.raceOptions = RACE_ELIMINATION | respawn;
+        GameLink.autoRespawn = 1;
         const cCar* truck = ground.AddTruck();
         ground.Run(1);
-        EXPECT_EQ(truck->resultMessage, autoRespawn ? RACE_MESSAGE_NONE : RACE_MESSAGE_DEADLY_GROUND);
+        EXPECT_EQ(truck->resultMessage, respawn ? RACE_MESSAGE_NONE : RACE_MESSAGE_DEADLY_GROUND);
     }
 }
 
