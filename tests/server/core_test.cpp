@@ -25,11 +25,21 @@ TEST(NetworkServer, SaysWhoItIs)
         ASSERT_TRUE(server.Init(5656, &role));
         EXPECT_EQ(client.Ask(Datagram(NET_REQUEST_MB_ALIVE, 0)), Datagram(NET_ANSWER_MB_ALIVE, "Seat 1", version));
     }
+
+    // The thread checker sees no order in datagrams, and the server's thread reads the environment.
+    const auto meetServer = [&]
+    {
+        role.messages = 0;
+        client.Send(Datagram(NET_REQUEST_KEEP_ALIVE));
+        EXPECT_TRUE(Eventually([&] { return role.messages != 0; }));
+    };
     {
         const cAsMachine later(7);      // the network may come after the server
+        meetServer();
         const auto       part = [](int shift) { return uint8_t(TestAddress(7) >> shift); };
         EXPECT_EQ(client.Ask(Datagram(NET_REQUEST_MB_MAC_ADDR)),
                   Datagram(NET_ANSWER_MB_MAC_ADDR, uint8_t{2}, uint8_t{0}, part(24), part(16), part(8), part(0)));
+        meetServer();
     }
 
     EXPECT_FALSE(second.Init(5656, &role));
