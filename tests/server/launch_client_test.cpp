@@ -21,6 +21,9 @@ protected:
     }
     void TearDown() override { server.Stop(); }
 
+    // Its last line, too: then it writes no more into a folder that may be removed.
+    bool HasGameStarted() { return Eventually([this] { return installation.Read("started.txt").ends_with('\n'); }); }
+
     void Inject(uint32_t sender, const T_DATAGRAM& datagram) { server.Thread_OnRecv({sender, 1}, datagram.data(), datagram.size()); }
 
     cServerFolder  installation{"venue"}, folder{"venue/LaunchClient"};
@@ -34,7 +37,7 @@ TEST_F(LaunchClient, StartsTheGameWithWordsThatNoShellHasSeen)
 {
     Inject(MakeAddress(203, 0, 113, 20), Datagram(NET_REQUEST_LM_LAUNCH, "-from afar"));
     manager.Send(Datagram(NET_REQUEST_LM_LAUNCH, "-Time 60  -PlayerName \"Jo Ann\" \"\" $(reboot);*"));
-    ASSERT_TRUE(Eventually([&] { return installation.Read("started.txt").ends_with('\n'); }));
+    ASSERT_TRUE(HasGameStarted());
     EXPECT_EQ(installation.Read("started.txt"), "<-REMOTE><" + std::to_string(manager.end.address) + "><" +
               std::to_string(manager.end.port) + "><-Time><60><-PlayerName><Jo Ann><><$(reboot);*>\n");
     EXPECT_THAT(folder.Read("Software-Pelomir-LaunchClient.settings"), ContainsRegex("Path=\".*venue\\\\\\\\\"\nExe name=\"Obrenn.exe\""));
@@ -78,6 +81,7 @@ TEST_F(LaunchClient, TellsTheGameToQuitUntilTheNextIsLaunched)
     manager.Take();
     game.Take();
     EXPECT_THAT(game.Take(), IsEmpty());
+    EXPECT_TRUE(HasGameStarted());
 }
 
 TEST_F(LaunchClient, ObeysOnlyItsOwnNetwork)
