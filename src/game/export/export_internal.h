@@ -44,7 +44,7 @@ public:
 
 private:
     void StepProgress();
-    void WriteFirstStart(const std::string& users);
+    void WriteFirstStart(const std::string& user);
     void ExportSkins(const T_VEHICLE_SKINS* set);
     void ExportScript(const std::string& name);
     void ExportNamed(const std::string& name);

@@ -10,7 +10,8 @@ constexpr struct
 {
     const char* folder;
     const char* name;
-} PARTS[] = {{"", "System"}, {RESOURCES, "Textures"}, {RESOURCES, "Skins"}};
+    bool        isOfSkins;
+} PARTS[] = {{"", "System", false}, {RESOURCES, "Textures", true}, {RESOURCES, "Skins", true}};
 
 // Skins come together or not at all: another one of the same name would be painted over his. Their folder tells whether he has any, so
 // it goes last: whatever interrupts this, the next start ends it.
@@ -23,7 +24,7 @@ void TakeStarterIn(const std::string& root)
     for (const auto& part : PARTS)
     {
         const std::string source = starter + part.folder + part.name;
-        if (DirectoryExists(source.c_str()) && !(hasSkins && part.folder == RESOURCES)
+        if (DirectoryExists(source.c_str()) && !(hasSkins && part.isOfSkins)
             && !TransferFiles({.sources = {source}, .folder = root + part.folder, .move = true}).empty())
             return;
     }

@@ -5,6 +5,7 @@
 #include <strings.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
@@ -100,4 +101,15 @@ T_ADDRESS_LOOKUP LookUpHostAddress(const std::string& text)
     else
         std::thread(std::move(task)).detach();
     return address;
+}
+
+std::optional<uint32_t> FindHostAddress(const std::string& text, const std::function<bool()>& isOver)
+{
+    constexpr std::chrono::milliseconds SLICE{20};
+
+    T_ADDRESS_LOOKUP lookup = LookUpHostAddress(text);
+    while (lookup.wait_for(SLICE) != std::future_status::ready)
+        if (isOver())
+            return std::nullopt;
+    return lookup.get();
 }

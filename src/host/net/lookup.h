@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <future>
 #include <optional>
 #include <string>
@@ -10,3 +11,6 @@
 using T_ADDRESS_LOOKUP = std::future<std::optional<uint32_t>>;
 
 T_ADDRESS_LOOKUP LookUpHostAddress(const std::string& text);        // known at once when it is dotted
+
+// Waits for it. Nothing, too, once the caller says that it is over.
+std::optional<uint32_t> FindHostAddress(const std::string& text, const std::function<bool()>& isOver);

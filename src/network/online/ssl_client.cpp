@@ -94,15 +94,8 @@ bool SSLClient::IsOver(uint32_t start) const
 
 bool SSLClient::Connect()
 {
-    constexpr std::chrono::milliseconds LOOKUP_SLICE{20};
-
-    const auto       isOver = [this, start = GetHostMilliseconds()] { return IsOver(start); };
-    T_ADDRESS_LOOKUP lookup = LookUpHostAddress(settings.address);
-    while (lookup.wait_for(LOOKUP_SLICE) != std::future_status::ready)
-        if (isOver())
-            return false;
-
-    const std::optional<uint32_t> address = lookup.get();
+    const auto                    isOver  = [this, start = GetHostMilliseconds()] { return IsOver(start); };
+    const std::optional<uint32_t> address = FindHostAddress(settings.address, isOver);
     const TlsConnect result = address ? m_tls.Connect(*address, settings.port, SERVICE_HOST_NAME, patience, isOver) : TlsConnect::Unreachable;
     if (result == TlsConnect::HandshakeFailed)
         myprintf(0, "SSL connect error %s", TakeTlsErrors().c_str());

@@ -1,16 +1,15 @@
 #include "server/console/console_client.h"
 
-#include <chrono>
 #include <cstdlib>
 #include <string_view>
 
 #include "host/net/lookup.h"
 #include "host/net/tcp_connection.h"
+#include "host/threads/clock.h"
 
 namespace
 {
-constexpr size_t   LONGEST_ANSWER = 65536;      // bytes
-constexpr uint32_t LOOKUP_SLICE   = 20;         // milliseconds between two looks at whether the program ends
+constexpr size_t LONGEST_ANSWER = 65536;        // bytes
 
 std::string NextField(std::string_view* answer)
 {
@@ -57,11 +56,8 @@ bool cServerConsole::Fail(std::string error)
 
 uint32_t cServerConsole::FindService() const
 {
-    T_ADDRESS_LOOKUP lookup = LookUpHostAddress(GetHost());
-    for (uint32_t waited = 0; lookup.wait_for(std::chrono::milliseconds(LOOKUP_SLICE)) != std::future_status::ready; waited += LOOKUP_SLICE)
-        if (m_givenUp || waited >= patience)
-            return ADDRESS_NONE;
-    return lookup.get().value_or(ADDRESS_NONE);
+    const auto isOver = [this, start = GetHostMilliseconds()] { return m_givenUp || GetHostMilliseconds() - start >= patience; };
+    return FindHostAddress(GetHost(), isOver).value_or(ADDRESS_NONE);
 }
 
 bool cServerConsole::SendRequest(cTcpConnection* connection, const std::string& text)

@@ -100,15 +100,19 @@ bool cDocument::SaveAs()
         return false;
     if (!SaveTo(path))
         return false;
+    TakeFromOthers(path);
+    return true;
+}
 
-    // Whoever else had this file would write over it with the next "Save all".
+// Whoever else had this file would write over it with the next "Save all".
+void cDocument::TakeFromOthers(const std::string& path)
+{
     for (cDocumentWindow* other : DocumentsOf(m_tool))
         if (other != this && other->IsFile(path))
         {
             other->SetUntitled(std::string(other->Name()));
             other->SetModified();
         }
-    return true;
 }
 
 bool cDocument::MayDiscard()

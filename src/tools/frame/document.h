@@ -49,6 +49,8 @@ protected:
     T_DOCUMENT_KIND m_kind;
 
 private:
+    void TakeFromOthers(const std::string& path);       // they become untitled
+
     cToolWindow* m_view;
     cTool*       m_tool;
     std::string  m_path;
