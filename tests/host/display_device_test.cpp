@@ -44,7 +44,7 @@ TEST_F(DisplayDevice, SixteenBitScreensHoldWhatTheyCan)
     EXPECT_EQ(Pixel(3, 3), 0xFC00u);
 }
 
-// Slanted edges get steps between the colours; the picture is read from the presented copy.
+// Slanted edges get steps between the colours, and the back buffer is read as it will look.
 TEST_F(DisplayDevice, SeveralSamplesSmoothEdges)
 {
     ASSERT_TRUE(device->Adapters()[0].types[0].formats[0].multisampleMask & 1 << 4);
@@ -54,8 +54,9 @@ TEST_F(DisplayDevice, SeveralSamplesSmoothEdges)
     device->Present();
     const std::vector<uint32_t> pixels = Pixels(FRONT_BUFFER);
     EXPECT_GT(std::count_if(pixels.begin(), pixels.end(), [](uint32_t pixel) { return pixel != WHITE && pixel != BLACK; }), 30);
+    EXPECT_EQ(Pixels(BACK_BUFFER), pixels);
     T_LOCKED_PIXELS locked;
-    EXPECT_EQ(device->LockSurface(BACK_BUFFER, nullptr, LOCK_READ_ONLY, &locked), DEVICE_INVALID_CALL);
+    EXPECT_EQ(device->LockSurface(BACK_BUFFER, nullptr, 0, &locked), DEVICE_INVALID_CALL);
 
     // Textures are drawn with one sample, and with depth.
     T_CARD_TEXTURE* target = Target(16);

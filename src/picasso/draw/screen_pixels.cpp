@@ -34,8 +34,7 @@ constexpr T_SCREEN_SURFACE SURFACES[] = {
 const T_SCREEN_SURFACE* FindSurface(uint32_t buffer)
 {
     const bool exists = buffer < std::size(SURFACES) && SURFACES[buffer].surface.kind != SurfaceKind::None;
-    // A multisampled back buffer has no plain pixels.
-    return exists && !(buffer == BUFFER_BACK && _PicassoBase->multisampleType) ? &SURFACES[buffer] : nullptr;
+    return exists ? &SURFACES[buffer] : nullptr;
 }
 
 uint32_t BytesPerPixel(uint32_t buffer)

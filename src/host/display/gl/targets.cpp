@@ -55,9 +55,8 @@ void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
     glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
     const float black[] = {0, 0, 0, 1}, far = 1;
     glClearNamedFramebufferfv(pictureFramebuffer_, GL_COLOR, 0, black);
-    const GLuint back = FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
-    glClearNamedFramebufferfv(back, GL_COLOR, 0, black);
-    glClearNamedFramebufferfv(back, GL_DEPTH, 0, &far);
+    glClearNamedFramebufferfv(BackFramebuffer(), GL_COLOR, 0, black);
+    glClearNamedFramebufferfv(BackFramebuffer(), GL_DEPTH, 0, &far);
 }
 
 cGlTargets::T_ATTACHMENT cGlTargets::Attach(const T_CARD_SURFACE& surface)
@@ -135,17 +134,38 @@ void cGlTargets::Bind(const T_DEVICE_STATES& states)
     glBindFramebuffer(GL_FRAMEBUFFER, FramebufferOf(attachments));
 }
 
+GLuint cGlTargets::BackFramebuffer()
+{
+    return FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
+}
+
 void cGlTargets::CopyToPicture()
 {
-    const GLint  w = static_cast<GLint>(screen_.width), h = static_cast<GLint>(screen_.height);
-    const GLuint back = FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
-    glBlitNamedFramebuffer(back, pictureFramebuffer_, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    const GLint w = static_cast<GLint>(screen_.width), h = static_cast<GLint>(screen_.height);
+    glBlitNamedFramebuffer(BackFramebuffer(), pictureFramebuffer_, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+// What a pixel shows is the mean of its samples.
+void cGlTargets::ReadSamples(const T_CARD_RECT& part, uint8_t* pixels)
+{
+    const GLint  x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
+    const GLint  w = static_cast<GLint>(part.w), h = static_cast<GLint>(part.h);
+    const GLuint means = MakeBuffer(FindGlFormat(screen_.format)->storage, part.w, part.h, 1);
+    GLuint       framebuffer;
+    glCreateFramebuffers(1, &framebuffer);
+    glNamedFramebufferTexture(framebuffer, GL_COLOR_ATTACHMENT0, means, 0);
+    glBlitNamedFramebuffer(BackFramebuffer(), framebuffer, x, y, x + w, y + h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    ReadGlPixels(means, screen_.format, 0, 0, {0, 0, part.w, part.h}, pixels);
+    glDeleteFramebuffers(1, &framebuffer);
+    glDeleteTextures(1, &means);
 }
 
 bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels)
 {
     if (kind == SurfaceKind::FrontBuffer)
         ReadGlPixels(picture_, screen_.format, 0, 0, part, pixels);
+    else if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
+        ReadSamples(part, pixels);
     else if (screen_.samples > 1)
         return false;
     else if (kind == SurfaceKind::BackBuffer)
