@@ -106,6 +106,17 @@ TEST_F(Resources, AreFoundInTheirFolderOrByFullPath)
     EXPECT_FALSE(OpenResource(&m_list, "missing", RES_QUIET));
 }
 
+TEST_F(Resources, APointInANameBeginsNoExtension)
+{
+    Write("System/Resources/Blocks/Sunset 1.5.blk", "x");
+    T_RESOURCE* sunset = OpenResource(&m_list, "Sunset 1.5", RES_SHARE | RES_OWN_NAME);
+    ASSERT_TRUE(sunset);
+    EXPECT_STREQ(sunset->name, "Sunset 1.5");
+    EXPECT_EQ(OpenResource(&m_list, "sunset 1.5.blk", RES_SHARE), sunset);
+    EXPECT_TRUE(RemoveResource(sunset));
+    EXPECT_TRUE(RemoveResource(sunset));
+}
+
 TEST_F(Resources, ARefusalKeepsTheResource)
 {
     T_RESOURCE* first  = OpenResource(&m_list, "Wood", RES_OWN_NAME);

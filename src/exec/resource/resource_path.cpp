@@ -38,6 +38,12 @@ std::string BareResourceName(const std::string& path)
     return name;
 }
 
+// What follows a point, unless it belongs to the name, as in "Sunset 1.5": then the file has the type's extension behind it.
+static bool HasExtension(const std::string& path, const std::string& withTypes)
+{
+    return ExtensionExists(path.c_str()) && (FileExists(path.c_str()) || !FileExists(withTypes.c_str()));
+}
+
 std::string ResourcePath(const T_RESOURCE_HANDLER* handler, const char* name, uint32_t flags)
 {
     std::string       path   = name;
@@ -48,5 +54,6 @@ std::string ResourcePath(const T_RESOURCE_HANDLER* handler, const char* name, ui
         if (!IsFullPath(folder))
             path = GetResourceFolder() + path;
     }
-    return ExtensionExists(path.c_str()) ? path : path + handler->extension;
+    const std::string withTypes = path + handler->extension;
+    return HasExtension(path, withTypes) ? path : withTypes;
 }
