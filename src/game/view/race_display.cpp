@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "dynamics/timing.h"
+#include "dynamics/world.h"
 #include "exec/Platform/main_thread.h"
 #include "exec/core/log.h"
 #include "exec/exec_base.h"
@@ -96,11 +97,11 @@ static void ForgetWhatWasShown(t_scene* scene)
             view->isCut = true;
 }
 
-// Flags, water and smoke stand still in a pause.
+// Flags, water and smoke stand still with the world, which others in a race go on with behind a player's pause.
 static void RunSceneAnimations(t_scene* scene)
 {
     if (T_ANIM_SET* set = scene->animations)
-        set->setFlags = HasGameFlag(GAME_PAUSED) ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
+        set->setFlags = DynamicsWorld->flags & DYN_PAUSED ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
 }
 
 // The time of a level's first frame is that of its loading.

@@ -188,6 +188,12 @@ TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
     EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
     game.Pass(100);
     EXPECT_EQ(smoke->liveElements, 1u);
+    GameLink.flags |= GAME_NETWORK;         // the others drive on
+    game.Pass(100);
+    EXPECT_EQ(smoke->liveElements, 0u);
+    GameLink.flags &= ~GAME_NETWORK;
+
+    EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
     Game_SetPause(PAUSE_OFF);
     game.Pass(100);
     EXPECT_EQ(smoke->liveElements, 0u);
