@@ -71,16 +71,20 @@ TEST(HostSettings, SavingKeepsWhatOthersHaveSaved)
 // Someone edits the file by hand, or the disk damages it: what can be read still counts.
 TEST(HostSettings, DamagedLinesAreLeftOut)
 {
-    const std::string damaged = "Good=7\nBad=7x\nHuge=99999999999\n=5\nno value\nText=\"open\nLast=\"fine\"";
+    const std::string damaged = "Good=7\nBad=7x\nHuge=99999999999\n=5\n \nno value\nText=\"open\n"
+                                "Windows=7\r\nWindows text=\"fine \"\r\n Blanks = 7 \nLast=\"fine\"";
     const std::string path    = GetSettingsFolder() + "/Damaged.settings";
     ASSERT_TRUE(WriteWholeFile(ToEnginePath(path.c_str()).c_str(), damaged.data(), damaged.size()));
     const cHostSettings settings("Damaged");
     uint32_t            number = 0;
     std::string         text;
-    EXPECT_TRUE(settings.GetNumber("Good", &number));
+    for (const char* name : {"Good", "Windows", "Blanks"})
+        EXPECT_TRUE(settings.GetNumber(name, &number)) << name;
     for (const char* name : {"Bad", "Huge", "no value", "Text"})
         EXPECT_FALSE(settings.GetNumber(name, &number)) << name;
     EXPECT_TRUE(settings.GetText("Last", &text));
+    EXPECT_TRUE(settings.GetText("Windows text", &text));
+    EXPECT_EQ(text, "fine ");
 }
 
 // A killed program's last threads may go late: they mustn't hold it.

@@ -55,6 +55,14 @@ std::string Unescape(const std::string& escaped)
     return text;
 }
 
+// Who edits the file by hand may leave blanks, or the line ends of another system.
+std::string WithoutBlanks(const std::string& text)
+{
+    constexpr char BLANKS[] = " \t\r";
+    const size_t   start    = std::min(text.find_first_not_of(BLANKS), text.size());
+    return text.substr(start, text.find_last_not_of(BLANKS) + 1 - start);
+}
+
 std::string HomeFolder()
 {
     if (const char* home = getenv("HOME"))
@@ -90,12 +98,13 @@ bool cHostSettings::ReadFile(Entries* entries) const
     std::istringstream   lines(std::string(bytes.begin(), bytes.end()));
     for (std::string line; std::getline(lines, line);)
     {
-        const size_t equals = line.find('=');
-        if (equals == 0 || equals == std::string::npos)
+        const size_t      equals = std::min(line.find('='), line.size());
+        const std::string name   = WithoutBlanks(line.substr(0, equals));
+        if (name.empty() || equals == line.size())
             continue;
-        const std::string value  = line.substr(equals + 1);
+        const std::string value  = WithoutBlanks(line.substr(equals + 1));
         const bool        isText = value.size() >= 2 && value.front() == '"' && value.back() == '"';
-        entries->push_back({line.substr(0, equals), isText ? Unescape(value.substr(1, value.size() - 2)) : value, !isText, false});
+        entries->push_back({name, isText ? Unescape(value.substr(1, value.size() - 2)) : value, !isText, false});
     }
     return exists;
 }
