@@ -60,6 +60,7 @@ TEST_F(Session, IsFoundByBroadcastAndEverybodyLearnsOfEverybody)
 
     ann.session.GameDescription().maxPlayers = 3;
     dee.Join(dee.listed[0]);
+    ann.session.SendTo(dee.address, SESSION_PORT, CNetObjectMTU(NET_REQUEST_KICK_CLIENT));      // who isn't in yet can't be sent out
     peers.Run(10'000);
     EXPECT_THAT(dee.heard, IsEmpty());
     peers.Step(1);
