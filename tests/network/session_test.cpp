@@ -199,6 +199,19 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     EXPECT_EQ(bob.session.GetOwnIndex(), 3);
 }
 
+TEST_F(Session, ShowsWhoKnocksAgainWithTheTruckThatHeHasNow)
+{
+    cPeer&             dee = peers.Add("Dee");
+    const CMBGameDesc5 game{.publicAddress = ann.address, .publicPort = SESSION_PORT};
+    dee.session.JoinGame(game, {.name = "Dee", .vehicle = "Anvil"});
+    AwaitLoopback();
+    ann.session.Manage(0);
+    dee.session.Reset();        // before he is in
+    dee.session.JoinGame(game, {.name = "Dee", .vehicle = "Badger"});
+    peers.Settle();
+    EXPECT_STREQ(bob.session.Client(3).vehicle, "Badger");
+}
+
 TEST_F(Session, LetsTwoPlayersWithTheSameSkinFetchIt)
 {
     ann.skin = bob.skin = cid.skin = RandomBytes(40'000);
