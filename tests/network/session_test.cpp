@@ -60,6 +60,7 @@ TEST_F(Session, IsFoundByBroadcastAndEverybodyLearnsOfEverybody)
 
     ann.session.GameDescription().maxPlayers = 3;
     dee.Join(dee.listed[0]);
+    ann.session.SendTo(dee.address, SESSION_PORT, CNetObjectMTU(NET_REQUEST_KICK_CLIENT));      // who isn't in yet can't be sent out
     peers.Run(10'000);
     EXPECT_THAT(dee.heard, IsEmpty());
     peers.Step(1);
@@ -196,6 +197,19 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     bob.Join(ann);
     peers.Run(1000);
     EXPECT_EQ(bob.session.GetOwnIndex(), 3);
+}
+
+TEST_F(Session, ShowsWhoKnocksAgainWithTheTruckThatHeHasNow)
+{
+    cPeer&             dee = peers.Add("Dee");
+    const CMBGameDesc5 game{.publicAddress = ann.address, .publicPort = SESSION_PORT};
+    dee.session.JoinGame(game, {.name = "Dee", .vehicle = "Anvil"});
+    AwaitLoopback();
+    ann.session.Manage(0);
+    dee.session.Reset();        // before he is in
+    dee.session.JoinGame(game, {.name = "Dee", .vehicle = "Badger"});
+    peers.Settle();
+    EXPECT_STREQ(bob.session.Client(3).vehicle, "Badger");
 }
 
 TEST_F(Session, LetsTwoPlayersWithTheSameSkinFetchIt)

@@ -25,6 +25,7 @@ cRemote& JoinFromTheList(cNetworkTable& table, const CMBGameDesc5& game)
 }
 
 std::string logged;
+cRemote*    leaver;     // while the game loads his level
 
 // Answers the box, and gives the page below it.
 uint32_t PageAfterBox(const std::string& text)
@@ -74,6 +75,22 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     EXPECT_TRUE(Game_ShowsNotice());
     OpenMenuPage(PAGE_TRUCK);
     EXPECT_FALSE(Game_ShowsNotice()) << "of the list, on a page above it";
+    SetPrintfPipe(nullptr);
+}
+
+TEST(Guest, IsToldThatTheHostHasLeftWhileHeLoaded)
+{
+    cNetworkTable table;
+    leaver = &table.Add("Bob");
+    SetPrintfPipe([](const char* line)
+    {
+        logged += line;
+        if (strstr(line, "All Objects init") && leaver)
+            std::exchange(leaver, nullptr)->Leave();
+    });
+    _ExecBase.debugLevel = 3;
+    JoinFromTheList(table, Description());
+    EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
     SetPrintfPipe(nullptr);
 }
 

@@ -56,6 +56,28 @@ TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
     EXPECT_EQ(table.Order(), "Ann, ");
 }
 
+// Whoever comes then may get his slot.
+TEST(Host, AProposalWhoseProposerLeavesIsThatOfTheOthersWhoAreForIt)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
+    for (const char* undecided : {"Max", "Joe"})
+        table.Admit(undecided);
+    bob.Propose(MENU_ACTION_START);
+    eve.Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
+    table.Run();
+    bob.Leave();
+    bob.silent = true;
+    const cRemote& newcomer = table.Admit("Lia");
+    EXPECT_TRUE(table.RunUntil([&] { return newcomer.proposer == 2; }));
+    EXPECT_TRUE(NetworkGame.isVoteOpen);
+    eve.Leave();
+    table.Run();
+    EXPECT_FALSE(NetworkGame.isVoteOpen);
+    EXPECT_EQ(GameLink.stage, STAGE_PREVIEW);
+}
+
 TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
 {
     cNetworkTable table;
@@ -237,9 +259,7 @@ TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
     {
         cRemote& guest = table.Admit("Eve");
         table.RunUntil(hasStarted, 9 * 60);
-        CNetObjectMTU leave(NET_ANSWER_CLIENT_LEAVE);
-        leave.WriteU32(static_cast<uint32_t>(guest.session.GetOwnIndex()));
-        guest.session.SendToHost(leave);
+        guest.Leave();
         guest.silent = true;
         table.Run();
     }

@@ -31,6 +31,13 @@ public:
         session.SendForward(event, TO_ALL);
     }
 
+    void Leave()
+    {
+        CNetObjectMTU leave(NET_ANSWER_CLIENT_LEAVE);
+        leave.WriteU32(static_cast<uint32_t>(session.GetOwnIndex()));
+        session.SendToOthers(leave);
+    }
+
     // With an empty text, and in the host's name.
     void Propose(uint32_t action) { Send(NET_EVENT_PROPOSE_VOTE, {HOST_SLOT, action, 0}); }
 
@@ -48,12 +55,15 @@ public:
     size_t    CountHeard(uint32_t id) const { return static_cast<size_t>(std::ranges::count(fromGame, id)); }
 
     std::vector<uint32_t> fromGame;
+    uint32_t              proposer = 0;     // whom the game has named last
 
 private:
     void OnForwardedObject(int32_t from, int32_t, CNetObject* object) override
     {
         if (from == NetworkGame.ownSlot)
             fromGame.push_back(object->Id());
+        if (object->Id() == NET_EVENT_PROPOSE_VOTE)
+            proposer = object->ReadU32();
     }
 };
 

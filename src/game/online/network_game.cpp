@@ -127,9 +127,13 @@ void Game_NetworkHandler(t_Handler*)
     if (!NetworkGame.isEntered || _GameBase.system.exitRequest != 0)
         return;
 
-    // A member who is kicked hears nothing else of it.
+    // The reports that a level's load has left say why. A member who is kicked hears nothing else of it.
     if (UDPSession.GetState() != e_active_connected)
-        return LoseSession(Game_Text(TEXT_SENT_AWAY));
+    {
+        if (!AreReportsWaiting())
+            LoseSession(Game_Text(TEXT_SENT_AWAY));
+        return;
+    }
     FollowVote();
     StartWhenAllAreThere();
     ShowResultToWatcher();

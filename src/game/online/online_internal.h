@@ -20,6 +20,7 @@ inline void NoteChange()
 // The session is pumped in places where nothing of the game may change, so what it reports waits for "Game Network".
 void InstallSessionListener(bool on);
 void RunWaitingReports();
+bool AreReportsWaiting();
 void LeaveOtherReports();           // until the next pass: this one has loaded a level or set up a run
 void DropWaitingReports();
 

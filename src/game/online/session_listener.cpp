@@ -136,6 +136,11 @@ void InstallSessionListener(bool on)
     DropWaitingReports();
 }
 
+bool AreReportsWaiting()
+{
+    return CountReports() > 0;
+}
+
 // A host who sends one level after the other mustn't keep the pass from ending: the player's keys and a termination wait for that.
 void RunWaitingReports()
 {

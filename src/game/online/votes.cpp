@@ -108,11 +108,13 @@ bool Propose(T_PLAYER* proposer, uint32_t action, const char* text)
     return Game_StartNetworkVote(proposer, action, action == MENU_ACTION_OTHER_LEVEL ? text : "", true);
 }
 
-// A timed vote runs its time, unless everybody has spoken.
+// A timed vote runs its time, unless everybody has spoken. When all who were for it have left, nobody wants it any more.
 bool IsDecided()
 {
     vote.voterCount = static_cast<int32_t>(CountMembers());
-    if (GetVoteWinner(&vote) == VOTE_NONE)
+    if (vote.counts[VOTE_YES] == 0)
+        vote.result = VOTE_UNREACHABLE;
+    else if (GetVoteWinner(&vote) == VOTE_NONE)
         return IsVoteOver(&vote);
     return vote.duration == UNLIMITED || vote.votesCast >= vote.voterCount || IsVoteOver(&vote);
 }
@@ -254,7 +256,12 @@ void TellVoteSoFar(int32_t slot)
 {
     if (!NetworkGame.isVoteOpen)
         return;
-    SendProposal(request, slot);
+
+    // A proposal is its proposer's yes. He may have left, and the newcomer may have got his slot.
+    T_VOTE_REQUEST told = request;
+    if (vote.choices[told.proposer] != VOTE_YES)
+        told.proposer = static_cast<uint32_t>(std::ranges::find(vote.choices, +VOTE_YES) - vote.choices);
+    SendProposal(told, slot);
     for (int32_t voter = 0; voter < SESSION_SLOTS; ++voter)
         if (vote.choices[voter] != VOTE_NONE)
             SendAnswer(voter, vote.choices[voter], slot);

@@ -115,7 +115,7 @@ const CUDPSession::T_ROUTE CUDPSession::ROUTES[] = {
     {NET_REQUEST_P2P_PING,              From::Member,        When::Always,    &CUDPSession::OnPeerPing},
     {NET_ANSWER_P2P_PING,               From::Anybody,       When::Playing,   &CUDPSession::OnPeerPingAnswer},
     {NET_ANSWER_CLIENT_LEAVE,           From::Member,        When::Always,    &CUDPSession::OnClientLeave},
-    {NET_REQUEST_KICK_CLIENT,           From::Host,          When::Always,    &CUDPSession::OnKicked},
+    {NET_REQUEST_KICK_CLIENT,           From::Host,          When::Visiting,  &CUDPSession::OnKicked},
     {NET_REQUEST_CUSTOM_DATA,           From::Member,        When::Playing,   &CUDPSession::OnCustomRequest, 400},
     {NET_ANSWER_CUSTOM_DATA,            From::Member,        When::Playing,   &CUDPSession::OnCustomOffer, 40},
     {NET_REQUEST_CUSTOM_DATA_CHUNCK,    From::Member,        When::Playing,   &CUDPSession::OnChunkRequest},

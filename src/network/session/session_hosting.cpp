@@ -215,9 +215,10 @@ void CUDPSession::Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& 
     auto knock = std::ranges::find(m_game.knocks, sender, &T_KNOCK::from);
     if (knock == m_game.knocks.end())
     {
-        KeepNewest(&m_game.knocks, {sender, std::random_device()(), joiner}, MOST_KNOCKS);
+        KeepNewest(&m_game.knocks, {sender, std::random_device()()}, MOST_KNOCKS);
         knock = m_game.knocks.end() - 1;
     }
+    knock->joiner = joiner;     // who has knocked in vain may have taken another truck since
     CNetObjectMTU ping(NET_REQUEST_P2P_PING);
     ping.WriteU32(knock->stamp);
     Reply(sender, ping);
