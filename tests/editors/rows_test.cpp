@@ -226,16 +226,30 @@ TEST(Editors, TheMouseReachesBothEndsOfASliderAndKeysEitherTypeOrDrive)
     editing.Key(KEY_RIGHT);
     EXPECT_EQ(GetDynParam(DYN_MAX_SPEED), 0.0f);
 
-    editing.ClickOn(field);
-    EXPECT_NE(GameLink.inputHold, 0u);
-    editing.Key(KEY_HOME);
-    editing.Key(KEY_END, QUALIFIER_SHIFT);
-    editing.Type("12.345");
+    const auto type = [&](const char* number)
+    {
+        editing.ClickOn(field);
+        EXPECT_NE(GameLink.inputHold, 0u);
+        editing.Key(KEY_HOME);
+        editing.Key(KEY_END, QUALIFIER_SHIFT);
+        editing.Type(number);
+    };
+    type("7.5");
+    editing.ClickOn(field + 1);
+    editing.Pass();
+    EXPECT_EQ(GetDynParam(DYN_MAX_SPEED), 7.5f);
+
+    type("12.345");
     editing.Key(KEY_ENTER);
     editing.Pass();
     EXPECT_EQ(GetDynParam(DYN_MAX_SPEED), 12.345f);
     EXPECT_EQ(ScrollBarOf(editing.editor->Control(slider))->position, 12);
     EXPECT_EQ(GameLink.inputHold, 0u);
+
+    type("3");
+    editing.Key(KEY_ESCAPE);
+    editing.Pass();
+    EXPECT_EQ(GetDynParam(DYN_MAX_SPEED), 12.345f);
 }
 
 // With the race on a thread of its own, as in the program: a check for the thread sanitizer above all.

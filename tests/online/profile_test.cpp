@@ -104,7 +104,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         Game_LocalPlayer()->country = 3;
         DriveLap("Ann", 70000);
         Choose({PAGE_PLAYER, PAGE_ACCOUNT});
-        Fill(TEXT_NAME, ACCOUNT.name);
+        Fill(TEXT_NAME, ACCOUNT.name + " ");
         Fill(TEXT_PASSWORD, ACCOUNT.password);
         Fill(TEXT_EMAIL, "ann@example.org");
         Choose({TEXT_CREATE_ACCOUNT, TEXT_SEND_PLAYERS});
@@ -114,6 +114,11 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_EQ(service.LastClient(), "family");
         EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
                     testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));
+
+        game.Key(KEY_ESCAPE);
+        Fill(TEXT_NAME, "a");
+        EXPECT_TRUE(Eventually([&] { return game.Pass(), (Game_LocalPlayer()->flags & PLAYER_PROFILE_UPLOADED) != 0; }));
+        EXPECT_THAT(service.TakeRequests(), ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|"));
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);

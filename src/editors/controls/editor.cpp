@@ -89,7 +89,9 @@ void cEditor::Refresh()
         ISetActiveWindow(Window());     // the dock's frame would swallow the race's keys
     ShowGamePointer();
     const cPhysicsHold hold;
-    m_pane.Show(Rows());
+    const T_EDITOR_ROWS rows = Rows();
+    m_pane.TakeTyped(rows);
+    m_pane.Show(rows);
 }
 
 uint32_t cEditor::OnItem(uint32_t item, uint32_t action, void*)
@@ -101,6 +103,7 @@ uint32_t cEditor::OnItem(uint32_t item, uint32_t action, void*)
         const T_EDITOR_ROW* row  = FindRow(rows, item);
         if (!row || !row->isEnabled)
             return 0;
+        m_pane.TakeTyped(rows);
         m_pane.Take(*row, item);
         then = row->action;
     }
@@ -124,8 +127,12 @@ uint32_t cEditor::OnMessage(uint32_t item, uint32_t message, void* data)
 bool cEditor::OnKey(const T_KEY_MSG& key)
 {
     T_KEY_MSG passed = key;
-    if (m_pane.IsTyping() && key.key != KEY_ESCAPE)
-        return false;
+    if (m_pane.IsTyping())
+    {
+        if (key.key != KEY_ESCAPE)
+            return false;
+        m_pane.DropTyped();
+    }
     if (m_hasMouse && key.key == KEY_ESCAPE)
         GiveMouseBack();
     else if (m_raceWindow)

@@ -1,6 +1,7 @@
 #include "editors/controls/row_pane.h"
 
 #include <algorithm>
+#include <cstring>
 #include <span>
 
 #include "intuition/gadget/combo.h"
@@ -159,7 +160,10 @@ void cRowPane::ShowRow(const T_EDITOR_ROW& row, T_ROW_CONTROL& control)
     if (row.text)
         control.text = row.text(row.Position());
     if (control.field && !HasFocus(window, control.field))
-        SetFieldText(control.typed, Formatted("%1.*f", row.decimals, row.value.read()));
+    {
+        SetFieldText(control.shown, Formatted("%1.*f", row.decimals, row.value.read()));
+        control.typed = control.shown;
+    }
     if (window->held != control.gadget)
         ShowRowControl(row, control);
 }
@@ -188,6 +192,27 @@ static void TakeField(const T_EDITOR_ROW& row, const char* text)
         row.Write(value);
 }
 
+void cRowPane::TakeTyped(const T_EDITOR_ROWS& rows)
+{
+    for (const T_EDITOR_ROW& row : rows)
+    {
+        const auto found = m_controls.find(row.item);
+        if (found == m_controls.end() || !found->second.field || HasFocus(m_window.Window(), found->second.field))
+            continue;
+        T_ROW_CONTROL& control = found->second;
+        if (strcmp(control.typed.data(), control.shown.data()) != 0)
+            TakeField(row, control.typed.data());
+        control.shown = control.typed;
+    }
+}
+
+void cRowPane::DropTyped()
+{
+    for (auto& [item, control] : m_controls)
+        control.typed = control.shown;
+    SetCurrentGadget(m_window.Window(), nullptr);
+}
+
 void cRowPane::Take(const T_EDITOR_ROW& row, uint32_t item)
 {
     const auto found = m_controls.find(row.item);
@@ -196,10 +221,7 @@ void cRowPane::Take(const T_EDITOR_ROW& row, uint32_t item)
     T_ROW_CONTROL&  control = found->second;
     const t_gadget* gadget  = control.gadget;
     if (item == row.fieldItem)
-    {
-        TakeField(row, control.typed.data());
         SetCurrentGadget(m_window.Window(), nullptr);       // the keys drive again
-    }
     else if (row.kind == ROW_SLIDER)
     {
         const int32_t position = ScrollBarOf(gadget)->position;

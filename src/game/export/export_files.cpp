@@ -102,6 +102,13 @@ bool cExportSession::CopyResource(const std::string& name)
     return CopyFileChecked(source, m_exportedResources + spelled, isScript ? COPY_ENCRYPTED : COPY_PLAIN);
 }
 
+void cExportSession::CopyForStarter(const std::string& folder)
+{
+    for (const std::string& file : ListFilesBelow(m_resources + folder))
+        if (std::string key = folder + file; m_copied.insert(ToUpper(key.data())).second)
+            CopyFileChecked(m_resources + folder + file, m_starterResources + folder + file, COPY_PLAIN);
+}
+
 void cExportSession::ResetFolder()
 {
     const std::string root = Export_Folder(EXPORT_TREE);

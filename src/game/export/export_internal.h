@@ -33,6 +33,7 @@ public:
     bool CopyFileChecked(const std::string& source, const std::string& destination, T_COPY_MODE mode);
     bool CopyTree(const std::string& source, const std::string& destination);
     bool CopyResource(const std::string& name);             // a file or folder below the game's "Resources"; once a run
+    void CopyForStarter(const std::string& folder);         // likewise, with a backslash at its end
     void ResetFolder();
 
     // --- export_content.cpp

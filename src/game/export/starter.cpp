@@ -11,7 +11,7 @@ constexpr struct
     const char* folder;
     const char* name;
     bool        isOfSkins;
-} PARTS[] = {{"", "System", false}, {RESOURCES, "Textures", true}, {RESOURCES, "Skins", true}};
+} PARTS[] = {{"", "System", false}, {RESOURCES, "Bitmaps", false}, {RESOURCES, "Textures", true}, {RESOURCES, "Skins", true}};
 
 // Skins come together or not at all: another one of the same name would be painted over his. Their folder tells whether he has any, so
 // it goes last: whatever interrupts this, the next start ends it.

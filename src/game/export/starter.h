@@ -1,5 +1,5 @@
-// What an exported game has for its player alone: a first user and painted skins. It lies apart and goes to its place where he has
-// nothing yet, so that a newer copy over an older one keeps what is his.
+// What an exported game has for its player alone: a first user, painted skins, and the pictures that he may add to. It lies apart and
+// goes to its place where he has nothing yet, so that a newer copy over an older one keeps what is his.
 #pragma once
 
 #include <string>

@@ -1,4 +1,7 @@
 // The account at the records service, and the players that it holds.
+#include <cstring>
+
+#include "exec/core/text.h"
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
@@ -64,14 +67,20 @@ uint32_t AccountMessage(t_Window* window, uint32_t item, uint32_t message, void*
     return 1;
 }
 
+// The service would take a blank behind a name, which nobody sees, for a part of it. A password may end in one.
 void AddFields(cMenuPage& page, T_ACCOUNT_PAGE& state)
 {
     const auto field = [&page](cLabel label, std::string* text) -> cPageRow&
     {
-        return page.Field(std::move(label), *text, LONGEST_FIELD, [text](const std::string& typed) { *text = typed; });
+        return page.Field(std::move(label), *text, LONGEST_FIELD, [text](std::string typed)
+        {
+            StripTrailingSpaces(typed.data());
+            *text = typed.c_str() + strspn(typed.c_str(), " ");
+        });
     };
+    std::string& password = state.account.password;
     field(TEXT_NAME, &state.account.name).Hint(TEXT_ACCOUNT_HINT);
-    field(TEXT_PASSWORD, &state.account.password).Secret();
+    page.Field(TEXT_PASSWORD, password, LONGEST_FIELD, [&password](const std::string& typed) { password = typed; }).Secret();
     field(TEXT_EMAIL, &state.email);
 }
 

@@ -3,6 +3,7 @@
 
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
+#include "game/online/profile_client.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/window/window.h"
 
@@ -13,11 +14,12 @@ constexpr uint32_t DELETE_QUESTION = 1;
 static void Rename(cMenuPage& page, std::string name)
 {
     Game_CleanPlayerName(name.data());
-    StripLeadingSpaces(name.data(), static_cast<uint32_t>(name.size() + 1));
-    StripTrailingSpaces(name.data());
-    if (!Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), true))
-        page.Refuse(TEXT_NAME_REFUSED);
-    else if (!Game_SaveGameConfig())        // his record file has the new name already
+    T_PLAYER*         player = Game_LocalPlayer();
+    const std::string before = player->name;
+    if (!Game_RenamePlayer(player, name.c_str(), true))
+        return page.Refuse(TEXT_NAME_REFUSED);
+    Game_FollowNewName(player, before);
+    if (!Game_SaveGameConfig())             // his record file has the new name already
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 

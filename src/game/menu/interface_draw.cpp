@@ -96,6 +96,19 @@ void Game_DrawLabel(const T_RPOS& box, const std::string& label, const T_TEXT_ST
     Game_DrawText(AreaAt(box.x, box.y + half, box.w, half), label.substr(blank + 1).c_str(), small);
 }
 
+// A path has no blanks: it goes on behind one of its slashes. Nothing for any other word.
+static std::string TakeEndOff(std::string* path, int32_t width, const T_FONT* font)
+{
+    size_t slash = path->rfind('/', path->size() - 2);
+    while (slash != std::string::npos && slash > 0 && Game_TextWidth(font, path->substr(0, slash + 1).c_str()) > width)
+        slash = path->rfind('/', slash - 1);
+    if (slash == std::string::npos || slash == 0)
+        return "";
+    const std::string end = path->substr(slash + 1);
+    path->resize(slash + 1);
+    return end;
+}
+
 static std::vector<std::string> BreakIntoLines(std::string_view text, int32_t width, const T_FONT* font)
 {
     std::vector<std::string> lines(1);
@@ -108,6 +121,13 @@ static std::vector<std::string> BreakIntoLines(std::string_view text, int32_t wi
             lines.back() = longer;
         else
             lines.push_back(word);
+        while (Game_TextWidth(font, lines.back().c_str()) > width)
+        {
+            const std::string rest = TakeEndOff(&lines.back(), width, font);
+            if (rest.empty())
+                break;
+            lines.push_back(rest);
+        }
         if (end < text.size() && text[end] == '\n')
             lines.emplace_back();
         text.remove_prefix(std::min(end + 1, text.size()));

@@ -152,6 +152,7 @@ private:
     void     PressOnValue(int32_t x);
     void     DragValue(int32_t x);
     bool     Scroll(const T_MOUSE_MSG& mouse);
+    void     ScrollTo(int32_t y);
     void     GoBack();
     void     Run(std::function<void()> action);
     size_t   RowAt(int32_t x, int32_t y) const;
@@ -187,6 +188,7 @@ private:
     size_t                             m_chosen = NO_ROW;
     size_t                             m_pressed = NO_ROW;  // by the mouse button that is down
     T_POINT                            m_pointer{};         // at the last frame
+    T_STRIP*                           m_scrolled = nullptr;        // whose bar the mouse holds
     uint32_t                           m_builds = 0;
     bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
     bool                               m_hasSmallRows = false;

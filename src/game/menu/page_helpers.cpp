@@ -2,8 +2,10 @@
 #include "game/menu/page_helpers.h"
 
 #include <algorithm>
+#include <cstring>
 #include <string_view>
 
+#include "exec/core/text.h"
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
 #include "intuition/gadget/combo.h"
@@ -111,7 +113,10 @@ bool Game_CleanName(char* text)
 
 bool Game_CleanPlayerName(char* text)
 {
-    return TakeOut("?:./\\*\"<>`;|", text);
+    const bool wasClean = TakeOut("?:./\\*\"<>`;|", text);
+    StripLeadingSpaces(text, static_cast<uint32_t>(strlen(text) + 1));
+    StripTrailingSpaces(text);
+    return wasClean;
 }
 
 // --- Values

@@ -24,7 +24,7 @@ void      Game_AddListRows(t_Window* window, t_gadget* listBox, const t_List* na
 
 // Both take out what a file name can't hold; false when there was some.
 bool Game_CleanName(char* text);
-bool Game_CleanPlayerName(char* text);      // which may have an apostrophe
+bool Game_CleanPlayerName(char* text);      // which may have an apostrophe; and the blanks at its ends
 
 // --- Values
 int32_t     Game_GetSliderValue(const t_gadget* gadget);                // 0 of other gadgets

@@ -200,12 +200,29 @@ void cMenuPage::FollowPointer()
         UnHideMouse();
     else if (IGetActiveWindow() == m_window)
         HideMouse(m_window);
+
+    // Asked, not awaited: the release goes to a box that has opened meanwhile.
+    if (!(GetMouseButtons() & ACT_LMOUSE_DOWN))
+    {
+        m_isDragging = false;
+        m_scrolled   = nullptr;
+    }
     if (!moved || m_isEditing || IGetActiveWindow() != m_window)
         return;
-    if (m_isDragging && ChosenRow() && ChosenRow()->m_gadget)
+    if (m_scrolled)
+        ScrollTo(now.y);
+    else if (m_isDragging && ChosenRow() && ChosenRow()->m_gadget)
         DragValue(now.x);
     else if (!(GetMouseButtons() & (ACT_LMOUSE_DOWN | ACT_RMOUSE_DOWN)))
         Choose(RowAt(now.x, now.y));
+}
+
+void cMenuPage::ScrollTo(int32_t y)
+{
+    const T_RPOS& bar   = m_scrolled->bar->screen;
+    const int32_t count = static_cast<int32_t>(m_scrolled->end - m_scrolled->begin);
+    if (bar.h > 0)
+        m_scrolled->first = (y - bar.y) * count / bar.h - m_scrolled->inSight / 2;
 }
 
 // The wheel over a strip, or a press on its bar.
@@ -216,11 +233,13 @@ bool cMenuPage::Scroll(const T_MOUSE_MSG& mouse)
         const int32_t count = static_cast<int32_t>(strip->end - strip->begin);
         if (count <= strip->inSight || !strip->bar)
             continue;
-        const T_RPOS& bar = strip->bar->screen;
         if ((mouse.action & ACT_MOUSE_WHEEL) && PointBoxColl(&strip->area, mouse.x, mouse.y))
             strip->first += mouse.action == ACT_WHEEL_UP ? -1 : 1;
-        else if (mouse.action == ACT_LMOUSE_DOWN && PointBoxColl(&bar, mouse.x, mouse.y))
-            strip->first = (mouse.y - bar.y) * count / bar.h - strip->inSight / 2;
+        else if (mouse.action == ACT_LMOUSE_DOWN && PointBoxColl(&strip->bar->screen, mouse.x, mouse.y))
+        {
+            m_scrolled = strip;
+            ScrollTo(mouse.y);
+        }
         else
             continue;
         m_followsChoice = false;

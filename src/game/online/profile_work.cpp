@@ -25,6 +25,8 @@ struct T_PROFILE_WORK
     std::future<int32_t>         running;
     std::function<void(int32_t)> whenDone;      // on the display task
 
+    std::vector<std::pair<std::string, std::string>> renamed;       // players who have yet to be there, from the name before
+
     bool                     isServiceThere = false;    // and the start's requests are yet to be made
     std::mutex               finishersLock;
     std::vector<std::string> finishers;                 // whose records wait; from the control task
@@ -73,6 +75,20 @@ void UploadInBackground(const T_PLAYER* player)
                   });
 }
 
+void RenameInBackground()
+{
+    const auto [before, name] = work->renamed.back();
+    work->renamed.pop_back();
+    StartExchange([=](ProfileTransport& transport)
+                  { return transport.Request("RENAME_PROFILE", {before, transport.account.name, transport.account.password, name}); },
+                  [name](int32_t result)
+                  {
+                      myprintf(3, "%s is a player's new name : %d", name.c_str(), result);
+                      if (T_PLAYER* player = Game_FindPlayer(name.c_str()); player && result == PROFILE_DONE)
+                          player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+                  });
+}
+
 // It replaces players, so no race and no page but the first may be using them.
 void MakeStartRequests()
 {
@@ -115,6 +131,8 @@ void Game_FollowProfileWork()
         work->whenDone(work->running.get());
     if (work->isServiceThere)
         MakeStartRequests();
+    if (!work->renamed.empty())
+        return RenameInBackground();
     if (const T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
         UploadInBackground(player);
 }
@@ -128,6 +146,18 @@ void Game_CloseProfiles()
         work->running.wait_for(PATIENCE);
     work->isEnding = true;
     work.reset();
+}
+
+// Where the new name doesn't arrive, he is sent at the next start, as one whom the service has never had.
+void Game_FollowNewName(T_PLAYER* player, const std::string& before)
+{
+    if (!(player->flags & PLAYER_PROFILE_UPLOADED) || before == player->name)
+        return;
+    player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
+    _GameBase.system.config.flags &= ~CONFIG_PROFILES_UPLOADED;
+    Game_MarkPlayerRecordsNew(player);
+    if (Game_IsProfileOnline())
+        work->renamed.emplace_back(before, player->name);
 }
 
 T_PROFILE_CLIENT* Game_ProfileClient()

@@ -5,6 +5,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/online/profile_client.h"
 #include "game/skin/skin_set.h"
 #include "game/system/race_options.h"
 #include "game/system/system_internal.h"
@@ -45,8 +46,9 @@ void ApplyName()
                                                                       : FormatText("Player %d", GameOptions.playerNumber);
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
         Game_MakeLocalPlayer(known);
-    else if (!name.empty())
-        Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), false);
+    else if (const std::string before = Game_LocalPlayer()->name;
+             !name.empty() && Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), false))
+        Game_FollowNewName(Game_LocalPlayer(), before);
     if (isNumbered)
         Game_LocalPlayer()->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
 }

@@ -47,9 +47,9 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     }
     for (const fs::path& file : fs::recursive_directory_iterator(fs::path(INSTALLATION_FOLDER) / "HVN/Resources"))
     {
-        const fs::path twin = exported / "HVN/Resources" / file.lexically_relative(fs::path(INSTALLATION_FOLDER) / "HVN/Resources");
+        const fs::path name = file.lexically_relative(INSTALLATION_FOLDER), twin = exported / name;
         const bool     isWanted = fs::is_regular_file(file) && !testing::Value(file.string(), testing::ContainsRegex(NOT_OF_THE_GAME));
-        EXPECT_TRUE(!isWanted || fs::exists(twin) || fs::exists(twin.string() + ".crf")) << file;
+        EXPECT_TRUE(!isWanted || fs::exists(twin) || fs::exists(twin.string() + ".crf") || fs::exists(exported / "Starter" / name)) << file;
     }
 
     fs::remove_all(installation.Path() + "/HVN");
@@ -73,9 +73,10 @@ TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
 {
     const fs::path root = fs::absolute("given"), user = "System/Users/Default/user.ini", resources = "HVN/Resources";
     const fs::path skins = resources / "Skins/Anvil", picture = resources / "Textures/Skins/Anvil_New.tex";
+    const fs::path sticker = resources / "Bitmaps/Skins/Stickers/Flames.png";
     const auto     unpack = [&](const std::string& version)
     {
-        for (const fs::path& file : {user, skins / "Skin01.skin", skins / "Skin02.skin", picture})
+        for (const fs::path& file : {user, sticker, skins / "Skin01.skin", skins / "Skin02.skin", picture})
         {
             fs::create_directories((root / "Starter" / file).parent_path());
             cOwnInstallation::Write(root / "Starter" / file, version);
@@ -90,15 +91,15 @@ TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
     EXPECT_FALSE(fs::exists(root / skins)) << "without their pictures they would count as his";
     fs::remove(root / resources / "Textures");
     EXPECT_TRUE(unpack("first"));
-    for (const fs::path& file : {user, skins / "Skin02.skin", picture})
+    for (const fs::path& file : {user, sticker, skins / "Skin02.skin", picture})
         EXPECT_EQ(ReadText(root / file), "first");
 
-    cOwnInstallation::Write(root / user, "mine");
-    cOwnInstallation::Write(root / skins / "Skin01.skin", "mine");
+    for (const fs::path& file : {user, sticker, skins / "Skin01.skin"})
+        cOwnInstallation::Write(root / file, "mine");
     fs::remove(root / skins / "Skin02.skin");
     EXPECT_TRUE(unpack("second"));
-    EXPECT_EQ(ReadText(root / user), "mine");
-    EXPECT_EQ(ReadText(root / skins / "Skin01.skin"), "mine");
+    for (const fs::path& file : {user, sticker, skins / "Skin01.skin"})
+        EXPECT_EQ(ReadText(root / file), "mine");
     EXPECT_FALSE(fs::exists(root / skins / "Skin02.skin"));
 }
 

@@ -19,7 +19,7 @@ TEST(Menu, CleansNames)
         EXPECT_EQ(text.c_str(), clean);
     }
 
-    std::string player = "O'Neil?";
+    std::string player = " O'Neil? ";
     EXPECT_FALSE(Game_CleanPlayerName(player.data()));
     EXPECT_STREQ(player.c_str(), "O'Neil");
 }
@@ -51,6 +51,17 @@ TEST(Menu, ABoxThatNobodyCanAnswerTakesTheSafeAnswer)
     EXPECT_STREQ(IGetActiveWindow()->name, "First");
     game.Key(KEY_ENTER);
     EXPECT_EQ(IGetActiveWindow(), Game_CurrentPage());
+}
+
+TEST(Menu, ALongPathGoesOnInAnotherLine)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    T_FONT* const           font = Game_Font(FONT_BODY);
+    const std::string       path = "/home/ann/games/halvorn-export";
+    const int32_t           width = Game_TextWidth(font, path.c_str());
+    for (const auto& [room, lines] : {std::pair{width, 1}, {width - 1, 2}})
+        EXPECT_EQ(Game_ParagraphHeight(room, path.c_str(), font), lines * font->lineHeight) << room;
 }
 
 TEST(Menu, AKeyHeldFromTheRaceMovesNothing)

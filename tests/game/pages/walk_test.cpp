@@ -116,7 +116,7 @@ TEST(Pages, TheMouseAloneLeadsThroughThem)
     }
 }
 
-TEST(Pages, ArrowsAndTrackOfAValueTakeTheMouse)
+TEST(Pages, ArrowsAndTrackOfAValueAndTheBarBesideTheRowsTakeTheMouse)
 {
     const cGameInstallation installation;
     cGameScope              game(installation);
@@ -133,6 +133,12 @@ TEST(Pages, ArrowsAndTrackOfAValueTakeTheMouse)
     game.MoveMouse(row.x + 5, row.y + row.h + 5);
     EXPECT_EQ(ChosenLabel(), cLabel(TEXT_ENGINES));
     EXPECT_EQ(player->engineVolume, 10);
+
+    OpenMenuPage(PAGE_CONTROLS);
+    const T_RPOS rows = GetGadgetRect(RECT_ROWS);
+    EXPECT_EQ(RowNamed(GAME_TEXT_BACK).Place().h, 0);
+    game.Drag(rows.x + rows.w + 2, rows.y + 5, rows.x + rows.w + 2, rows.y + rows.h);
+    EXPECT_GT(RowNamed(GAME_TEXT_BACK).Place().h, 0);
 }
 
 TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <numeric>
 
+#include "game/online/profile_client.h"
 #include "game/system/race_options.h"
 #include "plugins/zell/pages/pages.h"
 
@@ -34,6 +35,7 @@ static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
     if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayer(player, name.c_str(), true))
         return page.Refuse(TEXT_NAME_REFUSED);
     Zell->store.Rename(before, player->name);
+    Game_FollowNewName(player, before);
     SaveZell();
 }
 
