@@ -33,6 +33,7 @@ TEST_F(cSceneTest, TablesOfOneKindShareABatchAndBlendedOnesComeLast)
 
 TEST_F(cSceneTest, MergedObjectsAreDrawnByTheirNewScene)
 {
+    SetShadowMode(m_scene, SHADOWS_OBJECTS, 64);
     auto* other = new cSampleScene;
     t_object* guest = other->AddBox("Guest", other->AddMaterial("Red", 0xFFFF0000), {3, 0, 0}, {1, 1, 1});
     T_RENDER_NODE* map = CreateRenderNode(&other->scene->dynamicShadows, guest, nullptr);

@@ -156,6 +156,12 @@ TEST_F(cShadowTest, AnObjectThatComesLaterJoinsTheScenesShadows)
     ASSERT_TRUE(car->shadowNode);
     EXPECT_NE(car->shadowNode, m_road.truck->shadowNode);
 
+    // Where nothing has a map, its own goes.
+    MoveObjectToScene(car, garage.scene);
+    EXPECT_TRUE(IsListEmpty(&garage.scene->dynamicShadows));
+    MoveObjectToScene(car, m_road.scene);
+    ASSERT_TRUE(car->shadowNode);
+
     // It leaves with its map, which another object showed, too.
     AttachShadowNode(m_road.road, car->shadowNode);
     RemoveResource(car);

@@ -6,6 +6,7 @@
 #include <bit>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -134,6 +135,15 @@ T_RENDER_NODE* MakeObjectShadowMap(t_scene* scene, t_object* object)
     return MakeShadowMap(scene, object, object->name, MODE_R16F, std::max(drop, 1));
 }
 
+// One that an object has brought along from another scene; null: none.
+void RemoveShadowMap(t_scene* scene, T_RENDER_NODE* map)
+{
+    if (!map)
+        return;
+    map->object = nullptr;
+    RemoveLostRenderNodes(scene, &scene->dynamicShadows);
+}
+
 bool WantsShadowMap(const t_scene* scene, const t_object* object)
 {
     return (scene->shadowMode == SHADOWS_OBJECTS || scene->shadowMode == SHADOWS_OBJECTS_SMALL) && object->objectFlags & OBJ_DYNAMIC_SHADOW;
@@ -162,7 +172,7 @@ void CreateObjectShadowNode(t_scene* scene, t_object* object)
 {
     T_RENDER_NODE* own = object->shadowNode && object->shadowNode->object == object ? object->shadowNode : nullptr;
     if (!WantsShadowMap(scene, object))
-        own = nullptr;
+        RemoveShadowMap(scene, std::exchange(own, nullptr));
     else if (!own)
         own = MakeObjectShadowMap(scene, object);
     SetShadowMap(object, own ? own : scene->root.shadowNode);
