@@ -34,6 +34,10 @@ protected:
 
 TEST_F(cDisplayTest, ModesAreListedOnceAndSorted)
 {
+    std::vector<std::string> own = ModeNames();
+    std::ranges::sort(own);
+    EXPECT_EQ(std::ranges::adjacent_find(own), own.end());
+
     Device().ReplaceAdapters({Adapter("one", {
         {1024, 768, 60, CARD_X8R8G8B8}, {1024, 768, 85, CARD_X8R8G8B8}, {800, 600, 60, CARD_X8R8G8B8}, {1024, 600, 60, CARD_X8R8G8B8},
         {640, 480, 60, CARD_X8R8G8B8}, {640, 480, 60, CARD_R5G6B5}, {320, 200, 60, CARD_R5G6B5}, {640, 480, 60, CARD_A8R8G8B8}})});

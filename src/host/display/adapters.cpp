@@ -56,8 +56,11 @@ std::vector<T_DISPLAY_ADAPTER> DescribeAdapter(const std::string& name, const T_
     T_DISPLAY_ADAPTER adapter{.driver = "OpenGL", .description = name, .deviceName = "display 0", .desktop = DesktopMode()};
     T_CARD_TYPE_INFO  type{CARD_HARDWARE, caps, {}};
     for (uint32_t format : {CARD_A8R8G8B8, CARD_X8R8G8B8, CARD_R5G6B5})
-    {
         type.formats.push_back({format, multisampleMask, multisampleMask ? 1u : 0u, {CARD_D24X8, CARD_D24S8, CARD_D16}});
+
+    // No screen shows alpha: with it, people would find each size of 32 bits twice.
+    for (uint32_t format : {CARD_X8R8G8B8, CARD_R5G6B5})
+    {
         adapter.modes.push_back({adapter.desktop.width, adapter.desktop.height, adapter.desktop.refreshRate, format});
         for (const auto& size : SCREEN_SIZES)
             if (size.width <= adapter.desktop.width && size.height <= adapter.desktop.height)
