@@ -327,6 +327,9 @@ TEST(Group, RacesAndEndsTogether)
 
     SetGroupOption(scene, SIM_LAPS, 4);
     SetGroupOption(scene, SIM_DAMAGES, 1);
+    EXPECT_THAT(scene.Heard(1), testing::Contains("option 1 4"));
+    scene.Receive(scene.machines[1].address, Datagram(NET_REQUEST_CONFIG));
+    EXPECT_THAT(scene.Heard(1), testing::Contains("option 1 4")) << "a game that was loading has not heard it";
     GroupCommand(scene, GROUP_PAUSE, {});
     for (const char* key : {"n", "T", "g", "é", "x"})
         OnHotKey(scene, key);

@@ -149,7 +149,10 @@ void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* me
 {
     cSimulatorSlot* slot = FindSimulatorByIp(venue, sender.address);
     if (slot && message->Id() == NET_REQUEST_CONFIG)
+    {
         SendLaunchOption(venue, *slot, sender);
+        RepeatGroupLaps(venue, *slot);
+    }
     else if (slot && message->Id() == NET_REQUEST_CLIENT_LOGIN)
         OnLogin(venue, *slot, message);
 }
