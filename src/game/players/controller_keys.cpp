@@ -110,12 +110,32 @@ static uint32_t TakePauseOfTruck(uint32_t heard)
     return _GameBase.race.pauseMenuRequested.exchange(false) ? BitOf(IOCMD_MENU_START) & ~heard : 0;
 }
 
-static bool HoldsPause(const T_PLAYER* player)
+// Those of a truck that do something in the game.
+static uint32_t GameButtonsHeldBy(const T_PLAYER* player)
 {
+    uint32_t                held    = 0;
     t_device*               device  = player ? Game_GetPlayerDevice(player) : nullptr;
     const T_DEVICE_BINDING* binding = device ? FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0) : nullptr;
-    const T_BINDING_ENTRY*  entry   = binding ? FindDeviceMapperEntry(binding, IOCMD_START) : nullptr;
-    return entry && entry->elements[ELEMENT_MAIN] != NO_ELEMENT && GetDeviceValue(device, entry->elements[ELEMENT_MAIN]) > 0;
+    if (binding)
+        for (const T_BINDING_ENTRY& entry : binding->entries)
+            if (const uint16_t element = entry.elements[ELEMENT_MAIN];
+                entry.control->mask & CAR_BUTTONS_FOR_GAME && element != NO_ELEMENT && GetDeviceValue(device, element) > 0)
+                held |= entry.control->mask;
+    return held;
+}
+
+// Once a page has closed, the press that led out of it is none for the truck: a pad's B would look back.
+static void KeepPressesOfPages()
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
+    {
+        std::atomic<uint32_t>& held = _GameBase.views.requests[slot].heldForPages;
+        if (_GameBase.views.arePagesOpen)
+            held = GameButtonsHeldBy(_GameBase.players.active[slot]);
+        else if (held != 0)
+            held &= GameButtonsHeldBy(_GameBase.players.active[slot]);
+    }
 }
 
 // The trucks themselves read no controls in a pause. Once they drive on, what led out of it is no new press for them.
@@ -126,7 +146,7 @@ static uint32_t ReadPauseInPause()
         return held;
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
-        if (HoldsPause(_GameBase.players.active[slot]))
+        if (GameButtonsHeldBy(_GameBase.players.active[slot]) & CAR_BUTTON_START)
         {
             _GameBase.views.requests[slot].buttons |= CAR_BUTTON_START;
             held = BitOf(IOCMD_MENU_START);
@@ -140,6 +160,7 @@ void PostControllerKeys()
 {
     HoldTrucksForTools();
     _GameBase.views.arePagesOpen = Game_IsMenuOpen();
+    KeepPressesOfPages();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();

@@ -69,10 +69,10 @@ static void ChangeDevice(T_PLAYER* player, const char* name)
     Game_PollPlayerDevices();
     Game_ApplyDeviceConfig(player);
 
-    // A car in other hands finds the device when it is handed back.
+    // A car in other hands finds the device when it is handed back. One that is out of time is still his.
     const t_device* device = Game_GetPlayerDevice(player);
     cCarDevice*     driven = player->car ? &player->car->device : nullptr;
-    if (device && driven && driven->device && driven->mode == driven->device->classId)
+    if (device && driven && driven->device && (driven->mode == driven->device->classId || driven->mode == DRIVING_OVERTIME))
         driven->Attach(device->name);
 }
 

@@ -19,11 +19,15 @@ enum T_REPLAY_QUESTION : uint32_t
 // --- Opening
 
 // The demonstrations lie in the same folder, but no player has saved them.
+static bool IsDemonstration(const std::string& name)
+{
+    return FindNode(_GameBase.system.script.attractFiles.head, name.c_str()) != nullptr;
+}
+
 static bool IsSavedReplay(const T_FILE_INFO& file)
 {
-    const std::string name = file.name.substr(0, file.name.rfind('.'));
     return !file.isFolder && MatchesPattern(file.name.c_str(), (std::string("*") + REPLAY_EXTENSION).c_str())
-        && !FindNode(_GameBase.system.script.attractFiles.head, name.c_str());
+        && !IsDemonstration(file.name.substr(0, file.name.rfind('.')));
 }
 
 std::vector<std::string> Game_ListSavedReplays()
@@ -82,6 +86,8 @@ static void SaveUnder(std::string name)
     StripTrailingSpaces(name.data());
     if (!name[0])
         return Game_AskWhereToSave();
+    if (IsDemonstration(name.c_str()))
+        name = name.c_str() + std::string(" 2");
     if (!FileExists(Game_GetReplayPath(name.c_str()).c_str()))
         return Save(name.c_str());
     AllocString(&_GameBase.replay.takenName, name.c_str());

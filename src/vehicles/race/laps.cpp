@@ -65,12 +65,13 @@ static void PassCheckpoint(cCar* car, const T_TRIGGER& trigger)
 
 // --- The lap line
 
+// A venue's desk may shorten a race for drivers who are further.
 bool IsFinishingLap(int32_t lap)
 {
     const T_GAME_MODE mode = GetDrivingRules();
     if (mode < GAME_MODE_RACE || mode > GAME_MODE_NETWORK)
         return false;
-    return GameLink.stage == STAGE_QUALIFYING ? lap == 1 : GameLink.stage == STAGE_RACE && lap == static_cast<int32_t>(GameLink.laps);
+    return GameLink.stage == STAGE_QUALIFYING ? lap == 1 : GameLink.stage == STAGE_RACE && lap >= static_cast<int32_t>(GameLink.laps);
 }
 
 static void BeginFirstLap(cCar* car)
@@ -85,7 +86,7 @@ static void KeepLapTime(cCar* car)
     constexpr uint32_t growth = 10;
     cRaceState&        race = car->race;
     AddTableEntryResize(&race.mLapTimes, &race.mCurrentLap, growth);
-    if (IsLocalCar(car) && GameLink.stage == STAGE_RACE && IsFinishingLap(race.mOnLap + 1))
+    if (IsLocalCar(car) && GameLink.stage == STAGE_RACE && !IsFinishingLap(race.mOnLap) && IsFinishingLap(race.mOnLap + 1))
         car->dashboard.ShowMessage(MESSAGE_LAST_LAP, MESSAGE_SECONDS);
 }
 

@@ -78,6 +78,40 @@ TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
     EXPECT_THAT(KeysOf(game, PAD_A | PAD_B | PAD_START, HAT_DOWN), ElementsAre(GAME_KEY_PAUSE));
 }
 
+// It looks back, too.
+TEST_F(Controllers, ThePressThatLeadsOutOfThePauseIsNoneForTheTruck)
+{
+    cGameScope game = Start("-TRACK 1 -MODE 0");
+    Game_SetPlayerDevice(Game_LocalPlayer(), "A pad");
+    const auto press = [&game](uint32_t buttons)
+    {
+        game.machine.units[0].state.buttons = buttons;
+        game.Pass(5);
+        return _GameBase.views.requests[0].buttons.load();
+    };
+    press(PAD_START);
+    press(0);
+    ASSERT_TRUE(Game_IsPaused());
+    EXPECT_EQ(press(PAD_B), 0u);
+    EXPECT_FALSE(Game_IsPaused());
+    press(0);
+    EXPECT_EQ(press(PAD_B), +CAR_BUTTON_REAR_VIEW);
+}
+
+TEST_F(Controllers, AnotherDeviceStaysWithATruckThatWasOutOfTime)
+{
+    cGameScope game = Start("-TRACK 1 -MODE 2");
+    cCar*      car  = Game_LocalPlayer()->car;
+    game.Drive(400);
+    car->body->mDQ       = {0, -20, 0};
+    car->race.mTimeLeft  = 0;
+    game.Drive(1);
+    ASSERT_EQ(car->device.mode, DRIVING_OVERTIME);
+    Game_SetPlayerDevice(Game_LocalPlayer(), "A pad");
+    car->device.RestoreVehicleDeviceMode();     // as the next checkpoint does
+    EXPECT_EQ(std::pair(car->device.device, car->device.mode), std::pair(FindDevice("A pad"), uint32_t{DEVICE_CONTROLLER}));
+}
+
 TEST_F(Controllers, WhatIsTypedIntoAToolDrivesNoTruck)
 {
     cGameScope game = Start("-TRACK 1 -MODE 0");

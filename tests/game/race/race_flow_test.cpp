@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "game/system/race_options.h"
 #include "support/race_scope.h"
 
 namespace
@@ -159,6 +160,15 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 0u, 1499u + 7));
     EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
+}
+
+TEST(Modes, ARaceThatIsShortenedEndsForWhoIsFurtherAlready)
+{
+    cRaceScope race({.laps = 5});
+    race.Truck()->race.mOnLap = 3;
+    Game_SetLaps(Game_LocalPlayer(), 1);
+    race.Finish(race.Truck(), 200000);
+    EXPECT_TRUE(Race.hasEnded);
 }
 
 TEST(Modes, ADuelIsWonInTwoRounds)

@@ -117,6 +117,10 @@ TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace
     race.Key(KEY_ESCAPE);           // it asks for another name
     EXPECT_TRUE(saveAgain(KEY_UP));
     EXPECT_EQ(saved().size(), 1u);
+
+    race.Type("sdemo_1");           // a demonstration has that name
+    race.Key(KEY_ENTER);
+    EXPECT_THAT(Game_ListSavedReplays(), testing::UnorderedElementsAre("Bend é", "demo_1 2"));
     EXPECT_TRUE(Game_AreReplayControlsOpen());
 }
 
