@@ -39,9 +39,14 @@ TEST_F(cSceneTest, MergedObjectsAreDrawnByTheirNewScene)
     T_RENDER_NODE* map = CreateRenderNode(&other->scene->dynamicShadows, guest, nullptr);
     guest->shadowNode = map;
     guest->objectFlags |= OBJ_DYNAMIC_SHADOW;
+    t_object*            sky = other->AddBox("Sky", m_white, {0, 0, 0}, {9, 9, 9});
+    const T_BACKGND_INIT noLights = {};
+    DetachObject(sky);
+    CreateBackGnd(other->scene, &noLights)->sky = sky;
     MergeScene(other->scene, m_scene);
     EXPECT_EQ(GetSceneFromDObject(guest), m_scene);
     EXPECT_EQ(TableOf(guest)->handler->scene, m_scene);
+    EXPECT_EQ(TableOf(sky)->handler->scene, m_scene);
     EXPECT_EQ(m_scene->dynamicShadows.head, map);
     EXPECT_EQ(GetSceneFromMaterial(TableOf(guest)->material), m_scene);
     delete other;

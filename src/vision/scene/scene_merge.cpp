@@ -1,5 +1,6 @@
 // Objects that move from one scene into another, and finding the scene of an object or material.
 #include <cstddef>
+#include <utility>
 
 #include "vision/render/background.h"
 #include "vision/render/render.h"
@@ -48,6 +49,7 @@ void MergeScene(t_scene* source, t_scene* target)
     TransferList(&source->materials, &target->materials);
     TransferList(&source->lights, &target->lights);
     TransferList(&source->contexts, &target->contexts);
+    TransferList(&source->lensFlares, &target->lensFlares);
     TransferList(&source->preRender, &target->preRender);
 
     // The source's animations go on in the list that has just moved.
@@ -56,11 +58,11 @@ void MergeScene(t_scene* source, t_scene* target)
     if (!target->animations)
         target->animations = source->animations;
     source->animations = nullptr;
-    if (!target->background)
-    {
-        target->background = source->background;
-        source->background = nullptr;
-    }
+    if (target->background || !source->background)
+        return;
+    target->background = std::exchange(source->background, nullptr);
+    if (t_object* sky = target->background->sky)        // it hangs in no tree
+        PrepareObjectRender(target, sky);
 }
 
 t_Handler* GetSceneEvent(t_scene* scene, const char* name)
