@@ -124,12 +124,14 @@ void Game_MoveCarToRaceWorld(cCar* car)
 void Game_MoveCarToStoreWorld(cCar* car)
 {
     car->InsertVehicleInWorld(GameLink.storeWorld, GameLink.raceWorld);
+    car->sound.StopCarSounds();         // no step does it there
 }
 
+// Most of them race again at once: the first step ends their sounds, and the seat hears of it.
 void Game_StoreAllCars()
 {
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        Game_MoveCarToStoreWorld(car);
+        car->InsertVehicleInWorld(GameLink.storeWorld, GameLink.raceWorld);
 }
 
 // --- Placing
@@ -189,6 +191,8 @@ void Game_SetUpRaceVehicles()
         Start(entry.player->car, entry.player, entry.kind);
     if (level.lineUpCount == 0)
         SetUpRace(&late);
+    for (cCar* car : CarsOf(GameLink.storeWorld))
+        car->sound.StopCarSounds();
 
     Game_SettleWorld(SETTLE_STEPS);
     if (HasGameFlag(GAME_NETWORK))

@@ -112,10 +112,8 @@ void Game_RequestRestart()
 
 void Game_ReturnCarToWorld(T_PLAYER* player)
 {
-    if (!player->car)
-        return;
-    Game_MoveCarToStoreWorld(player->car);
-    player->car->sound.StopCarSounds();
+    if (player->car)
+        Game_MoveCarToStoreWorld(player->car);
 }
 
 static void TakeOutOfOrder(T_PLAYER* player)

@@ -1,7 +1,9 @@
 // The game's sounds and music.
 #include <gtest/gtest.h>
 
+#include "game/system/race_options.h"
 #include "support/game_scope.h"
+#include "vehicles/world_cars.h"
 
 namespace
 {
@@ -103,5 +105,26 @@ TEST_F(GameAudio, APauseSilencesAllButTheMenusAndEndsHoweverShortItWas)
         EXPECT_EQ(SoundManager.master.current, 1);
         EXPECT_GT(Peak(20), 0.02f) << ticks;
     }
+}
+
+// As when somebody only watches the next race of a session.
+TEST(RaceAudio, WhoDoesntDriveTheNextRaceIsSilent)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 2 -NUMAI 2");
+    const auto              soundingIn = [](const T_DYNAMICS_SCENE* world)
+    {
+        uint32_t count = 0;
+        for (const cCar* car : CarsOf(world))
+            for (uint32_t slot = 0; slot < CAR_SOUND_SLOTS; ++slot)
+                count += car->sound.IsPlaying(static_cast<T_CAR_SOUND_SLOT>(slot));
+        return count;
+    };
+    game.Drive(600);
+    EXPECT_GT(soundingIn(GameLink.raceWorld), 3u);
+    Game_SetComputerDrivers(Game_LocalPlayer(), 0);
+    Game_RestartLevel();
+    game.Drive(60);
+    EXPECT_EQ(soundingIn(GameLink.storeWorld), 0u);
 }
 }
