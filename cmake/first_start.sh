@@ -43,7 +43,8 @@ name_installation()
     grep -qF "$path;" "$file" && return
     sed -i '/^Path=.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
     sed -i -E '/^((Active )?(System|Log) Path|Map File)=/d' "$file"
-    printf '%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"
+    # The last line may have no end, once edited by hand.
+    printf '\n%s="%s;"\n%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"
 }
 
 # choose_first_screen SETTINGS_FOLDER: the whole desktop with a graphics card; without one a window that the processor can fill.
@@ -58,7 +59,7 @@ choose_first_screen()
         full_screen=1
     fi
     sed -i '/^\(Resolution\|Active Resolution\|Render Flags\)=/d' "$file"
-    printf 'Resolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
+    printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 
 # put_game_into_session FILE: a session that was saved without the game would show the bare desktop.
