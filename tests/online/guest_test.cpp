@@ -25,7 +25,7 @@ cRemote& JoinFromTheList(cNetworkTable& table, const CMBGameDesc5& game)
 }
 
 std::string logged;
-cRemote*    leaver;     // while the game loads his level
+cRemote*    speaker;    // while the game loads his level
 
 // Answers the box, and gives the page below it.
 uint32_t PageAfterBox(const std::string& text)
@@ -81,16 +81,36 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
 TEST(Guest, IsToldThatTheHostHasLeftWhileHeLoaded)
 {
     cNetworkTable table;
-    leaver = &table.Add("Bob");
+    speaker = &table.Add("Bob");
     SetPrintfPipe([](const char* line)
     {
         logged += line;
-        if (strstr(line, "All Objects init") && leaver)
-            std::exchange(leaver, nullptr)->Leave();
+        if (strstr(line, "All Objects init") && speaker)
+            std::exchange(speaker, nullptr)->Leave();
     });
     _ExecBase.debugLevel = 3;
     JoinFromTheList(table, Description());
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
+    SetPrintfPipe(nullptr);
+}
+
+// Or he would race another number of laps than the others in his group.
+TEST(Guest, HearsWhatTheLaunchManagerChangesWhileHeLoads)
+{
+    cNetworkTable table;
+    speaker                   = &table.Add("Bob");
+    SessionLink.remoteAddress = speaker->address;
+    SetPrintfPipe([](const char* line)
+    {
+        CNetObjectMTU change(NET_REQUEST_LM_OPTION);
+        change.WriteU32(LAUNCH_OPTION_LAPS);
+        change.WriteU32(4);
+        if (strstr(line, "All Objects init") && speaker)
+            std::exchange(speaker, nullptr)->session.SendTo(TestAddress(), UDPSession.GetPort(), change);
+    });
+    _ExecBase.debugLevel = 3;
+    JoinFromTheList(table, Description());
+    EXPECT_EQ(GameLink.laps, 5u);
     SetPrintfPipe(nullptr);
 }
 

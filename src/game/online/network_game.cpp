@@ -23,14 +23,18 @@ t_Handler* networkHandler;
 T_Hook*    followingHook;
 
 // Loading keeps the display task from the session for longer than the others would wait, so a thread pumps it meanwhile.
-// A launch manager can only end the game during that time.
+// A launch manager can only end the game during that time. The options that it sets wait: all machines must race by the same.
 class cPumpWhileLoading
 {
 public:
     cPumpWhileLoading()
-        : m_link(std::exchange(SessionLink, {.remoteAddress = SessionLink.remoteAddress,
-                                             .playTimeLeft  = SessionLink.playTimeLeft,
-                                             .quit          = [] { Game_RequestExit(false, false); }})),
+        : m_link(std::exchange(SessionLink, {.remoteAddress  = SessionLink.remoteAddress,
+                                             .status         = [] { return GAME_STATUS_RACING; },
+                                             .playTimeLeft   = SessionLink.playTimeLeft,
+                                             .hasLocalPlayer = [] { return true; },
+                                             .quit           = [] { Game_RequestExit(false, false); },
+                                             .setRaceOption  = [](T_LAUNCH_OPTION option, uint32_t value)
+                                                               { s_options.emplace_back(option, value); }})),
           m_thread(Pump)
     {
     }
@@ -39,6 +43,8 @@ public:
     {
         m_thread = {};
         SessionLink = m_link;
+        for (const auto& [option, value] : std::exchange(s_options, {}))
+            SessionLink.setRaceOption(option, value);
     }
 
 private:
@@ -48,6 +54,8 @@ private:
         for (; !stop.stop_requested(); ESleep(period))
             UDPSession.Manage(period);
     }
+
+    inline static std::vector<std::pair<T_LAUNCH_OPTION, uint32_t>> s_options;
 
     T_SESSION_LINK m_link;
     std::jthread   m_thread;

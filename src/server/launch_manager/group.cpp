@@ -162,10 +162,11 @@ void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value)
             SendOption(venue, *slot, option, value);
 }
 
-void RepeatGroupLaps(T_VENUE& venue, const cSimulatorSlot& slot)
+void RepeatGroupOptions(T_VENUE& venue, const cSimulatorSlot& slot)
 {
     if (std::ranges::count(MembersOfTheGroup(venue), &slot) != 0)
-        SendOption(venue, slot, SIM_LAPS, venue.slots[MULTIPLAYER_SLOT].options[SIM_LAPS]);
+        for (const T_SIMULATOR_OPTION option : {SIM_LAPS, SIM_AI_COUNT})
+            SendOption(venue, slot, option, venue.slots[MULTIPLAYER_SLOT].options[option]);
 }
 
 void LeaveGroup(T_VENUE& venue, cSimulatorSlot& slot)

@@ -18,7 +18,7 @@ void StartMultiSession(T_VENUE& venue, T_SLOTS members);
 void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts);
 
 void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value);
-void RepeatGroupLaps(T_VENUE& venue, const cSimulatorSlot& slot);       // to a game that may have been loading when they were changed
+void RepeatGroupOptions(T_VENUE& venue, const cSimulatorSlot& slot);    // to a game that wasn't there yet when they were changed
 
 // A group ends with its host, and gives the others their own buttons back.
 void LeaveGroup(T_VENUE& venue, cSimulatorSlot& slot);

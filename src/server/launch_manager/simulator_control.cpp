@@ -151,7 +151,7 @@ void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* me
     if (slot && message->Id() == NET_REQUEST_CONFIG)
     {
         SendLaunchOption(venue, *slot, sender);
-        RepeatGroupLaps(venue, *slot);
+        RepeatGroupOptions(venue, *slot);
     }
     else if (slot && message->Id() == NET_REQUEST_CLIENT_LOGIN)
         OnLogin(venue, *slot, message);
