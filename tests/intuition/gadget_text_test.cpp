@@ -147,6 +147,26 @@ TEST_F(cStringTest, ScrollsToItsCursor)
     EXPECT_EQ(string->firstVisible, 0);
 }
 
+TEST_F(cStringTest, OneThatTellsItsEndReportsWhatWasTypedHoweverItIsLeft)
+{
+    t_gadget* field = AddField("");
+    t_gadget* other = Add("Other", {.x = 10, .y = 60, .type = GADGET_TYPE_BUTTON, .base_width = 80, .item_code = ITEM + 1});
+    StringOf(field)->flags |= STRING_TELLS_END;
+
+    const std::function<void()> ways[] = {[&] { ClickOn(other); }, [&] { Key(KEY_TAB); }, [&] { Open("elsewhere", {700, 100, 50, 50}); }};
+    for (const auto& leave : ways)
+        for (const bool isTyped : {true, false})
+        {
+            ClickOn(field);
+            if (isTyped)
+                Type("2");
+            ClickOn(field);
+            EXPECT_THAT(Reports(), IsEmpty());
+            leave();
+            EXPECT_EQ(testing::Value(Reports(), testing::Contains(Pair(ITEM, ACT_LMOUSE_DBL))), isTyped);
+        }
+}
+
 TEST_F(cStringTest, ReportsActivationAndLeavesOtherKeysAlone)
 {
     AddField("text", GADGET_FLAGS_REPORT_DRAG)->actionMask = ACT_LMOUSE_DBL | ACT_LMOUSE_DOWN;

@@ -1,4 +1,5 @@
 // Zell from its real library, played through its pages.
+#include "game/level/level_windows.h"
 #include "game/pages/page_player.h"
 #include "support/tool_desk.h"
 #include "vehicles/car.h"
@@ -120,6 +121,11 @@ TEST(Zell, TuningReachesTheTruckAtOnceAndDoesNotAddUpOverRestartsOrGetLostWithAN
     TurnTab(3);
     Choose({"Reset"});
     EXPECT_EQ(WheelHeight(), untuned);
+
+    Step("Ride height", 5);
+    EXPECT_NE(WheelHeight(), untuned);
+    TakeTuningOff(Game_LocalPlayer()->car);
+    EXPECT_EQ(WheelHeight(), untuned) << "as an editor may save it";
 }
 
 TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)

@@ -89,9 +89,7 @@ void cEditor::Refresh()
         ISetActiveWindow(Window());     // the dock's frame would swallow the race's keys
     ShowGamePointer();
     const cPhysicsHold hold;
-    const T_EDITOR_ROWS rows = Rows();
-    m_pane.TakeTyped(rows);
-    m_pane.Show(rows);
+    m_pane.Show(Rows());
 }
 
 uint32_t cEditor::OnItem(uint32_t item, uint32_t action, void*)
@@ -103,7 +101,6 @@ uint32_t cEditor::OnItem(uint32_t item, uint32_t action, void*)
         const T_EDITOR_ROW* row  = FindRow(rows, item);
         if (!row || !row->isEnabled)
             return 0;
-        m_pane.TakeTyped(rows);
         m_pane.Take(*row, item);
         then = row->action;
     }

@@ -192,20 +192,6 @@ static void TakeField(const T_EDITOR_ROW& row, const char* text)
         row.Write(value);
 }
 
-void cRowPane::TakeTyped(const T_EDITOR_ROWS& rows)
-{
-    for (const T_EDITOR_ROW& row : rows)
-    {
-        const auto found = m_controls.find(row.item);
-        if (found == m_controls.end() || !found->second.field || HasFocus(m_window.Window(), found->second.field))
-            continue;
-        T_ROW_CONTROL& control = found->second;
-        if (strcmp(control.typed.data(), control.shown.data()) != 0)
-            TakeField(row, control.typed.data());
-        control.shown = control.typed;
-    }
-}
-
 void cRowPane::DropTyped()
 {
     for (auto& [item, control] : m_controls)
@@ -221,7 +207,11 @@ void cRowPane::Take(const T_EDITOR_ROW& row, uint32_t item)
     T_ROW_CONTROL&  control = found->second;
     const t_gadget* gadget  = control.gadget;
     if (item == row.fieldItem)
+    {
+        if (strcmp(control.typed.data(), control.shown.data()) != 0)        // which may be rounded
+            TakeField(row, control.typed.data());
         SetCurrentGadget(m_window.Window(), nullptr);       // the keys drive again
+    }
     else if (row.kind == ROW_SLIDER)
     {
         const int32_t position = ScrollBarOf(gadget)->position;

@@ -25,14 +25,12 @@ public:
     explicit cRowPane(cToolWindow& window) : m_window(window) {}
 
     // Brings the gadgets up to date, and makes them anew when the rows or the window's size are others than before.
-    // Not from inside a gadget's message.
+    // It writes no value. Not from inside a gadget's message.
     void Show(const T_EDITOR_ROWS& rows);
 
-    // Writes what was typed into fields that no longer have the keyboard: Enter and a click elsewhere mean the same.
-    void TakeTyped(const T_EDITOR_ROWS& rows);
-    void DropTyped();
+    void DropTyped();           // and ends the typing
 
-    // Writes what the row's gadget has reported, or ends the typing in its field. A slider that hasn't moved leaves a value beyond its range as it is.
+    // Writes what the row's gadget or field has reported. A slider that hasn't moved leaves a value beyond its range as it is.
     void Take(const T_EDITOR_ROW& row, uint32_t item);
 
     t_gadget* Find(uint32_t item) const;        // null: none

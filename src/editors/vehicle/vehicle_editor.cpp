@@ -6,6 +6,7 @@
 #include "editors/vehicle/filter_tool.h"
 #include "editors/vehicle/pages.h"
 #include "game/game_base.h"
+#include "game/level/level_windows.h"
 #include "vehicles/world_cars.h"
 
 T_EDITOR_ROW PageGraphRow(const T_VEHICLE_PAGE& page, const std::function<T_CURVES()>& compute)
@@ -64,6 +65,8 @@ private:
             m_car = FirstCarOf(GameLink.raceWorld);
         if (!m_car)
             return AskToClose();
+        if (TakeTuningOff)
+            TakeTuningOff(m_car);       // again and again: each start of the race tunes it
         if (std::exchange(m_shownCar, m_car) == m_car)
             return;
         CloseFilterTools(Window());

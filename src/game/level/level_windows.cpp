@@ -10,6 +10,8 @@
 #include "game/replay/game_replay.h"
 #include "intuition/intuition.h"
 
+void (*TakeTuningOff)(cCar* car) = nullptr;
+
 namespace
 {
 constexpr const char* WINDOW_NAMES[LOCAL_SLOTS] = {"Game Window 0", "Game Window 1", "Game Window 2", "Game Window 3"};

@@ -5,6 +5,8 @@
 
 #include "intuition/window/message.h"
 
+class cCar;
+
 enum T_IN_GAME_ITEM : uint32_t
 {
     IN_GAME_SURFACES_EDITOR = 257,
@@ -20,6 +22,9 @@ enum T_IN_GAME_ITEM : uint32_t
 
 // Set by the editors, which lie above the game. While it is null their items can't be chosen.
 inline void (*OpenInGameEditor)(t_Window* raceWindow, T_IN_GAME_ITEM item) = nullptr;
+
+// Set by a front end whose players tune their trucks: one that is being edited is as its script says. Not inline: a plug-in sets it.
+extern void (*TakeTuningOff)(cCar* car);
 
 // For a slot without a player a bare window, which doesn't count.
 t_Window* OpenInGameWindow(t_Window* owner, uint32_t slot, t_WindowMessage message);

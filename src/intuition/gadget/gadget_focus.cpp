@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/string_gadget.h"
 #include "intuition/gadget/tabs.h"
 #include "intuition/intuition_base.h"
 
@@ -276,6 +277,9 @@ uint32_t DoDefaultGadgetKeys(t_Window* window, t_gadget* gadget, const T_MOUSE_M
         return 0;
     if ((gadget->options & GADGET_OPTION_ONLY_TAB) && direction > FOCUS_NEXT)
         return 0;
+    LeaveStringGadget(window);
+    if (!IsWindowOpen(window) || gadget->type == NODE_RELEASED)
+        return 1;
     if (direction <= FOCUS_NEXT && GoOnToJoinedWindow(window, gadget, direction))
         return 1;
     TakeFocus(window, direction <= FOCUS_NEXT ? FindByTab(window, gadget, direction)

@@ -240,6 +240,7 @@ static uintptr_t SelectGadget(t_Gaget_Handler* handler, const T_HANDLER_ARGS* ar
 // Another window gets the input, or a menu opens: nothing stays held down.
 static uintptr_t LooseContext(t_Gaget_Handler* handler)
 {
+    LeaveStringGadget(WindowOf(handler));
     if (t_gadget* gadget = GetKeyGadget(WindowOf(handler)))
         SetGadgetFlag(gadget, GADGET_FLAGS_CURRENT, false);
     LetGadgetGo(WindowOf(handler), nullptr);

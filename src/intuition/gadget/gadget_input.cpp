@@ -2,6 +2,7 @@
 #include "exec/core/text.h"
 #include "intuition/gadget/combo.h"
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/string_gadget.h"
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu.h"
 #include "intuition/window/hover.h"
@@ -119,8 +120,21 @@ uint32_t GadgetCollision(t_Gaget_Handler* handler, T_MOUSE_MSG* message)
     }
 }
 
+// A press within the field only moves its cursor.
+static void LeaveKeyGadgetAt(t_Window* window, const T_MOUSE_MSG* message)
+{
+    constexpr uint16_t RELEASES = ACT_LMOUSE_UP | ACT_RMOUSE_UP | ACT_MMOUSE_UP;
+    t_gadget*          gadget   = GetKeyGadget(window);
+    if (gadget && ButtonOf(message->action) && !(message->action & RELEASES)
+        && !GadgetCollisionCheck(window, gadget, message->x, message->y, true))
+        LeaveStringGadget(window);
+}
+
 uint32_t GiveMouseToGadgets(t_Gaget_Handler* handler, T_MOUSE_MSG* message)
 {
+    LeaveKeyGadgetAt(WindowOf(handler), message);
+    if (!IsWindowOpen(WindowOf(handler)))
+        return 1;
     const cCurrentList own(handler);
     const uint32_t     used = GadgetCollision(handler, message);
     if (message->action & (ACT_LMOUSE_UP | ACT_RMOUSE_UP | ACT_MMOUSE_UP))

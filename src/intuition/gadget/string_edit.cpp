@@ -126,8 +126,24 @@ static void PasteText(const t_gadget* gadget)
 
 // --- Keys
 
+static uint32_t ReportEnter(t_Window* window, t_gadget* gadget)
+{
+    StringOf(gadget)->flags &= static_cast<uint16_t>(~STRING_IS_EDITED);
+    ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL);
+    return 1;
+}
+
+void LeaveStringGadget(t_Window* window)
+{
+    constexpr uint16_t UNTOLD = STRING_TELLS_END | STRING_IS_EDITED;
+    t_gadget*          gadget = GetKeyGadget(window);
+    if (gadget && gadget->input == ControlStringGadget && (StringOf(gadget)->flags & UNTOLD) == UNTOLD)
+        ReportEnter(window, gadget);
+}
+
 static uint32_t ReportEdit(t_Window* window, t_gadget* gadget)
 {
+    StringOf(gadget)->flags |= STRING_IS_EDITED;
     if (gadget->flags & GADGET_FLAGS_REPORT_DRAG)
         ReportGadgetAction(window, gadget, ACT_LMOUSE_DOWN);
     return 1;
@@ -158,7 +174,7 @@ static uint32_t KeyOnString(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     case KEY_CTRL_X:     CopySelection(gadget, CLIP_CUT); return ReportEdit(window, gadget);
     case KEY_CTRL_V:     PasteText(gadget); return ReportEdit(window, gadget);
     case KEY_ENTER:
-    case KEY_CTRL_ENTER: ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL); return 1;
+    case KEY_CTRL_ENTER: return ReportEnter(window, gadget);
     case KEY_TAB:
     case KEY_ESCAPE:     return 0;
     case KEY_BACKSPACE:

@@ -9,6 +9,8 @@ enum T_STRING_FLAGS : uint16_t
 {
     STRING_CURSOR_ON = 0x1,             // blink phase
     STRING_NO_TEXT   = 0x4,             // the text is not drawn
+    STRING_TELLS_END = 0x8,             // what was typed is reported when the keyboard goes elsewhere, too, as by Enter
+    STRING_IS_EDITED = 0x10,            // since the last such report
 };
 
 struct T_STRING_GADGET
@@ -28,6 +30,7 @@ struct T_STRING_GADGET
 t_Node*  InitStringGadget(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
 uint32_t ControlStringGadget(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* message);
 void     ActivateStringGadget(t_Window* window, t_gadget* gadget);     // takes the focus with all of its text selected
+void     LeaveStringGadget(t_Window* window);       // before the keyboard goes elsewhere
 void     CopyStringInit(const t_gadget* gadget, T_GADGETOBJECTINIT* init);     // for a duplicate; leaves other types alone
 
 inline T_STRING_GADGET* StringOf(const t_gadget* gadget)

@@ -1,6 +1,7 @@
 // Zell as an application: what it hands to the core, and the messages of the game's and the race's windows.
 #include "dynamics/world.h"
 #include "exec/Platform/main_thread.h"
+#include "game/level/level_windows.h"
 #include "game/online/online.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
@@ -34,6 +35,7 @@ static void ZellShutdown()
     Game_KillSystem();
     SetGammaGains(1.0f, 1.0f, 1.0f);
     DynamicsWorld->debugFlags = 0;
+    TakeTuningOff             = nullptr;
     GameOptions               = Zell->commandLine;
     Zell.reset();
 }
@@ -134,6 +136,7 @@ static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
     Zell               = std::make_unique<T_ZELL>();
     Zell->lobbyHandler = NewHandler(_IntBase.displayHandlers, nullptr, FollowLobby, "Zell Lobby", DISPLAY_ZELL_LOBBY);
     ZellCreateAiPlayers();
+    TakeTuningOff = [](cCar* car) { Zell->tuner.TakeOff(car); };
     SetLocalPlayers(Game_LocalPlayer()->localPlayers);
     ApplySwitches();
     ApplyGamma();

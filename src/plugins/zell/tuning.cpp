@@ -50,4 +50,12 @@ void cTuner::Apply(cCar* car, const T_TUNING& tuning, float grip)
     for (uint32_t slider = TUNE_FIRST_GEAR, gear = GEAR_FIRST; slider < TUNES; ++slider, ++gear)
         gearbox.ratio[gear] = untuned.gearbox.ratio[gear] * (1.0f + RATIO_REACH * Offset(tuning, slider));
 }
+
+void cTuner::TakeOff(cCar* car)
+{
+    if (!m_untuned.contains(car))
+        return;
+    Apply(car, {}, 1);
+    m_untuned.erase(car);
+}
 }

@@ -13,6 +13,7 @@ class cTuner
 {
 public:
     void Apply(cCar* car, const T_TUNING& tuning, float grip);      // the grip as a share of the script's
+    void TakeOff(cCar* car);        // until it is tuned again
     void ForgetCars() { m_untuned.clear(); }
 
 private:

@@ -58,8 +58,10 @@ t_gadget* AddSlider(cToolWindow& window, const char* hint, uint32_t item, const 
 t_gadget* AddTextField(cToolWindow& window, const char* name, uint32_t item, const T_RPOS& area, std::span<char> text)
 {
     const auto size = static_cast<uint32_t>(text.size());
-    return window.Add(GADGET_TYPE_STRING, name, item, area,
-                      {.max = static_cast<int32_t>(size - 1), .type_data = text.data(), .data_size = size});
+    t_gadget*  field = window.Add(GADGET_TYPE_STRING, name, item, area,
+                                  {.max = static_cast<int32_t>(size - 1), .type_data = text.data(), .data_size = size});
+    StringOf(field)->flags |= STRING_TELLS_END;
+    return field;
 }
 
 void AddChoice(cToolWindow& window, t_gadget* dropBox, const char* text)
