@@ -99,6 +99,20 @@ TEST_F(cMirrorTest, ANewModesMapsAreAllDrawn)
     EXPECT_EQ(CountListEntries(&m_room.scene->dynamicEnvironment), 1u);
 }
 
+TEST_F(cMirrorTest, AnObjectThatComesLaterGetsItsMap)
+{
+    Draw(ENVIRONMENT_CUBE);
+    t_object*        late = CloneObject(m_room.ball, "Late", 0);
+    t_object*        lost = CloneObject(m_room.ball, "Lost", CLONE_ENVIRONMENT_MAP);
+    const auto       countMaps = [this] { return CountListEntries(&m_room.scene->staticEnvironment); };
+    const uint32_t   before = countMaps();
+    RemoveResource(lost);
+    CompleteEnvMaps(m_room.scene);
+    ASSERT_TRUE(late->environmentNode);
+    EXPECT_NE(late->environmentNode, m_room.ball->environmentNode);
+    EXPECT_EQ(countMaps(), before) << "what is gone leaves none";
+}
+
 TEST_F(cMirrorTest, ACopyWithoutAMapKeepsNoneOfTheOriginals)
 {
     Draw(ENVIRONMENT_CUBE);

@@ -14,6 +14,7 @@
 #include "intuition/window/window.h"
 #include "network/message/messages.h"
 #include "vehicles/world_cars.h"
+#include "vision/render/environment_map.h"
 #include "vision/scene/animation.h"
 #include "vision/scene/scene.h"
 
@@ -154,9 +155,14 @@ void BeginRun()
 
     PutCarsOnGrid();
     if (stage <= STAGE_DEMONSTRATION)
+    {
         LetAutopilotsDrive();
+    }
     else
+    {
+        CompleteEnvMaps(level.scene);
         HandOverToDrivers(stage);
+    }
     if (level.scene->animations)
         level.scene->animations->frame = 0.0f;
     if (HasGameFlag(GAME_NETWORK))

@@ -60,7 +60,7 @@ static T_GRAPHICS_PREFERENCES DefaultGraphics()
         .sceneLodBias    = int8_t(lowEnd ? 2 : 0),
         .lodBias         = int8_t(lowEnd ? 1 : 0),
         .shadowMode      = uint8_t(lowEnd || _PicassoBase->drawsInSoftware ? SHADOWS_BOXES : SHADOWS_OBJECTS),
-        .environmentMode = ENVIRONMENT_CUBE,
+        .environmentMode = uint8_t(_PicassoBase->drawsInSoftware ? ENVIRONMENT_OFF : ENVIRONMENT_CUBE),
         .shadowSize      = lowEnd ? 128u : 256u,
         .textureSize     = lowEnd ? 1024u : 2048u,
         .environmentSize = lowEnd ? 128u : 256u,

@@ -89,6 +89,24 @@ void RenewEnvMaps(t_scene* scene)
     RenderEnvMaps(scene);
 }
 
+void CompleteEnvMaps(t_scene* scene)
+{
+    if (_PicassoBase->skipDrawing)
+        return;
+    for (t_List* nodes : {&scene->staticEnvironment, &scene->dynamicEnvironment})
+        RemoveLostRenderNodes(scene, nodes);
+    bool hasNew = false;
+    for (t_object* object : ChildrenOf(&scene->root))
+    {
+        if (object->environmentNode)
+            continue;
+        BuildObjectEnvMap(scene, object);
+        hasNew = hasNew || object->environmentNode;
+    }
+    if (hasNew)
+        RenderEnvMaps(scene);
+}
+
 void SetEnvMapMode(t_scene* scene, int32_t mode, uint32_t size)
 {
     _VisionBase.environmentMode = mode;

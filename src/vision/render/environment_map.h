@@ -16,6 +16,7 @@ enum T_ENVIRONMENT_MODE : int32_t
 };
 
 void SetEnvMapMode(t_scene* scene, int32_t mode, uint32_t size);        // null scene: for those to come
+void CompleteEnvMaps(t_scene* scene);                       // for objects that have come since its mode was set
 void RenewEnvMaps(t_scene* scene);                          // after a loss of the device or a change of the program level
 void RenderEnvMaps(t_scene* scene);                         // every map once
 void UpdateDynamicEnvMaps(t_scene* scene);                  // once a frame
