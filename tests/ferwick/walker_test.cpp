@@ -48,7 +48,9 @@ TEST(Ferwick, ShowsEveryKindOfEntryAndSurvivesTheEndOfTheRaceUnderEach)
     EXPECT_GT(paths.size(), 30u);
 
     // The tree is not rebuilt in between: what the level took with it is found to be gone.
+    GameLink.forcedTrack = 1;
     cToolDesk::InPass([] { Game_CloseLevel(true); });
+    EXPECT_EQ(GameLink.forcedTrack, -1) << "the next race has all its tracks";
     size_t gone = 0;
     for (const T_TREE_PATH& path : paths)
     {

@@ -83,6 +83,7 @@ TEST_F(cButtonTest, CheckBoxTogglesByMouseAndKeyboard)
     ClickOn(box);
     EXPECT_EQ(box->value, 0);
     Key(KEY_ENTER);
+    Key(KEY_ENTER, QUALIFIER_REPEATED);
     EXPECT_EQ(box->value, 1);
     Type(" ");
     EXPECT_EQ(box->value, 0);

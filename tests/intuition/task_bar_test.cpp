@@ -157,6 +157,7 @@ TEST_F(TaskBar, ScreenshotsAreCountedThroughTheDay)
     cDesk::Key(KEY_F11);
     PostKeyMessage(KEY_F11, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);       // two within one frame
     cDesk::Key(KEY_F11);
+    cDesk::Key(KEY_F11, QUALIFIER_REPEATED);
     const std::filesystem::path folder = std::filesystem::path(m_installation.Path()) / "ScreenShots";
     uint32_t                    pictures = 0;
     for (const auto& entry : std::filesystem::directory_iterator(folder))

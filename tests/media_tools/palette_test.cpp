@@ -57,6 +57,10 @@ TEST_F(Palettes, AreEditedSavedExportedAndComeBackWithTheTool)
     EXPECT_THAT(ColoursOf("warm.pal"), ElementsAre(0xFFFF0000, 0xFF0000FF, 0xFFFF0000));
     desk.Choose(tool, EXPORT);
     EXPECT_EQ(Read("System/Resources/Palettes/warm.txt"), "0xffff0000\r\n0xff0000ff\r\n0xffff0000\r\n");
+    Write("System/Resources/Palettes/warm.txt", "notes");
+    desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    desk.Choose(tool, EXPORT);
+    EXPECT_EQ(Read("System/Resources/Palettes/warm.txt"), "notes");
 
     const std::string saved = Read("warm.pal");
     desk.Close(tool);
@@ -66,6 +70,15 @@ TEST_F(Palettes, AreEditedSavedExportedAndComeBackWithTheTool)
     EXPECT_FALSE(IsModified(desk.Find("warm")));
     desk.Choose(tool, SAVE);
     EXPECT_EQ(Read("warm.pal"), saved);
+
+    // A colour that its selector still shows is a change, too.
+    const T_RGBA green = {0, 255, 0, 255};
+    DoubleClick(desk.Find("warm"), 8, 8);
+    DropColour(desk.Find("Edit colour"), green);
+    desk.WillAnswer(REQUESTER_ITEM_OK);
+    desk.Close(tool);
+    EXPECT_THAT(ColoursOf("warm.pal"), ElementsAre(0xFF00FF00, 0xFF0000FF, 0xFFFF0000));
+    tool = desk.Start("Palette");
 
     desk.Drop(tool, Write("cut.pal", saved.substr(0, 60)));
     EXPECT_THAT(desk.BoxText(), HasSubstr("damaged"));

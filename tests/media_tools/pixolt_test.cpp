@@ -152,6 +152,11 @@ TEST_F(Pixolt, PatchesLevelsAndTheirAlpha)
     desk.WillChooseFile(Path("level.tex"));
     desk.Choose(document, ITEM_SAVE_LEVELS);
     EXPECT_THAT(Corners(Texture("level_5.tex").get()), ElementsAre(0xFF00F000));
+    Write("level_5.tex", "another");
+    desk.WillChooseFile(Path("level.tex"));
+    desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    desk.Choose(document, ITEM_SAVE_LEVELS);
+    EXPECT_EQ(Read("level_5.tex"), "another");
 
     Convert(document, MODE_ARGB_1555, 2);
     desk.WillChooseFile(WritePicture("black.bmp", 8, 8, 0xFF000000));
@@ -223,6 +228,12 @@ TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
         captions.insert(desk.Find("walk0006.bmp")->subTitle.text);
     EXPECT_THAT(captions, testing::IsSubsetOf({"Frame : 0000", "Frame : 0001", "Frame : 0003"}));
     EXPECT_THAT(captions, testing::Contains("Frame : 0003"));
+    WritePicture("one, two.png", 32, 32, RED);
+    WritePicture("three.png", 32, 32, RED);
+    desk.WillChooseFile(Path("one, two.png,three.png"));
+    desk.Choose(tool, ITEM_OPEN);
+    EXPECT_TRUE(desk.Find("one, two.png") && desk.Find("three.png"));
+
     desk.Choose(tool, ITEM_OPEN);
     desk.Picture("pixolt bitmaps");
 }
@@ -268,6 +279,11 @@ TEST_F(Pixolt, SearchesAFileOfNoKnownKindWithoutChangingIt)
         EXPECT_EQ(TextureViewOf(FindGadgetByItemCode(search->parent, 0x300))->texture->width, 100);
     }
     desk.Picture("pixolt raw");
+    ISetActiveWindow(search->parent);
+    desk.Key(KEY_RIGHT);
+    desk.WillAnswer(REQUESTER_ITEM_CANCEL);
+    desk.Send(search, 2, ACT_LMOUSE_DBL);
+    EXPECT_TRUE(IsModified(search->parent));
     desk.WillAnswer(REQUESTER_ITEM_CANCEL);
     desk.Choose(tool, ITEM_SAVE);
     EXPECT_EQ(Read("dump.bin"), bytes);

@@ -94,10 +94,17 @@ TEST_F(Tessary, BuildsSourcesThatShowTheirTextsAndGivesTheOriginalsBack)
     desk.Choose(tool, CLOSE);
     desk.WillChooseFile(Path("My Game/LangMan.ini"));
     desk.Choose(tool, OPEN);
-    Write("My Game/other.cpp", "int edited;\n" + Read("My Game/other.cpp"));
+    Write("My Game/other.cpp", "f(\"Fresh\");\n" + Read("My Game/other.cpp"));
     desk.Choose(tool, SINGLE_LANGUAGE);
     EXPECT_EQ(Read("My Game/menu.cpp"), Sample("menu.inc"));
-    EXPECT_EQ(Read("My Game/other.cpp"), "int edited;\n" + other);
+    EXPECT_EQ(Read("My Game/other.cpp"), "f(\"Fresh\");\n" + other);
+
+    // The next build has that, too.
+    desk.Choose(tool, CLOSE);
+    desk.WillChooseFile(Path("My Game/LangMan.ini"));
+    desk.Choose(tool, OPEN);
+    desk.Choose(tool, BUILD);
+    EXPECT_THAT(Read("My Game/other.cpp"), HasSubstr("MYGAME_FRESH"));
 }
 
 TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)
@@ -108,6 +115,9 @@ TEST_F(Tessary, LeavesDiscardedTextsAndObeysTableMarks)
     ChooseBranch(project, "Source files/menu.cpp/Hello");
     desk.WillAnswer(REQUESTER_ITEM_OK);
     desk.Key(KEY_DELETE);
+    desk.WillAnswer(REQUESTER_ITEM_ABORT);
+    desk.Choose(tool, CLOSE);
+    ASSERT_TRUE(desk.Find("Project"));
     desk.Choose(tool, BUILD);
     EXPECT_EQ(Read("My Game/other.cpp"), "f(MYGAME_HELLO1" + other.substr(9));
 

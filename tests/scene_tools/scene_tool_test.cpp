@@ -474,8 +474,10 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
     Use(sky, 5);
     Use(m_desk.Find("Basic Params"), 0xCA01);
     PreviewColour(editor, 0xFF00FF00);
-    EXPECT_NE(diffuse(), grey);
+    const uint32_t chosen = diffuse();
+    EXPECT_NE(chosen, grey);
 
+    m_desk.WillAnswer(REQUESTER_ITEM_ABORT);
     Run(ITEM_OPEN);
     const auto isFitted = [&] { return Orbit().viewKind == VIEW_USER && Orbit().distance < 10 * Scene()->root.radius; };
     PreviewFile(m_tool, Path("Scenes/Titles/Vehicule_title.vsf"));
@@ -491,9 +493,10 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
     Answer(m_tool, REQUESTER_ITEM_CANCEL);
     ASSERT_EQ(Scene(), cube);
     EXPECT_EQ(Selected(), 1u);
-    EXPECT_EQ(diffuse(), grey);
+    EXPECT_EQ(diffuse(), chosen);
     EXPECT_EQ(Orbit().viewKind, VIEW_CAMERA);
 
+    m_desk.WillAnswer(REQUESTER_ITEM_ABORT);
     Run(ITEM_OPEN);
     PreviewFile(m_tool, Path(ANVIL));
     const t_scene* previewed = Scene();
@@ -527,17 +530,23 @@ TEST_F(cSceneTool, AColourIsAChangeUnlessItIsTakenBack)
 {
     Start(CUBE);
     t_Window*  editor = Open(ITEM_MATERIALS, "Material Editor");
-    const auto preview = [&]
+    const auto preview = [&](uint32_t colour)
     {
         Use(m_desk.Find("Basic Params"), 0xCA01);
-        PreviewColour(editor, 0xFF00FF00);
+        PreviewColour(editor, colour);
     };
-    preview();
+    preview(0xFF00FF00);
     Answer(editor, REQUESTER_ITEM_CANCEL);
     EXPECT_FALSE(Tool().Edited()->isModified);
-    preview();
+    preview(0xFF00FF00);
     m_desk.Close(Selector(editor));
     EXPECT_TRUE(Tool().Edited()->isModified) << "its close button keeps the colour";
+
+    Tool().Edited()->isModified = false;
+    preview(0xFF0000FF);
+    m_desk.WillAnswer(REQUESTER_ITEM_CANCEL);
+    m_desk.Close(m_tool);
+    EXPECT_EQ(m_desk.AnswersLeft(), 0u) << "the tool asks about it";
 }
 
 TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)

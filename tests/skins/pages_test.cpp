@@ -161,7 +161,12 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
     // Both keys write the file.
     Tap(KEY_F4);
     Tap(KEY_F1 + 8);
-    EXPECT_TRUE(std::filesystem::exists(installation.Path() + "/HVN/Creation/Skins/Anvil_Mine.png"));
+    const std::string exported = installation.Path() + "/HVN/Creation/Skins/Anvil_Mine.png";
+    EXPECT_TRUE(std::filesystem::exists(exported));
+    std::filesystem::resize_file(exported, 8);
+    Tap(KEY_F1 + 8);
+    Answer(NO);
+    EXPECT_EQ(std::filesystem::file_size(exported), 8u) << "it may have been painted over";
     EXPECT_NE(Bytes(path), before);
     Tap(KEY_ESCAPE);
     Tap(KEY_ESCAPE);
@@ -268,8 +273,12 @@ TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
     Rename("Autumn");
     Rename("AUTUMN");
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette", "AUTUMN"));
-    Press(SKIN_TEXT_DELETE_PALETTE);
-    Press(SKIN_TEXT_DELETE_PALETTE);
+    for (const uint32_t answer : {NO, YES})
+    {
+        Press(SKIN_TEXT_DELETE_PALETTE);
+        Answer(answer);
+    }
+    Press(SKIN_TEXT_DELETE_PALETTE);        // "Default"
     EXPECT_THAT(cSkinPalettes::Names(), UnorderedElementsAre("Default", "New palette"));
 }
 

@@ -154,6 +154,10 @@ TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)
     desk.Pass(2);
     EXPECT_TRUE(_GameBase.system.isOpen);
     EXPECT_EQ(Game_CurrentPageId(), HOME);
+
+    PostKeyMessage(KEY_ESCAPE, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    desk.InPass([] { EXPECT_FALSE(CloseSession(false)); });
+    EXPECT_TRUE(_GameBase.system.isOpen);
 }
 
 TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlayers)

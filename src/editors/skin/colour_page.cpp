@@ -6,6 +6,7 @@
 #include "editors/skin/palettes.h"
 #include "editors/skin/sticker_edit.h"
 #include "game/game_base.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/colour_gadget.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/gadget_type.h"
@@ -127,6 +128,13 @@ private:
             m_page.Refuse(failure);
     }
 
+    void AskToDeletePalette()
+    {
+        const std::string question = Game_FormatText(SKIN_TEXT_ASK_TO_DELETE, m_palettes.Name().c_str());
+        Game_NewMsgBox(m_page.Window(), Game_Text(SKIN_TEXT_DELETE_PALETTE), question.c_str(), BOX_YES_NO | BOX_DEFAULT_1,
+                       SKIN_TEXT_DELETE_PALETTE);
+    }
+
     // --- Rows: the zones come first
 
     void AddChannelRow(uint32_t label, uint32_t shift)
@@ -189,7 +197,7 @@ private:
         PlaceGadget(m_swatch, TakeTop(&column, icon, GAP));
         AddIcon(TakeTop(&column, icon, GAP), SkinIcon::New, SKIN_TEXT_NEW_PALETTE, [this] { Report(m_palettes.Add()); });
         AddIcon(TakeTop(&column, icon), SkinIcon::Delete, SKIN_TEXT_DELETE_PALETTE,
-                m_canDeletePalette ? std::function<void()>([this] { Report(m_palettes.Delete()); }) : nullptr);
+                m_canDeletePalette ? std::function<void()>([this] { AskToDeletePalette(); }) : nullptr);
         AddCommonIcons(PAGE_COPY_COLOURS, SkinTool->skin->motif_texture ? +[] { ChooseMotif(""); } : nullptr);
         AddPictures(SkinTool->motif_items, TextOf(SkinTool->skin->motif_name), [](const T_PICTURE_ITEM& item) { ChooseMotif(item.file); });
     }
@@ -254,6 +262,8 @@ private:
             TakeDroppedColour(GetConstantTRGBA(static_cast<const T_RGBA*>(data)));
         else if (message < ACT_LOOSE_CONTEXT && item == ITEM_SELECTOR)
             Paint(m_zone, GetConstantTRGBA(&m_colour));
+        else if (message == ACT_REQUESTER_OK && item == SKIN_TEXT_DELETE_PALETTE)
+            Report(m_palettes.Delete());
         else
             return false;
         return true;

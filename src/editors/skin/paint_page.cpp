@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "exec/file/file.h"
 #include "game/game_base.h"
 #include "game/menu/display_gadget.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/input/keyboard.h"
 #include "intuition/window/clip.h"
@@ -79,7 +81,10 @@ uint32_t cPaintPage::Message(t_Window* window, uint32_t item, uint32_t message, 
             FreeSkinToolState();
         return 0;
     default:
-        return page->TakeMessage(item, message, data);
+        if (item != SKIN_TEXT_EXPORT || message != ACT_REQUESTER_OK)
+            return page->TakeMessage(item, message, data);
+        Export();
+        return 1;
     }
 }
 
@@ -95,11 +100,27 @@ bool cPaintPage::TakeKey(const T_KEY_MSG& key)
         SkinUndo();
     else if (key.key == KEY_CTRL_Y)
         SkinRedo();
-    else if (key.key != KEY_F9)
+    else if (key.key == KEY_F9)
+        AskToExport();
+    else
         return false;
-    else if (SaveEditedSkin(Bake::Export))
-        SetMenuNoticeTimed(GAME_TEXT_DONE);
     return true;
+}
+
+void cPaintPage::Export()
+{
+    if (SaveEditedSkin(Bake::Export))
+        SetMenuNoticeTimed(GAME_TEXT_DONE);
+}
+
+// Somebody may have worked on the picture since.
+void cPaintPage::AskToExport()
+{
+    const std::string path = ExportedSkinPath(SkinTool->vehicle.c_str(), TextOf(SkinTool->skin->skin_name));
+    if (!FileExists(path.c_str()))
+        return Export();
+    const std::string question = Game_FormatText(SKIN_TEXT_ASK_TO_REPLACE, NameOf(path).c_str());
+    Game_NewMsgBox(m_page.Window(), Game_Text(SKIN_TEXT_EXPORT), question.c_str(), BOX_YES_NO | BOX_DEFAULT_1, SKIN_TEXT_EXPORT);
 }
 
 const T_TILE* cPaintPage::TileAt(int32_t x, int32_t y) const

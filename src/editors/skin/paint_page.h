@@ -79,6 +79,8 @@ protected:
 private:
     void          BeginFrame();
     void          DrawTiles() const;
+    void          AskToExport();
+    static void   Export();
     const T_TILE* TileAt(int32_t x, int32_t y) const;
 
     std::vector<T_TILE> m_tiles;

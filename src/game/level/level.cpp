@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "dynamics/dynamics.h"
+#include "dynamics/parameters.h"
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
@@ -196,6 +197,10 @@ void ResetInGameState()
     GameLink.flags &= GAME_UP | GAME_NETWORK | GAME_SOUNDS_PAUSED;
     GameLink.stepsPerFrame = 1;
     GameLink.game_over     = 0;
+
+    // What tools have set for this race alone.
+    GameLink.forcedTrack = -1;
+    InitDynParams();
     ShowGamePointer();
     ResetScreenSaver();
 }

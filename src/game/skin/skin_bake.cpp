@@ -23,10 +23,14 @@ static bool ReadTarget(T_TEXTURE* target, T_RASTER* raster)
     return true;
 }
 
+std::string ExportedSkinPath(const char* vehicle, const char* skin)
+{
+    return std::string(Game_GetFolder("Creation\\Skins")) + vehicle + "_" + skin + ".png";
+}
+
 static bool Export(T_BITMAP* picture, const char* vehicle, const char* skin)
 {
-    const std::string folder = Game_GetFolder("Creation\\Skins");
-    return MakeEntireDirectory(folder.c_str()) && SavePNG((folder + vehicle + "_" + skin + ".png").c_str(), picture);
+    return MakeEntireDirectory(Game_GetFolder("Creation\\Skins")) && SavePNG(ExportedSkinPath(vehicle, skin).c_str(), picture);
 }
 
 // Its alpha says how smooth the paint is, so the texture is not marked as translucent.

@@ -9,6 +9,8 @@ enum class Bake
     Export,     // as "Creation\Skins\<vehicle>_<skin>.png"
 };
 
+std::string ExportedSkinPath(const char* vehicle, const char* skin);
+
 // Writes the skin's file too. False when something wasn't written, and for the name of a shipped skin: the old picture stays.
 bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose);
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path);

@@ -71,7 +71,8 @@ static uint32_t ControlCheckBox(t_Window* window, t_gadget* gadget, T_MOUSE_MSG*
     {
         if (message->action != KEY_ENTER && message->action != KEY_SPACE)
             return 0;
-        ToggleByKey(window, gadget);
+        if (!(message->qualifiers & QUALIFIER_REPEATED))
+            ToggleByKey(window, gadget);
         return 1;
     }
     switch (message->action)

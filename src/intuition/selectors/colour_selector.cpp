@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "exec/Platform/task.h"
 #include "exec/core/log.h"
 #include "intuition/dialog/requester.h"
 #include "intuition/gadget/check_box.h"
@@ -13,6 +14,7 @@
 #include "intuition/selectors/colour_picker.h"
 #include "intuition/selectors/colour_selector_internal.h"
 #include "intuition/window/clip.h"
+#include "intuition/window/release.h"
 #include "intuition/window/window.h"
 #include "picasso/raster/colour.h"
 
@@ -32,6 +34,11 @@ static void TellOwner(T_COLOUR_HANDLER* handler, uint32_t message)
         SendWindowMessage(handler->owner, handler->id, message, handler);
 }
 
+static bool HasNewColour(const T_COLOUR_HANDLER* handler)
+{
+    return memcmp(handler->colour, &handler->savedColour, sizeof(T_RGBA)) != 0;
+}
+
 // The owner may close the selector. A drag reports in every display pass, also while the pointer rests.
 static void NotifyColourChange(T_COLOUR_HANDLER* handler, uint32_t message)
 {
@@ -39,6 +46,7 @@ static void NotifyColourChange(T_COLOUR_HANDLER* handler, uint32_t message)
     if (!isComplete && memcmp(&handler->reported, handler->colour, sizeof(T_RGBA)) == 0)
         return;
     handler->reported = *handler->colour;
+    SetFlagsFromCondition(&handler->window->state, HasNewColour(handler), WINDOW_MODIFIED);
     TellOwner(handler, ACT_REQUESTER_PREVIEW);
     if (isComplete && IsWindowOpen(handler->window))
         TellOwner(handler, ACT_REQUESTER_SELECT);
@@ -370,4 +378,15 @@ t_Window* AddColourSelector(const T_COLOURSEL_INIT* init)
     WriteColourString(handler, CHANNEL_RED);        // the field that has the keyboard is never refreshed
     ActivateStringGadget(requester->window, FindGadgetByItemCode(requester->window, COLOUR_ITEM_FIRST_VALUE));
     return requester->window;
+}
+
+// --- Before its owner saves
+
+void TakeShownColours(t_Window* window)
+{
+    for (t_Window* child : LiveNodesOf<t_Window>(window->children))
+        TakeShownColours(child);
+    const T_COLOUR_HANDLER* handler = ColourHandlerOf(window);
+    if (handler && !handler->isTornOff && HasNewColour(handler))
+        SendWindowMessage(window, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
 }

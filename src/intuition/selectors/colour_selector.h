@@ -3,7 +3,7 @@
 //
 // The owner hears, with the id as item code and the T_COLOUR_HANDLER as data: ACT_REQUESTER_PREVIEW on every change,
 // ACT_REQUESTER_SELECT when a change is complete, and at last one of ACT_REQUESTER_OK, _CANCEL and _TERMINATE. After a
-// cancel the colour is what it was at the start.
+// cancel the colour is what it was at the start. While it is another one, the selector's window counts as modified.
 #pragma once
 
 #include <cstdint>
@@ -49,6 +49,10 @@ struct T_COLOUR_HANDLER : t_Handler             // "ColourSel" among the window'
 
 // Null when the owner already has one of that title for that colour: it then comes to the front.
 t_Window* AddColourSelector(const T_COLOURSEL_INIT* init);
+
+// Answers those selectors in the window, and in its children, that show another colour than at the start: with "Ok". For whoever
+// is about to save, or to ask whether there is anything to save.
+void TakeShownColours(t_Window* window);
 
 void SetColourHandlerColour(T_COLOUR_HANDLER* handler, T_RGBA* colour, T_HSIA* hsi);       // edits another colour from now on
 void SetColourChannel(T_COLOUR_HANDLER* handler, uint16_t channel);

@@ -110,6 +110,8 @@ uint32_t ScreenShotKeyHook(const T_KEY_MSG* message)
 {
     if (message->key != KEY_F11 || (message->qualifiers & QUALIFIER_UP))
         return 0;
+    if (message->qualifiers & QUALIFIER_REPEATED)
+        return 1;
 
     // Before the name is chosen: these passes may meet the key again and save a picture of their own.
     DrawForScreenshot();

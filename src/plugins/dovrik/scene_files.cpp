@@ -118,6 +118,7 @@ void WorldToolState::CreateGrid()
 
 bool WorldToolState::MayDiscardScene()
 {
+    TakeShownColours(Window());
     if (!m_edited || !m_edited->isModified)
         return true;
     const std::string question = FillIn("The scene '%s' has been changed. Save it?", BareNameOf(m_edited->file));
@@ -153,6 +154,7 @@ bool WorldToolState::SaveScene(const std::string& path)
                               "properties and animations. Replace it ?";
     constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
 
+    TakeShownColours(Window());
     const std::optional<T_SCENE_CHANGES> changes = m_edited->ChangesOfFile();
     const bool isSafe = !FileExists(path.c_str()) || (changes && IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()));
     if (!isSafe && Ask(BOX_TITLE, FillIn(changes ? replacing : losing, NameOf(path)), noFirst) != ACT_REQUESTER_OK)

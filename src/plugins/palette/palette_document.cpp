@@ -89,7 +89,7 @@ void cPaletteDocument::Export()
         text += Formatted("0x%x\r\n", GetConstantTRGBA(&entry.colour));
     const std::string path = JoinPath(PalettesFolder(), Name() + ".txt");
     MakeEntireDirectory(PalettesFolder().c_str());
-    if (SaveFile(path.c_str(), text.data(), text.size()) == FILE_OK)
+    if (!MayReplace(path) || SaveFile(path.c_str(), text.data(), text.size()) == FILE_OK)
         return;
     const cTexts texts("Palette");
     Tell(texts[TEXT_FAILURE], texts.With(TEXT_NOT_SAVED, path), BOX_ICON_ERROR);

@@ -2,7 +2,6 @@
 #include "plugins/pixolt/pixolt.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "exec/file/file.h"
 #include "intuition/intuition.h"
@@ -180,16 +179,22 @@ void cPixolt::OpenFontSelector()
         NewFontSelector(&init);
 }
 
-// Several names are separated by commas, but a single one may hold some.
+// Several names are separated by commas, and each may hold some: the longest text that names a file is one.
 static std::vector<std::string> ChosenFiles(const T_FILE_SELECTOR* selector)
 {
-    const std::string whole = JoinPath(selector->folder, selector->fileName);
-    if (PlainFileExists(whole.c_str()))
-        return {whole};
+    const std::string        names = selector->fileName;
     std::vector<std::string> paths;
-    std::istringstream       names(selector->fileName);
-    for (std::string name; std::getline(names, name, ',') && name.size() > 1;)
-        paths.push_back(JoinPath(selector->folder, name));
+    for (size_t start = 0, end = 0; start < names.size(); start = end + 1)
+    {
+        const auto path = [&] { return JoinPath(selector->folder, names.substr(start, end - start)); };
+        end             = names.size();
+        for (size_t comma = end; !PlainFileExists(path().c_str()) && comma != std::string::npos && comma > start;)
+        {
+            end   = comma;
+            comma = names.rfind(',', end - 1);
+        }
+        paths.push_back(path());
+    }
     return paths;
 }
 

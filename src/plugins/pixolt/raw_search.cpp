@@ -86,7 +86,7 @@ private:
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
-        if (item != 0)
+        if (item != 0 && m_document->MayDiscard() && IsOpen())
             Decode();
         return 1;
     }

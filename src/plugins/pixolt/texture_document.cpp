@@ -96,6 +96,8 @@ void cTextureDocument::SaveLevels()
     {
         const std::string       path   =
             JoinPath(folder, Formatted("%s_%d.%s", BareNameOf(file).c_str(), m_texture->lastLevel - level, ExtensionOf(file).c_str()));
+        if (!MayReplace(path))
+            return;
         const T_HELD<T_TEXTURE> single = TextureOfLevel(m_texture.get(), level);
         if (!single || !WriteTexture(single.get(), path))
             return Tell(Texts()[TEXT_ERROR], Texts().With(TEXT_NOT_WRITTEN, path), BOX_ICON_ERROR);

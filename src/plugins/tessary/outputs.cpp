@@ -84,6 +84,11 @@ T_GRABTEXT_ERROR RewriteSources(const T_GRABTEXT_PROJECT& project, const T_REWRI
     return {};
 }
 
+T_GRABTEXT_ERROR WriteProject(const T_GRABTEXT_PROJECT& project)
+{
+    return GrabTextWriteProject(project) ? "" : "The project could not be written in " + project.folder + ".";
+}
+
 T_GRABTEXT_ERROR WriteTexts(T_GRABTEXT_PROJECT project)
 {
     const std::string script = GrabTextScriptPath(project);
@@ -93,9 +98,7 @@ T_GRABTEXT_ERROR WriteTexts(T_GRABTEXT_PROJECT project)
         error = WriteWithBackup(GrabTextPath(project, GRABTEXT_HEADER), HeaderText(project));
     if (error.empty())
         error = WriteWithBackup(script, ScriptText(project));
-    if (error.empty() && !GrabTextWriteProject(project))
-        error = "The project could not be written in " + project.folder + ".";
-    return error;
+    return error.empty() ? WriteProject(project) : error;
 }
 }
 
@@ -122,5 +125,7 @@ T_GRABTEXT_ERROR GrabTextMakeSingleLanguage(T_GRABTEXT_PROJECT* project)
     const auto       unpatch = [project](const std::string&, const std::string& source) { return GrabTextUnpatchSource(*project, source); };
     T_GRABTEXT_ERROR error   = RewriteSources(*project, unpatch, false);
     project->built           = !error.empty();
-    return error;
+
+    // Only one that isn't built looks for new texts when it is opened again.
+    return error.empty() ? WriteProject(*project) : error;
 }

@@ -149,11 +149,27 @@ void cProjectWindow::ShowDetails()
 
 // --- Changes
 
+void cProjectWindow::SetChanged(bool isChanged)
+{
+    SetFlagsFromCondition(&Window()->state, isChanged, WINDOW_MODIFIED);
+}
+
+void cProjectWindow::OnTerminate()
+{
+    const std::string question = "Only a build would keep the changes of '" + project.outputFile + "'. Close it all the same?";
+    if ((Window()->state & WINDOW_MODIFIED) && IsWindowOpen(Window()->parent)
+        && Ask("Close project", question, BOX_YES_NO | BOX_DEFAULT_1 | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
+        RefuseClosingSession();
+    else
+        RemoveWindow(Window());
+}
+
 void cProjectWindow::ToggleTableMark()
 {
     if (T_GRABTEXT_LINE* line = ChosenLine())
     {
         line->inTable = !line->inTable;
+        SetChanged(true);
         Chosen()->flags ^= TREE_BOLD;
     }
 }
@@ -172,6 +188,7 @@ void cProjectWindow::Discard()
     if (project.built)      // meanwhile
         return;
     GrabTextDiscard(&project, index);
+    SetChanged(true);
     FillTree();
 }
 

@@ -88,6 +88,15 @@ private:
         if (FullPath(FolderOf(path)) != FullPath(project.folder) || !PlainFileExists(path.c_str()))
             return Report("Project error", "The sources of this project lie in " + project.folder + ".");
         GrabTextAddSource(&project, NameOf(path));
+        window->SetChanged(true);
+    }
+
+    void Build(cProjectWindow* window)
+    {
+        const T_GRABTEXT_ERROR error = GrabTextWriteScript(&window->project);
+        if (error.empty())
+            window->SetChanged(false);
+        Report("Project build error", error);
     }
 
     bool CanDo(uint32_t item) const
@@ -114,7 +123,7 @@ private:
         case ITEM_OPEN:            OpenProject(); break;
         case ITEM_CLOSE:           window->AskToClose(); break;
         case ITEM_ADD:             AddFile(window); break;
-        case ITEM_BUILD:           Report("Project build error", GrabTextWriteScript(&window->project)); break;
+        case ITEM_BUILD:           Build(window); break;
         case ITEM_SINGLE_LANGUAGE: Report("Project error", GrabTextMakeSingleLanguage(&window->project)); break;
         case ITEM_ABOUT:           TellAbout(this, "About Tessary", "Tessary lifts the texts out of sources for translation."); break;
         }

@@ -12,6 +12,7 @@ class cProjectWindow : public cToolWindow
 public:
     static void Open(cTool* tool, T_GRABTEXT_PROJECT project);
 
+    void SetChanged(bool isChanged);        // a build keeps the changes
     void FillTree();        // what was chosen stays so
 
     T_GRABTEXT_PROJECT project;
@@ -19,6 +20,7 @@ public:
 private:
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
+    void     OnTerminate() override;
 
     T_TREE_ENTRY*    AddBranch(t_List* list, const std::string& text, uint16_t kind, void* object = nullptr);
     void             AddLine(t_List* list, T_GRABTEXT_LINE* line);

@@ -24,7 +24,10 @@ bool MayQuit()
         return true;
     const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_YES_NO;
     Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), flags, 0);
-    return Zell && (_IntBase.messageBoxResult == ACT_REQUESTER_OK || !MainLoop.running);
+    if (_IntBase.messageBoxResult == ACT_REQUESTER_OK || !MainLoop.running)
+        return Zell != nullptr;
+    RefuseClosingSession();
+    return false;
 }
 
 static void ZellShutdown()

@@ -60,6 +60,7 @@ void cDocument::SetUntitled(const std::string& name)
 
 bool cDocument::SaveTo(const std::string& path)
 {
+    TakeShownColours(m_view->Window());
     if (!Write(path))
     {
         m_view->Tell(Words(TEXT_FAILURE), FillIn(Words(TEXT_NOT_SAVED), path), BOX_ICON_ERROR);
@@ -90,13 +91,18 @@ std::string cDocument::AskForPath()
     return path.empty() ? path : WithExtension(path, m_kind.extension);
 }
 
+bool cDocument::MayReplace(const std::string& path)
+{
+    return !PlainFileExists(path.c_str())
+        || m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(TEXT_REPLACE), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK;
+}
+
 bool cDocument::SaveAs()
 {
     const std::string path = AskForPath();
     if (path.empty())
         return false;
-    if (PlainFileExists(path.c_str()) && !IsFile(path)
-        && m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(TEXT_REPLACE), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) != ACT_REQUESTER_OK)
+    if (!IsFile(path) && !MayReplace(path))
         return false;
     if (!SaveTo(path))
         return false;
@@ -117,6 +123,7 @@ void cDocument::TakeFromOthers(const std::string& path)
 
 bool cDocument::MayDiscard()
 {
+    TakeShownColours(m_view->Window());
     if (!IsModified())
         return true;
     const std::string title  = m_kind.questionTitle.empty() ? m_tool->Title() : m_kind.questionTitle;

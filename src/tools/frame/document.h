@@ -46,6 +46,8 @@ protected:
     virtual std::string AskForPath();                           // empty when cancelled
     virtual void        OnRenamed() {}
 
+    bool MayReplace(const std::string& path);       // asks when there is such a file
+
     T_DOCUMENT_KIND m_kind;
 
 private:

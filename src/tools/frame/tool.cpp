@@ -153,6 +153,7 @@ void cTool::OnTerminate()
     }
     m_closing = true;
     SaveSetup();
+    TakeShownColours(Window());
     if (MayClose() && IsOpen())
         CloseSessionApplication(Window());
     m_closing = false;

@@ -16,7 +16,8 @@ public:
     t_Window* Open(t_Window* owner, const char* path, const T_RPOS& place, T_PALETTE* palette)
     {
         m_path = path;
-        if (!OpenWindow(BareNameOf(path), {.rect = place, .flags = WF_CHILD, .mask = cSwatches::MASK | IDCMP_KEY, .parent = owner}))
+        constexpr uint32_t LISTENS = cSwatches::MASK | IDCMP_KEY | IDCMP_REQUESTER_PREVIEW;
+        if (!OpenWindow(BareNameOf(path), {.rect = place, .flags = WF_CHILD, .mask = LISTENS, .parent = owner}))
         {
             RemoveResource(palette);
             return nullptr;
@@ -59,6 +60,10 @@ private:
     {
         if (message == ACT_KEY)
             return OnKey(static_cast<T_KEY_MSG*>(data));
+
+        // When the owner closes, the colour selector goes without an answer.
+        if (message == ACT_REQUESTER_PREVIEW)
+            Window()->state |= WINDOW_MODIFIED;
         return swatches.OnMessage(item, message, data);
     }
 
