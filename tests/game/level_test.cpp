@@ -7,6 +7,7 @@
 #include "sound/acoustics.h"
 #include "sound/sound.h"
 #include "support/game_scope.h"
+#include "vehicles/autopilot/placement.h"
 #include "vehicles/world_cars.h"
 #include "vision/file/object_properties.h"
 #include "vision/scene/fog.h"
@@ -137,7 +138,7 @@ TEST(Level, MedalTimesFollowTheLaps)
     EXPECT_THAT(_GameBase.race.medalTimes.race, testing::ElementsAre(70000, 77000, 85000));
 }
 
-TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbers)
+TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbersAndComesBackOutOfSight)
 {
     const cGameInstallation installation;
     installation.Edit("Scripts/Games/HVN.ini", "LEVELS = Ridge", "TRAFFIC = Badger\nLEVELS = Ridge");
@@ -150,7 +151,17 @@ TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbers)
     }
     EXPECT_EQ(std::pair(traffic, oncoming), std::pair(16, 8));
     EXPECT_EQ(Game_LocalPlayer()->startPosition, 2);
+
+    const cAutoPilot& player = Game_LocalPlayer()->car->autopilot;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->autopilot.mMode == AUTOPILOT_TRAFFIC)
+            PlaceCarOnTrack(car, FindPointAtDistance(player.track, player.point, player.track->length - 300)->index, 0, PLACE_ON_CENTRE, 0);
     game.Drive(60);
+    float nearest = INFINITY;
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->autopilot.mMode == AUTOPILOT_TRAFFIC)
+            nearest = std::min(nearest, std::remainder(car->autopilot.mTotLen - player.mTotLen, player.track->length));
+    EXPECT_GT(nearest, 300);
 }
 
 TEST(Level, WhatIsMissingOrDamagedGivesABoxOverTheHomePage)

@@ -42,9 +42,10 @@ static void ClearCounters()
 // The same numbers in every race: what makes one differ from the next is its players.
 static void SeedRandomNumbers()
 {
-    constexpr int32_t seed = 0x1234, stride = 7919;
-    int32_t           next = GameLink.misfireSeed = seed;
-    GameLink.trafficCounter = 0;
+    constexpr int32_t  seed = 0x1234, stride = 7919;
+    constexpr uint32_t outOfSight = 10;     // 350 m ahead of the player
+    int32_t            next = GameLink.misfireSeed = seed;
+    GameLink.trafficCounter = IsListEmpty(&_GameBase.level.traffic) ? 0 : outOfSight;
     for (cCar* car : CarsOf(GameLink.raceWorld))
         car->autopilot.randomState = next += stride;
 }
