@@ -180,8 +180,7 @@ void ResetInGameState()
     KillDynamicsScene(std::exchange(GameLink.storeWorld, nullptr));
     KillDynamicsScene(std::exchange(GameLink.raceWorld, nullptr));
 
-    GameLink.tracks      = nullptr;
-    GameLink.forcedTrack = -1;      // it was one of these, chosen in the track editor
+    GameLink.tracks = nullptr;
     FreeTracks(&level.tracks);
     FreeLevelTriggers();
     Game_FreeLevelReverb();
