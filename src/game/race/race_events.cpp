@@ -207,6 +207,8 @@ static void BeginGameOver(cCar* car, uint32_t result)
     if (replay)
         replay->ringRecording = false;
     GameOptions.resultStatus = RESULT_OUT;
+    GameOptions.resultPlace = 0;
+    GameOptions.resultFinishTime = static_cast<uint32_t>(car->race.mRaceTime);
     Game_DecideSeries();
     Game_PlayMenuMusic(MUSIC_OUT);
     Game_SetMotionSeatActive(false);

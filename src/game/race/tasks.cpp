@@ -4,7 +4,6 @@
 
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
-#include "game/game_options.h"
 #include "game/race/race_internal.h"
 #include "intuition/intuition_base.h"
 #include "network/message/messages.h"
@@ -47,12 +46,10 @@ void RunHooks(const T_GAME_TASK* task)
 
 // --- What the cars tell the race
 
-static void OnTimeOut(cCar* car)
+static void OnTimeOut(cCar*)
 {
     constexpr uint32_t resultsDue = 3000;       // milliseconds of the end time
     _GameBase.race.endTime = resultsDue;
-    GameOptions.resultStatus = RESULT_OUT;
-    GameOptions.resultFinishTime = static_cast<uint32_t>(car->race.mRaceTime);
 }
 
 static void OnReplayFinish(cCar* car)

@@ -377,7 +377,9 @@ TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
 
 TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
 {
-    cRaceScope          race({.mode = GAME_MODE_ARCADE, .opponents = 1});
+    cRaceScope race({.mode = GAME_MODE_ARCADE, .opponents = 1});
+    race.Finish(race.Truck(), 80000);
+    Game_RequestRestart();
     const T_RESULTS_SPY results;
     ASSERT_TRUE(race.DriveUntil([] { return GameLink.game_over != 0; }, 70));
     EXPECT_EQ(GameLink.game_over, RACE_MESSAGE_TIME_OUT);
@@ -386,7 +388,8 @@ TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
     race.Drive(10);
     EXPECT_EQ(results.count, 1);
     EXPECT_EQ(Game_GetRaceStandings().back().state, STANDING_OUT);
-    EXPECT_EQ(GameOptions.resultStatus, RESULT_OUT);
+    EXPECT_EQ(std::tuple(GameOptions.resultStatus, GameOptions.resultPlace, GameOptions.resultFinishTime),
+              std::tuple(int8_t{RESULT_OUT}, 0, static_cast<uint32_t>(race.Truck()->race.mRaceTime)));
 }
 
 // Each machine of a network race hears of its own driver first.
