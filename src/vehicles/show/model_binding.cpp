@@ -4,6 +4,7 @@
 #include "dynamics/geometry/geom_box.h"
 #include "dynamics/handler_line.h"
 #include "exec/core/log.h"
+#include "exec/resource/resource_path.h"
 #include "intuition/application/application.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -20,8 +21,7 @@
 #include "vuzivov/matrix.h"
 
 constexpr char     DISPLAY_LINE[] = "DISPLAY";
-constexpr uint32_t OWN_SCENE    = RES_HIERARCHICAL | RES_OWN_NAME;
-constexpr uint32_t SHARED_SCENE = OWN_SCENE | RES_SHARE;
+constexpr uint32_t OWN_SCENE = RES_HIERARCHICAL | RES_OWN_NAME;
 
 // --- Finding by name
 
@@ -80,6 +80,23 @@ static t_scene* OpenCarScene(const std::string& name, uint32_t flags, uint32_t l
     constexpr float millimetreSquared = 1.0000001e-6f;
     _VisionBase.weldTolerance = millimetreSquared;
     return static_cast<t_scene*>(OpenAppResource(GameLink.application, &_VisionBase.scenes, name.c_str(), flags, loadFlags));
+}
+
+// Trucks of one kind share their scene, but not one that a tool has open: nobody may have saved what was changed there.
+static t_scene* OpenModelScene(const std::string& name)
+{
+    const std::string bareName = BareResourceName(name);
+    for (t_scene* scene : _VisionBase.scenes)
+    {
+        if (!(scene->flags & RES_SHARE) || CompareNoCase(scene->name, bareName.c_str()) != 0)
+            continue;
+        ++scene->useCount;
+        return scene;
+    }
+    t_scene* scene = OpenCarScene(name, OWN_SCENE, SCENE_LOAD_VEHICLE | SCENE_LOAD_CHECK_SOURCES);
+    if (scene)
+        scene->flags |= RES_SHARE;
+    return scene;
 }
 
 // The first of the two has the damage display.
@@ -310,7 +327,7 @@ static void TakeLevelFog(t_scene* carScene)
 
 void cCarDisplay::Bind(cCar* car)
 {
-    car->displayScene = m_scene = OpenCarScene(m_sceneName, SHARED_SCENE, SCENE_LOAD_VEHICLE | SCENE_LOAD_CHECK_SOURCES);
+    car->displayScene = m_scene = OpenModelScene(m_sceneName);
     if (!m_scene)
     {
         myprintf(0, "Car scene %s not found", m_sceneName.c_str());

@@ -66,6 +66,17 @@ TEST(CarModel, TrucksOfOneKindHaveTheirOwnLooksAndGoInAnyOrder)
     EXPECT_GT(Kmh(second), 30);
 }
 
+TEST(CarModel, IsNotThatOfASceneThatAToolHasOpen)
+{
+    cProvingGround ground;
+    T_RESOURCE*    edited = OpenAppResource(GameLink.application, &_VisionBase.scenes, "Anvil\\Anvil", RES_OWN_NAME, SCENE_LOAD_TEXTURES);
+    const cCar*    first = ground.AddTruck("Anvil", fvector{});
+    const cCar*    second = ground.AddTruck("Anvil", fvector{10, 0, 0});
+    EXPECT_NE(first->displayScene, edited);
+    EXPECT_EQ(first->displayScene, second->displayScene);
+    RemoveResource(edited);
+}
+
 TEST(CarModel, IsMeasuredWithoutItsShadowAndItsHelpers)
 {
     cProvingGround ground;
