@@ -153,15 +153,22 @@ TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbersAndComesBackOutOfSight)
     EXPECT_EQ(Game_LocalPlayer()->startPosition, 2);
 
     const cAutoPilot& player = Game_LocalPlayer()->car->autopilot;
+    const auto        nearest = [&player]
+    {
+        float distance = INFINITY;
+        for (const cCar* car : CarsOf(GameLink.raceWorld))
+            if (car->autopilot.mMode == AUTOPILOT_TRAFFIC)
+                distance = std::min(distance, TrackDistance(player.track, player.point, car->autopilot.point));
+        return distance;
+    };
+    ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 10));
+    EXPECT_GT(nearest(), 100) << "the way is free for the start";
+
     for (cCar* car : CarsOf(GameLink.raceWorld))
         if (car->autopilot.mMode == AUTOPILOT_TRAFFIC)
             PlaceCarOnTrack(car, FindPointAtDistance(player.track, player.point, player.track->length - 300)->index, 0, PLACE_ON_CENTRE, 0);
     game.Drive(60);
-    float nearest = INFINITY;
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (car->autopilot.mMode == AUTOPILOT_TRAFFIC)
-            nearest = std::min(nearest, std::remainder(car->autopilot.mTotLen - player.mTotLen, player.track->length));
-    EXPECT_GT(nearest, 300);
+    EXPECT_GT(nearest(), 300);
 }
 
 TEST(Level, WhatIsMissingOrDamagedGivesABoxOverTheHomePage)

@@ -16,7 +16,8 @@ constexpr uint32_t SETTLE_STEPS = 80;
 constexpr float    DEEPEST_DROP = -20.0f;       // metres from a marker to its ground
 constexpr float    CLEARANCE    = 0.02f;        // metres between the ground and the wheels of a car that was put down
 
-constexpr float TRAFFIC_START   = 100.0f;       // metres ahead of the first player
+constexpr float TRAFFIC_START   = 100.0f;       // metres ahead of the grid
+constexpr float ONCOMING_START  = 250.0f;       // nearer, it would be among the racers before they go
 constexpr float TRAFFIC_SPACING = 30.0f;
 constexpr float TRAFFIC_SPEED   = 25.0f;        // m/s
 
@@ -29,12 +30,18 @@ void PutBodyAt(cCar* car, FMATRIX* placement)
 }
 
 // More cars than markers stand on the first ones again.
-void PlaceOnMarker(cCar* car, uint32_t startIndex, bool align)
+FMATRIX StartPlacement(uint32_t startIndex)
 {
     const t_List* markers = &_GameBase.level.startMarkers;
     const auto*   marker  = static_cast<const T_NAME_NODE*>(StepListEntries(markers, startIndex % CountListEntries(markers)));
     FMATRIX       placement;
     GetObjectPlacement(static_cast<const t_object*>(marker->data), &placement);
+    return placement;
+}
+
+void PlaceOnMarker(cCar* car, uint32_t startIndex, bool align)
+{
+    FMATRIX placement = StartPlacement(startIndex);
     PutBodyAt(car, &placement);
 
     cAutoPilot& pilot = car->autopilot;
@@ -47,17 +54,18 @@ void PlaceOnMarker(cCar* car, uint32_t startIndex, bool align)
     PutBodyAt(car, &placement);
 }
 
-// Every other one comes the opposite way, on the other side.
+// Every other one comes the opposite way, on the other side. The players aren't on the grid yet.
 void PlaceInTraffic(cCar* car)
 {
-    const T_PLAYER*   first  = Game_LocalPlayer();
-    const cAutoPilot& leader = (first->car ? first->car : car)->autopilot;
-    if (!leader.point)
+    const T_TRACK* track = car->autopilot.track;
+    if (!track)
         return;
     const uint32_t      objects  = CountListEntries(&GameLink.raceWorld->objects);
-    const T_TRACK_INFO* point    = FindPointAtDistance(leader.track, leader.point,
-                                                       TRAFFIC_SPACING * static_cast<float>(objects) + TRAFFIC_START);
     const bool          oncoming = objects % 2 != 0;
+    const float         distance = TRAFFIC_SPACING * static_cast<float>(objects) + (oncoming ? ONCOMING_START : TRAFFIC_START);
+    float               beside;
+    const T_TRACK_INFO* grid     = FindClosestTrackPoint(PositionOf(StartPlacement(0)), track, &beside);
+    const T_TRACK_INFO* point    = FindPointAtDistance(track, grid, distance);
     car->autopilot.mDirection    = oncoming ? -1 : 1;
     PlaceCarOnTrack(car, point->index, TRAFFIC_SPEED, PLACE_AT_OFFSET, 0.5f * (oncoming ? -point->leftLimit : point->rightLimit));
 }
