@@ -143,6 +143,10 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         game.OpenGame();
         game.Pass(20);
     }
+    {
+        cGameScope game(second, "-STYLE 1 -PLAYERNAME Zoe");      // a venue's customer, who isn't the machine's own player
+        game.Pass(20);
+    }
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 

@@ -117,6 +117,8 @@ const T_DAY DAYS[] = {
     {"the manager is killed after she has played to the end and moved", KEEP | MORE,
      {ANN, {Sell(1, "Bob")}, {Sell(1, "Bob")}, {Race(1, 10)}, {Race(0, 620)}, {EndGame}, {Choose(2, "Ann")}, {Pass(20)}, {Crash}, {Choose(0, "")}},
      {1200, 600}, 0},
+    {"the manager is killed while a demo loads, and she takes the seat", KEEP,
+     {{Pass(15)}, {AllowDemos}, {Pass(1)}, {Crash}, ANN, {Race(0, 100)}, QUIT}, {100}, 500},
     {"a demo ends early", 0, {ANN, {AllowDemos}, {Pass(40)}, {EndGame}, {Race(0, 700)}}, {600}, 0},
     {"a group", KEEP, {ANN, {Sell(1, "Bob", 1)}, {StartPair}, {Pass(90)}, {Group(GROUP_RESTART)}, {Group(GROUP_QUIT)}}, {90, 60}, 510},
     {"a group goes on", MORE,

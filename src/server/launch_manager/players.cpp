@@ -36,13 +36,12 @@ cSimulatorSlot* PanelOf(T_VENUE& venue, const cPlayer* player)
     return nullptr;
 }
 
-// Nobody inherits the time of the player before him. A desk that was killed while a game loaded doesn't know of it: it would still
-// play the time that leaves its panel here. True when the accounts have changed.
+// Nobody inherits the time of the player before him. A desk that was killed while a game loaded, be it a demo, doesn't know of it:
+// the next launch would fail there, and that game's time count for his. True when the accounts have changed.
 bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
     const bool isBooked = BookTimeLeft(venue, slot);
-    if (isBooked)
-        QuitGame(venue, slot);
+    QuitGame(venue, slot);
     cSimulatorSlot* former = PanelOf(venue, player);
     slot.player            = player;
     if (!former)
