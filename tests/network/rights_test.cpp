@@ -181,6 +181,18 @@ TEST_F(Rights, ALaunchManagerCommandsWhatTheGamesStateAllows)
     EXPECT_FALSE(bob.IsIn());
 }
 
+TEST_F(Rights, ALaunchManagersQuestionsLeaveItsOrdersTheirShare)
+{
+    const cRawPeer manager{8};
+    LinkAGame();
+    SessionLink.remoteAddress = manager.address;
+    gameStatus = GAME_STATUS_RACING, gameHasPlayer = true;
+    for (int32_t i = 0; i < 3000; ++i)      // as after a long load
+        Inject(bob, manager.address, manager.PORT, REQUEST_MB_TIME_LEFT);
+    Inject(bob, manager.address, manager.PORT, REQUEST_LM_OPTION + "0a000000 02000000");
+    EXPECT_THAT(commands, ElementsAre("10=02000000"));
+}
+
 TEST_F(Rights, OnlyThisMachineRelaysADrone)
 {
     eve.Send(bob, ANSWER_REMOTE_CONTROL + "feffffff");

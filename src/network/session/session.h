@@ -262,7 +262,7 @@ private:
     bool IsBrowser(const T_SENDER& sender) const;
     bool MaySend(const T_SENDER& sender, From from) const;
     bool IsTime(When when) const;
-    bool SpendBudget(const T_SENDER& sender, uint32_t cost);
+    bool SpendBudget(const T_SENDER& sender, const T_ROUTE* route);
     T_SENDER EndOf(const CUDPSessionClient& member) const;
     bool Reply(const T_SENDER& sender, const CNetObject& message) { return SendTo(sender.address, sender.port, message); }
     void SendData(const T_SENDER& member, const CNetObject& answer);
@@ -374,6 +374,7 @@ private:
     T_TRAFFIC            m_sent;
     T_TRAFFIC            m_received;
     cBudget              m_browserBudget;
+    cBudget              m_ordersBudget;                // of the launch manager
     cBudget              m_strangersLines;
     cBudget*             m_speakersLines = nullptr;     // of the log, while a datagram is handled
 };

@@ -7,7 +7,7 @@
 #include "network/session/session_link.h"
 
 // A second.
-constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // of a member or the master browser: the requests for a skin's chunks are the most
+constexpr uint32_t KNOWN_SENDERS_MESSAGES = 4000;       // of a member, say: the requests for a skin's chunks are the most
 constexpr uint32_t MEMBERS_DATA           = 400'000;    // bytes: a whole skin at once, but a home connection has room for others
 
 // --- Sending
@@ -197,9 +197,13 @@ bool CUDPSession::IsTime(When when) const
     return false;
 }
 
-bool CUDPSession::SpendBudget(const T_SENDER& sender, uint32_t cost)
+bool CUDPSession::SpendBudget(const T_SENDER& sender, const T_ROUTE* route)
 {
-    const uint32_t now = NetworkClock();
+    const uint32_t now = NetworkClock(), cost = route ? route->cost : 1;
+
+    // Its questions pile up while the game loads, and would leave nothing for the orders behind them.
+    if (route && route->from == From::LaunchManager && IsLaunchManager(sender.address))
+        return m_ordersBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
     if (sender.slot != NO_SLOT)
         return m_slots[sender.slot].messages.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
     return IsBrowser(sender) ? m_browserBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now) : m_game.strangers.Spend(sender.address, cost, now);
@@ -212,7 +216,7 @@ void CUDPSession::_OnCNetObjectReceived(uint32_t address, uint16_t port, CNetObj
     const T_SENDER sender{address, port, FindClientByAddress(address, port)};
     const T_ROUTE* route   = std::ranges::find(ROUTES, message->Id(), &T_ROUTE::id);
     const bool     isKnown = route != std::end(ROUTES);
-    if (!SpendBudget(sender, isKnown ? route->cost : 1))
+    if (!SpendBudget(sender, isKnown ? route : nullptr))
         return;
 
     m_speakersLines = sender.slot != NO_SLOT ? &m_slots[sender.slot].lines : &m_strangersLines;
