@@ -31,7 +31,8 @@ void NoteBestLap(cCar* car)
     if (_GameBase.system.style != STYLE_PURE)
         return;
     AnnounceLap(car, &race.recordLap, MESSAGE_LAP_RECORD);
-    AnnounceLap(car, &race.bestRaceLap, MESSAGE_BEST_LAP);
+    if (HasFastestLap(car))
+        AnnounceLap(car, &race.bestRaceLap, MESSAGE_BEST_LAP);
 }
 
 static void StoreBestLaps()

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "exec/core/bytes.h"
-#include "game/game_base.h"
+#include "game/race/race_internal.h"
 #include "vehicles/world_cars.h"
 
 // --- The record
@@ -42,16 +42,21 @@ void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t levelIndex, uint32_t mo
     result->laps = static_cast<uint8_t>(laps);
 }
 
+bool HasFastestLap(const cCar* car)
+{
+    for (const cCar* other : CarsOf(GameLink.raceWorld))
+        if (other->race.mLapBest < car->race.mLapBest)
+            return false;
+    return true;
+}
+
 void Game_FillRaceResult(T_RACE_RESULT* result, const cCar* car)
 {
     const bool isCounted = !car->player || !(car->player->extras & EXTRA_NOT_COUNTED);
     result->bestLap = car->race.mLapBest;
     result->lapMedal = Game_LapMedal(car->race.mLapBest);
     result->timeMedal = isCounted ? Game_TimeMedal(static_cast<uint32_t>(car->race.mRaceTime)) : MEDAL_NONE;
-    result->fastestLap = 1;
-    for (const cCar* other : CarsOf(GameLink.raceWorld))
-        if (other->race.mLapBest < car->race.mLapBest)
-            result->fastestLap = 0;
+    result->fastestLap = HasFastestLap(car);
     if (result->finishOrder != 0)
         result->eventBonus = 0;
 }

@@ -162,6 +162,24 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
 }
 
+TEST(Modes, TheBestLapOfARaceIsTheBestOfAllDrivers)
+{
+    cRaceScope race({.opponents = 1, .laps = 3});
+    cCar*      truck = race.Truck();
+    _GameBase.race.recordLap = 60000;
+    race.Trucks()[0]->race.mLapBest = 75000;
+    const auto messageFor = [&](uint32_t lap)
+    {
+        truck->race.mLapBest = lap;
+        GameLink.onBestLap(truck);
+        race.Drive(1);
+        truck->dashboard.Display();
+        return truck->dashboard.shown.message.id;
+    };
+    EXPECT_EQ(messageFor(80000), 0);
+    EXPECT_EQ(messageFor(74000), MESSAGE_BEST_LAP);
+}
+
 TEST(Modes, ARaceThatIsShortenedEndsForWhoIsFurtherAlready)
 {
     cRaceScope race({.laps = 5});
