@@ -38,9 +38,20 @@ enum T_RECORD_VIEW : int32_t
 struct T_RECORDS_STATE
 {
     std::string level;
-    int32_t     view = VIEW_LAPS;
+    int32_t     view = VIEW_LAPS;           // as chosen
     bool        showsRanking = false;       // of the online service, for this level and view
 };
+}
+
+static bool IsChampionship(const T_RECORDS_STATE& state)
+{
+    return FindNode(_GameBase.system.script.category->championships.head, state.level.c_str());
+}
+
+// A championship has no records but scores. The tracks after it are shown as before.
+static int32_t ViewOf(const T_RECORDS_STATE& state)
+{
+    return IsChampionship(state) ? +VIEW_SCORES : state.view;
 }
 
 // A race of one lap is kept like a lap, once for each mode: among the laps only a driver's best is shown.
@@ -58,19 +69,20 @@ static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* re
 
 static cTable RecordsTable(const T_RECORDS_STATE& state)
 {
-    const bool   isScore = state.view == VIEW_SCORES;
-    const cLabel kind    = state.view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
+    const int32_t view    = ViewOf(state);
+    const bool    isScore = view == VIEW_SCORES;
+    const cLabel  kind    = view == VIEW_LAPS ? cLabel() : cLabel(isScore ? TEXT_MODE : TEXT_LAPS);
     cTable table({{"#", 0.9f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {kind, 2.7f},
                   {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
 
     const cSemaphoreLock  lock(&_GameBase.players.records);
     const T_LEVEL_RECORD* record  = Game_FindLevelRecord(state.level.c_str());
-    const auto            entries = record ? EntriesToShow(record, state.view) : std::vector<const T_RECORD_ENTRY*>();
+    const auto            entries = record ? EntriesToShow(record, view) : std::vector<const T_RECORD_ENTRY*>();
     for (size_t i = 0; i < std::min(entries.size(), MOST_LINES); ++i)
     {
         const T_RACE_RESULT& result = entries[i]->result;
         const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODE_AUTOPILOT))
-                                      : cLabel(state.view == VIEW_LAPS ? "" : std::to_string(result.laps));
+                                      : cLabel(view == VIEW_LAPS ? "" : std::to_string(result.laps));
         table.AddLine({std::to_string(i + 1), TextOf(entries[i]->player), TextOf(entries[i]->car), detail,
                        isScore ? std::to_string(result.score) : RaceTimeText(result.raceTime)},
                       CompareNoCase(TextOf(entries[i]->player), Game_LocalPlayer()->name) == 0);
@@ -80,12 +92,12 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
 
 static T_RANKING_KIND RankingKindOf(const T_RECORDS_STATE& state)
 {
-    return state.view == VIEW_SCORES ? RANKING_SCORES : RANKING_TIMES;
+    return ViewOf(state) == VIEW_SCORES ? RANKING_SCORES : RANKING_TIMES;
 }
 
 static cTable RankingTable(const T_RECORDS_STATE& state)
 {
-    const bool isScore = state.view == VIEW_SCORES;
+    const bool isScore = ViewOf(state) == VIEW_SCORES;
     cTable     table({{"#", 1.4f, TEXT_AT_RIGHT}, {TEXT_DRIVER, 8}, {isScore ? TEXT_POINTS : TEXT_TIME, 2.6f, TEXT_AT_RIGHT}});
     const std::vector<T_RANKING_LINE>& lines = Game_ProfileClient()->rankings[RankingKindOf(state)];
     for (const T_RANKING_LINE& line : std::span(lines).first(std::min(lines.size(), MOST_LINES)))
@@ -117,14 +129,11 @@ static void CreateRecordsPage(cMenuPage& page)
     T_RECORDS_STATE& state = page.State<T_RECORDS_STATE>();
     if (page.IsNew())
         state.level = TextOf(Game_LocalPlayer()->categoryConfig->event);
-    const bool isChampionship = FindNode(category->championships.head, state.level.c_str());
-    if (isChampionship)
-        state.view = VIEW_SCORES;       // it has no other records
     page.Subtitle(Game_GetCategoryName(category));
     AddEventChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
-    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, state.view,
+    page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, ViewOf(state),
                 [&state](int32_t view) { state = {state.level, view}; })
-        .Enable(!isChampionship);
+        .Enable(!IsChampionship(state));
     if (Game_IsProfileOnline())
         AddOnlineRows(page, state);
     page.Side([table = state.showsRanking ? RankingTable(state) : RecordsTable(state)](const T_RPOS& area) { table.Draw(area); });
