@@ -148,6 +148,7 @@ void PrintHelp()
         "-SESSION\tsession_name\t\tex : -SESSION scene test.vsf\tlaunch scene tool and load test scene",
         "-SCREEN_MODE\tres,windowed\tex : -SCREEN_MODE 800x600x16,0\tlaunch in 800x600, 16 bit colors, Fullscreen",
         "\t\t\t\t\t\t\t\tex : -SCREEN_MODE 1024x768x32,1\tlaunch in 1024x768, 32 bit colors, Windowed",
+        "-WIDTH pixels, -HEIGHT pixels\tboth : a screen of that size, with -WINDOWED a window",
         "-SHADER_MODE\t0,1,2\t0=No shaders, 1 = vs_1_1/ps_1_3, 2 = vs_2_0/ps_2_0",
         "-CAPTURE\t\t\t\tCapture the game",
         "-MONOTASK\t\t\t\tDisable multitask",
