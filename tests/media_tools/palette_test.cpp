@@ -1,5 +1,6 @@
 #include "media_desk.h"
 #include "tools/palette/palette_window.h"
+#include "tools/palette/swatches.h"
 
 namespace
 {
@@ -78,6 +79,17 @@ TEST_F(Palettes, AreEditedSavedExportedAndComeBackWithTheTool)
     desk.WillAnswer(REQUESTER_ITEM_OK);
     desk.Close(tool);
     EXPECT_THAT(ColoursOf("warm.pal"), ElementsAre(0xFF00FF00, 0xFF0000FF, 0xFFFF0000));
+    tool = desk.Start("Palette");
+
+    // So is a comment.
+    DoubleClick(desk.Find("warm"), 8, 8);
+    desk.Pass();
+    desk.ClickOn(desk.Find("Edit colour"), SWATCH_COMMENT);
+    desk.Type(" of leaves");
+    ISetActiveWindow(tool);
+    desk.WillAnswer(REQUESTER_ITEM_OK);
+    desk.Close(tool);
+    EXPECT_THAT(Read("warm.pal"), HasSubstr("colour of leaves"));
     tool = desk.Start("Palette");
 
     desk.Drop(tool, Write("cut.pal", saved.substr(0, 60)));

@@ -92,6 +92,10 @@ TEST_F(cEditor, NoWayOutLosesWork)
 {
     t_Window* document = Open("Particules", nullptr);
     EXPECT_FALSE(m_desk.Start("Particules")) << "it runs already";
+    m_desk.ClickOn(Control(document, NAME));
+    m_desk.Type("Sp");
+    m_desk.ClickOn(Control(document, LIST));
+    ASSERT_FALSE(IsModified()) << "only Enter adds an element";
     Enter(document, NAME, "Spark");
 
     m_desk.WillAnswer(REQUESTER_ITEM_CANCEL);

@@ -160,7 +160,9 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
 
     // Both keys write the file.
     Tap(KEY_F4);
-    Tap(KEY_F1 + 8);
+    game.Key(KEY_F1 + 8);
+    game.Key(KEY_F1 + 8, QUALIFIER_REPEATED);
+    EXPECT_FALSE(_GameBase.menu.box) << "nobody else has written it";
     const std::string exported = installation.Path() + "/HVN/Creation/Skins/Anvil_Mine.png";
     EXPECT_TRUE(std::filesystem::exists(exported));
     std::filesystem::resize_file(exported, 8);

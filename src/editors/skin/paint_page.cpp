@@ -100,10 +100,10 @@ bool cPaintPage::TakeKey(const T_KEY_MSG& key)
         SkinUndo();
     else if (key.key == KEY_CTRL_Y)
         SkinRedo();
-    else if (key.key == KEY_F9)
-        AskToExport();
-    else
+    else if (key.key != KEY_F9)
         return false;
+    else if (!(key.qualifiers & QUALIFIER_REPEATED))        // it would ask about the picture that the press has written
+        AskToExport();
     return true;
 }
 

@@ -182,9 +182,11 @@ void cSwatches::Edit(T_PALETTE_ENTRY* entry)
             top = std::min(top, gadget->rect.y);
     SizeWindow(m_selector, m_selector->rect.w, int16_t(m_selector->rect.h + 2 * row + GAP));
     NewGadget(m_selector->gadgets, "comment", {.x = GAP, .y = top, .type = GADGET_TYPE_TEXT});
-    NewGadget(m_selector->gadgets, "comment", {.x = GAP, .y = int16_t(top + row), .type = GADGET_TYPE_STRING,
-                                               .base_width = int16_t(m_selector->user.w - 2 * GAP), .max = LONGEST_COMMENT,
-                                               .type_data = entry->comment, .data_size = PALETTE_COMMENT_SIZE});
+    t_gadget* comment = NewGadget(m_selector->gadgets, "comment",
+                                  {.x = GAP, .y = int16_t(top + row), .type = GADGET_TYPE_STRING,
+                                   .base_width = int16_t(m_selector->user.w - 2 * GAP), .item_code = SWATCH_COMMENT,
+                                   .max = LONGEST_COMMENT, .type_data = entry->comment, .data_size = PALETTE_COMMENT_SIZE});
+    StringOf(comment)->flags |= STRING_TELLS_END;       // its owner may close before there is an answer
 }
 
 void cSwatches::EndEdit(uint32_t answer)
@@ -321,5 +323,7 @@ bool cSwatches::OnItem(uint32_t item)
         Delete();
     else if (m_selected && item == SWATCH_PICK)
         StartColourPicking(m_view->Window());
-    return item == SWATCH_DELETE || item == SWATCH_PICK;
+    else if (m_edited && item == SWATCH_COMMENT)
+        Change();
+    return item >= SWATCH_DELETE && item <= SWATCH_COMMENT;
 }

@@ -11,8 +11,9 @@
 
 enum T_SWATCH_ITEM : uint32_t
 {
-    SWATCH_DELETE = 20481,
-    SWATCH_PICK   = 20482,
+    SWATCH_DELETE  = 20481,
+    SWATCH_PICK    = 20482,
+    SWATCH_COMMENT = 20483,     // of the colour selector, which has been edited
 };
 
 class cSwatches final : cWindowPart
