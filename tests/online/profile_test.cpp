@@ -147,6 +147,14 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         cGameScope game(second, "-STYLE 1 -PLAYERNAME Zoe");      // a venue's customer, who isn't the machine's own player
         game.Pass(20);
     }
+    {
+        cGameScope game(second);
+        _SessionBase.locked = _ApplicationBase.locked = 1;
+        Choose({PAGE_PLAYER});
+        Fill(TEXT_NAME, "x");
+        EXPECT_STREQ(Game_LocalPlayer()->name, "Annx");
+        game.Pass(20);
+    }
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 

@@ -149,10 +149,10 @@ void Game_CloseProfiles()
 }
 
 // Where the new name doesn't arrive, he is sent at the next start, as one whom the service has never had.
-// A venue's customer only borrows the simulator's own player.
+// In a locked session, as all are at a venue, he has the name before again at the next start.
 void Game_FollowNewName(T_PLAYER* player, const std::string& before)
 {
-    if (_GameBase.system.style == STYLE_VENUE || !(player->flags & PLAYER_PROFILE_UPLOADED) || before == player->name)
+    if (_SessionBase.locked || !(player->flags & PLAYER_PROFILE_UPLOADED) || before == player->name)
         return;
     player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
     _GameBase.system.config.flags &= ~CONFIG_PROFILES_UPLOADED;

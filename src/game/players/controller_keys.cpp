@@ -124,18 +124,22 @@ static uint32_t GameButtonsHeldBy(const T_PLAYER* player)
     return held;
 }
 
-// Once a page has closed, the press that led out of it is none for the truck: a pad's B would look back.
-static void KeepPressesOfPages()
+// Once the pages have closed, the press that led out of them is none for the truck: a pad's B would look back. In a race that runs, this
+// task stays away from the lock that each step holds.
+static void FollowPages()
 {
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    const bool areOpen    = Game_IsMenuOpen();
+    const bool haveClosed = _GameBase.views.arePagesOpen && !areOpen;
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
     {
         std::atomic<uint32_t>& held = _GameBase.views.requests[slot].heldForPages;
-        if (_GameBase.views.arePagesOpen)
-            held = GameButtonsHeldBy(_GameBase.players.active[slot]);
-        else if (held != 0)
-            held &= GameButtonsHeldBy(_GameBase.players.active[slot]);
+        if (!haveClosed && held == 0)
+            continue;
+        const cSemaphoreLock lock(&DynamicsWorld->lock);
+        const uint32_t       buttons = GameButtonsHeldBy(_GameBase.players.active[slot]);
+        held                         = haveClosed ? buttons : held & buttons;
     }
+    _GameBase.views.arePagesOpen = areOpen;
 }
 
 // The trucks themselves read no controls in a pause. Once they drive on, what led out of it is no new press for them.
@@ -159,8 +163,7 @@ static uint32_t ReadPauseInPause()
 void PostControllerKeys()
 {
     HoldTrucksForTools();
-    _GameBase.views.arePagesOpen = Game_IsMenuOpen();
-    KeepPressesOfPages();
+    FollowPages();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
