@@ -41,8 +41,8 @@ name_installation()
     local file="$1/Software-Pelomir-Obrenn.settings" path="C:${2//\//\\\\}\\\\"      # as the engine writes it
     mkdir -p "$1" && touch "$file" || return
     grep -qF "$path;" "$file" && return
-    sed -i '/^Path=.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
-    sed -i -E '/^((Active )?(System|Log) Path|Map File)=/d' "$file"
+    sed -i '/^ *Path *=.*installation/d' "$1"/*LaunchClient.settings 2>/dev/null
+    sed -i -E '/^ *((Active )?(System|Log) Path|Map File) *=/d' "$file"
     # The last line may have no end, once edited by hand.
     printf '\n%s="%s;"\n%s="%s;"\n' 'System Path' "$path" 'Log Path' "$path" >> "$file"
 }
@@ -52,13 +52,13 @@ name_installation()
 choose_first_screen()
 {
     local file="$1/Software-Pelomir-Obrenn.settings" resolution=1280x720 full_screen=0 desktop
-    grep -v '^Resolution="800x600;\?"$' "$file" | grep -q '^Resolution=' && return
+    grep -vE '^ *Resolution *= *"800x600;?"\s*$' "$file" | grep -q '^ *Resolution *=' && return
 
     if has_graphics_card && desktop=$(desktop_resolution); then
         resolution=$desktop
         full_screen=1
     fi
-    sed -i '/^\(Resolution\|Active Resolution\|Render Flags\)=/d' "$file"
+    sed -i '/^ *\(Resolution\|Active Resolution\|Render Flags\) *=/d' "$file"
     printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 

@@ -116,9 +116,11 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
                     testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));
 
         game.Key(KEY_ESCAPE);
-        Fill(TEXT_NAME, "a");
+        for (const char* typed : {"a", "b"})        // the second before the service has answered the first
+            Fill(TEXT_NAME, typed);
         EXPECT_TRUE(Eventually([&] { return game.Pass(), (Game_LocalPlayer()->flags & PLAYER_PROFILE_UPLOADED) != 0; }));
-        EXPECT_THAT(service.TakeRequests(), ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|"));
+        EXPECT_THAT(service.TakeRequests(), ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|",
+                                                        "RENAME_PROFILE|Anna|family|open sesame|Annab|"));
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);

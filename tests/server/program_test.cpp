@@ -147,6 +147,7 @@ TEST(Program, ServesWithAPrivateDatabaseAndSurvivesAKill)
         EXPECT_EQ(script.End(signal), signal == SIGKILL ? -1 : 0);
         EXPECT_TRUE(Eventually(isDown));
         EXPECT_EQ(cChildProcess(folder.path, {"flock", "database.lock", "true"}, "answer.txt").Wait(), 0);
+        folder.Write("Software-Pelomir-MasterBrowser.settings", "Database Socket = \"database/socket\"\r\n");      // edited by hand
     }
     EXPECT_EQ(std::filesystem::file_size(folder.path / "users"), 4'400'000u);
     EXPECT_EQ(std::filesystem::file_size(folder.path / "profiles"), 246'000'000u);

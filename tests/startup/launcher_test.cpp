@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "exec/exec.h"
 #include "host/files/files.h"
@@ -98,6 +99,8 @@ TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
     std::filesystem::remove_all(GetSettingsFolder());
     std::filesystem::create_directories(scripts);
     WriteWholeFile(ToEnginePath((scripts / "System.ini").c_str()).c_str(), "", 0);
+    std::ofstream(GetSettingsFolder() + "/Software-Pelomir-Obrenn.settings")
+        << "System Path = \"C:\\\\moved\\\\;\"\r\nResolution = \"800x600\"";        // edited by hand
     const std::string command = "bash -c '. \"$0/cmake/first_start.sh\" && name_installation \"$1\" \"$2\" && LIBGL_ALWAYS_SOFTWARE=1 "
                                 "choose_first_screen \"$1\"' '" + SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
     ASSERT_EQ(std::system(command.c_str()), 0);

@@ -1,4 +1,6 @@
 // What the game does at the records service without being asked.
+#include <algorithm>
+#include <deque>
 #include <future>
 #include <memory>
 #include <mutex>
@@ -25,7 +27,7 @@ struct T_PROFILE_WORK
     std::future<int32_t>         running;
     std::function<void(int32_t)> whenDone;      // on the display task
 
-    std::vector<std::pair<std::string, std::string>> renamed;       // players who have yet to be there, from the name before
+    std::deque<std::pair<std::string, std::string>> renamed;        // players who have yet to be there, from the name before
 
     bool                     isServiceThere = false;    // and the start's requests are yet to be made
     std::mutex               finishersLock;
@@ -77,12 +79,12 @@ void UploadInBackground(const T_PLAYER* player)
 
 void RenameInBackground()
 {
-    const auto [before, name] = work->renamed.back();
-    work->renamed.pop_back();
+    const auto [before, name] = work->renamed.front();
     StartExchange([=](ProfileTransport& transport)
                   { return transport.Request("RENAME_PROFILE", {before, transport.account.name, transport.account.password, name}); },
                   [name](int32_t result)
                   {
+                      work->renamed.pop_front();
                       myprintf(3, "%s is a player's new name : %d", name.c_str(), result);
                       if (T_PLAYER* player = Game_FindPlayer(name.c_str()); player && result == PROFILE_DONE)
                           player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
@@ -129,10 +131,10 @@ void Game_FollowProfileWork()
         return;
     if (work->running.valid())
         work->whenDone(work->running.get());
+    if (!work->renamed.empty())         // first, or the start's requests would send him as somebody new
+        return RenameInBackground();
     if (work->isServiceThere)
         MakeStartRequests();
-    if (!work->renamed.empty())
-        return RenameInBackground();
     if (const T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
         UploadInBackground(player);
 }
@@ -152,7 +154,9 @@ void Game_CloseProfiles()
 // In a locked session, as all are at a venue, he has the name before again at the next start.
 void Game_FollowNewName(T_PLAYER* player, const std::string& before)
 {
-    if (_SessionBase.locked || !(player->flags & PLAYER_PROFILE_UPLOADED) || before == player->name)
+    const auto isNewName = [&](const auto& names) { return names.second == before; };
+    const bool isThere   = player->flags & PLAYER_PROFILE_UPLOADED || (work && std::ranges::any_of(work->renamed, isNewName));
+    if (_SessionBase.locked || !isThere || before == player->name)
         return;
     player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
     _GameBase.system.config.flags &= ~CONFIG_PROFILES_UPLOADED;
