@@ -55,8 +55,14 @@ TEST_F(DisplayDevice, SeveralSamplesSmoothEdges)
     const std::vector<uint32_t> pixels = Pixels(FRONT_BUFFER);
     EXPECT_GT(std::count_if(pixels.begin(), pixels.end(), [](uint32_t pixel) { return pixel != WHITE && pixel != BLACK; }), 30);
     EXPECT_EQ(Pixels(BACK_BUFFER), pixels);
-    T_LOCKED_PIXELS locked;
-    EXPECT_EQ(device->LockSurface(BACK_BUFFER, nullptr, 0, &locked), DEVICE_INVALID_CALL);
+
+    const T_CARD_RECT part{60, 50, 2, 1};
+    T_LOCKED_PIXELS   locked;
+    ASSERT_EQ(device->LockSurface(BACK_BUFFER, &part, 0, &locked), DEVICE_OK);
+    memcpy(locked.pixels + 4, &GREEN, 4);
+    device->UnlockSurface(BACK_BUFFER);
+    EXPECT_EQ(Pixel(60, 50), BLACK);
+    EXPECT_EQ(Pixel(61, 50), GREEN);
 
     // Textures are drawn with one sample, and with depth.
     T_CARD_TEXTURE* target = Target(16);

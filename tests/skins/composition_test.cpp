@@ -136,13 +136,19 @@ TEST_F(Composition, DrawingOnlyTheChangesOrWithoutProgramsGivesTheSamePicture)
     }
 }
 
-TEST_F(Composition, LargePhotosAreReducedInProportion)
+TEST_F(Composition, PicturesOfAnySizeKeepTheirProportions)
 {
-    T_PIXELS pixels(8192 * 200, RED);
-    SaveSticker("Photo.png", pixels, 8192);
-    const T_TEXTURE* photo = DropSticker(m_skin, "Photo.png", {300, 400})->texture;
-    EXPECT_EQ(photo->hotX, SKIN_SIDE);
-    EXPECT_EQ(photo->hotY, 50);
+    const struct { const char* name; uint16_t width, height; int16_t hotX, hotY; } cases[] = {
+        {"Photo.png", 8192, 200, SKIN_SIDE, 50},        // reduced
+        {"Banner.png", 600, 100, 300, 50},              // as wide as six faces of a cube
+    };
+    for (const auto& [name, width, height, hotX, hotY] : cases)
+    {
+        T_PIXELS pixels(size_t{width} * height, RED);
+        SaveSticker(name, pixels, width);
+        const T_TEXTURE* picture = DropSticker(m_skin, name, {300, 400})->texture;
+        EXPECT_EQ(std::pair(picture->hotX, picture->hotY), std::pair(hotX, hotY)) << name;
+    }
 }
 
 TEST_F(Composition, ClicksGoThroughOverlappingStickersAndFindMirrorCopies)

@@ -111,6 +111,13 @@ TEST_F(cMirrorTest, AnObjectThatComesLaterGetsItsMap)
     ASSERT_TRUE(late->environmentNode);
     EXPECT_NE(late->environmentNode, m_room.ball->environmentNode);
     EXPECT_EQ(countMaps(), before) << "what is gone leaves none";
+
+    cSampleScene garage;
+    MoveObjectToScene(late, garage.scene);
+    SetEnvMapMode(m_room.scene, ENVIRONMENT_OFF, 64);
+    MoveObjectToScene(late, m_room.scene);
+    CompleteEnvMaps(m_room.scene);
+    EXPECT_FALSE(late->environmentNode) << "and none is brought in";
 }
 
 TEST_F(cMirrorTest, ACopyWithoutAMapKeepsNoneOfTheOriginals)

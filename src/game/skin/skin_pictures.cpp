@@ -45,7 +45,7 @@ void LimitSize(T_RASTER* raster)
 T_TEXTURE* MakeTexture(SkinPicture kind, T_RASTER* raster)
 {
     constexpr uint32_t ALL_LEVELS = 10;
-    constexpr uint32_t FLAGS      = CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY;
+    constexpr uint32_t FLAGS      = CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA | CREATE_TEXTURE_CARD_ONLY | CREATE_TEXTURE_FLAT;
 
     LimitSize(raster);
 

@@ -129,7 +129,7 @@ public:
     void            SetTexture(uint32_t sampler, T_CARD_TEXTURE* texture);
 
     // --- Surfaces. One lock a surface at a time; no rectangle means the whole of it. Compressed textures are for writing:
-    // without a graphics card they are kept unpacked and can't be read. A back buffer with several samples is for reading.
+    // without a graphics card they are kept unpacked and can't be read.
     T_DEVICE_RESULT LockSurface(const T_CARD_SURFACE& surface, const T_CARD_RECT* rectangle, uint32_t flags, T_LOCKED_PIXELS* locked);
     void            UnlockSurface(const T_CARD_SURFACE& surface);
     uint32_t        SurfaceFormat(const T_CARD_SURFACE& surface) const;

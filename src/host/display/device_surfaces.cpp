@@ -66,8 +66,7 @@ T_DEVICE_RESULT cDisplayDevice::LockSurface(const T_CARD_SURFACE& surface, const
     const T_CARD_RECT    part = rectangle ? *rectangle : T_CARD_RECT{0, 0, size.w, size.h};
     if (part.w == 0 || part.h == 0 || part.x > size.w || part.w > size.w - part.x || part.y > size.h || part.h > size.h - part.y)
         return DEVICE_INVALID_CALL;
-    const bool isForReading = surface.kind == SurfaceKind::FrontBuffer || (surface.kind == SurfaceKind::BackBuffer && parameters_.samples > 1);
-    if (!FitsBlocks(part, format, size.w, size.h) || (isForReading && !(flags & LOCK_READ_ONLY)))
+    if (!FitsBlocks(part, format, size.w, size.h) || (surface.kind == SurfaceKind::FrontBuffer && !(flags & LOCK_READ_ONLY)))
         return DEVICE_INVALID_CALL;
 
     const uint32_t pitch = CardRowBytes(format, part.w);

@@ -154,7 +154,7 @@ struct T_TEXTURE_PLAN
 T_TEXTURE_PLAN PlanTexture(const T_RASTER* raster, uint32_t flags)
 {
     T_TEXTURE_PLAN plan = {};
-    plan.faces = raster->width == raster->height * 6 ? 6 : 1;
+    plan.faces = raster->width == raster->height * 6 && !(flags & CREATE_TEXTURE_FLAT) ? 6 : 1;
     plan.picture = {raster->width / plan.faces, raster->height};
     if (flags & CREATE_TEXTURE_FIT)
         FitTextureSize(&plan.picture.width, &plan.picture.height);

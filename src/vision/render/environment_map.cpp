@@ -94,7 +94,11 @@ void CompleteEnvMaps(t_scene* scene)
     if (_PicassoBase->skipDrawing)
         return;
     for (t_List* nodes : {&scene->staticEnvironment, &scene->dynamicEnvironment})
+    {
         RemoveLostRenderNodes(scene, nodes);
+        if (scene->environmentMode == ENVIRONMENT_OFF)      // those that objects have brought along from another scene
+            ReleaseMaps(nodes);
+    }
     bool hasNew = false;
     for (t_object* object : ChildrenOf(&scene->root))
     {

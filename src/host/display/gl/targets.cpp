@@ -18,6 +18,43 @@ GLuint MakeBuffer(GLenum storage, uint32_t width, uint32_t height, uint32_t samp
     return texture;
 }
 
+// A part of the screen with one sample: pixels get into a back buffer with several, and out of it, through a blit.
+class cPlainPart
+{
+public:
+    cPlainPart(uint32_t format, const T_CARD_RECT& part)
+        : part_(part), pixels_(MakeBuffer(FindGlFormat(format)->storage, part.w, part.h, 1))
+    {
+        glCreateFramebuffers(1, &framebuffer_);
+        glNamedFramebufferTexture(framebuffer_, GL_COLOR_ATTACHMENT0, pixels_, 0);
+    }
+    ~cPlainPart()
+    {
+        glDeleteFramebuffers(1, &framebuffer_);
+        glDeleteTextures(1, &pixels_);
+    }
+    cPlainPart(const cPlainPart&) = delete;
+    cPlainPart& operator=(const cPlainPart&) = delete;
+
+    GLuint      Pixels() const { return pixels_; }
+    T_CARD_RECT Whole() const { return {0, 0, part_.w, part_.h}; }
+
+    // What a pixel shows is the mean of its samples.
+    void TakeFrom(GLuint screen) const { Blit(screen, part_, framebuffer_, Whole()); }
+    void GiveTo(GLuint screen) const { Blit(framebuffer_, Whole(), screen, part_); }
+
+private:
+    static void Blit(GLuint source, const T_CARD_RECT& from, GLuint target, const T_CARD_RECT& to)
+    {
+        const auto at = [](uint32_t place) { return static_cast<GLint>(place); };
+        glBlitNamedFramebuffer(source, target, at(from.x), at(from.y), at(from.x + from.w), at(from.y + from.h),
+                               at(to.x), at(to.y), at(to.x + to.w), at(to.y + to.h), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+
+    T_CARD_RECT part_;
+    GLuint      pixels_, framebuffer_;
+};
+
 uint32_t ChannelsIn(uint32_t format)
 {
     return format == CARD_X8R8G8B8 || format == CARD_X1R5G5B5 || format == CARD_X4R4G4B4 ? WRITE_ALL & ~WRITE_ALPHA : WRITE_ALL;
@@ -145,27 +182,16 @@ void cGlTargets::CopyToPicture()
     glBlitNamedFramebuffer(BackFramebuffer(), pictureFramebuffer_, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-// What a pixel shows is the mean of its samples.
-void cGlTargets::ReadSamples(const T_CARD_RECT& part, uint8_t* pixels)
-{
-    const GLint  x = static_cast<GLint>(part.x), y = static_cast<GLint>(part.y);
-    const GLint  w = static_cast<GLint>(part.w), h = static_cast<GLint>(part.h);
-    const GLuint means = MakeBuffer(FindGlFormat(screen_.format)->storage, part.w, part.h, 1);
-    GLuint       framebuffer;
-    glCreateFramebuffers(1, &framebuffer);
-    glNamedFramebufferTexture(framebuffer, GL_COLOR_ATTACHMENT0, means, 0);
-    glBlitNamedFramebuffer(BackFramebuffer(), framebuffer, x, y, x + w, y + h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    ReadGlPixels(means, screen_.format, 0, 0, {0, 0, part.w, part.h}, pixels);
-    glDeleteFramebuffers(1, &framebuffer);
-    glDeleteTextures(1, &means);
-}
-
 bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels)
 {
     if (kind == SurfaceKind::FrontBuffer)
         ReadGlPixels(picture_, screen_.format, 0, 0, part, pixels);
     else if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
-        ReadSamples(part, pixels);
+    {
+        const cPlainPart plain(screen_.format, part);
+        plain.TakeFrom(BackFramebuffer());
+        ReadGlPixels(plain.Pixels(), screen_.format, 0, 0, plain.Whole(), pixels);
+    }
     else if (screen_.samples > 1)
         return false;
     else if (kind == SurfaceKind::BackBuffer)
@@ -177,11 +203,15 @@ bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* 
 
 void cGlTargets::WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels)
 {
-    if (screen_.samples > 1)
-        return;
-    if (kind == SurfaceKind::BackBuffer)
+    if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
+    {
+        const cPlainPart plain(screen_.format, part);
+        WriteGlPixels(plain.Pixels(), screen_.format, false, 0, 0, plain.Whole(), pixels);
+        plain.GiveTo(BackFramebuffer());
+    }
+    else if (kind == SurfaceKind::BackBuffer)
         WriteGlPixels(back_, screen_.format, false, 0, 0, part, pixels);
-    else if (kind == SurfaceKind::Depth)
+    else if (screen_.samples <= 1 && kind == SurfaceKind::Depth)
         WriteGlPixels(depth_, screen_.depthFormat, false, 0, 0, part, pixels);
 }
 

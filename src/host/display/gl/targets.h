@@ -48,7 +48,6 @@ private:
     T_ATTACHMENT    DepthFor(const T_DEVICE_STATES& states);
     GLuint          FramebufferOf(const T_ATTACHMENTS& attachments);
     GLuint          BackFramebuffer();
-    void            ReadSamples(const T_CARD_RECT& part, uint8_t* pixels);
     void            ReleaseScreen();
     void            ReleaseFramebuffers(GLuint texture);
 
