@@ -7,19 +7,11 @@
 
 // --- Best laps
 
-static void AnnounceLap(cCar* car, std::atomic<uint32_t>* best, T_DASHBOARD_MESSAGE message)
-{
-    constexpr uint32_t seconds = 3;
-    if (car->race.mLapBest >= *best)
-        return;
-    *best = car->race.mLapBest;
-    car->dashboard.ShowMessage(message, seconds);
-}
-
 void NoteBestLap(cCar* car)
 {
-    T_GAME_RACE&   race = _GameBase.race;
-    const uint32_t slot = SlotOf(car->player), time = car->race.mLapBest;
+    constexpr uint32_t messageSeconds = 3;
+    T_GAME_RACE&       race = _GameBase.race;
+    const uint32_t     slot = SlotOf(car->player), time = car->race.mLapBest;
     if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || IsHandedOver(car))
         return;
     T_RACE_RESULT& lap = race.pendingLaps[slot];
@@ -30,9 +22,13 @@ void NoteBestLap(cCar* car)
     race.playerRecords[slot] = std::min(race.playerRecords[slot].load(), time);
     if (_GameBase.system.style != STYLE_PURE)
         return;
-    AnnounceLap(car, &race.recordLap, MESSAGE_LAP_RECORD);
+    if (time < race.recordLap)
+    {
+        race.recordLap = time;
+        car->dashboard.ShowMessage(MESSAGE_LAP_RECORD, messageSeconds);
+    }
     if (HasFastestLap(car))
-        AnnounceLap(car, &race.bestRaceLap, MESSAGE_BEST_LAP);
+        car->dashboard.ShowMessage(MESSAGE_BEST_LAP, messageSeconds);
 }
 
 static void StoreBestLaps()

@@ -62,7 +62,6 @@ static uint32_t FindRecordLap(const T_PLAYER* player)
 static void FindRecordLaps()
 {
     T_GAME_RACE& race = _GameBase.race;
-    race.bestRaceLap = NO_RECORD_TIME;
     race.recordLap = FindRecordLap(nullptr);
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
     {
