@@ -1,4 +1,6 @@
 // The game as the guest of a scripted host.
+#include <mutex>
+
 #include "online/network_table.h"
 
 namespace
@@ -24,14 +26,27 @@ cRemote& JoinFromTheList(cNetworkTable& table, const CMBGameDesc5& game)
     return host;
 }
 
+std::mutex  logLock;    // the session's thread writes while a level loads
 std::string logged;
 cRemote*    speaker;    // while the game loads his level
+
+void KeepLine(const char* line)
+{
+    const std::lock_guard guard(logLock);
+    logged += line;
+}
+
+std::string TakeLog()
+{
+    const std::lock_guard guard(logLock);
+    return std::exchange(logged, "");
+}
 
 // Answers the box, and gives the page below it.
 uint32_t PageAfterBox(const std::string& text)
 {
     EXPECT_NE(_GameBase.menu.box, nullptr) << text;
-    EXPECT_THAT(std::exchange(logged, ""), testing::HasSubstr(text));
+    EXPECT_THAT(TakeLog(), testing::HasSubstr(text));
     cGameScope::Key(KEY_ENTER);
     EXPECT_FALSE(Game_IsLevelLoaded() || HasGameFlag(GAME_NETWORK));
     return Game_CurrentPageId();
@@ -41,7 +56,7 @@ uint32_t PageAfterBox(const std::string& text)
 TEST(Guest, IsToldWhyHeCannotJoinOrStay)
 {
     cNetworkTable table;
-    SetPrintfPipe([](const char* line) { logged += line; });
+    SetPrintfPipe(KeepLine);
     JoinFromTheList(table, Description("Ridge", 1));
     EXPECT_EQ(PageAfterBox(Game_Text(GAME_TEXT_RACE_FULL)), PAGE_NETWORK);
     JoinFromTheList(table, Description("..\\Levels\\Ridge"));
@@ -84,7 +99,7 @@ TEST(Guest, IsToldThatTheHostHasLeftWhileHeLoaded)
     speaker = &table.Add("Bob");
     SetPrintfPipe([](const char* line)
     {
-        logged += line;
+        KeepLine(line);
         if (strstr(line, "All Objects init") && speaker)
             std::exchange(speaker, nullptr)->Leave();
     });
@@ -128,7 +143,7 @@ TEST(Guest, LoadsOneTrackAtATimeHoweverManyTheHostSends)
 {
     cNetworkTable table;
     cRemote&      host = JoinFromTheList(table, Description());
-    SetPrintfPipe([](const char* line) { logged += line; });
+    SetPrintfPipe(KeepLine);
     _ExecBase.debugLevel = 3;
     size_t loaded = 0;
     table.eachFrame = [&]
