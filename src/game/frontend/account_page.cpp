@@ -1,6 +1,4 @@
 // The account at the records service, and the players that it holds.
-#include <cstring>
-
 #include "exec/core/text.h"
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
@@ -74,8 +72,9 @@ void AddFields(cMenuPage& page, T_ACCOUNT_PAGE& state)
     {
         return page.Field(std::move(label), *text, LONGEST_FIELD, [text](std::string typed)
         {
+            StripLeadingSpaces(typed.data(), static_cast<uint32_t>(typed.size() + 1));
             StripTrailingSpaces(typed.data());
-            *text = typed.c_str() + strspn(typed.c_str(), " ");
+            *text = typed.c_str();
         });
     };
     std::string& password = state.account.password;

@@ -14,12 +14,9 @@ constexpr uint32_t DELETE_QUESTION = 1;
 static void Rename(cMenuPage& page, std::string name)
 {
     Game_CleanPlayerName(name.data());
-    T_PLAYER*         player = Game_LocalPlayer();
-    const std::string before = player->name;
-    if (!Game_RenamePlayer(player, name.c_str(), true))
-        return page.Refuse(TEXT_NAME_REFUSED);
-    Game_FollowNewName(player, before);
-    if (!Game_SaveGameConfig())             // his record file has the new name already
+    if (!Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), true))
+        page.Refuse(TEXT_NAME_REFUSED);
+    else if (!Game_SaveGameConfig())        // his record file has the new name already
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 

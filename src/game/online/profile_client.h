@@ -39,7 +39,7 @@ void              Game_CloseProfiles();
 T_PROFILE_CLIENT* Game_ProfileClient();
 bool              Game_IsProfileOnline();       // an account is kept
 void              DownloadUserProfiles();       // once for a configuration
-void              Game_FollowNewName(T_PLAYER* player, const std::string& before);      // after a rename that was only made here
+bool              Game_RenamePlayerEverywhere(T_PLAYER* player, const char* name, bool saveNow);      // here, then in the background there
 
 // --- The account
 int32_t Game_ProfileConnect(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);

@@ -152,7 +152,7 @@ void Game_CloseProfiles()
 
 // Where the new name doesn't arrive, he is sent at the next start, as one whom the service has never had.
 // In a locked session, as all are at a venue, he has the name before again at the next start.
-void Game_FollowNewName(T_PLAYER* player, const std::string& before)
+static void FollowNewName(T_PLAYER* player, const std::string& before)
 {
     const auto isNewName = [&](const auto& names) { return names.second == before; };
     const bool isThere   = player->flags & PLAYER_PROFILE_UPLOADED || (work && std::ranges::any_of(work->renamed, isNewName));
@@ -163,6 +163,15 @@ void Game_FollowNewName(T_PLAYER* player, const std::string& before)
     Game_MarkPlayerRecordsNew(player);
     if (Game_IsProfileOnline())
         work->renamed.emplace_back(before, player->name);
+}
+
+bool Game_RenamePlayerEverywhere(T_PLAYER* player, const char* name, bool saveNow)
+{
+    const std::string before = player->name;
+    if (!Game_RenamePlayer(player, name, saveNow))
+        return false;
+    FollowNewName(player, before);
+    return true;
 }
 
 T_PROFILE_CLIENT* Game_ProfileClient()

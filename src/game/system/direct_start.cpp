@@ -46,9 +46,8 @@ void ApplyName()
                                                                       : FormatText("Player %d", GameOptions.playerNumber);
     if (T_PLAYER* known = Game_FindPlayer(name.c_str()); known && known != Game_LocalPlayer())
         Game_MakeLocalPlayer(known);
-    else if (const std::string before = Game_LocalPlayer()->name;
-             !name.empty() && Game_RenamePlayer(Game_LocalPlayer(), name.c_str(), false))
-        Game_FollowNewName(Game_LocalPlayer(), before);
+    else if (!name.empty())
+        Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), false);
     if (isNumbered)
         Game_LocalPlayer()->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
 }

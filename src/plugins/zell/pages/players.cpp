@@ -32,10 +32,9 @@ static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
     Game_CleanPlayerName(name.data());
     if (before == name.c_str())
         return;
-    if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayer(player, name.c_str(), true))
+    if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayerEverywhere(player, name.c_str(), true))
         return page.Refuse(TEXT_NAME_REFUSED);
     Zell->store.Rename(before, player->name);
-    Game_FollowNewName(player, before);
     SaveZell();
 }
 
