@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "livery_map.h"
 #include "vuzivov/matrix.h"
 
 fvector MirrorPoint(const fvector& point)
@@ -18,16 +17,16 @@ static void MirrorMesh(T_MODEL_MESH* mesh)
         std::swap(face.corners[1], face.corners[2]);
 }
 
-void cBodyMesh::AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
+void cBodyMesh::AddPanel(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing, std::optional<LIVERY> zone)
 {
     const fvector outwards = FCrossProduct(corners[2] - corners[0], corners.back() - corners[1]);
     const fvector middle = (corners[0] + corners[1] + corners[2] + corners.back()) * 0.25f;
-    const LIVERY  zone = FindLiveryZone(outwards, middle);
+    const LIVERY  seen = zone.value_or(FindLiveryZone(outwards, middle));
     const auto    first = static_cast<uint32_t>(mesh.vertices.size());
     const size_t  firstFace = mesh.faces.size();
     for (const fvector& place : corners)
     {
-        const T_PICTURE_PLACE on = material == m_skin ? FindOnLivery({zone, place}) : T_PICTURE_PLACE{};
+        const T_PICTURE_PLACE on = material == m_skin ? FindOnLivery({seen, place}) : T_PICTURE_PLACE{};
         mesh.vertices.push_back({place, on.u, on.v});
     }
     mesh.AddTriangle(first, first + 1, first + 2, smoothing);

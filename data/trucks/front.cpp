@@ -68,7 +68,7 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
         const float   x0 = half * (2.0f * static_cast<float>(i) / steps - 1), x1 = half * (2.0f * static_cast<float>(i + 1) / steps - 1);
         const fvector a = cab.OnFront(x0, low, truck.visor), b = cab.OnFront(x1, low, truck.visor);
         const fvector c = cab.OnFront(x1, high), d = cab.OnFront(x0, high);
-        body->AddPanel({a, b, c, d}, materials.body, above);
+        body->AddPanel({a, b, c, d}, materials.body, above, LIVERY::FRONT);      // a flat one, too, has the lettering
         body->AddPanel({d, c, b, a}, materials.black, below);
 
         // The wall under it has the visor's lettering too.

@@ -87,6 +87,10 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     deliver("third");
     EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
+
+    // He has copied his change into the project.
+    deliver("mine");
+    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.cdb"), "mine");
 }
 
 // With the same settings, and from any folder.
