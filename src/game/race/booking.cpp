@@ -55,13 +55,14 @@ static void AdvanceDate(T_DATE* date, int32_t count)
 }
 
 // It rises with the first four places and falls with the others.
-static uint32_t Game_ComputeRating(uint32_t rating, uint32_t finishIndex)
+static uint32_t Game_ComputeRating(uint32_t rating, uint32_t place)
 {
     constexpr uint32_t forWinner = 10, perPlace = 3;
-    return rating + forWinner - std::min(perPlace * finishIndex, rating + forWinner);
+    return rating + forWinner - std::min(perPlace * place, rating + forWinner);
 }
 
-static void CountInCareer(T_PLAYER* player, uint32_t finishIndex)
+// His place is that by the times: a network race's host hears of the others' finishes later than of his own.
+static void CountInCareer(T_PLAYER* player)
 {
     constexpr int32_t  daysPerRace = 3;
     T_CATEGORY_CONFIG* config = player->categoryConfig;
@@ -69,9 +70,9 @@ static void CountInCareer(T_PLAYER* player, uint32_t finishIndex)
     if (!config)
         return;
     ++config->racesEntered;
-    config->racesWon += finishIndex == 0;
+    config->racesWon += player->place == 0;
     if (player->car && IsLocalCar(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
-        config->rating = Game_ComputeRating(config->rating, finishIndex);
+        config->rating = Game_ComputeRating(config->rating, player->place);
 }
 
 // --- The whole
@@ -88,7 +89,6 @@ void Game_BookRaceEnd(t_Window* window)
     Game_SaveNewGhost();
     if (!_GameBase.level.settings.records || Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
         return;
-    uint32_t finishIndex = 0;
     for (T_PLAYER* player : _GameBase.race.order.finishers.All())
-        CountInCareer(player, finishIndex++);
+        CountInCareer(player);
 }

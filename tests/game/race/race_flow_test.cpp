@@ -144,8 +144,8 @@ TEST(Modes, ARaceIsBookedOnce)
 {
     cRaceScope               race({.opponents = 2, .laps = 2});
     const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
-    race.Finish(race.Trucks()[1], 150000);
     race.Finish(race.Truck(), 160000);
+    race.Finish(race.Trucks()[1], 150000);      // heard of later, as of a network race's guest
     const std::vector<T_STANDING> standings = Game_GetRaceStandings();
     ASSERT_EQ(standings.size(), 3u);
     EXPECT_EQ(standings[1].player, Game_LocalPlayer());
