@@ -33,6 +33,8 @@ inline uint32_t SlotOf(const T_PLAYER* player)
     return slot;
 }
 
+// --- The finish
+
 // An end time, in milliseconds, at which a venue shows the results.
 constexpr uint32_t RESULTS_DUE = 3000;
 
