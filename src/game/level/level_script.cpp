@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
 #include "intuition/application/application.h"
@@ -210,7 +211,7 @@ using T_REFERENCE_TIMES = uint32_t[GAME_MODE_DUEL + 1];
 void ReadReferenceTime(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto&          times  = *reinterpret_cast<T_REFERENCE_TIMES*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto&          times  = *UserOf<T_REFERENCE_TIMES>(cursor);
     const uint32_t number = static_cast<uint32_t>(GetScriptNumber(&cursor));
     const uint32_t entry  = id == REF_LAP ? 0 : GAME_MODE_RACE + number;
     if (entry < std::size(times))

@@ -167,7 +167,7 @@ void cDashboard::Read(cCar* car, t_Script* script)
     ReadHandlerLine(script, HUD_LINE, 1, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        std::string*   name = PartOf<std::string>(cursor);
+        std::string*   name = UserOf<std::string>(cursor);
         *name = GetScriptString(&cursor);
     }, &m_hudName);
     if (m_hudName.empty())

@@ -58,7 +58,7 @@ void cCarDisplay::Read(cCar* car, t_Script* script)
     ReadHandlerLine(script, DISPLAY_LINE, 4, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        cCarDisplay*   display = PartOf<cCarDisplay>(cursor);
+        cCarDisplay*   display = UserOf<cCarDisplay>(cursor);
         for (std::string* name : {&display->m_sceneName, &display->m_dashboardName, &display->m_dashboardName2, &display->m_wingSceneName})
             *name = GetScriptString(&cursor);
     }, this);

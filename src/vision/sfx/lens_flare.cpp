@@ -2,6 +2,7 @@
 #include "vision/sfx/lens_flare.h"
 
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
@@ -74,7 +75,7 @@ void ReadImage(T_GLIMMET* flare, T_FIELD_CURSOR* cursor)
 void GlimmetScriptHandler(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* reader = reinterpret_cast<T_FLARE_READER*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* reader = UserOf<T_FLARE_READER>(cursor);
     if (id == LINE_NAME)
         reader->flare = NewGlimmet(reader->list, GetScriptString(&cursor));
     if (!reader->flare)

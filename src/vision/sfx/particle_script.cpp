@@ -6,6 +6,7 @@
 #include "exec/file/file.h"
 #include "exec/core/log.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -137,7 +138,7 @@ void ReadValue(t_Particule_base* system, const T_VALUE_LINE& line, T_FIELD_CURSO
 void ParticulesScriptHandler(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* reader = reinterpret_cast<T_PARTICULE_READER*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* reader = UserOf<T_PARTICULE_READER>(cursor);
     if (id == LINE_NAME)
         reader->system = NewParticuleBase(reader->list, GetScriptString(&cursor));
     if (!reader->system)
