@@ -9,6 +9,7 @@
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vision/file/scene_file.h"
@@ -114,7 +115,7 @@ void ReadWorldLook(uint16_t id, t_sList* fields)
 
 T_TEXTURE* OpenWorldTexture(const STRING& name)
 {
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;       // on the card alone
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     if (!*TextOf(name))
         return nullptr;
     const cTextureSizeLimit limit;

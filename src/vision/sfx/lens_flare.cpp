@@ -4,6 +4,7 @@
 #include "exec/script/script.h"
 #include "exec/script/script_user.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 
@@ -28,7 +29,7 @@ T* Open(APPLICATION_STATE* application, t_List* list, const STRING& name)
 {
     if (!TextOf(name)[0])
         return nullptr;
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     return static_cast<T*>(OpenAppResource(application, list, TextOf(name), flags, 0));
 }
 

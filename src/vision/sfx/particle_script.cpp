@@ -8,6 +8,7 @@
 #include "exec/script/script.h"
 #include "exec/script/script_user.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vision/sfx/sfx_base.h"
@@ -84,7 +85,7 @@ struct T_PARTICULE_READER
 // Without programs, points can't show a part of a texture: there may be one without parts beside it.
 T_TEXTURE* OpenParticuleTexture(APPLICATION_STATE* application, const char* name)
 {
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     const auto open = [=](const char* file, uint32_t more)
     { return static_cast<T_TEXTURE*>(OpenAppResource(application, &_PicassoBase->textures, file, flags | more, 0)); };
     T_TEXTURE* texture = open(name, 0);
