@@ -20,7 +20,7 @@ static fvector ReadVector(T_FIELD_CURSOR* cursor)
 static void BodyCommand(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* body = PartOf<T_RIGID_BODY>(cursor);
+    auto* body = UserOf<T_RIGID_BODY>(cursor);
     const float   mass = GetScriptFloat(&cursor);
     const fvector size = ReadVector(&cursor) * 2.0f;
     const fvector centreOfMass = ReadVector(&cursor);

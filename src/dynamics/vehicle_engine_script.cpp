@@ -21,7 +21,7 @@ static constexpr int16_t T_ENGINE::*TIMES[] = {&T_ENGINE::ignitionSteps, &T_ENGI
 static void EngineCommand(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* engine = PartOf<T_ENGINE>(cursor);
+    auto* engine = UserOf<T_ENGINE>(cursor);
     engine->type = static_cast<uint16_t>(GetScriptNumber(&cursor));
     for (const auto rpm : RPMS)
         engine->*rpm = GetScriptNumber(&cursor);

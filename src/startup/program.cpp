@@ -96,9 +96,9 @@ int32_t WinMain(const char* commandLine)
 
 t_Window* OpenCommandLineFile(const char* path)
 {
-    char type[512];
-    GetExtension(type, path);
-    const T_EXTENSION* extension = FindExtension(type);
+    std::string type = path;
+    GetExtension(type.data(), path);
+    const T_EXTENSION* extension = FindExtension(type.c_str());
     if (!extension || !extension->application)
         return nullptr;
 

@@ -63,7 +63,7 @@ void ReadScriptLine(t_Script* script, const char* section, const char* name, con
 
     const auto read = [](uint16_t, t_sList* list)
     {
-        const T_READER* of = PartOf<T_READER>(FirstField(list));
+        const T_READER* of = UserOf<T_READER>(FirstField(list));
         cScriptLine line(of->script, of->name, FirstField(list));
         of->fields(line);
     };

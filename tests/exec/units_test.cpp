@@ -8,6 +8,9 @@
 
 namespace
 {
+constexpr size_t BUFFER_SIZE = 64;      // of the callers
+constexpr char   LONG_WORD[] = "an explanation that a translator has written where a unit or a month was expected";
+
 class Units : public cExecTest
 {
 protected:
@@ -15,10 +18,10 @@ protected:
     {
         std::string xml = "<Row><Cell><Data>[English]</Data></Cell></Row>\n";
         AddSection(&xml, "TimeUnits", {"ms", "secs", "mins", "hours", "one ms", "one sec", "one min", "one hour"});
-        AddSection(&xml, "MemUnits", {"B", "KB", "MB", "GB"});
+        AddSection(&xml, "MemUnits", {"B", "KB", "MB", "GB", LONG_WORD});
         AddSection(&xml, "NominalUnits", {"st", "nd", "rd", "th"});
         AddSection(&xml, "Date", {"January", "February", "March", "April", "May", "June", "July", "August", "September", "October",
-                                  "November", "December", "Jan", "Feb"});
+                                  "November", "December", "Jan", "Feb", LONG_WORD});
         std::ofstream(m_folder / "System/Resources/Scripts/Exec.xml") << xml;
         ASSERT_TRUE(InitExec(&options));
     }
@@ -31,13 +34,17 @@ protected:
             addRow(text);
     }
 
-    // What a call writes into its buffer.
+    // What a call writes into its buffer, and nothing behind it.
     template <class Function>
     static std::string Text(Function function)
     {
-        char buffer[256];
-        return function(buffer);
+        std::string memory(4 * BUFFER_SIZE, '#');
+        std::string text = function(memory.data());
+        EXPECT_EQ(memory.find_first_not_of('#', BUFFER_SIZE), std::string::npos) << text;
+        return text;
     }
+
+    static std::string Cut(const std::string& text) { return text.substr(0, BUFFER_SIZE - 1); }
 };
 }
 
@@ -54,6 +61,7 @@ TEST_F(Units, Sizes)
     EXPECT_EQ(Text([](char* buffer) { return MemUnitExact(1536, buffer); }), "1.50 KB (1,536 B)");
     EXPECT_EQ(Text([](char* buffer) { return MemUnitFrom(1536, buffer, 1); }), "1.50 MB");
     EXPECT_EQ(Text([](char* buffer) { return DecimalUnit(-123456, buffer); }), "-123,456");
+    EXPECT_EQ(Text([](char* buffer) { return MemUnitExact(uint64_t{1} << 40, buffer); }), Cut("1 " + std::string(LONG_WORD)));
 }
 
 TEST_F(Units, Durations)
@@ -82,4 +90,6 @@ TEST_F(Units, OrdinalsAndDates)
     const T_DATE date{2006, 2, 21};
     EXPECT_EQ(Text([&](char* buffer) { return DateUnit(&date, buffer, false); }), "21st February 2006");
     EXPECT_EQ(Text([&](char* buffer) { return DateUnit(&date, buffer, true); }), "21st Feb 2006");
+    const T_DATE march{2006, 3, 21};
+    EXPECT_EQ(Text([&](char* buffer) { return DateUnit(&march, buffer, true); }), Cut("21st " + std::string(LONG_WORD)));
 }

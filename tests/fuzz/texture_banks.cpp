@@ -1,4 +1,5 @@
 // Any bytes as a texture bank file: refused, or a bank whose images can be drawn.
+#include "picasso/card_options.h"
 #include "picture_context.h"
 
 static std::string s_path;
@@ -13,7 +14,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***)
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     SaveFile(s_path.c_str(), data, size);
-    constexpr uint32_t FLAGS = RES_OWN_NAME | RES_FULL_PATH | RES_QUIET | RES_ACTIVATE | RES_OPTION_0008;
+    constexpr uint32_t FLAGS = RES_OWN_NAME | RES_FULL_PATH | RES_QUIET | RES_ACTIVATE | RES_ON_CARD;
     auto* bank = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, s_path.c_str(), FLAGS);
     if (!bank)
         return 0;

@@ -1,5 +1,6 @@
 // Any bytes as a texture file: refused, or a texture that goes to the card and into a new file. The first byte chooses
 // the version.
+#include "picasso/card_options.h"
 #include "picture_context.h"
 
 static std::string s_path;
@@ -22,7 +23,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
         RClose(file);
     if (!texture)
         return 0;
-    AddResourceToList(&_PicassoBase->textures, "input", texture, RES_OWN_NAME | RES_OPTION_0008);
+    AddResourceToList(&_PicassoBase->textures, "input", texture, RES_OWN_NAME | RES_ON_CARD);
     SaveResourceAs(texture, s_path.c_str());
     if (ActivateResource(texture))
         RemoveResource(texture);

@@ -1,6 +1,7 @@
 // What drawing leaves on the screen, pixel by pixel.
 #include "picasso_context.h"
 
+#include "picasso/card_options.h"
 #include "picasso/draw/draw_buffers.h"
 
 namespace
@@ -177,7 +178,7 @@ TEST_F(cDrawTest, CompressedTexturesShowTheirNewPixels)
     T_TEXTURE_INIT init = {};
     init.mode = MODE_DXT5;
     CalcMipLevels(&init, 8, 8, 1);
-    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "blocks", &init, RES_OWN_NAME | RES_OPTION_0008));
+    auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "blocks", &init, RES_OWN_NAME | RES_ON_CARD));
     ASSERT_TRUE(texture);
     for (const std::vector<uint32_t>& pixels : colours)
     {

@@ -1,4 +1,5 @@
 // Program files: what they are, and what becomes of them on the card.
+#include "picasso/card_options.h"
 #include "picasso_context.h"
 
 namespace
@@ -12,7 +13,7 @@ protected:
     {
         const std::filesystem::path path = m_folder / name;
         std::ofstream(path) << text;
-        const uint32_t flags = RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE | RES_QUIET;
+        const uint32_t flags = RES_FULL_PATH | RES_OWN_NAME | RES_ON_CARD | RES_ACTIVATE | RES_QUIET;
         return OpenResourceAs<T_PROGRAM_RESOURCE>(list, ToEnginePath(path.c_str()).c_str(), flags);
     }
 };
@@ -54,7 +55,7 @@ TEST_F(cProgramTest, ReadyCodeOpensAgain)
     const std::string path = ToEnginePath((m_folder / "ready.fp").c_str());
     ASSERT_TRUE(SaveResourceAs(Open(list, "tint.psh", FRAGMENT_TEXT), path.c_str()));
     const auto* ready = OpenResourceAs<T_PROGRAM_RESOURCE>(list, path.c_str(),
-                                                           RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
+                                                           RES_FULL_PATH | RES_OWN_NAME | RES_ON_CARD | RES_ACTIVATE);
     ASSERT_TRUE(ready);
     EXPECT_TRUE(ready->card);
 }

@@ -1,5 +1,6 @@
 // Texture files of every version.
 #include "exec/core/bytes.h"
+#include "picasso/card_options.h"
 #include "picasso/texture/texture_internal.h"
 #include "picture_context.h"
 
@@ -197,7 +198,7 @@ TEST_F(TextureFiles, LevelsEndWithTheShorterSide)
 {
     T_TEXTURE* texture = Load(Header(9).Put(0u, 0, 6, 5, MODE_P_8 + 0, 1.0f, 7, 0).Fill(1024, 5).Put(0, 0).Fill(64 * 2 + 32, 9).Put(0));
     ASSERT_TRUE(texture);
-    AddResourceToList(&_PicassoBase->textures, "flat", texture, RES_OWN_NAME | RES_OPTION_0008);
+    AddResourceToList(&_PicassoBase->textures, "flat", texture, RES_OWN_NAME | RES_ON_CARD);
     ASSERT_TRUE(ActivateResource(texture));
     EXPECT_EQ(texture->levelCount, 2u);
     EXPECT_EQ(texture->mode, MODE_ARGB_8888);
@@ -208,7 +209,7 @@ TEST_F(TextureFiles, ReloadedWhenTheFileChanges)
 {
     const std::string path = Save(Make(8, 8, 1));
     auto*             texture = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(),
-                                                          RES_FULL_PATH | RES_OWN_NAME | RES_OPTION_0008 | RES_ACTIVATE);
+                                                          RES_FULL_PATH | RES_OWN_NAME | RES_ON_CARD | RES_ACTIVATE);
     texture->textureFlags |= TEXTURE_LINEAR;
     Save(Make(32, 16, 2));
     ASSERT_EQ(ReOpen(texture), texture);

@@ -74,7 +74,8 @@ int32_t RunSomeFrames(const char* options, void (*player)() = QuitAfterSomeFrame
 
 TEST(Engine, StartsRunsAndStopsAgainAndAgain)
 {
-    for (const char* options : {"", "-MONOTASK", "-NO_EXEC_MEM"})
+    const std::string strangeFile = "-FILE none." + std::string(600, 'x');
+    for (const char* options : {"", "-MONOTASK", "-NO_EXEC_MEM", strangeFile.c_str()})
     {
         EXPECT_EQ(RunSomeFrames(options), 1) << options;
         EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS)) << options;

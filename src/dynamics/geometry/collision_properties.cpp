@@ -2,6 +2,7 @@
 
 #include "dynamics/geometry/geometry.h"
 #include "exec/core/log.h"
+#include "exec/script/script_user.h"
 #include "vision/scene/object.h"
 #include "vision/scene/property_section.h"
 
@@ -61,7 +62,7 @@ static void CollisionPropertyCommand(uint16_t id, t_sList* fields)
     if (id == PROPERTIES_BEGIN || id == PROPERTIES_END)
         return;
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* object = reinterpret_cast<t_object*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* object = UserOf<t_object>(cursor);
     if (id == PROPERTY_TYPE)
         BuildShape(object, GetScriptUpperString(&cursor));
     else if (!object->shape)

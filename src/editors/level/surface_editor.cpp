@@ -4,6 +4,7 @@
 #include "editors/controls/editor.h"
 #include "editors/editors.h"
 #include "exec/file/file.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "intuition/input/mouse.h"
 #include "picasso/picasso_base.h"
@@ -72,7 +73,7 @@ T_ROW_NAMES ReadNames(const std::string& path, const char* section, const char* 
     ReadScriptCommand(script, section, command, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        auto*          found  = reinterpret_cast<T_ROW_NAMES*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+        auto*          found  = UserOf<T_ROW_NAMES>(cursor);
         found->push_back(NameOf(GetScriptString(&cursor)));
     }, 1);
     RemoveResource(script);

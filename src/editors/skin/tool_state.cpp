@@ -10,6 +10,7 @@
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/intuition_base.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 
@@ -72,7 +73,7 @@ void NewSkinToolState(const char* vehicle, uint32_t firstPage)
     SkinTool = new T_SKIN_TOOL{.firstPage = firstPage, .vehicle = vehicle, .saved_category = _GameBase.system.script.category->id,
                                .texture_size = Game_LocalPlayer()->graphics.textureSize};
     SkinTool->icons   = static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, "SkinTool",
-                                                                     RES_ACTIVATE | RES_OPTION_0008, 0));
+                                                                     RES_ACTIVATE | RES_ON_CARD, 0));
     SkinTool->refresh = NewHandler(_IntBase.displayHandlers, RefreshCommand, RefreshSkin, "SkinRefresh", DISPLAY_PAINT_SHOP);
     InitUndoHistory(&SkinTool->undo, "SkinTool");
     Game_SetInterfaceDesign("SkinTool");

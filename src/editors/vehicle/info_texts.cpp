@@ -1,3 +1,4 @@
+// What the editors tell about a truck in figures and words.
 #include <cmath>
 
 #include "editors/vehicle/characteristics.h"

@@ -1,3 +1,4 @@
+// The curves of a truck's tyres, engines, aerodynamic surfaces and filters, as the editors draw them.
 #include <cmath>
 
 #include "editors/vehicle/characteristics.h"

@@ -1,3 +1,4 @@
+// Translated texts as formats.
 #include <cstring>
 #include <string>
 

@@ -1,4 +1,5 @@
 // Numbers, sizes, durations and dates in the words of the current language.
+#include <cstdarg>
 #include <cstdio>
 #include <cstring>
 
@@ -16,9 +17,9 @@ enum T_TIME_UNIT
     UNIT_SINGULAR     = 4,
 };
 
-constexpr uint32_t MONTHS = 12;
+constexpr uint32_t MONTHS      = 12;
+constexpr size_t   BUFFER_SIZE = 64;        // of the callers
 
-// Most callers keep their unit texts in buffers of 64 characters.
 struct T_UNIT_TEXTS
 {
     T_MTEXT time;
@@ -33,6 +34,17 @@ static const char* TextAt(const T_MTEXT& table, uint32_t index)
     const bool  isThere = index < table.texts.count;
     const char* text    = isThere ? GetFieldInMText(&table, index) : nullptr;
     return text ? text : "";
+}
+
+// Behind what the buffer holds. A translator's words may be of any length, so a text ends with its buffer.
+__attribute__((format(printf, 2, 3))) static char* Append(char* buffer, const char* format, ...)
+{
+    const size_t length = strlen(buffer);
+    va_list      arguments;
+    va_start(arguments, format);
+    vsnprintf(buffer + length, BUFFER_SIZE - length, format, arguments);
+    va_end(arguments);
+    return buffer;
 }
 
 void InitUnits()
@@ -74,22 +86,18 @@ char* MemUnitFrom(uint64_t value, char* buffer, uint32_t firstUnit)
 
     const char*    unit = TextAt(s_texts.memory, firstUnit + steps);
     const uint64_t rest = value - (whole << 10 * steps);
+    *buffer = 0;
     if (rest == 0)
-    {
-        sprintf(buffer, "%d %s", static_cast<int>(whole), unit);
-        return buffer;
-    }
+        return Append(buffer, "%d %s", static_cast<int>(whole), unit);
     const int hundredths = static_cast<int>(static_cast<unsigned __int128>(rest) * 100 >> 10 * steps);
-    sprintf(buffer, "%d.%02d %s", static_cast<int>(whole), hundredths, unit);
-    return buffer;
+    return Append(buffer, "%d.%02d %s", static_cast<int>(whole), hundredths, unit);
 }
 
 char* MemUnitExact(uint64_t bytes, char* buffer)
 {
     char exact[32];
     MemUnit(bytes, buffer);
-    sprintf(buffer + strlen(buffer), " (%s %s)", DecimalUnit(static_cast<int64_t>(bytes), exact), TextAt(s_texts.memory, 0));
-    return buffer;
+    return Append(buffer, " (%s %s)", DecimalUnit(static_cast<int64_t>(bytes), exact), TextAt(s_texts.memory, 0));
 }
 
 char* DecimalUnit(int64_t value, char* buffer)
@@ -115,9 +123,9 @@ static const char* TimeWord(uint32_t unit, uint32_t count)
     return TextAt(s_texts.time, count == 1 ? unit + UNIT_SINGULAR : unit);
 }
 
-static char* AddTimePart(char* end, uint32_t count, uint32_t unit)
+static void AddTimePart(char* buffer, uint32_t count, uint32_t unit)
 {
-    return end + sprintf(end, "%u %s ", count, TimeWord(unit, count));
+    Append(buffer, "%u %s ", count, TimeWord(unit, count));
 }
 
 static void WriteLongTime(uint32_t allSeconds, char* buffer)
@@ -126,9 +134,9 @@ static void WriteLongTime(uint32_t allSeconds, char* buffer)
     const uint32_t minutes = allSeconds / 60 % 60;
     const uint32_t seconds = allSeconds % 60;
     if (hours > 0)
-        buffer = AddTimePart(buffer, hours, UNIT_HOURS);
+        AddTimePart(buffer, hours, UNIT_HOURS);
     if (minutes > 0 || hours > 0)
-        buffer = AddTimePart(buffer, minutes, UNIT_MINUTES);
+        AddTimePart(buffer, minutes, UNIT_MINUTES);
     if (seconds > 0)
         AddTimePart(buffer, seconds, UNIT_SECONDS);
 }
@@ -136,12 +144,13 @@ static void WriteLongTime(uint32_t allSeconds, char* buffer)
 char* TimeUnit(uint32_t microseconds, char* buffer)
 {
     const uint32_t milliseconds = microseconds / 1000;
+    *buffer = 0;
     if (microseconds == 0)
-        strcpy(buffer, "0");
+        Append(buffer, "0");
     else if (milliseconds == 0)
-        sprintf(buffer, "%u \xC2\xB5s ", microseconds);
+        Append(buffer, "%u \xC2\xB5s ", microseconds);
     else if (milliseconds < 1000)
-        sprintf(buffer, "%u.%03u %s ", milliseconds, microseconds % 1000, TimeWord(UNIT_MILLISECONDS, milliseconds));
+        Append(buffer, "%u.%03u %s ", milliseconds, microseconds % 1000, TimeWord(UNIT_MILLISECONDS, milliseconds));
     else
         WriteLongTime(milliseconds / 1000, buffer);
     return buffer;
@@ -162,8 +171,8 @@ static uint32_t EnglishSuffix(uint32_t value)
 char* NominalUnit(uint32_t value, char* buffer)
 {
     const uint32_t suffix = _ExecBase.ordinalRule == 0 ? EnglishSuffix(value) : value != 1;
-    sprintf(buffer, "%u%s", value, TextAt(s_texts.nominal, suffix));
-    return buffer;
+    *buffer = 0;
+    return Append(buffer, "%u%s", value, TextAt(s_texts.nominal, suffix));
 }
 
 char* DateUnit(const T_DATE* date, char* buffer, bool shortForm)
@@ -174,14 +183,13 @@ char* DateUnit(const T_DATE* date, char* buffer, bool shortForm)
         YEAR_MONTH_DAY = 2,
     };
 
-    char        day[64];
+    char        day[BUFFER_SIZE];
     const char* month = TextAt(s_texts.date, date->month - 1 + (shortForm ? MONTHS : 0));
     NominalUnit(date->day, day);
+    *buffer = 0;
     if (_ExecBase.dateOrder == MONTH_DAY_YEAR)
-        sprintf(buffer, "%s %s %d", month, day, date->year);
-    else if (_ExecBase.dateOrder == YEAR_MONTH_DAY)
-        sprintf(buffer, "%d %s %d", date->year, month, date->day);
-    else
-        sprintf(buffer, "%s %s %d", day, month, date->year);
-    return buffer;
+        return Append(buffer, "%s %s %d", month, day, date->year);
+    if (_ExecBase.dateOrder == YEAR_MONTH_DAY)
+        return Append(buffer, "%d %s %d", date->year, month, date->day);
+    return Append(buffer, "%s %s %d", day, month, date->year);
 }

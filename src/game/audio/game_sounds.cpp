@@ -1,6 +1,7 @@
 // The game's sounds: their banks, the volumes, and the fade around a pause.
 #include <cmath>
 
+#include "exec/script/script_user.h"
 #include "game/audio/audio_internal.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
@@ -33,7 +34,7 @@ static cSoundBank* Game_LoadSoundBank(t_Script* script, const char* section, boo
     ReadScriptCommand(script, section, "SAMPLE", [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        auto*          filled = reinterpret_cast<cSoundBank*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+        auto*          filled = UserOf<cSoundBank>(cursor);
         AddSoundToBank(filled, OpenSound(GetScriptString(&cursor), uint32_t{SOUND_SHARED} | RES_OWN_NAME | RES_QUIET));
     }, 1);
     bank->SetLooping(isLooping);

@@ -1,3 +1,4 @@
+// The home page, and the question before the game ends.
 #include <utility>
 
 #include "game/frontend/pages.h"

@@ -9,6 +9,7 @@
 #include "exec/Platform/time.h"
 #include "exec/core/log.h"
 #include "game/game_base.h"
+#include "picasso/card_options.h"
 #include "picasso/display/frame.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/dxt.h"
@@ -18,6 +19,7 @@
 #include "vehicles/car.h"
 #include "vision/render/background.h"
 #include "vision/scene/light.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/scene.h"
 #include "vision/view/viewport.h"
 
@@ -69,7 +71,6 @@ static T_VIEWPORT* NewViewOf(t_scene* scene, const t_object* model)
     constexpr int16_t     drawn = 4;        // pixels to each side of one of the picture's
     constexpr float       fromFront = -0.9f, down = -0.12f, fieldOfView = 25.0f;    // radians, radians, degrees
     constexpr float       distance = 1.45f, sinking = 0.05f;        // radii of the truck: it just fills the picture
-    constexpr int8_t      finest = -100;    // level of detail
     const T_RPOS          place = {0, 0, SNAPSHOT_WIDTH * drawn, SNAPSHOT_HEIGHT * drawn};
     const T_VIEWPORT_INIT init = {.scene = scene, .name = "SnapShot view"};
     T_VIEWPORT*           view = NewViewPort(&init);
@@ -81,7 +82,7 @@ static T_VIEWPORT* NewViewOf(t_scene* scene, const t_object* model)
     view->config->fieldOfView = fieldOfView;
     view->config->yaw = fromFront + std::atan2(side.y, side.x);
     view->config->pitch = down;
-    view->config->lodBias = finest;
+    view->config->lodBias = FINEST_LEVELS;
     view->config->centre = MovePoint(model->relativeMatrix, model->centre.position - fvector{0, 0, sinking * model->radius});
     view->config->distance = distance * model->radius;
     Set3DContextFromRpos(&place, &view->context);
@@ -141,7 +142,7 @@ void Game_SetSnapshot(T_PLAYER* player, std::span<const uint8_t, SNAPSHOT_SIZE> 
         return;
     CopyMem(pixels.data(), init.data, SNAPSHOT_SIZE);
     Game_FreeSnapshot(player);
-    auto* picture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "SnapShot", &init, RES_OWN_NAME | RES_OPTION_0008));
+    auto* picture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "SnapShot", &init, RES_OWN_NAME | RES_ON_CARD));
     player->snapshot = ActivateResource(picture) ? picture : nullptr;
 }
 

@@ -5,9 +5,11 @@
 #include <utility>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vision/file/scene_file.h"
@@ -113,7 +115,7 @@ void ReadWorldLook(uint16_t id, t_sList* fields)
 
 T_TEXTURE* OpenWorldTexture(const STRING& name)
 {
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;       // on the card alone
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     if (!*TextOf(name))
         return nullptr;
     const cTextureSizeLimit limit;
@@ -210,7 +212,7 @@ using T_REFERENCE_TIMES = uint32_t[GAME_MODE_DUEL + 1];
 void ReadReferenceTime(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto&          times  = *reinterpret_cast<T_REFERENCE_TIMES*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto&          times  = *UserOf<T_REFERENCE_TIMES>(cursor);
     const uint32_t number = static_cast<uint32_t>(GetScriptNumber(&cursor));
     const uint32_t entry  = id == REF_LAP ? 0 : GAME_MODE_RACE + number;
     if (entry < std::size(times))

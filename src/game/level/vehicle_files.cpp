@@ -1,5 +1,6 @@
 // What a vehicle's script and scene say about it, before any car is made.
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "game/level/game_vehicles.h"
 #include "game/system/game_system.h"
 #include "vision/scene/scene.h"
@@ -22,7 +23,7 @@ T_VEHICLE_TYPE Game_ReadVehicleType(const char* name)
     ReadScriptCommand(script, "Vehicule", "TYPE", [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        auto*          result = reinterpret_cast<T_VEHICLE_TYPE*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+        auto*          result = UserOf<T_VEHICLE_TYPE>(cursor);
         *result               = static_cast<T_VEHICLE_TYPE>(GetScriptValue(TYPE_NAMES, &cursor));
     }, 1);
     RemoveResource(script);

@@ -18,6 +18,7 @@
 #include "picasso/raster/colour.h"
 #include "picasso/texture/texture.h"
 #include "vision/render/post_process.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/scene.h"
 #include "vision/view/viewport.h"
 #include "vuzivov/matrix.h"
@@ -30,7 +31,6 @@ constexpr float USUAL_PITCH   = -0.16f;         // radians; below 0 the camera l
 constexpr float LOWEST_PITCH = -PI / 2, HIGHEST_PITCH = PI / 18;
 constexpr float LOWEST_CAMERA = 0.2f;           // metres above the ground
 constexpr float NEAREST_ZOOM = 1.2f, FARTHEST_ZOOM = 4.0f;      // times the target's radius
-constexpr int8_t FINEST_DETAIL = -100;
 constexpr float FIRST_SPIN = 0.0002f, USUAL_SPIN = 0.005f, FASTEST_SPIN = 0.02f;
 
 // --- What is shown
@@ -344,7 +344,7 @@ t_gadget* Game_New3DDisplayGadget(t_Window* window, const T_RPOS& rect, void* ob
     view->config->yaw         = FIRST_YAW;
     view->config->pitch       = USUAL_PITCH;
     view->config->effects     = EFFECT_ANTI_ALIAS;
-    view->config->lodBias     = FINEST_DETAIL;
+    view->config->lodBias     = FINEST_LEVELS;
 
     gadget->gadgetType = GADGET_KIND_3D_DISPLAY;
     gadget->display    = DrawDisplay;

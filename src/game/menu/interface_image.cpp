@@ -12,6 +12,7 @@
 #include "game/game_base.h"
 #include "game/menu/menu_internal.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
@@ -19,7 +20,7 @@
 #include "picasso/raster/convert.h"
 #include "picasso/texture/bank.h"
 
-constexpr uint32_t CARD_ONLY = RES_OPTION_0008 | RES_OPTION_0004;       // no copy stays in memory
+constexpr uint32_t CARD_ONLY = RES_ON_CARD | RES_CARD_ONLY;
 
 // --- Loading
 

@@ -5,6 +5,7 @@
 
 #include "exec/core/log.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/skin/skin_set.h"
@@ -33,7 +34,7 @@ constexpr T_SCRIPT_COMMAND TITLE_COMMANDS[] = {{"MODEL", TITLE_MODEL, 1}, {"NAME
 static void ReadTitleCommand(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto*          title  = reinterpret_cast<T_TITLE_VEHICLE*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*          title  = UserOf<T_TITLE_VEHICLE>(cursor);
     switch (id)
     {
     case TITLE_MODEL: AllocString(&title->model, GetScriptString(&cursor)); break;

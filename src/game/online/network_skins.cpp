@@ -9,6 +9,7 @@
 #include "game/level/level_internal.h"
 #include "game/online/online_internal.h"
 #include "game/skin/skin_set.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 
@@ -100,7 +101,7 @@ T_TEXTURE* ReadPicture(CNetObject* skin, const char* name)
         return nullptr;
 
     init.levelCount = init.lastLevel - init.firstLevel + 1;
-    auto* picture   = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME | RES_OPTION_0008));
+    auto* picture   = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init, RES_OWN_NAME | RES_ON_CARD));
     if (!picture)
         return nullptr;
     std::ranges::copy(pixels, picture->data);

@@ -17,11 +17,6 @@ T_RACE_ORDER& Order()
     return _GameBase.race.order;
 }
 
-bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
-{
-    return std::ranges::count(row.All(), player) != 0;
-}
-
 bool StillRaces(const T_PLAYER* player)
 {
     return Game_IsInRun(player) && !Holds(Order().finishers, player) && RankTableFind(&Order().out, player) < 0;

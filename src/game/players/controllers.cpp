@@ -5,10 +5,10 @@
 #include <span>
 #include <vector>
 
-#include "dynamics/handler_line.h"
 #include "dynamics/world.h"
 #include "exec/core/log.h"
 #include "exec/file/file.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/players/controllers_internal.h"
 #include "host/input/input.h"
@@ -146,7 +146,7 @@ static void ReadEntry(const T_BINDING_READER& reader, t_sList* fields, bool keyP
 static void ReadBindingLine(uint16_t command, t_sList* fields)
 {
     T_FIELD_CURSOR    cursor = FirstField(fields);
-    T_BINDING_READER& reader = *PartOf<T_BINDING_READER>(cursor);
+    T_BINDING_READER& reader = *UserOf<T_BINDING_READER>(cursor);
     if (command == COMMAND_CMD || command == COMMAND_CMDM)
         return ReadEntry(reader, fields, command == COMMAND_CMDM);
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "dynamics/handler_line.h"
 #include "exec/core/log.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/level/level_script.h"
 #include "game/menu/interface_image.h"
@@ -92,7 +92,7 @@ static void AddAccess(T_REWARD_SET* set, uint32_t access)
 
 static void ReadRewardLine(uint16_t command, t_sList* fields)
 {
-    T_REWARD_SET* set = PartOf<T_REWARD_SET>(FirstField(fields));
+    T_REWARD_SET* set = UserOf<T_REWARD_SET>(FirstField(fields));
     for (const T_SCRIPT_FIELD* field : NodesOf<T_SCRIPT_FIELD>(*fields))
     {
         const char* text = TextOf(field->text);

@@ -3,6 +3,7 @@
 #include "exec/exec_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/level/title_loop.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 #include "intuition/dialog/message_box.h"
@@ -100,11 +101,10 @@ void Game_BeginRaceNow()
 
 void Game_RequestRestart()
 {
-    constexpr uint32_t voteToRestart = 234, voteToStart = 178;
     if (!HasGameFlag(GAME_NETWORK))
         return StartRaceAnew();
     if (const T_NETWORK_RACE* network = NetworkRace())
-        network->voteForRestart(GameLink.stage == STAGE_RACE ? voteToRestart : voteToStart);
+        network->voteForRestart(GameLink.stage == STAGE_RACE ? MENU_ACTION_RESTART : MENU_ACTION_START_FROM_PRACTICE);
     TellSeat(&cMotionSeat::Start);
 }
 

@@ -1,4 +1,5 @@
 // A control frame of the race: the physics, then the hooks, then the clocks and the rules that are checked between steps.
+#include "dynamics/device/lamps.h"
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/game_options.h"
@@ -20,15 +21,14 @@ static bool CountDown(std::atomic<int32_t>* timer)
 
 static void RunWaitingTimers()
 {
-    constexpr uint32_t resultsDue = 3000;       // milliseconds of the end time
-    T_GAME_RACE&       race = _GameBase.race;
+    T_GAME_RACE& race = _GameBase.race;
     CountDown(&race.startTimer);
     if (!HasGameFlag(GAME_NETWORK))
         return;
     CountDown(&race.loadingTimer);
     if (CountDown(&race.deadlineTimer) && IsRaceHost() && GameLink.networkStage == NETWORK_DEADLINE && race.network)
     {
-        race.endTime = resultsDue;
+        race.endTime = RESULTS_DUE;
         race.network->endRace();
     }
 }

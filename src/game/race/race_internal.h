@@ -1,6 +1,7 @@
 // What the files of the race share.
 #pragma once
 
+#include <algorithm>
 #include <initializer_list>
 
 #include "game/game_base.h"
@@ -32,14 +33,15 @@ inline uint32_t SlotOf(const T_PLAYER* player)
     return slot;
 }
 
-// What a cabinet's controller may light up.
-enum T_DEVICE_LAMP : uint32_t
+// --- The finish
+
+// An end time, in milliseconds, at which a venue shows the results.
+constexpr uint32_t RESULTS_DUE = 3000;
+
+inline bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
 {
-    LAMP_RACING,
-    LAMP_LEADING,
-    LAMP_SPARE,
-};
-void SetDeviceLamp(t_device* device, T_DEVICE_LAMP lamp, bool on);      // null has none
+    return std::ranges::find(row.All(), player) != row.All().end();
+}
 
 // --- The standing of a series. Players may share the screen, so it is decided once none of them races; and once more when the race is
 // counted, since the computer drivers go on behind the results.

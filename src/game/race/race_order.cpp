@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "exec/exec_base.h"
-#include "game/game_base.h"
 #include "game/game_options.h"
-#include "vehicles/world_cars.h"
+#include "game/race/race_internal.h"
 
 // --- Ranking tables
 
@@ -54,11 +53,6 @@ static void ForEachRanked(const T_RANK_TABLE& table, T_FUNCTION function)
 
 // --- Rows of players
 
-static bool Holds(const T_PLAYER_ROW& row, const T_PLAYER* player)
-{
-    return std::ranges::find(row.All(), player) != row.All().end();
-}
-
 static void Append(T_PLAYER_ROW* row, T_PLAYER* player)
 {
     if (row->count < MAX_RANKED && !Holds(*row, player))
@@ -81,7 +75,9 @@ static T_RACE_ORDER& Order()
 static bool IsRanked(const T_PLAYER* player)
 {
     const cCar* car = player->car;
-    return !car || (car->autopilot.mMode != 0 && !(HasGameFlag(GAME_NETWORK) && car->device.playerKind == PLAYER_COMPUTER));
+    if (!car)
+        return true;
+    return car->autopilot.mMode != AUTOPILOT_TRAFFIC && !(HasGameFlag(GAME_NETWORK) && car->device.playerKind == PLAYER_COMPUTER);
 }
 
 static bool StillRaces(const cCar* car)

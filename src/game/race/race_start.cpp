@@ -1,17 +1,12 @@
 // What every start sets anew: clocks, order, random numbers, record times, the countdown and the views.
+#include "dynamics/device/lamps.h"
 #include "exec/exec_base.h"
 #include "game/game_options.h"
 #include "game/race/race_internal.h"
 
-void SetDeviceLamp(t_device* device, T_DEVICE_LAMP lamp, bool on)
-{
-    if (device)
-        (on ? GetDeviceValueAux : GetDeviceValueAlt)(device, lamp);
-}
-
 void Game_ResetDeviceOutputs(t_device* device)
 {
-    for (const T_DEVICE_LAMP lamp : {LAMP_RACING, LAMP_LEADING, LAMP_SPARE})
+    for (const T_DEVICE_LAMP lamp : DEVICE_LAMPS)
         SetDeviceLamp(device, lamp, false);
 }
 

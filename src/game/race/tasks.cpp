@@ -48,8 +48,7 @@ void RunHooks(const T_GAME_TASK* task)
 
 static void OnTimeOut(cCar*)
 {
-    constexpr uint32_t resultsDue = 3000;       // milliseconds of the end time
-    _GameBase.race.endTime = resultsDue;
+    _GameBase.race.endTime = RESULTS_DUE;
 }
 
 static void OnReplayFinish(cCar* car)

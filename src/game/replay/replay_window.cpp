@@ -12,6 +12,7 @@
 #include "intuition/input/keyboard.h"
 #include "intuition/input/mouse.h"
 #include "intuition/window/window.h"
+#include "picasso/card_options.h"
 #include "picasso/draw/draw.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
@@ -238,7 +239,7 @@ static void AddGadgets(t_Window* window, const T_MEASURES& measures)
 
 static T_TEXTURE_BANK* OpenIcons()
 {
-    constexpr uint32_t ontoCard = RES_ACTIVATE | RES_OPTION_0008;
+    constexpr uint32_t ontoCard = RES_ACTIVATE | RES_ON_CARD;
     return static_cast<T_TEXTURE_BANK*>(OpenAppResource(GameLink.application, &_PicassoBase->textureBanks, "ReplayIcons", ontoCard, 0));
 }
 

@@ -6,6 +6,7 @@
 #include "exec/exec.h"
 #include "game/skin/skin_internal.h"
 #include "game/system/game_system.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture_convert.h"
 #include "vision/scene/material.h"
@@ -14,7 +15,7 @@ namespace
 {
 constexpr float    AMBIENT_SHARE = 0.1f;        // of the paint's colour
 constexpr uint16_t LEVEL_UNIT    = 4;           // percent of highlight for each step of a layer's level
-constexpr uint32_t PICTURE_FLAGS = RES_OWN_NAME | RES_FULL_PATH | RES_ACTIVATE | RES_OPTION_0008;
+constexpr uint32_t PICTURE_FLAGS = RES_OWN_NAME | RES_FULL_PATH | RES_ACTIVATE | RES_ON_CARD;
 
 // Each once: those of the object's own levels of detail before its children's.
 void CollectMaterials(t_object* object, std::vector<T_MATERIAL*>* materials)
@@ -108,7 +109,7 @@ T_TEXTURE* OpenSkinPicture(const T_SKIN_ENTRY* entry)
     if (!FileExists(path.c_str()))
         return BakeFromSource(picture, path);
     const cTextureSizeLimit limit;
-    return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), PICTURE_FLAGS | RES_SHARE | RES_OPTION_0004);
+    return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), PICTURE_FLAGS | RES_SHARE | RES_CARD_ONLY);
 }
 }
 

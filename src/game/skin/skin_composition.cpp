@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "game/skin/sticker_shape.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso.h"
 
 namespace
@@ -122,7 +123,7 @@ T_TEXTURE* NewTarget(const char* name, int16_t side)
 T_PROGRAM_RESOURCE* OpenProgram(const char* name)
 {
     return OpenResourceAs<T_PROGRAM_RESOURCE>(&_PicassoBase->fragmentPrograms, name,
-                                              RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008);
+                                              RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD);
 }
 
 uint32_t Grey(uint8_t level)

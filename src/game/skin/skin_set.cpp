@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "game/game_base.h"
 #include "game/level/game_vehicles.h"
 #include "game/skin/skin_internal.h"
@@ -91,7 +92,7 @@ void AddBinding(T_VEHICLE_SKINS* set, int32_t layer, const char* material, uint3
 
 T_VEHICLE_SKINS* SetOf(T_FIELD_CURSOR cursor)
 {
-    return reinterpret_cast<T_VEHICLE_SKINS*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    return UserOf<T_VEHICLE_SKINS>(cursor);
 }
 
 void ReadZoneOrBinding(uint16_t id, t_sList* fields)

@@ -23,6 +23,7 @@
 #include "vehicles/world_cars.h"
 #include "vision/render/render.h"
 #include "vision/scene/animation.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
 

@@ -8,6 +8,7 @@
 #include "game/view/view_internal.h"
 #include "intuition/application/application.h"
 #include "intuition/window/window.h"
+#include "picasso/card_options.h"
 #include "picasso/display/frame.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -17,6 +18,7 @@
 #include "vision/render/environment_map.h"
 #include "vision/render/render.h"
 #include "vision/render/shadow_map.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
@@ -28,7 +30,7 @@ static T_MATERIAL* GetMarkMaterial(t_scene* scene)
 {
     constexpr char     name[] = "TireMark";
     constexpr uint32_t translucentWhite = 0xFEFFFFFF;
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     if (t_Node* own = FindNode(scene->materials.head, name))
         return static_cast<T_MATERIAL*>(own);
     auto*       tread = static_cast<T_TEXTURE*>(OpenAppResource(GameLink.application, &_PicassoBase->textures,

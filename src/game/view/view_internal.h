@@ -32,8 +32,6 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view);    // after its camera was 
 void Game_FreeCameraListener(T_XGAME_HANDLER* view);
 
 // --- Drawing
-constexpr int16_t FINEST_LEVELS = -100;                 // as a bias of the levels of detail
-
 uint32_t Game_GetViewEffects(const T_PLAYER* player);   // T_EFFECTS
 void     Game_DrawView(T_XGAME_HANDLER* view);
 void     Game_DrawHud(T_XGAME_HANDLER* view);           // with the view's context active

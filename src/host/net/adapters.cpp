@@ -1,3 +1,4 @@
+// The machine's network adapters and their addresses.
 #include <arpa/inet.h>
 #include <ifaddrs.h>
 #include <net/if.h>

@@ -1,6 +1,7 @@
 #include "intuition/application/recent_files.h"
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
 #include "intuition/menu/menu.h"
 #include "intuition/session/session.h"
@@ -147,7 +148,7 @@ static void ReadFiles(uint16_t, t_sList* fields)
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    auto*         state = reinterpret_cast<APPLICATION_STATE*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*         state = UserOf<APPLICATION_STATE>(cursor);
     const uint8_t type  = static_cast<uint8_t>(GetScriptNumber(&cursor));
     if (!FindRecentFileType(state, type))
         AddRecentFileType(state, type, DEFAULT_MAXIMUM);

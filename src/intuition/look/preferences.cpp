@@ -2,6 +2,7 @@
 
 #include "exec/resource/resource.h"
 #include "intuition/intuition_base.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/text/font.h"
 #include "picasso/text/text.h"
@@ -77,7 +78,7 @@ T_FONT* OpenInterfaceFont(const char* name)
 T_TEXTURE_BANK* OpenIconBank(const char* name)
 {
     // The pictures go to the card and leave no copy behind.
-    constexpr uint32_t FLAGS = RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0008 | RES_OPTION_0004;
+    constexpr uint32_t FLAGS = RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_ON_CARD | RES_CARD_ONLY;
     return OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, name, FLAGS);
 }
 

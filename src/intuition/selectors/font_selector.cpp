@@ -11,6 +11,7 @@
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
+#include "picasso/card_options.h"
 #include "picasso/text/font.h"
 #include "picasso/text/text.h"
 
@@ -74,7 +75,7 @@ static uint32_t FontSelectorCallback(t_Window* window, uint32_t, uint32_t messag
 
 T_FONT* LoadFontFromSelector(T_FONTSEL* selector, bool byFullPath)
 {
-    constexpr uint32_t NAMED   = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t NAMED   = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     constexpr uint32_t BY_PATH = NAMED | RES_FULL_PATH;
 
     const T_FILE_SELECTOR* choice = selector->selector;

@@ -12,6 +12,7 @@
 #include "intuition/selectors/file_selector_internal.h"
 #include "intuition/selectors/selector_texts.h"
 #include "intuition/window/window.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/text/text.h"
 #include "picasso/texture/texture.h"
@@ -88,7 +89,7 @@ void SetSelectorPreviewTexture(T_TEXSEL* selector, T_TEXTURE* texture)
 
 T_TEXTURE* LoadTextureFromSelector(const T_TEXSEL* selector)
 {
-    constexpr uint32_t NEW_BY_PATH = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_ACTIVATE | RES_FULL_PATH;
+    constexpr uint32_t NEW_BY_PATH = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_ACTIVATE | RES_FULL_PATH;
 
     if (selector->selector->fileName[0] == 0)
         return nullptr;

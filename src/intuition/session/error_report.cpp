@@ -1,7 +1,7 @@
-// What the error screen says about an error.
+#include "intuition/session/error_report.h"
+
 #include "exec/exec.h"
 #include "exec/memory/memory_debug.h"
-#include "intuition/session/error_report.h"
 #include "intuition/session/session_internal.h"
 #include "picasso/text/text.h"
 

@@ -1,3 +1,4 @@
+// What the error screen says about an error.
 #pragma once
 
 #include <cstdint>

@@ -49,8 +49,7 @@ enum T_NEW_TEXT : uint32_t
     TIP_SAVE          = 18,
 };
 
-constexpr int32_t  PASSWORD_CHARACTERS = 32;
-constexpr uint32_t QUESTION_EXISTS     = 0;
+constexpr uint32_t QUESTION_EXISTS = 0;
 
 struct T_NEW_SESSION_DIALOG
 {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
 #include "intuition/application/command.h"
 #include "intuition/application/recent_files.h"
@@ -61,7 +62,7 @@ void ReadRun(uint16_t, t_sList* fields)
     if (CountSListEntries(fields) != RUN_FIELDS)        // the file ends in the line
         return;
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto*          runs   = reinterpret_cast<std::vector<T_RUN>*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*          runs   = UserOf<std::vector<T_RUN>>(cursor);
     T_RUN          run{};
     run.name = GetScriptString(&cursor);
     for (int16_t* value : {&run.rect.x, &run.rect.y, &run.rect.w, &run.rect.h})

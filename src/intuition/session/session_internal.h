@@ -27,6 +27,8 @@ void        LoadSessionTexts();
 const char* SessionText(const T_MTEXT* texts, uint32_t number);                 // never null
 
 // --- Going from one session to another
+constexpr int32_t PASSWORD_CHARACTERS = 32;     // up to four bytes each
+
 struct T_NEW_SESSION
 {
     std::string              name;

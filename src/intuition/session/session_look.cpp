@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "intuition/session/session_file.h"
@@ -156,7 +157,7 @@ void ReadPreference(uint16_t id, t_sList* fields)
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    auto* taskBar = reinterpret_cast<uint16_t*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* taskBar = UserOf<uint16_t>(cursor);
     if (id < FIRST_FONT)
         _IntBase.prefs.*NUMBERS[id].value =
             static_cast<uint16_t>(std::clamp<int32_t>(GetScriptNumber(&cursor), NUMBERS[id].least, NUMBERS[id].most));

@@ -3,6 +3,7 @@
 
 #include "exec/exec.h"
 #include "exec/file/password.h"
+#include "exec/script/script_user.h"
 #include "intuition/session/session_file.h"
 #include "intuition/session/session_internal.h"
 
@@ -26,7 +27,7 @@ void ReadSystemCommand(uint16_t id, t_sList* fields)
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    auto* password = reinterpret_cast<T_SESSION_PASSWORD*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* password = UserOf<T_SESSION_PASSWORD>(cursor);
     if (id == PASSWORD)
     {
         password->kept = GetScriptString(&cursor);

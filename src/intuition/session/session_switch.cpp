@@ -43,8 +43,6 @@ enum T_QUIT_TEXT : uint32_t
     TEXT_QUIT  = 1,
 };
 
-constexpr uint32_t PASSWORD_CHARACTERS = 32;
-
 // Where the user wants to go, while questions are open.
 struct T_SWITCH
 {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu.h"
@@ -48,7 +49,7 @@ void ReadIcon(uint16_t, t_sList* fields)
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    t_Menu* menu = reinterpret_cast<t_Menu*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    t_Menu* menu = UserOf<t_Menu>(cursor);
     if (menu->flags & MENU_OWNS_ICONS)
         return;
     menu->iconBank = OpenIconBank(GetScriptString(&cursor));

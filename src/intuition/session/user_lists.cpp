@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "exec/exec.h"
+#include "exec/script/script_user.h"
 #include "host/files/files.h"
 #include "intuition/application/application.h"
 #include "intuition/session/session_internal.h"
@@ -58,7 +59,7 @@ void ReadUserCommand(uint16_t id, t_sList* fields)
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    auto* section = reinterpret_cast<T_USER_SECTION*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* section = UserOf<T_USER_SECTION>(cursor);
     section->isWritten = true;
     switch (id)
     {

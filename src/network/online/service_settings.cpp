@@ -4,6 +4,7 @@
 #include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "host/threads/clock.h"
 
 namespace
@@ -40,7 +41,7 @@ std::string ReadUpdateLocation(T_FIELD_CURSOR* cursor)
 void ReadCommand(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor   = FirstField(fields);
-    auto*          settings = reinterpret_cast<T_SERVICE_SETTINGS*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*          settings = UserOf<T_SERVICE_SETTINGS>(cursor);
     switch (id)
     {
     case COMMAND_ADDRESS: settings->address = GetScriptString(&cursor); break;

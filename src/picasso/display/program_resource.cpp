@@ -5,6 +5,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/display/device.h"
 #include "picasso/display/display.h"
 #include "picasso/picasso_base.h"
@@ -69,7 +70,7 @@ bool ActivateProgram(const T_PROGRAM_TYPE& type, T_PROGRAM_RESOURCE* program)
 {
     if (!BuildProgram(type, program))
         return false;
-    if (!(program->flags & RES_OPTION_0008) || type.create(program))
+    if (!(program->flags & RES_ON_CARD) || type.create(program))
         return true;
     ExecFileError = PROGRAM_ERROR;
     RemoveResource(program);

@@ -138,14 +138,14 @@ void SetDepthBufferMode(uint32_t mode)
 {
     switch (mode)
     {
-    case 0:
+    case DEPTH_OFF:
         Device().SetRenderState(RenderState::DepthMode, DEPTH_OFF);
         break;
-    case 1:
+    case DEPTH_Z:
     case 3:
         Device().SetRenderState(RenderState::DepthMode, DEPTH_Z);
         break;
-    case 2:
+    case DEPTH_W:
     case 4:
         Device().SetRenderState(RenderState::DepthMode, Device().Caps().wBuffer ? DEPTH_W : DEPTH_Z);
         break;

@@ -11,11 +11,6 @@
 
 namespace
 {
-bool IsBumpMode(uint32_t mode)
-{
-    return mode == MODE_V8U8 || mode == MODE_L6V5U5 || mode == MODE_X8L8V8U8 || mode == MODE_V16U16 || mode == MODE_AXYZ_8888;
-}
-
 bool IsBlockTarget(uint32_t mode)
 {
     return mode == MODE_DXT1 || mode == MODE_DXT3 || mode == MODE_DXT5;
@@ -31,7 +26,7 @@ bool CanConvert(uint32_t from, uint32_t to)
 {
     if (to == MODE_P_8 || IsBlockTarget(to) || (HasPixelWriter(to) && to != MODE_Q8W8V8U8))
         return true;
-    return IsBumpMode(to) && HoldsColours(from);
+    return HoldsNormals(to) && HoldsColours(from);
 }
 
 void CopyRaster(const T_RASTER* source, T_RASTER* destination)
@@ -82,7 +77,7 @@ const T_RASTER* AsColours(const T_RASTER* source, T_SCRATCH_RASTER* scratch)
 bool Convert(const T_RASTER* source, T_RASTER* destination)
 {
     const uint32_t mode = destination->mode;
-    if (IsBumpMode(mode) && HoldsColours(source->mode))
+    if (HoldsNormals(mode) && HoldsColours(source->mode))
     {
         BuildNormalMap(source->data, destination->data, mode, source->width, source->height, TextureConversion.scale,
                        TextureConversion.wrapFlags);

@@ -6,7 +6,7 @@
 #include <cstring>
 
 #include "exec/resource/resource.h"
-#include "picasso/raster/raster_mode.h"
+#include "picasso/raster/raster_internal.h"
 #include "picasso/texture/texture.h"
 #include "vuzivov/vector.h"
 
@@ -113,11 +113,6 @@ void BuildFromHeights(const T_PIXEL* pixels, uint8_t* out, uint32_t mode, uint32
             WriteNormal({slopeX / length, slopeY / length, 1.0f / length}, middle[x].a, mode, out);
         }
     }
-}
-
-bool HoldsNormals(uint32_t mode)
-{
-    return mode == MODE_V8U8 || mode == MODE_L6V5U5 || mode == MODE_X8L8V8U8 || mode == MODE_V16U16 || mode == MODE_AXYZ_8888;
 }
 }
 

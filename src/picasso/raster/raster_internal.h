@@ -28,6 +28,11 @@ inline size_t PixelCount(const T_RASTER* raster)
     return size_t{raster->width} * raster->height;
 }
 
+inline bool HoldsNormals(uint32_t mode)
+{
+    return mode == MODE_V8U8 || mode == MODE_L6V5U5 || mode == MODE_X8L8V8U8 || mode == MODE_V16U16 || mode == MODE_AXYZ_8888;
+}
+
 inline uint32_t* ColoursOf(const T_RASTER* raster)      // MODE_ARGB_8888 only
 {
     return reinterpret_cast<uint32_t*>(raster->data);

@@ -10,6 +10,7 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "exec/resource/resource_file.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/owned_block.h"
 #include "picasso/text/font_internal.h"
@@ -21,7 +22,7 @@ namespace
 {
 constexpr uint8_t  CURRENT_VERSION = 3;
 constexpr uint32_t PAGE_GLYPHS = 256;
-constexpr uint32_t SHEET_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004;
+constexpr uint32_t SHEET_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD | RES_CARD_ONLY;
 
 enum T_BLOCK : uint8_t
 {

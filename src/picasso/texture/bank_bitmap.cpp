@@ -5,6 +5,7 @@
 
 #include "exec/core/log.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/convert.h"
@@ -41,7 +42,7 @@ void AddCell(T_TEXTURE_BANK* bank, T_RASTER* picture, const T_RPOS& place, const
 T_TEXTURE_BANK* CreateEmptyBank(t_List* list, const char* name)
 {
     const T_TEXTURE_BANK_INIT init = {};
-    auto* bank = static_cast<T_TEXTURE_BANK*>(CreateResource(list, name, &init, RES_OWN_NAME | RES_OPTION_0008));
+    auto* bank = static_cast<T_TEXTURE_BANK*>(CreateResource(list, name, &init, RES_OWN_NAME | RES_ON_CARD));
     if (!bank)
         ENGINE_FAULT("The bank could not be created.");
     return bank;
@@ -134,7 +135,7 @@ bool ReloadBankFromBitmap(T_TEXTURE_BANK* bank, const char* bitmapPath, const Ba
     RemoveResource(bitmap);
 
     T_TEXTURE_BANK* fresh = CreateBankFromBitmap(&_PicassoBase->textureBanks, path.c_str(), cells.width, cells.height, &cells.conversion,
-                                                 (bank->flags & RES_OPTION_0004) != 0);
+                                                 (bank->flags & RES_CARD_ONLY) != 0);
     if (!fresh)
         return false;
     if (!fresh->textures.count)

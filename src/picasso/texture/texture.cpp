@@ -7,6 +7,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/picasso_base.h"
@@ -229,7 +230,7 @@ namespace
 // A texture that can't get to the card on its way into the list doesn't stay there.
 uintptr_t ActivateTexture(T_TEXTURE* texture)
 {
-    if (texture->flags & RES_OPTION_0008)
+    if (texture->flags & RES_ON_CARD)
     {
         const bool isNew = !texture->card;
         CalcTextureSize(texture);
@@ -243,7 +244,7 @@ uintptr_t ActivateTexture(T_TEXTURE* texture)
             return 0;
         }
         UploadTextureLevels(texture);
-        if (texture->flags & RES_OPTION_0004 && texture->data)
+        if (texture->flags & RES_CARD_ONLY && texture->data)
         {
             FreeMem(texture->data);
             texture->data = nullptr;

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/display/display.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/convert.h"
@@ -135,9 +136,9 @@ T_TEXTURE* NewTexture(T_TEXTURE_INIT* init, const char* name, uint32_t flags)
 {
     if (!(flags & CREATE_TEXTURE_RESOURCE))
         return NewLooseTexture(init);
-    uint32_t options = RES_OWN_NAME | RES_OPTION_0008;
+    uint32_t options = RES_OWN_NAME | RES_ON_CARD;
     if (flags & CREATE_TEXTURE_CARD_ONLY)
-        options |= RES_OPTION_0004;
+        options |= RES_CARD_ONLY;
     return static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, init, options));
 }
 

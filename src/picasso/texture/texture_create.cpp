@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture_convert.h"
 #include "picasso/texture/texture_internal.h"
@@ -9,7 +10,7 @@
 
 namespace
 {
-constexpr uint32_t CARD_ONLY = RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004;
+constexpr uint32_t CARD_ONLY = RES_OWN_NAME | RES_ON_CARD | RES_CARD_ONLY;
 
 T_TEXTURE* CreateCardTexture(const char* name, T_TEXTURE_INIT* init)
 {

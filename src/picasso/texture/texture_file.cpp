@@ -7,6 +7,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/card_texture.h"
 #include "picasso/texture/texture.h"
@@ -263,7 +264,7 @@ namespace
 {
 T_TEXTURE* OpenAgain(const T_TEXTURE* texture)
 {
-    constexpr uint32_t FLAGS = RES_ACTIVATE | RES_OWN_NAME | RES_OPTION_0008;
+    constexpr uint32_t FLAGS = RES_ACTIVATE | RES_OWN_NAME | RES_ON_CARD;
     t_List*            list = &_PicassoBase->textures;
     const char*        path = texture->file.text ? texture->file.text : texture->ownName.text;
     if (path && PlainFileExists(path))

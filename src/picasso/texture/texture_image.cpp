@@ -6,6 +6,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/display/clip.h"
 #include "picasso/display/drawing_mode.h"
 #include "picasso/display/frame.h"
@@ -33,7 +34,7 @@ T_TEXTURE* FindImported(const char* path)
     const t_Node* node = FindNode(_PicassoBase->textures.head, name.c_str());
     return node && CompareNoCase(TextOf(static_cast<const T_TEXTURE*>(node)->ownName), path) == 0
                ? OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path,
-                                           RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004)
+                                           RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD | RES_CARD_ONLY)
                : nullptr;
 }
 

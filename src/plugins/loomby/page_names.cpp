@@ -1,3 +1,4 @@
+// The constants that a page's file and source hold by name.
 #include "intuition/gadget/gadget.h"
 #include "intuition/window/window.h"
 #include "plugins/loomby/page_file.h"

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "intuition/intuition.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso.h"
 #include "plugins/pixolt/document.h"
 
@@ -105,7 +106,7 @@ private:
 
 cPixoltDocument* OpenFontDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
 {
-    constexpr uint32_t FLAGS = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_ACTIVATE | RES_FULL_PATH;
+    constexpr uint32_t FLAGS = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_ACTIVATE | RES_FULL_PATH;
 
     T_FONT* font = OpenResourceAs<T_FONT>(&_FontBase.fonts, state.path.c_str(), FLAGS, 1);
     return font ? (new cFontDocument(tool, state, font))->Open() : nullptr;

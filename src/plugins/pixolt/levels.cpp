@@ -5,6 +5,7 @@
 #include <span>
 #include <unordered_map>
 
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/convert.h"
 #include "picasso/texture/texture_convert.h"
@@ -123,7 +124,7 @@ static T_HELD<T_TEXTURE> NewTexture(T_TEXTURE_INIT init, uint32_t width, uint32_
 
     // Only one that is activated gets to the card.
     T_HELD<T_TEXTURE> texture(static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Pixolt", &init,
-                                                                     RES_OWN_NAME | RES_OPTION_0008)));
+                                                                     RES_OWN_NAME | RES_ON_CARD)));
     if (!texture || !texture->data)
         return nullptr;
     std::fill_n(texture->data, texture->dataSize, 0);

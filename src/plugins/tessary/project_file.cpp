@@ -4,6 +4,7 @@
 #include "exec/file/file.h"
 #include "exec/language/plain_texts.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "host/files/files.h"
 #include "plugins/tessary/source_text.h"
 
@@ -23,7 +24,7 @@ constexpr const char* SECTION = "Project";
 void GrabTextReadCommand(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor  = FirstField(fields);
-    auto*          project = reinterpret_cast<T_GRABTEXT_PROJECT*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*          project = UserOf<T_GRABTEXT_PROJECT>(cursor);
     const auto     text    = [&cursor] { return GetScriptString(&cursor); };
     const auto     number  = [&cursor] { return uint32_t(GetScriptNumber(&cursor)); };
     switch (id)

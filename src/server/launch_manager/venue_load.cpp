@@ -4,6 +4,7 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "host/settings/settings.h"
 #include "server/launch_manager/file_names.h"
 #include "server/launch_manager/venue_files.h"
@@ -229,7 +230,7 @@ constexpr T_READER READERS[] = {
 void LaunchScriptCommand(uint16_t id, t_sList* fields)
 {
     T_FIELDS line = {FirstField(fields)};
-    READERS[id].read(*reinterpret_cast<T_VENUE*>(static_cast<T_SCRIPT_FIELD*>(line.cursor)->user1), line);
+    READERS[id].read(*UserOf<T_VENUE>(line.cursor), line);
 }
 
 void ReadScript(T_VENUE& venue, t_Script* script, const char* section)

@@ -4,11 +4,12 @@
 #include <string>
 
 #include "exec/resource/resource.h"
+#include "picasso/card_options.h"
 
 struct APPLICATION_STATE;
 
 // How a texture or bank is opened that is to be drawn. A missing one is the tool's to report.
-constexpr uint32_t OPEN_TO_DRAW = RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0004 | RES_OPTION_0008 | RES_QUIET;
+constexpr uint32_t OPEN_TO_DRAW = RES_OWN_NAME | RES_ACTIVATE | RES_ON_CARD | RES_CARD_ONLY | RES_QUIET;
 
 // A file that lies among no resources keeps those of the file before it, at first the game's.
 void UseResourcesBeside(APPLICATION_STATE* application, const std::string& path);

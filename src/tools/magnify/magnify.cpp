@@ -2,6 +2,7 @@
 #include <bit>
 
 #include "intuition/intuition.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso.h"
 #include "tools/frame/frame.h"
 #include "tools/frame/page.h"
@@ -36,7 +37,7 @@ private:
             RemoveResource(m_texture);
         T_TEXTURE_INIT init = {.mode = MODE_SCREEN, .scale = 1.0f};
         CalcMipLevels(&init, side, side, 1);
-        m_texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Magnify", &init, RES_OWN_NAME | RES_OPTION_0008));
+        m_texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Magnify", &init, RES_OWN_NAME | RES_ON_CARD));
     }
 
     void Grab()

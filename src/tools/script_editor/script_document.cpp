@@ -386,9 +386,8 @@ void cScriptDocument::OnDrop(uint32_t kind, const void* data)
 
 void cScriptDocument::DrawBackground(const T_RPOS& visible)
 {
-    constexpr uint32_t depthOn = 2;
-    const T_RPOS&      area = m_preview->screen;
-    SetDepthBufferMode(depthOn);
+    const T_RPOS& area = m_preview->screen;
+    SetDepthBufferMode(DEPTH_W);
     ClearScreen(look.colour | COLOUR_BLACK);
     SetDepthBufferMode(DEPTH_OFF);
     if (!m_picture)

@@ -291,7 +291,7 @@ bool cTrackPage::DragHandle(const T_TRACK_CHOICE& choice, int32_t pixels)
 
 void cTrackPage::DrawView(const T_WALKER_ITEM&, const T_RPOS& area)
 {
-    constexpr uint32_t depthOn = 2, background = 0xFF303840;
+    constexpr uint32_t background = 0xFF303840;
     constexpr float    nearByDistance = 0.05f, beyondTarget = 5000;
 
     std::optional<cEngineHold> hold(std::in_place);
@@ -318,7 +318,7 @@ void cTrackPage::DrawView(const T_WALKER_ITEM&, const T_RPOS& area)
     Set3DContextFieldOfView(&context, m_fieldOfView);
     {
         const cDrawing3D drawing;
-        SetDepthBufferMode(depthOn);
+        SetDepthBufferMode(DEPTH_W);
         ClearScreen(background);
         SetActive3DContext(&context);
         if (Shows(SHOW_WORLD) && GameLink.raceWorld->scene)

@@ -43,7 +43,6 @@ enum : uint32_t
 
 constexpr uint32_t FIRST_ITEM = 0x100;      // menus have no item 0
 constexpr uint16_t MODES = 0xACFD;
-constexpr uint32_t DEPTH_ON = 2;
 constexpr float    TURN_SPEED = 0.005f;     // radians a pixel
 constexpr float    STEEPEST = 1.5533431f;   // 89 degrees
 constexpr float    FIELD_OF_VIEW = 45.0f;
@@ -483,7 +482,7 @@ void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
             AxisOf(sky->relativeMatrix, axis) = AxisOf(*GetIdentityMatrix(), axis);
     PlaceCamera(item, scene);
     Set3DContextFromRpos(&area, &m_context);
-    SetDepthBufferMode(DEPTH_ON);
+    SetDepthBufferMode(DEPTH_W);
     ClearScreen(SchemeColour(COLOUR_SYSTEM_BACK));
     SetActive3DContext(&m_context);
 

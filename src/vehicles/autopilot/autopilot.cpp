@@ -24,7 +24,7 @@ constexpr float cAutoPilot::*SETTINGS[] = {&cAutoPilot::lookAheadTime, &cAutoPil
 static void ReadSettings(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    cAutoPilot*    pilot = PartOf<cAutoPilot>(cursor);
+    cAutoPilot*    pilot = UserOf<cAutoPilot>(cursor);
     for (const auto setting : SETTINGS)
         if (cursor->succ)
             pilot->*setting = GetScriptFloat(&cursor);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "dynamics/device/device.h"
+#include "dynamics/device/lamps.h"
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
 #include "vehicles/car.h"
@@ -22,7 +23,6 @@ constexpr uint8_t PEDAL_FLOORED_ABOVE  = 240;
 
 constexpr float    IDLE_BRAKE_GAIN = 20;    // pedal for each m/s of a car that has finished
 constexpr uint32_t STATE_SIZE      = 8 + DEVICE_RECORD_SIZE;
-constexpr uint32_t FORCE_AXES      = 3;
 
 // --- Steering by keys
 
@@ -181,8 +181,8 @@ void cCarDevice::InitByType(cCar* owner)
     if (!HasGameFlag(GAME_REPLAYING))
         steeringExponent = SteeringExponentOf(binding);
     StartModelLink(car);
-    for (uint32_t axis = 0; device && axis < FORCE_AXES; ++axis)
-        GetDeviceValueAlt(device, axis);
+    for (const T_DEVICE_LAMP lamp : DEVICE_LAMPS)
+        SetDeviceLamp(device, lamp, false);
 }
 
 // --- Script and state
@@ -314,7 +314,7 @@ void cCarDevice::SetIdle(bool brakeBySpeed)
     car->drivetrain.gearbox.mMode &= ~(GEARBOX_DRIVER | GEARBOX_PEDALS_SWAPPED);
     car->drivetrain.gearbox.mGear = GEAR_NEUTRAL;
     ApplyInput();
-    GetDeviceValueAlt(device, 1);
+    SetDeviceLamp(device, LAMP_LEADING, false);
 }
 
 void cCarDevice::Update(cCar* owner)

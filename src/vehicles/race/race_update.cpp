@@ -16,7 +16,7 @@ static float CountCarsAhead(cCar* car)
     float      lead = 0.0f;
     for (const cCar* other : CarsOf(car->node->scene))
     {
-        const bool isTraffic = other->autopilot.mMode == 0;
+        const bool isTraffic = other->autopilot.mMode == AUTOPILOT_TRAFFIC;
         if (isTraffic || other->device.mode == DRIVING_FINISHED || (isNetwork && other->device.playerKind == PLAYER_COMPUTER))
             continue;
         const float gap = other->autopilot.mRaceTotLen - car->autopilot.mRaceTotLen;

@@ -145,7 +145,7 @@ void FreeReplay(t_Replay* replay)
 static void LogSizes(const T_REPLAY_LAYOUT& layout, size_t total)
 {
     constexpr int STATE_MAX_SIZE = 40000;
-    char          first[32], second[32];
+    char          first[64], second[64];
     if (layout.stateSize > STATE_MAX_SIZE)
         myprintf(1, "STATE_MAX_SIZE too short for saving replay states : \n allocated %i \n needed %i", STATE_MAX_SIZE,
                  static_cast<int>(layout.stateSize));

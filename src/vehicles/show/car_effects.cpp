@@ -77,7 +77,7 @@ void cCarEffects::Read(t_Script* script)
     ReadHandlerLine(script, EFFECTS_LINE, 2, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        cCarEffects*   effects = PartOf<cCarEffects>(cursor);
+        cCarEffects*   effects = UserOf<cCarEffects>(cursor);
         effects->m_sharedScript = GetScriptString(&cursor);
         effects->m_ownScript = GetScriptString(&cursor);
     }, this);

@@ -19,7 +19,7 @@ static void ReadSoundLine(uint16_t, t_sList* fields)
 {
     constexpr uint32_t longLine = 27, samplesOfShortLine = 4;
     T_FIELD_CURSOR     cursor = FirstField(fields);
-    auto*              settings = PartOf<T_CAR_SOUND_SETTINGS>(cursor);
+    auto*              settings = UserOf<T_CAR_SOUND_SETTINGS>(cursor);
     const uint32_t     samples = CountSListEntries(fields) < longLine ? samplesOfShortLine : MOST_ENGINE_SAMPLES;
     settings->pitchScale = GetScriptNumber(&cursor);
     settings->noiseShift = std::clamp(GetScriptNumber(&cursor), 0, 31);

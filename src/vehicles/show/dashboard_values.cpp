@@ -4,6 +4,7 @@
 #include "dynamics/handler_line.h"
 #include "exec/core/log.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 #include "vehicles/car.h"
@@ -167,12 +168,12 @@ void cDashboard::Read(cCar* car, t_Script* script)
     ReadHandlerLine(script, HUD_LINE, 1, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        std::string*   name = PartOf<std::string>(cursor);
+        std::string*   name = UserOf<std::string>(cursor);
         *name = GetScriptString(&cursor);
     }, &m_hudName);
     if (m_hudName.empty())
         return;
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE | RES_QUIET;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE | RES_QUIET;
     hud = static_cast<T_TEXTURE_BANK*>(OpenAppResource(GameLink.application, &_PicassoBase->textureBanks, m_hudName.c_str(), flags, 0));
     if (!hud)
         myprintf(1, "Car HUD %s not found\n", m_hudName.c_str());

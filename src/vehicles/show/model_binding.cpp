@@ -6,6 +6,7 @@
 #include "exec/core/log.h"
 #include "exec/resource/resource_path.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vehicles/car.h"
@@ -58,7 +59,7 @@ void cCarDisplay::Read(cCar* car, t_Script* script)
     ReadHandlerLine(script, DISPLAY_LINE, 4, [](uint16_t, t_sList* fields)
     {
         T_FIELD_CURSOR cursor = FirstField(fields);
-        cCarDisplay*   display = PartOf<cCarDisplay>(cursor);
+        cCarDisplay*   display = UserOf<cCarDisplay>(cursor);
         for (std::string* name : {&display->m_sceneName, &display->m_dashboardName, &display->m_dashboardName2, &display->m_wingSceneName})
             *name = GetScriptString(&cursor);
     }, this);
@@ -166,7 +167,7 @@ bool cCarDisplay::CopyModel(cCar* car)
 void cCarDisplay::GiveNumberPlate(uint32_t number)
 {
     constexpr uint32_t plates = 16;
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     T_MATERIAL*        plate = FindMaterial("Plate");
     T_RESOURCE*        picture = plate ? OpenAppResource(GameLink.application, &_PicassoBase->textures,
                                                          FormatText("Trucks\\TruckPlate%u", number % plates), flags, 0) : nullptr;

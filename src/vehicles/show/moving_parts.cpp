@@ -9,6 +9,7 @@
 #include "vehicles/show/model_internal.h"
 #include "vision/render/debug_draw.h"
 #include "vision/render/render.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/material.h"
 #include "vision/vision_base.h"
 
@@ -132,13 +133,12 @@ void cCarDisplay::Display()
 
 void cCarDisplay::ShowInside(bool isInside)
 {
-    constexpr int32_t  finest = -100;
     constexpr uint32_t coarsestCab = 1;         // the others are made to be seen from afar
     if (m_cabDashboard && m_cabDashboard->lod)
-        m_cabDashboard->lod->bias = isInside ? finest : 0;
+        m_cabDashboard->lod->bias = isInside ? FINEST_LEVELS : 0;
     if (!isInside || !model || !model->lod)
         return;
-    model->lod->bias = finest;                  // the game sets both anew for each view
+    model->lod->bias = FINEST_LEVELS;           // the game sets both anew for each view
     model->lod->minimum = std::min(model->lod->minimum, coarsestCab);
 }
 

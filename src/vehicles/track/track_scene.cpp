@@ -7,6 +7,7 @@
 
 #include "exec/core/log.h"
 #include "exec/file/file.h"
+#include "exec/script/script_user.h"
 #include "vehicles/track/track_file.h"
 #include "vehicles/track/track_internal.h"
 #include "vision/file/object_properties.h"
@@ -75,7 +76,7 @@ T_READING* ReadingOf(const t_sList* fields)
 // Null for a camera or a light.
 const t_object* ObjectOf(const t_sList* fields)
 {
-    const auto* item = reinterpret_cast<const T_SCENE_ITEM*>(static_cast<const T_SCRIPT_FIELD*>(FirstField(fields))->user1);
+    const auto* item = UserOf<const T_SCENE_ITEM>(FirstField(fields));
     return item->type == RESOURCE_MODEL ? static_cast<const t_object*>(item) : nullptr;
 }
 

@@ -7,6 +7,7 @@
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 
 T_SURFACE_PAIR SurfacePairs[SURFACE_TYPES][SURFACE_TYPES];
 STRING         SurfaceParticleScript;
@@ -56,7 +57,7 @@ static void ReadPair(T_FIELD_CURSOR* cursor, T_SURFACE_PAIR* row)
 static void SurfacePropsCommand(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto*& row = *reinterpret_cast<T_SURFACE_PAIR**>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto*& row = *UserOf<T_SURFACE_PAIR*>(cursor);
     if (id == COMMAND_TYPE)
         row = SurfacePairs[GetSurfaceTypeFromName(GetScriptString(&cursor))];
     else if (id == COMMAND_PROPERTIES)

@@ -7,6 +7,7 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "exec/resource/resource_path.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/normal_map.h"
 #include "picasso/texture/bank.h"
@@ -17,7 +18,7 @@
 
 namespace
 {
-constexpr uint32_t OPEN_BY_NAME = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008;
+constexpr uint32_t OPEN_BY_NAME = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD;
 constexpr uint32_t OPEN_FILE = OPEN_BY_NAME | RES_FULL_PATH;
 
 // One map on its way to a texture.
@@ -96,7 +97,7 @@ T_TEXTURE* OpenConverted(const T_MAP& map)
 T_TEXTURE* OpenNamed(const T_MAP& map)
 {
     if (ChecksSources(map) && IsNewer(map.source, map.saved))
-        if (T_TEXTURE* texture = OpenTexture(map.name, OPEN_BY_NAME | RES_OPTION_0004))
+        if (T_TEXTURE* texture = OpenTexture(map.name, OPEN_BY_NAME | RES_CARD_ONLY))
             return UpdateTexture(texture, map.source.c_str(), map.saved.c_str());
     return OpenTexture(map.name, OPEN_BY_NAME);
 }
@@ -120,7 +121,7 @@ void RebuildBank(const T_MAP& map, T_TEXTURE_BANK* bank)
 
 T_TEXTURE* OpenFromBank(const T_MAP& map)
 {
-    auto* bank = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, map.bank.c_str(), OPEN_FILE | RES_OPTION_0004);
+    auto* bank = OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks, map.bank.c_str(), OPEN_FILE | RES_CARD_ONLY);
     if (!bank)
     {
         ENGINE_FAULT("Material %s : Could not open texture bank %s", map.material->name, map.bank.c_str());

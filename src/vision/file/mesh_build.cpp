@@ -29,7 +29,7 @@ public:
     // Since the last one, in microseconds. The text goes on with the time.
     uint32_t LogStep(const char* text)
     {
-        char           time[32];
+        char           time[64];
         const uint32_t elapsed = StopTimeUnit(&m_step);
         myprintf(LOG_TIMES, "%s%s", text, TimeUnit(elapsed, time));
         StartTimeUnit(&m_step);
@@ -39,7 +39,7 @@ public:
     void LogWhole(uint32_t weldTime, uint32_t normalTime)
     {
         constexpr uint32_t slow = 1000000;
-        char               whole[32], weld[32], normals[32];
+        char               whole[64], weld[64], normals[64];
         const uint32_t     elapsed = StopTimeUnit(&m_whole);
         TimeUnit(elapsed, whole);
         TimeUnit(normalTime, normals);

@@ -3,6 +3,7 @@
 
 #include "exec/file/file.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "vision/file/scene_file.h"
 #include "vision/render/background.h"
 #include "vision/scene/light.h"
@@ -21,7 +22,7 @@ static std::string SettingsPath(const char* folder)
 
 static t_scene* SceneOf(const t_sList* fields)
 {
-    return reinterpret_cast<t_scene*>(static_cast<const T_SCRIPT_FIELD*>(FirstField(fields))->user1);
+    return UserOf<t_scene>(FirstField(fields));
 }
 
 // --- Reading

@@ -157,8 +157,7 @@ static void DrawSunSprite(t_backgnd* background, const T_CAMERA& camera)
 
 void DrawBackground(t_backgnd* background)
 {
-    constexpr uint32_t depthOn = 2;
-    T_3D_CONTEXT*      context = _VisionBase.context;
+    T_3D_CONTEXT* context = _VisionBase.context;
     ClearScreen(ClearColourOf(background));
     if (background->mode == BACKGND_CLEAR)
         return;
@@ -166,6 +165,6 @@ void DrawBackground(t_backgnd* background)
     if (background->mode >= BACKGND_GOURAUD && background->sky && background->sky->radius > 0.0f)
         DrawSky(background, context);
     DrawSunSprite(background, context->camera);
-    SetDepthBufferMode(depthOn);
+    SetDepthBufferMode(DEPTH_W);
     SetDefaultDepthFunction();
 }

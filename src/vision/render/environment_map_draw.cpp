@@ -7,6 +7,7 @@
 #include "picasso/texture/texture.h"
 #include "vision/render/environment_map.h"
 #include "vision/render/render.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/scene.h"
 #include "vision/sfx/particle.h"
 #include "vision/vision_base.h"
@@ -14,7 +15,6 @@
 
 namespace
 {
-constexpr uint32_t DEPTH_ON = 2;
 constexpr uint32_t CUBE_FACES = 6;
 constexpr float    NEAREST = 0.05f;             // metres
 
@@ -98,8 +98,8 @@ void RenderEnvNode(T_RENDER_NODE* node)
     GetObjectWorldPos(object, &view.position);
 
     object->objectFlags |= OBJ_HIDDEN;
-    _VisionBase.lodBias = -100;
-    SetDepthBufferMode(DEPTH_ON);
+    _VisionBase.lodBias = FINEST_LEVELS;
+    SetDepthBufferMode(DEPTH_W);
     SetCullDirection(0);
     DrawFaces(scene, view);
     SetCullDirection(direction);
@@ -118,7 +118,7 @@ void RenderEnvMaps(t_scene* scene)
     T_3D_CONTEXT* before = _VisionBase.context;
     SetActive3DContext(nullptr);
     BeginScene();
-    SetDepthBufferMode(DEPTH_ON);
+    SetDepthBufferMode(DEPTH_W);
     RenderDynamicShadows(scene);
     for (int round = 0; round < 2; ++round)
     {

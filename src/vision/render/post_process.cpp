@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "picasso/card_options.h"
 #include "picasso/display/clip.h"
 #include "picasso/display/display.h"
 #include "picasso/display/frame.h"
@@ -20,7 +21,7 @@ namespace
 {
 constexpr uint16_t SHADER_MODEL_2 = 0x200, SHADER_MODEL_3 = 0x300;
 constexpr uint32_t LEVEL_WITH_EFFECTS = 2;
-constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008;
+constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD;
 
 constexpr const char* PROGRAM_NAMES[POST_PROGRAMS] = {
     "FP_filter", "FP_brightpass", "FP_downsampling", "FP_hblur", "FP_vblur", "FP_MotionBlur", "FP_PoissonFilter",

@@ -22,7 +22,6 @@
 #include "vision/vision_base.h"
 #include "vuzivov/matrix.h"
 
-constexpr uint32_t DEPTH_ON = 2;                // a w-buffer where there is one
 constexpr uint32_t SCENE_STAGES = 4;
 constexpr float    BUMP_SHIFT = 0.1f;           // of fixed-function bump maps
 
@@ -183,7 +182,7 @@ void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXT
 {
     if (_PicassoBase->skipDrawing)
         return;
-    SetDepthBufferMode(DEPTH_ON);
+    SetDepthBufferMode(DEPTH_W);
     SetActive3DContext(context);
     ProjectScene(scene);
 
@@ -197,7 +196,7 @@ void RenderScene(t_scene* scene, T_3D_CONTEXT* context, uint32_t effects, T_TEXT
     RenderSceneObjects(scene);
     RefreshVertexHandlers(scene, true);
     DisplaySceneParticules(scene);
-    SetDepthBufferMode(0);
+    SetDepthBufferMode(DEPTH_OFF);
 
     UpdateSceneGlimmet(scene);
     if (hasEffects)

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vision/render/environment_map.h"
@@ -87,7 +88,7 @@ T_TEXTURE* CreateRenderNodeTexture(T_RENDER_NODE* node, const char* name, uint32
                                  .firstLevel = exponent + 1 - std::min(levels, exponent + 1), .lastLevel = exponent,
                                  .mode = mode, .levelCount = levels};
     auto* texture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, name, &init,
-                                                           RES_OWN_NAME | RES_OPTION_0008 | RES_OPTION_0004));
+                                                           RES_OWN_NAME | RES_ON_CARD | RES_CARD_ONLY));
     if (texture && !ActivateResource(texture))
     {
         RemoveResource(texture);

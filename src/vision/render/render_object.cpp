@@ -8,6 +8,7 @@
 #include "vision/render/vertex_handler.h"
 #include "vision/scene/bounding_box.h"
 #include "vision/scene/context.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/scene/scene.h"
 #include "vision/scene/vertex_table.h"
 #include "vision/vision_base.h"
@@ -176,11 +177,10 @@ static float CalcSizeOnScreen(const t_object* object, const T_CAMERA& camera)
 
 static uint32_t ChooseLOD(const t_object* object, const T_LOD_RECORD* lod)
 {
-    constexpr float   biasStep = 0.1f, smallestFactor = 0.001f;
-    constexpr int32_t alwaysFinest = -100;
-    const uint32_t    last = std::max(lod->count, 1u) - 1;
-    const T_CAMERA&   camera = _VisionBase.context->camera;
-    const float       size = CalcSizeOnScreen(object, camera);
+    constexpr float biasStep = 0.1f, smallestFactor = 0.001f;
+    const uint32_t  last = std::max(lod->count, 1u) - 1;
+    const T_CAMERA& camera = _VisionBase.context->camera;
+    const float     size = CalcSizeOnScreen(object, camera);
     if (object->centre.view.z + object->radius < camera.nearZ || size == 0.0f)
         return last;
 
@@ -190,7 +190,7 @@ static uint32_t ChooseLOD(const t_object* object, const T_LOD_RECORD* lod)
         ++level;
 
     // An object that asks for its finest level gets it in a coarse view too: the camera may sit inside it.
-    const int32_t finest = std::max<int32_t>(lod->minimum, lod->bias > alwaysFinest ? _VisionBase.lodBias : 0);
+    const int32_t finest = std::max<int32_t>(lod->minimum, lod->bias > FINEST_LEVELS ? _VisionBase.lodBias : 0);
     return std::min(std::max(level, static_cast<uint32_t>(std::max(finest, 0))), last);
 }
 

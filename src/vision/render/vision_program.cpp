@@ -4,6 +4,7 @@
 #include <string>
 
 #include "exec/core/log.h"
+#include "picasso/card_options.h"
 #include "picasso/display/display.h"
 #include "picasso/draw/draw_texture.h"
 #include "picasso/picasso_base.h"
@@ -16,7 +17,7 @@ T_PROGRAM_PAIR VisionPrograms[VISION_PROGRAMS];
 
 namespace
 {
-constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008;
+constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD;
 constexpr uint16_t OLDEST_VERTEX_PROGRAMS = 0x100, OLDEST_FRAGMENT_PROGRAMS = 0x100, FILTER_PROGRAMS = 0x200;
 
 constexpr const char* PASS_NAMES[VISION_PROGRAMS] = {

@@ -2,7 +2,9 @@
 #include "vision/sfx/lens_flare.h"
 
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/bank.h"
 
@@ -27,7 +29,7 @@ T* Open(APPLICATION_STATE* application, t_List* list, const STRING& name)
 {
     if (!TextOf(name)[0])
         return nullptr;
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     return static_cast<T*>(OpenAppResource(application, list, TextOf(name), flags, 0));
 }
 
@@ -74,7 +76,7 @@ void ReadImage(T_GLIMMET* flare, T_FIELD_CURSOR* cursor)
 void GlimmetScriptHandler(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* reader = reinterpret_cast<T_FLARE_READER*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* reader = UserOf<T_FLARE_READER>(cursor);
     if (id == LINE_NAME)
         reader->flare = NewGlimmet(reader->list, GetScriptString(&cursor));
     if (!reader->flare)

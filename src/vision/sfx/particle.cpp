@@ -5,6 +5,7 @@
 
 #include "exec/exec_base.h"
 #include "exec/memory/memory.h"
+#include "picasso/card_options.h"
 #include "picasso/display/program_resource.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
@@ -163,7 +164,7 @@ void SetParticuleBlendMode(t_Particule_base* system, uint32_t mode)
 
 static void OpenPrograms()
 {
-    constexpr uint32_t flags = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_OPTION_0008;
+    constexpr uint32_t flags = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON_CARD;
     constexpr const char* names[PARTICULE_PROGRAMS] = {
         "VP_particle_blend", "VP_particle_add", "VP_particle_sm_blend", "VP_particle_sm_add", "FP_particle", "FP_particle_sm"};
     for (uint32_t i = 0; i < PARTICULE_PROGRAMS; ++i)

@@ -6,7 +6,9 @@
 #include "exec/file/file.h"
 #include "exec/core/log.h"
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "intuition/application/application.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso_base.h"
 #include "picasso/texture/texture.h"
 #include "vision/sfx/sfx_base.h"
@@ -83,7 +85,7 @@ struct T_PARTICULE_READER
 // Without programs, points can't show a part of a texture: there may be one without parts beside it.
 T_TEXTURE* OpenParticuleTexture(APPLICATION_STATE* application, const char* name)
 {
-    constexpr uint32_t flags = RES_OPTION_0004 | RES_OPTION_0008 | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
+    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
     const auto open = [=](const char* file, uint32_t more)
     { return static_cast<T_TEXTURE*>(OpenAppResource(application, &_PicassoBase->textures, file, flags | more, 0)); };
     T_TEXTURE* texture = open(name, 0);
@@ -137,7 +139,7 @@ void ReadValue(t_Particule_base* system, const T_VALUE_LINE& line, T_FIELD_CURSO
 void ParticulesScriptHandler(uint16_t id, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* reader = reinterpret_cast<T_PARTICULE_READER*>(static_cast<T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* reader = UserOf<T_PARTICULE_READER>(cursor);
     if (id == LINE_NAME)
         reader->system = NewParticuleBase(reader->list, GetScriptString(&cursor));
     if (!reader->system)

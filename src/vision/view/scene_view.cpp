@@ -65,9 +65,8 @@ private:
 // In the light of its own scene, which needn't be the one that the view shows.
 static void DrawObjectAlone(T_VIEWPORT* viewport, t_object* object, T_MATERIAL* material)
 {
-    constexpr uint32_t depthOn = 2;
     t_scene* scene = GetSceneFromDObject(object);
-    SetDepthBufferMode(depthOn);
+    SetDepthBufferMode(DEPTH_W);
     if (viewport->config->flags & VP_CLEAR)
         ClearScreen(viewport->config->clearColour);
     SetActive3DContext(&viewport->context);
@@ -75,7 +74,7 @@ static void DrawObjectAlone(T_VIEWPORT* viewport, t_object* object, T_MATERIAL* 
     const cDressed dressed(object, material);
     RenderObject(object);
     RefreshVertexHandlers(scene, true);
-    SetDepthBufferMode(0);
+    SetDepthBufferMode(DEPTH_OFF);
 }
 
 static void DisplaySceneView(t_Window* window, t_gadget* gadget)

@@ -14,7 +14,6 @@
 #include "vision/vision_base.h"
 
 constexpr const char* USUAL_NAME = "ViewportContext";
-constexpr uint32_t    DEPTH_ON = 2;
 
 void SetDefaultVPConfig(T_VP_CONFIG* config)
 {
@@ -132,7 +131,7 @@ static void ClearViewPort(const T_VIEWPORT* viewport)
 {
     const T_RECT& shown = viewport->context.camera.viewport;
     SetClip(shown.x0, shown.y0, shown.x1, shown.y1);
-    SetDepthBufferMode(DEPTH_ON);
+    SetDepthBufferMode(DEPTH_W);
     ClearScreen(viewport->config->clearColour);
 }
 
@@ -165,7 +164,7 @@ void RenderViewPortAlpha(T_VIEWPORT* viewport)
     if (!scene || _PicassoBase->skipDrawing)
         return;
     const cViewPortTarget target(viewport);
-    SetDepthBufferMode(0);
+    SetDepthBufferMode(DEPTH_OFF);
     SetDepthBufferFunction(DEPTH_ALWAYS);
     Set3DContextFieldOfView(&viewport->context, viewport->config->fieldOfView);
     SetActive3DContext(&viewport->context);

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "exec/script/script.h"
+#include "exec/script/script_user.h"
 #include "vision/water/water_record.h"
 #include "vuzivov/exact_math.h"
 
@@ -43,7 +44,7 @@ void SetWaterWindDirection(T_WATER* water, float direction)
 static void WaterCommand(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* water = reinterpret_cast<T_WATER*>(static_cast<const T_SCRIPT_FIELD*>(cursor)->user1);
+    auto* water = UserOf<T_WATER>(cursor);
     T_WAVE_SETTINGS& settings = water->waves->settings;
     ScaleWind(&settings.wind, GetScriptFloat(&cursor) / KMH);
     TurnWind(&settings.wind, GetScriptFloat(&cursor));

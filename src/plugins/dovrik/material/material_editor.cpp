@@ -264,17 +264,16 @@ void cMaterialEditor::Apply(T_MATERIAL* material)
 
 static void RenderSample(t_scene* scene, T_MATERIAL* material, const T_RPOS& area)
 {
-    constexpr uint32_t depthOn = 2;
-    const t_object*    sphere = scene ? FirstOf<t_object>(scene->root.subResources) : nullptr;
-    t_vt*              table = sphere ? FirstOf(*sphere->vertexTables) : nullptr;
-    T_3D_CONTEXT*      camera = table ? FirstOf(scene->contexts) : nullptr;
+    const t_object* sphere = scene ? FirstOf<t_object>(scene->root.subResources) : nullptr;
+    t_vt*           table = sphere ? FirstOf(*sphere->vertexTables) : nullptr;
+    T_3D_CONTEXT*   camera = table ? FirstOf(scene->contexts) : nullptr;
     if (!camera)
         return DrawRectangle(area.x, area.y, area.w, area.h, material->packedDiffuse | COLOUR_BLACK);
 
     T_MATERIAL* const own = table->material;
     ApplyMaterialToVT(material, table, UPDATE_ALL);
     Set3DContextFromRpos(&area, camera);
-    SetDepthBufferMode(depthOn);
+    SetDepthBufferMode(DEPTH_W);
     SetActive3DContext(camera);
     ClearScreen(COLOUR_BLACK);
     RenderScene(scene, camera, 0, nullptr);

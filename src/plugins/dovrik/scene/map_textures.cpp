@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "exec/exec.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso.h"
 #include "vision/file/material_maps.h"
 #include "vision/file/scene_chunks.h"
@@ -89,7 +90,7 @@ T_TEXTURE* MakeTexture(const T_PIXELS& pixels, const char* name, uint32_t mode, 
         return nullptr;
 
     // On the card and in memory: it may be painted on or saved.
-    texture->flags = RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0008;
+    texture->flags = RES_OWN_NAME | RES_ACTIVATE | RES_ON_CARD;
     if (ActivateResource(texture))
         return texture;
     RemoveResource(texture);

@@ -128,7 +128,6 @@ std::string Metric(float metres)
 
 void cWorldView::Render()
 {
-    constexpr uint32_t depthOn = 2;
     t_scene*           scene = m_tool.Scene();
     T_3D_CONTEXT*      context = &m_viewport->context;
     const T_VP_CONFIG& orbit = Config().orbit;
@@ -143,7 +142,7 @@ void cWorldView::Render()
     SetDepthRange(context->camera, orbit, scene->root);
     m_fog = FogOfView(scene->fog, orbit);
     context->fog = &m_fog;
-    SetDepthBufferMode(depthOn);
+    SetDepthBufferMode(DEPTH_W);
     SetActive3DContext(context);
     ProjectScene(scene);
     QueueObjects(scene, context->camera, m_tool.config.backgroundColour);

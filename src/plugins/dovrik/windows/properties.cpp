@@ -5,6 +5,7 @@
 #include "plugins/dovrik/view/object_moves.h"
 #include "plugins/dovrik/windows/panel.h"
 #include "tools/frame/texts.h"
+#include "vision/scene/lod_bias.h"
 #include "vision/vision.h"
 
 namespace
@@ -109,9 +110,8 @@ void cProperties::Refresh()
 // With that bias the object is always large enough for its finest level, and the minimum says which one that is.
 void cProperties::ApplyLevel()
 {
-    constexpr int32_t alwaysFinest = -100;
-    const bool        isForced = Gadget(ITEM_FORCE)->value && m_chosen >= 0;
-    m_lod->bias = isForced ? alwaysFinest : m_own->bias;
+    const bool isForced = Gadget(ITEM_FORCE)->value && m_chosen >= 0;
+    m_lod->bias = isForced ? FINEST_LEVELS : m_own->bias;
     m_lod->minimum = isForced ? m_chosen : m_own->minimum;
 }
 

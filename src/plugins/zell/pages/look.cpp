@@ -12,6 +12,7 @@
 #include "intuition/input/mouse.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/regions.h"
+#include "picasso/card_options.h"
 #include "picasso/picasso.h"
 #include "plugins/zell/zell.h"
 
@@ -24,7 +25,7 @@ constexpr int32_t SMALLEST_ICON = 16;       // pixels; each bank's are twice as 
 static T_TEXTURE_BANK* OpenBank(const char* name)
 {
     return static_cast<T_TEXTURE_BANK*>(OpenAppResource(_GameBase.menu.application, &_PicassoBase->textureBanks, name,
-                                                        RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_OPTION_0008 | RES_OPTION_0004, 0));
+                                                        RES_SHARE | RES_OWN_NAME | RES_ACTIVATE | RES_ON_CARD | RES_CARD_ONLY, 0));
 }
 
 cIcons::cIcons()
