@@ -22,6 +22,7 @@ constexpr uint8_t PEDAL_RELEASED_BELOW = 20;
 constexpr uint8_t PEDAL_FLOORED_ABOVE  = 240;
 
 constexpr float    IDLE_BRAKE_GAIN = 20;    // pedal for each m/s of a car that has finished
+constexpr float    PARKING_SPEED   = 4;     // m/s below which its hand brake holds it: by the pedal alone it would roll down a hill
 constexpr uint32_t STATE_SIZE      = 8 + DEVICE_RECORD_SIZE;
 
 // --- Steering by keys
@@ -308,8 +309,10 @@ void cCarDevice::CoastInOvertime()
 
 void cCarDevice::SetIdle(bool brakeBySpeed)
 {
-    const float brake = brakeBySpeed ? std::abs(car->ForwardSpeed()) * IDLE_BRAKE_GAIN : 0;
-    record      = {.mBrake = uint8_t(std::min(float(FULL_PEDAL), brake))};
+    const float speed = std::abs(car->ForwardSpeed());
+    const float brake = brakeBySpeed ? speed * IDLE_BRAKE_GAIN : 0;
+    const bool  parks = brakeBySpeed && speed < PARKING_SPEED;
+    record      = {.mButtons = parks ? CAR_BUTTON_HAND_BRAKE : 0u, .mBrake = uint8_t(std::min(float(FULL_PEDAL), brake))};
     steerFilter = rollFilter = 0;
     car->drivetrain.gearbox.mMode &= ~(GEARBOX_DRIVER | GEARBOX_PEDALS_SWAPPED);
     car->drivetrain.gearbox.mGear = GEAR_NEUTRAL;

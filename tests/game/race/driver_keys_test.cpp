@@ -3,6 +3,7 @@
 
 #include "game/system/race_options.h"
 #include "support/game_scope.h"
+#include "vehicles/autopilot/placement.h"
 
 namespace
 {
@@ -41,15 +42,17 @@ TEST(DriverKeys, TheBrakeBrakesAgainOnceTheGearboxIsManual)
     EXPECT_TRUE(game.DriveUntil([truck] { return truck->ForwardSpeed() < 1; }, 4));
 }
 
-TEST(DriverKeys, WhoIsOutWhileHeBacksUpIsBraked)
+TEST(DriverKeys, WhoIsOutWhileHeBacksUpOnAHillIsStopped)
 {
     const cGameInstallation installation;
     cGameScope              game(installation, "-TRACK 1 -MODE 0");
     cCar*                   truck = Game_LocalPlayer()->car;
+    const auto              climb = static_cast<uint32_t>(PointsOf(truck->autopilot.mainTrack).size() / 4);
+    PlaceCarOnTrack(truck, climb, 0, PLACE_ON_CENTRE, 0);
     BackUp(game);
     truck->device.SetVehicleDeviceMode(DRIVING_FINISHED);
     game.Drive(360);
-    EXPECT_LT(std::abs(truck->ForwardSpeed()), 1.5f);
+    EXPECT_LT(std::abs(truck->ForwardSpeed()), 0.1f);
 }
 
 TEST(DriverKeys, CamerasAreHisWhileTheAutopilotDrivesToTheLine)
