@@ -174,6 +174,15 @@ static void FollowFirstDriver()
         Game_FollowObject(view, followed);
 }
 
+// Whether the computer drove it on a track that was changed since: it would lead through the walls.
+static bool IsOfFormerTrack(const std::string& path, const T_REPLAY_HEADER& file)
+{
+    const std::string scene = Game_GetFolder("Resources\\Scenes") + file.level + "\\" + file.level + ".vsf";
+    T_FILETIME        driven, changed;
+    return file.rules.mode == GAME_MODE_AUTOPILOT && GetFileModifiedData(path.c_str(), &driven) &&
+           GetFileModifiedData(scene.c_str(), &changed) && CompareFileDate(&driven, &changed) < 0;
+}
+
 static bool RefuseSavedReplay(bool attract)
 {
     if (!attract)
@@ -185,7 +194,7 @@ bool Game_PlaySavedReplay(const char* name, bool attract)
 {
     const std::string   path = name;        // may lie in a page or in a buffer that loading a level uses
     const T_REPLAY_FILE file(path.c_str());
-    if (!file.replay || !AreNamesKnown(file.header))
+    if (!file.replay || !AreNamesKnown(file.header) || (attract && IsOfFormerTrack(path, file.header)))
         return RefuseSavedReplay(attract);
 
     const cControlPause pause;

@@ -143,6 +143,14 @@ TEST(SavedReplay, TheAttractLoopDrivesWhatIsMissingAndShowsItTheNextTime)
     EXPECT_TRUE(HasGameFlag(GAME_REPLAYING));
     game.Key(KEY_SPACE);
     EXPECT_FALSE(Game_IsLevelLoaded());
+
+    // On a track that was changed since, it would lead through the walls.
+    _GameBase.level.attractIndex = 0;
+    const auto built = std::filesystem::last_write_time(installation.Resource("Scenes/Ridge/Ridge.vsf"));
+    std::filesystem::last_write_time(installation.Resource("Replays/Demo_1.rpl"), built - std::chrono::hours(1));
+    Game_NextAttractReplay();
+    EXPECT_TRUE(Game_IsLevelLoaded());
+    EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
 }
 
 // The time that another page or a race took is no waiting: a demonstration would take the place of the page he goes back to.
