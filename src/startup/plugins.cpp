@@ -17,7 +17,7 @@ struct T_PLUGIN
     const char* application;
     const char* file;           // in the folder "Plugins"
     const char* entry;
-    const char* iconBank;
+    const char* iconBank;       // data/icons/build_icons.cpp draws them all
     const char* extensions;     // of the files that it opens, with spaces between them
     const char* fileKind;       // what such a file is called
 };

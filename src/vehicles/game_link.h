@@ -51,6 +51,8 @@ enum T_RACE_OPTIONS : uint32_t
     RACE_SEAT_OPTIONS        = RACE_PARK_SEAT_AT_END | RACE_PARK_SEAT_AT_TIME,
 };
 
+// Players' files, replays, datagrams and the game script hold these numbers: a new mode goes to the end. Beside its rules it needs a
+// name in "Game.table", its place on the page "Race" (OfferedModes) and its points (Game_ScoreItemList).
 enum T_GAME_MODE : uint16_t
 {
     GAME_MODE_FREE_DRIVE,
@@ -66,6 +68,13 @@ enum T_GAME_MODE : uint16_t
     GAME_MODE_NO_RACE,
     GAME_MODE_AUTOPILOT,        // nobody drives
 };
+constexpr uint32_t GAME_MODES = GAME_MODE_AUTOPILOT + 1;
+
+// The last lap ends such a race, and its results are kept.
+constexpr bool IsRaceMode(T_GAME_MODE mode)
+{
+    return mode >= GAME_MODE_RACE && mode <= GAME_MODE_NETWORK;
+}
 
 enum T_RUN_STAGE : uint16_t
 {
@@ -200,7 +209,7 @@ struct T_GAME_LINK
     T_DRIVER_SETTINGS    drivers;
     uint32_t             difficulty = 100;      // percent: 50 easy, 75 medium, 100 hard
     uint32_t             laps = 3;              // of this race
-    uint32_t             lapsOfMode[GAME_MODE_AUTOPILOT + 1] = {};
+    uint32_t             lapsOfMode[GAME_MODES] = {};
     uint32_t             autoRespawn = 0;       // the first value of AUTO_RESPAWN; 0 is off
     float                progression = 1;       // below 1, the hardest races are easier
     uint32_t             trafficCounter = 0;    // traffic that fell behind comes back 30 m further ahead for each

@@ -62,7 +62,12 @@ T_RESOURCE_HANDLER* NewResourceHandler(const T_RESOURCEH_INIT* init)
         ENGINE_FAULT("NewResourceHandler: Handler type conflict handler %s,type %d", init->name, init->type);
         return nullptr;
     }
-    if (!IsResourceType(init->type) || HandlerSlot(init->type))
+    if (!IsResourceType(init->type))
+    {
+        ENGINE_FAULT("NewResourceHandler: Type %d of handler %s lies beyond LAST_RESOURCE_TYPE", init->type, init->name);
+        return nullptr;
+    }
+    if (HandlerSlot(init->type))
     {
         ENGINE_FAULT("NewResourceHandler: Fatal error, resource type already used, handler %s,type %d", init->name, init->type);
         return nullptr;

@@ -1,5 +1,6 @@
 // The game's pages. A page's number is also that of its title among the game's texts.
-// To add one: write its T_MENU_PAGE beside its create function (see menu/page.h) and enter it in the table of game_window.cpp.
+// To add one: write its T_MENU_PAGE beside its create function (see menu/page.h), enter it in the table of game_window.cpp, and give
+// it a free number and a title, in "Game.table".
 #pragma once
 
 #include <span>
@@ -13,8 +14,8 @@
 enum T_PAGE_ID : uint32_t
 {
     PAGE_NETWORK = 55,
-    PAGE_SKINS   = 687,
-    PAGE_HOME    = 700,
+    PAGE_SKINS   = 687,     // a new page goes below: 688 to 699 are free
+    PAGE_HOME    = 700,     // to 719, all taken: the names of the game modes follow
     PAGE_RACE,
     PAGE_TRUCK,
     PAGE_BEFORE_RACE,

@@ -81,7 +81,7 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
     for (size_t i = 0; i < std::min(entries.size(), MOST_LINES); ++i)
     {
         const T_RACE_RESULT& result = entries[i]->result;
-        const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODE_AUTOPILOT))
+        const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODES - 1))
                                       : cLabel(view == VIEW_LAPS ? "" : std::to_string(result.laps));
         table.AddLine({std::to_string(i + 1), TextOf(entries[i]->player), TextOf(entries[i]->car), detail,
                        isScore ? std::to_string(result.score) : RaceTimeText(result.raceTime)},

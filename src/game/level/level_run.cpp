@@ -218,7 +218,7 @@ void Game_SetRaceSettings()
     const T_PLAYER*   player = Game_LocalPlayer();
     const bool        timed  = GameOptions.raceTime >= 0 || GameOptions.managerPort != 0;
     _GameBase.level.settings = {.countdown       = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_REPLAY,
-                                .records         = mode >= GAME_MODE_RACE && mode <= GAME_MODE_NETWORK,
+                                .records         = IsRaceMode(mode),
                                 .ghosts          = mode == GAME_MODE_TIME_TRIAL,
                                 .allAutopilot    = mode == GAME_MODE_AUTOPILOT,
                                 .Level_timer     = timed && mode != GAME_MODE_REPLAY,

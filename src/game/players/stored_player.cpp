@@ -27,6 +27,8 @@ static void VisitPlayer(Player& player, Visit visit)
     visit(player.miles, graphics.anisotropy, graphics.flags, player.totalPoints, player.deviceChosen);
 }
 
+static_assert(GAME_MODES <= TROPHY_MODES, "The file has no room for the trophies of more modes");
+
 template <class Config, class Visit>
 static void VisitCategoryConfig(Config& config, Visit visit)
 {
@@ -158,7 +160,7 @@ static void LimitNumbers(T_PLAYER* player)
 {
     player->plate[PLATE_SIZE - 1] = 0;
     player->flags &= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;      // the others tell of a session that is over
-    Limit(&player->mode, GAME_MODE_FREE_DRIVE, GAME_MODE_AUTOPILOT);
+    Limit(&player->mode, GAME_MODE_FREE_DRIVE, T_GAME_MODE(GAME_MODES - 1));
     Limit(&player->computerDrivers, 0, 15);
     Limit(&player->localPlayers, 1, LOCAL_SLOTS);
     Limit(&player->difficulty, 0, 100);

@@ -191,7 +191,7 @@ static bool IsPossible(const T_REPLAY_DRIVER& driver)
 
 static bool IsPossible(const T_RACE_RULES& rules)
 {
-    return rules.mode <= GAME_MODE_AUTOPILOT && rules.mode != GAME_MODE_REPLAY && rules.stage <= STAGE_RACE && rules.laps > 0 &&
+    return rules.mode < GAME_MODES && rules.mode != GAME_MODE_REPLAY && rules.stage <= STAGE_RACE && rules.laps > 0 &&
            rules.difficulty <= 100;
 }
 

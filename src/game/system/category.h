@@ -6,8 +6,6 @@
 #include "exec/core/list.h"
 #include "vehicles/game_link.h"
 
-constexpr uint32_t GAME_MODES = GAME_MODE_AUTOPILOT + 1;
-
 struct T_CATEGORY : t_Node          // named "Category4" in every language
 {
     uint32_t    id;

@@ -76,7 +76,7 @@ uint32_t ModeToStart(const T_PLAYER* player)
 {
     if (IsGiven(GameOptions.mode))
         return static_cast<uint32_t>(GameOptions.mode);
-    return player->mode <= GAME_MODE_NETWORK ? player->mode : GAME_MODE_RACE;
+    return player->mode == GAME_MODE_FREE_DRIVE || IsRaceMode(player->mode) ? player->mode : GAME_MODE_RACE;
 }
 
 void ApplyTruck(T_PLAYER* player)

@@ -51,6 +51,8 @@ static constexpr struct
     {GADGET_TYPE_IMAGE_BUTTON, {.init = InitImageButton}},
     {GADGET_TYPE_TEXT_EDITOR, {.init = InitTextEditor}},
 };
+static_assert(std::size(TYPES) == GADGET_TYPES - 2,     // not 0, and the 3D view comes with the scenes
+              "A new type needs its row, and GADGET_TYPES in gadget.h counts it");
 
 void SetGadgetType(uint16_t number, const T_GADGET_TYPE& type)
 {

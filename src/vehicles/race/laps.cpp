@@ -68,8 +68,7 @@ static void PassCheckpoint(cCar* car, const T_TRIGGER& trigger)
 // A venue's desk may shorten a race for drivers who are further.
 bool IsFinishingLap(int32_t lap)
 {
-    const T_GAME_MODE mode = GetDrivingRules();
-    if (mode < GAME_MODE_RACE || mode > GAME_MODE_NETWORK)
+    if (!IsRaceMode(GetDrivingRules()))
         return false;
     return GameLink.stage == STAGE_QUALIFYING ? lap == 1 : GameLink.stage == STAGE_RACE && lap >= static_cast<int32_t>(GameLink.laps);
 }
