@@ -47,6 +47,16 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
         step();
     EXPECT_EQ(std::pair(copy->race.mOnLap, copy->race.mLapBest), std::pair(original->race.mOnLap, original->race.mLapBest));
 
+    // A blow that was over when the others heard of it.
+    constexpr size_t           acceleration = 44 + 64 + 24;     // bytes into the state
+    const fvector              blow         = original->body->mDQ * -20.0f;
+    std::vector<uint8_t>       struck       = StateOf(original);
+    memcpy(&struck[acceleration], &blow, sizeof(blow));
+    for (int copies = 0; copies < 5; ++copies)     // the line may lose some
+        bob.SendState(struck);
+    table.Run(20);
+    EXPECT_NEAR(copy->ForwardSpeed(), original->ForwardSpeed(), 8.0f);
+
     // The host has seen enough to believe his finish to the millisecond.
     const auto time = static_cast<uint32_t>(original->race.mRaceTime);
     bob.Send(NET_EVENT_FINISH_RACE, {time});

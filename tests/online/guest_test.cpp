@@ -246,8 +246,10 @@ TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
     cRemote&      host = JoinFromTheList(table, Description());
     host.Send(NET_EVENT_START_POS, {1, 0, 0, 0});
     host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_OUT, 1, 1, 0x7F000000}, 5);
     table.Run();
     EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    EXPECT_EQ(table.Order(), "Bob's out, ") << "before he came";
     Choose({TEXT_RESUME});
     host.Send(NET_EVENT_RACE_STATE, {NETWORK_RACE_OVER, 0});
     table.Run();

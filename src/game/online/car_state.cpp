@@ -167,6 +167,16 @@ void TakeControls(cCar* car, const T_CAR_STATE& state)
     car->sound.hornOn      = car->device.record.mButtons & CAR_BUTTON_HORN;
 }
 
+// A blow is over by the time that its state arrives. Carried forward, it would throw the truck at those who have struck it.
+T_BODY_MOTION WithoutBlows(T_BODY_MOTION motion)
+{
+    constexpr float grip  = 15.0f;      // m/s²; no truck brakes or turns harder
+    const float     given = FVectorNorm(&motion.acceleration);
+    if (given > grip)
+        motion.acceleration *= grip / given;
+    return motion;
+}
+
 void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
 {
     T_RIGID_BODY* body = car->body;
@@ -174,7 +184,7 @@ void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
         for (uint32_t wheel = 0; wheel < MAX_WHEELS; ++wheel)
             car->chassis.wheels[wheel].mRa = state.wheelAngles[wheel];
     body->mFlags |= BODY_REMOTE;
-    SetBodyTargetState(body, state.motion, 0.0f, state.stepBias);
+    SetBodyTargetState(body, WithoutBlows(state.motion), 0.0f, state.stepBias);
 
     // The body would guess the state's age from the intervals; here it is known. It takes the target at the first substep's end.
     body->target.timeOffset = static_cast<float>(std::max(age, 0)) * 0.001f - (SUBSTEPS - 1) * SUBSTEP_TIME;

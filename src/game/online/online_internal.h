@@ -89,6 +89,7 @@ enum T_PLAYER_TABLE : uint32_t
     TABLE_POINTS,
     TABLE_MEMBER_STATES,
     TABLE_QUALIFYING,
+    TABLE_OUT,
 };
 
 void Game_CheckNetworkRaceReady(bool noDeadline);

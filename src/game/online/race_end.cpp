@@ -179,6 +179,8 @@ void TakePlayerTable(int32_t, CNetObject* event)
         Order().points = table;
     else if (type == TABLE_FINISH && GameLink.stage == STAGE_RACE)
         TakeFinishTable(table);
+    else if (type == TABLE_OUT && GameLink.stage == STAGE_RACE)
+        Order().out = table;
     else if (type == TABLE_QUALIFYING && GameLink.stage == STAGE_QUALIFYING)
         TakeQualifyingTable(table);
 }
@@ -190,6 +192,7 @@ void TellRaceSoFar(int32_t slot)
         Game_SendNetEvent(NET_EVENT_START_RACE, {started, 0}, slot);
     if (Order().isFinal)
         Game_SendNetEvent(NET_EVENT_RACE_END, {0}, slot);
+    Game_SendPlayerTable(TABLE_OUT, Order().out, slot);
     SendTables(slot);
     Game_SendNetEvent(NET_EVENT_RACE_STATE, {GameLink.networkStage, static_cast<uint32_t>(_GameBase.race.deadlineTimer)}, slot);
 }
