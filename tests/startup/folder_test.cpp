@@ -56,12 +56,12 @@ std::string Play(const fs::path& folder, const std::vector<std::string>& options
 TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
 {
     const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scenes = "HVN/Resources/Scenes", keys = "System/Resources/Auth";
-    const fs::path scripts = SCRIPTS, session = SESSION;
+    const fs::path scripts = SCRIPTS, session = SESSION, skin = "HVN/Resources/Skins/Anvil/Skin01.skin";
     fs::remove_all(root);
     const auto deliver = [&](const std::string& text)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
-                                     scenes / "Ridge/Ridge.vsf", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
+                                     skin, scenes / "Ridge/Ridge.vsf", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
         {
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, text);
@@ -78,7 +78,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
             EXPECT_EQ(ReadText(game / file), "mine") << file;
         for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", scenes / "Ridge/Ridge.vsf"})
             EXPECT_EQ(ReadText(game / file), version) << file;
-        for (const fs::path& file : {session / "session.ini", keys / "key.pem", scenes / "Mine/Mine.cdb"})
+        for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, scenes / "Mine/Mine.cdb"})
             EXPECT_EQ(ReadText(game / file), "first") << file;
         EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
     }
