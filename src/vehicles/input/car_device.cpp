@@ -317,6 +317,7 @@ void cCarDevice::SetIdle(bool brakeBySpeed)
     car->drivetrain.gearbox.mMode &= ~(GEARBOX_DRIVER | GEARBOX_PEDALS_SWAPPED);
     car->drivetrain.gearbox.mGear = GEAR_NEUTRAL;
     ApplyInput();
+    car->chassis.handbrake = parks;     // behind a menu too, where a network race goes on
     SetDeviceLamp(device, LAMP_LEADING, false);
 }
 

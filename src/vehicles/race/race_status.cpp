@@ -201,6 +201,8 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
             return;
         }
         *force *= ShareOfPush(this, other);
+        if (device.mode == DRIVING_FINISHED)
+            chassis.handbrake = false;      // until the next frame: who is wedged between wrecks pushes them away
     }
     NoteImpact(this, -velocity.z);
     ++chassis.mNbContact;

@@ -4,6 +4,7 @@
 #include "game/system/race_options.h"
 #include "support/game_scope.h"
 #include "vehicles/autopilot/placement.h"
+#include "vehicles/world_cars.h"
 
 namespace
 {
@@ -53,6 +54,36 @@ TEST(DriverKeys, WhoIsOutWhileHeBacksUpOnAHillIsStopped)
     truck->device.SetVehicleDeviceMode(DRIVING_FINISHED);
     game.Drive(360);
     EXPECT_LT(std::abs(truck->ForwardSpeed()), 0.1f);
+}
+
+TEST(DriverKeys, AWreckStandsOnAHillUntilItIsPushed)
+{
+    constexpr float         closeBehind = 7;        // metres between the trucks' middles
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 1 -MODE 2 -NUMAI 1 -NOCHECKPOINT -NORESPAWN");
+    cCar*                   truck = Game_LocalPlayer()->car;
+    cCar*                   wreck = nullptr;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        wreck = car != truck ? car : wreck;
+    ASSERT_TRUE(game.DriveUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 20));
+    const auto climb = static_cast<uint32_t>(PointsOf(truck->autopilot.mainTrack).size() / 4);
+    wreck->resultMessage = RACE_MESSAGE_MOTOR;
+    PlaceCarOnTrack(wreck, climb, 0, PLACE_ON_CENTRE, 0);
+    game.Drive(60);
+    const fvector place = wreck->body->mQ;
+    const auto    way = [&] { const fvector moved = wreck->body->mQ - place; return FVectorNorm(&moved); };
+
+    // Behind a menu a network race goes on.
+    GameLink.flags |= GAME_NETWORK | GAME_PAUSED;
+    game.Drive(180);
+    GameLink.flags &= ~(GAME_NETWORK | GAME_PAUSED);
+    EXPECT_LT(way(), 0.2f);
+
+    PlaceCarOnTrack(truck, climb, 0, PLACE_ON_CENTRE, 0);
+    truck->body->mQ += AxisOf(truck->body->worldMatrix, 1) * closeBehind;
+    game.Hold(SCAN_UP);
+    game.Drive(360);
+    EXPECT_GT(way(), 8);
 }
 
 TEST(DriverKeys, CamerasAreHisWhileTheAutopilotDrivesToTheLine)
