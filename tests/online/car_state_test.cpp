@@ -64,6 +64,34 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
     EXPECT_EQ(table.Order(), "Ann " + std::to_string(time) + ", Bob " + std::to_string(time) + ", ");
 }
 
+// His machine tells the others late where he was stopped: until then his states go on through the one before him.
+TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
+{
+    constexpr float speed = 20.0f, start = 30.0f, contact = 7.0f;      // m/s and metres
+    cNetworkTable table;
+    table.Host();
+    cLossyLink link({.delay = 100}, cSteppedClock::Now);
+    table.eachFrame = [&] { link.Deliver(); };
+    cRemote& bob = table.Admit("Bob", "Anvil", "Red");
+    table.StartRace();
+
+    cCar*         own     = Game_LocalPlayer()->car;
+    const fvector home    = own->body->mQ;
+    const fvector forward = AxisOf(own->body->worldMatrix, 1) * -1.0f;
+    for (float distance = start; distance > contact; distance -= speed / 30)
+    {
+        constexpr size_t     position = 44 + 64;      // bytes into the state
+        const fvector        motion[] = {home - forward * distance, forward * speed};
+        std::vector<uint8_t> state = StateOf(own);
+        memcpy(&state[position], motion, sizeof(motion));
+        bob.SendState(state);
+        table.Run(2);
+    }
+    table.Run(30);
+    EXPECT_GT(own->ForwardSpeed(), speed * 0.3f);
+    EXPECT_LT(own->ForwardSpeed(), speed * 0.8f);
+}
+
 TEST(RemoteTruck, TakesNoStateThatIsUnsoundOldOrAnothersTruck)
 {
     cNetworkTable table;

@@ -17,6 +17,7 @@ constexpr uint32_t FRAMES_A_STATE = 2;          // 30 states a second; half as m
 constexpr float    DISTANT_PING   = 250.0f;     // milliseconds
 constexpr int32_t  OLDEST_STATE   = 800;        // milliseconds: from then on it says nothing about now
 constexpr float    FARTHEST       = 1e5f;       // metres from the origin
+constexpr float    GRIP           = 15.0f;      // m/s²; no truck brakes or turns harder, so what does is a blow
 constexpr int16_t  PASSING_STEPS  = 24;         // substeps; more than a mere overlap gives, so that two machines don't keep it up
 constexpr size_t   MOST_CARS      = MAX_RACERS + MAX_TRAFFIC + SESSION_SLOTS;
 
@@ -70,6 +71,7 @@ struct
 {
     std::mutex                      lock;
     std::map<uint32_t, T_CAR_STATE> newest;     // by the driver's network id
+    std::map<uint32_t, uint32_t>    blows;      // when his truck got its last one here
     T_PEER_CLOCK                    clocks[SESSION_SLOTS];
 } received;
 
@@ -170,11 +172,29 @@ void TakeControls(cCar* car, const T_CAR_STATE& state)
 // A blow is over by the time that its state arrives. Carried forward, it would throw the truck at those who have struck it.
 T_BODY_MOTION WithoutBlows(T_BODY_MOTION motion)
 {
-    constexpr float grip  = 15.0f;      // m/s²; no truck brakes or turns harder
-    const float     given = FVectorNorm(&motion.acceleration);
-    if (given > grip)
-        motion.acceleration *= grip / given;
+    const float given = FVectorNorm(&motion.acceleration);
+    if (given > GRIP)
+        motion.acceleration *= GRIP / given;
     return motion;
+}
+
+void NoteBlow(const cCar* car)
+{
+    const fvector& felt = car->body->meanLocalAcceleration;
+    if (std::hypot(felt.x, felt.y) > GRIP)
+        received.blows[static_cast<uint32_t>(car->player->netId)] = NetworkClock();
+}
+
+// Two trucks run into each other on all machines at the same time. What was sent before doesn't know of it yet: whoever followed it
+// would push on as if nothing was in his way, and throw the other back harder than he came. But a truck that is far off is caught
+// here in something that the original has passed.
+bool KnowsOfLastBlow(const cCar* car, const T_CAR_STATE& state, int32_t age)
+{
+    constexpr int32_t inexactness = 30;     // milliseconds, by which the machines may see it earlier or later
+    constexpr float   farOff      = 10.0f;  // metres
+    const auto        blow        = received.blows.find(static_cast<uint32_t>(car->player->netId));
+    return blow == received.blows.end() || TimeSince(NetworkClock(), blow->second) > age + inexactness ||
+           FDist(&state.motion.position, &car->body->mQ) > farOff;
 }
 
 void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
@@ -184,10 +204,14 @@ void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
         for (uint32_t wheel = 0; wheel < MAX_WHEELS; ++wheel)
             car->chassis.wheels[wheel].mRa = state.wheelAngles[wheel];
     body->mFlags |= BODY_REMOTE;
-    SetBodyTargetState(body, WithoutBlows(state.motion), 0.0f, state.stepBias);
+    NoteBlow(car);
+    if (KnowsOfLastBlow(car, state, age))
+    {
+        SetBodyTargetState(body, WithoutBlows(state.motion), 0.0f, state.stepBias);
 
-    // The body would guess the state's age from the intervals; here it is known. It takes the target at the first substep's end.
-    body->target.timeOffset = static_cast<float>(std::max(age, 0)) * 0.001f - (SUBSTEPS - 1) * SUBSTEP_TIME;
+        // The body would guess the state's age from the intervals; here it is known. It takes the target at the first substep's end.
+        body->target.timeOffset = static_cast<float>(std::max(age, 0)) * 0.001f - (SUBSTEPS - 1) * SUBSTEP_TIME;
+    }
     if (state.passesThrough)
         LetPassThrough(car);
     if (car->device.playerKind != PLAYER_NETWORK)
@@ -297,6 +321,7 @@ void ForgetCarStates()
 {
     const std::scoped_lock guard(received.lock);
     received.newest.clear();
+    received.blows.clear();
     std::ranges::fill(received.clocks, T_PEER_CLOCK{});
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
         member.seen = {};
