@@ -52,9 +52,12 @@ public:
 
     void Present(const T_GAMMA_RAMP* ramp) override
     {
+        EndPart();
         targets_.CopyToPicture();
+        EndPart();
         context_->FitToWindow();
         presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
+        EndPart();
         context_->Swap();
         textures_.ForgetUnits();
         lost_ = CHANGED_ALL;
@@ -72,10 +75,12 @@ public:
 
     void Write(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, const uint8_t* pixels) override
     {
+        EndPart();
         if (surface.kind == SurfaceKind::Texture)
             textures_.Write(surface.texture, surface.face, surface.level, part, pixels);
         else
             targets_.WriteScreen(surface.kind, part, pixels);
+        EndPart();
         lost_ |= CHANGED_TEXTURES;
     }
 
@@ -114,6 +119,8 @@ private:
     void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
     void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
+    void   BindTargets(const T_DEVICE_STATES& states);
+    void   EndPart();
     void   FeedProcessor();
 
     void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count)
@@ -135,6 +142,9 @@ private:
     GLint                       blockStep_  = 0;
     const bool                  isSoftware_ = IsSoftwareRenderer();
     uint32_t                    draws_      = 0;
+    GLuint                      target_     = 0;                // the framebuffer that is drawn into
+    GLsync                      parts_[256] = {};               // of the picture; a software renderer has up to 64 under way
+    uint8_t                     part_       = 0;
 };
 
 // Empty at first: what another thread has in its lock comes with the unlock.
@@ -156,10 +166,25 @@ void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, siz
     glBindBufferRange(GL_UNIFORM_BUFFER, block, stream_.Name(), offset, static_cast<GLsizeiptr>(bytes));
 }
 
+// A software renderer hands each part of the picture to threads of its own. It frees the part's lock as soon as the last thread is done,
+// who may still be unlocking it: that write damages whatever has the memory by then. A fence keeps it until many later parts are done.
+void cGlBackend::EndPart()
+{
+    if (isSoftware_)
+        glDeleteSync(std::exchange(parts_[part_++], glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
+}
+
+void cGlBackend::BindTargets(const T_DEVICE_STATES& states)
+{
+    const GLuint target = targets_.Bind(states);
+    if (target != std::exchange(target_, target))
+        EndPart();
+}
+
 // Targets one and two always start empty: they hold distances and motion.
 void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth)
 {
-    targets_.Bind(states);
+    BindTargets(states);
     const T_CARD_VIEWPORT& viewport = states.viewport;
     glEnable(GL_SCISSOR_TEST);
     glScissor(viewport.x, viewport.y, viewport.w, viewport.h);
@@ -226,7 +251,7 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
     if (changed == 0)
         return;
     if (changed & CHANGED_TARGETS)
-        targets_.Bind(states);
+        BindTargets(states);
     if (changed & (CHANGED_TEXTURES | CHANGED_SAMPLERS | CHANGED_TARGETS | CHANGED_SHADERS))
         textures_.Bind(states);
     if (changed & (CHANGED_SHADERS | CHANGED_TEXTURES))
@@ -267,8 +292,8 @@ void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, ui
 void cGlBackend::FeedProcessor()
 {
     constexpr uint32_t PORTION = 100;
-    if (isSoftware_ && ++draws_ % PORTION == 0)
-        glFlush();
+    if (++draws_ % PORTION == 0)
+        EndPart();
 }
 
 void cGlBackend::Draw(T_DEVICE_STATES& states, const T_DRAW_CALL& call)

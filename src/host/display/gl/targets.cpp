@@ -157,7 +157,7 @@ GLuint cGlTargets::FramebufferOf(const T_ATTACHMENTS& attachments)
     return name;
 }
 
-void cGlTargets::Bind(const T_DEVICE_STATES& states)
+GLuint cGlTargets::Bind(const T_DEVICE_STATES& states)
 {
     T_ATTACHMENTS attachments{};
     for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
@@ -168,7 +168,9 @@ void cGlTargets::Bind(const T_DEVICE_STATES& states)
         channels_[slot]              = attachments[slot].texture ? ChannelsIn(format) : 0;
     }
     attachments[RENDER_TARGETS] = DepthFor(states);
-    glBindFramebuffer(GL_FRAMEBUFFER, FramebufferOf(attachments));
+    const GLuint framebuffer    = FramebufferOf(attachments);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    return framebuffer;
 }
 
 GLuint cGlTargets::BackFramebuffer()

@@ -18,7 +18,7 @@ public:
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters);
 
     // Binds a framebuffer for the device's targets.
-    void     Bind(const T_DEVICE_STATES& states);
+    GLuint   Bind(const T_DEVICE_STATES& states);
     uint32_t ChannelsOf(uint32_t slot) const { return channels_[slot]; }    // T_WRITE_MASK that the target has; 0 without one
 
     // The picture as it was last presented. Copying makes the back buffer's content the picture.
