@@ -64,6 +64,15 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
     EXPECT_EQ(table.Order(), "Ann " + std::to_string(time) + ", Bob " + std::to_string(time) + ", ");
 }
 
+static std::vector<uint8_t> StateAt(cCar* car, const fvector& place, const fvector& velocity)
+{
+    constexpr size_t     position = 44 + 64;      // bytes into the state
+    const fvector        motion[] = {place, velocity};
+    std::vector<uint8_t> state    = StateOf(car);
+    memcpy(&state[position], motion, sizeof(motion));
+    return state;
+}
+
 // His machine tells the others late where he was stopped: until then his states go on through the one before him.
 TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
 {
@@ -80,16 +89,38 @@ TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
     const fvector forward = AxisOf(own->body->worldMatrix, 1) * -1.0f;
     for (float distance = start; distance > contact; distance -= speed / 30)
     {
-        constexpr size_t     position = 44 + 64;      // bytes into the state
-        const fvector        motion[] = {home - forward * distance, forward * speed};
-        std::vector<uint8_t> state = StateOf(own);
-        memcpy(&state[position], motion, sizeof(motion));
-        bob.SendState(state);
+        bob.SendState(StateAt(own, home - forward * distance, forward * speed));
         table.Run(2);
     }
     table.Run(30);
     EXPECT_GT(own->ForwardSpeed(), speed * 0.3f);
     EXPECT_LT(own->ForwardSpeed(), speed * 0.8f);
+}
+
+// On his own machine nothing is in his way.
+TEST(RemoteTruck, ComesAwayFromWhatHoldsItHereOnly)
+{
+    constexpr float speed = 5.0f, start = 15.0f, end = 5.0f;        // m/s and metres
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    table.StartRace();
+
+    cCar*         own     = Game_LocalPlayer()->car;
+    const FMATRIX home    = own->body->worldMatrix;
+    const fvector forward = AxisOf(home, 1) * -1.0f;
+    table.eachFrame = [&]
+    {
+        UpdateBody(own->body, &home);
+        own->body->mDQ = {};
+    };
+    for (float distance = -start; distance < end; distance += speed / 30)
+    {
+        bob.SendState(StateAt(own, PositionOf(home) + forward * distance, forward * speed));
+        table.Run(2);
+    }
+    const fvector original = PositionOf(home) + forward * end;
+    EXPECT_LT(FDist(&bob.Player()->car->body->mQ, &original), 2.0f);
 }
 
 TEST(RemoteTruck, TakesNoStateThatIsUnsoundOldOrAnothersTruck)

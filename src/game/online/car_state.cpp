@@ -66,12 +66,19 @@ struct T_PEER_CLOCK
     }
 };
 
+// Blows that follow each other closely: a truck that scrapes along a wall gets one in every frame.
+struct T_BLOWS
+{
+    uint32_t first;
+    uint32_t last;
+};
+
 // Between the task that pumps the session and the control task.
 struct
 {
     std::mutex                      lock;
     std::map<uint32_t, T_CAR_STATE> newest;     // by the driver's network id
-    std::map<uint32_t, uint32_t>    blows;      // when his truck got its last one here
+    std::map<uint32_t, T_BLOWS>     blows;      // that his truck got last here
     T_PEER_CLOCK                    clocks[SESSION_SLOTS];
 } received;
 
@@ -180,20 +187,26 @@ T_BODY_MOTION WithoutBlows(T_BODY_MOTION motion)
 
 void NoteBlow(const cCar* car)
 {
-    const fvector& felt = car->body->meanLocalAcceleration;
-    if (std::hypot(felt.x, felt.y) > GRIP)
-        received.blows[static_cast<uint32_t>(car->player->netId)] = NetworkClock();
+    constexpr int32_t calm = 500;       // milliseconds without one, after which the next is a new encounter
+    const fvector&    felt = car->body->meanLocalAcceleration;
+    if (std::hypot(felt.x, felt.y) <= GRIP)
+        return;
+    const uint32_t now   = NetworkClock();
+    T_BLOWS&       blows = received.blows.try_emplace(static_cast<uint32_t>(car->player->netId), T_BLOWS{now, now}).first->second;
+    if (TimeSince(now, blows.last) > calm)
+        blows.first = now;
+    blows.last = now;
 }
 
 // Two trucks run into each other on all machines at the same time. What was sent before doesn't know of it yet: whoever followed it
-// would push on as if nothing was in his way, and throw the other back harder than he came. But a truck that is far off is caught
-// here in something that the original has passed.
-bool KnowsOfLastBlow(const cCar* car, const T_CAR_STATE& state, int32_t age)
+// would push on as if nothing was in his way, and throw the other back harder than he came. Only the first blow counts: a truck that
+// rests against something here would never hear again that the original has driven on. One that is far off is caught in such a thing.
+bool KnowsOfBlow(const cCar* car, const T_CAR_STATE& state, int32_t age)
 {
     constexpr int32_t inexactness = 30;     // milliseconds, by which the machines may see it earlier or later
     constexpr float   farOff      = 10.0f;  // metres
     const auto        blow        = received.blows.find(static_cast<uint32_t>(car->player->netId));
-    return blow == received.blows.end() || TimeSince(NetworkClock(), blow->second) > age + inexactness ||
+    return blow == received.blows.end() || TimeSince(NetworkClock(), blow->second.first) > age + inexactness ||
            FDist(&state.motion.position, &car->body->mQ) > farOff;
 }
 
@@ -205,7 +218,7 @@ void Follow(cCar* car, const T_CAR_STATE& state, int32_t age)
             car->chassis.wheels[wheel].mRa = state.wheelAngles[wheel];
     body->mFlags |= BODY_REMOTE;
     NoteBlow(car);
-    if (KnowsOfLastBlow(car, state, age))
+    if (KnowsOfBlow(car, state, age))
     {
         SetBodyTargetState(body, WithoutBlows(state.motion), 0.0f, state.stepBias);
 
