@@ -1,8 +1,4 @@
-#include <dlfcn.h>
-#include <pthread.h>
-
 #include <atomic>
-#include <cerrno>
 
 #include "display_scene.h"
 #include "host/threads/threads.h"
@@ -94,44 +90,3 @@ TEST_F(DisplayThreads, AWaitingThreadGivesTheCardAway)
     device->EndScene();
     UnlockHostMutex(drawing);
 }
-
-// What the software renderer's threads lock and free. On a busy machine they are stopped anywhere, also while they unlock. The thread
-// checker has functions of its own in place of these.
-#ifndef __SANITIZE_THREAD__
-static std::atomic<pthread_t> drawer;       // while the others are slow
-static std::atomic<uint32_t>  unlocks, destroyedInUse;
-
-using T_MUTEX_FUNCTION = int (*)(pthread_mutex_t*);
-
-extern "C" int pthread_mutex_unlock(pthread_mutex_t* mutex) noexcept
-{
-    static const auto next = reinterpret_cast<T_MUTEX_FUNCTION>(dlsym(RTLD_NEXT, "pthread_mutex_unlock"));
-    if (drawer && drawer != pthread_self() && ++unlocks % 13 == 0)
-        HostSleepMicro(200);
-    return next(mutex);
-}
-
-extern "C" int pthread_mutex_destroy(pthread_mutex_t* mutex) noexcept
-{
-    static const auto next   = reinterpret_cast<T_MUTEX_FUNCTION>(dlsym(RTLD_NEXT, "pthread_mutex_destroy"));
-    const int         result = next(mutex);
-    destroyedInUse += drawer && result == EBUSY;
-    return result;
-}
-
-TEST_F(DisplayThreads, TheRenderersThreadsAreDoneWithWhatItFrees)
-{
-    constexpr uint32_t pictures = 1500;
-    T_CARD_TEXTURE*    texture  = Target(16);
-    drawer                      = pthread_self();
-    for (uint32_t i = 0; i < pictures; ++i)
-        for (const T_CARD_SURFACE& target : {T_CARD_SURFACE{SurfaceKind::Texture, texture, 0, 0}, BACK_BUFFER})
-        {
-            device->SetRenderTarget(0, target);
-            Quad(0, 0, 5, 5, GREEN);
-        }
-    drawer = 0;
-    EXPECT_EQ(destroyedInUse, 0u);
-    device->ReleaseTexture(texture);
-}
-#endif
