@@ -16,7 +16,6 @@
 namespace
 {
 constexpr uint32_t LARGEST_LEVEL = 9;       // 512 pixels a side: about 350 KB, which a slow line brings in a few seconds
-constexpr uint32_t MOST_LAYERS   = 256;
 
 bool CanTravel(uint32_t mode)
 {
@@ -82,7 +81,7 @@ void WriteSkin(CNetObject* skin, const T_SKIN_ENTRY* entry)
 
 std::vector<T_SKIN_LAYER> ReadLayers(CNetObject* skin)
 {
-    std::vector<T_SKIN_LAYER> layers(std::min(skin->Id(), MOST_LAYERS));
+    std::vector<T_SKIN_LAYER> layers(std::min<uint32_t>(skin->Id(), MOST_SKIN_LAYERS));
     for (T_SKIN_LAYER& layer : layers)
         layer = {skin->ReadU32(), skin->ReadU32(), skin->ReadU8(), skin->ReadU8(), skin->ReadU8(), skin->ReadU8()};
     return layers;

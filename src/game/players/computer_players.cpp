@@ -11,7 +11,6 @@
 #include "vuzivov/random.h"
 
 constexpr uint32_t DRIVERS_A_CATEGORY = 16;
-constexpr int32_t  FIRST_NET_ID       = 64;     // above every slot of a session
 
 enum T_DRIVER_CELL : uint32_t { CELL_NAME, CELL_PLATE, CELL_CAR, CELL_SKIN, CELL_CATEGORY, CELL_COUNTRY };
 
@@ -86,7 +85,7 @@ static void InstallDriver(const t_List& row, uint32_t index, const t_List& forme
             driver->totalPoints = before->totalPoints;
     driver->playerNumber = uint8_t(index % DRIVERS_A_CATEGORY);
     driver->country      = ParseUShort(Cell(row, CELL_COUNTRY));
-    driver->netId        = FIRST_NET_ID + int32_t(index);
+    driver->netId        = FIRST_COMPUTER_NET_ID + int32_t(index);
     snprintf(driver->plate, sizeof(driver->plate), "%s", Cell(row, CELL_PLATE));
     ChooseCarAndSkin(driver, row, usage);
 }

@@ -8,6 +8,8 @@
 
 struct T_PLAYER;
 
+constexpr int32_t FIRST_COMPUTER_NET_ID = 64;       // above every slot of a session
+
 // The table is "Resources\Scripts\<name>.xml". A driver whose name and category were there before keeps his points.
 void InstallAutopilots(const char* name);
 

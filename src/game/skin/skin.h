@@ -12,6 +12,7 @@ constexpr int32_t SKIN_SIDE          = 2048;        // skin coordinates span thi
 constexpr int32_t STICKER_OWN_SIZE   = 255;
 constexpr int32_t LARGEST_STICKER    = 2048;
 constexpr float   COARSEST_GRAIN     = 1.0f / 255;
+constexpr int32_t MOST_SKIN_LAYERS   = 256;
 
 struct T_SKIN_LAYER
 {

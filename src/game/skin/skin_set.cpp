@@ -30,7 +30,6 @@ constexpr T_VAL2STRING PROPERTIES[]   = {{SKIN_AMBIENT, "ambiant"},     {SKIN_DI
                                          {SKIN_REFLEXION, "reflection"}, {}};
 
 constexpr int32_t BODY_LAYER = 0, GLASS_LAYER = 1;
-constexpr int32_t MOST_LAYERS = 256;
 
 // --- Parts of a set
 
@@ -73,7 +72,7 @@ void AddZone(T_VEHICLE_SKINS* set, int32_t layer, const char* word, int32_t whic
         return;
     zone->text_id = static_cast<int32_t>(FindV2SByString(ZONE_LABELS, word));
     zone->name    = AllocString(&zone->label, zone->text_id ? Game_Text(zone->text_id) : word);
-    zone->layer   = std::clamp(layer, ZONE_BASE_COLOUR, MOST_LAYERS - 1);
+    zone->layer   = std::clamp(layer, ZONE_BASE_COLOUR, MOST_SKIN_LAYERS - 1);
     zone->which   = which;
     AllocString(&zone->picture, picture);
 }

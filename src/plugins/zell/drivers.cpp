@@ -1,6 +1,7 @@
 // The hundred computer drivers: every first name with every family name. The core stores them with the players.
 #include <cstdio>
 
+#include "game/players/computer_players.h"
 #include "game/skin/skin_set.h"
 #include "plugins/zell/zell.h"
 
@@ -10,7 +11,6 @@ constexpr const char* FIRST_NAMES[]  = {"Arno", "Britta", "Cosmo", "Dalia", "Eme
 constexpr const char* FAMILY_NAMES[] = {"Aldervik", "Brumaire", "Castrel", "Dovany", "Elsmark",
                                         "Farrowe", "Grisel", "Holtby", "Ivarre", "Juhlen"};
 constexpr uint32_t    NAMES = std::size(FIRST_NAMES), COUNTRIES = 44;
-constexpr int32_t     FIRST_NET_ID = 64;        // above every slot of a session
 
 // Trucks and skins go round, so that neighbours on the grid look different.
 static void Equip(T_PLAYER* driver, const T_CATEGORY* category, uint32_t number)
@@ -49,7 +49,7 @@ void ZellCreateAiPlayers()
         CreateDrivers();
 
     std::map<uint32_t, uint32_t> inCategory;
-    int32_t                      netId = FIRST_NET_ID;
+    int32_t                      netId = FIRST_COMPUTER_NET_ID;
     for (T_PLAYER* driver : _GameBase.players.computer)
     {
         driver->netId        = netId++;
