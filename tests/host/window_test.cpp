@@ -182,3 +182,14 @@ TEST_F(WindowEvents, CallsFromOtherThreadsWaitForTheMainThread)
     SDL_GetWindowSize(window, &w, &h);
     EXPECT_EQ(h, 200);
 }
+
+// Chosen for a monitor that is unplugged now, a picture still shows as a whole and in its shape.
+TEST_F(WindowEvents, APictureLargerThanTheScreenFitsOntoIt)
+{
+    SDL_Rect screen;
+    ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
+    PlaceHostWindow(0, 0, 3 * screen.w, screen.w, false);
+    const T_HOST_PLACE shown = GetHostPicturePlace();
+    EXPECT_LT(shown.w, screen.w);
+    EXPECT_NEAR(shown.w, 3 * shown.h, 3);
+}

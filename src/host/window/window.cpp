@@ -52,6 +52,19 @@ SDL_Window* CreateHiddenWindow(const char* title)
     SDL_Window* window = create(SDL_WINDOW_OPENGL);
     return window ? window : create(0);     // without OpenGL there are still events
 }
+
+// A picture that was chosen for a larger screen is shown smaller, with room for the window's frame.
+void FitOntoScreen(SDL_Rect* place)
+{
+    constexpr float share = 0.9f;
+    SDL_Rect        screen;
+    const bool      isKnown = SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(WindowState.window), 0), &screen) == 0;
+    if (!isKnown || (place->w <= screen.w && place->h <= screen.h))
+        return;
+    const float scale = share * std::min(static_cast<float>(screen.w) / place->w, static_cast<float>(screen.h) / place->h);
+    place->w          = std::max(static_cast<int>(place->w * scale), 1);
+    place->h          = std::max(static_cast<int>(place->h * scale), 1);
+}
 }
 
 bool PersonCanSee()
@@ -140,7 +153,10 @@ void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen
         if (fullScreen)
             SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(WindowState.window), 0), &place);
         else
+        {
             SDL_SetWindowFullscreen(WindowState.window, 0);
+            FitOntoScreen(&place);
+        }
         SDL_SetWindowSize(WindowState.window, place.w, place.h);
         SDL_SetWindowPosition(WindowState.window, place.x, place.y);
         if (fullScreen)
