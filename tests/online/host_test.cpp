@@ -44,7 +44,11 @@ TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
     table.Host();
     cRemote& bob = table.Admit("Bob");
     bob.Propose(MENU_ACTION_START);
+    ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
+    table.Run(1);
+    Choose({TEXT_VOTE_NO});             // a click on what stood there just now
     table.Run();
+    EXPECT_TRUE(NetworkGame.isVoteOpen);
     Choose({TEXT_VOTE_NO});
     table.Run();
     EXPECT_FALSE(NetworkGame.isVoteOpen);

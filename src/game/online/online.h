@@ -93,6 +93,7 @@ struct T_NETWORK_GAME
     T_VOTE                  vote{};
     T_VOTE_REQUEST          request{};
     bool                    isVoteOpen = false;
+    uint32_t                voteOpened = 0;         // on the network's clock
     std::deque<T_CHAT_LINE> chat;                   // the last lines, the newest at the end
     std::string             typed;                  // of the chat line, which is open while GameLink.inputHold has HOLD_CHAT
 };

@@ -36,8 +36,9 @@ bool IsFinishOpen(const T_PLAYER* player)
 
 void LogResult()
 {
+    uint32_t place = 0;
     for (const T_STANDING& standing : Game_GetRaceStandings())
-        myprintf(1, "Network race result : %u, %s, %u ms", standing.player->place + 1u, standing.player->name, standing.raceTime);
+        myprintf(1, "Network race result : %u, %s, %u ms", ++place, standing.player->name, standing.raceTime);
 }
 
 // --- The host

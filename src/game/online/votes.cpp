@@ -95,6 +95,7 @@ void OpenVote(T_PLAYER* proposer, uint32_t action, const char* text)
               isTimed ? settings[SETTING_VOTE_TIME] : UNLIMITED, settings[SETTING_VOTE_GRACE]);
     request                = MakeRequest(proposer, action, text);
     NetworkGame.isVoteOpen = true;
+    NetworkGame.voteOpened = NetworkClock();
     Game_CastNetworkVote(proposer, VOTE_YES, false);
 }
 
