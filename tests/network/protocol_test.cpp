@@ -46,12 +46,14 @@ TEST_F(Protocol, AHostAcceptsAJoinerAndTellsItsEvents)
 
     const std::string POLL = REQUEST_NEXT_EVENT, EVENT = ANSWER_NEXT_EVENT, INFO = EVENT_PLAYER_INFOS + DIGEST_BOB;
     ann.session.SendForward(T_LAP(12345), TO_ALL);
-    for (const char* id : {"01000000", "02000000", "03000000", "04000000"})
-        bob.Send(ann, POLL + id);
+    bob.Send(ann, POLL + "01000000");
     EXPECT_THAT(bob.Take(EVENT),
                 ElementsAre(Hex(EVENT + "01000000 04000000" + Inside(INFO + "00000000" + Member("Ann", 0, DIGEST_ANN, NO_END, EndOf(ann)))),
                             Hex(EVENT + "02000000 04000000" + Inside(INFO + "01000000" + Member("Bob", 1, DIGEST_BOB, NO_END, EndOf(bob)))),
                             Hex(EVENT + "03000000 04000000 18000000 c6859862 00000000 ffffffff 08000000" + LAP)));
+    bob.Send(ann, POLL + "03000000");
+    bob.Send(ann, POLL + "04000000");
+    EXPECT_THAT(bob.Take(EVENT), testing::SizeIs(1)) << "the lost one again, and none that isn't there yet";
 
     ann.session.SendInGameObjectToOthers(T_LAP(12345));
     bob.Send(ann, REQUEST_P2P_PING + "78563412");

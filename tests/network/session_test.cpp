@@ -281,6 +281,21 @@ TEST(BadNetwork, SixteenPlayersGetEveryEventOnceAndInOrder)
     EXPECT_NEAR(host.session.GameDescription().averagePing, 500, 40);
 }
 
+TEST(BadNetwork, ManyEventsTakeNoLongerThanOne)
+{
+    constexpr uint32_t DELAY = 150, COUNT = 12;
+    cPeers             peers;
+    cLossyLink         link({.delay = DELAY}, cSteppedClock::Now);
+    peers.eachStep = [&] { link.Deliver(); };
+    cPeer &ann = peers.Add("Ann"), &bob = peers.Add("Bob");
+    ann.Host();
+    bob.Join(ann);
+    peers.Run(3000);
+    for (uint32_t lap = 0; lap < COUNT; ++lap)
+        ann.session.SendForward(T_LAP(lap), TO_ALL);
+    EXPECT_TRUE(peers.RunUntil([&] { return bob.forwards.size() == COUNT; }, DELAY + 2 * cPeers::FRAME)) << bob.forwards.size();
+}
+
 TEST(Patience, ALostLoginIsRepeatedAndAClientsOwnAbsenceIsNotTheHosts)
 {
     cPeers peers;

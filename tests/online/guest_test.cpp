@@ -2,6 +2,7 @@
 #include <mutex>
 
 #include "online/network_table.h"
+#include "support/lossy_link.h"
 
 namespace
 {
@@ -238,6 +239,25 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     Choose({TEXT_LEAVE});
     EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
+}
+
+TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
+{
+    constexpr uint32_t FRAMES_TO_THE_START = 4 * (1000 / FRAME_PERIOD + 1);     // from the first light's end
+    cNetworkTable      table;
+    cRemote&           host = JoinFromTheList(table, Description());
+    cLossyLink         link({.delay = 150}, cSteppedClock::Now);
+    table.eachFrame                     = [&] { link.Deliver(); };
+    UDPSession.Client(HOST_SLOT).pings = {};
+    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run(100);
+    for (int copy = 0; copy < 4; ++copy)
+        host.SendState(StateOf(PlayerInSlot(HOST_SLOT)->car));
+
+    host.Send(NET_EVENT_START_RACE, {1, 3});
+    EXPECT_FALSE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, FRAMES_TO_THE_START - 2));
+    EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 5));
 }
 
 TEST(Guest, WhoOnlyWatchesSeesTheResultToo)

@@ -48,7 +48,7 @@ void KeepDriversSlots()
         UDPSession.KeepSlot(slot, Game_IsInRun(PlayerInSlot(static_cast<uint32_t>(slot))));
 }
 
-// Events travel one at a time, so one names the whole grid.
+// One event names the whole grid, so that it arrives whole.
 void SendStartPositions(int32_t to)
 {
     CNetObjectMTU event(NET_EVENT_START_POS);
@@ -187,7 +187,8 @@ void TakeRun(int32_t, CNetObject* event)
         SetUpRun(static_cast<T_RUN_STAGE>(stage));
 }
 
-void TakeCountdown(int32_t, CNetObject* event)
+// The guests count on by themselves, and go when the host does, however long the line between them is.
+void TakeCountdown(int32_t from, CNetObject* event)
 {
-    Game_CatchUpCountdown(event->ReadU32());
+    Game_CatchUpCountdown(event->ReadU32(), static_cast<uint32_t>(UDPSession.CopyClient(from).pings.Least() / 2));
 }

@@ -155,7 +155,7 @@ void Game_CountdownTick(T_Hook*)
     countdown->CountDownCounter += FRAME_PERIOD;
 }
 
-void Game_CatchUpCountdown(uint32_t step)
+void Game_CatchUpCountdown(uint32_t step, uint32_t age)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     T_COUNTDOWN*         countdown = &GameLink.countdown;
@@ -163,4 +163,5 @@ void Game_CatchUpCountdown(uint32_t step)
         return;
     countdown->CountDownCount = static_cast<uint16_t>(step - 1);
     EndStep(countdown, 0);
+    countdown->CountDownCounter = std::min(age, STEP_LENGTH);
 }

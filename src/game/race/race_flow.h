@@ -30,7 +30,9 @@ void Game_CancelCountdown(T_COUNTDOWN* countdown);
 void Game_UpdateCountdownLights(T_COUNTDOWN* countdown);
 void Game_InstallCountdownHook();
 void Game_CountdownTick(T_Hook* hook);      // control task
-void Game_CatchUpCountdown(uint32_t step);  // the host has reached this step: one that is behind runs the step before at once
+
+// The host reached this step so many milliseconds ago: one that is behind runs the step before at once.
+void Game_CatchUpCountdown(uint32_t step, uint32_t age);
 
 // --- Pause
 enum T_PAUSE_MODE : uint8_t

@@ -1,4 +1,4 @@
-// The last events of one sender, numbered, for the others to fetch one by one. That is all the reliability there is:
+// The last events of one sender, numbered, for the others to take in their order. That is all the reliability there is:
 // whoever misses an event asks for it again, and whoever falls behind by the whole pool is lost.
 #pragma once
 

@@ -314,6 +314,7 @@ private:
     bool HasRoomAfter(const T_QUEUED* oldest, int32_t shortestTime) const;
     bool QueueForward(int32_t from, int32_t to, const CNetObject& object);
     void AnswerPoll(const T_SENDER& sender, uint32_t wantedId, uint32_t answerId);
+    void SendWaitingEvents(const T_SENDER& sender);
     void RelayForward(int32_t from, CNetObject* event);
     void HandleHostEvent(CNetObject* event);
     void TakeMemberInfo(CNetObject* event);

@@ -32,6 +32,11 @@ float cPingWindow::Deviation() const
     return m_count > 0 ? std::sqrt(squares / float(m_count)) : 0;
 }
 
+float cPingWindow::Least() const
+{
+    return m_count > 0 ? *std::min_element(m_samples, m_samples + m_count) : 0;
+}
+
 static void WalkFields(auto& member, auto field)
 {
     field(member.name);
@@ -72,7 +77,7 @@ bool CUDPSessionClient::Activate(const T_MEMBER_DESCRIPTION& description, uint32
 {
     if (active)
         return false;
-    *this = {description, {.active = true, .lastPing = ASSUMED_PING, .activationTime = now, .lastReceive = now}};
+    *this = {description, {.active = true, .lastPing = ASSUMED_PING, .activationTime = now, .lastReceive = now, .lastRepeat = now}};
     return true;
 }
 

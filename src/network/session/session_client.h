@@ -18,8 +18,9 @@ public:
     static constexpr uint32_t CAPACITY = 30;
 
     void  Add(float sample);
-    float Mean() const;         // both 0 without samples
+    float Mean() const;         // all three are 0 without samples
     float Deviation() const;
+    float Least() const;        // the line alone: the others have what a machine that loads a level takes to answer
 
 private:
     float    m_samples[CAPACITY]{};
@@ -77,7 +78,9 @@ struct T_MEMBER_STATE
     // --- Kept by the host
     uint32_t firstHostEvent  = 0;           // with which it was told to begin
     uint32_t wantedHostEvent = 0;           // it has all before
-    uint32_t lastFetch       = 0;           // when it asked for that
+    uint32_t unsentHostEvent = 0;           // those from the wanted one up to here are on their way
+    uint32_t lastRepeat      = 0;           // when they were all sent again
+    uint32_t lastFetch       = 0;           // when it asked for an event; 0: not yet
     uint32_t nextEventId     = FIRST_EVENT_ID;  // wanted from it
     uint32_t lastEventPoll   = 0;           // 0: poll at once
     bool     isPolled        = false;       // and hasn't answered yet

@@ -1,5 +1,6 @@
 // Reliable events. The receiver polls for the next number until it comes; a trigger only makes it poll sooner.
 // The host polls each client and each client the host, which passes forwards on through its own queue.
+// The host's events go out before they are asked for: fetched one by one, many would take seconds over a slow line.
 #include <algorithm>
 #include <utility>
 
@@ -7,6 +8,9 @@
 #include "network/message/messages.h"
 #include "network/session/session.h"
 #include "network/session/session_times_internal.h"
+
+// Few enough for a home connection to take them at once.
+constexpr uint32_t EVENTS_UNDER_WAY = 16;
 
 // --- Sending
 
@@ -18,10 +22,15 @@ bool CUDPSession::SendEvent(const CNetObject& event)
 
     CNetObjectMTU trigger(NET_EVENT_TRIGGER);
     trigger.WriteU32(m_game.ownSlot);
-    if (m_game.isHost)
-        SendToOthers(trigger);
-    else
+    if (!m_game.isHost)
+    {
         SendToHost(trigger);
+        return true;
+    }
+    for (const CUDPSessionClient& member : m_slots)
+        if (member.active && member.lastFetch != 0)
+            SendWaitingEvents(EndOf(member));
+    SendToOthers(trigger);      // for those who lose one
     return true;
 }
 
@@ -64,12 +73,32 @@ void CUDPSession::AnswerPoll(const T_SENDER& sender, uint32_t wantedId, uint32_t
     SendData(sender, answer);
 }
 
+void CUDPSession::SendWaitingEvents(const T_SENDER& sender)
+{
+    CUDPSessionClient& member = m_slots[sender.slot];
+    uint32_t&          next   = member.unsentHostEvent;
+    for (; next != m_events.NextId() && next - member.wantedHostEvent < EVENTS_UNDER_WAY; next = EventIdAfter(next))
+        AnswerPoll(sender, next, NET_ANSWER_NEXT_EVENT);
+}
+
+// A member takes events only in their order: with one that got lost it has lost all that were sent behind it. Nobody knows whether the
+// one that it asks for is lost or still on its way, so all are sent again, but no more than once in a round trip.
 void CUDPSession::OnHostEventPoll(const T_SENDER& sender, CNetObject* message)
 {
     CUDPSessionClient& member = m_slots[sender.slot];
     member.wantedHostEvent    = message->ReadU32();
     member.lastFetch          = NetworkClock();
-    AnswerPoll(sender, member.wantedHostEvent, NET_ANSWER_NEXT_EVENT);
+
+    const bool isSent = int32_t(member.unsentHostEvent - member.wantedHostEvent) > 0;
+    if (isSent && TimeSince(member.lastFetch, member.lastRepeat) < member.lastPing)
+        AnswerPoll(sender, member.wantedHostEvent, NET_ANSWER_NEXT_EVENT);
+    else
+    {
+        member.unsentHostEvent = member.wantedHostEvent;
+        if (isSent)
+            member.lastRepeat = member.lastFetch;
+    }
+    SendWaitingEvents(sender);
 }
 
 void CUDPSession::OnClientEventPoll(const T_SENDER& sender, CNetObject* message)
