@@ -53,13 +53,22 @@ SDL_Window* CreateHiddenWindow(const char* title)
     return window ? window : create(0);     // without OpenGL there are still events
 }
 
+// One picture may span several monitors.
+SDL_Rect AllScreens()
+{
+    SDL_Rect all{};
+    for (int index = 0; index < SDL_GetNumVideoDisplays(); ++index)
+        if (SDL_Rect screen; SDL_GetDisplayUsableBounds(index, &screen) == 0)
+            SDL_UnionRect(&all, &screen, &all);
+    return all;
+}
+
 // A picture that was chosen for a larger screen is shown smaller, with room for the window's frame.
 void FitOntoScreen(SDL_Rect* place)
 {
-    constexpr float share = 0.9f;
-    SDL_Rect        screen;
-    const bool      isKnown = SDL_GetDisplayUsableBounds(std::max(SDL_GetWindowDisplayIndex(WindowState.window), 0), &screen) == 0;
-    if (!isKnown || (place->w <= screen.w && place->h <= screen.h))
+    constexpr float share  = 0.9f;
+    const SDL_Rect  screen = AllScreens();
+    if (SDL_RectEmpty(&screen) || (place->w <= screen.w && place->h <= screen.h))
         return;
     const float scale = share * std::min(static_cast<float>(screen.w) / place->w, static_cast<float>(screen.h) / place->h);
     place->w          = std::max(static_cast<int>(place->w * scale), 1);
