@@ -154,7 +154,9 @@ TEST_F(TaskBar, FadesLeaveNothingBehind)
 TEST_F(TaskBar, ScreenshotsAreCountedThroughTheDay)
 {
     _IntBase.prefs.screenshotFormat = SCREENSHOT_PNG;
+    HideMouse(nullptr);
     cDesk::Key(KEY_F11);
+    EXPECT_TRUE(CurrentScreen()->mouseDisplay->flags & MOUSE_HIDDEN) << "a race has no pointer afterwards either";
     PostKeyMessage(KEY_F11, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);       // two within one frame
     cDesk::Key(KEY_F11);
     cDesk::Key(KEY_F11, QUALIFIER_REPEATED);

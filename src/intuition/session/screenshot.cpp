@@ -79,10 +79,12 @@ static void SaveThumbnail(const std::string& folder, const char* name)
     SaveScreenShot((thumbs + name).c_str(), width, width * screen.height / screen.width);
 }
 
-// Without the pointer. The last frame stays in the back buffer.
+// Without the pointer, which returns only where it was seen. The last frame stays in the back buffer.
 static void DrawForScreenshot()
 {
-    t_Window* active = _IntBase.activeWindow;
+    const T_MOUSE_DISPLAY* pointer   = CurrentScreen()->mouseDisplay;
+    const bool             wasHidden = pointer && pointer->flags & MOUSE_HIDDEN;
+    t_Window*              active    = _IntBase.activeWindow;
     HideMouse(active);
     if (IsWindowOpen(active))
         SendWindowMessage(active, 0, ACT_SCREENSHOT, nullptr);
@@ -90,7 +92,8 @@ static void DrawForScreenshot()
     RefreshDisplay();
     StampBitmap("CopyRight", true);
     StampBitmap("Logo", false);
-    UnHideMouse();
+    if (!wasHidden)
+        UnHideMouse();
 }
 
 static void SaveScreenshot(const std::string& folder, const char* name)
