@@ -41,20 +41,20 @@ static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, con
     }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen || IsVotedOn(action, text));
 }
 
-// The answers come under the pointer in place of other rows: a click before anybody can have read them was meant for those.
-static void Answer(T_VOTE_CHOICE choice)
+// It comes under the pointer in place of another proposal: a click before anybody can have read it was meant for that one.
+static void VoteNo()
 {
     constexpr int32_t TIME_TO_READ = 500;       // milliseconds
     if (TimeSince(NetworkClock(), game.voteOpened) >= TIME_TO_READ)
-        Game_AnswerNetworkVote(Game_LocalPlayer(), choice);
+        Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_NO);
 }
 
 static void AddAnswers(cMenuPage& page)
 {
     if (!MayAnswer())
         return;
-    page.Button(TEXT_VOTE_YES, [] { Answer(VOTE_YES); }).Detail(game.request.action);
-    page.Button(TEXT_VOTE_NO, [] { Answer(VOTE_NO); });
+    page.Button(TEXT_VOTE_YES, [] { Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES); }).Detail(game.request.action);
+    page.Button(TEXT_VOTE_NO, VoteNo);
 }
 
 static void AddStart(cMenuPage& page)
