@@ -1,4 +1,8 @@
+#include <dlfcn.h>
+#include <pthread.h>
+
 #include <atomic>
+#include <cerrno>
 
 #include "display_scene.h"
 #include "host/threads/threads.h"
@@ -90,3 +94,48 @@ TEST_F(DisplayThreads, AWaitingThreadGivesTheCardAway)
     device->EndScene();
     UnlockHostMutex(drawing);
 }
+
+// What the software renderer's threads lock and free. On a busy machine they are stopped anywhere, also while they unlock. The thread
+// checker has functions of its own in place of these.
+#ifndef __SANITIZE_THREAD__
+static std::atomic<pthread_t> drawer;       // while the others are slow
+static std::atomic<uint32_t>  destroyedInUse;
+
+using T_MUTEX_FUNCTION = int (*)(pthread_mutex_t*);
+
+extern "C" int pthread_mutex_unlock(pthread_mutex_t* mutex) noexcept
+{
+    static const auto next = reinterpret_cast<T_MUTEX_FUNCTION>(dlsym(RTLD_NEXT, "pthread_mutex_unlock"));
+    if (drawer && drawer != pthread_self())
+        HostSleepMicro(200);
+    return next(mutex);
+}
+
+extern "C" int pthread_mutex_destroy(pthread_mutex_t* mutex) noexcept
+{
+    static const auto next   = reinterpret_cast<T_MUTEX_FUNCTION>(dlsym(RTLD_NEXT, "pthread_mutex_destroy"));
+    const int         result = next(mutex);
+    destroyedInUse += drawer && result == EBUSY;
+    return result;
+}
+
+TEST_F(DisplayThreads, TheRenderersThreadsAreDoneWithWhatItFrees)
+{
+    T_CARD_TEXTURE* texture = Target(16);
+    for (uint32_t round = 0; round < 20; ++round)
+    {
+        drawer = pthread_self();
+        DisplayScene::SetUp();
+        for (uint32_t i = 0; i < 60; ++i)
+        {
+            device->SetRenderTarget(0, i % 2 ? BACK_BUFFER : T_CARD_SURFACE{SurfaceKind::Texture, texture, 0, 0});
+            Quad(0, 0, 5, 5, GREEN);
+            HostSleepMicro(100);
+        }
+        drawer = 0;
+        Pixel(0, 0);        // when all are done
+    }
+    EXPECT_EQ(destroyedInUse, 0u);
+    device->ReleaseTexture(texture);
+}
+#endif

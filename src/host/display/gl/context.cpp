@@ -34,20 +34,14 @@ void cGlContext::Unbind()
     SDL_GL_MakeCurrent(window_, nullptr);
 }
 
-// The software renderer learns of a window's new size only when it swaps: the next picture would fill just a corner. So an empty one
-// goes first.
-void cGlContext::FitToWindow()
+bool cGlContext::HasNewSize()
 {
     int width, height;
     SDL_GetWindowSize(window_, &width, &height);
-    if (width == width_ && height == height_)
-        return;
-    width_  = width;
-    height_ = height;
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    Swap();
+    const bool isNew = width != width_ || height != height_;
+    width_           = width;
+    height_          = height;
+    return isNew;
 }
 
 void cGlContext::SetInterval(uint32_t interval)

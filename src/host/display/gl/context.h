@@ -15,7 +15,7 @@ public:
 
     void        Bind();
     void        Unbind();
-    void        FitToWindow();      // before each picture; the framebuffer 0 is bound when the size has changed
+    bool        HasNewSize();       // the window, since this was last asked
     void        SetInterval(uint32_t interval);     // in screen refreshes
     void        Swap();
     std::string RendererName() const;

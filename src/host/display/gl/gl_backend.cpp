@@ -14,6 +14,7 @@
 #include "host/display/gl/textures.h"
 #include "host/display/gl/values.h"
 #include "host/display/gl/vertex_input.h"
+#include "host/window/window.h"
 
 namespace
 {
@@ -45,7 +46,9 @@ public:
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters) override
     {
         screen_ = parameters;
+        EndPart();
         targets_.MakeScreen(parameters);
+        EndPart();
         context_->SetInterval(parameters.interval);
         lost_ = CHANGED_ALL;
     }
@@ -55,7 +58,7 @@ public:
         EndPart();
         targets_.CopyToPicture();
         EndPart();
-        context_->FitToWindow();
+        PrepareWindow();
         presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
         EndPart();
         context_->Swap();
@@ -68,9 +71,12 @@ public:
 
     bool Read(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, uint8_t* pixels) override
     {
-        if (surface.kind == SurfaceKind::Texture)
-            return textures_.Read(surface.texture, surface.face, surface.level, part, pixels);
-        return targets_.ReadScreen(surface.kind, part, pixels);
+        EndPart();
+        const bool read = surface.kind == SurfaceKind::Texture
+                              ? textures_.Read(surface.texture, surface.face, surface.level, part, pixels)
+                              : targets_.ReadScreen(surface.kind, part, pixels);
+        EndPart();
+        return read;
     }
 
     void Write(const T_CARD_SURFACE& surface, const T_CARD_RECT& part, const uint8_t* pixels) override
@@ -121,6 +127,8 @@ private:
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
     void   BindTargets(const T_DEVICE_STATES& states);
     void   EndPart();
+    void   BlackenWindow();
+    void   PrepareWindow();
     void   FeedProcessor();
 
     void   WriteConstants(uint32_t block, const float (*registers)[4], uint32_t count)
@@ -168,10 +176,33 @@ void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, siz
 
 // A software renderer hands each part of the picture to threads of its own. It frees the part's lock as soon as the last thread is done,
 // who may still be unlocking it: that write damages whatever has the memory by then. A fence keeps it until many later parts are done.
+// It has to be asked for before the next framebuffer is drawn into, which ends the part, too.
 void cGlBackend::EndPart()
 {
     if (isSoftware_)
         glDeleteSync(std::exchange(parts_[part_++], glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
+}
+
+void cGlBackend::BlackenWindow()
+{
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    EndPart();
+}
+
+// The software renderer learns of a window's new size only when it swaps: the next picture would fill just a corner. So an empty one
+// goes first.
+void cGlBackend::PrepareWindow()
+{
+    if (context_->HasNewSize())
+    {
+        BlackenWindow();
+        context_->Swap();
+    }
+    const T_HOST_PLACE place = GetHostPicturePlace();
+    if (place.x > 0 || place.y > 0)
+        BlackenWindow();
 }
 
 void cGlBackend::BindTargets(const T_DEVICE_STATES& states)

@@ -58,11 +58,6 @@ void cGlPresenter::Show(GLuint picture, GLuint pictureFramebuffer, uint32_t widt
     const T_HOST_PLACE place = GetHostPicturePlace();
     const GLint        w = static_cast<GLint>(width), h = static_cast<GLint>(height);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    if (place.x > 0 || place.y > 0)
-    {
-        glClearColor(0, 0, 0, 1);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
     if (!ramp)
     {
         const GLenum filter = place.w == w && place.h == h ? GL_NEAREST : GL_LINEAR;

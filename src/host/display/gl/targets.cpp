@@ -90,8 +90,9 @@ void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
 
     glCreateFramebuffers(1, &pictureFramebuffer_);
     glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
+    // Draws into a single framebuffer: a software renderer would lose sight of an earlier one's part.
     const float black[] = {0, 0, 0, 1}, far = 1;
-    glClearNamedFramebufferfv(pictureFramebuffer_, GL_COLOR, 0, black);
+    glClearTexImage(picture_, 0, GL_RGBA, GL_FLOAT, black);
     glClearNamedFramebufferfv(BackFramebuffer(), GL_COLOR, 0, black);
     glClearNamedFramebufferfv(BackFramebuffer(), GL_DEPTH, 0, &far);
 }
