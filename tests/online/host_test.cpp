@@ -147,6 +147,8 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     EXPECT_THAT(table.Order(),
                 testing::AllOf(testing::StartsWith("Bob 80000, "), testing::HasSubstr("Eve out"), testing::HasSubstr("Max out"),
                                testing::HasSubstr("Joe out"), testing::Not(testing::HasSubstr("Lia"))));
+    table.Run();
+    EXPECT_THAT(wrecked.tables, testing::Contains(TABLE_OUT)) << "all show the same order of those who are out";
 
     // The latecomer's truck is loaded in the background.
     ASSERT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));

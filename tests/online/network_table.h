@@ -55,6 +55,7 @@ public:
     size_t    CountHeard(uint32_t id) const { return static_cast<size_t>(std::ranges::count(fromGame, id)); }
 
     std::vector<uint32_t> fromGame;
+    std::vector<uint32_t> tables;           // their types
     uint32_t              proposer = 0;     // whom the game has named last
 
 private:
@@ -64,6 +65,8 @@ private:
             fromGame.push_back(object->Id());
         if (object->Id() == NET_EVENT_PROPOSE_VOTE)
             proposer = object->ReadU32();
+        if (object->Id() == NET_ANSWER_PLAYER_ENTRIES)
+            tables.push_back(object->ReadU32());
     }
 };
 

@@ -325,8 +325,8 @@ TEST(Group, RacesAndEndsTogether)
                                             "-Time 900 -PlayerName P2 -FD_TYPE 2 -FD_PORT 25010 -Session Game"));
     EXPECT_EQ(Panel(scene, 1), "Race abs pause");
 
-    SetGroupOption(scene, SIM_LAPS, 4);
-    SetGroupOption(scene, SIM_DAMAGES, 1);
+    SetGroupOption(scene, SIM_LAPS, 4, {});
+    SetGroupOption(scene, SIM_DAMAGES, 1, {});
     EXPECT_THAT(scene.Heard(1), testing::Contains("option 1 4"));
     scene.Receive(scene.machines[1].address, Datagram(NET_REQUEST_CONFIG));
     EXPECT_THAT(scene.Heard(1), testing::Contains("option 1 4")) << "a game that was loading has not heard it";
@@ -342,6 +342,20 @@ TEST(Group, RacesAndEndsTogether)
     EXPECT_THAT(scene.Heard(2), ElementsAre("option 1 4", "pause", "restart", "pause", "abandon", "quit"));
     scene.Pass(15);
     EXPECT_THAT(GroupHosts(scene), IsEmpty());
+}
+
+TEST(Group, KeepsItsLapsWhileTheNextOneIsPrepared)
+{
+    cVenueScene scene;
+    scene.Sell(0, "Ann");
+    scene.Sell(1, "Bob");
+    StartMultiSession(scene, {&scene[0], &scene[1]});
+    scene.Pass(10);
+    SetGroupOption(scene, SIM_LAPS, 4, {&scene[1]});
+    SetGroupOption(scene, SIM_LAPS, 9, {&scene[2]});
+    scene.Receive(scene.machines[1].address, Datagram(NET_REQUEST_CONFIG));
+    EXPECT_THAT(scene.Heard(1), testing::AllOf(testing::Contains("option 1 4").Times(2), testing::Not(testing::Contains("option 1 9"))));
+    EXPECT_EQ(scene[MULTIPLAYER_SLOT].options[SIM_LAPS], 9u);
 }
 
 TEST(Group, NeitherHoldsNorHarmsThoseWhoHaveLeftIt)

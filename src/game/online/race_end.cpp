@@ -285,6 +285,7 @@ void Game_NetworkRaceEnd()
     Game_SendNetEvent(NET_EVENT_RACE_END, {0}, TO_ALL);
     Game_SyncNetworkPlayers();
     ReportToMasterBrowser();
+    Game_SendPlayerTable(TABLE_OUT, Order().out);       // each machine saw the others drop out a little later than they did
     SendTables(TO_ALL);
     Game_SetNetworkStage(NETWORK_RACE_OVER, 0);
     Game_EndRaceLocally();

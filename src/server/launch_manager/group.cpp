@@ -134,6 +134,7 @@ void StartMultiSession(T_VENUE& venue, T_SLOTS members)
     const uint32_t  count = uint32_t(members.size());
     race->computerDrivers = std::min(race->computerDrivers, GRID_PLACES - count);
     StoreOption(venue, host, SIM_DIFFICULTY, race->difficulty);
+    host.groupOptions = venue.slots[MULTIPLAYER_SLOT].options;
     for (cSimulatorSlot* slot : members)
         TakeSessionCredit(venue, *slot);
     SaveAccounts(venue);
@@ -154,19 +155,24 @@ void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts)
             return;
 }
 
-void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value)
+void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value, const T_SLOTS& selected)
 {
     StoreOption(venue, venue.slots[MULTIPLAYER_SLOT], option, value);
-    if (option == SIM_DIFFICULTY || option == SIM_LAPS || option == SIM_AI_COUNT)
-        for (const cSimulatorSlot* slot : MembersOfTheGroup(venue))
-            SendOption(venue, *slot, option, value);
+    const bool isForNextGroup = !std::ranges::all_of(selected, &cSimulatorSlot::inGroup);
+    if (isForNextGroup || (option != SIM_DIFFICULTY && option != SIM_LAPS && option != SIM_AI_COUNT))
+        return;
+    for (const cSimulatorSlot* slot : MembersOfTheGroup(venue))
+    {
+        venue.slots[slot->groupHost].groupOptions[option] = value;
+        SendOption(venue, *slot, option, value);
+    }
 }
 
 void RepeatGroupOptions(T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    if (std::ranges::count(MembersOfTheGroup(venue), &slot) != 0)
+    if (slot.groupHost != NO_POSITION)
         for (const T_SIMULATOR_OPTION option : {SIM_LAPS, SIM_AI_COUNT})
-            SendOption(venue, slot, option, venue.slots[MULTIPLAYER_SLOT].options[option]);
+            SendOption(venue, slot, option, venue.slots[slot.groupHost].groupOptions[option]);
 }
 
 void LeaveGroup(T_VENUE& venue, cSimulatorSlot& slot)

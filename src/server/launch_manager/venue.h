@@ -107,6 +107,7 @@ struct cSimulatorSlot
     // --- Its group
     uint32_t          groupHost = NO_POSITION;      // a slot's number, its own too
     bool              inGroup   = false;            // ends with the group's Quit; the line above only once the machine is ready
+    SimulatorOptions  groupOptions{};               // a host's: what its group races, whatever the next one will
 
     bool IsActive() const { return address != 0; }
 

@@ -181,7 +181,7 @@ cMultiplayerPanel::cMultiplayerPanel(T_VENUE& venue, T_ACTION changed) : cPanel(
 
 void cMultiplayerPanel::SetOption(T_SIMULATOR_OPTION option, uint32_t value)
 {
-    SetGroupOption(m_venue, option, value);
+    SetGroupOption(m_venue, option, value, SelectedSlots(m_simulators));
 }
 
 QLayout* cMultiplayerPanel::MakeSimulators()
