@@ -57,14 +57,16 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
 {
     const fs::path root = fs::absolute("delivery"), game = root / "saved/game", scenes = "HVN/Resources/Scenes", keys = "System/Resources/Auth";
     const fs::path scripts = SCRIPTS, session = SESSION, skin = "HVN/Resources/Skins/Anvil/Skin01.skin";
+    const fs::path pictures = "HVN/Resources/Textures/Skins", truck = scripts / "Vehicules/Anvil.ini";
     fs::remove_all(root);
     const auto deliver = [&](const std::string& text)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
-                                     skin, scenes / "Ridge/Ridge.vsf", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
+                                     skin, pictures / "Anvil_Red.tex", pictures / "Anvil_Mine.tex", truck, scenes / "Ridge/Ridge.vsf",
+                                     scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
         {
             fs::create_directories((root / "built" / file).parent_path());
-            cOwnInstallation::Write(root / "built" / file, text);
+            cOwnInstallation::Write(root / "built" / file, file == truck ? "[SKINS]\nSKIN = Red, 255\n" : text);
         }
         EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0);
     };
@@ -76,9 +78,9 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
         deliver(version);
         for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf"})
             EXPECT_EQ(ReadText(game / file), "mine") << file;
-        for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", scenes / "Ridge/Ridge.vsf"})
+        for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", pictures / "Anvil_Red.tex", scenes / "Ridge/Ridge.vsf"})
             EXPECT_EQ(ReadText(game / file), version) << file;
-        for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, scenes / "Mine/Mine.cdb"})
+        for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, pictures / "Anvil_Mine.tex", scenes / "Mine/Mine.cdb"})
             EXPECT_EQ(ReadText(game / file), "first") << file;
         EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
     }

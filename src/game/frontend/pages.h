@@ -84,6 +84,10 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
 
 cTable StandingsTable();            // the order of the race as it stands
 cTable QualifyingTable();
+
+// Of races that are sorted by their times. Those of other lengths don't compete: the short ones would leave no room for the long.
+void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most);
+
 T_RPOS DrawLevelCard(T_RPOS area, const std::string& level, const std::string& name);       // returns the rest of the area
 
 constexpr uint32_t LONGEST_PLAYER_NAME   = 20;      // characters

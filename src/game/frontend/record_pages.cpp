@@ -1,5 +1,6 @@
 // What is kept of past races: saved replays and records.
 #include <algorithm>
+#include <map>
 
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
@@ -54,6 +55,17 @@ static int32_t ViewOf(const T_RECORDS_STATE& state)
     return IsChampionship(state) ? +VIEW_SCORES : state.view;
 }
 
+void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most)
+{
+    std::map<uint8_t, uint32_t>               counts;
+    std::map<const T_RECORD_ENTRY*, uint32_t> places;       // among those of its length
+    for (const T_RECORD_ENTRY* race : *races)
+        places[race] = counts[race->result.laps]++;
+    std::ranges::stable_sort(*races, {}, [&places](const T_RECORD_ENTRY* race) { return places[race]; });
+    races->resize(std::min(races->size(), most));
+    std::ranges::stable_sort(*races, {}, [](const T_RECORD_ENTRY* race) { return race->result.raceTime; });
+}
+
 // A race of one lap is kept like a lap, once for each mode: among the laps only a driver's best is shown.
 static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
@@ -64,6 +76,8 @@ static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* re
         if (view == VIEW_LAPS ? entry == Game_FindBestRecord(ownLap) : view == VIEW_SCORES || entry->result.laps != 1)
             entries.push_back(entry);
     }
+    if (view == VIEW_RACES)
+        KeepBestOfEachLength(&entries, MOST_LINES);
     return entries;
 }
 

@@ -1,6 +1,7 @@
 // Best times and scores: what is kept, in which file, and that no mishap costs one.
 #include <gmock/gmock.h>
 
+#include "game/frontend/pages.h"
 #include "support/game_scope.h"
 
 namespace
@@ -48,6 +49,18 @@ TEST_F(Records, EachDriverKeepsHisBestOfAKindInOrder)
     Game_StoreScoreRecord({"Ridge", "Default", "Anvil", {.score = 5000}});
     Game_StoreScoreRecord({"RidgeCup", "Default", "Anvil", {.score = 699999}});
     EXPECT_STREQ(Game_FindPlayerBestScore(Game_LocalPlayer())->name, "RidgeCup");
+}
+
+TEST_F(Records, ShortRacesLeaveRoomForTheBestOfTheLongOnes)
+{
+    const T_RECORD_ENTRY                races[] = {{.result{.raceTime = 2, .laps = 2}}, {.result{.raceTime = 3, .laps = 2}},
+                                                   {.result{.raceTime = 4, .laps = 2}}, {.result{.raceTime = 9, .laps = 9}},
+                                                   {.result{.raceTime = 10, .laps = 9}}};
+    std::vector<const T_RECORD_ENTRY*> shown;
+    for (const T_RECORD_ENTRY& race : races)
+        shown.push_back(&race);
+    KeepBestOfEachLength(&shown, 3);
+    EXPECT_THAT(shown, ElementsAre(&races[0], &races[1], &races[3]));
 }
 
 TEST_F(Records, ABlockHasItsLayoutAndOnlyImprovementsAreUploadedAgain)
