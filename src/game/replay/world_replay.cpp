@@ -156,7 +156,7 @@ void Game_PlayWorldReplay()
     GameLink.flags |= GAME_REPLAYING;
     GameLink.flags &= ~GAME_PAUSED;
     GameLink.stepsPerFrame = 1;
-    replay->loopPlayback = !HasGameFlag(GAME_ATTRACT);
+    replay->loopPlayback = !HasGameFlag(GAME_ATTRACT) && !_ExecBase.capture;        // a film ends, and doesn't fill the disk
     BeginReplayPlayback(replay);
     ApplyReplayRequest(replay);
 }

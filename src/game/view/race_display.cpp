@@ -10,11 +10,13 @@
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/level/game_vehicles.h"
+#include "game/replay/replay_internal.h"
 #include "game/view/view_internal.h"
 #include "host/files/files.h"
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/session/session.h"
 #include "intuition/session/user.h"
+#include "intuition/window/release.h"
 #include "intuition/window/window.h"
 #include "picasso/draw/draw.h"
 #include "picasso/picasso_base.h"
@@ -40,9 +42,10 @@ static bool CanShowRace()
     return HasGameFlag(GAME_RACE_RUNS) && GameLink.raceWorld && _GameBase.level.scene && !_PicassoBase->skipDrawing;
 }
 
+// Not of what the home page shows while nobody is there.
 static bool IsRecordingVideo()
 {
-    return _ExecBase.capture && HasGameFlag(GAME_REPLAYING) && !HasGameFlag(GAME_PAUSED);
+    return _ExecBase.capture && HasGameFlag(GAME_REPLAYING) && !HasGameFlag(GAME_PAUSED) && !HasGameFlag(GAME_ATTRACT);
 }
 
 // --- Once a frame
@@ -287,6 +290,13 @@ static uint32_t FirstFreeFrame(const std::string& folder)
     return first;
 }
 
+// Its player sees to the disk, and can go on from there.
+static void StopFilming(void*)
+{
+    Game_SetPause(PAUSE_ON);
+    Game_ShowReplayError(GAME_TEXT_REPLAY_NOT_SAVED);
+}
+
 static void WriteVideoFrame()
 {
     const std::string user = GetUserAppDataPath(GameLink.application, _SessionBase.userName);
@@ -297,9 +307,12 @@ static void WriteVideoFrame()
     const std::string path = FormatText("%sFrame%06u.jpg", folder.c_str(), number);
     const T_RPOS      area = AreaOfViews();
     if (SaveScreenImage(path.c_str(), area.w, area.h, &area, 0, 0, 0.0f))
+    {
         ++number;
-    else
-        myprintf(1, "Could not write the video frame %s", path.c_str());
+        return;
+    }
+    myprintf(1, "Could not write the video frame %s", path.c_str());
+    CallLater(StopFilming, nullptr);        // windows are being drawn
 }
 
 // Windows are drawn in an order of their own: the picture is whole once as many views as there are have drawn.

@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "game/level/title_loop.h"
 #include "game/view/hud.h"
 #include "picasso/display/display.h"
 #include "support/game_scope.h"
@@ -216,6 +217,12 @@ TEST_F(View, ARecordedGameTakesAStepForEachFrameAndKeepsAReplaysPictures)
     frame();
     Game_PlayWorldReplay();
     frame();
+    frame();
+    Game_BeginAttract();            // what is shown over the home page isn't filmed
+    frame();
+    GameLink.flags &= ~GAME_ATTRACT;
+    game.Drive(400);
+    EXPECT_TRUE(Game_IsPaused()) << "a replay is filmed once";
     frame();
     Game_CloseLevel(true);
     frame();
