@@ -62,14 +62,6 @@ choose_first_screen()
     printf '\nResolution="%s"\nActive Resolution=0\nRender Flags=%d\n' "$resolution" "$full_screen" >> "$file"
 }
 
-# put_game_into_session FILE: a session that was saved without the game would show the bare desktop.
-put_game_into_session()
-{
-    grep -q '^RUN *= *"\?HVN\b' "$1" && return
-    grep -q '^\[Applications\]' "$1" || printf '\n[Applications]\n' >> "$1"
-    sed -i '/^\[Applications\]/a RUN=HVN,0,0,640,400,0,"",0,1' "$1"
-}
-
 # choose_game_session FILE: the engine opens the session that was used last, and that may be one of the tools.
 # A damaged file gets back what it lacks: without AUTOLAUNCH every start would ask for a session. One without any text the engine mends.
 choose_game_session()

@@ -86,6 +86,7 @@ void InitApplications()
     for (const T_BUILT_IN& application : APPLICATIONS)
         RegisterApplication(application.name, application.open, application.iconBank);
     _SessionBase.mainApplication = "HVN";
+    _SessionBase.mainSession     = "Game";
     RegisterPlugins();
     InitEditors();
     InstallSkinTool();

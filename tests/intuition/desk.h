@@ -20,6 +20,7 @@ public:
         RegisterApplication("Notes", OpenNotes, "AppConsoleIcons");
         RegisterApplication("Finder", nullptr, "AppFinderIcons");
         _SessionBase.mainApplication = "Notes";
+        _SessionBase.mainSession     = "Zell";
         OpenDesktop(nullptr);
         if (user)
         {

@@ -192,6 +192,21 @@ TEST_F(Desktop, AnApplicationThatFailsToOpenStaysInTheSession)
     EXPECT_THAT(m_installation.Read(file), HasSubstr("RUN=Finder,1,2,640,400,"));
 }
 
+// Also after its frame was used to close it. Any other session may be saved without it.
+TEST_F(Desktop, NoStartOpensTheMainSessionWithoutTheMainApplication)
+{
+    for (const auto& [session, hasNotes] : {std::pair("Zell", true), std::pair("Game", false)})
+    {
+        m_installation.Write(m_installation.User("Default", "Sessions") / session / "session.ini", "[Applications]\r\n");
+        for (int start = 0; start < 2; ++start)
+        {
+            const cDesk desk(m_installation, DisplayBackend::Null, session);
+            ASSERT_STREQ(_SessionBase.currentName, session);
+            EXPECT_EQ(FindNode(_ApplicationBase.states.head, "Notes") != nullptr, hasNotes) << session;
+        }
+    }
+}
+
 TEST_F(Desktop, APasswordGuardsItsSession)
 {
     {

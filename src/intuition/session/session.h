@@ -95,6 +95,7 @@ struct T_SESSION_BASE
     T_SESSION_EFFECT      closeEffect;
     STRING                desktopApplication;
     const char*           mainApplication;      // runs where a damaged file no longer tells which ones did; may be null
+    const char*           mainSession;          // no start opens this one without it; may be null
     t_Window*             desktop;
     T_TOOL_SETUP*         taskBarSetup;
     std::atomic<uint32_t> options;              // T_SESSION_OPTIONS

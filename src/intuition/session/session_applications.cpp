@@ -1,4 +1,6 @@
 // The running applications and the desktop in a session's file.
+#include <algorithm>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -122,12 +124,23 @@ void ReadLeftOutApplications(t_Script* script)
     ReadScriptCommands(script, APPLICATIONS, LEFT_OUT_COMMANDS, ReadLeftOut);
 }
 
+// Whoever closed the main application by its frame would otherwise stand before a bare desktop at every start. A session that is only
+// reloaded goes on without it.
+static bool LacksMainApplication(t_Script* script, const std::vector<T_RUN>& runs)
+{
+    const T_SESSION_BASE& base = _SessionBase;
+    if (!base.mainApplication || std::ranges::find(runs, base.mainApplication, &T_RUN::name) != runs.end())
+        return false;
+    const bool starts = base.openCounter == 0;
+    return !FindMarker(script, APPLICATIONS) || (starts && base.mainSession && !strcmp(base.currentName, base.mainSession));
+}
+
 t_Window* RestoreApplications(t_Script* script)
 {
     std::vector<T_RUN> runs;
     script->user1 = reinterpret_cast<uintptr_t>(&runs);
     ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
-    if (_SessionBase.mainApplication && !FindMarker(script, APPLICATIONS))
+    if (LacksMainApplication(script, runs))
         runs.push_back({.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .instance = 1});
 
     notOpened.clear();
