@@ -1,14 +1,16 @@
 // A guest sends the host's own truck back as his, so the host knows exactly where the remote one should be.
+#include <optional>
+
 #include "online/network_table.h"
 #include "support/lossy_link.h"
 
-TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
+TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 {
     cNetworkTable table;
     Game_LocalPlayer()->extras &= ~EXTRA_COLLISIONS;
     table.Host();
-    cLossyLink link({.loss = 0.1, .delay = 100, .jitter = 20}, cSteppedClock::Now);
-    table.eachFrame = [&] { link.Deliver(); };
+    std::optional<cLossyLink> link(std::in_place, T_LINK_FAULTS{.loss = 0.1, .delay = 20, .jitter = 20}, cSteppedClock::Now);
+    table.eachFrame = [&] { link->Deliver(); };
     cRemote& bob    = table.Admit("Bob", "Anvil", "Red");
     table.StartRace();
 
@@ -23,6 +25,7 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
     };
     for (int catchingUp = 0; catchingUp < 120; ++catchingUp)
         step();
+    link.emplace(T_LINK_FAULTS{.loss = 0.1, .delay = 120, .jitter = 20}, cSteppedClock::Now);
 
     float sum = 0, farthest = 0, largestJump = 0, topSpeed = 0;
     for (frame = 0; !HasCarFinished(original) && frame < 100 * 60;)
@@ -39,7 +42,7 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLine)
     printf("Off by %.2f m on average, %.2f m at most; a step differs by %.2f m at most from the true one, of up to %.2f m\n",
            sum / static_cast<float>(frame), farthest, largestJump, topSpeed / 60);
     EXPECT_TRUE(HasCarFinished(original));
-    EXPECT_LT(sum / static_cast<float>(frame), 1.0f);
+    EXPECT_LT(sum / static_cast<float>(frame), 0.15f);
     EXPECT_LT(farthest, 4.0f);
     EXPECT_LT(largestJump, 0.7f);
 

@@ -46,7 +46,7 @@ struct T_PEER_CLOCK
     uint32_t noted   = 0;
     int32_t  leastPing = INT32_MAX;
 
-    // Both minima creep up, so that they follow a route that gets slower and clocks that drift.
+    // Both minima creep up, so that they follow a route that gets slower and clocks that drift. A round trip takes it both ways.
     void Note(uint32_t now, uint32_t sent, const CUDPSessionClient& member)
     {
         constexpr int32_t creepPeriod = 250;    // milliseconds for one of them
@@ -56,7 +56,7 @@ struct T_PEER_CLOCK
         if (!isKnown || TimeSince(now - sent, offset) < 0)
             offset = now - sent;
         if (member.meanPing > 0)
-            leastPing = std::min(leastPing == INT32_MAX ? leastPing : leastPing + creep, member.lastPing);
+            leastPing = std::min(leastPing == INT32_MAX ? leastPing : leastPing + 2 * creep, member.lastPing);
         isKnown = true;
     }
 
