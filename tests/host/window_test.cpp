@@ -193,3 +193,23 @@ TEST_F(WindowEvents, APictureLargerThanTheScreenFitsOntoIt)
     EXPECT_LT(shown.w, screen.w);
     EXPECT_NEAR(shown.w, 3 * shown.h, 3);
 }
+
+// As 1280x720 on a laptop's screen: the last column would show what the card's memory happens to hold.
+TEST_F(WindowEvents, APictureLeavesNoSingleLineOfItsWindow)
+{
+    PlaceHostWindow(0, 0, 640, 360, false);
+    SDL_SetWindowSize(static_cast<SDL_Window*>(GetHostWindowHandle()), 1366, 768);
+    EXPECT_EQ(GetHostPicturePlace().w, 1366);
+}
+
+TEST_F(WindowEvents, ThePointerStaysWhereItIsPutInAnEnlargedPicture)
+{
+    PlaceHostWindow(0, 0, 320, 200, false);
+    SDL_SetWindowSize(static_cast<SDL_Window*>(GetHostWindowHandle()), 480, 300);
+    SetHostCursorPosition(101, 51);
+    Take();
+    int32_t x, y;
+    GetHostCursorPosition(&x, &y);
+    EXPECT_EQ(x, 101);
+    EXPECT_EQ(y, 51);
+}

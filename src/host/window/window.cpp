@@ -219,23 +219,24 @@ T_HOST_PLACE GetHostPicturePlace()
     if (WindowState.window)
         SDL_GetWindowSize(WindowState.window, &screenWidth, &screenHeight);
 
-    // As large as the shape allows, in the middle.
+    // As large as the shape allows, in the middle. An odd line belongs to the picture: nothing else would be drawn there.
     const float   scale = std::min(static_cast<float>(screenWidth) / width, static_cast<float>(screenHeight) / height);
-    const int32_t w     = static_cast<int32_t>(width * scale + 0.5f);
-    const int32_t h     = static_cast<int32_t>(height * scale + 0.5f);
-    return {(screenWidth - w) / 2, (screenHeight - h) / 2, w, h};
+    const int32_t x     = (screenWidth - static_cast<int32_t>(width * scale + 0.5f)) / 2;
+    const int32_t y     = (screenHeight - static_cast<int32_t>(height * scale + 0.5f)) / 2;
+    return {x, y, screenWidth - 2 * x, screenHeight - 2 * y};
 }
 
+// Between the middles of pixels. Else a pointer that is put back during a drag would come to rest beside its place, always to the left.
 void WindowToPicture(int32_t* x, int32_t* y)
 {
     const T_HOST_PLACE place = GetHostPicturePlace();
-    *x                       = (*x - place.x) * WindowState.width / std::max(place.w, 1);
-    *y                       = (*y - place.y) * WindowState.height / std::max(place.h, 1);
+    *x                       = (2 * (*x - place.x) + 1) * WindowState.width / std::max(2 * place.w, 1);
+    *y                       = (2 * (*y - place.y) + 1) * WindowState.height / std::max(2 * place.h, 1);
 }
 
 void PictureToWindow(int32_t* x, int32_t* y)
 {
     const T_HOST_PLACE place = GetHostPicturePlace();
-    *x                       = place.x + *x * place.w / WindowState.width;
-    *y                       = place.y + *y * place.h / WindowState.height;
+    *x                       = place.x + (2 * *x + 1) * place.w / (2 * WindowState.width);
+    *y                       = place.y + (2 * *y + 1) * place.h / (2 * WindowState.height);
 }
