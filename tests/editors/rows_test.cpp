@@ -234,7 +234,7 @@ TEST(Editors, TheMouseReachesBothEndsOfASliderAndKeysEitherTypeOrDrive)
         editing.Key(KEY_END, QUALIFIER_SHIFT);
         editing.Type(number);
     };
-    type("7.5");
+    type("7,5");        // as a German keypad types it
     editing.ClickOn(field + 1);
     editing.Pass();
     EXPECT_EQ(GetDynParam(DYN_MAX_SPEED), 7.5f);

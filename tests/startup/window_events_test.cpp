@@ -83,6 +83,32 @@ TEST_F(WindowKeys, CharactersArriveAsMarkedBytes)
                                                Message{0xAC, DOWN | 0x0A00}));
 }
 
+// Shortcuts are letters of the Latin alphabet, which a Russian keyboard doesn't type.
+TEST_F(WindowKeys, LettersOfAnotherAlphabetKeepTheirCommands)
+{
+    constexpr uint32_t CYRILLIC_ER = 0x440, E_ACUTE = 0xE9;
+    const struct
+    {
+        uint16_t modifier, key;
+        uint32_t character;
+        uint16_t command;
+    } cases[] = {
+        {0, HOST_KEY_A + 7, CYRILLIC_ER, 'h'}, {HOST_KEY_SHIFT, HOST_KEY_A + 7, CYRILLIC_ER, 'H'}, {0, HOST_KEY_A + 7, 'h', 'h'},
+        {0, HOST_KEY_0 + 2, E_ACUTE, 0xA9},    {HOST_KEY_ALT, HOST_KEY_A + 4, E_ACUTE, 0xA9},
+    };
+    for (const auto& test : cases)
+    {
+        SetKeyboardFlags(0);
+        if (test.modifier)
+            Press(test.modifier);
+        Press(test.key, test.character);
+        T_KEY_MSG last;
+        while (TakeFromRBuffer(&_IntBase.keys, &last))
+            ;
+        EXPECT_EQ(CommandOf(last), test.command);
+    }
+}
+
 TEST_F(WindowKeys, ShiftIsHeldUntilBothAreReleased)
 {
     Press(HOST_KEY_SHIFT);

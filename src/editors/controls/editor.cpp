@@ -133,7 +133,7 @@ bool cEditor::OnKey(const T_KEY_MSG& key)
     if (m_hasMouse && key.key == KEY_ESCAPE)
         GiveMouseBack();
     else if (m_raceWindow)
-        SendWindowMessage(m_raceWindow, key.key, ACT_KEY, &passed);
+        SendWindowMessage(m_raceWindow, CommandOf(key), ACT_KEY, &passed);
     else if (key.key == KEY_ESCAPE)
         Game_SetPause(PAUSE_TOGGLE);
     return true;

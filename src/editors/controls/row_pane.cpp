@@ -183,12 +183,14 @@ void cRowPane::Show(const T_EDITOR_ROWS& rows)
 
 // --- And back
 
-static void TakeField(const T_EDITOR_ROW& row, const char* text)
+// Most of Europe types a comma for the point.
+static void TakeField(const T_EDITOR_ROW& row, std::string text)
 {
     constexpr double most = 1e9;
-    char*            end;
-    const double     value = strtod(text, &end);
-    if (end != text && std::fabs(value) <= most)
+    std::ranges::replace(text, ',', '.');
+    char*        end;
+    const double value = strtod(text.c_str(), &end);
+    if (end != text.c_str() && std::fabs(value) <= most)
         row.Write(value);
 }
 

@@ -148,7 +148,7 @@ private:
             if (!SetSkinTextureSize(isLargest ? SMALLEST_TEXTURE : SkinTool->texture_size * 2))
                 m_page.Refuse(SKIN_TEXT_NOT_WRITTEN);
         }
-        else if (SkinTool->selected && ApplyStickerKey(SkinTool->selected, key.key, shift, key.qualifiers & QUALIFIER_CTRL))
+        else if (SkinTool->selected && ApplyStickerKey(SkinTool->selected, CommandOf(key), shift, key.qualifiers & QUALIFIER_CTRL))
             SkinToolApplyChange();
         else
             return cPaintPage::TakeKey(key);

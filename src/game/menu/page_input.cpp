@@ -137,7 +137,7 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
         key.key = KEY_ENTER;
     if (m_isEditing)
         return EditKey(key);
-    if (m_definition->message && m_definition->message(m_window, key.key, ACT_KEY, &key))
+    if (m_definition->message && m_definition->message(m_window, CommandOf(key), ACT_KEY, &key))
         return;
 
     m_followsChoice = true;

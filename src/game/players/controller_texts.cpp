@@ -116,7 +116,10 @@ const char* Game_GetElementName(const t_device* device, uint32_t element)
     if (element == NO_ELEMENT)
         return "-";
     if (device->classId == DEVICE_KEYBOARD)
-        return NameInTable(&controllers.keyNames, "Keyboard", element);
+    {
+        const char letter = GetKeyLetter(element);
+        return letter ? FormatText("%c", letter) : NameInTable(&controllers.keyNames, "Keyboard", element);
+    }
 
     // The tables count CONTROLLER_AXES axes before the buttons; the merged device has those of all controllers.
     T_CONTROLLER_TEXT* text   = FindControllerText(device->name);

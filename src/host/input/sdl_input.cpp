@@ -12,6 +12,12 @@ namespace {
 constexpr uint8_t  KEY_DOWN = 0x80;
 constexpr uint16_t EXTENDED_KEYS = 0x80;
 
+size_t PlaceOf(const SDL_Keysym& key)
+{
+    const T_KEY_NAME name = NameKey(key);
+    return name.scanCode | (name.extended ? EXTENDED_KEYS : 0);
+}
+
 class cSdlInput : public cHostInput
 {
 public:
@@ -40,11 +46,10 @@ int cSdlInput::WatchKeys(void* self, SDL_Event* event)
     auto* input = static_cast<cSdlInput*>(self);
     if (event->type == SDL_KEYDOWN || event->type == SDL_KEYUP)
     {
-        const T_KEY_NAME name = NameKey(event->key.keysym);
-        const size_t     key = name.scanCode | (name.extended ? EXTENDED_KEYS : 0);
-        if (name.scanCode)
+        const size_t key = PlaceOf(event->key.keysym);
+        if (key)
             input->m_keys[key] = event->type == SDL_KEYDOWN ? KEY_DOWN : 0;
-        if (name.scanCode && event->type == SDL_KEYDOWN && !event->key.repeat)
+        if (key && event->type == SDL_KEYDOWN && !event->key.repeat)
             input->m_pressed[key] = KEY_DOWN;
     }
     else if (event->type == SDL_WINDOWEVENT && event->window.event == SDL_WINDOWEVENT_FOCUS_LOST)
@@ -88,4 +93,19 @@ std::unique_ptr<cHostInput> OpenHostInput()
     SDL_JoystickEventState(SDL_IGNORE);
     SDL_GameControllerEventState(SDL_IGNORE);
     return std::make_unique<cSdlInput>();
+}
+
+char GetKeyLetter(size_t key)
+{
+    constexpr SDL_Keycode LAST_ASCII = '~';
+    for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_SLASH; ++place)
+    {
+        const SDL_Keycode typed = SDL_GetKeyFromScancode(SDL_Scancode(place));
+        if (PlaceOf({.scancode = SDL_Scancode(place), .sym = typed, .mod = 0, .unused = 0}) != key)
+            continue;
+        if (typed >= SDLK_a && typed <= SDLK_z)
+            return static_cast<char>(typed - SDLK_a + 'A');
+        return place <= SDL_SCANCODE_Z && typed > SDLK_SPACE && typed <= LAST_ASCII ? static_cast<char>(typed) : '\0';
+    }
+    return 0;
 }

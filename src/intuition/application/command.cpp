@@ -55,7 +55,7 @@ static const t_App_Command* FindCommandForKey(const APPLICATION_STATE* state, ui
 
 bool ExecuteAppCommand(APPLICATION_STATE* state, t_Window* window, const T_KEY_MSG* message)
 {
-    const uint16_t key = CapitalKey(message->key);
+    const uint16_t key = CapitalKey(CommandOf(*message));
     if (key == 0)
         return false;
     const t_App_Command* command = window ? FindCommandForKey(state, key, COMMAND_TO_KEY_WINDOW) : nullptr;

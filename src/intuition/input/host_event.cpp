@@ -54,6 +54,16 @@ uint16_t WithEitherSide(uint32_t qualifiers)
     return static_cast<uint16_t>(qualifiers);
 }
 
+// 0 for a key that types Latin itself, or has no letter. The third level's characters are nobody's commands.
+uint16_t LatinLetter(const T_WINDOW_EVENT* event, uint16_t qualifiers)
+{
+    constexpr uint32_t FIRST_BEYOND_ASCII = 0x80;
+    const bool         isLetter           = event->key >= HOST_KEY_A && event->key < HOST_KEY_A + 26;
+    if (!isLetter || event->character < FIRST_BEYOND_ASCII || (qualifiers & QUALIFIER_ALT))
+        return 0;
+    return static_cast<uint16_t>(event->key - HOST_KEY_A + (qualifiers & QUALIFIER_SHIFT ? 'A' : 'a'));
+}
+
 void TranslateKey(const T_WINDOW_EVENT* event, uint16_t qualifiers)
 {
     const uint16_t flags = qualifiers | QUALIFIER_KEYBOARD | (event->repeated ? QUALIFIER_REPEATED : 0);
@@ -64,7 +74,7 @@ void TranslateKey(const T_WINDOW_EVENT* event, uint16_t qualifiers)
     else if (event->key == HOST_KEY_RETURN && (qualifiers & QUALIFIER_CTRL))
         PostUtf8Key(KEY_CTRL_ENTER, flags);
     else if (event->character != 0)
-        PostUtf8Key(event->character, flags);
+        PostUtf8Key(event->character, flags, LatinLetter(event, qualifiers));
 }
 
 void HandleKey(const T_WINDOW_EVENT* event)
@@ -99,7 +109,7 @@ uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers)
     return 0;
 }
 
-void PostUtf8Key(uint32_t character, uint16_t qualifiers)
+void PostUtf8Key(uint32_t character, uint16_t qualifiers, uint16_t letter)
 {
     uint16_t bytes[4];
     uint32_t count = 1;
@@ -121,7 +131,7 @@ void PostUtf8Key(uint32_t character, uint16_t qualifiers)
             flags |= QUALIFIER_FIRST_BYTE;
         if (i + 1 == count)
             flags |= QUALIFIER_LAST_BYTE;
-        PostKeyMessage(bytes[i], static_cast<uint16_t>(flags));
+        PostKeyMessage(bytes[i], static_cast<uint16_t>(flags), i + 1 == count ? letter : uint16_t{0});
     }
 }
 

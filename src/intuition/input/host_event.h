@@ -11,5 +11,5 @@ void      MainWindowProc(const T_WINDOW_EVENT* event);
 // The code of a key that types nothing with these qualifiers held, else 0. The key is a T_HOST_KEY.
 uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers);
 
-// Posts a character as one key message a UTF-8 byte.
-void PostUtf8Key(uint32_t character, uint16_t qualifiers);
+// Posts a character as one key message a UTF-8 byte; the last one has the letter: a field that its command opens gets no rest.
+void PostUtf8Key(uint32_t character, uint16_t qualifiers, uint16_t letter = 0);

@@ -7,11 +7,11 @@
 
 // --- Posting
 
-void PostKeyMessage(uint16_t key, uint16_t qualifiers)
+void PostKeyMessage(uint16_t key, uint16_t qualifiers, uint16_t letter)
 {
     if (_IntBase.inputBlocked)
         return;
-    const T_KEY_MSG message{key, qualifiers};
+    const T_KEY_MSG message{key, qualifiers, letter};
     WriteToRBuffer(&_IntBase.keys, &message);
 }
 

@@ -75,7 +75,7 @@ bool TestKeyRepeat(T_KEY_REPEAT* repeat);           // true each time it fires
 t_Handler* NewKeyboardHandler(t_List* displayHandlers);
 
 // --- From the host window and the game's controllers; from any thread
-void PostKeyMessage(uint16_t key, uint16_t qualifiers);
+void PostKeyMessage(uint16_t key, uint16_t qualifiers, uint16_t letter = 0);
 void SetKeyboardFlags(uint16_t qualifiers);
 void ReleaseKeyboardFlags();                        // the focus is lost: no modifier and no mouse button stays down
 

@@ -234,8 +234,8 @@ uint32_t MenuBoxKey(T_MENU_BOX_HANDLER* box, const T_KEY_MSG* message)
     case KEY_RIGHT:  MoveRight(box, menu); break;
     case KEY_LEFT:   MoveLeft(box, menu); break;
     default:
-        if (message->key < FIRST_KEY_CODE && !ChooseHotKey(box, menu, message->key) && menu != box->root)
-            ChooseHotKey(box, box->root, message->key);
+        if (message->key < FIRST_KEY_CODE && !ChooseHotKey(box, menu, CommandOf(*message)) && menu != box->root)
+            ChooseHotKey(box, box->root, CommandOf(*message));
         break;
     }
     return 1;

@@ -175,7 +175,7 @@ uint32_t MenuStripKey(T_MENU_HANDLER* strip, const T_KEY_MSG* message)
         return 0;
     for (t_Menu* item : strip->menus)
     {
-        if (!item->hotKey || static_cast<uint8_t>(item->hotKey) != message->key)
+        if (!item->hotKey || static_cast<uint8_t>(item->hotKey) != CommandOf(*message))
             continue;
         if (!OpensBox(item))
         {

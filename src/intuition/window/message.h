@@ -15,7 +15,7 @@ enum T_WINDOW_MESSAGE : uint32_t
     ACT_GAIN_CONTEXT        = 0x8001,   // data: the window
     ACT_TERMINATE           = 0x8002,   // the user or the closing parent asks the window to close
     ACT_HOVER               = 0x8003,   // the pointer rests on the window; data: T_MOUSE_MSG
-    ACT_KEY                 = 0x8004,   // item: key code; data: T_KEY_MSG
+    ACT_KEY                 = 0x8004,   // item: CommandOf the data, a T_KEY_MSG
     ACT_WINDOW_MOVE         = 0x8005,
     ACT_WINDOW_RESIZE       = 0x8006,
     ACT_MENU_OPEN           = 0x8007,   // item: the menu's item code; data: the t_Menu, whose items may be changed now
@@ -125,7 +125,14 @@ struct T_KEY_MSG
 {
     uint16_t key;           // a character byte or a T_KEY_CODE
     uint16_t qualifiers;    // T_QUALIFIER
+    uint16_t letter = 0;    // the Latin one of a key that types another alphabet
 };
+
+// What a key means where nobody types: Russians, too, save a replay with S.
+inline uint16_t CommandOf(const T_KEY_MSG& key)
+{
+    return key.letter ? key.letter : key.key;
+}
 
 inline bool IsKeyMessage(const T_MOUSE_MSG* message)
 {

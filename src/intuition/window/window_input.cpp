@@ -121,7 +121,7 @@ uint32_t RouteKey(uint32_t command, T_KEY_MSG* message)
         return static_cast<uint32_t>(taken);
     if (!IsWindowOpen(window))
         return 1;
-    return SendWindowMessage(window, message->key, command == COMMAND_KEY ? ACT_KEY : ACT_KEY_UP, message);
+    return SendWindowMessage(window, CommandOf(*message), command == COMMAND_KEY ? ACT_KEY : ACT_KEY_UP, message);
 }
 
 // --- Hover
