@@ -379,13 +379,18 @@ static void PlayBeforeStep(t_Replay* replay)
     ForEachPlayer(replay->world, [&](T_DEVICE_RECORD* record) { LoadDeviceRecord(record, stream); });
 }
 
+// A truck whose script has changed since, or that only the sender of the file has changed, is faster or slower than it was. It gets
+// the speed that would have brought it to the stored place: else it would leap there, further each time. A longer way is a respawn's.
 static void PlayPoses(t_Replay* replay)
 {
-    const uint8_t* stream = PosesAt(replay, replay->current, replay->frame);
+    constexpr float seconds = REPLAY_FRAMES_PER_POSE * STEP_TIME, longestWay = 2;
+    const uint8_t*  stream = PosesAt(replay, replay->current, replay->frame);
     ForEachBody(replay->world, [&](T_RIGID_BODY* body)
     {
         const T_POSE pose = ReadPose(stream);
         stream += POSE_SIZE;
+        if (const fvector way = pose.position - body->mQ; FVectorNorm(&way) < longestWay)
+            body->mDQ += way * (1 / seconds);
         body->mQ = pose.position;
         body->mQuat = pose.orientation;
         UpdateBodyDerived(body);

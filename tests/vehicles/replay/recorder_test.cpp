@@ -104,6 +104,12 @@ TEST_F(Recorder, StoredPosesTakeADeviationBack)
     drifter->mQ.x += 1000;
     Run(16);
     EXPECT_EQ(Frame(), 21);
+    EXPECT_EQ(drifter->mDQ.x, 0) << "it was put elsewhere";
+
+    drifter->mQ.x += 1;
+    Run(20);
+    EXPECT_EQ(Frame(), 41);
+    EXPECT_NEAR(drifter->mDQ.x, -3, 1e-4f) << "it was faster by a metre in a third of a second";
 }
 
 TEST_F(Recorder, AFullRingDropsItsOldestChunkAndSeeksFromThere)
