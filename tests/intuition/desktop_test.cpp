@@ -195,9 +195,9 @@ TEST_F(Desktop, AnApplicationThatFailsToOpenStaysInTheSession)
 // Also after its frame was used to close it. Any other session may be saved without it.
 TEST_F(Desktop, NoStartOpensTheMainSessionWithoutTheMainApplication)
 {
-    for (const auto& [session, hasNotes] : {std::pair("Zell", true), std::pair("Game", false)})
+    for (const auto& [session, hasNotes] : {std::pair("Zell", true), std::pair("zell", true), std::pair("Game", false)})
     {
-        m_installation.Write(m_installation.User("Default", "Sessions") / session / "session.ini", "[Applications]\r\n");
+        m_installation.Write(m_installation.User("Default", "Sessions") / (hasNotes ? "Zell" : "Game") / "session.ini", "[Applications]\r\n");
         for (int start = 0; start < 2; ++start)
         {
             const cDesk desk(m_installation, DisplayBackend::Null, session);

@@ -1,6 +1,5 @@
 // The running applications and the desktop in a session's file.
 #include <algorithm>
-#include <cstring>
 #include <string>
 #include <vector>
 
@@ -132,7 +131,7 @@ static bool LacksMainApplication(t_Script* script, const std::vector<T_RUN>& run
     if (!base.mainApplication || std::ranges::find(runs, base.mainApplication, &T_RUN::name) != runs.end())
         return false;
     const bool starts = base.openCounter == 0;
-    return !FindMarker(script, APPLICATIONS) || (starts && base.mainSession && !strcmp(base.currentName, base.mainSession));
+    return !FindMarker(script, APPLICATIONS) || (starts && base.mainSession && CompareNoCase(base.currentName, base.mainSession) == 0);
 }
 
 t_Window* RestoreApplications(t_Script* script)
