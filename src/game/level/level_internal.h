@@ -14,6 +14,7 @@ void FreeLevelWorld();
 
 // --- level_run.cpp
 void BookRun();
+void SaveRun();         // players and records, where the race makes any; a failure is shown on the pages
 
 // --- level_windows.cpp
 void OpenLevelWindows();

@@ -232,17 +232,10 @@ void Game_SetRaceSettings()
     Game_SetWorldReferenceTimes();
 }
 
-void BookRun()
+void SaveRun()
 {
-    T_GAME_LEVEL& level = _GameBase.level;
-    if (level.booked)
+    if (!_GameBase.level.settings.records || _GameBase.system.style == STYLE_VENUE || _SessionBase.locked)
         return;
-    Game_BookRaceEnd(FirstLevelWindow());
-    level.booked = true;
-    if (!level.settings.records || _GameBase.system.style == STYLE_VENUE || _SessionBase.locked)
-        return;
-
-    // Now, not only at the game's end: whatever happens to the program, this race is kept.
     bool saved = Game_SaveGameConfig();
     for (T_PLAYER* player : GetLocalPlayers())
         saved = Game_SaveRecords(player) && saved;
@@ -250,6 +243,16 @@ void BookRun()
         SetMenuNotice(GAME_TEXT_NOT_SAVED);
     else if (_GameBase.menu.notice == GAME_TEXT_NOT_SAVED)      // the files hold all that an earlier race couldn't save
         SetMenuNotice(0);
+}
+
+void BookRun()
+{
+    T_GAME_LEVEL& level = _GameBase.level;
+    if (level.booked)
+        return;
+    Game_BookRaceEnd(FirstLevelWindow());
+    level.booked = true;
+    SaveRun();
 }
 
 void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)

@@ -254,7 +254,10 @@ void Game_ServeRaceRequests()
     if (race.outViewRequested.exchange(false))
         CircleWrecks();
     if (GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
+    {
         Game_ShowRaceEnd(Game_LocalPlayer());
+        KeepFinishedRace();
+    }
     ShowResultsWhenOut();
     if (IsWindowOpen(tool) && tool != IGetActiveWindow())
         ISetActiveWindow(tool);

@@ -1,7 +1,8 @@
-// What is kept of a race when it is left: best laps, the ghost, and every finisher's career.
+// What is kept of a race, at its end and when it is left: best laps, the ghost, and every finisher's career.
 #include <chrono>
 #include <utility>
 
+#include "game/level/level_internal.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 
@@ -76,6 +77,12 @@ static void CountInCareer(T_PLAYER* player)
 }
 
 // --- The whole
+
+void KeepFinishedRace()
+{
+    StoreBestLaps();
+    SaveRun();
+}
 
 void Game_BookRaceEnd(t_Window* window)
 {

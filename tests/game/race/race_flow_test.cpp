@@ -153,6 +153,11 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_EQ(standings[2].state, STANDING_RACING);
     EXPECT_EQ(GameOptions.resultPlace, 2);
 
+    const std::filesystem::path records = race.User("Default", "Sessions/Game/AppQDLRecords_Default.ini.crf");
+    EXPECT_FALSE(exists(records));
+    race.Pass(1);
+    EXPECT_TRUE(exists(records));       // at the results already, where the machine may be turned off
+
     Game_RequestRestart();
     EXPECT_EQ(Race.recordLap, 80000u);
     EXPECT_TRUE(Race.order.finishers.All().empty());
