@@ -12,7 +12,7 @@ class cBrowsing : public cGameScope
 public:
     explicit cBrowsing(const cToolInstallation& installation, const char* application = "Ferwick")
         : cGameScope(installation, "-TRACK 1 -MODE 2 -NUMAI 1", getenv("GALLERY") ? DisplayBackend::Card : DisplayBackend::Null,
-                     "1024x768x32", {}, InitApplications)
+                     "1024x768x32", {}, InitApplicationsWithoutGame)
     {
         cToolDesk::InPass(OpenGame);
         Pass(3);

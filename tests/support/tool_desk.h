@@ -40,11 +40,17 @@ public:
     std::string EnginePath(const std::string& file) const { return ToEnginePath((Path() + "/" + file).c_str()); }
 };
 
+inline void InitApplicationsWithoutGame()
+{
+    InitApplications();
+    _SessionBase.mainSession = nullptr;
+}
+
 class cToolDesk : public cGameScope
 {
 public:
     explicit cToolDesk(const cToolInstallation& installation, DisplayBackend backend = DisplayBackend::Null)
-        : cGameScope(installation, "", getenv("GALLERY") ? DisplayBackend::Card : backend, "1024x768x32", {}, InitApplications)
+        : cGameScope(installation, "", getenv("GALLERY") ? DisplayBackend::Card : backend, "1024x768x32", {}, InitApplicationsWithoutGame)
     {
         s_answers.clear();
         NewHandler(_IntBase.displayHandlers, nullptr, AnswerQuestion, "User", 0);

@@ -140,7 +140,7 @@ t_Window* RestoreApplications(t_Script* script)
     script->user1 = reinterpret_cast<uintptr_t>(&runs);
     ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
     if (LacksMainApplication(script, runs))
-        runs.push_back({.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .instance = 1});
+        runs.insert(runs.begin(), {.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .instance = 1});
 
     notOpened.clear();
     t_Window* active   = nullptr;
