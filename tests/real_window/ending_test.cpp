@@ -120,11 +120,13 @@ TEST(Ending, ASignalIsHeardWhereverTheProgramWaits)
 // The close of a terminal is one wish, however often it arrives. Only another one gives up the work.
 TEST(Ending, UnsavedWorkIsAskedAboutOnce)
 {
-    cProgram          program(20, "");
-    const auto        session = program.Installation().User("Default", "Sessions/Game/session.ini");
-    const std::string stored  = ReadText(session);
-    const size_t      run     = stored.find("RUN=");
-    cOwnInstallation::Write(session, std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
+    cProgram          program(20, "-SESSION Tools");
+    const auto        sessions = program.Installation().User("Default", "Sessions");
+    const std::string stored   = ReadText(sessions / "Game/session.ini");
+    const size_t      run      = stored.find("RUN=");
+    std::filesystem::create_directory(sessions / "Tools");
+    cOwnInstallation::Write(sessions / "Tools/session.ini",
+                            std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
     program.Start();
     program.Await("Total Init Time");
 
