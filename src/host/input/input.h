@@ -12,7 +12,6 @@
 #include <vector>
 
 constexpr size_t HOST_KEYS = 256;
-char GetKeyLetter(size_t key);                  // with the current layout: a capital, or what stands in the place of one; 0: neither
 constexpr size_t CONTROLLER_AXES = 8;           // X, Y, Z, their three rotations, two sliders
 constexpr size_t CONTROLLER_BUTTONS = 28;
 constexpr int32_t CONTROLLER_AXIS_MAXIMUM = 65535;
@@ -83,3 +82,6 @@ public:
 
 // Null when the system can't be asked for devices.
 std::unique_ptr<cHostInput> OpenHostInput();
+
+// What the key with this scan code types in the current layout: a capital, or what stands in the place of one. 0: neither.
+char GetKeyLetter(size_t key);
