@@ -1,5 +1,6 @@
 // The game as the host of scripted guests.
 #include "game/skin/skin_set.h"
+#include "intuition/input/host_event.h"
 #include "online/network_table.h"
 #include "picasso/texture/texture.h"
 #include "vehicles/track/track.h"
@@ -284,10 +285,12 @@ TEST(Host, WhatAPeerWritesIsOnlyEverShown)
     EXPECT_TRUE(Game_IsKnownCar(PlayerInSlot(1)->objConfig->name));
 
     table.game.Key(KEY_ENTER);
-    table.game.Type("Hé!");
+    table.game.Type("Hé");
+    PostUtf8Key(0x43F, QUALIFIER_KEYBOARD | QUALIFIER_DOWN, 'g');       // as a Russian types it
+    table.game.Type("!");
     table.game.Key(KEY_BACKSPACE);
     table.game.Key(KEY_ENTER);
-    EXPECT_EQ(std::pair(NetworkGame.chat.back().text, GameLink.inputHold.load()), std::pair(std::string("Hé"), 0u));
+    EXPECT_EQ(std::pair(NetworkGame.chat.back().text, GameLink.inputHold.load()), std::pair(std::string("Héп"), 0u));
     EXPECT_TRUE(table.RunUntil([&] { return eve.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
 }
 

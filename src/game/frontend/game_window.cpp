@@ -44,12 +44,12 @@ static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)
     }
 }
 
-static uint32_t GameControl(t_Window*, uint32_t item, uint32_t message, void*)
+static uint32_t GameControl(t_Window*, uint32_t, uint32_t message, void* data)
 {
     switch (message)
     {
     case ACT_KEY:
-        return Game_TakeRaceKey(item);
+        return Game_TakeRaceKey(static_cast<const T_KEY_MSG*>(data)->key);      // as it was typed: it may be for the chat
     case GAME_MSG_RUN_BEGINS:
         Game_CloseMenuPages();
         return 1;

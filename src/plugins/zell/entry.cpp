@@ -86,11 +86,11 @@ static void BeginRun()
     ApplyExtras();
 }
 
-static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t item, uint32_t message, void*)
+static uint32_t ZellRaceWindowMessage(t_Window*, uint32_t, uint32_t message, void* data)
 {
     if (message == GAME_MSG_RUN_BEGINS)
         BeginRun();
-    return message == ACT_KEY && TakeRaceKey(item);
+    return message == ACT_KEY && TakeRaceKey(static_cast<const T_KEY_MSG*>(data)->key);
 }
 
 // The core asks for a page in the pause, before a network race and at the end. Zell has only the first.
