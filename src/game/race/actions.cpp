@@ -234,6 +234,7 @@ static void ShowResultsWhenOut()
     Game_StopRecording();
     ShowGamePointer();
     ShowResultsPage();
+    KeepFinishedRace();
 }
 
 // With framed windows the player may be at work in a tool beside the race.

@@ -24,6 +24,11 @@ uint32_t RecordOf(const char* level, T_RECORD_KIND kind, uint32_t keys = 0)
     return !entry ? 0 : kind == RECORD_TIME ? entry->result.raceTime : entry->result.score;
 }
 
+std::filesystem::path RecordFile(const cGameInstallation& installation)
+{
+    return installation.User("Default", "Sessions/Game/AppQDLRecords_Default.ini.crf");
+}
+
 // Counts the times that the front end is asked for its page over the race.
 struct T_RESULTS_SPY
 {
@@ -153,10 +158,9 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_EQ(standings[2].state, STANDING_RACING);
     EXPECT_EQ(GameOptions.resultPlace, 2);
 
-    const std::filesystem::path records = race.User("Default", "Sessions/Game/AppQDLRecords_Default.ini.crf");
-    EXPECT_FALSE(exists(records));
+    EXPECT_FALSE(exists(RecordFile(race)));
     race.Pass(1);
-    EXPECT_TRUE(exists(records));       // at the results already, where the machine may be turned off
+    EXPECT_TRUE(exists(RecordFile(race)));      // at the results already, where the machine may be turned off
 
     Game_RequestRestart();
     EXPECT_EQ(Race.recordLap, 80000u);
@@ -407,9 +411,11 @@ TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
     ASSERT_TRUE(race.DriveUntil([] { return GameLink.game_over != 0; }, 70));
     EXPECT_EQ(GameLink.game_over, RACE_MESSAGE_TIME_OUT);
     EXPECT_EQ(results.count, 0);
+    std::filesystem::remove(RecordFile(race));
     race.Drive(200);
     race.Drive(10);
     EXPECT_EQ(results.count, 1);
+    EXPECT_TRUE(exists(RecordFile(race))) << "his best laps before are kept";
     EXPECT_EQ(Game_GetRaceStandings().back().state, STANDING_OUT);
     EXPECT_EQ(std::tuple(GameOptions.resultStatus, GameOptions.resultPlace, GameOptions.resultFinishTime),
               std::tuple(int8_t{RESULT_OUT}, 0, static_cast<uint32_t>(race.Truck()->race.mRaceTime)));
