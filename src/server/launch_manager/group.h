@@ -17,7 +17,7 @@ enum T_GROUP_COMMAND { GROUP_RESTART, GROUP_PAUSE, GROUP_QUIT };
 void StartMultiSession(T_VENUE& venue, T_SLOTS members);
 void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts);
 
-// A group that races takes it, too, while it is the only one and no other simulator is selected: then it is for the next group.
+// For the next group. The only one that races takes it, too, unless simulators outside it are selected.
 void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value, const T_SLOTS& selected);
 void RepeatGroupOptions(T_VENUE& venue, const cSimulatorSlot& slot);    // to a game that wasn't there yet when they were changed
 
