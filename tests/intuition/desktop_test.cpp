@@ -202,7 +202,9 @@ TEST_F(Desktop, NoStartOpensTheMainSessionWithoutTheMainApplication)
         {
             const cDesk desk(m_installation, DisplayBackend::Null, session);
             ASSERT_STREQ(_SessionBase.currentName, session);
-            EXPECT_EQ(FindNode(_ApplicationBase.states.head, "Notes") != nullptr, hasNotes) << session;
+            const t_Window* notes = FindAppWindow("Notes");
+            EXPECT_EQ(notes != nullptr, hasNotes) << session;
+            EXPECT_TRUE(!notes || (notes->state & WINDOW_MAXIMISED));
         }
     }
 }

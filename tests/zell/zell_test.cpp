@@ -197,3 +197,16 @@ TEST(Zell, IsRefusedBesideTheGame)
     EXPECT_TRUE(_GameBase.menu.box);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
 }
+
+TEST(Zell, GivesWayToTheGameWhereItWasLeftOpenInTheGamesOwnSession)
+{
+    const cToolInstallation installation("zell");
+    const auto              session = installation.User("Default", "Sessions/Game/session.ini");
+    installation.Write(session, installation.Read(session) + "RUN=HVN,0,0,640,400,0,\"\",0,1\r\nRUN=Zell,0,0,640,400,0,\"\",0,1\r\n");
+    {
+        const cToolDesk desk(installation);
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+        EXPECT_FALSE(_GameBase.menu.box);
+    }
+    EXPECT_THAT(installation.Read(session), testing::Not(testing::HasSubstr("RUN=Zell")));
+}

@@ -83,7 +83,7 @@ t_Window* RestoreInstance(const T_RUN& run)
     T_CREATE_APPLICATION create{.file = run.reopenText.empty() ? nullptr : run.reopenText.c_str(), .x = run.rect.x, .y = run.rect.y,
                                 .w = run.rect.w, .h = run.rect.h, .sessionFlags = SESSION_START_RESTORED, .instance = run.instance};
     t_Window* window = RunApplication(run.name.c_str(), &create);
-    if (!window && run.reopenText.empty())
+    if (!window && run.reopenText.empty() && !(create.sessionFlags & SESSION_START_UNSTORED))
         notOpened.push_back(run);
     if (!window)
         return nullptr;
@@ -140,7 +140,8 @@ t_Window* RestoreApplications(t_Script* script)
     script->user1 = reinterpret_cast<uintptr_t>(&runs);
     ReadScriptCommands(script, APPLICATIONS, RUN_COMMANDS, ReadRun);
     if (LacksMainApplication(script, runs))
-        runs.insert(runs.begin(), {.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .instance = 1});
+        runs.insert(runs.begin(),
+                    {.name = _SessionBase.mainApplication, .rect = {0, 0, 640, 400}, .flags = RUN_MAXIMISED, .instance = 1});
 
     notOpened.clear();
     t_Window* active   = nullptr;

@@ -127,7 +127,11 @@ static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
 {
     if (_GameBase.system.isOpen)
     {
-        Game_NewMsgBox(nullptr, TITLE, cTexts("Zell")[SAY_GAME_IS_OPEN], BOX_OK, 0);
+        // Whoever left Zell open in the game's own session finds the game there, and has asked for nothing else.
+        if (create->sessionFlags & SESSION_START_RESTORED)
+            create->sessionFlags |= SESSION_START_UNSTORED;
+        else
+            Game_NewMsgBox(nullptr, TITLE, cTexts("Zell")[SAY_GAME_IS_OPEN], BOX_OK, 0);
         return nullptr;
     }
     SetApplicationResourcePath(create->state, "HVN");       // trucks and levels are the game's
