@@ -129,6 +129,23 @@ TEST_F(cSceneViewTest, RightClickOpensTheMenuOfModesAndRightDragDoesNot)
     Pass();
 }
 
+TEST_F(cSceneViewTest, LettersOfAnotherAlphabetReachTheWindowAsCommands)
+{
+    static std::vector<uint32_t> commands;
+    commands.clear();
+    m_window->mask |= IDCMP_KEY;
+    m_window->message = [](t_Window*, uint32_t item, uint32_t message, void*)
+    {
+        if (message == ACT_KEY)
+            commands.push_back(item);
+        return uint32_t{0};
+    };
+    SetCurrentGadget(m_window, m_gadget);
+    PostKeyMessage(0x80, QUALIFIER_KEYBOARD | QUALIFIER_DOWN | QUALIFIER_CHARACTER | QUALIFIER_LAST_BYTE, 'h');
+    Pass();
+    EXPECT_EQ(commands, std::vector<uint32_t>{'h'});
+}
+
 TEST_F(cSceneViewTest, AnObjectIsShownAloneOnce)
 {
     m_sample->AddBox("Other", m_red, {0, 0, 1}, {2, 2, 2});

@@ -183,14 +183,11 @@ void cRowPane::Show(const T_EDITOR_ROWS& rows)
 
 // --- And back
 
-// Most of Europe types a comma for the point.
-static void TakeField(const T_EDITOR_ROW& row, std::string text)
+static void TakeField(const T_EDITOR_ROW& row, const char* text)
 {
-    constexpr double most = 1e9;
-    std::ranges::replace(text, ',', '.');
-    char*        end;
-    const double value = strtod(text.c_str(), &end);
-    if (end != text.c_str() && std::fabs(value) <= most)
+    constexpr double most  = 1e9;
+    const double     value = TypedNumber(text, NAN);
+    if (std::fabs(value) <= most)
         row.Write(value);
 }
 

@@ -1,7 +1,9 @@
 #include "tools/frame/texts.h"
 
+#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 
 #include "exec/language/language.h"
 
@@ -29,6 +31,14 @@ std::string FillIn(const std::string& text, const std::string& word)
 {
     const size_t place = text.find("%s");
     return place == std::string::npos ? text + ' ' + word : std::string(text).replace(place, 2, word);
+}
+
+double TypedNumber(std::string text, double otherwise)
+{
+    std::ranges::replace(text, ',', '.');
+    char*        end;
+    const double number = strtod(text.c_str(), &end);
+    return end != text.c_str() ? number : otherwise;
 }
 
 std::string Formatted(const char* format, ...)

@@ -21,4 +21,7 @@ private:
 // Of any length. Only the text's first "%s" is replaced; without one the word goes to the end.
 std::string FillIn(const std::string& text, const std::string& word);
 
+// A number as somebody types it: most of Europe has a comma for the point. The other one where the text begins with none.
+double TypedNumber(std::string text, double otherwise);
+
 std::string Formatted(const char* format, ...) __attribute__((format(printf, 1, 2)));

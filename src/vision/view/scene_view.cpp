@@ -253,6 +253,8 @@ static uint32_t KeyOnSceneView(t_Window* window, t_gadget* gadget, const T_MOUSE
         ReportGadgetAction(window, gadget, ACT_LMOUSE_DBL);
         return 1;
     }
+    if (message->qualifiers & QUALIFIER_CHARACTER)      // the window gets it next, with the letter that it stands for
+        return 0;
     T_KEY_MSG key{message->action, message->qualifiers};
     return SendWindowMessage(window, key.key, ACT_KEY, &key);
 }

@@ -199,7 +199,7 @@ bool cMaterialEditor::OnValueItem(uint32_t item, uint32_t action, const t_gadget
     }
 
     if (const uint32_t typed = item - ITEM_CHANNEL_TEXT; typed < CHANNELS)
-        SetChannel(typed, ParseFloat(m_channelTexts[typed]));
+        SetChannel(typed, float(TypedNumber(m_channelTexts[typed], 0)));
     else if (const uint32_t dragged = item - ITEM_CHANNEL_SPINNER; dragged < CHANNELS)
         SetChannel(dragged, ChannelOf(m_colours[Config().colour], dragged) + TakeSpin());
     else if (const uint32_t text = item - ITEM_NUMBER_TEXT; text < NUMBERS)

@@ -102,7 +102,7 @@ uint32_t cCrashWindow::OnItem(uint32_t item, uint32_t, void* data)
         if (item == PARAMETERS[i].sliderItem)
             m_tool.crashTest.parameters[i] = PARAMETERS[i].lowest + SliderOf(Gadget(item))->value * PARAMETERS[i].step;
         else if (item == PARAMETERS[i].textItem)
-            m_tool.crashTest.parameters[i] = ParseFloat(m_texts[i]);
+            m_tool.crashTest.parameters[i] = float(TypedNumber(m_texts[i], 0));
     }
     Refresh();
     return 1;

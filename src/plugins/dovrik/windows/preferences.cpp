@@ -127,7 +127,7 @@ uint32_t cPreferences::OnItem(uint32_t item, uint32_t action, void*)
     case ITEM_WELD:           config.weldDistance = position() * WELD_STEP; break;
     case ITEM_NORMALS_COLOUR: action == ACT_LMOUSE_DROP ? TakeColour() : ChooseColour(); return 1;
     case ITEM_TYPED:
-        config.weldDistance = std::min(std::max(0.0f, ParseFloat(m_weldText)), FARTHEST_WELD);
+        config.weldDistance = std::min(std::max(0.0f, float(TypedNumber(m_weldText, 0))), FARTHEST_WELD);
         config.animationSpeed = static_cast<uint16_t>(std::clamp(atoi(m_speedText), 1, FASTEST));
         break;
     }
