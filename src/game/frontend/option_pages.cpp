@@ -6,6 +6,7 @@
 #include "game/frontend/pages.h"
 #include "game/level/game_vehicles.h"
 #include "game/system/race_options.h"
+#include "intuition/session/session.h"
 #include "picasso/display/render_state.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vision/render/environment_map.h"
@@ -45,7 +46,15 @@ static void CreateOptionsPage(cMenuPage& page)
     AddOptionSwitch(page, TEXT_FRAMED_WINDOWS, OPTION_FRAMED_WINDOWS).Hint(TEXT_AT_NEXT_START);
 }
 
-const T_MENU_PAGE OptionsPage = {.title = PAGE_OPTIONS, .id = PAGE_OPTIONS, .create = CreateOptionsPage};
+// All other pages of options lie above this one. Whoever then turns the machine off keeps them, but no venue's player does.
+static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig())
+        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+    return 0;
+}
+
+const T_MENU_PAGE OptionsPage = {.title = PAGE_OPTIONS, .id = PAGE_OPTIONS, .create = CreateOptionsPage, .message = OptionsMessage};
 
 // --- Sound
 

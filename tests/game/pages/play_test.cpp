@@ -261,13 +261,17 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
     EXPECT_EQ(std::pair(Game_CountPlayers(), std::string(Game_LocalPlayer()->name)), std::pair(1u, std::string("Default")));
 }
 
-TEST(Play, QuittingAsksFirstAndSaves)
+TEST(Play, QuittingAsksFirstButTheOptionsAreSavedWhenTheyAreLeft)
 {
-    const cGameInstallation installation;
-    cGameScope              game(installation);
+    const cGameInstallation     installation;
+    cGameScope                  game(installation);
+    const std::filesystem::path settings = installation.User("Default", "Sessions/Game/AppHVNConfig.icfg");
     Choose({GAME_TEXT_QUIT, "No", PAGE_OPTIONS});
     Step(TEXT_SPEED_UNIT, 1);
-    Choose({GAME_TEXT_BACK, GAME_TEXT_QUIT, "Yes"});
+    EXPECT_FALSE(exists(settings));
+    Choose({GAME_TEXT_BACK});
+    EXPECT_TRUE(exists(settings));
+    Choose({GAME_TEXT_QUIT, "Yes"});
     EXPECT_FALSE(MainLoop.running);
 }
 
