@@ -260,6 +260,8 @@ void Game_ServeRaceRequests()
         KeepFinishedRace();
     }
     ShowResultsWhenOut();
+    if (Game_GetWorldReplay() && Game_GetWorldReplay()->mode == REPLAY_STOPPED)     // the whole race is recorded
+        Game_SaveNewGhost();
     if (IsWindowOpen(tool) && tool != IGetActiveWindow())
         ISetActiveWindow(tool);
     Game_MoveGhost();

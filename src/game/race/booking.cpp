@@ -1,7 +1,10 @@
 // What is kept of a race, at its end and when it is left: best laps, the ghost, and every finisher's career.
 #include <chrono>
+#include <tuple>
 #include <utility>
+#include <vector>
 
+#include "exec/exec_base.h"
 #include "game/level/level_internal.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
@@ -76,12 +79,38 @@ static void CountInCareer(T_PLAYER* player)
         config->rating = Game_ComputeRating(config->rating, player->place);
 }
 
+static bool CountsInCareers()
+{
+    return _GameBase.level.settings.records && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED);
+}
+
+static auto CareerOf(T_PLAYER* player)
+{
+    T_CATEGORY_CONFIG& config = *player->categoryConfig;
+    return std::tie(player->date, config.racesEntered, config.racesWon, config.rating);
+}
+
 // --- The whole
 
+// Places can change until the race is left, which counts it. Until then the careers have it in their files alone.
 void KeepFinishedRace()
 {
+    using T_CAREER = std::tuple<T_DATE, uint32_t, uint32_t, uint32_t>;
+    std::vector<std::pair<T_PLAYER*, T_CAREER>> before;
     StoreBestLaps();
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        for (T_PLAYER* player : GetLocalPlayers())
+        {
+            if (!CountsInCareers() || !player->categoryConfig || !Holds(_GameBase.race.order.finishers, player))
+                continue;
+            before.emplace_back(player, CareerOf(player));
+            CountInCareer(player);
+        }
+    }
     SaveRun();
+    for (const auto& [player, career] : before)
+        CareerOf(player) = career;
 }
 
 void Game_BookRaceEnd(t_Window* window)
@@ -94,7 +123,7 @@ void Game_BookRaceEnd(t_Window* window)
     Game_CountSeries();
     StoreBestLaps();
     Game_SaveNewGhost();
-    if (!_GameBase.level.settings.records || Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
+    if (!CountsInCareers())
         return;
     for (T_PLAYER* player : _GameBase.race.order.finishers.All())
         CountInCareer(player);

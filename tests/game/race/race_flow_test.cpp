@@ -171,6 +171,27 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
 }
 
+TEST(Modes, APowerCutAtTheResultsLosesNoRaceOfTheCareer)
+{
+    const cGameInstallation     installation;
+    const std::filesystem::path sessions = installation.User("Default", "Sessions"), atTheResults = installation.User("Default", "Kept");
+    {
+        const cGameScope game(installation);
+        cRaceScope::Launch({});
+        cRaceScope::Finish(cRaceScope::Truck(), 160000);
+        game.Pass();
+        std::filesystem::copy(sessions, atTheResults, std::filesystem::copy_options::recursive);
+        EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u) << "it is counted when it is left";
+    }
+    std::filesystem::remove_all(sessions);
+    std::filesystem::rename(atTheResults, sessions);
+
+    const cGameScope         game(installation);
+    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 1u, 1499u + 10));
+    EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
+}
+
 TEST(Modes, TheBestLapOfARaceIsTheBestOfAllDrivers)
 {
     cRaceScope race({.opponents = 1, .laps = 3});

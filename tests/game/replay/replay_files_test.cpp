@@ -214,6 +214,9 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
     EXPECT_EQ(Game_GetGhost(), nullptr);
     ASSERT_TRUE(race.DriveToTheEnd());
     const auto time = static_cast<int32_t>(_GameBase.race.lastResult.raceTime);
+    race.Drive(REPLAY_FRAMES_PER_CHUNK);
+    race.Pass();
+    EXPECT_TRUE(exists(race.Resource(GHOST))) << "while the results are shown, at which the machine may be turned off";
     Game_RequestRestart();
     ASSERT_STREQ(Game_GetGhost()->name, Game_LocalPlayer()->name);
     EXPECT_EQ(race.Trucks().size(), 1u) << "it can't be hit";
