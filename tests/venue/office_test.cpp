@@ -208,6 +208,16 @@ TEST(Reports, CountByBusinessDay)
     }
 }
 
+// Whoever comes after midnight may be the first of the evening.
+TEST(Reports, ANightWithoutAnEveningCountsForTheDayBefore)
+{
+    cVenueScene scene;
+    scene.venue->settings.finishHour = 3;
+    scene.venue->sales               = {{0, At(13, 0, 30), 7, "Ann"}, {0, At(13, 14), 8, "Bob"}, {0, At(14, 3, 59), 9, "Eva"}};
+    WriteCreditReports(scene, REPORT_SUMMARY);
+    EXPECT_THAT(scene.Report(), ElementsAre("Date|Daily Total ($)", "12/09/2001|7 $", "13/09/2001|17 $"));
+}
+
 TEST(Reports, TheCashiersDayBeganWhenTheVenueOpened)
 {
     cVenueScene scene;

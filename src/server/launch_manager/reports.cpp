@@ -44,12 +44,11 @@ std::string HourText(int64_t seconds)
     return FormatText("%02d:%02d", local.tm_hour, local.tm_min);
 }
 
-// A venue that closes in the morning counts the night for the day before.
-bool BelongsToDay(int64_t time, int64_t day, uint32_t finishHour)
+// Noon of the day that a moment counts for. A venue that closes in the morning counts the night for the day before.
+int64_t BusinessDay(int64_t time, uint32_t finishHour)
 {
-    const std::string date = DateText(time);
-    return date == DateText(day) ||
-           (finishHour < NOON && uint32_t(LocalTime(time).tm_hour) <= finishHour && date == DateText(HourOfDay(day, 1, NOON)));
+    const bool isNight = finishHour < NOON && uint32_t(LocalTime(time).tm_hour) <= finishHour;
+    return HourOfDay(time, isNight ? -1 : 0, NOON);
 }
 
 template <class T_RECORD>
@@ -65,8 +64,9 @@ std::vector<T_DAY<T_RECORD>> BusinessDays(const T_VENUE& venue, const auto& reco
     std::vector<T_DAY<T_RECORD>> days;
     for (const T_RECORD& record : records)
     {
-        if (days.empty() || !BelongsToDay(record.*time, days.back().date, venue.settings.finishHour))
-            days.push_back({record.*time});
+        const int64_t date = BusinessDay(record.*time, venue.settings.finishHour);
+        if (days.empty() || days.back().date != date)
+            days.push_back({date});
         days.back().records.push_back(record);
     }
     return days;
