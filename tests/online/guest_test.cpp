@@ -241,6 +241,17 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
 
+// He has heard of it before the host, who has given them all a place.
+TEST(Guest, StandsWhereTheHostSeesHimThoughOthersHaveJustLeft)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    host.Send(NET_EVENT_START_POS, {3, 0, 0, 0, 1, 1, 0, 2, MAX_RACERS - 1, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run();
+    EXPECT_EQ(Game_LocalPlayer()->startPosition, 1) << "there is no place for the computer's truck";
+}
+
 TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
 {
     constexpr uint32_t FRAMES_TO_THE_START = 4 * (1000 / FRAME_PERIOD + 1);     // from the first light's end

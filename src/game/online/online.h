@@ -88,6 +88,7 @@ struct T_NETWORK_GAME
     T_NETWORK_MEMBER        members[SESSION_SLOTS];
     bool                    isIntroduced = false;   // a joiner has heard of all who were there before him
     uint32_t                mostReady = 0;          // members at once, on this level: the host's
+    uint32_t                placesGiven = 0;        // on the host's grid, to people: a guest may know already that one has left
     uint32_t                run = 0;                // counts the host's set-ups: what was said in one means nothing in the next
     uint32_t                resultShown = 0;        // the last run whose result a watcher has seen
     T_VOTE                  vote{};

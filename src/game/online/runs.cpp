@@ -82,6 +82,11 @@ void TakePlaces()
         SetRacing(member.player, IsLobby() ? member.player == Game_LocalPlayer() : member.gridPosition != NOT_ON_GRID);
         member.player->startPosition = IsLobby() ? 0 : member.gridPosition % MAX_RACERS;
     }
+
+    // They stand behind the computer's trucks, of which there must be as many as at the host.
+    uint32_t& computerDrivers = _GameBase.level.settings.computerDrivers;
+    if (!IsLobby())
+        computerDrivers = std::min(computerDrivers, MAX_RACERS - NetworkGame.placesGiven);
 }
 }
 
@@ -158,10 +163,15 @@ void TakeStartPositions(int32_t, CNetObject* event)
 {
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
         member.gridPosition = NOT_ON_GRID;
+    NetworkGame.placesGiven = 0;
     for (uint32_t count = std::min<uint32_t>(event->ReadU32(), SESSION_SLOTS); count > 0; --count)
     {
         const uint32_t slot = event->ReadU32(), position = event->ReadU32(), points = event->ReadU32();
-        if (!event->Good() || !PlayerInSlot(slot))
+        if (!event->Good())
+            return;
+        if (position < MAX_RACERS)
+            NetworkGame.placesGiven = std::max(NetworkGame.placesGiven, position + 1);
+        if (!PlayerInSlot(slot))
             continue;
         NetworkGame.members[slot].gridPosition = position < MAX_RACERS ? static_cast<uint8_t>(position) : NOT_ON_GRID;
         PlayerInSlot(slot)->totalPoints        = points;
