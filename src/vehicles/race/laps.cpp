@@ -77,6 +77,7 @@ static void BeginFirstLap(cCar* car)
 {
     car->race.mCurrentLap = 0;
     car->race.mOnLap = 1;
+    car->race.mCheckPointMask = 0;      // those of a drive before the line
     car->autopilot.mInitTotLen = car->autopilot.mTotLen;
 }
 

@@ -79,6 +79,12 @@ TEST_F(RaceState, ALapNeedsEveryCheckpointInItsOrder)
     EXPECT_EQ(Laps.size(), 1u) << "the lap went on, and the first checkpoint had counted";
 }
 
+TEST_F(RaceState, CheckpointsBeforeTheFirstLapDontCountInIt)
+{
+    Pass({FIRST, SECOND, LINE, LINE});
+    EXPECT_TRUE(Laps.empty());
+}
+
 TEST_F(RaceState, AnEasyRaceGivesMoreTime)
 {
     GameLink.difficulty = 50;
