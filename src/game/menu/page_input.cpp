@@ -213,8 +213,11 @@ void cMenuPage::FollowPointer()
         ScrollTo(now.y);
     else if (m_isDragging && ChosenRow() && ChosenRow()->m_gadget)
         DragValue(now.x);
-    else if (!(GetMouseButtons() & (ACT_LMOUSE_DOWN | ACT_RMOUSE_DOWN)))
-        Choose(RowAt(now.x, now.y));
+    else if (const size_t row = RowAt(now.x, now.y); row != NO_ROW && !(GetMouseButtons() & (ACT_LMOUSE_DOWN | ACT_RMOUSE_DOWN)))
+    {
+        m_followsChoice = false;        // a row that scrolled away under a click would not be clicked
+        Choose(row);
+    }
 }
 
 void cMenuPage::ScrollTo(int32_t y)
@@ -270,7 +273,8 @@ bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
     if (row == NO_ROW || !isPress)
         return row != NO_ROW;
 
-    m_pressed = row;
+    m_pressed       = row;
+    m_followsChoice = false;
     Choose(row);
     if (row == m_chosen && m_rows[row].m_kind == Kind::Value)
         PressOnValue(mouse.x);

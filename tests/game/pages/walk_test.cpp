@@ -1,4 +1,5 @@
 // Every page that the game registers, by each way of input.
+#include <ranges>
 #include <set>
 
 #include "game/pages/page_player.h"
@@ -137,6 +138,14 @@ TEST(Pages, ArrowsAndTrackOfAValueAndTheBarBesideTheRowsTakeTheMouse)
     OpenMenuPage(PAGE_CONTROLS);
     const T_RPOS rows = GetGadgetRect(RECT_ROWS);
     EXPECT_EQ(RowNamed(GAME_TEXT_BACK).Place().h, 0);
+
+    // The last one in sight stays there when it is clicked.
+    const auto        isInSight = [](const cPageRow& row) { return row.Place().h > 0; };
+    const std::string last      = std::ranges::find_if(FrontPage().Rows() | std::views::reverse, isInSight)->Label();
+    ClickOn(last);
+    EXPECT_TRUE(_GameBase.players.controllers.captured) << last << " waits for its key";
+    game.Key(KEY_ESCAPE);
+
     game.Drag(rows.x + rows.w + 2, rows.y + 5, rows.x + rows.w + 2, rows.y + rows.h);
     EXPECT_GT(RowNamed(GAME_TEXT_BACK).Place().h, 0);
 }
