@@ -62,6 +62,7 @@ static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEME
     uint16_t elements[BINDING_ELEMENTS] = {NO_ELEMENT, NO_ELEMENT, NO_ELEMENT};
     if (before && isPair && !moved.isAxis)
         std::copy(before->elements + ELEMENT_LEFT, std::end(before->elements), elements + ELEMENT_LEFT);
+    std::ranges::replace(elements, moved.element, NO_ELEMENT);      // it steers to one side
     elements[position] = moved.element;
 
     const bool       inverted = moved.isAxis && moved.fell != (row.position == ELEMENT_LEFT);
@@ -72,7 +73,8 @@ static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEME
     // One half of a stick serves as a pedal.
     if (moved.isAxis && !isPair)
         entry->deadLow = static_cast<uint16_t>(moved.restsInMiddle ? GetDeviceMaximum(device, moved.element) * 11 / 20 : 0);
-    UnbindConflictingElements(CAR_MAPPER, device, 0, row.command, position, moved.element);
+    for (const uint32_t place : {ELEMENT_MAIN, ELEMENT_LEFT, ELEMENT_RIGHT})       // a key that steers may have shifted gears
+        UnbindConflictingElements(CAR_MAPPER, device, 0, row.command, place, moved.element);
 }
 
 static void EndCapture(cMenuPage& page)

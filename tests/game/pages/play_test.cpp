@@ -302,6 +302,16 @@ TEST(Play, AControlTakesWhatMovesFirst)
     EXPECT_EQ(std::pair(Game_CurrentPageId(), entry("keyboard", IOCMD_TURN).elements[ELEMENT_LEFT]),
               std::pair(+PAGE_CONTROLS, uint16_t{SCAN_LEFT}));
 
+    // A key that steers shifts no gears any more, and steers to one side.
+    constexpr uint8_t SCAN_A = 0x1E;
+    for (const uint32_t row : {TEXT_STEER_LEFT, TEXT_STEER_RIGHT})
+    {
+        Choose({row});
+        moveAndLetGo(game.machine.keys[SCAN_A], uint8_t{0x80});
+        EXPECT_EQ(entry("keyboard", IOCMD_UP_GEAR).elements[ELEMENT_MAIN], NO_ELEMENT);
+    }
+    EXPECT_THAT(entry("keyboard", IOCMD_TURN).elements, testing::ElementsAre(NO_ELEMENT, NO_ELEMENT, SCAN_A));
+
     // A pedal that rests at the axis's end, and a wheel that is wired the other way round.
     auto& axes = game.machine.units[0].state.axes;
     axes       = {FULL / 2, FULL / 2, FULL / 2, FULL};
