@@ -294,6 +294,25 @@ TEST(Host, WhatAPeerWritesIsOnlyEverShown)
     EXPECT_TRUE(table.RunUntil([&] { return eve.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
 }
 
+TEST(Host, WhoDrivesWithEnterChatsWithTheOtherOne)
+{
+    constexpr uint8_t  SCAN_ENTER = 0x1C, SCAN_PAD_ENTER = 0x9C;
+    constexpr uint16_t ELEMENTS[BINDING_ELEMENTS] = {SCAN_ENTER, NO_ELEMENT, NO_ELEMENT};
+    cNetworkTable      table;
+    table.Host();
+    table.StartRace();
+    T_DEVICE_MAPPER* mapper = FindDeviceMapper(CAR_MAPPER);
+    BindControl(mapper, FindDeviceBinding(mapper, "Keyboard", 0), nullptr, IOCMD_ACCELERATE, ELEMENTS);
+    for (const auto& [key, hold] : {std::pair{SCAN_ENTER, 0u}, {SCAN_PAD_ENTER, +HOLD_CHAT}})
+    {
+        table.game.Hold(key);
+        table.Run();
+        table.game.Key(KEY_ENTER);
+        EXPECT_EQ(GameLink.inputHold, hold);
+        table.game.Hold(key, false);
+    }
+}
+
 TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
 {
     cNetworkTable table;

@@ -1,10 +1,14 @@
 // What the players say to each other, and what the game says to them.
 #include <algorithm>
 
+#include "dynamics/device/device.h"
+#include "dynamics/world.h"
 #include "exec/core/log.h"
 #include "exec/core/utf8.h"
 #include "game/online/online_internal.h"
 #include "intuition/input/keyboard.h"
+#include "vehicles/input/car_device.h"
+#include "vehicles/input/device_mapper.h"
 
 namespace
 {
@@ -40,6 +44,27 @@ void Type(uint32_t key)
         typed.resize(static_cast<size_t>(Utf8PrevChar(typed.c_str(), static_cast<int16_t>(typed.size()))));
     else if (key >= KEY_SPACE && key < FIRST_KEY_CODE && typed.size() < MOST_BYTES)
         typed += static_cast<char>(key);
+}
+
+bool IsBound(const T_DEVICE_BINDING* binding, uint16_t element)
+{
+    return binding && std::ranges::any_of(binding->entries, [element](const T_BINDING_ENTRY& entry)
+    {
+        return std::ranges::find(entry.elements, element) != std::end(entry.elements);
+    });
+}
+
+// Who drives with one Enter key chats with the other.
+bool IsEnterForChat()
+{
+    constexpr uint16_t ENTER_KEYS[] = {0x1C, 0x9C};     // scan codes: the large one, and that of the numeric pad
+
+    const cSemaphoreLock    lock(&DynamicsWorld->lock);
+    t_device*               device  = Game_GetPlayerDevice(Game_LocalPlayer());
+    const T_DEVICE_BINDING* binding = device && device->keys ? FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0) : nullptr;
+    const auto              drives  = [binding](uint16_t key) { return IsBound(binding, key); };
+    return std::ranges::none_of(ENTER_KEYS, drives) ||
+           std::ranges::any_of(ENTER_KEYS, [&](uint16_t key) { return !drives(key) && GetDeviceValue(device, key) != 0; });
 }
 }
 
@@ -92,7 +117,7 @@ bool Game_TakeNetworkKey(uint32_t key)
         return false;
     if (GameLink.inputHold & HOLD_CHAT)
         Type(key);
-    else if (key == KEY_ENTER)
+    else if (key == KEY_ENTER && IsEnterForChat())
         GameLink.inputHold |= HOLD_CHAT;
     else if (key == GAME_KEY_VOTE)
         Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
