@@ -98,14 +98,15 @@ std::unique_ptr<cHostInput> OpenHostInput()
 char GetKeyLetter(size_t key)
 {
     constexpr SDL_Keycode LAST_ASCII = '~';
-    for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_SLASH; ++place)
+    for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_NONUSBACKSLASH; ++place)
     {
         const SDL_Keycode typed = SDL_GetKeyFromScancode(SDL_Scancode(place));
         if (PlaceOf({.scancode = SDL_Scancode(place), .sym = typed, .mod = 0, .unused = 0}) != key)
             continue;
         if (typed >= SDLK_a && typed <= SDLK_z)
             return static_cast<char>(typed - SDLK_a + 'A');
-        return place <= SDL_SCANCODE_Z && typed > SDLK_SPACE && typed <= LAST_ASCII ? static_cast<char>(typed) : '\0';
+        const bool isOfLayout = place <= SDL_SCANCODE_Z || place == SDL_SCANCODE_NONUSBACKSLASH;      // the others have names
+        return isOfLayout && typed > SDLK_SPACE && typed <= LAST_ASCII ? static_cast<char>(typed) : '\0';
     }
     return 0;
 }
