@@ -70,6 +70,13 @@ QPushButton* cPanel::MakeCommand(uint32_t number, const char* text, T_ACTION com
     return MakeButton(number, text, [=, this] { command(), m_changed(); });
 }
 
+void cPanel::FocusOptions()
+{
+    const auto first = std::ranges::find_if(m_lists, [](const auto& row) { return row.second->isEnabled(); });
+    if (first != m_lists.end())
+        first->second->setFocus();
+}
+
 void cPanel::ShowOptions()
 {
     for (const auto& [option, list] : m_lists)
@@ -112,7 +119,12 @@ QLayout* cSimulatorPanel::MakeStatus()
 
 QLayout* cSimulatorPanel::MakePlayerRow()
 {
-    QPushButton* button = MakeCommand(1125, Translated("Player", "Joueur"), [this] { SelectPlayerForPanel(m_venue, m_slot); });
+    QPushButton* button = MakeButton(1125, Translated("Player", "Joueur"), [this]
+    {
+        SelectPlayerForPanel(m_venue, m_slot);
+        m_changed();
+        FocusOptions();     // the next Return would sell once more
+    });
     m_player = MakeList(1150, {}, 0, [this](uint32_t entry) { ChoosePlayer(m_venue, m_slot, PlayerAtEntry(m_venue, entry)), m_changed(); });
     m_player->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
 

@@ -20,6 +20,7 @@ protected:
     QLayout*     MakeOptions(T_OPTIONS lists, T_OPTIONS boxes);     // in two columns
     QPushButton* MakeCommand(uint32_t number, const char* text, T_ACTION command);
     void         ShowOptions();
+    void         FocusOptions();        // the race is what is chosen next
 
     T_VENUE&        m_venue;
     cSimulatorSlot& m_slot;
