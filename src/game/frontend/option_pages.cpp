@@ -49,7 +49,8 @@ static void CreateOptionsPage(cMenuPage& page)
 // All other pages of options lie above this one. Whoever then turns the machine off keeps them, but no venue's player does.
 static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
 {
-    if (message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig())
+    const bool failed = message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig();
+    if (failed && !Game_ShowsNotice())      // one that stays has told why
         SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
     return 0;
 }
