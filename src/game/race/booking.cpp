@@ -97,6 +97,8 @@ void KeepFinishedRace()
 {
     using T_CAREER = std::tuple<T_DATE, uint32_t, uint32_t, uint32_t>;
     std::vector<std::pair<T_PLAYER*, T_CAREER>> before;
+    if (_GameBase.level.booked)
+        return;
     StoreBestLaps();
     {
         const cSemaphoreLock lock(&_ExecBase.control);

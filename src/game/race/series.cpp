@@ -148,20 +148,26 @@ static void Game_FoldRacePoints()
 
 void Game_NextSeriesRound()
 {
-    const cSemaphoreLock lock(&_ExecBase.control);
-    Game_CountSeries();
-    Game_FoldRacePoints();
-    Series().previousLeaderTime = WinnersTime();
-    if (++Series().round >= Series().rounds)
-        Series().round = 0;
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_CountSeries();
+        Game_FoldRacePoints();
+        Series().previousLeaderTime = WinnersTime();
+        if (++Series().round >= Series().rounds)
+            Series().round = 0;
+    }
+    KeepFinishedRace();
 }
 
 void Game_NextChampionshipEvent()
 {
-    const cSemaphoreLock lock(&_ExecBase.control);
-    Game_CountSeries();
-    ++Series().eventIndex;
-    Game_FoldRacePoints();
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_CountSeries();
+        ++Series().eventIndex;
+        Game_FoldRacePoints();
+    }
+    KeepFinishedRace();
 }
 
 // --- Trophies and rewards

@@ -171,25 +171,33 @@ TEST(Modes, ARaceIsBookedOnce)
     EXPECT_GT(RecordOf("Ridge", RECORD_SCORE), 0u);
 }
 
-TEST(Modes, APowerCutAtTheResultsLosesNoRaceOfTheCareer)
+TEST(Modes, APowerCutAtTheResultsLosesNoRaceAndAtTheCupNoCup)
 {
-    const cGameInstallation     installation;
-    const std::filesystem::path sessions = installation.User("Default", "Sessions"), atTheResults = installation.User("Default", "Kept");
+    namespace fs = std::filesystem;
+    for (const uint16_t cups : {0, 1})
     {
-        const cGameScope game(installation);
-        cRaceScope::Launch({});
-        cRaceScope::Finish(cRaceScope::Truck(), 160000);
-        game.Pass();
-        std::filesystem::copy(sessions, atTheResults, std::filesystem::copy_options::recursive);
-        EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u) << "it is counted when it is left";
-    }
-    std::filesystem::remove_all(sessions);
-    std::filesystem::rename(atTheResults, sessions);
+        const cGameInstallation installation;
+        const fs::path          sessions = installation.User("Default", "Sessions"), atTheCut = installation.User("Default", "Kept");
+        installation.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge\n");
+        {
+            const cGameScope game(installation);
+            cRaceScope::Launch({.mode = GAME_MODE_CHAMPIONSHIP});
+            cRaceScope::Finish(cRaceScope::Truck(), 160000);
+            game.Pass();
+            if (cups > 0)
+                Game_NextChampionshipEvent();
+            fs::copy(sessions, atTheCut, fs::copy_options::recursive);
+            EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u) << "it is counted when it is left";
+        }
+        fs::remove_all(sessions);
+        fs::rename(atTheCut, sessions);
 
-    const cGameScope         game(installation);
-    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
-    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 1u, 1499u + 10));
-    EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
+        const cGameScope         game(installation);
+        const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+        EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 1u, 1499u + 10));
+        EXPECT_EQ(career.trophies[GAME_MODE_CHAMPIONSHIP][0], cups);
+        EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
+    }
 }
 
 TEST(Modes, TheBestLapOfARaceIsTheBestOfAllDrivers)
