@@ -4,7 +4,7 @@
 //     build_font OUTLINE-FONT game - TARGET
 //
 // The second form makes a face of the game in all its sizes: TARGET12.fnt and so on.
-// The font gets the characters of Western and Central Europe, Cyrillic, and all that the text files use.
+// The font gets the characters of Western and Central Europe, Greek, Cyrillic, and all that the text files use.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -32,7 +32,10 @@ struct T_RANGE
 constexpr T_RANGE RANGES[] = {
     {0x20, 0x7E},           // ASCII
     {0xA0, 0x17F},          // Latin with all accents
+    {0x218, 0x21B},         // Romanian
+    {0x384, 0x3CE},         // Greek
     {0x400, 0x45F},         // Cyrillic
+    {0x490, 0x491},         // Ukrainian
     {0x2013, 0x2014},       // dashes
     {0x2018, 0x201E},       // quotation marks
     {0x2022, 0x2022},       // bullet
