@@ -121,6 +121,26 @@ TEST(System, PlayersAndSettingsAreThereAtTheNextStart)
     EXPECT_EQ(std::pair(config.finishDeadline, config.sessionPort), (std::pair<uint8_t, uint16_t>(5, 5555)));
 }
 
+// A class whose computers are copies of one could not tell their races apart.
+TEST(System, ACopysRaceIsNamedAfterItsOwnComputerUnlessThePlayerNamedIt)
+{
+    const cGameInstallation installation;
+    const auto              nameOn = [&](const char* computer, const char* chosen = nullptr)
+    {
+        setenv("HVN_HOST_NAME", computer, 1);
+        const cGameScope  game(installation);
+        const std::string name = _GameBase.system.config.gameName;
+        if (chosen)
+            strcpy(_GameBase.system.config.gameName, chosen);
+        EXPECT_TRUE(Game_SaveGameConfig());
+        return name;
+    };
+    EXPECT_EQ(nameOn("room-1"), "room-1");
+    EXPECT_EQ(nameOn("room-2", "Class 7"), "room-2");
+    EXPECT_EQ(nameOn("room-3"), "Class 7");
+    unsetenv("HVN_HOST_NAME");
+}
+
 TEST(System, AConfigurationOfAnotherVersionOrCutShortIsKeptAndGivesANewPlayer)
 {
     constexpr size_t        versionMinorAt = RESOURCE_HEADER_SIZE + 8 + 6;

@@ -2,6 +2,7 @@
 #include "game/system/game_config.h"
 
 #include <algorithm>
+#include <cstring>
 #include <vector>
 
 #include "exec/exec.h"
@@ -30,6 +31,7 @@ struct T_STORED_HEAD
     uint16_t players, computerPlayers;
     uint32_t size;                      // of the whole block
     uint8_t  motion[MOTION_SETTINGS_SIZE];
+    char     computer[64];              // that wrote this; a copied installation finds itself on another
 };
 
 // Calls field(offset, value) for all that the fixed part holds. Reading and writing both go through it.
@@ -57,6 +59,7 @@ void ForEachField(T_STORED_HEAD& head, T_GAME_CONFIG& config, const Field& field
     field(212, config.maxPlayers);
     field(216, config.gameName);
     field(280, config.gamePassword);
+    field(320, head.computer);
 
     // Nothing reads these any more; they keep their values for the format's sake.
     uint16_t formerSettings[] = {300, 129, 180, 24};
@@ -115,6 +118,7 @@ std::vector<uint8_t> BuildBlock()
     for (const t_List* list : {&players.local, &players.computer})
         for (const T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             head.size += static_cast<uint32_t>(Game_PlayerStoredSize(player));
+    GetLocalHostName(head.computer, sizeof(head.computer));
     cByteWriter motion(head.motion, sizeof(head.motion));
     WriteMotionSettings(config.motion, &motion);
 
@@ -188,6 +192,8 @@ void Game_OpenConfig()
     T_STORED_HEAD head{};
     if (!ReadFixedPart(system.configSetup, &head, &system.config))
         Game_InitConfig(&system.config, system.init.motion);
+    else if (head.computer[0] && strncmp(system.config.gameName, head.computer, sizeof(head.computer)) == 0)
+        GetLocalHostName(system.config.gameName, sizeof(system.config.gameName));
     KeepWithinLimits(&system.config);
 }
 
