@@ -9,6 +9,12 @@
 static constexpr char    LINE[] = "BODY";
 static constexpr int16_t FIELDS = 7;            // mass, half sizes, centre of mass
 
+struct T_BODY_LINE
+{
+    T_RIGID_BODY*   body;
+    const t_Script* script;
+};
+
 static fvector ReadVector(T_FIELD_CURSOR* cursor)
 {
     const float x = GetScriptFloat(cursor);
@@ -20,7 +26,7 @@ static fvector ReadVector(T_FIELD_CURSOR* cursor)
 static void BodyCommand(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
-    auto* body = UserOf<T_RIGID_BODY>(cursor);
+    const auto [body, script] = *UserOf<T_BODY_LINE>(cursor);
     const float   mass = GetScriptFloat(&cursor);
     const fvector size = ReadVector(&cursor) * 2.0f;
     const fvector centreOfMass = ReadVector(&cursor);
@@ -29,8 +35,8 @@ static void BodyCommand(uint16_t, t_sList* fields)
     const int extents = (size.x != 0.0f) + (size.y != 0.0f) + (size.z != 0.0f);
     if (!(mass > 0.0f) || extents < 2)
     {
-        myprintf(0, "%s: mass %f, size %f %f %f", LINE, static_cast<double>(mass), static_cast<double>(size.x),
-                 static_cast<double>(size.y), static_cast<double>(size.z));
+        myprintf(0, "%s: %s has mass %g, size %g %g %g", TextOf(script->path), LINE, static_cast<double>(mass),
+                 static_cast<double>(size.x), static_cast<double>(size.y), static_cast<double>(size.z));
         return;
     }
     SetBodyMass(body, mass);
@@ -40,7 +46,8 @@ static void BodyCommand(uint16_t, t_sList* fields)
 
 void RegisterBodyHandlers(T_RIGID_BODY* body, t_Script* script)
 {
-    ReadHandlerLine(script, LINE, FIELDS, BodyCommand, body);
+    T_BODY_LINE line = {body, script};
+    ReadHandlerLine(script, LINE, FIELDS, BodyCommand, &line);
 }
 
 void WriteBodySection(const T_RIGID_BODY* body, t_Script* script)

@@ -115,6 +115,8 @@ TEST_F(CarScripts, WhatIsWrongIsNamed)
 {
     const struct { const char *file, *from, *to, *message; } cases[] = {
         {MAIN, "BODY = 5300", "BODY = inf", "BODY is not usable"},
+        {MAIN, "BODY = 5300", "BODY = 0", "Anvil.ini: BODY has mass 0"},
+        {MAIN, "BODY = 5300, ", "BODY = ", "Anvil.ini: BODY needs 7 fields, not 6"},
         {MAIN, "1500, 2600", "1500, 0", "MOTOR is not usable"},
         {MAIN, "TRANSMISSION = 1", "TRANSMISSION = 3", "field 1 of TRANSMISSION is 3, not 0 to 2"},
         {SETUP, "0, 0, 0.3, 0.344.*", "0", "SUSPENSION ends before its field 6"},
