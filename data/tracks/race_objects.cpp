@@ -28,11 +28,14 @@ void AddGrid(cTrackScene* track)
     }
 }
 
-void AddGate(cTrackScene* track, const std::string& name, float distance, const std::string& event)
+// Its event gives the time to the next gate: a minute, or what a slow lap takes.
+void AddGate(cTrackScene* track, const std::string& name, float distance, float next, const std::string& event)
 {
     constexpr fvector half = {20, 2, 6};
+    constexpr float   leastTime = 60, slow = 13;        // m/s
+    const long        time = std::lround(std::max(leastTime, (next - distance) / slow));
     T_MODEL_OBJECT&   gate = track->scene.AddObject(name);
-    gate.properties = HIDDEN + ("[COLLISION]\nTYPE=BOX\nEVENT=" + event + "\nTIME=60\n");
+    gate.properties = HIDDEN + ("[COLLISION]\nTYPE=BOX\nEVENT=" + event + "\nTIME=" + std::to_string(time) + "\n");
     gate.placement = TruckPlacement(track->road.At(distance), track->road.Beside(distance, 0, half.z - 1));
     gate.mesh.Add(MakeBox(half), track->Material("Out"));
 }
@@ -71,12 +74,13 @@ void AddCatch(cTrackScene* track)
 void cTrackScene::AddRaceObjects()
 {
     AddGrid(this);
-    AddGate(this, "Lap", 0, "LAP");
+    if (track.gates.back() >= road.Length())
+        throw std::runtime_error("a gate lies beyond the lap, which is " + std::to_string(std::lround(road.Length())) + " m long");
+    AddGate(this, "Lap", 0, track.gates.front(), "LAP");
     for (size_t i = 0; i < track.gates.size(); ++i)
     {
-        if (track.gates[i] >= road.Length())
-            throw std::runtime_error("a gate lies beyond the lap, which is " + std::to_string(std::lround(road.Length())) + " m long");
-        AddGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], "CHECKPOINT");
+        const float next = i + 1 < track.gates.size() ? track.gates[i + 1] : road.Length();
+        AddGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], next, "CHECKPOINT");
     }
     if (track.tunnel)
         AddTunnelZones(this, *track.tunnel);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <stdexcept>
 #include <utility>
 
 #include "land.h"
@@ -198,6 +199,9 @@ void cTerrain::AddSquares()
         face.material = m_track.Material("Hill");
     cPaintedArea(&mesh, m_track.Material("Woods"), [this](const fvector& place) { return WoodsAt(place); });
     cPaintedArea(&mesh, m_track.Material("Rocks"), RocksAt);
+    constexpr size_t mostFaces = 65535;             // that a scene's file holds of an object
+    if (mesh.faces.size() > mostFaces)
+        throw std::runtime_error("the land around the road is too large: move the corners nearer together");
     NewObject("Terrain").Add(mesh);
 }
 }

@@ -164,5 +164,6 @@ T_TRACK_PLAN ReadTrackPlan(const std::filesystem::path& path)
     }
     Check(strcasecmp(track.name.c_str(), path.stem().c_str()) == 0, "a track's name is that of its file");
     CheckPlan(track);
+    std::ranges::sort(track.gates);         // a lap passes them in their order
     return track;
 }
