@@ -57,9 +57,12 @@ TEST_F(Encryption, FilesComeBack)
     const size_t      block = GetCryptSize(&_ExecBase.crypto, 0, 1);
     ASSERT_GT(block, 16u);
     for (const uint32_t mode : {1u, 2u})
-        for (const size_t size : {size_t{0}, size_t{1}, block - 16, block - 15, block * 3})
+        for (const size_t size : {size_t{0}, size_t{1}, block - 16, block - 15, block * 3, block * 300})
         {
-            const std::string text(size, char('a' + mode));
+            std::string text;
+            while (text.size() < size)
+                text += std::to_string(text.size() + mode);
+            text.resize(size);
             EXPECT_EQ(SaveFile(path.c_str(), text.data(), text.size(), mode), FILE_OK);
             EXPECT_EQ(Read("records.dat.crf").size(), (size + block - 17) / (block - 16) * block + (mode == 1 ? 2 : 0));
             EXPECT_EQ(Load(path, mode), text);

@@ -6,7 +6,9 @@
 #include <openssl/rsa.h>
 
 #include <algorithm>
+#include <future>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "exec/core/log.h"
@@ -97,6 +99,26 @@ T_KEY_CONTEXT BlockContext(EVP_PKEY* key, int (*init)(EVP_PKEY_CTX*))
     return ready ? std::move(context) : nullptr;
 }
 
+bool EncryptPart(EVP_PKEY* key, const uint8_t* next, size_t size, uint8_t* out)
+{
+    const T_KEY_CONTEXT context = BlockContext(key, EVP_PKEY_sign_init);
+    if (!context)
+        return false;
+    const size_t blockSize = size_t(EVP_PKEY_get_size(key));
+    for (const uint8_t* end = next + size; next < end; out += blockSize)
+    {
+        const size_t part    = std::min(size_t(end - next), blockSize - BLOCK_OVERHEAD);
+        size_t       written = blockSize;
+        if (EVP_PKEY_sign(context.get(), out, &written, next, part) <= 0)
+        {
+            LogCryptoErrors();
+            return false;
+        }
+        next += part;
+    }
+    return true;
+}
+
 void Mix(uint16_t* value, uint16_t word)
 {
     *value ^= word;
@@ -146,28 +168,33 @@ size_t GetCryptSize(const T_EXEC_CRYPTO* crypto, size_t size, uint32_t mode)
 
 bool EncryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, void* out, size_t* outSize, uint32_t mode)
 {
-    EVP_PKEY*           key     = KeyOfMode(crypto->encryptionKey, mode);
-    const T_KEY_CONTEXT context = BlockContext(key, EVP_PKEY_sign_init);
-    *outSize                    = 0;
-    if (!context)
+    constexpr size_t fewest = 64;       // blocks that a thread is worth: about 20 ms
+    EVP_PKEY* const  key    = KeyOfMode(crypto->encryptionKey, mode);
+    *outSize                = 0;
+    if (!key)
         return false;
 
+    // No block depends on another, so that the processors share a venue's log of a year.
     const size_t   blockSize = size_t(EVP_PKEY_get_size(key));
-    const uint8_t* next      = static_cast<const uint8_t*>(data);
-    while (size > 0)
+    const size_t   content   = blockSize - BLOCK_OVERHEAD;
+    const size_t   blocks    = (size + content - 1) / content;
+    const size_t   shares    = std::clamp<size_t>(blocks / fewest, 1, std::max(std::thread::hardware_concurrency(), 1u));
+    const uint8_t* source    = static_cast<const uint8_t*>(data);
+    uint8_t* const target    = static_cast<uint8_t*>(out);
+
+    std::vector<std::future<bool>> others;
+    const auto encrypt = [=](size_t share)
     {
-        const size_t part    = std::min(size, blockSize - BLOCK_OVERHEAD);
-        size_t       written = blockSize;
-        if (EVP_PKEY_sign(context.get(), static_cast<uint8_t*>(out) + *outSize, &written, next, part) <= 0)
-        {
-            LogCryptoErrors();
-            return false;
-        }
-        *outSize += written;
-        next += part;
-        size -= part;
-    }
-    return true;
+        const size_t first = blocks * share / shares, end = blocks * (share + 1) / shares;
+        return EncryptPart(key, source + first * content, std::min(end * content, size) - first * content, target + first * blockSize);
+    };
+    for (size_t share = 1; share < shares; ++share)
+        others.push_back(std::async(std::launch::async, encrypt, share));
+    bool encrypted = encrypt(0);
+    for (std::future<bool>& other : others)
+        encrypted &= other.get();
+    *outSize = encrypted ? blocks * blockSize : 0;
+    return encrypted;
 }
 
 bool DecryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, void* out, size_t* outSize, uint32_t mode)
