@@ -49,7 +49,7 @@ TEST_F(cDisplayTest, ModesAreListedOnceAndSorted)
 
     EXPECT_EQ(FindScreenModeIndex("1024x768x32", 0, 0), 4u);
     EXPECT_EQ(FindScreenModeIndex("640x480x32", 0, 0), 1u);
-    EXPECT_EQ(FindScreenModeIndex("1280x1024x32", 0, 0), 0u) << "no mode has this size";
+    EXPECT_EQ(FindScreenModeIndex("1280x1024x32", 0, 0), 4u) << "the size of a former monitor gives way to the desktop's";
     EXPECT_EQ(FindScreenModeIndex("1024x768x32", 99, 99), 4u) << "saved settings may name adapters that are gone";
     EXPECT_EQ(GetAdaptorName(1), nullptr);
 

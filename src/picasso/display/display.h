@@ -70,7 +70,7 @@ uint32_t         GetActiveAdaptorDeviceIndex();
 const char*      GetAdaptorDeviceName(uint32_t device);
 uint32_t         GetDeviceModeIndex();
 bool             GetDeviceModeName(uint32_t mode, char* buffer);                            // "1280x1024 32 bit"
-uint32_t         FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device);  // "1280x1024x32"; 0 when there is none
+uint32_t         FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device);  // "1280x1024x32"; else the desktop's
 uint32_t         FindWindowModeIndex(const char* text, uint32_t adaptor, uint32_t device);  // the same; adds a size that no screen has
 
 // --- What the device can do

@@ -235,6 +235,21 @@ struct T_WANTED_MODE
     uint32_t          index = 0;            // the type's mode count when it has none
 };
 
+// Without a mode of that depth one with 16 bits will do. The type's mode count when it has none.
+uint32_t FindSize(const T_ADAPTOR_DEVICE& type, uint32_t width, uint32_t height, uint32_t bits)
+{
+    for (bool wants16Bits : {bits == 16, true})
+    {
+        for (uint32_t i = 0; i < type.modeCount; ++i)
+        {
+            const T_DEVICE_MODE& mode = type.modes[i];
+            if (mode.width == width && mode.height == height && Is16BitFormat(mode.format) == wants16Bits)
+                return i;
+        }
+    }
+    return type.modeCount;
+}
+
 T_WANTED_MODE FindMode(const char* text, uint32_t adaptor, uint32_t device)
 {
     T_WANTED_MODE wanted;
@@ -244,17 +259,7 @@ T_WANTED_MODE FindMode(const char* text, uint32_t adaptor, uint32_t device)
 
     T_ADAPTOR& chosen = adaptors[std::min(adaptor, adaptorCount - 1)];
     wanted.type = &chosen.devices[std::min(device, chosen.deviceCount - 1)];
-
-    // Without a mode of that depth one with 16 bits will do.
-    for (bool wants16Bits : {bits == 16, true})
-    {
-        for (wanted.index = 0; wanted.index < wanted.type->modeCount; ++wanted.index)
-        {
-            const T_DEVICE_MODE& mode = wanted.type->modes[wanted.index];
-            if (mode.width == wanted.width && mode.height == wanted.height && Is16BitFormat(mode.format) == wants16Bits)
-                return wanted;
-        }
-    }
+    wanted.index = FindSize(*wanted.type, wanted.width, wanted.height, bits);
     return wanted;
 }
 }
@@ -264,8 +269,13 @@ uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device
     const T_WANTED_MODE wanted = FindMode(text, adaptor, device);
     if (!wanted.type || wanted.index < wanted.type->modeCount)
         return wanted.index;
-    myprintf(1, "There is no screen mode %s: the first one is taken", text);
-    return 0;
+
+    // It was chosen for another monitor.
+    const T_DISPLAY_MODE& desktop = adaptors[std::min(adaptor, adaptorCount - 1)].desktop;
+    const uint32_t        index   = FindSize(*wanted.type, desktop.width, desktop.height, 32);
+    const bool            isFound = index < wanted.type->modeCount;
+    myprintf(1, "There is no screen mode %s: the %s is taken", text, isFound ? "desktop's" : "first one");
+    return isFound ? index : 0;
 }
 
 uint32_t FindWindowModeIndex(const char* text, uint32_t adaptor, uint32_t device)
