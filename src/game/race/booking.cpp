@@ -90,29 +90,34 @@ static auto CareerOf(T_PLAYER* player)
     return std::tie(player->date, config.racesEntered, config.racesWon, config.rating);
 }
 
-// --- The whole
-
-// Places can change until the race is left, which counts it. Until then the careers have it in their files alone.
-void KeepFinishedRace()
+void StoreWithFinishedRace(void (*store)())
 {
     using T_CAREER = std::tuple<T_DATE, uint32_t, uint32_t, uint32_t>;
     std::vector<std::pair<T_PLAYER*, T_CAREER>> before;
-    if (_GameBase.level.booked)
-        return;
-    StoreBestLaps();
+    if (!_GameBase.level.booked && CountsInCareers())
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         for (T_PLAYER* player : GetLocalPlayers())
         {
-            if (!CountsInCareers() || !player->categoryConfig || !Holds(_GameBase.race.order.finishers, player))
+            if (!player->categoryConfig || !Holds(_GameBase.race.order.finishers, player))
                 continue;
             before.emplace_back(player, CareerOf(player));
             CountInCareer(player);
         }
     }
-    SaveRun();
+    store();
     for (const auto& [player, career] : before)
         CareerOf(player) = career;
+}
+
+// --- The whole
+
+void KeepFinishedRace()
+{
+    if (_GameBase.level.booked)
+        return;
+    StoreBestLaps();
+    SaveRun();
 }
 
 void Game_BookRaceEnd(t_Window* window)

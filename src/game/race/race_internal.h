@@ -55,6 +55,10 @@ void     NoteBestLap(cCar* car);            // of a local player: a record to be
 void     KeepFinishedRace();                // before it is booked: the machine may be turned off at the results, or at the cup
 void     ShowResultsPage();
 
+// Careers count a race when it is left: places can change until then. What is stored here has a finished one already, since the machine
+// may be turned off at the results.
+void StoreWithFinishedRace(void (*store)());
+
 // --- A network race. Offline these do nothing.
 inline const T_NETWORK_RACE* NetworkRace()
 {

@@ -9,6 +9,7 @@
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "game/players/kept_file.h"
+#include "game/race/race_internal.h"
 #include "game/system/system_internal.h"
 #include "host/files/files.h"
 #include "host/net/address.h"
@@ -241,7 +242,7 @@ bool Game_SaveGameConfig()
 {
     if (_ApplicationBase.locked)
         return true;
-    Game_StorePlayersInConfig();
+    StoreWithFinishedRace(Game_StorePlayersInConfig);
     const bool recordsSaved = Game_SaveMovedRecords();
     const bool saved        = SavePrivately(_GameBase.system.configSetup) && recordsSaved;
     if (saved)

@@ -186,6 +186,7 @@ TEST(Modes, APowerCutAtTheResultsLosesNoRaceAndAtTheCupNoCup)
             game.Pass();
             if (cups > 0)
                 Game_NextChampionshipEvent();
+            Game_SaveGameConfig();      // as whoever leaves the options there does
             fs::copy(sessions, atTheCut, fs::copy_options::recursive);
             EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u) << "it is counted when it is left";
         }
