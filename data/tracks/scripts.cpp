@@ -56,7 +56,9 @@ void WriteTrackScripts(const std::filesystem::path& resources, const cTrackScene
     const std::string& name = track.track.name;
     WriteSceneSettings(resources / "Scenes" / name / "World.ini", track.track);
     std::ofstream level = Create(resources / "Scripts" / "Levels" / (name + ".ini"));
-    level << "[World]\nSCENE=" << name << "\\" << name << "\n";
+    level << "[World]\nSCENE=" << name << "\\" << name << "\n"
+             "// level from which a pixel glows, strength, the sky's own glow and that of mirrored surroundings\n"
+             "BLOOM_PARAMS=0.75,0.7,0,0\n";
     WriteCameras(level, track.scene);
     if (track.track.tunnel)
         WriteReverb(level);

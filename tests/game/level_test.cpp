@@ -282,6 +282,8 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     camera.maxFov     = 77000;
     camera.target     = {1.5f, -2.0f, 3.25f};
     *_GameBase.level.scene->fog = {FOG_KIND_DENSITY, 0.0000125f, 0.0f, 0xFF123456};
+    const T_BLOOM bloom = _VisionBase.postProcess.bloom;
+    EXPECT_GT(bloom.intensity, 0) << "the option shows something";
     ASSERT_TRUE(Game_WriteLevelCameras() && Game_WriteLevelWorld() && Game_WriteLevelReverb());
 
     ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
@@ -291,6 +293,7 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     EXPECT_NE(read->point, nullptr);
     EXPECT_FLOAT_EQ(_GameBase.level.scene->fog->density, 0.0000125f);
     EXPECT_EQ(_GameBase.level.scene->fog->colour, 0xFF123456);
+    EXPECT_EQ(_VisionBase.postProcess.bloom.brightPass, bloom.brightPass);
     EXPECT_EQ(_GameBase.race.medalTimes.lap[MEDAL_GOLD], medals.lap[MEDAL_GOLD]) << "the other sections stay";
 }
 

@@ -108,7 +108,8 @@ void ReadWorldLook(uint16_t id, t_sList* fields)
     if (id != BLOOM_PARAMS)
         return;
     T_BLOOM& bloom = _VisionBase.postProcess.bloom;
-    bloom          = {GetScriptFloat(&cursor), GetScriptFloat(&cursor), GetScriptFloat(&cursor), GetScriptFloat(&cursor)};
+    for (float* value : {&bloom.brightPass, &bloom.intensity, &bloom.sky, &bloom.environment})
+        *value = GetScriptFloat(&cursor);
     if (scene->background)
         SetBackGndSkyIllum(scene->background, bloom.sky);
 }
@@ -159,7 +160,7 @@ void WriteWorld(t_sList* lines)
 
     const T_BLOOM&         bloom = _VisionBase.postProcess.bloom;
     T_SCRIPT_COMMAND_SAVE* line  = WriteScriptCommand(lines, WORLD_COMMANDS, BLOOM_PARAMS);
-    for (const float value : {bloom.intensity, bloom.sky, bloom.environment, bloom.brightPass})
+    for (const float value : {bloom.brightPass, bloom.intensity, bloom.sky, bloom.environment})
         WriteScriptFloat(line, value);
 }
 }
