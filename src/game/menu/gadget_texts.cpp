@@ -139,8 +139,8 @@ static void ShowName(const t_gadget* gadget, const char* const (&names)[count])
 
 void Game_ShowEnvironmentMode(t_Window*, t_gadget* gadget)
 {
-    ShowName(gadget, {Game_Text(GAME_TEXT_LOW), Game_Text(GAME_TEXT_MEDIUM), Game_Text(GAME_TEXT_HIGH), "Dynamic Sphere", "Dynamic Cube",
-                      "All Objects Dynamic Sphere", "All Objects Dynamic Cube"});
+    ShowName(gadget, {Game_Text(GAME_TEXT_LOW), Game_Text(GAME_TEXT_MEDIUM), Game_Text(GAME_TEXT_HIGH), Game_Text(GAME_TEXT_REFLECTIONS),
+                      Game_Text(GAME_TEXT_REFLECTIONS + 1), Game_Text(GAME_TEXT_REFLECTIONS + 2), Game_Text(GAME_TEXT_REFLECTIONS + 3)});
 }
 
 void Game_ShowQualityLevel(t_Window*, t_gadget* gadget)

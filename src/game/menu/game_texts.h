@@ -25,6 +25,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_VERY_HIGH     = 257,
     GAME_TEXT_MAXIMUM       = 259,
     GAME_TEXT_TOTAL         = 263,
+    GAME_TEXT_REFLECTIONS   = 264,      // the dynamic ones, to 267: of T_ENVIRONMENT_MODE from ENVIRONMENT_NEAREST_FLAT on
     GAME_TEXT_CATEGORY      = 300,      // plus the category's id
     GAME_TEXT_TIME_IS_UP    = 511,
     GAME_TEXT_ERROR         = 519,
