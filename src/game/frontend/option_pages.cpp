@@ -64,7 +64,7 @@ static void CreateSoundPage(cMenuPage& page)
     constexpr int32_t TENTH = 10;       // percent
 
     T_PLAYER*                           player    = Game_LocalPlayer();
-    const std::pair<uint32_t, uint8_t*> volumes[] = {{TEXT_MUSIC, &player->musicVolume}, {TEXT_EFFECTS, &player->soundVolume},
+    const std::pair<uint32_t, uint8_t*> volumes[] = {{TEXT_VOLUME, &player->soundVolume}, {TEXT_MUSIC, &player->musicVolume},
                                                      {TEXT_ENGINES, &player->engineVolume}};
     page.Subtitle(player->name);
     for (const auto& [label, volume] : volumes)

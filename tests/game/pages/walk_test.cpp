@@ -126,14 +126,14 @@ TEST(Pages, ArrowsAndTrackOfAValueAndTheBarBesideTheRowsTakeTheMouse)
 
     ClickOn(TEXT_MUSIC, 0.5f);
     EXPECT_EQ(player->musicVolume, 9);
-    const T_RPOS row = RowNamed(TEXT_EFFECTS).Place();
+    const T_RPOS row = RowNamed(TEXT_VOLUME).Place();
     game.Drag(row.x + row.w * 3 / 4, row.y + 5, 0, 0);
     EXPECT_EQ(player->soundVolume, 0);
-    ClickOn(TEXT_EFFECTS, 0.98f);
+    ClickOn(TEXT_VOLUME, 0.98f);
     EXPECT_EQ(player->soundVolume, 1);
     game.MoveMouse(row.x + 5, row.y + row.h + 5);
-    EXPECT_EQ(ChosenLabel(), cLabel(TEXT_ENGINES));
-    EXPECT_EQ(player->engineVolume, 10);
+    EXPECT_EQ(ChosenLabel(), cLabel(TEXT_MUSIC));
+    EXPECT_EQ(player->musicVolume, 9);
 
     OpenMenuPage(PAGE_CONTROLS);
     const T_RPOS rows = GetGadgetRect(RECT_ROWS);

@@ -108,9 +108,9 @@ static void ZellSoundPage(cMenuPage& page)
             ApplyVolumes();
         });
     };
-    addVolume(TEXT_ENGINES, &player->engineVolume);
+    addVolume(TEXT_VOLUME, &player->soundVolume);
     addVolume(TEXT_MUSIC, &player->musicVolume).Enable(!keepMusic);
-    addVolume(TEXT_EFFECTS, &player->soundVolume);
+    addVolume(TEXT_ENGINES, &player->engineVolume);
     page.Choice(Say(SAY_SOUND_QUALITY), {GAME_TEXT_LOW, GAME_TEXT_HIGH}, player->reverb, [player](int32_t high)
     {
         const cSemaphoreLock lock(&_ExecBase.control);
