@@ -10,6 +10,7 @@
 #include "picasso/display/render_state.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vision/render/environment_map.h"
+#include "vision/vision_base.h"
 
 // A choice among numbers, which starts at the nearest.
 static cPageRow& AddStepChoice(cMenuPage& page, cLabel label, const std::vector<cLabel>& names, std::vector<int32_t> values, int32_t value,
@@ -114,6 +115,18 @@ static void AddDetail(cMenuPage& page, cLabel label, int32_t bias, void (*set)(T
                 [set](int32_t quality) { set(Game_LocalPlayer(), GOOD - quality); });
 }
 
+// A coarse scene has coarse trucks, whatever is chosen for them: its detail goes along with theirs.
+static int32_t TruckDetail(const T_GRAPHICS_PREFERENCES& graphics)
+{
+    return graphics.sceneLodBias > 0 ? std::max(graphics.lodBias, graphics.sceneLodBias) : graphics.lodBias;
+}
+
+static void SetTruckDetail(T_PLAYER* player, int32_t bias)
+{
+    player->graphics.sceneLodBias = static_cast<int8_t>(std::max(bias, 0));
+    Game_SetPlayerLodBias(player, bias);
+}
+
 static void CreateDisplayPage(cMenuPage& page)
 {
     constexpr std::pair<uint32_t, uint32_t> SWITCHES[] = {
@@ -121,18 +134,19 @@ static void CreateDisplayPage(cMenuPage& page)
         {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION},
         {TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING},
         {TEXT_MIRRORS, GRAPHICS_MIRRORS}};
+    constexpr uint32_t WITHOUT_PROGRAMS = GRAPHICS_HEAD_TRACKING | GRAPHICS_MIRRORS;    // the others need post-processing
 
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(player->name);
     AddSceneQuality(page, player);
-    AddDetail(page, TEXT_TRUCK_DETAIL, player->graphics.lodBias, Game_SetPlayerLodBias);
+    AddDetail(page, TEXT_TRUCK_DETAIL, TruckDetail(player->graphics), SetTruckDetail);
     AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
     for (const auto& [label, flag] : SWITCHES)
         page.Switch(label, player->graphics.flags & flag, [player, flag = flag](bool)
         {
             Game_ChangeAndSet(&player->graphics.flags, flag);
             Game_ApplyTextureFilter(player);
-        });
+        }).Enable(flag & WITHOUT_PROGRAMS || _VisionBase.postProcess.programs[POST_FILTER]);
 }
 
 const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage};

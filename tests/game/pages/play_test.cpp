@@ -326,3 +326,18 @@ TEST(Play, AControlTakesWhatMovesFirst)
     EXPECT_EQ(MapAxisValue(&brake, FULL, 0, FULL), 0);
     EXPECT_LT(MapAxisValue(&turn, FULL, 0, FULL), 0);
 }
+
+TEST(Play, TheDetailOfTrucksCountsWithoutAGraphicsCardToo)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "");
+    T_GRAPHICS_PREFERENCES& graphics = Game_LocalPlayer()->graphics;
+    const auto              biases   = [&graphics] { return std::pair<int, int>(graphics.sceneLodBias, graphics.lodBias); };
+    graphics.sceneLodBias = 2;      // as a new player has it there
+    graphics.lodBias      = 1;
+    Choose({PAGE_OPTIONS, PAGE_DISPLAY});
+    Step(TEXT_TRUCK_DETAIL, 3);
+    EXPECT_EQ(biases(), std::pair(0, -1));
+    Step(TEXT_TRUCK_DETAIL, -3);
+    EXPECT_EQ(biases(), std::pair(2, 2));
+}
