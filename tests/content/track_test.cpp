@@ -147,7 +147,8 @@ TEST_P(Track, NothingStandsInTheWay)
     int             blocked = 0;
     for (const cLevel::T_PLACE& place : m_level.line)
     {
-        for (const float aside : {3 - place.verge, -ROAD, -3.0f, 0.0f, 3.0f, ROAD, place.verge - 3})
+        const float beforeWall = place.verge - 3, edge = std::min(ROAD, beforeWall);
+        for (const float aside : {-beforeWall, -edge, -3.0f, 0.0f, 3.0f, edge, beforeWall})
         {
             const fvector centre = place.position + place.left * aside + fvector{0, 0, TRUCK.z + above};
             const fvector axes[3] = {place.left, place.ahead * -1, {0, 0, 1}};
