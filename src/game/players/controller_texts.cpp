@@ -117,8 +117,8 @@ const char* Game_GetElementName(const t_device* device, uint32_t element)
         return "-";
     if (device->classId == DEVICE_KEYBOARD)
     {
-        const char letter = GetKeyLetter(element);
-        return letter ? FormatText("%c", letter) : NameInTable(&controllers.keyNames, "Keyboard", element);
+        const std::string letter = GetKeyLetter(element);
+        return letter.empty() ? NameInTable(&controllers.keyNames, "Keyboard", element) : FormatText("%s", letter.c_str());
     }
 
     // The tables count CONTROLLER_AXES axes before the buttons; the merged device has those of all controllers.

@@ -83,5 +83,5 @@ public:
 // Null when the system can't be asked for devices.
 std::unique_ptr<cHostInput> OpenHostInput();
 
-// What the key with this scan code types in the current layout: a capital, or what stands in the place of one. 0: neither.
-char GetKeyLetter(size_t key);
+// What the key with this scan code types in the current layout: a capital, or what stands in the place of one. Empty: neither.
+std::string GetKeyLetter(size_t key);

@@ -95,18 +95,24 @@ std::unique_ptr<cHostInput> OpenHostInput()
     return std::make_unique<cSdlInput>();
 }
 
-char GetKeyLetter(size_t key)
+std::string GetKeyLetter(size_t key)
 {
-    constexpr SDL_Keycode LAST_ASCII = '~';
+    // Latin 1: from this letter, which has no capital, to the last one, with a sign among them.
+    constexpr SDL_Keycode LAST_ASCII = '~', SHARP_S = 0xDF, DIVISION = 0xF7, LAST_ACCENT = 0xFF, TO_CAPITAL = 'a' - 'A';
     for (int place = SDL_SCANCODE_A; place <= SDL_SCANCODE_NONUSBACKSLASH; ++place)
     {
         const SDL_Keycode typed = SDL_GetKeyFromScancode(SDL_Scancode(place));
         if (PlaceOf({.scancode = SDL_Scancode(place), .sym = typed, .mod = 0, .unused = 0}) != key)
             continue;
         if (typed >= SDLK_a && typed <= SDLK_z)
-            return static_cast<char>(typed - SDLK_a + 'A');
+            return {static_cast<char>(typed - TO_CAPITAL)};
         const bool isOfLayout = place <= SDL_SCANCODE_Z || place == SDL_SCANCODE_NONUSBACKSLASH;      // the others have names
-        return isOfLayout && typed > SDLK_SPACE && typed <= LAST_ASCII ? static_cast<char>(typed) : '\0';
+        if (isOfLayout && typed > SDLK_SPACE && typed <= LAST_ASCII)
+            return {static_cast<char>(typed)};
+        const bool isDigit = place >= SDL_SCANCODE_1 && place <= SDL_SCANCODE_0;      // whatever it types without Shift
+        if (!isDigit && typed >= SHARP_S && typed < LAST_ACCENT && typed != DIVISION)
+            return SDL_GetKeyName(typed == SHARP_S ? typed : typed - TO_CAPITAL);
+        break;
     }
-    return 0;
+    return "";
 }
