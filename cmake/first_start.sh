@@ -1,9 +1,11 @@
 # Sourced by ./run: what an installer would do before the game's first start.
 
-# "1920x1080": of the desktop, else of the first screen that is plugged in. Nothing when neither is known.
+# "1920x1080": of the main screen, on which the game opens, else of the first one that is on or plugged in. Nothing when none is known.
 desktop_resolution()
 {
-    { xrandr --current 2>/dev/null | awk '/\*/ { print $1 }'; cat /sys/class/drm/*/modes 2>/dev/null; } | grep -oE -m1 '^[0-9]+x[0-9]+'
+    local screens
+    screens=$(xrandr --current 2>/dev/null | grep ' connected ')
+    { grep ' primary ' <<< "$screens"; echo "$screens"; cat /sys/class/drm/*/modes 2>/dev/null; } | grep -oE -m1 '\b[0-9]+x[0-9]+'
 }
 
 has_graphics_card()

@@ -129,6 +129,19 @@ TEST(Folder, TwoWhoFirstStartACopyAtOnceShareItsKeys)
     EXPECT_TRUE(OpenOwnPair(ToEnginePath((resources / "Auth/").c_str())).key);
 }
 
+TEST(Folder, TheFirstStartTakesTheSizeOfTheMainScreen)
+{
+    const char* const script = R"(
+        xrandr() { printf '%s\n' 'Screen 0: minimum 320 x 200, current 3286 x 1080, maximum 16384 x 16384' \
+            'HDMI-2 connected (normal left inverted right x axis y axis)' \
+            'eDP-1 connected 1366x768+1920+0 (normal left inverted right x axis y axis) 309mm x 174mm' '   1366x768      60.00*+' \
+            'HDMI-1 connected primary 1920x1080+0+0 (normal left inverted right x axis y axis) 531mm x 299mm' '   1920x1080     60.00*+'; }
+        source "$0/cmake/first_start.sh"; desktop_resolution)";
+    cChildProcess start(fs::absolute("."), {"bash", "-c", script, SOURCE_FOLDER});
+    EXPECT_EQ(start.Wait(), 0);
+    EXPECT_EQ(start.Output(), "1920x1080\n");
+}
+
 // Killed at any step, the next start ends what it began, and what nobody has changed still follows a new version.
 TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
 {
