@@ -8,10 +8,7 @@
 
 namespace
 {
-struct T_NETWORK_PAGE
-{
-    std::string password;   // for the game that is joined
-};
+std::string joinPassword;       // outlives the page: who was cut off from a race joins it again without typing
 }
 
 // The stage also changes by itself, when a host's deadline runs out.
@@ -38,7 +35,7 @@ static void LookElsewhere(cMenuPage& page, T_NETWORK_SETTINGS settings)
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 
-static void AddWhereToLook(cMenuPage& page, T_NETWORK_PAGE& state)
+static void AddWhereToLook(cMenuPage& page)
 {
     const T_NETWORK_SETTINGS settings = _OnlineBase.settings;
     page.Choice(TEXT_WHERE, {TEXT_LOCAL_NETWORK, TEXT_MASTER_BROWSER}, settings.usesMasterBrowser,
@@ -48,7 +45,7 @@ static void AddWhereToLook(cMenuPage& page, T_NETWORK_PAGE& state)
         std::erase(name, ' ');      // nobody would see the one behind it
         LookElsewhere(page, {true, name});
     }).Enable(settings.usesMasterBrowser);
-    page.Field(TEXT_PASSWORD, state.password, LONGEST_GAME_PASSWORD, [&state](const std::string& password) { state.password = password; })
+    page.Field(TEXT_PASSWORD, joinPassword, LONGEST_GAME_PASSWORD, [](const std::string& password) { joinPassword = password; })
         .Secret()
         .Hint(TEXT_PASSWORD_HINT)
         .Enable(settings.usesMasterBrowser);
@@ -66,7 +63,7 @@ static std::string WhoPlays(const T_LISTED_GAME& game)
     return names.empty() ? Game_Text(TEXT_JOIN_HINT) : names;
 }
 
-static void AddGames(cMenuPage& page, T_NETWORK_PAGE& state)
+static void AddGames(cMenuPage& page)
 {
     page.List({{TEXT_NAME, 4}, {TEXT_TRACK, 2}, {TEXT_PLAYERS, 2, TEXT_AT_RIGHT}, {TEXT_PING, 1.9f, TEXT_AT_RIGHT},
                {"", 2.6f, TEXT_AT_RIGHT}});
@@ -76,22 +73,21 @@ static void AddGames(cMenuPage& page, T_NETWORK_PAGE& state)
         page.Line({game.name, game.level, std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
                    listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms",
                    game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
-                  [&state, game] { Game_JoinNetworkGame(game, state.password); })
+                  [game] { Game_JoinNetworkGame(game, joinPassword); })
             .Hint(WhoPlays(listed));
     }
 }
 
 static void CreateNetworkPage(cMenuPage& page)
 {
-    T_NETWORK_PAGE& state = page.State<T_NETWORK_PAGE>();
     if (page.IsNew())
         Game_SearchGames();
     page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
     page.Button(TEXT_REFRESH, Game_SearchGames);
     page.Link(PAGE_HOST, PAGE_HOST);
     AddTruckLink(page);
-    AddWhereToLook(page, state);
-    AddGames(page, state);
+    AddWhereToLook(page);
+    AddGames(page);
     RebuildWithNetwork(page);
 }
 
