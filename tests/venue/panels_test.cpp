@@ -63,6 +63,8 @@ TEST(Panel, FollowsASessionFromItsLaunchToTheNext)
     scene.Receive(scene.machines[0].address, Datagram(NET_REQUEST_CONFIG));
     EXPECT_THAT(scene.Heard(0), ElementsAre("option 10 1", "option 9 2", "option 10 1", "option 11 2", "option 12 1", "option 7 0",
                                             "option 8 0", "option 13 1", "option 3 3", "option 14 2057"));
+    SetSimulatorOption(scene, scene[0], SIM_MOTION, 4);
+    EXPECT_THAT(scene.Heard(0), ElementsAre("option 14 2052")) << "the seat is parked all the same";
 
     scene.agrees = false;
     QuitSimulator(scene, scene[0]);

@@ -57,6 +57,15 @@ bool FindPlayerToLaunch(T_VENUE& venue, cSimulatorSlot& slot)
     return slot.player && !IsTerminationRequested();        // the desk's end answers its questions with Cancel
 }
 
+// A game takes how its seat is parked from the same value: without it, a new level would leave the seat up after the race.
+uint32_t SeatLevelOf(const T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    const uint32_t motion = slot.options[SIM_MOTION];
+    if (slot.demoRunning)
+        return motion;
+    return motion | (venue.Has(CASHIER_PARK_AT_FINISH) ? PARK_AT_FINISH : 0) | (venue.Has(CASHIER_PARK_AT_TIME_OUT) ? PARK_AT_TIME_OUT : 0);
+}
+
 void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOINT& game)
 {
     const auto send = [&](T_LAUNCH_OPTION id, uint32_t value) { SendValues(venue, game, NET_REQUEST_LM_OPTION, {id, value}); };
@@ -64,13 +73,12 @@ void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOI
         if (option.isAskedFor)
             send(option.id, slot.options[option.option]);
 
-    const uint32_t motion = slot.options[SIM_MOTION];
+    const uint32_t level = SeatLevelOf(venue, slot);
     if (!slot.demoRunning)
-        return send(LAUNCH_OPTION_SEAT_LEVEL, motion | (venue.Has(CASHIER_PARK_AT_FINISH) ? PARK_AT_FINISH : 0) |
-                                                  (venue.Has(CASHIER_PARK_AT_TIME_OUT) ? PARK_AT_TIME_OUT : 0));
+        return send(LAUNCH_OPTION_SEAT_LEVEL, level);
     const cSimulatorType type = venue.catalogue.TypeAt(slot.type);
     send(LAUNCH_OPTION_SEAT_SPEED, type.demoIntensity);
-    send(LAUNCH_OPTION_SEAT_LEVEL, type.technology == MOTION_DBOX ? type.demoIntensity : motion);
+    send(LAUNCH_OPTION_SEAT_LEVEL, type.technology == MOTION_DBOX ? type.demoIntensity : level);
     SendValues(venue, game, NET_REQUEST_LM_FORCE_AI);
 }
 
@@ -142,7 +150,7 @@ void QuitSimulator(T_VENUE& venue, cSimulatorSlot& slot)
 void SetSimulatorOption(T_VENUE& venue, cSimulatorSlot& slot, T_SIMULATOR_OPTION option, uint32_t value)
 {
     StoreOption(venue, slot, option, value);
-    SendOption(venue, slot, option, slot.options[option]);
+    SendOption(venue, slot, option, option == SIM_MOTION ? SeatLevelOf(venue, slot) : slot.options[option]);
 }
 
 void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* message)
