@@ -76,6 +76,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_UNLOCKED,
     TEXT_FASTER_WIN,
     TEXT_NOT_FINISHED,
+    TEXT_QUALIFYING_HINT,
 
     // --- Records, replays, players
     TEXT_SHOW = 860,

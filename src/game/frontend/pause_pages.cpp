@@ -27,7 +27,7 @@ static void CreateBeforeRacePage(cMenuPage& page)
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_START_RACE, Game_BeginRaceNow);
     page.Button(TEXT_FREE_RUN, [] { BeginStage(STAGE_FREE_RUN); });
-    page.Button(TEXT_QUALIFYING, [] { BeginStage(STAGE_QUALIFYING); });
+    page.Button(TEXT_QUALIFYING, [] { BeginStage(STAGE_QUALIFYING); }).Hint(TEXT_QUALIFYING_HINT);
     AddOptionsAndLeave(page);
     page.OnBack([] { Game_RunAction(ACTION_QUIT_RACE); });
 }
