@@ -134,6 +134,18 @@ TEST_F(cMenuTest, KeyboardWalksThroughAllMenus)
     EXPECT_FALSE(IsOpen(m_file)) << "the strip compares the letter exactly";
 }
 
+TEST_F(cMenuTest, KeyboardPassesADisabledSubMenu)
+{
+    m_more->flags |= MENU_DISABLED;
+    Key('F', QUALIFIER_SHIFT);
+    Key(KEY_UP);
+    Key(KEY_UP);
+    Key(KEY_ENTER);
+    EXPECT_TRUE(IsOpen(m_file));
+    Key(KEY_RIGHT);
+    EXPECT_TRUE(IsOpen(m_view));
+}
+
 TEST_F(cMenuTest, HoverTextHasTheLinesOfItsBox)
 {
     T_FONT* usual = std::exchange(_IntBase.prefs.hoverFont, OpenInterfaceFont("Sans12"));       // with kerning

@@ -169,16 +169,20 @@ static t_Menu* KeyboardMenu(T_MENU_BOX_HANDLER* box)
     return menu;
 }
 
+// False when the highlighted item has no menu, or it can't be opened.
+static bool EnterSubMenu(t_Menu* menu)
+{
+    if (menu->highlighted)
+        OpenSubMenu(menu, menu->highlighted);
+    if (!menu->openChild)
+        return false;
+    HighlightFrom(menu->openChild, menu->openChild->items.head, &t_Node::succ);
+    return true;
+}
+
 static void MoveRight(T_MENU_BOX_HANDLER* box, t_Menu* menu)
 {
-    t_Menu* item = menu->highlighted;
-    if (item && item->menuType == MENU_SUBMENU)
-    {
-        OpenSubMenu(menu, item);
-        if (menu->openChild)
-            HighlightFrom(item, item->items.head, &t_Node::succ);
-    }
-    else if (box->owner)
+    if (!EnterSubMenu(menu) && box->owner)
         OpenNextStripMenu(static_cast<T_MENU_HANDLER*>(box->owner), true);
 }
 
@@ -193,7 +197,7 @@ static void MoveLeft(T_MENU_BOX_HANDLER* box, t_Menu* menu)
 static void ChooseHighlighted(T_MENU_BOX_HANDLER* box, t_Menu* menu)
 {
     if (menu->highlighted->menuType == MENU_SUBMENU)
-        MoveRight(box, menu);
+        EnterSubMenu(menu);
     else
         ChooseMenuItem(box, menu->highlighted, MENU_CHOICE);
 }
