@@ -139,6 +139,7 @@ private:
 
     // page_input.cpp
     void     TakeKey(T_KEY_MSG key);
+    bool     IsHeldOnSwitch(const T_KEY_MSG& key) const;
     bool     TakeMouse(const T_MOUSE_MSG& mouse);
     void     FollowPointer();
     void     Choose(size_t row);

@@ -125,6 +125,17 @@ void cMenuPage::TakeSideways(int32_t direction)
         CrossOver(direction > 0 ? m_list : m_panel);
 }
 
+// It would flip the switch many times a second. In a network race the host hears of each flip, and only then of a vote.
+bool cMenuPage::IsHeldOnSwitch(const T_KEY_MSG& key) const
+{
+    const cPageRow* row = ChosenRow();
+    if (!(key.qualifiers & QUALIFIER_REPEATED) || !row || row->m_kind != Kind::Value)
+        return false;
+    const T_SCROLLBAR* bar = ScrollBarOf(row->m_gadget);
+    return bar->state & SCROLL_STATE_WRAP && bar->max - bar->min == 2 &&
+           (key.key == KEY_LEFT || key.key == KEY_RIGHT || key.key == KEY_ENTER);
+}
+
 void cMenuPage::TakeKey(T_KEY_MSG key)
 {
     // One that was held before the page opened, such as the accelerator at the finish, was meant for the race.
@@ -138,6 +149,9 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
     if (m_isEditing)
         return EditKey(key);
     if (m_definition->message && m_definition->message(m_window, CommandOf(key), ACT_KEY, &key))
+        return;
+
+    if (IsHeldOnSwitch(key))
         return;
 
     m_followsChoice = true;

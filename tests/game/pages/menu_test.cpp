@@ -79,6 +79,23 @@ TEST(Menu, AKeyHeldFromTheRaceMovesNothing)
     EXPECT_NE(page->ChosenRow(), second);
 }
 
+TEST(Menu, AHeldKeyFlipsASwitchOnce)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    const uint32_t&         extras = Game_LocalPlayer()->extras;
+    OpenMenuPage(PAGE_RACE);
+    Step(TEXT_DAMAGE, 1);
+    const uint32_t flipped = extras;
+    for (const uint16_t key : {KEY_RIGHT, KEY_LEFT, KEY_ENTER})
+    {
+        game.Key(key, QUALIFIER_REPEATED);
+        EXPECT_EQ(extras, flipped) << key;
+    }
+    game.Key(KEY_RIGHT);
+    EXPECT_NE(extras, flipped);
+}
+
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
 {
     const cGameInstallation installation;
