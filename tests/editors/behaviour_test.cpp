@@ -90,11 +90,15 @@ TEST_F(InARace, ATextureTakesOnlyPixelsThatFitAndGoesBackOnCancel)
     EXPECT_EQ(sun->data[0], first);
 
     const uint32_t size = sun->dataSize;
-    choose("C:\\System\\Resources\\Textures\\Other.tex");       // the game looks only among its own
-    editing.Answer(REQUESTER_ITEM_OK);
-    EXPECT_THAT(editing.BoxText(), HasSubstr("Choose a texture below"));
-    EXPECT_STREQ(TextOf(_GameBase.level.world.sunTexture), "");
-    editing.Answer(REQUESTER_ITEM_OK);
+    // The game looks only among its own, and there must be one.
+    for (const char* file : {"C:\\System\\Resources\\Textures\\Other.tex", "Missing.tex"})
+    {
+        choose(file);
+        editing.Answer(REQUESTER_ITEM_OK);
+        EXPECT_THAT(editing.BoxText(), HasSubstr("Choose a texture below"));
+        EXPECT_STREQ(TextOf(_GameBase.level.world.sunTexture), "");
+        editing.Answer(REQUESTER_ITEM_OK);
+    }
 
     choose("RidgeSky.tex");
     editing.Answer(REQUESTER_ITEM_OK);

@@ -76,14 +76,16 @@ bool HaveSameLayout(const T_TEXTURE* a, const T_TEXTURE* b)
         && a->dataSize == b->dataSize;
 }
 
-// Whoever draws with the texture keeps it; only its pixels change. False for a file that doesn't fit.
-bool TakePixels(T_TEXTURE* texture, const char* path)
+enum T_TAKEN { TAKEN_NO_TEXTURE, TAKEN_OTHER_LAYOUT, TAKEN_PIXELS };
+
+// Whoever draws with the texture, which may be null, keeps it; only its pixels change.
+T_TAKEN TakePixels(T_TEXTURE* texture, const char* path)
 {
     const cTextureSizeLimit limit;
-    T_TEXTURE*              other = texture ? LoadTextureFile(path) : nullptr;
+    T_TEXTURE*              other = LoadTextureFile(path);
     if (!other)
-        return false;
-    const bool fits = HaveSameLayout(texture, other);
+        return TAKEN_NO_TEXTURE;
+    const bool fits = texture && HaveSameLayout(texture, other);
     if (fits)
     {
         std::swap(texture->data, other->data);
@@ -91,7 +93,7 @@ bool TakePixels(T_TEXTURE* texture, const char* path)
         UploadTextureLevels(texture);
     }
     FreeTexture(other);
-    return fits;
+    return fits ? TAKEN_PIXELS : TAKEN_OTHER_LAYOUT;
 }
 
 std::string TexturesFolder() { return FullPath(Game_GetFolder("Resources\\Textures")); }
@@ -226,15 +228,18 @@ private:
         const bool        isChoice = (message == ACT_REQUESTER_PREVIEW || message == ACT_REQUESTER_OK) && *selector->fileName;
         const std::string path     = isChoice ? JoinPath(selector->folder, selector->fileName) : "";
         const std::string newName  = GameTextureName(path);
-        const bool        isTaken  = !newName.empty() && TakePixels(texture, path.c_str());
-        if (!isTaken && texture)
+        const T_TAKEN     taken    = newName.empty() ? TAKEN_NO_TEXTURE : TakePixels(texture, path.c_str());
+        if (taken != TAKEN_PIXELS && texture)
             TakePixels(texture, TextOf(texture->file));
-        if (message == ACT_REQUESTER_OK && isChoice && newName.empty())
-            Report("Not taken", "Choose a texture below " + TexturesFolder() + ".");
-        if (message != ACT_REQUESTER_OK || newName.empty())
+        if (message != ACT_REQUESTER_OK || !isChoice)
             return;
+        if (taken == TAKEN_NO_TEXTURE)
+        {
+            Report("Not taken", "Choose a texture below " + TexturesFolder() + ".");
+            return;
+        }
         AllocString(name, newName.c_str());
-        if (isTaken)
+        if (taken == TAKEN_PIXELS)
             AllocString(&texture->file, path.c_str());
     }
 
