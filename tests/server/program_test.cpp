@@ -148,7 +148,9 @@ TEST(Program, ServesWithAPrivateDatabaseAndSurvivesAKill)
         EXPECT_TRUE(Eventually(isDown));
         EXPECT_EQ(cChildProcess(folder.path, {"flock", "database.lock", "true"}, "answer.txt").Wait(), 0);
         folder.Write("Software-Pelomir-MasterBrowser.settings", "Database Socket = \"database/socket\"\r\n");      // edited by hand
+        std::filesystem::resize_file(folder.path / "database/database.log", 11 << 20);
     }
+    EXPECT_TRUE(std::filesystem::exists(folder.path / "database/database.log.old"));
     EXPECT_EQ(std::filesystem::file_size(folder.path / "users"), 4'400'000u);
     EXPECT_EQ(std::filesystem::file_size(folder.path / "profiles"), 246'000'000u);
 }
