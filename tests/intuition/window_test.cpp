@@ -142,6 +142,7 @@ TEST_F(cWindowTest, HiddenWindowGetsNoMoreKeys)
     ISetActiveWindow(Open("child", {10, 10, 50, 50}, WF_BORDER, window));
     ToggleWindowHidden(window);
     EXPECT_EQ(IGetActiveWindow(), other);
+    EXPECT_EQ(NextOf(other), window) << "a tool's commands go to the document in front";
     ToggleWindowHidden(other);
     EXPECT_STREQ(IGetActiveWindow()->name, "desktop");
     ISetActiveWindow(window);

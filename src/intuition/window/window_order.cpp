@@ -175,7 +175,7 @@ static void PassFocusOn(t_Window* window)
     for (t_Window* next : NodesOf<t_Window>(*ListOf(window)))
         if (TakesOverFocus(next))
         {
-            SetActiveWindow1(next);
+            ISetActiveWindow(next);
             return;
         }
     SetActiveWindow1(window->parent);
