@@ -144,6 +144,28 @@ TEST_F(Documents, APointInANameBeginsNoExtension)
     }
 }
 
+TEST_F(Documents, CommandsGoToTheFrontOneThatCanBeSeen)
+{
+    cPages*    tool = FindRunning<cPages>();
+    const auto open = [&](const char* file) { return new cPage(tool, installation.EnginePath(file)); };
+    cPage*     last = open("a.page");
+    cPage*     next = open("b.page");
+    cPage*     page = open("c.page");
+    ISetActiveWindow(page->Window());
+    ToggleWindowHidden(page->Window());
+    EXPECT_EQ(CurrentDocument(tool), next);
+    desk.Close(next->Window());
+    EXPECT_EQ(CurrentDocument(tool), last);
+
+    // Another window of the tool takes the focus.
+    NewWindow("list", {.rect = {8, 8, 64, 64}, .flags = WF_BORDER | WF_IN_FRONT, .parent = tool->Window()});
+    next = open("b.page");
+    ISetActiveWindow(next->Window());
+    ToggleWindowHidden(next->Window());
+    EXPECT_EQ(CurrentDocument(tool), last);
+    EXPECT_STREQ(TextOf(tool->Window()->subTitle), "a");
+}
+
 TEST_F(Documents, ASaveThatFailsKeepsTheSessionOpen)
 {
     ChangedPage("missing/a.page");

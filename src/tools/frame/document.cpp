@@ -153,8 +153,8 @@ static void NameCurrentDocument(const cTool* tool)
 bool cDocumentWindow::OpenDocumentWindow(uint32_t mask, const T_RPOS& rect, uint32_t flags)
 {
     t_Window* parent = m_parent->Window();
-    if (!OpenWindow(Name(), {.rect = rect, .flags = flags, .mask = mask | IDCMP_GAIN_CONTEXT | IDCMP_KEY, .iconBank = parent->iconBank,
-                             .parent = parent}))
+    mask |= IDCMP_GAIN_CONTEXT | IDCMP_LOOSE_CONTEXT | IDCMP_KEY;
+    if (!OpenWindow(Name(), {.rect = rect, .flags = flags, .mask = mask, .iconBank = parent->iconBank, .parent = parent}))
         return false;
     WindowToFront(Window());
     NameCurrentDocument(m_parent);
@@ -165,6 +165,8 @@ uint32_t cDocumentWindow::OnMessage(uint32_t, uint32_t message, void* data)
 {
     if (message == ACT_GAIN_CONTEXT)
         SetWindowSubTitle(m_parent->Window(), Name().c_str());
+    if (message == ACT_LOOSE_CONTEXT && Window()->state & WINDOW_HIDDEN)        // maybe to a window that is no document
+        NameCurrentDocument(m_parent);
     if (message != ACT_KEY || ExecuteAppCommand(m_parent->State(), Window(), static_cast<const T_KEY_MSG*>(data)))
         return message == ACT_KEY;
     t_Window* tool = m_parent->Window();

@@ -5,6 +5,8 @@
 // cTool and cDocument, and answers MayClose with MayDiscard.
 #pragma once
 
+#include <algorithm>
+
 #include "tools/frame/tool.h"
 
 struct T_DOCUMENT_KIND
@@ -83,10 +85,13 @@ private:
 
 // --- The documents of a tool
 
+// The current one first, which commands go to: minimised ones lie behind all others.
 template <class T = cDocumentWindow>
-std::vector<T*> DocumentsOf(const cTool* tool)      // the current one first
+std::vector<T*> DocumentsOf(const cTool* tool)
 {
-    return ToolsIn<T>(tool->Window()->children);
+    std::vector<T*> documents = ToolsIn<T>(tool->Window()->children);
+    std::ranges::stable_partition(documents, [](const T* document) { return !(document->Window()->state & WINDOW_HIDDEN); });
+    return documents;
 }
 
 template <class T = cDocumentWindow>
