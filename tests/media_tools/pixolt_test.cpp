@@ -205,6 +205,12 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
     desk.Picture("pixolt bank");
     desk.Choose(tool, ITEM_WINDOWS);
     desk.Picture("pixolt windows");
+    t_Window* windows = desk.Find("Windows");
+    ToggleWindowHidden(desk.Find("three.bnk"));
+    for (T_LISTBOX_ENTRY* entry : ListBoxOf(FindGadgetByItemCode(windows, 1))->entries)
+        entry->flags |= ENTRY_SELECTED;
+    desk.Send(windows, 1, ACT_LMOUSE_DBL);
+    EXPECT_FALSE(desk.Find("three.bnk")->state & WINDOW_HIDDEN);
     desk.Choose(tool, ITEM_CLOSE_ALL);
     EXPECT_FALSE(desk.Find("three.bnk"));
 }

@@ -91,17 +91,17 @@ private:
 
     uint32_t OnItem(uint32_t item, uint32_t action, void*) override
     {
-        const bool isDone = item == DONE || (item == LIST && action == ACT_LMOUSE_DBL);
+        const bool isDoubleClick = item == LIST && action == ACT_LMOUSE_DBL;
         for (cPixoltDocument* document : Chosen())
         {
             if (item == CLOSE_CHOSEN && document->IsOpen())
                 document->AskToClose();
-            else if (item == TO_FRONT)
+            else if (item == TO_FRONT || isDoubleClick)
                 ISetActiveWindow(document->Window());
             else if (item == LIST)
                 WindowToFront(document->Window());
         }
-        if (isDone)
+        if (item == DONE || isDoubleClick)
             AskToClose();
         return 1;
     }
