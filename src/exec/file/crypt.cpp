@@ -175,25 +175,18 @@ bool EncryptBlocks(const T_EXEC_CRYPTO* crypto, const void* data, size_t size, v
         return false;
 
     // No block depends on another, so that the processors share a venue's log of a year.
-    const size_t   blockSize = size_t(EVP_PKEY_get_size(key));
-    const size_t   content   = blockSize - BLOCK_OVERHEAD;
-    const size_t   blocks    = (size + content - 1) / content;
-    const size_t   shares    = std::clamp<size_t>(blocks / fewest, 1, std::max(std::thread::hardware_concurrency(), 1u));
-    const uint8_t* source    = static_cast<const uint8_t*>(data);
-    uint8_t* const target    = static_cast<uint8_t*>(out);
+    const size_t blockSize = size_t(EVP_PKEY_get_size(key));
+    const size_t content   = blockSize - BLOCK_OVERHEAD;
+    const size_t blocks    = (size + content - 1) / content;
+    const size_t share     = std::max(fewest, blocks / std::max(std::thread::hardware_concurrency(), 1u) + 1);
 
-    std::vector<std::future<bool>> others;
-    const auto encrypt = [=](size_t share)
-    {
-        const size_t first = blocks * share / shares, end = blocks * (share + 1) / shares;
-        return EncryptPart(key, source + first * content, std::min(end * content, size) - first * content, target + first * blockSize);
-    };
-    for (size_t share = 1; share < shares; ++share)
-        others.push_back(std::async(std::launch::async, encrypt, share));
-    bool encrypted = encrypt(0);
-    for (std::future<bool>& other : others)
-        encrypted &= other.get();
-    *outSize = encrypted ? blocks * blockSize : 0;
+    std::vector<std::future<bool>> parts;
+    for (size_t first = 0; first < blocks; first += share)
+        parts.push_back(std::async(first == 0 ? std::launch::deferred : std::launch::async, EncryptPart, key,
+                                   static_cast<const uint8_t*>(data) + first * content, std::min(share * content, size - first * content),
+                                   static_cast<uint8_t*>(out) + first * blockSize));
+    const bool encrypted = std::ranges::all_of(parts, [](std::future<bool>& part) { return part.get(); });      // the first one runs here
+    *outSize             = encrypted ? blocks * blockSize : 0;
     return encrypted;
 }
 
