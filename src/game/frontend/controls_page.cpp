@@ -116,8 +116,8 @@ static uint32_t ControlsMessage(t_Window* window, uint32_t item, uint32_t messag
     const bool isWaiting = StateOf(page).waiting != nullptr;
     if (message == ACT_TERMINATE || (message == ACT_KEY && item == KEY_ESCAPE))
         EndCapture(page);
-    if (message == ACT_TERMINATE && StateOf(page).isChanged && !Game_SaveControllerScript() && !Game_ShowsNotice())
-        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+    if (message == ACT_TERMINATE && StateOf(page).isChanged && !Game_SaveControllerScript())
+        SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
     return message == ACT_KEY && isWaiting;
 }
 

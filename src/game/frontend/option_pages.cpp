@@ -47,12 +47,11 @@ static void CreateOptionsPage(cMenuPage& page)
     AddOptionSwitch(page, TEXT_FRAMED_WINDOWS, OPTION_FRAMED_WINDOWS).Hint(TEXT_AT_NEXT_START);
 }
 
-// All other pages of options lie above this one. Whoever then turns the machine off keeps them, but no venue's player does.
+// Leaving this page leaves them all. What was chosen is stored at once, as the machine may be turned off next; at a venue, never.
 static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
 {
-    const bool failed = message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig();
-    if (failed && !Game_ShowsNotice())      // one that stays has told why
-        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+    if (message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig())
+        SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
     return 0;
 }
 

@@ -87,6 +87,7 @@ const T_MENU_PAGE* Game_FindMenuPage(uint32_t id);      // null: the front end h
 // --- One line below the pages, or below that one. Text 0 takes it away.
 void SetMenuNotice(uint32_t text, uint32_t page = 0);
 void SetMenuNoticeTimed(uint32_t text, uint32_t milliseconds = 2000);
+void SetMenuNoticeIfNone(uint32_t text);        // timed, for a failure: the notice that is shown has told why
 bool Game_ShowsNotice();
 
 // --- Boxes. Flags and answers are those of NewMsgBox, without the types with fields: the owner gets ACT_REQUESTER_OK, _CANCEL,

@@ -53,6 +53,12 @@ bool Game_ShowsNotice()
     return _GameBase.menu.notice != 0 && !isOver && (page == 0 || page == Game_CurrentPageId());
 }
 
+void SetMenuNoticeIfNone(uint32_t text)
+{
+    if (!Game_ShowsNotice())
+        SetMenuNoticeTimed(text);
+}
+
 void DrawNotice()
 {
     const uint32_t number = _GameBase.menu.notice;

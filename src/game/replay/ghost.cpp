@@ -52,8 +52,8 @@ void Game_SaveNewGhost()
         return;
     MakeEntireDirectory(GhostFolder());
     Ghost().isOutdated = Game_SaveReplayFile(GhostPath().c_str());
-    if (!Ghost().isOutdated && !Game_ShowsNotice())     // one that stays has told why
-        SetMenuNoticeTimed(GAME_TEXT_REPLAY_NOT_SAVED);
+    if (!Ghost().isOutdated)
+        SetMenuNoticeIfNone(GAME_TEXT_REPLAY_NOT_SAVED);
 }
 
 // --- Loading
