@@ -4,7 +4,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 
 # A memory stick takes the right to run from what is copied over it. Programs get it back by being made anew.
 if [ ! -x run ]; then
-    grep -rlIZ '^#!' run test data tests | xargs -0 chmod +x
+    grep -rlIZ '^#!' run test .ci data tests | xargs -0 chmod +x
     rm -f build/*/.ninja_log
 fi
 
