@@ -32,7 +32,7 @@ void AddGrid(cTrackScene* track)
 void AddGate(cTrackScene* track, const std::string& name, float distance, float next, const std::string& event)
 {
     constexpr fvector half = {20, 2, 6};
-    constexpr float   leastTime = 60, slow = 13;        // m/s
+    constexpr float   leastTime = 60, slow = 13;        // s, m/s
     const long        time = std::lround(std::max(leastTime, (next - distance) / slow));
     T_MODEL_OBJECT&   gate = track->scene.AddObject(name);
     gate.properties = HIDDEN + ("[COLLISION]\nTYPE=BOX\nEVENT=" + event + "\nTIME=" + std::to_string(time) + "\n");

@@ -132,8 +132,7 @@ bool cMenuPage::IsHeldOnSwitch(const T_KEY_MSG& key) const
     if (!(key.qualifiers & QUALIFIER_REPEATED) || !row || row->m_kind != Kind::Value)
         return false;
     const T_SCROLLBAR* bar = ScrollBarOf(row->m_gadget);
-    return bar->state & SCROLL_STATE_WRAP && bar->max - bar->min == 2 &&
-           (key.key == KEY_LEFT || key.key == KEY_RIGHT || key.key == KEY_ENTER);
+    return bar->max - bar->min == 2 && (key.key == KEY_LEFT || key.key == KEY_RIGHT || key.key == KEY_ENTER);
 }
 
 void cMenuPage::TakeKey(T_KEY_MSG key)

@@ -60,10 +60,9 @@ bool FindPlayerToLaunch(T_VENUE& venue, cSimulatorSlot& slot)
 // A game takes how its seat is parked from the same value: without it, a new level would leave the seat up after the race.
 uint32_t SeatLevelOf(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    const uint32_t motion = slot.options[SIM_MOTION];
-    if (slot.demoRunning)
-        return motion;
-    return motion | (venue.Has(CASHIER_PARK_AT_FINISH) ? PARK_AT_FINISH : 0) | (venue.Has(CASHIER_PARK_AT_TIME_OUT) ? PARK_AT_TIME_OUT : 0);
+    const uint32_t parking = (venue.Has(CASHIER_PARK_AT_FINISH) ? PARK_AT_FINISH : 0) |
+                             (venue.Has(CASHIER_PARK_AT_TIME_OUT) ? PARK_AT_TIME_OUT : 0);
+    return slot.options[SIM_MOTION] | (slot.demoRunning ? 0 : parking);
 }
 
 void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOINT& game)
