@@ -44,7 +44,7 @@ void SaveZell()
 {
     const bool saved = SaveStore(Zell->store);
     if (!Game_SaveGameConfig() || !saved)
-        SetMenuNoticeTimed(GAME_TEXT_NOT_SAVED);
+        SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
 }
 
 // --- The start
