@@ -105,7 +105,8 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         DriveLap("Ann", 70000);
         Choose({PAGE_PLAYER, PAGE_ACCOUNT});
         Fill(TEXT_NAME, ACCOUNT.name + " ");
-        Fill(TEXT_PASSWORD, ACCOUNT.password);
+        for (const std::string& typed : {std::string("misspelt"), ACCOUNT.password})       // replaced, since nobody sees its letters
+            Fill(TEXT_PASSWORD, typed);
         Fill(TEXT_EMAIL, "ann@example.org");
         Choose({TEXT_CREATE_ACCOUNT, TEXT_SEND_PLAYERS});
         EXPECT_THAT(service.TakeRequests(),

@@ -196,4 +196,5 @@ private:
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     bool                               m_isFull = false;            // the field has refused the last character
+    bool                               m_isUntouched = false;       // no key has changed the edited text
 };

@@ -1,7 +1,8 @@
 // A row that holds a text. It is typed at its end; without a keyboard, up and down change the last letter, right adds one and
-// left takes one away.
+// left takes one away. A secret text is replaced.
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 #include "exec/core/utf8.h"
 #include "game/menu/menu_internal.h"
@@ -42,6 +43,7 @@ void cMenuPage::BeginEditing()
     const cPageRow& row = m_rows[m_chosen];
     m_edited            = row.m_detail;
     m_isEditing         = true;
+    m_isUntouched       = true;
     while (CountCharacters(m_edited) > row.m_mostCharacters)        // from where more had room
         DropLastCharacter(&m_edited);
 }
@@ -49,6 +51,12 @@ void cMenuPage::BeginEditing()
 void cMenuPage::EditKey(const T_KEY_MSG& key)
 {
     constexpr size_t MOST_BYTES = 1024;
+
+    // Nobody could go on from letters that aren't shown.
+    const bool changes = key.key != KEY_ENTER && key.key != KEY_ESCAPE;
+    if (changes && std::exchange(m_isUntouched, false) && m_rows[m_chosen].m_isSecret)
+        m_edited.clear();
+
     switch (key.key)
     {
     case KEY_ENTER:     return EndEditing(true);
