@@ -5,7 +5,7 @@ desktop_resolution()
 {
     local screens
     screens=$(xrandr --current 2>/dev/null | grep ' connected ')
-    { grep ' primary ' <<< "$screens"; echo "$screens"; cat /sys/class/drm/*/modes 2>/dev/null; } | grep -oE -m1 '\b[0-9]+x[0-9]+'
+    { grep ' primary ' <<< "$screens"; echo "$screens"; cat /sys/class/drm/*/modes; } 2>/dev/null | grep -oE -m1 '\b[0-9]+x[0-9]+'
 }
 
 has_graphics_card()
