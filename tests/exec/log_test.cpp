@@ -22,6 +22,13 @@ TEST_F(LogFile, TakesTheLinesUpToItsLevel)
     EXPECT_THAT(Log(), HasSubstr("critical\ndebug 5\n" + std::string(511, 'x') + "\n"));
 }
 
+TEST_F(LogFile, SteersNoTerminal)
+{
+    ASSERT_TRUE(InitExec(&options));
+    myprintf(0, "\x1B]0;Eve\a, \xC2\x9B" "2J, \x7F\r\n\tÄnn\xC3\x9B");
+    EXPECT_TRUE(LogHas("\n ]0;Eve , \xC2 2J,   \n\tÄnn\xC3\x9B\n"));
+}
+
 TEST_F(LogFile, IsAppendedToOnRequest)
 {
     ASSERT_TRUE(InitExec(&options));
