@@ -1,4 +1,5 @@
 // A stranger and a hostile member against a race that goes on. Nobody else may notice.
+#include "exec/core/log.h"
 #include "network/wire.h"
 
 namespace
@@ -110,6 +111,25 @@ TEST_F(Attacks, StrangersDoNotFillTheLog)
         for (int message = 0; message < 50; ++message)
             Inject(ann, TestAddress(machine), 1, REQUEST_NEXT_EVENT + "00000000");
     EXPECT_LT(ann.log.size() - before, 1000u);
+}
+
+TEST_F(Attacks, ASkinWithoutEndDoesNotFillTheLog)
+{
+    static size_t lines;
+    lines = 0;
+    ASSERT_TRUE(EveJoins());
+    SetPrintfPipe([](const char*) { ++lines; });
+    eve.Send(ann, ANSWER_CUSTOM_DATA + "01000000 0000f000 07000000 00000000 00000000");
+    size_t chunks = 0;
+    for (int answer = 0; answer < 20; ++answer)
+        for (const std::string& request : eve.Take(REQUEST_CUSTOM_DATA_CHUNCK))
+        {
+            eve.Send(ann, ANSWER_CUSTOM_DATA_CHUNCK + request.substr(8) + HexOf(CUSTOM_CHUNK_SIZE) + std::string(2 * CUSTOM_CHUNK_SIZE, '0'));
+            ++chunks;
+        }
+    SetPrintfPipe(nullptr);
+    EXPECT_GT(chunks, 200u);
+    EXPECT_LT(lines, 20u);
 }
 
 // Several players may share one public address.

@@ -123,9 +123,14 @@ void CUDPSession::SetPassword(const char* text)
     Sha1(text, strlen(text), &m_passwordDigest);
 }
 
+bool CUDPSession::MayLog(cBudget* causersLines)
+{
+    return !causersLines || causersLines->Spend(1, LINES_A_SECOND, NetworkClock());
+}
+
 void CUDPSession::Log(const char* format, ...)
 {
-    if (m_speakersLines && !m_speakersLines->Spend(1, LINES_A_SECOND, NetworkClock()))
+    if (!MayLog(m_speakersLines))
         return;
     char    line[512];
     va_list arguments;

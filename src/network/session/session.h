@@ -233,6 +233,7 @@ private:
             m_lock.WhileReleased([&] { (listener->*operation)(arguments...); });
     }
     void Log(const char* format, ...) __attribute__((format(printf, 2, 3)));
+    static bool MayLog(cBudget* causersLines);      // null for what nobody else has caused
 
     bool IsConnected() const { return m_game.state == e_active_connected; }
     bool IsConnectedHost() const { return IsConnected() && m_game.isHost; }

@@ -117,6 +117,8 @@ void CUDPSession::RequestChunks()
         CNetObjectMTU request(NET_REQUEST_CUSTOM_DATA_CHUNCK);
         WriteChunk(&request, chunk);
         SendToClient(slot, request);
+        if (!MayLog(&m_slots[slot].lines))
+            continue;
         m_lock.WhileReleased([&]
         {
             myprintf(1, "REQUEST_CUSTOM_DATA_CHUNCK to Client %s, res id : 0x%x ,chunck : %u ", m_slots[slot].name, chunk.id, chunk.index);
