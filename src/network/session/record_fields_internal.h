@@ -1,6 +1,9 @@
 // The two directions in which a record's one list of fields is walked, so that writer and reader can't drift apart.
 #pragma once
 
+#include <algorithm>
+#include <iterator>
+
 #include "network/message/net_object.h"
 
 struct T_FIELD_WRITER
@@ -25,6 +28,12 @@ struct T_FIELD_READER
     void operator()(int32_t& value) const { value = int32_t(object->ReadU32()); }
     void operator()(T_SHA1& digest) const { digest = object->ReadDigest(); }
 
+    // On one line, whatever the sender has written: such names stand in lists and logs.
     template <size_t SIZE>
-    void operator()(char (&text)[SIZE]) const { object->ReadString(text); }
+    void operator()(char (&text)[SIZE]) const
+    {
+        object->ReadString(text);
+        const auto isControl = [](char byte) { return (byte > 0 && byte < ' ') || byte == 0x7F; };
+        std::fill(std::remove_if(text, std::end(text), isControl), std::end(text), 0);
+    }
 };
