@@ -309,6 +309,29 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
     EXPECT_LT(folder.Log().size() + folder.Read("logs/MBChatLog.txt").size(), 200'000u);
 }
 
+// Neither the server nor the host answers as often as it takes.
+TEST_F(Lobby, NobodyFindsAPasswordByTrying)
+{
+    CMBGameDesc5 game = ann.Game();
+    game.flags        = GAME_PROTECTED;
+    ann.Ask(Datagram(NET_REQUEST_CREATEGAME, game, ann.name, ann.digest, DigestOf("secret")));
+
+    const auto tryOften = [&](T_PLAYER& player, const T_DATAGRAM& request)
+    {
+        size_t answers = 0;
+        for (int guess = 0; guess < 120; ++guess, clock.Step(100))
+            answers += player.Exchange(request).size();
+        return answers + ann.Take().size();
+    };
+    T_PLAYER fay("Eve", 5, PORT);
+    EXPECT_LT(tryOften(eve, Datagram(NET_REQUEST_JOINGAME, 1, DigestOf("guess"))), 70u);
+    EXPECT_LT(tryOften(fay, fay.Relay(1, ann.end)), 70u);
+
+    // A game that has been told that the password is right knocks a hundred times.
+    EXPECT_EQ(bob.Ask(Datagram(NET_REQUEST_JOINGAME, 1, DigestOf("secret"))), Datagram(NET_ANSWER_JOINGAME, 0));
+    EXPECT_EQ(tryOften(bob, bob.Relay(1, ann.end)), 120u);
+}
+
 // All who have raced with Bob know his digest.
 TEST_F(Lobby, WhoComesWithAnothersDigestHindersNobody)
 {

@@ -237,8 +237,24 @@ void cLobby::OnJoin(const T_SENDER& sender, CNetObject* message)
 {
     const CMBOneSessionItem* item     = m_sessions.FindSessionById(message->ReadU32());
     const T_SHA1             password = message->ReadDigest();
-    if (item && message->Good())
-        m_server.SendU32(sender, NET_ANSWER_JOINGAME, CompareSha1(&password, &item->joinPassword) ? 0 : uint32_t(-1));
+    if (!item || !message->Good() || !m_guesses.Take(sender.address))
+        return;
+    const bool     isRight   = CompareSha1(&password, &item->joinPassword);
+    const uint32_t sessionId = item->description.sessionId;
+    if (isRight)
+        sender.visitor->openedGame = sessionId;
+    else
+        MBLogTraffic("Wrong password (REQUEST_JOINGAME)", sender, {}, sessionId);
+    m_server.SendU32(sender, NET_ANSWER_JOINGAME, isRight ? 0 : uint32_t(-1));
+}
+
+// Whoever hears from the host has known his password. So to knock is to guess, but for those who have asked here first, as games do.
+bool cLobby::MayKnock(const T_SENDER& sender, const CMBOneSessionItem* game)
+{
+    if (!game || !m_relays.Take(sender.address))
+        return false;
+    const bool isOpen = !(game->description.flags & GAME_PROTECTED) || sender.visitor->openedGame == game->description.sessionId;
+    return isOpen || m_guesses.Take(sender.address);
 }
 
 // A host's router lets a joiner through only once the host has sent to him, so the host is told of him. It checks the password.
@@ -252,7 +268,7 @@ void cLobby::OnRelay(const T_SENDER& sender, CNetObject* message)
     joiner.sessionId  = message->ReadU32();
     joiner.privateEnd = {message->ReadU32(), message->ReadU16()};
     joiner.publicEnd  = PublicEnd(sender, joiner.privateEnd.address);
-    if (message->Good() && m_sessions.FindSessionById(joiner.sessionId) && m_relays.Take(sender.address))
+    if (message->Good() && MayKnock(sender, m_sessions.FindSessionById(joiner.sessionId)))
         WithProfile(sender, name, [=, this](int32_t profile) { Introduce(joiner, profile); });
 }
 

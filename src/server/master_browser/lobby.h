@@ -80,6 +80,7 @@ private:
     void OnGameState(const T_SENDER& sender, CNetObject* message);
     void OnJoin(const T_SENDER& sender, CNetObject* message);
     void OnRelay(const T_SENDER& sender, CNetObject* message);
+    bool MayKnock(const T_SENDER& sender, const CMBOneSessionItem* game);
     void Introduce(const T_JOIN_REQUEST& joiner, int32_t profile);
 
     // --- lobby_hosting.cpp
@@ -112,6 +113,7 @@ private:
     cAllowance                     m_relays{200, 20};           // a game sends a hundred for each time it joins
     cAllowance                     m_lookups{100, 100};         // of profiles, in the database
     cAllowance                     m_newUsers{64, 20'000};
+    cAllowance                     m_guesses{64, 5'000};        // at passwords: four digits take half a day
     std::string                    m_publicName;                // of the server's router, when the server is at home
     uint32_t                       m_publicAddress = 0;         // where the name leads; 0 until that is known
     T_ADDRESS_LOOKUP               m_lookup;                    // valid while it runs

@@ -14,6 +14,7 @@ struct T_VISITOR
 {
     T_ENDPOINT end;
     uint32_t   lastAnswer    = 0;       // milliseconds since boot
+    uint32_t   openedGame    = 0;       // the session whose password he has known
 
     // --- The list that he is being sent
     uint32_t   gamesLeft     = 0;
