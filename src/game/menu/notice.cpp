@@ -80,8 +80,10 @@ static void PresentAtOnce(const std::function<void(const T_RPOS& area)>& draw)
     const T_RPOS area = Game_InterfaceArea();
     SetClipFullScreen();
     SetDepthBufferMode(DEPTH_OFF);
+    const float desktopScale = _FontBase.scale;
     draw(area);
     FlushDrawBuffers(nullptr, nullptr, true);
+    SetFontScale(desktopScale);
     EndScene();
     SwapScreenBuffers();
 }

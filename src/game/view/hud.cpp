@@ -170,10 +170,12 @@ void Game_DrawHud(T_XGAME_HANDLER* view)
     const T_HUD_MOMENT moment = MomentOf(hud);
     if (Game_CurrentPage() && moment != AT_PREVIEW)
         return;
-    T_FONT* const desktopFont = _FontBase.activeFont;
+    T_FONT* const desktopFont  = _FontBase.activeFont;
+    const float   desktopScale = _FontBase.scale;
     for (const T_HUD_ELEMENT& element : ELEMENTS)
         if (GameOptions.hud > 0 && element.moments & moment)
             element.draw(hud);
     DrawStartLights(hud);
     _FontBase.activeFont = desktopFont;
+    SetFontScale(desktopScale);
 }

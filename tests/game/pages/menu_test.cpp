@@ -64,6 +64,15 @@ TEST(Menu, ALongPathGoesOnInAnotherLine)
         EXPECT_EQ(Game_ParagraphHeight(room, path.c_str(), font), lines * font->lineHeight) << room;
 }
 
+TEST(Menu, ALoadingTrackLeavesTheDesktopsTextSize)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    SetFontScale(1.5f);
+    Game_DisplayLoading("Ridge", 0.5f);
+    EXPECT_EQ(std::exchange(_FontBase.scale, 1.0f), 1.5f);
+}
+
 TEST(Menu, AKeyHeldFromTheRaceMovesNothing)
 {
     const cGameInstallation installation;
