@@ -43,18 +43,25 @@ static std::vector<std::string> WrapLabel(const std::string& label, int32_t widt
     return {label.substr(0, end), label.substr(label[end] == ' ' ? end + 1 : end)};
 }
 
+// Of a label beside a small icon, above and below it.
+static int32_t Overhang(int32_t lineHeight)
+{
+    return std::max((lineHeight + 4 - SMALL_ICON) / 2, 0);
+}
+
 // Relative to the icon.
 void cIconView::MeasureLabel(T_FINDER_OBJECT* object) const
 {
     const int32_t oneLine = m_lineHeight + 4;
+    const int32_t beside  = -Overhang(m_lineHeight);
     object->iconRect      = {0, 0, m_iconSize, m_iconSize};
     object->lines.clear();
     if (m_look.view == VIEW_TINY_ICONS)
         object->labelRect = {};
     else if (m_look.view == VIEW_DETAILS)
-        object->labelRect = {SMALL_ICON + 2, 0, m_labelWidth, oneLine};
+        object->labelRect = {SMALL_ICON + 2, beside, m_labelWidth, oneLine};
     else if (m_look.view != VIEW_LARGE_ICONS)
-        object->labelRect = {SMALL_ICON + 2, 0, WidthOf(object->label) + 8, oneLine};
+        object->labelRect = {SMALL_ICON + 2, beside, WidthOf(object->label) + 8, oneLine};
     else
     {
         object->lines      = WrapLabel(object->label, m_labelWidth);
@@ -83,7 +90,7 @@ void cIconView::PlaceOnGrid(int32_t areaWidth, int32_t areaHeight)
         widest = std::max(widest, object.labelRect.w);
 
     const int32_t left = view == VIEW_LARGE_ICONS ? (m_labelWidth - LARGE_ICON) / 2 + 4 : view == VIEW_TINY_ICONS ? 2 : MARGIN;
-    const int32_t top  = view == VIEW_TINY_ICONS ? 2 : MARGIN;
+    const int32_t top  = view == VIEW_TINY_ICONS ? 2 : view == VIEW_LARGE_ICONS ? MARGIN : MARGIN + Overhang(m_lineHeight);
     int32_t       x = left, y = top;
     const auto    alongRow = [&](int32_t step, int32_t needed, int32_t rowHeight)
     {
