@@ -33,9 +33,8 @@ static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)
         Game_KillSystem();
         return 1;
     case ACT_KEY:
-        Game_ResetAttractTimer();
-        [[fallthrough]];
     case ACT_GAIN_CONTEXT:
+        Game_ResetAttractTimer();       // while others covered the game, it counted on
         if (HasGameFlag(GAME_UP))
             PassFocusOn();
         return 0;

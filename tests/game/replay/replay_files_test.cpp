@@ -166,6 +166,12 @@ TEST(SavedReplay, TheAttractLoopWaitsAnewWhenThePlayerComesBack)
     game.Pass(2);
     EXPECT_FALSE(Game_IsLevelLoaded());
 
+    // From the task bar, while the page wasn't drawn.
+    _GameBase.level.attractWatch.start -= minute;
+    ISetActiveWindow(_GameBase.system.window);
+    game.Pass();
+    EXPECT_FALSE(Game_IsLevelLoaded());
+
     _GameBase.level.attractWatch.start -= minute;
     game.Pass();
     EXPECT_TRUE(Game_IsLevelLoaded());
