@@ -102,6 +102,28 @@ TEST_F(Documents, TheToolClosesOnlyWhenNoChangeIsLostUnasked)
     }
 }
 
+TEST_F(Documents, WhoChangesHisMindAtAQuestionKeepsAllWindows)
+{
+    cPages* const tool = FindRunning<cPages>();
+    new cPage(tool, installation.EnginePath("first.page"));
+    ChangedPage("changed.page");
+    new cPage(tool, installation.EnginePath("last.page"));
+    t_Window* const other   = desk.Start("Pages");
+    const auto&     windows = CurrentScreen()->windowHandler->windows;
+    const auto      count   = CountListEntries(&windows);
+
+    const std::function<void()> closings[] = {[&] { desk.Close(tool->Window()); }, [] { CloseSession(true); }};
+    for (const auto& close : closings)
+    {
+        WindowToFront(other);
+        desk.WillAnswer(REQUESTER_ITEM_CANCEL);
+        close();
+        EXPECT_EQ(desk.AnswersLeft(), 0u);
+        EXPECT_EQ(CountListEntries(&tool->Window()->children), 3u);
+        EXPECT_EQ(CountListEntries(&windows), count);
+    }
+}
+
 TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
 {
     installation.Write(installation.Path() + "/taken.page", "old");

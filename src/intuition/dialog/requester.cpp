@@ -1,5 +1,6 @@
 #include "intuition/dialog/requester.h"
 
+#include <algorithm>
 #include <cstring>
 #include <vector>
 
@@ -269,6 +270,11 @@ void RefuseClosingSession()
         _SessionBase.state = SESSION_REFUSED;
 }
 
+bool HasUnsavedWork(const t_Window* window)
+{
+    return (window->state & WINDOW_MODIFIED) || FindModifiedWindow(window->children);
+}
+
 t_Window* FindModifiedWindow(const t_List& windows)
 {
     for (t_Window* window : NodesOf<t_Window>(windows))
@@ -279,15 +285,20 @@ t_Window* FindModifiedWindow(const t_List& windows)
 
 bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
 {
-    // As they stand now: a question changes their order.
+    // As they stand now: a question changes their order. Who changes his mind at one keeps the windows that have none.
     std::vector<t_Window*> children;
     for (t_Window* child : window->children)
         children.push_back(child);
+    std::ranges::stable_partition(children, HasUnsavedWork);
 
     EnterDisplayPass();
     for (t_Window* child : children)
-        if (IsWindowOpen(child) && _SessionBase.state != SESSION_REFUSED)
+    {
+        if (IsWindowOpen(child))
             SendWindowMessage(child, 0, ACT_TERMINATE, child);
+        if (_SessionBase.state == SESSION_REFUSED || (IsWindowOpen(child) && HasUnsavedWork(child)))
+            break;
+    }
     const bool left = CountListEntries(&window->children) <= count && !FindModifiedWindow(window->children);
     LeaveDisplayPass();
     return left;

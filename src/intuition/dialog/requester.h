@@ -67,4 +67,5 @@ void         RefuseClosingSession();        // does nothing unless a session is 
 
 // Asks every child to close, which may ask the user. True when no more than so many are left, none of them modified.
 bool         WaitForNDependantWindowLeft(t_Window* window, uint32_t count);
+bool         HasUnsavedWork(const t_Window* window);                // itself or one of its children
 t_Window*    FindModifiedWindow(const t_List& windows);         // also among their children; null without one

@@ -60,11 +60,11 @@ static bool AskToClose(t_Window* window)
 }
 
 // The task bar stays up to the end: it has often asked for this.
-static bool AskAllToClose(T_WINDOW_HANDLER* handler)
+static bool AskAllToClose(T_WINDOW_HANDLER* handler, bool onlyUnsaved)
 {
     for (t_Window* window : LiveNodesOf<t_Window>(handler->windows))
     {
-        if (window == handler->taskBar)
+        if (window == handler->taskBar || (onlyUnsaved && !HasUnsavedWork(window)))
             continue;
         if (!AskToClose(window))
             return false;
@@ -84,9 +84,13 @@ static bool CloseWindows(T_WINDOW_HANDLER* handler)
             if (!GetMenuOfWindow(child))
                 SendWindowMessage(child, 0, ACT_TERMINATE, nullptr);
 
+    // Who changes his mind at a question keeps the windows that have none.
+    if (!AskAllToClose(handler, true))
+        return false;
+
     // A window may open others while it closes.
     for (uint32_t rounds = CountListEntries(&handler->windows) + 1; rounds > 0; --rounds)
-        if (!AskAllToClose(handler))
+        if (!AskAllToClose(handler, false))
             return false;
     if (handler->taskBar)
         TerminateWindowList(&handler->taskBar->children);
