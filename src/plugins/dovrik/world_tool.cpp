@@ -46,7 +46,7 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
             view->ShowScene();
     else
         ResetViews();
-    ReopenWith(file);
+    ReopenWith(m_edited ? file : "");
     RestoreWindows();
     ShowViews();
     Redraw();
