@@ -124,6 +124,30 @@ TEST_F(cPartsTest, EveryAnswerReachesTheOwnerAndGivesItFree)
         }
 }
 
+TEST_F(cPartsTest, TabGoesThroughABoxInTheOrderOfItsParts)
+{
+    const std::pair<uint32_t, std::vector<uint32_t>> cases[] = {
+        {BOX_OK, {REQUESTER_ITEM_OK, REQUESTER_ITEM_OK}},
+        {BOX_YES_NO_CANCEL, {REQUESTER_ITEM_OK, REQUESTER_ITEM_ABORT, REQUESTER_ITEM_CANCEL, REQUESTER_ITEM_OK}},
+        {BOX_TWO_FIELDS, {REQUESTER_ITEM_FIELD1, REQUESTER_ITEM_FIELD2, REQUESTER_ITEM_OK, REQUESTER_ITEM_CANCEL, REQUESTER_ITEM_FIELD1}},
+    };
+    for (const auto& [type, order] : cases)
+    {
+        t_Window*                 owner = Open("owner", {100, 100, 200, 200});
+        char                      user[16] = "", password[16] = "";
+        const T_MESSAGE_BOX_FIELD fields[] = {{user, 15, 16}, {password, 15, 16}};
+        t_Window*                 box = NewMsgBoxEx(owner, "Question", "?", type | BOX_MODAL, 1, &fields[0], &fields[1], nullptr);
+        std::vector<uint32_t>     visited = {GetKeyGadget(box)->itemCode};
+        while (visited.size() < order.size())
+        {
+            Key(KEY_TAB);
+            visited.push_back(GetKeyGadget(box)->itemCode);
+        }
+        EXPECT_EQ(visited, order) << type;
+        RemoveWindow(owner);
+    }
+}
+
 // The answer closes the document, its owner, while the box still works on it.
 TEST_F(cPartsTest, AnswerMayCloseTheOwner)
 {

@@ -1,6 +1,8 @@
 #include "intuition/dialog/message_box.h"
 
 #include <algorithm>
+#include <ranges>
+#include <vector>
 
 #include "intuition/dialog/requester.h"
 #include "intuition/gadget/gadget_handler.h"
@@ -278,6 +280,26 @@ static int32_t AddButtons(t_Window* window, const T_BOX_LAYOUT& layout)
     return room;
 }
 
+// Tab goes through the fields, then through the buttons from the left, though these were added from the right.
+static void SetTabOrder(t_Window* window, const T_BOX_LAYOUT& layout)
+{
+    std::vector<t_gadget*> order;
+    const auto             add = [&](const T_BOX_BUTTON& part)
+    {
+        if (t_gadget* gadget = part.item != 0 ? FindGadgetByItemCode(window, part.item) : nullptr)
+            order.push_back(gadget);
+    };
+    std::ranges::for_each(layout.fields, add);
+    std::ranges::for_each(std::views::reverse(layout.buttons), add);
+
+    for (t_gadget* previous = order.empty() ? nullptr : order.back(); t_gadget* gadget : order)
+    {
+        previous->tab[1] = gadget->itemCode;
+        gadget->tab[0]   = previous->itemCode;
+        previous         = gadget;
+    }
+}
+
 // Centred, as high as its contents.
 static void FitBoxHeight(t_Window* window, int32_t userHeight)
 {
@@ -341,6 +363,7 @@ t_Window* NewMsgBoxEx(t_Window* parent, const char* title, const char* text, uin
     AddMessagePart(window, text, flags, font);
     const int32_t bottom = std::max(AddFields(window, layout, fields, TextBottom(window, text, font)), ICON_PLACE + ICON_SIZE);
     FitBoxHeight(window, bottom + ICON_PLACE + AddButtons(window, layout));
+    SetTabOrder(window, layout);
     ChooseDefaultGadget(window, flags);
     return window;
 }
