@@ -510,6 +510,9 @@ TEST_F(cSceneTool, PreviewsLeaveTheSceneAsItWas)
 TEST_F(cSceneTool, AsksBeforeItGivesUpAChangedScene)
 {
     Start(CUBE);
+    Run(MODE_OBJECT_MOVE);
+    DragInView(100, 0);
+    EXPECT_FALSE(Tool().Edited()->isModified) << "nothing was selected";
     SelectCube();
     Run(MODE_OBJECT_MOVE);
     DragInView(100, 0);

@@ -82,7 +82,10 @@ void WorldToolState::SceneChanged()
 
 void WorldToolState::MoveObjects(const std::function<void()>& move)
 {
-    for (t_object* object : selection.Objects())
+    const std::vector<t_object*> objects = selection.Objects();
+    if (objects.empty())
+        return;
+    for (t_object* object : objects)
         m_edited->RememberPlace(object);
     move();
     SceneChanged();
