@@ -94,6 +94,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_RACES,
     TEXT_WINS,
     TEXT_BEST_SCORE,
+    TEXT_BEST_RACES_HINT,
 
     // --- Options
     TEXT_SPEED_UNIT = 890,

@@ -147,6 +147,7 @@ static void CreateRecordsPage(cMenuPage& page)
     AddEventChoice(page, TEXT_TRACK, levels, state.level.c_str(), [&state](const char* name) { state = {name, state.view}; });
     page.Choice(TEXT_SHOW, {TEXT_BEST_LAPS, TEXT_BEST_RACES, TEXT_BEST_SCORES}, ViewOf(state),
                 [&state](int32_t view) { state = {state.level, view}; })
+        .Hint(ViewOf(state) == VIEW_RACES ? cLabel(TEXT_BEST_RACES_HINT) : cLabel())
         .Enable(!IsChampionship(state));
     if (Game_IsProfileOnline())
         AddOnlineRows(page, state);
