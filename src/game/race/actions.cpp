@@ -48,12 +48,19 @@ void Game_LeaveRace()
     Game_CloseLevel(!_GameBase.system.closing);
 }
 
+// Its last race counts once it is driven, also when the results are left at once.
+static bool IsChampionshipUnfinished()
+{
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP && !(Game_IsSeriesFinished() && _GameBase.race.countedRuns != 0);
+}
+
 static bool MayQuitRace()
 {
     if (!Game_HasOption(OPTION_CONFIRM_QUIT))
         return true;
     const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(GAME_TEXT_REALLY_QUIT), flags, 0);
+    const char*    text  = Game_Text(IsChampionshipUnfinished() ? GAME_TEXT_QUIT_CHAMPIONSHIP : GAME_TEXT_REALLY_QUIT);
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), text, flags, 0);
     return _IntBase.messageBoxResult == ACT_REQUESTER_OK;
 }
 
