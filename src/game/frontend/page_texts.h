@@ -77,6 +77,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_FASTER_WIN,
     TEXT_NOT_FINISHED,
     TEXT_QUALIFYING_HINT,
+    TEXT_RESULTS_HINT,
 
     // --- Records, replays, players
     TEXT_SHOW = 860,

@@ -1,10 +1,12 @@
 // The pages over a race that has not ended: before it, and in its pause.
 #include <algorithm>
 
+#include "dynamics/world.h"
 #include "exec/exec_base.h"
 #include "game/frontend/pages.h"
 #include "game/replay/game_replay.h"
 #include "vehicles/car.h"
+#include "vehicles/world_cars.h"
 
 static void BeginStage(T_RUN_STAGE stage)
 {
@@ -59,6 +61,30 @@ static bool HasQualified()
     return GameLink.stage == STAGE_QUALIFYING && car && HasCarFinished(car);
 }
 
+// On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
+static bool IsHeldUpByOne()
+{
+    bool hasFinished = false, races = false;
+    for (const T_STANDING& standing : Game_GetRaceStandings())
+        if (Game_IsPlayerInLevel(standing.player))
+        {
+            hasFinished |= standing.state == STANDING_FINISHED;
+            races |= standing.state == STANDING_RACING;
+        }
+    return hasFinished && races;
+}
+
+static void EndForWhoeverDrives()
+{
+    {
+        const cSemaphoreLock lock(&DynamicsWorld->lock);
+        for (cCar* car : CarsOf(GameLink.raceWorld))
+            if (car->device.playerKind == PLAYER_LOCAL)
+                SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
+    }
+    Resume();
+}
+
 static void CreatePausePage(cMenuPage& page)
 {
     if (HasGameFlag(GAME_NETWORK))
@@ -67,7 +93,11 @@ static void CreatePausePage(cMenuPage& page)
     page.Subtitle(LevelAndModeText());
     page.Button(TEXT_RESUME, Resume);
     if (GameLink.mode != GAME_MODE_REPLAY)
+    {
+        if (isRace && IsHeldUpByOne())
+            page.Button(PAGE_RESULTS, EndForWhoeverDrives).Hint(TEXT_RESULTS_HINT);
         page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HasQualified());
+    }
     page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
     AddOptionsAndLeave(page);
     page.OnBack(Resume);

@@ -5,7 +5,7 @@
 #include "game/replay/game_replay.h"
 #include "game/skin/skin.h"
 #include "game/skin/skin_set.h"
-#include "vehicles/car.h"
+#include "support/race_scope.h"
 
 TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
 {
@@ -169,6 +169,24 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     }
     EXPECT_THAT(devices, testing::ElementsAre("Keyboard", "One", "Two"));
     EXPECT_EQ(skins.size(), 3u);
+}
+
+TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-NUMAI 0 -LAPS 1 -MODE 4", DisplayBackend::Null, "1024x768x32", {{.name = "One"}});
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    Choose({TEXT_START});
+    game.Drive(400);
+    cRaceScope::Finish(cRaceScope::Truck(), 80000);
+    game.Drive(10);
+    game.Key(KEY_ESCAPE);
+    Choose({PAGE_RESULTS});
+    ASSERT_TRUE(game.DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 10));
+    EXPECT_EQ(Game_GetRaceStandings()[1].state, STANDING_OUT);
+    Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
+    EXPECT_EQ(_GameBase.race.series.eventIndex, 1);
 }
 
 TEST(Play, TwoDoNotRaceWithOneKeyboard)
