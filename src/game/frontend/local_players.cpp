@@ -16,7 +16,14 @@ std::vector<const t_Node*> CandidatesFor(uint32_t slot)
     return candidates;
 }
 
-// A new one gets a skin by his slot, so that the trucks can be told apart.
+void GiveSkinByNumber(T_PLAYER* player, uint32_t number)
+{
+    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car));
+    const t_Node*          skin  = skins ? StepListEntries(&skins->entries, number) : nullptr;
+    if (skin && Game_IsSkinAvailable(player, static_cast<const T_SKIN_ENTRY*>(skin)))
+        Game_SetPlayerSkinByName(player, skin->name);
+}
+
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
@@ -26,10 +33,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         return nullptr;
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
-    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(guest->categoryConfig->car));
-    const t_Node*          skin  = skins ? StepListEntries(&skins->entries, slot) : nullptr;
-    if (skin && Game_IsSkinAvailable(guest, static_cast<const T_SKIN_ENTRY*>(skin)))
-        Game_SetPlayerSkinByName(guest, skin->name);
+    GiveSkinByNumber(guest, slot);
     return guest;
 }
 

@@ -80,6 +80,13 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
 
 // --- The page
 
+static void MakeNewPlayer()
+{
+    T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0);
+    if (player)
+        GiveSkinByNumber(player, Game_CountPlayers() - 1);
+}
+
 static void CreatePlayerPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
@@ -88,7 +95,7 @@ static void CreatePlayerPage(cMenuPage& page)
                   [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
-    page.Button(TEXT_NEW_PLAYER, [] { Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0); });
+    page.Button(TEXT_NEW_PLAYER, MakeNewPlayer);
     page.Button(TEXT_DELETE_PLAYER, [&page, player]
     {
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PLAYER), Game_FormatText(TEXT_REALLY_DELETE, player->name).c_str(),

@@ -259,6 +259,7 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
         game.Type("default");
         game.Key(KEY_ENTER);
         EXPECT_STREQ(Game_LocalPlayer()->name, "Player 2") << "the name is taken";
+        EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Blue") << "another than the first player's";
 
         // With a pad's arrows, then with the keyboard.
         game.Key(KEY_ENTER);
