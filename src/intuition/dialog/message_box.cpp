@@ -1,7 +1,7 @@
 #include "intuition/dialog/message_box.h"
 
 #include <algorithm>
-#include <ranges>
+#include <iterator>
 #include <vector>
 
 #include "intuition/dialog/requester.h"
@@ -290,7 +290,7 @@ static void SetTabOrder(t_Window* window, const T_BOX_LAYOUT& layout)
             order.push_back(gadget);
     };
     std::ranges::for_each(layout.fields, add);
-    std::ranges::for_each(std::views::reverse(layout.buttons), add);
+    std::for_each(std::rbegin(layout.buttons), std::rend(layout.buttons), add);
 
     for (t_gadget* previous = order.empty() ? nullptr : order.back(); t_gadget* gadget : order)
     {
