@@ -16,12 +16,23 @@ std::vector<const t_Node*> CandidatesFor(uint32_t slot)
     return candidates;
 }
 
-void GiveSkinByNumber(T_PLAYER* player, uint32_t number)
+static bool IsWornByAnother(const T_PLAYER* player, const char* skin)
 {
-    const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car));
-    const t_Node*          skin  = skins ? StepListEntries(&skins->entries, number) : nullptr;
-    if (skin && Game_IsSkinAvailable(player, static_cast<const T_SKIN_ENTRY*>(skin)))
-        Game_SetPlayerSkinByName(player, skin->name);
+    for (const T_PLAYER* other : _GameBase.players.local)
+        if (other != player && other->objConfig && CompareNoCase(TextOf(other->objConfig->skin), skin) == 0)
+            return true;
+    return false;
+}
+
+void GiveFreeSkin(T_PLAYER* player)
+{
+    if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car)))
+        for (const T_SKIN_ENTRY* skin : skins->entries)
+            if (skin->isShipped && Game_IsSkinAvailable(player, skin) && !IsWornByAnother(player, skin->name))
+            {
+                Game_SetPlayerSkinByName(player, skin->name);
+                return;
+            }
 }
 
 static T_PLAYER* GuestFor(uint32_t slot)
@@ -33,7 +44,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         return nullptr;
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
-    GiveSkinByNumber(guest, slot);
+    GiveFreeSkin(guest);
     return guest;
 }
 

@@ -72,7 +72,7 @@ std::string FreePlayerName();       // "Player 2", or the next that nobody has
 // --- Who races at this machine
 void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
 std::vector<const t_Node*> CandidatesFor(uint32_t slot);        // its own player, and all who have no other
-void GiveSkinByNumber(T_PLAYER* player, uint32_t number);       // to a new one, so that the trucks can be told apart
+void GiveFreeSkin(T_PLAYER* player);                            // to a new one: the first that nobody wears, as long as there is one
 
 // A row of cards across the top of the area, each a caption and a value beside an optional picture. Returns the rest of the area.
 struct T_FIGURE

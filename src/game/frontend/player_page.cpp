@@ -82,9 +82,8 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
 
 static void MakeNewPlayer()
 {
-    T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0);
-    if (player)
-        GiveSkinByNumber(player, Game_CountPlayers() - 1);
+    if (T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0))
+        GiveFreeSkin(player);
 }
 
 static void CreatePlayerPage(cMenuPage& page)

@@ -155,6 +155,7 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
 {
     const cGameInstallation installation;
     cGameScope              game(installation, "-NUMAI 15", DisplayBackend::Null, "1024x768x32", {{.name = "One"}, {.name = "Two"}});
+    Game_SetPlayerSkinByName(Game_LocalPlayer(), "Blue");
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 2);
     Choose({TEXT_START});
