@@ -48,10 +48,12 @@ void Game_LeaveRace()
     Game_CloseLevel(!_GameBase.system.closing);
 }
 
-// Its last race counts once it is driven, also when the results are left at once.
+// Its last race counts once it is driven, also when the results are left at once. Before the first there is nothing to continue.
 static bool IsChampionshipUnfinished()
 {
-    return GameLink.mode == GAME_MODE_CHAMPIONSHIP && !(Game_IsSeriesFinished() && _GameBase.race.countedRuns != 0);
+    const T_GAME_RACE& race     = _GameBase.race;
+    const bool         hasBegun = GameLink.stage == STAGE_RACE || race.series.eventIndex > 0;
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP && hasBegun && !(Game_IsSeriesFinished() && race.countedRuns != 0);
 }
 
 static bool MayQuitRace()
