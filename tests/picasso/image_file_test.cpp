@@ -198,14 +198,15 @@ TEST_F(ImageFiles, BmpRowsFillWholeWords)
 TEST_F(ImageFiles, BmpOfOtherPrograms)
 {
     // One pixel, behind a table of that many colours and a gap.
-    const auto colourOf = [this](uint16_t depth, const T_COLOURS& table, uint32_t gap, uint32_t pixel)
+    const auto colourOf = [this](uint16_t depth, const T_COLOURS& table, uint32_t gap, uint32_t pixel, uint32_t infoSize = 40)
     {
-        const uint32_t       offset = uint32_t(54 + table.size() * 4 + gap);
+        const uint32_t       offset = uint32_t(14 + infoSize + table.size() * 4 + gap);
         std::vector<uint8_t> bytes(offset + 4);
         cByteWriter          writer(bytes.data(), bytes.size());
         writer.Write("BM", 2);
-        for (const uint32_t word : {offset + 4, 0u, offset, 40u, 1u, 1u, 1u | depth << 16, 0u, 0u, 0u, 0u, uint32_t(table.size()), 0u})
+        for (const uint32_t word : {offset + 4, 0u, offset, infoSize, 1u, 1u, 1u | depth << 16, 0u, 0u, 0u, 0u, uint32_t(table.size()), 0u})
             writer.Write(word);
+        writer.Write(std::vector<uint8_t>(infoSize - 40).data(), infoSize - 40);
         for (const uint32_t colour : table)
             writer.Write(colour);
         memcpy(&bytes[offset], &pixel, 4);
@@ -217,6 +218,7 @@ TEST_F(ImageFiles, BmpOfOtherPrograms)
     EXPECT_EQ(colourOf(24, {1, 2, 3}, 0, 0x102030), 0x102030u);
     EXPECT_EQ(colourOf(8, {0, 0x405060}, 0, 1), 0x405060u);
     EXPECT_EQ(colourOf(8, {0, 0x405060}, 100, 1), 0x405060u);
+    EXPECT_EQ(colourOf(8, {0, 0x405060}, 0, 1, 124), 0x405060u);
 }
 
 // --- JPEG

@@ -44,12 +44,14 @@ T_BMP_HEADER ReadHeader(cByteReader& reader)
     reader.Skip(3 * sizeof(uint32_t));      // size and resolution
     header.colours = reader.Read<uint32_t>();
     reader.Skip(sizeof(uint32_t));          // important colours
+    if (header.infoSize > INFO_HEADER_SIZE)
+        reader.Skip(header.infoSize - INFO_HEADER_SIZE);    // masks and colour space of newer programs
     return header;
 }
 
 bool IsPlain(const T_BMP_HEADER& header)
 {
-    return header.infoSize == INFO_HEADER_SIZE && header.compression == 0 && header.width > 0 && header.height > 0 &&
+    return header.infoSize >= INFO_HEADER_SIZE && header.compression == 0 && header.width > 0 && header.height > 0 &&
            header.width <= UINT16_MAX &&
            header.height <= UINT16_MAX;
 }
