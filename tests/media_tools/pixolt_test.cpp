@@ -194,10 +194,12 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
     Open(Path("System/Resources/Fonts/MS Sans Serif8.fnt"));
     desk.ClickOn(IGetActiveWindow(), 1);
     desk.Picture("pixolt font");
+    ISetActiveWindow(desk.Find("three.bnk"));
     desk.Close(tool);
     EXPECT_TRUE(HasCardTexture(_IntBase.prefs.gadgetFont->texture->card));      // the sheet that both fonts had
     tool = desk.Start("Pixolt");
     ASSERT_TRUE(desk.Find("MS Sans Serif8.fnt") && desk.Find("three.bnk"));
+    EXPECT_STREQ(tool->subTitle.text, "three");
     EXPECT_TRUE(FindGadget(desk.Find("three.bnk"), "Id :2 32x32 RGB_565, 1 level "));
     ISetActiveWindow(desk.Find("MS Sans Serif8.fnt"));
     desk.Key(KEY_F1 + 5);

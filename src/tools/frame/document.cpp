@@ -144,7 +144,7 @@ cDocumentWindow::cDocumentWindow(cTool* tool, T_DOCUMENT_KIND kind)
 {
 }
 
-static void NameCurrentDocument(const cTool* tool)
+void NameCurrentDocument(const cTool* tool)
 {
     const cDocumentWindow* current = CurrentDocument(tool);
     SetWindowSubTitle(tool->Window(), current ? current->Name().c_str() : "");

@@ -101,5 +101,6 @@ T* CurrentDocument(const cTool* tool)
     return documents.empty() ? nullptr : documents.front();
 }
 
+void                     NameCurrentDocument(const cTool* tool);        // in the tool's title
 cDocumentWindow*         ActivateDocument(const cTool* tool, const std::string& path);     // null when that file isn't open
 std::vector<std::string> DocumentPaths(const cTool* tool);      // to be stored; opened in this order they lie as they do now

@@ -6,6 +6,7 @@
 #include "intuition/application/tool_setup_file.h"
 #include "intuition/intuition.h"
 #include "intuition/window/stored_place.h"
+#include "tools/frame/document.h"
 
 constexpr uint16_t MAIN_WINDOW = 0;     // its number in a setup
 
@@ -70,6 +71,8 @@ void cTool::RestoreWindows()
         if (sized)
             BringOntoScreen(sized);
     }
+    if (CurrentDocument(this))      // they lie in their former order now
+        NameCurrentDocument(this);
 }
 
 void cTool::KeepPlaceOf(cToolWindow* subWindow, uint16_t number)
