@@ -24,7 +24,8 @@ void cCab::AddRows()
     m_rows = m_truck.edges;
     for (const float height : {m_truck.sill - GASKET, m_truck.sill, m_truck.sill + WINDOW_CORNER, m_truck.lintel - WINDOW_CORNER,
                                m_truck.lintel, m_truck.lintel + GASKET})
-        m_rows.push_back(OutlineAt(height));
+        if (std::ranges::count(m_rows, height, &T_CAB_EDGE::height) == 0)      // between two rows at one height a pane would have none
+            m_rows.push_back(OutlineAt(height));
     std::sort(m_rows.begin(), m_rows.end(), [](const T_CAB_EDGE& a, const T_CAB_EDGE& b) { return a.height < b.height; });
 }
 

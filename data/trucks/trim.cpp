@@ -11,9 +11,10 @@ void AddRoofLamps(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const 
 {
     constexpr float half = 0.8f;
     const float     height = truck.edges[truck.edges.size() - 2].height;
-    for (int i = 0; i < static_cast<int>(truck.roofLamps); ++i)
+    const int       lamps = static_cast<int>(truck.roofLamps);
+    for (int i = 0; i < lamps; ++i)
     {
-        const float   x = half * (2 * static_cast<float>(i) / (truck.roofLamps - 1) - 1);
+        const float   x = lamps == 1 ? 0 : half * (2 * static_cast<float>(i) / static_cast<float>(lamps - 1) - 1);
         const fvector place = cab.OnFront(x, height) + fvector{0, 0.06f, 0.015f};
         body->AddPart(ShowPart(MakeRoundedBox({0.05f, 0.035f, 0.022f}, 0.015f), PART::AMBER), materials.parts, At(place));
     }
