@@ -330,6 +330,12 @@ TEST_F(Lobby, NobodyFindsAPasswordByTrying)
     // A game that has been told that the password is right knocks a hundred times.
     EXPECT_EQ(bob.Ask(Datagram(NET_REQUEST_JOINGAME, 1, DigestOf("secret"))), Datagram(NET_ANSWER_JOINGAME, 0));
     EXPECT_EQ(tryOften(bob, bob.Relay(1, ann.end)), 120u);
+
+    // Nor do a neighbour's guesses keep him from coming back.
+    T_PLAYER neighbour("Eve", 3, PORT);
+    for (int guess = 0; guess < 70; ++guess)
+        neighbour.Send(Datagram(NET_REQUEST_JOINGAME, 1, DigestOf("guess")));
+    EXPECT_EQ(bob.Ask(Datagram(NET_REQUEST_JOINGAME, 1, DigestOf("secret"))), Datagram(NET_ANSWER_JOINGAME, 0));
 }
 
 // All who have raced with Bob know his digest.

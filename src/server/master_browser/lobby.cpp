@@ -233,19 +233,24 @@ void cLobby::OnGameState(const T_SENDER& sender, CNetObject* message)
 
 // --- Joining
 
+// Who has known the password may ask again, however many his neighbours have tried.
 void cLobby::OnJoin(const T_SENDER& sender, CNetObject* message)
 {
     const CMBOneSessionItem* item     = m_sessions.FindSessionById(message->ReadU32());
     const T_SHA1             password = message->ReadDigest();
-    if (!item || !message->Good() || !m_guesses.Take(sender.address))
+    if (!item || !message->Good() || !(HasKnown(sender, *item) || m_guesses.Take(sender.address)))
         return;
-    const bool     isRight   = CompareSha1(&password, &item->joinPassword);
-    const uint32_t sessionId = item->description.sessionId;
+    const bool isRight = CompareSha1(&password, &item->joinPassword);
     if (isRight)
-        sender.visitor->openedGame = sessionId;
+        sender.visitor->knownPassword = password;
     else
-        MBLogTraffic("Wrong password (REQUEST_JOINGAME)", sender, {}, sessionId);
+        MBLogTraffic("Wrong password (REQUEST_JOINGAME)", sender, {}, item->description.sessionId);
     m_server.SendU32(sender, NET_ANSWER_JOINGAME, isRight ? 0 : uint32_t(-1));
+}
+
+bool cLobby::HasKnown(const T_SENDER& sender, const CMBOneSessionItem& game)
+{
+    return CompareSha1(&sender.visitor->knownPassword, &game.joinPassword);
 }
 
 // Whoever hears from the host has known his password. So to knock is to guess, but for those who have asked here first, as games do.
@@ -253,8 +258,7 @@ bool cLobby::MayKnock(const T_SENDER& sender, const CMBOneSessionItem* game)
 {
     if (!game || !m_relays.Take(sender.address))
         return false;
-    const bool isOpen = !(game->description.flags & GAME_PROTECTED) || sender.visitor->openedGame == game->description.sessionId;
-    return isOpen || m_guesses.Take(sender.address);
+    return !(game->description.flags & GAME_PROTECTED) || HasKnown(sender, *game) || m_guesses.Take(sender.address);
 }
 
 // A host's router lets a joiner through only once the host has sent to him, so the host is told of him. It checks the password.

@@ -80,6 +80,7 @@ private:
     void OnGameState(const T_SENDER& sender, CNetObject* message);
     void OnJoin(const T_SENDER& sender, CNetObject* message);
     void OnRelay(const T_SENDER& sender, CNetObject* message);
+    static bool HasKnown(const T_SENDER& sender, const CMBOneSessionItem& game);
     bool MayKnock(const T_SENDER& sender, const CMBOneSessionItem* game);
     void Introduce(const T_JOIN_REQUEST& joiner, int32_t profile);
 

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "exec/file/digest.h"
 #include "server/core/sender_table.h"
 #include "server/core/server_role.h"
 
@@ -14,7 +15,7 @@ struct T_VISITOR
 {
     T_ENDPOINT end;
     uint32_t   lastAnswer    = 0;       // milliseconds since boot
-    uint32_t   openedGame    = 0;       // the session whose password he has known
+    T_SHA1     knownPassword{};         // of the last game whose password he has known
 
     // --- The list that he is being sent
     uint32_t   gamesLeft     = 0;
