@@ -246,6 +246,16 @@ TEST_F(Protocol, OnlyTheMasterBrowserAnswersForItself)
 }
 
 // Some routers give their player another port for each destination.
+TEST_F(Protocol, AGuestMayComeFromAnotherPortThanTheMasterBrowserSaw)
+{
+    const std::string seen = HexOf(bob.address) + "3412", inside = "0200000a b315";
+    HostOnline(GAME_PROTECTED);
+    AnswerCreate();
+    Relay(DIGEST_SECRET, seen, inside);
+    bob.LogIn(ann, Login(Member("Bob", 0, DIGEST_BOB, seen, inside)), DIGEST_BOB);
+    EXPECT_EQ(ann.session.GetClientCount(), 2);
+}
+
 TEST_F(Protocol, AHostIsWhereHisInvitationComesFrom)
 {
     const std::string listed = HexOf(bob.address) + "0100", inside = "0200000a b315";
