@@ -15,6 +15,18 @@ constexpr uint16_t FIRST_OPPONENTS = 7;     // of a new local player: with him a
 
 static T_GAME_PLAYERS& players = _GameBase.players;
 
+struct T_DEVICE_CHOICE
+{
+    std::string name;
+    bool        isChosen = false;
+};
+
+// Slot 0's player: the device that he found there, and the one that he had before.
+static struct
+{
+    T_DEVICE_CHOICE found, own;
+} firstSeat;
+
 // --- Start and stop
 
 static void ForgetCar(T_PLAYER* player, const cCar* car)
@@ -129,14 +141,38 @@ static void DropImpossibleEffects(T_GRAPHICS_PREFERENCES* graphics)
         graphics->flags &= ~GRAPHICS_ANTI_ALIAS;
 }
 
-// The next player sits down at the same controls.
-static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
+static T_DEVICE_CHOICE DeviceOf(const T_PLAYER* player)
 {
-    if (previous && previous != player)
-    {
-        AllocString(&player->deviceName, TextOf(previous->deviceName));
-        player->deviceChosen = previous->deviceChosen;
-    }
+    return {TextOf(player->deviceName), player->deviceChosen};
+}
+
+static void GiveDevice(T_PLAYER* player, const T_DEVICE_CHOICE& device)
+{
+    AllocString(&player->deviceName, device.name.c_str());
+    player->deviceChosen = device.isChosen;
+}
+
+// The next player sits down at the same controls. Who gets up has his own again: else a look at everybody's page would mix up
+// the devices of those who share the screen.
+static void PassControlsOn(T_PLAYER* player, T_PLAYER* previous)
+{
+    T_DEVICE_CHOICE passed = DeviceOf(previous);
+    const auto      isIt   = [&](const T_DEVICE_CHOICE& device) { return CompareNoCase(passed.name.c_str(), device.name.c_str()) == 0; };
+    const bool      isOwn = isIt(firstSeat.own), isFound = isIt(firstSeat.found);
+    if (isFound && !isOwn)
+        GiveDevice(previous, firstSeat.own);
+    else if (isOwn && !isFound)
+        passed = firstSeat.found;
+    firstSeat = {passed, DeviceOf(player)};
+    GiveDevice(player, passed);
+}
+
+static void TakeOverMachine(T_PLAYER* player, T_PLAYER* previous)
+{
+    if (!previous)
+        firstSeat = {DeviceOf(player), DeviceOf(player)};
+    else if (previous != player)
+        PassControlsOn(player, previous);
     players.options = player->options & ~OPTION_PLAYER_ONLY;
     if (!HasGameFlag(GAME_RACE_RUNS))
     {
@@ -163,8 +199,8 @@ static void ForgetDoubledChoices()
 void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
 {
     slot = std::min(slot, LOCAL_SLOTS - 1);
-    const T_PLAYER* previous = std::exchange(players.active[slot], player);
-    GameLink.localPlayer     = players.active[0];
+    T_PLAYER* previous   = std::exchange(players.active[slot], player);
+    GameLink.localPlayer = players.active[0];
     if (player)
     {
         Game_SelectPlayerCategory(player, player->categoryId, slot == 0);

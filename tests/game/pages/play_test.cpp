@@ -220,6 +220,27 @@ TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
     EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
 }
 
+TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "One"}, {.name = "Two"}});
+    FillLocalSlots(3);
+    T_PLAYER* const first = Game_LocalPlayer();
+    T_PLAYER* const second = _GameBase.players.active[1];
+    T_PLAYER* const third = _GameBase.players.active[2];
+    Game_SetPlayerDevice(second, "Two");
+    Game_SetPlayerDevice(third, "One");
+    for (T_PLAYER* player : {second, third, second})
+        Game_MakeLocalPlayer(player);
+    EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Keyboard");
+    Game_SetPlayerDevice(second, "Two");        // to set it up
+    Game_MakeLocalPlayer(first);
+    FillLocalSlots(3);
+    EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "Keyboard");
+    EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Two");
+    EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
+}
+
 TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
 {
     const cGameInstallation installation;
