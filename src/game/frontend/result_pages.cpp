@@ -67,7 +67,7 @@ static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
 {
     constexpr float       share = 2.3f;
     const bool            isAlone = IsAlone();
-    std::vector<T_COLUMN> columns = {{TEXT_SCORE, 5}};
+    std::vector<T_COLUMN> columns = {{TEXT_SCORE, finishes.size() > 3 ? 3.7f : 5.0f}};      // its labels can be broken, no number can
     for (const T_FINISH& finish : finishes)
         columns.push_back({isAlone ? cLabel(TEXT_POINTS) : cLabel(finish.driver), share, TEXT_AT_RIGHT});
     if (isAlone)
