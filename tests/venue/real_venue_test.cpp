@@ -8,6 +8,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QTimer>
+#include <QWheelEvent>
 #include <deque>
 
 #include "host/process/process.h"
@@ -107,6 +108,12 @@ void Type(QWidget* window, uint32_t number, const std::string& text)
     field->selectAll();
     QKeyEvent keys(QEvent::KeyPress, 0, Qt::NoModifier, text.c_str());
     QApplication::sendEvent(field, &keys);
+}
+
+void TurnWheelOver(QWidget* window, uint32_t number)
+{
+    QWheelEvent turn({}, {}, {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(FindControl<QWidget>(window, number), &turn);
 }
 
 void Select(QWidget* window, uint32_t number, int row)
@@ -271,6 +278,8 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         // Shorter than the director can make one.
         Venue().catalogue.AddSessionType({"Taste", 1, {2}});
         Sell(a, "Jo Ann", 1);
+        TurnWheelOver(a, 1150);
+        EXPECT_EQ(FindControl<QComboBox>(a, 1150)->currentText().toStdString(), "Jo Ann") << "who scrolls past her leaves her there";
         Choose(a, 1107, 0);
         Click(a, 1110);
         EXPECT_EQ(State(a) + ' ' + Time(a), "Loading 00'02");

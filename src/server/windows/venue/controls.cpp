@@ -1,6 +1,7 @@
 #include "server/windows/venue/controls.h"
 
 #include <QHeaderView>
+#include <QWheelEvent>
 #include <algorithm>
 
 #include "host/process/process.h"
@@ -17,6 +18,12 @@ constexpr const char* OPTION_LABELS[SIM_OPTION_COUNT][2] = {
     {"View", "Vue"},               {"Checkpoints", "Points de passage"},                   {"Damages", "Dégâts"},
     {"Respawn", "Remise en piste"}, {"Manual gearbox", "Boîte manuelle"},                  {"Manual clutch", "Embrayage manuel"},
     {"Motion", "Mouvement"},
+};
+
+// Only an open list turns with the mouse wheel. Otherwise whoever scrolls past a panel would change its player, and take his time.
+class cSteadyList : public QComboBox
+{
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };
 
 QStringList Texts(const T_CHOICES& choices)
@@ -56,7 +63,7 @@ QCheckBox* MakeBox(uint32_t number, const QString& text, bool checked, T_ON_CHOI
 
 QComboBox* MakeList(uint32_t number, const T_CHOICES& choices, uint32_t current, T_ON_CHOICE chosen)
 {
-    auto* list = Numbered(number, new QComboBox);
+    QComboBox* list = Numbered(number, new cSteadyList);
     list->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     ShowChoices(list, choices, current);
     if (chosen)
