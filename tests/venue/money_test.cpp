@@ -260,6 +260,16 @@ TEST(Money, TheOperatorIsAskedBeforeTimeIsLostThatCannotBeKept)
     QuitSimulator(scene, scene[0]);
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));
     EXPECT_TRUE(scene.machines[0].gameRuns);
+
+    scene.venue->settings.cashierFlags = 0;
+    scene.Sell(1, "Bob");
+    scene.Race(1, 10);
+    scene.machines[1].gameRuns = false;
+    scene.Pass(15);
+    ChoosePlayer(scene, scene[1], nullptr);
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));
+    EXPECT_EQ(scene[1].player->nickname, "Bob");
+    EXPECT_GT(PaidTime(scene[1]), 500u);
 }
 
 TEST(Money, ASessionIsNoLongerThanTheGameCanCount)

@@ -54,6 +54,12 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     return isBooked || hasMoved;
 }
 
+bool MayReplacePlayer(T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    const bool losesTime = slot.player && PaidTime(slot) != 0 && !venue.Has(CASHIER_KEEP_TIME);
+    return !losesTime || venue.desk.Ask(GetServerText(TEXT_ASK_LOSE_TIME));
+}
+
 // What he has paid for and not played, at his panel too.
 uint32_t TimeOf(T_VENUE& venue, const cPlayer& player)
 {
@@ -140,7 +146,9 @@ cPlayer* NewPlayer(T_VENUE& venue, uint32_t type)
 
 void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    if (slot.player == player || (slot.sessionRuns && !slot.WasFoundRunning()))
+    if (slot.player == player || (!slot.sessionRuns && !MayReplacePlayer(venue, slot)))
+        return;
+    if (slot.sessionRuns && !slot.WasFoundRunning())        // perhaps since the question was asked
         return;
     const cSimulatorSlot* former = PanelOf(venue, player);
     const bool            isBusy = former && (former->sessionRuns || slot.sessionRuns);
