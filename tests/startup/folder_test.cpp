@@ -63,7 +63,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
                                      skin, pictures / "Anvil_Red.tex", pictures / "Anvil_Mine.tex", truck, scenes / "Ridge/Ridge.vsf",
-                                     scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb"})
+                                     scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb", scenes / "Mine/World.ini"})
         {
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, file == truck ? "[SKINS]\nSKIN = Red, 255\n" : text);
@@ -90,9 +90,17 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 
-    // He has copied his change into the project.
+    // He takes back one change of two. The game had made the collision anew from his scene.
+    for (const char* file : {"Mine/Mine.cdb", "Mine/World.ini"})
+        cOwnInstallation::Write(game / scenes / file, "mine");
+    fs::remove(game / scenes / "Mine/Mine.vsf");
+    deliver("third");
+    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf") + ReadText(game / scenes / "Mine/Mine.cdb"), "thirdthird");
+    EXPECT_EQ(ReadText(game / scenes / "Mine/World.ini"), "mine");
+
+    // He has copied the other into the project.
     deliver("mine");
-    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.cdb"), "mine");
+    EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
 }
 
 // With the same settings, and from any folder.
