@@ -158,6 +158,11 @@ TEST_F(Protocol, AProtectedHostTakesOnlyThoseWhoseRelayPassed)
     bob.Send(ann, login);
     EXPECT_THAT(bob.Take(), IsEmpty());
 
+    // A neighbour who has raced with Bob knows his digest.
+    Relay(DIGEST_SECRET, "070200c0 3412", HexOf(bob.address) + "3412");
+    bob.Send(ann, login);
+    EXPECT_THAT(bob.Take(), IsEmpty());
+
     // Behind the same router, so the private address is used.
     Relay(DIGEST_SECRET, "070200c0 3412", EndOf(bob));
     EXPECT_THAT(bob.Take(), ElementsAre(Hex(NAT_RELAY_FORWARD + DIGEST_BOB + "03000000 04000000 05000000 2a000000 3412")));
@@ -246,16 +251,6 @@ TEST_F(Protocol, OnlyTheMasterBrowserAnswersForItself)
 }
 
 // Some routers give their player another port for each destination.
-TEST_F(Protocol, AGuestMayComeFromAnotherPortThanTheMasterBrowserSaw)
-{
-    const std::string seen = HexOf(bob.address) + "3412", inside = "0200000a b315";
-    HostOnline(GAME_PROTECTED);
-    AnswerCreate();
-    Relay(DIGEST_SECRET, seen, inside);
-    bob.LogIn(ann, Login(Member("Bob", 0, DIGEST_BOB, seen, inside)), DIGEST_BOB);
-    EXPECT_EQ(ann.session.GetClientCount(), 2);
-}
-
 TEST_F(Protocol, AHostIsWhereHisInvitationComesFrom)
 {
     const std::string listed = HexOf(bob.address) + "0100", inside = "0200000a b315";

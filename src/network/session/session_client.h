@@ -54,6 +54,11 @@ struct T_MEMBER_DESCRIPTION
     // Whatever the port: a router may give each destination another.
     bool IsAt(uint32_t address) const { return address == publicAddress || address == privateAddress; }
 
+    bool IsAt(uint32_t address, uint16_t port) const
+    {
+        return (address == publicAddress && port == publicPort) || (address == privateAddress && port == privatePort);
+    }
+
     bool Serialize(CNetObject* object) const;
     bool Unserialize(CNetObject* object);   // false leaves the record as it was
 };

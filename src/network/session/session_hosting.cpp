@@ -11,10 +11,10 @@ constexpr size_t MOST_ADMITTED = 4 * SESSION_SLOTS;
 constexpr size_t MOST_KNOCKS   = 4 * SESSION_SLOTS;
 constexpr int    KICK_COPIES   = 3;         // nothing is heard of a member who has been dropped
 
-// The user's digest is no secret, so his address counts, too.
-static auto IsUserAt(const T_SHA1& digest, uint32_t address)
+// The user's digest is no secret, so where he speaks from counts, too: his address, and the port, which his neighbours don't share.
+static auto IsUserAt(const T_SHA1& digest, auto... end)
 {
-    return [=](const T_MEMBER_DESCRIPTION& member) { return CompareSha1(&member.userDigest, &digest) && member.IsAt(address); };
+    return [=](const T_MEMBER_DESCRIPTION& member) { return CompareSha1(&member.userDigest, &digest) && member.IsAt(end...); };
 }
 
 template <class T_RECORD>
@@ -192,7 +192,7 @@ bool CUDPSession::VouchFor(const T_SENDER& sender, T_MEMBER_DESCRIPTION* joiner)
     T_MEMBER_DESCRIPTION known;
     if (HasMasterBrowser())
     {
-        const auto admitted = std::ranges::find_if(m_game.admitted, IsUserAt(joiner->userDigest, sender.address));
+        const auto admitted = std::ranges::find_if(m_game.admitted, IsUserAt(joiner->userDigest, sender.address, sender.port));
         if (admitted == m_game.admitted.end())
             return false;
         known = *admitted;
