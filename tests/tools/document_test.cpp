@@ -214,7 +214,10 @@ TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
 
 TEST_F(Documents, ASignalNeverWaitsForAnAnswerThatCannotCome)
 {
+    // Two tools: each question brings its own to the front.
     ChangedPage("a.page");
+    auto* other = new cPage(ToolOf<cPages>(desk.Start("Pages")), installation.EnginePath("b.page"));
+    other->SetModified();
     desk.Pass();
     RequestTermination(false);
     EXPECT_FALSE(MainLoop.running.exchange(1));

@@ -1,5 +1,6 @@
 // Saving and closing a session.
 #include <string>
+#include <vector>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
@@ -62,9 +63,13 @@ static bool AskToClose(t_Window* window)
 // The task bar stays up to the end: it has often asked for this.
 static bool AskAllToClose(T_WINDOW_HANDLER* handler, bool onlyUnsaved)
 {
-    for (t_Window* window : LiveNodesOf<t_Window>(handler->windows))
+    // As they stand now: each question brings its window to the front.
+    std::vector<t_Window*> windows;
+    for (t_Window* window : handler->windows)
+        windows.push_back(window);
+    for (t_Window* window : windows)
     {
-        if (window == handler->taskBar || (onlyUnsaved && !HasUnsavedWork(window)))
+        if (!IsWindowOpen(window) || window == handler->taskBar || (onlyUnsaved && !HasUnsavedWork(window)))
             continue;
         if (!AskToClose(window))
             return false;
