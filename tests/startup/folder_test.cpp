@@ -90,12 +90,13 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 
-    // He takes back one change of two. The game had made the collision anew from his scene.
-    for (const char* file : {"Mine/Mine.cdb", "Mine/World.ini"})
+    // He takes back one change of two. The game had made the collision anew from his scene, and its driving settings.
+    for (const char* file : {"Mine/Mine.cdb", "Mine/Mine_00.tti", "Mine/World.ini"})
         cOwnInstallation::Write(game / scenes / file, "mine");
     fs::remove(game / scenes / "Mine/Mine.vsf");
     deliver("third");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf") + ReadText(game / scenes / "Mine/Mine.cdb"), "thirdthird");
+    EXPECT_FALSE(fs::exists(game / scenes / "Mine/Mine_00.tti"));
     EXPECT_EQ(ReadText(game / scenes / "Mine/World.ini"), "mine");
 
     // He has copied the other into the project.
