@@ -270,6 +270,14 @@ TEST(Money, TheOperatorIsAskedBeforeTimeIsLostThatCannotBeKept)
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("time left will be lost")));
     EXPECT_EQ(scene[1].player->nickname, "Bob");
     EXPECT_GT(PaidTime(scene[1]), 500u);
+
+    // Nor for somebody who races elsewhere.
+    scene.agrees = true;
+    scene.Sell(2, "Cat");
+    scene.Race(2, 10);
+    ChoosePlayer(scene, scene[1], FindPlayer(scene, "Cat"));
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("hasn't finished")));
+    EXPECT_GT(PaidTime(scene[1]), 500u);
 }
 
 TEST(Money, ASessionIsNoLongerThanTheGameCanCount)

@@ -5,6 +5,7 @@
 #include "exec/core/log.h"
 #include "server/launch_manager/credits.h"
 #include "server/launch_manager/hosts.h"
+#include "server/launch_manager/simulator_control.h"
 #include "server/launch_manager/venue_files.h"
 
 namespace
@@ -52,12 +53,6 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
         QuitGame(venue, *former);
     former->player = nullptr;
     return isBooked || hasMoved;
-}
-
-bool MayReplacePlayer(T_VENUE& venue, const cSimulatorSlot& slot)
-{
-    const bool losesTime = slot.player && PaidTime(slot) != 0 && !venue.Has(CASHIER_KEEP_TIME);
-    return !losesTime || venue.desk.Ask(GetServerText(TEXT_ASK_LOSE_TIME));
 }
 
 // What he has paid for and not played, at his panel too.
@@ -144,20 +139,22 @@ cPlayer* NewPlayer(T_VENUE& venue, uint32_t type)
 
 // --- At a panel
 
+// Time is lost only for somebody who can come, and when the operator agrees. His game may come back while the desk asks.
 void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    if (slot.player == player || (!slot.sessionRuns && !MayReplacePlayer(venue, slot)))
+    if (slot.player == player || (slot.sessionRuns && !slot.WasFoundRunning()))
         return;
-    if (slot.sessionRuns && !slot.WasFoundRunning())        // perhaps since the question was asked
+    const cSimulatorSlot* former    = PanelOf(venue, player);
+    const bool            isBusy    = former && (former->sessionRuns || slot.sessionRuns);
+    const bool            losesTime = slot.player && LosesTimeByQuitting(venue, slot);
+    if (isBusy)
+        venue.desk.Tell(FormatText(GetServerText(TEXT_SESSION_UNFINISHED), player->nickname.c_str(), former->name.c_str()));
+    if (losesTime && (isBusy || !venue.desk.Ask(GetServerText(TEXT_ASK_LOSE_TIME)) || slot.sessionRuns))
         return;
-    const cSimulatorSlot* former = PanelOf(venue, player);
-    const bool            isBusy = former && (former->sessionRuns || slot.sessionRuns);
     if (slot.sessionRuns && !isBusy)
         slot.player = player;
     else if (!slot.sessionRuns && SeatPlayer(venue, slot, isBusy ? nullptr : player))
         SaveAccounts(venue);
-    if (isBusy)
-        venue.desk.Tell(FormatText(GetServerText(TEXT_SESSION_UNFINISHED), player->nickname.c_str(), former->name.c_str()));
 }
 
 cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot)
