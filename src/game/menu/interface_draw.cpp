@@ -87,7 +87,7 @@ void Game_DrawLabel(const T_RPOS& box, const std::string& label, const T_TEXT_ST
 {
     constexpr float STILL_SET_SMALLER = 1.25f;      // widths of the box
 
-    const size_t blank = label.find(' ', label.size() / 2);
+    const size_t later = label.find(' ', label.size() / 2), blank = later != std::string::npos ? later : label.rfind(' ');
     if (blank == std::string::npos || Game_TextWidth(style.font, label.c_str()) <= box.w * STILL_SET_SMALLER)
         return Game_DrawText(box, label.c_str(), style);
     const T_TEXT_STYLE small = {Game_Font(FONT_CAPTION), style.colour};
