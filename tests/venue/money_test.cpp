@@ -49,6 +49,7 @@ T_ACT Choose(uint32_t panel, const char* name) { return [=](auto& scene) { Choos
 
 void Crash(cVenueScene& scene) { scene.Open(); }
 void Close(cVenueScene& scene) { CloseLaunchManager(scene, true), SaveVenue(scene), scene.Open(); }
+void Terminate(cVenueScene& scene) { CloseLaunchManager(scene, false), SaveVenue(scene), scene.Open(); }
 void LoseNewTime(cVenueScene& scene) { scene.machines[0].timeLeft = 0; }
 void BreakLaunches(cVenueScene& scene) { scene.machines[0].launches = false; }
 void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
@@ -104,6 +105,7 @@ const T_DAY DAYS[] = {
     {"the manager is killed while her game loads, and another player takes the seat", KEEP,
      {{Sell(1, "Bob")}, ANN, {Press(0, LaunchSolo)}, {Crash}, {Choose(0, "Bob")}, {Pass(60)}}, {0}, 600},
     {"the manager is closed, and the game plays on", 0, {ANN, {Race(0, 100)}, {Close}, {Pass(600)}, QUIT}, {600}, 0},
+    {"a signal ends the manager while her time waits", 0, {ANN, {Race(0, 99)}, {EndGame}, {Terminate}, {Race(0, 700)}}, {600}, 0},
     {"another player takes the seat", KEEP, {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob")}}, {100}, 500},
     {"another player takes the seat, and time isn't kept", 0,
      {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob"), 500}, {Race(0, 700)}}, {100, 600}, 0},

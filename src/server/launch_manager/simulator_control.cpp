@@ -164,7 +164,8 @@ void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* me
         OnLogin(venue, *slot, message);
 }
 
-// Where time isn't kept the games run on, and play what their records hold. Only a demo would never end.
+// Where time isn't kept the games run on, and play what their records hold. Only a demo would never end. What waits at a panel is lost
+// only when the operator agrees: a signal leaves it there, as a crash does.
 bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
 {
     const bool losesTime = std::ranges::any_of(venue.Panels(), [&](const auto& slot) { return LosesTimeByQuitting(venue, slot); });
@@ -176,7 +177,7 @@ bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
             continue;
         if (venue.Has(CASHIER_KEEP_TIME) || slot.demoRunning)
             EndSimulatorSession(venue, slot);
-        else if (!slot.sessionRuns)
+        else if (mayAsk && !slot.sessionRuns)
             BookTimeLeft(venue, slot);
     }
     return true;
