@@ -125,4 +125,5 @@ void cTrackScene::AddSigns()
     signs.AddArrows();
     signs.AddAdverts();
     signs.AddMarks();
+    std::erase_if(scene.objects, [](const T_MODEL_OBJECT& object) { return object.mesh.vertices.empty(); });    // the game refuses them
 }
