@@ -68,7 +68,7 @@ T_LINE DrawCorners(const std::vector<T_CORNER>& corners, std::vector<T_KNOWN_HEI
         const fvector in = Level(place(i) - place(i - 1)), out = Level(place(i + 1) - place(i));
         const float   angle = std::atan2(in.x * out.y - in.y * out.x, in.x * out.x + in.y * out.y);
         const float   radius = corners[i % count].radius;
-        const fvector start = place(i) - in * (radius * std::tan(std::abs(angle) / 2));
+        const fvector start = place(i) - in * (radius * std::abs(std::tan(angle / 2)));     // a half turn rounds to beyond a half
         if (!line.empty())
             AddStraight(&line, start, in, corners[i % count]);
         const size_t first = line.size();

@@ -39,6 +39,7 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"name Ridge\n", "a track's name is that of its file"},
              T_MISTAKE{"tunnel 100 200\n", "a tunnel lies within a narrow stretch"},
              T_MISTAKE{"corner -200 100 40 5\n", "corner -200 100 reaches into the one before"},       // twice in one place
+             T_MISTAKE{"corner -200 200 40 5\ncorner -200 100 40 5\n", "reaches into the one before"},       // there and back
              T_MISTAKE{"finish 0 -60\n", "\"finish x y\" is a place on the road"},
              T_MISTAKE{"corner -200 0 -40 5\n", "a corner's radius"},
              T_MISTAKE{"gate -100\n", "a gate's distance"},
