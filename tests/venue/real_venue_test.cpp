@@ -302,7 +302,8 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         EXPECT_THAT(Rows(multi, 1051), ElementsAre("Jo Ann|" + shown));
         ASSERT_TRUE(Soon([&] { return IsOn(a, 1110) && !simA.GameRuns(); }));
 
-        Sell(b, "Bob");
+        Sell(b, "Bob ");
+        EXPECT_EQ(FindControl<QComboBox>(b, 1150)->currentText().toStdString(), "Bob") << "nobody could tell him from another Bob";
         Choose(multi, 1107, 0);
         Choose(multi, 1101, 1);
         Click(multi, 1111);

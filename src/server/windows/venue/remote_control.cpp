@@ -48,7 +48,7 @@ std::optional<T_SALE> RunPlayerDialog(QWidget* owner, const T_CATALOGUE& catalog
     dialog.form->addRow(GetServerText(TEXT_PRICE), MakePriceLabel(formula, catalogue, offer));
     if (!dialog.Run(!names.empty()))
         return std::nullopt;
-    return T_SALE{nickname->text().toStdString(), offer.formulas[size_t(formula->currentIndex())]};
+    return T_SALE{nickname->text().trimmed().toStdString(), offer.formulas[size_t(formula->currentIndex())]};
 }
 
 class cRemoteControl : public cMainDialog
