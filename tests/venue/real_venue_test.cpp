@@ -9,6 +9,7 @@
 #include <QKeyEvent>
 #include <QTimer>
 #include <QWheelEvent>
+#include <QWindow>
 #include <deque>
 
 #include "host/process/process.h"
@@ -22,6 +23,7 @@
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 namespace
 {
@@ -114,6 +116,14 @@ void TurnWheelOver(QWidget* window, uint32_t number)
 {
     QWheelEvent turn({}, {}, {}, {0, 120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
     QApplication::sendEvent(FindControl<QWidget>(window, number), &turn);
+}
+
+// The repetition of a key that was pressed elsewhere.
+void HoldReturnOn(QWidget* window, QWidget* button)
+{
+    button->setFocus();
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, "\r", true);
+    QApplication::sendEvent(window->windowHandle(), &key);
 }
 
 void Select(QWidget* window, uint32_t number, int row)
@@ -304,6 +314,8 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
 
         Sell(b, "Bob ");
         EXPECT_EQ(FindControl<QComboBox>(b, 1150)->currentText().toStdString(), "Bob") << "nobody could tell him from another Bob";
+        HoldReturnOn(window, FindControl<QWidget>(b, 1125));
+        EXPECT_THAT(boxes, IsEmpty()) << "a key that is still held offers no time at the next panel";
         Choose(multi, 1107, 0);
         Choose(multi, 1101, 1);
         Click(multi, 1111);

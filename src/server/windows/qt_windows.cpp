@@ -1,10 +1,12 @@
 // The library's entry: Qt's application, the mode's main dialog, the tray icon and the message boxes.
 #include <QAbstractButton>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QListWidget>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPointer>
 #include <QSystemTrayIcon>
 #include <QTimer>
 #include <clocale>
@@ -65,6 +67,37 @@ MessageAnswer ShowBox(const char* title, const char* text, MessageButtons button
     return box.exec() == choice.yes ? choice.yesAnswer : choice.noAnswer;
 }
 
+// --- Mouse and keyboard
+
+// Whoever clicks a dialog's button twice, or holds Return, means that button alone: what the second click or the held key then meets may
+// launch another customer's race, or sell to him.
+class cInputFilter : public QObject
+{
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+
+    QPointer<QObject> m_clicked, m_clickedBefore;       // windows
+    quint64           m_returnReleased = 0;             // when
+};
+
+// Qt announces a second click as any other, and as a double click after that. It overlooks the first repetition of a held key, which is
+// released and pressed in the same moment.
+bool cInputFilter::eventFilter(QObject* receiver, QEvent* event)
+{
+    if (!receiver->isWindowType())
+        return false;
+    if (event->type() == QEvent::MouseButtonPress)
+        m_clickedBefore = std::exchange(m_clicked, receiver);
+    if (event->type() == QEvent::MouseButtonDblClick)
+        return receiver != m_clickedBefore;
+
+    const auto* key = dynamic_cast<QKeyEvent*>(event);
+    if (!key || (key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter))
+        return false;
+    if (key->type() == QEvent::KeyRelease)
+        m_returnReleased = key->timestamp();
+    return key->type() == QEvent::KeyPress && (key->isAutoRepeat() || key->timestamp() == m_returnReleased);
+}
+
 // --- The windows
 
 class cQtWindows : public cServerWindows
@@ -98,6 +131,7 @@ private:
     char*                    m_words[2]  = {m_name};
     int                      m_wordCount = 1;
     QApplication             m_qt{m_wordCount, m_words};
+    cInputFilter             m_inputFilter;
     QTimer                   m_poll;
     std::unique_ptr<QWidget> m_dialog;
     QSystemTrayIcon*         m_tray = nullptr;              // the dialog's; kept, since its own menu takes it away
@@ -112,6 +146,7 @@ cQtWindows::cQtWindows(MarvaneApp& app) : m_app(app)
 {
     setlocale(LC_NUMERIC, "C");     // Qt has taken the user's
     QApplication::setQuitOnLastWindowClosed(false);
+    m_qt.installEventFilter(&m_inputFilter);
     QApplication::setWindowIcon(DrawServerIcon(GetModeIcon(app.mode, false)));
     if (QApplication::platformName() != "offscreen")        // nobody could answer
         SetMessageBoxFunction(ShowBox);
