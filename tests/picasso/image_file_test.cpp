@@ -144,6 +144,8 @@ TEST_F(ImageFiles, TgaKinds)
         {"bottom row first", Tga(2, 1, 2, 24, 0, {1, 2, 3, 4, 5, 6}), {0xFF060504, 0xFF030201}},
         {"top row first", Tga(2, 1, 2, 32, 0x20, {1, 2, 3, 4, 5, 6, 7, 8}), {0x04030201, 0x08070605}},
         {"five bits a channel", Tga(2, 1, 1, 16, 0, {0x00, 0xFC}), {0xFFF80000}},
+        {"no alpha", Tga(2, 2, 1, 16, 0, {0x00, 0x7C, 0x00, 0x00}), {0xFFF80000, 0xFF000000}},
+        {"an alpha of 0", Tga(2, 1, 1, 32, 8, {1, 2, 3, 0}), {0x00030201}},
         {"grey", Tga(3, 2, 1, 8, 0, {7, 8}), {0xFF070707, 0xFF080808}},
         {"a run over the end of a row", Tga(11, 2, 2, 8, 0x20, {0x00, 1, 0x82, 9}), {0xFF010101, 0xFF090909, 0xFF090909, 0xFF090909}},
         {"packed colours", Tga(10, 3, 1, 24, 0, {0x81, 1, 2, 3, 0x00, 4, 5, 6}), {0xFF030201, 0xFF030201, 0xFF060504}},

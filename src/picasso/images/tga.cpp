@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <span>
 
 #include "exec/core/bytes.h"
 #include "exec/core/log.h"
@@ -14,6 +15,7 @@ constexpr uint32_t HEADER_SIZE = 18;
 constexpr uint32_t LARGEST_SIDE = 32767;
 constexpr uint32_t PALETTE_ENTRIES = 256;
 constexpr uint8_t  TOP_FIRST = 0x20;            // of the descriptor
+constexpr uint8_t  ALPHA_BITS = 0x0F;           // of the descriptor: how many a pixel has
 
 enum T_TGA_KIND : uint8_t
 {
@@ -184,6 +186,20 @@ bool ReadRows(cByteReader& reader, const T_TGA_HEADER& header, T_RASTER* raster)
     }
     return reader.Good();
 }
+
+// Programs that know no alpha leave its bits at 0. Their pictures aren't invisible.
+template <class PIXEL>
+void FillMissingAlpha(T_RASTER* raster, PIXEL alpha)
+{
+    const std::span pixels(reinterpret_cast<PIXEL*>(raster->data), size_t{raster->width} * raster->height);
+    PIXEL           used = 0;
+    for (const PIXEL pixel : pixels)
+        used |= pixel;
+    if (!used || used & alpha)
+        return;
+    for (PIXEL& pixel : pixels)
+        pixel |= alpha;
+}
 }
 
 T_BITMAP* LoadTGA(const char* path)
@@ -200,6 +216,10 @@ T_BITMAP* LoadTGA(const char* path)
     T_NEW_BITMAP bitmap = NewBitmap(mode, header.width, header.height);
     if (!bitmap || !ReadTGAColourMap(reader, header, &bitmap->raster) || !ReadRows(reader, header, &bitmap->raster))
         return ReportDamagedImage(path);
+    if (mode == MODE_ARGB_1555 && !(header.descriptor & ALPHA_BITS))
+        FillMissingAlpha<uint16_t>(&bitmap->raster, 0x8000);
+    if (mode == MODE_ARGB_8888 && !(header.descriptor & ALPHA_BITS))
+        FillMissingAlpha<uint32_t>(&bitmap->raster, 0xFF000000);
     if (header.IsPacked())
         bitmap->loadOptions |= BITMAP_RUN_LENGTH;
     return bitmap.release();
