@@ -34,6 +34,7 @@ struct T_WAV
     uint16_t bits;
     const uint8_t* data;
     uint32_t       size;
+    uint32_t       unknownChunk;    // its id, where one ended the reading
 };
 
 void ReadFormat(T_WAV* wav, const uint8_t* payload, uint32_t size)
@@ -64,7 +65,10 @@ uint32_t ReadChunk(uint32_t id, uint32_t size, const uint8_t* payload, void* use
         wav->size = size;
         return size;
     default:
-        return std::find(std::begin(SKIPPED), std::end(SKIPPED), id) != std::end(SKIPPED) ? size : T_RIFF_ABORT;
+        if (std::find(std::begin(SKIPPED), std::end(SKIPPED), id) != std::end(SKIPPED))
+            return size;
+        wav->unknownChunk = id;
+        return T_RIFF_ABORT;
     }
 }
 
@@ -98,7 +102,10 @@ uint8_t* ReadWav(const uint8_t* file, size_t size, const char* path, T_SOUND_FOR
     T_WAV wav{};
     if (!ParseRiffChunks(file, size, ReadChunk, &wav))
     {
-        myprintf(0, "No WAV file, or cut short of the sizes that it states: %s", path);
+        if (wav.unknownChunk)
+            myprintf(0, "Unknown chunk \"%.4s\" in WAV file: %s", reinterpret_cast<const char*>(&wav.unknownChunk), path);
+        else
+            myprintf(0, "No WAV file, or cut short of the sizes that it states: %s", path);
         return nullptr;
     }
     if (!IsPlayable(wav))

@@ -160,7 +160,7 @@ T_BITMAP* LoadBMP(const char* path)
     const uint32_t mode = ModeOf(header);
     if (mode == MODE_SCREEN)
     {
-        myprintf(1, "Can't open bitmap, unknown raster mode");
+        myprintf(1, "Can't open bitmap, unknown raster mode: %s", path);
         return nullptr;
     }
 

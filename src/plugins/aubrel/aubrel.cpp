@@ -30,6 +30,8 @@ const T_MENU_ROW MENUS[] = {
     {1, "Replace sample", ITEM_REPLACE_SAMPLE, 'R', MENU_DISABLED},
 };
 
+constexpr char NO_SAMPLE[] = "%s could not be opened as a sample, which is a WAV file with 8 or 16 bits.";
+
 constexpr uint32_t TEXT_SIZE = 128, RECORD_SIZE = 432;      // of the stored record, bytes
 
 constexpr int32_t T_REVERB_PARAMS::*REVERB_FIELDS[] = {&T_REVERB_PARAMS::delay, &T_REVERB_PARAMS::feedback, &T_REVERB_PARAMS::time,
@@ -244,7 +246,7 @@ void cAubrel::OpenFile(const std::string& path)
         return;
     const T_SOUND_USE sample = TakeUse(OpenSample(path));
     if (!sample)
-        return Tell(Title(), FillIn("%s could not be opened as a sample.", path), BOX_ICON_ERROR);
+        return Tell(Title(), FillIn(NO_SAMPLE, path), BOX_ICON_ERROR);
     m_own.push_back(sample);
     Select({KIND_SAMPLE, sample});
 }
@@ -282,7 +284,7 @@ void cAubrel::OnSelector(uint32_t item, uint32_t message, const T_FILE_SELECTOR*
     cSoundSample* sample = LoadSampleFromSelector(selector);
     if (AddSoundToBank(static_cast<cSoundBank*>(before.sound.get()), sample))
         return Select(before);
-    Tell(Title(), sample ? "The bank is full." : FillIn("%s could not be opened as a sample.", selector->fileName), BOX_ICON_ERROR);
+    Tell(Title(), sample ? "The bank is full." : FillIn(NO_SAMPLE, selector->fileName), BOX_ICON_ERROR);
     TakeUse(sample);
 }
 
