@@ -11,6 +11,8 @@ constexpr int32_t  MARGIN       = 2;
 constexpr size_t   LONGEST_LINE = 2000;     // bytes; a list is no wider than 16 bits of pixels
 constexpr size_t   TAB_WIDTH    = 4;
 
+constexpr std::string_view UTF8_MARK = "\xEF\xBB\xBF";      // some editors begin a file with it
+
 std::string ShownLine(std::string_view line)
 {
     std::string shown;
@@ -51,7 +53,10 @@ private:
         if (!file)
             return Tell("Note book", FillIn("'%s' can't be read.", path), BOX_ICON_ERROR);
         EmptyListBox(m_lines);
-        for (std::string_view rest(reinterpret_cast<const char*>(file), GetLoadFileSize()); !rest.empty();)
+        std::string_view rest(reinterpret_cast<const char*>(file), GetLoadFileSize());
+        if (rest.starts_with(UTF8_MARK))
+            rest.remove_prefix(UTF8_MARK.size());
+        while (!rest.empty())
         {
             const size_t end = std::min(rest.find('\n'), rest.size());
             AddEntry(m_lines, ShownLine(rest.substr(0, end)).c_str());
