@@ -129,7 +129,8 @@ TEST(Engine, EndsInOrderWhenTerminated)
     EXPECT_THAT(LoggedSteps(), testing::ElementsAreArray(ALL_STEPS));
 }
 
-// As at a logout. Whichever thread finds out is in the middle of the X or graphics library, which the checkers don't see through.
+// As at a logout: the desktop still gets a property that is new to the program, and nobody answers any more what it is called. Whichever
+// thread finds out is in the middle of the X or graphics library, which the checkers don't see through.
 TEST(Engine, EndsInOrderWhenItsDisplayHasGone)
 {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
@@ -142,6 +143,11 @@ TEST(Engine, EndsInOrderWhenItsDisplayHasGone)
         until [ -s display ]; do sleep 0.02; done
         DISPLAY=:$(<display) SDL_VIDEODRIVER=x11 "$0" "$@" & program=$!
         until grep -q "Total Init Time" Log.txt 2>/dev/null; do sleep 0.02; done
+        kill -STOP $program
+        DISPLAY=:$(<display) xdotool search --maxdepth 0 --name "" set_window --role "gone"
+        kill -STOP $server
+        kill -CONT $program
+        sleep 0.2
         kill -KILL $server
         wait $program; [ $? = 1 ]' ')" + BUILD_FOLDER + "/hvn' " + CommandLine("-WINDOWED 2>/dev/null");
     EXPECT_EQ(std::system(script.c_str()), 0);

@@ -24,6 +24,16 @@ static int OnError(Display* connection, XErrorEvent* error)
     return isLost ? 0 : earlierHandler(connection, error);
 }
 
+// SDL asks for the name of each property that changes on the desktop, and crashes when there is no answer. At a logout the window
+// manager changes many just before its server ends. They could only tell of a colour profile, which nobody here wants to know.
+static void IgnoreDesktopProperties(Display* connection)
+{
+    const Window      desktop = DefaultRootWindow(connection);
+    XWindowAttributes attributes;
+    if (XGetWindowAttributes(connection, desktop, &attributes))
+        XSelectInput(connection, desktop, attributes.your_event_mask & ~PropertyChangeMask);
+}
+
 void EndInOrderWhenDisplayIsLost()
 {
     SDL_SysWMinfo system;
@@ -36,6 +46,7 @@ void EndInOrderWhenDisplayIsLost()
         earlierHandler = handler;
     XSetIOErrorHandler([](Display*) { return 0; });
     XSetIOErrorExitHandler(system.info.x11.display, OnLoss, nullptr);
+    IgnoreDesktopProperties(system.info.x11.display);
 }
 
 bool IsDisplayLost()
