@@ -223,4 +223,9 @@ INSTANTIATE_TEST_SUITE_P(Installation, Track, testing::ValuesIn([]
     for (const auto& file : FindFiles(".cdb"))
         levels.push_back(std::filesystem::path(file).replace_extension(".vsf"));
     return levels;
-}()), [](const auto& info) { return info.param.stem().string(); });
+}()), [](const auto& info)
+{
+    std::string name = info.param.stem();
+    std::ranges::replace_if(name, [](unsigned char letter) { return !isalnum(letter); }, '_');      // a test's name holds no others
+    return name;
+});
