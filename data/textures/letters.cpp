@@ -6,6 +6,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwctype>
+#include <locale.h>
 #include <stdexcept>
 
 #include "exec/core/utf8.h"
@@ -80,4 +82,24 @@ T_LETTERS DrawLetters(const std::string& text, float height, float stretch, floa
     letters.coverage.resize(size_t{letters.width} * letters.height);
     forEachGlyph([&](FT_GlyphSlot glyph, int32_t pen) { AddGlyph(&letters, glyph, pen); });
     return letters;
+}
+
+std::string ToCapitals(const std::string& text)
+{
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::string           capitals;
+    for (const char* at = text.c_str(); *at;)
+    {
+        const char* const letter = at;
+        uint16_t          code;
+        at = Utf8Decode(at, &code);
+        const wint_t capital = towupper_l(code, unicode);
+        if (at - letter == 1)
+            capitals += static_cast<char>(capital);
+        else if (at - letter == 2 && capital >= 0x80 && capital < 0x800)
+            capitals += {static_cast<char>(0xC0 | capital >> 6), static_cast<char>(0x80 | (capital & 0x3F))};
+        else
+            capitals.append(letter, at);
+    }
+    return capitals;
 }

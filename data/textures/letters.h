@@ -14,3 +14,5 @@ struct T_LETTERS
 
 // The height is that of the capitals, in pixels. The text is UTF-8. Throws std::runtime_error when the font can't be read.
 T_LETTERS DrawLetters(const std::string& text, float height, float stretch, float slant);
+
+std::string ToCapitals(const std::string& text);        // letters with accents, too

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "fairing.h"
+#include "letters.h"
 #include "livery_map.h"
 
 namespace
@@ -196,8 +197,7 @@ void Write(cPainting* painting, const T_LIVERY_PLACE& place, const std::string& 
 
 void WriteAll(cPainting* painting, const T_TRUCK& truck, const T_SKIN& skin)
 {
-    std::string name = truck.name;
-    std::transform(name.begin(), name.end(), name.begin(), [](unsigned char letter) { return toupper(letter); });
+    const std::string name = ToCapitals(truck.name);
     for (const T_BOARD& board : BOARDS)
         Write(painting, board.middle, skin.number, board.halfHeight * 1.5f, DARK, 0.12f, skin.number.size() > 1 ? 0.75f : 1);
     Write(painting, {LIVERY::CAB, {SIDE, truck.frontAxle - 0.07f, 1.35f}}, name, 0.19f, skin.second, 0.2f, 0.92f, 1.04f);
