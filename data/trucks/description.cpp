@@ -1,5 +1,6 @@
 #include "description.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <fstream>
 #include <map>
@@ -51,6 +52,8 @@ public:
         }
         if (m_truck.edges.size() < 2 || m_truck.deck.size() < 2 || m_truck.skins.empty())
             Fail("a truck has at least two edges, two points of its deck and a skin");
+        if (!(m_truck.edges.front().height < m_truck.sill && m_truck.sill < m_truck.lintel && m_truck.lintel < m_truck.edges.back().height))
+            Fail("the windows lie between the cab's lowest and highest edge, their sill below their lintel");
         if (strcasecmp(m_truck.name.c_str(), m_path.stem().c_str()) != 0)
             Fail("a truck's name is that of its file");
         return std::move(m_truck);
@@ -62,7 +65,7 @@ private:
         if (word == "truck")
             words >> m_truck.name >> m_truck.reference;
         else if (word == "edge")
-            ReadFields(&m_truck.edges.emplace_back(), EDGE, words);
+            ReadEdge(&m_truck.edges.emplace_back(), words);
         else if (word == "deck")
             ReadFields(&m_truck.deck.emplace_back(), DECK, words);
         else if (word == "skin")
@@ -84,6 +87,13 @@ private:
         }
     }
 
+    void ReadEdge(T_CAB_EDGE* edge, std::istringstream& words) const
+    {
+        ReadFields(edge, EDGE, words);
+        if (edge != &m_truck.edges.front() && edge->height < edge[-1].height)
+            Fail("the cab's edges go from the bottom up");
+    }
+
     uint32_t ReadColour(const std::string& value) const
     {
         char*               end;
@@ -99,6 +109,8 @@ private:
         words >> skin->name >> skin->pattern;
         if (skin->pattern != "slash" && skin->pattern != "stripes" && skin->pattern != "wedge")
             Fail("no pattern " + skin->pattern);
+        if (std::ranges::count(m_truck.skins, skin->name, &T_SKIN::name) > 1)
+            Fail("another skin is called " + skin->name);
         for (std::string name, value; words >> name;)
         {
             if (!(words >> value))

@@ -49,7 +49,7 @@ struct T_TRUCK
     float       cabRear = -0.8f;                        // y
     float       bulge = 0.1f;                           // how much farther the middle of the front stands than its sides
     std::vector<T_CAB_EDGE> edges;
-    float       sill = 1.5f, lintel = 2.25f;            // lower and upper edge of the windows
+    float       sill = 1.5f, lintel = 2.25f;            // lower and upper edge of the windows; the driver's eyes are at 2
     float       doorWindowRear = -1.1f;                 // y
 
     // The face. Heights, and x to one side.
