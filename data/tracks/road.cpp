@@ -161,6 +161,16 @@ float WallAt(const T_TRACK_PLAN& track, float distance)
     return wall;
 }
 
+// Trucks that have to stop on a steeper road don't get up.
+void CheckClimbs(const std::vector<T_ROAD_POINT>& points, float spacing)
+{
+    constexpr float steepest = 1 / 6.0f;
+    for (size_t i = 0; i < points.size(); ++i)
+        if (points[(i + 1) % points.size()].position.z - points[i].position.z > steepest * spacing)
+            throw std::runtime_error("the road climbs more than one in six " + Number(points[i].distance) +
+                                     " m after the finish line: trucks get stuck there");
+}
+
 // No wall stands on the road: neither inside of a tight bend nor where the circuit comes near to itself.
 void CheckRoom(const std::vector<T_ROAD_POINT>& points, float length)
 {
@@ -209,6 +219,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
         point.bend /= Spacing();
         point.wall = WallAt(track, point.distance);
     }
+    CheckClimbs(m_points, Spacing());
     CheckRoom(m_points, m_length);
 }
 

@@ -46,6 +46,7 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"kerb 30\n", "road, kerb and verge"},
              T_MISTAKE{"narrow 200 100 10\n", "line 10: it is \"narrow from to metres\""},
              T_MISTAKE{"narrow 100 200 3\n", "a narrow stretch"},
+             T_MISTAKE{"corner -200 0 30 60\n", "climbs more than one in six"},
              T_MISTAKE{"verge 60\n", "too tight"},
              T_MISTAKE{"corner -200 30 25 5\ncorner 175 30 25 5\ncorner 175 -30 25 5\ncorner -200 -30 25 5\n", "too near to itself"},
          })
