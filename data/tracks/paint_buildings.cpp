@@ -118,7 +118,8 @@ cPainting PaintBoards(const T_TRACK_PLAN& track)
     for (int row = 0; row < BOARD_TITLE; ++row)
         boards.Write(adverts[row].text,
                      {.y = middle(row), .height = 0.062f, .colour = adverts[row].letters, .stretch = 0.95f, .slant = 0.12f});
-    boards.Write(ToCapitals(track.name) + " CIRCUIT", {.y = middle(BOARD_TITLE), .height = 0.07f, .colour = 0xF6F4EE, .stretch = 1.1f, .widest = 0.94f});
+    boards.Write(ToCapitals(track.name) + " CIRCUIT",
+                 {.y = middle(BOARD_TITLE), .height = 0.07f, .colour = 0xF6F4EE, .stretch = 1.1f, .widest = 0.94f});
     return boards;
 }
 
