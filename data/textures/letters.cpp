@@ -90,16 +90,9 @@ std::string ToCapitals(const std::string& text)
     std::string           capitals;
     for (const char* at = text.c_str(); *at;)
     {
-        const char* const letter = at;
-        uint16_t          code;
+        uint16_t code;
         at = Utf8Decode(at, &code);
-        const wint_t capital = towupper_l(code, unicode);
-        if (at - letter == 1)
-            capitals += static_cast<char>(capital);
-        else if (at - letter == 2 && capital >= 0x80 && capital < 0x800)
-            capitals += {static_cast<char>(0xC0 | capital >> 6), static_cast<char>(0x80 | (capital & 0x3F))};
-        else
-            capitals.append(letter, at);
+        capitals += Utf8Encode(towupper_l(code, unicode));
     }
     return capitals;
 }

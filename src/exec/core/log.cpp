@@ -20,15 +20,15 @@ static std::atomic<void (*)(const char* line)> s_pipe;
 
 // --- Output
 
-// The names that strangers give themselves stand in it, too: whoever reads it in a terminal must not be at their command.
-static std::string WithoutControls(std::string text)
+std::string WithoutControls(std::string text, std::string_view kept)
 {
     for (size_t i = 0; i < text.size(); ++i)
     {
-        const auto byte    = static_cast<uint8_t>(text[i]);
-        const bool isC1    = i > 0 && text[i - 1] == '\xC2' && byte >= 0x80 && byte < 0xA0;
-        const bool isPlain = byte >= ' ' ? byte != 0x7F && !isC1 : byte == '\n' || byte == '\t';
-        text[i]            = isPlain ? text[i] : ' ';
+        const auto byte      = static_cast<uint8_t>(text[i]);
+        const bool isC1      = i > 0 && text[i - 1] == '\xC2' && byte >= 0x80 && byte < 0xA0;
+        const bool isControl = byte < ' ' || byte == 0x7F || isC1;
+        if (isControl && kept.find(text[i]) == std::string_view::npos)
+            text[i] = ' ';
     }
     return text;
 }
@@ -37,7 +37,7 @@ static std::string WithoutControls(std::string text)
 // reaches the debugger output.
 static void WriteLogLine(const char* line)
 {
-    const std::string text = WithoutControls(line) + "\n";
+    const std::string text = WithoutControls(line, "\n\t") + "\n";
     WriteDebugOutput((LOG_BANNER + text).c_str());
     AppendToFile(GetLogFilePath().c_str(), text.data(), text.size());
 }

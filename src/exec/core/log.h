@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 enum T_LOG_MODE : uint32_t
 {
@@ -19,6 +20,10 @@ void SetPrintfPipe(void (*pipe)(const char* line));     // sees every line; null
 void        SetLogFolder(const char* folder);
 void        InitLog(uint32_t mode);
 std::string GetLogFilePath();
+
+// Blanks take their place, but for those that are kept. The names that strangers give themselves stand in logs, too: whoever reads one in a
+// terminal must not be at their command.
+std::string WithoutControls(std::string text, std::string_view kept = {});
 
 // Formats into a buffer of the calling thread, good until its next call. At most 1023 characters.
 const char* FormatText(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -16,6 +16,19 @@ static bool AreContinuations(const char* bytes, int count)
     return std::all_of(bytes, bytes + count, IsContinuation);
 }
 
+std::string Utf8Encode(uint32_t code)
+{
+    const auto first = [code](uint32_t mark, uint32_t shift) { return char(mark | code >> shift); };
+    const auto next  = [code](uint32_t shift) { return char(0x80 | (code >> shift & 0x3F)); };
+    if (code < 0x80)
+        return {char(code)};
+    if (code < 0x800)
+        return {first(0xC0, 6), next(0)};
+    if (code < 0x10000)
+        return {first(0xE0, 12), next(6), next(0)};
+    return {first(0xF0, 18), next(12), next(6), next(0)};
+}
+
 const char* Utf8Decode(const char* text, uint16_t* code)
 {
     const uint8_t lead = static_cast<uint8_t>(*text);

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
+std::string Utf8Encode(uint32_t code);
 const char* Utf8Decode(const char* text, uint16_t* code);   // behind the character; beyond 16 bits the code is '?'
 int16_t     Utf8CharCount(const char* text, int16_t bytes);
 int16_t     Utf8ByteOffset(const char* text, int16_t characters);

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "exec/core/utf8.h"
 #include "exec/file/file.h"
 #include "exec/script/script.h"
 #include "host/files/files.h"
@@ -14,19 +15,6 @@ std::optional<std::vector<std::string>> ReadPlainTexts(t_Script* script, const c
     while (ReadScriptToken(script))
         texts.push_back(TextOf(script->field));
     return texts;
-}
-
-static std::string Utf8Of(uint32_t code)
-{
-    const auto first = [code](uint32_t mark, uint32_t shift) { return char(mark | code >> shift); };
-    const auto next  = [code](uint32_t shift) { return char(0x80 | (code >> shift & 0x3F)); };
-    if (code < 0x80)
-        return {char(code)};
-    if (code < 0x800)
-        return {first(0xC0, 6), next(0)};
-    if (code < 0x10000)
-        return {first(0xE0, 12), next(6), next(0)};
-    return {first(0xF0, 18), next(12), next(6), next(0)};
 }
 
 // Behind the backslash. Moves the position on.
@@ -43,7 +31,7 @@ static std::string ReadEscape(const std::string& text, size_t* position)
     {
         *position += isHex + count;
         const auto code = uint32_t(strtoul(digits.substr(0, count).c_str(), nullptr, isHex ? 16 : 8));
-        return kind == 'u' || kind == 'U' ? Utf8Of(code) : std::string{char(code)};
+        return kind == 'u' || kind == 'U' ? Utf8Encode(code) : std::string{char(code)};
     }
     ++*position;
     const char* letter = strchr(LETTERS, kind);

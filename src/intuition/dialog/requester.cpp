@@ -285,10 +285,8 @@ t_Window* FindModifiedWindow(const t_List& windows)
 
 bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
 {
-    // As they stand now: a question changes their order. Who changes his mind at one keeps the windows that have none.
-    std::vector<t_Window*> children;
-    for (t_Window* child : window->children)
-        children.push_back(child);
+    // Who changes his mind at a question keeps the windows that have none.
+    std::vector<t_Window*> children = WindowsIn(window->children);
     std::ranges::stable_partition(children, HasUnsavedWork);
 
     EnterDisplayPass();

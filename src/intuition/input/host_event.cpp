@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exec/Platform/main_thread.h"
+#include "exec/core/utf8.h"
 #include "host/window/window.h"
 #include "intuition/hooks.h"
 #include "intuition/intuition_base.h"
@@ -111,27 +112,15 @@ uint16_t MapSpecialKey(uint16_t key, uint16_t qualifiers)
 
 void PostUtf8Key(uint32_t character, uint16_t qualifiers, uint16_t letter)
 {
-    uint16_t bytes[4];
-    uint32_t count = 1;
-    if (character < 0x80)
-        bytes[0] = static_cast<uint16_t>(character);
-    else
-    {
-        // Bits that fit beside the length mark of the first byte: 5, 4 or 3; 6 in each that follows.
-        count = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
-        constexpr uint16_t LENGTH_MARKS[] = {0, 0, 0xC0, 0xE0, 0xF0};
-        for (uint32_t i = count; --i > 0; character >>= 6)
-            bytes[i] = static_cast<uint16_t>(0x80 | (character & 0x3F));
-        bytes[0] = static_cast<uint16_t>(LENGTH_MARKS[count] | character);
-    }
-    for (uint32_t i = 0; i < count; ++i)
+    const std::string bytes = Utf8Encode(character);
+    for (size_t i = 0; i < bytes.size(); ++i)
     {
         uint32_t flags = qualifiers | QUALIFIER_CHARACTER;
         if (i == 0)
             flags |= QUALIFIER_FIRST_BYTE;
-        if (i + 1 == count)
+        if (i + 1 == bytes.size())
             flags |= QUALIFIER_LAST_BYTE;
-        PostKeyMessage(bytes[i], static_cast<uint16_t>(flags), i + 1 == count ? letter : uint16_t{0});
+        PostKeyMessage(static_cast<uint8_t>(bytes[i]), static_cast<uint16_t>(flags), i + 1 == bytes.size() ? letter : uint16_t{0});
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "exec/core/utf8.h"
 #include "exec/file/file.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/dialog/requester.h"
@@ -34,16 +35,16 @@ static std::string Letters(char first)
 
 static void FillSamples(t_gadget* samples, const char* first)
 {
-    constexpr int FIRST_ACCENTED = 0xA1;
-    constexpr int LAST_ACCENTED  = 0xFE;
+    constexpr uint32_t FIRST_ACCENTED = 0xA1;
+    constexpr uint32_t LAST_ACCENTED  = 0xFE;
 
     const std::string capitals = Letters('A');
     const std::string small    = Letters('a');
     std::string       pairs, accented;
     for (size_t i = 0; i < capitals.size(); ++i)
         pairs += {capitals[i], small[i]};
-    for (int code = FIRST_ACCENTED; code <= LAST_ACCENTED; ++code)
-        accented += {static_cast<char>(0xC0 | code >> 6), static_cast<char>(0x80 | (code & 0x3F))};
+    for (uint32_t code = FIRST_ACCENTED; code <= LAST_ACCENTED; ++code)
+        accented += Utf8Encode(code);
     for (const std::string& line : {std::string(first), pairs, capitals, small, std::string("01234567890!@#$%^&*()_+|?<>,.=-"), accented})
         AddSample(samples, line);
 }

@@ -1,6 +1,5 @@
 // Saving and closing a session.
 #include <string>
-#include <vector>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
@@ -63,11 +62,7 @@ static bool AskToClose(t_Window* window)
 // The task bar stays up to the end: it has often asked for this.
 static bool AskAllToClose(T_WINDOW_HANDLER* handler, bool onlyUnsaved)
 {
-    // As they stand now: each question brings its window to the front.
-    std::vector<t_Window*> windows;
-    for (t_Window* window : handler->windows)
-        windows.push_back(window);
-    for (t_Window* window : windows)
+    for (t_Window* window : WindowsIn(handler->windows))
     {
         if (!IsWindowOpen(window) || window == handler->taskBar || (onlyUnsaved && !HasUnsavedWork(window)))
             continue;

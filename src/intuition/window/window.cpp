@@ -290,7 +290,7 @@ static void KillWindowHandler(T_WINDOW_HANDLER* handler)
         _IntBase.keyboardTarget = nullptr;
 }
 
-static std::vector<t_Window*> WindowsIn(const t_List& windows)
+std::vector<t_Window*> WindowsIn(const t_List& windows)
 {
     std::vector<t_Window*> all;
     for (t_Window* window : NodesOf<t_Window>(windows))

@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "exec/Platform/task.h"
 #include "exec/Platform/time.h"
@@ -208,6 +209,7 @@ void      ToggleWindowHidden(t_Window* window);
 void      QueueWindow(t_List* windows, t_Window* window);
 
 // --- Finding
+std::vector<t_Window*> WindowsIn(const t_List& windows);                // as they lie now: a message or question may change that
 t_Window* IFindWindow(const char* name);                                // top-level windows
 t_Window* FindWindowInList(t_List* windows, const char* name);          // children first
 t_Window* FindWindowAtPoint(t_List* windows, int16_t x, int16_t y);

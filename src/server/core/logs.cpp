@@ -1,6 +1,5 @@
 #include "server/core/logs.h"
 
-#include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <mutex>
@@ -38,9 +37,8 @@ void AppendLine(const char* path, const std::string& text)
 {
     T_HOST_DATE now;
     GetHostDate(&now, true);
-    std::string line = FormatText("[%02d/%02d/%04d:%02d:%02d] ", now.day, now.month, now.year, now.hour, now.minute) + text;
-    std::ranges::replace_if(line, [](unsigned char character) { return character < ' ' || character == 0x7F; }, ' ');
-    Append(path, line + '\n');
+    const std::string line = FormatText("[%02d/%02d/%04d:%02d:%02d] ", now.day, now.month, now.year, now.hour, now.minute) + text;
+    Append(path, WithoutControls(line) + '\n');
 }
 }
 
