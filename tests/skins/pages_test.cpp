@@ -263,6 +263,22 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     EXPECT_EQ(FindVehicleSkin("Anvil", "Fire")->layers[0].firstColour, 0xFF00FF00);
 }
 
+// He saved the skin's file after its picture.
+TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
+{
+    const std::string path = NewSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");
+    T_SKIN*           skin = OpenSkinFile(path.c_str());
+    AllocString(&AddSticker(skin, "Disc.png", {.size = 100})->picture, "Missing.png");
+    ASSERT_TRUE(SaveResourceAs(skin, path.c_str()));
+    RemoveResource(skin);
+    XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), picture.c_str(), false);
+    std::filesystem::last_write_time(ToHostPath(picture.c_str()), {});
+
+    BakeOutdatedSkins("Anvil");
+    EXPECT_TRUE(Bytes(picture) == Bytes(BakedSkinPath("Anvil", "Red")));
+    EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Fire", {}}));
+}
+
 TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)
 {
     Paint(NewSkin("Mine"), PAGE_COLOURS);

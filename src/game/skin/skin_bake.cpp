@@ -82,10 +82,22 @@ bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path
     return isBaked;
 }
 
+// A friend's skin came with its picture, but without those of its stickers: what we can bake shows less.
+static bool KeepFriendsPicture(const char* vehicle, const T_SKIN_FILE& file)
+{
+    const std::string picture = BakedSkinPath(vehicle, file.skin.c_str());
+    T_SKIN*           skin    = FileExists(picture.c_str()) ? OpenSkinFile(file.path.c_str()) : nullptr;
+    if (!skin)
+        return false;
+    const bool isKept = !HasSkinPictures(skin) && ResetFileDate(picture.c_str());
+    RemoveResource(skin);
+    return isKept;
+}
+
 void BakeOutdatedSkins(const char* vehicle)
 {
     std::optional<cSkinComposer> composer;
     for (const T_SKIN_FILE& file : ListSkinFiles(vehicle))
-        if (!IsSkinBaked(vehicle, file) && !IsShippedSkinName(vehicle, file.skin.c_str()))
+        if (!IsSkinBaked(vehicle, file) && !IsShippedSkinName(vehicle, file.skin.c_str()) && !KeepFriendsPicture(vehicle, file))
             BakeSkinFile(composer ? &*composer : &composer.emplace(), vehicle, file.path.c_str());
 }

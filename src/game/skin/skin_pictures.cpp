@@ -167,6 +167,18 @@ void LoadSkinPictures(T_SKIN* skin)
             skin->dirty = true;
 }
 
+bool HasSkinPictures(const T_SKIN* skin)
+{
+    const auto has = [skin](SkinPicture kind, const char* name)
+    {
+        return !*name || !FindPictureFile(SkinPictureFolder(kind, skin), name).empty();
+    };
+    for (const T_SKIN_STICKER* sticker : skin->stickers)
+        if (!has(SkinPicture::Sticker, sticker->name))
+            return false;
+    return has(SkinPicture::Motif, TextOf(skin->motif_name)) && has(SkinPicture::Grain, TextOf(skin->grain_name));
+}
+
 // --- Copies
 
 void CopyColours(T_SKIN* target, const T_SKIN* source, bool load)

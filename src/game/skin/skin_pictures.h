@@ -25,6 +25,7 @@ T_TEXTURE* LoadSkinTexture(SkinPicture kind, const std::string& folder, const st
 
 // Drops the motif, grain and stickers whose pictures are missing.
 void LoadSkinPictures(T_SKIN* skin);
+bool HasSkinPictures(const T_SKIN* skin);       // none would be dropped for want of a file
 
 // With their pictures; an empty name, or that of a missing picture, gives none.
 void            SetSkinMotif(T_SKIN* skin, const std::string& name);
