@@ -241,4 +241,35 @@ TEST_F(ImageFiles, LargeJpegsAreDecodedAtTheSizeWanted)
         EXPECT_EQ(loaded->raster.width, width) << wanted;
     }
 }
+
+// Each file holds a picture of four fields, A and B above C and D, as a camera that was held that way stores it.
+TEST_F(ImageFiles, PhotosStandUprightHoweverTheCameraWasHeld)
+{
+    constexpr uint32_t WIDTH = 16, HEIGHT = 32;     // of a field
+    const auto         grey = [](char field) { return 0xFF000000 | uint32_t(field - 'A') * 0x505050; };
+    uint8_t            orientation = 0;
+    for (const char* stored : {"ABCD", "BADC", "DCBA", "CDAB", "ACBD", "BDAC", "DBCA", "CADB"})
+    {
+        SCOPED_TRACE(stored);
+        const bool     isTurned = ++orientation > 4;
+        const uint32_t width = isTurned ? HEIGHT : WIDTH, height = isTurned ? WIDTH : HEIGHT;
+        T_PICTURE      photo(2 * width, 2 * height, [&](uint32_t x, uint32_t y) { return grey(stored[y / height * 2 + x / width]); });
+        T_BITMAP       bitmap = BitmapOf(photo);
+        ASSERT_TRUE(SaveJPEG(PathOf("photo.jpg").c_str(), &bitmap));
+        CopyRasterRecord(&bitmap.raster, &photo);
+
+        const std::vector<uint8_t> note = {0xFF, 0xE1, 0, 34, 'E', 'x', 'i', 'f', 0, 0, 'M', 'M', 0, 42, 0, 0, 0, 8,
+                                           0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation, 0, 0, 0, 0, 0, 0};
+        std::vector<uint8_t>       bytes = BytesOf(PathOf("photo.jpg"));
+        bytes.insert(bytes.begin() + 2, note.begin(), note.end());
+        T_BITMAP* loaded = LoadJPEG(Write("photo.jpg", bytes).c_str());
+        ASSERT_TRUE(loaded && loaded->raster.width == 2 * WIDTH && loaded->raster.height == 2 * HEIGHT);
+        for (const char field : {'A', 'B', 'C', 'D'})
+        {
+            const uint32_t x = (field - 'A') % 2 * WIDTH + 1, y = (field - 'A') / 2 * HEIGHT + 1;
+            EXPECT_LT(Difference(ColoursIn(loaded->raster)[y * 2 * WIDTH + x], grey(field)), 4u) << field;
+        }
+        FreeBitmap(loaded);
+    }
+}
 }

@@ -2,6 +2,8 @@
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
+#include <cstring>
+#include <span>
 
 #include <jpeglib.h>
 
@@ -57,24 +59,91 @@ uint32_t ChooseDenominator(uint32_t width)
     return denominator;
 }
 
+// Cameras store what the sensor saw, and say here how they were held: 1 is upright. 2, 3, 7 and 8 begin at the picture's right edge,
+// 3, 4, 6 and 7 at the bottom, and from 5 on the file's rows are columns of the picture.
+constexpr int      CAMERA_MARKER = JPEG_APP0 + 1;
+constexpr uint32_t UPRIGHT = 1, FIRST_WITH_COLUMNS = 5, LAST_ORIENTATION = 8;
+
+uint32_t ReadOrientation(const jpeg_marker_struct* marker)
+{
+    constexpr char     NAME[] = {'E', 'x', 'i', 'f', 0, 0};
+    constexpr uint32_t ORIENTATION = 0x112;
+    constexpr size_t   ENTRY_SIZE = 12, VALUE_IN_ENTRY = 8;
+
+    if (!marker || marker->data_length <= sizeof(NAME) || memcmp(marker->data, NAME, sizeof(NAME)) != 0)
+        return UPRIGHT;
+    const std::span data(marker->data + sizeof(NAME), marker->data_length - sizeof(NAME));
+    const auto      number = [&data](size_t at, size_t size)
+    {
+        const bool isHighFirst = data[0] == 'M';
+        uint32_t   value = 0;
+        for (size_t i = 0; i < size && at + size <= data.size(); ++i)
+            value = value << 8 | data[isHighFirst ? at + i : at + size - 1 - i];
+        return value;
+    };
+    const size_t   entries = size_t{number(4, 4)} + 2;
+    const uint32_t count = number(entries - 2, 2);
+    for (size_t entry = entries; entry < entries + count * ENTRY_SIZE; entry += ENTRY_SIZE)
+        if (number(entry, 2) == ORIENTATION)
+        {
+            const uint32_t value = number(entry + VALUE_IN_ENTRY, 2);
+            return value <= LAST_ORIENTATION ? value : UPRIGHT;
+        }
+    return UPRIGHT;
+}
+
+// Where the file's pixels go, as steps in the picture.
+struct T_PLACES
+{
+    ptrdiff_t first, nextInRow, nextRow;
+};
+
+T_PLACES FindPlaces(uint32_t orientation, ptrdiff_t width, ptrdiff_t height)
+{
+    const bool isColumns = orientation >= FIRST_WITH_COLUMNS;
+    T_PLACES   places = {0, isColumns ? height : 1, isColumns ? 1 : width};
+    const auto reverse = [&places](ptrdiff_t* step, ptrdiff_t count)
+    {
+        places.first += *step * (count - 1);
+        *step = -*step;
+    };
+    if (orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8)
+        reverse(&places.nextInRow, width);
+    if (orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7)
+        reverse(&places.nextRow, height);
+    return places;
+}
+
 bool ReadPicture(jpeg_decompress_struct* info, T_JPEG_ERRORS* errors, const uint8_t* data, uint32_t size, T_RASTER* raster)
 {
     if (setjmp(errors->back))
         return false;
     jpeg_create_decompress(info);
     jpeg_mem_src(info, data, size);
+    jpeg_save_markers(info, CAMERA_MARKER, UINT16_MAX);
     jpeg_read_header(info, TRUE);
     if (info->num_components != 1 && info->num_components != 3)
         return false;
-    info->scale_denom = ChooseDenominator(info->image_width);
+    const uint32_t orientation = ReadOrientation(info->marker_list);
+    const bool     isColumns = orientation >= FIRST_WITH_COLUMNS;
+    info->scale_denom = ChooseDenominator(isColumns ? info->image_height : info->image_width);
     info->out_color_space = JCS_EXT_BGRA;
     jpeg_start_decompress(info);
-    if (!AllocPicture(raster, MODE_ARGB_8888, info->output_width, info->output_height))
+    const uint32_t width = info->output_width, height = info->output_height;
+    if (!AllocPicture(raster, MODE_ARGB_8888, isColumns ? height : width, isColumns ? width : height))
         return false;
-    while (info->output_scanline < info->output_height)
+
+    const T_PLACES   places = FindPlaces(orientation, width, height);
+    const JSAMPARRAY row = info->mem->alloc_sarray(reinterpret_cast<j_common_ptr>(info), JPOOL_IMAGE, width * sizeof(uint32_t), 1);
+    while (info->output_scanline < height)
     {
-        JSAMPROW row = raster->data + size_t{info->output_scanline} * info->output_width * sizeof(uint32_t);
-        jpeg_read_scanlines(info, &row, 1);
+        ptrdiff_t place = places.first + places.nextRow * info->output_scanline;
+        jpeg_read_scanlines(info, row, 1);
+        for (const uint32_t pixel : std::span(reinterpret_cast<const uint32_t*>(*row), width))
+        {
+            reinterpret_cast<uint32_t*>(raster->data)[place] = pixel;
+            place += places.nextInRow;
+        }
     }
     return true;
 }
