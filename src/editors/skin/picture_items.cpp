@@ -3,12 +3,15 @@
 #include <algorithm>
 #include <cstring>
 
+#include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "host/files/files.h"
 #include "picasso/images/bitmap.h"
 #include "picasso/raster/convert.h"
 #include "picasso/texture/texture.h"
 #include "tools/frame/paths.h"
+
+constexpr size_t MOST_ITEMS = 1000;     // their thumbnails lie in the card's memory, 90 KB each
 
 // In the middle of a clear square.
 static void Reduce(T_RASTER* picture)
@@ -60,8 +63,15 @@ std::vector<T_PICTURE_ITEM> LoadPictureItems(SkinPicture kind, const T_SKIN* ski
     std::vector<T_PICTURE_ITEM> items;
     ListFolder(folder.c_str(), &files);
     for (const T_FILE_INFO& file : files)
+    {
+        if (items.size() == MOST_ITEMS)
+        {
+            myprintf(1, "Only the first %zu pictures are offered of those in %s", MOST_ITEMS, folder.c_str());
+            break;
+        }
         if (!file.isFolder && GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP))
             if (T_TEXTURE* preview = LoadPreview(kind, folder, file))
                 items.push_back({file.name, {preview, RemoveResource}});
+    }
     return items;
 }
