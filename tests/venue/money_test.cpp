@@ -56,6 +56,7 @@ void MendLaunches(cVenueScene& scene) { scene.machines[0].launches = true; }
 void StartPair(cVenueScene& scene) { StartMultiSession(scene, {&scene[0], &scene[1]}), scene.Pass(T_MACHINE::LOADING_TIME + 1); }
 void LaunchWithoutTime(cVenueScene& scene) { LaunchSolo(scene, scene[0]); }      // she buys nothing when asked
 void RemoveAnn(cVenueScene& scene) { RemovePlayer(scene, *FindPlayer(scene, "Ann")); }
+void TakeTypeAway(cVenueScene& scene) { scene[1].type = NO_POSITION; }      // as the director can
 void SetClockBack(cVenueScene& scene) { scene.clock.Step(-3'600'000); }
 
 // Each until the manager has noticed.
@@ -111,6 +112,8 @@ const T_DAY DAYS[] = {
      {{Sell(1, "Bob")}, ANN, {Race(0, 99)}, {EndGame}, {Choose(0, "Bob"), 500}, {Race(0, 700)}}, {100, 600}, 0},
     {"she moves with her time", KEEP,
      {ANN, {Race(0, 99)}, {EndGame}, {Choose(1, "Ann")}, {Race(1, 50)}, {Press(1, QuitSimulator)}}, {150}, 450},
+    {"she moves to a simulator whose type was removed", KEEP,
+     {ANN, {Race(0, 99)}, {EndGame}, {TakeTypeAway}, {Choose(1, "Ann")}, {Race(1, 50)}, {Press(1, QuitSimulator)}}, {150}, 450},
     {"no demo on paid time", KEEP, {ANN, {Race(0, 99)}, {AllowDemos}, {EndGame}, {Pass(900)}, {Choose(0, "")}}, {100}, 500},
     {"a demo is quit", KEEP, {ANN, {Race(0, 100)}, QUIT, {AllowDemos}, {Pass(40)}, QUIT, {Pass(400)}, {Close}}, {100}, 500},
     {"the manager is killed during a demo, after she has played to the end", KEEP | MORE,

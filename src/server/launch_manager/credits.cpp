@@ -60,13 +60,18 @@ void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot)
                                                                    .left     = slot.timeLeft});
 }
 
+bool GoesBack(const T_VENUE& venue, const cSimulatorSlot& slot)
+{
+    return venue.Has(CASHIER_KEEP_TIME) && slot.player && slot.launchRecord && slot.launchRecord->type < MAX_SIMULATOR_TYPES;
+}
+
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
 {
     const uint32_t paid = PaidTime(slot);
     if (paid)
         slot.launchRecord->duration -= paid;
-    if (paid && slot.player && venue.Has(CASHIER_KEEP_TIME) && slot.type < MAX_SIMULATOR_TYPES)
-        slot.player->credit[slot.type] += paid;
+    if (paid && GoesBack(venue, slot))
+        slot.player->credit[slot.launchRecord->type] += paid;
     slot.timeLeft = 0;
     return SettleLaunch(slot);
 }
@@ -80,7 +85,8 @@ bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
 
     to.launchRecord          = std::exchange(from.launchRecord, nullptr);
     to.launchRecord->cabinet = to.cabinet;
-    to.launchRecord->type    = to.type;
+    if (to.type < MAX_SIMULATOR_TYPES)      // one whose type was removed has no credit that could take it back
+        to.launchRecord->type = to.type;
     return true;
 }
 
@@ -124,6 +130,7 @@ void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
             slot.player       = player;
             slot.launchRecord = &record;
             slot.timeLeft     = record.left;
+            record.type       = record.type < MAX_SIMULATOR_TYPES ? record.type : slot.type;
             slot.demoRunning  = false;      // as noted before that launch
         }
 }

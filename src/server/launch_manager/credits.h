@@ -16,7 +16,9 @@ uint32_t TimeToPlay(const cSimulatorSlot& slot);        // what a launch would g
 // Unless the slot holds paid time, its player's credit moves into it, under a new launch record.
 void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot);
 
-// Empties the slot, and settles its launch: paid time leaves the record, and goes back to the player if the venue keeps it.
+bool GoesBack(const T_VENUE& venue, const cSimulatorSlot& slot);        // paid time that is left there, to its player
+
+// Empties the slot, and settles its launch: paid time leaves the record, and goes back if it can.
 // True when there was one.
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 

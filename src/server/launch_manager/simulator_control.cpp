@@ -245,8 +245,7 @@ void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION o
 // The time of a game that was found running, or whose player was removed, has nobody to go back to.
 bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    const bool goesBack = venue.Has(CASHIER_KEEP_TIME) && slot.player && slot.launchRecord;
-    return slot.timeLeft != 0 && !slot.demoRunning && !goesBack;
+    return slot.timeLeft != 0 && !slot.demoRunning && !GoesBack(venue, slot);
 }
 
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
