@@ -93,6 +93,8 @@ TEST(Files, OneThatCannotBeReadIsKeptAndAFailedSaveIsTold)
     WriteCreditDayReport(scene);
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("Activity.ini.crf could not be saved"), HasSubstr("CreditDay.html could not")));
     EXPECT_EQ(scene.shownReport, "");
+    CloseLaunchManager(scene, true);
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("could not be saved"), HasSubstr("want to quit")));
 }
 
 TEST(Director, DetectsMachinesAndKeepsTheirAddresses)

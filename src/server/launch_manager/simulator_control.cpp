@@ -168,6 +168,8 @@ void OnSimulatorRequest(T_VENUE& venue, const T_ENDPOINT& sender, CNetObject* me
 // only when the operator agrees: a signal leaves it there, as a crash does.
 bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
 {
+    if (mayAsk)
+        SaveAccounts(venue);        // where the disk is full the operator learns it while he can still stay
     const bool losesTime = std::ranges::any_of(venue.Panels(), [&](const auto& slot) { return LosesTimeByQuitting(venue, slot); });
     if (mayAsk && !venue.desk.Ask(GetServerText(losesTime ? TEXT_ASK_QUIT_SESSIONS : TEXT_ASK_QUIT)))
         return false;
