@@ -49,29 +49,34 @@ static T_PLAYER* GuestFor(uint32_t slot)
 }
 
 // A wheel has no pedals before somebody binds them, and belongs to who drives with all controllers as one.
-static bool IsForAnybody(const t_Node* node)
+static bool IsForAnybody(const t_Node* device)
 {
-    const auto* device = static_cast<const t_device*>(node);
-    return device->classId == DEVICE_KEYBOARD || device->kind == uint16_t(ControllerKind::Pad);
+    return Game_IsPadOrKeyboard(static_cast<const t_device*>(device));
 }
 
+// Who has chosen his comes first. The first player only gives back a wheel that he took over.
 static void OfferFreeDevice(uint32_t slot)
 {
+    const auto&                active = _GameBase.players.active;
     std::vector<const t_Node*> taken;
-    for (const T_PLAYER* player : std::span(_GameBase.players.active, slot))
-        taken.push_back(Game_GetPlayerDevice(player));
-    const auto isMerged = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
+    for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
+        if (other != slot && active[other] && (other < slot || active[other]->deviceChosen))
+            taken.push_back(Game_GetPlayerDevice(active[other]));
+    const auto isMerged  = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
+    const auto isTaken   = [&](const t_Node* device) { return std::ranges::count(taken, device) != 0; };
     const bool areShared = std::ranges::any_of(taken, isMerged);
-    const auto isFree = [&](const t_Node* device)
+    const auto isFree    = [&](const t_Node* device)
     {
-        return !isMerged(device) && std::ranges::count(taken, device) == 0 && (!areShared || IsForAnybody(device));
+        return !isMerged(device) && !isTaken(device) && (!areShared || IsForAnybody(device));
     };
 
-    T_PLAYER* guest   = _GameBase.players.active[slot];
-    auto      devices = DrivingDevices();
+    const t_device* own = Game_GetPlayerDevice(active[slot]);
+    if (slot == 0 ? !isTaken(own) || IsForAnybody(own) : isFree(own))
+        return;
+    auto devices = DrivingDevices();
     std::ranges::stable_partition(devices, IsForAnybody);
-    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end() && !isFree(Game_GetPlayerDevice(guest)))
-        Game_OfferPlayerDevice(guest, (*found)->name);
+    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end())
+        Game_OfferPlayerDevice(active[slot], (*found)->name);
 }
 
 static bool FillSlot(uint32_t slot)
@@ -84,7 +89,6 @@ static bool FillSlot(uint32_t slot)
     if (!active[slot])
         return false;
     Game_SelectPlayerCategory(active[slot], active[0]->categoryId, false);
-    OfferFreeDevice(slot);
     return true;
 }
 
@@ -96,6 +100,8 @@ void FillLocalSlots(uint32_t count)
         ++filled;
     for (uint32_t slot = filled; slot < LOCAL_SLOTS; ++slot)
         Game_SetActivePlayer(nullptr, slot);
+    for (uint32_t slot = 0; slot < filled; ++slot)
+        OfferFreeDevice(slot);
     players.active[0]->localPlayers = static_cast<uint16_t>(filled);
     players.activeCount = filled;
 }

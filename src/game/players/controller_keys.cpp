@@ -56,14 +56,15 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard.
+// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard. A wheel that he took over stays.
 static void OfferToLocalPlayer(const t_device* device)
 {
     T_GAME_PLAYERS& players = _GameBase.players;
     for (uint32_t slot = 1; slot < players.activeCount; ++slot)
         if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
             return;
-    if (Game_LocalPlayer() && Game_IsMenuOpen() && !controllers.captured)
+    const t_device* own = Game_LocalPlayer() ? Game_GetPlayerDevice(Game_LocalPlayer()) : nullptr;
+    if (own && Game_IsPadOrKeyboard(own) && Game_IsMenuOpen() && !controllers.captured)
         Game_OfferPlayerDevice(Game_LocalPlayer(), device->name);
 }
 

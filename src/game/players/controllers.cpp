@@ -170,6 +170,11 @@ bool Game_IsMergedDevice(const t_device* device)
     return device->classId == DEVICE_CONTROLLER && device->kind == 0;
 }
 
+bool Game_IsPadOrKeyboard(const t_device* device)
+{
+    return device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->kind == uint16_t(ControllerKind::Pad));
+}
+
 static void ReadDefaults(const t_device* device)
 {
     if (device->classId != DEVICE_KEYBOARD && (device->classId != DEVICE_CONTROLLER || Game_IsMergedDevice(device)))

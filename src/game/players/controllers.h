@@ -46,6 +46,7 @@ void Game_LoadPlayerControllerCopy(T_PLAYER* player);
 void Game_InstallControllerText();
 void Game_PollPlayerDevices();                  // after a change of an active player or of his device
 bool Game_IsMergedDevice(const t_device* device);       // "Multiple": all controllers as one
+bool Game_IsPadOrKeyboard(const t_device* device);      // everybody can drive with it at once, and confirm pages
 
 // In the current language, never null; good until the thread's next call.
 const char* Game_GetElementName(const t_device* device, uint32_t element);

@@ -15,18 +15,6 @@ constexpr uint16_t FIRST_OPPONENTS = 7;     // of a new local player: with him a
 
 static T_GAME_PLAYERS& players = _GameBase.players;
 
-struct T_DEVICE_CHOICE
-{
-    std::string name;
-    bool        isChosen = false;
-};
-
-// Slot 0's player: the device that he found there, and the one that he had before.
-static struct
-{
-    T_DEVICE_CHOICE found, own;
-} firstSeat;
-
 // --- Start and stop
 
 static void ForgetCar(T_PLAYER* player, const cCar* car)
@@ -141,38 +129,20 @@ static void DropImpossibleEffects(T_GRAPHICS_PREFERENCES* graphics)
         graphics->flags &= ~GRAPHICS_ANTI_ALIAS;
 }
 
-static T_DEVICE_CHOICE DeviceOf(const T_PLAYER* player)
+// The next player sits down at the same controls, unless he has chosen his own. A pad stays with who has chosen it: whoever holds another
+// shows that when he confirms a page.
+static void TakeOverDevice(T_PLAYER* player, const T_PLAYER* previous)
 {
-    return {TextOf(player->deviceName), player->deviceChosen};
+    const t_device* device = Game_GetPlayerDevice(previous);
+    const bool      stays  = previous->deviceChosen && device && Game_IsPadOrKeyboard(device);
+    if (player != previous && !player->deviceChosen && !stays)
+        AllocString(&player->deviceName, TextOf(previous->deviceName));
 }
 
-static void GiveDevice(T_PLAYER* player, const T_DEVICE_CHOICE& device)
+static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
 {
-    AllocString(&player->deviceName, device.name.c_str());
-    player->deviceChosen = device.isChosen;
-}
-
-// The next player sits down at the same controls. Who gets up has his own again: else a look at everybody's page would mix up
-// the devices of those who share the screen.
-static void PassControlsOn(T_PLAYER* player, T_PLAYER* previous)
-{
-    T_DEVICE_CHOICE passed = DeviceOf(previous);
-    const auto      isIt   = [&](const T_DEVICE_CHOICE& device) { return CompareNoCase(passed.name.c_str(), device.name.c_str()) == 0; };
-    const bool      isOwn = isIt(firstSeat.own), isFound = isIt(firstSeat.found);
-    if (isFound && !isOwn)
-        GiveDevice(previous, firstSeat.own);
-    else if (isOwn && !isFound)
-        passed = firstSeat.found;
-    firstSeat = {passed, DeviceOf(player)};
-    GiveDevice(player, passed);
-}
-
-static void TakeOverMachine(T_PLAYER* player, T_PLAYER* previous)
-{
-    if (!previous)
-        firstSeat = {DeviceOf(player), DeviceOf(player)};
-    else if (previous != player)
-        PassControlsOn(player, previous);
+    if (previous)
+        TakeOverDevice(player, previous);
     players.options = player->options & ~OPTION_PLAYER_ONLY;
     if (!HasGameFlag(GAME_RACE_RUNS))
     {
@@ -185,22 +155,22 @@ static void TakeOverMachine(T_PLAYER* player, T_PLAYER* previous)
     Game_ApplyTextureFilter(player);
 }
 
-// Who sits beside the one with the same device may be offered another.
+// Who sits beside the one who has chosen the same device may be offered another.
 static void ForgetDoubledChoices()
 {
     for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
         if (T_PLAYER* player = players.active[slot])
             player->deviceChosen &= std::none_of(players.active, players.active + slot, [player](const T_PLAYER* other)
             {
-                return other && other != player && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
+                return other && other != player && other->deviceChosen && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
             });
 }
 
 void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
 {
     slot = std::min(slot, LOCAL_SLOTS - 1);
-    T_PLAYER* previous   = std::exchange(players.active[slot], player);
-    GameLink.localPlayer = players.active[0];
+    const T_PLAYER* previous = std::exchange(players.active[slot], player);
+    GameLink.localPlayer     = players.active[0];
     if (player)
     {
         Game_SelectPlayerCategory(player, player->categoryId, slot == 0);

@@ -228,17 +228,30 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     T_PLAYER* const first = Game_LocalPlayer();
     T_PLAYER* const second = _GameBase.players.active[1];
     T_PLAYER* const third = _GameBase.players.active[2];
-    Game_SetPlayerDevice(second, "Two");
-    Game_SetPlayerDevice(third, "One");
-    for (T_PLAYER* player : {second, third, second})
+    for (const auto& [player, device] : {std::pair{second, "Two"}, {third, "One"}})
+    {
         Game_MakeLocalPlayer(player);
-    EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Keyboard");
-    Game_SetPlayerDevice(second, "Two");        // to set it up
-    Game_MakeLocalPlayer(first);
+        Game_SetPlayerDevice(player, device);
+    }
+    for (T_PLAYER* player : {second, third, first})
+        Game_MakeLocalPlayer(player);
     FillLocalSlots(3);
     EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "Keyboard");
     EXPECT_STREQ(Game_GetPlayerDevice(second)->name, "Two");
     EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
+}
+
+TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "Wheel", .forces = true}});
+    T_PLAYER* const owner = Game_LocalPlayer();
+    Game_SetPlayerDevice(owner, "Wheel");
+    Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Wheel");
+    FillLocalSlots(2);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Keyboard");
+    EXPECT_STREQ(Game_GetPlayerDevice(owner)->name, "Wheel");
 }
 
 TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
