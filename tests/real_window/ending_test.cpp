@@ -105,6 +105,36 @@ private:
     T_STATE  m_state;
     cProgram m_terminated, m_hungUp;
 };
+
+// With a palette that has been changed but not saved.
+class cUnsavedWork : public cProgram
+{
+public:
+    explicit cUnsavedWork(uint8_t machine) : cProgram(machine, "-SESSION Tools")
+    {
+        const auto        sessions = Installation().User("Default", "Sessions");
+        const std::string stored   = ReadText(sessions / "Game/session.ini");
+        const size_t      run      = stored.find("RUN=");
+        std::filesystem::create_directory(sessions / "Tools");
+        cOwnInstallation::Write(sessions / "Tools/session.ini",
+                                std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
+        Start();
+        Await("Total Init Time");
+
+        // A new palette is changed by moving its window.
+        for (const char* action : {"windowfocus --sync %1 key ctrl+n", "mousemove --window %1 90 52 mousedown 1",
+                                   "mousemove --window %1 150 100", "mousemove --window %1 200 200", "mouseup 1"})
+        {
+            Do(action);
+            std::this_thread::sleep_for(PAUSE);
+        }
+    }
+
+    static void Do(const std::string& action)
+    {
+        EXPECT_EQ(system(("xdotool search --onlyvisible --name '^Obrenn$' " + action).c_str()), 0) << action;
+    }
+};
 }
 
 TEST(Ending, ASignalIsHeardWhereverTheProgramWaits)
@@ -120,27 +150,23 @@ TEST(Ending, ASignalIsHeardWhereverTheProgramWaits)
 // The close of a terminal is one wish, however often it arrives. Only another one gives up the work.
 TEST(Ending, UnsavedWorkIsAskedAboutOnce)
 {
-    cProgram          program(20, "-SESSION Tools");
-    const auto        sessions = program.Installation().User("Default", "Sessions");
-    const std::string stored   = ReadText(sessions / "Game/session.ini");
-    const size_t      run      = stored.find("RUN=");
-    std::filesystem::create_directory(sessions / "Tools");
-    cOwnInstallation::Write(sessions / "Tools/session.ini",
-                            std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
-    program.Start();
-    program.Await("Total Init Time");
-
-    // A new palette is changed by moving its window.
-    for (const char* action : {"windowfocus --sync %1 key ctrl+n", "mousemove --window %1 90 52 mousedown 1", "mousemove --window %1 150 100",
-                               "mousemove --window %1 200 200", "mouseup 1"})
-    {
-        EXPECT_EQ(system(("xdotool search --onlyvisible --name '^Obrenn$' " + std::string(action)).c_str()), 0) << action;
-        std::this_thread::sleep_for(PAUSE);
-    }
+    cUnsavedWork program(20);
     for (const int signal : {SIGHUP, SIGTERM, SIGHUP})
         program.Process().Signal(signal);
     std::this_thread::sleep_for(2 * PAUSE);
     EXPECT_TRUE(program.Process().Runs());
     program.Process().Signal(SIGTERM);
+    program.ExpectOrderlyEnd();
+}
+
+// At a logout the display goes right after the signal, and with it the question. The checkers don't see through the X library.
+TEST(Ending, NobodyIsAskedOnceTheDisplayHasGone)
+{
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP();
+#endif
+    cUnsavedWork program(21);
+    program.Process().Signal(SIGTERM);
+    program.Do("windowkill");
     program.ExpectOrderlyEnd();
 }

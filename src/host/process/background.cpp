@@ -24,8 +24,7 @@ void NoteSignal(int)
     const int64_t now = int64_t{time.tv_sec} * 1000 + time.tv_nsec / 1'000'000;
     if (now - lastSignal.exchange(now) <= TOGETHER)
         return;
-    isRequested = true;
-    ++waiting;
+    AddTerminationRequest();
 }
 
 void HandleSignals(void (*handler)(int))
@@ -55,6 +54,12 @@ void CatchTerminationSignals()
 void ReleaseTerminationSignals()
 {
     HandleSignals(SIG_DFL);
+}
+
+void AddTerminationRequest()
+{
+    isRequested = true;
+    ++waiting;
 }
 
 bool IsTerminationRequested()

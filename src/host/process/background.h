@@ -7,6 +7,7 @@ void CatchTerminationSignals();
 void ReleaseTerminationSignals();       // they end the program again
 
 // From any thread.
+void AddTerminationRequest();           // counts even if a signal has just arrived
 bool IsTerminationRequested();
 bool TakeTerminationRequest();          // once for each; signals that arrive together are one
 void RefuseTermination();               // the user wants to go on

@@ -1,9 +1,9 @@
 // An X server that ends before the program, as at a logout. The X library would then end the program at once, in whatever thread
 // finds out, which may hold the card. So it goes on, unseen, until it has saved and ended as after a termination signal.
+#include "host/process/background.h"
 #include "host/window/window_state.h"
 
 #include <SDL2/SDL_syswm.h>     // last, since the X library defines names such as None
-#include <signal.h>
 
 #include <utility>
 
@@ -11,11 +11,12 @@ static std::atomic<bool>        isLost;
 static thread_local Display*    lockedConnection;
 static XErrorHandler            earlierHandler;
 
+// At a logout a signal may have arrived just before. By itself it could wait for an answer that nobody can give any more.
 static void OnLoss(Display* connection, void*)
 {
     lockedConnection = connection;
     if (!isLost.exchange(true))
-        raise(SIGTERM);
+        AddTerminationRequest();
 }
 
 // Whoever was drawing just then has lost its context, too: that is no reason to end at once, either.
