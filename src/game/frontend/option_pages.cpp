@@ -47,11 +47,16 @@ static void CreateOptionsPage(cMenuPage& page)
     AddOptionSwitch(page, TEXT_FRAMED_WINDOWS, OPTION_FRAMED_WINDOWS).Hint(TEXT_AT_NEXT_START);
 }
 
-// Leaving this page leaves them all. What was chosen is stored at once, as the machine may be turned off next; at a venue, never.
-static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
+void SaveWhenLeft(uint32_t message)
 {
     if (message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig())
         SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
+}
+
+// Leaving this page leaves them all.
+static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    SaveWhenLeft(message);
     return 0;
 }
 

@@ -46,6 +46,9 @@ void Game_OpenNetworkPage();
 void Game_AskToQuit(bool always);               // else only when the player's options say so
 void Game_OpenRacePage(t_Window* raceWindow);   // the one that fits the race as it stands
 
+// For a page's messages: what was chosen there is stored when it is left, as the machine may be turned off next; at a venue, never.
+void SaveWhenLeft(uint32_t message);
+
 // --- What several pages show
 
 std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for "no time"

@@ -31,6 +31,7 @@ static void DeleteLocalPlayer()
 
 static uint32_t PlayerMessage(t_Window*, uint32_t item, uint32_t message, void*)
 {
+    SaveWhenLeft(message);
     if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
         return 0;
     DeleteLocalPlayer();

@@ -315,7 +315,7 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
     EXPECT_EQ(std::pair(Game_CountPlayers(), std::string(Game_LocalPlayer()->name)), std::pair(1u, std::string("Default")));
 }
 
-TEST(Play, QuittingAsksFirstButTheOptionsAreSavedWhenTheyAreLeft)
+TEST(Play, QuittingAsksFirstButPlayersAndOptionsAreSavedWhenTheirPageIsLeft)
 {
     const cGameInstallation     installation;
     cGameScope                  game(installation);
@@ -324,6 +324,8 @@ TEST(Play, QuittingAsksFirstButTheOptionsAreSavedWhenTheyAreLeft)
     Step(TEXT_SPEED_UNIT, 1);
     EXPECT_FALSE(exists(settings));
     Choose({GAME_TEXT_BACK});
+    EXPECT_TRUE(std::filesystem::remove(settings));
+    Choose({PAGE_PLAYER, TEXT_NEW_PLAYER, GAME_TEXT_BACK});
     EXPECT_TRUE(exists(settings));
     Choose({GAME_TEXT_QUIT, "Yes"});
     EXPECT_FALSE(MainLoop.running);
