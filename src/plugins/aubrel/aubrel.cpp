@@ -30,7 +30,7 @@ const T_MENU_ROW MENUS[] = {
     {1, "Replace sample", ITEM_REPLACE_SAMPLE, 'R', MENU_DISABLED},
 };
 
-constexpr char NO_SAMPLE[] = "%s could not be opened as a sample, which is a WAV file with 8 or 16 bits.";
+constexpr char NO_SAMPLE[] = "%s could not be opened as a sample, which is a WAV file with 8 or 16 bits. The log says why.";
 
 constexpr uint32_t TEXT_SIZE = 128, RECORD_SIZE = 432;      // of the stored record, bytes
 
