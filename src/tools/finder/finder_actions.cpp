@@ -105,6 +105,8 @@ void cFinder::OpenTarget(uint16_t kind, const std::string& path, int32_t offset)
 
 void cFinder::OpenMarked()
 {
+    constexpr size_t MANY = 100;        // thousands of pictures, each in its window, take all memory
+
     const std::vector<T_FINDER_OBJECT> marked = Marked();
     const std::string                  place  = m_path;
     if (m_selector && std::ranges::any_of(marked,
@@ -115,6 +117,10 @@ void cFinder::OpenMarked()
             SendWindowMessage(Window()->parent, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
         return;
     }
+    if (marked.size() > MANY &&
+        !Confirm(m_shared->texts[TEXT_QUESTION_TITLE],
+                 Formatted(CheckedFormat(m_shared->texts[TEXT_MARKED], "%d"), static_cast<int>(marked.size()))))
+        return;
     int32_t offset = 0;
     for (const T_FINDER_OBJECT& object : marked)
     {
