@@ -69,9 +69,12 @@ std::vector<T_PICTURE_ITEM> LoadPictureItems(SkinPicture kind, const T_SKIN* ski
             myprintf(1, "Only the first %zu pictures are offered of those in %s", MOST_ITEMS, folder.c_str());
             break;
         }
-        if (!file.isFolder && GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP))
-            if (T_TEXTURE* preview = LoadPreview(kind, folder, file))
-                items.push_back({file.name, {preview, RemoveResource}});
+        if (file.isFolder || !GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP))
+            continue;
+        if (!IsSafeSkinName(file.name.c_str()))
+            myprintf(1, "The name of a picture can't hold signs such as : * ?, so this one isn't offered: %s", file.name.c_str());
+        else if (T_TEXTURE* preview = LoadPreview(kind, folder, file))
+            items.push_back({file.name, {preview, RemoveResource}});
     }
     return items;
 }
