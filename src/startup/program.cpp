@@ -38,14 +38,9 @@ static bool IsDrawnInVain(const T_COMMAND_LINE& line)
     return std::any_of(line.words, line.words + line.count, [](const char* word) { return CompareNoCase(word, "-REMOTE") == 0; });
 }
 
-// The launcher has its say first. A call for help alone needs no engine either.
+// The launcher has its say first.
 static bool ShouldEngineStart(const T_COMMAND_LINE& line)
 {
-    if (IsOnlyOption(line, "-H") || IsOnlyOption(line, "?"))
-    {
-        PrintHelp();
-        return false;
-    }
     if (IsOnlyOption(line, "-CONFIG"))
         return RunConfigDialog();
     if (IsOnlyOption(line, "-CONFIGDEV"))
@@ -72,6 +67,14 @@ static int32_t RunWithWindow(T_COMMAND_LINE line)
 
 int32_t WinMain(const char* commandLine)
 {
+    // A call for help alone needs no engine, and disturbs none that runs.
+    const T_COMMAND_LINE line = SplitCommandLine(commandLine);
+    if (IsOnlyOption(line, "-H") || IsOnlyOption(line, "?"))
+    {
+        PrintHelp();
+        return NORMAL_END;
+    }
+
     GameOptions.resultStatus     = 0;
     GameOptions.resultFinishTime = 0;
     GameOptions.resultPlace      = 0;
@@ -86,7 +89,7 @@ int32_t WinMain(const char* commandLine)
         ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
     }
     if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))
-        result = RunWithWindow(SplitCommandLine(commandLine));
+        result = RunWithWindow(line);
     WriteRaceResult(static_cast<uint8_t>(GameOptions.resultStatus), GameOptions.resultFinishTime,
                     static_cast<uint8_t>(GameOptions.resultPlace));
     FreeLauncherSettings();
