@@ -98,11 +98,7 @@ t_Window* cAubrel::Open(const T_CREATE_APPLICATION* create)
                   IDCMP_WINDOW_RESIZE | IDCMP_MENU_OPEN | IDCMP_REQUESTER_CANCEL | IDCMP_REQUESTER_PREVIEW | IDCMP_REQUESTER_TERMINATE))
         return nullptr;
     BuildMenus(Window(), MENUS);
-    GrowWithFont();
-    m_pane.Open(this);
-    const T_RPOS least = Grown({0, 0, 640, 400});
-    GrowToAtLeast(*this, least.w, least.h);
-    m_tree         = Add(GADGET_TYPE_TREE, "My Tree", ITEM_TREE, {1, 6, 170, 177});
+    AddControls();
     m_sampleFolder = MakePathFromResources("Samples")->text;
     Select({});
 
@@ -113,6 +109,24 @@ t_Window* cAubrel::Open(const T_CREATE_APPLICATION* create)
     OpenFile(file);
     RestoreWindows();
     return Window();
+}
+
+void cAubrel::AddControls()
+{
+    GrowWithFont();
+    m_pane.Open(this);
+    const T_RPOS least = Grown({0, 0, 640, 400});
+    GrowToAtLeast(*this, least.w, least.h);
+    m_tree = Add(GADGET_TYPE_TREE, "My Tree", ITEM_TREE, {1, 6, 170, 177});
+}
+
+void cAubrel::OnFontsChanged()
+{
+    for (t_gadget* control : LiveNodesOf<t_gadget>(Window()->gadgets->gadgets))
+        RemoveGadget(Window(), control);
+    AddControls();
+    Select(T_CHOICE(m_pane.Choice()));
+    cTool::OnFontsChanged();
 }
 
 void cAubrel::ReadSettings(cByteReader record)

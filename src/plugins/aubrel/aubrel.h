@@ -27,7 +27,7 @@ struct T_CHOICE
 class cInfoPane
 {
 public:
-    void Open(cToolWindow* view);
+    void Open(cToolWindow* view);       // also again, after its gadgets have gone
     void LayOut();
     void Show(const T_CHOICE& choice);
     void Refresh();                     // once a display pass
@@ -61,10 +61,12 @@ public:
     cSpuReverb reverb;
 
 private:
+    void AddControls();
     void ReadSettings(cByteReader record);
     void WriteSettings(cRecordWriter& record) override;
     void OpenSubWindow(uint16_t number) override;
     void OnClosed() override;
+    void OnFontsChanged() override;
     void Draw() override { m_pane.Refresh(); }
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override;

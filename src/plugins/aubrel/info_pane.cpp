@@ -82,6 +82,8 @@ T_VALUES ValuesOfVoice(const t_Sample& sample)
 void cInfoPane::Open(cToolWindow* view)
 {
     m_view = view;
+    m_shown.reset();
+    m_values.clear();
     for (const char* label : LABELS)
     {
         const int32_t y = FIRST_Y + ROW_HEIGHT * int32_t(m_values.size());

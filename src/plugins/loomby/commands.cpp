@@ -86,23 +86,33 @@ public:
             {"Vertical Slider", 5}, {"Text", 6},
             {"String entry", 7}, {"Tree", 9}, {"Vertical scrollbar", 11}, {"Horizontal scrollbar", 10}, {"Group", 12},
             {"Button", 13}, {"Dropbox", 14}};
-        constexpr int32_t  SIDE  = 20, STEP = 22;
+        constexpr int32_t  SIDE  = 20;
         constexpr uint32_t FLAGS = WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD | WF_CLIP_PARENT | WF_DEPENDANT | WF_IN_FRONT;
 
         t_Window* parent = m_loomby->Window();
         if (!OpenWindow("loombytoolbar",
-                        {.rect = {0, 0, 100, 100}, .flags = FLAGS, .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent}))
+                        {.rect = {0, parent->user.h, 100, 100}, .flags = FLAGS, .mask = IDCMP_KEY, .iconBank = parent->iconBank,
+                         .parent = parent}))
             return nullptr;
         for (uint32_t i = 0; i < std::size(TOOLS); ++i)
             Add(GADGET_TYPE_BUTTON, "", FIRST_TOOL_ITEM + i, Area(2 + int32_t(i) * STEP, 2, SIDE, SIDE),
                 {.icon = TOOLS[i].second, .flags = GADGET_FLAGS_ICON | GADGET_FLAGS_NO_BORDER, .icon_bank = parent->iconBank,
                  .hover_text = TOOLS[i].first});
-        SetUserSize(2 + int32_t(std::size(TOOLS)) * STEP, 2 + STEP);
-        IMoveWindow(Window(), 0, int16_t(std::max(parent->user.h - Window()->rect.h, 0)), true);
+        OnFontsChanged();
         return this;
     }
 
 private:
+    static constexpr int32_t STEP = 22;     // from one button to the next
+
+    // A higher title takes no room from the buttons, and doesn't push them out of the tool.
+    void OnFontsChanged() override
+    {
+        SetUserSize(2 + int32_t(CountListEntries(&Window()->gadgets->gadgets)) * STEP, 2 + STEP);
+        const int32_t lowest = std::max(m_loomby->Window()->user.h - Window()->rect.h, 0);
+        IMoveWindow(Window(), Window()->relative.x, int16_t(std::min<int32_t>(Window()->relative.y, lowest)), true);
+    }
+
     uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
     {
         return SendWindowMessage(m_loomby->Window(), item, message, data);
