@@ -291,8 +291,10 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         TurnWheelOver(a, 1150);
         EXPECT_EQ(FindControl<QComboBox>(a, 1150)->currentText().toStdString(), "Jo Ann") << "who scrolls past her leaves her there";
         Choose(a, 1107, 0);
+        FindControl<QWidget>(a, 1110)->setFocus();
         Click(a, 1110);
         EXPECT_EQ(State(a) + ' ' + Time(a), "Loading 00'02");
+        EXPECT_FALSE(b->isAncestorOf(window->focusWidget())) << "the next Return would sell at the next panel";
         ASSERT_TRUE(Soon([&] { return State(a) == "Race" && Time(a) == "00'00"; }));
 
         Sell(a, "");

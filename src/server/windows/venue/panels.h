@@ -13,7 +13,10 @@ public:
 
 protected:
     // `changed` shows all panels.
-    cPanel(T_VENUE& venue, cSimulatorSlot& slot, T_ACTION changed) : m_venue(venue), m_slot(slot), m_changed(std::move(changed)) {}
+    cPanel(T_VENUE& venue, cSimulatorSlot& slot, T_ACTION changed) : m_venue(venue), m_slot(slot), m_changed(std::move(changed))
+    {
+        setFocusPolicy(Qt::ClickFocus);     // or it would hand the focus on to its first button
+    }
 
     using T_OPTIONS = std::initializer_list<T_SIMULATOR_OPTION>;
 

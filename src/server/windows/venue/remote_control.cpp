@@ -58,8 +58,13 @@ public:
 
     void Show()
     {
+        // A button that is disabled passes the keyboard on to the next control, which may be another customer's.
+        const QWidget* used  = focusWidget();
+        const auto     owner = std::ranges::find_if(m_panels, [used](const cPanel* panel) { return panel->isAncestorOf(used); });
         for (cPanel* panel : m_panels)
             panel->Show();
+        if (owner != m_panels.end() && !(*owner)->isAncestorOf(focusWidget()))
+            (*owner)->setFocus();
     }
 
 private:
