@@ -2,6 +2,7 @@
 
 #include "exec/exec.h"
 #include "intuition/intuition.h"
+#include "intuition/window/stored_place.h"
 #include "picasso/picasso.h"
 
 constexpr uint32_t ITEM_VIEW   = 0x300;
@@ -136,8 +137,9 @@ void cTextureDocument::Show()
                                      m_state.levels > 1 ? "s" : " "));
     ShowInView(m_shown.get());
 
-    t_Window* window = Window();
-    window->flags    = m_state.shown & SHOW_LEVELS ? window->flags & ~uint32_t{WF_RESIZE} : window->flags | WF_RESIZE;
+    t_Window*  window = Window();
+    const bool isRow  = !(window->flags & WF_RESIZE);
+    window->flags     = m_state.shown & SHOW_LEVELS ? window->flags & ~uint32_t{WF_RESIZE} : window->flags | WF_RESIZE;
     if (m_state.shown & SHOW_LEVELS)
     {
         int32_t width = MARGIN;
@@ -148,6 +150,11 @@ void cTextureDocument::Show()
         const int32_t frame = window->rect.h - window->user.h;
         width               = std::max(width, GetFontStringWidth(m_info->font, m_info->name) + 2 * MARGIN);
         SizeWindow(window, int16_t(width), int16_t(texture->height + std::max(frame + INFO_HEIGHT + 5, BELOW_AND_ABOVE)));
+    }
+    else if (isRow)     // of levels until now: that of a large texture leaves the tool, and takes the borders along
+    {
+        const T_RPOS place = FitInto(window->rect, window->parent->user);
+        ResizeWindow(window, &place);
     }
     LayOut();
 }
