@@ -66,14 +66,15 @@ void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most
     std::ranges::stable_sort(*races, {}, [](const T_RECORD_ENTRY* race) { return race->result.raceTime; });
 }
 
-// A race of one lap is kept like a lap, once for each mode: among the laps only a driver's best is shown.
+// Times are kept once for each mode, and a race of one lap like a lap: only a driver's best of each length is shown.
 static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
     std::vector<const T_RECORD_ENTRY*> entries;
     for (const T_RECORD_ENTRY* entry : view == VIEW_SCORES ? record->scores : record->times)
     {
-        const T_RECORD_QUERY ownLap = {.level = record->name, .player = TextOf(entry->player), .keys = RECORD_KEY_LAPS, .laps = 1};
-        if (view == VIEW_LAPS ? entry == Game_FindBestRecord(ownLap) : view == VIEW_SCORES || entry->result.laps != 1)
+        const uint8_t        laps = entry->result.laps;
+        const T_RECORD_QUERY own  = {.level = record->name, .player = TextOf(entry->player), .keys = RECORD_KEY_LAPS, .laps = laps};
+        if (view == VIEW_SCORES || ((view == VIEW_LAPS) == (laps == 1) && entry == Game_FindBestRecord(own)))
             entries.push_back(entry);
     }
     if (view == VIEW_RACES)
