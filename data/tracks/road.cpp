@@ -188,6 +188,24 @@ void CheckRoom(const std::vector<T_ROAD_POINT>& points, float length)
         }
     }
 }
+
+// Buildings are straight and stand behind the walls, inside of a bend perhaps, or where the road comes back.
+void CheckBuildings(const cRoad& road, const T_TRACK_PLAN& track)
+{
+    constexpr float front = 2, backOfPits = 20, backOfStand = 14, step = 4;
+    for (const T_BUILDING& building : track.buildings)
+    {
+        const T_ROAD_POINT middle = road.At(building.distance);
+        for (float along = -building.length / 2; along <= building.length / 2; along += step)
+            for (float behind = front; behind <= (building.isPits ? backOfPits : backOfStand); behind += step)
+            {
+                const fvector place = middle.position + middle.ahead * along + middle.left * (building.side * (track.verge + behind));
+                if (road.Nearest(place.x, place.y).away < track.kerb)
+                    throw std::runtime_error("the " + std::string(building.isPits ? "pits " : "stand ") + Number(building.distance) +
+                                             " m after the finish line would reach onto the road: move or shorten the building");
+            }
+    }
+}
 }
 
 cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
@@ -221,6 +239,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
     }
     CheckClimbs(m_points, Spacing());
     CheckRoom(m_points, m_length);
+    CheckBuildings(*this, track);
 }
 
 T_ROAD_POINT cRoad::At(float distance) const
