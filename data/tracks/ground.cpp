@@ -194,7 +194,8 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
     AddStrips(mesh, from, to, [&](size_t row) { return IsKerb(row) ? GROUND::Kerb : GROUND::Apron; }, [&](size_t row)
     {
         const float height = IsKerb(row) && IsKerb(row + m_rows - 1) ? KERB_HEIGHT : 0;
-        return ordered({{track.road, 0}, {track.road + KERB_TOP, height}, {track.kerb, 0}});
+        const float top = std::min(KERB_TOP, 0.75f * (track.kerb - track.road));
+        return ordered({{track.road, 0}, {track.road + top, height}, {track.kerb, 0}});
     });
 
     // From the inside: an island, the lane, grass in two parts, and a trap, whose inner edge runs out into the wall at both ends.
@@ -202,7 +203,7 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
     const auto borders = [&](size_t row)
     {
         const T_PAVING lane = LaneAt(row, side);
-        const float    edge = std::max(track.kerb + TRAP_EDGE, lane.outer);
+        const float    edge = std::min(std::max(track.kerb + TRAP_EDGE, lane.outer), track.verge);
         return std::array{track.kerb, lane.inner, lane.outer, edge, std::lerp(track.verge, edge, TrapShare(row, side)), track.verge};
     };
     const auto drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / (track.verge - track.kerb); };

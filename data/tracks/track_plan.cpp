@@ -128,13 +128,25 @@ void Check(bool holds, const char* rule)
 
 void CheckPlan(const T_TRACK_PLAN& track)
 {
+    constexpr float narrowest = 0.25f;      // a strip of the ground; 0.3 for whoever writes 6 and 6.3
+    constexpr float farthest = 10000;       // from 0 0: further out, as in a map's coordinates, floats are too coarse for wheels
     Check(track.corners.size() >= 3 && track.gates.size() >= 3, "a track has three corners and three gates, or more");
     Check(std::ranges::all_of(track.corners, [](const T_CORNER& corner) { return corner.radius > 0; }), "a corner's radius is more than 0");
+    Check(std::ranges::all_of(track.corners, [](const T_CORNER& corner) { return std::hypot(corner.x, corner.y) < farthest; }),
+          "a track lies within 10 km of 0 0: subtract the same x and the same y from all its places");
     Check(std::ranges::all_of(track.gates, [](float distance) { return distance > 0; }), "a gate's distance is more than 0");
-    Check(0 < track.road && track.road <= track.kerb && track.kerb <= track.verge,
-          "road, kerb and verge are half widths, none smaller than the one before");
+    Check(0 < track.road && track.kerb - track.road > narrowest && track.verge - track.kerb > narrowest,
+          "road, kerb and verge are half widths, each 0.3 m or more above the one before");
     Check(std::ranges::all_of(track.narrowings, [&](const T_NARROWING& narrow) { return narrow.halfWidth >= track.road; }),
           "a narrow stretch is as wide as the road, or wider");
+    if (track.lane)
+    {
+        const auto hasRoom = [&](float wall) { return wall >= track.kerb + 10; };
+        const auto isApart = [&](const T_STRETCH& stretch) { return stretch.to < track.lane->from || stretch.from > track.lane->to; };
+        Check(hasRoom(track.verge) && std::ranges::all_of(track.narrowings, [&](const T_NARROWING& narrow)
+                                                          { return hasRoom(narrow.halfWidth) || isApart(narrow); }),
+              "beside a lane the walls stand 10 m or more beyond the kerb");
+    }
     if (track.lake)
         Check(std::ranges::all_of(track.corners, [&](const T_CORNER& corner) { return corner.height >= track.lake->level + 4; }),
               "a lake lies 4 m or more below all of the road");

@@ -42,8 +42,11 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"corner -200 200 40 5\ncorner -200 100 40 5\n", "reaches into the one before"},       // there and back
              T_MISTAKE{"finish 0 -60\n", "\"finish x y\" is a place on the road"},
              T_MISTAKE{"corner -200 0 -40 5\n", "a corner's radius"},
+             T_MISTAKE{"corner 412345 5412345 40 5\n", "subtract the same x"},
              T_MISTAKE{"gate -100\n", "a gate's distance"},
              T_MISTAKE{"kerb 30\n", "road, kerb and verge"},
+             T_MISTAKE{"verge 7.7\n", "road, kerb and verge"},
+             T_MISTAKE{"narrow 200 400 12\nlane 300 500 left\n", "beside a lane"},
              T_MISTAKE{"narrow 200 100 10\n", "line 10: it is \"narrow from to metres\""},
              T_MISTAKE{"narrow 100 200 3\n", "a narrow stretch"},
              T_MISTAKE{"corner -200 0 30 60\n", "climbs more than one in six"},
