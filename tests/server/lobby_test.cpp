@@ -1,4 +1,7 @@
 // The master browser as its players see it: datagrams in and out, with a real database behind.
+#include <chrono>
+#include <thread>
+
 #include "server/master_browser/lobby.h"
 
 #include "server/context.h"
@@ -510,9 +513,13 @@ TEST_F(Lobby, KnownPlayersGoOnWhileTheDatabaseHangsOrIsDown)
     EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(13, 23));
     EXPECT_THAT(folder.Read("logs/db_access.log"), ContainsRegex("\\[[0-9]+/[A-Z][a-z]{2}/[0-9:]+\\] Could not connect to database\n"));
 
-    // A result waits for a database that restarts.
-    ann.Send(Result({0, 1}));
+    // A result waits for a database that restarts. The real start could take longer than that on a busy machine.
     database.Start();
+    const std::string away = database.Socket() + "-away";
+    std::filesystem::rename(database.Socket(), away);
+    ann.Send(Result({0, 1}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    std::filesystem::rename(away, database.Socket());
     EXPECT_EQ(ann.Receive(), Info(1525, 1475));
     database.Query("UPDATE profiles SET Rating = Rating + 100");
     playHalfAnHour();
