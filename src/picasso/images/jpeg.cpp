@@ -70,7 +70,9 @@ uint32_t ReadOrientation(const jpeg_marker_struct* marker)
     constexpr uint32_t ORIENTATION = 0x112;
     constexpr size_t   ENTRY_SIZE = 12, VALUE_IN_ENTRY = 8;
 
-    if (!marker || marker->data_length <= sizeof(NAME) || memcmp(marker->data, NAME, sizeof(NAME)) != 0)
+    while (marker && (marker->data_length <= sizeof(NAME) || memcmp(marker->data, NAME, sizeof(NAME)) != 0))
+        marker = marker->next;
+    if (!marker)
         return UPRIGHT;
     const std::span data(marker->data + sizeof(NAME), marker->data_length - sizeof(NAME));
     const auto      number = [&data](size_t at, size_t size)
