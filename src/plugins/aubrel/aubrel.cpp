@@ -122,8 +122,7 @@ void cAubrel::AddControls()
 
 void cAubrel::OnFontsChanged()
 {
-    for (t_gadget* control : LiveNodesOf<t_gadget>(Window()->gadgets->gadgets))
-        RemoveGadget(Window(), control);
+    RemoveControls(*this);
     AddControls();
     Select(T_CHOICE(m_pane.Choice()));
     cTool::OnFontsChanged();

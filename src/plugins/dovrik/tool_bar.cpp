@@ -219,9 +219,9 @@ T_RPOS WorldToolState::ViewArea() const
 void WorldToolState::ArrangeToolBar()
 {
     constexpr int32_t buttons = 220, margin = 4;
-    const int32_t     half = std::max((Room().w - buttons) / 2, 3 * margin + 3);
+    const int32_t     left = (Room().w - buttons) / 2, half = std::max(left, 3 * margin + 3);
     ArrangeTopLines();
-    Place(Gadget(ITEM_STATISTICS), Area(margin, 3, half - 2 * margin));
+    Place(Gadget(ITEM_STATISTICS), Area(margin, 3, std::max(left - 2 * margin, 1)));
     for (int32_t axis = 0; axis < 3; ++axis)
         Place(Gadget(ITEM_STATISTICS + 1 + axis), Area(half + axis * (half / 3), 3, half / 3 - margin));
     Rearrange();

@@ -53,6 +53,15 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
     return Window();
 }
 
+void WorldToolState::OnFontsChanged()
+{
+    RemoveControls(*this);
+    GrowWithFont();
+    AddToolBar();
+    ArrangeViews();
+    cTool::OnFontsChanged();
+}
+
 void WorldToolState::OpenSubWindow(uint16_t number)
 {
     WorldToolReopenWindow(*this, number);

@@ -58,6 +58,7 @@ private:
     void     Draw() override;
     void     WriteSettings(cRecordWriter& settings) override;
     void     OpenSubWindow(uint16_t number) override;
+    void     OnFontsChanged() override;
 
     // --- tool_bar.cpp
     void AddCommands();

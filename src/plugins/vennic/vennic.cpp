@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "intuition/intuition.h"
+#include "tools/controls/controls.h"
 #include "tools/frame/frame.h"
 #include "tools/frame/page.h"
 #include "tools/kortal/scope.h"
@@ -21,12 +22,21 @@ class cVennic : public cTool
 public:
     t_Window* Open(const T_CREATE_APPLICATION* create)
     {
-        T_RPOS place = {116, 83, 560, 280};
-        AdjustSizeFromFont(&place.w, &place.h, _IntBase.prefs.gadgetFont);
         if (!OpenTool(create, "Vennic",
-                      T_WINDOWOBJINIT{.rect = place, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
+                      T_WINDOWOBJINIT{.rect = {116, 83}, .flags = TOOL_WINDOW_FLAGS, .mask = IDCMP_WINDOW_RESIZE}))
             return nullptr;
         SetFFTWindowSize(SCOPE_TRANSFORM_SIZE);
+        AddControls();
+        MakeSignal(FIRST_ALPHA);
+        return Window();
+    }
+
+private:
+    void AddControls()
+    {
+        T_RPOS least = {0, 0, 560, 280};
+        AdjustSizeFromFont(&least.w, &least.h, _IntBase.prefs.gadgetFont);
+        GrowToAtLeast(*this, least.w, least.h);
         m_scope.AddGadgets(this, ITEM_GRAPH, ITEM_METER, ITEM_LAMP);
 
         cGadgetRow row(this, 24, 4);
@@ -41,11 +51,15 @@ public:
                  .flags = GADGET_FLAGS_HORIZONTAL | GADGET_FLAGS_REPORT_DRAG, .hover_text = "Alpha"});
         m_peak = row.Add(GADGET_TYPE_TEXT, "0 Hz", ITEM_PEAK, 64);
         Layout();
-        MakeSignal(FIRST_ALPHA);
-        return Window();
     }
 
-private:
+    void OnFontsChanged() override
+    {
+        RemoveControls(*this);
+        AddControls();
+        MakeSignal(FIRST_ALPHA);
+    }
+
     void Layout()
     {
         const T_RPOS& user = Window()->user;

@@ -176,6 +176,12 @@ t_Window* T_EDITED_COLOUR::OpenSelector(const cToolWindow& owner, uint32_t id, c
     return AddColourSelector(&init);
 }
 
+void RemoveControls(const cToolWindow& window)
+{
+    for (t_gadget* control : LiveNodesOf<t_gadget>(window.Window()->gadgets->gadgets))
+        RemoveGadget(window.Window(), control);
+}
+
 void GrowToAtLeast(const cToolWindow& window, int32_t width, int32_t height)
 {
     T_RPOS screen;

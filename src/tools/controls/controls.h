@@ -69,5 +69,8 @@ struct T_EDITED_COLOUR
     t_Window* OpenSelector(const cToolWindow& owner, uint32_t id, const char* title);      // null when it is open already
 };
 
+// All of the window's, before they are added in another font.
+void RemoveControls(const cToolWindow& window);
+
 // For a window that opens too small for its work: as far as the screen allows, and moved to stay on it.
 void GrowToAtLeast(const cToolWindow& window, int32_t width, int32_t height);

@@ -65,6 +65,7 @@ protected:
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override;
     void     OnClosed() override;
     void     OnRenamed() override;
+    void     OnFontsChanged() override { BuildPane(); }
 
     cScriptEditor*       m_editor;
     t_List               m_elements;
