@@ -31,15 +31,17 @@ static void Reduce(T_RASTER* picture)
     *picture = square;
 }
 
-static void MakeThumbnail(const std::string& path, const std::string& thumbs, const std::string& name)
+// False when the picture can't be read.
+static bool MakeThumbnail(const std::string& path, const std::string& thumbs, const std::string& name)
 {
     auto* bitmap = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_FULL_PATH | RES_QUIET);
     if (!bitmap)
-        return;
+        return false;
     Reduce(&bitmap->raster);
     if (MakeEntireDirectory(thumbs.c_str()))
         SaveResourceAs(bitmap, (thumbs + name).c_str());
     RemoveResource(bitmap);
+    return true;
 }
 
 // The picture itself serves where no thumbnail can be written. Of the formats only PNG keeps the border clear.
@@ -50,8 +52,9 @@ static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const
     T_FILE_INFO        made;
 
     // Those that come with the motifs show the truck, and a copy of the game may have them from before the pictures.
-    if (!GetFileInfo((thumbs + own).c_str(), &made) || (kind != SkinPicture::Motif && made.modified < picture.modified))
-        MakeThumbnail(folder + name, thumbs, own);
+    const bool isMade = GetFileInfo((thumbs + own).c_str(), &made) && (kind == SkinPicture::Motif || made.modified >= picture.modified);
+    if (!isMade && !MakeThumbnail(folder + name, thumbs, own))
+        return nullptr;
     T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, own);
     return thumbnail ? thumbnail : LoadSkinTexture(kind, folder, name);
 }
