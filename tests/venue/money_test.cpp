@@ -64,6 +64,14 @@ void EndGame(cVenueScene& scene) { scene.machines[0].gameRuns = false, scene.Pas
 void PullPlug(cVenueScene& scene) { scene.machines[0].isOn = false, scene.Pass(25); }
 void PullCable(cVenueScene& scene) { scene.machines[0].hasCable = false, scene.Pass(25), scene.machines[0].hasCable = true; }
 
+void RestartWithoutCable(cVenueScene& scene)
+{
+    scene.machines[0].hasCable = false;
+    RestartSimulator(scene, scene[0]);
+    scene.Pass(15);
+    scene.machines[0].hasCable = true;
+}
+
 void AllowDemos(cVenueScene& scene)
 {
     scene.venue->settings.demoFrequency = 5;
@@ -84,6 +92,8 @@ const T_DAY DAYS[] = {
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {Pass(1)}, QUIT}, {60, 0}, 600},
     {"the game doesn't hear of its new time", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {Press(0, RestartSimulator)}, {LoseNewTime}, {Pass(50)}, QUIT}, {60, 46}, 554},
+    {"new time is sold while the cable is out", KEEP | MORE,
+     {{Sell(0, "Ann", 1)}, {Race(0, 70)}, ANN, {RestartWithoutCable}, {Pass(50)}, QUIT}, {60, 46}, 554},
     {"no new time for a game that still loads", KEEP | MORE,
      {{Sell(0, "Ann", 1)}, {Race(0, 70)}, QUIT, SETTLE, {LaunchWithoutTime}, ANN, {Press(0, RestartSimulator)}, SETTLE, QUIT},
      {60, 0}, 600},

@@ -106,19 +106,21 @@ void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record)
 }
 
 // Somebody may set the desk's clock back: that makes no launch new again.
-static bool IsNew(const T_VENUE& venue, const cLaunchRecord& record)
+static int64_t Age(const T_VENUE& venue, const cLaunchRecord& record)
 {
-    return std::abs(venue.desk.Now() - record.start) <= ANSWER_TIME;
+    return std::abs(venue.desk.Now() - record.start);
 }
 
+// Nobody plays faster than the clock. The cable may have been out when the game was told.
 bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    return slot.launchRecord && slot.timeLeft == 0 && slot.launchRecord->left > ANSWER_TIME && IsNew(venue, *slot.launchRecord);
+    const cLaunchRecord* record = slot.launchRecord;
+    return record && slot.timeLeft == 0 && record->left > ANSWER_TIME && Age(venue, *record) < record->left;
 }
 
 void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (slot.launchRecord && !IsNew(venue, *slot.launchRecord))
+    if (slot.launchRecord && Age(venue, *slot.launchRecord) > ANSWER_TIME)
         slot.launchRecord->left = PaidTime(slot);
 }
 
