@@ -148,8 +148,9 @@ TEST(Programs, TwoMeetThroughTheServerWithAPasswordAndAreRated)
     EXPECT_EQ(bob.Result(), ann.Result());
 
     const std::string winner = ann.Result().front().substr(3, 3);
-    EXPECT_TRUE(Eventually([&] { return database.Query("SELECT ProfileName FROM profiles WHERE Rating > 1500") == winner; }));
-    EXPECT_EQ(database.Query("SELECT COUNT(*) FROM profiles WHERE Rating BETWEEN 1 AND 1499"), "1");
+    EXPECT_TRUE(Eventually([&] { return database.Query("SELECT COUNT(*) FROM profiles WHERE Rating > 0") == "2"; }));
+    EXPECT_EQ(database.Query("SELECT ProfileName FROM profiles WHERE Rating > 1500"), winner);
+    EXPECT_EQ(database.Query("SELECT COUNT(*) FROM profiles WHERE Rating < 1500"), "1");
     EXPECT_EQ(ann.process->End(), 1) << ann.process->Output();
     EXPECT_TRUE(Eventually([&] { return server.Log().find("HOST_LEAVE Success") != std::string::npos; }));
     EXPECT_EQ(bob.process->End(), 1) << bob.process->Output();

@@ -109,11 +109,13 @@ TEST(Program, TwoSessionsMeetThroughItAndAreRated)
     // It counts once the server has seen both there for long enough.
     const std::vector order = {ann.session.CopyClient(1).profileId, ann.session.CopyClient(0).profileId};
     peers.Run(6000);
+    std::string ratings;
     EXPECT_TRUE(Eventually([&]
     {
         ann.session.SendRaceResult(1, order);
-        return database.Query("SELECT Rating FROM profiles") == "1475\n1525\n33";
+        return (ratings = database.Query("SELECT Rating FROM profiles")) != "13\n23\n33";
     }));
+    EXPECT_EQ(ratings, "1475\n1525\n33");
     EXPECT_EQ(server.End(), 0);
     std::filesystem::remove_all("master_browser");
 }
