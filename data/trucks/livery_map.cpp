@@ -75,7 +75,9 @@ T_PICTURE_PLACE FindOnLivery(const T_LIVERY_PLACE& place)
     const T_LIVERY_ZONE& zone   = ZoneOf(place.zone);
     const bool           isTwin = place.at.x * zone.side < 0;
     const fvector        at     = {isTwin ? -place.at.x : place.at.x, place.at.y, place.at.z};
-    const auto           along  = [&](const T_AXIS& axis) { return (at.*axis.coordinate - axis.from) * axis.Direction() * zone.scale; };
+    // What reaches beyond its zone, as a long truck's tail does, goes on in the colours of its end.
+    const auto           along  = [&](const T_AXIS& axis)
+    { return std::clamp((at.*axis.coordinate - axis.from) * axis.Direction(), 0.0f, axis.Length()) * zone.scale; };
     const float          u      = (zone.x + along(zone.across)) / LIVERY_SIDE;
     return {isTwin ? 1 - u : u, (zone.y + along(zone.down)) / LIVERY_SIDE};
 }
