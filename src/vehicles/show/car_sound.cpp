@@ -62,9 +62,9 @@ static void PlaceInWorld(cSound* sound)
     sound->SetReferenceDistance(REFERENCE_DISTANCE);
 }
 
-cSound* cCarSound::LoadCarSample(const std::string& name, bool isLooping) const
+cSound* cCarSound::LoadCarSample(const std::string& name, bool isLooping, uint32_t quiet) const
 {
-    constexpr uint32_t flags = uint32_t{SOUND_OF_ITS_OWN} | RES_OWN_NAME | RES_QUIET;
+    const uint32_t     flags = uint32_t{SOUND_OF_ITS_OWN} | RES_OWN_NAME | (name.empty() ? uint32_t{RES_QUIET} : quiet);
     const std::string  path = settings.folder + name;
     auto*              sound = static_cast<cSound*>(OpenAppResource(GameLink.application, &SoundManager.sounds, path.c_str(), flags, 0));
     if (!sound)
@@ -125,9 +125,9 @@ void cCarSound::OpenCues(cCar* car)
     SetSlot(CAR_SOUND_STARTER, LoadCarSample(settings.starterName, false));
     if (const cSound* starter = m_slots[CAR_SOUND_STARTER])
         car->motor.ignitionSteps = IgnitionStepsOf(starter->GetFormat());
-    SetSlot(CAR_SOUND_GEAR_KNOCK, LoadCarSample("Tak", false));
-    SetSlot(CAR_SOUND_GEAR_HISS, LoadCarSample("LongPshit", false));
-    SetSlot(CAR_SOUND_BRAKE_HISS, LoadCarSample("ShortPshit", false));
+    SetSlot(CAR_SOUND_GEAR_KNOCK, LoadCarSample("Tak", false, RES_QUIET));
+    SetSlot(CAR_SOUND_GEAR_HISS, LoadCarSample("LongPshit", false, RES_QUIET));
+    SetSlot(CAR_SOUND_BRAKE_HISS, LoadCarSample("ShortPshit", false, RES_QUIET));
     SetSlot(CAR_SOUND_HORN, LoadCarSample(settings.hornName, true));
     if (cSound* horn = m_slots[CAR_SOUND_HORN])
         horn->SetDirection({0, -1, 0});

@@ -86,7 +86,7 @@ private:
     void    OpenEngineSounds(const cCar* car);
     void    OpenCues(cCar* car);
     void    CopySurfaceSounds();
-    cSound* LoadCarSample(const std::string& name, bool isLooping) const;
+    cSound* LoadCarSample(const std::string& name, bool isLooping, uint32_t quiet = 0) const;     // RES_QUIET: a truck may lack it
     void    SetSlot(T_CAR_SOUND_SLOT slot, cSound* sound);
     void    PlayCarSoundSlot(const cCar* car, T_CAR_SOUND_SLOT slot, float gain);
     void    Keep(T_CAR_SOUND_SLOT slot, bool isPlaying);
