@@ -15,6 +15,7 @@ constexpr int   TRAP_RUN = 6;                   // rows that a trap goes on behi
 
 // Across the road, from the middle outwards.
 constexpr float KERB_TOP = 0.8f, KERB_HEIGHT = 0.06f;           // where a kerb is highest, from its inner edge
+constexpr float GENTLE_VERGE = 12;              // one that falls over fewer metres topples trucks against the wall
 constexpr float TRAP_EDGE = 3.5f;               // the first metres beside the kerb are always grass
 
 enum class GROUND { Road, Kerb, Apron, Grass, Gravel, Lane };
@@ -206,7 +207,8 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
         const float    edge = std::min(std::max(track.kerb + TRAP_EDGE, lane.outer), track.verge);
         return std::array{track.kerb, lane.inner, lane.outer, edge, std::lerp(track.verge, edge, TrapShare(row, side)), track.verge};
     };
-    const auto drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / (track.verge - track.kerb); };
+    const float falling = std::max(track.verge - track.kerb, GENTLE_VERGE);
+    const auto  drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / falling; };
     for (size_t strip = 0; const GROUND ground : {GROUND::Grass, GROUND::Lane, GROUND::Grass, GROUND::Grass, GROUND::Gravel})
     {
         if (ground != GROUND::Lane || track.lane)
