@@ -292,9 +292,11 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         EXPECT_EQ(FindControl<QComboBox>(a, 1150)->currentText().toStdString(), "Jo Ann") << "who scrolls past her leaves her there";
         Choose(a, 1107, 0);
         FindControl<QWidget>(a, 1110)->setFocus();
+        const QPoint place = a->mapTo(window, QPoint());
         Click(a, 1110);
         EXPECT_EQ(State(a) + ' ' + Time(a), "Loading 00'02");
         EXPECT_FALSE(b->isAncestorOf(window->focusWidget())) << "the next Return would sell at the next panel";
+        EXPECT_EQ(a->mapTo(window, QPoint()), place) << "the next click would meet the next panel's button";
         ASSERT_TRUE(Soon([&] { return State(a) == "Race" && Time(a) == "00'00"; }));
 
         Sell(a, "");

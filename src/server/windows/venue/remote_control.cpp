@@ -58,13 +58,17 @@ public:
 
     void Show()
     {
-        // A button that is disabled passes the keyboard on to the next control, which may be another customer's.
+        // A button that is disabled passes the keyboard on to the next control, which may be another customer's, and scrolls there:
+        // the next click would be his, too.
+        const QPoint   place = m_simulators->widget()->pos();
         const QWidget* used  = focusWidget();
         const auto     owner = std::ranges::find_if(m_panels, [used](const cPanel* panel) { return panel->isAncestorOf(used); });
         for (cPanel* panel : m_panels)
             panel->Show();
         if (owner != m_panels.end() && !(*owner)->isAncestorOf(focusWidget()))
             (*owner)->setFocus();
+        m_simulators->horizontalScrollBar()->setValue(-place.x());
+        m_simulators->verticalScrollBar()->setValue(-place.y());
     }
 
 private:
@@ -79,24 +83,24 @@ private:
     }
 
     std::vector<cPanel*> m_panels;
+    QScrollArea*         m_simulators = new QScrollArea;
 };
 
 // On a screen that is too small for them the simulators scroll; the rest stays in sight.
 cRemoteControl::cRemoteControl(MarvaneApp& app, T_VENUE& venue) : cMainDialog(app, "Remote Control")
 {
-    auto* simulators = new QScrollArea;
-    simulators->setFrameShape(QFrame::NoFrame);
-    simulators->setFocusPolicy(Qt::NoFocus);
-    simulators->setWidgetResizable(true);
-    simulators->setWidget(MakeSimulatorPanels(venue));
+    m_simulators->setFrameShape(QFrame::NoFrame);
+    m_simulators->setFocusPolicy(Qt::NoFocus);
+    m_simulators->setWidgetResizable(true);
+    m_simulators->setWidget(MakeSimulatorPanels(venue));
     cPanel* multiplayer = Adopt(new cMultiplayerPanel(venue, [this] { Show(); }));
-    QBoxLayout* row     = MakeRow({simulators, multiplayer});
+    QBoxLayout* row     = MakeRow({m_simulators, multiplayer});
     row->setStretch(0, 1);
     setLayout(row);
 
     // With room for either scroll bar, so that the one for a narrow screen doesn't cover the lowest buttons.
-    const QSize panels = simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
-    const int   bar    = simulators->verticalScrollBar()->sizeHint().width();
+    const QSize panels = m_simulators->widget()->sizeHint(), side = multiplayer->sizeHint();
+    const int   bar    = m_simulators->verticalScrollBar()->sizeHint().width();
     const QSize content(panels.width() + bar + row->spacing() + side.width(), std::max(panels.height() + bar, side.height()));
     FitScreen(content.grownBy(row->contentsMargins()));
 }
