@@ -193,6 +193,22 @@ TEST(Guest, HearsOfWhoComesAfterHimAndVotesWithTheButtonOnAPage)
     EXPECT_TRUE(table.RunUntil([] { return !NetworkGame.isVoteOpen; }));
 }
 
+// The row that he was on is greyed, and the nearest one is a yes to what came in between.
+TEST(Guest, IsNotCountedForAProposalThatComesWhileHeMakesAnother)
+{
+    cNetworkTable table;
+    CMBGameDesc5  game = Description();
+    game.flags |= EXTRA_VOTE_FREE_RUN | EXTRA_VOTE_QUALIFYING;
+    game.race.further[SETTING_MAJORITY] = 100;
+    cRemote& host                       = JoinFromTheList(table, game);
+    GoToRow(MENU_ACTION_QUALIFYING);
+    host.Propose(MENU_ACTION_START);
+    ASSERT_TRUE(table.RunUntil([] { return ChosenLabel() == cLabel(MENU_ACTION_START); }));
+    table.game.Key(KEY_ENTER);
+    table.Run();
+    EXPECT_EQ(host.CountHeard(NET_EVENT_PROPOSE_VOTE), 0u);
+}
+
 TEST(Guest, TakesTheHostsQualifyingTimes)
 {
     cNetworkTable table;

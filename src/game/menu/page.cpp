@@ -128,6 +128,12 @@ void cMenuPage::RestoreChoice(const std::string& label)
     for (size_t i = 0; i < m_rows.size(); ++i)
         if (m_rows[i].CanBeChosen() && (best == NO_ROW || cost(i) < cost(best)))
             best = i;
+    const bool isStillThere = m_chosen != NO_ROW && std::ranges::count(m_rows, label, &cPageRow::Label) > 0;
+    if (isStillThere && best != NO_ROW && m_rows[best].m_label != label)
+    {
+        m_hasStrayed = true;
+        StartTimeUnit(&m_strayed);
+    }
     m_chosen = best;
 }
 

@@ -195,6 +195,8 @@ private:
     bool                               m_hasSmallRows = false;
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
+    bool                               m_hasStrayed = false;        // the choice has left a row that was greyed
+    T_TIMEUNIT                         m_strayed{};                 // since then
     bool                               m_isFull = false;            // the field has refused the last character
     bool                               m_isUntouched = false;       // no key has changed the edited text
 };

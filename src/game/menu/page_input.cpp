@@ -18,7 +18,8 @@ void cMenuPage::Choose(size_t row)
 {
     if (row == m_chosen || row >= m_rows.size() || !m_rows[row].CanBeChosen())
         return;
-    m_chosen = row;
+    m_chosen     = row;
+    m_hasStrayed = false;
     Game_PlayMenuSound(MENU_SOUND_MOVE);
     if (m_rows[row].m_onFocus)
         Run(m_rows[row].m_onFocus);
@@ -100,8 +101,10 @@ void cMenuPage::StepValue(int32_t direction)
 
 void cMenuPage::Activate()
 {
-    const cPageRow* row = ChosenRow();
-    if (!row)
+    // What is pressed before anybody can have read the row that the choice has strayed to was meant for the one before.
+    constexpr uint32_t timeToRead = 500'000;        // microseconds
+    const cPageRow*    row        = ChosenRow();
+    if (!row || (m_hasStrayed && StopTimeUnit(&m_strayed) < timeToRead))
         return;
     if (row->m_kind == Kind::Value)
         return StepValue(1);
