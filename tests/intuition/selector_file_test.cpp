@@ -130,6 +130,7 @@ TEST_F(cFileSelectorTest, UnderstandsTypedNamesAndPaths)
         const char* folder;
         const char* name;
         bool        closes;
+        bool        complains = false;
     } cases[] = {
         {"new file.tex", "", "new file.tex", true},
         {"sub", "sub", "", false},
@@ -139,7 +140,7 @@ TEST_F(cFileSelectorTest, UnderstandsTypedNamesAndPaths)
         {"sub\\inner", "sub", "inner.tex", true},
         {"SUB/deep/é.tex", "sub/deep", "é.tex", true},
         {full.c_str(), "sub", "inner.tex", true},
-        {"nowhere\\a.tex", "", "nowhere\\a.tex", false},
+        {"nowhere\\a.tex", "", "nowhere\\a.tex", false, true},
     };
     for (const auto& each : cases)
     {
@@ -157,6 +158,9 @@ TEST_F(cFileSelectorTest, UnderstandsTypedNamesAndPaths)
         EXPECT_EQ(Answers(ID).size(), each.closes ? 1u : 0u);
         if (!each.closes)
         {
+            EXPECT_EQ(CountListEntries(&window->children), each.complains ? 1u : 0u);
+            if (each.complains)
+                Key(KEY_ENTER);
             folder = m_selector->folder;
             name   = m_selector->fileName;
             Key(KEY_ESCAPE);

@@ -9,6 +9,7 @@
 #include "exec/file/file.h"
 #include "host/files/files.h"
 #include "intuition/application/extension.h"
+#include "intuition/dialog/message_box.h"
 #include "intuition/gadget/drop_box.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
@@ -124,7 +125,13 @@ static void CompleteFileName(T_FILE_SELECTOR* selector)
         snprintf(selector->fileName, sizeof(selector->fileName), "%s", whole.c_str());
 }
 
-bool TakeTypedPath(T_FILE_SELECTOR* selector)
+static void TellFolderError(t_Window* window, const std::string& folder)
+{
+    NewMsgBox(window, SelectorText(SELECTOR_FILE, 3), FormatText(SelectorText(SELECTOR_FILE, 4), folder.c_str()),
+              BOX_OK | BOX_WIDE | BOX_ICON_ERROR, 0);
+}
+
+bool TakeTypedPath(t_Window* window, T_FILE_SELECTOR* selector)
 {
     char* name = selector->fileName;
     if (*name == 0)
@@ -139,7 +146,10 @@ bool TakeTypedPath(T_FILE_SELECTOR* selector)
     if (end != std::string::npos)
     {
         if (!OpenSelectorFolder(selector, typed.substr(0, end + 1).c_str()))
+        {
+            TellFolderError(window, typed.substr(0, end));
             return false;
+        }
         snprintf(name, sizeof(selector->fileName), "%s", typed.c_str() + end + 1);
     }
     CompleteFileName(selector);

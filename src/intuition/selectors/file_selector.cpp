@@ -148,7 +148,7 @@ static void ChooseType(t_Window* window, T_FILE_SELECTOR* selector)
 
 uint32_t AnswerFileSelector(t_Window* window, T_FILE_SELECTOR* selector)
 {
-    if (TakeTypedPath(selector))
+    if (TakeTypedPath(window, selector))
         return SendWindowMessage(window, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
     ActivateStringGadget(window, selector->nameField);
     return 1;

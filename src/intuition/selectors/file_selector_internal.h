@@ -27,6 +27,6 @@ uint32_t FileBrowserMessage(t_Window* window, T_FILE_SELECTOR* selector, uint32_
 uint32_t TypeInFileList(t_Window* window, T_FILE_SELECTOR* selector, char character);      // goes to the next entry that begins with it
 bool     OpenSelectorFolder(T_FILE_SELECTOR* selector, const char* folder);    // as seen from the one shown; false when there is none
 
-// Leads to the folder of a typed path. True when the name of a file is left.
-bool     TakeTypedPath(T_FILE_SELECTOR* selector);
+// Leads to the folder of a typed path, or says that it can't. True when the name of a file is left.
+bool     TakeTypedPath(t_Window* window, T_FILE_SELECTOR* selector);
 uint32_t AnswerFileSelector(t_Window* window, T_FILE_SELECTOR* selector);                 // OK, if there is a file to answer with
