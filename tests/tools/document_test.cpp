@@ -151,7 +151,10 @@ TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
     desk.InPass([&] { EXPECT_TRUE(page->SaveAs()); });
     EXPECT_TRUE(page->IsFile(installation.EnginePath("taken.page")));
     EXPECT_TRUE(!before->HasFile() && before->IsModified()) << "all that is left of it";
-    before->SetModified(false);
+
+    desk.InPass([&] { EXPECT_TRUE(before->SaveTo(installation.EnginePath("taken.page"))); });
+    EXPECT_TRUE(!page->HasFile() && page->IsModified());
+    page->SetModified(false);
 }
 
 TEST_F(Documents, APointInANameBeginsNoExtension)

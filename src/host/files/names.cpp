@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cerrno>
 #include <cstdio>
 #include <cstring>
 
@@ -171,6 +172,11 @@ bool IsSameFile(const char* a, const char* b)
 bool MayWriteInFolder(const char* path)
 {
     return faccessat(AT_FDCWD, ToHostPath(path).c_str(), W_OK | X_OK, AT_EACCESS) == 0;
+}
+
+bool MayWriteFile(const char* path)
+{
+    return faccessat(AT_FDCWD, ToHostPath(path).c_str(), W_OK, AT_EACCESS) == 0 || errno == ENOENT;
 }
 
 bool GetDiskSpace(const char* path, T_DISK_SPACE* space)

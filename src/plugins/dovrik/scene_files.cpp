@@ -161,7 +161,7 @@ bool WorldToolState::SaveScene(const std::string& path)
         return false;
 
     UseResourcesBeside(State(), path);
-    if (WriteScene(path, changes))
+    if (MayWriteFile(path.c_str()) && WriteScene(path, changes))
     {
         m_edited->ForgetChanges();
         Redraw();

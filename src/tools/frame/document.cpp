@@ -61,13 +61,14 @@ void cDocument::SetUntitled(const std::string& name)
 bool cDocument::SaveTo(const std::string& path)
 {
     TakeShownColours(m_view->Window());
-    if (!Write(path))
+    if (!MayWriteFile(path.c_str()) || !Write(path))
     {
         m_view->Tell(Words(TEXT_FAILURE), FillIn(Words(TEXT_NOT_SAVED), path), BOX_ICON_ERROR);
         return false;
     }
     SetModified(false);
     SetFile(path);
+    TakeFromOthers(path);
     return true;
 }
 
@@ -100,14 +101,7 @@ bool cDocument::MayReplace(const std::string& path)
 bool cDocument::SaveAs()
 {
     const std::string path = AskForPath();
-    if (path.empty())
-        return false;
-    if (!IsFile(path) && !MayReplace(path))
-        return false;
-    if (!SaveTo(path))
-        return false;
-    TakeFromOthers(path);
-    return true;
+    return !path.empty() && (IsFile(path) || MayReplace(path)) && SaveTo(path);
 }
 
 // Whoever else had this file would write over it with the next "Save all".
