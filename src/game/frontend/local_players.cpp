@@ -60,7 +60,7 @@ static void OfferFreeDevice(uint32_t slot)
     const auto&                active = _GameBase.players.active;
     std::vector<const t_Node*> taken;
     for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
-        if (other != slot && active[other] && (other < slot || active[other]->deviceChosen))
+        if (other != slot && active[other] && (other < slot || Game_HasChosenDevice(active[other])))
             taken.push_back(Game_GetPlayerDevice(active[other]));
     const auto isMerged  = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
     const auto isTaken   = [&](const t_Node* device) { return std::ranges::count(taken, device) != 0; };

@@ -116,6 +116,7 @@ struct T_PLAYER : t_Node            // the node's name is his
 {
     STRING                       playerName;
     STRING                       deviceName;
+    STRING                       standIn;           // what he drives with today, while the device that he has chosen isn't there
     STRING                       camera;            // one of his car's views
     STRING                       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
     t_List                       deviceConfigs;     // "Dev Configs"
@@ -209,9 +210,10 @@ void         Game_SetPlayerCar(T_PLAYER* player, const char* car);              
 bool         Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin);      // false when that car has no such skin
 
 // --- Input device
-t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // the keyboard when his is absent; null without one
+t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // a stand-in or the keyboard for an absent one; may be null
 void                 Game_SetPlayerDevice(T_PLAYER* player, const char* name);  // his choice; a car that he drives follows
-void                 Game_OfferPlayerDevice(T_PLAYER* player, const char* name);    // the same, unless he has made a choice
+void                 Game_OfferPlayerDevice(T_PLAYER* player, const char* name);    // the same, unless he has the one of his choice
+bool                 Game_HasChosenDevice(const T_PLAYER* player);              // and it is there
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player);
 T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player);
 void                 Game_ApplyDeviceConfig(T_PLAYER* player);                  // hands its sensitivity and forces to the device

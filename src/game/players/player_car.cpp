@@ -12,11 +12,24 @@ constexpr uint32_t UNSCALED_AXIS       = 30000;
 
 // --- The device
 
+static t_device* FindPresentDevice(const char* name)
+{
+    t_device*  device  = FindDevice(name);
+    const bool isThere = device && (!Game_IsMergedDevice(device) || device->axisCount != 0);       // it stays when no controller does
+    return isThere ? device : nullptr;
+}
+
 t_device* Game_GetPlayerDevice(const T_PLAYER* player)
 {
-    t_device*  device  = FindDevice(TextOf(player->deviceName));
-    const bool isThere = device && (!Game_IsMergedDevice(device) || device->axisCount != 0);       // it stays when no controller does
-    return isThere ? device : FindDevice(KEYBOARD_DEVICE);
+    for (const char* name : {TextOf(player->deviceName), TextOf(player->standIn)})
+        if (t_device* device = FindPresentDevice(name))
+            return device;
+    return FindDevice(KEYBOARD_DEVICE);
+}
+
+bool Game_HasChosenDevice(const T_PLAYER* player)
+{
+    return player->deviceChosen && FindPresentDevice(TextOf(player->deviceName));
 }
 
 bool Game_HaveDevicesOfTheirOwn()
@@ -62,10 +75,10 @@ void Game_ApplyDeviceConfig(T_PLAYER* player)
         SetDeviceEffect(Game_GetPlayerDevice(player), config->level, UNSCALED_AXIS, UNSCALED_AXIS, &config->forces);
 }
 
-static void ChangeDevice(T_PLAYER* player, const char* name)
+static void ChangeDevice(T_PLAYER* player, STRING* own, const char* name)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
-    AllocString(&player->deviceName, name);
+    AllocString(own, name);
     Game_PollPlayerDevices();
     Game_ApplyDeviceConfig(player);
 
@@ -79,13 +92,14 @@ static void ChangeDevice(T_PLAYER* player, const char* name)
 void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
 {
     player->deviceChosen = true;
-    ChangeDevice(player, name);
+    ChangeDevice(player, &player->deviceName, name);
 }
 
 void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
 {
-    if (!player->deviceChosen && CompareNoCase(TextOf(player->deviceName), name) != 0)
-        ChangeDevice(player, name);
+    STRING* own = player->deviceChosen ? &player->standIn : &player->deviceName;
+    if (!Game_HasChosenDevice(player) && CompareNoCase(TextOf(*own), name) != 0)
+        ChangeDevice(player, own, name);
 }
 
 // --- The car

@@ -159,10 +159,11 @@ static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
 static void ForgetDoubledChoices()
 {
     for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-        if (T_PLAYER* player = players.active[slot])
-            player->deviceChosen &= std::none_of(players.active, players.active + slot, [player](const T_PLAYER* other)
+        if (T_PLAYER* player = players.active[slot]; player && Game_HasChosenDevice(player))
+            player->deviceChosen = std::none_of(players.active, players.active + slot, [player](const T_PLAYER* other)
             {
-                return other && other != player && other->deviceChosen && Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
+                return other && other != player && Game_HasChosenDevice(other) &&
+                       Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
             });
 }
 

@@ -241,6 +241,22 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
 }
 
+TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "One"}, {.name = "Two"}});
+    FillLocalSlots(3);
+    T_PLAYER* const owners[] = {_GameBase.players.active[1], _GameBase.players.active[2]};
+    Game_SetPlayerDevice(owners[0], "Away");
+    Game_SetPlayerDevice(owners[1], "Lent");
+    Game_MakeLocalPlayer(owners[1]);
+    FillLocalSlots(3);
+    EXPECT_TRUE(Game_HaveDevicesOfTheirOwn());
+    EXPECT_STREQ(TextOf(owners[0]->deviceName), "Away");
+    EXPECT_STREQ(TextOf(owners[1]->deviceName), "Lent");
+    EXPECT_TRUE(owners[0]->deviceChosen && owners[1]->deviceChosen);
+}
+
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
 {
     const cGameInstallation installation;
