@@ -91,7 +91,13 @@ public:
 
 private:
     uint32_t Caption() const override { return SKIN_TEXT_COLOUR_CAPTION; }
-    void     Close() override { SelectSticker(nullptr); }
+
+    void Close() override
+    {
+        SelectSticker(nullptr);
+        if (!m_palettes.Save())
+            SetMenuNoticeTimed(SKIN_TEXT_NOT_WRITTEN);
+    }
 
     // --- The selector
 

@@ -45,11 +45,16 @@ bool cSkinPalettes::CanRename() const
     return CompareNoCase(m_name.c_str(), DEFAULT_PALETTE) != 0;
 }
 
+bool cSkinPalettes::Save() const
+{
+    return !m_window || SavePaletteWindow(m_window);
+}
+
 uint32_t cSkinPalettes::Open(const std::string& name)
 {
     constexpr uint32_t COLOURS = 32;
 
-    if (m_window && !SavePaletteWindow(m_window))
+    if (!Save())
         return SKIN_TEXT_NOT_WRITTEN;
     RemoveWindow(m_window);
     MakeEntireDirectory(PaletteFolder().c_str());
@@ -59,7 +64,7 @@ uint32_t cSkinPalettes::Open(const std::string& name)
     if (!m_window)
         return SKIN_TEXT_DAMAGED;
     m_window->flags |= WF_NO_BACK | WF_SEETHROUGH;
-    return SavePaletteWindow(m_window) ? 0 : +SKIN_TEXT_NOT_WRITTEN;
+    return Save() ? 0 : +SKIN_TEXT_NOT_WRITTEN;
 }
 
 uint32_t cSkinPalettes::Add()
@@ -80,7 +85,7 @@ uint32_t cSkinPalettes::Rename(std::string name)
         return refusal;
     if (FileExists(PathOf(name).c_str()) && CompareNoCase(name.c_str(), m_name.c_str()) != 0)
         return SKIN_TEXT_NAME_TAKEN;
-    if ((m_window && !SavePaletteWindow(m_window)) || !RenameHostFile(oldPath.c_str(), PathOf(name).c_str()))
+    if (!Save() || !RenameHostFile(oldPath.c_str(), PathOf(name).c_str()))
         return SKIN_TEXT_NOT_WRITTEN;
     return Open(name);
 }

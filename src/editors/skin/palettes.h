@@ -19,6 +19,8 @@ public:
     bool                            CanRename() const;
     bool                            CanDelete() const { return CanRename() && Names().size() > 1; }
 
+    bool Save() const;      // also before the page closes
+
     // Each answers with the game text that says what went wrong, or 0. Changes are saved first.
     uint32_t Open(const std::string& name);     // one that is missing is made, all grey
     uint32_t Add();
