@@ -60,7 +60,13 @@ bool cScriptDocument::Open(const std::string& path, const std::string& untitled)
 // The engine takes a script that it can't create for a fault of the program.
 bool cScriptDocument::Write(const std::string& path)
 {
-    return (PlainFileExists(path.c_str()) || SaveFile(path.c_str(), "", 0) == FILE_OK) && WriteScript(path);
+    const bool isNew = !PlainFileExists(path.c_str());
+    if (isNew && SaveFile(path.c_str(), "", 0) != FILE_OK)
+        return false;
+    const bool isWritten = WriteScript(path);
+    if (isNew && !isWritten)
+        RemoveFile(path.c_str());
+    return isWritten;
 }
 
 void cScriptDocument::OnRenamed()
