@@ -56,7 +56,7 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard. A wheel that he took over stays.
+// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
 static void OfferToLocalPlayer(const t_device* device)
 {
     T_GAME_PLAYERS& players = _GameBase.players;
@@ -64,7 +64,7 @@ static void OfferToLocalPlayer(const t_device* device)
         if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
             return;
     const t_device* own = Game_LocalPlayer() ? Game_GetPlayerDevice(Game_LocalPlayer()) : nullptr;
-    if (own && Game_IsPadOrKeyboard(own) && Game_IsMenuOpen() && !controllers.captured)
+    if (own && (Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD) && Game_IsMenuOpen() && !controllers.captured)
         Game_OfferPlayerDevice(Game_LocalPlayer(), device->name);
 }
 

@@ -65,6 +65,11 @@ TEST_F(Controllers, APadLeadsThroughThePagesAndBecomesTheDevice)
     Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
     KeysOf(game, PAD_A);
     EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("Wheel"));
+
+    KeysOf(game, 0);
+    Game_LocalPlayer()->deviceChosen = false;       // as with the next player, who found it there
+    KeysOf(game, PAD_A);
+    EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("A pad"));
 }
 
 TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
