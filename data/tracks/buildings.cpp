@@ -11,7 +11,7 @@ constexpr float GROUND = -VERGE_DROP;
 constexpr float FOUNDATION = -5;                // hills may fall behind the walls
 
 // A stand seen from its end: y is behind the wall, z above the road.
-constexpr float STAND_FRONT = 3, STAND_BACK = 14, FIRST_ROW = 1.6f, LAST_ROW = 8.4f;
+constexpr float STAND_FRONT = 3, FIRST_ROW = 1.6f, LAST_ROW = 8.4f;
 constexpr float ROOF_FRONT = 2, EAVES = 11.2f, RIDGE = 12.4f;
 
 class cBuilder
@@ -101,17 +101,17 @@ void cBuilder::AddStand(const T_BUILDING& building)
 
 void cBuilder::AddPits(const T_BUILDING& building)
 {
-    constexpr float front = 9, back = 20, height = 7.6f, picture = 24;
+    constexpr float front = 9, height = 7.6f, picture = 24;
     constexpr float lane = 12, eaves = 2.2f, overhang = 0.6f, roof = 0.45f;
     const float     half = building.length / 2, length = building.length;
     const uint16_t  panel = Material("Panel");
     T_MODEL_MESH&   mesh = NewBuilding(building, "Pits");
     AddPanel(&mesh, Material("Apron"), {-half - lane, 0.2f, GROUND + 0.05f}, {length + 2 * lane, 0, 0},
              {0, front - 0.2f, 0}, {0, 0, length / 8, 1});
-    AddHouse(&mesh, panel, {-half, front + 0.05f, FOUNDATION}, {half, back, height}, 5);
+    AddHouse(&mesh, panel, {-half, front + 0.05f, FOUNDATION}, {half, PITS_BACK, height}, 5);
     AddPanel(&mesh, Material("Pits"), {-half, front, GROUND}, {length, 0, 0}, {0, 0, height - GROUND},
              {0, 0, std::round(length / picture), 1});
-    AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, back + overhang, height + roof}, 5);
+    AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, PITS_BACK + overhang, height + roof}, 5);
     AddPanel(&mesh, panel, {half + overhang, front - eaves, height}, {-length - 2 * overhang, 0, 0}, {0, eaves, 0},
              {0, 0, length / 5, 0.5f});
     AddPanel(&mesh, Material("Boards"), {-12, front - eaves - 0.05f, height + roof}, {24, 0, 0}, {0, 0, 2.6f}, BoardPart(BOARD_TITLE));

@@ -192,12 +192,12 @@ void CheckRoom(const std::vector<T_ROAD_POINT>& points, float length)
 // Buildings are straight and stand behind the walls, inside of a bend perhaps, or where the road comes back.
 void CheckBuildings(const cRoad& road, const T_TRACK_PLAN& track)
 {
-    constexpr float front = 2, backOfPits = 20, backOfStand = 14, step = 4;
+    constexpr float front = 2, step = 4;
     for (const T_BUILDING& building : track.buildings)
     {
         const T_ROAD_POINT middle = road.At(building.distance);
         for (float along = -building.length / 2; along <= building.length / 2; along += step)
-            for (float behind = front; behind <= (building.isPits ? backOfPits : backOfStand); behind += step)
+            for (float behind = front; behind <= (building.isPits ? PITS_BACK : STAND_BACK); behind += step)
             {
                 const fvector place = middle.position + middle.ahead * along + middle.left * (building.side * (track.verge + behind));
                 if (road.Nearest(place.x, place.y).away < track.kerb)

@@ -17,6 +17,9 @@ struct T_CORNER
     float height;
 };
 
+// How far buildings reach behind the wall.
+constexpr float STAND_BACK = 14, PITS_BACK = 20;
+
 struct T_BUILDING
 {
     bool  isPits;               // else a stand

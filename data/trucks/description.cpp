@@ -65,6 +65,7 @@ public:
             if (words >> word)
                 ReadLine(word, words);
         }
+        m_line = 0;
         CheckWhole();
         return std::move(m_truck);
     }
@@ -185,12 +186,12 @@ private:
 
     [[noreturn]] void Fail(const std::string& what) const
     {
-        throw std::runtime_error(m_path.string() + ":" + std::to_string(m_line) + ": " + what);
+        throw std::runtime_error(m_path.string() + (m_line ? ":" + std::to_string(m_line) : "") + ": " + what);
     }
 
     std::filesystem::path m_path;
     std::ifstream         m_file;
-    int                   m_line = 0;
+    int                   m_line = 0;       // 0 for what concerns the whole truck
     T_TRUCK               m_truck;
 };
 }

@@ -52,7 +52,8 @@ bool Game_HaveDevicesOfTheirOwn()
 
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player)
 {
-    const char* name   = TextOf(player->deviceName);
+    const bool  isAway = !FindPresentDevice(TextOf(player->deviceName)) && FindPresentDevice(TextOf(player->standIn));
+    const char* name   = TextOf(isAway ? player->standIn : player->deviceName);
     auto*       config = static_cast<T_CAR_DEVICE_CONFIG*>(FindNode(player->deviceConfigs.head, name));
     if (!config && (config = NewTailOf<T_CAR_DEVICE_CONFIG>(&player->deviceConfigs, nullptr)))
     {

@@ -65,7 +65,7 @@ bool MatchesPattern(const char* name, const char* pattern);                 // "
 bool MakeFolder(const char* path);
 bool RemoveFolder(const char* path);        // only an empty one
 bool MayWriteInFolder(const char* path);
-bool MayWriteFile(const char* path);        // or make it; the functions here replace a write-protected one, too
+bool MayWriteFile(const char* path);        // true for a missing one, too; the functions here replace a write-protected one
 bool DeleteHostFile(const char* path);      // a symbolic link goes, not what it points at
 bool RenameHostFile(const char* from, const char* to);
 bool TouchHostFile(const char* path);

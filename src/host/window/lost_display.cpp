@@ -11,7 +11,8 @@ static std::atomic<bool>        isLost;
 static thread_local Display*    lockedConnection;
 static XErrorHandler            earlierHandler;
 
-// At a logout a signal may have arrived just before. By itself it could wait for an answer that nobody can give any more.
+// At a logout a signal has often arrived just before, and the program asks about unsaved work. Nobody can answer any more: this second
+// request ends it.
 static void OnLoss(Display* connection, void*)
 {
     lockedConnection = connection;

@@ -59,8 +59,8 @@ uint32_t ChooseDenominator(uint32_t width)
     return denominator;
 }
 
-// Cameras store what the sensor saw, and say here how they were held: 1 is upright. 2, 3, 7 and 8 begin at the picture's right edge,
-// 3, 4, 6 and 7 at the bottom, and from 5 on the file's rows are columns of the picture.
+// Cameras store what the sensor saw, and say here how they were held: 1 is upright. In 2, 3, 7 and 8 each row of the file runs backwards,
+// in 3, 4, 6 and 7 the last row comes first, and from 5 on these rows are columns of the picture.
 constexpr int      CAMERA_MARKER = JPEG_APP0 + 1;
 constexpr uint32_t UPRIGHT = 1, FIRST_WITH_COLUMNS = 5, LAST_ORIENTATION = 8;
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "exec/file/file.h"
+#include "host/files/files.h"
 #include "intuition/dialog/message_box.h"
 #include "tools/frame/paths.h"
 
@@ -89,7 +90,7 @@ void cPaletteDocument::Export()
         text += Formatted("0x%x\r\n", GetConstantTRGBA(&entry.colour));
     const std::string path = JoinPath(PalettesFolder(), Name() + ".txt");
     MakeEntireDirectory(PalettesFolder().c_str());
-    if (!MayReplace(path) || SaveFile(path.c_str(), text.data(), text.size()) == FILE_OK)
+    if (!MayReplace(path) || (MayWriteFile(path.c_str()) && SaveFile(path.c_str(), text.data(), text.size()) == FILE_OK))
         return;
     const cTexts texts("Palette");
     Tell(texts[TEXT_FAILURE], texts.With(TEXT_NOT_SAVED, path), BOX_ICON_ERROR);

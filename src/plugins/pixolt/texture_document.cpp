@@ -1,6 +1,7 @@
 #include "plugins/pixolt/texture_document.h"
 
 #include "exec/exec.h"
+#include "host/files/files.h"
 #include "intuition/intuition.h"
 #include "intuition/window/stored_place.h"
 #include "picasso/picasso.h"
@@ -100,7 +101,7 @@ void cTextureDocument::SaveLevels()
         if (!MayReplace(path))
             return;
         const T_HELD<T_TEXTURE> single = TextureOfLevel(m_texture.get(), level);
-        if (!single || !WriteTexture(single.get(), path))
+        if (!single || !MayWriteFile(path.c_str()) || !WriteTexture(single.get(), path))
             return Tell(Texts()[TEXT_ERROR], Texts().With(TEXT_NOT_WRITTEN, path), BOX_ICON_ERROR);
     }
 }

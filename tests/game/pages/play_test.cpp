@@ -255,6 +255,7 @@ TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
     EXPECT_STREQ(TextOf(owners[0]->deviceName), "Away");
     EXPECT_STREQ(TextOf(owners[1]->deviceName), "Lent");
     EXPECT_TRUE(owners[0]->deviceChosen && owners[1]->deviceChosen);
+    EXPECT_STREQ(Game_GetDeviceConfig(owners[0])->name, Game_GetPlayerDevice(owners[0])->name) << "else the absent one gets its forces";
 }
 
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
