@@ -2,6 +2,10 @@
 
 cd "$(dirname "${BASH_SOURCE[0]}")/.." || exit 1
 
+# What the administrator makes in somebody's folder, as "sudo ./run" does, belongs to its owner in the end: he couldn't build there again.
+project=$PWD
+[ "$(id -u)" -ne 0 ] || [ -O . ] || trap 'chown -R --reference="$project" "$project"/{build,saved} 2>/dev/null' EXIT
+
 # A memory stick takes the right to run from what is copied over it. Programs get it back by being made anew.
 if [ ! -x run ]; then
     grep -rlIZ '^#!' run test .ci data tests | xargs -0 chmod +x
