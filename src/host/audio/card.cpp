@@ -2,17 +2,37 @@
 
 #include <SDL2/SDL.h>
 #include <errno.h>
+#include <stdlib.h>
 
 #include <chrono>
 #include <condition_variable>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 namespace
 {
 constexpr uint16_t BLOCK_FRAMES = 1024;         // that a card asks for at a time: 21 ms
 constexpr char     UNNAMED[]    = "Default";    // the preferred card, where the system has no name for it
+
+// A sound server that hangs, as some do after the machine has slept, lets whoever asks it wait for half a minute, each time.
+bool StartSoundPart()
+{
+    constexpr std::chrono::seconds PATIENCE{5};
+    static std::future<bool>       answer;
+
+    if (answer.valid() && answer.wait_for(PATIENCE.zero()) != std::future_status::ready)
+        return false;       // it still hangs
+    std::packaged_task<bool()> start([] { return SDL_InitSubSystem(SDL_INIT_AUDIO) == 0; });
+    answer = start.get_future();
+    std::thread(std::move(start)).detach();
+    if (answer.wait_for(PATIENCE) == std::future_status::ready)
+        return answer.get();
+    setenv("ALSOFT_DRIVERS", "null", false);        // the mixer would ask it too, though it plays nothing itself
+    return false;
+}
 
 // Listing, opening and the open card each hold the library's sound part.
 class cSoundPart
@@ -22,7 +42,7 @@ public:
     {
         SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
         SDL_SetHint(SDL_HINT_APP_NAME, program_invocation_short_name);      // in the system's list of volumes
-        m_works = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+        m_works = StartSoundPart();
     }
     ~cSoundPart()
     {
