@@ -108,7 +108,7 @@ int32_t RunAlone(MarvaneApp& app)
     ReadServerLanguage();
     const InstanceLock lock = TakeInstanceLock(app.mode == ModeLC ? "LaunchClient" : "LaunchManager");
     if (lock == InstanceLock::Failed)
-        return Fail(EXIT_CANNOT_START, "The settings folder can't be written. HVN_SETTINGS names another one.");
+        return Fail(EXIT_CANNOT_START, "The settings folder can't be written or locked. HVN_SETTINGS names another one.");
     if (lock == InstanceLock::AlreadyRunning)
         return Fail(EXIT_IN_USE, GetServerText(TEXT_CLOSE_OTHER_WINDOWS));
     const int32_t code = RunEngine(app);
