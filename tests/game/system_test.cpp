@@ -291,8 +291,17 @@ TEST(Venue, CommandsForARaceLeaveTheHomePageAlone)
 TEST(Venue, ALaunchManagerCommandsTheRace)
 {
     const cGameInstallation installation;
-    cGameScope              game(installation, "-REMOTE 2130706433 7000 -CONF 1 2 2 1 1 1 3 1 0 -Time 20");
-    const cCar*             car = Game_LocalPlayer()->car;
+    cUdpSocket              manager;
+    ASSERT_TRUE(manager.ListenUDPPort(0));
+    cGameScope  game(installation, FormatText("-REMOTE 2130706433 %u -CONF 1 2 2 1 1 1 3 1 0 -Time 20", manager.GetLocalPort()));
+    const cCar* car        = Game_LocalPlayer()->car;
+    const auto  isAskedFor = [&]
+    {
+        uint32_t id = 0;
+        while (manager.UdpWaitReadable(0, 0) > 0 && manager.UdpReceiveFrom(nullptr, nullptr, &id, sizeof(id)) > 0) {}
+        return id == NET_REQUEST_CONFIG;
+    };
+    EXPECT_TRUE(isAskedFor());
     EXPECT_EQ(UDPSession.GetPort(), DEFAULT_SESSION_PORT);
     EXPECT_EQ(SessionLink.status(), GAME_STATUS_VIEWING);
 
@@ -304,11 +313,15 @@ TEST(Venue, ALaunchManagerCommandsTheRace)
     EXPECT_STREQ(TextOf(Game_LocalPlayer()->camera), "G09FollowFar");
 
     game.Drive(300);
+    EXPECT_TRUE(isAskedFor()) << "its answer is lost while a cable is out, and the seat would not be parked";
+    SessionLink.setRaceOption(LAUNCH_OPTION_SEAT_LEVEL, 0x809);
+    isAskedFor();
     const uint32_t left = SessionLink.playTimeLeft();
     EXPECT_THAT(left, testing::AllOf(testing::Gt(14'000u), testing::Lt(16'000u)));
     Game_PlayWorldReplay();
     game.Drive(50);
     EXPECT_EQ(SessionLink.playTimeLeft(), left) << "a replay neither gives nor takes";
+    EXPECT_FALSE(isAskedFor());
     SessionLink.restart();
     EXPECT_EQ(SessionLink.playTimeLeft(), left) << "paid time doesn't come back";
     EXPECT_EQ(CountObjectsOfKind(&GameLink.raceWorld->objects, OBJECT_KIND_VEHICLE), 4u);

@@ -12,7 +12,6 @@
 #include "game/system/session_services.h"
 #include "intuition/session/session.h"
 #include "intuition/window/window.h"
-#include "network/message/messages.h"
 #include "vehicles/world_cars.h"
 #include "vision/render/environment_map.h"
 #include "vision/scene/animation.h"
@@ -279,7 +278,7 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
     }
     TellFrontEnd(_GameBase.system.window, GAME_MSG_LEVEL_PREPARED);
     ShowRun(openMenu);
-    Game_SendToLaunchManager(NET_REQUEST_CONFIG);
+    Game_AskForLaunchOptions();
 }
 
 void Game_RestartLevel()

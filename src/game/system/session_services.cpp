@@ -2,6 +2,7 @@
 #include "game/system/session_services.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "exec/exec.h"
 #include "game/game_base.h"
@@ -17,6 +18,11 @@
 
 namespace
 {
+constexpr uint32_t ANSWER_TIME = 1000;      // milliseconds
+constexpr uint32_t NEVER       = UINT32_MAX;
+
+std::atomic<uint32_t> s_nextQuestion = NEVER;       // to the launch manager, on the race's clock
+
 // The last for a number that is too large.
 void ChooseView(T_PLAYER* player, uint32_t number)
 {
@@ -58,6 +64,7 @@ void SetRaceOption(T_LAUNCH_OPTION option, uint32_t value)
     case LAUNCH_OPTION_ASC:              Game_SetDrivingHelp(player, HELP_KIND_ASC, value); break;
     case LAUNCH_OPTION_CAMERA:           ChooseView(player, value); break;
     case LAUNCH_OPTION_SEAT_LEVEL:
+        s_nextQuestion = NEVER;
         Game_SetSeatLevel(value);
         ApplySeatSettings(player);
         break;
@@ -124,8 +131,16 @@ void Game_SendAliveToMasterBrowser()
     UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
 }
 
-void Game_SendToLaunchManager(uint32_t id)
+void Game_AskForLaunchOptions()
 {
-    if (GameOptions.managerPort != 0)
-        UDPSession.SendTo(GameOptions.managerAddress, GameOptions.managerPort, CNetObjectMTU(id));
+    if (GameOptions.managerPort == 0)
+        return;
+    s_nextQuestion = _GameBase.race.clock + ANSWER_TIME;
+    UDPSession.SendTo(GameOptions.managerAddress, GameOptions.managerPort, CNetObjectMTU(NET_REQUEST_CONFIG));
+}
+
+void Game_AwaitLaunchOptions()
+{
+    if (_GameBase.race.clock >= s_nextQuestion)
+        Game_AskForLaunchOptions();
 }

@@ -1,7 +1,9 @@
 // What the game says to the master browser and to the launch manager of a venue, outside any session.
 #pragma once
 
-#include <cstdint>
-
 void Game_SendAliveToMasterBrowser();           // its answer sets GAME_BROWSER_ALIVE
-void Game_SendToLaunchManager(uint32_t id);     // a message without fields; nothing when none has started the game
+
+// How this run is to be driven, and how its seat comes to rest. The question is repeated until the seat's level has come: a cable may be
+// out, or the launch manager be starting anew.
+void Game_AskForLaunchOptions();
+void Game_AwaitLaunchOptions();

@@ -11,6 +11,7 @@
 #include "game/game_options.h"
 #include "game/level/game_vehicles.h"
 #include "game/replay/replay_internal.h"
+#include "game/system/session_services.h"
 #include "game/view/view_internal.h"
 #include "host/files/files.h"
 #include "intuition/gadget/gadget_type.h"
@@ -148,7 +149,7 @@ void Game_DisplayHandler(t_Handler*)
     _ExecBase.controlPassDone.compare_exchange_strong(stepped, LOCK_STEP_DRAWING);
 
     // Each of them may end the race.
-    for (void (*step)() : {Game_ServeRaceRequests, ShowVenueResults, ShowWorld})
+    for (void (*step)() : {Game_ServeRaceRequests, Game_AwaitLaunchOptions, ShowVenueResults, ShowWorld})
         if (CanShowRace())
             step();
 }
