@@ -95,6 +95,14 @@ TEST(Files, OneThatCannotBeReadIsKeptAndAFailedSaveIsTold)
     EXPECT_EQ(scene.shownReport, "");
     CloseLaunchManager(scene, true);
     EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("could not be saved"), HasSubstr("want to quit")));
+
+    // The operator makes room, and sells nothing more before the power fails.
+    scene.Pass(20);
+    std::filesystem::remove(scene.folder.path / "logs");
+    scene.Pass(10);
+    scene.Open();
+    EXPECT_THAT(scene.Told(), IsEmpty());
+    EXPECT_EQ(scene.Credit("Eve", 1), 900u);
 }
 
 TEST(Director, DetectsMachinesAndKeepsTheirAddresses)

@@ -80,7 +80,7 @@ cPlayer* AddVisitor(T_VENUE& venue, const cSimulatorSlot& slot, const std::strin
 {
     if (std::ranges::count(venue.players, slot.number, &cPlayer::visits) >= MOST_VISITORS)
         return nullptr;
-    venue.hasNewVisitors = true;
+    venue.hasUnsavedAccounts = true;
     return &venue.players.emplace_back(cPlayer{.nickname = nickname, .value = value, .visits = slot.number});
 }
 }

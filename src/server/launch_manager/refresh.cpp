@@ -133,8 +133,8 @@ void NoteWhatCanWait(T_VENUE& venue)
     if (std::abs(venue.desk.Now() - venue.lastNote) < NOTE_PERIOD)      // the clock may be set back
         return;
     venue.lastNote = venue.desk.Now();
-    if (venue.hasNewVisitors)
-        SaveAccounts(venue);
+    if (venue.hasUnsavedAccounts)
+        TryToSaveAccounts(venue);
     if (std::ranges::any_of(venue.Panels(), [](const cSimulatorSlot& slot) { return slot.launchRecord != nullptr; }))
         SaveTimesLeft(venue);
 }

@@ -155,8 +155,8 @@ struct T_VENUE
     uint32_t                                   panelCount = 0;
 
     std::set<std::string> unreadableFiles;      // to be put aside before they are written anew
-    bool                  hasNewVisitors = false;       // whom no file knows yet
-    int64_t               lastNote       = 0;           // when the refresh last noted what can wait; seconds since 1970
+    bool                  hasUnsavedAccounts = false;       // somebody has logged in, or the disk was full
+    int64_t               lastNote           = 0;           // when the refresh last noted what can wait; seconds since 1970
 
     std::span<cSimulatorSlot> Panels() { return {slots.data(), panelCount}; }
     bool                      Has(CashierFlags flag) const { return settings.cashierFlags & flag; }

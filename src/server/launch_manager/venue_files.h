@@ -11,8 +11,10 @@ bool SaveCategories(T_VENUE& venue);
 bool SavePlayers(T_VENUE& venue);
 bool SaveLaunchConfig(T_VENUE& venue);
 
-bool SaveAccounts(T_VENUE& venue);      // the log and the players, in one file: a sale is never without its credit
+bool SaveAccounts(T_VENUE& venue);      // the log and the players, in one file: a sale is never without its credit. The refresh tries again
 bool SaveVenue(T_VENUE& venue);         // all but the categories
+
+bool TryToSaveAccounts(T_VENUE& venue);     // without a word
 
 // How much of the running sessions is left, and which demos run. It is small, so that it can be written again and again; a failure is
 // passed over, since the accounts hold the time as of their last save.

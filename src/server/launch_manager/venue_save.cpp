@@ -116,13 +116,22 @@ bool ReplaceUnreadable(T_VENUE& venue, const T_VENUE_FILE& file, const cScriptTe
     return true;
 }
 
-bool Save(T_VENUE& venue, const T_VENUE_FILE& file, const cScriptText& lines)
+bool TryToSave(T_VENUE& venue, const T_VENUE_FILE& file, const cScriptText& lines)
 {
     const bool isInTheWay = venue.unreadableFiles.contains(file.path) && PlainFileExists(file.StoredPath().c_str());
-    const bool saved      = isInTheWay ? ReplaceUnreadable(venue, file, lines) : Write(file, lines);
+    return isInTheWay ? ReplaceUnreadable(venue, file, lines) : Write(file, lines);
+}
+
+bool TellUnless(bool saved, T_VENUE& venue, const T_VENUE_FILE& file)
+{
     if (!saved)
         TellNotSaved(venue, file.StoredPath());
     return saved;
+}
+
+bool Save(T_VENUE& venue, const T_VENUE_FILE& file, const cScriptText& lines)
+{
+    return TellUnless(TryToSave(venue, file, lines), venue, file);
 }
 }
 
@@ -180,7 +189,7 @@ bool SaveLaunchConfig(T_VENUE& venue)
     return Save(venue, CONFIG_FILE, script);
 }
 
-bool SaveAccounts(T_VENUE& venue)
+bool TryToSaveAccounts(T_VENUE& venue)
 {
     cScriptText script;
     for (const cLaunchRecord& launch : venue.launches)
@@ -194,8 +203,13 @@ bool SaveAccounts(T_VENUE& venue)
     script.Section(PLAYERS_FILE);
     AddPlayers(script, venue);
     MakeFolder(VENUE_LOGS);
-    venue.hasNewVisitors = false;
-    return Save(venue, ACTIVITY_FILE, script);
+    venue.hasUnsavedAccounts = !TryToSave(venue, ACTIVITY_FILE, script);
+    return !venue.hasUnsavedAccounts;
+}
+
+bool SaveAccounts(T_VENUE& venue)
+{
+    return TellUnless(TryToSaveAccounts(venue), venue, ACTIVITY_FILE);
 }
 
 void SaveTimesLeft(T_VENUE& venue)
