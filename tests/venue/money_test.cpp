@@ -253,6 +253,29 @@ TEST(Money, AKillBetweenAnyTwoWritesLeavesTheAccountsWhole)
         }
 }
 
+TEST(Money, NobodyPlaysOnWithTimeThatHasLeftTheSimulator)
+{
+    const T_ACT acts[] = {Press(0, QuitSimulator), [](auto& scene) { scene.Pass(25), Choose(1, "Ann")(scene); },
+                          [](auto& scene) { scene.Pass(25), RemoveAnn(scene); }};
+    for (const T_ACT& act : acts)
+    {
+        SCOPED_TRACE(&act - acts);
+        cVenueScene scene(KEEP);
+        scene.Sell(0, "Ann");
+        scene.Race(0, 100);
+        scene.machines[0].hasCable = false;
+        act(scene);
+        scene.Pass(5);
+        EXPECT_TRUE(scene.machines[0].gameRuns);
+
+        scene.machines[0].hasCable = true;
+        scene.Pass(5);
+        EXPECT_FALSE(scene.machines[0].gameRuns);
+        scene.Pass(15);
+        EXPECT_TRUE(scene[0].controls.launch);
+    }
+}
+
 TEST(Money, NoGameGivesBackMoreThanWasSold)
 {
     cVenueScene scene(KEEP);

@@ -143,8 +143,9 @@ void SendToClient(T_VENUE& venue, const cSimulatorSlot& slot, uint32_t id)
     SendValues(venue, {slot.address, venue.clientPort}, id);
 }
 
-void QuitGame(T_VENUE& venue, const cSimulatorSlot& slot)
+void QuitGame(T_VENUE& venue, cSimulatorSlot& slot)
 {
+    slot.mustQuit = true;
     SendToGame(venue, slot, NET_REQUEST_LM_QUIT);
     SendToClient(venue, slot, NET_REQUEST_LM_QUIT);
 }

@@ -43,7 +43,7 @@ using T_VALUES = std::initializer_list<uint32_t>;
 void SendValues(T_VENUE& venue, const T_ENDPOINT& to, uint32_t id, T_VALUES values = {});
 void SendToGame(T_VENUE& venue, const cSimulatorSlot& slot, uint32_t id, T_VALUES values = {});
 void SendToClient(T_VENUE& venue, const cSimulatorSlot& slot, uint32_t id);
-void QuitGame(T_VENUE& venue, const cSimulatorSlot& slot);      // also one that is still loading
+void QuitGame(T_VENUE& venue, cSimulatorSlot& slot);        // also one that is still loading, or whose cable is out
 
 // --- To all machines
 void UpdateAll(T_VENUE& venue);

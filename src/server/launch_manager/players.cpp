@@ -62,12 +62,15 @@ uint32_t TimeOf(T_VENUE& venue, const cPlayer& player)
     return TotalSeconds(player.credit) + (slot ? PaidTime(*slot) : 0);
 }
 
-// A game that runs goes on to its end.
+// A game that runs goes on to its end, but not one whose cable is out: what it has left is given up.
 void Forget(T_VENUE& venue, cPlayer& player)
 {
     cSimulatorSlot* slot = PanelOf(venue, &player);
     if (slot && !slot->sessionRuns)
+    {
         BookTimeLeft(venue, *slot);
+        QuitGame(venue, *slot);
+    }
     if (slot && slot->launchRecord)
         slot->launchRecord->player.clear();
     if (slot)

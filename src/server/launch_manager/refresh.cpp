@@ -85,11 +85,20 @@ void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
     SetPanelControls(slot, true);
 }
 
+// Until it has heard, be its cable out for a while: its time is booked, and who played on there would do so for nothing.
+void AwaitEndOfGame(T_VENUE& venue, cSimulatorSlot& slot)
+{
+    slot.state = STATE_CLOSING;
+    SetPanelControls(slot, false);
+    QuitGame(venue, slot);
+    SendToClient(venue, slot, NET_REQUEST_MB_GAME_LAUNCHED);
+}
+
 void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& host)
 {
     slot.state = T_SIMULATOR_STATE(host.state);
-    if (slot.state == STATE_CLOSING)
-        return SendToClient(venue, slot, NET_REQUEST_MB_GAME_LAUNCHED);
+    if (slot.state != STATE_READY && slot.mustQuit)
+        return AwaitEndOfGame(venue, slot);
 
     SendToGame(venue, slot, NET_REQUEST_MB_TIME_LEFT);
     if (slot.state != STATE_READY)
@@ -109,7 +118,7 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
     else if (IsWithoutGame(venue, host))
     {
         ForgetSession(venue, slot);
-        slot.demoRunning = false;
+        slot.demoRunning = slot.mustQuit = false;
         SetPanelControls(slot, true);
         if (IsDemoDue(venue, slot))
             StartDemo(venue, slot);

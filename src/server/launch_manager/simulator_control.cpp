@@ -215,6 +215,7 @@ void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race,
     slot.state       = STATE_LOADING;
     slot.sessionRuns = true;
     slot.demoRunning = false;
+    slot.mustQuit    = false;
     LeaveGroup(venue, slot);
 
     CNetObjectMTU message(NET_REQUEST_LM_LAUNCH);

@@ -103,6 +103,7 @@ struct cSimulatorSlot
     cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit, as a demo's
     bool              demoRunning  = false;
     int64_t           demoEnd      = 0;             // of the last one; seconds since 1970
+    bool              mustQuit     = false;         // its game was told to, and may not have heard
 
     // --- Its group
     uint32_t          groupHost = NO_POSITION;      // a slot's number, its own too
