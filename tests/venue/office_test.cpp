@@ -80,11 +80,12 @@ TEST(Files, OneThatCannotBeReadIsKeptAndAFailedSaveIsTold)
     cVenueScene scene;
     scene.folder.Write("players.ini.crf", "damaged");
     scene.folder.Write("players.ini.crf.unreadable1", "older");
+    scene.folder.Write("logs/Activity.ini.crf", "");
     scene.Open();
     scene.Sell(0, "Ann");
     SaveVenue(scene);
     SaveVenue(scene);
-    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("kept as players.ini.crf.unreadable2")));
+    EXPECT_THAT(scene.Told(), ElementsAre(HasSubstr("Activity.ini.crf.unreadable1"), HasSubstr("kept as players.ini.crf.unreadable2")));
     EXPECT_EQ(scene.folder.Read("players.ini.crf.unreadable1") + scene.folder.Read("players.ini.crf.unreadable2"), "olderdamaged");
 
     std::filesystem::remove_all(scene.folder.path / "logs");

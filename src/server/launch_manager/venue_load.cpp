@@ -248,7 +248,7 @@ void Load(T_VENUE& venue, const T_VENUE_FILE& file)
     if (!PlainFileExists(file.StoredPath().c_str()) && !(file.mayBePlain && PlainFileExists(file.path)))
         return;
     uint8_t*  text   = LoadFile(file.path, VENUE_CRYPT_MODE);
-    t_Script* script = text ? OpenScript(file.path, 0, text, GetLoadFileSize()) : nullptr;
+    t_Script* script = text && GetLoadFileSize() ? OpenScript(file.path, 0, text, GetLoadFileSize()) : nullptr;     // a bad disk empties some
     if (script)
     {
         ReadScript(venue, script, file.section);
