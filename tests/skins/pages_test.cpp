@@ -253,10 +253,13 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     RemoveResource(skin);
     const std::string before = Bytes(friends);
 
-    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP, SKIN_TEXT_UPDATE_ALL});
+    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP});
+    Step(TEXT_SKIN, 1);
+    Choose({SKIN_TEXT_UPDATE});
     EXPECT_EQ(Bytes(friends), before);
     const std::string friendsPicture = Bytes(BakedSkinPath("Anvil", "Fire"));
     ASSERT_TRUE(friendsPicture != ownPicture);
+    Step(TEXT_SKIN, -1);
     Rename("Mine");
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Mine")) == ownPicture);
     EXPECT_TRUE(Bytes(BakedSkinPath("Anvil", "Fire")) == friendsPicture);
@@ -274,9 +277,10 @@ TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
     XCopyFile(BakedSkinPath("Anvil", "Red").c_str(), picture.c_str(), false);
     std::filesystem::last_write_time(ToHostPath(picture.c_str()), {});
 
-    BakeOutdatedSkins("Anvil");
-    EXPECT_TRUE(Bytes(picture) == Bytes(BakedSkinPath("Anvil", "Red")));
+    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP});
     EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Fire", {}}));
+    Choose({SKIN_TEXT_UPDATE_ALL});
+    EXPECT_TRUE(Bytes(picture) == Bytes(BakedSkinPath("Anvil", "Red")));
 }
 
 TEST_F(PaintShop, NewPalettesKeepTheOldOnesAndDefaultStays)

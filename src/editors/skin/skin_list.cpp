@@ -125,6 +125,13 @@ private:
             SetMenuNoticeTimed(GAME_TEXT_DONE);
     }
 
+    void UpdateAll()
+    {
+        std::vector<T_SKIN_FILE> files = m_files;
+        std::erase_if(files, [](const T_SKIN_FILE& file) { return KeepFriendsPicture(Vehicle(), file); });
+        Update(files);
+    }
+
     // --- Rows
 
     void AddChoices()
@@ -158,7 +165,7 @@ private:
         m_page.Button(SKIN_TEXT_DUPLICATE, [this] { Duplicate(); }).Enable(any);
         m_page.Button(SKIN_TEXT_DELETE, [this] { AskToDelete(); }).Enable(any);
         m_page.Button(SKIN_TEXT_UPDATE, [this] { Update({Chosen()}); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
-        m_page.Button(SKIN_TEXT_UPDATE_ALL, [this] { Update(m_files); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
+        m_page.Button(SKIN_TEXT_UPDATE_ALL, [this] { UpdateAll(); }).Enable(any).Hint(SKIN_TEXT_UPDATE_HINT);
     }
 
     std::vector<T_SKIN_FILE> m_files;

@@ -7,7 +7,6 @@
 #include "exec/file/file.h"
 #include "game/menu/menu.h"
 #include "game/skin/skin_internal.h"
-#include "game/skin/skin_library.h"
 #include "game/skin/skin_pictures.h"
 #include "game/system/game_system.h"
 #include "picasso/images/image_files.h"
@@ -82,8 +81,7 @@ bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path
     return isBaked;
 }
 
-// A friend's skin came with its picture, but without those of its stickers: what we can bake shows less.
-static bool KeepFriendsPicture(const char* vehicle, const T_SKIN_FILE& file)
+bool KeepFriendsPicture(const char* vehicle, const T_SKIN_FILE& file)
 {
     const std::string picture = BakedSkinPath(vehicle, file.skin.c_str());
     T_SKIN*           skin    = FileExists(picture.c_str()) ? OpenSkinFile(file.path.c_str()) : nullptr;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/skin/skin_composition.h"
+#include "game/skin/skin_library.h"
 
 enum class Bake
 {
@@ -14,5 +15,8 @@ std::string ExportedSkinPath(const char* vehicle, const char* skin);
 // Writes the skin's file too. False when something wasn't written, and for the name of a shipped skin: the old picture stays.
 bool BakeSkinTexture(cSkinComposer* composer, const char* vehicle, T_SKIN* skin, Bake purpose);
 bool BakeSkinFile(cSkinComposer* composer, const char* vehicle, const char* path);
+
+// A friend's skin came with its picture, but without those of its stickers: what we can bake shows less. False for all others.
+bool KeepFriendsPicture(const char* vehicle, const T_SKIN_FILE& file);
 
 void BakeOutdatedSkins(const char* vehicle);        // those whose file is newer than their picture
