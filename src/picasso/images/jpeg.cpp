@@ -125,7 +125,10 @@ bool ReadPicture(jpeg_decompress_struct* info, T_JPEG_ERRORS* errors, const uint
     jpeg_save_markers(info, CAMERA_MARKER, UINT16_MAX);
     jpeg_read_header(info, TRUE);
     if (info->num_components != 1 && info->num_components != 3)
+    {
+        myprintf(1, "JPEG: Only grey and RGB are read, not the CMYK of printers");
         return false;
+    }
     const uint32_t orientation = ReadOrientation(info->marker_list);
     const bool     isColumns = orientation >= FIRST_WITH_COLUMNS;
     info->scale_denom = ChooseDenominator(isColumns ? info->image_height : info->image_width);
