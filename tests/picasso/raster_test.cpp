@@ -177,6 +177,13 @@ TEST_F(Rasters, OperationsOnEveryPixel)
     EXPECT_EQ(changed(0x80123456, [](T_RASTER* raster) { InvertRaster(raster, 0x123456, true); }), 0x80EDCBA9u);
 }
 
+TEST_F(Rasters, TransparentPixelsTakeTheNearestColour)
+{
+    T_PICTURE picture(8, 1, {0xFFFF0000, 0, 0x12345678, 0, 0, 0, 0, 0xFF0000FF});
+    ColourTransparentPixels(&picture);
+    EXPECT_EQ(ColoursIn(picture), (T_COLOURS{0xFFFF0000, 0xFF0000, 0x12345678, 0x345678, 0xFF, 0xFF, 0xFF, 0xFF0000FF}));
+}
+
 // --- Palettes
 
 TEST_F(Rasters, PalettesHoldTheColoursThatDiffer)

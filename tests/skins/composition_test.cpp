@@ -151,6 +151,23 @@ TEST_F(Composition, PicturesOfAnySizeKeepTheirProportions)
     }
 }
 
+TEST_F(Composition, NoDarkEdgesRunAroundPicturesThatAreDrawnSmaller)
+{
+    T_PIXELS logo(600 * 400, 0), photo(600 * 400, COLOUR_WHITE);
+    std::fill(logo.begin() + 600 * 100, logo.begin() + 600 * 300, COLOUR_WHITE);
+    SaveSticker("Logo.png", logo, 600);
+    SaveSticker("Photo.png", photo, 600);
+    m_skin->layers[0].firstColour = COLOUR_WHITE;
+    AllocString(&m_skin->bitmap_folder, "Without light map");
+    LoadSkinPictures(m_skin);
+
+    cSkinComposer  composer;
+    const T_PIXELS before = Compose(composer);
+    DropSticker(m_skin, "Logo.png", {300, 400});
+    DropSticker(m_skin, "Photo.png", {600, 400});
+    EXPECT_EQ(CountDifferent(before, Compose(composer), 4), 0u);
+}
+
 TEST_F(Composition, ClicksGoThroughOverlappingStickersAndFindMirrorCopies)
 {
     T_SKIN_STICKER* lower = DropSticker(m_skin, "Flag.png", {300, 400});

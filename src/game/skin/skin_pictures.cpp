@@ -56,7 +56,7 @@ T_TEXTURE* MakeTexture(SkinPicture kind, T_RASTER* raster)
         DimAlphaInShade(raster);
     SetTextureConversionFormat(MODE_ARGB_8888);
     SetTextureConversionMipLevel(isSticker || kind == SkinPicture::Thumbnail ? ALL_LEVELS : 1);
-    T_TEXTURE* texture = CreateTextureFromRaster(raster, "Skin picture", isSticker ? FLAGS : FLAGS | CREATE_TEXTURE_FIT);
+    T_TEXTURE* texture = CreateTextureFromRaster(raster, "Skin picture", FLAGS | (isSticker ? CREATE_TEXTURE_EDGES : CREATE_TEXTURE_FIT));
     if (!texture)
         return nullptr;
     texture->textureFlags |= TEXTURE_LINEAR;

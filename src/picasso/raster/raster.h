@@ -48,6 +48,7 @@ void ReplaceRasterColour(T_RASTER* raster, uint32_t from, uint32_t to);
 void BlendRaster(T_RASTER* raster, const T_RASTER* over);
 void ModulateRaster(T_RASTER* raster, const T_RASTER* by);
 void FillTransparentPixels(T_RASTER* raster, uint32_t colour);
+void ColourTransparentPixels(T_RASTER* raster);     // ARGB_8888: as what is seen beside them. They stay transparent
 void ShuffleRasterChannels(T_RASTER* raster, uint32_t shiftR, uint32_t shiftG, uint32_t shiftB);
 void InvertRaster(T_RASTER* raster, uint32_t colour, bool all);     // without all: only pixels of another colour
 

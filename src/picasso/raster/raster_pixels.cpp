@@ -1,7 +1,10 @@
 // Operations on every pixel of a raster.
 #include <algorithm>
 #include <cstdlib>
+#include <span>
+#include <vector>
 
+#include "picasso/raster/colour.h"
 #include "picasso/raster/convert.h"
 #include "picasso/raster/raster.h"
 #include "picasso/raster/raster_internal.h"
@@ -90,6 +93,45 @@ void ModulateRaster(T_RASTER* raster, const T_RASTER* by)
 void FillTransparentPixels(T_RASTER* raster, uint32_t colour)
 {
     ForEachPixel(raster, [=](uint32_t pixel, size_t) { return pixel < ALPHA ? colour : pixel; });
+}
+
+// Each takes the colour of the smallest block around it that shows any.
+static void ColourTransparent(std::span<T_COLOUR> pixels, uint32_t width, uint32_t height)
+{
+    if (pixels.size() <= 1)
+        return;
+    const uint32_t        across = (width + 1) / 2, down = (height + 1) / 2;
+    std::vector<T_COLOUR> blocks(size_t{across} * down);
+    for (uint32_t y = 0; y < down; ++y)
+        for (uint32_t x = 0; x < across; ++x)
+        {
+            uint32_t b = 0, g = 0, r = 0, a = 0;
+            for (const uint32_t row : {2 * y, std::min(2 * y + 1, height - 1)})
+                for (const uint32_t column : {2 * x, std::min(2 * x + 1, width - 1)})
+                {
+                    const T_COLOUR& pixel = pixels[size_t{row} * width + column];
+                    b += pixel.b * pixel.a;
+                    g += pixel.g * pixel.a;
+                    r += pixel.r * pixel.a;
+                    a += pixel.a;
+                }
+            if (a)
+                blocks[size_t{y} * across + x] = {uint8_t(b / a), uint8_t(g / a), uint8_t(r / a), uint8_t((a + 3) / 4)};
+        }
+    ColourTransparent(blocks, across, down);
+
+    for (uint32_t y = 0; y < height; ++y)
+        for (uint32_t x = 0; x < width; ++x)
+            if (T_COLOUR& pixel = pixels[size_t{y} * width + x]; !pixel.a)
+            {
+                pixel   = blocks[size_t{y / 2} * across + x / 2];
+                pixel.a = 0;
+            }
+}
+
+void ColourTransparentPixels(T_RASTER* raster)
+{
+    ColourTransparent({reinterpret_cast<T_COLOUR*>(raster->data), size_t{raster->width} * raster->height}, raster->width, raster->height);
 }
 
 void ShuffleRasterChannels(T_RASTER* raster, uint32_t shiftR, uint32_t shiftG, uint32_t shiftB)

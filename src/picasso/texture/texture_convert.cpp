@@ -273,6 +273,8 @@ T_TEXTURE* CreateTextureFromRaster(T_RASTER* raster, const char* name, uint32_t 
 
     const T_TEXTURE_PLAN plan = PlanTexture(raster, flags);
     FitRaster(raster, plan, flags);
+    if (flags & CREATE_TEXTURE_EDGES)
+        ColourTransparentPixels(raster);
     T_TEXTURE* texture = NewPlannedTexture(plan, mode, name, flags);
     if (!texture)
         return nullptr;

@@ -34,6 +34,7 @@ enum T_CREATE_TEXTURE_FLAGS : uint32_t
     CREATE_TEXTURE_ALPHA     = 4,   // look for alpha
     CREATE_TEXTURE_CARD_ONLY = 8,   // drop the memory copy after the download
     CREATE_TEXTURE_FLAT      = 16,  // never a cube
+    CREATE_TEXTURE_EDGES     = 32,  // transparent pixels, often black, don't darken the edges when it is drawn smaller
 };
 
 // The raster is converted and resized in place; the caller frees it. A picture six times as wide as high is a cube.
