@@ -54,7 +54,7 @@ static bool IsForAnybody(const t_Node* device)
     return Game_IsPadOrKeyboard(static_cast<const t_device*>(device));
 }
 
-// Who has chosen his comes first. The first player only gives back a wheel that he took over.
+// Who has chosen his comes first. Who had a pad expects another pad.
 static void OfferFreeDevice(uint32_t slot)
 {
     const auto&                active = _GameBase.players.active;
@@ -71,9 +71,10 @@ static void OfferFreeDevice(uint32_t slot)
     };
 
     const t_device* own = Game_GetPlayerDevice(active[slot]);
-    if (slot == 0 ? !isTaken(own) || IsForAnybody(own) : isFree(own))
+    if (slot == 0 ? !isTaken(own) : isFree(own))
         return;
     auto devices = DrivingDevices();
+    std::ranges::stable_partition(devices, [own](const t_Node* device) { return static_cast<const t_device*>(device)->kind == own->kind; });
     std::ranges::stable_partition(devices, IsForAnybody);
     if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end())
         Game_OfferPlayerDevice(active[slot], (*found)->name);

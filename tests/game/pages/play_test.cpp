@@ -241,6 +241,20 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
 }
 
+// He has driven alone with it since.
+TEST(Play, TheFirstPlayerLeavesAGuestHisPadAndTakesAnother)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    FillLocalSlots(2);
+    Game_SetPlayerDevice(_GameBase.players.active[1], "Two");
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "Two");
+    FillLocalSlots(2);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
+    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
+}
+
 TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
 {
     const cGameInstallation installation;
