@@ -31,7 +31,8 @@ void cFlareDocument::ListHaloControls(T_GLIMMET* flare)
         m_pane.Label(label);
         t_gadget* button = m_pane.Control(item, [&](const T_RPOS& area)
         {
-            return Add(GADGET_TYPE_BUTTON, "", item, Area(area.x, area.y, area.w, 19), {.hover_text = "Select the texture for the halo."});
+            return Add(GADGET_TYPE_BUTTON, "", item, Area(area.x, area.y, area.w, LineHeight() + 6),
+                       {.hover_text = "Select the texture for the halo."});
         });
         SetGadgetText(button, *TextOf(name) ? name.text : "No Filename");
     };
@@ -47,8 +48,8 @@ void cFlareDocument::ListHaloControls(T_GLIMMET* flare)
 // One for each image, and the one behind them makes a new one.
 void cFlareDocument::ListSlots(const T_GLIMMET* flare)
 {
-    constexpr int16_t  width = 26;
-    constexpr uint32_t grey = 0xFF808080;
+    constexpr uint32_t grey  = 0xFF808080;
+    const auto         width = static_cast<int16_t>(GetFontStringWidth(_IntBase.prefs.gadgetFont, "00") + 12);
     for (uint32_t slot = 0; slot < MAX_GLIMMET_IMAGES; ++slot)
     {
         m_pane.Enable(m_current && slot <= flare->imageCount);
