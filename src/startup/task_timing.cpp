@@ -4,10 +4,10 @@
 uint32_t GetPassDelay(T_PASS_GRID* grid, uint32_t now, uint32_t period)
 {
     grid->next += period;
-    const int32_t ahead = static_cast<int32_t>(grid->next - now);
-    if (ahead > 0)
-        return static_cast<uint32_t>(ahead);
-    if (static_cast<uint32_t>(-ahead) > period)
+    const uint32_t ahead = grid->next - now, late = now - grid->next;
+    if (ahead <= period)        // more can only be a clock that has wrapped while the program was stopped
+        return ahead;
+    if (late > period)
         grid->next = now;
     return 0;
 }

@@ -41,10 +41,13 @@ TEST(PassGrid, PassesKeepTheirPeriod)
     }
     EXPECT_EQ(now - start, 1000 * PERIOD);
 
-    // After a pause of a second the next passes follow at their usual distance, not one on the heels of the other.
-    now += 1'000'000;
-    EXPECT_EQ(GetPassDelay(&grid, now, PERIOD), 0u);
-    EXPECT_EQ(GetPassDelay(&grid, now, PERIOD), PERIOD);
+    // After a stop of a second or 40 minutes the next passes follow at their usual distance, not one on the heels of the other.
+    for (const uint32_t stop : {1'000'000u, 2'400'000'000u})
+    {
+        now += stop;
+        EXPECT_EQ(GetPassDelay(&grid, now, PERIOD), 0u);
+        EXPECT_EQ(GetPassDelay(&grid, now, PERIOD), PERIOD);
+    }
 }
 
 TEST(MainThreadRequests, RunOnTheMainThreadWhoeverAsks)
