@@ -352,7 +352,9 @@ TEST_F(PaintShop, AStickerThatWasChangedGetsANewThumbnailAndAMotifKeepsItsOwn)
         fs::create_directories(folder + "Thumbs");
         fs::copy(stickers + "Bolt.png", picture);
         fs::copy(stickers + "Star.png", thumbnail);
-        fs::last_write_time(thumbnail, fs::last_write_time(picture) - std::chrono::hours(1));
+        const fs::file_time_type now = fs::last_write_time(picture);
+        fs::last_write_time(thumbnail, now - std::chrono::hours(1));
+        fs::last_write_time(picture, now - std::chrono::hours(2));      // a copy keeps its date
     }
     Paint(NewSkin("Mine"), PAGE_STICKERS);
     const std::string before = cGameInstallation::Read(stickers + "Star.png");

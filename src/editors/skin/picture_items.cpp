@@ -52,7 +52,8 @@ static T_TEXTURE* LoadPreview(SkinPicture kind, const std::string& folder, const
     T_FILE_INFO        made;
 
     // Those that come with the motifs show the truck, and a copy of the game may have them from before the pictures.
-    const bool isMade = GetFileInfo((thumbs + own).c_str(), &made) && (kind == SkinPicture::Motif || made.modified >= picture.modified);
+    const bool isMade = GetFileInfo((thumbs + own).c_str(), &made) &&
+                        (kind == SkinPicture::Motif || made.modified >= std::max(picture.modified, picture.arrived));
     if (!isMade && !MakeThumbnail(folder + name, thumbs, own))
         return nullptr;
     T_TEXTURE* thumbnail = LoadSkinTexture(SkinPicture::Thumbnail, thumbs, own);

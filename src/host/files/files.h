@@ -56,6 +56,7 @@ struct T_FILE_INFO
     std::string name;
     uint64_t    size;               // bytes
     uint64_t    modified;           // 100 nanoseconds since 1601
+    uint64_t    arrived;            // the same; later when a copy kept its date
     bool        isFolder;
     bool        isLink;
 };
