@@ -112,21 +112,27 @@ static int32_t ControllerDriver(t_device* device, uint32_t code)
     }
 }
 
+static void NoteLoss(t_device* device, bool isLost)
+{
+    if (isLost == bool(device->flags & DEVICE_AWAY))
+        return;
+    device->flags ^= DEVICE_AWAY;
+    ++_DeviceBase.lossesAndReturns;
+}
+
 // A lost controller is asked for once a refresh.
 static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
 {
     cController* controller = ControllerOf(device);
     ControllerRead result = controller->host->Read(state);
-    if (result == ControllerRead::Lost)
+    if (result == ControllerRead::Lost && controller->host->Acquire())
     {
-        if (!controller->host->Acquire())
-        {
-            LetGo(device);
-            return false;
-        }
         result = controller->host->Read(state);
         RestartEffects(controller);
     }
+    NoteLoss(device, result == ControllerRead::Lost);
+    if (result == ControllerRead::Lost)
+        LetGo(device);
     return result == ControllerRead::Good;
 }
 

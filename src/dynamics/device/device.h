@@ -42,7 +42,7 @@ struct T_FORCE_SETTINGS
 // --- Devices
 
 enum T_DEVICE_CLASS : uint16_t { DEVICE_NULL = 0, DEVICE_KEYBOARD = 1, DEVICE_CONTROLLER = 3, DEVICE_HEAD_TRACKER = 4 };
-enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4, DEVICE_APART = 0x8 };
+enum T_DEVICE_FLAGS : uint16_t { DEVICE_POLLED = 0x2, DEVICE_HAS_FORCES = 0x4, DEVICE_APART = 0x8, DEVICE_AWAY = 0x10 };
 
 // The low byte of what a driver is called with; the item stands above it.
 enum T_DEVICE_OPERATION : uint32_t
@@ -101,6 +101,7 @@ struct T_DEVICE_BASE
     T_LIST_OF<t_device>   devices;              // "Devices"
     std::atomic<uint32_t> running;
     std::atomic<uint32_t> updateForces;         // 1; cleared around refreshes that must not drive the effects
+    std::atomic<uint32_t> lossesAndReturns;     // of controllers; only ever grows
     int32_t               noise[NOISE_VALUES];  // -10000 to 9999
 };
 extern T_DEVICE_BASE _DeviceBase;
@@ -129,6 +130,7 @@ void      InitDeviceAxis(T_DEVICE_AXIS* axis);
 // --- Operations of one device, which must exist
 void    SetDevicePolled(t_device* device, bool polled);
 void    SetDeviceApart(t_device* device, bool apart);       // "Multiple" does without it
+bool    IsDeviceAway(const t_device* device);               // unplugged since the start, or its battery is empty
 int32_t ResetDevice(t_device* device);
 int32_t AcquireDevice(t_device* device);
 int32_t ClearDevice(t_device* device);

@@ -97,6 +97,12 @@ static void SetFlag(t_device* device, T_DEVICE_FLAGS flag, bool on)
 void SetDevicePolled(t_device* device, bool polled) { SetFlag(device, DEVICE_POLLED, polled); }
 void SetDeviceApart(t_device* device, bool apart) { SetFlag(device, DEVICE_APART, apart); }
 
+bool IsDeviceAway(const t_device* device)
+{
+    std::lock_guard lock(deviceLock);
+    return device->flags & DEVICE_AWAY;
+}
+
 int32_t ResetDevice(t_device* device) { return device->driver(device, DEVICE_RESET); }
 int32_t AcquireDevice(t_device* device) { return device->driver(device, DEVICE_ACQUIRE); }
 int32_t ClearDevice(t_device* device) { return device->driver(device, DEVICE_CLEAR); }

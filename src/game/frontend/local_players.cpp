@@ -64,14 +64,15 @@ static void OfferFreeDevice(uint32_t slot)
             taken.push_back(Game_GetPlayerDevice(active[other]));
     const auto isMerged  = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
     const auto isTaken   = [&](const t_Node* device) { return std::ranges::count(taken, device) != 0; };
+    const auto isThere   = [](const t_Node* device) { return Game_IsDeviceThere(static_cast<const t_device*>(device)); };
     const bool areShared = std::ranges::any_of(taken, isMerged);
     const auto isFree    = [&](const t_Node* device)
     {
-        return !isMerged(device) && !isTaken(device) && (!areShared || IsForAnybody(device));
+        return !isMerged(device) && !isTaken(device) && isThere(device) && (!areShared || IsForAnybody(device));
     };
 
     const t_device* own = Game_GetPlayerDevice(active[slot]);
-    if (slot == 0 ? !isTaken(own) : isFree(own))
+    if (slot == 0 ? isThere(own) && !isTaken(own) : isFree(own))
         return;
     auto devices = DrivingDevices();
     std::ranges::stable_partition(devices, [own](const t_Node* device) { return static_cast<const t_device*>(device)->kind == own->kind; });
@@ -101,8 +102,10 @@ void FillLocalSlots(uint32_t count)
         ++filled;
     for (uint32_t slot = filled; slot < LOCAL_SLOTS; ++slot)
         Game_SetActivePlayer(nullptr, slot);
-    for (uint32_t slot = 0; slot < filled; ++slot)
-        OfferFreeDevice(slot);
     players.active[0]->localPlayers = static_cast<uint16_t>(filled);
     players.activeCount = filled;
+    for (uint32_t slot = 0; slot < filled; ++slot)
+        Game_EndStandIn(players.active[slot]);
+    for (uint32_t slot = 0; slot < filled; ++slot)
+        OfferFreeDevice(slot);
 }

@@ -125,10 +125,30 @@ std::vector<const t_Node*> DrivingDevices()
     return devices;
 }
 
+// In the pause of a shared race nobody takes another's: both trucks would drive with it.
+static bool IsDrivenByAnother(const t_Node* device, const T_PLAYER* player)
+{
+    const std::span racing(_GameBase.players.active, Game_IsLevelLoaded() ? _GameBase.players.activeCount : 0);
+    return std::ranges::any_of(racing, [=](const T_PLAYER* other)
+    {
+        return other && other != player && Game_GetPlayerDevice(other) == device;
+    });
+}
+
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
 {
-    const t_device* own = Game_GetPlayerDevice(player);
-    return AddNamedChoice(page, TEXT_DEVICE, DrivingDevices(), own ? own->name : "", DeviceLabel,
+    const t_device*            own     = Game_GetPlayerDevice(player);
+    std::vector<const t_Node*> devices = DrivingDevices();
+    std::erase_if(devices, [=](const t_Node* device)
+    {
+        return device != own && (!Game_IsDeviceThere(static_cast<const t_device*>(device)) || IsDrivenByAnother(device, player));
+    });
+    page.EachFrame([&page, changes = _DeviceBase.lossesAndReturns.load()]
+    {
+        if (_DeviceBase.lossesAndReturns != changes)
+            page.Rebuild();
+    });
+    return AddNamedChoice(page, TEXT_DEVICE, devices, own ? own->name : "", DeviceLabel,
                           [player](const char* name) { Game_SetPlayerDevice(player, name); });
 }
 

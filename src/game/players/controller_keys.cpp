@@ -56,16 +56,33 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
-static void OfferToLocalPlayer(const t_device* device)
+// On a shared screen, who has lost his controller in the race comes before the local player.
+static T_PLAYER* WhoNeedsDevice()
 {
-    T_GAME_PLAYERS& players = _GameBase.players;
-    for (uint32_t slot = 1; slot < players.activeCount; ++slot)
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    for (uint32_t slot = 0; slot < players.activeCount && Game_IsLevelLoaded(); ++slot)
+    {
+        T_PLAYER*       player = players.active[slot];
+        const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
+        if (own && !Game_IsDeviceThere(own))
+            return player;
+    }
+    return Game_LocalPlayer();
+}
+
+// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
+static void OfferToPlayer(const t_device* device)
+{
+    const T_GAME_PLAYERS& players = _GameBase.players;
+    for (uint32_t slot = 0; slot < players.activeCount; ++slot)
         if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
             return;
-    const t_device* own = Game_LocalPlayer() ? Game_GetPlayerDevice(Game_LocalPlayer()) : nullptr;
-    if (own && (Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD) && Game_IsMenuOpen() && !controllers.captured)
-        Game_OfferPlayerDevice(Game_LocalPlayer(), device->name);
+    T_PLAYER*       player  = WhoNeedsDevice();
+    const t_device* own     = player ? Game_GetPlayerDevice(player) : nullptr;
+    const bool      needs   = own && (Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD || !Game_IsDeviceThere(own));
+    const bool      inPages = Game_IsMenuOpen() || _GameBase.views.arePagesOpen;       // the key may have closed them already
+    if (needs && inPages && !controllers.captured)
+        Game_OfferPlayerDevice(player, device->name);
 }
 
 static uint32_t ReadMenuButtons()
@@ -78,11 +95,11 @@ static uint32_t ReadMenuButtons()
         held |= controllers.deviceButtons;
         const bool confirms = controllers.deviceButtons & ~controllers.menuButtons & BitOf(IOCMD_MENU_OK);
         if (confirms && binding->device->kind == uint16_t(ControllerKind::Pad))
-            OfferToLocalPlayer(binding->device);
+            OfferToPlayer(binding->device);
     }
     t_device* keyboard = FindDeviceById(DEVICE_KEYBOARD);
     if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
-        OfferToLocalPlayer(keyboard);
+        OfferToPlayer(keyboard);
     return held;
 }
 
@@ -163,11 +180,13 @@ static uint32_t ReadPauseInPause()
 
 void PostControllerKeys()
 {
+    if (const uint32_t changes = _DeviceBase.lossesAndReturns; std::exchange(controllers.lossesAndReturns, changes) != changes)
+        Game_FollowDevices();
     HoldTrucksForTools();
-    FollowPages();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
-    const uint32_t held    = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
+    const uint32_t held = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
+    FollowPages();
     const uint32_t asked   = TakePauseOfTruck(held | controllers.menuButtons);
     const uint32_t pressed = (held & ~std::exchange(controllers.menuButtons, held | asked)) | asked;
     if (controllers.captured || (pressed & ARROWS))

@@ -170,6 +170,16 @@ bool Game_IsMergedDevice(const t_device* device)
     return device->classId == DEVICE_CONTROLLER && device->kind == 0;
 }
 
+bool Game_IsDeviceThere(const t_device* device)
+{
+    if (!Game_IsMergedDevice(device))
+        return !IsDeviceAway(device);
+    for (const t_device* other : _DeviceBase.devices)
+        if (other->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(other) && !IsDeviceAway(other))
+            return true;
+    return false;
+}
+
 bool Game_IsPadOrKeyboard(const t_device* device)
 {
     return device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->kind == uint16_t(ControllerKind::Pad));

@@ -33,6 +33,7 @@ struct T_CONTROLLERS
     uint32_t                     deviceButtons;     // where the mapper "Menu" writes: bit n is command n
     uint32_t                     menuButtons;       // those of all controllers in the last keyboard pass
     T_KEY_REPEAT                 repeat;            // of the arrows
+    uint32_t                     lossesAndReturns;  // that have been followed
     bool                         captured;          // a page waits for an element to bind: no keys are posted
 };
 
@@ -46,6 +47,7 @@ void Game_LoadPlayerControllerCopy(T_PLAYER* player);
 void Game_InstallControllerText();
 void Game_PollPlayerDevices();                  // after a change of an active player or of his device
 bool Game_IsMergedDevice(const t_device* device);       // "Multiple": all controllers as one
+bool Game_IsDeviceThere(const t_device* device);        // of "Multiple": any controller
 bool Game_IsPadOrKeyboard(const t_device* device);      // everybody can drive with it at once, and confirm pages
 
 // In the current language, never null; good until the thread's next call.

@@ -213,6 +213,8 @@ bool         Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin);      
 t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // a stand-in or the keyboard for an absent one; may be null
 void                 Game_SetPlayerDevice(T_PLAYER* player, const char* name);  // his choice; a car that he drives follows
 void                 Game_OfferPlayerDevice(T_PLAYER* player, const char* name);    // the same, unless he has the one of his choice
+void                 Game_EndStandIn(T_PLAYER* player);                         // once his own device is there
+void                 Game_FollowDevices();                                      // after a controller was lost or has come back
 bool                 Game_HasChosenDevice(const T_PLAYER* player);              // and it is there
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player);
 T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player);

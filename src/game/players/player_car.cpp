@@ -14,9 +14,8 @@ constexpr uint32_t UNSCALED_AXIS       = 30000;
 
 static t_device* FindPresentDevice(const char* name)
 {
-    t_device*  device  = FindDevice(name);
-    const bool isThere = device && (!Game_IsMergedDevice(device) || device->axisCount != 0);       // it stays when no controller does
-    return isThere ? device : nullptr;
+    t_device* device = FindDevice(name);
+    return device && Game_IsDeviceThere(device) ? device : nullptr;
 }
 
 t_device* Game_GetPlayerDevice(const T_PLAYER* player)
@@ -24,7 +23,10 @@ t_device* Game_GetPlayerDevice(const T_PLAYER* player)
     for (const char* name : {TextOf(player->deviceName), TextOf(player->standIn)})
         if (t_device* device = FindPresentDevice(name))
             return device;
-    return FindDevice(KEYBOARD_DEVICE);
+
+    // On a shared screen the keyboard may be another's. Who has lost his controller there waits for it, or for what he is offered.
+    t_device* lost = _GameBase.players.activeCount > 1 ? FindDevice(TextOf(player->deviceName)) : nullptr;
+    return lost && lost->axisCount != 0 ? lost : FindDevice(KEYBOARD_DEVICE);
 }
 
 bool Game_HasChosenDevice(const T_PLAYER* player)
@@ -41,12 +43,13 @@ bool Game_HaveDevicesOfTheirOwn()
     // All controllers as one may be a wheel and its pedals beside somebody's pad, but not that pad alone.
     bool isOneLeft = false;
     for (const t_device* device : _DeviceBase.devices)
-        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && usersOf(device) == 0;
+        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && !IsDeviceAway(device) &&
+                     usersOf(device) == 0;
 
     return players.size() < 2 || std::ranges::all_of(players, [&](const T_PLAYER* player)
     {
         const t_device* device = deviceOf(player);
-        return device && usersOf(device) == 1 && (isOneLeft || !Game_IsMergedDevice(device));
+        return device && Game_IsDeviceThere(device) && usersOf(device) == 1 && (isOneLeft || !Game_IsMergedDevice(device));
     });
 }
 
@@ -76,18 +79,35 @@ void Game_ApplyDeviceConfig(T_PLAYER* player)
         SetDeviceEffect(Game_GetPlayerDevice(player), config->level, UNSCALED_AXIS, UNSCALED_AXIS, &config->forces);
 }
 
-static void ChangeDevice(T_PLAYER* player, STRING* own, const char* name)
+static void HandOverDevice(T_PLAYER* player)
 {
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
-    AllocString(own, name);
     Game_PollPlayerDevices();
     Game_ApplyDeviceConfig(player);
 
     // A car in other hands finds the device when it is handed back. One that is out of time is still his.
     const t_device* device = Game_GetPlayerDevice(player);
     cCarDevice*     driven = player->car ? &player->car->device : nullptr;
-    if (device && driven && driven->device && (driven->mode == driven->device->classId || driven->mode == DRIVING_OVERTIME))
+    if (device && driven && driven->device && driven->device != device &&
+        (driven->mode == driven->device->classId || driven->mode == DRIVING_OVERTIME))
         driven->Attach(device->name);
+}
+
+static void ChangeDevice(T_PLAYER* player, STRING* own, const char* name)
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    AllocString(own, name);
+    HandOverDevice(player);
+}
+
+void Game_FollowDevices()
+{
+    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    for (T_PLAYER* player : _GameBase.players.active)
+        if (player)
+        {
+            Game_EndStandIn(player);        // somebody else may need it next
+            HandOverDevice(player);
+        }
 }
 
 void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
@@ -98,9 +118,16 @@ void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
 
 void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
 {
-    STRING* own = player->deviceChosen ? &player->standIn : &player->deviceName;
+    const bool isAway = !FindPresentDevice(TextOf(player->deviceName));
+    STRING*    own    = isAway ? &player->standIn : &player->deviceName;
     if (!Game_HasChosenDevice(player) && CompareNoCase(TextOf(*own), name) != 0)
         ChangeDevice(player, own, name);
+}
+
+void Game_EndStandIn(T_PLAYER* player)
+{
+    if (FindPresentDevice(TextOf(player->deviceName)))
+        FreeString(&player->standIn);
 }
 
 // --- The car

@@ -135,8 +135,8 @@ static void TakeOverDevice(T_PLAYER* player, const T_PLAYER* previous)
 {
     const t_device* device = Game_GetPlayerDevice(previous);
     const bool      stays  = previous->deviceChosen && device && Game_IsPadOrKeyboard(device);
-    if (player != previous && !player->deviceChosen && !stays)
-        AllocString(&player->deviceName, TextOf(previous->deviceName));
+    if (player != previous && device && !player->deviceChosen && !stays)
+        AllocString(&player->deviceName, device->name);
 }
 
 static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)

@@ -272,6 +272,52 @@ TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
     EXPECT_STREQ(Game_GetDeviceConfig(owners[0])->name, Game_GetPlayerDevice(owners[0])->name) << "else the absent one gets its forces";
 }
 
+// An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
+TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    const auto drivesWith = [](uint32_t slot) { return std::string(_GameBase.players.active[slot]->car->device.device->name); };
+    const auto plug       = [&game](uint32_t unit, bool isIn)
+    {
+        game.machine.units[unit].plugged = isIn;
+        game.Drive(2);
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "One");
+    plug(0, false);
+    Choose({PAGE_RACE, TEXT_START});
+    EXPECT_EQ(drivesWith(0), "Keyboard") << "alone";
+    plug(0, true);
+    EXPECT_EQ(drivesWith(0), "One");
+    plug(0, false);
+    EXPECT_EQ(drivesWith(0), "Keyboard") << "in the race";
+    plug(0, true);
+
+    game.Key(KEY_ESCAPE);
+    ChooseAndAnswer(TEXT_LEAVE, KEY_ENTER);
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    Game_SetPlayerDevice(_GameBase.players.active[1], "Two");
+    plug(1, false);
+    Choose({TEXT_START});
+    EXPECT_EQ(drivesWith(1), "Keyboard") << "beside another";
+    plug(1, true);
+    EXPECT_EQ(drivesWith(1), "Two");
+    plug(1, false);
+    EXPECT_EQ(drivesWith(1), "Two") << "nobody says whose the keyboard is";
+    EXPECT_EQ(drivesWith(0), "One");
+
+    // Both would drive with it.
+    game.Key(KEY_ESCAPE);
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS});
+    for (uint32_t steps = 0; steps < 4; ++steps)
+    {
+        Step(TEXT_DEVICE, 1);
+        EXPECT_NE(drivesWith(0), "Two");
+    }
+}
+
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
 {
     const cGameInstallation installation;
