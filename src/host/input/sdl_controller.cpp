@@ -127,10 +127,12 @@ void cSdlController::Close()
     m_joystick = nullptr;
 }
 
-// The same unit, or one of the same product that nobody knew at the start: a controller that now sits in another socket.
+// The same unit, or one of the same product that nobody knew at the start: a controller that now sits in another socket. Of several that
+// have moved together, the first takes the first, as at the start.
 int cSdlController::FindAgain() const
 {
     int other = -1;
+    std::string place;
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
     {
         const SDL_JoystickGUID product = SDL_JoystickGetDeviceGUID(i);
@@ -142,8 +144,11 @@ int cSdlController::FindAgain() const
         bool known = false;
         for (const T_CONTROLLER_UNIT& old : *m_units)
             known = known || IsSameUnit(unit, old);
-        if (!known)
+        if (!known && (other < 0 || unit.place < place))
+        {
             other = i;
+            place = unit.place;
+        }
     }
     return other;
 }
