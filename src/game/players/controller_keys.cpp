@@ -56,18 +56,20 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// On a shared screen, who has lost his controller in the race comes before the local player.
+// In a race on a shared screen that is who has lost his controller: the others have what they drive with, whoever confirms the pages.
 static T_PLAYER* WhoNeedsDevice()
 {
     const T_GAME_PLAYERS& players = _GameBase.players;
-    for (uint32_t slot = 0; slot < players.activeCount && Game_IsLevelLoaded(); ++slot)
+    if (!Game_IsLevelLoaded() || players.activeCount < 2)
+        return Game_LocalPlayer();
+    for (uint32_t slot = 0; slot < players.activeCount; ++slot)
     {
         T_PLAYER*       player = players.active[slot];
         const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
         if (own && !Game_IsDeviceThere(own))
             return player;
     }
-    return Game_LocalPlayer();
+    return nullptr;
 }
 
 // Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
@@ -77,11 +79,13 @@ static void OfferToPlayer(const t_device* device)
     for (uint32_t slot = 0; slot < players.activeCount; ++slot)
         if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
             return;
-    T_PLAYER*       player  = WhoNeedsDevice();
-    const t_device* own     = player ? Game_GetPlayerDevice(player) : nullptr;
-    const bool      needs   = own && (Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD || !Game_IsDeviceThere(own));
-    const bool      inPages = Game_IsMenuOpen() || _GameBase.views.arePagesOpen;       // the key may have closed them already
-    if (needs && inPages && !controllers.captured)
+    T_PLAYER*       player = WhoNeedsDevice();
+    const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
+    if (!own || controllers.captured)
+        return;
+    const bool isLost  = !Game_IsDeviceThere(own);
+    const bool inPages = Game_IsMenuOpen() || (isLost && _GameBase.views.arePagesOpen);     // the key may have closed them already
+    if (inPages && (isLost || Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD))
         Game_OfferPlayerDevice(player, device->name);
 }
 

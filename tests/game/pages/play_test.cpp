@@ -308,8 +308,25 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     EXPECT_EQ(drivesWith(1), "Two") << "nobody says whose the keyboard is";
     EXPECT_EQ(drivesWith(0), "One");
 
-    // Both would drive with it.
+    // Whoever confirms the pages of the pause, a controller goes only to who has none.
+    constexpr uint8_t ENTER_KEY = 0x1C;
+    const auto        confirm   = [&game]
+    {
+        game.Hold(ENTER_KEY);
+        game.Drive(2);
+        game.Hold(ENTER_KEY, false);
+        game.Drive(2);
+    };
     game.Key(KEY_ESCAPE);
+    confirm();
+    EXPECT_EQ(drivesWith(1), "Keyboard");
+    plug(1, true);
+    EXPECT_EQ(drivesWith(1), "Two");
+    Game_LocalPlayer()->deviceChosen = false;
+    confirm();
+    EXPECT_EQ(drivesWith(0), "One");
+
+    // Both would drive with it.
     Choose({PAGE_OPTIONS, PAGE_CONTROLS});
     for (uint32_t steps = 0; steps < 4; ++steps)
     {
