@@ -169,6 +169,22 @@ TEST_F(Pixolt, PatchesLevelsAndTheirAlpha)
     EXPECT_THAT(Corners(Texture("masked.tex").get()), testing::Each(testing::Gt(0xFF000000)));
 }
 
+TEST_F(Pixolt, BringsAnOpenPictureBackFromAnotherProgram)
+{
+    t_Window* document = Open(WriteTexture("board.tex", 32, 32));
+    desk.WillChooseFile(Path("board.png"));
+    desk.Choose(tool, ITEM_SAVE_AS);
+    Open(WritePicture("board.png", 32, 32, RED));
+    desk.Key(KEY_RIGHT);
+    Open(WritePicture("board.png", 32, 32, BLUE));      // not over unsaved changes
+    EXPECT_TRUE(IsModified(document));
+    desk.WillChooseFile(Path("back.tex"));
+    desk.Choose(tool, ITEM_SAVE_AS);
+    const T_HELD<T_TEXTURE> saved = Texture("back.tex");
+    EXPECT_EQ(saved->mode, MODE_DXT5);
+    EXPECT_THAT(Corners(saved.get()), testing::AllOf(testing::SizeIs(testing::Gt(1)), testing::Each(RED)));
+}
+
 TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
 {
     desk.Choose(tool, ITEM_NEW);

@@ -82,6 +82,13 @@ public:
         return item == ITEM_SAVE || item == MENU_MODE || IsModeItem(item) || cPictureDocument::CanDo(item);
     }
 
+    void ReadAgain() override
+    {
+        if (T_HELD<T_BITMAP> now = OpenOwnBitmap(Path()))
+            m_bitmap = std::move(now);
+        Show();
+    }
+
 private:
     static bool IsModeItem(uint32_t item) { return item >= ITEM_GREY && item <= ITEM_32_BIT; }
 

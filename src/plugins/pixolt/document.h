@@ -12,6 +12,7 @@ public:
     cPixolt*         Pixolt() const { return m_pixolt; }
 
     virtual bool CanDo(uint32_t item) const { return false; }       // of the main window's menus
+    virtual void ReadAgain() {}                                     // its file, which another program may have changed
 
 protected:
     cPixoltDocument(cPixolt* tool, const T_DOCUMENT_STATE& state, T_DOCUMENT_KIND kind);

@@ -119,6 +119,8 @@ cPixoltDocument* cPixolt::OpenDocument(const T_DOCUMENT_STATE& state)
     for (cPixoltDocument* open : Documents())
         if (open->IsFile(state.path) && open->State().type == state.type)
         {
+            if (!open->IsModified())
+                open->ReadAgain();
             ISetActiveWindow(open->Window());
             return open;
         }

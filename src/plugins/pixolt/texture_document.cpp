@@ -11,24 +11,31 @@ constexpr int32_t  WINDOW_SIZE = 280;       // pixels
 
 // --- Opening and saving
 
+// A picture becomes a texture, and stays its original.
+static T_TEXTURE_PIXELS ReadPixels(const T_DOCUMENT_STATE& state)
+{
+    T_HELD<T_TEXTURE> source = OpenTextureSource(state.path);
+    if (!source || ExtensionOf(state.path) == "tex")
+        return {std::move(source), nullptr};
+    T_HELD<T_TEXTURE> texture = ConvertTexture(source.get(), state.mode, state.levels);
+    return {std::move(texture), std::move(source)};
+}
+
 cPixoltDocument* OpenTextureDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
 {
     constexpr uint32_t RAW_SIZE = 256;
 
     // A file of no known kind can only be searched for pictures.
-    const bool        isKnown = GetResourceFormat(state.path.c_str(), RESOURCE_TEXTURE) != nullptr;
-    T_HELD<T_TEXTURE> texture = isKnown ? OpenTextureSource(state.path) : nullptr, original;
-    if (!isKnown && PlainFileExists(state.path.c_str()))
-        texture = NewBlankTexture(MODE_RGB_565, RAW_SIZE, RAW_SIZE);
-    else if (texture && ExtensionOf(state.path) != "tex")
-    {
-        original = std::move(texture);
-        texture  = ConvertTexture(original.get(), state.mode, state.levels);
-    }
-    if (!texture)
+    const bool       isKnown = GetResourceFormat(state.path.c_str(), RESOURCE_TEXTURE) != nullptr;
+    T_TEXTURE_PIXELS pixels;
+    if (isKnown)
+        pixels = ReadPixels(state);
+    else if (PlainFileExists(state.path.c_str()))
+        pixels.texture = NewBlankTexture(MODE_RGB_565, RAW_SIZE, RAW_SIZE);
+    if (!pixels.texture)
         return nullptr;
     auto* document = new cTextureDocument(tool, state);
-    if (!document->Open(std::move(texture), std::move(original)))
+    if (!document->Open(std::move(pixels)))
         return nullptr;
     if (!isKnown)
         OpenRawSearchWindow(document);
@@ -40,11 +47,17 @@ cTextureDocument::cTextureDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
 {
 }
 
-bool cTextureDocument::Open(T_HELD<T_TEXTURE> texture, T_HELD<T_TEXTURE> original)
+void cTextureDocument::Take(T_TEXTURE_PIXELS pixels)
 {
-    m_texture  = std::move(texture);
-    m_original = std::move(original);
-    m_cuts     = ReadCuts(m_texture.get());
+    m_texture     = std::move(pixels.texture);
+    m_original    = std::move(pixels.original);
+    m_cuts        = ReadCuts(m_texture.get());
+    m_selectedCut = std::nullopt;
+}
+
+bool cTextureDocument::Open(T_TEXTURE_PIXELS pixels)
+{
+    Take(std::move(pixels));
     if (!OpenPixoltWindow(WINDOW_SIZE, WINDOW_SIZE, IDCMP_WINDOW_RESIZE | IDCMP_RECEIVE_OBJECT | IDCMP_REQUESTER_PREVIEW))
         return false;
     m_info = AddInfo();
@@ -60,6 +73,24 @@ bool cTextureDocument::Open(T_HELD<T_TEXTURE> texture, T_HELD<T_TEXTURE> origina
     AddContextMenu("Texture context", rows);
     ShowPixels();
     return true;
+}
+
+void cTextureDocument::ReadAgain()
+{
+    T_TEXTURE_PIXELS pixels = ReadPixels(State());
+    T_TEXTURE*       now    = pixels.texture.get();
+    if (!now)
+        return;
+
+    // A picture has no place for these.
+    if (pixels.original && now->width == m_texture->width && now->height == m_texture->height)
+    {
+        now->hotX = m_texture->hotX;
+        now->hotY = m_texture->hotY;
+        CopyCuts(m_texture.get(), now);
+    }
+    Take(std::move(pixels));
+    ShowPixels();
 }
 
 void cTextureDocument::OnClosed()

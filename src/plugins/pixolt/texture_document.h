@@ -6,13 +6,19 @@
 #include "plugins/pixolt/cuts.h"
 #include "plugins/pixolt/document.h"
 
+struct T_TEXTURE_PIXELS
+{
+    T_HELD<T_TEXTURE> texture, original;
+};
+
 class cTextureDocument final : public cResourceDocument
 {
 public:
     cTextureDocument(cPixolt* tool, const T_DOCUMENT_STATE& state);
-    bool Open(T_HELD<T_TEXTURE> texture, T_HELD<T_TEXTURE> original);
+    bool Open(T_TEXTURE_PIXELS pixels);
 
     bool CanDo(uint32_t item) const override;
+    void ReadAgain() override;
 
     // --- For the cut window. While that is open, mouse and keys work on the cuts.
     const T_TEXTURE*    Texture() const { return m_texture.get(); }
@@ -34,6 +40,7 @@ private:
     void     Show() override;
     void     MoveHotSpot(int32_t x, int32_t y) override;
 
+    void Take(T_TEXTURE_PIXELS pixels);
     void LayOut();
     void ShowPixels();
     void NoteEditedPixels();
