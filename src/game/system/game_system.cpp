@@ -205,6 +205,7 @@ t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init)
     if (_GameBase.system.isOpen)
     {
         myprintf(1, "Game_InitSystem: a game is open already");
+        ISetActiveWindow(_GameBase.system.window);
         return nullptr;
     }
     const cControlPause pause;

@@ -83,7 +83,9 @@ struct T_GAME_SYSTEM
 };
 
 void      Game_DefaultGameInit(T_GAMEINIT* init);
-t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init);    // null: it can't start, or is open already
+
+// Null when it can't start, or when a game is open already: that one comes to the front.
+t_Window* Game_InitSystem(T_CREATE_APPLICATION* create, const T_GAMEINIT* init);
 void      Game_KillSystem();                // also in mid-race; closes the game window
 
 uint8_t Game_RequestExit(bool endScreens, bool save);

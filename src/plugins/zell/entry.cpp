@@ -131,7 +131,10 @@ static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
         if (create->sessionFlags & SESSION_START_RESTORED)
             create->sessionFlags |= SESSION_START_UNSTORED;
         else
+        {
+            ISetActiveWindow(_GameBase.system.window);      // the box lies on it
             Game_NewMsgBox(nullptr, TITLE, cTexts("Zell")[SAY_GAME_IS_OPEN], BOX_OK, 0);
+        }
         return nullptr;
     }
     SetApplicationResourcePath(create->state, "HVN");       // trucks and levels are the game's
