@@ -34,15 +34,24 @@ static void ClearCounters()
     GameLink.flags &= ~GAME_RACE_END_WAITS;
 }
 
-// The same numbers in every race: what makes one differ from the next is its players.
+// A race that was finished isn't driven again the same way; one that is restarted is. In a duel and against the clock every try
+// meets the same numbers, and so do the machines of a network race.
+static int32_t SeedOfRace()
+{
+    constexpr uint32_t first = 0x1234, stride = 104'729;
+    const bool         repeats = HasGameFlag(GAME_NETWORK) || GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_TIME_TRIAL;
+    return static_cast<int32_t>(first + (repeats ? 0 : Game_LocalPlayer()->categoryConfig->racesEntered * stride));
+}
+
 static void SeedRandomNumbers()
 {
-    constexpr int32_t  seed = 0x1234, stride = 7919;
+    constexpr uint32_t stride = 7919;
     constexpr uint32_t outOfSight = 10;     // 350 m ahead of the player
-    int32_t            next = GameLink.misfireSeed = seed;
+    GameLink.misfireSeed = SeedOfRace();
     GameLink.trafficCounter = IsListEmpty(&_GameBase.level.traffic) ? 0 : outOfSight;
+    auto next = static_cast<uint32_t>(GameLink.misfireSeed);
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        car->autopilot.randomState = next += stride;
+        car->autopilot.randomState = static_cast<int32_t>(next += stride);
 }
 
 static uint32_t FindRecordLap(const T_PLAYER* player)

@@ -8,13 +8,14 @@
 namespace
 {
 
-TEST(SameRace, ARestartRepeatsItWithOrWithoutPictures)
+TEST(SameRace, ARestartRepeatsItWithOrWithoutPicturesButTheNextRaceDiffers)
 {
     constexpr uint32_t frames = 900;
     cRaceScope         race({.opponents = 3});
     Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
     race.Drive(frames);
     const std::vector<uint8_t> unseen = race.Snapshot();
+    const float                driven = race.Trucks().back()->autopilot.mTotLen;
 
     Game_RequestRestart();
     Game_RequestRestart();      // and one during the countdown
@@ -22,6 +23,12 @@ TEST(SameRace, ARestartRepeatsItWithOrWithoutPictures)
     for (uint32_t frame = 0; frame < frames; frame += 9)
         race.Drive(9);
     EXPECT_TRUE(race.Snapshot() == unseen);
+
+    ++Game_LocalPlayer()->categoryConfig->racesEntered;
+    Game_RequestRestart();
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    race.Drive(frames);
+    EXPECT_NE(race.Trucks().back()->autopilot.mTotLen, driven);
 }
 
 // The hash changes with every truck and track, so none is stored: each build leaves its own, and .ci/run compares them.

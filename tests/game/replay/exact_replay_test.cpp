@@ -121,7 +121,8 @@ TEST(ExactReplay, OfEightTrucksWithKeysACrashAndARespawn)
     HoldOnly(race, {SCAN_UP, SCAN_RIGHT}, 60);
     HoldOnly(race, {SCAN_UP}, 620);
 
-    race.Hold(SCAN_LEFT);       // which a replay must not feel
+    race.Hold(SCAN_LEFT);       // which a replay must not feel, nor the numbers of the next race
+    ++Game_LocalPlayer()->categoryConfig->racesEntered;
     for (const uint32_t stepsPerFrame : {1, 16})
     {
         EXPECT_EQ(watch.Play(0, stepsPerFrame), 6u);
