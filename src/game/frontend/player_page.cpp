@@ -81,10 +81,14 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
 
 // --- The page
 
-static void MakeNewPlayer()
+static void MakeNewPlayer(cMenuPage& page)
 {
-    if (T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0))
-        GiveFreeSkin(player);
+    T_PLAYER* player = Game_CreateNewLocalPlayer(FreePlayerName().c_str(), _GameBase.system.init.defaultCategory, 0);
+    if (!player)
+        return;
+    GiveFreeSkin(player);
+    page.Rebuild();
+    page.TypeAnew();        // his name
 }
 
 static void CreatePlayerPage(cMenuPage& page)
@@ -95,7 +99,7 @@ static void CreatePlayerPage(cMenuPage& page)
                   [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
-    page.Button(TEXT_NEW_PLAYER, MakeNewPlayer);
+    page.Button(TEXT_NEW_PLAYER, [&page] { MakeNewPlayer(page); });
     page.Button(TEXT_DELETE_PLAYER, [&page, player]
     {
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PLAYER), Game_FormatText(TEXT_REALLY_DELETE, player->name).c_str(),

@@ -94,7 +94,8 @@ public:
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void Refuse(uint32_t notice);                       // the sound and a timed notice
-    void TypeAnew(const T_KEY_MSG& key);                // into the first field, in place of what it holds
+    void TypeAnew();                                    // into the first field: what is typed first replaces its text
+    void TypeAnew(const T_KEY_MSG& key);                // and begins with this
 
     template <class T>
     T& State()
@@ -199,4 +200,5 @@ private:
     T_TIMEUNIT                         m_strayed{};                 // since then
     bool                               m_isFull = false;            // the field has refused the last character
     bool                               m_isUntouched = false;       // no key has changed the edited text
+    bool                               m_isMarked = false;          // what is typed replaces it
 };

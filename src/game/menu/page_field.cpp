@@ -44,6 +44,7 @@ void cMenuPage::BeginEditing()
     m_edited            = row.m_detail;
     m_isEditing         = true;
     m_isUntouched       = true;
+    m_isMarked          = false;
     while (CountCharacters(m_edited) > row.m_mostCharacters)        // from where more had room
         DropLastCharacter(&m_edited);
 }
@@ -55,6 +56,8 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
     // Nobody could go on from letters that aren't shown.
     const bool changes = key.key != KEY_ENTER && key.key != KEY_ESCAPE;
     if (changes && std::exchange(m_isUntouched, false) && m_rows[m_chosen].m_isSecret)
+        m_edited.clear();
+    if (changes && (key.key < FIRST_KEY_CODE || key.key == KEY_CTRL_V) && std::exchange(m_isMarked, false))
         m_edited.clear();
 
     switch (key.key)
@@ -83,16 +86,22 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
         DropLastCharacter(&m_edited);
 }
 
-void cMenuPage::TypeAnew(const T_KEY_MSG& key)
+void cMenuPage::TypeAnew()
 {
+    BuildIfStale();
     const auto field = std::ranges::find(m_rows, cPageRow::Kind::Field, &cPageRow::m_kind);
     if (field == m_rows.end())
         return;
-    m_chosen    = static_cast<size_t>(field - m_rows.begin());
-    m_isEditing = true;
-    m_isFull    = false;
-    m_edited.clear();
-    EditKey(key);
+    m_chosen = static_cast<size_t>(field - m_rows.begin());
+    BeginEditing();
+    m_isMarked = true;
+}
+
+void cMenuPage::TypeAnew(const T_KEY_MSG& key)
+{
+    TypeAnew();
+    if (m_isEditing)
+        EditKey(key);
 }
 
 void cMenuPage::EndEditing(bool keep)
@@ -121,6 +130,8 @@ void cMenuPage::DrawField(const cPageRow& row, const T_RPOS& box, bool isChosen)
     while (isEdited && !text.empty() && Game_TextWidth(font, text.c_str()) > inner.w)
         text.erase(0, static_cast<size_t>(Utf8NextChar(text.c_str(), 0)));
     Game_FillRect(field, Game_Colour(isEdited ? INK_PANEL : INK_LINE));
+    if (isEdited && m_isMarked)
+        Game_FillRect(AreaAt(inner.x, field.y + field.h / 6, Game_TextWidth(font, text.c_str()), field.h * 2 / 3), Game_Colour(INK_ACCENT));
     Game_DrawText(inner, text.c_str(), {font, Game_Colour(row.m_isEnabled ? INK_TEXT : INK_DISABLED)});
     if (isEdited && GetHostMilliseconds() / BLINK % 2 == 0)
         Game_FillRect(AreaAt(inner.x + Game_TextWidth(font, text.c_str()) + 1, field.y + field.h / 6, Game_Scaled(3), field.h * 2 / 3),

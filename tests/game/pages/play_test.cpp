@@ -382,9 +382,7 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
     const cGameInstallation installation;
     {
         cGameScope game(installation);
-        Choose({PAGE_PLAYER, TEXT_NEW_PLAYER, TEXT_NAME});
-        for (int i = 0; i < 8; ++i)
-            game.Key(KEY_BACKSPACE);
+        Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
         game.Type("default");
         game.Key(KEY_ENTER);
         EXPECT_STREQ(Game_LocalPlayer()->name, "Player 2") << "the name is taken";
@@ -419,7 +417,9 @@ TEST(Play, QuittingAsksFirstButPlayersAndOptionsAreSavedWhenTheirPageIsLeft)
     EXPECT_FALSE(exists(settings));
     Choose({GAME_TEXT_BACK});
     EXPECT_TRUE(std::filesystem::remove(settings));
-    Choose({PAGE_PLAYER, TEXT_NEW_PLAYER, GAME_TEXT_BACK});
+    Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
+    cGameScope::Key(KEY_ESCAPE);
+    Choose({GAME_TEXT_BACK});
     EXPECT_TRUE(exists(settings));
     Choose({GAME_TEXT_QUIT, "Yes"});
     EXPECT_FALSE(MainLoop.running);
