@@ -66,15 +66,18 @@ void KeepBestOfEachLength(std::vector<const T_RECORD_ENTRY*>* races, size_t most
     std::ranges::stable_sort(*races, {}, [](const T_RECORD_ENTRY* race) { return race->result.raceTime; });
 }
 
-// Times are kept once for each mode, and a race of one lap like a lap: only a driver's best of each length is shown.
+// Times are kept once for each mode, a race of one lap like a lap, and scores once for each difficulty. Nothing would tell a driver's
+// lines apart: only his best of each length is shown, and his best score in each mode.
 static std::vector<const T_RECORD_ENTRY*> EntriesToShow(const T_LEVEL_RECORD* record, int32_t view)
 {
+    const bool                         isScore = view == VIEW_SCORES;
     std::vector<const T_RECORD_ENTRY*> entries;
-    for (const T_RECORD_ENTRY* entry : view == VIEW_SCORES ? record->scores : record->times)
+    for (const T_RECORD_ENTRY* entry : isScore ? record->scores : record->times)
     {
-        const uint8_t        laps = entry->result.laps;
-        const T_RECORD_QUERY own  = {.level = record->name, .player = TextOf(entry->player), .keys = RECORD_KEY_LAPS, .laps = laps};
-        if (view == VIEW_SCORES || ((view == VIEW_LAPS) == (laps == 1) && entry == Game_FindBestRecord(own)))
+        const T_RACE_RESULT& result = entry->result;
+        const T_RECORD_QUERY own    = {.level = record->name, .player = TextOf(entry->player), .kind = isScore ? RECORD_SCORE : RECORD_TIME,
+                                       .keys = isScore ? RECORD_KEY_MODE : RECORD_KEY_LAPS, .mode = result.mode, .laps = result.laps};
+        if ((isScore || (view == VIEW_LAPS) == (result.laps == 1)) && entry == Game_FindBestRecord(own))
             entries.push_back(entry);
     }
     if (view == VIEW_RACES)
