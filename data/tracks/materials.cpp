@@ -26,8 +26,8 @@ constexpr T_TRACK_MATERIAL OF_EVERY_TRACK[] = {
     {"Woods", PaintWoods},
     {"Rocks", PaintRocks},
     {"Out", nullptr, SURFACE_GAME_OVER},
-    {.name = "Tree", .paint = PaintTree, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
-    {.name = "Pine", .paint = PaintPine, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
+    {.name = "Tree", .paint = PaintTree, .isCutOut = true, .isCrossed = true},
+    {.name = "Pine", .paint = PaintPine, .isCutOut = true, .isCrossed = true},
     {.name = "Forest", .paint = PaintForest, .isCutOut = true, .ambient = PLANT_AMBIENT, .diffuse = PLANT_DIFFUSE},
     {"Crowd", PaintCrowd},
     {"Pits", PaintPits},
@@ -55,12 +55,24 @@ static std::string PictureOf(const T_TRACK_MATERIAL& material, const T_TRACK_PLA
     return (material.paint == PaintBoards ? "Adverts" : track.name) + "\\" + track.name + material.name;
 }
 
+// Some of the sun, from no direction.
+static uint32_t LightOfCrossed(const T_TRACK_LOOK& look)
+{
+    const T_FCOLOUR light = Mix(Colour(PLANT_AMBIENT), Colour(look.sunLight), 0.4f);
+    return FColourToInt(&light) & 0xFFFFFF;
+}
+
 void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
 {
     for (const T_TRACK_MATERIAL& source : MaterialsOf(track))
     {
         T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse,
                                      .twoSided = source.isCutOut};
+        if (source.isCrossed)
+        {
+            material.ambient = LightOfCrossed(track.look);
+            material.diffuse = 0;
+        }
         const std::string picture = PictureOf(source, track);
         if (source.paint)
             material.maps.push_back({SLOT_DIFFUSE, picture});
