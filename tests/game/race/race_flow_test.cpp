@@ -432,6 +432,17 @@ TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
 }
 
+TEST(Modes, ATimeTrialWinsNothing)
+{
+    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
+    race.Finish(race.Truck(), 70000);
+    race.Drive(1);
+    EXPECT_TRUE(Race.hasEnded);
+    Game_RequestRestart();
+    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(0u, 0u, 1499u));
+}
+
 TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
 {
     cRaceScope race({.mode = GAME_MODE_ARCADE, .opponents = 1});
