@@ -93,7 +93,7 @@ struct T_INTUITION_BASE
 
     std::atomic<uint16_t> keyQualifiers;    // T_QUALIFIER
     std::atomic<uint8_t>  numLock;          // 0xFF on, 0 off
-    std::atomic<uint8_t>  keyPending;       // the last keyboard pass found keys
+    std::atomic<uint8_t>  keyPending;       // the last keyboard pass found keys that went down
     std::atomic<uint8_t>  inputBlocked;     // posted keys and mouse events are dropped
     uint8_t               multiTask;
 

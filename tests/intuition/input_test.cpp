@@ -53,6 +53,17 @@ TEST_F(cInputTest, KeyHookHoldsTheRestForTheNextPass)
     SetKeyboardHook(nullptr);
 }
 
+// Who lets go of the key that began a picture would end it.
+TEST_F(cInputTest, AKeyThatIsLetGoEndsNoWait)
+{
+    for (const auto& [movement, expected] : {std::pair{QUALIFIER_UP, 0}, std::pair{QUALIFIER_DOWN, 1}})
+    {
+        PostKeyMessage(KEY_ENTER, static_cast<uint16_t>(QUALIFIER_KEYBOARD | movement));
+        Pass();
+        EXPECT_EQ(_IntBase.keyPending, expected);
+    }
+}
+
 TEST_F(cInputTest, DoubleClickFarFromTheFirstIsAPlainPress)
 {
     Open("a", {100, 100, 200, 200}, 0);

@@ -99,7 +99,7 @@ static void RefreshKeyboard(t_Handler*)
     T_KEY_MSG message;
     while (TakeFromRBuffer(&_IntBase.keys, &message))
     {
-        _IntBase.keyPending = 1;
+        _IntBase.keyPending |= !(message.qualifiers & QUALIFIER_UP);
         if (_IntBase.keyHook && _IntBase.keyHook(&message))
             return;
         if (_IntBase.keyboardTarget)
