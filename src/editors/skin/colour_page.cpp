@@ -194,7 +194,7 @@ private:
         constexpr float   GAP           = 8;
 
         T_RPOS        area = GetGadgetRect(RECT_COLOUR_CHOICE);
-        const int32_t gap = Game_Scaled(GAP), icon = (area.h - 2 * gap) / 3;
+        const int32_t gap = Game_Scaled(GAP), icon = std::min((area.h - 2 * gap) / 3, area.w / 8);
         PlaceGadget(m_box, TakeLeft(&area, area.w - PALETTE_WIDTH - icon * 3 / 2 - 3 * gap, GAP));
         PlaceGadget(m_bar, TakeLeft(&area, icon / 2, GAP));
         T_RPOS column = TakeLeft(&area, icon, GAP);

@@ -165,8 +165,10 @@ T_TILE& cPaintPage::AddIcon(const T_RPOS& place, SkinIcon icon, cLabel label, st
 
 void cPaintPage::AddCommonIcons(uint32_t copyPage, std::function<void()> remove)
 {
-    T_RPOS     bar  = GetGadgetRect(RECT_COMMON_ICONS);
-    const auto next = [&bar] { return TakeLeft(&bar, bar.h, TILE_GAP); };
+    T_RPOS        place = GetGadgetRect(RECT_COMMON_ICONS);
+    const int32_t side  = std::min<int32_t>(place.h, place.w / 6 - Game_Scaled(TILE_GAP));      // on an upright screen all six fit, too
+    T_RPOS        bar   = TakeTop(&place, side);
+    const auto    next  = [&bar] { return TakeLeft(&bar, bar.h, TILE_GAP); };
     AddIcon(next(), SkinIcon::Undo, SKIN_TEXT_UNDO, CanUndo() ? SkinUndo : nullptr);
     AddIcon(next(), SkinIcon::Redo, SKIN_TEXT_REDO, CanRedo() ? SkinRedo : nullptr);
     if (copyPage)
