@@ -129,12 +129,12 @@ uint32_t CountViews()
     return _GameBase.level.lineUpCount > 0 ? 1 : _GameBase.players.activeCount;
 }
 
-// Two players sit above each other, so that both have the width of the road; three and four take the corners. Two side by
-// side share an area as wide as two or three monitors, where the edge between two monitors would cross both views.
+// Two players sit above each other, so that both have the width of the road; three and four take the corners. On a screen as wide as two
+// or three monitors two sit side by side: the edge between the monitors would cross both views.
 T_RPOS TileOf(const T_RPOS& area, uint32_t slot, uint32_t count)
 {
-    const int32_t views = static_cast<int32_t>(count);
-    const int32_t columns = views > (area.w > 3 * area.h ? 1 : 2) ? 2 : 1, rows = views > columns ? 2 : 1;
+    const bool    isVeryWide = area.w > 3 * area.h;
+    const int32_t columns = count > (isVeryWide ? 1 : 2) ? 2 : 1, rows = count > (isVeryWide ? 2 : 1) ? 2 : 1;
     const int32_t column = static_cast<int32_t>(slot) % columns, row = static_cast<int32_t>(slot) / columns;
     const int32_t left = area.w * column / columns, right = area.w * (column + 1) / columns;
     const int32_t top = area.h * row / rows, bottom = area.h * (row + 1) / rows;
