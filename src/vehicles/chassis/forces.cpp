@@ -199,15 +199,17 @@ static void PrepareTyre(cTire* tire, const T_SURFACE_PAIR& ground)
     tire->rollingFactor = ground.g_uR + (ground.g_uR_HighSpeed - ground.g_uR) * std::min(std::fabs(tire->longVelocity) / highSpeed, 1.0f);
 }
 
-// How loudly it slides: by its load, its speed sideways and its slip.
+// How loudly it slides: by its load, its speed sideways and its slip. A tyre that stands has a slip ratio as soon as it bears a force.
 static int32_t SkidOf(const cCar* car, const cWheel& wheel, const cSuspension& suspension)
 {
     constexpr float   fullLoad = 500.0f;
     constexpr float   slipSpeed = 50.0f;        // m/s that a locked wheel counts as
+    constexpr float   slidesFrom = 1.0f;        // m/s that the truck drives
     constexpr int32_t quietest = 500;
     const float   load = fullLoad * suspension.spring.compression / suspension.Travel();
     const float   sideways = FDotProduct(car->body->localVelocity, AxisOf(wheel.body->worldMatrix, 0));
-    const int32_t skid = WholePart(std::fabs(sideways) * load) + WholePart(std::fabs(wheel.tire.mSr * load * slipSpeed));
+    const float   slip = wheel.tire.mSr * std::min(std::fabs(wheel.tire.longVelocity) / slidesFrom, 1.0f);
+    const int32_t skid = WholePart(std::fabs(sideways) * load) + WholePart(std::fabs(slip * load * slipSpeed));
     return skid >= quietest && car->device.link.type == LINK_NONE ? skid : 0;
 }
 

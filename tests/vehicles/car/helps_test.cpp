@@ -176,4 +176,9 @@ TEST(Helps, TheHandbrakeLocksTheRearWheelsWhateverTheAbs)
     EXPECT_EQ(truck->chassis.wheels[2].tire.mSr, -1);
     EXPECT_EQ(truck->chassis.contacts[0].skid, 0);
     EXPECT_GT(truck->chassis.contacts[2].skid, 500);
+
+    // Once it stands, its tyres are silent, though they hold it.
+    ground.RunUntil([&] { return Kmh(truck) < 0.1f; });
+    ground.Run(1);
+    EXPECT_EQ(truck->chassis.contacts[2].skid, 0);
 }
