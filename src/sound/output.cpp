@@ -54,6 +54,38 @@ static void UpdateCompressor(std::span<const float> samples, float seconds)
     s_compressorGain   = isSlow ? std::lerp(wanted, s_compressorGain, std::exp(-seconds / RELEASE)) : wanted;
 }
 
+// --- Steps. A voice starts and stops in the middle of its wave: the mix would jump there, and click.
+
+static uint32_t s_stepBlocks;       // that may begin with one
+
+void SmoothSoundStep()
+{
+    constexpr uint32_t inTheMakingAndNext = 2;
+    const std::lock_guard guard(s_lock);
+    s_stepBlocks = inTheMakingAndNext;
+}
+
+// The mix goes on from where it was heading, and glides over to where it is now.
+static void SmoothStep(const T_AUDIO_BLOCK& block)
+{
+    constexpr uint32_t GLIDE = 512;         // frames, 11 ms
+
+    const uint32_t place = block.rate / 1000;       // the mixer's limiter looks ahead for a millisecond
+    if (s_stepBlocks == 0 || block.frames < place + GLIDE)
+        return;
+    --s_stepBlocks;
+    for (uint32_t channel = 0; channel < block.channels; ++channel)
+    {
+        const auto  at   = [&](uint32_t frame) -> float& { return block.samples[size_t{frame} * block.channels + channel]; };
+        const float step = 2.0f * at(place - 1) - at(place - 2) - at(place);
+        for (uint32_t i = 0; i < GLIDE; ++i)
+        {
+            const float left = 1.0f - static_cast<float>(i) / GLIDE;
+            at(place + i) += step * left * left * (3.0f - 2.0f * left);
+        }
+    }
+}
+
 // --- The way out
 
 static void FinishMix(const T_AUDIO_BLOCK& block)
@@ -63,6 +95,7 @@ static void FinishMix(const T_AUDIO_BLOCK& block)
 
     const std::lock_guard  guard(s_lock);
     const std::span<float> samples(block.samples, size_t{block.frames} * block.channels);
+    SmoothStep(block);
     UpdateCompressor(samples, static_cast<float>(block.frames) / static_cast<float>(block.rate));
 
     const float                         gain   = s_output.volume * s_compressorGain;
@@ -91,6 +124,7 @@ void InitSoundOutput()
     s_output         = {};
     s_compressorGain = 1.0f;
     s_gains          = {1.0f, 1.0f, 1.0f};
+    s_stepBlocks     = 0;
     s_heard          = {};
     SetAudioFinish(FinishMix);
 }

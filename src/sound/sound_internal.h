@@ -10,6 +10,7 @@ void UpdateAcoustics(const fvector& listener, T_ACOUSTIC_ZONE zoneMode);
 void UpdateSoundGroup(T_SOUND_GROUP* group);
 
 void InitSoundOutput();         // before the device is opened
+void SmoothSoundStep();         // before a voice starts or stops in the middle of its wave
 
 // What the resource types that are plain records do when one is made and freed. A group's data is its number of slots.
 bool InitSoundRecord(T_SOUND_LISTENER* listener, const void* data);

@@ -5,6 +5,7 @@
 #include "sound/acoustics.h"
 #include "sound/group.h"
 #include "sound/sound_bank.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
 #include "sound/update_list.h"
 #include "sound/voices.h"
@@ -28,6 +29,7 @@ bool cSound::Play()
     Update();               // the first moment is heard from the right place
     if (!HasVoices())
         return false;
+    SmoothSoundStep();
     CallForSources(alSourcePlayv);
     m_isPaused = false;
     if (!m_isPlaying)

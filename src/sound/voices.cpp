@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "host/audio/audio.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
 #include "sound/sound_object.h"
 
@@ -76,6 +77,7 @@ t_Voice_Tab* TakeVoice(uint8_t priority)
 
 void GiveBackVoice(t_Voice_Tab* voice)
 {
+    SmoothSoundStep();
     alSourceStop(voice->source);
     alSourcei(voice->source, AL_BUFFER, 0);
     AddTail(&s_free, voice);

@@ -56,6 +56,20 @@ TEST_F(Playing, PausedSoundWaitsForItsResume)
     EXPECT_GT(Listen(10, 2).Sum(), 0.1);
 }
 
+TEST_F(Playing, StopsWithoutAClick)
+{
+    cSound* tone = PlayLoop(NewTone());
+    Listen(5);                              // up to a crest of its wave
+    tone->Stop();
+    std::vector<float> samples(PASS_FRAMES * 2);
+    RenderAudio(samples.data(), PASS_FRAMES);
+    float steepest = 0.0f;
+    for (size_t i = 2; i < samples.size(); ++i)
+        steepest = std::max(steepest, std::fabs(samples[i] - samples[i - 2]));
+    EXPECT_LT(steepest, 0.05f);
+    EXPECT_EQ(Listen(5).frames, 0u);
+}
+
 TEST_F(Playing, IsHeardFromWhereItStands)
 {
     // The listener looks along z with -y up, so that x lies on its right.
