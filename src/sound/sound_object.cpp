@@ -58,9 +58,9 @@ void cSound::Resume()
     const cSoundLock lock;
     if (!m_isPaused)
         return;
+    m_isPaused = false;
     Update();
     CallForSources(alSourcePlayv);
-    m_isPaused = false;
 }
 
 void cSound::Stop()

@@ -7,7 +7,8 @@
 #include "sound/output.h"
 #include "sound/sound_manager.h"
 
-constexpr uint32_t BLOCK_SIZE = 8192;       // bytes that one buffer holds: 46 ms of stereo at 44.1 kHz
+constexpr uint32_t BLOCK_SIZE    = 8192;    // bytes that one buffer holds: 46 ms of stereo at 44.1 kHz
+constexpr uint32_t FIRST_BUFFERS = 4;       // that are filled before it starts
 
 cSoundStream::cSoundStream(std::unique_ptr<cOggFile> file) : m_file(std::move(file))
 {
@@ -94,10 +95,10 @@ bool cSoundStream::Queue(uint32_t buffer)
 void cSoundStream::Bind()
 {
     alSourcei(Source(), AL_LOOPING, AL_FALSE);
-    size_t queued = 0;
-    while (queued < m_buffers.size() && Queue(m_buffers[queued]))
-        ++queued;
-    if (queued == 0)
+    m_inUse = 0;
+    while (m_inUse < FIRST_BUFFERS && Queue(m_buffers[m_inUse]))
+        ++m_inUse;
+    if (m_inUse == 0)
         myprintf(0, "Could not open Ogg file");
 }
 
@@ -119,6 +120,8 @@ void cSoundStream::Update()
         m_queued.erase(m_queued.begin(), m_queued.begin() + std::min(m_queued.size(), BLOCK_SIZE / sizeof(int16_t)));
         Queue(buffer);
     }
+    if (m_inUse < m_buffers.size() && Queue(m_buffers[m_inUse]))
+        ++m_inUse;
 
     ALint queued = 0;
     alGetSourcei(Source(), AL_BUFFERS_QUEUED, &queued);

@@ -64,23 +64,30 @@ TEST_F(Streams, LoopHasNoGap)
     }
 }
 
-TEST_F(Streams, GoesOnAfterTheProgramWasBusy)
+// Loading a track takes about a second, in which nothing updates it.
+TEST_F(Streams, GoesOnWhileTheProgramIsBusy)
 {
-    WriteMusic("theme.ogg", 2.0);
+    WriteMusic("theme.ogg", 4.0);
     cSound*            music = OpenMusic("theme.ogg");
-    std::vector<float> block(RATE * 2);
+    std::vector<float> second(RATE * 2);
     for (const bool pauses : {false, true})
     {
         music->Play();
-        Listen(2);
-        RenderAudio(block.data(), RATE);        // a second without an update
+        Listen(60);
+        RenderAudio(second.data(), RATE);
+        EXPECT_GT(Measure(second).frames, 0.99 * RATE);
+
+        // After another two it has run dry.
+        RenderAudio(second.data(), RATE);
+        RenderAudio(second.data(), RATE);
+        EXPECT_EQ(Measure(second).frames, 0u);
         if (pauses)
         {
             music->Pause();
             EXPECT_EQ(Listen(20).frames, 0u);
             music->Resume();
         }
-        EXPECT_NEAR(Listen(200).frames, 1.9 * RATE, 0.2 * RATE);
+        EXPECT_NEAR(Listen(200).frames, 1.5 * RATE, 0.1 * RATE);
     }
 }
 
