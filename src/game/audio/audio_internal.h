@@ -5,3 +5,4 @@ class cSound;
 
 cSound* OpenGameSound(const char* name);        // from the game's own folder; null when it can't be played
 void    Game_CreateMusicBanks();
+void    Game_ContinueRaceMusic();               // once a control tick

@@ -58,6 +58,13 @@ void Game_NextRaceMusic()
     Game_PlayRaceMusic();
 }
 
+// A race lasts longer than a piece.
+void Game_ContinueRaceMusic()
+{
+    if (audio.music && !audio.music->IsPlaying() && audio.music == audio.raceMusics->GetMember(audio.raceMusic))
+        Game_NextRaceMusic();
+}
+
 void Game_RewindMusic()
 {
     const cSoundLock lock;

@@ -193,6 +193,7 @@ void Game_UpdateSounds()
     audio.engineVolume.target = audio.engineMute > 0 ? 0.0f : audio.engineGain;
     GameLink.volume = UpdateSmoothedValue(&audio.engineVolume);
     audio.engineMute -= audio.engineMute > 0;
+    Game_ContinueRaceMusic();
 
     const bool hasFaded = SoundManager.master.current == SoundManager.master.target;
     if (hasFaded && audio.isPauseWanted != HasGameFlag(GAME_SOUNDS_PAUSED))

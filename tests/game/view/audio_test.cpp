@@ -56,6 +56,13 @@ TEST_F(GameAudio, OnePieceOfMusicPlaysAtATimeAndThoseOfRacesGoRound)
             EXPECT_EQ(audio.raceMusics->GetMember(piece)->IsPlaying(), piece == turn % pieces);
     }
     EXPECT_FALSE(menu->IsPlaying());
+
+    // At its end a piece hands over to the next.
+    const cSound* ending = audio.music;
+    audio.music->Stop();
+    Peak(2);
+    EXPECT_NE(audio.music, ending);
+    EXPECT_TRUE(audio.music->IsPlaying());
 }
 
 TEST_F(GameAudio, EachVolumeReachesTheEar)
