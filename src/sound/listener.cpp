@@ -60,7 +60,7 @@ void UpdateListener(T_SOUND_LISTENER* listener)
     listener->position         = PositionOf(listener->matrix);
     listener->at               = AxisOf(listener->matrix, 2);
     listener->up               = -AxisOf(listener->matrix, 1);
-    listener->velocity         = (listener->position - listener->previousPosition) * static_cast<float>(SoundManager.frameRate);
+    listener->velocity         = MeasureSoundVelocity(listener->previousPosition, listener->position);
     listener->previousPosition = listener->position;
     ApplyListener(listener);
 }

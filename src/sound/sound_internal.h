@@ -9,6 +9,9 @@ void UpdateListener(T_SOUND_LISTENER* listener);
 void UpdateAcoustics(const fvector& listener, T_ACOUSTIC_ZONE zoneMode);
 void UpdateSoundGroup(T_SOUND_GROUP* group);
 
+// In units a second. Nothing here is as fast as sound: what seems to be was put elsewhere, and stands.
+fvector MeasureSoundVelocity(const fvector& from, const fvector& to);
+
 void InitSoundOutput();         // before the device is opened
 void SmoothSoundStep();         // before a voice starts or stops in the middle of its wave
 

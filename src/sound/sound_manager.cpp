@@ -127,6 +127,12 @@ static void ApplyDoppler()
     alDopplerFactor(SoundManager.dopplerHold > 0 ? 0.0f : 1.0f / SoundManager.worldScale);
 }
 
+fvector MeasureSoundVelocity(const fvector& from, const fvector& to)
+{
+    const fvector velocity = (to - from) * static_cast<float>(SoundManager.frameRate);
+    return FVectorNorm(&velocity) < SPEED_OF_SOUND * SoundManager.worldScale ? velocity : fvector{};
+}
+
 void SetSoundManagerAttr(T_SOUND_MANAGER_ATTR code, float value)
 {
     const cSoundLock lock;

@@ -174,7 +174,7 @@ void cSound::KeepPlaceInGroup() const
 void cSound::MeasureVelocity()
 {
     const fvector& position = PositionOf(m_matrix);
-    m_velocity              = (position - m_previousPosition) * static_cast<float>(SoundManager.frameRate);
+    m_velocity              = MeasureSoundVelocity(m_previousPosition, position);
     m_previousPosition      = position;
 }
 

@@ -56,6 +56,17 @@ TEST_F(Playing, PausedSoundWaitsForItsResume)
     EXPECT_GT(Listen(10, 2).Sum(), 0.1);
 }
 
+// As when a replay skips ahead.
+TEST_F(Playing, KeepsItsPitchWhenItIsPutElsewhere)
+{
+    cSound* tone = PlayLoop(NewTone());
+    tone->SetMode(SOUND_IN_WORLD);
+    tone->SetPositionXYZ(0.0f, 0.0f, 100.0f);
+    Listen(4);
+    tone->SetPositionXYZ(0.0f, 0.0f, 5.0f);
+    EXPECT_NEAR(Listen(1).pitch, 441, 70);
+}
+
 TEST_F(Playing, StopsWithoutAClick)
 {
     cSound* tone = PlayLoop(NewTone());
