@@ -32,7 +32,7 @@ private:
     uint32_t Fill(uint8_t* block);                      // bytes
 
     std::unique_ptr<cOggFile> m_file;
-    std::array<uint32_t, 32>  m_buffers{};  // 1.5 s: music goes on while a track is loaded and nothing updates it
+    std::array<uint32_t, 64>  m_buffers{};  // 3 s: music goes on while a track is loaded and nothing updates it
     uint32_t                  m_inUse = 0;  // of them; the rest follow while it plays, so that it starts without delay
     std::vector<int16_t>      m_queued;     // a copy of what they hold, in the order in which they play
 };

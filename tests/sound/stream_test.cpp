@@ -64,18 +64,21 @@ TEST_F(Streams, LoopHasNoGap)
     }
 }
 
-// Loading a track takes about a second, in which nothing updates it.
+// Loading a track takes a second or two, in which nothing updates it.
 TEST_F(Streams, GoesOnWhileTheProgramIsBusy)
 {
-    WriteMusic("theme.ogg", 4.0);
+    WriteMusic("theme.ogg", 6.0);
     cSound*            music = OpenMusic("theme.ogg");
     std::vector<float> second(RATE * 2);
     for (const bool pauses : {false, true})
     {
         music->Play();
         Listen(60);
-        RenderAudio(second.data(), RATE);
-        EXPECT_GT(Measure(second).frames, 0.99 * RATE);
+        for (int busy = 0; busy < 2; ++busy)
+        {
+            RenderAudio(second.data(), RATE);
+            EXPECT_GT(Measure(second).frames, 0.99 * RATE);
+        }
 
         // After another two it has run dry.
         RenderAudio(second.data(), RATE);
@@ -87,7 +90,7 @@ TEST_F(Streams, GoesOnWhileTheProgramIsBusy)
             EXPECT_EQ(Listen(20).frames, 0u);
             music->Resume();
         }
-        EXPECT_NEAR(Listen(200).frames, 1.5 * RATE, 0.1 * RATE);
+        EXPECT_NEAR(Listen(200).frames, 2.0 * RATE, 0.1 * RATE);
     }
 }
 
