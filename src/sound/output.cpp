@@ -65,7 +65,7 @@ void SmoothSoundStep()
     s_stepBlocks = inTheMakingAndNext;
 }
 
-// The mix goes on from where it was heading, and glides over to where it is now.
+// The mix goes on from where it was heading, and glides over to where it is now. What jumps all the time by itself hides as large a step.
 static void SmoothStep(const T_AUDIO_BLOCK& block)
 {
     constexpr uint32_t GLIDE = 512;         // frames, 11 ms
@@ -76,8 +76,12 @@ static void SmoothStep(const T_AUDIO_BLOCK& block)
     --s_stepBlocks;
     for (uint32_t channel = 0; channel < block.channels; ++channel)
     {
-        const auto  at   = [&](uint32_t frame) -> float& { return block.samples[size_t{frame} * block.channels + channel]; };
-        const float step = 2.0f * at(place - 1) - at(place - 2) - at(place);
+        const auto at     = [&](uint32_t frame) -> float& { return block.samples[size_t{frame} * block.channels + channel]; };
+        const auto jumpAt = [&](uint32_t frame) { return 2.0f * at(frame - 1) - at(frame - 2) - at(frame); };
+        float      usual = 0.0f;
+        for (uint32_t frame = 2; frame < place; ++frame)
+            usual = std::max(usual, std::fabs(jumpAt(frame)));
+        const float jump = jumpAt(place), step = jump - std::clamp(jump, -usual, usual);
         for (uint32_t i = 0; i < GLIDE; ++i)
         {
             const float left = 1.0f - static_cast<float>(i) / GLIDE;

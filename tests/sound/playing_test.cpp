@@ -1,4 +1,6 @@
 // What is heard of single sounds: loudness, side, length and pitch.
+#include <numeric>
+
 #include "sound_context.h"
 
 class Playing : public cSoundTest
@@ -79,6 +81,18 @@ TEST_F(Playing, StopsWithoutAClick)
         steepest = std::max(steepest, std::fabs(samples[i] - samples[i - 2]));
     EXPECT_LT(steepest, 0.05f);
     EXPECT_EQ(Listen(5).frames, 0u);
+}
+
+TEST_F(Playing, BeginsWithoutAThumpBesideAHiss)
+{
+    PlayLoop(NewTone(1.0, 9000));
+    Listen(5);
+    cSound* silent = NewTone();
+    silent->SetGain(0.0f);
+    PlayLoop(silent);
+    std::vector<float> samples(PASS_FRAMES * 2);
+    RenderAudio(samples.data(), PASS_FRAMES);
+    EXPECT_NEAR(std::accumulate(samples.begin(), samples.end(), 0.0) / double(samples.size()), 0.0, 0.002);
 }
 
 TEST_F(Playing, IsHeardFromWhereItStands)
