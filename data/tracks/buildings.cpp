@@ -14,6 +14,8 @@ constexpr float FOUNDATION = -5;                // hills may fall behind the wal
 constexpr float STAND_FRONT = 3, FIRST_ROW = 1.6f, LAST_ROW = 8.4f;
 constexpr float ROOF_FRONT = 2, EAVES = 11.2f, RIDGE = 12.4f;
 
+constexpr float BEFORE_WALL = 0.25f;            // boards stand so far before one: seen from afar, nearer ones flicker
+
 class cBuilder
 {
 public:
@@ -92,8 +94,8 @@ void cBuilder::AddStand(const T_BUILDING& building)
         AddStandEnd(&mesh, side * (half - thickness), -side);
     }
     for (int i = 0; i < static_cast<int>(length / board); ++i)
-        AddPanel(&mesh, Material("Boards"), {-half + board * static_cast<float>(i), STAND_FRONT - 0.05f, 0.2f}, {board, 0, 0}, {0, 0, 1.3f},
-                 BoardPart(i % BOARD_TITLE));
+        AddPanel(&mesh, Material("Boards"), {-half + board * static_cast<float>(i), STAND_FRONT - BEFORE_WALL, 0.2f}, {board, 0, 0},
+                 {0, 0, 1.3f}, BoardPart(i % BOARD_TITLE));
     AddStandRoof(&mesh, length);
 }
 
@@ -108,7 +110,8 @@ void cBuilder::AddPits(const T_BUILDING& building)
     T_MODEL_MESH&   mesh = NewBuilding(building, "Pits");
     AddPanel(&mesh, Material("Apron"), {-half - lane, 0.2f, GROUND + 0.05f}, {length + 2 * lane, 0, 0},
              {0, front - 0.2f, 0}, {0, 0, length / 8, 1});
-    AddHouse(&mesh, panel, {-half, front + 0.05f, FOUNDATION}, {half, PITS_BACK, height}, 5);
+    AddHouse(&mesh, panel, {-half, front, FOUNDATION}, {half, PITS_BACK, height}, 5, false);
+    AddPanel(&mesh, panel, {-half, front, FOUNDATION}, {length, 0, 0}, {0, 0, GROUND - FOUNDATION}, {0, 0, length / 5, 1});
     AddPanel(&mesh, Material("Pits"), {-half, front, GROUND}, {length, 0, 0}, {0, 0, height - GROUND},
              {0, 0, std::round(length / picture), 1});
     AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, PITS_BACK + overhang, height + roof}, 5);
@@ -130,7 +133,7 @@ void cBuilder::AddGantry()
     gantry.mesh.Add(MakeBox({half, reach, (high - low) / 2}), panel, At({0, 0, (high + low) / 2}));
     for (const float side : {-1.0f, 1.0f})
     {
-        const fvector right = {0, side, 0}, middle = {side * (half + 0.03f), 0, low + edge};
+        const fvector right = {0, side, 0}, middle = {side * (half + BEFORE_WALL), 0, low + edge};
         gantry.mesh.Add(MakeBox({half, half, (high - FOUNDATION) / 2}), panel, At({0, side * reach, (high + FOUNDATION) / 2}));
         AddPanel(&gantry.mesh, boards, middle - right * title, right * (2 * title), up, BoardPart(BOARD_TITLE));
         AddPanel(&gantry.mesh, boards, middle - right * (title + wing), right * wing, up, BoardPart(BOARD_FINISH));

@@ -11,11 +11,12 @@ void AddPanel(T_MODEL_MESH* mesh, uint16_t material, const fvector& corner, cons
     mesh->Add(panel, material);
 }
 
-void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const fvector& high, float picture)
+void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const fvector& high, float picture, bool hasFront)
 {
     const fvector size = high - low, up = {0, 0, size.z};
     const T_PART  length = {0, 0, size.x / picture, size.z / picture}, depth = {0, 0, size.y / picture, size.z / picture};
-    AddPanel(mesh, material, low, {size.x, 0, 0}, up, length);
+    if (hasFront)
+        AddPanel(mesh, material, low, {size.x, 0, 0}, up, length);
     AddPanel(mesh, material, {high.x, high.y, low.z}, {-size.x, 0, 0}, up, length);
     AddPanel(mesh, material, {high.x, low.y, low.z}, {0, size.y, 0}, up, depth);
     AddPanel(mesh, material, {low.x, high.y, low.z}, {0, -size.y, 0}, up, depth);

@@ -17,7 +17,7 @@ constexpr T_PART BoardPart(int row) { return {0, static_cast<float>(row) / BOARD
 void AddPanel(T_MODEL_MESH* mesh, uint16_t material, const fvector& corner, const fvector& right, const fvector& up, const T_PART& part = {});
 
 // Walls all round and a roof; each side shows a picture every so many metres.
-void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const fvector& high, float picture);
+void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const fvector& high, float picture, bool hasFront = true);
 
 // Beside the road at the height of its surface: x runs to the right of who looks from the road, y away from it.
 FMATRIX PlaceBeside(const cRoad& road, float distance, float side, float aside);
