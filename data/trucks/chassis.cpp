@@ -86,16 +86,19 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
 
 void AddExhausts(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    const fvector mouth = GetExhaustMouth(truck);
+    const fvector      mouth = GetExhaustMouth(truck);
+    const T_MODEL_MESH soot = MakeCylinder(0.064f, 0.02f, 12);      // pipes have no inside
     if (truck.stacks == 0)
     {
         body->AddPartPair(MakePipe({mouth - fvector{0.1f, 1.5f, 0}, mouth - fvector{0.1f, 0.25f, 0}, mouth}, 0.06f, 12), materials.chrome);
+        body->AddPartPair(soot, materials.black, At(mouth, -90, 0, -22));
         return;
     }
     const fvector foot = {mouth.x, mouth.y - 0.12f, 1.1f};
     const auto    above = [foot](float way, float back = 0) { return foot + fvector{0, back, way}; };
     const float   length = mouth.z - foot.z;
     body->AddPartPair(MakePipe({foot, above(length - 0.55f), above(length - 0.2f, 0.02f), mouth}, 0.065f, 12), materials.chrome);
+    body->AddPartPair(soot, materials.black, At(mouth, -27));
     body->AddPartPair(MakePipe({above(0.35f), above(length - 0.7f)}, 0.085f, 12), materials.chrome);
 }
 
