@@ -86,7 +86,8 @@ int32_t WinMain(const char* commandLine)
     if (lock == InstanceLock::Failed)
     {
         OpenHostWindow(_ExecBase.internalName);     // without it the box is but a line in a terminal, which nobody may see
-        const std::string text = "The settings folder " + GetSettingsFolder() + " can't be written or locked. HVN_SETTINGS names another one.";
+        const std::string text = "The settings folder " + GetSettingsFolder() +
+                                 " can't be written or locked. HVN_SETTINGS names another one.";
         ShowMessageBox(_ExecBase.internalName, text.c_str(), MessageButtons::Ok, MessageIcon::Error);
     }
     if (lock == InstanceLock::Taken && OpenHostWindow(_ExecBase.internalName))

@@ -5,7 +5,7 @@ uint32_t GetPassDelay(T_PASS_GRID* grid, uint32_t now, uint32_t period)
 {
     grid->next += period;
     const uint32_t ahead = grid->next - now, late = now - grid->next;
-    if (ahead <= period)        // more can only be a clock that has wrapped while the program was stopped
+    if (ahead <= period)        // more: a clock that has wrapped while the program was stopped, or a capture, which waits for no pass
         return ahead;
     if (late > period)
         grid->next = now;

@@ -148,6 +148,8 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
     _GameBase.menu.followsMouse = false;
     if (key.key == GAME_KEY_OK)
         key.key = KEY_ENTER;
+    if (m_isEditing && m_isMarked && (key.key == KEY_UP || key.key == KEY_DOWN))
+        EndEditing(false);      // he leaves the offered text as it is
     if (m_isEditing)
         return EditKey(key);
     if (m_definition->message && m_definition->message(m_window, CommandOf(key), ACT_KEY, &key))

@@ -43,7 +43,7 @@ bool Game_HaveDevicesOfTheirOwn()
     // All controllers as one may be a wheel and its pedals beside somebody's pad, but not that pad alone.
     bool isOneLeft = false;
     for (const t_device* device : _DeviceBase.devices)
-        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && !IsDeviceAway(device) &&
+        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && Game_IsDeviceThere(device) &&
                      usersOf(device) == 0;
 
     return players.size() < 2 || std::ranges::all_of(players, [&](const T_PLAYER* player)

@@ -39,7 +39,7 @@ bool ReadInfo(const std::string& hostPath, T_FILE_INFO* info)
     info->isFolder = S_ISDIR(entry.st_mode);
     info->size     = S_ISREG(entry.st_mode) ? static_cast<uint64_t>(entry.st_size) : 0;
     info->modified = FileTime(entry.st_mtim);
-    info->arrived = FileTime(entry.st_ctim);
+    info->arrived  = FileTime(entry.st_ctim);
     return true;
 }
 

@@ -247,8 +247,9 @@ void Load(T_VENUE& venue, const T_VENUE_FILE& file)
 {
     if (!PlainFileExists(file.StoredPath().c_str()) && !(file.mayBePlain && PlainFileExists(file.path)))
         return;
-    uint8_t*  text   = LoadFile(file.path, VENUE_CRYPT_MODE);
-    t_Script* script = text && GetLoadFileSize() ? OpenScript(file.path, 0, text, GetLoadFileSize()) : nullptr;     // a bad disk empties some
+    uint8_t*   text    = LoadFile(file.path, VENUE_CRYPT_MODE);
+    const bool hasText = text && GetLoadFileSize() != 0;       // a bad disk empties some
+    t_Script*  script  = hasText ? OpenScript(file.path, 0, text, GetLoadFileSize()) : nullptr;
     if (script)
     {
         ReadScript(venue, script, file.section);

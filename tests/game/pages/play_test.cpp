@@ -418,7 +418,7 @@ TEST(Play, QuittingAsksFirstButPlayersAndOptionsAreSavedWhenTheirPageIsLeft)
     Choose({GAME_TEXT_BACK});
     EXPECT_TRUE(std::filesystem::remove(settings));
     Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
-    cGameScope::Key(KEY_ESCAPE);
+    cGameScope::Key(KEY_DOWN);
     Choose({GAME_TEXT_BACK});
     EXPECT_TRUE(exists(settings));
     Choose({GAME_TEXT_QUIT, "Yes"});
