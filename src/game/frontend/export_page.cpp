@@ -1,6 +1,7 @@
 // The export as a page: it puts the command together.
 #include <algorithm>
 
+#include "exec/file/file.h"
 #include "game/export/export.h"
 #include "game/frontend/pages.h"
 #include "host/files/files.h"
@@ -78,7 +79,12 @@ static void CreateExportPage(cMenuPage& page)
         page.Switch(label, state.options & option, [&state, option = option](bool) { Game_ChangeAndSet(&state.options, option); });
     page.Button(PAGE_EXPORT,
                 [&page, command] { Report(page, Export_Run(command.c_str())); }).Hint(ToHostPath(Export_Folder(EXPORT_TREE).c_str()));
-    page.Button(TEXT_MAKE_DIFF, [&page] { Report(page, Export_MakeDiffFolder()); }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));
+    page.Button(TEXT_MAKE_DIFF, [&page] {
+        if (DirectoryExists(Export_Folder(EXPORT_TREE).c_str()))
+            Report(page, Export_MakeDiffFolder());
+        else
+            page.Refuse(TEXT_EXPORT_FIRST);
+    }).Hint(ToHostPath(Export_Folder(DIFF_TREE).c_str()));
 }
 
 const T_MENU_PAGE ExportPage = {.title = PAGE_EXPORT, .id = PAGE_EXPORT, .create = CreateExportPage, .message = ExportMessage};
