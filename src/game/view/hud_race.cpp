@@ -157,7 +157,7 @@ void DrawDamage(const cHud& hud)
     }
 }
 
-// His truck's picture keeps its pixels: it is small, and stretched it would blur.
+// His truck's picture keeps its pixels: it is small, and stretched it would blur. In a small view it leaves half its room to the name.
 void DrawGhost(const cHud& hud)
 {
     const T_PLAYER* ghost = Game_GetGhost();
@@ -167,8 +167,8 @@ void DrawGhost(const cHud& hud)
     T_RPOS       box = DrawLabelledPanel(hud, panel, GAME_TEXT_HUD_GHOST, Game_Colour(INK_MUTED));
     if (ghost->snapshot)
     {
-        const int32_t enlarged = std::max<int32_t>(std::lround(hud.scale), 1);
-        const int32_t width = SNAPSHOT_WIDTH * enlarged, height = SNAPSHOT_HEIGHT * enlarged;
+        const int32_t enlarged = std::max<int32_t>(std::lround(hud.scale), 1), halved = box.w < 2 * SNAPSHOT_WIDTH ? 2 : 1;
+        const int32_t width = SNAPSHOT_WIDTH * enlarged / halved, height = SNAPSHOT_HEIGHT * enlarged / halved;
         box.w = static_cast<int16_t>(box.w - width);
         Game_DrawImageWithin(ghost->snapshot, AreaAt(box.x + box.w, panel.y + (panel.h - height) / 2, width, height));
     }
