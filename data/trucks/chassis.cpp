@@ -19,7 +19,7 @@ void AddFrame(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
 {
     const float front = truck.frontAxle - 0.6f, middle = (front + truck.tail) / 2, half = (truck.tail - front) / 2;
     body->AddPartPair(MakeBox({0.04f, half, 0.12f}), materials.black, At({0.42f, middle, FRAME - 0.12f}));
-    body->AddPart(MakeBox({BETWEEN, half - 0.1f, 0.02f}), materials.black, At({0, middle, 0.74f}));
+    body->AddPart(MakeBox({BETWEEN, half, 0.02f}), materials.black, At({0, middle, 0.74f}));
     body->AddPart(MakeBox({0.5f, half - 0.5f, 0.2f}), materials.black, At({0, middle, 0.54f}));
     for (const float axle : {truck.frontAxle, truck.rearAxle})
         body->AddPart(MakeCylinder(0.09f, 2 * truck.wheelSide, 10), materials.black, At({0, axle, WHEEL_RADIUS}, 0, 90));
@@ -78,7 +78,7 @@ void AddTail(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& mat
 {
     const float y = truck.tail, surface = y + 0.004f;
     body->AddPart(MakeRoundedBox({1.2f, 0.05f, 0.075f}, 0.04f), materials.black, At({0, y - 0.02f, 0.56f}));
-    body->AddPart(MakeBox({BETWEEN, 0.03f, 0.09f}), materials.black, At({0, y - 0.03f, 0.86f}));
+    body->AddPart(MakeBox({BETWEEN, 0.03f, 0.095f}), materials.black, At({0, y - 0.03f, 0.855f}));
     body->AddPartPair(ShowPart(MakeTailPanel(surface, LAMP_OUTER, LAMP_INNER, LAMP_BOTTOM, LAMP_TOP), PART::TAIL_LAMP), materials.parts);
     body->AddPart(ShowPart(MakeTailPanel(y + 0.033f, 1.14f, -1.14f, 0.51f, 0.61f), PART::CHEVRONS), materials.parts);
     body->AddPart(MakeTailPanel(surface, 0.26f, -0.26f, 0.80f, 0.92f), materials.plate);
