@@ -106,6 +106,7 @@ void cSound::ReleaseVoice()
 void cSound::TakeOverVoice(cSound* from)
 {
     Stop();
+    SmoothSoundStep();
     alSourceStop(from->Source());
     alSourcei(from->Source(), AL_BUFFER, 0);
     m_voice       = from->m_voice;

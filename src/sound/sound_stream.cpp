@@ -5,10 +5,11 @@
 #include "exec/core/log.h"
 #include "sound/ogg_file.h"
 #include "sound/output.h"
+#include "sound/sound_internal.h"
 #include "sound/sound_manager.h"
 
 constexpr uint32_t BLOCK_SIZE    = 8192;    // bytes that one buffer holds: 46 ms of stereo at 44.1 kHz
-constexpr uint32_t FIRST_BUFFERS = 4;       // that are filled before it starts
+constexpr uint32_t FIRST_BUFFERS = 32;      // that are filled before it starts: a race that begins at once holds it up for a second
 
 cSoundStream::cSoundStream(std::unique_ptr<cOggFile> file) : m_file(std::move(file))
 {
@@ -128,5 +129,8 @@ void cSoundStream::Update()
     if (queued == 0)
         Stop();
     else if (state == AL_STOPPED)
+    {
+        SmoothSoundStep();
         alSourcePlay(Source());
+    }
 }
