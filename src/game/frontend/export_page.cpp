@@ -79,7 +79,8 @@ static void CreateExportPage(cMenuPage& page)
         page.Switch(label, state.options & option, [&state, option = option](bool) { Game_ChangeAndSet(&state.options, option); });
     page.Button(PAGE_EXPORT,
                 [&page, command] { Report(page, Export_Run(command.c_str())); }).Hint(ToHostPath(Export_Folder(EXPORT_TREE).c_str()));
-    page.Button(TEXT_MAKE_DIFF, [&page] {
+    page.Button(TEXT_MAKE_DIFF, [&page]
+    {
         if (DirectoryExists(Export_Folder(EXPORT_TREE).c_str()))
             Report(page, Export_MakeDiffFolder());
         else
