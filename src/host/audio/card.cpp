@@ -68,6 +68,9 @@ struct T_CARD
 };
 std::unique_ptr<T_CARD> card;
 
+// From the list of the cards until one of them is open: the part takes up to a tenth of a second to end.
+std::unique_ptr<cSoundPart> listed;
+
 std::string PreferredCard(SDL_AudioSpec* spec)
 {
     char* found = nullptr;
@@ -121,8 +124,9 @@ void KeepCard(std::stop_token stop)
 
 std::vector<std::string> ListCards()
 {
-    const cSoundPart part;
-    const int        count = part.Works() ? SDL_GetNumAudioDevices(0) : 0;
+    listed.reset();     // a sound server may have come
+    listed = std::make_unique<cSoundPart>();
+    const int count = listed->Works() ? SDL_GetNumAudioDevices(0) : 0;
     if (count <= 0)
         return {};
     SDL_AudioSpec            spec;
@@ -154,6 +158,7 @@ bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float*
     card->wanted = {.freq = static_cast<int>(format.rate), .format = AUDIO_F32SYS, .channels = static_cast<Uint8>(format.channels),
                     .samples = BLOCK_FRAMES, .callback = Play};
     card->device = card->part.Works() ? OpenDevice(name ? name : "") : 0;
+    listed.reset();
     if (card->device == 0)
     {
         card.reset();
@@ -166,6 +171,7 @@ bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float*
 
 void CloseCard()
 {
+    listed.reset();
     if (!card)
         return;
     card->keeper = {};
