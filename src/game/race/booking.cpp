@@ -79,7 +79,7 @@ static void CountInCareer(T_PLAYER* player)
         config->rating = Game_ComputeRating(config->rating, player->place);
 }
 
-// Against the clock there is nobody to win from.
+// Against the clock there is nobody to beat.
 static bool CountsInCareers()
 {
     return _GameBase.level.settings.records && GameLink.mode != GAME_MODE_TIME_TRIAL &&
