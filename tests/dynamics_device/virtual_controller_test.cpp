@@ -19,11 +19,11 @@ protected:
         SDL_QuitSubSystem(SDL_INIT_JOYSTICK);
     }
 
-    static SDL_JoystickID PlugVirtual(const char* name)
+    static SDL_JoystickID PlugVirtual(const char* name, SDL_JoystickType type = SDL_JOYSTICK_TYPE_WHEEL)
     {
         SDL_VirtualJoystickDesc description{};
         description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-        description.type = SDL_JOYSTICK_TYPE_WHEEL;
+        description.type = Uint16(type);
         description.naxes = 8;
         description.nbuttons = 28;
         description.nhats = 1;
@@ -75,6 +75,22 @@ TEST_F(VirtualScene, EqualControllersComeBackEachToItsDevice)
     Refresh();
     EXPECT_EQ(devices[0]->buttons, 2u);
     EXPECT_EQ(devices[1]->buttons, 8u);
+}
+
+// To the system that is another product, under another name.
+TEST_F(VirtualScene, WirelessPadComesBackOnItsCable)
+{
+    const SDL_JoystickID wireless = PlugVirtual("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER), wheel = PlugVirtual("Wheel");
+    ASSERT_TRUE(InitDeviceSystem(nullptr));
+    Use("Pad");
+    Use("Wheel");
+    Unplug(wireless);
+    Unplug(wheel);
+    Refresh();
+    PlugVirtual("Pad on a cable", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+    Refresh();
+    EXPECT_FALSE(IsDeviceAway(FindDevice("Pad")));
+    EXPECT_TRUE(IsDeviceAway(FindDevice("Wheel")));
 }
 
 // The control task reads while the main thread answers to the window.

@@ -116,10 +116,12 @@ void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
     ChangeDevice(player, &player->deviceName, name);
 }
 
+// One that he never chose and that wasn't there at the start may be gone for good: a pad has another name with its cable in.
 void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
 {
-    const bool isAway = !FindPresentDevice(TextOf(player->deviceName));
-    STRING*    own    = isAway ? &player->standIn : &player->deviceName;
+    const char* last      = TextOf(player->deviceName);
+    const bool  isAwaited = !FindPresentDevice(last) && (player->deviceChosen || FindDevice(last));
+    STRING*     own       = isAwaited ? &player->standIn : &player->deviceName;
     if (!Game_HasChosenDevice(player) && CompareNoCase(TextOf(*own), name) != 0)
         ChangeDevice(player, own, name);
 }

@@ -1,5 +1,6 @@
 #include "host/input/sdl_controller.h"
 
+#include <algorithm>
 #include <cstring>
 #include <fstream>
 #include <numeric>
@@ -19,9 +20,14 @@ std::string DeviceText(int deviceIndex, const char* what)
     return text;
 }
 
+bool IsSameProduct(const T_CONTROLLER_UNIT& a, const T_CONTROLLER_UNIT& b)
+{
+    return !memcmp(&a.product, &b.product, sizeof(a.product));
+}
+
 bool IsSameUnit(const T_CONTROLLER_UNIT& a, const T_CONTROLLER_UNIT& b)
 {
-    return !memcmp(&a.product, &b.product, sizeof(a.product)) && a.place == b.place;
+    return IsSameProduct(a, b) && a.place == b.place;
 }
 
 ControllerKind KindOf(int deviceIndex)
@@ -127,30 +133,32 @@ void cSdlController::Close()
     m_joystick = nullptr;
 }
 
-// The same unit, or one of the same product that nobody knew at the start: a controller that now sits in another socket. Of several that
-// have moved together, the first takes the first, as at the start.
+// The same unit, or one that nobody knew at the start. That is a controller of the same product which now sits in another socket, or for a
+// pad any other: with its charging cable in, a wireless one is another product. Of several that have moved together, the first takes the
+// first, as at the start.
 int cSdlController::FindAgain() const
 {
-    int other = -1;
-    std::string place;
+    int                          found = -1;
+    std::pair<bool, std::string> foundPlace;
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
     {
-        const SDL_JoystickGUID product = SDL_JoystickGetDeviceGUID(i);
-        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)) || memcmp(&product, &m_unit.product, sizeof(product)))
+        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)))
             continue;
         const T_CONTROLLER_UNIT unit = UnitOf(i);
         if (IsSameUnit(unit, m_unit))
             return i;
-        bool known = false;
-        for (const T_CONTROLLER_UNIT& old : *m_units)
-            known = known || IsSameUnit(unit, old);
-        if (!known && (other < 0 || unit.place < place))
+        const bool isOther = !IsSameProduct(unit, m_unit);
+        const bool isKnown = std::ranges::any_of(*m_units, [&](const T_CONTROLLER_UNIT& old) { return IsSameUnit(unit, old); });
+        if (isKnown || (isOther && (m_kind != ControllerKind::Pad || KindOf(i) != ControllerKind::Pad)))
+            continue;
+        const std::pair place(isOther, unit.place);
+        if (found < 0 || place < foundPlace)
         {
-            other = i;
-            place = unit.place;
+            found      = i;
+            foundPlace = place;
         }
     }
-    return other;
+    return found;
 }
 
 bool cSdlController::Acquire()

@@ -272,6 +272,15 @@ TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
     EXPECT_STREQ(Game_GetDeviceConfig(owners[0])->name, Game_GetPlayerDevice(owners[0])->name) << "else the absent one gets its forces";
 }
 
+TEST(Play, WhoHasANewPadIsAtItNextTimeToo)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "New", .kind = ControllerKind::Pad}});
+    AllocString(&Game_LocalPlayer()->deviceName, "Sold");
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "New");
+    EXPECT_STREQ(TextOf(Game_LocalPlayer()->deviceName), "New") << "the name that is saved";
+}
+
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
 TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
 {
