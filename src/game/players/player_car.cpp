@@ -116,12 +116,18 @@ void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
     ChangeDevice(player, &player->deviceName, name);
 }
 
-// One that he never chose and that wasn't there at the start may be gone for good: a pad has another name with its cable in.
+// One that he never chose must have been there at the start: a pad has another name with its cable in. And who has taken another pad into
+// his hands stays with that, though the empty one is charged here.
+static bool IsOwnDeviceAwaited(const T_PLAYER* player, const char* offered)
+{
+    const char* own      = TextOf(player->deviceName);
+    const bool  takesPad = _GameBase.players.activeCount < 2 && CompareNoCase(offered, KEYBOARD_DEVICE) != 0;
+    return !FindPresentDevice(own) && (player->deviceChosen || (FindDevice(own) && !takesPad));
+}
+
 void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
 {
-    const char* last      = TextOf(player->deviceName);
-    const bool  isAwaited = !FindPresentDevice(last) && (player->deviceChosen || FindDevice(last));
-    STRING*     own       = isAwaited ? &player->standIn : &player->deviceName;
+    STRING* own = IsOwnDeviceAwaited(player, name) ? &player->standIn : &player->deviceName;
     if (!Game_HasChosenDevice(player) && CompareNoCase(TextOf(*own), name) != 0)
         ChangeDevice(player, own, name);
 }

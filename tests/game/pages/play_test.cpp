@@ -272,13 +272,22 @@ TEST(Play, WhoseDeviceIsntThereTodayDrivesWithAFreeOneAndKeepsHisChoice)
     EXPECT_STREQ(Game_GetDeviceConfig(owners[0])->name, Game_GetPlayerDevice(owners[0])->name) << "else the absent one gets its forces";
 }
 
-TEST(Play, WhoHasANewPadIsAtItNextTimeToo)
+TEST(Play, WhoTakesAnotherPadStaysAtIt)
 {
     const cGameInstallation installation;
-    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "New", .kind = ControllerKind::Pad}});
-    AllocString(&Game_LocalPlayer()->deviceName, "Sold");
-    Game_OfferPlayerDevice(Game_LocalPlayer(), "New");
-    EXPECT_STREQ(TextOf(Game_LocalPlayer()->deviceName), "New") << "the name that is saved";
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "Empty", .kind = ControllerKind::Pad}, {.name = "New", .kind = ControllerKind::Pad}});
+    for (const char* last : {"Sold", "Empty"})
+    {
+        AllocString(&Game_LocalPlayer()->deviceName, last);
+        game.machine.units[0].plugged = false;
+        game.Drive(2);
+        Game_OfferPlayerDevice(Game_LocalPlayer(), "New");
+        game.machine.units[0].plugged = true;
+        game.Drive(2);
+        EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "New") << "instead of " << last;
+        EXPECT_STREQ(TextOf(Game_LocalPlayer()->deviceName), "New") << "which is saved";
+    }
 }
 
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
