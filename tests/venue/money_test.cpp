@@ -125,7 +125,7 @@ const T_DAY DAYS[] = {
     {"she moves to a simulator whose type was removed", KEEP,
      {ANN, {Race(0, 99)}, {EndGame}, {TakeTypeAway}, {Choose(1, "Ann")}, {Race(1, 50)}, {Press(1, QuitSimulator)}}, {150}, 450},
     {"no demo on paid time", KEEP, {ANN, {Race(0, 99)}, {AllowDemos}, {EndGame}, {Pass(900)}, {Choose(0, "")}}, {100}, 500},
-    {"a demo is quit", KEEP, {ANN, {Race(0, 100)}, QUIT, {AllowDemos}, {Pass(40)}, QUIT, {Pass(400)}, {Close}}, {100}, 500},
+    {"a demo is quit", KEEP, {ANN, {Race(0, 100)}, QUIT, {AllowDemos}, {Pass(340)}, QUIT, {Pass(400)}, {Close}}, {100}, 500},
     {"the manager is killed during a demo, after she has played to the end", KEEP | MORE,
      {ANN, {Sell(1, "Bob")}, {Sell(1, "Bob")}, {Race(1, 10)}, {Race(0, 620)}, {AllowDemos}, {EndGame}, {Pass(330)}, {Crash}, {Pass(5)}, QUIT},
      {1200, 600}, 0},

@@ -189,6 +189,20 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
     EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("Demo"), "quit"));
 }
 
+TEST(Demo, GivesCustomersTimeToChangeSeats)
+{
+    cVenueScene scene;
+    scene.Sell(0, "Ann");
+    scene.venue->settings.demoFrequency = 5;
+    scene[0].autoDemo                   = true;
+    scene.Race(0, 400);
+    QuitSimulator(scene, scene[0]);
+    scene.Pass(290);
+    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit"));
+    scene.Pass(30);
+    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
+}
+
 TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)
 {
     for (const bool isDeskLost : {false, true})

@@ -25,7 +25,7 @@ constexpr uint32_t DEMO_DIFFICULTY = 2;
 bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const int64_t pause = int64_t{venue.settings.demoFrequency} * 60;
-    return slot.autoDemo && pause != 0 && std::abs(venue.desk.Now() - slot.demoEnd) > pause && PaidTime(slot) == 0;
+    return slot.autoDemo && pause != 0 && std::abs(venue.desk.Now() - slot.gameEnd) > pause && PaidTime(slot) == 0;
 }
 
 void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
@@ -40,7 +40,7 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
     if (BookTimeLeft(venue, slot))
         SaveAccounts(venue);
     slot.timeLeft = (venue.settings.demoDuration + 1) * 60;
-    slot.demoEnd  = venue.desk.Now() + slot.timeLeft;
+    slot.gameEnd  = venue.desk.Now() + slot.timeLeft;
     StartGameOn(venue, slot, *race, "Demo");
     slot.demoRunning        = true;
     slot.options[SIM_TRACK] = (slot.options[SIM_TRACK] + 1) % uint32_t(OptionChoices(venue, slot, SIM_TRACK).size());
@@ -49,7 +49,7 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
 
 void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (slot.demoRunning && (slot.timeLeft == 0 || venue.desk.Now() > slot.demoEnd + DEMO_OVERTIME))
+    if (slot.demoRunning && (slot.timeLeft == 0 || venue.desk.Now() > slot.gameEnd + DEMO_OVERTIME))
         EndSimulatorSession(venue, slot);
 }
 
@@ -80,7 +80,7 @@ void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
 void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
     slot.address  = host.Host().address;
-    host.timeLeft = slot.demoRunning ? uint32_t(std::max(slot.demoEnd - venue.desk.Now(), int64_t{0})) : slot.timeLeft;
+    host.timeLeft = slot.demoRunning ? uint32_t(std::max(slot.gameEnd - venue.desk.Now(), int64_t{0})) : slot.timeLeft;
     ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = host.timeLeft; });
     SetPanelControls(slot, true);
 }
@@ -112,6 +112,8 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
             slot.timeLeft = slot.launchRecord->left;
             GiveNewTime(venue, slot);
         }
+        if (!slot.demoRunning)
+            slot.gameEnd = venue.desk.Now();        // whoever gets out, or in, must not sit on a demo's moving seat
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }

@@ -102,7 +102,7 @@ struct cSimulatorSlot
     uint32_t          timeLeft     = 0;             // seconds
     cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit, as a demo's
     bool              demoRunning  = false;
-    int64_t           demoEnd      = 0;             // of the last one; seconds since 1970
+    int64_t           gameEnd      = 0;             // of the last demo or customer; seconds since 1970
     bool              mustQuit     = false;         // its game was told to, and may not have heard
 
     // --- Its group

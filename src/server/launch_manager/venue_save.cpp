@@ -220,7 +220,7 @@ void SaveTimesLeft(T_VENUE& venue)
             script.Line("SESSION_LEFT", launch.player, launch.start, launch.left);
     for (const cSimulatorSlot& slot : venue.Panels())
         if (slot.demoRunning)
-            script.Line("DEMO_RUNNING", slot.number, uint32_t(slot.demoEnd));
+            script.Line("DEMO_RUNNING", slot.number, uint32_t(slot.gameEnd));
     MakeFolder(VENUE_LOGS);
     Write(TIMES_FILE, script);
 }
