@@ -77,19 +77,23 @@ TEST_F(VirtualScene, EqualControllersComeBackEachToItsDevice)
     EXPECT_EQ(devices[1]->buttons, 8u);
 }
 
-// To the system that is another product, under another name.
+// To the system that is another product, under another name. A pad that sleeps is not meant.
 TEST_F(VirtualScene, WirelessPadComesBackOnItsCable)
 {
-    const SDL_JoystickID wireless = PlugVirtual("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER), wheel = PlugVirtual("Wheel");
+    const SDL_JoystickID asleep = PlugVirtual("Sleeper", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+    const SDL_JoystickID empty  = PlugVirtual("Pad", SDL_JOYSTICK_TYPE_GAMECONTROLLER), wheel = PlugVirtual("Wheel");
     ASSERT_TRUE(InitDeviceSystem(nullptr));
-    Use("Pad");
-    Use("Wheel");
-    Unplug(wireless);
-    Unplug(wheel);
-    Refresh();
+    for (const char* name : {"Sleeper", "Pad", "Wheel"})
+        Use(name);
+    for (const SDL_JoystickID id : {asleep, empty, wheel})
+    {
+        Unplug(id);
+        Refresh();
+    }
     PlugVirtual("Pad on a cable", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
     Refresh();
     EXPECT_FALSE(IsDeviceAway(FindDevice("Pad")));
+    EXPECT_TRUE(IsDeviceAway(FindDevice("Sleeper")));
     EXPECT_TRUE(IsDeviceAway(FindDevice("Wheel")));
 }
 

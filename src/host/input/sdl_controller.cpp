@@ -90,7 +90,7 @@ T_CONTROLLER_UNIT UnitOf(int deviceIndex)
     return {SDL_JoystickGetDeviceGUID(deviceIndex), DeviceText(deviceIndex, "phys") + DeviceText(deviceIndex, "uniq")};
 }
 
-cSdlController::cSdlController(int deviceIndex, std::shared_ptr<const T_CONTROLLER_UNITS> units)
+cSdlController::cSdlController(int deviceIndex, std::shared_ptr<T_CONTROLLER_UNITS> units)
     : m_units(std::move(units)), m_unit(UnitOf(deviceIndex)), m_kind(KindOf(deviceIndex))
 {
     const char* name = SDL_JoystickNameForIndex(deviceIndex);
@@ -109,6 +109,10 @@ void cSdlController::Open(int deviceIndex)
     m_joystick = SDL_JoystickOpen(deviceIndex);
     if (!m_joystick)
         return;
+    {
+        std::lock_guard lock(m_units->lock);
+        std::erase(m_units->lostPads, this);
+    }
     if (m_kind == ControllerKind::Pad && SDL_IsGameController(deviceIndex))
         m_pad = SDL_GameControllerOpen(deviceIndex);
     m_slots = AxisSlotsOf(ParseAxisCodes(DeviceText(deviceIndex, "capabilities/abs")));
@@ -128,14 +132,24 @@ void cSdlController::Close()
     if (m_pad)
         SDL_GameControllerClose(m_pad);
     m_pad = nullptr;
-    if (m_joystick)
-        SDL_JoystickClose(m_joystick);
+    if (!m_joystick)
+        return;
+    SDL_JoystickClose(m_joystick);
     m_joystick = nullptr;
+    std::lock_guard lock(m_units->lock);
+    if (m_kind == ControllerKind::Pad)
+        m_units->lostPads.push_back(this);
 }
 
-// The same unit, or one that nobody knew at the start. That is a controller of the same product which now sits in another socket, or for a
-// pad any other: with its charging cable in, a wireless one is another product. Of several that have moved together, the first takes the
-// first, as at the start.
+bool cSdlController::IsLastLostPad() const
+{
+    std::lock_guard lock(m_units->lock);
+    return !m_units->lostPads.empty() && m_units->lostPads.back() == this;
+}
+
+// The same unit, or one that nobody knew at the start. That is a controller of the same product which now sits in another socket, or any
+// other pad for the one lost last: with its charging cable in, a wireless one is another product, and those lost before may just sleep. Of
+// several that have moved together, the first takes the first, as at the start.
 int cSdlController::FindAgain() const
 {
     int                          found = -1;
@@ -148,8 +162,8 @@ int cSdlController::FindAgain() const
         if (IsSameUnit(unit, m_unit))
             return i;
         const bool isOther = !IsSameProduct(unit, m_unit);
-        const bool isKnown = std::ranges::any_of(*m_units, [&](const T_CONTROLLER_UNIT& old) { return IsSameUnit(unit, old); });
-        if (isKnown || (isOther && (m_kind != ControllerKind::Pad || KindOf(i) != ControllerKind::Pad)))
+        const bool isKnown = std::ranges::any_of(m_units->atStart, [&](const T_CONTROLLER_UNIT& old) { return IsSameUnit(unit, old); });
+        if (isKnown || (isOther && (!IsLastLostPad() || KindOf(i) != ControllerKind::Pad)))
             continue;
         const std::pair place(isOther, unit.place);
         if (found < 0 || place < foundPlace)

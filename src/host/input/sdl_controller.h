@@ -16,13 +16,17 @@ struct T_CONTROLLER_UNIT
 };
 T_CONTROLLER_UNIT UnitOf(int deviceIndex);
 
-using T_CONTROLLER_UNITS = std::vector<T_CONTROLLER_UNIT>;
+struct T_CONTROLLER_UNITS
+{
+    std::vector<T_CONTROLLER_UNIT>      atStart;        // none of them is taken for another
+    std::vector<const cHostController*> lostPads;       // the last one lost stands last
+    std::mutex                          lock;           // of those
+};
 
 class cSdlController : public cHostController
 {
 public:
-    // The units are all that were there at the start: none of them is taken for another.
-    cSdlController(int deviceIndex, std::shared_ptr<const T_CONTROLLER_UNITS> units);
+    cSdlController(int deviceIndex, std::shared_ptr<T_CONTROLLER_UNITS> units);
     ~cSdlController() override;
 
     const std::string& Name() const override { return m_name; }
@@ -38,9 +42,10 @@ public:
 private:
     void Open(int deviceIndex);
     void Close();
+    bool IsLastLostPad() const;
     int  FindAgain() const;
 
-    std::shared_ptr<const T_CONTROLLER_UNITS> m_units;
+    std::shared_ptr<T_CONTROLLER_UNITS> m_units;
     T_CONTROLLER_UNIT           m_unit;
     std::string                 m_name;
     ControllerKind              m_kind;

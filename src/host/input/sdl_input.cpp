@@ -69,8 +69,8 @@ std::vector<std::unique_ptr<cHostController>> cSdlInput::ListControllers()
     auto units = std::make_shared<T_CONTROLLER_UNITS>();
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
     {
-        units->push_back(UnitOf(i));
-        order.emplace_back(units->back().place, i);
+        units->atStart.push_back(UnitOf(i));
+        order.emplace_back(units->atStart.back().place, i);
     }
     std::sort(order.begin(), order.end());
 
