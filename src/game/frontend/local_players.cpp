@@ -44,6 +44,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         return nullptr;
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
+    AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // beside a pad he is offered another pad
     GiveFreeSkin(guest);
     return guest;
 }

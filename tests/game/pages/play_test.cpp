@@ -247,7 +247,9 @@ TEST(Play, TheFirstPlayerLeavesAGuestHisPadAndTakesAnother)
     const cGameInstallation installation;
     const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
                                  {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
     FillLocalSlots(2);
+    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two") << "rather than the keyboard";
     Game_SetPlayerDevice(_GameBase.players.active[1], "Two");
     Game_OfferPlayerDevice(Game_LocalPlayer(), "Two");
     FillLocalSlots(2);
