@@ -155,7 +155,9 @@ void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER*
         std::erase_if(free, [&](const T_PAINT& paint) { return CountWearers(people, paint) > 0; });
         if (free.empty())
             return;
-        const T_PAINT paint = *std::ranges::min_element(free, {}, [&](const T_PAINT& each) { return CountWearers(drivers, each); });
+        const T_PAINT paint = *std::ranges::min_element(free, {}, [&](const T_PAINT& each) {
+            return std::pair(CountWearers(drivers, each), each.car != TextOf(driver->objConfig->car));
+        });
         Game_SetPlayerCar(driver, paint.car.c_str());
         Game_SetPlayerSkinByName(driver, paint.skin.c_str());
     }

@@ -13,7 +13,8 @@ constexpr int32_t FIRST_COMPUTER_NET_ID = 64;       // above every slot of a ses
 // The table is "Resources\Scripts\<name>.xml". A driver whose name and category were there before keeps his points.
 void InstallAutopilots(const char* name);
 
-// So that each truck can be told from behind: a driver whose paint one of these people has takes the one that the fewest have.
+// So that each truck can be told from behind: a driver whose paint one of these people has takes the one that the fewest have,
+// of his own truck if he can.
 void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers);
 
 // One of the nodes that were picked least so far, and counts it. There is a counter for each node. Null for an empty list.
