@@ -43,6 +43,12 @@ configure()
     [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
+# A friend's track keeps its date when it is copied here, and may be older than what was built of the one before it.
+renew_dates()
+{
+    [ ! -f "$1" ] || find data -type f -newercm "$1" ! -newer "$1" -exec touch {} +
+}
+
 # build PRESET [TARGET ...]: one at a time, though the game and a server may be started at the same moment.
 build()
 {
@@ -51,6 +57,7 @@ build()
     mkdir -p "build/$preset"
     (
         flock -n 9 || { echo "Waiting for another build of this folder"; flock 9; }
+        renew_dates "build/$preset/.ninja_log"
         configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
     ) 9< "build/$preset"
 }

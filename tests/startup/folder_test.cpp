@@ -104,6 +104,22 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
 }
 
+TEST(Folder, ATrackThatAFriendSendsIsBuiltThoughItIsOlder)
+{
+    const fs::path folder = MakeProject(fs::absolute("sent/obrenn")), track = folder / "data/track.txt";
+    cOwnInstallation::Write(folder / "CMakeLists.txt", R"(cmake_minimum_required(VERSION 3.25)
+project(hvn NONE)
+add_custom_command(OUTPUT made COMMAND cp ${CMAKE_SOURCE_DIR}/data/track.txt made DEPENDS data/track.txt)
+add_custom_target(installation DEPENDS made))");
+    for (const std::string version : {"first", "second"})
+    {
+        cOwnInstallation::Write(track, version);
+        fs::last_write_time(track, fs::file_time_type::clock::now() - std::chrono::hours(1));
+        EXPECT_EQ(cChildProcess(folder, {"bash", "-c", "source cmake/setup.sh; build release installation"}).Wait(), 0);
+        EXPECT_EQ(ReadText(folder / "build/release/made"), version);
+    }
+}
+
 // With the same settings, and from any folder.
 TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
 {
