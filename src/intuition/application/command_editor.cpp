@@ -8,7 +8,9 @@
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/gadget/list_box.h"
 #include "intuition/gadget/string_gadget.h"
+#include "intuition/intuition_base.h"
 #include "intuition/session/session_internal.h"
+#include "intuition/window/clip.h"
 #include "intuition/window/release.h"
 #include "intuition/window/window.h"
 
@@ -204,6 +206,10 @@ uint32_t EditorMessage(t_Window* window, uint32_t item, uint32_t message, void*)
     return 0;
 }
 
+// Made for the usual font: the window grows with the text, and all places in it.
+constexpr int16_t USUAL_WIDTH  = 493;
+constexpr int16_t USUAL_HEIGHT = 260;
+
 void AddGadgets(t_Window* window)
 {
     struct T_PLACE
@@ -227,12 +233,15 @@ void AddGadgets(t_Window* window)
         {ITEM_ASSIGN, GADGET_TYPE_BUTTON, TEXT_ASSIGN, 398, 22, 76, 21},
         {ITEM_REMOVE, GADGET_TYPE_BUTTON, TEXT_REMOVE, 398, 51, 76, 21},
     };
+    const auto across = [window](int32_t x) { return static_cast<int16_t>(x * window->rect.w / USUAL_WIDTH); };
+    const auto down   = [window](int32_t y) { return static_cast<int16_t>(y * window->rect.h / USUAL_HEIGHT); };
+
     T_COMMAND_EDITOR* editor  = EditorOf(window);
     t_Gaget_Handler*  handler = NewGadgetHandler(window);
     for (const T_PLACE& place : PLACES)
     {
-        T_GADGETOBJECTINIT init = {.x = place.x, .y = place.y, .type = place.type, .base_height = place.h, .base_width = place.w,
-                                   .item_code = place.item};
+        T_GADGETOBJECTINIT init = {.x = across(place.x), .y = down(place.y), .type = place.type, .base_height = down(place.h),
+                                   .base_width = across(place.w), .item_code = place.item};
         if (place.type == GADGET_TYPE_STRING)
         {
             init.type_data = place.item == ITEM_NEW_KEY ? editor->newKeyName : editor->definition;
@@ -254,8 +263,10 @@ void OpenApplicationCmdEditWindow(t_Window* window, APPLICATION_STATE* state)
     T_COMMAND_EDITOR* editor = AllocRecord<T_COMMAND_EDITOR>();
     if (!editor)
         return;
+    int16_t width = USUAL_WIDTH, height = USUAL_HEIGHT;
+    AdjustSizeFromFont(&width, &height, _IntBase.prefs.gadgetFont);
     editor->state    = state;
-    t_Window* dialog = NewWindow(Text(TITLE_KEYBOARD), {.rect    = {64, 64, 493, 260},
+    t_Window* dialog = NewWindow(Text(TITLE_KEYBOARD), {.rect    = {64, 64, width, height},
                                                .flags   = WF_CHILD | WF_TITLE | WF_BORDER | WF_MOVE | WF_CLOSE | WF_ALTF4 | WF_IN_FRONT,
                                                .mask    = IDCMP_TERMINATE | IDCMP_KEY,
                                                .message = EditorMessage,
