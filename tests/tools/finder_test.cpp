@@ -194,6 +194,7 @@ TEST_F(Finder, PlacesStayWithAWindowThatWentOnToAnotherFolder)
     desk->Key(KEY_ENTER);
     const T_POINT place = Free(finder);
     Drag(At(finder, "two.txt"), place);
+    desk->Choose(Show("a/sub", 400)->Window(), uint32_t{ITEM_FIRST_VIEW} + VIEW_DETAILS);
 
     Restart();
     finder = ToolOf<cFinder>(desk->Find("a"));

@@ -82,6 +82,7 @@ private:
     void             FinderClearView();
     void             Arrange();
     void             BringUpToDate();
+    T_FINDER_FOLDER* HandOnRecord() const;
     void             RememberWindow();
     T_VIEW_STYLE     Style() const;
     void             Draw() override;

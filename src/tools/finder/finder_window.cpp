@@ -121,6 +121,9 @@ void cFinder::ChooseFolderRecord(const T_CREATE_APPLICATION* create)
     }
     const bool isNew = !settings.FindFolder(m_path);
     m_folder         = settings.FinderObjectPositions(m_path);
+    for (cFinder* other : All())
+        if (other->m_folder == m_folder)        // it has gone on from here: two windows don't share their look and places
+            other->m_folder = other->HandOnRecord();
     if (m_mode == FINDER_DESKTOP)
         m_folder->look = {.view = VIEW_LARGE_ICONS, .sortMode = m_folder->look.sortMode};
     else if (isNew)
@@ -494,6 +497,16 @@ static void HandOnPositions(const T_FINDER_FOLDER& from, const std::vector<T_FIN
     }
 }
 
+// The record of the folder that is shown now, to which the window has gone on.
+T_FINDER_FOLDER* cFinder::HandOnRecord() const
+{
+    T_FINDER_FOLDER* folder = m_shared->settings.FinderObjectPositions(m_path);
+    folder->look            = m_folder->look;
+    folder->background      = m_folder->background;
+    HandOnPositions(*m_folder, m_view.objects, folder);
+    return folder;
+}
+
 // A window that has gone on to another folder leaves its place to that one, but only for a session that starts it again there.
 void cFinder::RememberWindow()
 {
@@ -502,10 +515,7 @@ void cFinder::RememberWindow()
     {
         if (_SessionBase.state != SESSION_CLOSING)
             return;
-        folder             = m_shared->settings.FinderObjectPositions(m_path);
-        folder->look       = m_folder->look;
-        folder->background = m_folder->background;
-        HandOnPositions(*m_folder, m_view.objects, folder);
+        folder = HandOnRecord();
     }
     folder->window = Window()->state & WINDOW_MAXIMISED ? Window()->savedRect : Window()->rect;
 }
