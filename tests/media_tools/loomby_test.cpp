@@ -208,9 +208,17 @@ TEST_F(Loomby, KeepsFileAndPageWhenTheBackupFails)
     desk.Close(page);
     EXPECT_TRUE(IsWindowOpen(page) && IsModified(page));
     EXPECT_EQ(Read("page.cpp"), Sample("page.inc"));
+}
 
-    desk.Drop(tool, Write("cut.cpp", Sample("page.inc").substr(0, 3000)));
+TEST_F(Loomby, RefusesPagesThatASaveWouldSpoil)
+{
+    const std::string page = Sample("page.inc"), name = "\"New Window\"";
+    desk.Drop(tool, Write("cut.cpp", page.substr(0, 3000)));
     EXPECT_THAT(desk.BoxText(), HasSubstr("the file ends inside the page"));
+
+    std::string built = page;
+    desk.Drop(tool, Write("built.cpp", built.replace(page.find(name), name.size(), "GetFieldInMText(&Texts,0)")));
+    EXPECT_THAT(desk.BoxText(), HasSubstr("Make single language"));
 }
 
 TEST(PageFile, CarriesValuesOverAsTheGeneratedCodeDoes)

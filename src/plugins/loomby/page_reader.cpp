@@ -107,6 +107,8 @@ public:
         return false;
     }
 
+    bool Holds(std::string_view word) const { return m_left.find(word) != NOWHERE; }
+
     // False when the text ends before the block does.
     template <class Function>
     bool ReadBlock(Function read)
@@ -206,6 +208,9 @@ const char* PageReadBlocks(std::string_view text, T_PAGE_FILE* page)
         return "it is no text file";
     if (!lines.SkipTo("PAGE"))
         return "no page marker found";
+    // Tessary has put calls in place of the texts. The next save would write a page without either.
+    if (lines.Holds("GetFieldInMText("))
+        return "its texts are in a language script: choose \"Make single language\" in Tessary first";
     if (!lines.SkipTo("WINDOW"))
         return "no window marker found";
     const bool isWhole = lines.ReadBlock([page](const cPageLine& line) { PageParseWindowField(line, &page->window); })
