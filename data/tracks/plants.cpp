@@ -79,7 +79,9 @@ bool cPlanter::IsOnEdge(float x, float y) const
 
 void cPlanter::PlantTree(float x, float y, uint32_t number)
 {
-    const bool    isPine = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f) > 1 - m_track.track.look.pines;
+    const float   pines = Clouds(x / GROVES, y / GROVES, {16, 16}, 2, 402) + 0.3f * (Random(number) - 0.5f);
+    const bool    isOnSpur = m_land.TopAt(x, y) > m_land.HeightAt(x, y);    // against the sky a far trunk vanishes: a crown would float
+    const bool    isPine = isOnSpur || pines > 1 - m_track.track.look.pines;
     const float   height = (isPine ? 11.0f : 9.0f) * (0.65f + 0.7f * Random(number + 1)), width = height * (isPine ? 0.5f : 0.62f);
     const fvector foot = {x, y, m_land.TopAt(x, y) - ROOTS};
     if (m_land.IsWet(foot) || IsOnEdge(x, y))
