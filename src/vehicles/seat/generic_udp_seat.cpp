@@ -36,10 +36,13 @@ float ShapeTilt(float angle)
     return std::copysign(std::pow(std::sin(1.117f * size - 0.18f), 0.3f), angle);
 }
 
-// Adds up a speed, while the high-pass filter lets the sum drift back to 0: the seat can't go all the way that the car goes.
-float WashOut(T_FILTER* filter, float speed, float limit)
+// The car's turn, while the high-pass filter lets it drift back to 0: the seat can't go all the way that the car goes.
+// Fed with its own output in place of the sum, the filter would swing on for a quarter of a minute.
+float WashOutTurn(T_FILTER* filter, float speed)
 {
-    return std::clamp(float(RunFilter(filter, filter->lastOutput + speed * STEP_TIME)), -limit, limit);
+    for (uint32_t substep = 0; substep < SUBSTEPS; ++substep)       // the rate that it is designed for
+        RunFilter(filter, filter->lastInput + speed * SUBSTEP_TIME);
+    return std::clamp(filter->lastOutput, -PI, PI);
 }
 
 void WriteDashboard(cByteWriter* writer, const cCar* car)
@@ -130,7 +133,9 @@ void cGenericUDPMotionSeat::SendCommand() const
 
 float cGenericUDPMotionSeat::Heave(const T_SEAT_FRAME& frame) const
 {
-    const float height = WashOut(&frame.car->feedback.motion.filters[MOTION_HEAVE], frame.car->body->mDQ.z, LARGEST_HEAVE);
+    T_FILTER*   filter = &frame.car->feedback.motion.filters[MOTION_HEAVE];
+    const float moved  = float(RunFilter(filter, filter->lastOutput + frame.car->body->mDQ.z * STEP_TIME));
+    const float height = std::clamp(moved, -LARGEST_HEAVE, LARGEST_HEAVE);
     const float body   = GainFactor(MOTION_GAIN_HEAVE) * (HEAVE_UNITS * frame.acceleration.z + UNITS_PER_METRE * height);
     return (body + EngineShake(frame) * ENGINE_AMPLITUDE * UNITS_PER_METRE) * GetMotionGain();
 }
@@ -157,7 +162,7 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
     Approach(&m_actuators.y, heave + frontUp - leftUp + corners[1], STROKE);
     Approach(&m_actuators.z, heave - frontUp + (corners[2] + corners[3]) / 2, STROKE);
 
-    const float yaw = WashOut(&car->feedback.motion.filters[MOTION_YAW], car->body->mLocalRotVel.z, PI);
+    const float yaw = WashOutTurn(&car->feedback.motion.filters[MOTION_YAW], car->body->mLocalRotVel.z);
     Approach(&m_yaw, -yaw * YAW_STROKE / PI, YAW_STROKE);
 }
 

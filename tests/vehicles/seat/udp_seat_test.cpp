@@ -109,6 +109,19 @@ TEST_F(UdpSeat, ActuatorsKeepTheirSpeedAndTheirStroke)
     }
 }
 
+TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
+{
+    Open(SEAT_GENERIC_UDP);
+    Begin();
+    constexpr size_t YAW = 196;
+    truck->body->mLocalRotVel.z = 0.5f;
+    EXPECT_LT(WordAt<float>(AfterFrames(120), YAW), -5);
+    truck->body->mLocalRotVel.z = 0;
+    AfterFrames(240);
+    for (int i = 0; i < 10; ++i)
+        EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
+}
+
 TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
 {
     Open(SEAT_FORCE_DYNAMICS);
