@@ -211,7 +211,6 @@ static void BeginGameOver(cCar* car, uint32_t result)
     GameOptions.resultFinishTime = static_cast<uint32_t>(car->race.mRaceTime);
     Game_DecideSeries();
     Game_PlayMenuMusic(MUSIC_OUT);
-    Game_SetMotionSeatActive(false);
     SetCarFinished(car);
     _GameBase.race.outViewRequested = true;
 }
@@ -221,6 +220,8 @@ void Game_OnCarOut(T_PLAYER* player, uint32_t result)
 {
     if (result == RACE_MESSAGE_NONE)
         return EndGameOver(player->car);
+    if (player == Game_LocalPlayer() && HasGameFlag(GAME_FEEDBACK))
+        Game_SetMotionSeatActive(false);        // though the others race on
     if (GameLink.game_over || DoesLocalCarRace())
         return;
     if (!HasLocalCarFinished())
