@@ -19,7 +19,7 @@ T_MOTION_ANGLES QuatToMotionAngles(const FQUATERNION& orientation)
     if (std::abs(halfSine) > GIMBAL_LOCK)
     {
         const float side = std::copysign(1.0f, halfSine);
-        return {side * 2 * std::atan2(x, w), side * PI / 2, 0};
+        return {side * 2 * std::atan2(x, w), 0, side * PI / 2};
     }
     const float pitch = std::atan2(2 * (z * y + x * w), 1 - 2 * (z * z + w * w)) + PI;
     return {std::atan2(2 * (w * z + x * y), 1 - 2 * (y * y + z * z)), pitch > PI ? pitch - 2 * PI : pitch, std::asin(2 * halfSine)};

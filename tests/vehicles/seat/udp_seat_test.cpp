@@ -1,4 +1,6 @@
 // The two seats on the network, against a listener on loopback; and what all seats share.
+#include <numbers>
+
 #include "host/net/udp_socket.h"
 #include "vehicles/seat/seat_frame.h"
 #include "vehicles/seat/seat_scene.h"
@@ -173,9 +175,11 @@ TEST_F(UdpSeat, FadesInOverASecondAndOutOverTwo)
 
 TEST(SeatAngles, YawTurnsWithZAndTheOthersAgainstTheirAxes)
 {
-    const float c = std::cos(0.15f), s = std::sin(0.15f);
+    constexpr float PI = std::numbers::pi_v<float>, half = std::numbers::sqrt2_v<float> / 2;
+    const float     c = std::cos(0.15f), s = std::sin(0.15f);
     const struct { FQUATERNION turn; T_MOTION_ANGLES angles; } cases[] = {
         {{c, 0, 0, s}, {0.3f, 0, 0}}, {{c, s, 0, 0}, {0, -0.3f, 0}}, {{c, 0, s, 0}, {0, 0, -0.3f}},
+        {{half, 0, half, 0}, {0, 0, -PI / 2}},      // on its side
     };
     for (const auto& [turn, expected] : cases)
     {
