@@ -111,6 +111,7 @@ void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSe
 
 void cGenericUDPMotionSeat::Start()
 {
+    m_actuators = m_actuators * GetMotionFade();    // in a pause the seat levels itself
     cMotionSeat::Start();
     SendCommand();
 }

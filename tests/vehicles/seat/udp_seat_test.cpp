@@ -124,6 +124,19 @@ TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
         EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
 }
 
+TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
+{
+    Open(SEAT_GENERIC_UDP);
+    truck->body->meanLocalAcceleration = {50, 0, 0};
+    Begin();
+    EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
+    MotionSeat->FadeOut();
+    Ramps(120);
+    Received();
+    MotionSeat->Start();
+    EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
+}
+
 TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
 {
     Open(SEAT_FORCE_DYNAMICS);
