@@ -41,7 +41,7 @@ static void CreateHomePage(cMenuPage& page)
     page.Link(PAGE_RACE, ID_GAME).Hint(TEXT_RACE_HINT);
     page.Link(PAGE_NETWORK, ID_NETWORK).Hint(TEXT_NETWORK_HINT);
     page.Button(Say(SAY_QUICK_RACE), [] { ZellBeginRace(true); }).Hint(Say(SAY_QUICK_RACE_HINT));
-    page.Link(PAGE_OPTIONS, ID_OPTIONS).Hint(TEXT_OPTIONS_HINT);
+    page.Link(PAGE_OPTIONS, ID_OPTIONS).Hint(Say(SAY_OPTIONS_HINT));
     page.Link(TEXT_PLAYERS, ID_PLAYERS).Hint(Say(SAY_PLAYERS_HINT));
     page.Link(Say(SAY_BEST_TIMES), ID_BEST_TIMES).Hint(Say(SAY_BEST_TIMES_HINT));
     page.Link(Say(SAY_LANGUAGE), ID_LANGUAGES).Hint(Say(SAY_LANGUAGE_HINT));
