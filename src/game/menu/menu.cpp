@@ -140,6 +140,19 @@ void Game_ActivateMenu()
     SetActiveMenuWindow(_GameBase.menu.box);
 }
 
+bool Game_FollowPointer(t_Window* window, T_POINT* last)
+{
+    const T_POINT now   = {window->mouseX, window->mouseY};
+    const bool    moved = now.x != last->x || now.y != last->y;
+    *last               = now;
+    _GameBase.menu.followsMouse |= moved;
+    if (_GameBase.menu.followsMouse)
+        UnHideMouse();
+    else if (IGetActiveWindow() == window)
+        HideMouse(window);
+    return moved;
+}
+
 void ForgetMenuWindow(t_Window* window)
 {
     T_GAME_MENU& menu = _GameBase.menu;

@@ -23,6 +23,7 @@ class cMenuPage;
 struct APPLICATION_STATE;
 struct T_CATEGORY;
 struct T_NAME_NODE;
+struct T_POINT;
 struct T_TITLE_VEHICLE;
 
 enum T_MENU_PAGE_FLAGS : uint32_t
@@ -81,6 +82,9 @@ uint32_t  Game_CurrentPageId();                     // 0 when none is open
 bool      Game_IsMenuOpen();                        // a page or a box
 void      SetActiveMenuWindow(t_Window* window);    // null does nothing
 void      Game_ActivateMenu();                      // the open box, else the current page
+
+// Each frame of a window that is led by keys or by the mouse: hides the pointer meanwhile, or shows it. True: it was moved since "last".
+bool Game_FollowPointer(t_Window* window, T_POINT* last);
 
 const T_MENU_PAGE* Game_FindMenuPage(uint32_t id);      // null: the front end has none of that number
 

@@ -210,14 +210,8 @@ void cMenuPage::PressOnValue(int32_t x)
 // A pointer at rest leaves the choice to the keys.
 void cMenuPage::FollowPointer()
 {
-    const T_POINT now   = {m_window->mouseX, m_window->mouseY};
-    const bool    moved = now.x != m_pointer.x || now.y != m_pointer.y;
-    m_pointer           = now;
-    _GameBase.menu.followsMouse |= moved;
-    if (_GameBase.menu.followsMouse)
-        UnHideMouse();
-    else if (IGetActiveWindow() == m_window)
-        HideMouse(m_window);
+    const bool    moved = Game_FollowPointer(m_window, &m_pointer);
+    const T_POINT now   = m_pointer;
 
     // Asked, not awaited: the release goes to a box that has opened meanwhile.
     if (!(GetMouseButtons() & ACT_LMOUSE_DOWN))

@@ -34,7 +34,6 @@ bool Game_AreReplayControlsOpen()
 t_Window* Game_OpenReplayControlsWindow()
 {
     T_GAME_REPLAY& state = _GameBase.replay;
-    ShowGamePointer();
     if (!state.controls && View())
     {
         state.wasPaused = Game_IsPaused();

@@ -237,6 +237,21 @@ static void AddGadgets(t_Window* window, const T_MEASURES& measures)
     SetCurrentGadget(window, FindGadgetByItemCode(window, REPLAY_ITEM_PAUSE));
 }
 
+struct T_POINTER_PART : t_Handler
+{
+    T_POINT last;
+};
+
+// At rest it would stand in the middle of the picture.
+static void AddPointerPart(t_Window* window)
+{
+    const auto command = [](t_Handler*, uint32_t, T_HANDLER_ARGS*) -> uintptr_t { return 0; };
+    const auto refresh = [](t_Handler* part)
+    { Game_FollowPointer(static_cast<t_Window*>(part->userData), &static_cast<T_POINTER_PART*>(part)->last); };
+    if (t_Handler* part = NewHandler(&window->parts, command, refresh, "Pointer", 0, sizeof(T_POINTER_PART), window))
+        GetMouseXY(&static_cast<T_POINTER_PART*>(part)->last.x, &static_cast<T_POINTER_PART*>(part)->last.y);
+}
+
 static T_TEXTURE_BANK* OpenIcons()
 {
     constexpr uint32_t ontoCard = RES_ACTIVATE | RES_ON_CARD;
@@ -263,6 +278,7 @@ t_Window* NewReplayControlsWindow()
     window->background = background;
     _GameBase.replay.icons = OpenIcons();
     AddGadgets(window, measures);
+    AddPointerPart(window);
     return window;
 }
 

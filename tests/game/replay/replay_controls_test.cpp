@@ -124,6 +124,18 @@ TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace
     EXPECT_TRUE(Game_AreReplayControlsOpen());
 }
 
+TEST_F(ReplayControls, ThePointerIsThereOnceTheMouseIsUsedAgain)
+{
+    const auto& flags = CurrentScreen()->mouseDisplay->flags;
+    race.Type("s");
+    race.Key(KEY_ESCAPE);
+    race.Pass();
+    EXPECT_TRUE(flags & MOUSE_HIDDEN);
+    race.MoveMouse(20, 10);
+    race.Pass();
+    EXPECT_FALSE(flags & MOUSE_HIDDEN);
+}
+
 // Neither from a camera on the truck nor from one beside the track.
 TEST_F(ReplayControls, TheCameraButtonAlwaysLeadsToAMovingView)
 {
