@@ -97,6 +97,24 @@ TEST_F(VirtualScene, WirelessPadComesBackOnItsCable)
     EXPECT_TRUE(IsDeviceAway(FindDevice("Wheel")));
 }
 
+// The friend may be a player who waits for it.
+TEST_F(VirtualScene, WhoseOwnPadWakesUpGivesAFriendsBack)
+{
+    const SDL_JoystickID asleep = PlugVirtual("Own", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+    ASSERT_TRUE(InitDeviceSystem(nullptr));
+    const t_device* device = Use("Own");
+    Unplug(asleep);
+    Refresh();
+    const SDL_JoystickID friends = PlugVirtual("Friend's", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+    Refresh();
+    ASSERT_TRUE(SDL_JoystickFromInstanceID(friends));
+    const SDL_JoystickID awake = PlugVirtual("Own", SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+    Refresh();
+    EXPECT_TRUE(SDL_JoystickFromInstanceID(awake));
+    EXPECT_FALSE(SDL_JoystickFromInstanceID(friends));
+    EXPECT_FALSE(IsDeviceAway(device));
+}
+
 // The control task reads while the main thread answers to the window.
 TEST_F(VirtualScene, FocusChangesWhileDevicesAreRead)
 {

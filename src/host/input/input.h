@@ -1,7 +1,7 @@
 // Keyboard state, game controllers and their forces, as the machine has them.
 //
 // OpenHostInput, then ListControllers once. A controller keeps its place for good: unplugged it reads as lost, and Acquire
-// finds the same unit again once it is back, for a pad also a new one. Tests hand in an input of their own.
+// finds the same unit again once it is back; the pad that was lost last also takes a new one. Tests hand in an input of their own.
 #pragma once
 
 #include <array>

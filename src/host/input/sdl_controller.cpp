@@ -30,6 +30,12 @@ bool IsSameUnit(const T_CONTROLLER_UNIT& a, const T_CONTROLLER_UNIT& b)
     return IsSameProduct(a, b) && a.place == b.place;
 }
 
+// Of the controllers here, none has it.
+bool IsFree(int deviceIndex)
+{
+    return !SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(deviceIndex));
+}
+
 ControllerKind KindOf(int deviceIndex)
 {
     switch (SDL_JoystickGetDeviceType(deviceIndex))
@@ -109,6 +115,7 @@ void cSdlController::Open(int deviceIndex)
     m_joystick = SDL_JoystickOpen(deviceIndex);
     if (!m_joystick)
         return;
+    m_holdsOther = !IsSameProduct(UnitOf(deviceIndex), m_unit);
     {
         std::lock_guard lock(m_units->lock);
         std::erase(m_units->lostPads, this);
@@ -156,7 +163,7 @@ int cSdlController::FindAgain() const
     std::pair<bool, std::string> foundPlace;
     for (int i = 0; i < SDL_NumJoysticks(); ++i)
     {
-        if (SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)))
+        if (!IsFree(i))
             continue;
         const T_CONTROLLER_UNIT unit = UnitOf(i);
         if (IsSameUnit(unit, m_unit))
@@ -175,10 +182,21 @@ int cSdlController::FindAgain() const
     return found;
 }
 
+// Also when it has another pad, and its own is back. The other one may be that of somebody who waits for it.
+bool cSdlController::IsLost() const
+{
+    if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
+        return true;
+    for (int i = 0; m_holdsOther && i < SDL_NumJoysticks(); ++i)
+        if (IsFree(i) && IsSameUnit(UnitOf(i), m_unit))
+            return true;
+    return false;
+}
+
 bool cSdlController::Acquire()
 {
     std::lock_guard lock(m_lock);
-    if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
+    if (IsLost())
     {
         Close();
         SDL_JoystickUpdate();
@@ -202,7 +220,7 @@ ControllerRead cSdlController::Read(T_CONTROLLER_STATE* state)
 {
     std::lock_guard lock(m_lock);
     SDL_JoystickUpdate();
-    if (!m_joystick || !SDL_JoystickGetAttached(m_joystick))
+    if (IsLost())
         return ControllerRead::Lost;
     if (m_pad)
     {

@@ -42,6 +42,7 @@ public:
 private:
     void Open(int deviceIndex);
     void Close();
+    bool IsLost() const;
     bool IsLastLostPad() const;
     int  FindAgain() const;
 
@@ -54,6 +55,7 @@ private:
     std::vector<uint8_t>        m_slots;            // of each axis
     SDL_Joystick*               m_joystick = nullptr;
     SDL_GameController*         m_pad = nullptr;    // the same unit, when it is a pad that SDL knows
+    bool                        m_holdsOther = false;       // a pad of another product, while its own is away
     std::optional<cSdlForces>   m_forces;
     std::mutex                  m_lock;             // the main thread acquires while the control task reads
 };
