@@ -116,13 +116,13 @@ void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
     ChangeDevice(player, &player->deviceName, name);
 }
 
-// One that he never chose must have been there at the start: a pad has another name with its cable in. And who has taken another pad into
-// his hands stays with that, though the empty one is charged here.
+// Who plays alone and never chose a device stays with another pad that he has taken into his hands, though the empty one is charged here.
+// And one that wasn't there at the start may never be again: a pad has another name with its cable in.
 static bool IsOwnDeviceAwaited(const T_PLAYER* player, const char* offered)
 {
-    const char* own      = TextOf(player->deviceName);
-    const bool  takesPad = _GameBase.players.activeCount < 2 && CompareNoCase(offered, KEYBOARD_DEVICE) != 0;
-    return !FindPresentDevice(own) && (player->deviceChosen || (FindDevice(own) && !takesPad));
+    const char* own        = TextOf(player->deviceName);
+    const bool  isReplaced = _GameBase.players.activeCount < 2 && (!FindDevice(own) || CompareNoCase(offered, KEYBOARD_DEVICE) != 0);
+    return !FindPresentDevice(own) && (player->deviceChosen || !isReplaced);
 }
 
 void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
