@@ -245,10 +245,9 @@ struct T_POINTER_PART : t_Handler
 // At rest it would stand in the middle of the picture.
 static void AddPointerPart(t_Window* window)
 {
-    const auto command = [](t_Handler*, uint32_t, T_HANDLER_ARGS*) -> uintptr_t { return 0; };
     const auto refresh = [](t_Handler* part)
     { Game_FollowPointer(static_cast<t_Window*>(part->userData), &static_cast<T_POINTER_PART*>(part)->last); };
-    if (t_Handler* part = NewHandler(&window->parts, command, refresh, "Pointer", 0, sizeof(T_POINTER_PART), window))
+    if (t_Handler* part = NewHandler(&window->parts, nullptr, refresh, "Pointer", 0, sizeof(T_POINTER_PART), window))
         GetMouseXY(&static_cast<T_POINTER_PART*>(part)->last.x, &static_cast<T_POINTER_PART*>(part)->last.y);
 }
 

@@ -12,6 +12,7 @@
 #include "intuition/session/session_internal.h"
 #include "intuition/window/clip.h"
 #include "intuition/window/release.h"
+#include "intuition/window/stored_place.h"
 #include "intuition/window/window.h"
 
 namespace
@@ -277,6 +278,7 @@ void OpenApplicationCmdEditWindow(t_Window* window, APPLICATION_STATE* state)
         return;
     }
     dialog->userData = editor;
+    BringOntoScreen(dialog);
     AddGadgets(dialog);
     AddGroups(dialog);
     ShowCommandsOfGroup(dialog);

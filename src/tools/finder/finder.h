@@ -144,7 +144,7 @@ private:
     T_FINDER_MODE                  m_mode = FINDER_FOLDER;
     std::string                    m_path;                  // full, or one of the two places that are no folders
     std::string                    m_pattern = "*.*";
-    T_FINDER_FOLDER*               m_folder = nullptr;      // of the folder that it was opened on, wherever it goes from there
+    T_FINDER_FOLDER*               m_folder = nullptr;      // of the folder that it was opened on, until another window opens there
     T_FINDER_FOLDER                m_ownFolder{};           // that, where the look isn't the user's choice
     T_FILE_VIEW*                   m_selector = nullptr;
 
