@@ -39,7 +39,7 @@ static void CreateOptionsPage(cMenuPage& page)
     page.Subtitle(player->name);
     for (const uint32_t topic : {PAGE_SOUND, PAGE_DISPLAY, PAGE_DRIVING, PAGE_CONTROLS})
         page.Link(topic, topic);
-    if (MotionSeat)
+    if (MotionSeat && MotionSeat->HasSettings())
         page.Link(PAGE_SEAT, PAGE_SEAT);
     page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });
     AddOptionSwitch(page, TEXT_CONFIRM_QUIT, OPTION_CONFIRM_QUIT);

@@ -108,6 +108,7 @@ class cDBox : public cMotionSeat
 public:
     bool Init(const char* application, uint32_t, const char*, uint16_t) override;
     void ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings) override;
+    bool HasSettings() const override { return true; }
 
     void FadeIn() override
     {

@@ -77,6 +77,7 @@ class cGenericUDPMotionSeat : public cUdpSeat
 {
 public:
     void ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings) override;
+    bool HasSettings() const override { return true; }
     void Start() override;
     void Stop() override;
 

@@ -80,6 +80,7 @@ public:
     // Gives whether it is open. The value goes to the seat as it is; address and port are those of a seat on the network.
     virtual bool Init(const char* application, uint32_t value, const char* address, uint16_t port) = 0;
     virtual void ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings) {}
+    virtual bool HasSettings() const { return false; }      // else the platform has its own
     virtual void FadeIn();          // to the full gain in 60 frames
     virtual void FadeOut();         // to silence in 120
     virtual void Stop();
