@@ -178,6 +178,24 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
     Answer(NO);
     EXPECT_EQ(SkinTool, nullptr);
     EXPECT_EQ(Bytes(path), before);
+
+    // What was saved on the way stays.
+    Paint(path, PAGE_MATERIAL);
+    Step(SKIN_TEXT_REFLECTION, 1);
+    Tap(KEY_ESCAPE);
+    Choose({SKIN_TEXT_VIEW});
+    Tap(KEY_ESCAPE);
+    Answer(YES);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_SKIN_TOOL);
+    const std::string saved = Bytes(path);
+    EXPECT_NE(saved, before);
+    Choose({PAGE_MATERIAL});
+    Step(SKIN_TEXT_REFLECTION, 1);
+    Tap(KEY_ESCAPE);
+    Tap(KEY_ESCAPE);
+    Answer(NO);
+    EXPECT_EQ(SkinTool, nullptr);
+    EXPECT_EQ(Bytes(path), saved);
 }
 
 TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)

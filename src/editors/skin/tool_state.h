@@ -43,7 +43,7 @@ struct T_SKIN_TOOL
     std::vector<T_PICTURE_ITEM>    sticker_items, motif_items, grain_items;
     T_UNDO_HISTORY                 undo        = {};        // snapshots; the current one equals the skin,
     bool                           hasOpenStep = false;     // unless a change is under way
-    bool                           wasWritten  = false;     // since it was opened
+    bool                           wasWritten  = false;     // since it was opened or saved
 };
 extern T_SKIN_TOOL* SkinTool;       // null while the paint shop is closed
 
@@ -68,6 +68,6 @@ bool CanUndo();
 bool CanRedo();
 void SkinUndo();
 void SkinRedo();
-void DiscardSkinChanges();              // all since the opening
+void DiscardSkinChanges();              // all since the opening or the last saving
 void DropOpenChange(bool wasDirty);     // back to the current step
 void BeginSkinHistory();
