@@ -212,6 +212,17 @@ TEST_F(InARace, APausedRaceIsSteppedAndRestarted)
     const fvector before = player->body->mQ;
     editing.ClickOn(step);
     EXPECT_NEAR(FDist(&before, &player->body->mQ), player->ForwardSpeed() / 60.0f, 0.01f);
+
+    // Among others nobody ends the race by himself.
+    const uint32_t races = _GameBase.race.racesRun;
+    GameLink.flags |= GAME_NETWORK;
+    editing.ClickOn(restart);
+    for (const T_IN_GAME_ITEM item : {IN_GAME_DEMO, IN_GAME_CAMERA_EDITOR})
+        editing.Send(editing.Race(), item, ACT_LMOUSE_UP);
+    EXPECT_EQ(std::tuple(_GameBase.race.racesRun, GameLink.stage, _GameBase.level.settings.demoRunning),
+              std::tuple(races, STAGE_RACE, false));
+    GameLink.flags &= ~GAME_NETWORK;
+
     editing.ClickOn(restart);
     EXPECT_TRUE(Game_IsPaused());
     EXPECT_LT(FDist(&start, &Game_LocalPlayer()->car->body->mQ), 0.5f);

@@ -15,6 +15,8 @@ enum T_DYNAMICS_TEXT : uint32_t { TEXT_PAUSE = 2, TEXT_RESTART, TEXT_STEP };
 
 void Restart()
 {
+    if (HasGameFlag(GAME_NETWORK))
+        return Game_RequestRestart();
     const bool wasPaused = Game_IsPaused();
     Game_RunAction(ACTION_RESTART);
     if (wasPaused)

@@ -76,6 +76,14 @@ uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* a
     return 1;
 }
 
+// A network race belongs to all its drivers: nobody turns it into a demonstration.
+bool IsOffered(uint32_t item)
+{
+    if (HasGameFlag(GAME_NETWORK) && (item == IN_GAME_DEMO || item == IN_GAME_CAMERA_EDITOR))
+        return false;
+    return item == IN_GAME_DEMO || OpenInGameEditor;
+}
+
 void InGameContextMenu(t_Window* window)
 {
     constexpr int16_t behindAllParts = -100;
@@ -86,7 +94,7 @@ void InGameContextMenu(t_Window* window)
     InitContextMenu(&part->menu, "InGame Context");
     for (const T_ITEM& item : ITEMS)
     {
-        const uint16_t flags = item.code == IN_GAME_DEMO || OpenInGameEditor ? 0 : MENU_DISABLED;
+        const uint16_t flags = IsOffered(item.code) ? 0 : MENU_DISABLED;
         AddMenuItem(&part->menu, item.text, {.itemCode = item.code, .type = MENU_ITEM, .flags = flags, .icon = -1, .hotKey = item.hotKey});
     }
 }
@@ -94,7 +102,7 @@ void InGameContextMenu(t_Window* window)
 // One at a time: each docks at the left.
 void OpenEditor(t_Window* window, T_IN_GAME_ITEM item)
 {
-    if (!OpenInGameEditor || FindNode(window->parts.head, "DockLeft"))
+    if (FindNode(window->parts.head, "DockLeft"))
         return;
     if (item == IN_GAME_CAMERA_EDITOR)
         Game_StartDemoRun(false);
@@ -107,12 +115,14 @@ bool ChooseItem(t_Window* window, uint32_t item)
         Game_SetPause(PAUSE_TOGGLE);
     else if (item == IN_GAME_REPLAY_CONTROLS)
         Game_OpenReplayControlsWindow();
+    else if (std::ranges::count(ITEMS, item, &T_ITEM::code) == 0)
+        return false;
+    else if (!IsOffered(item))
+        return true;
     else if (item == IN_GAME_DEMO)
         Game_InitLevelObjects(STAGE_DEMONSTRATION, false);
-    else if (std::ranges::count(ITEMS, item, &T_ITEM::code) > 0)
-        OpenEditor(window, static_cast<T_IN_GAME_ITEM>(item));
     else
-        return false;
+        OpenEditor(window, static_cast<T_IN_GAME_ITEM>(item));
     return true;
 }
 
