@@ -284,11 +284,14 @@ TEST(Host, WhatAPeerWritesIsOnlyEverShown)
     EXPECT_THAT(NetworkGame.chat.back().text, testing::StartsWith("%s%n drives"));
     EXPECT_TRUE(Game_IsKnownCar(PlayerInSlot(1)->objConfig->name));
 
+    table.game.Key(KEY_ENTER, QUALIFIER_REPEATED);
+    EXPECT_EQ(GameLink.inputHold, 0u);
     table.game.Key(KEY_ENTER);
     table.game.Type("Hé");
     PostUtf8Key(0x43F, QUALIFIER_KEYBOARD | QUALIFIER_DOWN, 'g');       // as a Russian types it
-    table.game.Type("!");
+    table.game.Type("!!");
     table.game.Key(KEY_BACKSPACE);
+    table.game.Key(KEY_BACKSPACE, QUALIFIER_REPEATED);
     table.game.Key(KEY_ENTER);
     EXPECT_EQ(std::pair(NetworkGame.chat.back().text, GameLink.inputHold.load()), std::pair(std::string("Héп"), 0u));
     EXPECT_TRUE(table.RunUntil([&] { return eve.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));

@@ -219,6 +219,10 @@ uint32_t GameControlMsg(t_Window* window, uint32_t item, uint32_t message, void*
         return _GameBase.replay.mustLeave = true;
     if (message == ACT_LMOUSE_UP && ChooseItem(window, item))
         return 1;
+
+    // A key that is held was pressed for the truck or on a page that has closed. Only the chat repeats its letters.
+    if (message == ACT_KEY && (static_cast<const T_KEY_MSG*>(data)->qualifiers & QUALIFIER_REPEATED) && !(GameLink.inputHold & HOLD_CHAT))
+        return 1;
     const t_WindowMessage frontEnd = _GameBase.system.init.gameControl;
     return frontEnd ? frontEnd(window, item, message, data) : 0;
 }

@@ -86,6 +86,8 @@ TEST(Pause, EscapeReachesARaceThatWasStartedDirectly)
 {
     const cGameInstallation installation;
     const cGameScope        game(installation, "-TRACK 1 -NUMAI 0");
+    game.Key(KEY_ESCAPE, QUALIFIER_REPEATED);
+    EXPECT_FALSE(Game_IsPaused()) << "held since the pause before";
     game.Key(KEY_ESCAPE);
     EXPECT_TRUE(Game_IsPaused());
 }
