@@ -316,6 +316,20 @@ TEST(Host, WhoDrivesWithEnterChatsWithTheOtherOne)
     }
 }
 
+// Their trucks are loaded in the background, each for another race.
+TEST(Host, AsksEveryLatecomerForHisPaint)
+{
+    cNetworkTable table("-NUMAI 2");
+    table.Host();
+    SetUpRun(STAGE_RACE);
+    for (const char* name : {"Bob", "Eve"})
+    {
+        const cRemote& late = table.Admit(name, "Anvil", "Painted");
+        SetUpRun(STAGE_RACE);
+        EXPECT_TRUE(table.RunUntil([&] { return late.skinsAsked > 0; })) << name;
+    }
+}
+
 TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
 {
     cNetworkTable table;

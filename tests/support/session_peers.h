@@ -67,6 +67,7 @@ public:
     std::vector<CMBGameDesc5> listed;
     std::vector<T_OBJECT>     forwards, events, inGame;
     std::string               skin;                 // given to whoever asks for custom data
+    uint32_t                  skinsAsked = 0;
     std::vector<std::string>  skinsReceived;
 
 private:
@@ -101,6 +102,7 @@ private:
 
     void OnCustomDataRequest(int32_t slot, uint32_t type, const char* nameA, const char* nameB) override
     {
+        ++skinsAsked;
         auto* copy = static_cast<uint8_t*>(AllocMem(skin.size()));
         skin.copy(reinterpret_cast<char*>(copy), skin.size());
         session.SendCustomData(slot, type, nameA, nameB, copy, uint32_t(skin.size()));

@@ -50,13 +50,6 @@ void Game_SwapNetworkPlayerCar(void* netId)
         GiveBackStandIn(standIn, car);
     GameLink.flags |= GAME_CAR_EXCHANGED;
 }
-
-void OnCarsLoaded()
-{
-    const cSemaphoreLock display(&_ExecBase.display);
-    if (Game_IsLevelLoaded())
-        Game_RequestNetworkSkins();
-}
 }
 
 void SetUpNetworkCars(std::vector<T_PLAYER*>* late)
@@ -81,10 +74,9 @@ void SetUpNetworkCars(std::vector<T_PLAYER*>* late)
 
 void LoadLateCars(const std::vector<T_PLAYER*>& late)
 {
-    if (late.empty())
-        Game_RequestNetworkSkins();
-    else if (!swapQueue.ready)
-        InitLoadQueue(&swapQueue, 2 * MAX_RACERS, OnCarsLoaded);
+    Game_RequestNetworkSkins();     // a truck that comes later is dressed in what has arrived by then
+    if (!late.empty() && !swapQueue.ready)
+        InitLoadQueue(&swapQueue, 2 * MAX_RACERS, nullptr);
     for (const T_PLAYER* player : late)
         AddLoadJob(&swapQueue, reinterpret_cast<void*>(intptr_t{player->netId}), Game_SwapNetworkPlayerCar);
 }
