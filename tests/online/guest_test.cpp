@@ -71,6 +71,15 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     table.Run();
     EXPECT_EQ(PageAfterBox("\"Elsewhere\", which isn't installed"), PAGE_NETWORK);
     EXPECT_STREQ(TextOf(Game_LocalPlayer()->categoryConfig->event), "Ridge");
+    const cSound* menuMusic = _GameBase.audio.musics->GetMember(MUSIC_MENU);
+    EXPECT_EQ(_GameBase.audio.music, menuMusic);
+
+    // As "-CLIENT" begins: without a page or music.
+    Game_CloseMenuPages();
+    Game_StopMusic();
+    Game_JoinNetworkGame(Description("Elsewhere"), "");
+    EXPECT_EQ(PageAfterBox("\"Elsewhere\", which isn't installed"), PAGE_NETWORK);
+    EXPECT_EQ(_GameBase.audio.music, menuMusic);
 
     JoinFromTheList(table, Description());
     host.session.SendToOthers(CNetObjectMTU(NET_REQUEST_KICK_CLIENT));

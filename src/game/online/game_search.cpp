@@ -363,6 +363,7 @@ void TellFailure(const std::string& text)
     {
         _GameBase.system.directStart = false;
         _OnlineBase.returnsToList    = true;
+        Game_PlayMenuMusic(MUSIC_MENU);
         system.init.openHomePage();
     }
     Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_NETWORK_RACE), text.c_str(), BOX_OK, 0);

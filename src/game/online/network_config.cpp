@@ -65,10 +65,8 @@ static void LogDescription(const CMBGameDesc5& description)
     myprintf(3, "-- Nb AI : %d", description.race.computerDrivers);
 }
 
-bool Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description)
+void Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description)
 {
-    if (!IsLevelKnown(description))
-        return false;
     const cSemaphoreLock lock(&_ExecBase.control);
     Game_ApplyRaceSettings(player, {.categoryId  = description.category,
                                     .difficulty  = static_cast<uint8_t>(player->difficulty),
@@ -83,7 +81,6 @@ bool Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description)
     Game_SetPlayerGameMode(player, CanBeShared(mode) || mode == GAME_MODE_CHAMPIONSHIP ? mode : +GAME_MODE_NETWORK);
     _GameBase.race.series = {.rounds = player->rounds};
     LogDescription(description);
-    return true;
 }
 
 T_MEMBER_DESCRIPTION DescribeLocalPlayer(uint32_t categoryId)

@@ -93,10 +93,12 @@ void LoadLevel()
 
 void LoadLevelOf(const CMBGameDesc5& description)
 {
+    if (!IsLevelKnown(description))
+        return LoseSession(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(description.level).c_str()));
+
     // The race that ends here is booked by its own rules.
     Game_CloseLevel(false);
-    if (!Game_ApplyNetworkConfig(Game_LocalPlayer(), description))
-        return LoseSession(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(description.level).c_str()));
+    Game_ApplyNetworkConfig(Game_LocalPlayer(), description);
     NetworkGame.description = description;
     LoadLevel();
 }

@@ -140,7 +140,7 @@ void        Game_StartNetworkGame(bool hosts);      // for "-SERVER" or "-CLIENT
 
 // --- The game's description
 void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description);
-bool Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description);    // false, and nothing changed, for an unknown level
+void Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description);    // of a known level
 
 // --- In a session
 void Game_LeaveSession();               // once the level is closed; nothing outside a session
