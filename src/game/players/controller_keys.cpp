@@ -56,20 +56,24 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// In a race on a shared screen that is who has lost his controller: the others have what they drive with, whoever confirms the pages.
+// In a race on a shared screen that is who has lost his controller, else who makes do with the keyboard: the others have what they drive
+// with, whoever confirms the pages.
 static T_PLAYER* WhoNeedsDevice()
 {
     const T_GAME_PLAYERS& players = _GameBase.players;
     if (!Game_IsLevelLoaded() || players.activeCount < 2)
         return Game_LocalPlayer();
+    T_PLAYER* atKeyboard = nullptr;
     for (uint32_t slot = 0; slot < players.activeCount; ++slot)
     {
         T_PLAYER*       player = players.active[slot];
         const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
         if (own && !Game_IsDeviceThere(own))
             return player;
+        if (own && own->classId == DEVICE_KEYBOARD)
+            atKeyboard = player;
     }
-    return nullptr;
+    return atKeyboard;
 }
 
 // Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.

@@ -292,6 +292,15 @@ TEST(Play, WhoTakesAnotherPadStaysAtIt)
     }
 }
 
+static void PressA(cGameScope& game, uint32_t unit)
+{
+    for (const uint32_t buttons : {1u, 0u})
+    {
+        game.machine.units[unit].state.buttons = buttons;
+        game.Pass(3);
+    }
+}
+
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
 TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
 {
@@ -345,6 +354,14 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     Game_LocalPlayer()->deviceChosen = false;
     confirm();
     EXPECT_EQ(drivesWith(0), "One");
+
+    // A pad that nobody had at the start is for who makes do with the keyboard.
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
+    EXPECT_EQ(drivesWith(0), "Keyboard");
+    PressA(game, 0);
+    EXPECT_EQ(drivesWith(0), "One");
+    game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
 
     // Both would drive with it.
     Choose({PAGE_OPTIONS, PAGE_CONTROLS});
