@@ -87,9 +87,15 @@ static void HandOverDevice(T_PLAYER* player)
     // A car in other hands finds the device when it is handed back. One that is out of time is still his.
     const t_device* device = Game_GetPlayerDevice(player);
     cCarDevice*     driven = player->car ? &player->car->device : nullptr;
-    if (device && driven && driven->device && driven->device != device &&
-        (driven->mode == driven->device->classId || driven->mode == DRIVING_OVERTIME))
-        driven->Attach(device->name);
+    if (!device || !driven || !driven->device || driven->device == device ||
+        (driven->mode != driven->device->classId && driven->mode != DRIVING_OVERTIME))
+        return;
+
+    // No step takes its forces off any more: a stand-in would hum on, and a lost wheel pull as soon as it is back.
+    T_FORCE_INPUT& forces = driven->device->forceInput;
+    ClearDeviceState(&forces);
+    forces.constantForce = {};
+    driven->Attach(device->name);
 }
 
 static void ChangeDevice(T_PLAYER* player, STRING* own, const char* name)

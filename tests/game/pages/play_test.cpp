@@ -319,8 +319,11 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     EXPECT_EQ(drivesWith(0), "Keyboard") << "alone";
     plug(0, true);
     EXPECT_EQ(drivesWith(0), "One");
+    T_FORCE_INPUT& forces = FindDevice("One")->forceInput;
+    forces.constantForce.x = forces.vibration.x = 10000;
     plug(0, false);
     EXPECT_EQ(drivesWith(0), "Keyboard") << "in the race";
+    EXPECT_EQ(std::pair(forces.constantForce.x, forces.vibration.x), std::pair(0, 0)) << "it would pull when it is back in a pause";
     plug(0, true);
 
     game.Key(KEY_ESCAPE);
