@@ -70,9 +70,12 @@ static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEME
     if (!entry)
         return;
 
-    // One half of a stick serves as a pedal.
+    // One half of a stick serves as a pedal. As a button it is down well before its end, which not every finger or stick reaches.
+    const int32_t travel = GetDeviceMaximum(device, moved.element);
     if (moved.isAxis && !isPair)
-        entry->deadLow = static_cast<uint16_t>(moved.restsInMiddle ? GetDeviceMaximum(device, moved.element) * 11 / 20 : 0);
+        entry->deadLow = static_cast<uint16_t>(moved.restsInMiddle ? travel * 11 / 20 : 0);
+    if (moved.isAxis && entry->control->kind == CONTROL_BUTTON)
+        entry->deadHigh = static_cast<uint16_t>(travel / 4);
     for (const uint32_t place : {ELEMENT_MAIN, ELEMENT_LEFT, ELEMENT_RIGHT})       // a key that steers may have shifted gears
         UnbindConflictingElements(CAR_MAPPER, device, 0, row.command, place, moved.element);
 }

@@ -515,6 +515,27 @@ TEST(Play, AControlTakesWhatMovesFirst)
     EXPECT_EQ(std::pair(brake.elements[ELEMENT_MAIN], turn.elements[ELEMENT_MAIN]), std::pair(uint16_t{3}, uint16_t{1}));
     EXPECT_EQ(MapAxisValue(&brake, FULL, 0, FULL), 0);
     EXPECT_LT(MapAxisValue(&turn, FULL, 0, FULL), 0);
+
+    // Nobody pushes a stick or trigger quite to its end, and not every one gets there.
+    for (const int32_t rest : {0, FULL / 2})
+    {
+        axes[2] = rest;
+        game.Pass(2);
+        Choose({TEXT_HORN});
+        moveAndLetGo(axes[2], FULL);
+        const T_BINDING_ENTRY horn = entry("Wheel", IOCMD_HORN);
+        const auto            honks = [&](int32_t way)
+        {
+            uint32_t        buttons = 0;
+            T_BINDING_ENTRY pressed = horn;
+            pressed.target          = &buttons;
+            axes[2]                 = way;
+            game.Pass(2);
+            return UpdateBindingEntry(&pressed, nullptr) != 0;
+        };
+        EXPECT_TRUE(honks(FULL * 19 / 20) && !honks(rest) && !honks(FULL * 11 / 20)) << "from " << rest;
+        axes[2] = rest;
+    }
 }
 
 TEST(Play, TheDetailOfTrucksCountsWithoutAGraphicsCardToo)
