@@ -84,11 +84,12 @@ static void HandOverDevice(T_PLAYER* player)
     Game_PollPlayerDevices();
     Game_ApplyDeviceConfig(player);
 
-    // A car in other hands finds the device when it is handed back. One that is out of time is still his.
+    // A car in other hands finds the device when it is handed back. One that is out of time is still his, and after a replay the mode may be
+    // that of the device before.
     const t_device* device = Game_GetPlayerDevice(player);
     cCarDevice*     driven = player->car ? &player->car->device : nullptr;
     if (!device || !driven || !driven->device || driven->device == device ||
-        (driven->mode != driven->device->classId && driven->mode != DRIVING_OVERTIME))
+        (driven->mode >= DRIVING_RECORD && driven->mode != DRIVING_OVERTIME))
         return;
 
     // No step takes its forces off any more: a stand-in would hum on, and a lost wheel pull as soon as it is back.

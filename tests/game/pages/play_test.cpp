@@ -301,6 +301,31 @@ static void PressA(cGameScope& game, uint32_t unit)
     }
 }
 
+TEST(Play, WhoSavesAReplayWithTheKeyboardDrivesOnWithHisPad)
+{
+    constexpr uint8_t       ENTER_KEY = 0x1C;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-NUMAI 0", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    const auto              drivesWith = [] { return std::string(Game_LocalPlayer()->car->device.device->name); };
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "Pad");
+    Choose({PAGE_RACE, TEXT_START});
+    game.Drive(500);
+    game.Key(KEY_ESCAPE);
+    Choose({TEXT_REPLAY});
+    game.Drive(20);
+    game.Key('S');
+    ASSERT_TRUE(Game_IsMenuOpen());
+    game.Hold(ENTER_KEY);
+    game.Pass(3);
+    game.Hold(ENTER_KEY, false);
+    game.Key(KEY_ESCAPE);
+    game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    EXPECT_EQ(drivesWith(), "Keyboard");
+    PressA(game, 0);
+    EXPECT_EQ(drivesWith(), "Pad");
+}
+
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
 TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
 {
