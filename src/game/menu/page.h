@@ -92,6 +92,7 @@ public:
     void EachFrame(std::function<void()> function) { m_eachFrame = std::move(function); }
     void PlaceRows(std::function<T_RPOS()> place) { m_placeRows = std::move(place); }   // of a page without a panel
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
+    void SeatPlayers() { m_seatsPlayers = true; }       // all who race are here, each with his controller
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void Refuse(uint32_t notice);                       // the sound and a timed notice
     void TypeAnew();                                    // into the first field: what is typed first replaces its text
@@ -108,6 +109,7 @@ public:
     const std::deque<cPageRow>& Rows() const { return m_rows; }
     const cPageRow*             ChosenRow() const;
     bool                        IsEditing() const { return m_isEditing; }
+    bool                        SeatsPlayers() const { return m_seatsPlayers; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
 
     // The page lives until the display pass in which its window closes has ended.
@@ -194,6 +196,7 @@ private:
     uint32_t                           m_builds = 0;
     bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
     bool                               m_hasSmallRows = false;
+    bool                               m_seatsPlayers = false;
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     bool                               m_hasStrayed = false;        // the choice has left a row that was greyed

@@ -56,12 +56,20 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// In a race on a shared screen that is who has lost his controller, else who makes do with the keyboard: the others have what they drive
+// Before a race, who sat beside the local player the last time may not be here, except on the page that seats them.
+static cMenuPage* SeatingPage()
+{
+    cMenuPage* page = Game_CurrentPage() ? cMenuPage::Of(Game_CurrentPage()) : nullptr;
+    return page && page->SeatsPlayers() ? page : nullptr;
+}
+
+// On a shared screen that is who has lost his controller, else who makes do with the keyboard: in a race the others have what they drive
 // with, whoever confirms the pages.
 static T_PLAYER* WhoNeedsDevice()
 {
     const T_GAME_PLAYERS& players = _GameBase.players;
-    if (!Game_IsLevelLoaded() || players.activeCount < 2)
+    const bool            isInRace = Game_IsLevelLoaded();
+    if ((!isInRace && !SeatingPage()) || players.activeCount < 2)
         return Game_LocalPlayer();
     T_PLAYER* atKeyboard = nullptr;
     for (uint32_t slot = 0; slot < players.activeCount; ++slot)
@@ -73,7 +81,7 @@ static T_PLAYER* WhoNeedsDevice()
         if (own && own->classId == DEVICE_KEYBOARD)
             atKeyboard = player;
     }
-    return atKeyboard;
+    return atKeyboard || isInRace ? atKeyboard : Game_LocalPlayer();
 }
 
 // Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
@@ -91,6 +99,8 @@ static void OfferToPlayer(const t_device* device)
     const bool inPages = Game_IsMenuOpen() || (isLost && _GameBase.views.arePagesOpen);     // the key may have closed them already
     if (inPages && (isLost || Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD))
         Game_OfferPlayerDevice(player, device->name);
+    if (cMenuPage* page = SeatingPage(); page && Game_GetPlayerDevice(player) == device)
+        page->Rebuild();        // it shows who has which
 }
 
 static uint32_t ReadMenuButtons()

@@ -400,6 +400,30 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     }
 }
 
+TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
+    FillLocalSlots(2);
+    T_PLAYER* const guest = _GameBase.players.active[1];
+    Game_OfferPlayerDevice(guest, "Keyboard");
+    Choose({PAGE_RACE});
+    GoToRow(TEXT_LAPS);
+    PressA(game, 1);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
+    Step(TEXT_DEVICE, -2);
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard") << "the row shows what he has been given";
+
+    // Elsewhere who sat beside him may long be gone.
+    game.Key(KEY_ESCAPE);
+    GoToRow(PAGE_OPTIONS);
+    PressA(game, 1);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Two");
+}
+
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
 {
     const cGameInstallation installation;
