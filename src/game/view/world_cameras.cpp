@@ -102,7 +102,7 @@ T_LEVEL_CAMERA* Game_ChooseAutoCamera(T_XGAME_HANDLER* view)
 void Game_UpdateAutoCameras()
 {
     for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
-        if (view && view->view <= VIEW_WORLD)
+        if (view && view->view <= VIEW_WORLD && view->kind != CAMERA_ON_CAR)
             Game_ChooseAutoCamera(view);
 }
 

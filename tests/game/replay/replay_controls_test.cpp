@@ -85,6 +85,23 @@ TEST_F(ReplayControls, TheTimeBarHoldsTheReplayUntilItIsLetGoAnywhere)
     EXPECT_GT(Position(), 10000u);
 }
 
+TEST_F(ReplayControls, AJumpWithinTheTimeOnBoardKeepsItsCamera)
+{
+    constexpr uint32_t onBoard = 16'000;        // milliseconds after the view turned to a truck
+    const T_RPOS       bar     = PlaceOf(REPLAY_ITEM_TIME_BAR);
+    T_XGAME_HANDLER*   view    = _GameBase.views.handlers[0];
+    race.Mouse(ACT_LMOUSE_DOWN, bar.x + bar.w / 2, bar.y + 2);
+    view->followedSince = _GameBase.race.clock - onBoard;
+    race.Pass();
+    ASSERT_EQ(view->kind, CAMERA_ON_CAR);
+    const T_3D_CONTEXT* camera = view->camera;
+    for (int pixels = 1; pixels < 4; ++pixels)
+    {
+        race.MoveMouse(bar.x + bar.w / 2 + pixels, bar.y + 2);
+        EXPECT_EQ(view->camera, camera) << pixels;
+    }
+}
+
 TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace)
 {
     const auto saved = [this]
