@@ -31,7 +31,9 @@ void Game_CreateCameraListener(T_XGAME_HANDLER* view)
 
 void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 {
+    constexpr float  leap = 2.0f;       // metres in a frame: the look back begins or ends
     const cSoundLock lock;
+    const fvector    before = PositionOf(view->ear);
     view->ear = view->context.camera.matrix;
     view->earCar = !view->record && view->car->sound.GetPlace() ? view->car : nullptr;
     if (view->earCar)
@@ -40,7 +42,8 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
         InverseRigidFMatrix(&view->car->model->relativeMatrix, &intoCar);
         MulFMatrix(&intoCar, &view->ear, &view->ear);
     }
-    if (view->isCut && view->listener == SoundManager.listener)
+    const bool hasLeapt = view->earCar && FDist(&before, &PositionOf(view->ear)) > leap;
+    if ((view->isCut || hasLeapt) && view->listener == SoundManager.listener)
         SetSoundManagerAttr(SOUND_DOPPLER_HOLD, DOPPLER_HOLD);
 }
 

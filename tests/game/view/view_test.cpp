@@ -1,4 +1,5 @@
 // Cameras, and what a view shows through them.
+#include <AL/al.h>
 #include <gmock/gmock.h>
 
 #include <set>
@@ -177,6 +178,15 @@ TEST_F(View, TheListenerMovesWithTheCarBetweenFrames)
         RefreshHandlers(_IntBase.controlHandlers.head);
         const fvector difference = view->listener->velocity - player->car->body->mDQ;
         EXPECT_TRUE(tick < 2 || FVectorNorm(&difference) < 2) << tick;
+    }
+
+    // The look back is from metres behind the cab.
+    game.Hold(SCAN_W);
+    for (int tick = 0; tick < 6; ++tick)
+    {
+        game.Pass();
+        const fvector difference = view->listener->velocity - player->car->body->mDQ;
+        EXPECT_TRUE(FVectorNorm(&difference) < 2 || alGetFloat(AL_DOPPLER_FACTOR) == 0) << tick;
     }
 }
 
