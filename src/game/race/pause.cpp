@@ -21,10 +21,12 @@ void ShowGamePointer()
     UnHideMouse();
 }
 
-// With framed windows the race is one window among others.
+// With framed windows the race is one window among others, which need the pointer even if a page has hidden it.
 void HideGamePointer()
 {
-    if (!_GameBase.system.isFramed)
+    if (_GameBase.system.isFramed)
+        UnHideMouse();
+    else
         HideMouse(_GameBase.system.window);
 }
 

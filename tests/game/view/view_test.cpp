@@ -254,6 +254,15 @@ TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
     uint32_t sky = 0;
     ASSERT_TRUE(ReadRegion(&sky, 320, 60, 1, 1, BUFFER_BACK));
     EXPECT_GT(sky & 0xFF, 128u) << "its blue";
+
+    // Pages hide the pointer from whoever goes through them by keys, but the race is one window among others.
+    const auto& flags = CurrentScreen()->mouseDisplay->flags;
+    game.Key(KEY_ESCAPE);
+    game.Pass();
+    EXPECT_TRUE(flags & MOUSE_HIDDEN);
+    game.Key(KEY_ESCAPE);
+    EXPECT_FALSE(Game_IsPaused());
+    EXPECT_FALSE(flags & MOUSE_HIDDEN);
 }
 
 TEST_F(View, GetsAFrameOnlyWithTheNextStartOfTheGame)
