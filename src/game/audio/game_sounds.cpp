@@ -135,11 +135,16 @@ void Game_MuteEngine(uint32_t ticks)
 
 // --- Playing
 
+// One that a pause has cut off would stay silent for as long as that lasts.
 void Game_PlayMenuSound(uint32_t number)
 {
     const cSoundLock lock;
-    if (audio.menuSounds)
-        PlayBankSound(audio.menuSounds, number);
+    if (cSound* sound = audio.menuSounds ? audio.menuSounds->GetMember(number) : nullptr)
+    {
+        if (sound->IsPaused())
+            sound->Stop();
+        sound->Play();
+    }
 }
 
 // --- The pause. All fades out before anything stops or goes on, so that nothing clicks. In between the master is up again

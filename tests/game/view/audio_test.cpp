@@ -95,6 +95,7 @@ TEST_F(GameAudio, EachVolumeReachesTheEar)
 TEST_F(GameAudio, APauseSilencesAllButTheMenusAndEndsHoweverShortItWas)
 {
     Peak(60);
+    Game_PlayMenuSound(MENU_SOUND_CHOOSE);      // the pause cuts it off
     GameLink.flags |= GAME_PAUSED;
     Peak(12);
     for (int tick = 0; tick < 10; ++tick)
