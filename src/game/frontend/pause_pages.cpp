@@ -64,14 +64,14 @@ static bool HasQualified()
 // On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
 static bool IsHeldUpByOne()
 {
-    bool hasFinished = false, races = false;
+    bool isDone = false, races = false;
     for (const T_STANDING& standing : Game_GetRaceStandings())
         if (Game_IsPlayerInLevel(standing.player))
         {
-            hasFinished |= standing.state == STANDING_FINISHED;
+            isDone |= standing.state != STANDING_RACING;
             races |= standing.state == STANDING_RACING;
         }
-    return hasFinished && races;
+    return isDone && races;
 }
 
 static void EndForWhoeverDrives()

@@ -188,6 +188,14 @@ TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
     EXPECT_EQ(Game_GetRaceStandings()[1].state, STANDING_OUT);
     Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
     EXPECT_EQ(_GameBase.race.series.eventIndex, 1);
+
+    // Nor does he when the other's truck is a wreck.
+    game.Drive(400);
+    SetCarRaceMessage(cRaceScope::Truck(), RACE_MESSAGE_MOTOR, true);
+    game.Drive(10);
+    game.Key(KEY_ESCAPE);
+    Choose({PAGE_RESULTS});
+    EXPECT_TRUE(game.DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 10));
 }
 
 TEST(Play, TwoDoNotRaceWithOneKeyboard)
