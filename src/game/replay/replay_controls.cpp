@@ -73,12 +73,12 @@ static void LeaveControls()
         Game_EndWorldReplay();
         Game_SetPause(_GameBase.replay.wasPaused ? PAUSE_ON : PAUSE_OFF);
     }
-    const T_PLAYER* player = Game_LocalPlayer();
-    const bool      isOver = _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
-    if (isOver)
+    T_PLAYER*  player = Game_LocalPlayer();
+    const bool isOver = _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
+    if (isOver || (player->car && HasCarFinished(player->car)))     // on a shared screen others may still race
         Game_FollowObject(View(), player->car);
     else
-        Game_ResetViewCamera(View(), Game_LocalPlayer());
+        Game_ResetViewCamera(View(), player);
     if (!isOver && !Game_IsPaused())
         return;
     ShowGamePointer();

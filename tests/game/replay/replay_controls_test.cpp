@@ -191,6 +191,21 @@ TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
     EXPECT_EQ(Game_CurrentPageId(), page);
 }
 
+TEST(ReplayOnASharedScreen, WhoHasFinishedWatchesFromOutsideAfterIt)
+{
+    cRaceScope race;
+    race.AddSecondPlayer();
+    race.Launch({});
+    race.Drive(400);
+    race.Finish(race.Truck(), 80'000);
+    race.Drive(10);
+    Game_TogglePauseMenu();
+    Game_OpenReplayControlsWindow();
+    race.Pass();
+    race.Key(KEY_ESCAPE);
+    EXPECT_EQ(_GameBase.views.handlers[0]->view, VIEW_WORLD);
+}
+
 TEST(ReplayTexts, CamerasAreNamedForPeople)
 {
     for (const auto& [camera, caption] : {std::pair{"R12Front", "Front"}, {"G1Pilot", "Pilot"}, {"c3", "TV"}, {"TitleCamera", "TV"},
