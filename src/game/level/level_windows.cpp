@@ -43,7 +43,19 @@ struct T_CONTEXT_PART : t_Handler
 {
     t_Menu menu;
     bool   isPressed;       // by the left button
+    bool   hasShownMenu;    // with the pointer
 };
+
+// Editors are the window's children, and so is the menu once it is torn off.
+void TakePointerBack(t_Handler* handler)
+{
+    auto* part = static_cast<T_CONTEXT_PART*>(handler);
+    if (!part->hasShownMenu || part->menu.flags & MENU_OPEN)
+        return;
+    part->hasShownMenu = false;
+    if (IsListEmpty(&WindowOf(handler)->children) && !Game_IsPaused() && !Game_IsMenuOpen() && !Game_AreReplayControlsOpen())
+        HideGamePointer();
+}
 
 // A click pauses: whoever has only a mouse finds no other way out of a race. With an editor open it belongs to that.
 bool PauseByClick(const t_Window* window)
@@ -73,6 +85,7 @@ uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* a
     ISetActiveWindow(WindowOf(handler));        // it gets the choice
     ShowGamePointer();
     OpenContextMenu(menu, mouse->x, mouse->y, nullptr, nullptr);
+    part->hasShownMenu = true;
     return 1;
 }
 
@@ -88,7 +101,7 @@ void InGameContextMenu(t_Window* window)
 {
     constexpr int16_t behindAllParts = -100;
     auto* part = static_cast<T_CONTEXT_PART*>(
-        NewHandler(&window->parts, ContextCommand, nullptr, "InGame Context", behindAllParts, sizeof(T_CONTEXT_PART), window));
+        NewHandler(&window->parts, ContextCommand, TakePointerBack, "InGame Context", behindAllParts, sizeof(T_CONTEXT_PART), window));
     if (!part)
         return;
     InitContextMenu(&part->menu, "InGame Context");

@@ -265,6 +265,18 @@ TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
     EXPECT_FALSE(flags & MOUSE_HIDDEN);
 }
 
+TEST_F(View, HasThePointerForItsContextMenuOnly)
+{
+    const auto& flags = CurrentScreen()->mouseDisplay->flags;
+    game.Mouse(ACT_RMOUSE_UP, 300, 300);
+    game.Pass();
+    EXPECT_FALSE(flags & MOUSE_HIDDEN);
+    game.Key(KEY_ESCAPE);
+    game.Pass();
+    EXPECT_TRUE(flags & MOUSE_HIDDEN);
+    EXPECT_FALSE(Game_IsPaused());
+}
+
 TEST_F(View, GetsAFrameOnlyWithTheNextStartOfTheGame)
 {
     _GameBase.players.options |= OPTION_FRAMED_WINDOWS;
