@@ -198,6 +198,11 @@ TEST(Demo, GivesCustomersTimeToChangeSeats)
     scene.Race(0, 400);
     QuitSimulator(scene, scene[0]);
     scene.Pass(290);
+    scene.Sell(0, "");      // she buys more
+    scene.Pass(290);
+    ChoosePlayer(scene, scene[0], nullptr);
+    scene.Sell(0, "Bob");
+    scene.Pass(290);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit"));
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));

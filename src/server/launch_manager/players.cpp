@@ -55,6 +55,13 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     return isBooked || hasMoved;
 }
 
+// Nobody who pays or gets in finds a demo on his seat. One that runs needs the time of its end.
+void PostponeDemo(const T_VENUE& venue, cSimulatorSlot& slot)
+{
+    if (!slot.demoRunning)
+        slot.gameEnd = venue.desk.Now();
+}
+
 // What he has paid for and not played, at his panel too.
 uint32_t TimeOf(T_VENUE& venue, const cPlayer& player)
 {
@@ -158,16 +165,19 @@ void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
         slot.player = player;
     else if (!slot.sessionRuns && SeatPlayer(venue, slot, isBusy ? nullptr : player))
         SaveAccounts(venue);
+    PostponeDemo(venue, slot);
 }
 
 cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
+    PostponeDemo(venue, slot);      // the sale takes a while
     if (slot.player)
         CreditPlayer(venue, *slot.player, slot.type);
     else if (cPlayer* player = NewPlayer(venue, slot.type); player && slot.sessionRuns && !PaidTime(slot))
         slot.player = player;       // he waits for a demo's end
     else if (player)
         ChoosePlayer(venue, slot, player);
+    PostponeDemo(venue, slot);
     return slot.player;
 }
 
