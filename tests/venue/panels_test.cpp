@@ -365,7 +365,7 @@ TEST(Group, RacesAndEndsTogether)
     EXPECT_THAT(GroupHosts(scene), IsEmpty());
 }
 
-TEST(Group, KeepsItsLapsWhileTheNextOneIsPrepared)
+TEST(Group, KeepsItsRulesWhileTheNextOneIsPrepared)
 {
     cVenueScene scene;
     scene.Sell(0, "Ann");
@@ -377,6 +377,12 @@ TEST(Group, KeepsItsLapsWhileTheNextOneIsPrepared)
     scene.Receive(scene.machines[1].address, Datagram(NET_REQUEST_CONFIG));
     EXPECT_THAT(scene.Heard(1), testing::AllOf(testing::Contains("option 1 4").Times(2), testing::Not(testing::Contains("option 1 9"))));
     EXPECT_EQ(scene[MULTIPLAYER_SLOT].options[SIM_LAPS], 9u);
+
+    // The host's game asks its panel again at every restart.
+    SetGroupOption(scene, SIM_DIFFICULTY, 1, {&scene[1]});
+    scene.Heard(0);
+    scene.Receive(scene.machines[0].address, Datagram(NET_REQUEST_CONFIG));
+    EXPECT_THAT(scene.Heard(0), testing::Contains("option 3 1"));
 }
 
 TEST(Group, NeitherHoldsNorHarmsThoseWhoHaveLeftIt)

@@ -163,7 +163,10 @@ void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value, c
         return;
     for (const cSimulatorSlot* slot : MembersOfTheGroup(venue))
     {
-        venue.slots[slot->groupHost].groupOptions[option] = value;
+        cSimulatorSlot& host      = venue.slots[slot->groupHost];
+        host.groupOptions[option] = value;
+        if (option == SIM_DIFFICULTY)
+            StoreOption(venue, host, option, value);        // its game asks for it again at every restart
         SendOption(venue, *slot, option, value);
     }
 }
