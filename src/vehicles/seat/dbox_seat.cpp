@@ -173,9 +173,7 @@ float cDBox::Deflection(const T_SEAT_FRAME& frame, uint32_t slot, const T_WHEEL_
 {
     const cCar* car        = frame.car;
     const float deflection = SuspensionDeflection(car->chassis.suspensions[slot]) * car->feedback.motion.filters[MOTION_SUSPENSION].gain;
-    if (vibration.kind != VIBRATION_RANDOM)
-        return deflection;
-    return deflection + SurfaceWave(vibration, frame.Seconds()) * vibration.amplitude * GainFactor(MOTION_GAIN_ROAD) * NOISE_AMPLITUDE;
+    return deflection + RoughGround(vibration, frame.Seconds()) * vibration.amplitude * GainFactor(MOTION_GAIN_ROAD) * NOISE_AMPLITUDE;
 }
 
 void cDBox::SendFrame(const T_SEAT_FRAME& frame)

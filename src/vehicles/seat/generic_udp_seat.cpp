@@ -85,7 +85,7 @@ private:
     void        SendFrame(const T_SEAT_FRAME& frame) override;
     void        SendCommand() const;
     const char* Command() const { return started ? "strt" : "stop"; }
-    float       Heave(const T_SEAT_FRAME& frame) const;
+    float       Heave(const T_SEAT_FRAME& frame);
     void        MoveActuators(const T_SEAT_FRAME& frame, const T_MOTION_ANGLES& angles, float lateral, float longitudinal);
     void        Approach(float* position, float target, float stroke) const;
 
@@ -133,7 +133,7 @@ void cGenericUDPMotionSeat::SendCommand() const
     Send(datagram);
 }
 
-float cGenericUDPMotionSeat::Heave(const T_SEAT_FRAME& frame) const
+float cGenericUDPMotionSeat::Heave(const T_SEAT_FRAME& frame)
 {
     T_FILTER*   filter = &frame.car->feedback.motion.filters[MOTION_HEAVE];
     const float moved  = float(RunFilter(filter, filter->lastOutput + frame.car->body->mDQ.z * STEP_TIME));

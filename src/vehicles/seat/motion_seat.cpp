@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
@@ -151,20 +150,22 @@ void cMotionSeat::Update(cCar* car)
         SendFrame({car, acceleration, GetHostMilliseconds(), (DynamicsWorld->flags & (DYN_RUNNING | DYN_PAUSED)) == DYN_RUNNING});
 }
 
-float cMotionSeat::WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot) const
+float cMotionSeat::WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot)
 {
+    static_assert(std::extent_v<decltype(kerbTurns)> == MAX_WHEELS);
     const T_FILTER*         filters    = frame.car->feedback.motion.filters;
     const cSuspension&      suspension = frame.car->chassis.suspensions[slot];
     const T_WHEEL_VIBRATION vibration  = GetWheelVibration(frame.car, slot);
 
-    const float road   = vibration.amplitude * filters[MOTION_ROAD_VIBRATION].gain * SurfaceWave(vibration, frame.Seconds());
+    const float wave   = RoughGround(vibration, frame.Seconds()) + KerbWave(vibration, &kerbTurns[slot]);
+    const float road   = vibration.amplitude * filters[MOTION_ROAD_VIBRATION].gain * wave;
     const float spring = filters[MOTION_SUSPENSION].gain * SuspensionDeflection(suspension) / suspension.Travel();
     return GainFactor(MOTION_GAIN_ROAD) * road + GainFactor(MOTION_GAIN_SUSPENSION) * spring;
 }
 
 // One wave for each turn of the crankshaft.
-float cMotionSeat::EngineShake(const T_SEAT_FRAME& frame) const
+float cMotionSeat::EngineShake(const T_SEAT_FRAME& frame)
 {
-    const double turns = frame.Seconds() * frame.car->motor.mRpm / 60;
-    return GainFactor(MOTION_GAIN_ENGINE) * frame.car->feedback.motion.engineVibrationGain * float(std::sin(turns * 2 * std::numbers::pi));
+    const float wave = StepWave(&engineTurns, frame.car->motor.mRpm / 60.0);
+    return GainFactor(MOTION_GAIN_ENGINE) * frame.car->feedback.motion.engineVibrationGain * wave;
 }

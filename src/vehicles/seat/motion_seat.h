@@ -106,9 +106,9 @@ protected:
 
     float GainFactor(T_MOTION_GAIN gain) const;
 
-    // What the road and its suspension make a wheel lift its corner of the seat, without the master gain.
-    float WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot) const;
-    float EngineShake(const T_SEAT_FRAME& frame) const;
+    // What the road and its suspension make a wheel lift its corner of the seat, without the master gain. Both once a frame.
+    float WheelHeave(const T_SEAT_FRAME& frame, uint32_t slot);
+    float EngineShake(const T_SEAT_FRAME& frame);
 
     bool              opened  = false;
     bool              started = false;
@@ -117,6 +117,10 @@ protected:
 private:
     T_SEAT_RAMP fadeRamp  = {120, 120, 0};
     T_SEAT_RAMP startRamp = {120, 600, 0};      // the time that the platform takes to rise
+
+    // Where their waves are, in turns.
+    double kerbTurns[4] = {};       // by a wheel's slot
+    double engineTurns  = 0;
 };
 
 constexpr uint32_t SEAT_SUBSTEP = 1;

@@ -39,7 +39,7 @@ public:
 
 private:
     // The platform takes no corners: what they would do goes into the vertical acceleration.
-    float VerticalShake(const T_SEAT_FRAME& frame) const
+    float VerticalShake(const T_SEAT_FRAME& frame)
     {
         float corners[SEAT_CORNERS] = {};
         float shake                 = EngineShake(frame);

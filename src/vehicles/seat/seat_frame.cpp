@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "dynamics/device/device.h"
+#include "dynamics/timing.h"
 #include "exec/core/bytes.h"
 #include "vehicles/car.h"
 
@@ -31,16 +32,25 @@ float SuspensionDeflection(const cSuspension& suspension)
     return std::clamp(suspension.compression, 0.0f, suspension.Travel());
 }
 
-float SurfaceWave(const T_WHEEL_VIBRATION& vibration, double seconds)
+float RoughGround(const T_WHEEL_VIBRATION& vibration, double seconds)
 {
-    if (vibration.kind == VIBRATION_RANDOM)
-        return float(_DeviceBase.noise[uint64_t(seconds * vibration.frequency * NOISE_SAMPLES_A_CYCLE) % NOISE_VALUES]) / FULL_FORCE;
+    if (vibration.kind != VIBRATION_RANDOM)
+        return 0;
+    return float(_DeviceBase.noise[uint64_t(seconds * vibration.frequency * NOISE_SAMPLES_A_CYCLE) % NOISE_VALUES]) / FULL_FORCE;
+}
+
+// A platform can't follow a kerb at speed: the frequency is pressed into the range that it can.
+float KerbWave(const T_WHEEL_VIBRATION& vibration, double* turns)
+{
     if (vibration.kind != VIBRATION_REGULAR)
         return 0;
+    return StepWave(turns, std::clamp(5 * std::log10(double(vibration.frequency)), 1.0, 15.0));
+}
 
-    // A platform can't follow a kerb at speed: the frequency is pressed into the range that it can.
-    const double frequency = std::clamp(5 * std::log10(double(vibration.frequency)), 1.0, 15.0);
-    return float(std::sin(seconds * frequency * 2 * std::numbers::pi));
+float StepWave(double* turns, double frequency)
+{
+    *turns = std::fmod(*turns + frequency * STEP_TIME, 1);
+    return float(std::sin(*turns * 2 * std::numbers::pi));
 }
 
 void AddWheelToCorner(float (&corners)[SEAT_CORNERS], const cCar* car, uint32_t slot, float value)

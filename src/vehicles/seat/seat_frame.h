@@ -28,7 +28,11 @@ struct T_MOTION_ANGLES
 T_MOTION_ANGLES QuatToMotionAngles(const FQUATERNION& orientation);
 
 float SuspensionDeflection(const cSuspension& suspension);                  // metres, 0 to its travel
-float SurfaceWave(const T_WHEEL_VIBRATION& vibration, double seconds);      // -1 to 1
+
+// Both give -1 to 1; 0 on another kind of ground. The kerb's wave goes on from *turns, whatever its frequency becomes.
+float RoughGround(const T_WHEEL_VIBRATION& vibration, double seconds);
+float KerbWave(const T_WHEEL_VIBRATION& vibration, double* turns);
+float StepWave(double* turns, double frequency);        // by a frame
 
 // Corners: 0 front left, 1 front right, 2 back left, 3 back right. A wheel alone on its axle moves both.
 constexpr uint32_t SEAT_CORNERS = 4;

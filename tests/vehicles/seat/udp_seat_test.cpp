@@ -124,6 +124,29 @@ TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
         EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
 }
 
+// Its wave goes on smoothly while the frequency falls with the speed, however long the machine has been running.
+TEST_F(UdpSeat, AKerbLiftsAWheelInWavesAndNotInJumps)
+{
+    Open(SEAT_GENERIC_UDP);
+    const T_COLLISION_TRIANGLE kerb = {};
+    truck->chassis.surfaceType[0]   = SURFACE_BUMPER;
+    truck->chassis.contacts[0]      = {.triangle = &kerb, .gap = -1};
+    truck->feedback.motion.filters[MOTION_ROAD_VIBRATION].gain = 0.2f;
+    Begin();
+    AfterFrames(60);
+
+    std::vector<float> heights;
+    for (int frame = 0; frame < 120; ++frame)
+    {
+        truck->body->localVelocity.y = -10 + 0.02f * float(frame);
+        heights.push_back(WordAt<float>(AfterFrames(1), 184));
+    }
+    int waves = 0;
+    for (size_t i = 1; i + 1 < heights.size(); ++i)
+        waves += heights[i] < heights[i - 1] && heights[i] < heights[i + 1];
+    EXPECT_NEAR(waves, 13, 1);
+}
+
 TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
 {
     Open(SEAT_GENERIC_UDP);
