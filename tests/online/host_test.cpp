@@ -246,6 +246,12 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
     _OnlineBase.isDirectStart = true;
     table.Admit("Bob");
     table.Add("Eve").JoinWith("Badger", "Green");
+
+    // A venue's customer tries his wheel's buttons meanwhile.
+    _GameBase.system.style = STYLE_VENUE;
+    table.Run();
+    for (const uint16_t key : {KEY_ENTER, KEY_UP, KEY_ENTER, KEY_LEFT, KEY_PAGE_DOWN, KEY_ESCAPE})
+        table.game.Key(key);
     EXPECT_FALSE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 25 * 60));
     table.Add("Max").JoinWith("Badger", "Green");
     EXPECT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_RACE; }, 10 * 60));

@@ -99,9 +99,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     const T_PLAYER* player = Game_LocalPlayer();
     const bool      drives = Game_IsInRun(player) && player->car && !HasCarFinished(player->car);    // else his qualifying time would be lost
     page.Field(TEXT_CHAT, "", CHAT_LINE_LENGTH, Game_SendChat);
-    // At a venue the first race starts by itself, and who steers already would turn this on.
-    if (id != PAGE_BEFORE_RACE || _GameBase.system.style != STYLE_VENUE)
-        page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
+    page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && drives)
         page.Button(TEXT_GIVE_UP, Game_AbandonRace);
     else if (id != PAGE_BEFORE_RACE && !IsRaceOver())
@@ -187,11 +185,21 @@ static void DrawSession(T_RPOS area)
 
 // --- The page
 
+// A venue's group starts by itself. Who steers already, or tries his wheel's buttons, would leave it, only watch, or start too early.
+static bool IsForWaitingOnly(uint32_t id)
+{
+    return id == PAGE_BEFORE_RACE && _GameBase.system.style == STYLE_VENUE && _OnlineBase.isDirectStart && _GameBase.race.racesRun == 0;
+}
+
 void CreateSessionPage(cMenuPage& page, uint32_t id)
 {
     const auto resume = [] { Game_SetPause(PAUSE_OFF); };
     const auto leave  = [] { Game_RunAction(ACTION_QUIT_RACE); };
     page.Subtitle(LevelAndModeText());
+    page.Side(DrawSession);
+    RebuildWithNetwork(page);
+    if (IsForWaitingOnly(id))
+        return;
     if (id == PAGE_PAUSE)
         page.Button(TEXT_RESUME, resume);
     AddAnswers(page);
@@ -202,7 +210,5 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
     page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
     page.Button(TEXT_LEAVE, leave);
     page.OnBack(id == PAGE_PAUSE ? +resume : +leave);
-    page.Side(DrawSession);
     page.SmallRows();
-    RebuildWithNetwork(page);
 }
