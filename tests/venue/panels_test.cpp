@@ -206,6 +206,18 @@ TEST(Demo, GivesCustomersTimeToChangeSeats)
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit"));
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
+
+    // Also when the desk is closed behind him.
+    QuitSimulator(scene, scene[0]);
+    scene.Pass(15);
+    scene.Race(0, 50);
+    QuitSimulator(scene, scene[0]);
+    SaveVenue(scene);
+    scene.Open();
+    scene.Pass(240);
+    EXPECT_THAT(scene.Heard(0), ElementsAre("quit", HasSubstr("Bob"), "quit"));
+    scene.Pass(60);
+    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
 }
 
 TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)

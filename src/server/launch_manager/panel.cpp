@@ -45,6 +45,14 @@ void FitOptions(const T_VENUE& venue, cSimulatorSlot& slot)
     }
 }
 
+// Whoever raced when the desk was closed may still be getting out: the first demo waits for him as any other.
+void RecallLastCustomer(const T_VENUE& venue, cSimulatorSlot& slot)
+{
+    for (const cLaunchRecord& launch : venue.launches)
+        if (launch.cabinet == slot.cabinet && !slot.demoRunning)
+            slot.gameEnd = std::max(slot.gameEnd, int64_t{launch.start} + launch.duration);
+}
+
 void InitSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
     slot.cabinet = venue.firstCabinet + slot.number;
@@ -52,6 +60,7 @@ void InitSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot)
     slot.type    = venue.catalogue.cabinets[slot.cabinet].type;
     FitOptions(venue, slot);
     ResumeSession(venue, slot);
+    RecallLastCustomer(venue, slot);
 }
 
 bool HasOwnButtons(const cSimulatorSlot& slot)
