@@ -94,6 +94,21 @@ TEST(Zell, RacesWhatWasChosenAndKeepsItsTimesForTheNextStart)
     }
 }
 
+TEST(Zell, WhoDrivesAloneHasATimeButBeatsNobody)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    Choose({PAGE_RACE});
+    Step(TEXT_MODE, -1);
+    Step(TEXT_LAPS, -2);
+    Choose({TEXT_START});
+    ASSERT_TRUE(DriveToTheFinish());
+    Back();
+    Choose({TEXT_LEAVE});
+    EXPECT_THAT(CountRecords(desk), ElementsAre(1u, 0u));
+}
+
 TEST(Zell, TuningReachesTheTruckAtOnceAndDoesNotAddUpOverRestartsOrGetLostWithAName)
 {
     const cToolInstallation installation("zell");

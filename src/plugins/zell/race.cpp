@@ -120,13 +120,15 @@ void CountFinishedRace()
 {
     constexpr uint32_t POINTS[] = {10, 8, 6, 5, 4, 3, 2, 1};
 
-    const auto playMode = static_cast<uint32_t>(RaceRules()[CHOICE_PLAY_MODE]);
-    size_t     place    = 0;
-    for (const T_STANDING& standing : Game_GetRaceStandings())
+    const auto playMode  = static_cast<uint32_t>(RaceRules()[CHOICE_PLAY_MODE]);
+    const auto standings = Game_GetRaceStandings();
+    const bool hasRivals = standings.size() > 1;        // who drives alone beats nobody
+    size_t     place     = 0;
+    for (const T_STANDING& standing : standings)
     {
         if (standing.state == STANDING_FINISHED && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED))
             Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
-        if (!Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
+        if (hasRivals && !Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
         {
             T_COUNTERS& counters = DriverOf(standing.player).counters[_GameBase.system.script.category->name];
             ++counters.races;
