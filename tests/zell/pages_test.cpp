@@ -59,6 +59,22 @@ TEST(ZellPages, TabsAndPlayersAreTurnedWithTheMouse)
     EXPECT_TRUE(HasRow(TEXT_LAPS));
 }
 
+TEST(ZellPages, APadsStartButtonResumesFromEachTabOfThePause)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    Choose({"Quick race"});
+    for (const int32_t tab : {0, 3})
+    {
+        cGameScope::Key(GAME_KEY_PAUSE);
+        ASSERT_TRUE(Game_IsPaused());
+        ClickTab(tab);
+        cGameScope::Key(GAME_KEY_PAUSE);
+        EXPECT_FALSE(Game_IsPaused()) << tab;
+    }
+}
+
 TEST(ZellPages, AChaseLeadsAfterOneRivalThroughAsMuchTrafficAsWasChosen)
 {
     const cToolInstallation installation("zell");

@@ -220,6 +220,12 @@ static void ZellOptionsTabs(cMenuPage& page)
     page.OnBack(Resume);
 }
 
-const T_MENU_PAGE PausePages = {.title = OWN_TITLE, .id = ID_PAUSE, .create = ZellOptionsTabs, .message = TabsMessage,
+// A pad's Start button resumes as in the game's pause.
+static uint32_t PauseTabsMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
+{
+    return (message == ACT_KEY ? PausePage.message : TabsMessage)(window, item, message, data);
+}
+
+const T_MENU_PAGE PausePages = {.title = OWN_TITLE, .id = ID_PAUSE, .create = ZellOptionsTabs, .message = PauseTabsMessage,
                                 .flags = PAGE_NO_WAY_BACK};
 }
