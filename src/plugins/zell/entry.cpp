@@ -2,6 +2,7 @@
 #include "dynamics/world.h"
 #include "exec/Platform/main_thread.h"
 #include "game/level/level_windows.h"
+#include "game/level/title_loop.h"
 #include "game/online/online.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
@@ -48,7 +49,10 @@ static uint32_t ZellClose(t_Window*, uint32_t, uint32_t message, void*)
     if (message == ACT_TERMINATE && Zell && _GameBase.system.isOpen && MayQuit())
         ZellShutdown();
     else if ((message == ACT_GAIN_CONTEXT || message == ACT_KEY) && HasGameFlag(GAME_UP))
+    {
+        Game_ResetAttractTimer();       // while others covered the game, it counted on
         Game_IsMenuOpen() ? Game_ActivateMenu() : SetActiveMenuWindow(_GameBase.level.windows[0]);
+    }
     return message == ACT_TERMINATE;
 }
 
