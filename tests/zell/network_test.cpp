@@ -205,6 +205,31 @@ TEST(ZellNetwork, AFailedJoinLeadsBackToTheSessionsAndALostHostIsSucceeded)
     EXPECT_TRUE(table.Until([&] { return table.HasRow(Game_Text(TEXT_LAPS)); }));
 }
 
+// It takes the place of the home page, and a session doesn't outlive it.
+TEST(ZellNetwork, ADemonstrationWaitsForWhoIsInASessionOrJustCameBack)
+{
+    constexpr uint32_t MINUTE = 60'000'000;
+
+    cLobbyTable table;
+    table.HostAndAdmit();
+    table.desk.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), HOME);
+    _GameBase.level.attractWatch.start -= MINUTE;
+    table.desk.Pass(2);
+    ASSERT_FALSE(Game_IsLevelLoaded());
+
+    Choose({PAGE_RACE});        // which leaves the session
+    table.desk.Key(KEY_ESCAPE);
+    _GameBase.level.attractWatch.start -= MINUTE;
+    ISetActiveWindow(_GameBase.system.window);      // from the task bar, while the page wasn't drawn
+    table.desk.Pass();
+    ASSERT_FALSE(Game_IsLevelLoaded());
+
+    _GameBase.level.attractWatch.start -= MINUTE;
+    table.desk.Pass();
+    EXPECT_TRUE(Game_IsLevelLoaded());
+}
+
 TEST(ZellNetwork, WithoutANetworkThePageSaysSo)
 {
     const cToolInstallation installation("zell");

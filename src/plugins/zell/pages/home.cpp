@@ -56,6 +56,8 @@ static void CreateHomePage(cMenuPage& page)
     {
         if (uint32_t& frames = page.State<uint32_t>(); frames < FIRST_FRAMES && ++frames)
             Game_ActivateMenu();
+        if (Zell->lobby.GetStage() == cLobby::Stage::Setup)
+            Game_ResetAttractTimer();       // a demonstration would end the session
         Game_AttractIdle(page.Window());
     });
 }
