@@ -141,6 +141,8 @@ bool cPaintPage::OnMouse(const T_MOUSE_MSG& mouse)
     const uint16_t buttons = ACT_LMOUSE_DOWN | ACT_LMOUSE_DBL | (tile && tile->isPicture ? ACT_RMOUSE_DOWN | ACT_RMOUSE_DBL : 0);
     if (!tile || !(mouse.action & buttons))
         return false;
+    if (mouse.action == ACT_LMOUSE_DBL && m_pressedWith == 0)
+        return true;        // its first click has opened this page
 
     // The tiles were made for the skin as it was in the last frame.
     const std::function<void()> press = tile->press;

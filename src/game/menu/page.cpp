@@ -75,7 +75,7 @@ uintptr_t cMenuPage::PartCommand(t_Handler* part, uint32_t command, T_HANDLER_AR
         return isTaken;
     }
     case COMMAND_LOOSE_CONTEXT:
-        page->m_isDragging = false;
+        page->m_isDragging = page->m_hasClick = false;
         return 0;
     case HANDLER_KILL:
         ForgetMenuWindow(page->m_window);

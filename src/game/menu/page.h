@@ -144,6 +144,7 @@ private:
     void     TakeKey(T_KEY_MSG key);
     bool     IsHeldOnSwitch(const T_KEY_MSG& key) const;
     bool     TakeMouse(const T_MOUSE_MSG& mouse);
+    bool     IsSecondClick(const T_MOUSE_MSG& mouse);
     void     FollowPointer();
     void     Choose(size_t row);
     void     MoveChoice(int32_t direction);
@@ -198,6 +199,7 @@ private:
     bool                               m_hasSmallRows = false;
     bool                               m_seatsPlayers = false;
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
+    bool                               m_hasClick = false;          // the same for the mouse and double clicks
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     bool                               m_hasStrayed = false;        // the choice has left a row that was greyed
     T_TIMEUNIT                         m_strayed{};                 // since then

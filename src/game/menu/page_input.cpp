@@ -263,10 +263,20 @@ bool cMenuPage::Scroll(const T_MOUSE_MSG& mouse)
     return false;
 }
 
+// Whoever is used to double clicks opened this page with the first one, or the field that he edits.
+bool cMenuPage::IsSecondClick(const T_MOUSE_MSG& mouse)
+{
+    if (mouse.action == ACT_LMOUSE_DOWN)
+        m_hasClick = true;
+    return mouse.action == ACT_LMOUSE_DBL && (!m_hasClick || m_isEditing);
+}
+
 bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
 {
     const bool isPress = mouse.action == ACT_LMOUSE_DOWN || mouse.action == ACT_LMOUSE_DBL;
     _GameBase.menu.followsMouse = true;
+    if (IsSecondClick(mouse))
+        return true;
     if (isPress && m_isEditing)
         EndEditing(true);
     BuildIfStale();

@@ -54,13 +54,16 @@ const cPageRow& RowNamed(const cLabel& label)
 }
 
 // The wheel brings it into sight first.
-void ClickOn(const cLabel& label, float across = 0.25f)
+std::pair<int32_t, int32_t> ClickOn(const cLabel& label, float across = 0.25f)
 {
     const T_RPOS rows = GetGadgetRect(RECT_ROWS);
     for (size_t turns = FrontPage().Rows().size(); turns > 0 && RowNamed(label).Place().h == 0; --turns)
         cGameScope::Mouse(ACT_WHEEL_DOWN, rows.x + 5, rows.y + 5);
-    const T_RPOS place = RowNamed(label).Place();
-    cGameScope::Click(place.x + static_cast<int32_t>(place.w * across), place.y + place.h / 2);
+    const T_RPOS  place = RowNamed(label).Place();
+    const int32_t x     = place.x + static_cast<int32_t>(place.w * across);
+    const int32_t y     = place.y + place.h / 2;
+    cGameScope::Click(x, y);
+    return {x, y};
 }
 
 // From the home page: the row to take, and where it leads.
@@ -112,7 +115,9 @@ TEST(Pages, TheMouseAloneLeadsThroughThem)
     cGameScope              game(installation, "-NUMAI 1");
     for (const auto& [row, page] : TOUR)
     {
-        ClickOn(row);
+        const auto [x, y] = ClickOn(row);
+        game.Mouse(ACT_LMOUSE_DBL, x, y);       // by those who double click everything
+        game.Mouse(ACT_LMOUSE_UP, x, y);
         ASSERT_EQ(Game_CurrentPageId(), page) << Game_Text(row);
     }
 }
