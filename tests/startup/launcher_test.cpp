@@ -92,6 +92,34 @@ TEST(LauncherSettings, FirstStartStoresTheDefaults)
     EXPECT_STREQ(options.userName, "");
 }
 
+// The system lists the device that it prefers first, and others come and go.
+TEST(LauncherSettings, AChosenSoundDeviceStaysChosen)
+{
+    std::filesystem::remove_all(GetSettingsFolder());
+    cHostSettings earlier("Software\\Pelomir\\Obrenn");
+    earlier.SetNumber("Active SoundDevices", 2);        // an earlier version kept no name
+    earlier.Save();
+    const struct
+    {
+        std::vector<std::string> devices;
+        int32_t                  found;         // behind the devices the engine opens the preferred one
+        int32_t                  chosen;
+    } starts[] = {
+        {{"Speakers", "Screen"}, 2, 2},            {{"Speakers", "Screen", "Headset"}, 2, 2}, {{"Headset", "Speakers", "Screen"}, 0, 0},
+        {{"Speakers", "Screen"}, 2, 2},            {{"Speakers", "Headset", "Screen"}, 1, 0}, {{"Headset", "Speakers"}, 0, 0},
+    };
+    for (const auto& start : starts)
+    {
+        InitLauncherSettings();
+        ReadCompanionLauncherInfo();
+        LauncherSettings.soundDevices.choices = start.devices;
+        ReadLauncherSettings();
+        EXPECT_EQ(LauncherSettings.soundDevices.active, start.found) << testing::PrintToString(start.devices);
+        LauncherSettings.soundDevices.active = start.chosen;
+        WriteLauncherSettings();
+    }
+}
+
 // Before the first start ./run writes settings by their names.
 TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
 {

@@ -25,7 +25,7 @@ using T_OPTION_FIELD = T_LAUNCHER_OPTION T_LAUNCHER_SETTINGS::*;
 using T_VALUE_FIELD  = T_LAUNCHER_VALUE T_LAUNCHER_SETTINGS::*;
 using S              = T_LAUNCHER_SETTINGS;
 
-// The choices of these lists are stored; the others are found anew at each start, and only the index is kept.
+// The choices of these lists are stored; the others are found anew at each start, and only the index is kept, with a sound device's name.
 constexpr T_OPTION_FIELD STORED_LISTS[] = {&S::systemPath, &S::logPath, &S::mapFile,  &S::shaderModel, &S::resolution, &S::antiAliasing,
                                            &S::mainRam,    &S::soundRam, &S::debugRam, &S::user,        &S::mail};
 constexpr T_OPTION_FIELD FOUND_LISTS[]  = {&S::adapter, &S::adapterDevice, &S::soundDevices, &S::languages};
@@ -75,6 +75,29 @@ void ReadActive(cHostSettings* settings, T_LAUNCHER_OPTION* option)
 {
     const uint32_t defaultActive = static_cast<uint32_t>(option->defaultActive);
     option->active               = static_cast<int32_t>(RegReadDword(settings, ActiveName(*option).c_str(), defaultActive));
+}
+
+// The device that the system prefers comes first, and others come and go. A chosen one that is missing stands behind them, where the
+// sound system opens the preferred one.
+void ReadSoundDevice(const cHostSettings& settings)
+{
+    T_LAUNCHER_OPTION* option = &LauncherSettings.soundDevices;
+    std::string        name;
+    if (!settings.GetText(option->name, &name) || name.empty())
+        return;     // the preferred one, or an earlier version stored the index alone
+    AddChoiceUnique(option, name.c_str());
+    SelectChoice(option, name.c_str());
+}
+
+// Who chose the preferred device follows the system to another one. Who chose a device that is the preferred one by now doesn't.
+void WriteSoundDevice(cHostSettings* settings)
+{
+    const T_LAUNCHER_OPTION& option = LauncherSettings.soundDevices;
+    const bool               exists = static_cast<size_t>(option.active) < option.choices.size();
+    const std::string        name   = exists ? option.choices[static_cast<size_t>(option.active)] : "";
+    std::string              stored;
+    settings->GetText(option.name, &stored);
+    settings->SetText(option.name, option.active > 0 || name == stored ? name.c_str() : "");
 }
 
 void SelectLanguageOfCode()
@@ -187,6 +210,7 @@ bool ReadLauncherSettings()
     }
     for (const T_OPTION_FIELD field : FOUND_LISTS)
         ReadActive(&settings, &(LauncherSettings.*field));
+    ReadSoundDevice(settings);
     for (const T_VALUE_FIELD field : VALUES)
     {
         T_LAUNCHER_VALUE* value = &(LauncherSettings.*field);
@@ -209,6 +233,7 @@ void WriteLauncherSettings()
     }
     for (const T_OPTION_FIELD field : FOUND_LISTS)
         settings.SetNumber(ActiveName(LauncherSettings.*field).c_str(), static_cast<uint32_t>((LauncherSettings.*field).active));
+    WriteSoundDevice(&settings);
     for (const T_VALUE_FIELD field : VALUES)
         settings.SetNumber((LauncherSettings.*field).name, (LauncherSettings.*field).value);
     SaveOrReport(&settings);
