@@ -7,6 +7,7 @@
 #include <thread>
 #include <vector>
 
+#include "host/window/screens.h"
 #include "host/window/window.h"
 
 namespace
@@ -171,7 +172,7 @@ TEST_F(WindowEvents, TheCloseButtonAndASignalAreToldApart)
 TEST_F(WindowEvents, CallsFromOtherThreadsWaitForTheMainThread)
 {
     SDL_Window* window = static_cast<SDL_Window*>(GetHostWindowHandle());
-    std::thread([] { PlaceHostWindow(0, 0, 320, 200, false); }).join();
+    std::thread([] { PlaceHostWindow(320, 200, false); }).join();
     int32_t w, h;
     GetHostWindowSize(&w, &h);
     EXPECT_EQ(w, 320);
@@ -188,23 +189,49 @@ TEST_F(WindowEvents, APictureLargerThanTheScreenFitsOntoIt)
 {
     SDL_Rect screen;
     ASSERT_EQ(SDL_GetDisplayUsableBounds(0, &screen), 0);
-    PlaceHostWindow(0, 0, 3 * screen.w, screen.w, false);
+    PlaceHostWindow(3 * screen.w, screen.w, false);
     const T_HOST_PLACE shown = GetHostPicturePlace();
     EXPECT_LT(shown.w, screen.w);
     EXPECT_NEAR(shown.w, 3 * shown.h, 3);
 }
 
+// A laptop beside a larger monitor, two alike with a dock on the first, and one above the other.
+TEST(Screens, APictureLiesWhollyWhereItShowsLargest)
+{
+    const T_SCREEN laptop{{0, 0, 1366, 768}, {0, 30, 1366, 738}}, beside{{1366, 0, 1920, 1080}, {1366, 30, 1920, 1050}};
+    const T_SCREEN docked{{0, 0, 1920, 1080}, {70, 0, 1850, 1080}}, second{{1920, 0, 1920, 1080}, {1920, 0, 1920, 1080}};
+    const T_SCREEN third{{3840, 0, 1920, 1080}, {3840, 0, 1920, 1080}}, above{{0, -1080, 1920, 1080}, {0, -1080, 1920, 1080}};
+    const struct
+    {
+        std::vector<T_SCREEN> screens;
+        int                   width, height;
+        SDL_Rect              area;
+        bool                  keepsSize;
+    } cases[] = {
+        {{laptop, beside}, 1280, 720, laptop.free, true},    {{laptop, beside}, 1600, 900, beside.free, true},
+        {{laptop, beside}, 2560, 1440, beside.free, false},  {{docked, second}, 1920, 1080, docked.free, false},
+        {{docked, above}, 2560, 1440, docked.free, false},   {{second, third}, 3840, 1080, {1920, 0, 3840, 1080}, true},
+    };
+    for (const auto& test : cases)
+    {
+        const SDL_Rect place = PlaceOnScreens(test.screens, test.width, test.height);
+        SDL_Rect       seen;
+        EXPECT_TRUE(SDL_IntersectRect(&place, &test.area, &seen) && SDL_RectEquals(&seen, &place)) << test.width << ": " << place.x;
+        EXPECT_EQ(place.w == test.width, test.keepsSize) << test.width;
+    }
+}
+
 // As 1280x720 on a laptop's screen: the last column would show what the card's memory happens to hold.
 TEST_F(WindowEvents, APictureLeavesNoSingleLineOfItsWindow)
 {
-    PlaceHostWindow(0, 0, 640, 360, false);
+    PlaceHostWindow(640, 360, false);
     SDL_SetWindowSize(static_cast<SDL_Window*>(GetHostWindowHandle()), 1366, 768);
     EXPECT_EQ(GetHostPicturePlace().w, 1366);
 }
 
 TEST_F(WindowEvents, ThePointerStaysWhereItIsPutInAnEnlargedPicture)
 {
-    PlaceHostWindow(0, 0, 320, 200, false);
+    PlaceHostWindow(320, 200, false);
     SDL_SetWindowSize(static_cast<SDL_Window*>(GetHostWindowHandle()), 480, 300);
     SetHostCursorPosition(101, 51);
     Take();

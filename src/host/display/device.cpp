@@ -77,7 +77,7 @@ void cDisplayDevice::StartAnew(const T_DEVICE_PARAMETERS& parameters)
     SetDefaultStates(states_.get(), parameters.width, parameters.height);
     card_->Later([parameters](cCardBackend& card) { card.MakeScreen(parameters); });
     if (!parameters.windowed)
-        PlaceHostWindow(0, 0, static_cast<int32_t>(parameters.width), static_cast<int32_t>(parameters.height), true);
+        PlaceHostWindow(static_cast<int32_t>(parameters.width), static_cast<int32_t>(parameters.height), true);
 }
 
 bool cDisplayDevice::IsOpen() const

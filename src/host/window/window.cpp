@@ -12,6 +12,7 @@
 
 #include "host/process/background.h"
 #include "host/process/process.h"
+#include "host/window/screens.h"
 #include "host/window/window_state.h"
 
 T_HOST_WINDOW_STATE WindowState;
@@ -51,28 +52,6 @@ SDL_Window* CreateHiddenWindow(const char* title)
     };
     SDL_Window* window = create(SDL_WINDOW_OPENGL);
     return window ? window : create(0);     // without OpenGL there are still events
-}
-
-// One picture may span several monitors.
-SDL_Rect AllScreens()
-{
-    SDL_Rect all{};
-    for (int index = 0; index < SDL_GetNumVideoDisplays(); ++index)
-        if (SDL_Rect screen; SDL_GetDisplayUsableBounds(index, &screen) == 0)
-            SDL_UnionRect(&all, &screen, &all);
-    return all;
-}
-
-// A picture that was chosen for a larger screen is shown smaller, with room for the window's frame.
-void FitOntoScreen(SDL_Rect* place)
-{
-    constexpr float share  = 0.9f;
-    const SDL_Rect  screen = AllScreens();
-    if (SDL_RectEmpty(&screen) || (place->w <= screen.w && place->h <= screen.h))
-        return;
-    const float scale = share * std::min(static_cast<float>(screen.w) / place->w, static_cast<float>(screen.h) / place->h);
-    place->w          = std::max(static_cast<int>(place->w * scale), 1);
-    place->h          = std::max(static_cast<int>(place->h * scale), 1);
 }
 }
 
@@ -151,20 +130,19 @@ void ShowHostWindow(bool show)
     OnMainThread([show] { show ? SDL_ShowWindow(WindowState.window) : SDL_HideWindow(WindowState.window); });
 }
 
-void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen)
+void PlaceHostWindow(int32_t w, int32_t h, bool fullScreen)
 {
     WindowState.width  = std::max(w, 1);
     WindowState.height = std::max(h, 1);
     OnMainThread([=] {
         // Without a window manager nobody enlarges a full-screen window, so it gets the screen's size first.
-        const auto at = [](int32_t position) { return position == HOST_WINDOW_CENTRE ? int{SDL_WINDOWPOS_CENTERED} : position; };
-        SDL_Rect   place{at(x), at(y), std::max(w, 1), std::max(h, 1)};
+        SDL_Rect place{0, 0, std::max(w, 1), std::max(h, 1)};
         if (fullScreen)
             SDL_GetDisplayBounds(std::max(SDL_GetWindowDisplayIndex(WindowState.window), 0), &place);
         else
         {
             SDL_SetWindowFullscreen(WindowState.window, 0);
-            FitOntoScreen(&place);
+            place = PlaceOnScreens(ListScreens(), place.w, place.h);
         }
         SDL_SetWindowSize(WindowState.window, place.w, place.h);
         SDL_SetWindowPosition(WindowState.window, place.x, place.y);

@@ -56,12 +56,10 @@ bool IsDisplayLost();                               // its server has ended: not
 bool TakeWindowEvent(T_WINDOW_EVENT* event);        // at most one; false when none is pending
 bool PersonCanSee();                                // false where nobody could answer a question: nothing may wait for one there
 
-constexpr int32_t HOST_WINDOW_CENTRE = INT32_MIN;
-
 // From any thread: queued to the main thread's next TakeWindowEvent. A size is that of the picture; a screen of another
 // size shows it enlarged, and positions are always those in the picture.
 void ShowHostWindow(bool show);
-void PlaceHostWindow(int32_t x, int32_t y, int32_t w, int32_t h, bool fullScreen);      // x and y: HOST_WINDOW_CENTRE
+void PlaceHostWindow(int32_t w, int32_t h, bool fullScreen);
 void ShowHostCursor(bool show);
 void SetHostCursorPosition(int32_t x, int32_t y);
 

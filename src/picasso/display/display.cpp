@@ -102,7 +102,7 @@ T_DEVICE_PARAMETERS ChooseParameters(const T_ADAPTOR& adaptor)
 void ShowWindow()
 {
     if (parameters.windowed)
-        PlaceHostWindow(HOST_WINDOW_CENTRE, HOST_WINDOW_CENTRE, int32_t(parameters.width), int32_t(parameters.height), false);
+        PlaceHostWindow(int32_t(parameters.width), int32_t(parameters.height), false);
     ShowHostWindow(true);
     ShowHostCursor(false);
 }
