@@ -316,13 +316,19 @@ TEST_F(RealVenue, SellsASessionAndAGroupRace)
         EXPECT_THAT(Rows(multi, 1051), ElementsAre("Jo Ann|" + shown));
         ASSERT_TRUE(Soon([&] { return IsOn(a, 1110) && !simA.GameRuns(); }));
 
+        auto* simulators = FindControl<QTreeWidget>(multi, 1049);
+        simulators->selectAll();
+        Click(multi, 1111);
+        EXPECT_THAT(std::exchange(boxes, {}), ElementsAre(HasSubstr("SimB")));
         Sell(b, "Bob ");
         EXPECT_EQ(FindControl<QComboBox>(b, 1150)->currentText().toStdString(), "Bob") << "nobody could tell him from another Bob";
         HoldReturnOn(window, FindControl<QWidget>(b, 1125));
         EXPECT_THAT(boxes, IsEmpty()) << "a key that is still held offers no time at the next panel";
         Choose(multi, 1107, 0);
         Choose(multi, 1101, 1);
+        EXPECT_EQ(simulators->selectedItems().size(), 2) << "the next press would take everybody";
         Click(multi, 1111);
+        EXPECT_THAT(simulators->selectedItems(), IsEmpty());
         ASSERT_TRUE(Soon([&] { return Time(a) < shown && Time(b).starts_with("09'") && State(a) == "Race" && State(b) == "Race"; }));
         EXPECT_THAT(Rows(multi, 1049), ElementsAre("SimA|Race (H1)", "SimB|Race (C1)"));
         EXPECT_THAT(simA.HostedGame(), HasSubstr(FindControl<QComboBox>(multi, 1101)->currentText().toStdString()));

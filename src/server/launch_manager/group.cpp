@@ -120,15 +120,18 @@ T_SLOTS GroupHosts(T_VENUE& venue)
     return PanelsWhere(venue, [](const cSimulatorSlot& slot) { return slot.groupHost == slot.number; });
 }
 
-void StartMultiSession(T_VENUE& venue, T_SLOTS members)
+bool StartMultiSession(T_VENUE& venue, T_SLOTS members)
 {
     if (members.empty())
         members = ConnectedSimulators(venue);
     if (members.size() < 2 || !std::ranges::all_of(members, [&](const cSimulatorSlot* slot) { return CanJoin(venue, *slot); }))
-        return;
+        return false;
     std::optional<T_RACE_SETUP> race = ChosenRace(venue, venue.slots[MULTIPLAYER_SLOT]);
     if (!race)
-        return TellNothingToRace(venue);
+    {
+        TellNothingToRace(venue);
+        return false;
+    }
 
     cSimulatorSlot& host  = *members[0];
     const uint32_t  count = uint32_t(members.size());
@@ -146,6 +149,7 @@ void StartMultiSession(T_VENUE& venue, T_SLOTS members)
         slot.groupHost = host.number;
         slot.inGroup   = true;
     }
+    return true;
 }
 
 void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts)

@@ -14,7 +14,7 @@ T_SLOTS GroupHosts(T_VENUE& venue);
 // --- Each takes the rows that are selected, and all when none is
 enum T_GROUP_COMMAND { GROUP_RESTART, GROUP_PAUSE, GROUP_QUIT };
 
-void StartMultiSession(T_VENUE& venue, T_SLOTS members);
+bool StartMultiSession(T_VENUE& venue, T_SLOTS members);     // false when none has started
 void GroupCommand(T_VENUE& venue, T_GROUP_COMMAND command, T_SLOTS hosts);
 
 // For the next group. The only one that races takes it, too, unless simulators outside it are selected.

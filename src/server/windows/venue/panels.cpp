@@ -202,8 +202,8 @@ QLayout* cMultiplayerPanel::MakeSimulators()
     m_simulators->OnActivated([this] { CreditSelectedPlayer(); });
     return MakeColumn(m_simulators, MakeRow({MakeCommand(1111, Translated("Start Multi Session", "Lancer la session multijoueur"), [this]
     {
-        StartMultiSession(m_venue, SelectedSlots(m_simulators));
-        m_simulators->clearSelection();
+        if (StartMultiSession(m_venue, SelectedSlots(m_simulators)))
+            m_simulators->clearSelection();
     })}));
 }
 
