@@ -134,7 +134,7 @@ const T_DAY DAYS[] = {
      {1200, 600}, 0},
     {"the manager is killed while a demo loads, and she takes the seat", KEEP,
      {{Pass(15)}, {AllowDemos}, {Pass(1)}, {Crash}, ANN, {Race(0, 100)}, QUIT}, {100}, 500},
-    {"a demo ends early", 0, {ANN, {AllowDemos}, {Pass(40)}, {EndGame}, {Race(0, 700)}}, {600}, 0},
+    {"a demo ends early", 0, {{AllowDemos}, {Pass(40)}, ANN, {EndGame}, {Race(0, 700)}}, {600}, 0},
     {"a group", KEEP, {ANN, {Sell(1, "Bob", 1)}, {StartPair}, {Pass(90)}, {Group(GROUP_RESTART)}, {Group(GROUP_QUIT)}}, {90, 60}, 510},
     {"a group goes on", MORE,
      {{Sell(0, "Ann", 1)}, {Sell(1, "Bob", 1)}, {StartPair}, {Pass(70)}, ANN, {Group(GROUP_RESTART)}, {Sell(1, "Bob", 1)},

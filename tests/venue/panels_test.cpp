@@ -191,33 +191,31 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
 
 TEST(Demo, GivesCustomersTimeToChangeSeats)
 {
-    cVenueScene scene;
+    cVenueScene scene(CASHIER_MULTIPLE_SESSIONS);
     scene.Sell(0, "Ann");
     scene.venue->settings.demoFrequency = 5;
     scene[0].autoDemo                   = true;
     scene.Race(0, 400);
     QuitSimulator(scene, scene[0]);
     scene.Pass(290);
-    scene.Sell(0, "");      // she buys more
-    scene.Pass(290);
-    ChoosePlayer(scene, scene[0], nullptr);
-    scene.Sell(0, "Bob");
+    scene.nextSale = {"", scene.TEN_MINUTES};
+    CreditPlayer(scene, *FindPlayer(scene, "Ann"), ANY_SIMULATOR_TYPE);
+    scene.Pass(1700);       // until all her friends have paid
+    ChoosePlayer(scene, scene[1], FindPlayer(scene, "Ann"));
     scene.Pass(290);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit"));
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
 
-    // Also when the desk is closed behind him.
-    QuitSimulator(scene, scene[0]);
-    scene.Pass(15);
-    scene.Race(0, 50);
-    QuitSimulator(scene, scene[0]);
-    SaveVenue(scene);
-    scene.Open();
-    scene.Pass(240);
-    EXPECT_THAT(scene.Heard(0), ElementsAre("quit", HasSubstr("Bob"), "quit"));
-    scene.Pass(60);
-    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
+    // Its machine fails during that demo, and is back once the next customer has paid. He goes away.
+    scene.machines[0].isOn = scene.machines[0].gameRuns = false;
+    scene.Pass(400);
+    scene.Sell(0, "Bob");
+    scene.machines[0].isOn = true;
+    scene.Pass(1700);
+    EXPECT_THAT(scene.Heard(0), IsEmpty());
+    scene.Pass(500);
+    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo"), "quit", HasSubstr("Demo")));
 }
 
 TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)

@@ -51,15 +51,9 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     const bool hasMoved = MoveTimeLeft(*former, slot);
     if (hasMoved)
         QuitGame(venue, *former);
-    former->player = nullptr;
+    former->player    = nullptr;
+    former->lastVisit = venue.desk.Now();
     return isBooked || hasMoved;
-}
-
-// Nobody who pays or gets in finds a demo on his seat. One that runs needs the time of its end.
-void PostponeDemo(const T_VENUE& venue, cSimulatorSlot& slot)
-{
-    if (!slot.demoRunning)
-        slot.gameEnd = venue.desk.Now();
 }
 
 // What he has paid for and not played, at his panel too.
@@ -123,6 +117,8 @@ void CreditPlayer(T_VENUE& venue, cPlayer& player, uint32_t type)
 {
     if (!venue.Has(CASHIER_MULTIPLE_SESSIONS) && TotalSeconds(player.credit) != 0)
         return venue.desk.Tell(GetServerText(TEXT_CREDIT_LEFT));
+    if (cSimulatorSlot* slot = PanelOf(venue, &player))
+        slot->lastVisit = venue.desk.Now();
     if (const std::optional<T_SALE> sale = AskSale(venue, player.nickname, type))
     {
         SellFormula(venue, player, sale->formula);
@@ -165,19 +161,18 @@ void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
         slot.player = player;
     else if (!slot.sessionRuns && SeatPlayer(venue, slot, isBusy ? nullptr : player))
         SaveAccounts(venue);
-    PostponeDemo(venue, slot);
+    slot.lastVisit = venue.desk.Now();
 }
 
 cPlayer* SelectPlayerForPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    PostponeDemo(venue, slot);      // the sale takes a while
+    slot.lastVisit = venue.desk.Now();
     if (slot.player)
         CreditPlayer(venue, *slot.player, slot.type);
     else if (cPlayer* player = NewPlayer(venue, slot.type); player && slot.sessionRuns && !PaidTime(slot))
         slot.player = player;       // he waits for a demo's end
     else if (player)
         ChoosePlayer(venue, slot, player);
-    PostponeDemo(venue, slot);
     return slot.player;
 }
 

@@ -17,15 +17,19 @@ namespace
 constexpr int64_t  SETTLING_TIME   = 10;        // seconds without a word of a game, after which it counts as gone
 constexpr int64_t  DEMO_OVERTIME   = 120;       // seconds for loading; a game's clock stops when its truck has finished
 constexpr int64_t  NOTE_PERIOD     = 10;        // seconds
+constexpr int64_t  PATIENCE        = 1800;      // seconds after which somebody who has paid and hasn't raced counts as gone
 constexpr uint32_t DEMO_GAME_MODE  = 1;         // these two: entries of the panel's lists
 constexpr uint32_t DEMO_DIFFICULTY = 2;
 
 // --- Demos
 
+// Nobody must sit on a demo's moving seat: neither who gets in or out, nor who has paid and waits until all his friends have.
 bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    const int64_t pause = int64_t{venue.settings.demoFrequency} * 60;
-    return slot.autoDemo && pause != 0 && std::abs(venue.desk.Now() - slot.gameEnd) > pause && PaidTime(slot) == 0;
+    const int64_t pause  = int64_t{venue.settings.demoFrequency} * 60;
+    const auto    isOver = [&](int64_t time, int64_t wait) { return std::abs(venue.desk.Now() - time) > wait; };
+    return slot.autoDemo && pause != 0 && PaidTime(slot) == 0 && isOver(slot.gameEnd, pause) &&
+           isOver(slot.lastVisit, SessionCredit(slot) ? PATIENCE : pause);
 }
 
 void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
@@ -113,7 +117,10 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
             GiveNewTime(venue, slot);
         }
         if (!slot.demoRunning)
-            slot.gameEnd = venue.desk.Now();        // whoever gets out, or in, must not sit on a demo's moving seat
+        {
+            slot.gameEnd   = venue.desk.Now();
+            slot.lastVisit = 0;
+        }
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }
