@@ -218,6 +218,24 @@ TEST(Demo, GivesCustomersTimeToChangeSeats)
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo"), "quit", HasSubstr("Demo")));
 }
 
+TEST(Demo, WaitsForCustomersWhenTheDeskIsOpenedAgain)
+{
+    cVenueScene scene;
+    scene.venue->settings.demoFrequency = 5;
+    scene[0].autoDemo                   = true;
+    scene.Sell(0, "Ann");
+    for (const bool isNextDay : {false, true})
+    {
+        scene.Pass(200);
+        CloseLaunchManager(scene, true);
+        SaveVenue(scene);
+        scene.clock.Step(isNextDay ? 36'000'000 : 180'000);
+        scene.Open();
+        scene.Pass(20);
+        EXPECT_EQ(scene.Heard(0).size(), size_t{isNextDay});
+    }
+}
+
 TEST(Demo, EndsInTimeAlthoughTheDeskOrItsMachineWasLost)
 {
     for (const bool isDeskLost : {false, true})

@@ -1,12 +1,15 @@
 #include "server/launch_manager/panel.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "exec/core/log.h"
 #include "server/launch_manager/credits.h"
 
 namespace
 {
+constexpr int64_t SHORT_ABSENCE = 7200;     // seconds
+
 constexpr T_SERVER_TEXT STATE_TEXTS[] = {TEXT_READY, TEXT_LOADING, TEXT_PRESENTATION, TEXT_RACE, TEXT_CLOSING};
 
 constexpr T_SIMULATOR_OPTION LIVE_OPTIONS[] = {
@@ -45,12 +48,12 @@ void FitOptions(const T_VENUE& venue, cSimulatorSlot& slot)
     }
 }
 
-// Whoever raced when the desk was closed may still be getting out: the first demo waits for him as any other.
-void RecallLastCustomer(const T_VENUE& venue, cSimulatorSlot& slot)
+// Then the desk was only closed for a while, and people may sit anywhere.
+bool HadCustomersLately(const T_VENUE& venue)
 {
-    for (const cLaunchRecord& launch : venue.launches)
-        if (launch.cabinet == slot.cabinet && !slot.demoRunning)
-            slot.gameEnd = std::max(slot.gameEnd, int64_t{launch.start} + launch.duration);
+    const auto isRecent = [&](int64_t time) { return std::abs(venue.desk.Now() - time) < SHORT_ABSENCE; };
+    return std::ranges::any_of(venue.sales, isRecent, &cCreditRecord::time) ||
+           std::ranges::any_of(venue.launches, isRecent, &cLaunchRecord::start);
 }
 
 void InitSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot)
@@ -60,7 +63,8 @@ void InitSimulatorPanel(T_VENUE& venue, cSimulatorSlot& slot)
     slot.type    = venue.catalogue.cabinets[slot.cabinet].type;
     FitOptions(venue, slot);
     ResumeSession(venue, slot);
-    RecallLastCustomer(venue, slot);
+    if (HadCustomersLately(venue))
+        slot.lastVisit = venue.desk.Now();
 }
 
 bool HasOwnButtons(const cSimulatorSlot& slot)
