@@ -1,4 +1,5 @@
 // Controllers lead through the pages: the mapper "Menu" turns their buttons into the keys that a keyboard would send.
+#include <algorithm>
 #include <utility>
 
 #include "dynamics/device/device.h"
@@ -146,52 +147,21 @@ static uint32_t TakePauseOfTruck(uint32_t heard)
     return _GameBase.race.pauseMenuRequested.exchange(false) ? BitOf(IOCMD_MENU_START) & ~heard : 0;
 }
 
-// Those of a truck that do something in the game.
-static uint32_t GameButtonsHeldBy(const T_PLAYER* player)
+static bool HoldsPauseButton(const T_PLAYER* player)
 {
-    uint32_t                held    = 0;
     t_device*               device  = player ? Game_GetPlayerDevice(player) : nullptr;
     const T_DEVICE_BINDING* binding = device ? FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0) : nullptr;
-    if (binding)
-        for (const T_BINDING_ENTRY& entry : binding->entries)
-            if (const uint16_t element = entry.elements[ELEMENT_MAIN];
-                entry.control->mask & CAR_BUTTONS_FOR_GAME && element != NO_ELEMENT && GetDeviceValue(device, element) > 0)
-                held |= entry.control->mask;
-    return held;
+    const T_BINDING_ENTRY*  pause   = binding ? FindDeviceMapperEntry(binding, IOCMD_START) : nullptr;
+    return pause && pause->elements[ELEMENT_MAIN] != NO_ELEMENT && GetDeviceValue(device, pause->elements[ELEMENT_MAIN]) > 0;
 }
 
-// Once the pages have closed, the press that led out of them is none for the truck: a pad's B would look back. In a race that runs, this
-// task stays away from the lock that each step holds.
-static void FollowPages()
-{
-    const bool areOpen    = Game_IsMenuOpen();
-    const bool haveClosed = _GameBase.views.arePagesOpen && !areOpen;
-    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
-    {
-        std::atomic<uint32_t>& held = _GameBase.views.requests[slot].heldForPages;
-        if (!haveClosed && held == 0)
-            continue;
-        const cSemaphoreLock lock(&DynamicsWorld->lock);
-        const uint32_t       buttons = GameButtonsHeldBy(_GameBase.players.active[slot]);
-        held                         = haveClosed ? buttons : held & buttons;
-    }
-    _GameBase.views.arePagesOpen = areOpen;
-}
-
-// The trucks themselves read no controls in a pause. Once they drive on, what led out of it is no new press for them.
+// The trucks themselves read no controls in a pause.
 static uint32_t ReadPauseInPause()
 {
-    uint32_t held = 0;
     if (!Game_IsPaused() || HasGameFlag(GAME_NETWORK) || HasGameFlag(GAME_REPLAYING) || IsTyping())
-        return held;
+        return 0;
     const cSemaphoreLock lock(&DynamicsWorld->lock);
-    for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
-        if (GameButtonsHeldBy(_GameBase.players.active[slot]) & CAR_BUTTON_START)
-        {
-            _GameBase.views.requests[slot].buttons |= CAR_BUTTON_START;
-            held = BitOf(IOCMD_MENU_START);
-        }
-    return held;
+    return std::ranges::any_of(_GameBase.players.active, HoldsPauseButton) ? BitOf(IOCMD_MENU_START) : 0;
 }
 
 // --- The keys
@@ -204,7 +174,7 @@ void PostControllerKeys()
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
     const uint32_t held = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
-    FollowPages();
+    _GameBase.views.arePagesOpen = Game_IsMenuOpen();
     const uint32_t asked   = TakePauseOfTruck(held | controllers.menuButtons);
     const uint32_t pressed = (held & ~std::exchange(controllers.menuButtons, held | asked)) | asked;
     if (controllers.captured || (pressed & ARROWS))

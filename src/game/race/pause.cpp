@@ -62,6 +62,14 @@ static void FreezeRace()
     Game_FreezeViews();
 }
 
+// The press that led out of the pages is none for the truck: a pad's A would pull the hand brake, its B look back.
+static void IgnorePressesOfPages()
+{
+    for (const T_PLAYER* player : _GameBase.players.active)
+        if (player && player->car)
+            player->car->device.IgnoreHeldButtons();
+}
+
 static void SetRacePaused(bool paused)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
@@ -75,6 +83,8 @@ static void SetRacePaused(bool paused)
     Game_SetMotionSeatActive(!paused);
     if (changes)
         HandOverSharedCar(paused);
+    if (!paused)
+        IgnorePressesOfPages();
     if (paused && HasGameFlag(GAME_REPLAYING))
         GameLink.stepsPerFrame = 1;
 }

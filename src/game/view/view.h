@@ -97,7 +97,6 @@ struct T_XGAME_HANDLER : t_Handler
 struct T_VIEW_REQUESTS
 {
     std::atomic<uint32_t> buttons;          // held now
-    std::atomic<uint32_t> heldForPages;     // since a page was open: no press for the truck
     std::atomic<uint32_t> cameraPresses;    // not yet carried out
     std::atomic<bool>     wasPlaced;        // its player's car was put elsewhere
 };

@@ -241,7 +241,7 @@ void Game_OnCarControls(cCar* car, uint32_t buttons)
     if (!car->player || slot == LOCAL_SLOTS || car->device.playerKind != PLAYER_LOCAL)
         return;
     T_VIEW_REQUESTS& requests = _GameBase.views.requests[slot];
-    const uint32_t   heard = HasGameFlag(GAME_REPLAYING) ? 0 : _GameBase.views.arePagesOpen ? +CAR_BUTTON_START : ~requests.heldForPages;
+    const uint32_t   heard = HasGameFlag(GAME_REPLAYING) ? 0 : _GameBase.views.arePagesOpen ? +CAR_BUTTON_START : ~0u;
     const uint32_t   held = buttons & heard;
     const uint32_t   pressed = held & ~requests.buttons.exchange(held);
     if (pressed & CAR_BUTTON_START)

@@ -264,6 +264,8 @@ void cCarDevice::ReadController()
         if (binding->user != car || !turn || turn->target != &record.mTurn)
             BindControls();
         RefreshDeviceBinding(binding);
+        ignoredButtons &= record.mButtons;
+        record.mButtons &= ~ignoredButtons;
         steeringExponent = SteeringExponentOf(binding);
     }
     record.mAccel = WithDeadBand(record.mAccel);

@@ -36,6 +36,7 @@ public:
     void InitByType(cCar* owner);       // its reset: clears the controls, binds them and starts the link
     void Update(cCar* owner);           // in every substep; acts in a frame's first, and only with an attached device
     void CentreSteering() { steerFilter = 0; }
+    void IgnoreHeldButtons() { ignoredButtons = ~0u; }      // each until it is let go
 
     T_DEVICE_RECORD record{};
     T_LINK_SETTINGS link;
@@ -67,6 +68,7 @@ private:
 
     cCar*    car             = nullptr;
     uint32_t previousButtons = 0;
+    uint32_t ignoredButtons  = 0;
     float    steerFilter     = 0;       // where the keys have moved the axis to, -127 to 127
     float    rollFilter      = 0;
 };

@@ -83,8 +83,8 @@ TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
     EXPECT_THAT(KeysOf(game, PAD_A | PAD_B | PAD_START, HAT_DOWN), ElementsAre(GAME_KEY_PAUSE));
 }
 
-// It looks back, too.
-TEST_F(Controllers, ThePressThatLeadsOutOfThePauseIsNoneForTheTruck)
+// "Resume" is confirmed with what is also the hand brake, and the way back looks back.
+TEST_F(Controllers, ThePressThatLeadsOutOfThePagesIsNoneForTheTruck)
 {
     cGameScope game = Start("-TRACK 1 -MODE 0");
     Game_SetPlayerDevice(Game_LocalPlayer(), "A pad");
@@ -92,15 +92,21 @@ TEST_F(Controllers, ThePressThatLeadsOutOfThePauseIsNoneForTheTruck)
     {
         game.machine.units[0].state.buttons = buttons;
         game.Pass(5);
-        return _GameBase.views.requests[0].buttons.load();
+        return Game_LocalPlayer()->car->device.record.mButtons;
     };
-    press(PAD_START);
-    press(0);
-    ASSERT_TRUE(Game_IsPaused());
-    EXPECT_EQ(press(PAD_B), 0u);
-    EXPECT_FALSE(Game_IsPaused());
-    press(0);
-    EXPECT_EQ(press(PAD_B), +CAR_BUTTON_REAR_VIEW);
+    for (const auto& [button, control] : {std::pair{PAD_A, CAR_BUTTON_HAND_BRAKE}, {PAD_B, CAR_BUTTON_REAR_VIEW}})
+    {
+        press(PAD_START);
+        press(0);
+        ASSERT_TRUE(Game_IsPaused());
+        EXPECT_EQ(press(button), 0u);
+        EXPECT_FALSE(Game_IsPaused());
+        press(0);
+        EXPECT_EQ(press(button), +control);
+        Game_RestartLevel();
+        EXPECT_EQ(press(button), 0u);
+        press(0);
+    }
 }
 
 TEST_F(Controllers, AnotherDeviceStaysWithATruckThatWasOutOfTime)
