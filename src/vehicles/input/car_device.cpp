@@ -171,9 +171,8 @@ void cCarDevice::Attach(const char* name)
 
 void cCarDevice::InitByType(cCar* owner)
 {
-    car             = owner;
-    record          = {};
-    previousButtons = 0;
+    car    = owner;
+    record = {};            // previousButtons stay: the game hears that they are let go
     steerCommand = steerFilter = rollFilter = 0;
     autopilotHold      = 0;
     autopilotHoldCount = 0;

@@ -79,6 +79,15 @@ TEST_F(View, ItLooksAsideAndBackWhileTheKeyIsHeld)
         EXPECT_GT(FDotProduct(AxisOf(Camera(), 2), gaze), 0.98f) << int{key};
         game.Hold(key, false);
     }
+
+    // Let go in a pause that ends with a restart.
+    game.Hold(SCAN_W);
+    game.Drive(2);
+    Game_SetPause(PAUSE_ON);
+    game.Hold(SCAN_W, false);
+    Game_RestartLevel();
+    game.Pass(2);
+    EXPECT_LT(AxisOf(Camera(), 2).y, -0.98f);
 }
 
 TEST_F(View, AnEyeGlidesEquallyFastAtAnyFrameRate)
