@@ -117,6 +117,7 @@ cCar* CarToWatch()
 
 void SetUpViews(T_RUN_STAGE stage)
 {
+    Game_ForgetWhatWasShown();
     Game_ResetViewportsForRace();
     if (stage == STAGE_DEMONSTRATION)
         Game_StartDemoRun(false);

@@ -91,9 +91,9 @@ static void TakeRaceValues()
             view->finishPlace = std::ranges::count(race.order.finishers.All(), player) ? player->place + 1u : 0;
 }
 
-// Marks and smoke belong to the moment that the replay has left.
-static void ForgetWhatWasShown(t_scene* scene)
+void Game_ForgetWhatWasShown()
 {
+    t_scene* scene = _GameBase.level.scene;
     ClearSceneTireMarks(scene);
     if (scene->particles)
         ClearParticuleSystem(scene->particles);
@@ -134,7 +134,7 @@ static void ShowWorld()
 {
     t_scene* scene = _GameBase.level.scene;
     if (GameLink.flags.fetch_and(~uint32_t{GAME_REPLAY_MOVED}) & GAME_REPLAY_MOVED)
-        ForgetWhatWasShown(scene);
+        Game_ForgetWhatWasShown();
     _GameBase.views.drawn = 0;
     CountFrame();
     TakeRaceValues();

@@ -157,9 +157,6 @@ void Game_WarmUpViews()
 
     Game_LoadHudFonts(first);
     Game_DrawView(first);
-    first->isCut = true;
-    ClearSceneTireMarks(scene);
-    if (scene->particles)
-        ClearParticuleSystem(scene->particles);
+    Game_ForgetWhatWasShown();
     EndScene();
 }

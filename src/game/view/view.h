@@ -125,6 +125,7 @@ struct T_GAME_VIEWS
 T_XGAME_HANDLER* NewXGameHandler(t_Window* window, uint32_t slot);     // with its listener; enters it in the table
 void             Game_DisplayHandler(t_Handler* handler);              // the refresh of "Game Display"
 void             Game_EndDisplayPass();                                // after all windows: a recorded race may take its next step
+void             Game_ForgetWhatWasShown();                            // tyre marks and smoke of a moment that the race has left
 void             Game_LogFrameStatistics();                            // of the level that is left; they start anew
 void             Game_WarmUpViews();                                   // draws unseen all that the race will draw, so that it never stalls
 

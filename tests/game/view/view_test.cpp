@@ -199,7 +199,7 @@ TEST_F(View, TheListenerMovesWithTheCarBetweenFrames)
     }
 }
 
-TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
+TEST_F(View, SmokeMovesWhileTheRaceRunsStandsInItsPauseAndIsGoneInTheNext)
 {
     _ExecBase.capture = 1;      // a period for each frame
     _ExecBase.controlTaskPeriod = FRAME_PERIOD;
@@ -216,6 +216,10 @@ TEST_F(View, SmokeMovesWhileTheRaceRunsAndStandsInItsPause)
     EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
     Game_SetPause(PAUSE_OFF);
     game.Pass(100);
+    EXPECT_EQ(smoke->liveElements, 0u);
+
+    EmitParticules(smoke, &player->car->body->mQ, nullptr, 0, 0);
+    Game_RestartLevel();
     EXPECT_EQ(smoke->liveElements, 0u);
 }
 
