@@ -52,9 +52,10 @@ static void FeedRadioModel(cCar* car)
     gear = own;
 }
 
+// While a race is set up its trucks fall onto the grid, for more than a second within one frame.
 void UpdateMotionFeed(cCar* car)
 {
-    if (!FeedsSeat(car))
+    if (!FeedsSeat(car) || HasGameFlag(GAME_PREPARING))
         return;
     if (GameLink.stage == STAGE_PREVIEW)
         return FeedRest(car);

@@ -63,6 +63,20 @@ TEST(MotionSeat, OnTheNetworkFollowsTheRaceAndIsStoppedAtTheEnd)
     }
 }
 
+// The trucks come to rest on the grid within one frame.
+TEST(MotionSeat, StandsStillWhileARaceIsSetUp)
+{
+    const cGameInstallation installation;
+    cUdpSocket              listener;
+    ASSERT_TRUE(listener.ListenUDPPort(0));
+    ASSERT_TRUE(CreateMotionSeat(SEAT_GENERIC_UDP, nullptr)->Init("", 0, "127.0.0.1", listener.GetLocalPort()));
+    cGameScope game(installation, "-TRACK 1 -MODE 0");
+    game.Drive(60);
+    EXPECT_NE(TakeLast(&listener), "");
+    Game_RestartLevel();
+    EXPECT_EQ(TakeLast(&listener), "");
+}
+
 TEST(MotionSeat, BehindALibraryIsStoppedAtTheEnd)
 {
     const cGameInstallation installation;
