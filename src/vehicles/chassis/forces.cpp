@@ -364,7 +364,7 @@ static void WatchForTrouble(cChassis* chassis)
         CountUp(&chassis->mIdleCnt);
     else
         chassis->mIdleCnt = 0;
-    if (chassis->mIdleCnt == SECOND)
+    if (chassis->mIdleCnt == SECOND && chassis->car->resultMessage == RACE_MESSAGE_NONE)
         GiveUp(chassis->car);
     chassis->mNbContact = 0;
 }

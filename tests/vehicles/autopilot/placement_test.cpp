@@ -99,3 +99,21 @@ TEST_F(Autopilot, ARespawnedCarPassesThroughOthersForFiveSeconds)
     Run(4);
     EXPECT_EQ(car->chassis.mNoColCnt, 0);
 }
+
+// Nobody would drive it away from the road.
+TEST_F(Autopilot, WhoIsOnHisRoofIsPutBackUnlessHisTruckIsAWreck)
+{
+    AddMain();
+    GameLink.raceOptions = RACE_RESPAWN;
+    for (const auto& [place, result] : {std::pair{16u, RACE_MESSAGE_NONE}, {40u, RACE_MESSAGE_MOTOR}})
+    {
+        cCar*   car = AddParked(place);
+        FMATRIX onItsRoof = *GetIdentityMatrix();
+        FMatMakeYRot(&onItsRoof, std::numbers::pi_v<float>);
+        PositionOf(onItsRoof) = car->body->mQ + fvector{0, 0, 3};
+        UpdateBody(car->body, &onItsRoof);
+        car->resultMessage = result;
+        Run(5);
+        EXPECT_EQ(AxisOf(car->body->worldMatrix, 2).z > 0, result == RACE_MESSAGE_NONE);
+    }
+}
