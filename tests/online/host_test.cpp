@@ -118,6 +118,41 @@ TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
     EXPECT_EQ(std::tuple(eve.Player()->startPosition, eve.Player()->totalPoints, Game_LocalPlayer()->totalPoints), std::tuple(0, 50u, 34u));
 }
 
+TEST(Host, ASeriesNextGridIsTheLastResult)
+{
+    cNetworkTable table;
+    Game_LocalPlayer()->rounds = 3;
+    table.Host();
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
+    const auto finish = [&](cRemote& guest, uint32_t time)
+    {
+        table.SeeFinish(guest);
+        guest.Send(NET_EVENT_FINISH_RACE, {time});
+        table.Run();
+    };
+    const auto grid = []
+    {
+        std::string initials(CountMembers(), '-');
+        for (const T_NETWORK_MEMBER& member : NetworkGame.members)
+            if (Game_IsInRun(member.player))
+                initials.at(member.gridPosition) = *member.player->name;
+        return initials;
+    };
+    table.StartRace();
+    finish(eve, 80000);
+    finish(bob, 90000);
+    Game_AbandonRace();
+    cRemote& late = table.Admit("Max");
+    table.StartRace();
+    EXPECT_EQ(grid(), "EBAM");
+
+    // What happens in a race that is begun again changes nothing.
+    eve.Send(NET_EVENT_RACE_OVER, {RACE_MESSAGE_MOTOR});
+    finish(late, 70000);
+    SetUpRun(STAGE_RACE);
+    EXPECT_EQ(grid(), "EBAM");
+}
+
 TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
 {
     cNetworkTable table("-NUMAI 2");

@@ -131,7 +131,7 @@ public:
             guest.Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
         ASSERT_TRUE(RunUntil([&] { return NetworkGame.run != before; }));
         for (cRemote& guest : remotes)
-            if (guest.IsIn() && Game_IsInRun(guest.Player()))
+            if (guest.IsIn() && Game_IsInRun(guest.Player()) && RunUntil([&] { return guest.Player()->car; }))
                 for (int copy = 0; copy < 4; ++copy)
                     guest.SendState(StateOf(guest.Player()->car));
         ASSERT_TRUE(RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }));

@@ -21,9 +21,10 @@ T_PLAYER* NewNetworkPlayer(int32_t slot, const T_MEMBER_DESCRIPTION& description
     T_PLAYER* player = Game_CreateNewPlayer(&_GameBase.players.network, name.empty() ? "?" : name.c_str(), category->id, 0);
     if (!player)
         return nullptr;
-    player->netId   = slot;
-    player->flags   = PLAYER_NOT_RACING;
-    player->country = description.country;
+    player->netId         = slot;
+    player->flags         = PLAYER_NOT_RACING;
+    player->country       = description.country;
+    player->previousPlace = PLACE_OUT;
     if (GameLink.hostsRace || NetworkGame.isIntroduced)
         Announce(Game_FormatText(TEXT_HAS_JOINED, player->name));
     if (Game_IsKnownCar(description.vehicle))

@@ -134,6 +134,9 @@ void Game_DecideSeries()
 static void Game_FoldRacePoints()
 {
     Game_SyncNetworkPlayers();
+    for (const cCar* car : CarsOf(GameLink.storeWorld))     // who has watched or given up
+        if (car->player)
+            car->player->previousPlace = PLACE_OUT;
     for (const cCar* car : CarsOf(GameLink.raceWorld))
     {
         T_PLAYER* player = car->player;
