@@ -118,7 +118,7 @@ TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
     EXPECT_EQ(std::tuple(eve.Player()->startPosition, eve.Player()->totalPoints, Game_LocalPlayer()->totalPoints), std::tuple(0, 50u, 34u));
 }
 
-TEST(Host, ASeriesNextGridIsTheLastResult)
+TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
 {
     cNetworkTable table;
     Game_LocalPlayer()->rounds = 3;
@@ -151,6 +151,26 @@ TEST(Host, ASeriesNextGridIsTheLastResult)
     finish(late, 70000);
     SetUpRun(STAGE_RACE);
     EXPECT_EQ(grid(), "EBAM");
+
+    SetUpRun(STAGE_QUALIFYING);
+    late.SendState(StateOf(late.Player()->car));
+    table.Run(10 * 60);
+    table.SeeFinish(late);
+    late.Send(NET_EVENT_QUALIF_TIME, {10000});
+    table.Run();
+    eve.Send(NET_EVENT_SPECTATE, {1});
+    table.Run();
+    table.StartRace();
+    EXPECT_EQ(grid(), "MBA-");
+
+    // That was for this race alone, and who has watched it starts behind the others.
+    finish(bob, 80000);
+    finish(late, 90000);
+    Game_AbandonRace();
+    eve.Send(NET_EVENT_SPECTATE, {0});
+    table.Run();
+    table.StartRace();
+    EXPECT_EQ(grid(), "BMAE");
 }
 
 TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)

@@ -158,6 +158,8 @@ void Game_NextSeriesRound()
         Series().previousLeaderTime = WinnersTime();
         if (++Series().round >= Series().rounds)
             Series().round = 0;
+        else
+            _GameBase.race.order.bestValues = {};       // until they qualify anew, the next grid is this result
     }
     KeepFinishedRace();
 }
