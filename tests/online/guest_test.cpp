@@ -303,21 +303,34 @@ TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
 
 TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
 {
-    cNetworkTable table;
-    cRemote&      host = JoinFromTheList(table, Description());
-    host.Send(NET_EVENT_START_POS, {1, 0, 0, 0});
-    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
-    host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_OUT, 1, 1, 0x7F000000}, 5);
-    table.Run();
-    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
-    EXPECT_EQ(table.Order(), "Bob's out, ") << "before he came";
-    Choose({TEXT_RESUME});
-    host.Send(NET_EVENT_RACE_STATE, {NETWORK_RACE_OVER, 0});
-    table.Run();
-    EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+    for (const bool onPage : {true, false})
+    {
+        cNetworkTable table;
+        cRemote&      host = JoinFromTheList(table, Description());
+        host.Send(NET_EVENT_START_POS, {1, 0, 0, 0});
+        host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+        host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_OUT, 1, 1, 0x7F000000}, 5);
+        table.Run();
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+        EXPECT_EQ(table.Order(), "Bob's out, ") << "before he came";
 
-    // Only once: from there he may go on looking.
-    Game_CloseMenuPages();
-    table.Run();
-    EXPECT_EQ(Game_CurrentPage(), nullptr);
+        // He types on the page, or over the race. On the results page his Enter would propose the next one.
+        Choose({onPage ? cLabel(TEXT_CHAT) : cLabel(TEXT_RESUME)});
+        if (!onPage)
+            table.game.Key(KEY_ENTER);
+        table.game.Type("Well done");
+        host.Send(NET_EVENT_RACE_STATE, {NETWORK_RACE_OVER, 0});
+        table.Run();
+        EXPECT_NE(Game_CurrentPageId(), PAGE_RESULTS);
+        table.game.Key(KEY_ENTER);
+        table.Run();
+        ASSERT_FALSE(NetworkGame.chat.empty());
+        EXPECT_EQ(NetworkGame.chat.back().text, "Well done");
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+
+        // Only once: from there he may go on looking.
+        Game_CloseMenuPages();
+        table.Run();
+        EXPECT_EQ(Game_CurrentPage(), nullptr);
+    }
 }
