@@ -1,6 +1,7 @@
 // The game as the guest of a scripted host.
 #include <mutex>
 
+#include "game/players/stored_player.h"
 #include "online/network_table.h"
 #include "support/lossy_link.h"
 
@@ -268,6 +269,11 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
 
     Choose({TEXT_LEAVE});
     EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
+    std::vector<uint8_t> form(Game_PlayerStoredSize(player));
+    cByteWriter          writer(form.data(), form.size());
+    Game_WritePlayerStoredForm(player, &writer);
+    const T_TOOL_SETUP* saved = _GameBase.system.configSetup;
+    EXPECT_TRUE(memmem(saved->config, saved->configSize, form.data(), form.size())) << "also after a power cut";
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
 

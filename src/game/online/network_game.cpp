@@ -6,6 +6,7 @@
 #include "game/online/online_internal.h"
 #include "game/online/profile_client.h"
 #include "intuition/intuition_base.h"
+#include "intuition/session/session.h"
 
 T_ONLINE_BASE _OnlineBase;
 
@@ -242,6 +243,8 @@ void Game_LeaveSession()
     NetworkGame               = {};
     _OnlineBase.returnsToList = true;
     NoteChange();
+    if (!_GameBase.system.closing && !_SessionBase.locked)
+        Game_SaveGameConfig();      // what was saved with the races has the host's rules
 }
 
 void LoseSession(const std::string& reason)
