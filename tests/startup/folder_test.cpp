@@ -63,7 +63,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
                                      skin, pictures / "Anvil_Red.tex", pictures / "Anvil_Mine.tex", truck, scenes / "Ridge/Ridge.vsf",
-                                     scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb", scenes / "Mine/World.ini"})
+                                     scenes / "Ridge/World.ini", scenes / "Mine/Mine.vsf", scenes / "Mine/Mine.cdb", scenes / "Mine/World.ini"})
         {
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, file == truck ? "[SKINS]\nSKIN = Red, 255\n" : text);
@@ -71,16 +71,18 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
         EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0);
     };
     deliver("first");
-    for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/Ridge_00.tti"})
+    for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/World.ini",
+                                 scenes / "Ridge/Ridge_00.tti"})
         cOwnInstallation::Write(game / file, "mine");
     for (const std::string version : {"second", "third"})
     {
         deliver(version);
-        for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf"})
+        for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/World.ini"})
             EXPECT_EQ(ReadText(game / file), "mine") << file;
         for (const fs::path& file : {scripts / "other.ini", keys / "Online.ini", pictures / "Anvil_Red.tex", scenes / "Ridge/Ridge.vsf"})
             EXPECT_EQ(ReadText(game / file), version) << file;
-        for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, pictures / "Anvil_Mine.tex", scenes / "Mine/Mine.cdb"})
+        for (const fs::path& file : {session / "session.ini", keys / "key.pem", skin, pictures / "Anvil_Mine.tex", scenes / "Mine/Mine.cdb",
+                                     scenes / "Mine/World.ini"})
             EXPECT_EQ(ReadText(game / file), "first") << file;
         EXPECT_FALSE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "it was made for the track that lay here before";
     }
