@@ -176,20 +176,24 @@ static void LimitNumbers(T_PLAYER* player)
     LimitGraphics(&player->graphics);
 }
 
+// That of a category which the game's script lacks now, maybe by a slip, stays as it is until the script has it again.
 static void ReadCategoryConfig(cByteReader* reader, T_PLAYER* player)
 {
-    const T_CATEGORY* category = Game_FindCategory(reader->Read<uint32_t>());
+    const auto        id       = reader->Read<uint32_t>();
+    const T_CATEGORY* category = Game_FindCategory(id);
     const std::string car      = ReadStoredText(reader);
     const std::string event    = ReadStoredText(reader);
 
     T_CATEGORY_CONFIG  dropped{};
-    T_CATEGORY_CONFIG* config = category ? Game_FindPlayerCategoryConfig(player, category->id) : nullptr;
+    T_CATEGORY_CONFIG* config = category ? Game_FindPlayerCategoryConfig(player, id)
+                                         : NewTailOf<T_CATEGORY_CONFIG>(&player->categoryConfigs, nullptr);
     VisitCategoryConfig(config ? *config : dropped, NumbersFrom(reader));
     if (!config)
         return;
-    if (FindNode(category->cars.head, car.c_str()))
+    config->categoryId = id;
+    if (!category || FindNode(category->cars.head, car.c_str()))
         AllocString(&config->car, car.c_str());
-    if (FindNode(category->levels.head, event.c_str()) || FindNode(category->championships.head, event.c_str()))
+    if (!category || FindNode(category->levels.head, event.c_str()) || FindNode(category->championships.head, event.c_str()))
         AllocString(&config->event, event.c_str());
 }
 

@@ -80,6 +80,25 @@ TEST_F(Players, TheStoredFormComesBackWholeOrNotAtAll)
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 1u);
 }
 
+TEST_F(Players, ACareerOutlastsASlipInTheGameScript)
+{
+    const auto career = [] { return Game_FindPlayerCategoryConfig(Game_LocalPlayer(), 2); };
+    const auto edit   = [&](const char* text, const char* newText) { installation.Edit("Scripts/Games/HVN.ini", text, newText); };
+    {
+        const cGameScope game(installation);
+        career()->racesWon = 5;
+        AllocString(&career()->car, "Badger");
+    }
+    edit("MODES = 2", "MODSE = 2");
+    {
+        const cGameScope game(installation);
+        EXPECT_EQ(Game_FindCategory(2), nullptr);
+    }
+    edit("MODSE = 2", "MODES = 2");
+    const cGameScope game(installation);
+    EXPECT_EQ(std::tuple(career()->racesWon, std::string(TextOf(career()->car))), std::tuple(5u, "Badger"));
+}
+
 TEST_F(Players, AForgedProfileIsKeptWithinWhatTheGameHas)
 {
     const cGameScope game(installation);
