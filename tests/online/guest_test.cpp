@@ -307,6 +307,23 @@ TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
     EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 5));
 }
 
+TEST(Guest, FinishesHisLineInTheRaceThatTheOthersStartMeanwhile)
+{
+    cNetworkTable table;
+    cRemote&      host = JoinFromTheList(table, Description());
+    Choose({TEXT_CHAT});
+    table.game.Type("Good lu");
+    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run();
+    EXPECT_EQ(GameLink.inputHold, 0u);
+    table.game.Key(KEY_ENTER);
+    table.game.Type("ck");
+    table.game.Key(KEY_ENTER);
+    EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
+    EXPECT_EQ(NetworkGame.chat.back().text, "Good luck");
+}
+
 TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
 {
     for (const bool onPage : {true, false})

@@ -109,6 +109,7 @@ public:
     const std::deque<cPageRow>& Rows() const { return m_rows; }
     const cPageRow*             ChosenRow() const;
     bool                        IsEditing() const { return m_isEditing; }
+    const std::string&          EditedText() const { return m_edited; }
     bool                        SeatsPlayers() const { return m_seatsPlayers; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
 

@@ -5,6 +5,7 @@
 #include "dynamics/world.h"
 #include "exec/core/log.h"
 #include "exec/core/utf8.h"
+#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "intuition/input/keyboard.h"
 #include "vehicles/input/car_device.h"
@@ -109,6 +110,14 @@ void CloseChatLine()
 {
     NetworkGame.typed.clear();
     GameLink.inputHold &= ~HOLD_CHAT;
+}
+
+void SetChatLineAside()
+{
+    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
+    if (page && page->IsEditing() && page->ChosenRow()->Label() == Game_Text(TEXT_CHAT))
+        NetworkGame.typed = page->EditedText();
+    GameLink.inputHold &= ~HOLD_CHAT;       // who has only a pad could never close it
 }
 
 bool Game_TakeNetworkKey(uint32_t key)

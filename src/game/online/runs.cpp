@@ -99,7 +99,7 @@ void PrepareRun()
         if (!member.isPresent)
             FreeMember(&member);
     ResetVote();
-    CloseChatLine();
+    SetChatLineAside();
     if (GameLink.hostsRace)
     {
         ++NetworkGame.run;
