@@ -179,8 +179,9 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
     EXPECT_EQ(SkinTool, nullptr);
     EXPECT_EQ(Bytes(path), before);
 
-    // What was saved on the way stays.
+    // What was saved on the way stays, and so do the steps to undo: also when the saved one is lost to a new change.
     Paint(path, PAGE_MATERIAL);
+    const uint8_t opened = Skin().layers[0].env_strength;
     Step(SKIN_TEXT_REFLECTION, 1);
     Tap(KEY_ESCAPE);
     Choose({SKIN_TEXT_VIEW});
@@ -190,7 +191,9 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
     const std::string saved = Bytes(path);
     EXPECT_NE(saved, before);
     Choose({PAGE_MATERIAL});
-    Step(SKIN_TEXT_REFLECTION, 1);
+    Tap(KEY_CTRL_Z);
+    EXPECT_TRUE(Skin().layers[0].env_strength == opened && Skin().dirty);
+    Step(SKIN_TEXT_SHININESS, 1);
     Tap(KEY_ESCAPE);
     Tap(KEY_ESCAPE);
     Answer(NO);

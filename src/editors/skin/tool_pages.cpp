@@ -26,7 +26,7 @@ protected:
     {
         if (!SaveEditedSkin(Bake::Store))
             return false;
-        BeginSkinHistory();     // from the view he paints on
+        NoteSavedSkin();        // from the view he paints on
         Game_UpdatePlayerObjConfig(Game_LocalPlayer(), SkinTool->vehicle.c_str(), TextOf(SkinTool->skin->skin_name));
         return true;
     }

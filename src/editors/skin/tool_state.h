@@ -26,6 +26,12 @@ struct T_PREVIEW_VIEW
     float   distance, radius;   // metres: of the camera, of the truck
 };
 
+struct T_SKIN_DELETER
+{
+    void operator()(T_SKIN* skin) const { FreeSkin(skin); }
+};
+using T_OWN_SKIN = std::unique_ptr<T_SKIN, T_SKIN_DELETER>;
+
 struct T_SKIN_TOOL
 {
     uint32_t                       firstPage = 0;           // the state ends when this one closes
@@ -43,7 +49,8 @@ struct T_SKIN_TOOL
     std::vector<T_PICTURE_ITEM>    sticker_items, motif_items, grain_items;
     T_UNDO_HISTORY                 undo        = {};        // snapshots; the current one equals the skin,
     bool                           hasOpenStep = false;     // unless a change is under way
-    bool                           wasWritten  = false;     // since it was opened or saved
+    bool                           wasWritten  = false;     // since it was opened
+    T_OWN_SKIN                     saved;                   // snapshot that discarding leads back to
 };
 extern T_SKIN_TOOL* SkinTool;       // null while the paint shop is closed
 
@@ -70,4 +77,5 @@ void SkinUndo();
 void SkinRedo();
 void DiscardSkinChanges();              // all since the opening or the last saving
 void DropOpenChange(bool wasDirty);     // back to the current step
-void BeginSkinHistory();
+void BeginSkinHistory();                // with a skin that was just opened
+void NoteSavedSkin();

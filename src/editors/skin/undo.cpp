@@ -13,13 +13,22 @@ static void CopySkin(T_SKIN* target, const T_SKIN* source, bool load)
         copy(target, source, load);
 }
 
-static void AddSnapshot()
+static T_SKIN* NewSnapshot()
 {
     T_SKIN* snapshot = AllocRecord<T_SKIN>();
+    if (snapshot)
+    {
+        InitNewSkin(snapshot);
+        CopySkin(snapshot, SkinTool->skin, false);
+    }
+    return snapshot;
+}
+
+static void AddSnapshot()
+{
+    T_SKIN* snapshot = NewSnapshot();
     if (!snapshot)
         return;
-    InitNewSkin(snapshot);
-    CopySkin(snapshot, SkinTool->skin, false);
     const auto free = [](void* data) { FreeSkin(SnapshotIn(data)); };
     if (T_UNDO_STEP* step = AddUndoStep(&SkinTool->undo, nullptr, nullptr, free, sizeof(T_SKIN*), "SkinToolUndo"))
         SnapshotIn(step->data) = snapshot;
@@ -29,15 +38,13 @@ static void AddSnapshot()
 }
 
 // The selection stays when the sticker at its place in the list has the same picture.
-static void RestoreSkinSnapshot(bool isDirty)
+static void RestoreSkinSnapshot(const T_SKIN* snapshot, bool isDirty)
 {
     T_SKIN_TOOL&      tool    = *SkinTool;
     t_List*           list    = &tool.skin->stickers;
     const std::string picture = tool.selected ? tool.selected->name : "";
     const uint32_t    place   = tool.selected ? static_cast<uint32_t>(GetNodePosition(list, tool.selected)) : UINT32_MAX;
-    if (!tool.undo.current)
-        return;
-    CopySkin(tool.skin, SnapshotIn(tool.undo.current->data), true);
+    CopySkin(tool.skin, snapshot, true);
 
     auto* same       = place < CountListEntries(list) ? static_cast<T_SKIN_STICKER*>(StepListEntries(list, place)) : nullptr;
     tool.selected    = same && picture == same->name ? same : nullptr;
@@ -46,11 +53,23 @@ static void RestoreSkinSnapshot(bool isDirty)
     ShowEditedSkin();
 }
 
+static void RestoreCurrentStep(bool isDirty)
+{
+    if (SkinTool->undo.current)
+        RestoreSkinSnapshot(SnapshotIn(SkinTool->undo.current->data), isDirty);
+}
+
 void BeginSkinHistory()
 {
     ClearUndoHistory(&SkinTool->undo);
     SkinTool->wasWritten = false;
     AddSnapshot();
+    NoteSavedSkin();
+}
+
+void NoteSavedSkin()
+{
+    SkinTool->saved.reset(NewSnapshot());
 }
 
 void SkinToolUndoSnapshot()
@@ -73,23 +92,25 @@ void SkinUndo()
 {
     SkinToolUndoSnapshot();
     if (CanUndo() && Undo(&SkinTool->undo))
-        RestoreSkinSnapshot(CanUndo() || SkinTool->wasWritten);
+        RestoreCurrentStep(CanUndo() || SkinTool->wasWritten);
 }
 
 void SkinRedo()
 {
     if (CanRedo() && Redo(&SkinTool->undo))
-        RestoreSkinSnapshot(true);
+        RestoreCurrentStep(true);
 }
 
 void DiscardSkinChanges()
 {
     SkinToolUndoSnapshot();
-    SkinTool->undo.current = FirstOf<T_UNDO_STEP>(SkinTool->undo);
-    RestoreSkinSnapshot(SkinTool->wasWritten);
+    if (!SkinTool->saved)
+        return;
+    RestoreSkinSnapshot(SkinTool->saved.get(), SkinTool->wasWritten);
+    AddSnapshot();
 }
 
 void DropOpenChange(bool wasDirty)
 {
-    RestoreSkinSnapshot(wasDirty);
+    RestoreCurrentStep(wasDirty);
 }
