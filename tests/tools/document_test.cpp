@@ -215,6 +215,22 @@ TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
     EXPECT_EQ(Contents("a.page"), "new");
 }
 
+// The control task reads the mouse.
+TEST_F(Documents, AfterTheGamesQuitTheMouseCanAnswer)
+{
+    ChangedPage("a.page");
+    ASSERT_TRUE(desk.OpenGame());
+    Game_RequestExit(false, true);
+    desk.WillAnswer([](t_Window* question)
+    {
+        EXPECT_EQ(std::pair(MainLoop.controlSwitch.load(), _ExecBase.control.nesting.load()), std::pair(1u, 0u));
+        SendWindowMessage(question, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
+    });
+    desk.Pass();
+    EXPECT_FALSE(MainLoop.running);
+    EXPECT_EQ(Contents("a.page"), "new");
+}
+
 TEST_F(Documents, ASignalNeverWaitsForAnAnswerThatCannotCome)
 {
     // Two tools: each question brings its own to the front.

@@ -170,8 +170,7 @@ static void Relaunch()
     Game_LocalPlayer()->flags |= watching;
 }
 
-// The game, and with it the handler that called, is gone afterwards.
-static void ExitGame(uint8_t request)
+static void CloseGame(uint8_t request)
 {
     const cControlPause pause;
     _GameBase.system.closing = true;
@@ -187,6 +186,12 @@ static void ExitGame(uint8_t request)
 
     const cSemaphoreLock lock(&_ExecBase.control);
     SendWindowMessage(_GameBase.system.window, 0, ACT_TERMINATE, nullptr);
+}
+
+// The game, and with it the handler that called, is gone afterwards. Tools may ask before they close: the pointer moves again by then.
+static void ExitGame(uint8_t request)
+{
+    CloseGame(request);
     StopRefresh();
     if (CloseSession(false))
         RequestQuit();
