@@ -178,9 +178,10 @@ TEST_F(Pixolt, BringsAnOpenPictureBackFromAnotherProgram)
     desk.Key(KEY_RIGHT);
     Open(WritePicture("board.png", 32, 32, BLUE));      // not over unsaved changes
     EXPECT_TRUE(IsModified(document));
-    desk.WillChooseFile(Path("back.tex"));
-    desk.Choose(tool, ITEM_SAVE_AS);
-    const T_HELD<T_TEXTURE> saved = Texture("back.tex");
+    desk.Choose(tool, ITEM_SAVE);
+    EXPECT_THAT(Corners(Texture("board.png").get()), ElementsAre(BLUE));
+    const T_HELD<T_TEXTURE> saved = Texture("System/Resources/Textures/board.tex");
+    ASSERT_TRUE(saved);
     EXPECT_EQ(saved->mode, MODE_DXT5);
     EXPECT_THAT(Corners(saved.get()), testing::AllOf(testing::SizeIs(testing::Gt(1)), testing::Each(RED)));
 }

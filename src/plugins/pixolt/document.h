@@ -62,11 +62,11 @@ protected:
     t_Menu    m_menu = {};
     int32_t   m_hotX = 0, m_hotY = 0;       // as the view shows it
 
+    std::string m_chosen;       // in "Save as"
+
 private:
     std::string& Folder() const;
     void         OpenMenu();
-
-    std::string m_chosen;       // in "Save as"
 };
 
 // Null when the file can't be opened.

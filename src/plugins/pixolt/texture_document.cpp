@@ -89,6 +89,8 @@ void cTextureDocument::ReadAgain()
         now->hotY = m_texture->hotY;
         CopyCuts(m_texture.get(), now);
     }
+    if (pixels.original)
+        m_chosen.clear();       // the picture is another program's now: its texture gets a file of its own
     Take(std::move(pixels));
     ShowPixels();
 }
