@@ -100,6 +100,22 @@ TEST_F(Applications, RememberTheLastFiles)
     EXPECT_THAT(Files(state), ElementsAre());
 }
 
+TEST_F(Applications, StartedAgainWithAFileListItAfterTheFormerOnes)
+{
+    APPLICATION_STATE* state = Start();
+    for (const char* file : {"a", "b", "c", "d"})
+        AddRecentFile(state, file, 1);
+    for (const auto& [file, files] : {std::pair("e", "bcde"), std::pair("C", "bdeC")})
+    {
+        CloseSessionApplication(state->window);
+        state = cDesk::StateOf(cDesk::StartNotes(40, 40, file));
+        std::string names;
+        for (const std::string& name : Files(state))
+            names += name;
+        EXPECT_EQ(names, files);
+    }
+}
+
 // Most recent first, above "Exit"; two files that look the same are told apart.
 TEST_F(Applications, ShowTheLastFilesInAMenu)
 {

@@ -56,7 +56,10 @@ public:
                                                .iconBank = create->iconBank, .message = NotesMessage});
         window->userData = create->state;
         if (create->file)
+        {
             SetWindowSubTitle(window, create->file);
+            AddRecentFile(create->state, create->file, 1);
+        }
         return window;
     }
 
@@ -71,9 +74,9 @@ public:
         return 1;
     }
 
-    static t_Window* StartNotes(int16_t x, int16_t y)
+    static t_Window* StartNotes(int16_t x, int16_t y, const char* file = nullptr)
     {
-        T_CREATE_APPLICATION create{.x = x, .y = y, .w = 300, .h = 200};
+        T_CREATE_APPLICATION create{.file = file, .x = x, .y = y, .w = 300, .h = 200};
         return RunApplication("Notes", &create);
     }
 

@@ -231,15 +231,6 @@ TEST_F(TaskBar, BeginsWithAQuarterOfTheScreenForItsViews)
     EXPECT_EQ(CurrentTaskBar()->viewsWidth, 1024 / 4);
 }
 
-TEST_F(TaskBar, AnApplicationStartedAgainHasItsRecentFiles)
-{
-    t_Window* window = cDesk::StartNotes(40, 40);
-    AddRecentFile(cDesk::StateOf(window), "C:\\notes.txt", 1);
-    CloseSessionApplication(window);
-    const auto* type = FirstOf(cDesk::StateOf(cDesk::StartNotes(40, 40))->recentFiles);
-    EXPECT_EQ(CountListEntries(&type->files), 1u);
-}
-
 TEST_F(TaskBar, ASessionThatCantBeSavedStaysOpenUnlessTheUserAgrees)
 {
     const std::filesystem::path file = m_installation.User("Default", "Sessions/Game/session.ini");

@@ -1,5 +1,8 @@
 #include "intuition/application/recent_files.h"
 
+#include <string>
+#include <vector>
+
 #include "exec/exec.h"
 #include "exec/script/script_user.h"
 #include "intuition/application/application.h"
@@ -143,17 +146,24 @@ const char* GetRecentFileOfItem(const t_Menu* item)
 
 // --- In the session's file
 
+// What the instance has opened since its start is more recent.
 static void ReadFiles(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
     if (!cursor->succ)
         return;
-    auto*         state = UserOf<APPLICATION_STATE>(cursor);
-    const uint8_t type  = static_cast<uint8_t>(GetScriptNumber(&cursor));
-    if (!FindRecentFileType(state, type))
-        AddRecentFileType(state, type, DEFAULT_MAXIMUM);
+    auto*                     state = UserOf<APPLICATION_STATE>(cursor);
+    const uint8_t             type  = static_cast<uint8_t>(GetScriptNumber(&cursor));
+    const T_RECENT_FILE_TYPE* entry = FindRecentFileType(state, type);
+    if (!entry && !(entry = AddRecentFileType(state, type, DEFAULT_MAXIMUM)))
+        return;
+    std::vector<std::string> opened;
+    for (const T_RECENT_FILE* file : entry->files)
+        opened.emplace_back(file->name);
     while (cursor->succ)
         AddToList(state, GetScriptString(&cursor), type);
+    for (const std::string& path : opened)
+        AddToList(state, path.c_str(), type);
 }
 
 void ReadAppliRecentFiles(APPLICATION_STATE* state)
