@@ -157,6 +157,24 @@ TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
     page->SetModified(false);
 }
 
+// Or else the next "Save" would put the old state back.
+TEST_F(Documents, OneThatAnotherProgramHasChangedIsOpenedAnewUnlessThereIsWorkInIt)
+{
+    const std::string path = installation.EnginePath("a.page");
+    cPage*            page = ChangedPage("a.page");
+    desk.InPass([&]
+    {
+        ASSERT_TRUE(page->Save());
+        EXPECT_EQ(ActivateDocument(page->Tool(), path), page);
+        std::filesystem::last_write_time(installation.Path() + "/a.page", {});
+        page->SetModified();
+        EXPECT_EQ(ActivateDocument(page->Tool(), path), page);
+        page->SetModified(false);
+        EXPECT_EQ(ActivateDocument(page->Tool(), path), nullptr);
+        EXPECT_FALSE(page->IsOpen());
+    });
+}
+
 TEST_F(Documents, APointInANameBeginsNoExtension)
 {
     cPage* page = ChangedPage("");

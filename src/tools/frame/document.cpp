@@ -41,10 +41,23 @@ void cDocument::SetModified(bool modified)
     state           = modified ? state | WINDOW_MODIFIED : state & ~uint32_t{WINDOW_MODIFIED};
 }
 
+static uint64_t FileTime(const std::string& path)
+{
+    T_FILE_INFO info;
+    return GetFileInfo(path.c_str(), &info) ? info.modified : 0;
+}
+
+bool cDocument::IsOutdated() const
+{
+    const uint64_t now = HasFile() ? FileTime(m_path) : 0;
+    return now != 0 && now != m_fileTime;
+}
+
 void cDocument::SetFile(const std::string& path)
 {
-    m_path = FullPath(path);
-    m_name = BareNameOf(m_path);
+    m_path     = FullPath(path);
+    m_name     = BareNameOf(m_path);
+    m_fileTime = FileTime(m_path);
     AddRecentFile(m_tool->State(), m_path.c_str(), m_kind.recentType);
     OnRenamed();
 }
@@ -192,6 +205,10 @@ cDocumentWindow* ActivateDocument(const cTool* tool, const std::string& path)
     for (cDocumentWindow* document : DocumentsOf(tool))
         if (document->IsFile(path))
         {
+            if (document->IsOutdated() && !document->IsModified())
+                document->AskToClose();
+            if (!document->IsOpen())
+                return nullptr;
             ISetActiveWindow(document->Window());
             return document;
         }

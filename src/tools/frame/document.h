@@ -30,6 +30,7 @@ public:
     bool                       IsFile(const std::string& path) const;
     bool                       IsModified() const;
     void                       SetModified(bool modified = true);
+    bool                       IsOutdated() const;      // another program has changed its file since it was read or saved
 
     // All four return with the result, and have told the user of a failure. The window may be closed by then.
     virtual bool Save();                            // asks for a name without a file
@@ -59,6 +60,7 @@ private:
     cTool*       m_tool;
     std::string  m_path;
     std::string  m_name;
+    uint64_t     m_fileTime = 0;        // when it was changed last, as T_FILE_INFO has it
 };
 
 class cDocumentWindow : public cToolWindow, public cDocument
@@ -102,5 +104,7 @@ T* CurrentDocument(const cTool* tool)
 }
 
 void                     NameCurrentDocument(const cTool* tool);        // in the tool's title
-cDocumentWindow*         ActivateDocument(const cTool* tool, const std::string& path);     // null when that file isn't open
 std::vector<std::string> DocumentPaths(const cTool* tool);      // to be stored; opened in this order they lie as they do now
+
+// Null when that file isn't open, or no longer: one that is outdated has closed to be opened anew, unless there was work in it.
+cDocumentWindow* ActivateDocument(const cTool* tool, const std::string& path);
