@@ -429,7 +429,13 @@ TEST_F(cSceneTool, SavedGeometryIsWholeHoweverItWasShown)
     {
         Tool().Edited()->hasNewObjects = true;
         m_desk.WillChooseFile(Path(file));
+        m_desk.WillAnswer([](t_Window* box)
+        {
+            EXPECT_THAT(cToolDesk::BoxText(), HasSubstr("lights, cameras")) << "they would be missing in the new file";
+            SendWindowMessage(box, REQUESTER_ITEM_OK, ACT_LMOUSE_UP, nullptr);
+        });
         Run(ITEM_SAVE_AS);
+        EXPECT_EQ(m_desk.AnswersLeft(), 0u);
     };
 
     saveAs("Scenes/Near.vsf");

@@ -149,14 +149,16 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
 bool WorldToolState::SaveScene(const std::string& path)
 {
     constexpr char replacing[] = "There is a file '%s' already. Replace it ?";
-    constexpr char losing[] = "'%s' will be replaced by a file that holds only the materials and the geometry of the top-level objects. "
-                              "Everything else in it will be lost: lights, cameras, the sky, child objects, levels of detail, "
-                              "properties and animations. Replace it ?";
+    constexpr char losing[] = "'%s' will hold only the materials and the geometry of the top-level objects. Everything else will be "
+                              "missing there, whatever it holds now: lights, cameras, the sky, child objects, levels of detail, "
+                              "properties and animations. Save it ?";
     constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
 
     TakeShownColours(Window());
     const std::optional<T_SCENE_CHANGES> changes = m_edited->ChangesOfFile();
-    const bool isSafe = !FileExists(path.c_str()) || (changes && IsSameFile(ScenePathOf(m_edited->file).c_str(), path.c_str()));
+    const std::string own = ScenePathOf(m_edited->file);
+    const bool        isNew = !FileExists(path.c_str());
+    const bool        isSafe = changes ? isNew || IsSameFile(own.c_str(), path.c_str()) : isNew && !FileExists(own.c_str());
     if (!isSafe && Ask(BOX_TITLE, FillIn(changes ? replacing : losing, NameOf(path)), noFirst) != ACT_REQUESTER_OK)
         return false;
 
