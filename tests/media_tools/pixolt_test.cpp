@@ -243,6 +243,9 @@ TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
     EXPECT_STREQ(desk.Find("photo.bmp")->subTitle.text, "@100.0% (Grey scale)");
     const uint32_t grey = Corners(Texture("photo.bmp").get())[0];
     EXPECT_EQ(grey >> 16 & 0xFF, grey & 0xFF);
+    fs::remove(Host("photo.bmp"));
+    desk.Choose(tool, ITEM_SAVE);
+    EXPECT_TRUE(fs::exists(Host("photo.bmp"))) << "the window has the only copy";
 
     for (const char* frame : {"walk0001.bmp", "walk0003.bmp", "walk0006.bmp"})
         WritePicture(frame, 64, 32, GREEN);

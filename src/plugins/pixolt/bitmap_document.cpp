@@ -111,7 +111,7 @@ private:
             ConvertRaster(&m_bitmap->raster, &copy->raster, mode);
             return copy->raster.data && SaveResourceAs(copy.get(), path.c_str()) != 0;
         };
-        return !IsModified() || (copy && (writeAs(m_bitmap->raster.mode) || writeAs(MODE_ARGB_8888)));
+        return (!IsModified() && FileExists(path.c_str())) || (copy && (writeAs(m_bitmap->raster.mode) || writeAs(MODE_ARGB_8888)));
     }
 
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override
