@@ -79,11 +79,9 @@ static void CountInCareer(T_PLAYER* player)
         config->rating = Game_ComputeRating(config->rating, player->place);
 }
 
-// Against the clock there is nobody to beat.
 static bool CountsInCareers()
 {
-    return _GameBase.level.settings.records && GameLink.mode != GAME_MODE_TIME_TRIAL &&
-           !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED);
+    return _GameBase.level.settings.records && HasRivals() && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED);
 }
 
 static auto CareerOf(T_PLAYER* player)

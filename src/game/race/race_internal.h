@@ -49,6 +49,7 @@ void Game_DecideSeries();
 void Game_CountSeries();                    // trophies, rewards and records; nothing for a race that has been counted
 void TakeDriverOut(T_PLAYER* player);       // anybody's truck has just been wrecked
 
+bool     HasRivals();                       // else the race has no winner
 uint32_t GetLevelIndex();                   // of the race's difficulty: 0 easy, 1 medium, 2 hard
 bool     HasFastestLap(const cCar* car);    // no truck of the race had a better one
 void     NoteBestLap(cCar* car);            // of a local player: a record to be booked

@@ -199,10 +199,20 @@ static void CountSeriesTrophy(T_PLAYER* player)
     trophies[TROPHY_WON_FROM_START] += Series().startedAtBeginning;
 }
 
+// Against the clock, or alone on the track, there is nobody to beat. A championship is driven for its cup all the same, and those of a
+// network race may have left before it is counted.
+bool HasRivals()
+{
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP || HasGameFlag(GAME_NETWORK))
+        return true;
+    return GameLink.mode != GAME_MODE_TIME_TRIAL && Game_GetRaceStandings().size() > 1;
+}
+
 void Game_CountRaceStats(T_PLAYER* player)
 {
     const T_GAME_MODE mode = GameLink.mode == GAME_MODE_CHAMPIONSHIP ? GAME_MODE_RACE : GameLink.mode;
-    ++player->categoryConfig->trophies[mode][std::min<uint32_t>(player->place, TROPHY_COLUMNS - 1)];
+    if (HasRivals())
+        ++player->categoryConfig->trophies[mode][std::min<uint32_t>(player->place, TROPHY_COLUMNS - 1)];
     if (player->place == 0)
         Game_GiveRewards(&_GameBase.players.levelRewards, player);
 }

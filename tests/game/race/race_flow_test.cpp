@@ -142,7 +142,7 @@ TEST(Modes, EachSingleRaceIsDrivenToItsResults)
         EXPECT_EQ(Race.lastResult.raceTime, static_cast<uint32_t>(race.Truck()->race.mRaceTime));
         EXPECT_EQ(Race.lastResult.score > 0, mode != GAME_MODE_RATED);
         EXPECT_GT(race.Truck()->ForwardSpeed(), 5.0f) << "it drives on";
-        EXPECT_EQ(Game_LocalPlayer()->categoryConfig->trophies[mode][Game_LocalPlayer()->place], 1);
+        EXPECT_EQ(Game_LocalPlayer()->categoryConfig->trophies[mode][Game_LocalPlayer()->place], mode != GAME_MODE_TIME_TRIAL);
     }
     EXPECT_GT(Game_LocalPlayer()->categoryConfig->form, 70u);
 }
@@ -434,15 +434,20 @@ TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
 }
 
-TEST(Modes, ATimeTrialWinsNothing)
+TEST(Modes, WhoDrivesAloneWinsNothing)
 {
-    cRaceScope race({.mode = GAME_MODE_TIME_TRIAL});
-    race.Finish(race.Truck(), 70000);
-    race.Drive(1);
-    EXPECT_TRUE(Race.hasEnded);
-    Game_RequestRestart();
-    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
-    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(0u, 0u, 1499u));
+    cRaceScope race;
+    for (const T_GAME_MODE mode : {GAME_MODE_TIME_TRIAL, GAME_MODE_RACE, GAME_MODE_ARCADE})
+    {
+        race.Launch({.mode = mode});
+        race.Finish(race.Truck(), 70000);
+        race.Drive(1);
+        EXPECT_TRUE(Race.hasEnded);
+        Game_RequestRestart();
+        const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+        EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating, career.trophies[mode][0]),
+                  std::tuple(0u, 0u, 1499u, 0)) << mode;
+    }
 }
 
 TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
