@@ -213,14 +213,10 @@ TEST(Guest, IsNotCountedForAProposalThatComesWhileHeMakesAnother)
     cRemote& host                       = JoinFromTheList(table, game);
     GoToRow(MENU_ACTION_QUALIFYING);
 
-    T_TIMEUNIT watch;
-    StartTimeUnit(&watch);
     host.Propose(MENU_ACTION_START);
     ASSERT_TRUE(table.RunUntil([] { return ChosenLabel() == cLabel(MENU_ACTION_START); }));
     table.game.Key(KEY_ENTER);
     table.Run();
-    if (StopTimeUnit(&watch) >= 500'000)
-        GTEST_SKIP() << "on so slow a machine he has had the time to read the row";
     EXPECT_EQ(host.CountHeard(NET_EVENT_PROPOSE_VOTE), 0u);
 }
 

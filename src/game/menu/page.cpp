@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "exec/Platform/main_thread.h"
 #include "game/menu/menu_internal.h"
 #include "intuition/gadget/scroll_bar.h"
 #include "intuition/window/release.h"
@@ -99,6 +100,7 @@ void cMenuPage::PartRefresh(t_Handler* part)
     page->BuildIfStale();
     page->Layout();
     page->Draw();
+    page->m_unread -= std::min(page->m_unread, MainLoop.displayFrameTime.load());
 }
 
 // --- Building
@@ -130,10 +132,7 @@ void cMenuPage::RestoreChoice(const std::string& label)
             best = i;
     const bool isStillThere = m_chosen != NO_ROW && std::ranges::count(m_rows, label, &cPageRow::Label) > 0;
     if (isStillThere && best != NO_ROW && m_rows[best].m_label != label)
-    {
-        m_hasStrayed = true;
-        StartTimeUnit(&m_strayed);
-    }
+        GiveTimeToRead();
     m_chosen = best;
 }
 

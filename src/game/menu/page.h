@@ -94,6 +94,7 @@ public:
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
     void SeatPlayers() { m_seatsPlayers = true; }       // all who race are here, each with his controller
     void Rebuild() { m_isStale = true; }                // before the next key or frame
+    void GiveTimeToRead();                              // it came unasked: what is pressed at once was meant for something else
     void Refuse(uint32_t notice);                       // the sound and a timed notice
     void TypeAnew();                                    // into the first field: what is typed first replaces its text
     void TypeAnew(const T_KEY_MSG& key);                // and begins with this
@@ -202,8 +203,7 @@ private:
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_hasClick = false;          // the same for the mouse and double clicks
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
-    bool                               m_hasStrayed = false;        // the choice has left a row that was greyed
-    T_TIMEUNIT                         m_strayed{};                 // since then
+    uint32_t                           m_unread = 0;                // microseconds until somebody can have read the chosen row
     bool                               m_isFull = false;            // the field has refused the last character
     bool                               m_isUntouched = false;       // no key has changed the edited text
     bool                               m_isMarked = false;          // what is typed replaces it

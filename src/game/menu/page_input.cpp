@@ -18,8 +18,8 @@ void cMenuPage::Choose(size_t row)
 {
     if (row == m_chosen || row >= m_rows.size() || !m_rows[row].CanBeChosen())
         return;
-    m_chosen     = row;
-    m_hasStrayed = false;
+    m_chosen = row;
+    m_unread = 0;
     Game_PlayMenuSound(MENU_SOUND_MOVE);
     if (m_rows[row].m_onFocus)
         Run(m_rows[row].m_onFocus);
@@ -71,6 +71,12 @@ void cMenuPage::Refuse(uint32_t notice)
     SetMenuNoticeTimed(notice, TIME_TO_READ_WHY);
 }
 
+void cMenuPage::GiveTimeToRead()
+{
+    constexpr uint32_t HALF_A_SECOND = 500'000;     // microseconds
+    m_unread = HALF_A_SECOND;
+}
+
 void cMenuPage::GoBack()
 {
     if (!m_onBack)
@@ -101,10 +107,8 @@ void cMenuPage::StepValue(int32_t direction)
 
 void cMenuPage::Activate()
 {
-    // What is pressed before anybody can have read the row that the choice has strayed to was meant for the one before.
-    constexpr uint32_t timeToRead = 500'000;        // microseconds
-    const cPageRow*    row        = ChosenRow();
-    if (!row || (m_hasStrayed && StopTimeUnit(&m_strayed) < timeToRead))
+    const cPageRow* row = ChosenRow();
+    if (!row || m_unread > 0)
         return;
     if (row->m_kind == Kind::Value)
         return StepValue(1);

@@ -325,6 +325,5 @@ void ShowResultToWatcher()
         std::exchange(NetworkGame.resultShown, NetworkGame.run) == NetworkGame.run)
         return;
     Game_SetPause(PAUSE_OFF);
-    ShowGamePointer();
-    ShowResultsPage();
+    ShowResultsUnasked();
 }

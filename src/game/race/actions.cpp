@@ -246,8 +246,7 @@ static void ShowResultsWhenOut()
         return;
     race.outResultsShown = true;
     Game_StopRecording();
-    ShowGamePointer();
-    ShowResultsPage();
+    ShowResultsUnasked();
     KeepFinishedRace();
 }
 

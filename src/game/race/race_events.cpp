@@ -4,6 +4,7 @@
 
 #include "exec/exec_base.h"
 #include "game/game_options.h"
+#include "game/menu/page.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 #include "network/message/messages.h"
@@ -55,6 +56,14 @@ static uint32_t ChooseEndMusic(const T_PLAYER* player)
     return std::min<uint32_t>(MUSIC_WINNER + place, MUSIC_OTHERS);
 }
 
+void ShowResultsUnasked()
+{
+    ShowGamePointer();
+    ShowResultsPage();
+    if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+        page->GiveTimeToRead();
+}
+
 void Game_ShowRaceEnd(T_PLAYER* player)
 {
     if ((player->flags & (PLAYER_NOT_RACING | PLAYER_VOTE_PENDING)) == PLAYER_NOT_RACING)
@@ -66,8 +75,7 @@ void Game_ShowRaceEnd(T_PLAYER* player)
     if (player->car && player->car->dashboard.ShowsValue("ResultMessageID"))
         return;
     Game_SetPause(PAUSE_OFF);
-    ShowGamePointer();
-    ShowResultsPage();
+    ShowResultsUnasked();
 }
 
 // --- The finish

@@ -55,6 +55,7 @@ bool     HasFastestLap(const cCar* car);    // no truck of the race had a better
 void     NoteBestLap(cCar* car);            // of a local player: a record to be booked
 void     KeepFinishedRace();                // before it is booked: the machine may be turned off at the results, or at the cup
 void     ShowResultsPage();
+void     ShowResultsUnasked();              // at the end of the race: the driver may still be braking
 
 // Careers count a race when it is left: places can change until then. What is stored here has a finished one already, since the machine
 // may be turned off at the results.

@@ -55,8 +55,11 @@ inline void ChooseAndAnswer(const cLabel& label, uint16_t answer)
     cGameScope::Key(answer);
 }
 
-inline bool DriveToTheResults()
+// And then looks at them for half a second.
+inline bool DriveToTheResults(uint32_t framesThere = 30)
 {
     cGameScope::TakeTheWheel();
-    return cGameScope::DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 400);
+    const bool isThere = cGameScope::DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 400);
+    cGameScope::Pass(framesThere);
+    return isThere;
 }

@@ -73,7 +73,7 @@ TEST(Play, AChampionshipCarriesItsPointsOnAndUnlocksItsReward)
 // From the results, to which the pause led back, the race would have counted twice.
 TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
 {
-    const T_CONTROLLER_STATE start = {{}, 1 << 7, -1}, down = {{}, 0, 18000};
+    const T_CONTROLLER_STATE start = {{}, 1 << 7, -1}, down = {{}, 0, 18000}, brake = {{}, 1, -1};
     const cGameInstallation  installation;
     cGameScope game(installation, "-NUMAI 0 -LAPS 1 -MODE 4", DisplayBackend::Null, "1024x768x32", {{.name = "Pad", .kind = ControllerKind::Pad}});
     const auto press = [&game](const T_CONTROLLER_STATE& pressed)
@@ -94,8 +94,11 @@ TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
     press(start);
     EXPECT_FALSE(Game_IsMenuOpen());
 
-    ASSERT_TRUE(DriveToTheResults());
-    Choose({TEXT_CONTINUE});
+    ASSERT_TRUE(DriveToTheResults(0));
+    press(brake);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS) << "it was meant for the truck";
+    game.Pass(30);
+    press(brake);
     press(start);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
     const uint32_t music = _GameBase.audio.raceMusic;
@@ -186,6 +189,7 @@ TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
     Choose({PAGE_RESULTS});
     ASSERT_TRUE(game.DriveUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }, 10));
     EXPECT_EQ(Game_GetRaceStandings()[1].state, STANDING_OUT);
+    game.Pass(30);
     Choose({TEXT_CONTINUE, TEXT_NEXT_RACE});
     EXPECT_EQ(_GameBase.race.series.eventIndex, 1);
 
