@@ -55,7 +55,7 @@ TEST(CommandLine, OptionsReachThePlayer)
 {
     const cGameInstallation installation;
     const cGameScope game(installation,
-                          "-PLAYERNAME Ada -CAR 2 -SKIN 3 -DIFFICULTY 1 -ABS 0 -AGB 1 MPH -CAM 3 -MUSICVOLUME 0.55 -PLAYERCOUNT 40 "
+                          "-PLAYERNAME Ada -CAR 2 -SKIN 3 -DIFFICULTY 1 -ABS 0 -AGB 1 MPH -CAM 3 -MUSICVOLUME 0.55 -PLAYERCOUNT 4 "
                                         "-NUMAI 0 -NORESPAWN");
     const T_PLAYER* player = Game_LocalPlayer();
     EXPECT_STREQ(player->name, "Ada");
@@ -64,7 +64,7 @@ TEST(CommandLine, OptionsReachThePlayer)
     EXPECT_EQ(std::tuple(GameLink.difficulty, player->car->chassis.mABS, player->helps.automaticGearbox,
                          player->miles, player->musicVolume),
               std::tuple(75u, 0, false, true, 5));
-    EXPECT_EQ(_GameBase.system.config.maxPlayers, 16u);
+    EXPECT_EQ(_GameBase.system.config.maxPlayers, 16u) << "which he hosts with another evening";
     EXPECT_FALSE(HasRaceOption(RACE_RESPAWN));
 }
 

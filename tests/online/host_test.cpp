@@ -317,9 +317,10 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
 
 TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
 {
-    cNetworkTable table;
-    table.Host();
-    _OnlineBase.isDirectStart          = true;
+    cNetworkTable table("-PLAYERCOUNT 4");
+    Game_StartNetworkGame(true);
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_BEFORE_RACE; }));
+    EXPECT_EQ(NetworkGame.description.maxPlayers, 4u);
     _GameBase.system.config.startDelay = 30;
     table.Admit("Bob");
     const auto hasStarted = [] { return GameLink.stage == STAGE_RACE; };

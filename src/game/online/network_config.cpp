@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "exec/core/log.h"
+#include "game/game_options.h"
 #include "game/online/online_internal.h"
 #include "game/system/race_options.h"
 
@@ -16,6 +17,13 @@ static bool CanBeShared(uint32_t mode)
 static uint32_t WithBit(uint32_t word, uint32_t bit, bool on)
 {
     return on ? word | bit : word & ~bit;
+}
+
+// What the command line asks for is for its own session: the player's choice stays.
+static uint32_t MostPlayers()
+{
+    const int32_t asked = _OnlineBase.isDirectStart ? GameOptions.playerCount : NOT_GIVEN;
+    return asked < 0 ? _GameBase.system.config.maxPlayers : std::clamp<uint32_t>(asked, 1, MAX_RACERS);
 }
 
 void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description)
@@ -33,7 +41,7 @@ void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description)
 
     description->flags      = player->extras;
     description->players    = 1;
-    description->maxPlayers = static_cast<uint8_t>(config.maxPlayers);
+    description->maxPlayers = static_cast<uint8_t>(MostPlayers());
     description->category   = static_cast<uint8_t>(player->categoryId);
     description->gameMode   = static_cast<uint8_t>(keepsMode ? player->mode : GAME_MODE_NETWORK);
     description->race       = {static_cast<uint8_t>(player->computerDrivers), player->rounds, player->laps};

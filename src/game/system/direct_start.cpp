@@ -116,8 +116,6 @@ void ApplyOpponents(T_PLAYER* player)
         Game_SetDifficultyLevel(player, static_cast<uint32_t>(GameOptions.difficulty));
     if (IsGiven(GameOptions.catchUp))
         GameLink.drivers.catchUpFactor = GameLink.humanCatchUp.maximum = 0.0f;
-    if (IsGiven(GameOptions.playerCount))
-        _GameBase.system.config.maxPlayers = std::clamp<uint32_t>(GameOptions.playerCount, 1, MAX_RACERS);
 }
 
 void ApplyRace(T_PLAYER* player)
