@@ -313,6 +313,11 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
     EXPECT_EQ(table.Order(), "Ann, Bob, ");
     EXPECT_FALSE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 35 * 60));
     EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 10 * 60));
+
+    // Nor does he end the race for all later on.
+    table.game.Key(KEY_ESCAPE);
+    ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    EXPECT_EQ(std::ranges::count(FrontPage().Rows(), std::string(Game_Text(TEXT_LEAVE)), &cPageRow::Label), 0);
 }
 
 TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)

@@ -185,10 +185,21 @@ static void DrawSession(T_RPOS area)
 
 // --- The page
 
+static bool IsVenuesGroup()
+{
+    return _GameBase.system.style == STYLE_VENUE && _OnlineBase.isDirectStart;
+}
+
 // A venue's group starts by itself. Who steers already, or tries his wheel's buttons, would leave it, only watch, or start too early.
 static bool IsForWaitingOnly(uint32_t id)
 {
-    return id == PAGE_BEFORE_RACE && _GameBase.system.style == STYLE_VENUE && _OnlineBase.isDirectStart && _GameBase.race.racesRun == 0;
+    return id == PAGE_BEFORE_RACE && IsVenuesGroup() && _GameBase.race.racesRun == 0;
+}
+
+// Nobody knows whose machine hosts a venue's group, and without it the race ends for all.
+static bool MayLeave()
+{
+    return !IsVenuesGroup() || !GameLink.hostsRace;
 }
 
 void CreateSessionPage(cMenuPage& page, uint32_t id)
@@ -208,7 +219,12 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
     AddOtherLevels(page);
     AddOwnPart(page, id);
     page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
-    page.Button(TEXT_LEAVE, leave);
-    page.OnBack(id == PAGE_PAUSE ? +resume : +leave);
+    if (MayLeave())
+    {
+        page.Button(TEXT_LEAVE, leave);
+        page.OnBack(leave);
+    }
+    if (id == PAGE_PAUSE)
+        page.OnBack(resume);
     page.SmallRows();
 }
