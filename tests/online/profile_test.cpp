@@ -126,6 +126,15 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
         EXPECT_EQ(service.TakeRequests().size(), 4u);
+
+        // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
+        Game_FindPlayer("Bob")->country = 5;
+        GameOptions = {};
+        game.CloseGame();
+        game.OpenGame();
+        ASSERT_TRUE(Eventually([&] { return game.Pass(), Game_FindPlayer("Ann") != nullptr; }));
+        EXPECT_EQ(Game_FindPlayer("Bob")->country, 5);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 2);
     }
 
     const cGameInstallation second;

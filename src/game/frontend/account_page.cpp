@@ -29,7 +29,7 @@ void Conclude(cMenuPage& page, int32_t result)
 void Fetch(cMenuPage& page, const T_ACCOUNT& account)
 {
     T_PROFILE_CLIENT* client = Game_ProfileClient();
-    const int32_t     count  = Game_DownloadAllProfiles(client, account);
+    const int32_t     count  = Game_DownloadAllProfiles(client, account, true);
     Conclude(page, count < 0 ? count : client->lastResult);
 }
 

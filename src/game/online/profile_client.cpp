@@ -245,7 +245,7 @@ int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
     return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
 }
 
-int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account)
+int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown)
 {
     const cConnection connection(client, account);
     if (!connection)
@@ -257,6 +257,9 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
     int32_t count = 0;
     for (const std::string& name : std::span(names).first(std::min(names.size(), MOST_PROFILES)))
     {
+        const T_PLAYER* namesake = Game_FindPlayer(name.c_str());
+        if (!replacesKnown && namesake && namesake->flags & PLAYER_PROFILE_UPLOADED)
+            continue;
         T_PLAYER* player = Game_DownloadProfile(client, name, account);
         if (!player)
             break;

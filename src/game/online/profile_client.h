@@ -53,8 +53,10 @@ int32_t   Game_DeleteProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T
 int32_t   Game_RenameProfile(T_PROFILE_CLIENT* client, const std::string& name, const T_ACCOUNT& account, const std::string& newName);
 int32_t   Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string>* names, const T_ACCOUNT& account);    // their number
 int32_t   Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);       // those that never were
-int32_t   Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);     // with records; how many came
 int32_t   Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
+
+// With their records; returns how many came. Those here that the service has had already may have raced since.
+int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown);
 
 // --- Records
 int32_t Game_DownloadWorldRecords(T_PROFILE_CLIENT* client);

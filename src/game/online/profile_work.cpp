@@ -190,7 +190,7 @@ void DownloadUserProfiles()
     uint32_t& flags = _GameBase.system.config.flags;
     if (flags & CONFIG_PROFILES_DOWNLOADED || !Game_IsProfileOnline())
         return;
-    const int32_t count = Game_DownloadAllProfiles(&work->client, work->client.kept);
+    const int32_t count = Game_DownloadAllProfiles(&work->client, work->client.kept, false);
     if (count >= 0)
         flags |= CONFIG_PROFILES_DOWNLOADED;
     if (count <= 0)
