@@ -139,19 +139,22 @@ bool cMenuPage::IsHeldOnSwitch(const T_KEY_MSG& key) const
     if (!(key.qualifiers & QUALIFIER_REPEATED) || !row || row->m_kind != Kind::Value)
         return false;
     const T_SCROLLBAR* bar = ScrollBarOf(row->m_gadget);
-    return bar->max - bar->min == 2 && (key.key == KEY_LEFT || key.key == KEY_RIGHT || key.key == KEY_ENTER);
+    return bar->max - bar->min == 2 && (key.key == KEY_LEFT || key.key == KEY_RIGHT);
 }
 
 void cMenuPage::TakeKey(T_KEY_MSG key)
 {
-    // One that was held before the page opened, such as the accelerator at the finish, was meant for the race.
-    if (key.qualifiers & QUALIFIER_REPEATED && !m_hasPress)
+    if (key.key == GAME_KEY_OK)
+        key.key = KEY_ENTER;
+
+    // One that was held before the page opened, such as the accelerator at the finish, was meant for the race. Enter and Escape act once:
+    // whoever lets go late doesn't mean the page or the field that they have led to.
+    const bool actsOnce = key.key == KEY_ENTER || key.key == KEY_ESCAPE;
+    if (key.qualifiers & QUALIFIER_REPEATED && (actsOnce || !m_hasPress))
         return;
     m_hasPress = true;
     BuildIfStale();
     _GameBase.menu.followsMouse = false;
-    if (key.key == GAME_KEY_OK)
-        key.key = KEY_ENTER;
     if (m_isEditing && m_isMarked && (key.key == KEY_UP || key.key == KEY_DOWN))
         EndEditing(false);      // he leaves the offered text as it is
     if (m_isEditing)

@@ -105,6 +105,21 @@ TEST(Menu, AHeldKeyFlipsASwitchOnce)
     EXPECT_NE(extras, flipped);
 }
 
+// Whoever lets go late has not answered what they have led to.
+TEST(Menu, EnterAndEscapeActOnceHoweverLongTheyAreHeld)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    Choose({PAGE_OPTIONS});
+    game.Key(KEY_ESCAPE);
+    game.Key(KEY_ESCAPE, QUALIFIER_REPEATED);
+    EXPECT_EQ(_GameBase.menu.box, nullptr) << "asks whether to quit";
+
+    Choose({PAGE_PLAYER, TEXT_NAME});
+    game.Key(KEY_ENTER, QUALIFIER_REPEATED);
+    EXPECT_TRUE(FrontPage().IsEditing());
+}
+
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
 {
     const cGameInstallation installation;
