@@ -73,6 +73,7 @@ void Game_DoSplashScreen(const t_List* names)
     }
     DelHandler(splash);
     UnHideMouse();
+    DropWaitingInput();
 }
 
 // --- Replays that attract

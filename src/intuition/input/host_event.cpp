@@ -199,3 +199,11 @@ uintptr_t PumpWindowsMessage()
     MainWindowProc(&event);
     return 1;
 }
+
+void DropWaitingInput()
+{
+    while (PumpWindowsMessage())
+        continue;
+    FlushKeyBuffer();
+    ClearRBuffer(&_IntBase.mouseEvents);
+}

@@ -1,6 +1,7 @@
 // The pieces that pages are made of.
 #include <numbers>
 
+#include "game/level/title_loop.h"
 #include "game/menu/display_gadget.h"
 #include "game/menu/title_vehicle.h"
 #include "game/pages/page_player.h"
@@ -71,6 +72,27 @@ TEST(Menu, ALoadingTrackLeavesTheDesktopsTextSize)
     SetFontScale(1.5f);
     Game_DisplayLoading("Ridge", 0.5f);
     EXPECT_EQ(std::exchange(_FontBase.scale, 1.0f), 1.5f);
+}
+
+TEST(Menu, TheClickThatEndsTheStartPicturesPressesNothingBehindThem)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    static T_RPOS           s_row;
+    s_row = FrontPage().ChosenRow()->Place();
+    game.MoveMouse(s_row.x, s_row.y);
+
+    t_List pictures;
+    InitList(&pictures, "Pictures", nullptr, 0);
+    NewTailOf<t_Node>(&pictures, "Splash");
+    const auto pressBetweenFrames = [](t_Handler*) { PostMouseEvent(ACT_LMOUSE_DOWN, s_row.x, s_row.y, 0); };
+    t_Handler* hand               = NewHandler(&_IntBase.controlHandlers, nullptr, pressBetweenFrames, "Hand", 0);
+    Game_DoSplashScreen(&pictures);
+    DelHandler(hand);
+    EmptyList(&pictures, 0);
+
+    game.Mouse(ACT_LMOUSE_UP, s_row.x, s_row.y);
+    EXPECT_EQ(Game_CurrentPageId(), uint32_t{PAGE_HOME});
 }
 
 TEST(Menu, AKeyHeldFromTheRaceMovesNothing)
