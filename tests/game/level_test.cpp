@@ -33,6 +33,17 @@ TEST(Level, ADirectStartCanBeDriven)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
+TEST(Level, WhatIsPressedWhileItLoadsIsForNobody)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    for (const uint16_t action : {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP})
+        PostMouseEvent(action, 9, 9, 0);
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    game.Pass(2);
+    EXPECT_FALSE(Game_IsPaused());
+}
+
 TEST(Level, ADemonstrationWithoutSoundIsNotKept)
 {
     const cGameInstallation installation;

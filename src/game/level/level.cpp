@@ -15,6 +15,7 @@
 #include "host/memory/memory.h"
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
+#include "intuition/input/host_event.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/session/session.h"
 #include "vehicles/race/trigger.h"
@@ -255,7 +256,9 @@ bool Game_LaunchLevel(T_RUN_STAGE stage, bool openMenu)
     const std::string name = ChooseLevel(player);
     if (name.empty())
         return Refuse({GAME_TEXT_LEVEL_DAMAGED, TextOf(player->categoryConfig->event)});
-    return Launch(name.c_str(), stage, openMenu);
+    const bool isLoaded = Launch(name.c_str(), stage, openMenu);
+    DropWaitingInput();
+    return isLoaded;
 }
 
 bool Game_LaunchLineUp(const char* name, std::span<const T_LINE_UP_ENTRY> drivers)

@@ -8,7 +8,6 @@
 #include "game/system/system_internal.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/input/host_event.h"
-#include "intuition/input/keyboard.h"
 #include "network/network.h"
 
 namespace
@@ -45,7 +44,7 @@ bool FindHost()
                 continue;
         }
     }
-    FlushKeyBuffer();       // whoever pressed a key out of impatience hasn't answered what comes next
+    DropWaitingInput();     // whoever pressed something out of impatience hasn't answered what comes next
     return HasGameFlag(GAME_HOST_FOUND);
 }
 
