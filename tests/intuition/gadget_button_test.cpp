@@ -66,6 +66,19 @@ TEST_F(cButtonTest, SpaceClicksWhenItComesUp)
     EXPECT_THAT(Reports(), IsEmpty());
 }
 
+TEST_F(cButtonTest, AHeldEnterClicksOnce)
+{
+    t_gadget* textured = Add("Textured", {.x = 10, .y = 60, .type = GADGET_TYPE_IMAGE_BUTTON, .base_height = 20, .base_width = 60,
+                                          .item_code = ITEM});
+    for (t_gadget* button : {AddButton(), textured})
+    {
+        SetCurrentGadget(m_window, button);
+        Key(KEY_ENTER);
+        Key(KEY_ENTER, QUALIFIER_REPEATED);
+        EXPECT_THAT(Reports(), ElementsAre(Pair(ITEM, ACT_LMOUSE_UP))) << button->name;
+    }
+}
+
 TEST_F(cButtonTest, ActionMaskDecidesWhatIsReported)
 {
     t_gadget* silent = Add("Silent", {.x = 10, .y = 10, .type = GADGET_TYPE_BUTTON, .base_height = 20, .base_width = 60,

@@ -95,6 +95,8 @@ bool ClickByKey(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message, 
         HoldGadget(window, gadget, hold);
         return true;
     }
+    if (message->qualifiers & QUALIFIER_REPEATED)
+        return true;
     LetGadgetGo(window, gadget);
     SendGadgetMessage(window, gadget, ACT_LMOUSE_UP);
     return true;
@@ -124,7 +126,7 @@ static uint32_t KeyOnButton(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     constexpr uint16_t KEYPAD_ENTER = 98;       // as a character it is a "b"
 
     if (message->action == KEY_ENTER || (message->action == KEYPAD_ENTER && !(message->qualifiers & QUALIFIER_CHARACTER)))
-        return ClickButton(window, gadget);
+        return message->qualifiers & QUALIFIER_REPEATED ? 1 : ClickButton(window, gadget);
     if (message->action != KEY_SPACE)
         return ReportGadgetKey(window, gadget, message);
     if (!(message->qualifiers & QUALIFIER_DOWN))
