@@ -28,7 +28,7 @@ std::optional<T_MOVED_ELEMENT> cElementCapture::FindMoved(const std::vector<int3
 {
     for (uint16_t element = 0; element < values.size(); ++element)
     {
-        if (values[element] > 0)
+        if (values[element] > 0 && m_rest[element] == 0)
             return T_MOVED_ELEMENT{element};
         const int32_t quarter = GetDeviceMaximum(m_device, element) / 4;
         const int32_t rest = TravelOf(m_rest[element]), way = TravelOf(values[element]) - rest;
@@ -40,13 +40,18 @@ std::optional<T_MOVED_ELEMENT> cElementCapture::FindMoved(const std::vector<int3
 
 std::optional<T_MOVED_ELEMENT> cElementCapture::Poll()
 {
+    constexpr uint32_t LONGEST_PRESS = 30;      // frames
+
     const std::vector<int32_t> values = ReadElements();
     if (m_rest.empty())
     {
-        if (std::ranges::none_of(values, [](int32_t value) { return value > 0; }))
+        if (std::ranges::none_of(values, [](int32_t value) { return value > 0; }) || ++m_waited > LONGEST_PRESS)
             m_rest = values;
         return {};
     }
+    for (size_t element = 0; element < values.size(); ++element)
+        if (values[element] == 0)
+            m_rest[element] = 0;
     const std::optional<T_MOVED_ELEMENT> moved = FindMoved(values);
     if (!m_moved)
         m_moved = moved;

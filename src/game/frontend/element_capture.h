@@ -1,4 +1,5 @@
 // Finding out which key, button or axis the player means: the first that moves once all have been let go.
+// What stays down, such as a gear lever, is passed over until it has left its place.
 #pragma once
 
 #include <cstdint>
@@ -28,6 +29,7 @@ private:
     std::optional<T_MOVED_ELEMENT> FindMoved(const std::vector<int32_t>& values) const;
 
     t_device*                      m_device;
-    std::vector<int32_t>           m_rest;      // empty until no key or button is down
+    std::vector<int32_t>           m_rest;      // empty until no key or button is down, or nobody lets it go
+    uint32_t                       m_waited = 0;        // frames, for that
     std::optional<T_MOVED_ELEMENT> m_moved;
 };

@@ -193,3 +193,27 @@ TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)
     take(TEXT_LEAVE);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
 }
+
+// As a gear lever does.
+TEST(Pages, AControlIsBoundWhileAButtonOfTheWheelStaysDown)
+{
+    constexpr uint32_t      lever = 1 << 5, button = 1 << 3, framesOfPatience = 40;
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32", {{.name = "Wheel"}});
+    uint32_t&               down = game.machine.units[0].state.buttons;
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    for (const uint32_t pressed : {button, lever})      // the lever itself, once it has left its place
+    {
+        OpenMenuPage(PAGE_CONTROLS);
+        down = lever;
+        Choose({TEXT_HORN});
+        game.Pass(framesOfPatience);
+        ASSERT_TRUE(_GameBase.players.controllers.captured);
+        for (const uint32_t now : {lever & ~pressed, lever | pressed, lever & ~pressed})
+        {
+            down = now;
+            game.Pass(2);
+        }
+        EXPECT_FALSE(_GameBase.players.controllers.captured) << pressed;
+    }
+}
