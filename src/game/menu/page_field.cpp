@@ -53,6 +53,11 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
 {
     constexpr size_t MOST_BYTES = 1024;
 
+    // Who has a keyboard types. Its arrows would change letters that nobody sees.
+    const bool isArrow = key.key >= KEY_LEFT && key.key <= KEY_DOWN;
+    if (isArrow && key.qualifiers & QUALIFIER_KEYBOARD && m_rows[m_chosen].m_isSecret)
+        return;
+
     // Nobody could go on from letters that aren't shown.
     const bool changes = key.key != KEY_ENTER && key.key != KEY_ESCAPE;
     if (changes && std::exchange(m_isUntouched, false) && m_rows[m_chosen].m_isSecret)

@@ -4,6 +4,8 @@
 #include "game/level/title_loop.h"
 #include "game/menu/display_gadget.h"
 #include "game/menu/title_vehicle.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
 #include "game/pages/page_player.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/gadget/gadget_handler.h"
@@ -140,6 +142,23 @@ TEST(Menu, EnterAndEscapeActOnceHoweverLongTheyAreHeld)
     Choose({PAGE_PLAYER, TEXT_NAME});
     game.Key(KEY_ENTER, QUALIFIER_REPEATED);
     EXPECT_TRUE(FrontPage().IsEditing());
+}
+
+TEST(Menu, ArrowsLeaveAPasswordThatNobodySees)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    _OnlineBase.settings.usesMasterBrowser = true;      // where a password is heard
+    OpenMenuPage(PAGE_HOST);
+    for (const char* typed : {"quarry", ""})
+    {
+        Choose({TEXT_PASSWORD});
+        game.Type(typed);
+        for (const uint16_t key : {KEY_DOWN, KEY_UP, KEY_LEFT, KEY_RIGHT, KEY_UP})
+            game.Key(key);
+        game.Key(KEY_ENTER);
+        EXPECT_STREQ(_GameBase.system.config.gamePassword, "quarry");
+    }
 }
 
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
