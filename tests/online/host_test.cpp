@@ -226,7 +226,7 @@ TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
     const int32_t     before = race.mRaceTime;
     cSteppedClock::Step(5000);
     table.Run(1);
-    EXPECT_NEAR(race.mRaceTime - before, 300 * int32_t{FRAME_PERIOD}, 2 * FRAME_PERIOD);
+    EXPECT_NEAR(race.mRaceTime - before, 5000, 2 * FRAME_PERIOD);
 }
 
 // He is told a time at which the truck was still on its way, and counts his own.

@@ -373,7 +373,7 @@ static void CountStandstill()
     if (between < shortest || GameLink.stage != STAGE_RACE || HasGameFlag(GAME_COUNTDOWN))
         return;
     const cSemaphoreLock world(&DynamicsWorld->lock);
-    const auto           missed = static_cast<uint32_t>(static_cast<float>(between) / 1000 * STEPS_PER_SECOND - 1) * FRAME_PERIOD;
+    const uint32_t       missed = static_cast<uint32_t>(between) - FRAME_PERIOD;
     for (cCar* car : CarsOf(GameLink.raceWorld))
         if (IsShared(car) && !HasCarFinished(car))
         {
