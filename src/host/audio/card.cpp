@@ -64,6 +64,8 @@ struct T_CARD
     SDL_AudioSpec     wanted;
     SDL_AudioDeviceID device;
     void (*play)(float* samples, uint32_t frames);
+    std::string       chosen;           // empty for the preferred one
+    std::string       entry;            // of the chosen one in the list of the cards; empty while it is away
     std::jthread      keeper;
 };
 std::unique_ptr<T_CARD> card;
@@ -89,16 +91,33 @@ void SDLCALL Play(void*, Uint8* stream, int size)
 // The preferred one is opened without a name, so that the system can lead the sound elsewhere when the user chooses another.
 SDL_AudioDeviceID OpenDevice(const std::string& name)
 {
-    SDL_AudioSpec preferred;
-    const bool    isNamed = !name.empty() && name != PreferredCard(&preferred);
-    return SDL_OpenAudioDevice(isNamed ? name.c_str() : nullptr, 0, &card->wanted, nullptr, 0);
+    return SDL_OpenAudioDevice(name.empty() ? nullptr : name.c_str(), 0, &card->wanted, nullptr, 0);
+}
+
+// A card that was away for a moment only comes back as "Headset (2)".
+std::string FindChosenCard()
+{
+    for (int i = 0; !card->chosen.empty() && i < SDL_GetNumAudioDevices(0); ++i)
+        if (const char* name = SDL_GetAudioDeviceName(i, 0); name && (std::string(name) + " (").starts_with(card->chosen + " ("))
+            return name;
+    return {};
+}
+
+// Only a new entry counts: once the sound server has started anew, the list stays as it was, and may lead to other cards.
+SDL_AudioDeviceID OpenReturnedCard()
+{
+    const std::string       entry = FindChosenCard();
+    const SDL_AudioDeviceID next  = entry.empty() || entry == card->entry ? 0 : OpenDevice(entry);
+    if (entry.empty() || next != 0)
+        card->entry = entry;
+    return next;
 }
 
 void ReplaceLostCard()
 {
-    if (SDL_GetAudioDeviceStatus(card->device) != SDL_AUDIO_STOPPED)
-        return;
-    const SDL_AudioDeviceID next = OpenDevice("");
+    SDL_AudioDeviceID next = OpenReturnedCard();
+    if (next == 0 && SDL_GetAudioDeviceStatus(card->device) == SDL_AUDIO_STOPPED)
+        next = OpenDevice("");
     if (next == 0)
         return;
     SDL_CloseAudioDevice(card->device);
@@ -157,7 +176,9 @@ bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float*
     card->play   = play;
     card->wanted = {.freq = static_cast<int>(format.rate), .format = AUDIO_F32SYS, .channels = static_cast<Uint8>(format.channels),
                     .samples = BLOCK_FRAMES, .callback = Play};
-    card->device = card->part.Works() ? OpenDevice(name ? name : "") : 0;
+    if (SDL_AudioSpec spec; name && card->part.Works() && PreferredCard(&spec) != name)
+        card->chosen = card->entry = name;
+    card->device = card->part.Works() ? OpenDevice(card->chosen) : 0;
     listed.reset();
     if (card->device == 0)
     {

@@ -16,6 +16,7 @@ struct T_CARD_FORMAT
 T_CARD_FORMAT GetCardFormat(const char* name);      // what suits the card best
 
 // A card that vanishes is replaced by the one that the system then prefers, as soon as there is one; until then the
-// samples are asked for as before, and nobody hears them. Null stands for the preferred card.
+// samples are asked for as before, and nobody hears them. A named one that comes back plays again. Null stands for the
+// preferred card.
 bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames));
 void CloseCard();
