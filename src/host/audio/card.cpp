@@ -17,11 +17,13 @@ namespace
 constexpr uint16_t BLOCK_FRAMES = 1024;         // that a card asks for at a time: 21 ms
 constexpr char     UNNAMED[]    = "Default";    // the preferred card, where the system has no name for it
 
-// A sound server that hangs, as some do after the machine has slept, lets whoever asks it wait for half a minute, each time.
+// A sound server that hangs, as some do after the machine has slept, lets whoever asks it wait for half a minute, each time, and
+// whoever closes a card for as long as it hangs.
+constexpr std::chrono::seconds PATIENCE{5};
+
 bool StartSoundPart()
 {
-    constexpr std::chrono::seconds PATIENCE{5};
-    static std::future<bool>       answer;
+    static std::future<bool> answer;
 
     if (answer.valid() && answer.wait_for(PATIENCE.zero()) != std::future_status::ready)
         return false;       // it still hangs
@@ -68,7 +70,7 @@ struct T_CARD
     std::string       entry;            // of the chosen one in the list of the cards; empty while it is away
     std::jthread      keeper;
 };
-std::unique_ptr<T_CARD> card;
+T_CARD* card;       // stays where it can't be closed
 
 // From the list of the cards until one of them is open: the part takes up to a tenth of a second to end.
 std::unique_ptr<cSoundPart> listed;
@@ -172,7 +174,7 @@ T_CARD_FORMAT GetCardFormat(const char* name)
 
 bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames))
 {
-    card         = std::make_unique<T_CARD>();
+    card         = new T_CARD();
     card->play   = play;
     card->wanted = {.freq = static_cast<int>(format.rate), .format = AUDIO_F32SYS, .channels = static_cast<Uint8>(format.channels),
                     .samples = BLOCK_FRAMES, .callback = Play};
@@ -182,7 +184,7 @@ bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float*
     listed.reset();
     if (card->device == 0)
     {
-        card.reset();
+        delete std::exchange(card, nullptr);
         return false;
     }
     SDL_PauseAudioDevice(card->device, 0);
@@ -195,7 +197,14 @@ void CloseCard()
     listed.reset();
     if (!card)
         return;
-    card->keeper = {};
-    SDL_CloseAudioDevice(card->device);
-    card.reset();
+    std::packaged_task<void()> close(
+        []
+        {
+            card->keeper = {};
+            SDL_CloseAudioDevice(card->device);
+            delete std::exchange(card, nullptr);
+        });
+    const std::future<void> closed = close.get_future();
+    std::thread(std::move(close)).detach();
+    closed.wait_for(PATIENCE);
 }
