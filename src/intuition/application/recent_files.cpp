@@ -1,7 +1,6 @@
 #include "intuition/application/recent_files.h"
 
 #include <string>
-#include <vector>
 
 #include "exec/exec.h"
 #include "exec/script/script_user.h"
@@ -146,7 +145,7 @@ const char* GetRecentFileOfItem(const t_Menu* item)
 
 // --- In the session's file
 
-// What the instance has opened since its start is more recent.
+// The file that the instance was started with is more recent. What it has opened again before that was in the list then, if at all.
 static void ReadFiles(uint16_t, t_sList* fields)
 {
     T_FIELD_CURSOR cursor = FirstField(fields);
@@ -157,13 +156,13 @@ static void ReadFiles(uint16_t, t_sList* fields)
     const T_RECENT_FILE_TYPE* entry = FindRecentFileType(state, type);
     if (!entry && !(entry = AddRecentFileType(state, type, DEFAULT_MAXIMUM)))
         return;
-    std::vector<std::string> opened;
+    std::string latest;
     for (const T_RECENT_FILE* file : entry->files)
-        opened.emplace_back(file->name);
+        latest = file->name;
     while (cursor->succ)
         AddToList(state, GetScriptString(&cursor), type);
-    for (const std::string& path : opened)
-        AddToList(state, path.c_str(), type);
+    if (!latest.empty())
+        AddToList(state, latest.c_str(), type);
 }
 
 void ReadAppliRecentFiles(APPLICATION_STATE* state)

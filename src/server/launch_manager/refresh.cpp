@@ -29,7 +29,7 @@ bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
     const int64_t pause  = int64_t{venue.settings.demoFrequency} * 60;
     const auto    isOver = [&](int64_t time, int64_t wait) { return std::abs(venue.desk.Now() - time) > wait; };
     return slot.autoDemo && pause != 0 && PaidTime(slot) == 0 && isOver(slot.gameEnd, pause) &&
-           isOver(slot.lastVisit, SessionCredit(slot) ? PATIENCE : pause);
+           isOver(slot.lastVisit, SessionCredit(slot) ? std::max(PATIENCE, pause) : pause);
 }
 
 void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
@@ -118,8 +118,9 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
         }
         if (!slot.demoRunning)
         {
-            slot.gameEnd   = venue.desk.Now();
-            slot.lastVisit = 0;
+            slot.gameEnd = venue.desk.Now();
+            if (SessionCredit(slot) == 0)       // else it was bought for the next race
+                slot.lastVisit = 0;
         }
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
