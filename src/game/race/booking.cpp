@@ -16,7 +16,8 @@ void NoteBestLap(cCar* car)
     constexpr uint32_t messageSeconds = 3;
     T_GAME_RACE&       race = _GameBase.race;
     const uint32_t     slot = SlotOf(car->player), time = car->race.mLapBest;
-    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || IsHandedOver(car))
+    const bool         isHelped = IsHandedOver(car) || car->race.mOnLap == race.autopilotLap;
+    if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || isHelped)
         return;
     T_RACE_RESULT& lap = race.pendingLaps[slot];
     Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);

@@ -114,6 +114,8 @@ static void RespawnWhenAstray(cCar* car)
 static void CheckLocalCar(cCar* car)
 {
     SetDeviceLamp(car->device.device, LAMP_RACING, true);
+    if (IsHandedOver(car))
+        _GameBase.race.autopilotLap = car->race.mOnLap;
     Game_OnCarOut(car->player, car->CheckRaceStatus());
     RespawnWhenAstray(car);
     SetDeviceLamp(car->device.device, LAMP_LEADING, car->race.mCarsAhead == 0);

@@ -80,6 +80,7 @@ struct T_GAME_RACE
     T_RACE_RESULT         lastResult;       // of the local player who finished last
     T_REWARD_NOTICES      notices;
     uint32_t              countedRuns;      // bit n: the player of slot n has finished or is out, and his series has yet to count it
+    int32_t               autopilotLap;     // the last in which the computer drove for somebody here: no record
     std::atomic<uint32_t> recordLap;        // milliseconds or NO_RECORD_TIME: the level's record,
     std::atomic<uint32_t> playerRecords[4]; // and that of each slot's player
     T_RACE_RESULT         pendingLaps[4];   // each slot's best lap, stored when the race is booked; time 0 for none

@@ -30,6 +30,7 @@ static void ClearCounters()
     race.lastResult = {};
     race.notices = {};
     race.countedRuns = 0;
+    race.autopilotLap = 0;
     GameLink.game_over = 0;
     GameLink.flags &= ~GAME_RACE_END_WAITS;
 }

@@ -96,6 +96,7 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
 {
     cRaceScope race({.mode = GAME_MODE_ARCADE});
     race.Drive(330);
+    race.Truck()->race.mOnLap = 1;
     GameLink.flags |= GAME_NETWORK;
     EXPECT_TRUE(Game_SetPause(PAUSE_TOGGLE));
     race.Drive(180);
@@ -103,6 +104,15 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
     EXPECT_FALSE(Game_SetPause(PAUSE_TOGGLE));
     race.Drive(1);
     EXPECT_FALSE(race.Truck()->autopilotDrives);
+
+    // Only the next lap will be all his own.
+    for (const uint32_t time : {0, 70000})
+    {
+        race.Truck()->race.mLapBest = 70000;
+        GameLink.onBestLap(race.Truck());
+        EXPECT_EQ(Race.pendingLaps[0].raceTime, time);
+        ++race.Truck()->race.mOnLap;
+    }
     GameLink.flags &= ~GAME_NETWORK;
 }
 
@@ -207,6 +217,7 @@ TEST(Modes, TheBestLapOfARaceIsTheBestOfAllDrivers)
 {
     cRaceScope race({.opponents = 1, .laps = 3});
     cCar*      truck = race.Truck();
+    truck->race.mOnLap = 1;
     _GameBase.race.recordLap = 60000;
     race.Trucks()[0]->race.mLapBest = 75000;
     const auto messageFor = [&](uint32_t lap)
