@@ -180,6 +180,15 @@ void FollowGameWindow(t_Handler* handler)
         }
 }
 
+// A click makes the picture the active window, which has no use for the keys while a replay plays.
+bool PassToReplayControls(const T_KEY_MSG& key)
+{
+    if (!Game_AreReplayControlsOpen() || Game_IsMenuOpen() || !ISetActiveWindow(_GameBase.replay.controls))
+        return false;
+    PostKeyMessage(key.key, key.qualifiers, key.letter);
+    return true;
+}
+
 // The level lives as long as one of its windows.
 void CloseInGameWindow(t_Window* window)
 {
@@ -231,6 +240,8 @@ uint32_t GameControlMsg(t_Window* window, uint32_t item, uint32_t message, void*
     if (message == ACT_KEY && HasGameFlag(GAME_ATTRACT))
         return _GameBase.replay.mustLeave = true;
     if (message == ACT_LMOUSE_UP && ChooseItem(window, item))
+        return 1;
+    if (message == ACT_KEY && PassToReplayControls(*static_cast<const T_KEY_MSG*>(data)))
         return 1;
 
     // A key that is held was pressed for the truck or on a page that has closed. Only the chat repeats its letters.

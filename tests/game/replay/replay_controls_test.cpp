@@ -73,6 +73,30 @@ TEST_F(ReplayControls, APadReachesTheButtons)
     EXPECT_EQ(Game_ReplayGadgetText(REPLAY_ITEM_DRIVER, _GameBase.views.handlers[0]), race.Trucks()[0]->player->name);
 }
 
+TEST_F(ReplayControls, HearTheKeysWhateverWasClickedInThePicture)
+{
+    for (const uint16_t action : {ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_WHEEL_UP, ACT_RMOUSE_UP})
+    {
+        const auto click = [this, action]
+        {
+            race.Mouse(action, 500, 300);
+            if (action == ACT_RMOUSE_UP)
+                race.Key(KEY_ESCAPE);       // closes its menu
+        };
+        race.Mouse(ACT_LMOUSE_DOWN, 500, 300);
+        click();
+        race.Key(GAME_KEY_PAUSE);
+        EXPECT_TRUE(Game_IsPaused()) << action;
+        click();
+        race.Key(KEY_RIGHT);
+        click();
+        race.Key(KEY_LEFT);
+        race.Key(GAME_KEY_OK);
+        EXPECT_FALSE(Game_IsPaused()) << action;
+        ASSERT_TRUE(Game_AreReplayControlsOpen()) << action;
+    }
+}
+
 TEST_F(ReplayControls, TheTimeBarHoldsTheReplayUntilItIsLetGoAnywhere)
 {
     const T_RPOS bar = PlaceOf(REPLAY_ITEM_TIME_BAR);
