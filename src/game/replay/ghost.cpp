@@ -172,6 +172,8 @@ void Game_MoveGhost()
 {
     if (!Ghost().car)
         return;
+    if (HasGameFlag(GAME_REPLAY_MOVED))
+        Game_NoteGhostFrame();
     t_object*    model = Ghost().car->model;
     const float  sinceStart = HasGameFlag(GAME_COUNTDOWN) ? 0.0f : ShownFrame();
     const T_POSE pose = GhostPoseAt(static_cast<float>(Ghost().startFrame) + sinceStart);

@@ -40,5 +40,5 @@ void Game_TakeReplayAnswer(uint32_t question, bool isYes, const char* text);
 void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result);      // a faster one sets GAME_NEW_GHOST
 void Game_SaveNewGhost();           // nothing without one
 void Game_FreeGhost();
-void Game_NoteGhostFrame();         // after every step
+void Game_NoteGhostFrame();         // after every step and jump
 void Game_MoveGhost();              // once a drawn frame

@@ -5,6 +5,7 @@
 #include "game/frontend/pages.h"
 #include "game/level/car_snapshot.h"
 #include "game/level/title_loop.h"
+#include "game/replay/replay_controls.h"
 #include "game/replay/replay_header.h"
 #include "picasso/raster/dxt.h"
 #include "support/race_scope.h"
@@ -229,16 +230,29 @@ TEST(Ghost, TheSecondRunMeetsTheFirstAndOnlyAFasterOneReplacesIt)
 
     // The autopilot drives the same way again, so the ghost must stay inside the truck, up to the line.
     const std::string first = race.Read(race.Resource(GHOST));
+    const auto        expectTogether = [&race]
+    {
+        race.Pass();
+        const fvector& ghost = PositionOf(_GameBase.replay.ghost.car->model->relativeMatrix);
+        EXPECT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f)
+            << "frame " << _GameBase.race.frameCounter;
+    };
     race.TakeTheWheel();
     while (!HasCarFinished(race.Truck()))
     {
         race.Drive(47);
         Game_SetPause(PAUSE_ON);
-        race.Pass();
-        const fvector& ghost = PositionOf(_GameBase.replay.ghost.car->model->relativeMatrix);
-        ASSERT_TRUE(HasCarFinished(race.Truck()) || FDist(&ghost, &race.Truck()->body->mQ) < 0.15f)
-            << "frame " << _GameBase.race.frameCounter;
+        expectTogether();
         Game_SetPause(PAUSE_OFF);
+    }
+
+    // And in the replay, where its time is moved while it stands.
+    t_Window* controls = Game_OpenReplayControlsWindow();
+    Game_SetPause(PAUSE_ON);
+    for (int chunk = 0; chunk < 4; ++chunk)
+    {
+        SendWindowMessage(controls, REPLAY_ITEM_FORWARD, ACT_LMOUSE_UP, nullptr);
+        expectTogether();
     }
     Game_RequestRestart();
     EXPECT_TRUE(race.Read(race.Resource(GHOST)) == first);
