@@ -31,7 +31,7 @@ static std::string GhostPath()
 
 // --- A new one
 
-// Not when it has dropped its beginning, or was begun anew after a file had taken its place in a pause.
+// Not when it has dropped its beginning.
 static bool IsWholeRunRecorded()
 {
     const t_Replay* recording = Game_GetWorldReplay();

@@ -14,6 +14,7 @@ void     LoadGameState(cByteReader& stream);
 void Game_StopRecording();          // the race has ended; any task
 void Game_CompleteRecording();      // runs the race on until a recording that was told to stop has done so
 void Game_SuspendRace();            // keeps it for Game_EndWorldReplay; nothing when one is kept, or in a saved replay
+void Game_SetWorldReplay(t_Replay* file);       // takes it over; the recording waits with its race
 
 // A file by itself, whatever is loaded. Without a sound header it has no replay either.
 struct T_REPLAY_FILE

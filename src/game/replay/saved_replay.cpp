@@ -85,31 +85,24 @@ static bool ShowsThisLineUp(const T_REPLAY_HEADER& file)
     return CompareNoCase(file.level.c_str(), race.level.c_str()) == 0 && std::ranges::equal(file.drivers, race.drivers, isSame);
 }
 
-static bool PlayInThisLevel(const char* path, const T_REPLAY_HEADER& header)
+static bool PlayInThisLevel(const char* path, T_REPLAY_FILE* file)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    t_Replay*            replay = Game_GetWorldReplay();
-    if (!replay || !ShowsThisLineUp(header))
+    if (!Game_GetWorldReplay() || !ShowsThisLineUp(file->header))
         return false;
-
-    const bool wasSuspended = _GameBase.replay.suspended;
-    Game_SuspendRace();
-    Game_SaveNewGhost();        // while its recording is there
-    if (!LoadReplay(replay, path))
-    {
-        if (!wasSuspended)
-            Game_EndWorldReplay();
+    file->replay->world = GameLink.raceWorld;       // which it must fit now
+    if (!LoadReplay(file->replay, path))
         return false;
-    }
-    SetRaceRules(header.rules);
+    Game_SetWorldReplay(std::exchange(file->replay, nullptr));
+    SetRaceRules(file->header.rules);
     Game_PlayWorldReplay();
     return true;
 }
 
 bool Game_LoadReplayFile(const char* path)
 {
-    const T_REPLAY_FILE file(path);
-    return file.replay && PlayInThisLevel(path, file.header);
+    T_REPLAY_FILE file(path);
+    return file.replay && PlayInThisLevel(path, &file);
 }
 
 // --- In a level of its own
@@ -192,8 +185,8 @@ static bool RefuseSavedReplay(bool attract)
 
 bool Game_PlaySavedReplay(const char* name, bool attract)
 {
-    const std::string   path = name;        // may lie in a page or in a buffer that loading a level uses
-    const T_REPLAY_FILE file(path.c_str());
+    const std::string path = name;          // may lie in a page or in a buffer that loading a level uses
+    T_REPLAY_FILE     file(path.c_str());
     if (!file.replay || !AreNamesKnown(file.header) || (attract && IsOfFormerTrack(path, file.header)))
         return RefuseSavedReplay(attract);
 
@@ -206,7 +199,7 @@ bool Game_PlaySavedReplay(const char* name, bool attract)
     }
     if (attract)
         Game_BeginAttract();
-    if (!PlayInThisLevel(path.c_str(), file.header))
+    if (!PlayInThisLevel(path.c_str(), &file))
     {
         Game_LeaveRace();
         return RefuseSavedReplay(attract);

@@ -12,6 +12,7 @@ struct T_SUSPENDED_RACE : cPoolObject
     std::vector<uint8_t> snapshot;
     T_RACE_RULES         rules;
     bool                 wasRecording;
+    t_Replay*            recording;     // the world's replay, until a file takes its place
 };
 
 t_Replay* Game_GetWorldReplay()
@@ -68,8 +69,19 @@ void Game_ReplayHooks(T_DYNAMICS_SCENE* world)
     GameLink.loadGameState = LoadGameState;
 }
 
+static void PutRecordingBack()
+{
+    const T_SUSPENDED_RACE* race = _GameBase.replay.suspended;
+    t_Replay*               shown = Game_GetWorldReplay();
+    if (!race || race->recording == shown)
+        return;
+    _GameBase.level.scene->replay = race->recording;
+    RemoveResource(shown);
+}
+
 static void ForgetPlayback()
 {
+    PutRecordingBack();
     delete std::exchange(_GameBase.replay.suspended, nullptr);
     GameLink.flags &= ~GAME_REPLAYING;
     GameLink.stepsPerFrame = 1;
@@ -136,7 +148,20 @@ void Game_SuspendRace()
     race->snapshot.resize(GetSnapshotSize(GameLink.raceWorld));
     SaveSnapshot(GameLink.raceWorld, race->snapshot);
     race->rules = GetRaceRules();
-    race->wasRecording = Game_GetWorldReplay()->mode == REPLAY_RECORDING;
+    race->recording = Game_GetWorldReplay();
+    race->wasRecording = race->recording->mode == REPLAY_RECORDING;
+}
+
+void Game_SetWorldReplay(t_Replay* file)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    Game_SuspendRace();
+    const T_SUSPENDED_RACE* race = _GameBase.replay.suspended;
+    t_Replay*               former = Game_GetWorldReplay();
+    file->eventCallback = OnReplayEvent;
+    _GameBase.level.scene->replay = file;
+    if (!race || race->recording != former)
+        RemoveResource(former);
 }
 
 void Game_PlayWorldReplay()
@@ -165,18 +190,16 @@ void Game_EndWorldReplay()
 {
     const cSemaphoreLock    lock(&_ExecBase.control);
     const T_SUSPENDED_RACE* race = _GameBase.replay.suspended;
-    t_Replay*               replay = Game_GetWorldReplay();
     if (!race)
         return;
+    PutRecordingBack();
     SetRaceRules(race->rules);
     if (race->snapshot.size() == GetSnapshotSize(GameLink.raceWorld))
         JumpToSnapshot(GameLink.raceWorld, race->snapshot);
-    if (replay->extraData)          // a file has taken the recording's place
-        RecordAnew();
-    else if (race->wasRecording)
-        ResumeReplayRecording(replay);
+    if (race->wasRecording)
+        ResumeReplayRecording(race->recording);
     else
-        replay->mode = REPLAY_STOPPED;
+        race->recording->mode = REPLAY_STOPPED;
     ForgetPlayback();
 }
 

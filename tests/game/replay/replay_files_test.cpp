@@ -283,18 +283,18 @@ TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
     race.Drive(400);
     race.Finish(race.Truck(), 70000);
     Game_RequestRestart();
-    EXPECT_EQ(Game_GetGhost(), nullptr) << "the file has taken the place of the run's first part";
+    ASSERT_NE(Game_GetGhost(), nullptr) << "the file hasn't taken the place of the run's first part";
+    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 70000u);
 
     race.Drive(400);
     watch("");
     race.Drive(100);
-    race.Finish(race.Truck(), 80000);
-    race.Finish(second->car, 95000);
+    race.Finish(race.Truck(), 60000);
+    race.Finish(second->car, 65000);
     race.Drive(2);
     watch(older);
     Game_RequestRestart();
-    ASSERT_NE(Game_GetGhost(), nullptr);
-    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 80000u);
+    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 60000u);
 }
 
 // Of a file from before there were pictures it is taken again.
