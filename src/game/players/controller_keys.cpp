@@ -104,6 +104,13 @@ static void OfferToPlayer(const t_device* device)
         page->Rebuild();        // it shows who has which
 }
 
+// Who races alone shows which pad he holds also by leaving the pause with it.
+static uint32_t ButtonsThatTakePad()
+{
+    const bool isAlone = Game_IsLevelLoaded() && _GameBase.players.activeCount < 2;
+    return BitOf(IOCMD_MENU_OK) | (isAlone ? BitOf(IOCMD_MENU_START) | BitOf(IOCMD_MENU_BACK) : 0);
+}
+
 static uint32_t ReadMenuButtons()
 {
     uint32_t held = 0;
@@ -112,8 +119,8 @@ static uint32_t ReadMenuButtons()
         controllers.deviceButtons = 0;
         RefreshDeviceBinding(binding);
         held |= controllers.deviceButtons;
-        const bool confirms = controllers.deviceButtons & ~controllers.menuButtons & BitOf(IOCMD_MENU_OK);
-        if (confirms && binding->device->kind == uint16_t(ControllerKind::Pad))
+        const bool takesPad = controllers.deviceButtons & ~controllers.menuButtons & ButtonsThatTakePad();
+        if (takesPad && binding->device->kind == uint16_t(ControllerKind::Pad))
             OfferToPlayer(binding->device);
     }
     t_device* keyboard = FindDeviceById(DEVICE_KEYBOARD);

@@ -304,9 +304,11 @@ TEST(Play, WhoTakesAnotherPadStaysAtIt)
     }
 }
 
-static void PressA(cGameScope& game, uint32_t unit)
+constexpr uint32_t PAD_A = 1 << 0, PAD_B = 1 << 1, PAD_START = 1 << 7;
+
+static void Press(cGameScope& game, uint32_t unit, uint32_t button)
 {
-    for (const uint32_t buttons : {1u, 0u})
+    for (const uint32_t buttons : {button, 0u})
     {
         game.machine.units[unit].state.buttons = buttons;
         game.Pass(3);
@@ -333,9 +335,14 @@ TEST(Play, WhoSavesAReplayWithTheKeyboardDrivesOnWithHisPad)
     game.Key(KEY_ESCAPE);
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
-    EXPECT_EQ(drivesWith(), "Keyboard");
-    PressA(game, 0);
-    EXPECT_EQ(drivesWith(), "Pad");
+    for (const uint32_t button : {PAD_A, PAD_B, PAD_START})
+    {
+        EXPECT_EQ(std::pair(Game_CurrentPageId(), drivesWith()), std::pair(+PAGE_PAUSE, std::string("Keyboard")));
+        Press(game, 0, button);
+        EXPECT_EQ(std::pair(Game_IsMenuOpen(), drivesWith()), std::pair(false, std::string("Pad"))) << "after button " << button;
+        Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
+        game.Key(KEY_ESCAPE);
+    }
 }
 
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
@@ -398,7 +405,7 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     // A pad that nobody had at the start is for who makes do with the keyboard.
     Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
     EXPECT_EQ(drivesWith(0), "Keyboard");
-    PressA(game, 0);
+    Press(game, 0, PAD_A);
     EXPECT_EQ(drivesWith(0), "One");
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
@@ -423,7 +430,7 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     Game_OfferPlayerDevice(guest, "Keyboard");
     Choose({PAGE_RACE});
     GoToRow(TEXT_LAPS);
-    PressA(game, 1);
+    Press(game, 1, PAD_A);
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
     Step(TEXT_DEVICE, -2);
@@ -432,7 +439,7 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     // Elsewhere who sat beside him may long be gone.
     game.Key(KEY_ESCAPE);
     GoToRow(PAGE_OPTIONS);
-    PressA(game, 1);
+    Press(game, 1, PAD_A);
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Two");
 }
 
