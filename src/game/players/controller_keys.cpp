@@ -101,7 +101,11 @@ static void OfferToPlayer(const t_device* device)
     if (inPages && (isLost || Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD))
         Game_OfferPlayerDevice(player, device->name);
     if (cMenuPage* page = SeatingPage(); page && Game_GetPlayerDevice(player) == device)
+    {
         page->Rebuild();        // it shows who has which
+        if (player != Game_LocalPlayer())
+            controllers.menuButtons |= BitOf(IOCMD_MENU_OK);        // the press was for the pad, not for the chosen row
+    }
 }
 
 // Who races alone shows which pad he holds also by leaving the pause with it.

@@ -429,8 +429,9 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     T_PLAYER* const guest = _GameBase.players.active[1];
     Game_OfferPlayerDevice(guest, "Keyboard");
     Choose({PAGE_RACE});
-    GoToRow(TEXT_LAPS);
+    GoToRow(TEXT_PLAYERS);
     Press(game, 1, PAD_A);
+    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "the press was for the pad";
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
     Step(TEXT_DEVICE, -2);
