@@ -44,7 +44,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         return nullptr;
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
-    AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // beside a pad he is offered another pad
+    AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // taken, so that he is offered a free one
     GiveFreeSkin(guest);
     return guest;
 }
@@ -55,7 +55,8 @@ static bool IsForAnybody(const t_Node* device)
     return Game_IsPadOrKeyboard(static_cast<const t_device*>(device));
 }
 
-// Who has chosen his comes first. Who had a pad expects another pad.
+// Who has chosen his comes first. Who needs another expects a free pad before the keyboard, unless pads are all that the one beside him
+// has as "all controllers".
 static void OfferFreeDevice(uint32_t slot)
 {
     const auto&                active = _GameBase.players.active;
@@ -66,6 +67,8 @@ static void OfferFreeDevice(uint32_t slot)
     const auto isMerged  = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
     const auto isTaken   = [&](const t_Node* device) { return std::ranges::count(taken, device) != 0; };
     const auto isThere   = [](const t_Node* device) { return Game_IsDeviceThere(static_cast<const t_device*>(device)); };
+    const auto isPad     = [](const t_Node* device) { return static_cast<const t_device*>(device)->kind == uint16_t(ControllerKind::Pad); };
+    const auto isWheel   = [&](const t_Node* device) { return !isMerged(device) && isThere(device) && !IsForAnybody(device); };
     const bool areShared = std::ranges::any_of(taken, isMerged);
     const auto isFree    = [&](const t_Node* device)
     {
@@ -76,8 +79,8 @@ static void OfferFreeDevice(uint32_t slot)
     if (slot == 0 ? isThere(own) && !isTaken(own) : isFree(own))
         return;
     auto devices = DrivingDevices();
-    std::ranges::stable_partition(devices, [own](const t_Node* device) { return static_cast<const t_device*>(device)->kind == own->kind; });
-    std::ranges::stable_partition(devices, IsForAnybody);
+    if (!areShared || std::ranges::any_of(devices, isWheel))
+        std::ranges::stable_partition(devices, isPad);
     if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end())
         Game_OfferPlayerDevice(active[slot], (*found)->name);
 }

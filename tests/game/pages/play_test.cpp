@@ -460,15 +460,25 @@ TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
 TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
 {
     const cGameInstallation installation;
-    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
                                  {{.name = "Wheel", .forces = true}, {.name = "Pad", .kind = ControllerKind::Pad}});
-    for (const auto& [first, second, third] : {std::tuple{"Keyboard", "Pad", "Wheel"}, {"Multiple", "Pad", "Keyboard"}})
+    const auto              devicesOfNewGuests = [](const char* first)
     {
+        std::vector<std::string> devices;
         Game_SetPlayerDevice(Game_LocalPlayer(), first);
         FillLocalSlots(3);
-        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, second);
-        EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[2])->name, third);
-    }
+        for (T_PLAYER* guest : {_GameBase.players.active[1], _GameBase.players.active[2]})
+            devices.push_back(Game_GetPlayerDevice(guest)->name);
+        for (T_PLAYER* guest : {_GameBase.players.active[1], _GameBase.players.active[2]})
+            Game_DeletePlayer(guest);
+        return devices;
+    };
+    EXPECT_THAT(devicesOfNewGuests("Keyboard"), testing::ElementsAre("Pad", "Wheel"));
+    EXPECT_THAT(devicesOfNewGuests("Wheel"), testing::ElementsAre("Pad", "Keyboard"));
+    EXPECT_THAT(devicesOfNewGuests("Multiple"), testing::ElementsAre("Pad", "Keyboard"));
+    game.machine.units[0].plugged = false;
+    game.Drive(2);
+    EXPECT_EQ(devicesOfNewGuests("Multiple").front(), "Keyboard") << "the pad is all that the first one has";
 }
 
 // With one pad plugged in, "all controllers" is that pad; with a second one it is more.
