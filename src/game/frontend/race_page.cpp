@@ -92,6 +92,15 @@ static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
     return cars;
 }
 
+// One that he has never had comes in the same paint as everybody's.
+static void GiveTruck(T_PLAYER* guest, const char* name)
+{
+    const bool isNew = !FindNode(guest->objConfigs.head, name);
+    Game_SetPlayerCar(guest, name);
+    if (isNew)
+        GiveFreeSkin(guest);
+}
+
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
 {
     page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
@@ -104,7 +113,7 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
         AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name,
                       [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
         AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car),
-                      [guest](const char* name) { Game_SetPlayerCar(guest, name); });
+                      [guest](const char* name) { GiveTruck(guest, name); });
         AddDeviceChoice(page, guest);
     }
 }

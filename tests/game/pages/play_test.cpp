@@ -161,6 +161,13 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     Game_SetPlayerSkinByName(Game_LocalPlayer(), "Blue");
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 2);
+    for (uint32_t guest = 1; guest < 3; ++guest)
+    {
+        GoToRow(TEXT_NAME);
+        game.Key(KEY_DOWN);
+        game.Key(KEY_RIGHT);
+        EXPECT_STREQ(_GameBase.players.active[guest]->objConfig->name, "Badger");
+    }
     Choose({TEXT_START});
     EXPECT_EQ(std::pair(Game_CountPlayers(), _GameBase.level.openWindows), std::pair(3u, 3u));
     EXPECT_EQ(Game_GetRaceStandings().size(), MAX_RACERS);
