@@ -44,6 +44,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         return nullptr;
     Game_OpenPlayerRecords(guest);
     guest->computerDrivers = Game_LocalPlayer()->computerDrivers;       // for the day when he races alone
+    guest->miles           = Game_LocalPlayer()->miles;
     AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // taken, so that he is offered a free one
     GiveFreeSkin(guest);
     return guest;

@@ -159,6 +159,7 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     const cGameInstallation installation;
     cGameScope              game(installation, "-NUMAI 15", DisplayBackend::Null, "1024x768x32", {{.name = "One"}, {.name = "Two"}});
     Game_SetPlayerSkinByName(Game_LocalPlayer(), "Blue");
+    Game_LocalPlayer()->miles = true;
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 2);
     for (uint32_t guest = 1; guest < 3; ++guest)
@@ -177,6 +178,7 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     {
         devices.insert(player->car->device.device->name);
         skins.insert(TextOf(player->objConfig->skin));
+        EXPECT_TRUE(player->miles);
     }
     EXPECT_THAT(devices, testing::ElementsAre("Keyboard", "One", "Two"));
     EXPECT_EQ(skins.size(), 3u);
