@@ -232,17 +232,19 @@ void Game_LeaveSession()
     DropWaitingReports();
     CloseChatLine();
 
-    const cSemaphoreLock lock(&_ExecBase.control);
-    Game_RemoveHook(std::exchange(followingHook, nullptr));
-    for (T_NETWORK_MEMBER& member : NetworkGame.members)
-        FreeMember(&member);
-    ForgetCarStates();
-    GameLink.flags &= ~GAME_NETWORK;
-    GameLink.hostsRace = false;
-    RestoreOwnChoices(Game_LocalPlayer());
-    NetworkGame               = {};
-    _OnlineBase.returnsToList = true;
-    NoteChange();
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_RemoveHook(std::exchange(followingHook, nullptr));
+        for (T_NETWORK_MEMBER& member : NetworkGame.members)
+            FreeMember(&member);
+        ForgetCarStates();
+        GameLink.flags &= ~GAME_NETWORK;
+        GameLink.hostsRace = false;
+        RestoreOwnChoices(Game_LocalPlayer());
+        NetworkGame               = {};
+        _OnlineBase.returnsToList = true;
+        NoteChange();
+    }
     if (!_GameBase.system.closing && !_SessionBase.locked)
         Game_SaveGameConfig();      // what was saved with the races has the host's rules
 }

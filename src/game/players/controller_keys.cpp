@@ -65,7 +65,7 @@ static cMenuPage* SeatingPage()
 }
 
 // On a shared screen that is who has lost his controller, else who makes do with the keyboard: in a race the others have what they drive
-// with, whoever confirms the pages.
+// with, whoever confirms the pages. A free device may also be part of somebody's "all controllers".
 static T_PLAYER* WhoNeedsDevice()
 {
     const T_GAME_PLAYERS& players = _GameBase.players;
@@ -73,15 +73,19 @@ static T_PLAYER* WhoNeedsDevice()
     if ((!isInRace && !SeatingPage()) || players.activeCount < 2)
         return Game_LocalPlayer();
     T_PLAYER* atKeyboard = nullptr;
+    bool      areShared  = false;
     for (uint32_t slot = 0; slot < players.activeCount; ++slot)
     {
         T_PLAYER*       player = players.active[slot];
         const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
         if (own && !Game_IsDeviceThere(own))
             return player;
-        if (own && own->classId == DEVICE_KEYBOARD)
+        if (own && own->classId == DEVICE_KEYBOARD && !Game_HasChosenDevice(player))
             atKeyboard = player;
+        areShared |= own && Game_IsMergedDevice(own);
     }
+    if (areShared)
+        atKeyboard = nullptr;
     return atKeyboard || isInRace ? atKeyboard : Game_LocalPlayer();
 }
 

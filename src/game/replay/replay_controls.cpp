@@ -244,7 +244,10 @@ uint32_t Game_ReplayControlsHandler(t_Window* window, uint32_t item, uint32_t me
     case ACT_REQUESTER_ABORT:
         Game_TakeReplayAnswer(item, message == ACT_REQUESTER_OK, static_cast<const char*>(data));
         return 1;
-    case ACT_KEY: return RunKey(window, item);
+    case ACT_KEY:
+        if (item == KEY_ESCAPE && static_cast<const T_KEY_MSG*>(data)->qualifiers & QUALIFIER_REPEATED)
+            return 1;       // it has closed a box, and is let go late
+        return RunKey(window, item);
     case ACT_LMOUSE_DOWN:
     case ACT_LMOUSE_UP:
         if (item == REPLAY_ITEM_TIME_BAR && IsPlaying())

@@ -446,11 +446,17 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     Step(TEXT_DEVICE, -2);
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard") << "the row shows what he has been given";
 
-    // Elsewhere who sat beside him may long be gone.
-    game.Key(KEY_ESCAPE);
-    GoToRow(PAGE_OPTIONS);
+    // By now he has chosen the keyboard.
+    GoToRow(TEXT_LAPS);
     Press(game, 1, PAD_A);
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Two");
+
+    // Elsewhere who sat beside the first player may long be gone.
+    Game_OfferPlayerDevice(guest, "Keyboard");
+    game.Key(KEY_ESCAPE);
+    GoToRow(PAGE_OPTIONS);
+    Press(game, 0, PAD_A);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
 }
 
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)

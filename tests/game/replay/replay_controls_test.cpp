@@ -156,6 +156,7 @@ TEST_F(ReplayControls, SaveUnderTheOfferedNameOrATypedOneAndAskBeforeTheyReplace
     };
     EXPECT_FALSE(saveAgain(KEY_ENTER)) << "No is the answer that stands ready";
     race.Key(KEY_ESCAPE);           // it asks for another name
+    race.Key(KEY_ESCAPE, QUALIFIER_REPEATED);
     EXPECT_TRUE(saveAgain(KEY_UP));
     EXPECT_EQ(saved().size(), 1u);
 
