@@ -229,6 +229,8 @@ TEST(Guest, TakesTheHostsQualifyingTimes)
     table.Run();
     const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
     EXPECT_EQ(std::pair(best.player, best.value), std::pair(PlayerInSlot(HOST_SLOT), 80000u));
+    table.game.Key(KEY_ESCAPE);
+    EXPECT_FALSE(HasGameFlag(GAME_NETWORK)) << "to leave he needs to read no row";
 
     // What he says of another's last.
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 81000});
@@ -272,6 +274,8 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     EXPECT_TRUE(memmem(saved->config, saved->configSize, form.data(), form.size())) << "also after a power cut";
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
+    table.game.Key(KEY_ESCAPE);         // of a pad, whose driver looks back
 
 // He has heard of it before the host, who has given them all a place.
 TEST(Guest, StandsWhereTheHostSeesHimThoughOthersHaveJustLeft)

@@ -132,7 +132,7 @@ void cMenuPage::RestoreChoice(const std::string& label)
             best = i;
     const bool isStillThere = m_chosen != NO_ROW && std::ranges::count(m_rows, label, &cPageRow::Label) > 0;
     if (isStillThere && best != NO_ROW && m_rows[best].m_label != label)
-        GiveTimeToRead();
+        m_unread = TIME_TO_READ;
     m_chosen = best;
 }
 

@@ -179,7 +179,8 @@ private:
     void DrawList() const;
     void DrawRow(const cPageRow& row, bool isChosen) const;
 
-    static constexpr size_t NO_ROW = SIZE_MAX;
+    static constexpr size_t   NO_ROW       = SIZE_MAX;
+    static constexpr uint32_t TIME_TO_READ = 500'000;       // microseconds
 
     t_Window*                          m_window;
     const T_MENU_PAGE*                 m_definition;
@@ -204,6 +205,7 @@ private:
     bool                               m_hasClick = false;          // the same for the mouse and double clicks
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     uint32_t                           m_unread = 0;                // microseconds until somebody can have read the chosen row
+    bool                               m_isUnasked = false;         // nor has he read anything else here until then
     bool                               m_isFull = false;            // the field has refused the last character
     bool                               m_isUntouched = false;       // no key has changed the edited text
     bool                               m_isMarked = false;          // what is typed replaces it

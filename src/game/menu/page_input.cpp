@@ -73,13 +73,13 @@ void cMenuPage::Refuse(uint32_t notice)
 
 void cMenuPage::GiveTimeToRead()
 {
-    constexpr uint32_t HALF_A_SECOND = 500'000;     // microseconds
-    m_unread = HALF_A_SECOND;
+    m_unread    = TIME_TO_READ;
+    m_isUnasked = true;
 }
 
 void cMenuPage::GoBack()
 {
-    if (!m_onBack)
+    if (!m_onBack || (m_isUnasked && m_unread > 0))
         return;
     Game_PlayMenuSound(MENU_SOUND_BACK);
     Run(m_onBack);
