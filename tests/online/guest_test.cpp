@@ -44,11 +44,12 @@ std::string TakeLog()
     return std::exchange(logged, "");
 }
 
-// Answers the box, and gives the page below it.
+// Reads the box, answers it, and gives the page below it.
 uint32_t PageAfterBox(const std::string& text)
 {
     EXPECT_NE(_GameBase.menu.box, nullptr) << text;
     EXPECT_THAT(TakeLog(), testing::HasSubstr(text));
+    cGameScope::Pass(30);
     cGameScope::Key(KEY_ENTER);
     EXPECT_FALSE(Game_IsLevelLoaded() || HasGameFlag(GAME_NETWORK));
     return Game_CurrentPageId();
@@ -89,7 +90,11 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
 
     JoinFromTheList(table, Description());
     host.silent = true;
-    table.Run(11 * 60);
+    ASSERT_TRUE(table.RunUntil([] { return _GameBase.menu.box != nullptr; }, 11 * 60));
+    const uint32_t frameTime = MainLoop.displayFrameTime.exchange(1'000'000);       // microseconds: a race has been closed
+    table.game.Key(KEY_ENTER);
+    MainLoop.displayFrameTime = frameTime;
+    table.game.Key(KEY_ESCAPE);         // both were meant for his truck
     EXPECT_EQ(PageAfterBox(Game_Text(TEXT_HOST_LOST)), PAGE_NETWORK);
 
     Step(TEXT_WHERE, 1);

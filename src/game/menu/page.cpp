@@ -100,7 +100,10 @@ void cMenuPage::PartRefresh(t_Handler* part)
     page->BuildIfStale();
     page->Layout();
     page->Draw();
-    page->m_unread -= std::min(page->m_unread, MainLoop.displayFrameTime.load());
+
+    // Nobody has seen the page in the frame that made it, which may have closed a race, too.
+    constexpr uint32_t LONGEST_SEEN = 100'000;      // microseconds
+    page->m_unread -= std::min({page->m_unread, MainLoop.displayFrameTime.load(), LONGEST_SEEN});
 }
 
 // --- Building

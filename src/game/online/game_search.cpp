@@ -3,6 +3,7 @@
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
+#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/system/session_services.h"
 #include "host/net/lookup.h"
@@ -366,5 +367,8 @@ void TellFailure(const std::string& text)
         Game_PlayMenuMusic(MUSIC_MENU);
         system.init.openHomePage();
     }
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_NETWORK_RACE), text.c_str(), BOX_OK, 0);
+
+    // He may still be driving.
+    if (t_Window* box = Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_NETWORK_RACE), text.c_str(), BOX_OK, 0))
+        cMenuPage::Of(box)->GiveTimeToRead();
 }
