@@ -60,12 +60,20 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
 {
     cNetworkTable table;
     SetPrintfPipe(KeepLine);
-    JoinFromTheList(table, Description("Ridge", 1));
+    cRemote& host = JoinFromTheList(table, Description("Ridge", 1));
     EXPECT_EQ(PageAfterBox(Game_Text(GAME_TEXT_RACE_FULL)), PAGE_NETWORK);
+    host.session.HostGame(Description(), "Bob");
+    Choose({"Bob's"});
+    table.Run();
+    EXPECT_EQ(PageAfterBox(Game_Text(GAME_TEXT_RACE_FULL)), PAGE_NETWORK);
+    Choose({"Bob's"});
+    table.Run();
+    EXPECT_TRUE(HasGameFlag(GAME_NETWORK)) << "a place is free, and the list has found out by itself";
+    Choose({TEXT_LEAVE});
     JoinFromTheList(table, Description("..\\Levels\\Ridge"));
     EXPECT_EQ(PageAfterBox("\"..\\Levels\\Ridge\", which isn't installed"), PAGE_NETWORK);
 
-    cRemote&      host = JoinFromTheList(table, Description());
+    JoinFromTheList(table, Description());
     CNetObjectMTU newTrack(NET_EVENT_NEW_TRACK);
     WriteRecord(&newTrack, Description("Elsewhere"));
     newTrack.WriteU32(0);

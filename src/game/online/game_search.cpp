@@ -203,11 +203,16 @@ static void SearchChosenNetwork(bool isFound)
     Begin(Step::GreetingBrowser, GAME_TEXT_CONNECTING, listPage);
 }
 
+static void RenewList()
+{
+    listPage = Game_CurrentPageId();
+    ChooseNetwork(_OnlineBase.settings.usesMasterBrowser, listPage, SearchChosenNetwork);
+}
+
 void Game_SearchGames()
 {
     _OnlineBase.listed.clear();
-    listPage = Game_CurrentPageId();
-    ChooseNetwork(_OnlineBase.settings.usesMasterBrowser, listPage, SearchChosenNetwork);
+    RenewList();
 }
 
 void Game_StopSearch()
@@ -294,7 +299,10 @@ void Game_HostNetworkGame()
 void Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password)
 {
     if (game.players >= game.maxPlayers)
-        return Fail(Game_Text(GAME_TEXT_RACE_FULL));
+    {
+        Fail(Game_Text(GAME_TEXT_RACE_FULL));
+        return RenewList();     // it was full when it was listed
+    }
     if (!IsLevelKnown(game))
         return Fail(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(game.level).c_str()));
 
