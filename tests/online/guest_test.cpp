@@ -229,6 +229,8 @@ TEST(Guest, IsNotCountedForAProposalThatComesWhileHeMakesAnother)
     host.Propose(MENU_ACTION_START);
     ASSERT_TRUE(table.RunUntil([] { return ChosenLabel() == cLabel(MENU_ACTION_START); }));
     table.game.Key(KEY_ENTER);
+    table.game.Key(KEY_ESCAPE);
+    EXPECT_FALSE(HasGameFlag(GAME_NETWORK)) << "to leave he needs to read no row";
     table.Run();
     EXPECT_EQ(host.CountHeard(NET_EVENT_PROPOSE_VOTE), 0u);
 }
@@ -242,8 +244,6 @@ TEST(Guest, TakesTheHostsQualifyingTimes)
     table.Run();
     const T_RANK_ENTRY& best = _GameBase.race.order.bestValues.entries[0];
     EXPECT_EQ(std::pair(best.player, best.value), std::pair(PlayerInSlot(HOST_SLOT), 80000u));
-    table.game.Key(KEY_ESCAPE);
-    EXPECT_FALSE(HasGameFlag(GAME_NETWORK)) << "to leave he needs to read no row";
 
     // What he says of another's last.
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 81000});
@@ -274,6 +274,8 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
     host.Send(NET_EVENT_RACE_END, {0});
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 0x7F000000});
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
+    table.game.Key(KEY_ESCAPE);         // of a pad, whose driver looks back
     table.Run();
     EXPECT_EQ(table.Order(), "Bob's 80000, Ann on his way, ");
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
@@ -287,8 +289,6 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     EXPECT_TRUE(memmem(saved->config, saved->configSize, form.data(), form.size())) << "also after a power cut";
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
-    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
-    table.game.Key(KEY_ESCAPE);         // of a pad, whose driver looks back
 
 // He has heard of it before the host, who has given them all a place.
 TEST(Guest, StandsWhereTheHostSeesHimThoughOthersHaveJustLeft)
@@ -322,19 +322,28 @@ TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
 
 TEST(Guest, FinishesHisLineInTheRaceThatTheOthersStartMeanwhile)
 {
-    cNetworkTable table;
-    cRemote&      host = JoinFromTheList(table, Description());
-    Choose({TEXT_CHAT});
-    table.game.Type("Good lu");
-    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
-    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
-    table.Run();
-    EXPECT_EQ(GameLink.inputHold, 0u);
-    table.game.Key(KEY_ENTER);
-    table.game.Type("ck");
-    table.game.Key(KEY_ENTER);
-    EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
-    EXPECT_EQ(NetworkGame.chat.back().text, "Good luck");
+    for (const bool writesAnother : {false, true})
+    {
+        cNetworkTable table;
+        cRemote&      host = JoinFromTheList(table, Description());
+        Choose({TEXT_CHAT});
+        table.game.Type("Good lu");
+        host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
+        host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+        table.Run();
+        EXPECT_EQ(GameLink.inputHold, 0u);
+        if (writesAnother)
+        {
+            table.game.Key(KEY_ESCAPE);
+            Fill(TEXT_CHAT, "Good luck");
+            table.game.Key(KEY_ESCAPE);
+        }
+        table.game.Key(KEY_ENTER);
+        table.game.Type("ck");
+        table.game.Key(KEY_ENTER);
+        EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1u + writesAnother; }));
+        EXPECT_EQ(NetworkGame.chat.back().text, writesAnother ? "ck" : "Good luck");
+    }
 }
 
 TEST(Guest, WhoOnlyWatchesSeesTheResultToo)

@@ -96,6 +96,7 @@ void Game_SendChat(const std::string& typed)
     event.WriteString(text);
     Game_SendNetEvent(&event, TO_ALL);
     AddLine(Game_LocalPlayer()->name, text);
+    NetworkGame.typed.clear();      // he has written this instead of what was set aside
 }
 
 void TakeChat(int32_t from, CNetObject* event)
