@@ -383,6 +383,25 @@ TEST(Host, WhoDrivesWithEnterChatsWithTheOtherOne)
     }
 }
 
+TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
+{
+    static std::string logged;
+    cNetworkTable      table;
+    table.Host();
+    _GameBase.players.options |= OPTION_CONFIRM_QUIT;
+    _ExecBase.debugLevel = 2;
+    SetPrintfPipe([](const char* line) { logged += line; });
+    for (const bool isAlone : {true, false})
+    {
+        if (!isAlone)
+            table.Admit("Bob");
+        logged.clear();
+        ChooseAndAnswer(TEXT_LEAVE, KEY_ESCAPE);
+        EXPECT_THAT(logged, testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_QUIT : GAME_TEXT_QUIT_FOR_ALL)));
+    }
+    SetPrintfPipe(nullptr);
+}
+
 // Their trucks are loaded in the background, each for another race.
 TEST(Host, AsksEveryLatecomerForHisPaint)
 {

@@ -71,6 +71,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_REPLAY_NAME,
     GAME_TEXT_REPLACE_REPLAY,
     GAME_TEXT_QUIT_CHAMPIONSHIP,
+    GAME_TEXT_QUIT_FOR_ALL,
 
     // --- Starting the game and loading a level: from 1080
     GAME_TEXT_GAME_DAMAGED  = 1080,

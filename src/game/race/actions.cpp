@@ -10,6 +10,7 @@
 #include "intuition/intuition_base.h"
 #include "intuition/session/session.h"
 #include "intuition/window/window.h"
+#include "network/network.h"
 #include "vehicles/seat/motion_seat.h"
 
 // The control task may be feeding the seat.
@@ -56,13 +57,19 @@ static bool IsChampionshipUnfinished()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP && hasBegun && !(Game_IsSeriesFinished() && race.countedRuns != 0);
 }
 
+static T_GAME_TEXT QuitQuestion()
+{
+    if (IsRaceHost() && UDPSession.GetClientCount() > 1)
+        return GAME_TEXT_QUIT_FOR_ALL;
+    return IsChampionshipUnfinished() ? GAME_TEXT_QUIT_CHAMPIONSHIP : GAME_TEXT_REALLY_QUIT;
+}
+
 static bool MayQuitRace()
 {
     if (!Game_HasOption(OPTION_CONFIRM_QUIT))
         return true;
     const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
-    const char*    text  = Game_Text(IsChampionshipUnfinished() ? GAME_TEXT_QUIT_CHAMPIONSHIP : GAME_TEXT_REALLY_QUIT);
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), text, flags, 0);
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(QuitQuestion()), flags, 0);
     return _IntBase.messageBoxResult == ACT_REQUESTER_OK;
 }
 
