@@ -1,6 +1,8 @@
 // What the head-up display shows of a network game: the order, one line of news, and the chat.
+#include "dynamics/device/device.h"
 #include "game/online/online_internal.h"
 #include "game/view/hud.h"
+#include "host/input/input.h"
 #include "intuition/gadget/gadget_type.h"
 #include "picasso/text/text.h"
 
@@ -30,6 +32,12 @@ std::string AwaitedNames()
     return names;
 }
 
+const char* HowToVote()
+{
+    const t_device* device = Game_GetPlayerDevice(Game_LocalPlayer());
+    return Game_Text(device && device->kind == uint16_t(ControllerKind::Pad) ? TEXT_VOTE_BUTTON : TEXT_VOTE_KEY);
+}
+
 std::string News()
 {
     if (const std::string awaited = HasGameFlag(GAME_COUNTDOWN) ? AwaitedNames() : ""; !awaited.empty())
@@ -37,7 +45,7 @@ std::string News()
     if (NetworkGame.isVoteOpen)
     {
         const bool hasVoted = NetworkGame.vote.choices[NetworkGame.ownSlot] != VOTE_NONE;
-        return Game_DescribeVote() + (hasVoted ? "" : std::string("  •  ") + Game_Text(TEXT_VOTE_KEY));
+        return Game_DescribeVote() + (hasVoted ? "" : std::string("  •  ") + HowToVote());
     }
     return Game_DescribeDeadline();
 }

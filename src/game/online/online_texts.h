@@ -31,6 +31,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_WAITING_FOR,
     TEXT_STARTS_IN,
     TEXT_SAY,
+    TEXT_VOTE_BUTTON,
 
     // --- The network page
     TEXT_WHERE = 1240,
