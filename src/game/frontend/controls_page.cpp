@@ -51,6 +51,18 @@ static T_DEVICE_BINDING* BindingOf(t_device* device)
 
 // --- Binding
 
+// A truck that brakes while it accelerates stands still. A stick's halves are two elements here.
+static void ReleaseOtherPedals(const T_DEVICE_BINDING* binding, const T_BINDING_ENTRY& bound)
+{
+    constexpr T_INPUT_COMMAND PEDALS[] = {IOCMD_ACCELERATE, IOCMD_BRAKE, IOCMD_HANDBRAKE};
+    if (std::ranges::find(PEDALS, bound.id) == std::end(PEDALS))
+        return;
+    for (const T_INPUT_COMMAND pedal : PEDALS)
+        if (T_BINDING_ENTRY* other = FindDeviceMapperEntry(binding, pedal);
+            other && other != &bound && other->elements[ELEMENT_MAIN] == bound.elements[ELEMENT_MAIN] && other->inverted == bound.inverted)
+            other->elements[ELEMENT_MAIN] = NO_ELEMENT;
+}
+
 static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEMENT& moved)
 {
     T_DEVICE_BINDING*      binding = BindingOf(device);
@@ -78,6 +90,7 @@ static void Bind(t_device* device, const T_CONTROL_ROW& row, const T_MOVED_ELEME
         entry->deadHigh = static_cast<uint16_t>(travel / 4);
     for (const uint32_t place : {ELEMENT_MAIN, ELEMENT_LEFT, ELEMENT_RIGHT})       // a key that steers may have shifted gears
         UnbindConflictingElements(CAR_MAPPER, device, 0, row.command, place, moved.element);
+    ReleaseOtherPedals(binding, *entry);
 }
 
 static void EndCapture(cMenuPage& page)

@@ -580,6 +580,9 @@ TEST(Play, AControlTakesWhatMovesFirst)
     Choose({PAGE_OPTIONS, PAGE_CONTROLS, TEXT_ACCELERATE});
     moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
     EXPECT_EQ(entry("keyboard", IOCMD_ACCELERATE).elements[ELEMENT_MAIN], SCAN_W);
+    Choose({TEXT_HAND_BRAKE});
+    moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
+    EXPECT_EQ(entry("keyboard", IOCMD_ACCELERATE).elements[ELEMENT_MAIN], NO_ELEMENT) << "it would brake whenever it accelerates";
     Choose({TEXT_STEER_LEFT});
     game.Key(KEY_ESCAPE);
     moveAndLetGo(game.machine.keys[SCAN_W], uint8_t{0x80});
@@ -609,6 +612,15 @@ TEST(Play, AControlTakesWhatMovesFirst)
     EXPECT_EQ(std::pair(brake.elements[ELEMENT_MAIN], turn.elements[ELEMENT_MAIN]), std::pair(uint16_t{3}, uint16_t{1}));
     EXPECT_EQ(MapAxisValue(&brake, FULL, 0, FULL), 0);
     EXPECT_LT(MapAxisValue(&turn, FULL, 0, FULL), 0);
+
+    // Each half of a stick can be a pedal.
+    for (const auto& [row, way] : {std::pair{+TEXT_HAND_BRAKE, 0}, {+TEXT_ACCELERATE, FULL}, {+TEXT_BRAKE, 0}})
+    {
+        Choose({row});
+        moveAndLetGo(axes[0], way);
+    }
+    const auto elementOf = [&entry](uint16_t command) { return entry("Wheel", command).elements[ELEMENT_MAIN]; };
+    EXPECT_EQ(std::tuple(elementOf(IOCMD_ACCELERATE), elementOf(IOCMD_BRAKE), elementOf(IOCMD_HANDBRAKE)), std::tuple(0, 0, NO_ELEMENT));
 
     // Nobody pushes a stick or trigger quite to its end, and not every one gets there.
     for (const int32_t rest : {0, FULL / 2})
