@@ -5,6 +5,7 @@
 #include "exec/exec_base.h"
 #include "game/frontend/pages.h"
 #include "game/level/game_vehicles.h"
+#include "game/menu/title_vehicle.h"
 #include "game/system/race_options.h"
 #include "intuition/session/session.h"
 #include "picasso/display/render_state.h"
@@ -100,7 +101,11 @@ static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
     page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
                 [&graphics](int32_t mode) { graphics.environmentMode = static_cast<uint8_t>(mode); }).Hint(later);
     AddStepChoice(page, TEXT_TEXTURE_SIZE, {"512", "1024", "2048"}, {512, 1024, 2048}, static_cast<int32_t>(graphics.textureSize),
-                  [&graphics](int32_t size) { graphics.textureSize = static_cast<uint32_t>(size); }).Hint(later);
+                  [&graphics](int32_t size)
+    {
+        graphics.textureSize = static_cast<uint32_t>(size);
+        Game_ClearTitleVehicles();      // the page "Truck" loads them anew
+    }).Hint(later);
     AddStepChoice(page, TEXT_TEXTURE_FILTER, {GAME_TEXT_OFF, "2×", "4×", "8×", "16×"}, {0, 2, 4, 8, 16},
                   graphics.anisotropy, [player](int32_t level)
     {

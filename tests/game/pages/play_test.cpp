@@ -644,6 +644,21 @@ TEST(Play, AControlTakesWhatMovesFirst)
     }
 }
 
+TEST(Play, TheSizeOfTexturesReachesTrucksThatHaveBeenShown)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "");
+    Game_LocalPlayer()->graphics.textureSize = 1024;
+    for (const uint16_t size : {1024, 512})
+    {
+        Choose({PAGE_RACE, PAGE_TRUCK});
+        EXPECT_EQ(static_cast<T_TEXTURE*>(FindNode(_PicassoBase->textures.head, "Anvil_Red"))->width, size);
+        Choose({GAME_TEXT_BACK, GAME_TEXT_BACK, PAGE_OPTIONS, PAGE_DISPLAY});
+        Step(TEXT_TEXTURE_SIZE, -1);
+        Choose({GAME_TEXT_BACK, GAME_TEXT_BACK});
+    }
+}
+
 TEST(Play, TheDetailOfTrucksCountsWithoutAGraphicsCardToo)
 {
     const cGameInstallation installation;
