@@ -270,10 +270,15 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     table.Run();
     EXPECT_FALSE(HasGameFlag(GAME_COUNTDOWN));
 
-    // His own finish came too late for the host.
+    // His own finish came too late for the host. The results wait until he has written his line.
+    table.game.Key(KEY_ENTER);
+    table.game.Type("Oh no");
     Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
     host.Send(NET_EVENT_RACE_END, {0});
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 0x7F000000});
+    table.Run();
+    EXPECT_EQ(Game_CurrentPage(), nullptr);
+    table.game.Key(KEY_ENTER);
     ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
     table.game.Key(KEY_ESCAPE);         // of a pad, whose driver looks back
     table.Run();

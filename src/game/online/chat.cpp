@@ -121,6 +121,12 @@ void SetChatLineAside()
     GameLink.inputHold &= ~HOLD_CHAT;       // who has only a pad could never close it
 }
 
+bool Game_IsTypingChat()
+{
+    const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
+    return GameLink.inputHold & HOLD_CHAT || (HasGameFlag(GAME_NETWORK) && page && page->IsEditing());
+}
+
 bool Game_TakeNetworkKey(uint32_t key)
 {
     if (!NetworkGame.isEntered)

@@ -161,4 +161,5 @@ std::string Game_DescribeDeadline();    // of the race's end, or of a start that
 // --- Chat
 constexpr uint32_t CHAT_LINE_LENGTH = 80;       // characters
 void Game_SendChat(const std::string& text);
+bool Game_IsTypingChat();                       // on a page or over the race: no results open, where his Enter would choose
 bool Game_TakeNetworkKey(uint32_t key);         // of the race's window: the chat line and the vote. False for any other

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "exec/core/log.h"
-#include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "game/replay/replay_internal.h"
 #include "vehicles/seat/motion_seat.h"
@@ -315,13 +314,11 @@ void Game_EndRaceLocally()
     Game_StopRecording();
 }
 
-// He has no finish that would bring him to it, and the next race is voted on there: the Enter that ends his chat would propose it.
+// He has no finish that would bring him to it, and the next race is voted on there.
 void ShowResultToWatcher()
 {
-    const cMenuPage* page     = cMenuPage::Of(Game_CurrentPage());
-    const bool       isTyping = GameLink.inputHold & HOLD_CHAT || (page && page->IsEditing());
-    const bool       isOver   = GameLink.stage == STAGE_RACE && GameLink.networkStage == NETWORK_RACE_OVER;
-    if (!isOver || isTyping || Game_IsInRun(Game_LocalPlayer()) ||
+    const bool isOver = GameLink.stage == STAGE_RACE && GameLink.networkStage == NETWORK_RACE_OVER;
+    if (!isOver || Game_IsTypingChat() || Game_IsInRun(Game_LocalPlayer()) ||
         std::exchange(NetworkGame.resultShown, NetworkGame.run) == NetworkGame.run)
         return;
     Game_SetPause(PAUSE_OFF);

@@ -249,7 +249,7 @@ static void ShowResultsWhenOut()
 {
     constexpr uint32_t narrowed = 180;      // frames
     T_GAME_RACE&       race = _GameBase.race;
-    if (race.narrow_screen <= narrowed || race.outResultsShown || HasGameFlag(GAME_REPLAYING))
+    if (race.narrow_screen <= narrowed || race.outResultsShown || HasGameFlag(GAME_REPLAYING) || Game_IsTypingChat())
         return;
     race.outResultsShown = true;
     Game_StopRecording();
@@ -274,7 +274,7 @@ void Game_ServeRaceRequests()
     ShowFinishedPlayers(race.finishViewsRequested.exchange(0));
     if (race.outViewRequested.exchange(false))
         CircleWrecks();
-    if (GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
+    if (!Game_IsTypingChat() && GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
     {
         Game_ShowRaceEnd(Game_LocalPlayer());
         KeepFinishedRace();
