@@ -16,7 +16,8 @@ std::unique_ptr<cDisplayDevice> MakeDisplayDevice(DisplayBackend backend)
     std::unique_ptr<cCardBackend> card;
     if (backend != DisplayBackend::Null)
         card = MakeGlBackend(&name, &caps, &multisampleMask);
-    if (!card && backend == DisplayBackend::Card)
+    const bool mustDraw = backend == DisplayBackend::Card || (backend == DisplayBackend::Automatic && PersonCanSee());
+    if (!card && mustDraw)
         return nullptr;
     if (!card)
         card = MakeNullBackend();

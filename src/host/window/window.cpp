@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <mutex>
 #include <string>
@@ -53,6 +54,16 @@ SDL_Window* CreateHiddenWindow(const char* title)
     SDL_Window* window = create(SDL_WINDOW_OPENGL);
     return window ? window : create(0);     // without OpenGL there are still events
 }
+
+bool OpenOnDisplay(const char* title)
+{
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+        return false;
+    WindowState.window = CreateHiddenWindow(title);
+    if (WindowState.window)
+        EndInOrderWhenDisplayIsLost();
+    return WindowState.window;
+}
 }
 
 bool PersonCanSee()
@@ -71,18 +82,30 @@ bool OpenHostWindow(const char* title)
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     CatchTerminationSignals();
     SDL_InitSubSystem(SDL_INIT_EVENTS);
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)
+    if (!OpenOnDisplay(title))
         return false;
-    WindowState.window = CreateHiddenWindow(title);
-    if (!WindowState.window)
-        return false;
-    EndInOrderWhenDisplayIsLost();
     WindowState.width   = FIRST_WIDTH;
     WindowState.height  = FIRST_HEIGHT;
     WindowState.numLock = (SDL_GetModState() & KMOD_NUM) != 0;
     if (PersonCanSee())
         InstallMessageBox();
     return true;
+}
+
+bool LeaveDrawingToProcessor()
+{
+    constexpr char processorDraws[] = "LIBGL_ALWAYS_SOFTWARE";
+    if (!PersonCanSee() || getenv(processorDraws))
+        return false;
+    WriteDebugOutput("The graphics card or its driver lacks OpenGL 4.5, so the processor draws.\n");
+    setenv(processorDraws, "1", true);
+    setenv("__GLX_VENDOR_LIBRARY_NAME", "mesa", true);      // a vendor's own library knows no processor
+
+    // Both are read once for each connection to the display.
+    const std::string title = SDL_GetWindowTitle(WindowState.window);
+    SDL_DestroyWindow(WindowState.window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return OpenOnDisplay(title.c_str());
 }
 
 void CloseHostWindow()

@@ -52,6 +52,7 @@ enum T_HOST_KEY : uint16_t
 // False when there is no display at all; everything below then does nothing, but a termination signal still arrives.
 bool OpenHostWindow(const char* title);
 void CloseHostWindow();
+bool LeaveDrawingToProcessor();                     // when the card can't: opens another window; false when that wouldn't help
 bool IsDisplayLost();                               // its server has ended: nothing may be drawn or shown any more
 bool TakeWindowEvent(T_WINDOW_EVENT* event);        // at most one; false when none is pending
 bool PersonCanSee();                                // false where nobody could answer a question: nothing may wait for one there

@@ -9,6 +9,14 @@ constexpr int NEEDED_VERSION = 45;
 
 std::unique_ptr<cGlContext> cGlContext::Make()
 {
+    std::unique_ptr<cGlContext> made = MakeInWindow();
+    if (!made && LeaveDrawingToProcessor())
+        made = MakeInWindow();
+    return made;
+}
+
+std::unique_ptr<cGlContext> cGlContext::MakeInWindow()
+{
     SDL_Window* window = static_cast<SDL_Window*>(GetHostWindowHandle());
     if (!window || !(SDL_GetWindowFlags(window) & SDL_WINDOW_OPENGL))
         return nullptr;

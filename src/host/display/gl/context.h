@@ -21,6 +21,7 @@ public:
     std::string RendererName() const;
 
 private:
+    static std::unique_ptr<cGlContext> MakeInWindow();
     cGlContext(SDL_Window* window, SDL_GLContext context) : window_(window), context_(context) {}
 
     SDL_Window*     window_;
