@@ -110,11 +110,14 @@ void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSe
     motion.ResetMotionFilters();
 }
 
+// The command holds zeros: a seat that moves, as at a group's restart, would jerk to the middle and back. Its frames say it, too.
 void cGenericUDPMotionSeat::Start()
 {
-    m_actuators = m_actuators * GetMotionFade();    // in a pause the seat levels itself
+    const bool moves = started && GetMotionFade() > 0;
+    m_actuators      = m_actuators * GetMotionFade();       // in a pause the seat levels itself
     cMotionSeat::Start();
-    SendCommand();
+    if (!moves)
+        SendCommand();
 }
 
 void cGenericUDPMotionSeat::Stop()

@@ -160,6 +160,15 @@ TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
     EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
 }
 
+TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
+{
+    Open(SEAT_GENERIC_UDP);
+    Begin();
+    AfterFrames(20);
+    MotionSeat->Start();
+    EXPECT_TRUE(Received().empty());
+}
+
 TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
 {
     Open(SEAT_FORCE_DYNAMICS);
