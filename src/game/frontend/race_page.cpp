@@ -174,7 +174,7 @@ static void CreateRacePage(cMenuPage& page)
     T_PLAYER* player = Game_LocalPlayer();
     ValidateChoices(player);
     FillLocalSlots(std::clamp<uint32_t>(player->localPlayers, 1, LOCAL_SLOTS));
-    page.SeatPlayers();
+    page.SeatPlayers(TEXT_PLAYERS);
 
     const auto launch = [&page, player](T_RUN_STAGE stage)
     {

@@ -92,7 +92,7 @@ public:
     void EachFrame(std::function<void()> function) { m_eachFrame = std::move(function); }
     void PlaceRows(std::function<T_RPOS()> place) { m_placeRows = std::move(place); }   // of a page without a panel
     void SmallRows() { m_hasSmallRows = true; }         // whatever its flags say
-    void SeatPlayers() { m_seatsPlayers = true; }       // all who race are here, each with his controller
+    void SeatPlayers(cLabel row) { m_seats = std::move(row); }      // all who race are here, each with his controller; it counts them
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void GiveTimeToRead();                              // it came unasked: what is pressed at once was meant for something else
     void Refuse(uint32_t notice);                       // the sound and a timed notice
@@ -111,7 +111,8 @@ public:
     const cPageRow*             ChosenRow() const;
     bool                        IsEditing() const { return m_isEditing; }
     const std::string&          EditedText() const { return m_edited; }
-    bool                        SeatsPlayers() const { return m_seatsPlayers; }
+    bool                        SeatsPlayers() const { return !m_seats.empty(); }
+    bool                        IsCountChosen() const { return SeatsPlayers() && ChosenRow() && ChosenRow()->Label() == m_seats; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
 
     // The page lives until the display pass in which its window closes has ended.
@@ -187,7 +188,7 @@ private:
     std::deque<cPageRow>               m_rows;              // those of the panel, then the lines
     T_STRIP                            m_panel, m_list;
     cTable                             m_table;             // the list's columns
-    cLabel                             m_subtitle;
+    cLabel                             m_subtitle, m_seats;
     std::function<void(const T_RPOS&)> m_drawSide;
     std::function<void()>              m_drawBehind, m_onBack, m_eachFrame;
     std::function<T_RPOS()>            m_placeRows;
@@ -200,7 +201,6 @@ private:
     uint32_t                           m_builds = 0;
     bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
     bool                               m_hasSmallRows = false;
-    bool                               m_seatsPlayers = false;
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_hasClick = false;          // the same for the mouse and double clicks
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight

@@ -95,7 +95,11 @@ static void OfferToPlayer(const t_device* device)
     const T_GAME_PLAYERS& players = _GameBase.players;
     for (uint32_t slot = 0; slot < players.activeCount; ++slot)
         if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
+        {
+            if (cMenuPage* page = SeatingPage(); page && slot > 0 && page->IsCountChosen())
+                controllers.menuButtons |= BitOf(IOCMD_MENU_OK);        // a guest says that he is here: that makes no further one
             return;
+        }
     T_PLAYER*       player = WhoNeedsDevice();
     const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
     if (!own || controllers.captured)

@@ -443,6 +443,8 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "the press was for the pad";
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
+    Press(game, 1, PAD_A);
+    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "it is his already";
     Step(TEXT_DEVICE, -2);
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard") << "the row shows what he has been given";
 
