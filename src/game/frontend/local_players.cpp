@@ -35,6 +35,15 @@ void GiveFreeSkin(T_PLAYER* player)
             }
 }
 
+// One that he has never had comes in the same paint as everybody's.
+void GiveTruck(T_PLAYER* player, const char* name)
+{
+    const bool isNew = !FindNode(player->objConfigs.head, name);
+    Game_SetPlayerCar(player, name);
+    if (isNew)
+        GiveFreeSkin(player);
+}
+
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())

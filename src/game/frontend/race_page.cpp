@@ -92,15 +92,6 @@ static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
     return cars;
 }
 
-// One that he has never had comes in the same paint as everybody's.
-static void GiveTruck(T_PLAYER* guest, const char* name)
-{
-    const bool isNew = !FindNode(guest->objConfigs.head, name);
-    Game_SetPlayerCar(guest, name);
-    if (isNew)
-        GiveFreeSkin(guest);
-}
-
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
 {
     page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,

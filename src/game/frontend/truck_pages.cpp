@@ -107,7 +107,7 @@ static void CreateTruckPage(cMenuPage& page)
         return;
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
     AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.menu.titleVehicles), car,
-                  [player](const char* name) { Game_SetPlayerCar(player, name); })
+                  [player](const char* name) { GiveTruck(player, name); })
         .Hint(Game_IsItemAvailable(player, car) ? TEXT_TRUCK_HINT : TEXT_LOCKED);
     page.Link(TEXT_SKIN, PAGE_SKINS).Detail(TextOf(player->objConfig->skin));
     if (SkinToolLink.addRows)

@@ -169,6 +169,11 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
         game.Key(KEY_RIGHT);
         EXPECT_STREQ(_GameBase.players.active[guest]->objConfig->name, "Badger");
     }
+    GoToRow(TEXT_START);
+    Choose({PAGE_TRUCK});
+    Step(PAGE_TRUCK, 1);
+    EXPECT_STREQ(Game_LocalPlayer()->objConfig->name, "Badger");
+    game.Key(KEY_ESCAPE);
     Choose({TEXT_START});
     EXPECT_EQ(std::pair(Game_CountPlayers(), _GameBase.level.openWindows), std::pair(3u, 3u));
     EXPECT_EQ(Game_GetRaceStandings().size(), MAX_RACERS);
