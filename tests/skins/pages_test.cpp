@@ -204,7 +204,13 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
 TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
 {
     const std::string shipped = Bytes(BakedSkinPath("Anvil", "Red"));
-    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP, SKIN_TEXT_CREATE, SKIN_TEXT_CREATE, SKIN_TEXT_EDIT, PAGE_MATERIAL});
+    Choose({PAGE_RACE, PAGE_TRUCK, SKIN_TEXT_PAINT_SHOP});
+    GoToRow(SKIN_TEXT_CREATE);
+    const T_RPOS create = FrontPage().ChosenRow()->Place();
+    game.Click(create.x + 5, create.y + 5);
+    game.Mouse(ACT_LMOUSE_DBL, create.x + 5, create.y + 5);     // by those who double click everything
+    game.Mouse(ACT_LMOUSE_UP, create.x + 5, create.y + 5);
+    Choose({SKIN_TEXT_CREATE, SKIN_TEXT_EDIT, PAGE_MATERIAL});
     game.Pass();
     EXPECT_NE(Showing(LEFT_DOOR).x, 0) << "the truck wears the picture that is being painted";
     Step(SKIN_TEXT_SHININESS, 20);

@@ -103,7 +103,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     if (id == PAGE_PAUSE && drives)
         page.Button(TEXT_GIVE_UP, Game_AbandonRace);
     else if (id != PAGE_BEFORE_RACE && !IsRaceOver())
-        page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); });
+        page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); }).CountEachClick();
 }
 
 // --- Beside them

@@ -302,6 +302,12 @@ cPageRow& cPageRow::KeepTyped()
     return *this;
 }
 
+cPageRow& cPageRow::CountEachClick()
+{
+    m_countsEachClick = true;
+    return *this;
+}
+
 cPageRow& cPageRow::Indent()
 {
     m_isIndented = true;

@@ -45,6 +45,7 @@ public:
     cPageRow& KeepTyped();                  // also when Escape ends the typing
     cPageRow& Indent();                     // it belongs to a row above
     cPageRow& Prefer(bool on = true);       // the page opens with this one chosen
+    cPageRow& CountEachClick();             // of a button: also the second one of a double click
     cPageRow& OnFocus(std::function<void()> function);      // the choice has come to it
 
     Kind               GetKind() const { return m_kind; }
@@ -65,7 +66,7 @@ private:
     T_RPOS                                  m_place{};
     uint32_t                                m_mostCharacters = 0;
     bool                                    m_isEnabled = true, m_isSecret = false, m_isPreferred = false, m_isIndented = false;
-    bool                                    m_keepsTyped = false;
+    bool                                    m_keepsTyped = false, m_countsEachClick = false;
 };
 
 class cMenuPage : public cPoolObject

@@ -301,6 +301,8 @@ bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
     }
     if (row == NO_ROW || !isPress)
         return row != NO_ROW;
+    if (mouse.action == ACT_LMOUSE_DBL && m_rows[row].m_kind == Kind::Button && !m_rows[row].m_countsEachClick)
+        return true;        // its first click has done it
 
     m_pressed       = row;
     m_followsChoice = false;
