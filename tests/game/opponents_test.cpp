@@ -19,6 +19,15 @@ cCar* LoneTruck()
     return Game_LocalPlayer()->car;
 }
 
+std::pair<cCar*, cCar*> PlayerAndRival()
+{
+    cCar* player = Game_LocalPlayer()->car;
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (car != player)
+            return {player, car};
+    return {player, nullptr};
+}
+
 std::string LevelScript(const cGameInstallation& installation, const std::string& level)
 {
     const std::string file = "Scripts/Levels/" + level + ".ini";
@@ -103,6 +112,30 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
         SetAutoPilotTrack(&racer->autopilot, racer->autopilot.mainTrack);
         PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
         EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - standing->autopilot.mTotLen > behind; }, patience)) << point;
+    }
+}
+
+// Who keeps braking at a standstill backs up, and may touch them himself.
+TEST_P(Opponents, StopBehindWhoBrakes)
+{
+    constexpr uint32_t      places = 12, watched = 4 * 60;
+    constexpr float         speed = 6, behind = 10, touch = 0.01f;
+    const cGameInstallation installation;
+    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
+    const auto [player, racer] = PlayerAndRival();
+    GameLink.forcedTrack = 0;
+    game.Hold(SCAN_DOWN);
+    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
+    const auto points = PointsOf(player->autopilot.mainTrack);
+    for (uint32_t place = 1; place < places; ++place)
+    {
+        const T_TRACK_INFO& point = points[points.size() * place / places];
+        PlaceCarOnTrack(player, point.index, speed, PLACE_AT_OFFSET, point.idealOffset);
+        PlaceCarOnTrack(racer, FindPointAtDistance(player->autopilot.mainTrack, &point, -behind)->index, speed, PLACE_ON_IDEAL_LINE, 0);
+        player->chassis.damage[DAMAGE_CHASSIS] = 0;
+        racer->autopilot.mState = AUTOPILOT_FORWARD;
+        game.Drive(watched);
+        EXPECT_LT(player->chassis.damage[DAMAGE_CHASSIS], touch) << point.index;
     }
 }
 

@@ -59,16 +59,16 @@ void WatchBlockage(const T_DRIVE& drive)
     gear = pilot->mState == AUTOPILOT_REVERSING ? int16_t{GEAR_REVERSE} : std::max<int16_t>(gear, GEAR_FIRST);
 }
 
-// Who has backed off goes round the car before him as soon as he has the room for it. He makes way for one who backs off, too.
+// Who has backed off goes round the car before him as soon as he has the room for it. Standing, he makes way for who backs off.
 void WatchRoomAhead(const T_DRIVE& drive)
 {
     constexpr float CLOSE = 4, ROOM = 8, AMPLE_ROOM = 10;       // metres
-    constexpr float ROLLING_BACK = -2;                          // m/s
+    constexpr float ROLLING_BACK = -2, STANDING = 1;            // m/s
 
     cAutoPilot* pilot = drive.pilot;
     if (drive.gapAhead > ROOM && drive.gapAhead < AMPLE_ROOM && drive.speed < ROLLING_BACK)
         pilot->mState = AUTOPILOT_FORWARD;
-    else if (drive.gapAhead < CLOSE && drive.ahead->drivetrain.gearbox.mGear == GEAR_REVERSE && IsFieldAway())
+    else if (drive.gapAhead < CLOSE && drive.speed < STANDING && drive.ahead->drivetrain.gearbox.mGear == GEAR_REVERSE && IsFieldAway())
         pilot->mState = AUTOPILOT_REVERSING;
 }
 
