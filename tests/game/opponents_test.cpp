@@ -89,30 +89,38 @@ TEST_P(Opponents, ATruckThatStandsOnTheVergeGetsBackOntoTheRoad)
         }
 }
 
-// On the line, in bends too.
+// On the line, in bends too, and on a second way round, where the road is narrow.
 TEST_P(Opponents, PassWhoStandsInTheWay)
 {
-    constexpr uint32_t      places = 12, patience = 14;
-    constexpr float         start = 80, behind = 15;
+    constexpr uint32_t      places = 12;
+    constexpr float         start = 100, behind = 15, slowest = 7;      // metres, and m/s on average
     const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 2 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
-    cCar*                   standing = Game_LocalPlayer()->car;
-    cCar*                   racer = nullptr;
-    for (cCar* car : CarsOf(GameLink.raceWorld))
-        racer = car != standing ? car : racer;
-    GameLink.forcedTrack = 0;
+    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
+    const auto [standing, racer] = PlayerAndRival();
     game.Hold(HAND_BRAKE);
     ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
-    const auto points = PointsOf(standing->autopilot.mainTrack);
-    for (uint32_t place = 1; place < places; ++place)
-    {
-        const auto point = static_cast<uint32_t>(points.size() * place / places);
-        const T_TRACK_INFO* from = FindPointAtDistance(standing->autopilot.mainTrack, &points[point], -start);
-        PlaceCarOnTrack(standing, point, 0, PLACE_AT_OFFSET, points[point].idealOffset);
-        SetAutoPilotTrack(&racer->autopilot, racer->autopilot.mainTrack);
-        PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
-        EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - standing->autopilot.mTotLen > behind; }, patience)) << point;
-    }
+    T_TRACK* mainTrack = standing->autopilot.mainTrack;
+    for (T_TRACK& track : TracksOf(GameLink.tracks))
+        for (uint32_t place = 1; place < places; ++place)
+        {
+            const auto          points = PointsOf(&track);
+            const T_TRACK_INFO& point = points[points.size() * place / places];
+            const bool          isMain = &track == mainTrack;
+            const T_TRACK_INFO* from = FindPointAtDistance(mainTrack, isMain ? &point : points.front().linkPoint, -start);
+            GameLink.forcedTrack = static_cast<int32_t>(track.index);
+            SetAutoPilotTrack(&standing->autopilot, &track);
+            PlaceCarOnTrack(standing, point.index, 0, PLACE_AT_OFFSET, point.idealOffset);
+            float beside;                                   // a player counts as on the main track wherever he goes
+            SetAutoPilotTrackPoint(&standing->autopilot, mainTrack, FindClosestTrackPoint(point.position, mainTrack, &beside));
+            SetAutoPilotTrack(&racer->autopilot, mainTrack);
+            racer->autopilot.returnDepth = 0;
+            PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+            standing->chassis.damage[DAMAGE_CHASSIS] = 0;
+            const auto  isPast = [&] { return racer->autopilot.track == &track && racer->autopilot.mTotLen - point.distance > behind; };
+            const float way = start + (isMain ? 0 : point.distance);
+            EXPECT_TRUE(game.DriveUntil(isPast, static_cast<uint32_t>(way / slowest))) << track.index << ", " << point.index;
+            EXPECT_EQ(standing->chassis.damage[DAMAGE_CHASSIS], 0) << track.index << ", " << point.index;
+        }
 }
 
 // Who keeps braking at a standstill backs up, and may touch them himself.

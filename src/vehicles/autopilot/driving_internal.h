@@ -40,9 +40,17 @@ struct T_DRIVE
     T_BETWEEN_POINTS aim = {};
 };
 
+// Where another car is on the driver's track. Without a point it is on one of its own.
+struct T_SPOT
+{
+    const T_TRACK_INFO* point = nullptr;
+    float               distance = 0;   // m, from the track's first point
+    float               across = 0;     // m, to the right
+};
+
 void  WatchNeighbours(T_DRIVE* drive);
-void  ShareRoad(T_DRIVE* drive, const cCar* other);
-float LeadOf(const cAutoPilot& other, const cAutoPilot& own);
+void  ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot);
+float LeadOf(const T_SPOT& other, const cAutoPilot& own);
 
 // Sets the autopilot's target, and may lower its wanted speed.
 void ChooseLane(const T_DRIVE& drive);

@@ -42,10 +42,12 @@ float LineAt(const cAutoPilot* pilot, const T_TRACK_INFO* point)
     return TRAFFIC_LINE * (pilot->mDirection > 0 ? point->rightLimit : -point->leftLimit);
 }
 
-// What he may use of the grass on either side, in metres: a single truck that stands always leaves a way on the road.
+// What he may use of the grass on either side, in metres: a single truck that stands leaves a way on all but narrow roads.
 float VergeOf(const T_DRIVE& drive)
 {
-    return drive.standing > 1 ? 3 : 0;
+    constexpr float NARROW = 10;
+    const bool      isNarrow = drive.aim.from->leftLimit + drive.aim.from->rightLimit < NARROW;
+    return drive.standing > (isNarrow ? 0u : 1u) ? 3 : 0;
 }
 
 float LeftmostAt(const T_DRIVE& drive, const T_TRACK_INFO* point)

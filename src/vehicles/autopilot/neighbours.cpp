@@ -34,6 +34,7 @@ constexpr float URGENT_LOOK = 0.125f;
 struct T_NEIGHBOUR
 {
     const cCar* car;
+    T_SPOT      spot;
     fvector     offset;         // from it to the driver's car: to the right, ahead and up, as that car travels
     float       distance;
     float       closing;        // km/h
@@ -119,6 +120,23 @@ bool StandsInTheWay(const cCar* car)
     return IsFieldAway() && std::fabs(SpeedInKmh(car)) < SLOW;
 }
 
+// A player counts as on the main track wherever he goes, so who stands is looked for on the road itself.
+T_SPOT FindOnTrack(const cCar* car, const T_TRACK* track)
+{
+    if (car->autopilot.track == track)
+        return {car->autopilot.point, car->autopilot.mTotLen, car->autopilot.mT};
+    if (!StandsInTheWay(car))
+        return {};
+
+    constexpr float     VERGE = 3;          // metres on which it still reaches into the road
+    float               away;
+    const T_TRACK_INFO* point = FindClosestTrackPoint(car->body->mQ, track, &away);
+    const fvector       way = car->body->mQ - point->position;
+    const float         across = FDotProduct(way, point->lateral);
+    const bool          isOnRoad = across > -point->leftLimit - VERGE && across < point->rightLimit + VERGE;
+    return isOnRoad ? T_SPOT{point, point->distance + FDotProduct(way, point->direction), across} : T_SPOT{};
+}
+
 // Unless the other car is about to gather speed too, the driver counts on the speed that he still lacks.
 T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
 {
@@ -130,8 +148,11 @@ T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float
     const float       closing = staysSlow ? drive.deficit * KMH_PER_DEFICIT + other.closing : other.closing;
 
     const fvector half = HalfExtentsOf(other.car);
-    const auto    across = [&](int axis) { return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), its.point->lateral)); };
-    return {.lateral = its.mT, .gap = lead - other.radii, .time = lead / std::max(closing, 1.0f),
+    const auto    across = [&](int axis)
+    {
+        return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), other.spot.point->lateral));
+    };
+    return {.lateral = other.spot.across, .gap = lead - other.radii, .time = lead / std::max(closing, 1.0f),
             .halfWidth = std::max({half.x * across(0), half.y * across(1), half.z * across(2)}), .stands = StandsInTheWay(other.car)};
 }
 
@@ -169,7 +190,7 @@ void Swerve(T_DRIVE* drive, const T_NEIGHBOUR& other, const T_OBSTACLE& obstacle
 void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
 {
     T_AUTOPILOT_VIEW& view = drive->pilot->view;
-    const float       lead = LeadOf(other.car->autopilot, *drive->pilot);
+    const float       lead = LeadOf(other.spot, *drive->pilot);
     if (view.obstacleCount == MAX_OBSTACLES || !IsObstacle(*drive, other, lead))
         return;
     const T_OBSTACLE& obstacle = view.obstacles[view.obstacleCount++] = MeasureObstacle(*drive, other, lead);
@@ -202,13 +223,14 @@ void WatchNeighbours(T_DRIVE* drive)
         const fvector     way = car->body->mQ - other->body->mQ;
         const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
         const float       itsKmh = other->autopilot.mDirection == pilot->mDirection ? SpeedInKmh(other) : -SpeedInKmh(other);
-        const T_NEIGHBOUR neighbour = {other, offset, FVectorNorm(&offset), drive->kmh - itsKmh, RadiusOf(car) + RadiusOf(other)};
+        const T_NEIGHBOUR neighbour = {other, FindOnTrack(other, pilot->track), offset, FVectorNorm(&offset), drive->kmh - itsKmh,
+                                       RadiusOf(car) + RadiusOf(other)};
         const bool        isRival = pilot->mMode == AUTOPILOT_RACER && other->autopilot.mDirection == pilot->mDirection;
-        if (isRival && (neighbour.distance < NEAR || other->autopilot.track == pilot->track))
-            ShareRoad(drive, other);
+        if (isRival && (neighbour.distance < NEAR || neighbour.spot.point))
+            ShareRoad(drive, other, neighbour.spot);
         else if (neighbour.distance < NEAR)
             FeelNearCar(drive, neighbour);
-        if (other->autopilot.track == pilot->track)
+        if (neighbour.spot.point)
             WatchObstacle(drive, neighbour);
     });
 }

@@ -15,11 +15,11 @@ struct T_PLACE
 };
 
 // Where a lane leaves the road or joins it, the other one may follow a track of its own.
-T_PLACE PlaceOf(const cCar* other, const T_DRIVE& drive)
+T_PLACE PlaceOf(const cCar* other, const T_SPOT& spot, const T_DRIVE& drive)
 {
-    const cAutoPilot &own = *drive.pilot, &its = other->autopilot;
-    if (its.track == own.track)
-        return {LeadOf(its, own), its.mT - own.mT};
+    const cAutoPilot& own = *drive.pilot;
+    if (spot.point)
+        return {LeadOf(spot, own), spot.across - own.mT};
     const fvector way = other->body->mQ - drive.car->body->mQ;
     return {FDotProduct(way, own.point->direction) * own.mDirection, FDotProduct(way, own.point->lateral)};
 }
@@ -67,16 +67,17 @@ bool WillPassBeside(const T_DRIVE& drive, const cCar* other, float gap, float to
 }
 
 // Metres along their common track, in the driver's direction.
-float LeadOf(const cAutoPilot& other, const cAutoPilot& own)
+float LeadOf(const T_SPOT& other, const cAutoPilot& own)
 {
-    const int32_t half = static_cast<int32_t>(own.track->points.count / 2), pointsAhead = other.mCurrentTi - own.mCurrentTi;
-    float         lead = other.mTotLen - own.mTotLen;
+    const int32_t half = static_cast<int32_t>(own.track->points.count / 2);
+    const int32_t pointsAhead = static_cast<int32_t>(other.point->index) - own.mCurrentTi;
+    float         lead = other.distance - own.mTotLen;
     if (IsClosed(own.track) && std::abs(pointsAhead) > half)
         lead += pointsAhead < 0 ? own.track->length : -own.track->length;
     return own.mDirection < 0 ? -lead : lead;
 }
 
-void ShareRoad(T_DRIVE* drive, const cCar* other)
+void ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot)
 {
     constexpr float ABREAST = 1.5f;         // metres beyond the two cars' lengths
     constexpr float BESIDE = 0.7f;          // of their widths, from where one is no longer behind the other
@@ -84,12 +85,12 @@ void ShareRoad(T_DRIVE* drive, const cCar* other)
     T_AUTOPILOT_VIEW& view = drive->pilot->view;
     const fvector     own = HalfExtentsOf(drive->car), its = HalfExtentsOf(other);
     const float       lengths = own.y + its.y, widths = own.x + its.x, itsSpeed = std::max(other->ForwardSpeed(), 0.0f);
-    const auto [lead, toTheRight] = PlaceOf(other, *drive);
+    const auto [lead, toTheRight] = PlaceOf(other, spot, *drive);
     if (std::fabs(lead) < lengths + ABREAST && std::fabs(toTheRight) > BESIDE * widths)
     {
         (toTheRight > 0 ? view.right : view.left) = PROXIMITY_CLOSE;
         LeaveRoom(drive, toTheRight, widths);
-        if (lead > 0 && other->autopilot.track != drive->pilot->track)
+        if (lead > 0 && !spot.point)
             GiveWay(drive, toTheRight, itsSpeed);
     }
     else if (lead > 0 && std::fabs(toTheRight) < widths)
