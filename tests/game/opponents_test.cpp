@@ -147,6 +147,39 @@ TEST_P(Opponents, StopBehindWhoBrakes)
     }
 }
 
+// On their own line, as somebody who has lost his way after a spin.
+TEST_P(Opponents, GoRoundWhoComesTowardsThem)
+{
+    constexpr uint32_t      places = 12, frames = 22, steps = 18;
+    constexpr float         apart = 200, speed = 16;        // in those frames he gets to about the previous point
+    constexpr float         blow = 3;                       // m/s that he loses by it
+    const cGameInstallation installation;
+    cGameScope              game(installation, Here("-MODE 2 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
+    const auto [lost, racer] = PlayerAndRival();
+    GameLink.forcedTrack = 0;
+    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
+    const T_TRACK* track = lost->autopilot.mainTrack;
+    uint32_t       hits = 0;
+    for (uint32_t place = 1; place < places; ++place)
+    {
+        const T_TRACK_INFO* from = &PointsOf(track)[track->points.count * place / places];
+        uint32_t            point = FindPointAtDistance(track, from, apart)->index;
+        bool                isHit = false;
+        PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+        for (uint32_t step = 0; step < steps; ++step, point = OffsetPointIndex(track, point, -1))
+        {
+            lost->autopilot.mDirection = -1;
+            PlaceCarOnTrack(lost, point, speed, PLACE_ON_IDEAL_LINE, 0);
+            lost->autopilot.mDirection = 1;
+            const float before = lost->ForwardSpeed();
+            game.Drive(frames);
+            isHit |= before - lost->ForwardSpeed() > blow;
+        }
+        hits += isHit;
+    }
+    EXPECT_LT(hits, places / 4);
+}
+
 // They stand where the others come in the first lap's pack: on the road's middle, or two side by side, who leave no way but the grass.
 TEST_P(Opponents, APackGetsRoundThoseWhoStandInATightBend)
 {

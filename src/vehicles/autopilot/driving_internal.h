@@ -48,6 +48,13 @@ struct T_SPOT
     float               across = 0;     // m, to the right
 };
 
+// m/s, in the driver's direction.
+inline float SpeedAlong(const cCar* other, const cAutoPilot& own)
+{
+    const bool isOncoming = (other->autopilot.mWrongWayCnt > 0) != (own.mDirection < 0);
+    return isOncoming ? -other->ForwardSpeed() : other->ForwardSpeed();
+}
+
 void  WatchNeighbours(T_DRIVE* drive);
 void  ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot);
 float LeadOf(const T_SPOT& other, const cAutoPilot& own);

@@ -114,10 +114,12 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
     return lead > nearest && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
 }
 
+// So does a racer who comes towards the others: both are passed with the same care.
 bool StandsInTheWay(const cCar* car)
 {
     constexpr float SLOW = 10;              // km/h
-    return IsFieldAway() && std::fabs(SpeedInKmh(car)) < SLOW;
+    const bool      isLost = car->autopilot.mMode == AUTOPILOT_RACER && car->autopilot.mWrongWayCnt > 0;
+    return IsFieldAway() && (isLost || std::fabs(SpeedInKmh(car)) < SLOW);
 }
 
 // A player counts as on the main track wherever he goes, so who stands is looked for on the road itself.
@@ -222,7 +224,7 @@ void WatchNeighbours(T_DRIVE* drive)
             return;
         const fvector     way = car->body->mQ - other->body->mQ;
         const fvector     offset = {FDotProduct(way, right), FDotProduct(way, ahead), FDotProduct(way, up)};
-        const float       itsKmh = other->autopilot.mDirection == pilot->mDirection ? SpeedInKmh(other) : -SpeedInKmh(other);
+        const float       itsKmh = SpeedAlong(other, *pilot) * KMH_PER_M_S;
         const T_NEIGHBOUR neighbour = {other, FindOnTrack(other, pilot->track), offset, FVectorNorm(&offset), drive->kmh - itsKmh,
                                        RadiusOf(car) + RadiusOf(other)};
         const bool        isRival = pilot->mMode == AUTOPILOT_RACER && other->autopilot.mDirection == pilot->mDirection;

@@ -84,7 +84,7 @@ void ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot)
 
     T_AUTOPILOT_VIEW& view = drive->pilot->view;
     const fvector     own = HalfExtentsOf(drive->car), its = HalfExtentsOf(other);
-    const float       lengths = own.y + its.y, widths = own.x + its.x, itsSpeed = std::max(other->ForwardSpeed(), 0.0f);
+    const float       lengths = own.y + its.y, widths = own.x + its.x, itsSpeed = std::max(SpeedAlong(other, *drive->pilot), 0.0f);
     const auto [lead, toTheRight] = PlaceOf(other, spot, *drive);
     if (std::fabs(lead) < lengths + ABREAST && std::fabs(toTheRight) > BESIDE * widths)
     {
