@@ -51,7 +51,8 @@ static T_DEVICE_BINDING* BindingOf(t_device* device)
 
 // --- Binding
 
-// A truck that brakes while it accelerates stands still. A stick's halves are two elements here.
+// A truck that brakes while it accelerates stands still, and its rear wheels lock when the hand brake comes with the brake. A stick's
+// halves are two elements here.
 static void ReleaseOtherPedals(const T_DEVICE_BINDING* binding, const T_BINDING_ENTRY& bound)
 {
     constexpr T_INPUT_COMMAND PEDALS[] = {IOCMD_ACCELERATE, IOCMD_BRAKE, IOCMD_HANDBRAKE};

@@ -104,6 +104,7 @@ void cMenuPage::PartRefresh(t_Handler* part)
     // Nobody has seen the page in the frame that made it, which may have closed a race, too.
     constexpr uint32_t LONGEST_SEEN = 100'000;      // microseconds
     page->m_unread -= std::min({page->m_unread, MainLoop.displayFrameTime.load(), LONGEST_SEEN});
+    page->m_isUnasked &= page->m_unread > 0;
 }
 
 // --- Building

@@ -114,7 +114,7 @@ static void RespawnWhenAstray(cCar* car)
 static void CheckLocalCar(cCar* car)
 {
     SetDeviceLamp(car->device.device, LAMP_RACING, true);
-    if (IsHandedOver(car))
+    if (IsHandedOver(car) && !HasGameFlag(GAME_REPLAYING))
         _GameBase.race.autopilotLap = car->race.mOnLap;
     Game_OnCarOut(car->player, car->CheckRaceStatus());
     RespawnWhenAstray(car);

@@ -103,7 +103,7 @@ bool LeaveDrawingToProcessor()
 
     // Both are read once for each connection to the display.
     const std::string title = SDL_GetWindowTitle(WindowState.window);
-    SDL_DestroyWindow(WindowState.window);
+    SDL_DestroyWindow(std::exchange(WindowState.window, nullptr));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return OpenOnDisplay(title.c_str());
 }

@@ -122,7 +122,7 @@ void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
     }
 }
 
-// Two who stand may block the road. Then he goes round them on the grass.
+// Who stands may block a narrow road, and two of them any. Then he goes round them on the grass.
 void AddVergeCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
     constexpr float COST = 4000;                                // less than where somebody stands

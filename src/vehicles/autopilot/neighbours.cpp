@@ -1,6 +1,6 @@
-// What a computer driver makes of the other cars. With those who race his way he shares the road. Traffic and who comes towards
-// him he feels: he steers away from their sides, and lifts or brakes behind them. Those that he is gaining on become the
-// obstacles among which he chooses his lane.
+// What a computer driver makes of the other cars. With racers he shares the road. Traffic he feels: he steers away from its sides,
+// and lifts or brakes behind it. Those that he is gaining on, or who come towards him, become the obstacles among which he chooses
+// his lane.
 #include "vehicles/autopilot/driving_internal.h"
 #include "vehicles/autopilot/placement.h"
 

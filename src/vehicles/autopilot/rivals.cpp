@@ -61,7 +61,7 @@ bool WillPassBeside(const T_DRIVE& drive, const cCar* other, float gap, float to
 {
     constexpr float FORESIGHT = 1;          // seconds
     const fvector   way = other->body->mDQ - drive.car->body->mDQ;
-    const float     closing = drive.speed - other->ForwardSpeed(), time = closing > 0 ? std::min(gap / closing, FORESIGHT) : FORESIGHT;
+    const float     closing = drive.speed - SpeedAlong(other, *drive.pilot), time = closing > 0 ? std::min(gap / closing, FORESIGHT) : FORESIGHT;
     return std::fabs(toTheRight + FDotProduct(way, drive.pilot->point->lateral) * time) > widths;
 }
 }
