@@ -143,7 +143,7 @@ int32_t GetDeviceValueAlt(t_device* device, uint32_t item);
 int32_t AcquireKeyboard(t_device* keyboard);    // 1 when its keys are read from now on
 void    UnAcquireKeyboard(t_device* keyboard);  // forgets the keys that are down
 
-// Steering sensitivity 0 (most) to 100; b and c scale axes 1 and 2 (30000 = 1). No settings: no forces.
+// Steering sensitivity 0 to 100 (most); b and c scale axes 1 and 2 (30000 = 1). No settings: no forces.
 void SetDeviceEffect(t_device* device, uint32_t sensitivity, uint32_t b, uint32_t c, const T_FORCE_SETTINGS* settings);
 void ResetDeviceRanges(T_FORCE_SETTINGS* settings);
 void ClearDeviceState(T_FORCE_INPUT* input);    // constant force and the periods keep their values

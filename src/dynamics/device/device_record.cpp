@@ -8,7 +8,7 @@
 #include "exec/memory/memory.h"
 
 constexpr uint32_t FIRST_AXES = 8;
-constexpr double   LEAST_SENSITIVE = 110;
+constexpr double   MOST_SENSITIVE = 110;
 constexpr double   SENSITIVITY_STEP = 10;
 constexpr float    FULL_AXIS_FACTOR = 30000;
 
@@ -125,7 +125,7 @@ void SetDeviceEffect(t_device* device, uint32_t sensitivity, uint32_t b, uint32_
     if (!device)
         return;
     std::lock_guard lock(deviceLock);
-    const float steering = float((LEAST_SENSITIVE - sensitivity) / SENSITIVITY_STEP);
+    const float steering = float((MOST_SENSITIVE - sensitivity) / SENSITIVITY_STEP);
     const float factors[] = {steering, float(b) / FULL_AXIS_FACTOR, float(c) / FULL_AXIS_FACTOR};
     for (uint32_t i = 0; i < std::min<uint32_t>(device->axisCount, std::size(factors)); ++i)
         device->axes[i].factor = factors[i];

@@ -112,18 +112,19 @@ static void BeginCapture(cMenuPage& page, t_device* device, const T_CONTROL_ROW*
     _GameBase.players.controllers.captured = true;
 }
 
-// Who has no Escape key just waits.
+// Who has no Escape key just waits. A wheel that has no forces here stays where it was turned.
 static void PollCapture(cMenuPage& page, t_device* device)
 {
     constexpr uint32_t PATIENCE = 6000;     // milliseconds
     T_CONTROLS_STATE&  state    = StateOf(page);
-    const auto         moved    = state.capture->Poll();
+    const bool         isLate   = GetHostMilliseconds() - state.since > PATIENCE;
+    const auto         moved    = state.capture->Poll(isLate);
     if (moved)
     {
         Bind(device, *state.waiting, *moved);
         state.isChanged = true;
     }
-    if (moved || GetHostMilliseconds() - state.since > PATIENCE)
+    if (moved || isLate)
         EndCapture(page);
 }
 
@@ -208,6 +209,13 @@ static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* fo
         });
 }
 
+// "All controllers" passes them on.
+static bool HasForces(const t_device* device)
+{
+    const auto hasForces = [](const t_Node* node) { return (static_cast<const t_device*>(node)->flags & DEVICE_HAS_FORCES) != 0; };
+    return Game_IsMergedDevice(device) ? std::ranges::any_of(DrivingDevices(), hasForces) : hasForces(device);
+}
+
 void AddControls(cMenuPage& page, T_PLAYER* player)
 {
     t_device* device = Game_GetPlayerDevice(player);
@@ -216,13 +224,13 @@ void AddControls(cMenuPage& page, T_PLAYER* player)
     if (!device || !config)
         return;
 
-    page.Amount(TEXT_SENSITIVITY, 100 - config->level, {0, 100, 5}, Game_ShowPercent, [player, config](int32_t percent)
+    page.Amount(TEXT_SENSITIVITY, config->level, {0, 100, 5}, Game_ShowPercent, [player, config](int32_t percent)
     {
-        config->level = static_cast<uint16_t>(100 - percent);
+        config->level = static_cast<uint16_t>(percent);
         Game_ApplyDeviceConfig(player);
     });
     AddControlRows(page, device);
-    if (device->flags & DEVICE_HAS_FORCES)
+    if (HasForces(device))
         AddForceRows(page, player, &config->forces);
     if (StateOf(page).waiting)
         page.EachFrame([&page, device] { PollCapture(page, device); });

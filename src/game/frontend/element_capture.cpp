@@ -38,7 +38,7 @@ std::optional<T_MOVED_ELEMENT> cElementCapture::FindMoved(const std::vector<int3
     return {};
 }
 
-std::optional<T_MOVED_ELEMENT> cElementCapture::Poll()
+std::optional<T_MOVED_ELEMENT> cElementCapture::Poll(bool isLast)
 {
     constexpr uint32_t LONGEST_PRESS = 30;      // frames
 
@@ -55,5 +55,5 @@ std::optional<T_MOVED_ELEMENT> cElementCapture::Poll()
     const std::optional<T_MOVED_ELEMENT> moved = FindMoved(values);
     if (!m_moved)
         m_moved = moved;
-    return moved ? std::nullopt : m_moved;
+    return moved && !isLast ? std::nullopt : m_moved;
 }

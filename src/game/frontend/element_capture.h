@@ -21,8 +21,8 @@ class cElementCapture
 public:
     explicit cElementCapture(t_device* device) : m_device(device) {}
 
-    // Once a frame. Gives the element when it has been moved and let go again, so that it does nothing else.
-    std::optional<T_MOVED_ELEMENT> Poll();
+    // Once a frame. Gives the element when it has been moved and let go again, so that it does nothing else; the last time also without.
+    std::optional<T_MOVED_ELEMENT> Poll(bool isLast);
 
 private:
     std::vector<int32_t>           ReadElements() const;

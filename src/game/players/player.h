@@ -105,7 +105,7 @@ struct T_OBJCONFIG : t_Node
 struct T_CAR_DEVICE_CONFIG : t_Node
 {
     STRING           device;
-    uint16_t         level;     // of the steering's sensitivity: 0 most to 100 least
+    uint16_t         level;     // of the steering's sensitivity: 0 to 100, the most
     T_FORCE_SETTINGS forces;
 };
 

@@ -7,7 +7,7 @@
 #include "vehicles/car.h"
 
 constexpr uint16_t DEFAULT_SENSITIVITY = 50;
-constexpr uint32_t LEAST_SENSITIVE     = 100;
+constexpr uint32_t MOST_SENSITIVE      = 100;
 constexpr uint32_t UNSCALED_AXIS       = 30000;
 
 // --- The device
@@ -154,7 +154,7 @@ void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset)
     if (!car)
         return;
     car->flags |= DYNOBJ_AUTOPILOT2;
-    SetDeviceEffect(car->device.device, LEAST_SENSITIVE, UNSCALED_AXIS, UNSCALED_AXIS, nullptr);
+    SetDeviceEffect(car->device.device, MOST_SENSITIVE, UNSCALED_AXIS, UNSCALED_AXIS, nullptr);
     car->device.SetVehicleDeviceMode(DRIVING_AUTOPILOT);
     SetDrivetrainFlags(&car->drivetrain.gearbox.mMode, true, true);
     if (reset)

@@ -1,6 +1,7 @@
 // What a player does with the pages, with keys posted as he would press them.
 #include <set>
 
+#include "game/frontend/element_capture.h"
 #include "game/pages/page_player.h"
 #include "game/replay/game_replay.h"
 #include "game/skin/skin.h"
@@ -649,6 +650,19 @@ TEST(Play, AControlTakesWhatMovesFirst)
         EXPECT_TRUE(honks(FULL * 19 / 20) && !honks(rest) && !honks(FULL * 11 / 20)) << "from " << rest;
         axes[2] = rest;
     }
+
+    // A wheel without forces stays where it was turned.
+    t_device*       wheel = Game_GetPlayerDevice(Game_LocalPlayer());
+    cElementCapture capture(wheel);
+    capture.Poll(false);
+    axes[1] = FULL;
+    game.Pass(2);
+    EXPECT_FALSE(capture.Poll(false));
+    EXPECT_TRUE(capture.Poll(true));
+
+    const float fineness = wheel->axes[0].factor;
+    Step(TEXT_SENSITIVITY, 4);
+    EXPECT_LT(wheel->axes[0].factor, fineness) << "it answers sooner";
 }
 
 TEST(Play, TheSizeOfTexturesReachesTrucksThatHaveBeenShown)
