@@ -123,6 +123,36 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
         }
 }
 
+// Askew or right across the road, as after a spin.
+TEST_P(Opponents, GoRoundWhoStandsAcrossTheRoad)
+{
+    constexpr uint32_t      places = 12, patience = 25;
+    constexpr float         start = 130, behind = 15, scratch = 0.05f;
+    const cGameInstallation installation;
+    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
+    const auto [standing, racer] = PlayerAndRival();
+    GameLink.forcedTrack = 0;
+    game.Hold(HAND_BRAKE);
+    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
+    const T_TRACK* track = standing->autopilot.mainTrack;
+    for (const float angle : {1.0f, 1.6f})
+        for (uint32_t place = 1; place < places; ++place)
+        {
+            const T_TRACK_INFO& point = PointsOf(track)[track->points.count * place / places];
+            const T_TRACK_INFO* from = FindPointAtDistance(track, &point, -start);
+            PlaceCarOnTrack(standing, point.index, 0, PLACE_AT_OFFSET, 0);
+            FMATRIX       frame = standing->body->worldMatrix;
+            const fvector right = AxisOf(frame, 0), ahead = AxisOf(frame, 1);
+            AxisOf(frame, 0) = right * std::cos(angle) + ahead * std::sin(angle);
+            AxisOf(frame, 1) = ahead * std::cos(angle) - right * std::sin(angle);
+            SetBodyMatrix(standing->body, &frame);
+            PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+            standing->chassis.damage[DAMAGE_CHASSIS] = 0;
+            EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - point.distance > behind; }, patience)) << point.index;
+            EXPECT_LT(standing->chassis.damage[DAMAGE_CHASSIS], scratch) << point.index;
+        }
+}
+
 // Who keeps braking at a standstill backs up, and may touch them himself.
 TEST_P(Opponents, StopBehindWhoBrakes)
 {

@@ -29,7 +29,7 @@ struct T_DRIVE
     bool  coasts = false;
     bool  brakesHard = false;
     float speedLimit = INFINITY;        // m/s, behind a slower one
-    uint32_t standing = 0;              // how many stand in the way
+    uint32_t standing = 0;              // how many stand in the way; one who does so askew counts twice
     float sight = INFINITY;             // m, to the nearest of them
     float gapAhead = INFINITY;          // m, to the nearest rival right before it,
     const cCar* ahead = nullptr;        // which is this one

@@ -42,7 +42,8 @@ float LineAt(const cAutoPilot* pilot, const T_TRACK_INFO* point)
     return TRAFFIC_LINE * (pilot->mDirection > 0 ? point->rightLimit : -point->leftLimit);
 }
 
-// What he may use of the grass on either side, in metres: a single truck that stands leaves a way on all but narrow roads.
+// What he may use of the grass on either side, in metres: a single truck that stands leaves a way on the road, unless that is narrow
+// or the truck stands across it.
 float VergeOf(const T_DRIVE& drive)
 {
     constexpr float NARROW = 10;

@@ -154,8 +154,11 @@ T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float
     {
         return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), other.spot.point->lateral));
     };
+    const bool  stands = StandsInTheWay(other.car);         // after a spin, askew: then the corners count
+    const float halfWidth = stands ? half.x * across(0) + half.y * across(1)
+                                   : std::max({half.x * across(0), half.y * across(1), half.z * across(2)});
     return {.lateral = other.spot.across, .gap = lead - other.radii, .time = lead / std::max(closing, 1.0f),
-            .halfWidth = std::max({half.x * across(0), half.y * across(1), half.z * across(2)}), .stands = StandsInTheWay(other.car)};
+            .halfWidth = halfWidth, .stands = stands};
 }
 
 void SetUrgency(T_DRIVE* drive, const T_NEIGHBOUR& other, float lead)
@@ -191,6 +194,8 @@ void Swerve(T_DRIVE* drive, const T_NEIGHBOUR& other, const T_OBSTACLE& obstacle
 
 void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
 {
+    constexpr float ASKEW = 2;              // metres of half his width, from where he blocks the road like two
+
     T_AUTOPILOT_VIEW& view = drive->pilot->view;
     const float       lead = LeadOf(other.spot, *drive->pilot);
     if (view.obstacleCount == MAX_OBSTACLES || !IsObstacle(*drive, other, lead))
@@ -199,7 +204,7 @@ void WatchObstacle(T_DRIVE* drive, const T_NEIGHBOUR& other)
     SetUrgency(drive, other, lead);
     if (obstacle.stands)
     {
-        ++drive->standing;
+        drive->standing += obstacle.halfWidth > ASKEW ? 2 : 1;
         drive->sight = std::min(drive->sight, obstacle.gap);
     }
     if (lead < SWERVING_DISTANCE && other.closing > (drive->pilot->mMode == AUTOPILOT_RACER ? TAKEN_BY_SURPRISE : LEVEL_PEGGING))
