@@ -81,6 +81,9 @@ TEST(Zell, RacesWhatWasChosenAndKeepsItsTimesForTheNextStart)
         EXPECT_STREQ(Game_LocalPlayer()->objConfig->name, "Badger");
 
         ASSERT_TRUE(DriveToTheFinish());
+        desk.Key(KEY_DOWN);
+        EXPECT_FALSE(Game_AreReplayControlsOpen()) << "he still brakes";
+        desk.Drive(150);
         desk.Key(KEY_ENTER);
         EXPECT_TRUE(Game_AreReplayControlsOpen());
         Back();

@@ -58,11 +58,14 @@ static uint32_t ZellClose(t_Window*, uint32_t, uint32_t message, void*)
 
 // --- The race
 
+// What is pressed just behind the line was meant for the truck.
 static bool TakeRaceKey(uint32_t key)
 {
+    constexpr uint32_t STILL_DRIVING = 2000;        // milliseconds
+
     if (Game_TakeRaceKey(key))
         return true;
-    if (!Zell->raceIsOver || !CanReplay() || Game_AreReplayControlsOpen())
+    if (!Zell->raceIsOver || ReadRaceTimer(&Zell->sinceFinish) < STILL_DRIVING || !CanReplay() || Game_AreReplayControlsOpen())
         return false;
     Game_OpenReplayControlsWindow();
     return true;
@@ -103,7 +106,10 @@ static void OpenPageOverRace(t_Window*)
     if (Game_IsPaused())
         OpenMenuPage(PausePages.id);
     else if (GameLink.stage == STAGE_RACE && !std::exchange(Zell->raceIsOver, true))
+    {
+        BeginRaceTimer(&Zell->sinceFinish);
         CountFinishedRace();
+    }
 }
 
 // --- The start

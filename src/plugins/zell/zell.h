@@ -56,6 +56,7 @@ struct T_ZELL
     t_Handler*     lobbyHandler = nullptr;
     bool           hasRaced     = false;            // since the last page
     bool           raceIsOver   = false;            // and counted
+    T_TIMEUNIT     sinceFinish{};                   // on the clock of the race
 
     // The game script's, which switches change
     const uint32_t autoRespawn = GameLink.autoRespawn;
