@@ -206,6 +206,26 @@ TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlay
     EXPECT_THAT(TextOf(_GameBase.players.active[1]->controllers), testing::HasSubstr("IOCMD_HORN,36"));
 }
 
+TEST(Zell, AGuestTakesAPadToTheRacePage)
+{
+    const cToolInstallation installation("zell");
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}},
+                                 InitApplicationsWithoutGame);
+    cToolDesk::Start("Zell");
+    T_PLAYER* const first = Game_LocalPlayer();
+    Game_OfferPlayerDevice(first, "One");
+    Choose({PAGE_RACE});
+    Step(TEXT_PLAYERS, 1);
+    T_PLAYER* const guest = _GameBase.players.active[1];
+    Game_OfferPlayerDevice(guest, "Keyboard");
+    game.machine.units[1].state.buttons = 1;
+    game.Pass(3);
+    EXPECT_EQ(first->localPlayers, 2) << "the press was for the pad";
+    EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "One");
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
+}
+
 TEST(Zell, IsRefusedBesideTheGame)
 {
     const cToolInstallation installation("zell");
