@@ -206,7 +206,7 @@ TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlay
     EXPECT_THAT(TextOf(_GameBase.players.active[1]->controllers), testing::HasSubstr("IOCMD_HORN,36"));
 }
 
-TEST(Zell, AGuestTakesAPadToTheRacePage)
+TEST(Zell, AGuestTakesAPadToTheRacePageAndNobodyGetsTheOthersTruckInHisPaint)
 {
     const cToolInstallation installation("zell");
     cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
@@ -224,6 +224,15 @@ TEST(Zell, AGuestTakesAPadToTheRacePage)
     EXPECT_EQ(first->localPlayers, 2) << "the press was for the pad";
     EXPECT_STREQ(Game_GetPlayerDevice(first)->name, "One");
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two");
+
+    const auto paintOf = [](const T_PLAYER* player) { return std::string(TextOf(player->objConfig->skin)); };
+    TurnTab(1);
+    Step(TEXT_DRIVER, 1);
+    Step(PAGE_TRUCK, 1);
+    Step(TEXT_DRIVER, -1);
+    Step(PAGE_TRUCK, 1);
+    EXPECT_STREQ(first->objConfig->name, guest->objConfig->name);
+    EXPECT_NE(paintOf(guest), paintOf(first));
 }
 
 TEST(Zell, IsRefusedBesideTheGame)

@@ -107,10 +107,9 @@ static void ShowTruck(cMenuPage& page, const T_PLAYER* player)
 
     DisplayOf(stage)->index    = static_cast<uint32_t>(GetNodePosition(trucks, own));
     DisplayOf(stage)->autoTilt = true;
-    T_OBJCONFIG* const firstPlayers = Game_LocalPlayer()->objConfig;        // the stage takes every truck for his
-    Game_SelectTitleVehicle(stage);
-    Game_LocalPlayer()->objConfig = firstPlayers;
-    Game_ApplyPlayerSkinToTitleModel(Game_ShownTitleVehicle(stage), player);
+    T_TITLE_VEHICLE* title        = Game_ShownTitleVehicle(stage);
+    Game_LoadTitleVehicleModel(title);
+    Game_ApplyPlayerSkinToTitleModel(title, player);
     page.Behind([stage, place]
     {
         DrawMenuGround();
@@ -124,7 +123,7 @@ void ZellCarChooser(cMenuPage& page)
     const char* car    = TextOf(player->categoryConfig->car);
     AddPlayerSelector(page);
     AddNodeChoice(page, PAGE_TRUCK, NodesIn(_GameBase.system.script.category->cars), car,
-                  [player](const char* name) { Game_SetPlayerCar(player, name); }).Hint(Say(SAY_CAR_HINT));
+                  [player](const char* name) { GiveTruck(player, name); }).Hint(Say(SAY_CAR_HINT));
     if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && player->objConfig)
         AddNodeChoice(page, TEXT_SKIN, NodesIn(skins->entries), TextOf(player->objConfig->skin),
                       [player](const char* name) { Game_SetPlayerSkinByName(player, name); }).Hint(Say(SAY_SKIN_HINT));
