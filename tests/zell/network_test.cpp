@@ -37,12 +37,12 @@ T_BYTES Cut(T_BYTES message, size_t size)
     return message;
 }
 
-T_BYTES NameAndTruck(const char* name, const char* truck)
+T_BYTES NameAndTruck(const char* name, const char* truck, const char* category = "")
 {
     cRecordWriter message;
     for (const uint32_t word : {RECORD, 1u, 0u, 0u})
         message.Write(word);
-    for (const char* text : {name, "", "", truck})
+    for (const char* text : {name, category, "", truck})
         message.Text(text);
     return {message.Data(), message.Data() + message.Size()};
 }
@@ -203,6 +203,26 @@ TEST(ZellNetwork, AFailedJoinLeadsBackToTheSessionsAndALostHostIsSucceeded)
     EXPECT_FALSE(table.HasRow(Game_Text(TEXT_LAPS))) << "only the host sets the rules";
     table.other.TerminateNetworkSession();
     EXPECT_TRUE(table.Until([&] { return table.HasRow(Game_Text(TEXT_LAPS)); }));
+}
+
+TEST(ZellNetwork, AGuestComesWithHisTruckToTheHostsCategoryWhichHasNoTraffic)
+{
+    cLobbyTable table;
+    table.Join();
+    ASSERT_TRUE(table.Until([&] { return table.HasRow(Game_Text(TEXT_START)); }));
+    Step("Page", 1);
+    Step(PAGE_TRUCK, 1);
+    Step("Page", -1);
+    const T_CATEGORY* const category = Game_FindCategory(2);
+    ASSERT_NE(category, _GameBase.system.script.category);
+
+    Choose({TEXT_START});
+    table.Say(NameAndTruck("Host", "Anvil", category->name));
+    MainLoop.running = 0;       // his machine looks for no race
+    table.other.SendNetworkMessage(Words({START, 0, 0, 0}).data(), 16);
+    ASSERT_TRUE(table.Until([] { return Game_CurrentPageId() == HOME; }));
+    EXPECT_EQ(category->trafficCount, 0u);
+    EXPECT_STREQ(TextOf(Game_FindPlayerCategoryConfig(Game_LocalPlayer(), category->id)->car), "Badger");
 }
 
 // It takes the place of the home page, and a session doesn't outlive it.

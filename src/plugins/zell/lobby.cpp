@@ -192,7 +192,7 @@ void cLobby::HearStart(uint32_t seed)
         return;
     SetRandomSeed(seed & 0xFFFF);
     m_isWaiting = false;
-    m_rules     = m_members[m_session->GetHostNetID()].record.choices;
+    m_host      = m_members[m_session->GetHostNetID()].record;
     m_racers.clear();
     for (const auto& [id, member] : m_members)
         m_racers.push_back({member.record, id, member.startPosition, id == m_session->GetLocalNetID()});

@@ -38,7 +38,7 @@ public:
         bool            isLocal;
     };
     const std::vector<T_RACER>& Racers() const { return m_racers; }         // by their start positions
-    const T_CHOICES*            Rules() const { return m_rules ? &*m_rules : nullptr; }
+    const T_DRIVER_RECORD*      Host() const { return m_host ? &*m_host : nullptr; }
     void                        TellTuning();       // once a display pass: he may change it in the pause
 
 private:
@@ -70,7 +70,7 @@ private:
     bool                         m_isWaiting = false;   // for the others to be ready
     uint32_t                     m_waitsSince = 0;      // milliseconds
     std::vector<T_RACER>         m_racers;
-    std::optional<T_CHOICES>     m_rules;
+    std::optional<T_DRIVER_RECORD> m_host;
 };
 
 // --- network_race.cpp

@@ -7,8 +7,8 @@ namespace zell
 {
 const T_CHOICES& RaceRules()
 {
-    const T_CHOICES* hosts = Zell->lobby.Rules();
-    return hosts ? *hosts : ChoicesOf(Game_LocalPlayer());
+    const T_DRIVER_RECORD* host = Zell->lobby.Host();
+    return host ? host->choices : ChoicesOf(Game_LocalPlayer());
 }
 
 using T_RACING = std::pair<const cLobby::T_RACER*, T_PLAYER*>;

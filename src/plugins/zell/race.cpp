@@ -57,7 +57,8 @@ static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, int32_t mod
 
     const auto     opponents = static_cast<uint32_t>(choices[CHOICE_OPPONENTS]);
     const T_RANGE& skills    = CHOICE_RANGES[CHOICE_SKILL];
-    _GameBase.system.script.category->trafficCount = mode == MODE_CHASE ? std::min(opponents, MAX_TRAFFIC) : 0;
+    for (T_CATEGORY* category : _GameBase.system.script.categories)     // a network race may be in another than the player's
+        category->trafficCount = mode == MODE_CHASE ? std::min(opponents, MAX_TRAFFIC) : 0;
     Game_SetComputerDrivers(player, mode == MODE_ALONE ? 0 : mode == MODE_CHASE ? 1 : std::min(opponents, room));
     Game_SetDifficultyLevel(player, choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
     const int32_t above = (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least);
@@ -97,12 +98,24 @@ void ZellBeginRace(bool quick)
     Game_LaunchLevel(ChoicesOf(Game_LocalPlayer())[CHOICE_LAPS] == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
 }
 
+// All race in the host's category, where a guest may have left another truck than the one that he has chosen now.
+static void TakeTruckToHost()
+{
+    const T_PLAYER*   player = Game_LocalPlayer();
+    const std::string truck  = TextOf(player->categoryConfig->car);
+    for (const T_CATEGORY* category : _GameBase.system.script.categories)
+        if (category->name == Zell->lobby.Host()->category && FindNode(category->cars.head, truck.c_str()))
+            if (T_CATEGORY_CONFIG* there = Game_FindPlayerCategoryConfig(player, category->id))
+                AllocString(&there->car, truck.c_str());
+}
+
 // As the command line would start it. The host's race begins by itself when it is full. The pages stay until the level
 // loads, since the joining may still fail.
 void BeginNetworkRace()
 {
     const cNetSession& session = Zell->lobby.Session();
     const uint32_t     people  = std::min(static_cast<uint32_t>(session.Players().size()), MAX_RACERS);
+    TakeTruckToHost();
     GameOptions.server                 = session.IsHost() ? 1 : NOT_GIVEN;
     GameOptions.client                 = session.IsHost() ? NOT_GIVEN : 1;
     GameOptions.clientHost             = session.HostAddress();
