@@ -155,8 +155,8 @@ T_OBSTACLE MeasureObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float
         return std::fabs(FDotProduct(AxisOf(other.car->body->worldMatrix, axis), other.spot.point->lateral));
     };
     const bool  stands = StandsInTheWay(other.car);         // after a spin, askew: then the corners count
-    const float halfWidth = stands ? half.x * across(0) + half.y * across(1)
-                                   : std::max({half.x * across(0), half.y * across(1), half.z * across(2)});
+    const float sides[] = {half.x * across(0), half.y * across(1), half.z * across(2)};
+    const float halfWidth = stands ? sides[0] + sides[1] + sides[2] : *std::ranges::max_element(sides);
     return {.lateral = other.spot.across, .gap = lead - other.radii, .time = lead / std::max(closing, 1.0f),
             .halfWidth = halfWidth, .stands = stands};
 }
