@@ -19,14 +19,25 @@ cCar* LoneTruck()
     return Game_LocalPlayer()->car;
 }
 
-std::pair<cCar*, cCar*> PlayerAndRival()
+// The player and a single rival on the main track, with the field away from the grid. The player holds the key all the time.
+struct T_MEETING
 {
-    cCar* player = Game_LocalPlayer()->car;
-    for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (car != player)
-            return {player, car};
-    return {player, nullptr};
-}
+    T_MEETING(const std::string& options, uint8_t key) : game(installation, options)
+    {
+        for (cCar* car : CarsOf(GameLink.raceWorld))
+            racer = car != player ? car : racer;
+        GameLink.forcedTrack = 0;
+        if (key)
+            game.Hold(key);
+        EXPECT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
+    }
+
+    const cGameInstallation installation;
+    cGameScope              game;
+    cCar*                   player = Game_LocalPlayer()->car;
+    cCar*                   racer  = nullptr;
+    T_TRACK*                track  = player->autopilot.mainTrack;
+};
 
 std::string LevelScript(const cGameInstallation& installation, const std::string& level)
 {
@@ -94,12 +105,8 @@ TEST_P(Opponents, PassWhoStandsInTheWay)
 {
     constexpr uint32_t      places = 12;
     constexpr float         start = 100, behind = 15, slowest = 7;      // metres, and m/s on average
-    const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
-    const auto [standing, racer] = PlayerAndRival();
-    game.Hold(HAND_BRAKE);
-    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
-    T_TRACK* mainTrack = standing->autopilot.mainTrack;
+    T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"), HAND_BRAKE);
+    auto& [installation, game, standing, racer, mainTrack] = meeting;
     for (T_TRACK& track : TracksOf(GameLink.tracks))
         for (uint32_t place = 1; place < places; ++place)
         {
@@ -128,13 +135,8 @@ TEST_P(Opponents, GoRoundWhoStandsAcrossTheRoad)
 {
     constexpr uint32_t      places = 12, patience = 25;
     constexpr float         start = 130, behind = 15, scratch = 0.05f;
-    const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
-    const auto [standing, racer] = PlayerAndRival();
-    GameLink.forcedTrack = 0;
-    game.Hold(HAND_BRAKE);
-    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
-    const T_TRACK* track = standing->autopilot.mainTrack;
+    T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"), HAND_BRAKE);
+    auto& [installation, game, standing, racer, track] = meeting;
     for (const float angle : {1.0f, 1.6f})
         for (uint32_t place = 1; place < places; ++place)
         {
@@ -158,18 +160,14 @@ TEST_P(Opponents, StopBehindWhoBrakes)
 {
     constexpr uint32_t      places = 12, watched = 4 * 60;
     constexpr float         speed = 6, behind = 10, touch = 0.01f;
-    const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"));
-    const auto [player, racer] = PlayerAndRival();
-    GameLink.forcedTrack = 0;
-    game.Hold(SCAN_DOWN);
-    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
-    const auto points = PointsOf(player->autopilot.mainTrack);
+    T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 1"), SCAN_DOWN);
+    auto& [installation, game, player, racer, track] = meeting;
+    const auto points = PointsOf(track);
     for (uint32_t place = 1; place < places; ++place)
     {
         const T_TRACK_INFO& point = points[points.size() * place / places];
         PlaceCarOnTrack(player, point.index, speed, PLACE_AT_OFFSET, point.idealOffset);
-        PlaceCarOnTrack(racer, FindPointAtDistance(player->autopilot.mainTrack, &point, -behind)->index, speed, PLACE_ON_IDEAL_LINE, 0);
+        PlaceCarOnTrack(racer, FindPointAtDistance(track, &point, -behind)->index, speed, PLACE_ON_IDEAL_LINE, 0);
         player->chassis.damage[DAMAGE_CHASSIS] = 0;
         racer->autopilot.mState = AUTOPILOT_FORWARD;
         game.Drive(watched);
@@ -183,13 +181,9 @@ TEST_P(Opponents, GoRoundWhoComesTowardsThem)
     constexpr uint32_t      places = 12, frames = 22, steps = 18;
     constexpr float         apart = 200, speed = 16;        // in those frames he gets to about the previous point
     constexpr float         blow = 3;                       // m/s that he loses by it
-    const cGameInstallation installation;
-    cGameScope              game(installation, Here("-MODE 2 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"));
-    const auto [lost, racer] = PlayerAndRival();
-    GameLink.forcedTrack = 0;
-    ASSERT_TRUE(game.DriveUntil([] { return IsFieldAway(); }, 20));
-    const T_TRACK* track = lost->autopilot.mainTrack;
-    uint32_t       hits = 0;
+    T_MEETING               meeting(Here("-MODE 2 -NUMAI 1 -LAPS 9 -NOCHECKPOINT -NORESPAWN -DAMAGES 0"), 0);
+    auto& [installation, game, lost, racer, track] = meeting;
+    uint32_t hits = 0;
     for (uint32_t place = 1; place < places; ++place)
     {
         const T_TRACK_INFO* from = &PointsOf(track)[track->points.count * place / places];
