@@ -6,12 +6,6 @@
 #include "vehicles/track/track.h"
 #include "vision/scene/material.h"
 
-#ifdef __SANITIZE_THREAD__
-constexpr bool LOADS_UNCHECKED = true;
-#else
-constexpr bool LOADS_UNCHECKED = false;
-#endif
-
 TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
 {
     cNetworkTable table;
@@ -126,8 +120,6 @@ TEST(Host, TheDeadlinePlacesTheOthersByWhereTheyAreThen)
 
 TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
 {
-    if (LOADS_UNCHECKED)
-        GTEST_SKIP() << "a latecomer's truck is loaded while the race is drawn, and the thread checker objects";
     cNetworkTable table;
     Game_LocalPlayer()->rounds = 3;
     table.Host();
@@ -157,10 +149,10 @@ TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
     // What happens in a race that is begun again changes nothing.
     eve.Send(NET_EVENT_RACE_OVER, {RACE_MESSAGE_MOTOR});
     finish(late, 70000);
-    SetUpRun(STAGE_RACE);
+    table.Begin(STAGE_RACE);
     EXPECT_EQ(grid(), "EBAM");
 
-    SetUpRun(STAGE_QUALIFYING);
+    table.Begin(STAGE_QUALIFYING);
     late.SendState(StateOf(late.Player()->car));
     table.Run(10 * 60);
     table.SeeFinish(late);
@@ -413,15 +405,13 @@ TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
 // Their trucks are loaded in the background, each for another race.
 TEST(Host, AsksEveryLatecomerForHisPaint)
 {
-    if (LOADS_UNCHECKED)
-        GTEST_SKIP() << "a latecomer's truck is loaded while the race is drawn, and the thread checker objects";
     cNetworkTable table("-NUMAI 2");
     table.Host();
-    SetUpRun(STAGE_RACE);
+    table.Begin(STAGE_RACE);
     for (const char* name : {"Bob", "Eve"})
     {
         const cRemote& late = table.Admit(name, "Anvil", "Painted");
-        SetUpRun(STAGE_RACE);
+        table.Begin(STAGE_RACE);
         EXPECT_TRUE(table.RunUntil([&] { return late.skinsAsked > 0; })) << name;
     }
 }

@@ -89,9 +89,15 @@ public:
 
     void Run(uint32_t frames = 30) { RunUntil([] { return false; }, frames); }
 
+    // As in the game, a latecomer's truck is loaded between two frames.
     bool RunUntil(const std::function<bool()>& done, uint32_t frames = 600)
     {
-        for (; frames > 0 && !done(); --frames)
+        const auto isDone = [&done]
+        {
+            const cSemaphoreLock lock(&_ExecBase.display);
+            return done();
+        };
+        for (; frames > 0 && !isDone(); --frames)
         {
             cSteppedClock::Step(FRAME_PERIOD + (++m_frame % 3 != 0));       // 60 a second
             if (eachFrame)
@@ -100,9 +106,16 @@ public:
                 if (!remote.silent)
                     remote.session.Manage(FRAME_PERIOD);
             AwaitLoopback();
+            const cSemaphoreLock lock(&_ExecBase.display);
             game.Pass();
         }
-        return done();
+        return isDone();
+    }
+
+    static void Begin(T_RUN_STAGE stage)
+    {
+        const cSemaphoreLock lock(&_ExecBase.display);
+        SetUpRun(stage);
     }
 
     // --- The game as the host
