@@ -7,6 +7,7 @@
 #include "editors/vehicle/pages.h"
 #include "picasso/texture/texture.h"
 #include "sound/acoustics.h"
+#include "vision/collision/collision_surface_pairs.h"
 #include "vision/render/background.h"
 #include "vision/scene/material.h"
 #include "vision/scene/scene.h"
@@ -32,7 +33,7 @@ protected:
 
 TEST_F(InARace, APickedMaterialCanBeGivenAnotherSurface)
 {
-    constexpr uint32_t secondary = 2, saveSurfaces = 7, pick = 8;
+    constexpr uint32_t secondary = 2, saveSurfaces = 7, pick = 8, bounce = 21;
     editing.Open(IN_GAME_SURFACES_EDITOR, "Surface Editor");
     editing.Put(secondary, SURFACE_ICE);
     const T_RPOS view = editing.Race()->user;
@@ -44,9 +45,15 @@ TEST_F(InARace, APickedMaterialCanBeGivenAnotherSurface)
     editing.Drive(10);
     EXPECT_EQ(car->chassis.surfaceType[0], SURFACE_SNOW);
     editing.Press(saveSurfaces);
+    const T_SURFACE_PAIR* pair = GetSurfacePairProps(SURFACE_METAL, SURFACE_SNOW);
+    const float           delivered = pair->k_damp;
+    editing.Put(bounce, 500);
+    EXPECT_EQ(pair->k_damp, 500);
+
     ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
     editing.Drive(10);
     EXPECT_EQ(editing.Car()->chassis.surfaceType[0], SURFACE_SNOW);
+    EXPECT_EQ(pair->k_damp, delivered) << "what wasn't saved was for that race alone";
 }
 
 TEST_F(InARace, FogStaysAsThickWhenItsKindChanges)

@@ -20,6 +20,7 @@
 #include "intuition/session/session.h"
 #include "vehicles/race/trigger.h"
 #include "vehicles/track/track_scene.h"
+#include "vision/collision/collision_surface_pairs.h"
 #include "vision/file/scene_file.h"
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
@@ -201,6 +202,7 @@ void ResetInGameState()
     // What tools have set for this race alone.
     GameLink.forcedTrack = -1;
     InitDynParams();
+    LoadSurfaceProps();
     ShowGamePointer();
     ResetScreenSaver();
 }
