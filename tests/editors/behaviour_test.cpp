@@ -186,6 +186,16 @@ TEST_F(InARace, AChosenCameraIsMovedWithTheMouse)
     editing.ClickOn(toAll);
     editing.Put(laps, LAPS_ODD);
     EXPECT_EQ(cameras[0].lapControl, LAPS_ODD);
+
+    // The computer drives on until a restart.
+    const uint32_t& view = _GameBase.views.handlers[0]->view;
+    editing.Close();
+    EXPECT_EQ(view, VIEW_WORLD);
+    editing.Open(IN_GAME_CAMERA_EDITOR, "Camera Editor");
+    Game_RunAction(ACTION_RESTART);
+    editing.Pass(2);
+    editing.Close();
+    EXPECT_EQ(view, VIEW_PLAYER);
 }
 
 TEST_F(InARace, SavedCarPlacesAreNotThoseOfARestart)

@@ -136,6 +136,15 @@ private:
             FollowPointer();
     }
 
+    // A restart has given the driver his truck back, and he can't steer it by the cameras beside the track.
+    void OnClosed() override
+    {
+        cEditor::OnClosed();
+        T_PLAYER* player = _GameBase.players.active[View()->slot];
+        if (player && player->car && !HasCarFinished(player->car) && !HasGameFlag(GAME_REPLAYING))
+            Game_ResetViewCamera(View(), player);
+    }
+
     // --- Moving a camera
 
     void Drop() const
