@@ -14,7 +14,8 @@ constexpr int32_t MAIN = 0, LANE = 1, NO_TURN = -1;
 
 enum T_TRACK_ITEM : uint32_t
 {
-    SAVE = 0x4000, OPTIMIZE = 0x4002, OPTIMIZE_AT_ONCE = 0x4003, FAST_FORWARD = 0x4008, SUPER_HARD = 0x400A, INVERT_SKILLS = 0x400B, PRINT_TIMES = 0x400C,
+    SAVE = 0x4000, RESTART, OPTIMIZE, OPTIMIZE_AT_ONCE, REBUILD = 0x4005, TEST_TURN, FAST_FORWARD = 0x4008, REFERENCE_TIMES, SUPER_HARD,
+    INVERT_SKILLS, PRINT_TIMES,
     FIRST_FLAG = 20482, FIRST_VALUE = 0x7000,
 };
 
@@ -162,6 +163,23 @@ TEST(TrackEditor, NoTimeRunsOutWhileATurnIsTuned)
     cGameScope::Drive(200 * STEPS_PER_SECOND);
     EXPECT_GT(editing.Car()->autopilot.tuner.trial, 5u);
     EXPECT_EQ(editing.Car()->resultMessage, 0u);
+}
+
+TEST(TrackEditor, NobodyBeginsARaceWithOthersAnewByHimself)
+{
+    const cEditedGame   installation;
+    const cTrackEditing editing(installation, "-TRACK 2 -MODE 2 -NUMAI 1");
+    const uint32_t      races = _GameBase.race.racesRun;
+    editing.Select(MAIN, 0);
+    GameLink.flags |= GAME_NETWORK;
+    for (const uint32_t item : {RESTART, TEST_TURN, REBUILD, FAST_FORWARD, OPTIMIZE_AT_ONCE, REFERENCE_TIMES})
+    {
+        editing.Choose(item);
+        ASSERT_EQ(std::pair(_GameBase.race.racesRun, GameLink.stepsPerFrame.load()), std::pair(races, 1u)) << item;
+    }
+    GameLink.flags &= ~GAME_NETWORK;
+    editing.Choose(TEST_TURN);
+    EXPECT_GT(_GameBase.race.racesRun, races);
 }
 
 TEST(TrackEditor, SkillsAreTurnedRoundAndTimesLogged)

@@ -67,6 +67,8 @@ cCar* TestDriver()
 
 void RestartTest()
 {
+    if (HasGameFlag(GAME_NETWORK))
+        return Game_RequestRestart();
     {
         const cEngineHold hold;
         if (cCar* car = TestDriver(); car && IsTuning())

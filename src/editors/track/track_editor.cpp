@@ -1,5 +1,6 @@
 #include "editors/track/track_editor.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "editors/track/track_commands.h"
@@ -43,6 +44,13 @@ constexpr T_COMMAND_ROW COMMANDS[] = {
 void SetBits(uint16_t& flags, uint16_t bits, bool on)
 {
     flags = on ? flags | bits : flags & ~bits;
+}
+
+// A network race belongs to all its drivers: nobody begins it anew by himself, or runs ahead of it.
+bool IsOffered(uint32_t item)
+{
+    constexpr uint32_t onlyAlone[] = {ITEM_OPTIMIZE_AT_ONCE, ITEM_REBUILD, ITEM_TEST, ITEM_FAST_FORWARD, ITEM_REFERENCE_TIMES};
+    return !HasGameFlag(GAME_NETWORK) || std::ranges::count(onlyAlone, item) == 0;
 }
 
 cCar* DriverOf(const T_TRACK_CHOICE& choice)
@@ -224,6 +232,11 @@ void cTrackEditor::SpreadValue(const T_TRACK_CHOICE& choice, float T_SPEED_CONFI
 
 uint32_t cTrackEditor::OnItem(uint32_t item, uint32_t action, void* data)
 {
+    if (!IsOffered(item))
+    {
+        m_walker.Tell("Error", "Not in a race with others", BOX_ICON_ERROR);
+        return 1;
+    }
     if (item == ITEM_TOP_VIEW)
         m_pitch = TOP_VIEW;
     else if (item == ITEM_FAST_FORWARD && Choice())
