@@ -1,5 +1,6 @@
 // Who races at this machine, and with which device.
 #include <algorithm>
+#include <utility>
 
 #include "game/frontend/pages.h"
 #include "game/skin/skin_set.h"
@@ -44,6 +45,8 @@ void GiveTruck(T_PLAYER* player, const char* name)
         GiveFreeSkin(player);
 }
 
+static std::vector<std::string> newGuests;      // since the race page was opened
+
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
@@ -56,7 +59,18 @@ static T_PLAYER* GuestFor(uint32_t slot)
     guest->miles           = Game_LocalPlayer()->miles;
     AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // taken, so that he is offered a free one
     GiveFreeSkin(guest);
+    newGuests.push_back(guest->name);
     return guest;
+}
+
+void DismissSpareGuests()
+{
+    for (const std::string& name : std::exchange(newGuests, {}))
+        if (T_PLAYER* guest = Game_FindPlayer(name.c_str()); guest && !std::ranges::count(_GameBase.players.active, guest))
+        {
+            Game_ForgetPlayerRecords(guest);
+            Game_DeletePlayer(guest);
+        }
 }
 
 // A wheel has no pedals before somebody binds them, and belongs to who drives with all controllers as one.

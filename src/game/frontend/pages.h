@@ -74,6 +74,7 @@ std::string FreePlayerName();       // "Player 2", or the next that nobody has
 
 // --- Who races at this machine
 void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
+void DismissSpareGuests();                                      // who was made on the way to another count, when the page is left
 std::vector<const t_Node*> CandidatesFor(uint32_t slot);        // its own player, and all who have no other
 void GiveFreeSkin(T_PLAYER* player);                            // to a new one: the first that nobody wears, as long as there is one
 void GiveTruck(T_PLAYER* player, const char* name);             // with such a skin, when he has never had it

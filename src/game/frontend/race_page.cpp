@@ -190,4 +190,11 @@ static void CreateRacePage(cMenuPage& page)
     (IsChampionship(player) ? ShowChampionship : ShowLevel)(page, player);
 }
 
-const T_MENU_PAGE RacePage = {.title = PAGE_RACE, .id = PAGE_RACE, .create = CreateRacePage};
+static uint32_t RaceMessage(t_Window*, uint32_t, uint32_t message, void*)
+{
+    if (message == ACT_TERMINATE)
+        DismissSpareGuests();
+    return 0;
+}
+
+const T_MENU_PAGE RacePage = {.title = PAGE_RACE, .id = PAGE_RACE, .create = CreateRacePage, .message = RaceMessage};

@@ -228,6 +228,7 @@ TEST(Play, TwoDoNotRaceWithOneKeyboard)
     Step(TEXT_PLAYERS, -1);
     Choose({TEXT_START});
     EXPECT_TRUE(Game_IsLevelLoaded());
+    EXPECT_EQ(Game_CountPlayers(), 1u) << "who was only counted is gone again";
 }
 
 // Who had a look at his page took over the other's controls for that time.
