@@ -26,14 +26,14 @@ struct T_SIGN
 };
 constexpr T_SIGN SIGNS[] = {{CHOSEN, 'i'}, {CHOSEN, 'i'}, {{0xD0, 0x8A, 0x00, 255}, '!'}, {{0xB8, 0x2E, 0x2A, 255}, '!'}};       // by MessageIcon
 
-// Sizes for a screen of 1080 lines.
+// Sizes for a screen of 1080 lines, or as many columns when it stands upright.
 constexpr int TEXT_SIZE = 15, SIGN_SIZE = 24, DISC_SIZE = 48, SIGN = 36, MARGIN = 20, TEXT_WIDTH = 520, BUTTON_WIDTH = 96,
               BUTTON_HEIGHT = 30, GAP = 10;
 
 int ChooseScale()
 {
     SDL_DisplayMode mode;
-    return SDL_GetDesktopDisplayMode(0, &mode) == 0 ? std::max(1, (mode.h + 360) / 1080) : 1;
+    return SDL_GetDesktopDisplayMode(0, &mode) == 0 ? std::max(1, (std::min(mode.w, mode.h) + 360) / 1080) : 1;
 }
 
 class cBox
