@@ -386,8 +386,9 @@ TEST_F(RealVenue, InFrenchTheAdministratorsLocksReachThePanels)
     {
         QWidget* panel = Panel(window);
         ASSERT_TRUE(Soon([&] { return State(panel) == "Prêt"; }));
+        Sell(Panel(window, 1), "Zoe");
         Sell(panel, "Éléonore-Marie");
-        EXPECT_THAT(Rows(window, 1051), ElementsAre("Éléonore-M|10'00"));
+        EXPECT_THAT(Rows(window, 1051), ElementsAre("Éléonore-M|10'00", "Zoe|10'00"));
         EXPECT_EQ(FindControl<QComboBox>(panel, 1106)->currentText(), "5");
         EXPECT_TRUE(IsOn(panel, 1107) && !IsOn(panel, 1106));
         Picture(window);

@@ -1,5 +1,6 @@
 #include "server/windows/venue/controls.h"
 
+#include <QCollator>
 #include <QHeaderView>
 #include <QWheelEvent>
 #include <algorithm>
@@ -153,9 +154,12 @@ void cRowList::Show(const std::vector<T_ROW>& rows)
             topLevelItem(int(row))->setText(int(column), rows[row].cells[column].c_str());
 }
 
+// Where a reader looks for them: by bytes, "Élodie" would follow "Zoe".
 void cRowList::ShowSorted(std::vector<T_ROW> rows)
 {
-    std::ranges::stable_sort(rows, NameSortsFirst, [](const T_ROW& row) -> const std::string& { return row.cells[0]; });
+    QCollator order(QLocale(Translated("en", "fr")));
+    order.setCaseSensitivity(Qt::CaseInsensitive);
+    std::ranges::stable_sort(rows, order, [](const T_ROW& row) { return QString(row.cells[0].c_str()); });
     Show(rows);
 }
 
