@@ -3,6 +3,7 @@
 
 #include "dynamics/device/device.h"
 #include "exec/Platform/time.h"
+#include "exec/core/utf8.h"
 #include "game/frontend/pages.h"
 #include "picasso/raster/colour.h"
 
@@ -31,11 +32,20 @@ std::string LevelAndModeText()
     return text;
 }
 
+// Two of one make differ only in the "(2)" at the end, which a long name would push out of its row.
+static std::string WithNumberInSight(const std::string& name)
+{
+    constexpr size_t MOST_BYTES = 20, NUMBER = 3;       // what the row has room for, and behind it the number
+    if (name.size() <= MOST_BYTES + NUMBER || !name.ends_with(')') || name[name.size() - NUMBER] != '(')
+        return name;
+    return name.substr(0, static_cast<size_t>(Utf8PrevChar(name.c_str(), MOST_BYTES))) + "…" + name.substr(name.size() - NUMBER);
+}
+
 cLabel DeviceLabel(const char* name)
 {
     if (CompareNoCase(name, "keyboard") == 0)
         return TEXT_KEYBOARD;
-    return CompareNoCase(name, "Multiple") == 0 ? cLabel(TEXT_ALL_CONTROLLERS) : cLabel(name);
+    return CompareNoCase(name, "Multiple") == 0 ? cLabel(TEXT_ALL_CONTROLLERS) : cLabel(WithNumberInSight(name));
 }
 
 std::string FreePlayerName()

@@ -2,6 +2,8 @@
 #include <set>
 
 #include "game/frontend/element_capture.h"
+#include "game/menu/menu_internal.h"
+#include "game/menu/page_helpers.h"
 #include "game/pages/page_player.h"
 #include "game/replay/game_replay.h"
 #include "game/skin/skin.h"
@@ -466,6 +468,23 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     GoToRow(PAGE_OPTIONS);
     Press(game, 0, PAD_A);
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
+}
+
+TEST(Play, TwoPadsOfOneMakeAreToldApartWhateverTheirNameIs)
+{
+    const std::string       make = "Interactive Entertainment Wireless Controller";
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = make, .kind = ControllerKind::Pad}, {.name = make, .kind = ControllerKind::Pad}});
+    Game_SetPlayerDevice(Game_LocalPlayer(), (make + "(2)").c_str());
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS});
+    GoToRow(TEXT_DEVICE);
+    const t_gadget* value = GetCurrentGadget(Game_CurrentPage());
+    EXPECT_THAT(value->name, testing::EndsWith("(2)"));
+    const T_FONT* font = value->font;
+    while (const T_FONT* smaller = SmallerFont(font))
+        font = smaller;
+    EXPECT_LE(Game_TextWidth(font, value->name), Game_SliderTrack(value).w) << "else the end is cut";
 }
 
 TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
