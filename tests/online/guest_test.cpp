@@ -348,6 +348,12 @@ TEST(Guest, FinishesHisLineInTheRaceThatTheOthersStartMeanwhile)
         table.game.Key(KEY_ENTER);
         EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1u + writesAnother; }));
         EXPECT_EQ(NetworkGame.chat.back().text, writesAnother ? "ck" : "Good luck");
+
+        const std::string line(79, 'a');
+        table.game.Key(KEY_ENTER);
+        table.game.Type((line + "ééé").c_str());
+        table.game.Key(KEY_ENTER);
+        EXPECT_EQ(NetworkGame.chat.back().text, line + "é") << "nobody could read more";
     }
 }
 

@@ -44,7 +44,10 @@ void Type(uint32_t key)
     else if (key == KEY_BACKSPACE)
         typed.resize(static_cast<size_t>(Utf8PrevChar(typed.c_str(), static_cast<int16_t>(typed.size()))));
     else if (key >= KEY_SPACE && key < FIRST_KEY_CODE && typed.size() < MOST_BYTES)
+    {
         typed += static_cast<char>(key);
+        typed.resize(std::min<size_t>(typed.size(), static_cast<size_t>(Utf8ByteOffset(typed.c_str(), CHAT_LINE_LENGTH))));
+    }
 }
 
 bool IsBound(const T_DEVICE_BINDING* binding, uint16_t element)
