@@ -178,6 +178,7 @@ void FollowGameWindow(t_Handler* handler)
             const T_RPOS tile = TileOf(_ExecBase.capture ? CAPTURE_PLACE : area, slot, CountViews());
             ResizeWindow(window, &tile);
         }
+    Game_FitReplayControls();
 }
 
 // A click makes the picture the active window, which has no use for the keys while a replay plays.

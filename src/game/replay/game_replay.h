@@ -70,6 +70,7 @@ bool Game_PlaySavedReplay(const char* path, bool attract);
 t_Window* Game_OpenReplayControlsWindow();
 void      Game_CloseReplayControls();
 bool      Game_AreReplayControlsOpen();
+void      Game_FitReplayControls();                             // to the game's window, once that has another size
 T_RPOS    Game_AreaAboveReplayControls(const T_RPOS& area);     // what they leave of a view
 
 // --- The ghost

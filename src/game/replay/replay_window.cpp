@@ -257,28 +257,43 @@ static T_TEXTURE_BANK* OpenIcons()
     return static_cast<T_TEXTURE_BANK*>(OpenAppResource(GameLink.application, &_PicassoBase->textureBanks, "ReplayIcons", ontoCard, 0));
 }
 
+// Along the foot of the game's window, with new gadgets in its scale.
+static void FitToGameWindow(t_Window* window)
+{
+    const T_MEASURES measures = {.button = Game_Scaled(58), .gap = Game_Scaled(4), .margin = Game_Scaled(16)};
+    const int32_t    height = 2 * measures.margin + measures.button * 7 / 4;
+    const T_RPOS&    area = _GameBase.system.window->user;
+    const T_RPOS     place = AreaAt(area.x, area.y + area.h - height, area.w, height);
+    ResizeWindow(window, &place);
+    while (t_gadget* gadget = FirstOf<t_gadget>(NewGadgetHandler(window)->gadgets))
+        RemoveGadget(window, gadget);
+    AddGadgets(window, measures);
+}
+
 t_Window* NewReplayControlsWindow()
 {
     constexpr uint32_t    background = 0xFF1C1C1C;
-    const T_MEASURES      measures = {.button = Game_Scaled(58), .gap = Game_Scaled(4), .margin = Game_Scaled(16)};
-    const int32_t         height = 2 * measures.margin + measures.button * 7 / 4;
-    t_Window*             parent = _GameBase.system.window;
     const T_WINDOWOBJINIT init = {
-        .rect = AreaAt(0, parent->user.h - height, parent->user.w, height),
         .flags = WF_CHILD | WF_CLIP_PARENT | WF_IN_FRONT,
         .mask = IDCMP_TERMINATE | IDCMP_KEY | IDCMP_REQUESTER_OK | IDCMP_REQUESTER_ABORT,
         .icon = -1,
         .message = Game_ReplayControlsHandler,
-        .parent = parent,
+        .parent = _GameBase.system.window,
     };
     t_Window* window = NewWindow("Replay controls", init);
     if (!window)
         return nullptr;
     window->background = background;
     _GameBase.replay.icons = OpenIcons();
-    AddGadgets(window, measures);
+    FitToGameWindow(window);
     AddPointerPart(window);
     return window;
+}
+
+void Game_FitReplayControls()
+{
+    if (_GameBase.replay.controls)
+        FitToGameWindow(_GameBase.replay.controls);
 }
 
 T_RPOS Game_AreaAboveReplayControls(const T_RPOS& area)

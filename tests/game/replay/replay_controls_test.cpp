@@ -73,6 +73,27 @@ TEST_F(ReplayControls, APadReachesTheButtons)
     EXPECT_EQ(Game_ReplayGadgetText(REPLAY_ITEM_DRIVER, _GameBase.views.handlers[0]), race.Trucks()[0]->player->name);
 }
 
+TEST_F(ReplayControls, StayAtTheFootOfAWindowThatChangesItsSize)
+{
+    for (const T_RPOS& place : {T_RPOS{100, 50, 640, 480}, {0, 0, 1000, 700}})
+    {
+        race.Type("s");
+        ResizeWindow(_GameBase.system.window, &place);
+        race.Pass(2);
+        race.Key(KEY_ESCAPE);       // the question where to save it
+        const T_RPOS &area = _GameBase.system.window->user, &foot = window->rect;
+        EXPECT_EQ(std::tuple(foot.x, foot.y + foot.h, foot.w), std::tuple(area.x, area.y + area.h, area.w));
+        for (const T_REPLAY_ITEM item : {REPLAY_ITEM_CLOSE, REPLAY_ITEM_SAVE, REPLAY_ITEM_TIME_BAR})
+        {
+            const T_RPOS& button = PlaceOf(item);
+            EXPECT_TRUE(button.x >= foot.x && button.x + button.w <= foot.x + foot.w && button.y + button.h <= foot.y + foot.h) << item;
+        }
+        const uint32_t before = Position();
+        Click(REPLAY_ITEM_FORWARD);
+        EXPECT_GT(Position(), before);
+    }
+}
+
 TEST_F(ReplayControls, HearTheKeysWhateverWasClickedInThePicture)
 {
     for (const uint16_t action : {ACT_LMOUSE_UP, ACT_LMOUSE_DBL, ACT_WHEEL_UP, ACT_RMOUSE_UP})
