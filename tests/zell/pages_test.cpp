@@ -59,6 +59,16 @@ TEST(ZellPages, TabsAndPlayersAreTurnedWithTheMouse)
     EXPECT_TRUE(HasRow(TEXT_LAPS));
 }
 
+TEST(ZellPages, QuestionsOfferTheirAnswersInTheLanguageThatWasJustChosen)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    desk.Start("Zell");
+    Choose({"Language", "French"});
+    Game_NewMsgBox(Game_CurrentPage(), "", "", BOX_YES_NO, 0);
+    EXPECT_TRUE(HasRow("Oui"));
+}
+
 TEST(ZellPages, APadsStartButtonResumesFromEachTabOfThePause)
 {
     const cToolInstallation installation("zell");

@@ -1,5 +1,6 @@
 // The languages of the pages, as flags.
 #include "exec/exec.h"
+#include "intuition/intuition_base.h"
 #include "plugins/zell/pages/pages.h"
 
 namespace zell
@@ -16,6 +17,7 @@ static void ReloadTexts(T_MTEXT* texts, const char* script)
 static void SpeakLanguage(uint8_t language)
 {
     SetCurrentLanguage(language);
+    LoadInterfaceTexts();       // the answers below its questions
     Zell->texts = cTexts("Zell");
     ReloadTexts(&_GameBase.menu.texts, "Game");
     ReloadTexts(&_GameBase.system.countries, "Countries");
