@@ -163,6 +163,13 @@ TEST(TrackEditor, NoTimeRunsOutWhileATurnIsTuned)
     cGameScope::Drive(200 * STEPS_PER_SECOND);
     EXPECT_GT(editing.Car()->autopilot.tuner.trial, 5u);
     EXPECT_EQ(editing.Car()->resultMessage, 0u);
+
+    const T_TUNER& tuner = editing.Car()->autopilot.tuner;
+    const T_TURN*  turn = tuner.turn;
+    const float    madness = tuner.savedMadness;
+    Game_RestartLevel();
+    EXPECT_FALSE(tuner.active) << "who begins the race anew wants to drive";
+    EXPECT_EQ(turn->config.madness, madness);
 }
 
 TEST(TrackEditor, NobodyBeginsARaceWithOthersAnewByHimself)

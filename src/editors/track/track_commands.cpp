@@ -42,16 +42,6 @@ void HandToAutopilot(cCar* car)
     GameLink.checkpointRacing = false;
     TunerReset(&car->autopilot.tuner, car);
 }
-
-// Between two turns the saved madness is the present one already.
-void StopTuning(cCar* car)
-{
-    T_TUNER& tuner = car->autopilot.tuner;
-    if (!std::exchange(tuner.active, false) || !tuner.turn)
-        return;
-    tuner.turn->config.madness = tuner.savedMadness;
-    CalcTrackSpeeds(car->autopilot.mainTrack);
-}
 }
 
 // --- The test driver
@@ -73,7 +63,7 @@ void RestartTest()
         const cEngineHold hold;
         if (cCar* car = TestDriver(); car && IsTuning())
         {
-            StopTuning(car);
+            TunerStop(&car->autopilot.tuner, car);
             TunerReset(&car->autopilot.tuner, car);
         }
     }
@@ -120,7 +110,7 @@ void ToggleTuning()
         return;
     if (IsTuning())
     {
-        StopTuning(car);
+        TunerStop(&car->autopilot.tuner, car);
         RestoreDamage(car);
         return;
     }

@@ -263,6 +263,8 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
     BookRun();
     GameLink.stage = stage;
     Game_SetRaceSettings();
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        TunerStop(&car->autopilot.tuner, car);      // who tunes a track begins the race anew to drive himself
     const T_NETWORK_RACE* network = HasGameFlag(GAME_NETWORK) ? _GameBase.race.network : nullptr;
     if (network)
         network->prepareRun();

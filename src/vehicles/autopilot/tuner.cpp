@@ -50,6 +50,15 @@ void TunerRestart(T_TUNER* tuner, cCar* car)
     TunerReset(tuner, car);
 }
 
+// Between two turns the saved madness is the present one already.
+void TunerStop(T_TUNER* tuner, cCar* car)
+{
+    if (!std::exchange(tuner->active, false) || !tuner->turn)
+        return;
+    tuner->turn->config.madness = tuner->savedMadness;
+    CalcTrackSpeeds(car->autopilot.mainTrack);
+}
+
 // --- The trials
 
 // The steps get finer from lap to lap.

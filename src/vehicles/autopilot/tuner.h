@@ -44,6 +44,7 @@ struct T_TUNER
 void         TunerReset(T_TUNER* tuner, cCar* car);         // hands the car to the autopilot, with no lap driven
 void         TunerRestart(T_TUNER* tuner, cCar* car);       // and makes the tuner active
 T_TUNER_NEWS TunerStep(T_TUNER* tuner, cCar* car);          // in every substep, by the autopilot
+void         TunerStop(T_TUNER* tuner, cCar* car);          // midway: the turn that is being tried has its madness back
 
 // For as many laps as the race has. Leaves the turns with the settings of the fastest one, and gives the laps driven.
 int32_t OptimizeSpeeds(T_TUNER* tuner, cCar* car);
