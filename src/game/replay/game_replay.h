@@ -26,7 +26,7 @@ struct T_GHOST
     cCar*     car;
     uint32_t  object;           // of the replay, whose poses it follows
     uint32_t  startFrame;       // of the replay, in which it went
-    uint32_t  meanLap;          // milliseconds: the time to beat
+    uint32_t  raceTime;         // milliseconds: the time to beat
     bool      isOutdated;       // a better one was saved since; the next start loads it
 };
 

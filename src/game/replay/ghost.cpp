@@ -1,4 +1,5 @@
-// The ghost of a time trial: the best run on this level with this truck, as a see-through truck that follows the stored poses.
+// The ghost of a time trial: the best run of this length on this level with this truck, as a see-through truck that follows the
+// stored poses.
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -24,9 +25,10 @@ static const char* GhostFolder()
     return Game_GetFolder("Resources\\Ghosts");
 }
 
-static std::string GhostPath()
+static std::string GhostPath(uint32_t laps)
 {
-    return FormatText("%s%s_%s.ghost", GhostFolder(), TextOf(_GameBase.level.name), Game_LocalPlayer()->objConfig->name);
+    const std::string length = laps == 1 ? "" : FormatText("_%u_laps", laps);
+    return FormatText("%s%s_%s%s.ghost", GhostFolder(), TextOf(_GameBase.level.name), Game_LocalPlayer()->objConfig->name, length.c_str());
 }
 
 // --- A new one
@@ -38,10 +40,9 @@ static bool IsWholeRunRecorded()
     return recording && CountReplayFrames(recording) >= _GameBase.race.frameCounter;
 }
 
-// Races of different lengths compare by their mean lap.
 void Game_ChallengeGhost(const T_PLAYER* player, const T_RACE_RESULT& result)
 {
-    const bool isFaster = !Ghost().replay || result.raceTime / GameLink.laps < Ghost().meanLap;
+    const bool isFaster = !Ghost().replay || result.raceTime < Ghost().raceTime;
     if (_GameBase.level.settings.ghosts && player == Game_LocalPlayer() && isFaster && IsWholeRunRecorded())
         GameLink.flags |= GAME_NEW_GHOST;
 }
@@ -51,7 +52,7 @@ void Game_SaveNewGhost()
     if (!(GameLink.flags.fetch_and(~GAME_NEW_GHOST) & GAME_NEW_GHOST))
         return;
     MakeEntireDirectory(GhostFolder());
-    Ghost().isOutdated = Game_SaveReplayFile(GhostPath().c_str());
+    Ghost().isOutdated = Game_SaveReplayFile(GhostPath(GameLink.laps).c_str());
     if (!Ghost().isOutdated)
         SetMenuNoticeIfNone(GAME_TEXT_REPLAY_NOT_SAVED);
 }
@@ -85,8 +86,10 @@ static cCar* LoadGhostCar(T_PLAYER* player, const std::vector<uint8_t>& snapshot
 void Game_LoadGhost()
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    const std::string    path = GhostPath();
+    std::string          path = GhostPath(GameLink.laps);
     Game_FreeGhost();
+    if (!FileExists(path.c_str()))
+        path = GhostPath(1);        // an older file holds the best run of any length
     if (!FileExists(path.c_str()))
         return;
     T_REPLAY_FILE file(path.c_str());
@@ -94,13 +97,15 @@ void Game_LoadGhost()
     const auto    driver = std::ranges::find(drivers, PLAYER_LOCAL, &T_REPLAY_DRIVER::kind);
     if (driver == drivers.end() || !Game_IsKnownCar(driver->car.c_str()) || file.header.raceTime == 0)
         return SetMenuNoticeTimed(GAME_TEXT_REPLAY_UNREADABLE);
+    if (file.header.rules.laps != GameLink.laps)
+        return;
 
     Ghost() = {
         .replay = std::exchange(file.replay, nullptr),
         .player = AllocRecord<T_PLAYER>(),
         .object = static_cast<uint32_t>(driver - drivers.begin()),
         .startFrame = file.header.startFrame,
-        .meanLap = file.header.raceTime / file.header.rules.laps,
+        .raceTime = file.header.raceTime,
     };
     Game_ApplyGhostHeader(*driver);
     Ghost().car = LoadGhostCar(Ghost().player, driver->snapshot);

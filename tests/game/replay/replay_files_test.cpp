@@ -284,7 +284,7 @@ TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
     race.Finish(race.Truck(), 70000);
     Game_RequestRestart();
     ASSERT_NE(Game_GetGhost(), nullptr) << "the file hasn't taken the place of the run's first part";
-    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 70000u);
+    EXPECT_EQ(_GameBase.replay.ghost.raceTime, 70000u);
 
     race.Drive(400);
     watch("");
@@ -294,7 +294,32 @@ TEST(Ghost, HasTheWholeRunAndTheTimeOfItsDriver)
     race.Drive(2);
     watch(older);
     Game_RequestRestart();
-    EXPECT_EQ(_GameBase.replay.ghost.meanLap, 60000u);
+    EXPECT_EQ(_GameBase.replay.ghost.raceTime, 60000u);
+}
+
+TEST(Ghost, EveryLengthHasItsOwn)
+{
+    cRaceScope race;
+    const auto timeMetIn = [&race](uint8_t laps, int32_t ownTime)
+    {
+        EXPECT_TRUE(race.Launch({.mode = GAME_MODE_TIME_TRIAL, .laps = laps}));
+        const uint32_t time = _GameBase.replay.ghost.raceTime;
+        race.Drive(400);
+        race.Finish(race.Truck(), ownTime);
+        Game_CloseLevel(true);
+        return time;
+    };
+    EXPECT_EQ(timeMetIn(3, 231000), 0u);
+    EXPECT_EQ(timeMetIn(1, 80000), 0u);
+    EXPECT_EQ(timeMetIn(3, 240000), 231000u);
+    EXPECT_EQ(timeMetIn(1, 79000), 80000u);
+    EXPECT_EQ(timeMetIn(1, 90000), 79000u);
+
+    // Once there was a single file for all.
+    std::filesystem::rename(race.Resource("Ghosts/Ridge_Anvil_3_laps.ghost"), race.Resource(GHOST));
+    EXPECT_EQ(timeMetIn(3, 240000), 231000u);
+    EXPECT_EQ(timeMetIn(1, 95000), 0u);
+    EXPECT_EQ(timeMetIn(1, 96000), 95000u);
 }
 
 // Of a file from before there were pictures it is taken again.
