@@ -146,7 +146,7 @@ TEST(Level, MedalTimesFollowTheLaps)
                          "[World]\nSCENE=Ridge\\Ridge\n[Ref_Times]\nREF_LAP=0,60000\nREF_RACE=0,180000\nREF_RACE=1,210000\n");
     const cGameScope game(installation, "-TRACK 1 -MODE 2 -LAPS 1 -NUMAI 0");
     EXPECT_THAT(_GameBase.race.medalTimes.lap, testing::ElementsAre(60000, 62000, 65000));
-    EXPECT_THAT(_GameBase.race.medalTimes.race, testing::ElementsAre(70000, 77000, 85000));
+    EXPECT_THAT(_GameBase.race.medalTimes.race, testing::ElementsAre(90000, 97000, 105000)) << "with the standing start";
 }
 
 TEST(Level, TrafficDrivesBothWaysBehindTheRacersNumbersAndComesBackOutOfSight)

@@ -231,15 +231,16 @@ void Game_SetWorldReferenceTimes()
         RemoveResource(script);
     }
 
-    // The reference was driven over its mode's usual laps; unscaled, a single lap would win gold.
+    // The reference was driven over its mode's usual laps, from a standing start. A longer or shorter race differs by flying laps.
     const T_GAME_MODE mode = GameLink.mode == GAME_MODE_ARCADE || GameLink.mode == GAME_MODE_DUEL ? GameLink.mode : GAME_MODE_RACE;
-    const uint32_t    usualLaps = GameLink.lapsOfMode[mode] ? GameLink.lapsOfMode[mode] : GameLink.laps;
-    const auto        raceTime  = static_cast<uint32_t>(uint64_t{times[mode]} * GameLink.laps / std::max(usualLaps, 1u));
+    const int64_t     usualLaps = std::max(GameLink.lapsOfMode[mode] ? GameLink.lapsOfMode[mode] : GameLink.laps, 1u);
+    const int64_t     lapTime   = times[0] ? times[0] : times[mode] / usualLaps;
+    const auto        raceTime  = static_cast<uint32_t>(std::max<int64_t>(times[mode] + (GameLink.laps - usualLaps) * lapTime, 0));
 
     T_MEDAL_TIMES& medals = _GameBase.race.medalTimes;
     for (uint32_t medal = 0; medal < MEDAL_NONE; ++medal)
     {
         medals.lap[medal]  = times[0] ? times[0] + LAP_MARGINS[medal] : 0;
-        medals.race[medal] = raceTime ? raceTime + RACE_MARGINS[medal] : 0;
+        medals.race[medal] = times[mode] ? raceTime + RACE_MARGINS[medal] : 0;
     }
 }
