@@ -154,7 +154,8 @@ void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset)
     if (!car)
         return;
     car->flags |= DYNOBJ_AUTOPILOT2;
-    SetDeviceEffect(car->device.device, MOST_SENSITIVE, UNSCALED_AXIS, UNSCALED_AXIS, nullptr);
+    if (!HasGameFlag(GAME_REPLAYING))       // after which he may drive on
+        SetDeviceEffect(car->device.device, MOST_SENSITIVE, UNSCALED_AXIS, UNSCALED_AXIS, nullptr);
     car->device.SetVehicleDeviceMode(DRIVING_AUTOPILOT);
     SetDrivetrainFlags(&car->drivetrain.gearbox.mMode, true, true);
     if (reset)

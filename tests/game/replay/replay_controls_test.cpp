@@ -228,8 +228,13 @@ TEST_F(ReplayControls, AFileThatIsNoReplayGetsABoxAndThePresentOnePlaysOn)
 
 TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
 {
+    const T_FORCE_SETTINGS& forces = race.Truck()->device.device->forceSettings;
+    const auto              level = forces.level;
     race.Drive(100);
+    race.Finish(race.Truck(), 80000);       // as an older one may
     race.Key(KEY_ESCAPE);
+    EXPECT_EQ(forces.level, level) << "his wheel still pulls";
+    EXPECT_FALSE(HasCarFinished(race.Truck()));
     EXPECT_FALSE(Game_AreReplayControlsOpen());
     EXPECT_TRUE(Game_IsPaused());
     EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
