@@ -177,6 +177,7 @@ void Game_PlayerOut(T_PLAYER* player)
     T_RACE_ORDER& order = Order();
     if (!player->car || !IsRanked(player))
         return;
+    player->place = PLACE_OUT;
     RankTableRemove(&order.finish, player);
     if (RankTableFind(&order.out, player) < 0)
         RankTableSet(&order.out, player, ProgressValue(player->car));

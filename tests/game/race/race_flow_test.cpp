@@ -525,6 +525,18 @@ TEST(Out, OfTwoLocalPlayersTheLastEndsTheRace)
     race.Drive(400);
     race.Drive(1);
     EXPECT_EQ(results.count, 1);
+
+    // What is heard then is of this race, not of the one that he has just won.
+    const T_GAME_AUDIO& audio = _GameBase.audio;
+    EXPECT_EQ(audio.music, audio.musics->GetMember(MUSIC_WINNER));
+    Game_RequestRestart();
+    first->car->chassis.damage[DAMAGE_CHASSIS] = 1;
+    race.Drive(400);
+    race.Finish(second->car, 80000);
+    race.Drive(400);
+    race.Drive(1);
+    EXPECT_EQ(results.count, 2);
+    EXPECT_EQ(audio.music, audio.musics->GetMember(MUSIC_OTHERS));
 }
 
 TEST(Respawn, TheStrictModeBringsBackWhoStandsAround)
