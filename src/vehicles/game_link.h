@@ -226,7 +226,7 @@ struct T_GAME_LINK
     std::atomic<uint32_t> game_over{0};                 // the result with which the local cars are out; 0 while one races
     std::atomic<uint32_t> networkStage{0};              // T_NETWORK_STAGE
     void (*playRaceSound)(uint32_t sound) = nullptr;    // these may be null; a number of the game's sounds
-    void (*onBestLap)(cCar* car) = nullptr;             // of a local car
+    void (*onLap)(cCar* car) = nullptr;                 // completed by a local car
     void (*onTimeOut)(cCar* car) = nullptr;
     void (*onReplayFinish)(cCar* car) = nullptr;        // it has done its laps again, and the autopilot takes it as it did then
     void (*reportTimeGain)(uint32_t checkpointBit, uint32_t timeLeft) = nullptr;    // to a network race; bit 0: the lap line

@@ -61,26 +61,21 @@ public:
         return DriveUntil([] { return _GameBase.race.hasEnded; }, slowLap * GameLink.laps);
     }
 
-    // Without driving: through all gates of all laps, so that the race has taken that long.
+    // Without driving: through all gates, so that the lap has taken that long.
+    static void FinishLap(cCar* car, uint32_t milliseconds)
+    {
+        car->race.mCurrentLap = milliseconds;
+        PassAll(car, TRIGGER_CHECKPOINT);
+        PassAll(car, TRIGGER_LAP);
+    }
+
+    // The same with the whole race.
     static void Finish(cCar* car, int32_t milliseconds)
     {
-        const auto pass = [car](T_TRIGGER_KIND kind)
-        {
-            for (const T_TRIGGER& trigger : LevelTriggers.triggers)
-            {
-                ResetTriggerFlags(&car->race.touched);
-                if (trigger.kind == kind)
-                    OnRaceTrigger(car, trigger);
-            }
-        };
-        pass(TRIGGER_LAP);
+        PassAll(car, TRIGGER_LAP);
         car->race.mRaceTime = milliseconds;
         for (uint32_t lap = 0; lap < GameLink.laps; ++lap)
-        {
-            car->race.mCurrentLap = static_cast<uint32_t>(milliseconds) / GameLink.laps;
-            pass(TRIGGER_CHECKPOINT);
-            pass(TRIGGER_LAP);
-        }
+            FinishLap(car, static_cast<uint32_t>(milliseconds) / GameLink.laps);
     }
 
     static std::vector<uint8_t> Snapshot()
@@ -88,5 +83,16 @@ public:
         std::vector<uint8_t> snapshot(GetSnapshotSize(GameLink.raceWorld));
         SaveSnapshot(GameLink.raceWorld, snapshot);
         return snapshot;
+    }
+
+private:
+    static void PassAll(cCar* car, T_TRIGGER_KIND kind)
+    {
+        for (const T_TRIGGER& trigger : LevelTriggers.triggers)
+        {
+            ResetTriggerFlags(&car->race.touched);
+            if (trigger.kind == kind)
+                OnRaceTrigger(car, trigger);
+        }
     }
 };

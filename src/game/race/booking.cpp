@@ -11,15 +11,17 @@
 
 // --- Best laps
 
-void NoteBestLap(cCar* car)
+void NoteLap(cCar* car)
 {
     constexpr uint32_t messageSeconds = 3;
     T_GAME_RACE&       race = _GameBase.race;
-    const uint32_t     slot = SlotOf(car->player), time = car->race.mLapBest;
+    const uint32_t     slot = SlotOf(car->player), time = car->race.mCurrentLap;
     const bool         isHelped = IsHandedOver(car) || car->race.mOnLap == race.autopilotLap;
     if (!_GameBase.level.settings.records || !car->player || slot == LOCAL_SLOTS || isHelped)
         return;
     T_RACE_RESULT& lap = race.pendingLaps[slot];
+    if (lap.raceTime != 0 && lap.raceTime <= time)
+        return;
     Game_InitRaceResult(&lap, GetLevelIndex(), GameLink.mode, 0, 1);
     lap.raceTime = lap.bestLap = time;
     lap.lapMedal = Game_LapMedal(time);
@@ -32,7 +34,7 @@ void NoteBestLap(cCar* car)
         race.recordLap = time;
         car->dashboard.ShowMessage(MESSAGE_LAP_RECORD, messageSeconds);
     }
-    if (HasFastestLap(car))
+    if (time == car->race.mLapBest && HasFastestLap(car))
         car->dashboard.ShowMessage(MESSAGE_BEST_LAP, messageSeconds);
 }
 

@@ -52,7 +52,7 @@ void TakeDriverOut(T_PLAYER* player);       // anybody's truck has just been wre
 bool     HasRivals();                       // else the race has no winner
 uint32_t GetLevelIndex();                   // of the race's difficulty: 0 easy, 1 medium, 2 hard
 bool     HasFastestLap(const cCar* car);    // no truck of the race had a better one
-void     NoteBestLap(cCar* car);            // of a local player: a record to be booked
+void     NoteLap(cCar* car);                // of a local player: his best is a record to be booked
 void     KeepFinishedRace();                // before it is booked: the machine may be turned off at the results, or at the cup
 void     ShowResultsPage();
 void     ShowResultsUnasked();              // at the end of the race: the driver may still be braking

@@ -74,7 +74,7 @@ static void ReportRaceOver(uint32_t result)
 static void LinkVehiclesToRace()
 {
     GameLink.playRaceSound = Game_PlayMenuSound;
-    GameLink.onBestLap = NoteBestLap;
+    GameLink.onLap = NoteLap;
     GameLink.onTimeOut = OnTimeOut;
     GameLink.onReplayFinish = OnReplayFinish;
     GameLink.reportTimeGain = ReportTimeGain;

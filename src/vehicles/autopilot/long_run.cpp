@@ -13,14 +13,14 @@ cLongRun::cLongRun(const char* title, const cCar* car)
       m_bar(CurrentScreen()->windowHandler ? NewProgressBar(title, static_cast<uint32_t>(car->autopilot.mainTrack->length)) : nullptr),
       m_shownAt(GetTimeMicro() - SHOWING_PERIOD),
       m_checkpointRacing(std::exchange(GameLink.checkpointRacing, false)),
-      m_onBestLap(std::exchange(GameLink.onBestLap, nullptr))
+      m_onLap(std::exchange(GameLink.onLap, nullptr))
 {
 }
 
 cLongRun::~cLongRun()
 {
     GameLink.checkpointRacing = m_checkpointRacing;
-    GameLink.onBestLap = m_onBestLap;
+    GameLink.onLap = m_onLap;
     if (m_bar)
         KillProgressBar(m_bar);
 }

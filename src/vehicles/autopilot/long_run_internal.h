@@ -24,5 +24,5 @@ private:
     t_Window*   m_bar;
     uint32_t    m_shownAt;                  // microseconds
     bool        m_checkpointRacing;         // these two: the game's, set aside
-    void      (*m_onBestLap)(cCar* car);
+    void      (*m_onLap)(cCar* car);
 };

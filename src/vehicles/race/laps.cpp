@@ -92,11 +92,9 @@ static void KeepLapTime(cCar* car)
 
 static void KeepBestLap(cCar* car)
 {
-    if (car->race.mCurrentLap >= car->race.mLapBest)
-        return;
-    car->race.mLapBest = car->race.mCurrentLap;
-    if (IsDrivenHereAndNow(car) && GameLink.onBestLap)
-        GameLink.onBestLap(car);
+    car->race.mLapBest = std::min(car->race.mLapBest, car->race.mCurrentLap);
+    if (IsDrivenHereAndNow(car) && GameLink.onLap)
+        GameLink.onLap(car);
 }
 
 static void ReportLap(cCar* car)

@@ -94,7 +94,7 @@ TEST(Pause, EscapeReachesARaceThatWasStartedDirectly)
 
 TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
 {
-    cRaceScope race({.mode = GAME_MODE_ARCADE});
+    cRaceScope race({.mode = GAME_MODE_ARCADE, .laps = 9});
     race.Drive(330);
     race.Truck()->race.mOnLap = 1;
     GameLink.flags |= GAME_NETWORK;
@@ -104,16 +104,14 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
     EXPECT_FALSE(Game_SetPause(PAUSE_TOGGLE));
     race.Drive(1);
     EXPECT_FALSE(race.Truck()->autopilotDrives);
-
-    // Only the next lap will be all his own.
-    for (const uint32_t time : {0, 70000})
-    {
-        race.Truck()->race.mLapBest = 70000;
-        GameLink.onBestLap(race.Truck());
-        EXPECT_EQ(Race.pendingLaps[0].raceTime, time);
-        ++race.Truck()->race.mOnLap;
-    }
     GameLink.flags &= ~GAME_NETWORK;
+
+    // Only the laps after this one will be all his own, and count though they are slower.
+    for (const auto& [time, best] : {std::pair{70000u, 0u}, {75000u, 75000u}, {76000u, 75000u}, {74000u, 74000u}})
+    {
+        race.FinishLap(race.Truck(), time);
+        EXPECT_EQ(Race.pendingLaps[0].raceTime, best) << time;
+    }
 }
 
 TEST(PendingAction, OneThatAnotherTaskLeftIsRunWithTheNextPicture)
@@ -222,8 +220,7 @@ TEST(Modes, TheBestLapOfARaceIsTheBestOfAllDrivers)
     race.Trucks()[0]->race.mLapBest = 75000;
     const auto messageFor = [&](uint32_t lap)
     {
-        truck->race.mLapBest = lap;
-        GameLink.onBestLap(truck);
+        race.FinishLap(truck, lap);
         race.Drive(1);
         truck->dashboard.Display();
         return truck->dashboard.shown.message.id;
