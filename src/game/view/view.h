@@ -86,6 +86,7 @@ struct T_XGAME_HANDLER : t_Handler
     // Where it is heard from; guarded by the sound system's semaphore
     FMATRIX             ear;
     const cCar*         earCar;             // in whose axes; null: in the world's
+    fvector             earCarPlace;        // at the last update of the sounds
 
     uint32_t            finishPlace;        // from 1, of its player; 0 while he races
     T_TYPEWRITER_TEXT   caption;            // of the head-up display, before a race

@@ -8,9 +8,14 @@
 
 static void FollowView(T_SOUND_LISTENER* listener)
 {
-    const auto*    view = reinterpret_cast<const T_XGAME_HANDLER*>(listener->user);
+    auto*          view = reinterpret_cast<T_XGAME_HANDLER*>(listener->user);
     const FMATRIX* car = view->earCar ? view->earCar->sound.GetPlace() : nullptr;
     MulFMatrix(car ? car : GetIdentityMatrix(), &view->ear, &listener->matrix);
+
+    // The car's way alone counts as speed. A camera that glides or leaps to another place on it would be heard doing so.
+    const fvector place = car ? PositionOf(*car) : fvector{};
+    listener->previousPosition = PositionOf(listener->matrix) - (place - view->earCarPlace);
+    view->earCarPlace = place;
 }
 
 // There is one pair of ears: those of the first view.
@@ -31,9 +36,7 @@ void Game_CreateCameraListener(T_XGAME_HANDLER* view)
 
 void Game_UpdateViewListener(T_XGAME_HANDLER* view)
 {
-    constexpr float  leap = 2.0f;       // metres in a frame: the look back begins or ends
     const cSoundLock lock;
-    const fvector    before = PositionOf(view->ear);
     view->ear = view->context.camera.matrix;
     view->earCar = !view->record && view->car->sound.GetPlace() ? view->car : nullptr;
     if (view->earCar)
@@ -42,8 +45,7 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
         InverseRigidFMatrix(&view->car->model->relativeMatrix, &intoCar);
         MulFMatrix(&intoCar, &view->ear, &view->ear);
     }
-    const bool hasLeapt = view->earCar && FDist(&before, &PositionOf(view->ear)) > leap;
-    if ((view->isCut || hasLeapt) && view->listener == SoundManager.listener)
+    if (view->isCut && view->listener == SoundManager.listener)
         SetSoundManagerAttr(SOUND_DOPPLER_HOLD, DOPPLER_HOLD);
 }
 

@@ -1,5 +1,4 @@
 // Cameras, and what a view shows through them.
-#include <AL/al.h>
 #include <gmock/gmock.h>
 
 #include <set>
@@ -189,13 +188,16 @@ TEST_F(View, TheListenerMovesWithTheCarBetweenFrames)
         EXPECT_TRUE(tick < 2 || FVectorNorm(&difference) < 2) << tick;
     }
 
-    // The look back is from metres behind the cab.
-    game.Hold(SCAN_W);
-    for (int tick = 0; tick < 6; ++tick)
+    // Nor when the camera goes its own way: back from the cab to the truck's tail, to a view from behind, aside, farther away.
+    for (const uint8_t key : {SCAN_W, SCAN_C, SCAN_Q, SCAN_C})
     {
-        game.Pass();
-        const fvector difference = view->listener->velocity - player->car->body->mDQ;
-        EXPECT_TRUE(FVectorNorm(&difference) < 2 || alGetFloat(AL_DOPPLER_FACTOR) == 0) << tick;
+        for (int tick = 0; tick < 12; ++tick)
+        {
+            game.Hold(key, tick < 6);
+            game.Pass();
+            const fvector difference = view->listener->velocity - player->car->body->mDQ;
+            EXPECT_LT(FVectorNorm(&difference), 2) << int{key} << " " << tick;
+        }
     }
 }
 
