@@ -47,10 +47,15 @@ void GiveTruck(T_PLAYER* player, const char* name)
 
 static std::vector<std::string> newGuests;      // since the race page was opened
 
+// Who sat there the last time comes back, else the first who can.
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())
-        return Game_FindPlayer(candidates.front()->name);
+    {
+        const auto    position = static_cast<uint16_t>(_GameBase.system.config.slotPlayers[slot]);
+        const t_Node* last     = StepListEntries(&_GameBase.players.local, position);
+        return Game_FindPlayer((std::ranges::count(candidates, last) != 0 ? last : candidates.front())->name);
+    }
     T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
     if (!guest)
         return nullptr;

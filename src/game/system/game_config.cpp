@@ -139,8 +139,8 @@ void Game_StorePlayersInConfig()
     T_GAME_CONFIG&       config = _GameBase.system.config;
     const cSemaphoreLock lock(&_GameBase.players.profiles);
     for (uint32_t slot = 0; slot < LOCAL_SLOTS; ++slot)
-        if (const int32_t position = GetNodePosition(&_GameBase.players.local, _GameBase.players.active[slot]); position >= 0)
-            config.slotPlayers[slot] = static_cast<int16_t>(position);
+        if (const T_PLAYER* player = _GameBase.players.active[slot]; player && Game_IsNodeInList(&_GameBase.players.local, player))
+            config.slotPlayers[slot] = static_cast<int16_t>(GetNodePosition(&_GameBase.players.local, player));
     config.randomSeed = static_cast<uint32_t>(Random());
     SetRandomSeed(config.randomSeed);
 

@@ -233,6 +233,32 @@ TEST(Play, TwoDoNotRaceWithOneKeyboard)
     EXPECT_EQ(Game_CountPlayers(), 1u) << "who was only counted is gone again";
 }
 
+TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    FillLocalSlots(3);
+    T_PLAYER* const father = Game_LocalPlayer();
+    T_PLAYER* const daughter = _GameBase.players.active[2];
+    Game_SetActivePlayer(daughter, 1);
+    FillLocalSlots(2);
+    ASSERT_TRUE(Game_SaveGameConfig()) << "as after a race";
+
+    // He has a look at her trophies.
+    Choose({PAGE_PLAYER});
+    Step(PAGE_PLAYER, 2);
+    EXPECT_EQ(Game_LocalPlayer(), daughter);
+    Step(PAGE_PLAYER, -2);
+    Choose({GAME_TEXT_BACK, PAGE_RACE});
+    EXPECT_EQ(std::pair(Game_LocalPlayer(), _GameBase.players.active[1]), std::pair(father, daughter));
+
+    // Then he drives alone for a while.
+    Step(TEXT_PLAYERS, -1);
+    ASSERT_TRUE(Game_SaveGameConfig());
+    Step(TEXT_PLAYERS, 1);
+    EXPECT_EQ(_GameBase.players.active[1], daughter);
+}
+
 // Who had a look at his page took over the other's controls for that time.
 TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
 {
