@@ -45,8 +45,6 @@ void GiveTruck(T_PLAYER* player, const char* name)
         GiveFreeSkin(player);
 }
 
-static std::vector<std::string> newGuests;      // since the race page was opened
-
 // Who sat there the last time comes back, else the first who can.
 static T_PLAYER* GuestFor(uint32_t slot)
 {
@@ -64,18 +62,15 @@ static T_PLAYER* GuestFor(uint32_t slot)
     guest->miles           = Game_LocalPlayer()->miles;
     AllocString(&guest->deviceName, Game_GetPlayerDevice(Game_LocalPlayer())->name);       // taken, so that he is offered a free one
     GiveFreeSkin(guest);
-    newGuests.push_back(guest->name);
+    guest->isNewGuest = true;
     return guest;
 }
 
 void DismissSpareGuests()
 {
-    for (const std::string& name : std::exchange(newGuests, {}))
-        if (T_PLAYER* guest = Game_FindPlayer(name.c_str()); guest && !std::ranges::count(_GameBase.players.active, guest))
-        {
-            Game_ForgetPlayerRecords(guest);
-            Game_DeletePlayer(guest);
-        }
+    for (T_PLAYER* player : _GameBase.players.local)
+        if (std::exchange(player->isNewGuest, false) && !Game_IsPlayerInLevel(player) && !Game_HasRecords(player))
+            Game_DeletePlayer(player);
 }
 
 // A wheel has no pedals before somebody binds them, and belongs to who drives with all controllers as one.

@@ -175,6 +175,7 @@ struct T_PLAYER : t_Node            // the node's name is his
     T_RACE_RESULT results[MAX_EVENTS];
 
     uint8_t recordFile;             // T_RECORD_FILE_STATE
+    bool    isNewGuest;             // made for a free slot while the race page is open: without a slot he goes with it
 };
 
 // The choices that a host passes on to the others.

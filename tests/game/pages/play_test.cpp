@@ -259,6 +259,18 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
     EXPECT_EQ(_GameBase.players.active[1], daughter);
 }
 
+TEST(Play, APlayerFromAnotherDayStaysWhenTheRacePageIsLeft)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation);
+    FillLocalSlots(2);      // as another front end does
+    FillLocalSlots(1);
+    game.CloseGame();
+    game.OpenGame();
+    Choose({PAGE_RACE, GAME_TEXT_BACK});
+    EXPECT_EQ(Game_CountPlayers(), 2u);
+}
+
 // Who had a look at his page took over the other's controls for that time.
 TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
 {
