@@ -170,7 +170,7 @@ bool Game_DirectStart()
 {
     if (GameOptions.server > 0 || GameOptions.client > 0)
         return Game_DirectNetworkStart();
-    if (!Game_HaveDevicesOfTheirOwn())
+    if (_GameBase.system.style == STYLE_VENUE || !Game_HaveDevicesOfTheirOwn())
         _GameBase.players.activeCount = 1;
     if (_GameBase.system.directStart)
         Game_LaunchLevel(STAGE_RACE, false);

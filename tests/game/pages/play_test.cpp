@@ -538,6 +538,26 @@ TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
     EXPECT_STREQ(Game_GetPlayerDevice(owner)->name, "Wheel");
 }
 
+// Whose staff once tried two players on the simulator.
+TEST(Play, AVenuesCustomerHasTheScreenForHimself)
+{
+    const cGameInstallation installation;
+    const auto              start = [&installation](const char* commandLine)
+    {
+        return std::make_unique<cGameScope>(installation, commandLine, DisplayBackend::Null, "1024x768x32",
+                                            std::deque<T_FAKE_UNIT>{{.name = "Wheel"}});
+    };
+    auto game = start("");
+    Game_SetPlayerDevice(Game_LocalPlayer(), "Wheel");
+    FillLocalSlots(2);
+    game.reset();
+    game = start("-CONF 1 2 2 1 2 1 1 1 0 -PlayerName Guest");
+    EXPECT_EQ(_GameBase.level.openWindows, 1u);
+    game.reset();
+    game = start("");
+    EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "at home nothing has changed";
+}
+
 TEST(Play, GuestsAreOfferedWhatDrivesAtOnceAndIsNotTheFirstOnesWheel)
 {
     const cGameInstallation installation;
