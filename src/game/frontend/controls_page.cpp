@@ -219,7 +219,7 @@ static bool HasForces(const t_device* device)
 void AddControls(cMenuPage& page, T_PLAYER* player)
 {
     t_device* device = Game_GetPlayerDevice(player);
-    AddDeviceChoice(page, player).Enable(!StateOf(page).waiting);
+    AddDeviceChoice(page, player).Enable(!StateOf(page).waiting && _GameBase.system.style != STYLE_VENUE);
     T_CAR_DEVICE_CONFIG* config = Game_UpdatePlayerDeviceConfig(player);
     if (!device || !config)
         return;

@@ -539,7 +539,7 @@ TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
 }
 
 // Whose staff once tried two players on the simulator.
-TEST(Play, AVenuesCustomerHasTheScreenForHimself)
+TEST(Play, AVenuesCustomerHasTheScreenForHimselfAndKeepsHisWheel)
 {
     const cGameInstallation installation;
     const auto              start = [&installation](const char* commandLine)
@@ -553,6 +553,12 @@ TEST(Play, AVenuesCustomerHasTheScreenForHimself)
     game.reset();
     game = start("-CONF 1 2 2 1 2 1 1 1 0 -PlayerName Guest");
     EXPECT_EQ(_GameBase.level.openWindows, 1u);
+
+    game->Drive(400);
+    game->Key(KEY_ESCAPE);
+    Choose({PAGE_OPTIONS, PAGE_CONTROLS});
+    game->Key(KEY_ENTER);
+    EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "Wheel");
     game.reset();
     game = start("");
     EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "at home nothing has changed";
