@@ -2,6 +2,7 @@
 #include <mutex>
 
 #include "game/players/stored_player.h"
+#include "game/system/race_options.h"
 #include "online/network_table.h"
 #include "support/lossy_link.h"
 
@@ -249,6 +250,25 @@ TEST(Guest, TakesTheHostsQualifyingTimes)
     host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_QUALIFYING, 1, 1, 81000});
     table.Run();
     EXPECT_EQ(best.value, 81000u);
+}
+
+// Also after a race in which he had the first opponent's own paint.
+TEST(Guest, SeesTheOpponentsInTheTrucksThatTheOthersSee)
+{
+    cNetworkTable table;
+    const auto    opponent = []
+    {
+        const T_PLAYER* driver = FirstOf(_GameBase.players.computer);
+        return driver->car ? std::string(TextOf(driver->objConfig->car)) + " " + TextOf(driver->objConfig->skin) : "";
+    };
+    Game_SetPlayerCar(Game_LocalPlayer(), "Badger");
+    ASSERT_TRUE(Game_SetPlayerSkinByName(Game_LocalPlayer(), "Silver"));
+    Game_SetComputerDrivers(Game_LocalPlayer(), 1);
+    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    EXPECT_THAT(opponent(), testing::AllOf(testing::Ne(""), testing::Ne("Badger Silver")));
+    Game_LeaveRace();
+    JoinFromTheList(table, Description());
+    EXPECT_EQ(opponent(), "Badger Silver");
 }
 
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)

@@ -31,7 +31,9 @@ void LoadComputerDrivers()
         if (player->categoryId == _GameBase.system.script.category->id)
             drivers.push_back(player);
     uint32_t wanted = _GameBase.level.settings.computerDrivers;
-    if (std::ranges::all_of(drivers, [](const T_PLAYER* driver) { return !driver->car; }))
+
+    // In a network race all machines must show the same trucks, and each has other local players.
+    if (!HasGameFlag(GAME_NETWORK) && std::ranges::all_of(drivers, [](const T_PLAYER* driver) { return !driver->car; }))
         Game_KeepPaintsApart(GetLocalPlayers(), std::span(drivers).first(std::min<size_t>(wanted, drivers.size())));
     for (T_PLAYER* driver : drivers)
         if (wanted > 0 && LoadCarFor(driver, PLAYER_COMPUTER))
@@ -116,6 +118,7 @@ void FreeLineUp()
     for (const t_List* list : {&players.local, &players.computer, &players.network, &players.networkComputer})
         for (T_PLAYER* player : NodesOf<T_PLAYER>(*list))
             player->car = nullptr;
+    Game_GiveOwnPaintsBack();
     for (T_PLAYER* driver : _GameBase.level.traffic)
         Game_DeletePlayer(driver);
     _GameBase.level.lineUpCount = 0;

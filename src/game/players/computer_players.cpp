@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "exec/core/log.h"
@@ -143,6 +144,14 @@ std::vector<T_PAINT> PaintsOf(const T_CATEGORY* category)
     return paints;
 }
 
+void Wear(T_PLAYER* driver, const T_PAINT& paint)
+{
+    Game_SetPlayerCar(driver, paint.car.c_str());
+    Game_SetPlayerSkinByName(driver, paint.skin.c_str());
+}
+
+std::vector<std::pair<T_PLAYER*, T_PAINT>> ownPaints;       // of those who wear another
+
 }
 
 void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers)
@@ -158,7 +167,13 @@ void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER*
         const T_PAINT paint = *std::ranges::min_element(free, {}, [&](const T_PAINT& each) {
             return std::pair(CountWearers(drivers, each), each.car != TextOf(driver->objConfig->car));
         });
-        Game_SetPlayerCar(driver, paint.car.c_str());
-        Game_SetPlayerSkinByName(driver, paint.skin.c_str());
+        ownPaints.emplace_back(driver, PaintOf(driver));
+        Wear(driver, paint);
     }
+}
+
+void Game_GiveOwnPaintsBack()
+{
+    for (const auto& [driver, paint] : std::exchange(ownPaints, {}))
+        Wear(driver, paint);
 }

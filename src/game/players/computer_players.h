@@ -16,6 +16,7 @@ void InstallAutopilots(const char* name);
 // So that each truck can be told from behind: a driver whose paint one of these people has takes the one that the fewest have,
 // of his own truck if he can.
 void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers);
+void Game_GiveOwnPaintsBack();      // after the race
 
 // One of the nodes that were picked least so far, and counts it. There is a counter for each node. Null for an empty list.
 t_Node*     Game_PickRandomNodeWithEqualise(const t_List* list, std::span<uint32_t> counters);
