@@ -201,9 +201,13 @@ TEST(Demo, GivesCustomersTimeToChangeSeats)
     scene.nextSale = {"", scene.TEN_MINUTES};
     CreditPlayer(scene, *FindPlayer(scene, "Ann"), ANY_SIMULATOR_TYPE);
     scene.Pass(1700);       // until all her friends have paid
+    scene.venue->settings.cashierFlags |= CASHIER_KEEP_TIME;
+    scene.Race(0, 100);
+    QuitSimulator(scene, scene[0]);
+    scene.Pass(1700);       // until they are ready for another track
     ChoosePlayer(scene, scene[1], FindPlayer(scene, "Ann"));
     scene.Pass(290);
-    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit"));
+    EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Ann"), "quit", HasSubstr("Ann"), "quit"));
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
 

@@ -117,11 +117,7 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
             GiveNewTime(venue, slot);
         }
         if (!slot.demoRunning)
-        {
-            slot.gameEnd = venue.desk.Now();
-            if (SessionCredit(slot) == 0)       // else it was bought for the next race
-                slot.lastVisit = 0;
-        }
+            slot.lastVisit = venue.desk.Now();
         NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }

@@ -102,8 +102,8 @@ struct cSimulatorSlot
     uint32_t          timeLeft     = 0;             // seconds
     cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit, as a demo's
     bool              demoRunning  = false;
-    int64_t           gameEnd      = 0;             // of the last demo or customer; seconds since 1970
-    int64_t           lastVisit    = 0;             // when somebody last got in or out or was offered time, unless he has raced since
+    int64_t           gameEnd      = 0;             // of the last demo; seconds since 1970
+    int64_t           lastVisit    = 0;             // when somebody last got in or out, raced or was offered time
     bool              mustQuit     = false;         // its game was told to, and may not have heard
 
     // --- Its group
