@@ -199,7 +199,7 @@ TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
     EXPECT_GT(killedAt, 6);
 }
 
-// The folder arrives elsewhere, while the one that its settings name is still there.
+// The folder arrives elsewhere, while the one that its settings name is still there, and what he has saved on a larger disk.
 TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
 {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
@@ -214,6 +214,9 @@ TEST(Folder, WhoTakesItElsewhereAndUpdatesItFindsEverythingAgain)
     const char* const records = "AppQDLRecords_Bob.ini.crf";        // saved at each end, under the player's name
     EXPECT_TRUE(fs::remove(inGame(first, SESSION, records)));
     fs::copy(first, second, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
+    fs::create_directory(first.parent_path() / "disk");
+    fs::rename(second / "saved", first.parent_path() / "disk/obrenn");
+    fs::create_symlink("../disk/obrenn", second / "saved");
     fs::remove_all(second / "build/release/installation");
     cOwnInstallation::Write(second / "new" / SCRIPTS / "extra.ini", "new");
     cOwnInstallation::Write(second / "new" / SESSION / "session.ini", "[IntuitionPrefs]\nLANGUAGE=0\n");
