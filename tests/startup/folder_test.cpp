@@ -59,6 +59,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     const fs::path scripts = SCRIPTS, session = SESSION, skin = "HVN/Resources/Skins/Anvil/Skin01.skin";
     const fs::path pictures = "HVN/Resources/Textures/Skins", truck = scripts / "Vehicules/Anvil.ini";
     fs::remove_all(root);
+    const auto start = [&] { EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0); };
     const auto deliver = [&](const std::string& text)
     {
         for (const fs::path& file : {scripts / "mine.ini", scripts / "other.ini", session / "session.ini", keys / "key.pem", keys / "Online.ini",
@@ -68,7 +69,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
             fs::create_directories((root / "built" / file).parent_path());
             cOwnInstallation::Write(root / "built" / file, file == truck ? "[SKINS]\nSKIN = Red, 255\n" : text);
         }
-        EXPECT_EQ(cChildProcess(root, {SOURCE_FOLDER + "/data/deliver", "built", "saved/game"}).Wait(), 0);
+        start();
     };
     deliver("first");
     for (const fs::path& file : {scripts / "mine.ini", scripts / "added.ini", scenes / "Mine/Mine.vsf", scenes / "Ridge/World.ini",
@@ -104,6 +105,12 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     // He has copied the other into the project.
     deliver("mine");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
+
+    // He deletes the list of what came, and plays on until the next version.
+    fs::remove(game.parent_path() / "delivered");
+    start();
+    deliver("fourth");
+    EXPECT_EQ(ReadText(game / scripts / "other.ini"), "fourth");
 }
 
 TEST(Folder, ATrackThatAFriendSendsIsBuiltThoughItIsOlder)
