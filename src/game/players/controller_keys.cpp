@@ -185,6 +185,15 @@ static uint32_t ReadPauseInPause()
 
 // --- The keys
 
+// A thumb that slips on the cross holds a neighbour too: the arrow that was there first counts, or else up and down.
+static uint32_t KeepOneArrow(uint32_t held)
+{
+    constexpr uint32_t UP_AND_DOWN = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN);
+    const uint32_t     first       = held & controllers.menuButtons & ARROWS;
+    const uint32_t     arrows      = first ? first : held & ARROWS;
+    return (held & ~ARROWS) | (arrows & UP_AND_DOWN ? arrows & UP_AND_DOWN : arrows);
+}
+
 void PostControllerKeys()
 {
     if (const uint32_t changes = _DeviceBase.lossesAndReturns; std::exchange(controllers.lossesAndReturns, changes) != changes)
@@ -192,7 +201,7 @@ void PostControllerKeys()
     HoldTrucksForTools();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.
-    const uint32_t held = controllers.captured ? ~0u : ReadMenuButtons() | ReadPauseInPause();
+    const uint32_t held = controllers.captured ? ~0u : KeepOneArrow(ReadMenuButtons()) | ReadPauseInPause();
     _GameBase.views.arePagesOpen = Game_IsMenuOpen();
     const uint32_t asked   = TakePauseOfTruck(held | controllers.menuButtons);
     const uint32_t pressed = (held & ~std::exchange(controllers.menuButtons, held | asked)) | asked;

@@ -10,7 +10,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 constexpr uint32_t PAD_A = 0x1, PAD_B = 0x2, PAD_START = 0x80;
-constexpr int32_t  HAT_DOWN = 18000, HAT_CENTRE = -1;
+constexpr int32_t  HAT_DOWN = 18000, HAT_RIGHT = 9000, HAT_BETWEEN = 13500, HAT_CENTRE = -1;
 
 T_BINDING_ENTRY* CarEntry(const char* device, uint16_t command)
 {
@@ -70,6 +70,21 @@ TEST_F(Controllers, APadLeadsThroughThePagesAndBecomesTheDevice)
     Game_LocalPlayer()->deviceChosen = false;       // as with the next player, who found it there
     KeysOf(game, PAD_A);
     EXPECT_EQ(Game_GetPlayerDevice(Game_LocalPlayer()), FindDevice("A pad"));
+}
+
+// The cross tells both neighbours when a thumb lies between them.
+TEST_F(Controllers, AThumbThatSlipsOnTheCrossMovesOneWay)
+{
+    cGameScope game = Start();
+    const auto keys = [&game](int32_t hat) { return KeysOf(game, 0, hat); };
+    EXPECT_THAT(keys(HAT_DOWN), ElementsAre(KEY_DOWN));
+    EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre());
+    _GameBase.players.controllers.repeat.delay = 0;
+    EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre(KEY_DOWN)) << "held";
+    EXPECT_THAT(keys(HAT_RIGHT), ElementsAre(KEY_RIGHT)) << "it has rolled on";
+    EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre());
+    EXPECT_THAT(keys(HAT_CENTRE), ElementsAre());
+    EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre(KEY_DOWN));
 }
 
 TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
