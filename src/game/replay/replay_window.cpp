@@ -232,7 +232,9 @@ static void AddGadgets(t_Window* window, const T_MEASURES& measures)
     const int32_t     timeWidth = timeButtons * measures.button;
     LayOutRow(window, measures, left);
     NewPanel(window, AreaAt(left, y, timeWidth, height), REPLAY_ITEM_TIME, DrawText, GADGET_FLAGS_PASSIVE);
-    if (t_gadget* bar = NewPanel(window, AreaAt(left + timeWidth, y, width - timeWidth, height), REPLAY_ITEM_TIME_BAR, DrawTimeBar, 0))
+    const T_RPOS       barRect     = AreaAt(left + timeWidth, y, width - timeWidth, height);
+    constexpr uint32_t onlyByMouse = GADGET_FLAGS_DISABLED | GADGET_FLAGS_ALWAYS_HIT;
+    if (t_gadget* bar = NewPanel(window, barRect, REPLAY_ITEM_TIME_BAR, DrawTimeBar, onlyByMouse))
         bar->input = ControlTimeBar;
     SetCurrentGadget(window, FindGadgetByItemCode(window, REPLAY_ITEM_PAUSE));
 }

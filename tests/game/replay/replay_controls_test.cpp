@@ -62,6 +62,7 @@ TEST_F(ReplayControls, ChangeSpeedTruckAndChunk)
 
 TEST_F(ReplayControls, APadReachesTheButtons)
 {
+    race.Key(KEY_DOWN);         // where only the mouse finds something to do
     race.Key(GAME_KEY_OK);
     EXPECT_TRUE(Game_IsPaused());
     race.Key(KEY_RIGHT);
