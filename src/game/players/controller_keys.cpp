@@ -4,6 +4,7 @@
 
 #include "dynamics/device/device.h"
 #include "dynamics/world.h"
+#include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/menu/page.h"
 #include "game/players/controllers_internal.h"
@@ -135,7 +136,14 @@ static uint32_t ReadMenuButtons()
         if (takesPad && binding->device->kind == uint16_t(ControllerKind::Pad))
             OfferToPlayer(binding->device);
     }
+
+    // A key that waits may be newer than the device's last refresh, and close the page at once.
     t_device* keyboard = FindDeviceById(DEVICE_KEYBOARD);
+    if (keyboard && Game_IsMenuOpen() && KeyMessagePending())
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        RefreshDevice(keyboard);
+    }
     if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
         OfferToPlayer(keyboard);
     return held;

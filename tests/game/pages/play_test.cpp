@@ -399,6 +399,15 @@ TEST(Play, WhoSavesAReplayWithTheKeyboardDrivesOnWithHisPad)
         Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
         game.Key(KEY_ESCAPE);
     }
+
+    // "Resume" closes the page before the control task has read his Enter.
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "Pad");
+    game.Hold(ENTER_KEY);
+    PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+    RefreshDisplay();
+    game.Hold(ENTER_KEY, false);
+    game.Pass(3);
+    EXPECT_EQ(std::pair(Game_IsMenuOpen(), drivesWith()), std::pair(false, std::string("Keyboard")));
 }
 
 // An empty battery, or a pad that sleeps. The truck's own device tells who really drives it.
