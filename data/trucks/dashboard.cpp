@@ -74,7 +74,7 @@ private:
     // Reverse, neutral and the gears forward.
     void AddGear()
     {
-        constexpr int      forward = 6;
+        constexpr int      forward = 8;
         constexpr uint32_t amber = 0xFFC233;
         const uint16_t     reverse = AddPicture("Gear0", "DashGearR", amber);
         AddPicture("Gear1", "DashGearN", amber);

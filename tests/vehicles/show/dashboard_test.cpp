@@ -43,6 +43,20 @@ TEST_F(Dashboard, ShowsItsOwnTrucksSpeedInThePlayersUnit)
     EXPECT_EQ(ShownSpeed(), "062");
 }
 
+// A truck may have more than ours.
+TEST_F(Dashboard, EachGearHasItsOwnPicture)
+{
+    const auto* shown = static_cast<t_object*>(FindNode(truck->dashboardScene->root.subResources.head, "Gear"));
+    for (int16_t gear = GEAR_REVERSE; gear < GEAR_FIRST + 8; ++gear)
+    {
+        truck->drivetrain.gearbox.mGear = gear;
+        dashboard.StorePosition(truck);
+        After(0);
+        dashboard.ShowInstruments();
+        EXPECT_EQ(FirstOf(*shown->vertexTables)->material->name, "Gear" + std::to_string(gear));
+    }
+}
+
 TEST_F(Dashboard, AMessageGivesWayOnlyToAMoreImportantOne)
 {
     dashboard.ShowMessage(MESSAGE_BEST_LAP, 1);
