@@ -17,23 +17,34 @@ std::vector<const t_Node*> CandidatesFor(uint32_t slot)
     return candidates;
 }
 
-static bool IsWornByAnother(const T_PLAYER* player, const char* skin)
+// Others here who have the same truck in it, also when they drive another today: at the screen, then in the whole list. There two weigh
+// more than one, and the first ones most, since they are offered a seat before the others.
+static std::pair<uint32_t, uint32_t> WeighWearers(const T_PLAYER* player, const T_SKIN_ENTRY* skin)
 {
+    uint32_t atScreen = 0, here = 0, weight = 2 * Game_CountPlayers();
     for (const T_PLAYER* other : _GameBase.players.local)
-        if (other != player && other->objConfig && CompareNoCase(TextOf(other->objConfig->skin), skin) == 0)
-            return true;
-    return false;
+    {
+        --weight;
+        const t_Node* truck = FindNode(other->objConfigs.head, TextOf(player->categoryConfig->car));
+        if (other != player && truck && CompareNoCase(TextOf(static_cast<const T_OBJCONFIG*>(truck)->skin), skin->name) == 0)
+        {
+            atScreen += std::ranges::count(_GameBase.players.active, other) != 0;
+            here += weight;
+        }
+    }
+    return {atScreen, here};
 }
 
 void GiveFreeSkin(T_PLAYER* player)
 {
+    std::vector<const T_SKIN_ENTRY*> open;
     if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(TextOf(player->categoryConfig->car)))
         for (const T_SKIN_ENTRY* skin : skins->entries)
-            if (skin->isShipped && Game_IsSkinAvailable(player, skin) && !IsWornByAnother(player, skin->name))
-            {
-                Game_SetPlayerSkinByName(player, skin->name);
-                return;
-            }
+            if (skin->isShipped && Game_IsSkinAvailable(player, skin))
+                open.push_back(skin);
+    const auto least = std::ranges::min_element(open, {}, [player](const T_SKIN_ENTRY* skin) { return WeighWearers(player, skin); });
+    if (least != open.end())
+        Game_SetPlayerSkinByName(player, (*least)->name);
 }
 
 // One that he has never had comes in the same paint as everybody's.

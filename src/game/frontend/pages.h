@@ -76,7 +76,7 @@ std::string FreePlayerName();       // "Player 2", or the next that nobody has
 void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
 void DismissSpareGuests();                                      // who was made on the way to another count, when the page is left
 std::vector<const t_Node*> CandidatesFor(uint32_t slot);        // its own player, and all who have no other
-void GiveFreeSkin(T_PLAYER* player);                            // to a new one: the first that nobody wears, as long as there is one
+void GiveFreeSkin(T_PLAYER* player);                            // to a new one: one that nobody here has, else the rarest
 void GiveTruck(T_PLAYER* player, const char* name);             // with such a skin, when he has never had it
 
 // A row of cards across the top of the area, each a caption and a value beside an optional picture. Returns the rest of the area.

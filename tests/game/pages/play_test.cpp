@@ -192,6 +192,31 @@ TEST(Play, GuestsGetPlayersOfTheirOwnAndAViewEach)
     EXPECT_EQ(skins.size(), 3u);
 }
 
+TEST(Play, NobodyIsGivenATruckInThePaintThatTheOneBesideHimHasForIt)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    T_PLAYER* const         first   = Game_LocalPlayer();
+    const auto              paintOf = [](const T_PLAYER* player)
+    {
+        return player->objConfig->name + std::string(" in ") + TextOf(player->objConfig->skin);
+    };
+    GiveTruck(first, "Badger");
+    FillLocalSlots(2);
+    T_PLAYER* const guest = _GameBase.players.active[1];
+    GiveTruck(first, "Anvil");
+    EXPECT_NE(paintOf(first), paintOf(guest)) << "the first one has his earlier truck again";
+    GiveTruck(guest, "Badger");
+    GiveTruck(first, "Badger");
+    EXPECT_NE(paintOf(first), paintOf(guest)) << "the guest took it while the first one drove another";
+
+    FillLocalSlots(4);
+    FillLocalSlots(1);
+    GiveTruck(first, "Anvil");
+    Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
+    EXPECT_NE(paintOf(first), paintOf(Game_LocalPlayer())) << "he is the fifth, of four paints";
+}
+
 TEST(Play, WhoStopsDrivingKeepsNobodyFromTheResults)
 {
     const cGameInstallation installation;
