@@ -129,6 +129,17 @@ add_custom_target(installation DEPENDS made))");
     }
 }
 
+// As on a memory stick: he would learn it from a failure late in the build.
+TEST(Folder, WhereNoProgramCanRunNothingIsBuilt)
+{
+    const fs::path folder = MakeProject(fs::absolute("stick/obrenn"));
+    fs::permissions(folder / "run", fs::perms::owner_read);
+    cChildProcess start(folder, {"bash", "-c", "xargs() { false; }; source cmake/setup.sh; build release installation"});
+    EXPECT_EQ(start.Wait(), 1);
+    EXPECT_THAT(start.Output(), testing::HasSubstr("Copy the folder"));
+    EXPECT_FALSE(fs::exists(folder / "build"));
+}
+
 // With the same settings, and from any folder.
 TEST(Folder, WhoStartsAnotherCopysProgramPlaysThatCopy)
 {
