@@ -206,12 +206,20 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     table.Run();
     EXPECT_THAT(wrecked.tables, testing::Contains(TABLE_OUT)) << "all show the same order of those who are out";
 
-    // The latecomer's truck is loaded in the background.
-    ASSERT_TRUE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
+    // The next race waits for who comes at the results. A latecomer's truck is loaded in the background.
+    cRemote& last = table.Add("Kim");
+    last.JoinWith("Badger", "Green");
+    ASSERT_TRUE(table.RunUntil([&] { return last.IsIn() && last.Player(); }));
+    EXPECT_FALSE(Game_DoMenuAction(Game_LocalPlayer(), MENU_ACTION_START));
+    last.Propose(MENU_ACTION_START);
+    ASSERT_TRUE(table.RunUntil([] { return NetworkGame.isVoteOpen; }));
     for (cRemote* guest : {&wrecked, &late, &later})
         guest->Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
+    table.Run();
+    last.Send(NET_EVENT_PLAYER_READY, {0});
     ASSERT_TRUE(table.RunUntil([&] { return Game_IsInRun(late.Player()); }));
-    EXPECT_EQ(CountListEntries(&_GameBase.players.network), 4u);
+    EXPECT_TRUE(Game_IsInRun(last.Player()));
+    EXPECT_EQ(CountListEntries(&_GameBase.players.network), 5u);
 }
 
 // His truck has lost that time to the others', and his lap is no better for it.

@@ -132,9 +132,14 @@ void ExpectLoad(int32_t slot)
     UDPSession.SetClientLoading(slot, true);
 }
 
+bool IsBetweenRuns()
+{
+    return GameLink.stage == STAGE_PREVIEW || GameLink.networkStage == NETWORK_RACE_OVER;
+}
+
 bool WaitsForLoaders()
 {
-    return GameLink.stage == STAGE_PREVIEW && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
+    return IsBetweenRuns() && _GameBase.race.loadingTimer > 0 && UDPSession.AnyClientLoading();
 }
 
 // One more player is worth another wait, but nobody who comes again and again.

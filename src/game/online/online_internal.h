@@ -64,6 +64,7 @@ void      RemoveMember(int32_t slot);
 void      FreeMember(T_NETWORK_MEMBER* member);
 void      LoadMemberTrucks();
 void      ExpectLoad(int32_t slot);             // the host
+bool      IsBetweenRuns();                      // in the lobby or at the results
 bool      WaitsForLoaders();                    // the host's next run, but not for ever
 void      SendMemberStates();                   // the host
 void      TakeMemberStates(const T_RANK_TABLE& states);

@@ -132,7 +132,7 @@ void CloseVote()
 bool IsHeldUpByLoaders()
 {
     const auto loads = [](const T_NETWORK_MEMBER& member) { return member.isPresent && member.isLoading; };
-    return GameLink.hostsRace ? WaitsForLoaders() : GameLink.stage == STAGE_PREVIEW && std::ranges::any_of(NetworkGame.members, loads);
+    return GameLink.hostsRace ? WaitsForLoaders() : IsBetweenRuns() && std::ranges::any_of(NetworkGame.members, loads);
 }
 
 void Perform(const T_VOTE_REQUEST won)
