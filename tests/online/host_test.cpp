@@ -222,6 +222,25 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 5u);
 }
 
+TEST(Host, WinsAgainstWhoHasLeftButNothingAlone)
+{
+    for (const bool hasRival : {false, true})
+    {
+        cNetworkTable table("-NUMAI 2");
+        table.Host();
+        if (hasRival)
+            table.Admit("Bob");
+        table.StartRace();
+        if (hasRival)
+            table.remotes[0].Leave();
+        table.Run();
+        Game_PlayerFinished(Game_LocalPlayer(), 0, 80000);
+        Game_LeaveRace();
+        const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+        EXPECT_EQ(std::pair(career.racesEntered, career.racesWon), std::pair(uint32_t{hasRival}, uint32_t{hasRival}));
+    }
+}
+
 // His truck has lost that time to the others', and his lap is no better for it.
 TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
 {

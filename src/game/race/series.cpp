@@ -199,13 +199,10 @@ static void CountSeriesTrophy(T_PLAYER* player)
     trophies[TROPHY_WON_FROM_START] += Series().startedAtBeginning;
 }
 
-// Against the clock, or alone on the track, there is nobody to beat. A championship is driven for its cup all the same, and those of a
-// network race may have left before it is counted.
+// Against the clock, or alone on the track, there is nobody to beat. A championship is driven for its cup all the same.
 bool HasRivals()
 {
-    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP || HasGameFlag(GAME_NETWORK))
-        return true;
-    return GameLink.mode != GAME_MODE_TIME_TRIAL && Game_GetRaceStandings().size() > 1;
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP || (GameLink.mode != GAME_MODE_TIME_TRIAL && Game_GetRaceStandings().size() > 1);
 }
 
 void Game_CountRaceStats(T_PLAYER* player)
