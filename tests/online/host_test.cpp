@@ -241,6 +241,35 @@ TEST(Host, WinsAgainstWhoHasLeftButNothingAlone)
     }
 }
 
+// Two could restart it under the third, each with the key that he pressed last.
+TEST(Host, EnterAtTheResultsIsForNoNewRaceWhileOthersDrive)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    table.Admit("Eve");
+    table.StartRace();
+    for (const bool isProposed : {false, true})
+    {
+        if (isProposed)
+            bob.Propose(MENU_ACTION_RESTART);
+        table.Run();
+        OpenMenuPage(PAGE_RESULTS);
+        table.Run();
+        table.game.Key(KEY_ENTER);
+        table.Run();
+        EXPECT_EQ(std::pair(NetworkGame.isVoteOpen, NetworkGame.vote.counts[VOTE_YES]), std::pair(isProposed, int32_t{isProposed}));
+        Game_CloseMenuPages();
+    }
+    ResetVote();
+    OpenMenuPage(PAGE_RESULTS);
+    table.Run();
+    Game_NetworkRaceEnd();
+    table.Run();
+    table.game.Key(KEY_ENTER);
+    EXPECT_TRUE(NetworkGame.isVoteOpen) << "on the next one";
+}
+
 // His truck has lost that time to the others', and his lap is no better for it.
 TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
 {

@@ -94,6 +94,11 @@ static void AddOtherLevels(cMenuPage& page)
         AddProposal(page, MENU_ACTION_OTHER_LEVEL, MENU_ACTION_OTHER_LEVEL, wished);
 }
 
+static void AddNextTruck(cMenuPage& page)
+{
+    page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); }).CountEachClick();
+}
+
 static void AddOwnPart(cMenuPage& page, uint32_t id)
 {
     const T_PLAYER* player = Game_LocalPlayer();
@@ -102,8 +107,8 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && drives)
         page.Button(TEXT_GIVE_UP, Game_AbandonRace);
-    else if (id != PAGE_BEFORE_RACE && !IsRaceOver())
-        page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); }).CountEachClick();
+    else if (id == PAGE_PAUSE && !IsRaceOver())
+        AddNextTruck(page);
 }
 
 // --- Beside them
@@ -213,6 +218,8 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
         return;
     if (id == PAGE_PAUSE)
         page.Button(TEXT_RESUME, resume);
+    else if (id == PAGE_RESULTS && !IsRaceOver())
+        AddNextTruck(page);         // the page opens on it: with the rows below a race is begun anew under those who still drive
     AddAnswers(page);
     AddStart(page);
     AddOtherRuns(page);
