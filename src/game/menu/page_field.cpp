@@ -1,4 +1,4 @@
-// A row that holds a text. It is typed at its end; without a keyboard, up and down change the last letter, right adds one and
+// A row that holds a text. It is typed at its end; on a controller, up and down change the last letter, right adds one and
 // left takes one away. A secret text is replaced.
 #include <algorithm>
 #include <string_view>
@@ -53,9 +53,9 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
 {
     constexpr size_t MOST_BYTES = 1024;
 
-    // Who has a keyboard types. Its arrows would change letters that nobody sees.
+    // Who has a keyboard types, and doesn't mean the letters with its arrows.
     const bool isArrow = key.key >= KEY_LEFT && key.key <= KEY_DOWN;
-    if (isArrow && key.qualifiers & QUALIFIER_KEYBOARD && m_rows[m_chosen].m_isSecret)
+    if (isArrow && key.qualifiers & QUALIFIER_KEYBOARD)
         return;
 
     // Nobody could go on from letters that aren't shown.

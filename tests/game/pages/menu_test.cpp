@@ -144,21 +144,24 @@ TEST(Menu, EnterAndEscapeActOnceHoweverLongTheyAreHeld)
     EXPECT_TRUE(FrontPage().IsEditing());
 }
 
-TEST(Menu, ArrowsLeaveAPasswordThatNobodySees)
+// They would change letters, which is for who has only a pad.
+TEST(Menu, AKeyboardsArrowsLeaveATypedTextAsItIs)
 {
     const cGameInstallation installation;
     cGameScope              game(installation);
+    const T_GAME_CONFIG&    config = _GameBase.system.config;
     _OnlineBase.settings.usesMasterBrowser = true;      // where a password is heard
     OpenMenuPage(PAGE_HOST);
-    for (const char* typed : {"quarry", ""})
-    {
-        Choose({TEXT_PASSWORD});
-        game.Type(typed);
-        for (const uint16_t key : {KEY_DOWN, KEY_UP, KEY_LEFT, KEY_RIGHT, KEY_UP})
-            game.Key(key);
-        game.Key(KEY_ENTER);
-        EXPECT_STREQ(_GameBase.system.config.gamePassword, "quarry");
-    }
+    for (const auto& [field, text] : {std::pair{+TEXT_NAME, config.gameName}, {+TEXT_PASSWORD, config.gamePassword}})
+        for (const char* typed : {"quarry", ""})
+        {
+            Choose({field});
+            game.Type(typed);
+            for (const uint16_t key : {KEY_DOWN, KEY_UP, KEY_LEFT, KEY_RIGHT, KEY_UP})
+                game.Key(key);
+            game.Key(KEY_ENTER);
+            EXPECT_THAT(text, testing::EndsWith("quarry"));
+        }
 }
 
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)

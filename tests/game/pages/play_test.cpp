@@ -640,6 +640,12 @@ TEST(Play, AllControllersAsOneAreNotAnotherPlayersPad)
 TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
 {
     const cGameInstallation installation;
+    const auto              pressOnPad = [](std::initializer_list<uint16_t> keys)
+    {
+        for (const uint16_t key : keys)
+            PostKeyMessage(key, 0);
+        cGameScope::Pass();
+    };
     {
         cGameScope game(installation);
         Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
@@ -648,10 +654,8 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
         EXPECT_STREQ(Game_LocalPlayer()->name, "Player 2") << "the name is taken";
         EXPECT_STREQ(TextOf(Game_LocalPlayer()->objConfig->skin), "Blue") << "another than the first player's";
 
-        // With a pad's arrows, then with the keyboard.
         game.Key(KEY_ENTER);
-        for (const uint16_t key : {KEY_LEFT, KEY_RIGHT, KEY_DOWN})
-            game.Key(key);
+        pressOnPad({KEY_LEFT, KEY_RIGHT, KEY_DOWN});
         game.Type("/Ż.");
         game.Key(KEY_ENTER);
         game.CloseGame();
