@@ -62,7 +62,7 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
     const bool changes = key.key != KEY_ENTER && key.key != KEY_ESCAPE;
     if (changes && std::exchange(m_isUntouched, false) && m_rows[m_chosen].m_isSecret)
         m_edited.clear();
-    const bool types = key.key < FIRST_KEY_CODE || key.key == KEY_CTRL_V || key.key == KEY_LEFT || key.key == KEY_RIGHT;
+    const bool types = key.key < FIRST_KEY_CODE || key.key == KEY_CTRL_V || isArrow;
     if (changes && types && std::exchange(m_isMarked, false))
         m_edited.clear();
 

@@ -155,7 +155,7 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
     m_hasPress = true;
     BuildIfStale();
     _GameBase.menu.followsMouse = false;
-    if (m_isEditing && m_isMarked && (key.key == KEY_UP || key.key == KEY_DOWN))
+    if (m_isEditing && m_isMarked && key.qualifiers & QUALIFIER_KEYBOARD && (key.key == KEY_UP || key.key == KEY_DOWN))
         EndEditing(false);      // he leaves the offered text as it is
     if (m_isEditing)
         return EditKey(key);

@@ -669,6 +669,11 @@ TEST(Play, APlayerIsMadeNamedKeptAndDeleted)
     EXPECT_EQ(Game_CountPlayers(), 2u) << "the box opens on No";
     Choose({TEXT_DELETE_PLAYER, "Yes"});
     EXPECT_EQ(std::pair(Game_CountPlayers(), std::string(Game_LocalPlayer()->name)), std::pair(1u, std::string("Default")));
+
+    game.Pass(30);      // the choice has moved by itself
+    Choose({TEXT_NEW_PLAYER});
+    pressOnPad({KEY_DOWN, KEY_DOWN, GAME_KEY_OK});
+    EXPECT_STREQ(Game_LocalPlayer()->name, "b") << "in place of the offered name";
 }
 
 TEST(Play, QuittingAsksFirstButPlayersAndOptionsAreSavedWhenTheirPageIsLeft)
