@@ -210,4 +210,5 @@ private:
     bool                               m_isFull = false;            // the field has refused the last character
     bool                               m_isUntouched = false;       // no key has changed the edited text
     bool                               m_isMarked = false;          // what is typed replaces it
+    bool                               m_isPicked = false;          // with a controller: a secret text shows its last letter
 };

@@ -45,6 +45,7 @@ void cMenuPage::BeginEditing()
     m_isEditing         = true;
     m_isUntouched       = true;
     m_isMarked          = false;
+    m_isPicked          = false;
     while (CountCharacters(m_edited) > row.m_mostCharacters)        // from where more had room
         DropLastCharacter(&m_edited);
 }
@@ -57,6 +58,7 @@ void cMenuPage::EditKey(const T_KEY_MSG& key)
     const bool isArrow = key.key >= KEY_LEFT && key.key <= KEY_DOWN;
     if (isArrow && key.qualifiers & QUALIFIER_KEYBOARD)
         return;
+    m_isPicked = isArrow;
 
     // Nobody could go on from letters that aren't shown.
     const bool changes = key.key != KEY_ENTER && key.key != KEY_ESCAPE;
@@ -125,10 +127,12 @@ void cMenuPage::DrawField(const cPageRow& row, const T_RPOS& box, bool isChosen)
     std::string text     = isEdited ? m_edited : row.m_detail;
     if (row.m_isSecret)
     {
-        const uint32_t count = CountCharacters(text);
-        text.clear();
-        for (uint32_t i = 0; i < count; ++i)
-            text += "•";
+        std::string hidden = text;
+        if (isEdited && m_isPicked)
+            DropLastCharacter(&hidden);
+        text.erase(0, hidden.size());
+        for (uint32_t count = CountCharacters(hidden); count > 0; --count)
+            text.insert(0, "•");
     }
 
     T_FONT*      font  = Game_Font(FONT_BODY);

@@ -164,6 +164,26 @@ TEST(Menu, AKeyboardsArrowsLeaveATypedTextAsItIs)
         }
 }
 
+TEST(Menu, WhoPicksAPasswordSeesTheLetterThatHeChanges)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "", DisplayBackend::Card, "640x480x32");
+    _OnlineBase.settings.usesMasterBrowser = true;
+    OpenMenuPage(PAGE_HOST);
+    Choose({TEXT_PASSWORD});
+    const T_RPOS row     = FrontPage().ChosenRow()->Place();
+    const auto   picture = [&row](uint16_t key)
+    {
+        PostKeyMessage(key, 0);
+        cGameScope::Pass();
+        std::vector<uint32_t> pixels(size_t(row.w) * row.h);
+        EXPECT_TRUE(ReadRegion(pixels.data(), row.x, row.y, row.w, row.h, BUFFER_BACK));
+        return pixels;
+    };
+    const auto a = picture(KEY_RIGHT), b = picture(KEY_DOWN);
+    EXPECT_TRUE(a != b);
+}
+
 TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
 {
     const cGameInstallation installation;
