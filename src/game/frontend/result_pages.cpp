@@ -87,10 +87,13 @@ static cTable ScoreTable(const std::vector<T_FINISH>& finishes)
     return table;
 }
 
+static bool HadNobodyToBeat() { return Game_GetRaceStandings().size() < 2; }
+
 static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
 {
-    const auto label = [](T_SCORE_ITEM item) { return cLabel(Game_ScoreItemLabel(item)); };
-    return {{TEXT_PLACE, std::to_string(result.finishOrder + 1), Game_TrophyImage(TROPHY_MEDAL, result.finishOrder)},
+    const auto     label = [](T_SCORE_ITEM item) { return cLabel(Game_ScoreItemLabel(item)); };
+    const uint32_t medal = GameLink.mode == GAME_MODE_CHAMPIONSHIP || !HadNobodyToBeat() ? result.finishOrder : +MEDAL_NONE;
+    return {{TEXT_PLACE, std::to_string(result.finishOrder + 1), Game_TrophyImage(TROPHY_MEDAL, medal)},
             {label(SCORE_TIME_BONUS), RaceTimeText(result.raceTime), Game_TrophyImage(TROPHY_TIMER, result.timeMedal)},
             {TEXT_BEST_LAP, RaceTimeText(result.bestLap), Game_TrophyImage(TROPHY_TIMER, result.lapMedal)}};
 }
@@ -98,7 +101,7 @@ static std::vector<T_FIGURE> ResultFigures(const T_RACE_RESULT& result)
 static std::string Congratulation(const T_RACE_RESULT& best)
 {
     const T_GAME_RACE& race = _GameBase.race;
-    if (!race.notices.podium || (Game_GetRaceStandings().size() < 2 && !race.notices.reward))       // alone there is nobody to beat
+    if (!race.notices.podium || (HadNobodyToBeat() && !race.notices.reward))
         return "";
     const bool        hasWon = GameLink.mode == GAME_MODE_DUEL || best.finishOrder == 0;
     const std::string praise = Game_Text(hasWon ? TEXT_WINNER : TEXT_ON_PODIUM);
