@@ -1,5 +1,6 @@
 // All modules above the engine's base, up and down.
 #include <algorithm>
+#include <climits>
 
 #include "dynamics/device/device.h"
 #include "dynamics/dynamics.h"
@@ -10,6 +11,7 @@
 #include "exec/exec.h"
 #include "game/game_options.h"
 #include "game/game_window.h"
+#include "host/net/address.h"
 #include "host/process/process.h"
 #include "host/window/window.h"
 #include "intuition/application/application.h"
@@ -100,9 +102,12 @@ static void StartNetworkSession()
     const bool asked = GameOptions.server > 0 || GameOptions.client > 0;
     StartNetwork(asked ? GameOptions.clientHost : 0);
 
-    // A copy of the settings makes no second machine the same player.
+    // A copy of the settings makes no second machine the same player. Without a network all have the same hardware address.
     const T_LOCAL_NETWORK network  = UDPSession.GetLocalNetwork();
     std::string           identity = GetOptionChoiceText(LauncherSettings.mail);
+    char                  machine[HOST_NAME_MAX + 1];
+    GetLocalHostName(machine, sizeof(machine));
+    identity += machine;
     identity.append(reinterpret_cast<const char*>(network.hardwareAddress), sizeof(network.hardwareAddress));
     UDPSession.SetUserDigest(identity.c_str(), static_cast<uint32_t>(identity.size()));
 }
