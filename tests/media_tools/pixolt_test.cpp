@@ -186,6 +186,21 @@ TEST_F(Pixolt, BringsAnOpenPictureBackFromAnotherProgram)
     EXPECT_THAT(Corners(saved.get()), testing::AllOf(testing::SizeIs(testing::Gt(1)), testing::Each(RED)));
 }
 
+// Each is opened, and becomes a texture, as often as its paint program has changed it.
+TEST_F(Pixolt, APictureThatComesAgainLeavesNoOldStateToSave)
+{
+    for (const uint32_t colour : {RED, BLUE})
+    {
+        Open(WritePicture("sky.png", 32, 32, colour));
+        if (colour == BLUE)
+            desk.WillAnswer(REQUESTER_ITEM_OK);     // replace the texture
+        desk.Choose(tool, ITEM_SAVE);
+    }
+    desk.Close(tool);
+    EXPECT_FALSE(desk.Find("Pixolt"));
+    EXPECT_THAT(Corners(Texture("System/Resources/Textures/sky.tex").get()), ElementsAre(BLUE));
+}
+
 TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
 {
     desk.Choose(tool, ITEM_NEW);

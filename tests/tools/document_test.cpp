@@ -143,18 +143,22 @@ TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
 
 TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
 {
+    const std::string taken = installation.EnginePath("taken.page");
     installation.Write(installation.Path() + "/taken.page", "old");
-    cPage* before = new cPage(FindRunning<cPages>(), installation.EnginePath("taken.page"));
-    cPage* page = ChangedPage("");
-    desk.WillChooseFile(installation.EnginePath("taken"));
-    desk.WillAnswer(REQUESTER_ITEM_OK);
-    desk.InPass([&] { EXPECT_TRUE(page->SaveAs()); });
-    EXPECT_TRUE(page->IsFile(installation.EnginePath("taken.page")));
-    EXPECT_TRUE(!before->HasFile() && before->IsModified()) << "all that is left of it";
-
-    desk.InPass([&] { EXPECT_TRUE(before->SaveTo(installation.EnginePath("taken.page"))); });
-    EXPECT_TRUE(!page->HasFile() && page->IsModified());
-    page->SetModified(false);
+    for (const bool hasWork : {false, true})
+    {
+        cPage* before = new cPage(FindRunning<cPages>(), taken);
+        before->SetModified(hasWork);
+        cPage* page = ChangedPage("");
+        desk.InPass([&]
+        {
+            EXPECT_TRUE(page->SaveTo(taken));
+            EXPECT_TRUE(page->IsFile(taken));
+            ASSERT_EQ(before->IsOpen(), hasWork);
+            EXPECT_TRUE(!hasWork || (!before->HasFile() && before->IsModified())) << "all that is left of it";
+            before->SetModified(false);
+        });
+    }
 }
 
 // Or else the next "Save" would put the old state back.

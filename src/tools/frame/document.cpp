@@ -117,15 +117,20 @@ bool cDocument::SaveAs()
     return !path.empty() && (IsFile(path) || MayReplace(path)) && SaveTo(path);
 }
 
-// Whoever else had this file would write over it with the next "Save all".
+// Whoever else had this file would write over it with the next "Save all". Only work that was never saved is worth keeping.
 void cDocument::TakeFromOthers(const std::string& path)
 {
     for (cDocumentWindow* other : DocumentsOf(m_tool))
-        if (other != this && other->IsFile(path))
-        {
-            other->SetUntitled(std::string(other->Name()));
-            other->SetModified();
-        }
+    {
+        if (other == this || !other->IsFile(path))
+            continue;
+        if (!HasUnsavedWork(other->Window()))
+            other->AskToClose();
+        if (!other->IsOpen())
+            continue;
+        other->SetUntitled(std::string(other->Name()));
+        other->SetModified();
+    }
 }
 
 bool cDocument::MayDiscard()

@@ -54,7 +54,7 @@ protected:
     T_DOCUMENT_KIND m_kind;
 
 private:
-    void TakeFromOthers(const std::string& path);       // they become untitled
+    void TakeFromOthers(const std::string& path);       // they close, or become untitled with work in them
 
     cToolWindow* m_view;
     cTool*       m_tool;
