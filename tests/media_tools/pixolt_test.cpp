@@ -201,6 +201,23 @@ TEST_F(Pixolt, APictureThatComesAgainLeavesNoOldStateToSave)
     EXPECT_THAT(Corners(Texture("System/Resources/Textures/sky.tex").get()), ElementsAre(BLUE));
 }
 
+TEST_F(Pixolt, AsksBeforeATextureTakesThePlaceOfItsPicture)
+{
+    Open(WritePicture("logo.png", 32, 32, 0xFF010203));
+    const std::string picture = Read("logo.png");
+    for (const uint32_t answer : {REQUESTER_ITEM_ABORT, REQUESTER_ITEM_OK})
+    {
+        desk.WillChooseFile(Path("logo.png"));
+        desk.WillAnswer(answer);
+        desk.Choose(tool, ITEM_SAVE_AS);
+        EXPECT_EQ(desk.AnswersLeft(), 0u);
+        EXPECT_EQ(Read("logo.png") == picture, answer == REQUESTER_ITEM_ABORT);
+    }
+    desk.WillChooseFile(Path("logo.png"));      // the document's own from now on
+    desk.Choose(tool, ITEM_SAVE_AS);
+    EXPECT_FALSE(RequesterOf(IGetActiveWindow()));
+}
+
 TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
 {
     desk.Choose(tool, ITEM_NEW);

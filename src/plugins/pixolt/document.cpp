@@ -138,8 +138,11 @@ std::string cResourceDocument::AskForPath()
                     .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = pattern.c_str()});
     if (path.empty())
         return {};
-    Folder() = FolderOf(path);
-    m_chosen = FullPath(WithExtension(path, m_kind.extension));
+    Folder()                 = FolderOf(path);
+    const std::string chosen = FullPath(WithExtension(path, m_kind.extension));
+    if (IsFile(chosen) && chosen != m_chosen && ExtensionOf(chosen) != m_kind.extension && !MayReplace(chosen))
+        return {};      // the picture that it was made from
+    m_chosen = chosen;
     return m_chosen;
 }
 
