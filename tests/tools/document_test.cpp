@@ -141,6 +141,24 @@ TEST_F(Documents, ANewOneAsksForItsNameAndBeforeItReplacesAFile)
     EXPECT_TRUE(desk.Find("taken"));
 }
 
+TEST_F(Documents, WhatIsSavedAtTheClosingQuestionComesBackWithTheTool)
+{
+    ChangedPage("old.page");
+    for (const uint32_t second : {REQUESTER_ITEM_CANCEL, REQUESTER_ITEM_OK})
+    {
+        ChangedPage("");
+        desk.WillAnswer(REQUESTER_ITEM_OK);
+        desk.WillChooseFile(installation.EnginePath(second == REQUESTER_ITEM_OK ? "second" : "first"));
+        desk.WillAnswer(second);
+        desk.Close(desk.Find("Pages"));
+        EXPECT_EQ(desk.AnswersLeft(), 0u);
+    }
+    ASSERT_FALSE(FindRunning<cPages>());
+    desk.Start("Pages");
+    EXPECT_TRUE(desk.Find("old") && desk.Find("second"));
+    EXPECT_FALSE(desk.Find("first")) << "it was answered, and closed";
+}
+
 TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
 {
     const std::string taken = installation.EnginePath("taken.page");

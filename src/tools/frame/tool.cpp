@@ -146,7 +146,28 @@ bool cTool::MayClose()
     return !FindModifiedWindow(Window()->children) || WaitForNDependantWindowLeft(Window(), UINT32_MAX);
 }
 
-// The setup is saved first: it lists the documents and sub-windows that are open now.
+// They stay open until the last answer: the setup then lists them by the files they were saved to. After a refusal the answered ones go.
+bool cTool::SettleDocuments()
+{
+    std::vector<cDocumentWindow*> settled;
+    for (cDocumentWindow* document : DocumentsOf(this))
+    {
+        if (!document->IsOpen() || !document->IsModified())
+            continue;
+        if (!document->MayDiscard())
+        {
+            for (cDocumentWindow* answered : settled)
+                if (answered->IsOpen())
+                    answered->AskToClose();
+            return false;
+        }
+        document->SetModified(false);
+        settled.push_back(document);
+    }
+    return true;
+}
+
+// The setup is saved while the documents and sub-windows are still open: it lists them.
 void cTool::OnTerminate()
 {
     if (m_closing)
@@ -155,9 +176,10 @@ void cTool::OnTerminate()
         return;
     }
     m_closing = true;
-    SaveSetup();
     TakeShownColours(Window());
-    if (MayClose() && IsOpen())
+    const bool isSettled = SettleDocuments();
+    SaveSetup();
+    if (isSettled && MayClose() && IsOpen())
         CloseSessionApplication(Window());
     m_closing = false;
 }

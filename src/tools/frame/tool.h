@@ -44,6 +44,7 @@ protected:
     void     OnFontsChanged() override;         // kept windows whose size comes from the font open anew
 
 private:
+    bool SettleDocuments();     // asks about those with work in them
     void SaveSetup();
     void Reopen(cToolWindow* page);
 
