@@ -268,13 +268,16 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
 
 TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
 {
-    desk.WillChooseFile(WritePicture("photo.bmp", 200, 100, 0xFF4080C0));
-    desk.Choose(tool, ITEM_OPEN);
-    for (const uint32_t item : {ITEM_GREY, ITEM_FILTER, ITEM_ROTATE, ITEM_SAVE})
-        desk.Choose(tool, item);
-    EXPECT_STREQ(desk.Find("photo.bmp")->subTitle.text, "@100.0% (Grey scale)");
-    const uint32_t grey = Corners(Texture("photo.bmp").get())[0];
-    EXPECT_EQ(grey >> 16 & 0xFF, grey & 0xFF);
+    for (const uint32_t colour : {0xFF4080C0, 0xFFC08040})     // as it comes back from another program
+    {
+        desk.WillChooseFile(WritePicture("photo.bmp", 200, 100, colour));
+        desk.Choose(tool, ITEM_OPEN);
+        for (const uint32_t item : {ITEM_GREY, ITEM_FILTER, ITEM_ROTATE, ITEM_SAVE})
+            desk.Choose(tool, item);
+        EXPECT_STREQ(desk.Find("photo.bmp")->subTitle.text, "@100.0% (Grey scale)");
+        const uint32_t grey = Corners(Texture("photo.bmp").get())[0];
+        EXPECT_EQ(grey >> 16 & 0xFF, grey & 0xFF);
+    }
     fs::remove(Host("photo.bmp"));
     desk.Choose(tool, ITEM_SAVE);
     EXPECT_TRUE(fs::exists(Host("photo.bmp"))) << "the window has the only copy";

@@ -179,8 +179,7 @@ TEST_F(Documents, AFileThatIsReplacedBelongsToItsNewDocumentAlone)
     }
 }
 
-// Or else the next "Save" would put the old state back.
-TEST_F(Documents, OneThatAnotherProgramHasChangedIsOpenedAnewUnlessThereIsWorkInIt)
+TEST_F(Documents, WhatAnotherProgramHasChangedIsNeverPutBackUnasked)
 {
     const std::string path = installation.EnginePath("a.page");
     cPage*            page = ChangedPage("a.page");
@@ -188,11 +187,21 @@ TEST_F(Documents, OneThatAnotherProgramHasChangedIsOpenedAnewUnlessThereIsWorkIn
     {
         ASSERT_TRUE(page->Save());
         EXPECT_EQ(ActivateDocument(page->Tool(), path), page);
+        installation.Write(installation.Path() + "/a.page", "newer");
         std::filesystem::last_write_time(installation.Path() + "/a.page", {});
+        EXPECT_TRUE(page->Save());
         page->SetModified();
+        desk.WillAnswer([](t_Window* box)
+        {
+            EXPECT_THAT(cToolDesk::BoxText(), testing::HasSubstr("by another program"));
+            SendWindowMessage(box, REQUESTER_ITEM_ABORT, ACT_LMOUSE_UP, nullptr);
+        });
+        EXPECT_FALSE(page->Save());
+        EXPECT_EQ(Contents("a.page"), "newer");
+
         EXPECT_EQ(ActivateDocument(page->Tool(), path), page);
         page->SetModified(false);
-        EXPECT_EQ(ActivateDocument(page->Tool(), path), nullptr);
+        EXPECT_EQ(ActivateDocument(page->Tool(), path), nullptr) << "it is to be opened anew";
         EXPECT_FALSE(page->IsOpen());
     });
 }

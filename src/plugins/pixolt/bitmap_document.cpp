@@ -85,7 +85,10 @@ public:
     void ReadAgain() override
     {
         if (T_HELD<T_BITMAP> now = OpenOwnBitmap(Path()))
+        {
             m_bitmap = std::move(now);
+            SetFile(Path());
+        }
         Show();
     }
 

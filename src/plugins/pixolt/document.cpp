@@ -110,7 +110,7 @@ bool cResourceDocument::Save()
     const bool         isResource  = ExtensionOf(Path()) == m_kind.extension;
     const bool         isInPlace   = application.empty() || LiesBelow(Path(), FolderOf(m_pixolt->ApplicationFolder("Resources")));
     if (Path() == m_chosen || (isResource && isInPlace))
-        return (!IsModified() && FileExists(Path().c_str())) || SaveTo(std::string(Path()));       // a packed file stays so
+        return (!IsModified() && FileExists(Path().c_str())) || cDocument::Save();      // a packed file stays so
 
     const char*       folder = m_state.type == DOCUMENT_BANK ? "Resources\\TextureBanks" : "Resources\\Textures";
     const std::string path   = JoinPath(m_pixolt->ApplicationFolder(folder), Name() + '.' + m_kind.extension);

@@ -92,6 +92,7 @@ void cTextureDocument::ReadAgain()
     if (pixels.original)
         m_chosen.clear();       // the picture is another program's now: its texture gets a file of its own
     Take(std::move(pixels));
+    SetFile(Path());
     ShowPixels();
 }
 

@@ -10,7 +10,7 @@ namespace
 {
 enum T_DOCUMENT_TEXT : uint32_t
 {
-    TEXT_SAVE_CHANGES, TEXT_SAVE_AS, TEXT_SAVE, TEXT_CANCEL, TEXT_REPLACE, TEXT_NOT_SAVED, TEXT_FAILURE,
+    TEXT_SAVE_CHANGES, TEXT_SAVE_AS, TEXT_SAVE, TEXT_CANCEL, TEXT_REPLACE, TEXT_NOT_SAVED, TEXT_FAILURE, TEXT_OUTDATED,
 };
 
 std::string Words(uint32_t number, const std::string& ofTheTool = {})
@@ -85,9 +85,14 @@ bool cDocument::SaveTo(const std::string& path)
     return true;
 }
 
+// What another program has written since is newer than an unchanged document.
 bool cDocument::Save()
 {
-    return HasFile() ? SaveTo(std::string(m_path)) : SaveAs();
+    if (!HasFile())
+        return SaveAs();
+    if (IsOutdated() && !IsModified())
+        return true;
+    return (!IsOutdated() || MayReplace(m_path)) && SaveTo(std::string(m_path));
 }
 
 std::string cDocument::AskForPath()
@@ -107,8 +112,10 @@ std::string cDocument::AskForPath()
 
 bool cDocument::MayReplace(const std::string& path)
 {
-    return !PlainFileExists(path.c_str())
-        || m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(TEXT_REPLACE), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK;
+    if (!PlainFileExists(path.c_str()))
+        return true;
+    const uint32_t question = IsFile(path) && IsOutdated() ? TEXT_OUTDATED : TEXT_REPLACE;
+    return m_view->Ask(Words(TEXT_SAVE_AS), FillIn(Words(question), NameOf(path)), BOX_YES_NO | BOX_ICON_QUESTION) == ACT_REQUESTER_OK;
 }
 
 bool cDocument::SaveAs()
