@@ -650,6 +650,7 @@ TEST_F(cSceneTool, ComesBackAsItWasLeft)
     m_desk.Close(m_tool);
 
     Start(nullptr);
+    EXPECT_EQ(CountListEntries(&FindRecentFileType(Tool().State(), 1)->files), 1u) << "the scene that it was started with";
     EXPECT_EQ(Tool().config.mode, MODE_FIELD);
     EXPECT_TRUE(Tool().HasFlag(WORLD_WIRE_FRAME));
     EXPECT_EQ(Orbit().viewKind, VIEW_USER) << "there is no camera without a scene";

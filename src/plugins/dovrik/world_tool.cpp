@@ -46,7 +46,8 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
             view->ShowScene();
     else
         ResetViews();
-    ReopenWith(m_edited ? file : "");
+    if (m_edited)
+        NoteFile();
     RestoreWindows();
     ShowViews();
     Redraw();
