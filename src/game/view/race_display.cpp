@@ -89,6 +89,7 @@ static void TakeRaceValues()
     for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
         if (const T_PLAYER* player = view ? PlayerOf(view) : nullptr)
             view->finishPlace = std::ranges::count(race.order.finishers.All(), player) ? player->place + 1u : 0;
+    Game_ChooseViewListener();
 }
 
 void Game_ForgetWhatWasShown()

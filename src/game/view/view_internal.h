@@ -29,6 +29,7 @@ void PlaceCameraAlongTrack(T_XGAME_HANDLER* view);
 // --- Hearing
 void Game_CreateCameraListener(T_XGAME_HANDLER* view);
 void Game_UpdateViewListener(T_XGAME_HANDLER* view);    // after its camera was placed
+void Game_ChooseViewListener();                         // once a frame, with the control semaphore held
 void Game_FreeCameraListener(T_XGAME_HANDLER* view);
 
 // --- Drawing

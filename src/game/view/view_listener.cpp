@@ -1,5 +1,7 @@
 // Where a view is heard from. Frames and steps come at different rates, so a listener that was simply put where the camera
 // is would jerk against the car, and the doppler effect would make its engine howl. It rides on the car instead.
+#include <algorithm>
+
 #include "game/game_base.h"
 #include "game/view/view_internal.h"
 #include "sound/sound.h"
@@ -18,7 +20,6 @@ static void FollowView(T_SOUND_LISTENER* listener)
     view->earCarPlace = place;
 }
 
-// There is one pair of ears: those of the first view.
 void Game_CreateCameraListener(T_XGAME_HANDLER* view)
 {
     const cSoundLock lock;
@@ -47,6 +48,26 @@ void Game_UpdateViewListener(T_XGAME_HANDLER* view)
     }
     if (view->isCut && view->listener == SoundManager.listener)
         SetSoundManagerAttr(SOUND_DOPPLER_HOLD, DOPPLER_HOLD);
+}
+
+static bool DoesPlayerRace(const T_XGAME_HANDLER* view)
+{
+    const T_PLAYER* player = view ? PlayerOf(view) : nullptr;
+    return player && player->car && !HasCarFinished(player->car);
+}
+
+// There is one pair of ears. On a shared screen they go to the next player once the one before him is through.
+void Game_ChooseViewListener()
+{
+    const auto&            views = _GameBase.views.handlers;
+    const auto             racing = std::ranges::find_if(views, DoesPlayerRace);
+    const T_XGAME_HANDLER* view = HasGameFlag(GAME_REPLAYING) || racing == std::end(views) ? views[0] : *racing;
+    const cSoundLock       lock;
+    if (!view || !view->listener || view->listener == SoundManager.listener)
+        return;
+    SetListenerGain(view->listener, SoundManager.master.current);
+    SetCurrentListener(view->listener);
+    SetSoundManagerAttr(SOUND_DOPPLER_HOLD, DOPPLER_HOLD);
 }
 
 void Game_FreeCameraListener(T_XGAME_HANDLER* view)

@@ -243,19 +243,28 @@ TEST_F(ReplayControls, ClosingThemReturnsToThePausedRace)
     EXPECT_EQ(Game_CurrentPageId(), page);
 }
 
-TEST(ReplayOnASharedScreen, WhoHasFinishedWatchesFromOutsideAfterIt)
+TEST(ReplayOnASharedScreen, WhoHasFinishedWatchesFromOutsideAfterItAndWhoStillRacesIsHeard)
 {
-    cRaceScope race;
+    cRaceScope  race;
+    const auto& views = _GameBase.views.handlers;
     race.AddSecondPlayer();
     race.Launch({});
     race.Drive(400);
+    EXPECT_EQ(SoundManager.listener, views[0]->listener);
     race.Finish(race.Truck(), 80'000);
     race.Drive(10);
+    EXPECT_EQ(SoundManager.listener, views[1]->listener);
     Game_TogglePauseMenu();
     Game_OpenReplayControlsWindow();
     race.Pass();
+    EXPECT_EQ(SoundManager.listener, views[0]->listener) << "whose replay it is";
     race.Key(KEY_ESCAPE);
-    EXPECT_EQ(_GameBase.views.handlers[0]->view, VIEW_WORLD);
+    EXPECT_EQ(views[0]->view, VIEW_WORLD);
+    race.Pass();
+    EXPECT_EQ(SoundManager.listener, views[1]->listener);
+    Game_RequestRestart();
+    race.Pass();
+    EXPECT_EQ(SoundManager.listener, views[0]->listener);
 }
 
 TEST(ReplayTexts, CamerasAreNamedForPeople)
