@@ -179,12 +179,13 @@ static t_gadget* NewPanel(t_Window* window, const T_RPOS& rect, uint32_t item, t
 // Lit under the pointer, and while the replay does what it says. A frame shows which has the keys.
 static void DrawButton(t_Window* window, t_gadget* button)
 {
-    const T_RPOS& box = button->screen;
-    const bool    isOn = button->itemCode == (Game_IsPaused() ? REPLAY_ITEM_PAUSE : REPLAY_ITEM_PLAY);
+    constexpr uint32_t LATER = 0xFEFFFFFF;      // an opaque frame would lie below what is filled
+    const T_RPOS&      box   = button->screen;
+    const bool         isOn  = button->itemCode == (Game_IsPaused() ? REPLAY_ITEM_PAUSE : REPLAY_ITEM_PLAY);
     Game_FillRect(box, Game_Colour(isOn ? INK_ACCENT : IsPointerOver(window, button) ? INK_DISABLED : INK_LINE));
     if (GetCurrentGadget(window) == button)
         for (int32_t inset = 0; inset < Game_Scaled(4); ++inset)
-            DrawOutLineBox(box.x + inset, box.y + inset, box.w - 2 * inset, box.h - 2 * inset, Game_Colour(INK_TEXT));
+            DrawOutLineBox(box.x + inset, box.y + inset, box.w - 2 * inset, box.h - 2 * inset, Game_Colour(INK_TEXT) & LATER);
     if (button->iconBank)
         Game_DrawImageWithin(SetBankActiveTexture(button->iconBank, button->icon), button->screen, Game_Colour(INK_TEXT));
 }
