@@ -270,6 +270,21 @@ TEST(Host, EnterAtTheResultsIsForNoNewRaceWhileOthersDrive)
     EXPECT_TRUE(NetworkGame.isVoteOpen) << "on the next one";
 }
 
+TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& eve = table.Admit("Eve");
+    table.StartRace();
+    table.game.Key(KEY_ESCAPE);
+    Choose({TEXT_GIVE_UP, TEXT_RESUME});
+    table.game.Key(KEY_ESCAPE);
+    EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE) << "from the results there is no way back to the picture";
+    table.SeeFinish(eve);
+    eve.Send(NET_EVENT_FINISH_RACE, {80000});
+    EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
+}
+
 // His truck has lost that time to the others', and his lap is no better for it.
 TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
 {

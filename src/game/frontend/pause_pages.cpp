@@ -121,12 +121,15 @@ const T_MENU_PAGE PausePage = {.title = PAGE_PAUSE, .id = PAGE_PAUSE, .create = 
 
 // --- Which of them
 
-// For who watches a network race, once it is over for all.
+// For who watches a network race, or has given it up, once it is over for all.
 static bool IsRaceOverHere()
 {
     const auto isOver  = [](const T_STANDING& standing) { return standing.state != STANDING_RACING; };
     auto       drivers = Game_GetRaceStandings();
-    std::erase_if(drivers, [](const T_STANDING& standing) { return !Game_IsPlayerInLevel(standing.player); });
+    std::erase_if(drivers, [](const T_STANDING& standing)
+    {
+        return !Game_IsPlayerInLevel(standing.player) || standing.player->flags & PLAYER_NOT_RACING;
+    });
     return GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_REPLAY
         && (GameLink.game_over || (drivers.empty() ? GameLink.networkStage == NETWORK_RACE_OVER : std::ranges::all_of(drivers, isOver)));
 }
