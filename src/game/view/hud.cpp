@@ -143,7 +143,7 @@ constexpr T_HUD_ELEMENT ELEMENTS[] = {
     {DrawMessage, AT_DRIVING},
     {DrawRaceEnd, AT_END},
     {DrawCaption, AT_PREVIEW},
-    {DrawNetworkOrder, AT_DRIVING | AT_END},
+    {DrawNetworkOrder, AT_DRIVING | AT_END | AT_WATCH},
     {DrawNetworkNews, AT_ANY},
     {DrawChat, AT_ANY},
     {DrawFrameRate, AT_ANY},
