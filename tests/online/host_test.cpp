@@ -272,12 +272,19 @@ TEST(Host, EnterAtTheResultsIsForNoNewRaceWhileOthersDrive)
 
 TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
 {
-    cNetworkTable table;
+    cNetworkTable table("-NUMAI 2");
     table.Host();
-    cRemote& eve = table.Admit("Eve");
+    cRemote &bob = table.Admit("Bob"), &eve = table.Admit("Eve");
     table.StartRace();
+    const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
     table.game.Key(KEY_ESCAPE);
-    Choose({TEXT_GIVE_UP, TEXT_RESUME});
+    Choose({TEXT_GIVE_UP});
+    EXPECT_EQ(view->car, bob.Player()->car) << "rather than a computer's truck";
+    bob.Leave();
+    table.Run();
+    EXPECT_EQ(view->car, eve.Player()->car);
+
+    Choose({TEXT_RESUME});
     table.game.Key(KEY_ESCAPE);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE) << "from the results there is no way back to the picture";
     table.SeeFinish(eve);

@@ -106,15 +106,6 @@ void HandOverToDrivers(T_RUN_STAGE stage)
         ++_GameBase.race.racesRun;
 }
 
-// Another person, while there is one.
-cCar* CarToWatch()
-{
-    for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (car->device.playerKind == PLAYER_NETWORK)
-            return car;
-    return FirstCarOf(GameLink.raceWorld);
-}
-
 void SetUpViews(T_RUN_STAGE stage)
 {
     Game_ForgetWhatWasShown();
@@ -124,7 +115,7 @@ void SetUpViews(T_RUN_STAGE stage)
     else if (!Game_BeginReplayMode())
         ForEachView([stage](T_XGAME_HANDLER* view, T_PLAYER* player)
         {
-            Game_FollowObject(view, IsInRace(player) ? player->car : CarToWatch());
+            Game_FollowObject(view, IsInRace(player) ? player->car : Game_CarToWatch());
             if (stage != STAGE_PREVIEW && IsInRace(player))
                 Game_ResetViewCamera(view, player);
         });

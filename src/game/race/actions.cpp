@@ -150,11 +150,19 @@ static void TakeOutOfOrder(T_PLAYER* player)
     }
 }
 
+cCar* Game_CarToWatch()
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (car->device.playerKind == PLAYER_NETWORK)
+            return car;
+    return FirstCarOf(GameLink.raceWorld);
+}
+
 void Game_TurnViewsAwayFrom(const T_PLAYER* player)
 {
     for (T_XGAME_HANDLER* view : _GameBase.views.handlers)
         if (view && player->car && view->car == player->car)
-            Game_FollowObject(view, FirstCarOf(GameLink.raceWorld));
+            Game_FollowObject(view, Game_CarToWatch());
 }
 
 void Game_PlayerLeavesRace(T_PLAYER* player)
