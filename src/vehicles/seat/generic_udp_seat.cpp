@@ -2,6 +2,7 @@
 // dashboard beside it might show.
 #include <algorithm>
 #include <numbers>
+#include <utility>
 
 #include "dynamics/world.h"
 #include "exec/core/bytes.h"
@@ -91,6 +92,7 @@ private:
 
     fvector m_actuators = {};
     float   m_yaw       = 0;
+    bool    m_wasHeld   = false;        // the world, so that the seat heard nothing
 };
 
 void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings)
@@ -114,10 +116,11 @@ void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSe
 void cGenericUDPMotionSeat::Start()
 {
     const bool moves = started && GetMotionFade() > 0;
-    m_actuators      = m_actuators * GetMotionFade();       // in a pause the seat levels itself
     cMotionSeat::Start();
-    if (!moves)
-        SendCommand();
+    if (moves)
+        return;
+    m_actuators = {};
+    SendCommand();
 }
 
 void cGenericUDPMotionSeat::Stop()
@@ -174,7 +177,13 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
 void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
 {
     if (!frame.worldRuns)
+    {
+        m_wasHeld = true;
         return;
+    }
+    if (std::exchange(m_wasHeld, false))
+        m_actuators = m_actuators * GetMotionFade();        // in a pause the seat levels itself
+
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);
     const float           lateral      = frame.acceleration.x * GainFactor(MOTION_GAIN_LATERAL) * GetMotionGain() * SWAY_UNITS;

@@ -147,26 +147,41 @@ TEST_F(UdpSeat, AKerbLiftsAWheelInWavesAndNotInJumps)
     EXPECT_NEAR(waves, 13, 1);
 }
 
+// The race goes on, its replay plays, or it is left and the next one begins.
 TEST_F(UdpSeat, AfterAPauseTheSeatSetsOutFromLevel)
 {
     Open(SEAT_GENERIC_UDP);
     truck->body->meanLocalAcceleration = {50, 0, 0};
-    Begin();
-    EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
-    MotionSeat->FadeOut();
-    Ramps(120);
-    Received();
-    MotionSeat->Start();
-    EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
+    for (const auto& [isHeld, starts] : {std::pair{true, true}, {true, false}, {false, true}})
+    {
+        Begin();
+        EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
+        MotionSeat->FadeOut();
+        DynamicsWorld->flags |= DYN_PAUSED;
+        if (isHeld)
+            Frame();
+        Ramps(120);
+        Received();
+        DynamicsWorld->flags &= ~DYN_PAUSED;
+        if (starts)
+            MotionSeat->Start();
+        EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000) << isHeld << starts;
+    }
 }
 
+// At a restart, or at the end of a pause behind which others raced on.
 TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
 {
     Open(SEAT_GENERIC_UDP);
+    truck->body->meanLocalAcceleration = {50, 0, 0};
     Begin();
     AfterFrames(20);
+    MotionSeat->FadeOut();
+    Ramps(60);
+    const auto place = WordAt<float>(AfterFrames(1), 184);
     MotionSeat->Start();
     EXPECT_TRUE(Received().empty());
+    EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
 }
 
 TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
