@@ -154,14 +154,14 @@ static void HoldWorld()
 {
     DynamicsWorld->flags |= DYN_PAUSED;
     Game_PauseSounds();
-    cCar* car = MotionSeat ? FirstLocalCar() : nullptr;
-    if (!car)
+    if (!MotionSeat)
         return;
 
     // The seat must go on hearing from the game, and is fed in one substep only.
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     DynamicsWorld->substep = SEAT_SUBSTEP;
-    MotionSeat->Update(car);
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        UpdateMotionFeed(car);
     DynamicsWorld->substep = 0;
 }
 

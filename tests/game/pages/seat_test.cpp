@@ -39,6 +39,12 @@ void SpendAnEvening(const cGameInstallation& installation, int8_t strengthAfterw
     beforeTheEnd();
 }
 
+void OpenSeat(T_SEAT_TYPE type, cUdpSocket* listener)
+{
+    ASSERT_TRUE(listener->ListenUDPPort(0));
+    ASSERT_TRUE(CreateMotionSeat(type, nullptr)->Init("", 0, "127.0.0.1", listener->GetLocalPort()));
+}
+
 std::string TakeLast(cUdpSocket* listener)
 {
     std::string last;
@@ -56,8 +62,7 @@ TEST(MotionSeat, OnTheNetworkFollowsTheRaceAndIsStoppedAtTheEnd)
     {
         SCOPED_TRACE(type);
         cUdpSocket listener;
-        ASSERT_TRUE(listener.ListenUDPPort(0));
-        ASSERT_TRUE(CreateMotionSeat(type, nullptr)->Init("", 0, "127.0.0.1", listener.GetLocalPort()));
+        OpenSeat(type, &listener);
         SpendAnEvening(installation, type == SEAT_GENERIC_UDP ? -2 : -4, [&] { EXPECT_NE(TakeLast(&listener), ""); });
         EXPECT_TRUE(type != SEAT_GENERIC_UDP || TakeLast(&listener).find("stop") != std::string::npos);
     }
@@ -68,13 +73,36 @@ TEST(MotionSeat, StandsStillWhileARaceIsSetUp)
 {
     const cGameInstallation installation;
     cUdpSocket              listener;
-    ASSERT_TRUE(listener.ListenUDPPort(0));
-    ASSERT_TRUE(CreateMotionSeat(SEAT_GENERIC_UDP, nullptr)->Init("", 0, "127.0.0.1", listener.GetLocalPort()));
+    OpenSeat(SEAT_GENERIC_UDP, &listener);
     cGameScope game(installation, "-TRACK 1 -MODE 0");
     game.Drive(60);
     EXPECT_NE(TakeLast(&listener), "");
     Game_RestartLevel();
     EXPECT_EQ(TakeLast(&listener), "");
+}
+
+// Whose truck it shows isn't in the seat.
+TEST(MotionSeat, HearsOfAPausedRaceButNotOfASavedReplay)
+{
+    const cGameInstallation installation;
+    cUdpSocket              listener;
+    OpenSeat(SEAT_FORCE_DYNAMICS, &listener);
+    cGameScope game(installation, "-TRACK 1 -MODE 0");
+    const auto hears = [&](uint8_t pause)
+    {
+        Game_SetPause(pause);
+        TakeLast(&listener);
+        game.Drive(30);
+        return TakeLast(&listener) != "";
+    };
+    EXPECT_TRUE(hears(PAUSE_OFF));
+    EXPECT_TRUE(hears(PAUSE_ON));
+
+    const std::string path = installation.Path() + "/Race.rpl";
+    ASSERT_TRUE(Game_SaveReplayFile(path.c_str()));
+    ASSERT_TRUE(Game_PlaySavedReplay(path.c_str(), false));
+    EXPECT_FALSE(hears(PAUSE_OFF));
+    EXPECT_FALSE(hears(PAUSE_ON));
 }
 
 TEST(MotionSeat, BehindALibraryIsStoppedAtTheEnd)
