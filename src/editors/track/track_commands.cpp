@@ -59,14 +59,6 @@ void RestartTest()
 {
     if (HasGameFlag(GAME_NETWORK))
         return Game_RequestRestart();
-    {
-        const cEngineHold hold;
-        if (cCar* car = TestDriver(); car && IsTuning())
-        {
-            TunerStop(&car->autopilot.tuner, car);
-            TunerReset(&car->autopilot.tuner, car);
-        }
-    }
 
     // At once: a restart raises the race's window, and the editor puts itself back in front afterwards.
     Game_RunAction(ACTION_RESTART);

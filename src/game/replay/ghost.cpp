@@ -11,6 +11,7 @@
 #include "game/level/car_snapshot.h"
 #include "game/level/game_vehicles.h"
 #include "game/replay/replay_internal.h"
+#include "host/files/files.h"
 #include "vehicles/car.h"
 #include "vision/scene/scene.h"
 #include "vuzivov/quaternion.h"
@@ -97,8 +98,12 @@ void Game_LoadGhost()
     const auto    driver = std::ranges::find(drivers, PLAYER_LOCAL, &T_REPLAY_DRIVER::kind);
     if (driver == drivers.end() || !Game_IsKnownCar(driver->car.c_str()) || file.header.raceTime == 0)
         return SetMenuNoticeTimed(GAME_TEXT_REPLAY_UNREADABLE);
-    if (file.header.rules.laps != GameLink.laps)
+    if (const uint32_t laps = file.header.rules.laps; laps != GameLink.laps)
+    {
+        if (const std::string itsOwn = GhostPath(laps); !FileExists(itsOwn.c_str()))
+            RenameHostFile(path.c_str(), itsOwn.c_str());       // before this race takes its name
         return;
+    }
 
     Ghost() = {
         .replay = std::exchange(file.replay, nullptr),

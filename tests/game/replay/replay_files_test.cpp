@@ -320,6 +320,7 @@ TEST(Ghost, EveryLengthHasItsOwn)
     EXPECT_EQ(timeMetIn(3, 240000), 231000u);
     EXPECT_EQ(timeMetIn(1, 95000), 0u);
     EXPECT_EQ(timeMetIn(1, 96000), 95000u);
+    EXPECT_EQ(timeMetIn(3, 240000), 231000u);
 }
 
 // Of a file from before there were pictures it is taken again.
