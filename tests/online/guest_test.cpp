@@ -236,6 +236,44 @@ TEST(Guest, IsNotCountedForAProposalThatComesWhileHeMakesAnother)
     EXPECT_EQ(host.CountHeard(NET_EVENT_PROPOSE_VOTE), 0u);
 }
 
+// In the lobby, and over the race that ends with his line. There the control task hasn't read his Enter yet.
+TEST(Guest, WhoChatsStillDrivesWithHisPad)
+{
+    constexpr uint8_t SCAN_ENTER = 0x1C;
+    cNetworkTable     table("", {{.name = "Pad", .kind = ControllerKind::Pad}});
+    const auto        drivesWith = [] { return std::string(Game_GetPlayerDevice(Game_LocalPlayer())->name); };
+    const auto        write      = [&table](const char* line)
+    {
+        table.game.Type(line);
+        table.game.Hold(SCAN_ENTER);
+        PostKeyMessage(KEY_ENTER, QUALIFIER_KEYBOARD | QUALIFIER_DOWN);
+        RefreshDisplay();
+        EXPECT_EQ(NetworkGame.chat.back().text, line);
+    };
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "Pad");
+    cRemote& host = JoinFromTheList(table, Description());
+    Choose({TEXT_CHAT});
+    write("gg");
+    table.Run();
+    table.game.Hold(SCAN_ENTER, false);
+    EXPECT_EQ(drivesWith(), "Pad");
+
+    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    table.Run();
+    host.Send(NET_EVENT_START_RACE, {5, 3});
+    table.Run();
+    table.game.Key(KEY_ENTER);
+    Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
+    host.Send(NET_EVENT_RACE_END, {0});
+    table.Run();
+    ASSERT_EQ(Game_CurrentPage(), nullptr);
+    write("Oh no");
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
+    table.Run();
+    EXPECT_EQ(drivesWith(), "Pad");
+}
+
 TEST(Guest, TakesTheHostsQualifyingTimes)
 {
     cNetworkTable table;

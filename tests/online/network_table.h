@@ -80,7 +80,8 @@ inline std::vector<uint8_t> StateOf(cCar* car)
 class cNetworkTable
 {
 public:
-    explicit cNetworkTable(const std::string& options = "") : game(installation, "-PLAYERNAME Ann -NUMAI 0 -LAPS 1 " + options)
+    explicit cNetworkTable(const std::string& options = "", std::deque<T_FAKE_UNIT> controllers = {})
+        : game(installation, "-PLAYERNAME Ann -NUMAI 0 -LAPS 1 " + options, DisplayBackend::Null, "1024x768x32", std::move(controllers))
     {
         _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
     }

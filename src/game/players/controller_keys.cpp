@@ -38,6 +38,7 @@ constexpr struct
 };
 
 constexpr uint32_t BitOf(uint16_t command) { return 1u << command; }
+constexpr uint32_t ENTER  = BitOf(0);      // the keyboard's; no command has this number
 constexpr uint32_t ARROWS = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN) | BitOf(IOCMD_MENU_LEFT) | BitOf(IOCMD_MENU_RIGHT);
 
 static T_CONTROLLERS& controllers = _GameBase.players.controllers;
@@ -124,6 +125,18 @@ static uint32_t ButtonsThatTakePad()
     return BitOf(IOCMD_MENU_OK) | (isAlone ? BitOf(IOCMD_MENU_START) | BitOf(IOCMD_MENU_BACK) : 0);
 }
 
+static const cMenuPage* FrontPage()
+{
+    return cMenuPage::Of(_GameBase.menu.box ? _GameBase.menu.box : Game_CurrentPage());
+}
+
+// What Enter does there confirms no page: it begins and ends a name or a line of the chat.
+static bool IsAtField()
+{
+    const cPageRow* row = FrontPage() ? FrontPage()->ChosenRow() : nullptr;
+    return row && row->GetKind() == cPageRow::Kind::Field;
+}
+
 static uint32_t ReadMenuButtons()
 {
     uint32_t held = 0;
@@ -137,14 +150,16 @@ static uint32_t ReadMenuButtons()
             OfferToPlayer(binding->device);
     }
 
-    // A key that waits may be newer than the device's last refresh, and close the page at once.
+    // A key that waits may be newer than the device's last refresh, and close the page or the chat line at once.
     t_device* keyboard = FindDeviceById(DEVICE_KEYBOARD);
-    if (keyboard && Game_IsMenuOpen() && KeyMessagePending())
+    if (keyboard && (Game_IsMenuOpen() || GameLink.inputHold) && KeyMessagePending())
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         RefreshDevice(keyboard);
     }
     if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
+        held |= ENTER;
+    if (held & ~controllers.menuButtons & ENTER && !IsAtField())
         OfferToPlayer(keyboard);
     return held;
 }
@@ -152,8 +167,7 @@ static uint32_t ReadMenuButtons()
 // In a text the key of the vote would paste.
 static bool IsTyping()
 {
-    const cMenuPage* page = Game_CurrentPage() ? cMenuPage::Of(Game_CurrentPage()) : nullptr;
-    return GameLink.inputHold || (page && page->IsEditing());
+    return GameLink.inputHold || (FrontPage() && FrontPage()->IsEditing());
 }
 
 // What is typed into a field or answers a question would else change the camera or put the truck back onto the road.

@@ -410,18 +410,20 @@ TEST(Play, WhoSavesAReplayWithTheKeyboardDrivesOnWithHisPad)
     game.Drive(20);
     game.Key('S');
     ASSERT_TRUE(Game_IsMenuOpen());
+    game.Type("My best");
     game.Hold(ENTER_KEY);
+    game.Key(KEY_ENTER);
     game.Pass(3);
     game.Hold(ENTER_KEY, false);
     game.Key(KEY_ESCAPE);
-    game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
+    EXPECT_EQ(drivesWith(), "Pad");
     for (const uint32_t button : {PAD_A, PAD_B, PAD_START})
     {
+        Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
         EXPECT_EQ(std::pair(Game_CurrentPageId(), drivesWith()), std::pair(+PAGE_PAUSE, std::string("Keyboard")));
         Press(game, 0, button);
         EXPECT_EQ(std::pair(Game_IsMenuOpen(), drivesWith()), std::pair(false, std::string("Pad"))) << "after button " << button;
-        Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
         game.Key(KEY_ESCAPE);
     }
 
