@@ -248,6 +248,8 @@ void Game_OnCarControls(cCar* car, uint32_t buttons)
         Game_RequestPauseMenu();
     if (pressed & CAR_BUTTON_CAMERA)
         ++requests.cameraPresses;
-    if (pressed & CAR_BUTTON_MUSIC)
+
+    // A thumb that slips on the cross presses a neighbour too.
+    if (pressed & CAR_BUTTON_MUSIC && !(held & (CAR_BUTTON_LOOK_LEFT | CAR_BUTTON_LOOK_RIGHT)))
         Game_NextRaceMusic();
 }

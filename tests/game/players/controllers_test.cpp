@@ -98,6 +98,25 @@ TEST_F(Controllers, APadDrivesWithoutSetUpAndOnlyPausesInARace)
     EXPECT_THAT(KeysOf(game, PAD_A | PAD_B | PAD_START, HAT_DOWN), ElementsAre(GAME_KEY_PAUSE));
 }
 
+// Between "Look right" and "Music".
+TEST_F(Controllers, WhoLooksAsideHearsTheSameMusicThoughHisThumbSlips)
+{
+    cGameScope game    = Start("-TRACK 1 -MODE 0");
+    const auto changes = [&game](std::initializer_list<int32_t> hats)
+    {
+        const uint32_t before = _GameBase.audio.raceMusic;
+        for (const int32_t hat : hats)
+        {
+            game.machine.units[0].state.hat = hat;
+            game.Pass(3);
+        }
+        return _GameBase.audio.raceMusic != before;
+    };
+    Game_SetPlayerDevice(Game_LocalPlayer(), "A pad");
+    EXPECT_FALSE(changes({HAT_RIGHT, HAT_BETWEEN, HAT_DOWN, HAT_CENTRE}));
+    EXPECT_TRUE(changes({HAT_DOWN, HAT_CENTRE}));
+}
+
 // "Resume" is confirmed with what is also the hand brake, and the way back looks back.
 TEST_F(Controllers, ThePressThatLeadsOutOfThePagesIsNoneForTheTruck)
 {
