@@ -173,7 +173,10 @@ void Game_SwitchCarToDriver(T_PLAYER* player, bool reset)
     const bool isOtherDevice = car->device.device != device;
     car->device.AttachVehicleDevice(device->name);
     Game_ApplyDeviceConfig(player);
-    SetDrivetrainFlags(&car->drivetrain.gearbox.mMode, player->helps.automaticGearbox, player->helps.automaticClutch);
+    cGearBox& gearbox = car->drivetrain.gearbox;
+    SetDrivetrainFlags(&gearbox.mMode, player->helps.automaticGearbox, player->helps.automaticClutch);
+    if (!(gearbox.mMode & GEARBOX_PEDALS_SWAPPED))      // the autopilot may have been backing off
+        gearbox.mGear = std::max<int16_t>(gearbox.mGear, GEAR_FIRST);
     if (reset || isOtherDevice)
         car->device.InitByType(car);
 }

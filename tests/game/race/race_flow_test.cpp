@@ -104,6 +104,23 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
     EXPECT_FALSE(Game_SetPause(PAUSE_TOGGLE));
     race.Drive(1);
     EXPECT_FALSE(race.Truck()->autopilotDrives);
+
+    // It may be backing off from something.
+    cCar* truck = race.Truck();
+    race.Hold(SCAN_UP);
+    for (const bool automatic : {true, false})
+    {
+        Game_LocalPlayer()->helps.automaticGearbox = automatic;
+        Game_SetPause(PAUSE_ON);
+        truck->autopilot.mState = AUTOPILOT_REVERSING;
+        truck->autopilot.mStateCnt = 0;
+        SetCarSpeed(truck, -3);
+        race.Drive(30);
+        ASSERT_LT(truck->ForwardSpeed(), -2.0f);
+        Game_SetPause(PAUSE_OFF);
+        race.Drive(180);
+        EXPECT_GT(truck->ForwardSpeed(), 0.0f) << (automatic ? "automatic" : "manual");
+    }
     GameLink.flags &= ~GAME_NETWORK;
 
     // Only the laps after this one will be all his own, and count though they are slower.
