@@ -3,6 +3,7 @@
 
 #include "online/network_table.h"
 #include "support/lossy_link.h"
+#include "vehicles/track/track.h"
 
 TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 {
@@ -27,8 +28,9 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
         step();
     link.emplace(T_LINK_FAULTS{.loss = 0.1, .delay = 120, .jitter = 20}, cSteppedClock::Now);
 
-    float sum = 0, farthest = 0, largestJump = 0, topSpeed = 0;
-    for (frame = 0; !HasCarFinished(original) && frame < 100 * 60;)
+    const float nearFinish = original->autopilot.mainTrack->length - 150.0f;
+    float       sum = 0, farthest = 0, largestJump = 0, topSpeed = 0;
+    for (frame = 0; original->autopilot.mRaceTotLen < nearFinish && frame < 100 * 60;)
     {
         const fvector copyBefore = copy->body->mQ, originalBefore = original->body->mQ;
         step();
@@ -41,11 +43,24 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
     }
     printf("Off by %.2f m on average, %.2f m at most; a step differs by %.2f m at most from the true one, of up to %.2f m\n",
            sum / static_cast<float>(frame), farthest, largestJump, topSpeed / 60);
-    EXPECT_TRUE(HasCarFinished(original));
     EXPECT_LT(sum / static_cast<float>(frame), 0.15f);
     EXPECT_LT(farthest, 4.0f);
     EXPECT_LT(largestJump, 0.7f);
 
+    // The line stalls until the finish, and then delivers in a burst.
+    std::vector<std::vector<uint8_t>> held;
+    for (; !HasCarFinished(original) && frame < 100 * 60; ++frame)
+    {
+        table.Run(1);
+        held.push_back(StateOf(original));
+    }
+    EXPECT_TRUE(HasCarFinished(original));
+    for (const std::vector<uint8_t>& state : held)
+    {
+        bob.SendState(state);
+        if (++frame % 8 == 0)
+            table.Run(1);
+    }
     for (int late = 0; late < 30; ++late)
         step();
     EXPECT_EQ(std::pair(copy->race.mOnLap, copy->race.mLapBest), std::pair(original->race.mOnLap, original->race.mLapBest));
@@ -74,6 +89,23 @@ static std::vector<uint8_t> StateAt(cCar* car, const fvector& place, const fvect
     std::vector<uint8_t> state    = StateOf(car);
     memcpy(&state[position], motion, sizeof(motion));
     return state;
+}
+
+// It could have driven that far since its last state, but that one is from before the start.
+TEST(RemoteTruck, GainsNoLeadByItsSilenceInTheCountdown)
+{
+    cNetworkTable table;
+    table.Host();
+    cRemote& bob = table.Admit("Bob");
+    table.StartRace();
+    cCar*               car = bob.Player()->car;
+    float               aside;
+    const T_TRACK*      track = car->autopilot.mainTrack;
+    const T_TRACK_INFO* grid  = FindClosestTrackPoint(car->body->mQ, track, &aside);
+    table.Run(1);
+    bob.SendState(StateAt(car, FindPointAtDistance(track, grid, 100)->position, {}));
+    table.Run(2);
+    EXPECT_LT(NetworkGame.members[bob.Player()->netId].seen.distance, 10.0f);
 }
 
 // His machine tells the others late where he was stopped: until then his states go on through the one before him.

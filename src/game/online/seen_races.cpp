@@ -35,11 +35,11 @@ float FastestPace(const cCar* car)
     return TopGearSpeed(car) * share;
 }
 
-// Forwards only, and no faster than the truck can drive. Where no state came for a while, or the driver has cut a corner, this takes
-// a little to get to where he is.
-void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place)
+// Forwards only, and no faster than the truck can drive between the moments at which its states were sent: a line that has stalled
+// delivers them in a burst. Where the driver has cut a corner, this takes a little to get to where he is.
+void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place, int32_t raceTime)
 {
-    const float seconds = static_cast<float>(TimeSince(NetworkClock(), seen->looked)) * 0.001f;
+    const float seconds = static_cast<float>(std::max(raceTime - seen->raceTime, 0)) * 0.001f;
     const float ahead   = std::remainder(place - seen->distance, car->autopilot.mainTrack->length);
     if (seen->sent == 0)
         seen->distance = std::min(ahead, 0.0f);
@@ -74,13 +74,13 @@ void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint
         return;
     }
     const T_SEEN_RACE before = *seen;
-    FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)));
+    raceTime                 = std::max(raceTime, 0);       // a state from before the start gives nobody a lead
+    FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)), raceTime);
     seen->raceTime      = raceTime;
     seen->firstLapBegan = seen->distance <= 0 ? raceTime : before.firstLapBegan + TimeHeld(before, *seen);
     if (const float left = WayToFinish(*seen, track); left > SURE_TO_ARRIVE)
         seen->earliestFinish = raceTime + static_cast<int32_t>(left / FastestPace(car) * 1000);
-    seen->sent   = sent;
-    seen->looked = NetworkClock();
+    seen->sent = sent;
 }
 
 uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car)
