@@ -115,6 +115,16 @@ TEST_F(Protocol, AHostCreatesItsGameAndKeepsItListed)
     EXPECT_THAT(browser.Take(), ElementsAre(Hex(REQUEST_RACE_RESULT + "2a000000 02000000 07000000 02000000"),
                                             Hex(REQUEST_NAME_FROM_PROFILE_CODE + "01000000 'a' 00000000")));
 
+    // The result may have got lost when no answer comes.
+    for (const size_t copies : {1, 2})
+    {
+        ann.session.SendRaceResult(42, std::vector<uint32_t>{7, 2});
+        if (copies == 1)
+            browser.Send(ann, ANSWER_SESSIONINFO + "2a000000 01000000" + Inside("'Ann'") + "00000000 00000000 00000000 00000000 00000000");
+        peers.Run(10'040);
+        EXPECT_THAT(browser.Take(REQUEST_RACE_RESULT), testing::SizeIs(copies));
+    }
+
     ann.session.SetMasterBrowser(NO_MASTER_BROWSER, SESSION_PORT);
     EXPECT_EQ(ann.session.GetLocalNetwork().publicAddress, 0u);
 }

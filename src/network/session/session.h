@@ -203,6 +203,7 @@ private:
         std::string                       profileName;
         uint32_t                          listedSince = 0;      // by the master browser, which knows only who has come since
         uint32_t                          lastListed  = 0;      // when it said so
+        std::vector<uint8_t>              raceResult;   // the message, until the master browser answers it
         std::vector<T_MEMBER_DESCRIPTION> admitted;     // the last users that the master browser has introduced, with the right password
         std::vector<T_KNOCK>              knocks;
         cQueueShare<12>                   joins;        // each takes up to 17 entries
@@ -277,6 +278,7 @@ private:
     void LearnPublicAddress(uint32_t address, uint16_t port);
     bool IsUnlisted(uint32_t now) const;
     bool IsKnownToBrowser(const CUDPSessionClient& member) const;
+    void RepeatRaceResult();
     void RefreshBrowser(uint32_t now);
     void OnListEntry(const T_SENDER& sender, CNetObject* message);
     void OnBrowserAlive(const T_SENDER& sender, CNetObject* message);

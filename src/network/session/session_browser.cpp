@@ -1,6 +1,7 @@
 // The session's talk with the master browser, which lists the games of the internet.
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "network/clock.h"
 #include "network/message/messages.h"
@@ -90,7 +91,21 @@ bool CUDPSession::SendRaceResult(uint32_t sessionId, std::span<const uint32_t> p
     request.WriteU32(uint32_t(profileIds.size()));
     for (const uint32_t profileId : profileIds)
         request.WriteU32(profileId);
+    const std::scoped_lock guard(m_lock);
+    m_game.raceResult.assign(request.Bytes().begin(), request.Bytes().end());
     return SendToBrowser(request);
+}
+
+// Only once more: a server that is slow to answer must not count the race again. It comes before the update, which may lack a member
+// who has left since.
+void CUDPSession::RepeatRaceResult()
+{
+    const std::vector<uint8_t> unanswered = std::exchange(m_game.raceResult, {});
+    if (unanswered.empty())
+        return;
+    CNetObject request;
+    request.AttachBuffer(unanswered.data(), unanswered.size());
+    SendToBrowser(request);
 }
 
 static void WriteMember(CNetObject* update, const CUDPSessionClient& member)
@@ -125,6 +140,7 @@ void CUDPSession::RefreshBrowser(uint32_t now)
     m_game.lastRefresh = now;
     if (IsUnlisted(now))
         return ReopenGame(now);
+    RepeatRaceResult();
 
     CNetObjectMTU update(m_game.isHost ? NET_REQUEST_UPDATEGAME : NET_REQUEST_KEEP_ALIVE);
     if (m_game.isHost)
@@ -197,7 +213,10 @@ void CUDPSession::OnSessionInfo(const T_SENDER&, CNetObject* message)
 
     // After a restart the id may be another game's.
     if (m_game.isHost && info.sessionId == m_description.sessionId && info.entries[HOST_SLOT].name == m_game.profileName)
+    {
         m_game.lastListed = NetworkClock();
+        m_game.raceResult.clear();
+    }
     Tell(&CUDPSessionListener::OnSessionInfo, info.sessionId, info.entries, info.count);
 }
 

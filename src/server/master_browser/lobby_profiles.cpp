@@ -13,7 +13,7 @@ namespace
 constexpr size_t SHORT_QUEUE  = 3;          // even a database that hangs is through with these before a host gives up
 constexpr size_t RELOAD_LIMIT = 32;         // the next update tries again
 constexpr size_t LOOKUP_LIMIT = 256;        // anybody can ask for these
-constexpr size_t RESULT_LIMIT = 4096;       // a result is sent only once
+constexpr size_t RESULT_LIMIT = 4096;       // a refused result is lost
 
 constexpr uint32_t FEWEST_RATED = 2;
 constexpr int64_t  LEAST_RACE   = 20;       // seconds: a lap of a very short track, less an update that got lost
