@@ -120,6 +120,12 @@ static void KeepLanguage()
     LauncherSettings.language.value   = GetLanguageCode(_ExecBase.language);
 }
 
+// Where the launcher has listed the users, the one who was here last goes on by its choice.
+static void KeepUser()
+{
+    SelectChoice(&LauncherSettings.user, _SessionBase.loggedIn);
+}
+
 static void RunLoop()
 {
     if (_IntBase.multiTask)
@@ -149,6 +155,7 @@ bool RunEngine(uint32_t wordCount, char** words)
 
     myprintf(3, "Kill all 2");
     KeepLanguage();
+    KeepUser();
     myprintf(3, "Kill all 2");
     StartTimeUnitMs(&totalWatch);
     KillModules();

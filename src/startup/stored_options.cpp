@@ -21,10 +21,11 @@ void CopyFolderChoice(char (&field)[SIZE], const T_LAUNCHER_OPTION& option)
     AddBackSlashToPath(field);
 }
 
-// The launcher says "Default" when nobody chose: then no user is given, and whoever was here last goes on.
+// Until the launcher has listed the users, "Default" only means that nobody chose: then no user is given, and whoever was here last
+// goes on.
 void CopyUser(T_EXEC_INIT* options, const T_LAUNCHER_OPTION& option)
 {
-    if (CompareNoCase(GetOptionChoiceText(option), DEFAULT_USER) != 0)
+    if (option.choices.size() > 1 || CompareNoCase(GetOptionChoiceText(option), DEFAULT_USER) != 0)
         CopyChoice(options->userName, option);
 }
 

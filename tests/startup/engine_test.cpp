@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "exec/Platform/main_thread.h"
+#include "host/settings/settings.h"
 #include "host/window/window.h"
 #include "intuition/session/session.h"
 #include "support/own_installation.h"
@@ -103,6 +104,28 @@ TEST(Engine, ReloadsTheSessionAndChangesTheScreenModeWhileItRuns)
     const std::string log = cOwnInstallation::Read("Log.txt");
     EXPECT_THAT(log, testing::HasSubstr("Opened session Game [1]"));
     EXPECT_THAT(log, testing::Not(testing::HasSubstr("Timeout")));
+}
+
+TEST(Engine, GoesOnWithTheLastUserUnlessTheLauncherNamesAnother)
+{
+    const auto chooseDefault = []
+    {
+        cHostSettings launcher("Software\\Pelomir\\Obrenn");
+        launcher.SetText("User", "Ann;Default;");
+        launcher.SetNumber("Active User", 1);
+        launcher.Save();
+    };
+    const auto start = [](const char* options)
+    {
+        RunSomeFrames(options);
+        return std::string(_SessionBase.loggedIn);
+    };
+    chooseDefault();
+    EXPECT_EQ(start("-USER Ann"), "Ann");
+    EXPECT_EQ(start(""), "Ann");
+    chooseDefault();
+    EXPECT_EQ(start(""), "Default");
+    std::filesystem::remove_all(GetSettingsFolder());
 }
 
 TEST(Engine, HelpAloneStartsNothing)

@@ -86,8 +86,8 @@ TEST(LauncherSettings, FirstStartStoresTheDefaults)
     EXPECT_EQ(options.multiTask, 1u);
 
     // Nobody has chosen: the user who was here last may go on.
-    LauncherSettings.user.active = 0;
-    options                      = {};
+    InitLauncherSettings();
+    options = {};
     CopyLauncherSettings(&options);
     EXPECT_STREQ(options.userName, "");
 }
