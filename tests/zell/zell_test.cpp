@@ -178,6 +178,19 @@ TEST(Zell, EveryTabOpensAndARefusedQuitChangesNothing)
     EXPECT_TRUE(_GameBase.system.isOpen);
 }
 
+TEST(Zell, InAFrameHasATaskBarThatBringsItBack)
+{
+    const cToolInstallation installation("zell");
+    const cToolDesk         desk(installation);
+    t_Window*               window = desk.Start("Zell");
+    Choose({PAGE_OPTIONS});
+    TurnTab(3);
+    Step(TEXT_FRAMED_WINDOWS, 1);
+    desk.Close(window);
+    desk.Start("Zell");
+    EXPECT_FALSE(HideTaskBar()) << "it was hidden";
+}
+
 TEST(Zell, BindsTheNextKeyAndNotTheOneThatAskedForItAndGivesTheBindingsToNewPlayers)
 {
     constexpr uint8_t SCAN_ENTER = 0x1C, SCAN_J = 0x24;
@@ -249,10 +262,11 @@ TEST(Zell, GivesWayToTheGameWhereItWasLeftOpenInTheGamesOwnSession)
 {
     const cToolInstallation installation("zell");
     const auto              session = installation.User("Default", "Sessions/Game/session.ini");
-    installation.Write(session, installation.Read(session) + "RUN=HVN,0,0,640,400,0,\"\",0,1\r\nRUN=Zell,0,0,640,400,0,\"\",0,1\r\n");
+    installation.Write(session, installation.Read(session) + "RUN=HVN,0,0,640,400,2,\"\",0,1\r\nRUN=Zell,0,0,640,400,0,\"\",0,1\r\n");
     {
         const cToolDesk desk(installation);
         EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
+        EXPECT_FALSE(_GameBase.system.window->state & WINDOW_HIDDEN) << "minimised when it had a frame";
         EXPECT_FALSE(_GameBase.menu.box);
     }
     EXPECT_THAT(installation.Read(session), testing::Not(testing::HasSubstr("RUN=Zell")));

@@ -95,7 +95,9 @@ t_Window* RestoreInstance(const T_RUN& run)
         window->flags |= WF_IN_FRONT;
         WindowToFront(window);
     }
-    if ((run.flags & RUN_HIDDEN) && !(window->state & WINDOW_HIDDEN))
+
+    // What takes the whole screen hides the task bar too, which alone would bring it back.
+    if ((run.flags & RUN_HIDDEN) && !(window->state & WINDOW_HIDDEN) && !(window->flags & WF_OPEN_FULLSCREEN))
         ToggleWindowHidden(window);
     return window;
 }

@@ -44,7 +44,7 @@ void ApplySwitches()
 {
     ApplyOptions();
     ApplyDebugViews();
-    (HasSwitch(SWITCH_TASK_BAR) ? ShowTaskBar : HideTaskBar)();
+    (HasSwitch(SWITCH_TASK_BAR) || _GameBase.system.isFramed ? ShowTaskBar : HideTaskBar)();      // a minimised window needs it
 
     for (T_PLAYER* player : std::span(_GameBase.players.active, _GameBase.players.activeCount))
     {
