@@ -254,10 +254,12 @@ TEST_F(Documents, ClosingTheProgramsWindowAsksFirst)
     for (const uint32_t answer : {REQUESTER_ITEM_CANCEL, REQUESTER_ITEM_OK})
     {
         desk.Pass();
+        HideMouse(nullptr);         // as a race does
         desk.WillAnswer(answer);
         RequestClose();
         desk.Pass();
         EXPECT_EQ(desk.AnswersLeft(), 0u);
+        EXPECT_FALSE(CurrentScreen()->mouseDisplay->flags & MOUSE_HIDDEN);
         EXPECT_EQ(_SessionBase.current != nullptr, answer == REQUESTER_ITEM_CANCEL);
         EXPECT_EQ(_SessionBase.current && IGetActiveWindow() == desk.Find("a"), answer == REQUESTER_ITEM_CANCEL);
     }

@@ -8,6 +8,7 @@
 #include "intuition/application/usage.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/dialog/requester.h"
+#include "intuition/input/mouse.h"
 #include "intuition/intuition_base.h"
 #include "intuition/menu/menu.h"
 #include "intuition/session/fade.h"
@@ -179,6 +180,7 @@ bool CloseSession(bool save)
         return true;
     if (base.state == SESSION_OPENING || base.state == SESSION_CLOSING)
         return false;
+    UnHideMouse();      // a race does without it; the questions to come don't
     if (save && !base.locked && !SaveResource(base.current) && !MayCloseUnsaved())
         return false;
 
