@@ -160,6 +160,9 @@ TEST_F(PaintShop, CancellingACopyAndDiscardingLeaveNoTrace)
 
     // Both keys write the file.
     Tap(KEY_F4);
+    const uint32_t size = SkinTool->texture_size;
+    game.Key(KEY_F4, QUALIFIER_REPEATED);
+    EXPECT_EQ(SkinTool->texture_size, size);
     game.Key(KEY_F1 + 8);
     game.Key(KEY_F1 + 8, QUALIFIER_REPEATED);
     EXPECT_FALSE(_GameBase.menu.box) << "nobody else has written it";

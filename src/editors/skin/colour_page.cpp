@@ -90,7 +90,7 @@ public:
     }
 
 private:
-    uint32_t Caption() const override { return SKIN_TEXT_COLOUR_CAPTION; }
+    cLabel Caption() const override { return SKIN_TEXT_COLOUR_CAPTION; }
 
     void Close() override
     {

@@ -19,7 +19,7 @@ public:
     using cPaintPage::cPaintPage;
 
 protected:
-    uint32_t Caption() const override { return SKIN_TEXT_GRAIN_CAPTION; }
+    cLabel Caption() const override { return SKIN_TEXT_GRAIN_CAPTION; }
 
     void AddRows() override
     {

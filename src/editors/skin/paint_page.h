@@ -55,7 +55,7 @@ protected:
     virtual void     AddRows() = 0;
     virtual void     AddTiles() {}                      // before each frame
     virtual void     DrawOverAll() {}
-    virtual uint32_t Caption() const { return SKIN_TEXT_VIEW_CAPTION; }
+    virtual cLabel   Caption() const { return SKIN_TEXT_VIEW_CAPTION; }
     virtual T_RPOS   PreviewPlace() const;
     virtual bool     TakeKey(const T_KEY_MSG& key);
     virtual bool     TakeMessage(uint32_t, uint32_t, void*) { return false; }

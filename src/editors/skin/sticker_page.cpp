@@ -46,8 +46,12 @@ private:
         T_POINT  pointer;       // when it was last moved
     };
 
-    uint32_t Caption() const override { return SKIN_TEXT_STICKER_CAPTION; }
-    void     Close() override { SelectSticker(nullptr); }
+    cLabel Caption() const override
+    {
+        return m_tellsSize ? cLabel(Game_FormatText(SKIN_TEXT_TEXTURE_SIZE, SkinTool->texture_size)) : SKIN_TEXT_STICKER_CAPTION;
+    }
+
+    void Close() override { SelectSticker(nullptr); }
 
     // --- Rows and icons
 
@@ -140,12 +144,13 @@ private:
 
         const bool shift = (key.qualifiers & QUALIFIER_SHIFT) && (key.key != '+' || IsKeypadPlusDown());
         m_drag.reset();
+        m_tellsSize = key.key == KEY_F4;
         if (key.key == KEY_DELETE)
             DeleteSelectedSticker();
         else if (key.key == KEY_F4)
         {
             const bool isLargest = SkinTool->texture_size >= std::min<uint32_t>(SKIN_SIDE, _PicassoBase->maxTextureSize);
-            if (!SetSkinTextureSize(isLargest ? SMALLEST_TEXTURE : SkinTool->texture_size * 2))
+            if (!(key.qualifiers & QUALIFIER_REPEATED) && !SetSkinTextureSize(isLargest ? SMALLEST_TEXTURE : SkinTool->texture_size * 2))
                 m_page.Refuse(SKIN_TEXT_NOT_WRITTEN);
         }
         else if (SkinTool->selected && ApplyStickerKey(SkinTool->selected, CommandOf(key), shift, key.qualifiers & QUALIFIER_CTRL))
@@ -256,6 +261,7 @@ private:
 
     const T_PICTURE_ITEM* m_dropping = nullptr;     // the pointer carries it
     std::optional<T_DRAG> m_drag;                   // of the selected sticker
+    bool                  m_tellsSize = false;      // of the textures: the last key has changed that of the whole game
 };
 }
 
