@@ -15,6 +15,8 @@ constexpr size_t DATAGRAM_SIZE  = 216;
 constexpr size_t COMMAND_OFFSET = 208;
 constexpr size_t COMMAND_SIZE   = 4;
 
+constexpr uint32_t LONG_SILENCE = 1000;     // milliseconds, after which the seat levels itself
+
 constexpr float PI               = std::numbers::pi_v<float>;
 constexpr float STROKE           = 50000;               // actuator units to either side of the middle
 constexpr float UNITS_PER_METRE  = 227272.734375f;      // that is 22 cm
@@ -90,9 +92,10 @@ private:
     void        MoveActuators(const T_SEAT_FRAME& frame, const T_MOTION_ANGLES& angles, float lateral, float longitudinal);
     void        Approach(float* position, float target, float stroke) const;
 
-    fvector m_actuators = {};
-    float   m_yaw       = 0;
-    bool    m_wasHeld   = false;        // the world, so that the seat heard nothing
+    fvector  m_actuators = {};
+    float    m_yaw       = 0;
+    uint32_t m_lastFrame = 0;           // its time
+    bool     m_wasHeld   = false;       // the world, so that the seat heard nothing
 };
 
 void cGenericUDPMotionSeat::ApplySettings(cCar* car, T_MOTION_SETTINGS* playerSettings)
@@ -183,6 +186,8 @@ void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
     }
     if (std::exchange(m_wasHeld, false))
         m_actuators = m_actuators * GetMotionFade();        // in a pause the seat levels itself
+    if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
+        m_actuators = {};                                   // as while a group's next track loads
 
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);

@@ -1,5 +1,6 @@
 // The two seats on the network, against a listener on loopback; and what all seats share.
 #include <numbers>
+#include <thread>
 
 #include "host/net/udp_socket.h"
 #include "vehicles/seat/seat_frame.h"
@@ -182,6 +183,17 @@ TEST_F(UdpSeat, ARestartWhileTheSeatMovesSendsNoZeros)
     MotionSeat->Start();
     EXPECT_TRUE(Received().empty());
     EXPECT_NEAR(WordAt<float>(AfterFrames(1), 184), place, 1270);
+}
+
+// A group's vote on the track ends its race without a pause.
+TEST_F(UdpSeat, AfterATrackHasLoadedTheSeatSetsOutFromLevel)
+{
+    Open(SEAT_GENERIC_UDP);
+    truck->body->meanLocalAcceleration = {50, 0, 0};
+    Begin();
+    EXPECT_GT(WordAt<float>(AfterFrames(20), 184), 20000);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    EXPECT_LT(WordAt<float>(AfterFrames(1), 184), 2000);
 }
 
 TEST_F(UdpSeat, ADrivenTruckSendsOnceAFrameAndBehindTheMenusOnlyRest)
