@@ -29,6 +29,12 @@ cRemote& JoinFromTheList(cNetworkTable& table, const CMBGameDesc5& game)
     return host;
 }
 
+void BeginRace(cRemote& host)
+{
+    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
+    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+}
+
 std::mutex  logLock;    // the session's thread writes while a level loads
 std::string logged;
 cRemote*    speaker;    // while the game loads his level
@@ -258,8 +264,7 @@ TEST(Guest, WhoChatsStillDrivesWithHisPad)
     table.game.Hold(SCAN_ENTER, false);
     EXPECT_EQ(drivesWith(), "Pad");
 
-    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
-    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    BeginRace(host);
     table.Run();
     host.Send(NET_EVENT_START_RACE, {5, 3});
     table.Run();
@@ -372,8 +377,7 @@ TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
     cLossyLink         link({.delay = 150}, cSteppedClock::Now);
     table.eachFrame                     = [&] { link.Deliver(); };
     UDPSession.Client(HOST_SLOT).pings = {};
-    host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
-    host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+    BeginRace(host);
     table.Run(100);
     for (int copy = 0; copy < 4; ++copy)
         host.SendState(StateOf(PlayerInSlot(HOST_SLOT)->car));
@@ -383,36 +387,50 @@ TEST(Guest, GoesWhenTheHostDoesHoweverLongTheLineIs)
     EXPECT_TRUE(table.RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }, 5));
 }
 
-TEST(Guest, FinishesHisLineInTheRaceThatTheOthersStartMeanwhile)
+TEST(Guest, FinishesHisLineWhereverTheOthersTakeHimMeanwhile)
 {
-    for (const bool writesAnother : {false, true})
+    enum { TO_THE_RACE, TO_ITS_PAUSE, TO_ANOTHER_TRACK };
+    for (const int way : {TO_THE_RACE, TO_ITS_PAUSE, TO_ANOTHER_TRACK})
     {
         cNetworkTable table;
         cRemote&      host = JoinFromTheList(table, Description());
         Choose({TEXT_CHAT});
         table.game.Type("Good lu");
-        host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0});
-        host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
+        if (way == TO_ANOTHER_TRACK)
+        {
+            CNetObjectMTU newTrack(NET_EVENT_NEW_TRACK);
+            WriteRecord(&newTrack, Description());
+            newTrack.WriteU32(0);
+            host.session.SendForward(newTrack, TO_ALL);
+        }
+        else
+            BeginRace(host);
         table.Run();
         EXPECT_EQ(GameLink.inputHold, 0u);
-        if (writesAnother)
-        {
+        if (way == TO_ITS_PAUSE)
             table.game.Key(KEY_ESCAPE);
-            Fill(TEXT_CHAT, "Good luck");
-            table.game.Key(KEY_ESCAPE);
-        }
-        table.game.Key(KEY_ENTER);
+        if (way == TO_THE_RACE)
+            table.game.Key(KEY_ENTER);
+        else
+            Choose({TEXT_CHAT});
         table.game.Type("ck");
         table.game.Key(KEY_ENTER);
-        EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1u + writesAnother; }));
-        EXPECT_EQ(NetworkGame.chat.back().text, writesAnother ? "ck" : "Good luck");
-
-        const std::string line(79, 'a');
-        table.game.Key(KEY_ENTER);
-        table.game.Type((line + "ééé").c_str());
-        table.game.Key(KEY_ENTER);
-        EXPECT_EQ(NetworkGame.chat.back().text, line + "é") << "nobody could read more";
+        EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
+        EXPECT_EQ(std::pair(NetworkGame.chat.back().text, NetworkGame.typed), std::pair(std::string("Good luck"), std::string()));
     }
+}
+
+TEST(Guest, ChatsInLinesThatCanBeRead)
+{
+    cNetworkTable table;
+    BeginRace(JoinFromTheList(table, Description()));
+    table.Run();
+
+    const std::string line(79, 'a');
+    table.game.Key(KEY_ENTER);
+    table.game.Type((line + "ééé").c_str());
+    table.game.Key(KEY_ENTER);
+    EXPECT_EQ(NetworkGame.chat.back().text, line + "é") << "nobody could read more";
 }
 
 TEST(Guest, WhoOnlyWatchesSeesTheResultToo)

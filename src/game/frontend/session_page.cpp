@@ -103,7 +103,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
 {
     const T_PLAYER* player = Game_LocalPlayer();
     const bool      drives = Game_IsInRun(player) && player->car && !HasCarFinished(player->car);    // else his qualifying time would be lost
-    page.Field(TEXT_CHAT, "", CHAT_LINE_LENGTH, Game_SendChat);
+    page.Field(TEXT_CHAT, game.typed, CHAT_LINE_LENGTH, Game_SendChat);
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && drives)
         page.Button(TEXT_GIVE_UP, Game_AbandonRace);

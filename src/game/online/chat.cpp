@@ -93,13 +93,13 @@ void Announce(const std::string& text)
 void Game_SendChat(const std::string& typed)
 {
     const std::string text = CleanPeerText(std::string_view(typed).substr(0, MOST_BYTES));
+    NetworkGame.typed.clear();      // he has written this instead of what was set aside
     if (text.empty())
         return;
     CNetObjectMTU event(NET_EVENT_CHAT_TO_ALL);
     event.WriteString(text);
     Game_SendNetEvent(&event, TO_ALL);
     AddLine(Game_LocalPlayer()->name, text);
-    NetworkGame.typed.clear();      // he has written this instead of what was set aside
 }
 
 void TakeChat(int32_t from, CNetObject* event)

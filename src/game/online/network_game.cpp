@@ -72,7 +72,6 @@ void ShowLoading(bool loads)
 void LoadLevel()
 {
     LeaveOtherReports();
-    CloseChatLine();
     ResetVote();
     _GameBase.race.racesRun = 0;
     GameLink.networkStage   = NETWORK_PREVIEW;
@@ -98,6 +97,7 @@ void LoadLevelOf(const CMBGameDesc5& description)
         return LoseSession(Game_FormatText(TEXT_UNKNOWN_LEVEL, CleanPeerText(description.level).c_str()));
 
     // The race that ends here is booked by its own rules.
+    SetChatLineAside();
     Game_CloseLevel(false);
     Game_ApplyNetworkConfig(Game_LocalPlayer(), description);
     NetworkGame.description = description;

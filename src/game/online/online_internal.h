@@ -129,7 +129,7 @@ void TakeVoteAnswer(int32_t from, CNetObject* event);
 std::string CleanPeerText(std::string_view text);       // whole characters that can be shown
 void        Announce(const std::string& text);
 void        CloseChatLine();
-void        SetChatLineAside();                         // a run begins while he types: Enter opens the line again as it was
+void        SetChatLineAside();                         // a run or a track begins while he types: he finds the line as it was
 void        TakeChat(int32_t from, CNetObject* event);
 
 // --- race_messages.cpp. Sending ends the event with the number of the run.
