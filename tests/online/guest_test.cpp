@@ -267,7 +267,7 @@ TEST(Guest, WhoChatsStillDrivesWithHisPad)
     BeginRace(host);
     table.Run();
     host.Send(NET_EVENT_START_RACE, {5, 3});
-    table.Run();
+    table.Run(60);
     table.game.Key(KEY_ENTER);
     Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
     host.Send(NET_EVENT_RACE_END, {0});
@@ -420,13 +420,16 @@ TEST(Guest, FinishesHisLineWhereverTheOthersTakeHimMeanwhile)
     }
 }
 
-TEST(Guest, ChatsInLinesThatCanBeRead)
+TEST(Guest, DrivesWhenHisVoteComesAfterTheStart)
 {
     cNetworkTable table;
     BeginRace(JoinFromTheList(table, Description()));
     table.Run();
+    table.game.Key(KEY_ENTER);
+    EXPECT_EQ(GameLink.inputHold, 0u);
 
     const std::string line(79, 'a');
+    table.Run(60);
     table.game.Key(KEY_ENTER);
     table.game.Type((line + "ééé").c_str());
     table.game.Key(KEY_ENTER);
@@ -442,7 +445,7 @@ TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
         host.Send(NET_EVENT_START_POS, {1, 0, 0, 0});
         host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, 5);
         host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_OUT, 1, 1, 0x7F000000}, 5);
-        table.Run();
+        table.Run(90);
         EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
         EXPECT_EQ(table.Order(), "Bob's out, ") << "before he came";
 

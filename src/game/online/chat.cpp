@@ -70,6 +70,13 @@ bool IsEnterForChat()
     return std::ranges::none_of(ENTER_KEYS, drives) ||
            std::ranges::any_of(ENTER_KEYS, [&](uint16_t key) { return !drives(key) && GetDeviceValue(device, key) != 0; });
 }
+
+// The others' votes were enough before his: his truck would stand still behind a line that he never wanted.
+bool IsEnterForVote()
+{
+    constexpr int32_t TIME_TO_SEE = 1000;       // milliseconds
+    return NetworkGame.typed.empty() && TimeSince(NetworkClock(), NetworkGame.runShown) < TIME_TO_SEE;
+}
 }
 
 std::string CleanPeerText(std::string_view text)
@@ -137,7 +144,10 @@ bool Game_TakeNetworkKey(uint32_t key)
     if (GameLink.inputHold & HOLD_CHAT)
         Type(key);
     else if (key == KEY_ENTER && IsEnterForChat())
-        GameLink.inputHold |= HOLD_CHAT;
+    {
+        if (!IsEnterForVote())
+            GameLink.inputHold |= HOLD_CHAT;
+    }
     else if (key == GAME_KEY_VOTE)
         Game_AnswerNetworkVote(Game_LocalPlayer(), VOTE_YES);
     else

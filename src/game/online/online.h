@@ -89,6 +89,7 @@ struct T_NETWORK_GAME
     uint32_t                mostReady = 0;          // members at once, on this level: the host's
     uint32_t                placesGiven = 0;        // on the host's grid, to people: a guest may know already that one has left
     uint32_t                run = 0;                // counts the host's set-ups: what was said in one means nothing in the next
+    uint32_t                runShown = 0;           // since when this run can be seen, on the network's clock
     uint32_t                resultShown = 0;        // the last run whose result a watcher has seen
     T_VOTE                  vote{};
     T_VOTE_REQUEST          request{};

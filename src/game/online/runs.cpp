@@ -127,6 +127,7 @@ void SetUpRun(T_RUN_STAGE stage)
     Game_StopDynamics();
     Game_InitLevelObjects(stage, true);
     LoadMemberTrucks();
+    NetworkGame.runShown = NetworkClock();
 }
 
 void TellNewcomer(int32_t slot)
