@@ -155,6 +155,26 @@ TEST_P(Opponents, GoRoundWhoStandsAcrossTheRoad)
         }
 }
 
+// As somebody who has just got going again, or who is new to it.
+TEST_P(Opponents, GoRoundWhoCrawls)
+{
+    constexpr uint32_t      places = 48, patience = 25;
+    constexpr float         start = 130, behind = 15, share = 0.15f, scratch = 0.05f;
+    T_MEETING               meeting(Here("-MODE 1 -NUMAI 1 -LAPS 99 -NOCHECKPOINT -NORESPAWN -DAMAGES 1 -DIFFICULTY 2"), 0);
+    auto& [installation, game, crawling, racer, track] = meeting;
+    LoneTruck()->autopilot.speedFactor = share;
+    for (uint32_t place = 2; place < places; ++place)
+    {
+        const T_TRACK_INFO& point = PointsOf(track)[track->points.count * place / places];
+        const T_TRACK_INFO* from = FindPointAtDistance(track, &point, -start);
+        PlaceCarOnTrack(crawling, point.index, point.speed * share / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+        PlaceCarOnTrack(racer, from->index, from->speed / KMH_PER_M_S, PLACE_ON_IDEAL_LINE, 0);
+        crawling->chassis.damage[DAMAGE_CHASSIS] = racer->chassis.damage[DAMAGE_CHASSIS] = 0;
+        EXPECT_TRUE(game.DriveUntil([&] { return racer->autopilot.mTotLen - crawling->autopilot.mTotLen > behind; }, patience)) << point.index;
+        EXPECT_LT(crawling->chassis.damage[DAMAGE_CHASSIS], scratch) << point.index;
+    }
+}
+
 // Who keeps braking at a standstill backs up, and may touch them himself.
 TEST_P(Opponents, StopBehindWhoBrakes)
 {

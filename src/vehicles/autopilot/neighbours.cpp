@@ -114,10 +114,10 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
     return lead > nearest && (gaining || impatient) && lead < std::clamp(other.closing + LEAST_SIGHT, LEAST_SIGHT, farthest);
 }
 
-// So does a racer who comes towards the others: both are passed with the same care.
+// So does a racer who crawls, or who comes towards the others: all are passed with the same care.
 bool StandsInTheWay(const cCar* car)
 {
-    constexpr float SLOW = 10;              // km/h
+    constexpr float SLOW = 30;              // km/h; the field is faster in any bend
     const bool      isLost = car->autopilot.mMode == AUTOPILOT_RACER && car->autopilot.mWrongWayCnt > 0;
     return IsFieldAway() && (isLost || std::fabs(SpeedInKmh(car)) < SLOW);
 }
