@@ -340,7 +340,7 @@ TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
     EXPECT_TRUE(table.RunUntil([&] { return bob.CountHeard(NET_ANSWER_PLAYER_ENTRIES) > tables; })) << "from him the others hear it";
 }
 
-// A pause holds his truck and its clock.
+// A pause holds his truck and its clock; the host's holds the clocks of all trucks here, while the others drive on.
 TEST(Host, CountsNoPauseInAQualifyingLap)
 {
     constexpr uint32_t pause = 10000, step = 50;        // milliseconds
@@ -348,28 +348,32 @@ TEST(Host, CountsNoPauseInAQualifyingLap)
     table.Host();
     const cRemote& bob = table.Admit("Bob");
     SetUpRun(STAGE_QUALIFYING);
-    const cCar*         car   = bob.Player()->car;
+    cCar*               car   = bob.Player()->car;
     const T_TRACK*      track = car->autopilot.mainTrack;
     float               aside;
     const T_TRACK_INFO* start = FindClosestTrackPoint(car->body->mQ, track, &aside);
-    T_SEEN_RACE         seen;
-    uint32_t            time = 0;
-    const auto          drive = [&](float from, float to)
+    for (const bool hostPauses : {false, true})
     {
-        for (; from < to; from += 1)
+        T_SEEN_RACE seen;
+        uint32_t    time  = 0;
+        const auto  drive = [&](float from, float to)
         {
-            cSteppedClock::Step(step);
-            time += step;
-            WatchRace(&seen, car, FindPointAtDistance(track, start, from)->position, time, static_cast<int32_t>(time));
-        }
-    };
-    drive(0, 200);
-    const auto began = static_cast<uint32_t>(seen.firstLapBegan);
-    cSteppedClock::Step(pause);
-    time += pause;
-    drive(200, track->length + 100);
-    seen.reportedFinish = time - began - pause;
-    EXPECT_EQ(TakeSeenFinish(&seen, car), time - began - pause);
+            for (; from < to; from += 1)
+            {
+                cSteppedClock::Step(step);
+                time += step;
+                car->race.mRaceTime = hostPauses ? 0 : static_cast<int32_t>(time);
+                WatchRace(&seen, car, FindPointAtDistance(track, start, from)->position, time, 0);
+            }
+        };
+        drive(0, 200);
+        const auto began = static_cast<uint32_t>(seen.firstLapBegan);
+        cSteppedClock::Step(pause);
+        time += pause;
+        drive(200, track->length + 100);
+        seen.reportedFinish = time - began - pause;
+        EXPECT_EQ(TakeSeenFinish(&seen, car), time - began - pause) << hostPauses;
+    }
 }
 
 TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)

@@ -355,7 +355,7 @@ static void FollowAll()
         const T_CAR_STATE& state = found->second;
         const int32_t      age   = received.clocks[state.sender].AgeOf(state.sent, now);
         if (GameLink.hostsRace)
-            WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, car->race.mRaceTime - age);
+            WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, age);
         if (age <= OLDEST_STATE || !(car->body->mFlags & BODY_REMOTE))
             Follow(car, state, std::min(age, OLDEST_STATE));
         else

@@ -52,8 +52,9 @@ constexpr uint8_t NOT_ON_GRID = 0xFF;
 struct T_SEEN_RACE
 {
     uint32_t sent           = 0;        // the last state that counted, on its sender's clock
+    uint32_t moment         = 0;        // when that was, on the network's
     float    distance       = 0;        // metres from the first crossing of the lap line; infinite on a level without a closed track
-    int32_t  raceTime       = 0;        // the truck's when that was sent, in milliseconds, as the next two
+    int32_t  raceTime       = 0;        // the truck's then, in milliseconds, as the next two: the host's pause may hold it
     int32_t  firstLapBegan  = 0;        // later by the time for which it was held since
     int32_t  earliestFinish = 0;        // at top speed, from where it was last seen short of it
     uint32_t reportedFinish = 0;        // its time, or that of a qualifying lap; 0 for none that still waits to be seen

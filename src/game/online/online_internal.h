@@ -111,7 +111,7 @@ void TakePlayerTable(int32_t from, CNetObject* event);
 void EnterSeenFinishes();
 
 // --- seen_races.cpp
-void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t raceTime);
+void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t age);
 uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car);        // the time that counts; 0 while there is none
 
 // --- votes.cpp

@@ -37,9 +37,9 @@ float FastestPace(const cCar* car)
 
 // Forwards only, and no faster than the truck can drive between the moments at which its states were sent: a line that has stalled
 // delivers them in a burst. Where the driver has cut a corner, this takes a little to get to where he is.
-void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place, int32_t raceTime)
+void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place, uint32_t moment)
 {
-    const float seconds = static_cast<float>(std::max(raceTime - seen->raceTime, 0)) * 0.001f;
+    const float seconds = static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
     const float ahead   = std::remainder(place - seen->distance, car->autopilot.mainTrack->length);
     if (seen->sent == 0)
         seen->distance = std::min(ahead, 0.0f);
@@ -62,7 +62,7 @@ float WayToFinish(const T_SEEN_RACE& seen, const T_TRACK* track)
 }
 }
 
-void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t raceTime)
+void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t age)
 {
     if (HasGameFlag(GAME_COUNTDOWN) || sent == seen->sent)
         return;
@@ -73,9 +73,12 @@ void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint
         seen->distance = INFINITY;
         return;
     }
-    const T_SEEN_RACE before = *seen;
-    raceTime                 = std::max(raceTime, 0);       // a state from before the start gives nobody a lead
-    FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)), raceTime);
+    age = std::min(age, car->race.mRaceTime);       // a state from before the start gives nobody a lead
+    const T_SEEN_RACE before   = *seen;
+    const uint32_t    moment   = NetworkClock() - static_cast<uint32_t>(age);
+    const int32_t     raceTime = car->race.mRaceTime - age;
+    FollowWay(seen, car, DistanceOnTrack(track, position) - DistanceOnTrack(track, PositionOf(line->placement)), moment);
+    seen->moment        = moment;
     seen->raceTime      = raceTime;
     seen->firstLapBegan = seen->distance <= 0 ? raceTime : before.firstLapBegan + TimeHeld(before, *seen);
     if (const float left = WayToFinish(*seen, track); left > SURE_TO_ARRIVE)
