@@ -120,10 +120,13 @@ static void KeepLanguage()
     LauncherSettings.language.value   = GetLanguageCode(_ExecBase.language);
 }
 
-// Where the launcher has listed the users, the one who was here last goes on by its choice.
+// Where the launcher has listed the users, the one who was here last goes on by its choice, also when he is new to it.
 static void KeepUser()
 {
-    SelectChoice(&LauncherSettings.user, _SessionBase.loggedIn);
+    T_LAUNCHER_OPTION* user = &LauncherSettings.user;
+    if (user->choices.size() > 1 && _SessionBase.loggedIn[0])
+        AddChoiceUnique(user, _SessionBase.loggedIn);
+    SelectChoice(user, _SessionBase.loggedIn);
 }
 
 static void RunLoop()

@@ -123,6 +123,8 @@ TEST(Engine, GoesOnWithTheLastUserUnlessTheLauncherNamesAnother)
     chooseDefault();
     EXPECT_EQ(start("-USER Ann"), "Ann");
     EXPECT_EQ(start(""), "Ann");
+    EXPECT_EQ(start("-USER Bob"), "Bob");
+    EXPECT_EQ(start(""), "Bob") << "he is new to the launcher";
     chooseDefault();
     EXPECT_EQ(start(""), "Default");
     std::filesystem::remove_all(GetSettingsFolder());
