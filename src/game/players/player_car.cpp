@@ -175,7 +175,7 @@ void Game_SwitchCarToDriver(T_PLAYER* player, bool reset)
     Game_ApplyDeviceConfig(player);
     cGearBox& gearbox = car->drivetrain.gearbox;
     SetDrivetrainFlags(&gearbox.mMode, player->helps.automaticGearbox, player->helps.automaticClutch);
-    if (!(gearbox.mMode & GEARBOX_PEDALS_SWAPPED))      // the autopilot may have been backing off
+    if (car->autopilotDrives && !(gearbox.mMode & GEARBOX_PEDALS_SWAPPED))      // it may have been backing off
         gearbox.mGear = std::max<int16_t>(gearbox.mGear, GEAR_FIRST);
     if (reset || isOtherDevice)
         car->device.InitByType(car);

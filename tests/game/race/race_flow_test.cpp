@@ -121,6 +121,15 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
         race.Drive(180);
         EXPECT_GT(truck->ForwardSpeed(), 0.0f) << (automatic ? "automatic" : "manual");
     }
+
+    // A qualifying is held, and he goes on in his own gear.
+    GameLink.stage                  = STAGE_QUALIFYING;
+    truck->drivetrain.gearbox.mGear = GEAR_REVERSE;
+    Game_SetPause(PAUSE_ON);
+    race.Drive(30);
+    Game_SetPause(PAUSE_OFF);
+    EXPECT_EQ(truck->drivetrain.gearbox.mGear, GEAR_REVERSE);
+    GameLink.stage = STAGE_RACE;
     GameLink.flags &= ~GAME_NETWORK;
 
     // Only the laps after this one will be all his own, and count though they are slower.
