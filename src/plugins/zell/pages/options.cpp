@@ -166,7 +166,8 @@ static void ZellDevPage(cMenuPage& page)
 {
     const cLabel off = GAME_TEXT_OFF, on = GAME_TEXT_ON;
     AddBits(page, CHOICE_SWITCHES,
-            {{SWITCH_SHOW_AXES, Say(SAY_SHOW_AXES)}, {SWITCH_TASK_BAR, Say(SAY_TASK_BAR), "Hidden", "Visible"},
+            {{SWITCH_SHOW_AXES, Say(SAY_SHOW_AXES)},
+             {SWITCH_TASK_BAR, Say(SAY_TASK_BAR), _GameBase.system.isFramed ? "Visible" : "Hidden", "Visible"},
              {SWITCH_CONFIRM_QUIT, TEXT_CONFIRM_QUIT}, {SWITCH_SHOW_SHAPES, Say(SAY_SHOW_SHAPES)},
              {SWITCH_START_PAUSED, Say(SAY_START_PAUSED)}, {SWITCH_WIRE_FRAME, Say(SAY_WIRE_FRAME)},
              {SWITCH_SHOW_FORCES, Say(SAY_SHOW_FORCES)}, {SWITCH_SHOW_BOUNDS, Say(SAY_SHOW_BOUNDS)}, {SWITCH_NO_HUD, Say(SAY_HUD), on, off},
