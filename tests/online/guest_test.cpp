@@ -314,6 +314,22 @@ TEST(Guest, SeesTheOpponentsInTheTrucksThatTheOthersSee)
     EXPECT_EQ(opponent(), "Badger Silver");
 }
 
+// Or they would brake before every bend, and be pulled along at the pace that they have on the host's machine.
+TEST(Guest, SeesTheOpponentsDriveByTheHostsDifficulty)
+{
+    cNetworkTable table;
+    T_PLAYER*     player = Game_LocalPlayer();
+    CMBGameDesc5  hard;
+    Game_SetDifficultyLevel(player, 2);
+    Game_FillGameDescription(player, &hard);
+    hard.SetName("Bob's");
+    Game_SetDifficultyLevel(player, 0);
+    JoinFromTheList(table, hard);
+    EXPECT_EQ(GameLink.difficulty, 100u);
+    Choose({TEXT_LEAVE});
+    EXPECT_EQ(player->difficulty, 50);
+}
+
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
 {
     cNetworkTable table;

@@ -1,5 +1,6 @@
 // The game as the host of scripted guests.
 #include "game/skin/skin_set.h"
+#include "game/system/race_options.h"
 #include "intuition/input/host_event.h"
 #include "online/network_table.h"
 #include "picasso/texture/texture.h"
@@ -220,6 +221,15 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     ASSERT_TRUE(table.RunUntil([&] { return Game_IsInRun(late.Player()); }));
     EXPECT_TRUE(Game_IsInRun(last.Player()));
     EXPECT_EQ(CountListEntries(&_GameBase.players.network), 5u);
+}
+
+TEST(Host, KeepsTheDifficultyThatTheDeskHasSetSinceHeOpenedTheGame)
+{
+    cNetworkTable table;
+    table.Host();
+    Game_SetDifficultyLevel(Game_LocalPlayer(), 2);
+    ChangeLevel("Ridge");
+    EXPECT_EQ(GameLink.difficulty, 100u);
 }
 
 TEST(Host, WinsAgainstWhoHasLeftButNothingAlone)

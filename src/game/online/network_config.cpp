@@ -47,6 +47,7 @@ void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description)
     description->race       = {static_cast<uint8_t>(player->computerDrivers), player->rounds, player->laps};
     description->race.further[SETTING_MAJORITY]        = config.voteMajority;
     description->race.further[SETTING_SECOND_MAJORITY] = config.secondMajority;
+    description->race.further[SETTING_DIFFICULTY]      = static_cast<uint8_t>(player->difficulty);
     description->SetName(config.gameName[0] ? config.gameName : player->name);
     description->SetName2(FindNode(levels.head, level) ? level : levels.head->name);
     _GameBase.race.series.rounds = player->rounds;
@@ -77,7 +78,7 @@ void Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
     Game_ApplyRaceSettings(player, {.categoryId  = description.category,
-                                    .difficulty  = static_cast<uint8_t>(player->difficulty),
+                                    .difficulty  = std::clamp<uint8_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
                                     .rounds      = std::max<uint8_t>(description.race.rounds, 1),
                                     .networkRace = true,
                                     .extras      = description.flags});

@@ -206,8 +206,10 @@ void EnterSession(const CMBGameDesc5& description, int32_t ownSlot)
 
 void ChangeLevel(const char* level)
 {
-    UDPSession.GameDescription().SetName2(level);
-    const CMBGameDesc5 description = UDPSession.GameDescription();
+    CMBGameDesc5& own = UDPSession.GameDescription();
+    own.SetName2(level);
+    own.race.further[SETTING_DIFFICULTY] = static_cast<uint8_t>(Game_LocalPlayer()->difficulty);    // a desk may have changed it
+    const CMBGameDesc5 description = own;
     CNetObjectMTU      event(NET_EVENT_NEW_TRACK);
     WriteRecord(&event, description);
     Game_SendNetEvent(&event, TO_ALL);

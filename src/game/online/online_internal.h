@@ -48,6 +48,7 @@ enum T_RACE_SETTING : uint32_t
     SETTING_SECOND_MAJORITY,
     SETTING_VOTE_TIME = 3,      // seconds, as the next
     SETTING_VOTE_GRACE,
+    SETTING_DIFFICULTY,         // percent
 };
 
 // --- network_game.cpp
