@@ -410,11 +410,14 @@ TEST(Group, KeepsItsRulesWhileTheNextOneIsPrepared)
     EXPECT_THAT(scene.Heard(1), testing::AllOf(testing::Contains("option 1 4").Times(2), testing::Not(testing::Contains("option 1 9"))));
     EXPECT_EQ(scene[MULTIPLAYER_SLOT].options[SIM_LAPS], 9u);
 
-    // The host's game asks its panel again at every restart.
+    // Each game asks its panel again at every restart, and shows the same opponents.
     SetGroupOption(scene, SIM_DIFFICULTY, 1, {&scene[1]});
-    scene.Heard(0);
-    scene.Receive(scene.machines[0].address, Datagram(NET_REQUEST_CONFIG));
-    EXPECT_THAT(scene.Heard(0), testing::Contains("option 3 1"));
+    for (const uint32_t member : {0, 1})
+    {
+        scene.Heard(member);
+        scene.Receive(scene.machines[member].address, Datagram(NET_REQUEST_CONFIG));
+        EXPECT_THAT(scene.Heard(member), testing::Contains("option 3 1")) << member;
+    }
 }
 
 TEST(Group, NeitherHoldsNorHarmsThoseWhoHaveLeftIt)

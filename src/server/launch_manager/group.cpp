@@ -177,9 +177,12 @@ void SetGroupOption(T_VENUE& venue, T_SIMULATOR_OPTION option, uint32_t value, c
 
 void RepeatGroupOptions(T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    if (slot.groupHost != NO_POSITION)
-        for (const T_SIMULATOR_OPTION option : {SIM_LAPS, SIM_AI_COUNT})
-            SendOption(venue, slot, option, venue.slots[slot.groupHost].groupOptions[option]);
+    if (slot.groupHost == NO_POSITION)
+        return;
+    const cSimulatorSlot& host = venue.slots[slot.groupHost];
+    for (const T_SIMULATOR_OPTION option : {SIM_LAPS, SIM_AI_COUNT})
+        SendOption(venue, slot, option, host.groupOptions[option]);
+    SendOption(venue, slot, SIM_DIFFICULTY, host.options[SIM_DIFFICULTY]);      // all see his opponents
 }
 
 void LeaveGroup(T_VENUE& venue, cSimulatorSlot& slot)
