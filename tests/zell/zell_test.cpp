@@ -110,6 +110,12 @@ TEST(Zell, WhoDrivesAloneHasATimeButBeatsNobody)
     Back();
     Choose({TEXT_LEAVE});
     EXPECT_THAT(CountRecords(desk), ElementsAre(1u, 0u));
+
+    // A ghost brings no rule that he could not see.
+    Choose({PAGE_RACE});
+    Step("Ghost", 1);
+    Choose({TEXT_START});
+    EXPECT_EQ(std::pair(GameLink.mode, HasRaceOption(RACE_DAMAGE)), std::pair(GAME_MODE_TIME_TRIAL, false));
 }
 
 TEST(Zell, TuningReachesTheTruckAtOnceAndDoesNotAddUpOverRestartsOrGetLostWithAName)

@@ -75,6 +75,7 @@ static void PrepareRace(uint32_t people, int32_t mode)
     Game_SetPlayerGameMode(player, alone && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
     Game_ValidatePlayerLevel(player);
     Game_SetLaps(player, static_cast<uint32_t>(choices[CHOICE_LAPS]));
+    Game_SetDamage(player, false);      // no page here offers it
     SetOpponents(player, choices, mode, MAX_RACERS - people);
     player->extras = HasUnfairExtras() ? player->extras | EXTRA_NOT_COUNTED : player->extras & ~EXTRA_NOT_COUNTED;
     Game_SetRespawn(!(choices[CHOICE_EXTRAS] & EXTRA_NO_RESPAWN));
