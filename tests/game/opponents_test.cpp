@@ -81,6 +81,8 @@ TEST_P(Opponents, ALoneTruckLapsEvenlyOnTheRoad)
         EXPECT_LT(GetLapTime(&car->race, lap) - car->race.mLapBest, 1000u) << lap;
     EXPECT_LT(widest, ROAD - 0.5f);        // at most two wheels on a kerb
     EXPECT_EQ(car->chassis.damage[DAMAGE_CHASSIS], 0);
+    for (const cWheel& wheel : car->chassis.wheels)
+        EXPECT_GT(wheel.tire.mTd, 0.9f * wheel.tire.TD0) << "the longest race has 99 laps, and a worn out tyre carries nothing";
 }
 
 // Out of the gravel too, and uphill.
