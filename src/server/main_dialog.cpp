@@ -341,7 +341,7 @@ void OnServerCommand(MarvaneApp& app, T_SERVER_CONTROL command)
 void OnMainDialogMinimised(MarvaneApp& app, bool minimised)
 {
     if (!IsLaunchManagerMode(app.mode))
-        minimised ? SetTrayMode(app, true) : Restore(app);
+        SetTrayMode(app, minimised || app.mode == ModeLC);      // which somebody reached without a tray
 }
 
 void OnMainDialogClose(MarvaneApp& app)

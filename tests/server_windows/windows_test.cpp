@@ -122,7 +122,7 @@ TEST_F(Windows, TheConsoleShowsItsServiceUntilItIsGone)
         Dialog()->showMinimized();
         EXPECT_TRUE(Soon(IsInTray));
         EXPECT_EQ(Tray()->toolTip(), "Total Users Connected: 2  Users Currently Online: 2");
-        Tray()->activated(QSystemTrayIcon::DoubleClick);
+        Tray()->activated(QSystemTrayIcon::Trigger);
         EXPECT_TRUE(Soon([] { return !Tray()->isVisible() && !Dialog()->isMinimized(); }));
 
         service.reset();
@@ -234,6 +234,10 @@ TEST_F(Windows, TheLaunchClientStaysInTheTrayAndRestartsFromThere)
         Tray()->activated(QSystemTrayIcon::DoubleClick);
         Pump();
         EXPECT_TRUE(IsInTray());
+        Dialog()->showMinimized();      // as without a tray, where the desktop's own list of windows brings it back
+        Pump();
+        Dialog()->showNormal();
+        EXPECT_TRUE(Soon(IsInTray));
         Picture(Dialog(), "launch_client");
         Picture(Tray()->contextMenu(), "menu");
 

@@ -207,7 +207,8 @@ void cQtWindows::MakeTrayIcon()
     m_tray->setContextMenu(menu);
     QObject::connect(m_tray, &QSystemTrayIcon::activated, [this](QSystemTrayIcon::ActivationReason reason)
     {
-        if (reason == QSystemTrayIcon::DoubleClick)
+        // Where icons are taken over the message bus, a double click is only told as the first click.
+        if (reason == QSystemTrayIcon::DoubleClick || reason == QSystemTrayIcon::Trigger)
             OnServerCommand(m_app, COMMAND_RESTORE);
     });
 }
