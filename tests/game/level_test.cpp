@@ -44,13 +44,25 @@ TEST(Level, WhatIsPressedWhileItLoadsIsForNobody)
     EXPECT_FALSE(Game_IsPaused());
 }
 
-TEST(Level, ADemonstrationWithoutSoundIsNotKept)
+// Each run finds what the one before has left.
+TEST(Level, ADirectStartLeadsToItsTrackAndKeepsNeitherDemonstrationNorSilence)
 {
     const cGameInstallation installation;
-    for (const auto& [options, mode] : {std::pair{"-TRACK 1 -CAR 1 -MODE 11 -NOSOUND", GAME_MODE_AUTOPILOT}, {"-TRACK 1 -CAR 1", GAME_MODE_RACE}})
+    const struct
+    {
+        const char* options;
+        T_GAME_MODE mode;
+        const char* event;
+    } starts[] = {
+        {"-TRACK 1 -CAR 1 -MODE 11 -NOSOUND", GAME_MODE_AUTOPILOT, "Ridge"}, {"-TRACK 1 -CAR 1", GAME_MODE_RACE, "Ridge"},
+        {"-TRACK 1 -MODE 4", GAME_MODE_CHAMPIONSHIP, "RidgeCup"},            {"-CAR 1", GAME_MODE_CHAMPIONSHIP, "RidgeCup"},
+        {"-TRACK 2", GAME_MODE_RACE, "Tarn"},
+    };
+    for (const auto& [options, mode, event] : starts)
     {
         const cGameScope game(installation, options);
         EXPECT_EQ(GameLink.mode, mode) << options;
+        EXPECT_STREQ(TextOf(Game_LocalPlayer()->categoryConfig->event), event) << options;
         EXPECT_EQ(SoundManager.masterVolume == 0.0f, mode == GAME_MODE_AUTOPILOT);
         EXPECT_GT(Game_LocalPlayer()->soundVolume, 0) << options;
     }

@@ -71,11 +71,14 @@ void ApplyKindOfStart(T_PLAYER* player)
     Game_SetDifficultyLevel(player, 0);
 }
 
-// What was once asked for here, a demonstration say, doesn't come again unasked.
+// What was once asked for here, a demonstration say, doesn't come again unasked. Nor does a championship, which has tracks of its own,
+// when one is asked for.
 uint32_t ModeToStart(const T_PLAYER* player)
 {
     if (IsGiven(GameOptions.mode))
         return static_cast<uint32_t>(GameOptions.mode);
+    if (IsGiven(GameOptions.track) && player->mode == GAME_MODE_CHAMPIONSHIP)
+        return GAME_MODE_RACE;
     return player->mode == GAME_MODE_FREE_DRIVE || IsRaceMode(player->mode) ? player->mode : GAME_MODE_RACE;
 }
 
