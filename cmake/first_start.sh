@@ -54,6 +54,8 @@ name_installation()
 choose_first_screen()
 {
     local file="$1/Software-Pelomir-Obrenn.settings" resolution=1280x720 full_screen=0 desktop
+    # Over SSH, and for a service, the graphics card may be out of reach: the first start at this machine's own screen chooses.
+    [[ $DISPLAY == :* || $WAYLAND_DISPLAY || $XDG_SEAT ]] || return 0
     grep -vE '^ *Resolution *= *"800x600;?"\s*$' "$file" | grep -q '^ *Resolution *=' && return
 
     if has_graphics_card && desktop=$(desktop_resolution); then

@@ -129,16 +129,26 @@ TEST(LauncherSettings, TheEngineReadsWhatAFirstStartHasWritten)
     WriteWholeFile(ToEnginePath((scripts / "System.ini").c_str()).c_str(), "", 0);
     std::ofstream(GetSettingsFolder() + "/Software-Pelomir-Obrenn.settings")
         << "System Path = \"C:\\\\moved\\\\;\"\r\nResolution = \"800x600\"";        // edited by hand
-    const std::string command = "bash -c '. \"$0/cmake/first_start.sh\" && name_installation \"$1\" \"$2\" && LIBGL_ALWAYS_SOFTWARE=1 "
-                                "choose_first_screen \"$1\"' '" + SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
-    ASSERT_EQ(std::system(command.c_str()), 0);
+    const struct
+    {
+        const char* display;
+        const char* screenMode;
+    } starts[] = {{"", "800x600x32,0"}, {"localhost:10.0", "800x600x32,0"}, {":0", "1280x720x32,1"}};       // over SSH, then at the desktop
+    for (const auto& [display, screenMode] : starts)
+    {
+        const std::string command = "env -u WAYLAND_DISPLAY -u XDG_SEAT LIBGL_ALWAYS_SOFTWARE=1 DISPLAY=" + std::string(display) +
+                                    " bash -c '. \"$0/cmake/first_start.sh\" && name_installation \"$1\" \"$2\" && choose_first_screen "
+                                    "\"$1\"' '" + SOURCE_FOLDER + "' '" + GetSettingsFolder() + "' '" + game.string() + "'";
+        ASSERT_EQ(std::system(command.c_str()), 0);
 
-    StartLauncher();
-    T_EXEC_INIT options{};
-    CopyLauncherSettings(&options);
-    EXPECT_EQ(options.systemPath, ToEnginePath(game.c_str()) + "\\");
-    EXPECT_STREQ(options.logPath, options.systemPath);
-    EXPECT_STREQ(options.screenMode, "1280x720x32,1");
+        StartLauncher();
+        T_EXEC_INIT options{};
+        CopyLauncherSettings(&options);
+        EXPECT_EQ(options.systemPath, ToEnginePath(game.c_str()) + "\\");
+        EXPECT_STREQ(options.logPath, options.systemPath);
+        EXPECT_STREQ(options.screenMode, screenMode) << display;
+        WriteLauncherSettings();
+    }
 }
 
 TEST(LauncherSettings, LanguageFollowsItsCode)
