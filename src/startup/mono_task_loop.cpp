@@ -59,6 +59,7 @@ void RunControlPass()
     T_TIMEUNIT pass{};
     StartTimeUnit(&pass);
     RefreshHandlers(_IntBase.controlHandlers.head);
+    _ExecBase.controlPassDone = CAPTURE_STEPPED;
     MainLoop.lastControlTime = StopTimeUnit(&pass);
 }
 }

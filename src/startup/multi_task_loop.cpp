@@ -19,7 +19,6 @@ constexpr uint32_t MAIN_SLEEP      = 8;                 // milliseconds between 
 constexpr uint32_t END_POLL        = 5;                 // milliseconds
 constexpr uint32_t LONGEST_END     = 300'000'000;       // microseconds; a very busy machine may be loading a race
 constexpr uint32_t CAPTURE_REST    = 100;               // microseconds between two looks for a frame that was taken
-constexpr uint32_t CAPTURE_STEPPED = 1;                 // _ExecBase.controlPassDone
 
 enum T_DONE_MASK : uint32_t
 {

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "exec/Platform/main_thread.h"
+#include "exec/exec.h"
 #include "host/settings/settings.h"
 #include "host/window/window.h"
 #include "intuition/session/session.h"
@@ -39,10 +40,10 @@ std::vector<std::string> LoggedSteps()
     return steps;
 }
 
-// The display has shown something, and the controls were read more than once.
+// The display has shown something, the controls were read more than once, and a replay that is being filmed would know of it.
 bool HasRun()
 {
-    return !MainLoop.starting && MainLoop.displayFrameTime != 0 && MainLoop.lastFrameTime != 0;
+    return !MainLoop.starting && MainLoop.displayFrameTime != 0 && MainLoop.lastFrameTime != 0 && _ExecBase.controlPassDone != 0;
 }
 
 void QuitAfterSomeFrames()
@@ -65,6 +66,7 @@ int32_t RunSomeFrames(const char* options, void (*player)() = QuitAfterSomeFrame
 {
     MainLoop.displayFrameTime = 0;
     MainLoop.lastFrameTime    = 0;
+    _ExecBase.controlPassDone = 0;
     std::thread   thread(player);
     const int32_t result = WinMain(CommandLine(options).c_str());
     CloseHostWindow();
