@@ -135,6 +135,28 @@ TEST(Director, DetectsMachinesAndKeepsTheirAddresses)
     EXPECT_THAT(scene.Report()[1], HasSubstr("SimC"));
 }
 
+// Each panel begins with a skin of its own, by which its options are known again.
+TEST(Director, EachSimulatorKeepsItsPanelsOptions)
+{
+    cVenueScene scene;
+    scene[0].autoDemo = true;
+    scene.machines.push_back({"Sim2", 0x0A000004});
+    scene.machines.push_back({"Sim1", 0x0A000005});
+    DetectSimulators(scene, [&](uint32_t) { scene.Pass(1); });
+    SaveAdministration(scene, "", "");
+    RemoveCabinet(scene, 3);
+    SaveAdministration(scene, "", "");
+    scene.Open();
+
+    std::vector<uint32_t> skins;
+    for (const cSimulatorSlot& slot : scene.venue->slots)
+    {
+        skins.push_back(slot.options[SIM_SKIN]);
+        EXPECT_EQ(slot.autoDemo, slot.name == "SimA") << slot.number;
+    }
+    EXPECT_THAT(skins, ElementsAre(3, 4, 0, 2, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 1, 15));
+}
+
 TEST(Director, WhatIsRemovedTakesNothingElseWithIt)
 {
     cVenueScene scene(CASHIER_MULTIPLE_SESSIONS);

@@ -14,12 +14,16 @@ namespace
 constexpr uint32_t NAMES_WAIT     = 2000;       // milliseconds
 constexpr uint32_t ADDRESSES_WAIT = 1000;
 
+// New ones take the free panels in the order of their names, as each panel begins with a skin of its own.
 void AddAnsweringHosts(T_VENUE& venue)
 {
+    std::vector<cCabinet>& cabinets = venue.catalogue.cabinets;
+    const size_t           known    = cabinets.size();
     const std::scoped_lock guard(venue.hosts);
     for (const auto& [id, host] : venue.hosts.Items())
         if (host.description.name[0] && venue.catalogue.FindCabinetByName(host.description.name) == NO_POSITION)
             venue.catalogue.AddCabinet({host.description.name});
+    std::ranges::sort(cabinets.begin() + known, cabinets.end(), NameSortsFirst, &cCabinet::name);
 }
 
 void UpdateCabinet(T_VENUE& venue, cCabinet& cabinet)
@@ -65,11 +69,27 @@ void RemoveTypeFromFormulas(T_VENUE& venue, uint32_t type)
     }
 }
 
+// What the operator has chosen at a cabinet's panel and at the next one's. Cabinets beyond the panels have nothing to change.
+void SwapPanelOptions(T_VENUE& venue, uint32_t cabinet)
+{
+    const uint32_t panel = cabinet - venue.firstCabinet;
+    if (panel >= MAX_PANELS - 1)
+        return;
+    std::swap(venue.slots[panel].options, venue.slots[panel + 1].options);
+    std::swap(venue.slots[panel].autoDemo, venue.slots[panel + 1].autoDemo);
+}
+
 // The panels stand in this order.
 void SortCabinets(T_VENUE& venue)
 {
-    const std::vector<cCabinet> before = venue.catalogue.cabinets;
-    std::ranges::stable_sort(venue.catalogue.cabinets, NameSortsFirst, &cCabinet::name);
+    std::vector<cCabinet>&      cabinets = venue.catalogue.cabinets;
+    const std::vector<cCabinet> before   = cabinets;
+    for (uint32_t sorted = 1; sorted < cabinets.size(); ++sorted)
+        for (uint32_t next = sorted; next > 0 && NameSortsFirst(cabinets[next].name, cabinets[next - 1].name); --next)
+        {
+            std::swap(cabinets[next - 1], cabinets[next]);
+            SwapPanelOptions(venue, next - 1);
+        }
     for (cLaunchRecord& launch : venue.launches)
         launch.cabinet = launch.cabinet < before.size() ? venue.catalogue.FindCabinetByName(before[launch.cabinet].name) : NO_POSITION;
 }
@@ -146,6 +166,8 @@ void RemoveCabinet(T_VENUE& venue, uint32_t position)
     if (position >= venue.catalogue.cabinets.size() || IsPlayedOn(venue, position))
         return;
     Erase(venue.catalogue.cabinets, position);
+    for (uint32_t next = position; next < MAX_CABINETS; ++next)
+        SwapPanelOptions(venue, next);
     for (cLaunchRecord& launch : venue.launches)
     {
         if (launch.cabinet == position)
