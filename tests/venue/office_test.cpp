@@ -112,6 +112,7 @@ TEST(Director, DetectsMachinesAndKeepsTheirAddresses)
     std::vector<cCabinet>& cabinets = scene.venue->catalogue.cabinets;
     cabinets[0].macAddress = cabinets[1].macAddress = {1, 2, 3, 4, 5, 6};
     scene.venue->launches.push_back({2, 0, At(9, 12), 60});
+    scene.machines[1].name = "simb";
     scene.machines[2].isOn = false;
     scene.machines.push_back({"A\"\r\nCASHIER=8", 0x0A000004});
     scene.hosts.Clear();
@@ -131,6 +132,7 @@ TEST(Director, DetectsMachinesAndKeepsTheirAddresses)
     ASSERT_TRUE(SaveAdministration(scene, "", ""));
     scene.Open();
     EXPECT_EQ(scene[0].name, "A'  CASHIER=8");
+    EXPECT_TRUE(scene[2].IsActive());
     WriteActivityReports(scene, REPORT_RECORDS);
     EXPECT_THAT(scene.Report()[1], HasSubstr("SimC"));
 }

@@ -30,7 +30,10 @@ void UpdateCabinet(T_VENUE& venue, cCabinet& cabinet)
 {
     const std::optional<CMBOneSessionItem> host = CopyHost(venue, cabinet.name);
     cabinet.detected                            = host.has_value();
-    if (host && std::ranges::any_of(host->macAddress, std::identity{}))
+    if (!host)
+        return;
+    cabinet.name = host->description.name;      // the desk knows it only by these very letters
+    if (std::ranges::any_of(host->macAddress, std::identity{}))
         std::ranges::copy(host->macAddress, cabinet.macAddress.begin());
 }
 
