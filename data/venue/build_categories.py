@@ -7,7 +7,7 @@ import pathlib
 import sys
 
 VENUE_CATEGORY = "2"
-SEATS = 16
+SEATS = 64      # for every simulator that a venue can have
 GAME_MODES = ["Free drive", "Rolling start", "Grid start"]      # the game's modes 0, 1 and 2
 CAMERAS = ["Cab", "Driver", "Near", "Far"]                      # a truck's "G" cameras
 DIFFICULTIES = ["Easy", "Normal", "Hard", "Catch-up"]
