@@ -157,7 +157,8 @@ TEST_F(Encryption, AMissingKeyLosesNoFile)
     EXPECT_EQ(Load(path, 2), "(nothing)");
     EXPECT_EQ(SaveFile(path.c_str(), "new", 3, 1), FILE_OK);
 
-    // An exported game makes its own, once.
+    // An exported game makes its own, once. An empty pair is none.
+    Write("Auth/ExecCrypto_RW.p12", "");
     for (const char* text : {"first", "second"})
     {
         EXPECT_TRUE(MakeOwnKeys(Path("Auth\\").c_str()));

@@ -74,12 +74,12 @@ bool KeepPair(const std::string& folder, const std::string& bundle)
 }
 }
 
-// The pair goes last: interrupted before, the next start begins anew.
+// The pair goes last: interrupted before, the next start begins anew. So it does with an empty one, which lost power leaves behind.
 bool MakeOwnKeys(const char* folder)
 {
     const std::string   path = folder, pair = path + "ExecCrypto_RW.p12";
     const cPrivateFiles forTheirOwnerAlone;
-    if (PlainFileExists(pair.c_str()))
+    if (XGetFileSize(pair.c_str()) > 0)
         return KeepPair(path, pair);
     const std::string secret = MakeSecret();
     return !secret.empty() && WriteWholeFile((path + "ExecCrypto_RW.secret").c_str(), secret.data(), secret.size())
