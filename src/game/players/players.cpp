@@ -113,6 +113,9 @@ void Game_DeletePlayer(T_PLAYER* player)
 {
     DetachFromRace(player);
     const cSemaphoreLock lock(&players.profiles);
+    if (const int32_t gap = GetNodePosition(&players.local, player); gap >= 0)
+        for (int16_t& position : _GameBase.system.config.slotPlayers)
+            position = static_cast<int16_t>(position - (position > gap));       // the others close up
     Game_FreePlayer(player);
     DelNode(player);
 }

@@ -262,8 +262,9 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
 {
     const cGameInstallation installation;
     const cGameScope        game(installation);
-    FillLocalSlots(3);
+    FillLocalSlots(4);
     T_PLAYER* const father = Game_LocalPlayer();
+    T_PLAYER* const friendOfHers = _GameBase.players.active[1];
     T_PLAYER* const daughter = _GameBase.players.active[2];
     Game_SetActivePlayer(daughter, 1);
     FillLocalSlots(2);
@@ -280,6 +281,11 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
     // Then he drives alone for a while.
     Step(TEXT_PLAYERS, -1);
     ASSERT_TRUE(Game_SaveGameConfig());
+    Step(TEXT_PLAYERS, 1);
+    EXPECT_EQ(_GameBase.players.active[1], daughter);
+
+    Step(TEXT_PLAYERS, -1);
+    Game_DeletePlayer(friendOfHers);
     Step(TEXT_PLAYERS, 1);
     EXPECT_EQ(_GameBase.players.active[1], daughter);
 }
