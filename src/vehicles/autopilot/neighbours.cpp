@@ -117,9 +117,10 @@ bool IsObstacle(const T_DRIVE& drive, const T_NEIGHBOUR& other, float lead)
 // So does a racer who crawls, or who comes towards the others: all are passed with the same care.
 bool StandsInTheWay(const cCar* car)
 {
-    constexpr float SLOW = 30;              // km/h; the field is faster in any bend
-    const bool      isLost = car->autopilot.mMode == AUTOPILOT_RACER && car->autopilot.mWrongWayCnt > 0;
-    return IsFieldAway() && (isLost || std::fabs(SpeedInKmh(car)) < SLOW);
+    constexpr float   SLOW = 30;                // km/h; the field is faster in any bend
+    constexpr int32_t SETTING_OFF = 5000;       // milliseconds; where no lights hold the field, it counts as away at once
+    const bool        isLost = car->autopilot.mMode == AUTOPILOT_RACER && car->autopilot.mWrongWayCnt > 0;
+    return IsFieldAway() && car->race.mRaceTime > SETTING_OFF && (isLost || std::fabs(SpeedInKmh(car)) < SLOW);
 }
 
 // A player counts as on the main track wherever he goes, so who stands is looked for on the road itself.

@@ -179,6 +179,8 @@ void cGenericUDPMotionSeat::MoveActuators(const T_SEAT_FRAME& frame, const T_MOT
 
 void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
 {
+    if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
+        m_actuators = {};                                   // as while a group's next track loads
     if (!frame.worldRuns)
     {
         m_wasHeld = true;
@@ -186,8 +188,6 @@ void cGenericUDPMotionSeat::SendFrame(const T_SEAT_FRAME& frame)
     }
     if (std::exchange(m_wasHeld, false))
         m_actuators = m_actuators * GetMotionFade();        // in a pause the seat levels itself
-    if (frame.time - std::exchange(m_lastFrame, frame.time) > LONG_SILENCE)
-        m_actuators = {};                                   // as while a group's next track loads
 
     const T_RIGID_BODY*   body         = frame.car->body;
     const T_MOTION_ANGLES angles       = QuatToMotionAngles(body->mQuat);
