@@ -114,8 +114,8 @@ private:
     {
         std::string name;
         words >> name;
-        if (name.find_first_of(",=\"/\\:") != std::string::npos)
-            Fail("a name has no comma, quote, equals sign, colon or slash: " + name);
+        if (name.find_first_of(",=\"'/\\:") != std::string::npos)
+            Fail("a name has no comma, quote, apostrophe, equals sign, colon or slash: " + name);
         return name;
     }
 
