@@ -175,6 +175,7 @@ T_TRACK_PLAN ReadTrackPlan(const std::filesystem::path& path)
             throw std::runtime_error("line " + std::to_string(number) + ": " + mistake);
     }
     Check(track.name.find_first_of(",\"'") == std::string::npos, "a track's name has no apostrophe, quote or comma");
+    Check(track.name.size() <= 31, "a track's name has at most 31 bytes");      // network games cut longer ones
     Check(strcasecmp(track.name.c_str(), path.stem().c_str()) == 0, "a track's name is that of its file");
     CheckPlan(track);
     std::ranges::sort(track.gates);         // a lap passes them in their order

@@ -116,6 +116,8 @@ private:
         words >> name;
         if (name.find_first_of(",=\"'/\\:") != std::string::npos)
             Fail("a name has no comma, quote, apostrophe, equals sign, colon or slash: " + name);
+        if (name.size() > 31)       // network games cut longer ones
+            Fail("a name has at most 31 bytes: " + name);
         return name;
     }
 

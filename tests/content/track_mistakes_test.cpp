@@ -38,6 +38,7 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"\ncorner 0 0 40\n", "line 11: it is \"corner x y radius height\""},
              T_MISTAKE{"name Ridge\n", "a track's name is that of its file"},
              T_MISTAKE{"name Val-d'Or\n", "no apostrophe"},
+             T_MISTAKE{"name TheLongWayRoundTheLakesAndBackUp\n", "at most 31 bytes"},
              T_MISTAKE{"tunnel 100 200\n", "a tunnel lies within a narrow stretch"},
              T_MISTAKE{"corner -200 100 40 5\n", "corner -200 100 reaches into the one before"},       // twice in one place
              T_MISTAKE{"corner -200 200 40 5\ncorner -200 100 40 5\n", "reaches into the one before"},       // there and back
