@@ -222,6 +222,14 @@ TEST_F(Encryption, ScriptsAreReadInEitherForm)
     EXPECT_TRUE(FinishWriteScript(script, 1));
     RemoveResource(script);
     EXPECT_EQ(Load(path, 1), "[Main]\nONE=a\n[Next]\r\n\r\n");
+
+    // An exported game's script that an editor saves: the plain file is read from then on.
+    script = OpenScriptToWrite(path.c_str());
+    ASSERT_TRUE(script);
+    StartWriteScript(script, "Next");
+    EXPECT_TRUE(FinishWriteScript(script));
+    RemoveResource(script);
+    EXPECT_EQ(Read("car.ini"), "[Main]\nONE=a\n[Next]\r\n\r\n");
 }
 
 // 0x4B37 is what everyone gets for this text.

@@ -127,9 +127,9 @@ t_Script* OpenScript(const char* path, uint32_t cryptMode, const void* block, ui
 
 t_Script* OpenScriptToWrite(const char* path)
 {
-    t_Script* script = OpenScript(path);
-    const bool isNew = !script && !PlainFileExists(path);       // one that can't be read now keeps what is in it
-    return isNew && XR_CreateFile(path) ? OpenScript(path) : script;
+    if (FileExists(path))
+        return OpenScript(path, EXPORTED_SCRIPT);       // null for one that can't be read now: it keeps what is in it
+    return XR_CreateFile(path) ? OpenScript(path) : nullptr;
 }
 
 bool GenericReadScript(const char* path, const char* section, const T_SCRIPT_COMMAND* commands, T_SCRIPT_CALLBACK callback,
