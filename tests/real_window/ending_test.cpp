@@ -153,6 +153,7 @@ TEST(Ending, UnsavedWorkIsAskedAboutOnce)
     cUnsavedWork program(20);
     for (const int signal : {SIGHUP, SIGTERM, SIGHUP})
         program.Process().Signal(signal);
+    program.Await("Closing application Finder");        // a busy machine hears them late, and one more with them
     std::this_thread::sleep_for(2 * PAUSE);
     EXPECT_TRUE(program.Process().Runs());
     program.Process().Signal(SIGTERM);
