@@ -48,6 +48,8 @@ t_Window* WorldToolState::Open(const T_CREATE_APPLICATION* create)
         ResetViews();
     if (m_edited)
         NoteFile();
+    else
+        ReopenWith("");     // a scene that is gone isn't missed again the next time
     RestoreWindows();
     ShowViews();
     Redraw();
