@@ -235,9 +235,11 @@ void FetchUsers(MarvaneApp& app)
         return app.windows->Post([] { ShowConsoleResult(SERVICE_FAILED); });
 
     const std::optional<T_SERVICE_USERS> users = app.console.Users();
-    ForgetUsers(app);
     if (!users)
+    {
+        ForgetUsers(app);
         return app.windows->SetUsers({"Server not connected"});
+    }
 
     std::vector<std::string> lines;
     for (const auto& [name, value] : users->listed)

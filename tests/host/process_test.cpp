@@ -72,7 +72,7 @@ TEST(HostSettings, SavingKeepsWhatOthersHaveSaved)
 TEST(HostSettings, DamagedLinesAreLeftOut)
 {
     const std::string damaged = "Good=7\nBad=7x\nHuge=99999999999\n=5\n \nno value\nText=\"open\n"
-                                "Windows=7\r\nWindows text=\"fine \"\r\n Blanks = 7 \nLast=\"fine\"";
+                                "Windows=7\r\nWindows text=\"fine \"\r\n Blanks = 7 \nNone=\nPath=/opt/new game\nCode=0815\nLast=\"fine\"";
     const std::string path    = GetSettingsFolder() + "/Damaged.settings";
     ASSERT_TRUE(WriteWholeFile(ToEnginePath(path.c_str()).c_str(), damaged.data(), damaged.size()));
     const cHostSettings settings("Damaged");
@@ -85,6 +85,10 @@ TEST(HostSettings, DamagedLinesAreLeftOut)
     EXPECT_TRUE(settings.GetText("Last", &text));
     EXPECT_TRUE(settings.GetText("Windows text", &text));
     EXPECT_EQ(text, "fine ");
+    for (const char* name : {"Text", "None"})
+        EXPECT_FALSE(settings.GetText(name, &text)) << name;
+    for (const auto& [name, bare] : {std::pair{"Path", "/opt/new game"}, {"Code", "0815"}})
+        EXPECT_TRUE(settings.GetText(name, &text) && text == bare) << name;
 }
 
 // A killed program's last threads may go late: they mustn't hold it.

@@ -13,7 +13,7 @@
 #include "host/files/files.h"
 #include "host/files/folder_lock.h"
 
-// One value a line: a number stands bare, a text between quotes.
+// One value a line: a number stands bare, a text between quotes. Who edits the file by hand may leave them out.
 //     Render Depth=32
 //     Resolution="800x600"
 namespace
@@ -113,7 +113,7 @@ bool cHostSettings::WriteFile(const Entries& entries) const
 {
     std::string file;
     for (const Entry& entry : entries)
-        file += entry.name + '=' + (entry.isNumber ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
+        file += entry.name + '=' + (entry.isBare ? entry.text : '"' + Escape(entry.text) + '"') + '\n';
     const cPrivateFiles ownerAlone;         // a server keeps its passwords here
     return WriteWholeFile(ToEnginePath(m_path.c_str()).c_str(), file.data(), file.size());
 }
@@ -154,14 +154,14 @@ void cHostSettings::Set(Entries* entries, const Entry& value)
     Entry* entry = const_cast<Entry*>(Find(*entries, value.name.c_str()));
     if (!entry)
         entries->push_back(value);
-    else if (entry->text != value.text || entry->isNumber != value.isNumber)
-        *entry = {entry->name, value.text, value.isNumber, value.isChanged};
+    else if (entry->text != value.text || entry->isBare != value.isBare)
+        *entry = {entry->name, value.text, value.isBare, value.isChanged};
 }
 
 bool cHostSettings::GetNumber(const char* name, uint32_t* value) const
 {
     const Entry* entry = Find(m_entries, name);
-    if (!entry || !entry->isNumber)
+    if (!entry || !entry->isBare)
         return false;
     const char* end    = entry->text.data() + entry->text.size();
     uint32_t    number = 0;
@@ -174,7 +174,7 @@ bool cHostSettings::GetNumber(const char* name, uint32_t* value) const
 bool cHostSettings::GetText(const char* name, std::string* value) const
 {
     const Entry* entry = Find(m_entries, name);
-    if (!entry || entry->isNumber)
+    if (!entry || (entry->isBare && (entry->text.empty() || entry->text.front() == '"')))
         return false;
     *value = entry->text;
     return true;

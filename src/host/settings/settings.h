@@ -24,7 +24,7 @@ private:
     {
         std::string name;
         std::string text;
-        bool        isNumber;
+        bool        isBare;         // without quotes
         bool        isChanged;      // since the last Save
     };
     using Entries = std::vector<Entry>;
