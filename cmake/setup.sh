@@ -50,6 +50,12 @@ renew_dates()
     [ ! -f "$1" ] || find data -type f -newercm "$1" ! -newer "$1" -exec touch {} +
 }
 
+# A power cut can leave empty files that count as built.
+distrust_empty_files()
+{
+    [ -z "$(find "build/$1" -type f -empty \( -name '*.o' -o -perm -u+x \) -print -quit)" ] || rm -f "build/$1/.ninja_log"
+}
+
 # build PRESET [TARGET ...]: one at a time, though the game and a server may be started at the same moment.
 build()
 {
@@ -58,6 +64,7 @@ build()
     mkdir -p "build/$preset"
     (
         flock -n 9 || { echo "Waiting for another build of this folder"; flock 9; }
+        distrust_empty_files "$preset"
         renew_dates "build/$preset/.ninja_log"
         configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
     ) 9< "build/$preset"
