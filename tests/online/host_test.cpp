@@ -18,6 +18,7 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
         eve.Propose(refused);
     table.Run();
     EXPECT_FALSE(NetworkGame.isVoteOpen);
+    EXPECT_EQ(eve.CountHeard(NET_EVENT_CHAT_TO_ALL), 1u);       // that this machine lacks the track
 
     eve.Propose(MENU_ACTION_RESTART);
     for (const uint32_t claimed : {0, 1, 2})

@@ -55,10 +55,10 @@ cTable QualifyingTable()
     return table;
 }
 
-static bool HasQualified()
+static bool HaveQualified()
 {
-    const cCar* car = Game_LocalPlayer()->car;
-    return GameLink.stage == STAGE_QUALIFYING && car && HasCarFinished(car);
+    const auto drives = [](const T_PLAYER* player) { return player && player->car && !HasCarFinished(player->car); };
+    return GameLink.stage == STAGE_QUALIFYING && std::ranges::none_of(_GameBase.players.active, drives);
 }
 
 // On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
@@ -96,7 +96,7 @@ static void CreatePausePage(cMenuPage& page)
     {
         if (isRace && IsHeldUpByOne())
             page.Button(PAGE_RESULTS, EndForWhoeverDrives).Hint(TEXT_RESULTS_HINT);
-        page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HasQualified());
+        page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HaveQualified());
     }
     page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
     AddOptionsAndLeave(page);

@@ -103,10 +103,15 @@ void Game_SendChat(const std::string& typed)
     NetworkGame.typed.clear();      // he has written this instead of what was set aside
     if (text.empty())
         return;
+    TellMember(TO_ALL, text);
+    AddLine(Game_LocalPlayer()->name, text);
+}
+
+void TellMember(int32_t slot, const std::string& text)
+{
     CNetObjectMTU event(NET_EVENT_CHAT_TO_ALL);
     event.WriteString(text);
-    Game_SendNetEvent(&event, TO_ALL);
-    AddLine(Game_LocalPlayer()->name, text);
+    Game_SendNetEvent(&event, slot);
 }
 
 void TakeChat(int32_t from, CNetObject* event)

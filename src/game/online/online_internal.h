@@ -129,6 +129,7 @@ void TakeVoteAnswer(int32_t from, CNetObject* event);
 // --- chat.cpp
 std::string CleanPeerText(std::string_view text);       // whole characters that can be shown
 void        Announce(const std::string& text);
+void        TellMember(int32_t slot, const std::string& text);
 void        CloseChatLine();
 void        SetChatLineAside();                         // a run or a track begins while he types: he finds the line as it was
 void        TakeChat(int32_t from, CNetObject* event);

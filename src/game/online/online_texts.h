@@ -23,6 +23,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_HAS_GIVEN_UP,
     TEXT_UNKNOWN_TRUCK,
     TEXT_VOTE_FAILED,
+    TEXT_NO_SUCH_TRACK,
 
     // --- Over the race
     TEXT_VOTE_STANDS = 1230,

@@ -274,7 +274,10 @@ void TakeProposal(int32_t from, CNetObject* event)
     event->ReadString(proposal.text);
     if (!event->Good())
         return;
-    if (GameLink.hostsRace)
+    const bool isUnknownTrack = proposal.action == MENU_ACTION_OTHER_LEVEL && !FindLevel(proposal.text);
+    if (GameLink.hostsRace && isUnknownTrack)
+        TellMember(from, Game_FormatText(TEXT_NO_SUCH_TRACK, CleanPeerText(proposal.text).c_str()));
+    else if (GameLink.hostsRace)
         Propose(NetworkGame.members[from].player, proposal.action, proposal.text);
     else if (T_PLAYER* proposer = PlayerInSlot(proposal.proposer); proposer && from == HOST_SLOT && FindAction(proposal.action))
         OpenVote(proposer, proposal.action, CleanPeerText(proposal.text).c_str());
