@@ -234,6 +234,10 @@ TEST_F(Windows, TheLaunchClientStaysInTheTrayAndRestartsFromThere)
         Tray()->activated(QSystemTrayIcon::DoubleClick);
         Pump();
         EXPECT_TRUE(IsInTray());
+        Dialog()->showMinimized();      // as without a tray, where the desktop's own list of windows brings it back
+        Pump();
+        Dialog()->showNormal();
+        EXPECT_TRUE(Soon(IsInTray));
         Picture(Dialog(), "launch_client");
         Picture(Tray()->contextMenu(), "menu");
 
