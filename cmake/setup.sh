@@ -50,10 +50,11 @@ renew_dates()
     [ ! -f "$1" ] || find data -type f -newercm "$1" ! -newer "$1" -exec touch {} +
 }
 
-# A power cut can leave empty files that count as built.
+# A power cut can leave empty files that count as built. An installation has some of its own.
 distrust_empty_files()
 {
-    [ -z "$(find "build/$1" -type f -empty \( -name '*.o' -o -perm -u+x \) -print -quit)" ] || rm -f "build/$1/.ninja_log"
+    [ -z "$(find "build/$1" -type f -empty ! -path '*/installation/*' \( -name '*.o' -o -perm -u+x ! -name '*.*' \) -print -delete)" ] ||
+        rm -f "build/$1/.ninja_log"
 }
 
 # build PRESET [TARGET ...]: one at a time, though the game and a server may be started at the same moment.

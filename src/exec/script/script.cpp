@@ -127,8 +127,8 @@ t_Script* OpenScript(const char* path, uint32_t cryptMode, const void* block, ui
 
 t_Script* OpenScriptToWrite(const char* path)
 {
-    if (FileExists(path))
-        return OpenScript(path, EXPORTED_SCRIPT);       // null for one that can't be read now: it keeps what is in it
+    if (FileExists(path))       // null for one that can't be read now: it keeps what is in it
+        return OpenScript(path, PlainFileExists(path) ? 0 : EXPORTED_SCRIPT);
     return XR_CreateFile(path) ? OpenScript(path) : nullptr;
 }
 
