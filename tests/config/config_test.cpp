@@ -111,6 +111,10 @@ TEST_F(cConfig, OffersWhatTheAdapterCanAndKeepsTheInstallersResolution)
     EXPECT_EQ(Chosen(CONFIG_RESOLUTION), "1280x720");
     EXPECT_THAT(Choices(CONFIG_ANTI_ALIASING), ElementsAre("None", "FSAA x2", "FSAA x4"));
 
+    SetChoicesFromText(&LauncherSettings.resolution, "2560x1440");      // another monitor's
+    Open(false);
+    EXPECT_EQ(Chosen(CONFIG_RESOLUTION), "1920x1080");
+
     Choose(CONFIG_ADAPTER, 1);
     EXPECT_THAT(Choices(CONFIG_RESOLUTION), ElementsAre());
     EXPECT_THAT(Choices(CONFIG_SHADER_MODEL), ElementsAre("None", "1.3"));

@@ -168,8 +168,9 @@ T_CARD_FORMAT GetCardFormat(const char* name)
                 SDL_GetAudioDeviceSpec(i, 0, &spec);
 
     // A sound server takes four or eight channels for other speakers than they are meant for. Six it leads to all that there are.
-    constexpr uint32_t COMMON_RATE = 48000;
-    return {spec.freq > 0 ? static_cast<uint32_t>(spec.freq) : COMMON_RATE, spec.channels < 4 ? 2u : 6u};
+    // A headset that is used for a call sounds like a telephone, and the card keeps its rate when the call ends.
+    constexpr int LEAST_RATE = 44100, COMMON_RATE = 48000;
+    return {static_cast<uint32_t>(spec.freq >= LEAST_RATE ? spec.freq : COMMON_RATE), spec.channels < 4 ? 2u : 6u};
 }
 
 bool OpenCard(const char* name, const T_CARD_FORMAT& format, void (*play)(float* samples, uint32_t frames))

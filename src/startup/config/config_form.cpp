@@ -187,7 +187,8 @@ uint32_t cConfigForm::FillResolutions()
         sizes.push_back(std::to_string(mode.width) + 'x' + std::to_string(mode.height));
         masks.push_back(mode.multisampleMask);
     }
-    Refill(&settings.resolution, std::move(sizes), settings.resolution.active);
+    constexpr int32_t desktopSize = INT32_MAX;      // the last one
+    Refill(&settings.resolution, std::move(sizes), desktopSize);
     return masks.empty() ? 0 : masks[settings.resolution.active];
 }
 
