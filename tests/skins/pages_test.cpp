@@ -261,12 +261,17 @@ TEST_F(PaintShop, SkinsAreCreatedCopiedRenamedAndDeletedWithoutHarmToOthers)
 TEST_F(PaintShopOnCard, ClosingThePagesSavesWhatIsPaintedForTheNextRace)
 {
     const std::string path = NewSkin("Mine");
-    Paint(path, PAGE_MATERIAL);
-    Step(SKIN_TEXT_REFLECTION, 2);
-    Game_CloseMenuPages();
-    game.Pass();
-    EXPECT_EQ(SkinTool, nullptr);
-    EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Mine", {}}));
+    for (const bool isExported : {false, true})
+    {
+        Paint(path, PAGE_MATERIAL);
+        Step(SKIN_TEXT_REFLECTION, 2);
+        if (isExported)
+            Tap(KEY_F1 + 8);
+        Game_CloseMenuPages();
+        game.Pass();
+        EXPECT_EQ(SkinTool, nullptr);
+        EXPECT_TRUE(IsSkinBaked("Anvil", {path, "Mine", {}})) << (isExported ? "exported" : "");
+    }
 }
 
 TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesakeByRenaming)

@@ -32,16 +32,9 @@ protected:
     }
 
 private:
-    // F4 and F9 write the file without baking it.
-    static bool IsUnsaved()
-    {
-        const T_SKIN* skin = SkinTool->skin;
-        return skin->dirty || (SkinTool->wasWritten && !IsSkinBaked(SkinTool->vehicle.c_str(), {skin->name, TextOf(skin->skin_name), {}}));
-    }
-
     void LeaveSkinTool()
     {
-        if (!IsUnsaved())
+        if (!IsEditedSkinUnsaved())
             return PopMenu();
         Game_NewMsgBox(m_page.Window(), Game_Text(GAME_TEXT_QUIT), Game_Text(SKIN_TEXT_ASK_TO_SAVE), BOX_YES_NO_CANCEL, GAME_TEXT_SAVE);
     }

@@ -127,12 +127,19 @@ static bool WriteEditedSkin()
     return UpdateVehicleSkin(SkinTool->vehicle.c_str(), SkinTool->skin, true);
 }
 
+// F4 and F9 write the file without baking it.
+bool IsEditedSkinUnsaved()
+{
+    const T_SKIN* skin = SkinTool->skin;
+    return skin->dirty || (SkinTool->wasWritten && !IsSkinBaked(SkinTool->vehicle.c_str(), {skin->name, TextOf(skin->skin_name), {}}));
+}
+
 void CloseEditedSkin()
 {
     T_SKIN_TOOL& tool = *SkinTool;
     if (!tool.skin)
         return;
-    if (tool.skin->dirty && !BakeSkinTexture(tool.composer.get(), tool.vehicle.c_str(), tool.skin, Bake::Store))
+    if (IsEditedSkinUnsaved() && !BakeSkinTexture(tool.composer.get(), tool.vehicle.c_str(), tool.skin, Bake::Store))
         SetMenuNoticeTimed(SKIN_TEXT_NOT_WRITTEN);
     tool.selected = nullptr;
     ClearUndoHistory(&tool.undo);

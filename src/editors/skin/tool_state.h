@@ -62,6 +62,7 @@ void             SelectPreviewVehicle(const std::string& vehicle);
 
 // --- The skin. Closing saves what is unsaved: the program may end while somebody paints.
 bool EditSkin(const std::string& path);
+bool IsEditedSkinUnsaved();
 void CloseEditedSkin();
 void SkinToolApplyChange();
 void ShowEditedSkin();                  // on the preview, now
