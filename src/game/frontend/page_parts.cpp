@@ -145,13 +145,20 @@ static bool IsDrivenByAnother(const t_Node* device, const T_PLAYER* player)
     });
 }
 
+// Guests can't bind its controls: their trucks would stand still.
+static bool IsUnboundForGuest(const t_device* device, const T_PLAYER* player)
+{
+    return player != Game_LocalPlayer() && Game_IsMergedDevice(device) && !Game_HasThrottle(device);
+}
+
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
 {
     const t_device*            own     = Game_GetPlayerDevice(player);
     std::vector<const t_Node*> devices = DrivingDevices();
-    std::erase_if(devices, [=](const t_Node* device)
+    std::erase_if(devices, [=](const t_Node* node)
     {
-        return device != own && (!Game_IsDeviceThere(static_cast<const t_device*>(device)) || IsDrivenByAnother(device, player));
+        const t_device* device = static_cast<const t_device*>(node);
+        return device != own && (!Game_IsDeviceThere(device) || IsDrivenByAnother(device, player) || IsUnboundForGuest(device, player));
     });
     page.EachFrame([&page, changes = _DeviceBase.lossesAndReturns.load()]
     {

@@ -221,6 +221,12 @@ static bool HasThrottle(const T_DEVICE_BINDING* binding)
     return entry && entry->elements[ELEMENT_MAIN] != NO_ELEMENT;
 }
 
+bool Game_HasThrottle(const t_device* device)
+{
+    const T_DEVICE_BINDING* binding = FindDeviceBinding(FindDeviceMapper(CAR_MAPPER), device->name, 0);
+    return binding && HasThrottle(binding);
+}
+
 static std::vector<T_LAST_BINDING> RememberThrottles()
 {
     std::vector<T_LAST_BINDING> last;

@@ -49,6 +49,7 @@ void Game_PollPlayerDevices();                  // after a change of an active p
 bool Game_IsMergedDevice(const t_device* device);       // "Multiple": all controllers as one
 bool Game_IsDeviceThere(const t_device* device);        // of "Multiple": any controller
 bool Game_IsPadOrKeyboard(const t_device* device);      // everybody can drive with it at once, and confirm pages
+bool Game_HasThrottle(const t_device* device);          // no wheel has one before somebody binds it, nor has "Multiple"
 
 // In the current language, never null; good until the thread's next call.
 const char* Game_GetElementName(const t_device* device, uint32_t element);

@@ -536,6 +536,9 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     EXPECT_EQ(Game_LocalPlayer()->localPlayers, 2) << "it is his already";
     Step(TEXT_DEVICE, -2);
     EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Keyboard") << "the row shows what he has been given";
+    Step(TEXT_DEVICE, -1);
+    EXPECT_STREQ(Game_GetPlayerDevice(guest)->name, "Two") << "nobody has bound all controllers as one";
+    Step(TEXT_DEVICE, 1);
 
     // By now he has chosen the keyboard.
     GoToRow(TEXT_LAPS);
