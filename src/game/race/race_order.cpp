@@ -241,6 +241,9 @@ std::vector<T_STANDING> Game_GetRaceStandings()
     T_RANK_TABLE            finish = Order().finish, out = Order().out;
     std::vector<T_STANDING> standings;
     EnterByProgress(&finish);
+    for (const cCar* car : CarsOf(GameLink.raceWorld))      // computer drivers who are out stand in neither table
+        if (car->player && IsRanked(car->player) && RankTableFind(&finish, car->player) < 0 && RankTableFind(&out, car->player) < 0)
+            RankTableSet(&out, car->player, ProgressValue(car));
     RankTableSort(&out, false);
     ForEachRanked(finish, [&](T_PLAYER* player, uint32_t place)
     {
@@ -248,10 +251,6 @@ std::vector<T_STANDING> Game_GetRaceStandings()
         standings.push_back(hasFinished ? StandingOf(player, STANDING_FINISHED, finish.entries[place].value, place)
                                         : StandingOf(player, Order().isFinal ? STANDING_ENDED : STANDING_RACING, 0, place));
     });
-    const auto addOut = [&](T_PLAYER* player) { standings.push_back(StandingOf(player, STANDING_OUT, 0, PLACE_OUT)); };
-    ForEachRanked(out, [&](T_PLAYER* player, uint32_t) { addOut(player); });
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (car->player && IsRanked(car->player) && RankTableFind(&finish, car->player) < 0 && RankTableFind(&out, car->player) < 0)
-            addOut(car->player);
+    ForEachRanked(out, [&](T_PLAYER* player, uint32_t) { standings.push_back(StandingOf(player, STANDING_OUT, 0, PLACE_OUT)); });
     return standings;
 }

@@ -506,10 +506,12 @@ TEST(Out, WhoStandsStillInAnArcadeRaceGetsTheResultsOnceThePictureHasNarrowed)
 // Each machine of a network race hears of its own driver first.
 TEST(Out, WhoeverCameFartherIsListedFirst)
 {
-    cRaceScope                   race({.opponents = 2});
+    cRaceScope                   race({.opponents = 3});
     const std::vector<cCar*>     trucks = race.Trucks();
     const std::array<float, 3>   reached{200, 300, 100}, later{900, 100, 400};
-    for (size_t i = 0; i < trucks.size(); ++i)
+    trucks[3]->resultMessage = RACE_MESSAGE_CHASSIS;        // all that tells of a computer driver's end
+    trucks[3]->autopilot.mRaceTotLen = 250;
+    for (size_t i = 0; i < reached.size(); ++i)
     {
         trucks[i]->autopilot.mRaceTotLen = reached[i];
         Game_PlayerOut(trucks[i]->player);
@@ -518,7 +520,7 @@ TEST(Out, WhoeverCameFartherIsListedFirst)
     std::vector<const T_PLAYER*> listed;
     for (const T_STANDING& standing : Game_GetRaceStandings())
         listed.push_back(standing.player);
-    EXPECT_THAT(listed, testing::ElementsAre(trucks[1]->player, trucks[0]->player, trucks[2]->player));
+    EXPECT_THAT(listed, testing::ElementsAre(trucks[1]->player, trucks[3]->player, trucks[0]->player, trucks[2]->player));
 }
 
 TEST(Out, PaidTimeRunsOut)
