@@ -442,7 +442,9 @@ TEST(Guest, DrivesWhenHisVoteComesAfterTheStart)
     BeginRace(JoinFromTheList(table, Description()));
     table.Run();
     table.game.Key(KEY_ENTER);
+    table.game.Click(300, 300);
     EXPECT_EQ(GameLink.inputHold, 0u);
+    EXPECT_FALSE(Game_IsMenuOpen());
 
     const std::string line(79, 'a');
     table.Run(60);

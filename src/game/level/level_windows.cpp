@@ -7,6 +7,7 @@
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/level/level_internal.h"
+#include "game/online/online.h"
 #include "game/replay/game_replay.h"
 #include "intuition/intuition.h"
 
@@ -60,7 +61,8 @@ void TakePointerBack(t_Handler* handler)
 // A click pauses: whoever has only a mouse finds no other way out of a race. With an editor open it belongs to that.
 bool PauseByClick(const t_Window* window)
 {
-    if (FindNode(window->parts.head, "DockLeft") || Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT))
+    if (FindNode(window->parts.head, "DockLeft") || Game_IsMenuOpen() || Game_AreReplayControlsOpen() || HasGameFlag(GAME_ATTRACT) ||
+        Game_MayAnswerLateVote())
         return false;
     Game_TogglePauseMenu();
     return true;

@@ -71,11 +71,10 @@ bool IsEnterForChat()
            std::ranges::any_of(ENTER_KEYS, [&](uint16_t key) { return !drives(key) && GetDeviceValue(device, key) != 0; });
 }
 
-// The others' votes were enough before his: his truck would stand still behind a line that he never wanted.
+// His truck would stand still behind a line that he never wanted.
 bool IsEnterForVote()
 {
-    constexpr int32_t TIME_TO_SEE = 1000;       // milliseconds
-    return NetworkGame.typed.empty() && TimeSince(NetworkClock(), NetworkGame.runShown) < TIME_TO_SEE;
+    return NetworkGame.typed.empty() && Game_MayAnswerLateVote();
 }
 }
 

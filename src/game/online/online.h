@@ -156,6 +156,7 @@ void Game_SendCarState(cCar* car);      // control task
 bool        Game_DoMenuAction(T_PLAYER* player, uint32_t action, const char* text = "");
 void        Game_AnswerNetworkVote(T_PLAYER* player, T_VOTE_CHOICE choice);
 bool        Game_IsActionAllowed(uint32_t action);      // by the host
+bool        Game_MayAnswerLateVote();                   // the others' were enough, and the run has only just taken the page away
 std::string Game_DescribeVote();        // who proposes what, and how it stands
 std::string Game_DescribeDeadline();    // of the race's end, or of a start that needs no vote; empty without one
 

@@ -215,6 +215,12 @@ void VoteForRestart(uint32_t action)
         Game_DoMenuAction(Game_LocalPlayer(), action);
 }
 
+bool Game_MayAnswerLateVote()
+{
+    constexpr int32_t TIME_TO_SEE = 1000;       // milliseconds
+    return HasGameFlag(GAME_NETWORK) && TimeSince(NetworkClock(), NetworkGame.runShown) < TIME_TO_SEE;
+}
+
 void WithdrawPlayerVote(T_PLAYER* player)
 {
     WithdrawVote(&vote, player->netId);
