@@ -21,8 +21,7 @@ static void FollowInGadget(t_Window*, t_gadget* gadget)
     if (gadget->gadgetType == GADGET_TYPE_COLOUR_FLAT)
         return;
     Follow(&gadget->colour[0], {COLOUR_WORK_AREA, COLOUR_SYSTEM_AREA});
-    const bool isField = gadget->colour[0] == SchemeColour(COLOUR_WORK_AREA);
-    Follow(&gadget->colour[1], {isField ? COLOUR_WORK_TEXT : COLOUR_SYSTEM_TEXT});
+    Follow(&gadget->colour[1], {COLOUR_WORK_TEXT});
     Follow(&gadget->colour[2], {COLOUR_MENU_TEXTHI});
     Follow(&gadget->colour[3], {COLOUR_MENU_HI});
 }
