@@ -39,6 +39,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_YOUR_BEST_LAP,
     TEXT_EVENT,
     TEXT_NO_DEVICE_EACH,
+    TEXT_UNBOUND_HINT,
 
     // --- Trucks
     TEXT_SKIN = 800,

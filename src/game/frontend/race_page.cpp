@@ -105,7 +105,8 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
                       [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
         AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car),
                       [guest](const char* name) { GiveTruck(guest, name); });
-        AddDeviceChoice(page, guest);
+        const t_device* device = Game_GetPlayerDevice(guest);
+        AddDeviceChoice(page, guest).Hint(device && !Game_HasThrottle(device) ? cLabel(TEXT_UNBOUND_HINT) : cLabel());
     }
 }
 
