@@ -41,7 +41,7 @@ configure()
 {
     local cache="build/$1/CMakeCache.txt"
     [ ! -f "$cache" ] || [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ] || rm -f "$cache" "build/$1/build.ninja"
-    [ -f "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
+    [ -s "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
 # A friend's track keeps its date when it is copied here, and may be older than what was built of the one before it.
@@ -53,8 +53,8 @@ renew_dates()
 # A power cut can leave empty files that count as built. An installation has some of its own.
 distrust_empty_files()
 {
-    [ -z "$(find "build/$1" -type f -empty ! -path '*/installation/*' \( -name '*.o' -o -perm -u+x ! -name '*.*' \) -print -delete)" ] ||
-        rm -f "build/$1/.ninja_log"
+    local built=(-name '*.o' -o -name '*.so' -o -name '*.vix' -o -perm -u+x ! -name '*.*' ! -path '*/installation/*')
+    [ -z "$(find "build/$1" -type f -empty \( "${built[@]}" \) -print -delete)" ] || rm -f "build/$1/.ninja_log"
 }
 
 # build PRESET [TARGET ...]: one at a time, though the game and a server may be started at the same moment.

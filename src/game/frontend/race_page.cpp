@@ -1,5 +1,6 @@
 // Choosing a race.
 #include <algorithm>
+#include <span>
 
 #include "game/frontend/pages.h"
 #include "game/system/race_options.h"
@@ -92,11 +93,19 @@ static std::vector<const t_Node*> CarsOpenTo(const T_PLAYER* player)
     return cars;
 }
 
+// As a wheel that nobody has set up: the truck would stand still.
+static bool HasNoAccelerator(const T_PLAYER* player)
+{
+    const t_device* device = Game_GetPlayerDevice(player);
+    return device && !Game_HasThrottle(device);
+}
+
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
 {
+    const std::span guests = std::span(_GameBase.players.active).subspan(1, player->localPlayers - 1u);
     page.Amount(TEXT_PLAYERS, player->localPlayers, {1, LOCAL_SLOTS}, Game_ShowNumber,
                 [](int32_t count) { FillLocalSlots(static_cast<uint32_t>(count)); })
-        .Hint(TEXT_PLAYERS_HINT);
+        .Hint(std::ranges::any_of(guests, HasNoAccelerator) ? TEXT_UNBOUND_HINT : TEXT_PLAYERS_HINT);
     for (uint32_t slot = 1; slot < player->localPlayers; ++slot)
     {
         T_PLAYER* guest = _GameBase.players.active[slot];
@@ -105,8 +114,7 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
                       [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
         AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car),
                       [guest](const char* name) { GiveTruck(guest, name); });
-        const t_device* device = Game_GetPlayerDevice(guest);
-        AddDeviceChoice(page, guest).Hint(device && !Game_HasThrottle(device) ? cLabel(TEXT_UNBOUND_HINT) : cLabel());
+        AddDeviceChoice(page, guest).Hint(HasNoAccelerator(guest) ? cLabel(TEXT_UNBOUND_HINT) : cLabel());
     }
 }
 
