@@ -115,7 +115,7 @@ static void OfferFreeDevice(uint32_t slot)
         return;
     auto devices = DrivingDevices();
     if (!areShared || std::ranges::any_of(devices, isWheel))
-        std::ranges::stable_partition(devices, isPad);
+        std::stable_partition(devices.begin(), devices.end(), isPad);
     if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end())
         Game_OfferPlayerDevice(active[slot], (*found)->name);
 }

@@ -287,7 +287,7 @@ bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
 {
     // Who changes his mind at a question keeps the windows that have none.
     std::vector<t_Window*> children = WindowsIn(window->children);
-    std::ranges::stable_partition(children, HasUnsavedWork);
+    std::stable_partition(children.begin(), children.end(), HasUnsavedWork);
 
     EnterDisplayPass();
     for (t_Window* child : children)

@@ -92,7 +92,8 @@ template <class T = cDocumentWindow>
 std::vector<T*> DocumentsOf(const cTool* tool)
 {
     std::vector<T*> documents = ToolsIn<T>(tool->Window()->children);
-    std::ranges::stable_partition(documents, [](const T* document) { return !(document->Window()->state & WINDOW_HIDDEN); });
+    const auto      isShown   = [](const T* document) { return !(document->Window()->state & WINDOW_HIDDEN); };
+    std::stable_partition(documents.begin(), documents.end(), isShown);
     return documents;
 }
 
