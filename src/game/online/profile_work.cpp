@@ -80,9 +80,9 @@ void UploadInBackground(const T_PLAYER* player)
 void RenameInBackground()
 {
     const auto [before, name] = work->renamed.front();
-    StartExchange([=](ProfileTransport& transport)
+    StartExchange([before = before, name = name](ProfileTransport& transport)
                   { return transport.Request("RENAME_PROFILE", {before, transport.account.name, transport.account.password, name}); },
-                  [name](int32_t result)
+                  [name = name](int32_t result)
                   {
                       work->renamed.pop_front();
                       myprintf(3, "%s is a player's new name : %d", name.c_str(), result);
