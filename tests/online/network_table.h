@@ -145,9 +145,13 @@ public:
             guest.Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
         ASSERT_TRUE(RunUntil([&] { return NetworkGame.run != before; }));
         for (cRemote& guest : remotes)
-            if (guest.IsIn() && Game_IsInRun(guest.Player()) && RunUntil([&] { return guest.Player()->car; }))
-                for (int copy = 0; copy < 4; ++copy)
-                    guest.SendState(StateOf(guest.Player()->car));
+        {
+            const auto drives = [&guest] { return guest.IsIn() && Game_IsInRun(guest.Player()); };
+            ASSERT_TRUE(RunUntil([&] { return !drives() || guest.Player()->car; }));
+            const cSemaphoreLock lock(&_ExecBase.display);
+            for (int copy = 0; copy < 4 && drives(); ++copy)
+                guest.SendState(StateOf(guest.Player()->car));
+        }
         ASSERT_TRUE(RunUntil([] { return !HasGameFlag(GAME_COUNTDOWN); }));
     }
 
