@@ -126,13 +126,6 @@ T_PATH Box(float x, float y, float w, float h, float corner)
     return path;
 }
 
-T_PATH Moved(T_PATH path, float dx, float dy)
-{
-    for (T_POINT& point : path)
-        point = {point.x + dx, point.y + dy};
-    return path;
-}
-
 T_PATH Turned(T_PATH path, float degrees, T_POINT centre)
 {
     const float s = std::sin(ToRadians(degrees)), c = std::cos(ToRadians(degrees));

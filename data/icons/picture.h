@@ -14,7 +14,6 @@ using T_PATH = std::vector<T_POINT>;
 T_PATH Box(float x, float y, float w, float h, float corner = 0);
 T_PATH Circle(float x, float y, float radius);
 T_PATH Arc(float x, float y, float radius, float from, float to);      // degrees, clockwise from the right
-T_PATH Moved(T_PATH path, float dx, float dy);
 T_PATH Turned(T_PATH path, float degrees, T_POINT centre = {16, 16});   // clockwise
 
 constexpr float PICTURE_UNITS = 32;

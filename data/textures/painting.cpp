@@ -89,13 +89,6 @@ cPainting& cPainting::Write(const std::string& text, const T_LETTERING& letterin
     return *this;
 }
 
-cPainting& cPainting::Flip()
-{
-    for (auto row = m_pixels.begin(); row != m_pixels.end(); row += m_width)
-        std::reverse(row, row + m_width);
-    return *this;
-}
-
 const T_FCOLOUR& cPainting::At(float u, float v) const
 {
     const auto place = [](float share, uint32_t size)

@@ -43,7 +43,6 @@ public:
     // or 1, the picture is cut out along hard edges.
     cPainting& Paint(const std::function<T_FCOLOUR(const T_SPOT& spot)>& painter);
     cPainting& Write(const std::string& text, const T_LETTERING& lettering);
-    cPainting& Flip();                                          // left and right change places
 
     uint32_t              Width() const { return m_width; }
     uint32_t              Height() const { return m_height; }

@@ -31,6 +31,8 @@ cPainting PaintGravel(const T_TRACK_PLAN& track);
 cPainting PaintHill(const T_TRACK_PLAN& track);
 cPainting PaintWoods(const T_TRACK_PLAN& track);
 cPainting PaintRocks(const T_TRACK_PLAN& track);
+
+// --- Walls (paint_walls.cpp)
 cPainting PaintWall(const T_TRACK_PLAN& track);              // one side, from top to foot
 cPainting PaintTyres(const T_TRACK_PLAN& track);             // stacks in front of a wall
 cPainting PaintFence(const T_TRACK_PLAN& track);             // posts and cables, cut out

@@ -53,6 +53,6 @@ T_EDITOR_ROWS AutoPilotPage(const T_VEHICLE_PAGE& page);
 T_EDITOR_ROWS FeedbackPage(const T_VEHICLE_PAGE& page);
 T_EDITOR_ROWS RadioPage(const T_VEHICLE_PAGE& page);
 
-// The page's graph, computed when it has no curves.
+// --- vehicle_editor.cpp. The page's graph, computed when it has no curves.
 T_EDITOR_ROW PageGraphRow(const T_VEHICLE_PAGE& page, const std::function<T_CURVES()>& compute);
 T_ROW_ACTION RedrawsGraph(const T_VEHICLE_PAGE& page);

@@ -9,7 +9,6 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_PAUSE         = 2,
     GAME_TEXT_RESTART       = 3,
     GAME_TEXT_GOOD          = 29,
-    GAME_TEXT_CANCEL        = 34,
     GAME_TEXT_QUIT          = 51,
     GAME_TEXT_REALLY_QUIT   = 52,
     GAME_TEXT_DONE          = 94,
@@ -64,8 +63,7 @@ enum T_GAME_TEXT : uint32_t
 
     // --- Races and replays: from 1050
     GAME_TEXT_OPEN_REPLAY = 1050,
-    GAME_TEXT_OPEN,
-    GAME_TEXT_REPLAY_UNREADABLE,
+    GAME_TEXT_REPLAY_UNREADABLE = 1052,
     GAME_TEXT_REPLAY_OF_OTHER_RACE,
     GAME_TEXT_REPLAY_NOT_SAVED,
     GAME_TEXT_REPLAY_NAME,

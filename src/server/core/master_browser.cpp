@@ -79,12 +79,6 @@ void cMasterBrowser::Stop()
     m_socket.Close();
 }
 
-uint16_t cMasterBrowser::GetPort() const
-{
-    const std::shared_lock guard(m_socketLock);
-    return m_socket.GetLocalPort();
-}
-
 // --- Receiving
 
 void cMasterBrowser::MBReceiveThread()

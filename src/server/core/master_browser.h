@@ -25,8 +25,6 @@ public:
     bool Init(uint16_t port, cServerRole* role);
     void Stop();        // frees the port and empties the list; Init may follow
 
-    uint16_t GetPort() const;
-
     // --- One datagram each, from any thread; ADDRESS_BROADCAST reaches the local network. The bytes sent, or below 0.
     int32_t Send(const T_ENDPOINT& to, const CNetObject& message) const;
     int32_t SendEmpty(const T_ENDPOINT& to, T_MESSAGE_ID id) const;
