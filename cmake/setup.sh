@@ -26,8 +26,9 @@ install_packages()
     local root=()
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]}"
-    if ! "${root[@]}" env DEBIAN_FRONTEND=noninteractive bash -c 'apt-get update -q; apt-get -o DPkg::Lock::Timeout=600 install -q -y --no-install-recommends "$@"' \
-        - "${missing[@]}" >/dev/null; then
+    # The system may be installing its own updates.
+    local install='apt-get update -q; apt-get -o DPkg::Lock::Timeout=600 install -q -y --no-install-recommends "$@"'
+    if ! "${root[@]}" env DEBIAN_FRONTEND=noninteractive bash -c "$install" - "${missing[@]}" >/dev/null; then
         echo "They are not installed. An administrator does it with: apt-get install --no-install-recommends ${missing[*]}" >&2
         return 1
     fi

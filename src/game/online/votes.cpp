@@ -99,10 +99,15 @@ void OpenVote(T_PLAYER* proposer, uint32_t action, const char* text)
     Game_CastNetworkVote(proposer, VOTE_YES, false);
 }
 
+bool IsForUnknownTrack(uint32_t action, const char* text)
+{
+    return action == MENU_ACTION_OTHER_LEVEL && !FindLevel(text);
+}
+
 // The host's checks, for whoever proposes.
 bool Propose(T_PLAYER* proposer, uint32_t action, const char* text)
 {
-    if (!MayPropose(action) || (action == MENU_ACTION_OTHER_LEVEL && !FindLevel(text)))
+    if (!MayPropose(action) || IsForUnknownTrack(action, text))
         return false;
     if (action == MENU_ACTION_RESTART && _GameBase.race.racesRun == 0)
         action = MENU_ACTION_START;
@@ -280,8 +285,7 @@ void TakeProposal(int32_t from, CNetObject* event)
     event->ReadString(proposal.text);
     if (!event->Good())
         return;
-    const bool isUnknownTrack = proposal.action == MENU_ACTION_OTHER_LEVEL && !FindLevel(proposal.text);
-    if (GameLink.hostsRace && isUnknownTrack)
+    if (GameLink.hostsRace && IsForUnknownTrack(proposal.action, proposal.text))
         TellMember(from, Game_FormatText(TEXT_NO_SUCH_TRACK, CleanPeerText(proposal.text).c_str()));
     else if (GameLink.hostsRace)
         Propose(NetworkGame.members[from].player, proposal.action, proposal.text);
