@@ -1,6 +1,7 @@
 // The real program is told to end wherever it waits: it ends in order, without an answer from anybody.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <optional>
 
@@ -22,13 +23,6 @@ bool Patiently(const std::function<bool()>& condition)
             return true;
     return false;
 }
-
-// Between two actions of a person, each of which a frame must see.
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
-constexpr std::chrono::milliseconds PAUSE(2500);
-#else
-constexpr std::chrono::milliseconds PAUSE(500);
-#endif
 
 class cProgram
 {
@@ -118,22 +112,31 @@ public:
         std::filesystem::create_directory(sessions / "Tools");
         cOwnInstallation::Write(sessions / "Tools/session.ini",
                                 std::string(stored).replace(run, stored.find('\n', run) - run, "RUN=Palette,0,0,500,400,8,\"\",0,1"));
+        const auto begin = std::chrono::steady_clock::now();
         Start();
         Await("Total Init Time");
+        m_pause = std::max<std::chrono::nanoseconds>(std::chrono::seconds(1), std::chrono::steady_clock::now() - begin);
+        Pause();
 
         // A new palette is changed by moving its window.
         for (const char* action : {"windowfocus --sync %1 key ctrl+n", "mousemove --window %1 90 52 mousedown 1",
                                    "mousemove --window %1 150 100", "mousemove --window %1 200 200", "mouseup 1"})
         {
             Do(action);
-            std::this_thread::sleep_for(PAUSE);
+            Pause();
         }
     }
+
+    // Between two actions of a person, each of which a frame must see: who starts slowly draws slowly, too.
+    void Pause() const { std::this_thread::sleep_for(m_pause); }
 
     static void Do(const std::string& action)
     {
         EXPECT_EQ(system(("xdotool search --onlyvisible --name '^Obrenn$' " + action).c_str()), 0) << action;
     }
+
+private:
+    std::chrono::nanoseconds m_pause;
 };
 }
 
@@ -154,7 +157,7 @@ TEST(Ending, UnsavedWorkIsAskedAboutOnce)
     for (const int signal : {SIGHUP, SIGTERM, SIGHUP})
         program.Process().Signal(signal);
     program.Await("Closing application Finder");        // a busy machine hears them late, and one more with them
-    std::this_thread::sleep_for(2 * PAUSE);
+    program.Pause();
     EXPECT_TRUE(program.Process().Runs());
     program.Process().Signal(SIGTERM);
     program.ExpectOrderlyEnd();

@@ -55,10 +55,11 @@ public:
     std::string Output() const { return ReadText(m_output); }
     bool        Runs() { return !(m_ended = m_ended || waitpid(m_id, &m_status, WNOHANG) == m_id); }
 
+    // To the main thread: the thread checker would hold back a signal that reaches another while it waits, perhaps for good.
     void Signal(int signal)
     {
         if (Runs())
-            kill(m_id, signal);
+            tgkill(m_id, m_id, signal);
     }
 
     // These two give its exit code; -1 when a signal ended it, or nothing did.
