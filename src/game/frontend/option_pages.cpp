@@ -180,8 +180,10 @@ void AddDrivingHelps(cMenuPage& page, T_PLAYER* player)
     {
         return [player, help](int32_t level) { Game_SetDrivingHelp(player, help, static_cast<uint32_t>(level)); };
     };
-    page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); });
-    page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); });
+    page.Choice(TEXT_GEARBOX, hands, helps.automaticGearbox, [player](int32_t on) { Game_SetGearboxHelp(player, on != 0); })
+        .Hint(TEXT_GEARBOX_HINT);
+    page.Choice(TEXT_CLUTCH, hands, helps.automaticClutch, [player](int32_t on) { Game_SetClutchHelp(player, on != 0); })
+        .Hint(TEXT_CLUTCH_HINT);
     page.Choice("ABS", levels, helps.abs, set(HELP_KIND_ABS)).Hint(TEXT_ABS_HINT);
     page.Choice("ASR", levels, helps.asr, set(HELP_KIND_ASR)).Hint(TEXT_ASR_HINT);
     page.Choice("ESP", levels, helps.esp, set(HELP_KIND_ESP)).Hint(TEXT_ESP_HINT);
