@@ -289,6 +289,7 @@ TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
     table.StartRace();
     const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
     table.game.Key(KEY_ESCAPE);
+    EXPECT_EQ(FrontPage().ChosenRow()->Hint(), Game_Text(TEXT_RACE_GOES_ON));
     Choose({TEXT_GIVE_UP});
     EXPECT_EQ(view->car, bob.Player()->car) << "rather than a computer's truck";
     bob.Leave();
@@ -298,6 +299,7 @@ TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
     Choose({TEXT_RESUME});
     table.game.Key(KEY_ESCAPE);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE) << "from the results there is no way back to the picture";
+    EXPECT_EQ(FrontPage().ChosenRow()->Hint(), Game_Text(TEXT_DRIVES_NEXT));
     table.SeeFinish(eve);
     eve.Send(NET_EVENT_FINISH_RACE, {80000});
     EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));

@@ -99,13 +99,26 @@ static void AddNextTruck(cMenuPage& page)
     page.Button(TEXT_NEXT_TRUCK, [] { Game_FollowNextCar(_GameBase.views.handlers[0]); }).CountEachClick();
 }
 
-static void AddOwnPart(cMenuPage& page, uint32_t id)
+static bool Drives()
 {
     const T_PLAYER* player = Game_LocalPlayer();
-    const bool      drives = Game_IsInRun(player) && player->car && !HasCarFinished(player->car);    // else his qualifying time would be lost
+    return Game_IsInRun(player) && player->car && !HasCarFinished(player->car);
+}
+
+// Only a race goes on while he pauses.
+static cLabel ResumeHint()
+{
+    if (Drives() && GameLink.stage == STAGE_RACE)
+        return TEXT_RACE_GOES_ON;
+    const bool drivesNext = !Game_IsInRun(Game_LocalPlayer()) && !game.members[game.ownSlot].watches;
+    return drivesNext ? cLabel(TEXT_DRIVES_NEXT) : cLabel();
+}
+
+static void AddOwnPart(cMenuPage& page, uint32_t id)
+{
     page.Field(TEXT_CHAT, game.typed, CHAT_LINE_LENGTH, Game_SendChat);
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
-    if (id == PAGE_PAUSE && drives)
+    if (id == PAGE_PAUSE && Drives())       // else his qualifying time would be lost
         page.Button(TEXT_GIVE_UP, Game_AbandonRace);
     else if (id == PAGE_PAUSE && !IsRaceOver())
         AddNextTruck(page);
@@ -217,7 +230,7 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
     if (IsForWaitingOnly(id))
         return;
     if (id == PAGE_PAUSE)
-        page.Button(TEXT_RESUME, resume);
+        page.Button(TEXT_RESUME, resume).Hint(ResumeHint());
     else if (id == PAGE_RESULTS && !IsRaceOver())
         AddNextTruck(page);         // the page opens on it: with the rows below a race is begun anew under those who still drive
     AddAnswers(page);

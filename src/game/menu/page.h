@@ -50,6 +50,7 @@ public:
 
     Kind               GetKind() const { return m_kind; }
     const std::string& Label() const { return m_label; }
+    const std::string& Hint() const { return m_hint; }
     const T_RPOS&      Place() const { return m_place; }        // on the screen; empty while it is scrolled out of sight
     bool               CanBeChosen() const { return m_isEnabled && m_kind != Kind::Heading; }
 

@@ -69,6 +69,8 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_IS_LOADING,
     TEXT_IS_READY,
     TEXT_IS_WATCHING,
+    TEXT_RACE_GOES_ON,
+    TEXT_DRIVES_NEXT,
 
     // --- The account
     TEXT_EMAIL = 1300,
