@@ -80,7 +80,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
         .Enable(!isAlone && !isDuel);
     page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
                 [player](int32_t level) { Game_SetDifficultyLevel(player, static_cast<uint32_t>(level)); })
-        .Hint(TEXT_DIFFICULTY_HINT).Enable(mode != GAME_MODE_FREE_DRIVE);
+        .Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);
     page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE), [player](bool on) { Game_SetDamage(player, on); }).Enable(breaks);
 }
 
