@@ -65,7 +65,7 @@ static T_PLAYER* GuestFor(uint32_t slot)
         const t_Node* last     = StepListEntries(&_GameBase.players.local, position);
         return Game_FindPlayer((std::ranges::count(candidates, last) != 0 ? last : candidates.front())->name);
     }
-    T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName().c_str(), Game_LocalPlayer()->categoryId, 0);
+    T_PLAYER* guest = Game_CreateNewPlayer(&_GameBase.players.local, FreePlayerName(slot + 1).c_str(), Game_LocalPlayer()->categoryId, 0);
     if (!guest)
         return nullptr;
     Game_OpenPlayerRecords(guest);

@@ -48,9 +48,8 @@ cLabel DeviceLabel(const char* name)
     return CompareNoCase(name, "Multiple") == 0 ? cLabel(TEXT_ALL_CONTROLLERS) : cLabel(WithNumberInSight(name));
 }
 
-std::string FreePlayerName()
+std::string FreePlayerName(uint32_t number)
 {
-    uint32_t number = 2;
     while (!Game_IsPlayerNameFree(Game_FormatText(TEXT_PLAYER_NUMBER, number).c_str(), nullptr))
         ++number;
     return Game_FormatText(TEXT_PLAYER_NUMBER, number);

@@ -70,7 +70,7 @@ std::vector<const t_Node*> NodesIn(const t_List& list);
 std::vector<const t_Node*> DrivingDevices();
 std::vector<const T_CATEGORY*> PlayableCategories();
 
-std::string FreePlayerName();       // "Player 2", or the next that nobody has
+std::string FreePlayerName(uint32_t number = 2);                // "Player 2", or the next that nobody has
 
 // --- Who races at this machine
 void FillLocalSlots(uint32_t count);                            // each with a free device, a new one with a skin that tells him apart
