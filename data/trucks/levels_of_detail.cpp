@@ -203,11 +203,12 @@ T_MODEL_MESH Coarsen(const T_MODEL_MESH& mesh, const T_LEVEL& level, std::span<c
     return std::move(coarse.mesh);
 }
 
-// Small parts keep their one level.
-bool IsWorthCoarsening(const T_MODEL_OBJECT& part)
+// Small parts keep their one level, but for what lies on the panels.
+bool IsWorthCoarsening(const T_MODEL_OBJECT& part, std::span<const uint16_t> onPanels)
 {
     constexpr size_t fewFaces = 200;
-    return part.mesh.faces.size() > fewFaces;
+    const auto       isOnPanel = [onPanels](const T_MODEL_FACE& face) { return std::ranges::count(onPanels, face.material) > 0; };
+    return part.mesh.faces.size() > fewFaces || std::ranges::any_of(part.mesh.faces, isOnPanel);
 }
 }
 
@@ -232,7 +233,7 @@ void AddLevelsOfDetail(T_MODEL_SCENE* scene, const std::string& name, std::span<
         const std::string suffix = std::to_string(number + 1);
         for (const T_MODEL_OBJECT& part : originals)
         {
-            if (part.name != name && (part.parent != name || !IsWorthCoarsening(part)))
+            if (part.name != name && (part.parent != name || !IsWorthCoarsening(part, onPanels)))
                 continue;
             T_MODEL_MESH coarse = Coarsen(part.mesh, level, onPanels);
             if (coarse.faces.empty())

@@ -72,7 +72,7 @@ T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     AddGroundShadow(&scene, truck, materials.shadow);
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);
-    AddLevelsOfDetail(&scene, "Body", std::array{materials.parts, materials.chrome, materials.plate});
+    AddLevelsOfDetail(&scene, "Body", std::array{materials.parts, materials.chrome, materials.plate, materials.brakeLight});
     RoundCoarseWheels(&scene, materials);
     return scene;
 }

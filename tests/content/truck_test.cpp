@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <span>
 
 #include "support/physics_scene.h"
 #include "truck_model.h"
@@ -52,6 +53,23 @@ TEST_P(Truck, WheelsHaveTheSizeOfTheirTyres)
         EXPECT_NEAR(wheel->halfExtents.x, 0.16f, 0.001f) << name;
         EXPECT_NEAR(FVectorNorm(&wheel->centre.position), 0, 0.001f) << name;
     }
+}
+
+// From afar its lamps stand off its panels.
+TEST_P(Truck, BrakeLightsLieOnTheLampsAtEachLevelOfDetail)
+{
+    const auto rearOfLamps = [](const T_LOD_ENTRY& level)
+    {
+        float rear = 0;
+        for (const T_VERTICE& vertex : std::span(level.vertices, level.vertexCount))
+            if (std::abs(vertex.position.x) > 0.7f && vertex.position.z > 0.8f && vertex.position.z < 1)
+                rear = std::max(rear, vertex.position.y);
+        return rear;
+    };
+    const T_LOD_RECORD &lights = *m_model.Find("BrakeLights")->lod, &body = *m_model.Find("Body")->lod;
+    ASSERT_EQ(body.count, 3u);
+    for (uint32_t i = 0; i < body.count; ++i)
+        EXPECT_GT(rearOfLamps(lights.entries[std::min(i, lights.count - 1)]), rearOfLamps(body.entries[i])) << i;
 }
 
 TEST_P(Truck, EverySkinHasItsPicture)
