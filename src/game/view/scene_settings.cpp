@@ -154,9 +154,11 @@ void Game_WarmUpViews()
     const std::vector<t_object*> hidden = ShowHiddenCarParts();
     DrawWholeLevel(scene, first);
     std::ranges::for_each(hidden, HideObject);
+    Game_ForgetWhatWasShown();
 
+    // The player sees this one until the next frame is ready.
     Game_LoadHudFonts(first);
     Game_DrawView(first);
-    Game_ForgetWhatWasShown();
+    first->isCut = true;
     EndScene();
 }
