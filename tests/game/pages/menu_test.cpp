@@ -217,7 +217,9 @@ TEST(Menu, TheMouseTurnsTheTruckWithinLimitsAndThrowsIt)
     EXPECT_NEAR(view->distance, 1.2f * display->radius, 0.01f);
     EXPECT_GE(PositionOf(display->view->context.camera.matrix).z, 0.19f);
 
-    Game_PreviousTitleVehicle(gadget);
+    // Round both ends of the list: its last truck may be somebody's own.
+    for (const auto& turn : {Game_PreviousTitleVehicle, Game_NextTitleVehicle, Game_NextTitleVehicle})
+        turn(gadget);
     EXPECT_STREQ(Game_ShownTitleVehicle(gadget)->name, "Badger");
 }
 

@@ -75,9 +75,18 @@ TEST_F(Records, ABlockHasItsLayoutAndOnlyImprovementsAreUploadedAgain)
     StoreLap("Bo", 60000);
     const std::string first = upload();
     const std::string level = "\6\0\0\0Ridge\0\1\0\0\0\0\0\0\0"s, entry = "\x08\0\0\0Default\0\6\0\0\0Anvil\0\x23\x12\1\0"s;
-    EXPECT_THAT(first, testing::StartsWith("\0\0\0\0\3\0\x09\0"s));
+
+    // Whoever has made a track has more than the delivered ones.
+    char   levels = 0;
+    size_t size   = 10000 + 22 + 24;
+    for (const T_LEVEL_RECORD* record : _GameBase.players.levelRecords)
+    {
+        ++levels;
+        size += strlen(record->name) + 5 + 120;
+    }
+    EXPECT_THAT(first, testing::StartsWith("\0\0\0\0"s + levels + "\0\x09\0"s));
     EXPECT_EQ(first.substr(12, level.size() + entry.size()), level + entry);
-    EXPECT_EQ(first.size(), 10000 + (10 + 120) + (9 + 120) + (13 + 120) + 22 + 24u);
+    EXPECT_EQ(first.size(), size);
 
     StoreLap("Default", 99999);
     EXPECT_EQ(upload().find(entry), std::string::npos);
