@@ -123,7 +123,7 @@ public:
         for (int corner = 0; corner < 3; ++corner)
         {
             T_CLUSTER* cluster = ClusterOf(face, corner);
-            *cluster = {cluster->sum + PlaceOf(face, corner), cluster->count + 1};
+            *cluster = {cluster->sum + m_fine.vertices[face.corners[corner]].position, cluster->count + 1};
         }
     }
 
@@ -148,21 +148,22 @@ private:
         return &m_clusters[{std::lround(p.x / m_cell), std::lround(p.y / m_cell), std::lround(p.z / m_cell), face.material}];
     }
 
-    fvector PlaceOf(const T_MODEL_FACE& face, int corner) const
+    fvector StandOff(const fvector& place) const
     {
-        constexpr fvector middle = {0, 0, 1.3f};
-        constexpr float   standOff = 0.35f;     // cells
-        const fvector &place = m_fine.vertices[face.corners[corner]].position, outwards = place - middle;
-        const bool     isOnPanel = std::ranges::count(m_onPanels, face.material) > 0;
-        return isOnPanel ? place + outwards * (standOff * m_cell / FVectorNorm(&outwards)) : place;
+        constexpr float cab = -1.7f, distance = 0.35f;      // its middle, and cells
+        const fvector   outwards = place - fvector{0, place.y < cab ? 0 : cab, 1.3f};      // the cab's rear wall has louvres
+        return outwards * (distance * m_cell / FVectorNorm(&outwards));
     }
 
     void AddVertex(const T_MODEL_FACE& face, int corner, const T_CLUSTER* cluster)
     {
         const uint32_t  number = face.corners[corner];
         T_MODEL_VERTEX& vertex = mesh.vertices.emplace_back(m_fine.vertices[number]);
-        vertex.position = cluster ? cluster->sum * (1 / cluster->count) : PlaceOf(face, corner);
+        if (cluster)
+            vertex.position = cluster->sum * (1 / cluster->count);
         MoveTexture(m_fine, *m_largest[number], &vertex);
+        if (std::ranges::count(m_onPanels, face.material) > 0)
+            vertex.position += StandOff(vertex.position);       // with its texture: beside that, the picture has other parts
     }
 
     void Add(T_MODEL_FACE face, const T_CORNERS& corners)
