@@ -345,6 +345,9 @@ TEST_P(Opponents, DriveTheReferenceTimes)
     // With each skill, medium is clearly slower than hard and easy than medium.
     for (size_t hard = 4; hard + SKILL_COUNT < driven.size(); ++hard)
         EXPECT_GT(driven[hard + SKILL_COUNT] - driven[hard], 3500) << hard;
+
+    constexpr int beginner = 100'000;       // as HandDriving has him: in an easy race he isn't alone
+    EXPECT_GE(std::count_if(driven.end() - SKILL_COUNT, driven.end(), [](int lap) { return lap > beginner; }), 3);
 }
 
 TEST(ReferenceTimes, CancelledTheyLeaveTheScriptAlone)

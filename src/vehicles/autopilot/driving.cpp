@@ -121,7 +121,7 @@ T_PACE PaceOf(const T_DRIVE& drive, bool turnFollows)
 
     const cAutoPilot* pilot = drive.pilot;
     T_PACE            pace = {.throttleGain = pilot->throttleGain};
-    if (GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
+    if (drive.isPressed || GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
         return pace;
 
     const float skill = GameLink.drivers.skills[std::min<uint32_t>(pilot->mSkill, SKILL_COUNT - 1)], easiness = Easiness(drive);

@@ -24,6 +24,21 @@ TEST_F(Autopilot, FollowsWithoutTouchingWhereThereIsNoRoomToPass)
     EXPECT_LT(FDist(&slow->body->mQ, &quick->body->mQ), 20);
 }
 
+// Or who drives into a slower one's tail would be held there, however he steers.
+TEST_F(Autopilot, DrivesAwayFromWhoPushesHim)
+{
+    AddMain();
+    GameLink.stage = STAGE_RACE;
+    GameLink.difficulty = 50;
+    GameLink.drivers.bestEasy = GameLink.drivers.worstEasy = 0.6f;
+    cCar* slow = AddDriver(10, 60);
+    cCar* pusher = AddParked(5);
+    Run(0.5f);
+    const float alone = slow->autopilot.mWSpeed;
+    PlaceCarOnTrack(pusher, slow->autopilot.mCurrentTi - 1, slow->ForwardSpeed() + 6, PLACE_AT_OFFSET, slow->autopilot.mT);
+    EXPECT_LT(RunUntil([&] { return slow->autopilot.mWSpeed > 1.3f * alone; }, 1), 1);
+}
+
 // Abreast into a bend and out of it, the faster truck outside or inside.
 TEST_F(Autopilot, LeavesRoomForATruckBesideIt)
 {
