@@ -104,7 +104,7 @@ std::vector<bool> FindThinPipes(const T_MODEL_MESH& mesh, float cell)
     {
         const T_PIECE& piece = pieces[number];
         const float    length = FDist(&piece.low, &piece.high);
-        isThin.push_back(piece.faces >= fewestFaces && length > 2 * cell && piece.area < length * cell);
+        isThin.push_back(piece.faces >= fewestFaces && length > 2.4f * cell && piece.area < length * cell);
     }
     return isThin;
 }
