@@ -159,14 +159,15 @@ const T_SURFACE_PAIR* cCarEffects::EmitWheelParticles(const cCar* car, uint32_t 
     return surface;
 }
 
-// They fly on along the wall, and the faster the harder the blow.
+// They fly on along the wall, and the faster the harder the blow. What only lies there, or leans on it, gives off none.
 void cCarEffects::EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force) const
 {
-    constexpr float   softest = 5.0f;           // N s
+    constexpr float   softest = 5.0f;           // N s; a truck's weight alone is more
+    constexpr float   slowest = 1.0f;           // m/s
     constexpr float   sharePerImpulse = 0.001f;
     const float       impulse = FVectorNorm(&force) * SUBSTEP_TIME;
     t_Particule_base* system = SystemOf(*GetSurfacePairProps(contact.firstSurface, contact.secondSurface));
-    if (GameLink.particleBudget == 0 || impulse < softest || !system)
+    if (GameLink.particleBudget == 0 || impulse < softest || FVectorNorm(&velocity) < slowest || !system)
         return;
     fvector way;
     ApplyFMatrixRotFV(&contact.frame, &velocity, &way);

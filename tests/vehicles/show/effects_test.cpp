@@ -1,7 +1,7 @@
 // Smoke, dust, sparks, fire and tyre marks, on a track.
 #include <gtest/gtest.h>
 
-#include "support/proving_ground.h"
+#include "vehicles/car/car_test_tools.h"
 
 namespace
 {
@@ -84,6 +84,19 @@ TEST_F(CarEffects, OnlyAHardKnockStrikesSparks)
     {
         truck->effects.EmitCollisionParticles(wall, {10, 0, 0}, {0, 0, impulse * SUBSTEP_RATE});
         EXPECT_EQ(Bursts("Sparks"), bursts);
+    }
+}
+
+TEST_F(CarEffects, WhoLiesOnHisRoofStrikesSparksOnlyWhileHeSlides)
+{
+    Put(truck, truck->body->mQ + fvector{0, 0, 2.6f}, 180);
+    ground.Run(4);
+    for (const bool slides : {false, true})
+    {
+        ClearParticuleSystem(ground.scene->particles);
+        truck->body->mDQ.y = slides ? 3 : 0;
+        ground.Run(0.2f);
+        EXPECT_EQ(Bursts("Sparks") > 0, slides);
     }
 }
 
