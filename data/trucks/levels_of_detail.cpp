@@ -81,6 +81,7 @@ std::vector<bool> FindThinPipes(const T_MODEL_MESH& mesh, float cell)
 {
     struct T_PIECE { int faces = 0; float area = 0; fvector low, high; };
     constexpr int               fewestFaces = 8;
+    constexpr float             shortest = 2.4f;        // cells; headlamps are shorter
     const std::vector<uint32_t> numbers = FindPieces(mesh);
     std::map<uint32_t, T_PIECE> pieces;
     for (size_t i = 0; i < mesh.faces.size(); ++i)
@@ -104,7 +105,7 @@ std::vector<bool> FindThinPipes(const T_MODEL_MESH& mesh, float cell)
     {
         const T_PIECE& piece = pieces[number];
         const float    length = FDist(&piece.low, &piece.high);
-        isThin.push_back(piece.faces >= fewestFaces && length > 2.4f * cell && piece.area < length * cell);
+        isThin.push_back(piece.faces >= fewestFaces && length > shortest * cell && piece.area < length * cell);
     }
     return isThin;
 }

@@ -113,7 +113,8 @@ struct T_PACE
     float throttleGain;
 };
 
-// A lesser driver is slower everywhere, softer on the throttle, and wary of sharp turns that he takes off his line.
+// A lesser driver is slower everywhere, softer on the throttle, and wary of sharp turns that he takes off his line, until somebody
+// pushes him.
 T_PACE PaceOf(const T_DRIVE& drive, bool turnFollows)
 {
     constexpr float SOFTER_WHEN_EASY = 0.3f, SOFTER_WHEN_WORST = 0.5f;
@@ -121,7 +122,8 @@ T_PACE PaceOf(const T_DRIVE& drive, bool turnFollows)
 
     const cAutoPilot* pilot = drive.pilot;
     T_PACE            pace = {.throttleGain = pilot->throttleGain};
-    if (drive.isPressed || GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
+    const bool        isPushed = pilot->view.behind == PROXIMITY_CLOSE;
+    if (isPushed || GameLink.stage != STAGE_RACE || pilot->point->flags & TRACK_IGNORE_SKILL)
         return pace;
 
     const float skill = GameLink.drivers.skills[std::min<uint32_t>(pilot->mSkill, SKILL_COUNT - 1)], easiness = Easiness(drive);

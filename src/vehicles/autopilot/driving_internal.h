@@ -28,7 +28,6 @@ struct T_DRIVE
     float push = 0;                     // added to the steering, away from them
     bool  coasts = false;
     bool  brakesHard = false;
-    bool  isPressed = false;            // from behind: it forgets its lack of skill
     float speedLimit = INFINITY;        // m/s, behind a slower one
     uint32_t standing = 0;              // how many stand in the way; one who does so askew counts twice
     float sight = INFINITY;             // m, to the nearest of them

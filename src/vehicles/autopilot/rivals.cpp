@@ -107,7 +107,6 @@ void ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot)
     else if (std::fabs(lead) < lengths + ABREAST)
     {
         view.behind = PROXIMITY_CLOSE;
-        drive->isPressed = true;
         if (itsSpeed > WALKING)
             drive->pilot->mState = AUTOPILOT_FORWARD;       // he doesn't back into who comes; those who queue back off together
     }
