@@ -63,12 +63,18 @@ static FMATRIX MakeCameraMatrix(const fvector& position, const T_GAZE& gaze)
 
 // --- What moves the gaze
 
+static bool IsInLoop(const cCar* car)
+{
+    const T_TRACK_INFO* point = car->dashboard.shown.track.point;
+    return point && point->type == SECTION_LOOP;
+}
+
 // In a loop the road lies above the bonnet.
 static float CalcWantedTilt(const cCar* car)
 {
     constexpr float       most = 15.0f * DEGREE, perSpeed = 0.1f;
     const T_CAR_READINGS& shown = car->dashboard.shown;
-    if (!shown.track.point || shown.track.point->type != SECTION_LOOP || shown.speed >= 0.0f)
+    if (!IsInLoop(car) || shown.speed >= 0.0f)
         return 0.0f;
     const float along = -FDotProduct(AxisOf(car->model->relativeMatrix, 1), shown.track.point->direction);
     return -most * std::clamp(perSpeed * -shown.speed * along, 0.0f, 1.0f);
@@ -125,10 +131,22 @@ static void PlaceLookingBack(T_XGAME_HANDLER* view)
     MulFMatrix(&model->relativeMatrix, &onCar, &view->context.camera.matrix);
 }
 
+// The car's place, turned right side up when it lies on its roof: a camera above that would film from below the ground.
+static FMATRIX UprightPlaceOf(const cCar* car)
+{
+    FMATRIX place = car->model->relativeMatrix;
+    if (AxisOf(place, 2).z < 0.0f && !IsInLoop(car))
+    {
+        AxisOf(place, 0) = -AxisOf(place, 0);
+        AxisOf(place, 2) = -AxisOf(place, 2);
+    }
+    return place;
+}
+
 // The car's place with an orientation that follows the car's own: a camera on it swings out in bends.
 static FMATRIX FollowCar(T_XGAME_HANDLER* view, float share)
 {
-    const FMATRIX&    car = view->car->model->relativeMatrix;
+    const FMATRIX     car = UprightPlaceOf(view->car);
     const FQUATERNION orientation = FMatrixToQuat(&car);
     if (share < 1.0f)
         SlerpFQuaternion(&view->chase, &orientation, share, &view->chase);

@@ -102,6 +102,18 @@ TEST_F(View, AnEyeGlidesEquallyFastAtAnyFrameRate)
     }
 }
 
+TEST_F(View, ATruckOnItsRoofIsFollowedFromAboveTheGround)
+{
+    Tap(SCAN_C);
+    FMATRIX&    place = player->car->model->relativeMatrix;
+    const float above = PositionOf(view->context.camera.matrix).z - PositionOf(place).z;
+    for (const int axis : {0, 2})
+        AxisOf(place, axis) = -AxisOf(place, axis);
+    MainLoop.displayFrameTime = 1'000'000;
+    Game_SetupPilotView(view);
+    EXPECT_NEAR(PositionOf(view->context.camera.matrix).z - PositionOf(place).z, above, 0.1f);
+}
+
 TEST_F(View, AReplaysViewsGoRoundInBothDirections)
 {
     Game_FollowObject(view, player->car);
