@@ -69,6 +69,7 @@ void ApplyKindOfStart(T_PLAYER* player)
     Game_SetPlayerGameMode(player, GAME_MODE_ARCADE);
     Game_SetDamage(player, false);
     Game_SetDifficultyLevel(player, 0);
+    player->rounds = 1;         // a group buys races, not a series
 }
 
 // What was once asked for here, a demonstration say, doesn't come again unasked. Nor does a championship, which has tracks of its own,
