@@ -41,6 +41,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_NO_DEVICE_EACH,
     TEXT_UNBOUND_HINT,
     TEXT_DIFFICULTY_HINT,
+    TEXT_GUEST_NAME_HINT,
 
     // --- Trucks
     TEXT_SKIN = 800,

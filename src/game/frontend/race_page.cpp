@@ -111,7 +111,7 @@ static void AddGuests(cMenuPage& page, T_PLAYER* player)
         T_PLAYER* guest = _GameBase.players.active[slot];
         page.Heading(Game_FormatText(TEXT_PLAYER_NUMBER, slot + 1));
         AddNodeChoice(page, TEXT_NAME, CandidatesFor(slot), guest->name,
-                      [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); });
+                      [slot](const char* name) { Game_SetActivePlayer(Game_FindPlayer(name), slot); }).Hint(TEXT_GUEST_NAME_HINT);
         AddNodeChoice(page, PAGE_TRUCK, CarsOpenTo(guest), TextOf(guest->categoryConfig->car),
                       [guest](const char* name) { GiveTruck(guest, name); });
         AddDeviceChoice(page, guest).Hint(HasNoAccelerator(guest) ? cLabel(TEXT_UNBOUND_HINT) : cLabel());

@@ -71,6 +71,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_IS_WATCHING,
     TEXT_RACE_GOES_ON,
     TEXT_DRIVES_NEXT,
+    TEXT_GIVE_UP_HINT,
 
     // --- The account
     TEXT_EMAIL = 1300,
