@@ -1,5 +1,6 @@
 // Controllers lead through the pages: the mapper "Menu" turns their buttons into the keys that a keyboard would send.
 #include <algorithm>
+#include <bit>
 #include <utility>
 
 #include "dynamics/device/device.h"
@@ -207,12 +208,22 @@ static uint32_t ReadPauseInPause()
 
 // --- The keys
 
-// A thumb that slips on the cross holds a neighbour too: the arrow that was there first counts, or else up and down.
+// A thumb that slips on the cross holds a neighbour too: the arrow that was there first counts, or else up and down. The neighbour may be
+// let go last, and counts only once it is held by itself.
 static uint32_t KeepOneArrow(uint32_t held)
 {
     constexpr uint32_t UP_AND_DOWN = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN);
-    const uint32_t     first       = held & controllers.menuButtons & ARROWS;
-    const uint32_t     arrows      = first ? first : held & ARROWS;
+    constexpr uint8_t  LET_GO      = 4;         // passes
+    const uint32_t     all         = held & ARROWS;
+    const uint32_t     first       = all & controllers.menuButtons;
+    if (!std::has_single_bit(all))
+        controllers.slipped = all ? LET_GO : uint8_t{};
+    else if (!first && controllers.slipped > 0)
+    {
+        --controllers.slipped;
+        return held & ~ARROWS;
+    }
+    const uint32_t arrows = first ? first : all;
     return (held & ~ARROWS) | (arrows & UP_AND_DOWN ? arrows & UP_AND_DOWN : arrows);
 }
 

@@ -81,6 +81,12 @@ TEST_F(Controllers, AThumbThatSlipsOnTheCrossMovesOneWay)
     EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre());
     _GameBase.players.controllers.repeat.delay = 0;
     EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre(KEY_DOWN)) << "held";
+    EXPECT_THAT(keys(HAT_RIGHT), ElementsAre()) << "it is let go last";
+    EXPECT_THAT(keys(HAT_CENTRE), ElementsAre());
+    EXPECT_THAT(keys(HAT_DOWN), ElementsAre(KEY_DOWN));
+    EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre());
+    for (int pass = 0; pass < 4; ++pass)
+        EXPECT_THAT(keys(HAT_RIGHT), ElementsAre());
     EXPECT_THAT(keys(HAT_RIGHT), ElementsAre(KEY_RIGHT)) << "it has rolled on";
     EXPECT_THAT(keys(HAT_BETWEEN), ElementsAre());
     EXPECT_THAT(keys(HAT_CENTRE), ElementsAre());
