@@ -160,7 +160,7 @@ void PrintHelp()
         "-NOCHECKPOINT\tno time limit from one checkpoint to the next\t-DAMAGES\t0=none,1=as driven",
         "-CATEGORY\tnumber of a [Categories] entry in HVN.ini : 4=trucks at home,2=trucks in a venue",
         "-ABS, -ASR, -ESP\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
-        "-PLAYERNAME name, -NOSOUND, -NOHUD",
+        "-PLAYERNAME name\twhich the player keeps\t-NOSOUND, -NOHUD",
         "-SERVER, -PLAYERCOUNT players\thosts it on the local network\t-CLIENT address\tjoins its host",
         "",
         "Motion seat :",
