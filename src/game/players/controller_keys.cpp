@@ -208,22 +208,27 @@ static uint32_t ReadPauseInPause()
 
 // --- The keys
 
-// A thumb that slips on the cross holds a neighbour too: the arrow that was there first counts, or else up and down. The neighbour may be
-// let go last, and counts only once it is held by itself.
+// A thumb that has slipped may let the neighbour go last: that one counts only once it is held by itself.
+static bool IsRestOfSlip(uint32_t arrows)
+{
+    constexpr uint8_t letGo = 4;        // passes
+    const bool        isOne = std::has_single_bit(arrows);
+    if (!isOne)
+        controllers.slipped = arrows ? letGo : uint8_t{};
+    if (!isOne || (arrows & controllers.menuButtons) || controllers.slipped == 0)
+        return false;
+    --controllers.slipped;
+    return true;
+}
+
+// A thumb that slips on the cross holds a neighbour too: the arrow that was there first counts, or else up and down.
 static uint32_t KeepOneArrow(uint32_t held)
 {
     constexpr uint32_t UP_AND_DOWN = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN);
-    constexpr uint8_t  LET_GO      = 4;         // passes
-    const uint32_t     all         = held & ARROWS;
-    const uint32_t     first       = all & controllers.menuButtons;
-    if (!std::has_single_bit(all))
-        controllers.slipped = all ? LET_GO : uint8_t{};
-    else if (!first && controllers.slipped > 0)
-    {
-        --controllers.slipped;
+    if (IsRestOfSlip(held & ARROWS))
         return held & ~ARROWS;
-    }
-    const uint32_t arrows = first ? first : all;
+    const uint32_t first  = held & controllers.menuButtons & ARROWS;
+    const uint32_t arrows = first ? first : held & ARROWS;
     return (held & ~ARROWS) | (arrows & UP_AND_DOWN ? arrows & UP_AND_DOWN : arrows);
 }
 

@@ -35,7 +35,7 @@ struct T_CONTROLLERS
     T_KEY_REPEAT                 repeat;            // of the arrows
     uint32_t                     lossesAndReturns;  // that have been followed
     bool                         captured;          // a page waits for an element to bind: no keys are posted
-    uint8_t                      slipped;           // passes for which an arrow that was held beside another still counts for nothing
+    uint8_t                      slipped;           // passes left in which the rest of a slip on the cross is no press
 };
 
 // The mappers "Car" and "Menu", and the hook that posts keys.
