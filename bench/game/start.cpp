@@ -36,7 +36,7 @@ void FromStartToTheGrid(benchmark::State& state)
         state.PauseTiming();
         std::optional<cGameScope> game(std::in_place, installation, "-NUMAI 7", DisplayBackend::Card, installation.MODE);
         state.ResumeTiming();
-        Game_LaunchLevel(STAGE_RACE, false);
+        Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false);
         game->Pass();
         state.PauseTiming();
         game.reset();

@@ -210,7 +210,7 @@ struct T_GAME_LINK
     uint32_t             difficulty = 100;      // percent: 50 easy, 75 medium, 100 hard
     uint32_t             laps = 3;              // of this race
     uint32_t             lapsOfMode[GAME_MODES] = {};
-    uint32_t             autoRespawn = 0;       // the first value of AUTO_RESPAWN; 0 is off
+    uint32_t             autoRespawn = 0;       // 1 puts back who has left the track for good, 2 also who is slow or turns round; 0 is off
     float                progression = 1;       // below 1, the hardest races are easier
     uint32_t             trafficCounter = 0;    // traffic that fell behind comes back 30 m further ahead for each
     int32_t              forcedTrack = -1;      // index of the only alternate track that is taken, and then always
@@ -245,8 +245,7 @@ struct T_GAME_LINK
     void (*carPlaced)(cCar* car) = nullptr;         // put elsewhere, perhaps by the control task: its views must be set up anew
     void (*switchToAutopilot)(T_PLAYER* player, bool reset) = nullptr;
     void (*runRaceFrame)() = nullptr;               // one control frame, without waiting or drawing
-    void (*restartLevel)() = nullptr;               // at once, with the mode, stage, difficulty, laps and options of this record
-    void (*restoreRaceSettings)() = nullptr;        // those of the mode and the local player, and the level's reference times
+    void (*restartLevel)(const T_RACE_RULES& rules) = nullptr;      // at once, and nothing is booked
 };
 extern T_GAME_LINK GameLink;
 

@@ -50,7 +50,7 @@ TEST_F(InARace, APickedMaterialCanBeGivenAnotherSurface)
     editing.Put(bounce, 500);
     EXPECT_EQ(pair->k_damp, 500);
 
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     editing.Drive(10);
     EXPECT_EQ(editing.Car()->chassis.surfaceType[0], SURFACE_SNOW);
     EXPECT_EQ(pair->k_damp, delivered) << "what wasn't saved was for that race alone";
@@ -114,7 +114,7 @@ TEST_F(InARace, ATextureTakesOnlyPixelsThatFitAndGoesBackOnCancel)
     choose("Other.tex");
     editing.Answer(REQUESTER_ITEM_OK);
     editing.Press(269);
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     const T_TEXTURE* loaded = _GameBase.level.scene->background->sunTexture;
     EXPECT_THAT(TextOf(loaded->file), HasSubstr("Other.tex"));
     EXPECT_NE(loaded->card, nullptr);

@@ -206,7 +206,7 @@ TEST(Editors, OneDocksAtATimeAndEachGoesWithItsRace)
         editing.Send(editing.Race(), 0, ACT_TERMINATE);
         editing.Pass(2);
         EXPECT_EQ(editing.Find(sheet.title), nullptr);
-        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     }
 }
 

@@ -39,13 +39,13 @@ TEST(Level, WhatIsPressedWhileItLoadsIsForNobody)
     cGameScope              game(installation);
     for (const uint16_t action : {ACT_LMOUSE_DOWN, ACT_LMOUSE_UP})
         PostMouseEvent(action, 9, 9, 0);
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     game.Pass(2);
     EXPECT_FALSE(Game_IsPaused());
 }
 
-// Each run finds what the one before has left.
-TEST(Level, ADirectStartLeadsToItsTrackAndKeepsNeitherDemonstrationNorSilence)
+// Each run finds what the one before has left: the player's choices, whatever the command line has asked for since.
+TEST(Level, ADirectStartLeadsToItsTrackAndLeavesThePlayersChoicesAlone)
 {
     const cGameInstallation installation;
     const struct
@@ -55,14 +55,15 @@ TEST(Level, ADirectStartLeadsToItsTrackAndKeepsNeitherDemonstrationNorSilence)
         const char* event;
     } starts[] = {
         {"-TRACK 1 -CAR 1 -MODE 11 -NOSOUND", GAME_MODE_AUTOPILOT, "Ridge"}, {"-TRACK 1 -CAR 1", GAME_MODE_RACE, "Ridge"},
-        {"-TRACK 1 -MODE 4", GAME_MODE_CHAMPIONSHIP, "RidgeCup"},            {"-CAR 1", GAME_MODE_CHAMPIONSHIP, "RidgeCup"},
+        {"-TRACK 1 -MODE 4", GAME_MODE_CHAMPIONSHIP, "RidgeCup"},            {"-CAR 1", GAME_MODE_RACE, "Ridge"},
         {"-TRACK 2", GAME_MODE_RACE, "Tarn"},
     };
     for (const auto& [options, mode, event] : starts)
     {
         const cGameScope game(installation, options);
         EXPECT_EQ(GameLink.mode, mode) << options;
-        EXPECT_STREQ(TextOf(Game_LocalPlayer()->categoryConfig->event), event) << options;
+        EXPECT_EQ(_GameBase.race.setup.event, event) << options;
+        EXPECT_EQ(std::tuple(Game_ChosenRace().mode, Game_ChosenRace().event), std::tuple(GAME_MODE_RACE, "Ridge")) << options;
         EXPECT_EQ(SoundManager.masterVolume == 0.0f, mode == GAME_MODE_AUTOPILOT);
         EXPECT_GT(Game_LocalPlayer()->soundVolume, 0) << options;
     }
@@ -143,7 +144,7 @@ TEST(Level, NoTwoTrucksOfASmallRaceLookTheSame)
     {
         Game_SetPlayerCar(Game_LocalPlayer(), car);
         ASSERT_TRUE(Game_SetPlayerSkinByName(Game_LocalPlayer(), skin));
-        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
         std::set<std::string> looks;
         for (const cCar* truck : CarsOf(GameLink.raceWorld))
             looks.insert(TextOf(truck->player->objConfig->car) + std::string(TextOf(truck->player->objConfig->skin)));
@@ -211,7 +212,7 @@ TEST(Level, WhatIsMissingOrDamagedGivesABoxOverTheHomePage)
         cGameScope     game(installation);
         const uint32_t home = Game_CurrentPageId();
 
-        EXPECT_FALSE(Game_LaunchLevel(STAGE_RACE, false)) << file;
+        EXPECT_FALSE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false)) << file;
         game.Pass(2);
         EXPECT_FALSE(Game_IsLevelLoaded());
         EXPECT_NE(_GameBase.menu.box, nullptr) << file;
@@ -237,7 +238,7 @@ TEST(Level, TwentyRacesInARowLeaveNothingBehind)
     const auto race = [&game](uint32_t number)
     {
         Game_SetPlayerGameMode(Game_LocalPlayer(), number % 2 ? GAME_MODE_RACE : GAME_MODE_TIME_TRIAL);
-        ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
         game.Drive(30);
         Game_RequestRestart();
         game.Drive(2);
@@ -272,7 +273,7 @@ TEST(Level, LocalPlayersShareTheScreenAndTheLastWindowEndsTheLevel)
     Game_SetActivePlayer(first, 0);
     Game_SetActivePlayer(others[0], 1);
     Game_SetActivePlayer(others[1], 2);
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     game.Pass();
 
     const int16_t places[][4] = {{0, 0, 512, 384}, {512, 0, 512, 384}, {0, 384, 512, 384}};
@@ -309,7 +310,7 @@ TEST(Level, WhatAnEditorSavesIsThereAtTheNextLoad)
     EXPECT_GT(bloom.intensity, 0) << "the option shows something";
     ASSERT_TRUE(Game_WriteLevelCameras() && Game_WriteLevelWorld() && Game_WriteLevelReverb());
 
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     const T_LEVEL_CAMERA* read = Game_FindLevelCamera(name.c_str());
     EXPECT_EQ(std::tuple(read->kind, read->lapControl, read->maxFov, read->target.z, read->number),
               std::tuple(LEVEL_CAMERA_STATIC, LAPS_ODD, 77000, 3.25f, 2));
@@ -353,7 +354,7 @@ TEST(Level, FromThePreviewThroughAFreeRunAndADemonstrationToTheRace)
 {
     const cGameInstallation installation;
     cGameScope              game(installation, "-NUMAI 1 -MODE 2");
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_PREVIEW, true));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_PREVIEW, true));
     const cCar* car = Game_LocalPlayer()->car;
     const auto  drivesByItself = [&]
     {
@@ -385,7 +386,7 @@ TEST(Level, ANetworkPlayerStartsOnAStoredTruckUntilHisOwnIsLoaded)
     T_PLAYER*               guest    = Game_CreateNewPlayer(&_GameBase.players.network, "Guest", 4, 0);
     guest->netId = 1;
     Game_UpdatePlayerObjConfig(guest, "..\\Nowhere", "Red");      // stands for the category's first truck
-    Game_SetComputerDrivers(Game_LocalPlayer(), 0);
+    _GameBase.race.setup.computerDrivers = 0;
     GameLink.flags |= GAME_NETWORK;
     GameLink.raceOptions &= ~RACE_NETWORK_COLLISIONS;
     ASSERT_STREQ(TextOf(computer->objConfig->car), "Badger");

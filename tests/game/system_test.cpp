@@ -86,7 +86,7 @@ TEST(System, ThatNothingCouldBeSavedIsShownUntilItIs)
     cGameScope              game(installation, "-NUMAI 1");
     const auto              noticeAfterRace = [&]
     {
-        EXPECT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+        EXPECT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
         Game_LeaveRace();
         game.Pass(2);
         return _GameBase.menu.notice.load();
@@ -261,7 +261,7 @@ TEST(Venue, AFinishedRaceLeavesItsResultAndEndsTheProgramWithoutSaving)
     {
         cGameScope game(installation, "-CONF 1 2 2 1 2 1 1 1 0 2 2 2 1 0 0 2 0 9 100 1 -Time 600 -PlayerName Guest");
         EXPECT_EQ(_GameBase.system.script.category->id, 2u);
-        EXPECT_EQ(Game_LocalPlayer()->rounds, 1) << "what a group hosts is no series";
+        EXPECT_EQ(_GameBase.race.setup.rounds, 1u) << "what a group hosts is no series";
         EXPECT_TRUE(game.DriveUntil([] { return GameOptions.resultStatus != RESULT_NONE; }, 240));
         EXPECT_EQ(GameOptions.resultStatus, RESULT_FINISHED);
         EXPECT_THAT(GameOptions.resultPlace, testing::AnyOf(1, 2));

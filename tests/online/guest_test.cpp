@@ -1,7 +1,7 @@
 // The game as the guest of a scripted host.
 #include <mutex>
+#include <set>
 
-#include "game/players/stored_player.h"
 #include "game/system/race_options.h"
 #include "online/network_table.h"
 #include "support/lossy_link.h"
@@ -306,8 +306,8 @@ TEST(Guest, SeesTheOpponentsInTheTrucksThatTheOthersSee)
     };
     Game_SetPlayerCar(Game_LocalPlayer(), "Badger");
     ASSERT_TRUE(Game_SetPlayerSkinByName(Game_LocalPlayer(), "Silver"));
-    Game_SetComputerDrivers(Game_LocalPlayer(), 1);
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_RACE, false));
+    Game_LocalPlayer()->computerDrivers = 1;
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false));
     EXPECT_THAT(opponent(), testing::AllOf(testing::Ne(""), testing::Ne("Badger Silver")));
     Game_LeaveRace();
     JoinFromTheList(table, Description());
@@ -318,16 +318,52 @@ TEST(Guest, SeesTheOpponentsInTheTrucksThatTheOthersSee)
 TEST(Guest, SeesTheOpponentsDriveByTheHostsDifficulty)
 {
     cNetworkTable table;
-    T_PLAYER*     player = Game_LocalPlayer();
     CMBGameDesc5  hard;
-    Game_SetDifficultyLevel(player, 2);
-    Game_FillGameDescription(player, &hard);
+    T_RACE_SETUP  race = Game_ChosenRace();
+    race.difficulty    = 100;
+    Game_FillGameDescription(race, 2, &hard);
     hard.SetName("Bob's");
-    Game_SetDifficultyLevel(player, 0);
     JoinFromTheList(table, hard);
     EXPECT_EQ(GameLink.difficulty, 100u);
-    Choose({TEXT_LEAVE});
-    EXPECT_EQ(player->difficulty, 50);
+    EXPECT_EQ(Game_LocalPlayer()->difficulty, 50);
+}
+
+// Whatever the file of the players was in the course of the race, a start that finds it there leads to his own choices.
+TEST(Guest, FindsHisOwnChoicesAfterAPowerCutAtAnyMoment)
+{
+    const auto file    = [](const cGameInstallation& installation) { return installation.User("Default", "Sessions/Game/AppHVNConfig.icfg"); };
+    const auto choices = []
+    {
+        const T_RACE_SETUP race = Game_ChosenRace();
+        return std::tuple(race.categoryId, race.mode, race.event, race.laps, race.rounds, race.difficulty, race.computerDrivers, race.extras);
+    };
+    std::set<std::string> saved;
+    decltype(choices())   own;
+    {
+        cNetworkTable table("-MODE 5 -DIFFICULTY 1");
+        own             = choices();
+        table.eachFrame = [&] { saved.insert(std::filesystem::exists(file(table.installation)) ? cGameInstallation::Read(file(table.installation)) : ""); };
+        cRemote& host   = JoinFromTheList(table, Description("Tarn"));
+        BeginRace(host);
+        table.Run(60);
+        Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
+        host.Send(NET_EVENT_RACE_END, {0});
+        host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 3, 1, 80000, 99, 81000, 2, 95000});
+        ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
+        table.Run();
+        host.Send(NET_EVENT_NEW_TRACK, {0});
+        table.Run();
+    }
+    saved.erase("");        // before the first time
+    EXPECT_GE(saved.size(), 1u) << "the race was saved at its results";
+    for (const std::string& content : saved)
+    {
+        const cGameInstallation installation;
+        std::filesystem::create_directories(std::filesystem::path(file(installation)).parent_path());
+        cGameInstallation::Write(file(installation), content);
+        const cGameScope game(installation);
+        EXPECT_EQ(choices(), own);
+    }
 }
 
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
@@ -366,11 +402,6 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
 
     Choose({TEXT_LEAVE});
     EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
-    std::vector<uint8_t> form(Game_PlayerStoredSize(player));
-    cByteWriter          writer(form.data(), form.size());
-    Game_WritePlayerStoredForm(player, &writer);
-    const T_TOOL_SETUP* saved = _GameBase.system.configSetup;
-    EXPECT_TRUE(memmem(saved->config, saved->configSize, form.data(), form.size())) << "also after a power cut";
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
 
@@ -472,6 +503,7 @@ TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
         if (!onPage)
             table.game.Key(KEY_ENTER);
         table.game.Type("Well done");
+        host.Send(NET_EVENT_RACE_END, {0});
         host.Send(NET_EVENT_RACE_STATE, {NETWORK_RACE_OVER, 0});
         table.Run();
         EXPECT_NE(Game_CurrentPageId(), PAGE_RESULTS);

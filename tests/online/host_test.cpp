@@ -228,7 +228,7 @@ TEST(Host, KeepsTheDifficultyThatTheDeskHasSetSinceHeOpenedTheGame)
 {
     cNetworkTable table;
     table.Host();
-    Game_SetDifficultyLevel(Game_LocalPlayer(), 2);
+    SessionLink.setRaceOption(LAUNCH_OPTION_DIFFICULTY, 2);
     ChangeLevel("Ridge");
     EXPECT_EQ(GameLink.difficulty, 100u);
 }
@@ -417,8 +417,8 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
 
 TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
 {
-    cNetworkTable table("-PLAYERCOUNT 4");
-    Game_StartNetworkGame(true);
+    cNetworkTable table;
+    Game_HostAtOnce(Game_ChosenRace(), 4);
     ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_BEFORE_RACE; }));
     EXPECT_EQ(NetworkGame.description.maxPlayers, 4u);
     _GameBase.system.config.startDelay = 30;

@@ -28,8 +28,8 @@ public:
         player->mode = choice.mode;
         player->laps = choice.laps;
         player->difficulty = 100;
-        _GameBase.players.computerDrivers = player->computerDrivers = choice.opponents;
-        return Game_LaunchLevel(choice.stage, false);
+        player->computerDrivers = choice.opponents;
+        return Game_LaunchLevel(Game_ChosenRace(), choice.stage, false);
     }
 
     // Beside the local one; for the next launch.

@@ -113,7 +113,7 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
     {
         Choose({"Quick race"});
         grip = Grip();
-        EXPECT_EQ((Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED) != 0, &grip != grips);
+        EXPECT_EQ((_GameBase.race.setup.extras & EXTRA_NOT_COUNTED) != 0, &grip != grips);
         if (&grip != grips)
         {
             cGameScope::TakeTheWheel();

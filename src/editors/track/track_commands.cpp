@@ -30,7 +30,7 @@ std::string WriteText(const std::string& path, const std::string& text)
 void RestoreDamage(const cCar* car)
 {
     if (car->player)
-        SetRaceOptions(RACE_DAMAGE, car->player->extras & EXTRA_DAMAGE);
+        SetRaceOptions(RACE_DAMAGE, _GameBase.race.setup.extras & EXTRA_DAMAGE);
 }
 
 // The autopilot takes the player's truck, and what it achieves is not his. Until the race begins anew no time runs out either:
@@ -68,7 +68,7 @@ void TestTurn(const T_TURN* turn)
 {
     constexpr float     runUp = 300;        // metres
     const cControlPause pause;
-    Game_RestartWithSameRules();
+    Game_RestartByRules(GetRaceRules());
 
     const cEngineHold hold;
     cCar*             car = TestDriver();
@@ -122,7 +122,7 @@ void TuneAtOnce()
     const uint32_t damage = GameLink.raceOptions.fetch_and(~uint32_t{RACE_DAMAGE}) & RACE_DAMAGE;
     OptimizeSpeeds(&car->autopilot.tuner, car);
     GameLink.raceOptions |= damage;
-    Game_RestartWithSameRules();
+    Game_RestartByRules(GetRaceRules());
 }
 
 std::string MeasureReferenceTimes()
@@ -253,7 +253,7 @@ std::string RebuildTracks()
             std::swap(tracks, *LevelTracks());
             MoveToNewTracks();
         }
-        Game_RestartWithSameRules();
+        Game_RestartByRules(GetRaceRules());
     }
     FreeTracks(&tracks);
     return isFound ? "" : "No driving lines were found in " + PlainTrackFile() + ".vsf";

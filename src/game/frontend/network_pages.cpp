@@ -139,7 +139,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player, T_GAME_CONFIG& config)
     AddNumber(page, TEXT_LAPS, &player->laps, {1, std::max<int32_t>(mostLaps, player->laps)}, Game_ShowNumber);
     AddNumber(page, TEXT_ROUNDS, &player->rounds, {1, mostRounds}, Game_ShowNumber);
     page.Amount(TEXT_OPPONENTS, player->computerDrivers, {0, MAX_RACERS - 1}, Game_ShowNumber,
-                [player](int32_t count) { Game_SetComputerDrivers(player, static_cast<uint32_t>(count)); });
+                [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); });
     AddExtra(page, TEXT_DAMAGE, EXTRA_DAMAGE);
     AddExtra(page, TEXT_COLLISIONS, EXTRA_COLLISIONS);
     AddNumber(page, TEXT_DEADLINE, &config.finishDeadline, {5, 55, 5}, Game_ShowDuration, TEXT_DEADLINE_HINT);
@@ -170,7 +170,10 @@ static void CreateHostPage(cMenuPage& page)
     page.Subtitle(isLocal ? cLabel(TEXT_LOCAL_NETWORK) : cLabel(Game_MasterBrowserName()));
     page.Button(TEXT_OPEN_GAME, [&page, player, level]
     {
-        Game_IsItemAvailable(player, level.c_str()) ? Game_HostNetworkGame() : page.Refuse(TEXT_LOCKED);
+        if (Game_IsItemAvailable(player, level.c_str()))
+            Game_HostNetworkGame(Game_ChosenRace(player->categoryId, GAME_MODE_NETWORK));
+        else
+            page.Refuse(TEXT_LOCKED);
     }).Hint(isLocal ? cLabel(TEXT_NO_LOCAL_PASSWORD) : cLabel());
     AddWhoMayJoin(page, config);
     AddRules(page, player, config);

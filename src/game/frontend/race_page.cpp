@@ -5,7 +5,7 @@
 #include "game/frontend/pages.h"
 #include "game/system/race_options.h"
 
-constexpr int32_t MOST_LAPS = 20;       // unless the command line asked for more
+constexpr int32_t LONGEST_RACE = 20;     // laps
 
 static bool IsChampionship(const T_PLAYER* player)
 {
@@ -72,16 +72,18 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
     const bool        breaks  = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE;
     const int32_t     room    = static_cast<int32_t>(MAX_RACERS - player->localPlayers);
 
-    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, std::max<int32_t>(MOST_LAPS, player->laps)}, Game_ShowNumber,
-                [player](int32_t laps) { Game_SetLaps(player, static_cast<uint32_t>(laps)); })
+    page.Amount(TEXT_LAPS, isDuel ? 2 : player->laps, {1, std::max<int32_t>(LONGEST_RACE, player->laps)}, Game_ShowNumber,
+                [player](int32_t laps) { player->laps = static_cast<uint8_t>(laps); })
         .Enable(mode != GAME_MODE_FREE_DRIVE && !isDuel);
     page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? 1 : player->computerDrivers, {0, room}, Game_ShowNumber,
-                [player](int32_t count) { Game_SetComputerDrivers(player, static_cast<uint32_t>(count)); })
+                [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); })
         .Enable(!isAlone && !isDuel);
     page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
-                [player](int32_t level) { Game_SetDifficultyLevel(player, static_cast<uint32_t>(level)); })
+                [player](int32_t level) { player->difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(level)); })
         .Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);
-    page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE), [player](bool on) { Game_SetDamage(player, on); }).Enable(breaks);
+    page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE),
+                [player](bool on) { SetFlagsFromCondition(&player->extras, on, EXTRA_DAMAGE); })
+        .Enable(breaks);
 }
 
 // --- Who races at this machine
@@ -183,7 +185,7 @@ static void CreateRacePage(cMenuPage& page)
         else if (!Game_HaveDevicesOfTheirOwn())
             page.Refuse(TEXT_NO_DEVICE_EACH);
         else
-            Game_LaunchLevel(stage, stage == STAGE_PREVIEW);
+            Game_LaunchLevel(Game_ChosenRace(), stage, stage == STAGE_PREVIEW);
     };
     page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
     page.Button(TEXT_START, [launch] { launch(STAGE_RACE); });

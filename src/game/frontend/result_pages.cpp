@@ -220,7 +220,7 @@ static void DrawCup(uint32_t place)
 static void StartNextRace()
 {
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
-        Game_LaunchLevel(STAGE_RACE, false);
+        Game_LaunchLevel(_GameBase.race.setup, STAGE_RACE, false);
     else
         Game_RunAction(ACTION_RESTART);
 }

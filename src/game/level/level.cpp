@@ -115,7 +115,7 @@ bool BuildWorld(t_Script* script)
     return true;
 }
 
-T_FAILURE Game_StartLevel(const char* name)
+T_FAILURE Game_StartLevel(const char* name, T_RUN_STAGE stage)
 {
     T_GAME_LEVEL& level = _GameBase.level;
     AllocString(&level.name, name);
@@ -127,7 +127,7 @@ T_FAILURE Game_StartLevel(const char* name)
     Game_SetMotionSeatActive(false);
     Game_DisplayLoading(name, 0.0f);
     Game_ClearRaceState();
-    Game_SetRaceSettings();
+    SetRaceSettings(stage);
 
     t_Script*  script = Game_OpenLevelScript(name);
     const bool built  = script && BuildWorld(script);
@@ -147,16 +147,14 @@ T_FAILURE Game_StartLevel(const char* name)
 }
 
 // Empty for a championship without events.
-std::string ChooseLevel(T_PLAYER* player)
+std::string ChooseLevel(const T_RACE_SETUP& race)
 {
-    Game_ValidatePlayerLevel(player);
-    const char* event  = TextOf(player->categoryConfig->event);
-    T_SERIES&   series = _GameBase.race.series;
-    series.events      = GameLink.mode == GAME_MODE_CHAMPIONSHIP ? static_cast<uint16_t>(Game_ReadChampionship(event)) : 0;
+    T_SERIES& series = _GameBase.race.series;
+    series.events    = race.mode == GAME_MODE_CHAMPIONSHIP ? static_cast<uint16_t>(Game_ReadChampionship(race.event.c_str())) : 0;
     if (series.eventIndex >= series.events)
         series.eventIndex = 0;
-    if (GameLink.mode != GAME_MODE_CHAMPIONSHIP)
-        return event;
+    if (race.mode != GAME_MODE_CHAMPIONSHIP)
+        return race.event;
     return series.events > 0 ? StepListEntries(&_GameBase.players.championship.levels, series.eventIndex)->name : "";
 }
 
@@ -222,7 +220,7 @@ void GoHome()
 
     // From here on the pages decide.
     system.directStart = false;
-    Game_SetPlayerGameMode(Game_LocalPlayer(), Game_LocalPlayer()->mode);
+    Game_EnterCategory(Game_LocalPlayer()->categoryId);
     Game_PlayMenuMusic(MUSIC_MENU);
     if (system.init.openHomePage)
         system.init.openHomePage();
@@ -238,11 +236,10 @@ bool Refuse(const T_FAILURE& failure)
     return false;
 }
 
-bool Launch(const char* name, T_RUN_STAGE stage, bool openMenu)
+bool Launch(const char* level, T_RUN_STAGE stage, bool openMenu)
 {
     const cControlPause pause;
-    GameLink.stage = stage;
-    if (const T_FAILURE failure = Game_StartLevel(name); failure.text)
+    if (const T_FAILURE failure = Game_StartLevel(level, stage); failure.text)
         return Refuse(failure);
     Game_InitLevelObjects(stage, openMenu);
     TrimHostHeap();
@@ -250,26 +247,18 @@ bool Launch(const char* name, T_RUN_STAGE stage, bool openMenu)
 }
 }
 
-bool Game_LaunchLevel(T_RUN_STAGE stage, bool openMenu)
+bool Game_LaunchLevel(const T_RACE_SETUP& wanted, T_RUN_STAGE stage, bool openMenu)
 {
+    T_RACE_SETUP race = wanted;     // may be that of the race which ends here, and is booked by its own rules
     Game_CloseLevel(false);
-    T_PLAYER* player = Game_LocalPlayer();
-    Game_SetPlayerGameMode(player, player->mode);
-    const std::string name = ChooseLevel(player);
-    if (name.empty())
-        return Refuse({GAME_TEXT_LEVEL_DAMAGED, TextOf(player->categoryConfig->event)});
-    const bool isLoaded = Launch(name.c_str(), stage, openMenu);
+    _GameBase.race.setup = std::move(race);
+    Game_EnterCategory(_GameBase.race.setup.categoryId);
+    const std::string level = ChooseLevel(_GameBase.race.setup);
+    if (level.empty())
+        return Refuse({GAME_TEXT_LEVEL_DAMAGED, _GameBase.race.setup.event});
+    const bool isLoaded = Launch(level.c_str(), stage, openMenu);
     DropWaitingInput();
     return isLoaded;
-}
-
-bool Game_LaunchLineUp(const char* name, std::span<const T_LINE_UP_ENTRY> drivers)
-{
-    Game_CloseLevel(false);
-    T_GAME_LEVEL& level = _GameBase.level;
-    level.lineUpCount   = static_cast<uint32_t>(std::min(drivers.size(), std::size(level.lineUp)));
-    std::copy_n(drivers.begin(), level.lineUpCount, level.lineUp);
-    return Launch(name, STAGE_RACE, false);
 }
 
 void Game_CloseLevel(bool goHome)

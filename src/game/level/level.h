@@ -1,13 +1,12 @@
 // The level that is loaded. All of this runs on the display task.
 //
-//     Game_LaunchLevel        builds the local player's level, then:
+//     Game_LaunchLevel        builds the race's level, then:
 //     Game_InitLevelObjects   sets it up for a run; again for another stage
 //     Game_RestartLevel       the same stage from its beginning
 //     Game_CloseLevel         books the race and frees everything; closing the last of its windows does the same
 #pragma once
 
 #include <cstdint>
-#include <span>
 
 #include "exec/Platform/time.h"
 #include "exec/core/handler.h"
@@ -20,19 +19,14 @@
 #include "vehicles/vehicle.h"
 
 struct T_PLAYER;
+struct T_RACE_SETUP;
 struct T_TRACK;
 struct t_Window;
 
 constexpr uint32_t MAX_RACERS  = 16;
 constexpr uint32_t MAX_TRAFFIC = 16;
 
-struct T_LINE_UP_ENTRY
-{
-    T_PLAYER*     player;
-    T_PLAYER_KIND kind;
-};
-
-// What the mode and the player's choices mean for this level's races.
+// What the race's mode means for its runs.
 struct T_LEVEL_SETTINGS
 {
     bool     countdown;
@@ -56,8 +50,6 @@ struct T_GAME_LEVEL
     t_List                     startMarkers;            // name nodes; their data is the t_object
     T_TABLE_OF<T_TRACK>        tracks;                  // the driving lines
     T_LIST_OF<T_PLAYER>        traffic;                 // who drive the traffic
-    T_LINE_UP_ENTRY            lineUp[MAX_RACERS];      // of a replay; any other race finds its drivers in the players' lists
-    uint32_t                   lineUpCount;
     t_Window*                  windows[LOCAL_SLOTS];    // of the local players' views
     uint32_t                   openWindows;
     t_Handler*                 layoutHandler;           // keeps them over the game window
@@ -71,11 +63,9 @@ struct T_GAME_LEVEL
     STRING           attractFile;           // for the race that attracts now; empty while none does
 };
 
-// False when something is missing or damaged: nothing stays loaded, and the player has been told over the home page.
-bool Game_LaunchLevel(T_RUN_STAGE stage, bool openMenu);
-
-// The same with exactly these drivers, in this order in the world and each at his start position: for a replay.
-bool Game_LaunchLineUp(const char* level, std::span<const T_LINE_UP_ENTRY> drivers);
+// The race becomes _GameBase.race.setup. A championship goes on with its next event. False when something is missing or damaged:
+// nothing stays loaded, and the player has been told over the home page.
+bool Game_LaunchLevel(const T_RACE_SETUP& race, T_RUN_STAGE stage, bool openMenu);
 
 void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu);
 void Game_RestartLevel();
@@ -84,8 +74,5 @@ void Game_CloseLevel(bool goHome);          // nothing without a level
 
 bool Game_IsLevelLoaded();
 
-// Makes the settings from the game's mode and the local player's choices, and with them the rules in GameLink.
-void Game_SetRaceSettings();
-
-// A restart that books nothing and keeps the rules as they stand in GameLink: for the runs that tune the computer drivers.
-void Game_RestartWithSameRules();
+// A restart that books nothing, by rules that may be others than the race's: for the runs that tune the computer drivers.
+void Game_RestartByRules(const T_RACE_RULES& rules);

@@ -13,6 +13,7 @@ bool RewriteLevelSection(const char* section, void (*write)(t_sList* lines));
 void FreeLevelWorld();
 
 // --- level_run.cpp
+void SetRaceSettings(T_RUN_STAGE stage);        // what _GameBase.race.setup means for a run, with the rules in GameLink
 void BookRun();
 void SaveRun();         // players and records, where the race makes any; a failure is shown on the pages
 

@@ -19,49 +19,21 @@
 
 namespace
 {
-constexpr uint32_t DUEL_LAPS = 2;
 constexpr float    WARM_TYRE = 20.0f;       // kelvin above its best, for a run without a lap to warm them in
 
 // --- The rules
 
-uint32_t ComputerDriversOf(T_GAME_MODE mode)
+uint32_t ComputerDriversOf(const T_RACE_SETUP& race)
 {
-    if (mode == GAME_MODE_FREE_DRIVE || mode == GAME_MODE_TIME_TRIAL)
+    if (race.mode == GAME_MODE_FREE_DRIVE || race.mode == GAME_MODE_TIME_TRIAL)
         return 0;
-    return mode == GAME_MODE_DUEL ? 1 : std::min(_GameBase.players.computerDrivers, MAX_RACERS - 1);
+    return race.mode == GAME_MODE_DUEL ? 1 : std::min(race.computerDrivers, MAX_RACERS - 1);
 }
 
-// On the command line it is on unless it is refused; from the pages it belongs to the arcade mode. So it does between players,
-// whose command lines differ; a venue gives the same to all.
-bool IsCheckpointRace(T_GAME_MODE mode)
+uint32_t RoundsOf(const T_RACE_SETUP& race)
 {
-    if (GameLink.stage != STAGE_RACE || mode == GAME_MODE_FREE_DRIVE)
-        return false;
-    const bool isOption = _GameBase.system.style == STYLE_VENUE || (_GameBase.system.directStart && !HasGameFlag(GAME_NETWORK));
-    return isOption ? GameOptions.checkpoints > 0 : mode == GAME_MODE_ARCADE;
-}
-
-uint32_t RaceOptionsOf(const T_PLAYER* player, T_GAME_MODE mode)
-{
-    uint32_t options = _GameBase.system.script.raceOptions | RACE_ELIMINATION | (GameLink.raceOptions & RACE_SEAT_OPTIONS);
-    if (GameOptions.respawn != 0)
-        options |= RACE_RESPAWN;
-    if (player->extras & EXTRA_COLLISIONS)
-        options |= RACE_NETWORK_COLLISIONS;
-    if (player->extras & EXTRA_DAMAGE && mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_ARCADE)
-        options |= RACE_DAMAGE;
-    return options;
-}
-
-void SetRules(const T_PLAYER* player, T_GAME_MODE mode)
-{
-    GameLink.laps             = mode == GAME_MODE_DUEL ? DUEL_LAPS : std::max<uint32_t>(player->laps, 1);
-    GameLink.difficulty       = player->difficulty;
-    GameLink.checkpointRacing = IsCheckpointRace(mode);
-    GameLink.raceOptions      = RaceOptionsOf(player, mode);
-
-    constexpr uint16_t duelRounds = 2;
-    _GameBase.race.series.rounds  = mode == GAME_MODE_DUEL ? duelRounds : HasGameFlag(GAME_NETWORK) ? std::max<uint16_t>(player->rounds, 1) : 1;
+    constexpr uint32_t duelRounds = 2;
+    return race.mode == GAME_MODE_DUEL ? duelRounds : HasGameFlag(GAME_NETWORK) ? std::max(race.rounds, 1u) : 1;
 }
 
 // --- The stages
@@ -203,23 +175,21 @@ void ShowRun(bool openMenu)
 }
 }
 
-void Game_SetRaceSettings()
+void SetRaceSettings(T_RUN_STAGE stage)
 {
-    const T_GAME_MODE mode   = GameLink.mode;
-    const T_PLAYER*   player = Game_LocalPlayer();
-    const bool        timed  = GameOptions.raceTime >= 0 || GameOptions.managerPort != 0;
-    _GameBase.level.settings = {.countdown       = mode != GAME_MODE_FREE_DRIVE && mode != GAME_MODE_REPLAY,
-                                .records         = IsRaceMode(mode),
-                                .ghosts          = mode == GAME_MODE_TIME_TRIAL,
-                                .allAutopilot    = mode == GAME_MODE_AUTOPILOT,
-                                .Level_timer     = timed && mode != GAME_MODE_REPLAY,
-                                .initial_time    = static_cast<uint32_t>(std::max<int32_t>(GameOptions.raceTime, 0)) * 1000,
-                                .computerDrivers = ComputerDriversOf(mode)};
-    GameLink.shadowZones = player->graphics.shadowMode != 0;
-
-    // A saved replay brings the rules of its race.
-    if (mode != GAME_MODE_REPLAY)
-        SetRules(player, mode);
+    const T_RACE_SETUP& race  = _GameBase.race.setup;
+    const bool          timed = GameOptions.raceTime >= 0 || GameOptions.managerPort != 0;
+    _GameBase.level.settings  = {.countdown       = race.mode != GAME_MODE_FREE_DRIVE && race.mode != GAME_MODE_REPLAY,
+                                 .records         = IsRaceMode(race.mode),
+                                 .ghosts          = race.mode == GAME_MODE_TIME_TRIAL,
+                                 .allAutopilot    = race.mode == GAME_MODE_AUTOPILOT,
+                                 .Level_timer     = timed && race.mode != GAME_MODE_REPLAY,
+                                 .initial_time    = static_cast<uint32_t>(std::max<int32_t>(GameOptions.raceTime, 0)) * 1000,
+                                 .computerDrivers = ComputerDriversOf(race)};
+    _GameBase.race.series.rounds = static_cast<uint16_t>(RoundsOf(race));
+    GameLink.shadowZones         = Game_LocalPlayer()->graphics.shadowMode != 0;
+    GameLink.mode                = race.mode;
+    SetRaceRules(Game_RulesOf(race, stage));
     Game_SetWorldReferenceTimes();
 }
 
@@ -252,8 +222,7 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
     const cControlPause pause;
     const bool          isFirstRun = !HasGameFlag(GAME_RACE_RUNS);
     BookRun();
-    GameLink.stage = stage;
-    Game_SetRaceSettings();
+    SetRaceSettings(stage);
     for (cCar* car : CarsOf(GameLink.raceWorld))
         TunerStop(&car->autopilot.tuner, car);      // who tunes a track begins the race anew to drive himself
     const T_NETWORK_RACE* network = HasGameFlag(GAME_NETWORK) ? _GameBase.race.network : nullptr;
@@ -280,7 +249,9 @@ void Game_RestartLevel()
     Game_InitLevelObjects(GameLink.stage, false);
 }
 
-void Game_RestartWithSameRules()
+void Game_RestartByRules(const T_RACE_RULES& rules)
 {
+    SetRaceRules(rules);
+    Game_SetWorldReferenceTimes();
     BeginRun();
 }

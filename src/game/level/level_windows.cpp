@@ -151,7 +151,7 @@ struct T_LAYOUT_HANDLER : t_Handler
 // A line-up of its own, such as a saved replay or a demonstration, has one spectator.
 uint32_t CountViews()
 {
-    return _GameBase.level.lineUpCount > 0 ? 1 : _GameBase.players.activeCount;
+    return _GameBase.race.setup.lineUp.empty() ? _GameBase.players.activeCount : 1;
 }
 
 // Two players sit above each other, so that both have the width of the road; three and four take the corners. On a screen as wide as two

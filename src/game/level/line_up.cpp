@@ -91,11 +91,10 @@ std::vector<T_PLAYER*> GetRacingPeople()
 
 const char* LoadLineUp()
 {
-    const T_GAME_LEVEL& level = _GameBase.level;
-    for (const T_LINE_UP_ENTRY& entry : std::span(level.lineUp, level.lineUpCount))
+    for (const T_LINE_UP_ENTRY& entry : _GameBase.race.setup.lineUp)
         if (!LoadCarFor(entry.player, entry.kind))
             return GetPlayerCarName(entry.player);
-    if (level.lineUpCount > 0)
+    if (!_GameBase.race.setup.lineUp.empty())
         return nullptr;
 
     Game_PollPlayerDevices();
@@ -121,12 +120,12 @@ void FreeLineUp()
     Game_GiveOwnPaintsBack();
     for (T_PLAYER* driver : _GameBase.level.traffic)
         Game_DeletePlayer(driver);
-    _GameBase.level.lineUpCount = 0;
+    _GameBase.race.setup.lineUp.clear();
 }
 
 void AssignStartPositions()
 {
-    if (_GameBase.level.lineUpCount > 0)
+    if (!_GameBase.race.setup.lineUp.empty())
         return;
     std::vector<T_PLAYER*> people = GetRacingPeople();
     std::ranges::stable_sort(people, {}, StartRank);

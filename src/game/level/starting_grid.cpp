@@ -193,11 +193,10 @@ uint32_t Game_CountRacingPlayers()
 
 void Game_SetUpRaceVehicles()
 {
-    const T_GAME_LEVEL&    level = _GameBase.level;
     std::vector<T_PLAYER*> late;
-    for (const T_LINE_UP_ENTRY& entry : std::span(level.lineUp, level.lineUpCount))
+    for (const T_LINE_UP_ENTRY& entry : _GameBase.race.setup.lineUp)
         Start(entry.player->car, entry.player, entry.kind);
-    if (level.lineUpCount == 0)
+    if (_GameBase.race.setup.lineUp.empty())
         SetUpRace(&late);
     for (cCar* car : CarsOf(GameLink.storeWorld))
         car->sound.StopCarSounds();

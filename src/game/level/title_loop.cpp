@@ -117,8 +117,10 @@ static void DriveAttractRace(const std::string& path, uint32_t number)
         }
     if (levels == 0 || lineUp.empty())
         return;
-    GameLink.mode = GAME_MODE_AUTOPILOT;
-    if (!Game_LaunchLineUp(StepListEntries(&category->levels, (number - 1) % levels)->name, lineUp))
+    T_RACE_SETUP race = Game_ChosenRace(category->id, GAME_MODE_AUTOPILOT);
+    race.event        = StepListEntries(&category->levels, (number - 1) % levels)->name;
+    race.lineUp       = std::move(lineUp);
+    if (!Game_LaunchLevel(race, STAGE_RACE, false))
         return;
     Game_BeginAttract();
     AllocString(&_GameBase.level.attractFile, path.c_str());

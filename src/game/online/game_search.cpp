@@ -131,23 +131,20 @@ void GiveUpBrowser()
 
 void Host()
 {
-    CMBGameDesc5 description;
-    Game_FillGameDescription(Game_LocalPlayer(), &description);
+    const T_GAME_CONFIG& config      = _GameBase.system.config;
+    CMBGameDesc5&        description = attempt.wanted;
+    if (config.gamePassword[0])
+        UDPSession.SetPassword(config.gamePassword);
 
     // On a local network nobody could check a password, and the search looks for hosts at one port.
     if (!UDPSession.HasMasterBrowser())
     {
         description.flags &= ~GAME_PROTECTED;
-        UDPSession.ReopenPort(_GameBase.system.config.sessionPort);
+        UDPSession.ReopenPort(config.sessionPort);
     }
     Begin(Step::Entering, GAME_TEXT_CONNECTING);
     if (!UDPSession.HostGame(description, DescribeLocalPlayer(description.category).name))
         FailAttempt(TEXT_HOSTING_FAILED);
-}
-
-void HostOn(bool usesMasterBrowser)
-{
-    ChooseNetwork(usesMasterBrowser, 0, [](bool isFound) { isFound ? Host() : FailAttempt(TEXT_BROWSER_SILENT); });
 }
 
 void Join()
@@ -290,10 +287,16 @@ void TakeListEnd()
 
 // --- Hosting and joining
 
-void Game_HostNetworkGame()
+void HostOn(bool usesMasterBrowser, const T_RACE_SETUP& race, uint32_t players)
+{
+    Game_FillGameDescription(race, players, &attempt.wanted);
+    ChooseNetwork(usesMasterBrowser, 0, [](bool isFound) { isFound ? Host() : FailAttempt(TEXT_BROWSER_SILENT); });
+}
+
+void Game_HostNetworkGame(const T_RACE_SETUP& race)
 {
     _OnlineBase.isDirectStart = false;
-    HostOn(_OnlineBase.settings.usesMasterBrowser);
+    HostOn(_OnlineBase.settings.usesMasterBrowser, race, _GameBase.system.config.maxPlayers);
 }
 
 void Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password)
@@ -318,16 +321,6 @@ void TakePasswordAnswer(bool isRight)
 {
     if (attempt.step == Step::CheckingPassword)
         isRight ? Join() : FailAttempt(TEXT_WRONG_PASSWORD);
-}
-
-// Without a page to ask, a joiner's password is the one that he would host with.
-void Game_StartNetworkGame(bool hosts)
-{
-    _OnlineBase.isDirectStart = true;
-    if (hosts)
-        HostOn(GameOptions.port != DEFAULT_SESSION_PORT);
-    else
-        Game_JoinNetworkGame(_GameBase.system.foundGame, _GameBase.system.config.gamePassword);
 }
 
 // --- Waiting, and its end

@@ -2,9 +2,7 @@
 #include <algorithm>
 
 #include "exec/core/log.h"
-#include "game/game_options.h"
 #include "game/online/online_internal.h"
-#include "game/system/race_options.h"
 
 static_assert(EXTRA_PASSWORD == GAME_PROTECTED);
 
@@ -14,43 +12,23 @@ static bool CanBeShared(uint32_t mode)
     return mode <= GAME_MODE_ARCADE || (mode >= GAME_MODE_RATED && mode <= GAME_MODE_NETWORK);
 }
 
-static uint32_t WithBit(uint32_t word, uint32_t bit, bool on)
-{
-    return on ? word | bit : word & ~bit;
-}
-
-// What the command line asks for is for its own session: the player's choice stays.
-static uint32_t MostPlayers()
-{
-    const int32_t asked = _OnlineBase.isDirectStart ? GameOptions.playerCount : NOT_GIVEN;
-    return asked < 0 ? _GameBase.system.config.maxPlayers : std::clamp<uint32_t>(asked, 1, MAX_RACERS);
-}
-
-void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description)
+void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMBGameDesc5* description)
 {
     const T_GAME_CONFIG& config = _GameBase.system.config;
-    if (config.gamePassword[0])
-        UDPSession.SetPassword(config.gamePassword);
-    player->networkRace = true;
-    player->extras      = WithBit(player->extras, EXTRA_PASSWORD, config.gamePassword[0]) | EXTRA_NETWORK_RACE;
+    const T_GAME_MODE    mode   = CanBeShared(race.mode) ? race.mode : GAME_MODE_NETWORK;
+    const uint32_t       rules  = config.gamePassword[0] ? race.extras | EXTRA_PASSWORD : race.extras & ~EXTRA_PASSWORD;
 
-    // The command line may ask for any mode; from the pages it is the network's own.
-    const bool    keepsMode = _OnlineBase.isDirectStart && CanBeShared(player->mode);
-    const char*   level     = TextOf(player->categoryConfig->event);
-    const t_List& levels    = Game_FindCategory(player->categoryId)->levels;
-
-    description->flags      = player->extras;
+    description->flags      = rules | EXTRA_NETWORK_RACE;
     description->players    = 1;
-    description->maxPlayers = static_cast<uint8_t>(MostPlayers());
-    description->category   = static_cast<uint8_t>(player->categoryId);
-    description->gameMode   = static_cast<uint8_t>(keepsMode ? player->mode : GAME_MODE_NETWORK);
-    description->race       = {static_cast<uint8_t>(player->computerDrivers), player->rounds, player->laps};
+    description->maxPlayers = static_cast<uint8_t>(std::clamp(maxPlayers, 1u, MAX_RACERS));
+    description->category   = static_cast<uint8_t>(race.categoryId);
+    description->gameMode   = static_cast<uint8_t>(mode);
+    description->race       = {static_cast<uint8_t>(race.computerDrivers), static_cast<uint8_t>(race.rounds), static_cast<uint8_t>(race.laps)};
     description->race.further[SETTING_MAJORITY]        = config.voteMajority;
     description->race.further[SETTING_SECOND_MAJORITY] = config.secondMajority;
-    description->race.further[SETTING_DIFFICULTY]      = static_cast<uint8_t>(player->difficulty);
-    description->SetName(config.gameName[0] ? config.gameName : player->name);
-    description->SetName2(FindNode(levels.head, level) ? level : levels.head->name);
-    _GameBase.race.series.rounds = player->rounds;
+    description->race.further[SETTING_DIFFICULTY]      = static_cast<uint8_t>(race.difficulty);
+    description->SetName(config.gameName[0] ? config.gameName : Game_LocalPlayer()->name);
+    description->SetName2(Game_OfferedEvent(Game_PlayableCategory(race.categoryId), mode, race.event.c_str()));
 }
 
 // The name will be part of paths.
@@ -74,33 +52,30 @@ static void LogDescription(const CMBGameDesc5& description)
     myprintf(3, "-- Nb AI : %d", description.race.computerDrivers);
 }
 
-void Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description)
+void Game_ApplyNetworkConfig(const CMBGameDesc5& description)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    Game_ApplyRaceSettings(player, {.categoryId  = description.category,
-                                    .difficulty  = std::clamp<uint8_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
-                                    .rounds      = std::max<uint8_t>(description.race.rounds, 1),
-                                    .networkRace = true,
-                                    .extras      = description.flags});
-    Game_SetLaps(player, description.race.laps);
-    Game_SetComputerDrivers(player, description.race.computerDrivers);
-    AllocString(&player->categoryConfig->event, description.level);
-
-    const uint32_t mode = description.gameMode;
-    Game_SetPlayerGameMode(player, CanBeShared(mode) || mode == GAME_MODE_CHAMPIONSHIP ? mode : +GAME_MODE_NETWORK);
-    _GameBase.race.series = {.rounds = player->rounds};
+    const uint32_t       mode = description.gameMode;
+    _GameBase.race.setup      = {.categoryId      = description.category,
+                                 .mode            = CanBeShared(mode) || mode == GAME_MODE_CHAMPIONSHIP ? T_GAME_MODE(mode) : GAME_MODE_NETWORK,
+                                 .event           = description.level,
+                                 .laps            = description.race.laps,
+                                 .rounds          = description.race.rounds,
+                                 .difficulty      = std::clamp<uint32_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
+                                 .computerDrivers = description.race.computerDrivers,
+                                 .extras          = description.flags};
+    _GameBase.race.series     = {};
     LogDescription(description);
 }
 
 T_MEMBER_DESCRIPTION DescribeLocalPlayer(uint32_t categoryId)
 {
-    T_PLAYER*            player = Game_LocalPlayer();
-    const uint32_t       before = player->categoryId;
-    const T_OBJCONFIG*   truck  = Game_SelectPlayerCategory(player, categoryId, false);
-    T_MEMBER_DESCRIPTION self{.playerFlags = player->flags | PLAYER_NOT_RACING, .country = static_cast<uint8_t>(player->country)};
+    T_PLAYER*                player = Game_LocalPlayer();
+    const T_CATEGORY_CONFIG* choice = Game_CategoryConfigOf(player, Game_PlayableCategory(categoryId));
+    const T_OBJCONFIG*       truck  = choice ? Game_NewPlayerObjConfigNode(player, TextOf(choice->car), nullptr) : nullptr;
+    T_MEMBER_DESCRIPTION     self{.playerFlags = player->flags | PLAYER_NOT_RACING, .country = static_cast<uint8_t>(player->country)};
     self.SetName(player->name);
     self.SetText2(truck ? TextOf(truck->car) : "");
     self.SetText3(truck ? TextOf(truck->skin) : "");
-    Game_SelectPlayerCategory(player, before, false);
     return self;
 }

@@ -6,20 +6,11 @@
 #include "game/online/online_internal.h"
 #include "game/online/profile_client.h"
 #include "intuition/intuition_base.h"
-#include "intuition/session/session.h"
 
 T_ONLINE_BASE _OnlineBase;
 
 namespace
 {
-// What the host's rules push aside for the time of a session.
-struct T_OWN_CHOICES
-{
-    T_RACE_SETTINGS settings;
-    T_GAME_MODE     mode;
-    std::string     event;
-} ownChoices;
-
 t_Handler* networkHandler;
 T_Hook*    followingHook;
 
@@ -99,7 +90,7 @@ void LoadLevelOf(const CMBGameDesc5& description)
     // The race that ends here is booked by its own rules.
     SetChatLineAside();
     Game_CloseLevel(false);
-    Game_ApplyNetworkConfig(Game_LocalPlayer(), description);
+    Game_ApplyNetworkConfig(description);
     NetworkGame.description = description;
     LoadLevel();
 }
@@ -118,11 +109,8 @@ void SayGoodbye()
     }
 }
 
-void RestoreOwnChoices(T_PLAYER* player)
+void LeaveSlot(T_PLAYER* player)
 {
-    Game_ApplyRaceSettings(player, ownChoices.settings);
-    Game_SetPlayerGameMode(player, ownChoices.mode);
-    AllocString(&player->categoryConfig->event, ownChoices.event.c_str());
     player->netId = NO_SLOT;
     player->flags &= ~(PLAYER_NOT_RACING | PLAYER_VOTE_PENDING | PLAYER_VOTED);
     _GameBase.players.activeCount = player->localPlayers;
@@ -189,7 +177,6 @@ void EnterSession(const CMBGameDesc5& description, int32_t ownSlot)
     if (UDPSession.GetState() != e_active_connected)
         return;
     T_PLAYER* player = Game_LocalPlayer();
-    ownChoices       = {Game_GetRaceSettings(player), player->mode, TextOf(player->categoryConfig->event)};
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         NetworkGame                  = {.isEntered = true, .ownSlot = ownSlot, .description = description};
@@ -208,7 +195,7 @@ void ChangeLevel(const char* level)
 {
     CMBGameDesc5& own = UDPSession.GameDescription();
     own.SetName2(level);
-    own.race.further[SETTING_DIFFICULTY] = static_cast<uint8_t>(Game_LocalPlayer()->difficulty);    // a desk may have changed it
+    own.race.further[SETTING_DIFFICULTY] = static_cast<uint8_t>(_GameBase.race.setup.difficulty);    // a desk may have changed it
     const CMBGameDesc5 description = own;
     CNetObjectMTU      event(NET_EVENT_NEW_TRACK);
     WriteRecord(&event, description);
@@ -242,13 +229,11 @@ void Game_LeaveSession()
         ForgetCarStates();
         GameLink.flags &= ~GAME_NETWORK;
         GameLink.hostsRace = false;
-        RestoreOwnChoices(Game_LocalPlayer());
+        LeaveSlot(Game_LocalPlayer());
         NetworkGame               = {};
         _OnlineBase.returnsToList = true;
         NoteChange();
     }
-    if (!_GameBase.system.closing && !_SessionBase.locked)
-        Game_SaveGameConfig();      // what was saved with the races has the host's rules
 }
 
 void LoseSession(const std::string& reason)

@@ -19,6 +19,7 @@
 
 class cCar;
 struct T_PLAYER;
+struct T_RACE_SETUP;
 
 // What players vote on. Each is also the number of its name among the game's texts.
 enum T_MENU_ACTION : uint32_t
@@ -135,13 +136,16 @@ bool        Game_SaveNetworkSettings();
 const char* Game_MasterBrowserName();
 void        Game_SearchGames();
 void        Game_StopSearch();              // also a join, or a host's request to the master browser
-void        Game_HostNetworkGame();
+void        Game_HostNetworkGame(const T_RACE_SETUP& race);
 void        Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password);
-void        Game_StartNetworkGame(bool hosts);      // for "-SERVER" or "-CLIENT"
+
+// Without a page. The race begins by itself once so many players are there. False when no host is found, or his race is full.
+bool        Game_HostAtOnce(const T_RACE_SETUP& race, uint32_t players);
+bool        Game_JoinAtOnce(uint32_t host);
 
 // --- The game's description
-void Game_FillGameDescription(T_PLAYER* player, CMBGameDesc5* description);
-void Game_ApplyNetworkConfig(T_PLAYER* player, const CMBGameDesc5& description);    // of a known level
+void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMBGameDesc5* description);
+void Game_ApplyNetworkConfig(const CMBGameDesc5& description);      // the next level's race is the host's, of a known level
 
 // --- In a session
 void Game_LeaveSession();               // once the level is closed; nothing outside a session

@@ -34,6 +34,7 @@ void TakeListedPing(uint32_t address, uint16_t port, uint32_t time);
 void TakeListedMembers(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& members);
 void TakeBrowserAnswer(uint32_t latestVersion);
 void TakePasswordAnswer(bool isRight);
+void HostOn(bool usesMasterBrowser, const T_RACE_SETUP& race, uint32_t players);
 void FailAttempt(T_ONLINE_TEXT reason);
 void EndAttempt();
 

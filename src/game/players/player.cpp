@@ -168,65 +168,49 @@ T_CATEGORY_CONFIG* Game_FindPlayerCategoryConfig(const T_PLAYER* player, uint32_
     return nullptr;
 }
 
-// The game doesn't start without a category to race in.
-static T_CATEGORY* PlayableCategory(uint32_t id)
+T_CATEGORY_CONFIG* Game_CategoryConfigOf(T_PLAYER* player, const T_CATEGORY* category)
 {
-    T_CATEGORY* category = Game_FindCategory(id);
-    if (category && Game_IsCategoryPlayable(category))
-        return category;
-    for (T_CATEGORY* other : _GameBase.system.script.categories)
-        if (Game_IsCategoryPlayable(other))
-            return other;
-    return nullptr;
+    T_CATEGORY_CONFIG* config = Game_FindPlayerCategoryConfig(player, category->id);
+    return config ? config : Game_NewPlayerCategoryConfig(&player->categoryConfigs, category);
+}
+
+static T_OBJCONFIG* EnterCategory(T_PLAYER* player, const T_CATEGORY* category)
+{
+    T_CATEGORY_CONFIG* config = Game_CategoryConfigOf(player, category);
+    if (!config)
+        return nullptr;
+    player->categoryConfig = config;
+    return Game_UpdatePlayerObjConfig(player, TextOf(config->car), nullptr);
 }
 
 T_OBJCONFIG* Game_SelectPlayerCategory(T_PLAYER* player, uint32_t categoryId, bool makeCurrent)
 {
-    T_CATEGORY*        category = PlayableCategory(categoryId);
-    T_CATEGORY_CONFIG* config   = Game_FindPlayerCategoryConfig(player, category->id);
-    if (!config)
-        config = Game_NewPlayerCategoryConfig(&player->categoryConfigs, category);
-    if (!config)
-        return nullptr;
-    player->categoryConfig = config;
-    player->categoryId     = category->id;
+    T_CATEGORY* category = Game_PlayableCategory(categoryId);
+    player->categoryId   = category->id;
     if (makeCurrent)
         _GameBase.system.script.category = category;
-    return Game_UpdatePlayerObjConfig(player, TextOf(config->car), nullptr);
+    return EnterCategory(player, category);
+}
+
+void Game_EnterCategory(uint32_t categoryId)
+{
+    T_CATEGORY* category             = Game_PlayableCategory(categoryId);
+    _GameBase.system.script.category = category;
+    for (T_PLAYER* player : _GameBase.players.active)
+        if (player)
+            EnterCategory(player, category);
 }
 
 void Game_SetPlayerGameMode(T_PLAYER* player, uint32_t mode)
 {
-    const T_CATEGORY* category = PlayableCategory(player->categoryId);
-    GameLink.mode = player->mode = Game_CategoryHasMode(category, mode) ? T_GAME_MODE(mode) : category->modes[0];
+    player->mode = Game_OfferedMode(Game_PlayableCategory(player->categoryId), mode);
 }
 
 void Game_ValidatePlayerLevel(T_PLAYER* player)
 {
-    const T_CATEGORY* category = PlayableCategory(player->categoryId);
-    ChooseAmong(&player->categoryConfig->event, player->mode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels);
-}
-
-T_RACE_SETTINGS Game_GetRaceSettings(const T_PLAYER* player)
-{
-    return {uint8_t(player->categoryId), uint8_t(player->difficulty), uint8_t(player->computerDrivers), player->laps, player->rounds,
-            player->networkRace, player->extras};
-}
-
-void Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings)
-{
-    Game_SelectPlayerCategory(player, settings.categoryId, true);
-    Game_SetPlayerGameMode(player, player->mode);
-    player->difficulty      = settings.difficulty;
-    player->computerDrivers = settings.computerDrivers;
-    player->laps            = settings.laps;
-    player->rounds          = settings.rounds;
-    player->networkRace     = settings.networkRace;
-    player->extras          = settings.extras;
-
-    _GameBase.players.computerDrivers = settings.computerDrivers;
-    SetRaceOptions(RACE_DAMAGE, settings.extras & EXTRA_DAMAGE);
-    SetRaceOptions(RACE_NETWORK_COLLISIONS, settings.extras & EXTRA_COLLISIONS);
+    STRING*           event = &player->categoryConfig->event;
+    const std::string valid = Game_OfferedEvent(Game_PlayableCategory(player->categoryId), player->mode, TextOf(*event));
+    AllocString(event, valid.c_str());
 }
 
 void Game_ResetPlayerRaceState(T_PLAYER* player)

@@ -178,18 +178,6 @@ struct T_PLAYER : t_Node            // the node's name is his
     bool    isNewGuest;             // made for a free slot while the race page is open: without a slot he goes with it
 };
 
-// The choices that a host passes on to the others.
-struct T_RACE_SETTINGS
-{
-    uint8_t  categoryId;
-    uint8_t  difficulty;
-    uint8_t  computerDrivers;
-    uint8_t  laps;
-    uint8_t  rounds;
-    uint8_t  networkRace;
-    uint32_t extras;
-};
-
 // --- The record
 void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories);
 void Game_FreePlayer(t_Node* player);           // what it owns, not the record
@@ -199,10 +187,10 @@ void Game_SetPlayerName(T_PLAYER* player, const char* name);        // of one wi
 T_OBJCONFIG*       Game_SelectPlayerCategory(T_PLAYER* player, uint32_t categoryId, bool makeCurrent);
 T_CATEGORY_CONFIG* Game_NewPlayerCategoryConfig(t_List* configs, const T_CATEGORY* category);
 T_CATEGORY_CONFIG* Game_FindPlayerCategoryConfig(const T_PLAYER* player, uint32_t categoryId);
-void               Game_SetPlayerGameMode(T_PLAYER* player, uint32_t mode);     // also the game's
+T_CATEGORY_CONFIG* Game_CategoryConfigOf(T_PLAYER* player, const T_CATEGORY* category);    // made when there is none; null without memory
+void               Game_EnterCategory(uint32_t categoryId);     // for a race: the local players drive their trucks of it, and keep their choice
+void               Game_SetPlayerGameMode(T_PLAYER* player, uint32_t mode);
 void               Game_ValidatePlayerLevel(T_PLAYER* player);
-T_RACE_SETTINGS    Game_GetRaceSettings(const T_PLAYER* player);
-void               Game_ApplyRaceSettings(T_PLAYER* player, const T_RACE_SETTINGS& settings);
 
 // --- Car and skin. Without a skin's name a new configuration takes the car's first.
 T_OBJCONFIG* Game_NewPlayerObjConfigNode(T_PLAYER* player, const char* car, const char* skin);      // one that is there stays as it is

@@ -149,9 +149,7 @@ static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
     players.options = player->options & ~OPTION_PLAYER_ONLY;
     if (!HasGameFlag(GAME_RACE_RUNS))
     {
-        Game_SetPlayerGameMode(player, player->mode);
-        players.activeCount     = player->localPlayers;
-        players.computerDrivers = player->computerDrivers;
+        players.activeCount = player->localPlayers;
         Game_OpenControllerScript();
     }
     Game_SetAllVolumes();

@@ -24,7 +24,6 @@ struct T_GAME_PLAYERS
 
     T_PLAYER* active[LOCAL_SLOTS];      // any may be null
     uint32_t  activeCount;              // slots that race
-    uint32_t  computerDrivers;          // of the next race
     uint32_t  options;                  // T_PLAYER_OPTIONS, taken from the player of slot 0
 
     T_REWARD_SET   rewards;             // all that the game has

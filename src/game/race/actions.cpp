@@ -31,7 +31,7 @@ static void ReloadLevel()
     Game_StopMusic();
     Game_CloseMenuPages();
     Game_CloseLevel(false);
-    Game_LaunchLevel(STAGE_PREVIEW, HasGameFlag(GAME_NETWORK));
+    Game_LaunchLevel(_GameBase.race.setup, STAGE_PREVIEW, HasGameFlag(GAME_NETWORK));
     _GameBase.race.loadingTimer = LOADING_TIME;
 }
 

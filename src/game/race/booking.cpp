@@ -84,7 +84,7 @@ static void CountInCareer(T_PLAYER* player)
 
 static bool CountsInCareers()
 {
-    return _GameBase.level.settings.records && HasRivals() && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED);
+    return _GameBase.level.settings.records && HasRivals() && !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED);
 }
 
 static auto CareerOf(T_PLAYER* player)

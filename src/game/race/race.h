@@ -10,6 +10,7 @@
 #include "game/race/race_flow.h"
 #include "game/race/race_order.h"
 #include "game/race/race_result.h"
+#include "game/race/race_setup.h"
 #include "game/race/tasks.h"
 
 // A duel's or a network race's rounds, and a championship's events.
@@ -50,6 +51,8 @@ constexpr int32_t  LOADING_TIME   = 30'000;         // milliseconds for which a 
 
 struct T_GAME_RACE
 {
+    T_RACE_SETUP setup;             // of the loaded level, and at home of the race before
+
     T_GAME_TASK* mainTask;
     T_GAME_TASK* preMainTask;
 

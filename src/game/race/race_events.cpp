@@ -107,7 +107,7 @@ static T_RACE_RESULT MakeResult(const cCar* car)
 static bool CloseRun(const T_PLAYER* player)
 {
     const bool isCounted = GameLink.stage == STAGE_RACE && !HasGameFlag(GAME_NETWORK) && _GameBase.level.settings.records &&
-                           Game_IsPlayerCounted(player) && !IsHandedOver(player->car);
+                           Game_IsRaceCounted() && !IsHandedOver(player->car);
     if (isCounted)
         _GameBase.race.countedRuns |= 1u << SlotOf(player);
     return isCounted;

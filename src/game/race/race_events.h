@@ -18,7 +18,7 @@ void Game_ShowPlayerFinished(T_PLAYER* player);
 void Game_ShowRaceEnd(T_PLAYER* player);        // music and the results page
 
 // --- The steps of a local player's result
-bool Game_IsPlayerCounted(const T_PLAYER* player);      // his races make statistics and records
+bool Game_IsRaceCounted();                              // it makes statistics and records
 void Game_ComputeSeriesPlace(T_PLAYER* player);
 void Game_SetRewardNotices(T_PLAYER* player);
 void Game_CountRaceStats(T_PLAYER* player);

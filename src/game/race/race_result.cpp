@@ -52,7 +52,7 @@ bool HasFastestLap(const cCar* car)
 
 void Game_FillRaceResult(T_RACE_RESULT* result, const cCar* car)
 {
-    const bool isCounted = !car->player || !(car->player->extras & EXTRA_NOT_COUNTED);
+    const bool isCounted = !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED);
     result->bestLap = car->race.mLapBest;
     result->lapMedal = Game_LapMedal(car->race.mLapBest);
     result->timeMedal = isCounted ? Game_TimeMedal(static_cast<uint32_t>(car->race.mRaceTime)) : MEDAL_NONE;

@@ -33,9 +33,9 @@ static bool HasWonSeries(const T_PLAYER* player)
     return Game_IsSeriesFinished() && player->seriesPlace == 0;
 }
 
-bool Game_IsPlayerCounted(const T_PLAYER* player)
+bool Game_IsRaceCounted()
 {
-    return GameLink.mode == GAME_MODE_ARCADE || !(player->extras & EXTRA_NOT_COUNTED);
+    return GameLink.mode == GAME_MODE_ARCADE || !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED);
 }
 
 // --- The place in a series
@@ -100,7 +100,7 @@ static void SetSeriesNotices()
     {
         const bool isWinner = IsLocalCar(car) && HasWonSeries(car->player);
         hasWon |= isWinner;
-        isRewarded |= isWinner && Game_IsPlayerCounted(car->player) && HasNewReward(rewards, car->player);
+        isRewarded |= isWinner && Game_IsRaceCounted() && HasNewReward(rewards, car->player);
     }
     T_REWARD_NOTICES& notices = _GameBase.race.notices;
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP)
@@ -227,7 +227,7 @@ void Game_SetRewardNotices(T_PLAYER* player)
     if (GameLink.mode == GAME_MODE_DUEL)
         return;
     notices.podium |= player->place < podiumPlaces;
-    notices.reward |= player->place == 0 && Game_IsPlayerCounted(player) && HasNewReward(_GameBase.players.levelRewards, player);
+    notices.reward |= player->place == 0 && Game_IsRaceCounted() && HasNewReward(_GameBase.players.levelRewards, player);
 }
 
 void Game_AdjustPlayerRating(T_PLAYER* player)
@@ -273,7 +273,7 @@ static T_RACE_RESULT ResultOfSeries(const T_PLAYER* player)
 static void AddSeriesRecord(T_PLAYER* player)
 {
     const bool  isChampionship = GameLink.mode == GAME_MODE_CHAMPIONSHIP;
-    const char* event = isChampionship ? Game_LocalPlayer()->categoryConfig->event.text : _GameBase.level.name.text;
+    const char* event = isChampionship ? _GameBase.race.setup.event.c_str() : _GameBase.level.name.text;
     if (!isChampionship && !Game_IsSeriesFinished())
         return;
     Game_StoreScoreRecord(CandidateOf(player, event, ResultOfSeries(player)));

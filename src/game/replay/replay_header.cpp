@@ -35,7 +35,7 @@ T_REPLAY_HEADER Game_DescribeRace()
 {
     const T_XGAME_HANDLER* view = _GameBase.views.handlers[0];
     T_REPLAY_HEADER        header = {
-        .categoryId = Game_LocalPlayer()->categoryId,
+        .categoryId = _GameBase.race.setup.categoryId,
         .level = TextOf(_GameBase.level.name),
         .camera = view && view->record ? view->record->object->name : "",
         .rules = GetRaceRules(),

@@ -29,7 +29,7 @@ struct T_REPLAY_FILE
 };
 
 void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver);     // whose car is a known one
-void Game_EndSavedReplay();                 // frees its drivers; the local player's rules return
+void Game_EndSavedReplay();                 // frees its drivers
 void Game_ShowReplayError(uint32_t text);   // a box
 
 // --- The files that the controls ask for. Their window hands the answers over.

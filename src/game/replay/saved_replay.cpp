@@ -13,9 +13,7 @@
 
 struct T_SAVED_REPLAY : cPoolObject
 {
-    t_List       drivers;           // "Save players": T_PLAYER
-    T_GAME_MODE  modeBefore;
-    T_RACE_RULES rulesBefore;
+    t_List drivers;     // "Save players": T_PLAYER
 };
 
 const char* Game_GetReplayFolder()
@@ -123,24 +121,22 @@ void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver)
     player->startPosition = driver.startPosition;
 }
 
-static std::vector<T_LINE_UP_ENTRY> BeginSavedReplay(const T_REPLAY_HEADER& header)
+static T_RACE_SETUP BeginSavedReplay(const T_REPLAY_HEADER& header)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    T_SAVED_REPLAY*      saved = _GameBase.replay.saved = new T_SAVED_REPLAY{{}, {}, GameLink.mode, GetRaceRules()};
+    T_SAVED_REPLAY*      saved = _GameBase.replay.saved = new T_SAVED_REPLAY{};
     InitList(&saved->drivers, "Save players", nullptr, 0);
-    GameLink.mode = GAME_MODE_REPLAY;
-    SetRaceRules(header.rules);
 
-    std::vector<T_LINE_UP_ENTRY> lineUp;
+    T_RACE_SETUP race{.categoryId = header.categoryId, .mode = GAME_MODE_REPLAY, .event = header.level, .recorded = header.rules};
     for (const T_REPLAY_DRIVER& driver : header.drivers)
     {
         T_PLAYER* player = Game_CreateNewPlayer(&saved->drivers, driver.name.c_str(), header.categoryId, 0);
         if (!player)
             break;
         Game_ApplyRecordedDriver(player, driver);
-        lineUp.push_back({player, driver.kind});
+        race.lineUp.push_back({player, driver.kind});
     }
-    return lineUp;
+    return race;
 }
 
 void Game_EndSavedReplay()
@@ -151,8 +147,6 @@ void Game_EndSavedReplay()
         return;
     for (T_PLAYER* player : NodesOf<T_PLAYER>(saved->drivers))
         Game_DeletePlayer(player);
-    GameLink.mode = saved->modeBefore;
-    SetRaceRules(saved->rulesBefore);
     delete saved;
 }
 
@@ -192,7 +186,7 @@ bool Game_PlaySavedReplay(const char* name, bool attract)
 
     const cControlPause pause;
     Game_CloseLevel(false);
-    if (!Game_LaunchLineUp(file.header.level.c_str(), BeginSavedReplay(file.header)))
+    if (!Game_LaunchLevel(BeginSavedReplay(file.header), STAGE_RACE, false))
     {
         Game_EndSavedReplay();
         return false;

@@ -35,6 +35,28 @@ bool Game_CategoryHasMode(const T_CATEGORY* category, uint32_t mode)
     return std::count(category->modes, category->modes + category->modeCount, mode) > 0;
 }
 
+T_CATEGORY* Game_PlayableCategory(uint32_t id)
+{
+    T_CATEGORY* category = Game_FindCategory(id);
+    if (category && Game_IsCategoryPlayable(category))
+        return category;
+    for (T_CATEGORY* other : _GameBase.system.script.categories)
+        if (Game_IsCategoryPlayable(other))
+            return other;
+    return nullptr;
+}
+
+T_GAME_MODE Game_OfferedMode(const T_CATEGORY* category, uint32_t mode)
+{
+    return Game_CategoryHasMode(category, mode) ? T_GAME_MODE(mode) : category->modes[0];
+}
+
+const char* Game_OfferedEvent(const T_CATEGORY* category, T_GAME_MODE mode, const char* event)
+{
+    const t_List& events = mode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels;
+    return IsListEmpty(&events) || FindNode(events.head, event) ? event : events.head->name;
+}
+
 bool Game_IsKnownCar(const char* name)
 {
     return IsInAnyCategory(name, &T_CATEGORY::cars) || IsInAnyCategory(name, &T_CATEGORY::traffic);

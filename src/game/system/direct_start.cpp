@@ -1,10 +1,11 @@
-// What the command line's options do to the local player, and the race that begins without a page.
+// What the command line's options do to the local player, and the race that it asks for, which begins without a page.
 #include <algorithm>
 #include <string>
 
 #include "exec/exec.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
+#include "game/online/online.h"
 #include "game/online/profile_client.h"
 #include "game/skin/skin_set.h"
 #include "game/system/race_options.h"
@@ -52,36 +53,65 @@ void ApplyName()
         Game_LocalPlayer()->playerNumber = static_cast<uint8_t>(GameOptions.playerNumber);
 }
 
-void ApplyKindOfStart(T_PLAYER* player)
+void ApplyKindOfStart()
 {
     T_GAME_SYSTEM& system = _GameBase.system;
     system.directStart    = IsGiven(GameOptions.car) || IsGiven(GameOptions.track);
     if (system.directStart)
-    {
         _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;      // for this run: the player's own choice stays
-        player->networkRace = false;
-    }
     if (!IsGiven(GameOptions.checkpoints))
         GameOptions.checkpoints = system.directStart || system.style == STYLE_VENUE;
-    if (system.style != STYLE_VENUE)
-        return;
-    Game_SelectPlayerCategory(player, VENUE_CATEGORY, true);
-    Game_SetPlayerGameMode(player, GAME_MODE_ARCADE);
-    Game_SetDamage(player, false);
-    Game_SetDifficultyLevel(player, 0);
-    player->rounds = 1;         // a group buys races, not a series
 }
 
-// What was once asked for here, a demonstration say, doesn't come again unasked. Nor does a championship, which has tracks of its own,
-// when one is asked for.
-uint32_t ModeToStart(const T_PLAYER* player)
+// --- The race
+
+// A championship has tracks of its own, so it isn't what is wanted where one is asked for.
+T_GAME_MODE UsualMode()
 {
-    if (IsGiven(GameOptions.mode))
-        return static_cast<uint32_t>(GameOptions.mode);
-    if (IsGiven(GameOptions.track) && player->mode == GAME_MODE_CHAMPIONSHIP)
-        return GAME_MODE_RACE;
-    return player->mode == GAME_MODE_FREE_DRIVE || IsRaceMode(player->mode) ? player->mode : GAME_MODE_RACE;
+    const T_PLAYER* player = Game_LocalPlayer();
+    if (_GameBase.system.style == STYLE_VENUE)
+        return GAME_MODE_ARCADE;
+    const bool hasOtherTracks = IsGiven(GameOptions.track) && player->mode == GAME_MODE_CHAMPIONSHIP;
+    return hasOtherTracks || player->mode > GAME_MODE_NETWORK ? GAME_MODE_RACE : player->mode;
 }
+
+// What isn't asked for is as the player chose it for his last race. A venue has rules of its own, and its groups buy races, not a series.
+T_RACE_SETUP RaceAskedFor()
+{
+    const bool     isVenue  = _GameBase.system.style == STYLE_VENUE;
+    const uint32_t category = IsGiven(GameOptions.category) ? static_cast<uint32_t>(GameOptions.category) : isVenue ? VENUE_CATEGORY : Game_LocalPlayer()->categoryId;
+    T_RACE_SETUP   race     = Game_ChosenRace(category, IsGiven(GameOptions.mode) ? static_cast<uint32_t>(GameOptions.mode) : +UsualMode());
+    if (isVenue)
+        race.rounds = 1;
+    if (isVenue || IsGiven(GameOptions.damages))
+        SetFlagsFromCondition(&race.extras, GameOptions.damages == 1, EXTRA_DAMAGE);
+    if (isVenue || IsGiven(GameOptions.difficulty))
+        race.difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(std::max<int32_t>(GameOptions.difficulty, 0)));
+    if (IsGiven(GameOptions.computerDrivers))
+        race.computerDrivers = static_cast<uint32_t>(GameOptions.computerDrivers);
+    if (IsGiven(GameOptions.laps))
+        race.laps = static_cast<uint32_t>(GameOptions.laps);
+    const T_CATEGORY* offered = Game_PlayableCategory(race.categoryId);
+    const t_List&     events  = race.mode == GAME_MODE_CHAMPIONSHIP ? offered->championships : offered->levels;
+    if (IsGiven(GameOptions.track) && !IsListEmpty(&events))
+        race.event = NameAt(events, GameOptions.track);
+    return race;
+}
+
+// Without a race to begin, the pages offer what was asked for: it counts as chosen there.
+void ChooseOnPages(T_PLAYER* player, const T_RACE_SETUP& race)
+{
+    Game_SelectPlayerCategory(player, race.categoryId, true);
+    AllocString(&player->categoryConfig->event, race.event.c_str());
+    player->mode            = race.mode;
+    player->laps            = static_cast<uint8_t>(race.laps);
+    player->rounds          = static_cast<uint8_t>(race.rounds);
+    player->difficulty      = static_cast<uint16_t>(race.difficulty);
+    player->computerDrivers = static_cast<uint16_t>(race.computerDrivers);
+    player->extras          = race.extras;
+}
+
+// --- The player
 
 void ApplyTruck(T_PLAYER* player)
 {
@@ -112,28 +142,6 @@ void ApplyHelps(T_PLAYER* player)
         Game_SetClutchHelp(player, GameOptions.act == 0);
 }
 
-void ApplyOpponents(T_PLAYER* player)
-{
-    if (IsGiven(GameOptions.computerDrivers))
-        Game_SetComputerDrivers(player, static_cast<uint32_t>(GameOptions.computerDrivers));
-    if (IsGiven(GameOptions.difficulty))
-        Game_SetDifficultyLevel(player, static_cast<uint32_t>(GameOptions.difficulty));
-    if (IsGiven(GameOptions.catchUp))
-        GameLink.drivers.catchUpFactor = GameLink.humanCatchUp.maximum = 0.0f;
-}
-
-void ApplyRace(T_PLAYER* player)
-{
-    const T_CATEGORY* category = _GameBase.system.script.category;
-    const t_List&     events   = player->mode == GAME_MODE_CHAMPIONSHIP ? category->championships : category->levels;
-    if (IsGiven(GameOptions.track) && !IsListEmpty(&events))
-        AllocString(&player->categoryConfig->event, NameAt(events, GameOptions.track));
-    if (IsGiven(GameOptions.laps))
-        Game_SetLaps(player, static_cast<uint32_t>(GameOptions.laps));
-    if (IsGiven(GameOptions.damages))
-        Game_SetDamage(player, GameOptions.damages == 1);
-}
-
 void ApplySeat()
 {
     if (IsGiven(GameOptions.motionSpeed))
@@ -150,15 +158,16 @@ void Game_ApplyOptionsToPlayer()
     ApplyName();
     T_PLAYER* player = Game_LocalPlayer();
     ApplyVolumes(player);
-    ApplyKindOfStart(player);
-    if (IsGiven(GameOptions.category))
-        Game_SelectPlayerCategory(player, static_cast<uint32_t>(GameOptions.category), true);
-    Game_SetPlayerGameMode(player, ModeToStart(player));
+    ApplyKindOfStart();
+    _GameBase.race.setup = RaceAskedFor();
+    if (Game_WantsDirectStart())
+        Game_EnterCategory(_GameBase.race.setup.categoryId);
+    else
+        ChooseOnPages(player, _GameBase.race.setup);
+    if (IsGiven(GameOptions.catchUp))
+        GameLink.drivers.catchUpFactor = GameLink.humanCatchUp.maximum = 0.0f;
     ApplyTruck(player);
     ApplyHelps(player);
-    ApplyOpponents(player);
-    if (GameOptions.client <= 0)        // else the host chooses
-        ApplyRace(player);
     ApplySeat();
 
     // A launch manager may add to it, and a restart doesn't give it back.
@@ -172,11 +181,17 @@ bool Game_WantsDirectStart()
 
 bool Game_DirectStart()
 {
-    if (GameOptions.server > 0 || GameOptions.client > 0)
-        return Game_DirectNetworkStart();
+    const bool hosts = GameOptions.server > 0, joins = GameOptions.client > 0;
+    if (GameOptions.port != DEFAULT_SESSION_PORT)       // where a master browser has the race, the pages lead back to it
+        GameOptions.server = GameOptions.client = NOT_GIVEN;
+    if (hosts)
+        return Game_HostAtOnce(_GameBase.race.setup, IsGiven(GameOptions.playerCount) ? static_cast<uint32_t>(GameOptions.playerCount)
+                                                                                     : _GameBase.system.config.maxPlayers);
+    if (joins)
+        return Game_JoinAtOnce(GameOptions.clientHost);
     if (_GameBase.system.style == STYLE_VENUE || !Game_HaveDevicesOfTheirOwn())
         _GameBase.players.activeCount = 1;
     if (_GameBase.system.directStart)
-        Game_LaunchLevel(STAGE_RACE, false);
+        Game_LaunchLevel(_GameBase.race.setup, STAGE_RACE, false);
     return Game_WantsDirectStart();
 }

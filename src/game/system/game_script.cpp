@@ -86,8 +86,8 @@ void ReadModeLaps(T_CURSOR* fields)
 
 void ReadAutoRespawn(T_CURSOR* fields)
 {
-    GameLink.autoRespawn       = ReadCount(fields);
-    GameLink.respawnSpeedLimit = GetScriptFloat(fields);
+    _GameBase.system.script.autoRespawn = ReadCount(fields);
+    GameLink.respawnSpeedLimit          = GetScriptFloat(fields);
 }
 
 void ReadSkills(T_CURSOR* fields)

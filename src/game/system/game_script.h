@@ -18,7 +18,9 @@ struct T_GAME_SCRIPT
     t_List      endScreens;
     t_List      attractFiles;
 
-    uint32_t    raceOptions;        // T_RACE_OPTIONS that it switches on in every race
+    // --- The rules of every race
+    uint32_t    raceOptions;        // T_RACE_OPTIONS that it switches on
+    uint32_t    autoRespawn;        // the first value of AUTO_RESPAWN; 0 is off
 };
 
 // Also makes a record for each level and championship, and locks their rewards. False, and logged, without a category to race in.

@@ -91,10 +91,9 @@ void StartTasks()
 {
     T_GAME_SYSTEM& system = _GameBase.system;
     Game_CreateTasks();
-    GameLink.restartLevel        = Game_RestartWithSameRules;
-    GameLink.restoreRaceSettings = Game_SetRaceSettings;
-    system.displayHandler        = NewHandler(_IntBase.displayHandlers, nullptr, Game_DisplayHandler, "Game Display", DISPLAY_GAME);
-    system.quitHandler           = NewHandler(_IntBase.displayHandlers, nullptr, Game_QuitHandler, "Game Quit", DISPLAY_GAME_QUIT);
+    GameLink.restartLevel = Game_RestartByRules;
+    system.displayHandler = NewHandler(_IntBase.displayHandlers, nullptr, Game_DisplayHandler, "Game Display", DISPLAY_GAME);
+    system.quitHandler    = NewHandler(_IntBase.displayHandlers, nullptr, Game_QuitHandler, "Game Quit", DISPLAY_GAME_QUIT);
 }
 
 void StartResources()

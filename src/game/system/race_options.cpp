@@ -3,64 +3,18 @@
 #include <algorithm>
 
 #include "dynamics/world.h"
-#include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "game/game_options.h"
 #include "network/session/session_link.h"
 #include "vehicles/car.h"
 
-constexpr uint32_t HARD_LEVEL = 2;
-constexpr uint32_t MOST_LAPS = 99;
-constexpr uint8_t  FULL_HELP = 2;
-
-// Beyond the hardest level the computer drivers wait for a player who falls behind.
-constexpr float CATCH_UP_DISTANCE = 50.0f;      // metres
-constexpr float CATCH_UP_FACTOR   = 0.7f;
-
-static bool IsLocal(const T_PLAYER* player)
-{
-    return player == Game_LocalPlayer();
-}
+constexpr uint8_t FULL_HELP = 2;
 
 static void HandHelpsToCar(const T_PLAYER* player)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
     if (player->car)
         player->car->SetDrivingHelps(player->helps);
-}
-
-void Game_SetLaps(T_PLAYER* player, uint32_t laps)
-{
-    const cSemaphoreLock lock(&_ExecBase.control);
-    player->laps = static_cast<uint8_t>(std::clamp(laps, 1u, MOST_LAPS));
-    if (IsLocal(player))
-        GameLink.laps = player->laps;
-}
-
-void Game_SetComputerDrivers(T_PLAYER* player, uint32_t count)
-{
-    player->computerDrivers = static_cast<uint16_t>(std::min(count, MAX_RACERS - 1));
-    if (IsLocal(player))
-        _GameBase.players.computerDrivers = player->computerDrivers;
-}
-
-void Game_SetDifficultyLevel(T_PLAYER* player, uint32_t level)
-{
-    const cSemaphoreLock lock(&_ExecBase.control);
-    player->difficulty = static_cast<uint16_t>((std::min(level, HARD_LEVEL) + 2) * 25);
-    if (!IsLocal(player))
-        return;
-    GameLink.difficulty            = player->difficulty;
-    GameLink.drivers.catchUpFactor = level > HARD_LEVEL ? CATCH_UP_FACTOR : 0.0f;
-    if (level > HARD_LEVEL)
-        GameLink.drivers.catchUpDistance = CATCH_UP_DISTANCE;
-}
-
-void Game_SetDamage(T_PLAYER* player, bool on)
-{
-    player->extras = on ? player->extras | EXTRA_DAMAGE : player->extras & ~EXTRA_DAMAGE;
-    if (IsLocal(player))
-        SetRaceOptions(RACE_DAMAGE, on);
 }
 
 // No player keeps it: it holds until the program ends.

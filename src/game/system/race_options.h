@@ -1,5 +1,5 @@
-// One setter for each choice about a race, whoever makes it: a page, the command line or the launch manager.
-// Each stores it in the player and, where that makes sense in mid-race, hands it to the running race and the player's truck.
+// What a page, the command line and a launch manager change in the same way. Each is kept by the player, or by the program, and reaches
+// a truck that is driven already.
 #pragma once
 
 #include <cstdint>
@@ -8,10 +8,6 @@ struct T_PLAYER;
 
 enum T_DRIVING_HELP_KIND : uint32_t { HELP_KIND_ABS, HELP_KIND_ASR, HELP_KIND_ESP, HELP_KIND_ASC };
 
-void Game_SetLaps(T_PLAYER* player, uint32_t laps);
-void Game_SetComputerDrivers(T_PLAYER* player, uint32_t count);
-void Game_SetDifficultyLevel(T_PLAYER* player, uint32_t level);     // 0, 1, 2: 50, 75, 100 percent; above: 100 with catch-up
-void Game_SetDamage(T_PLAYER* player, bool on);
 void Game_SetRespawn(bool on);
 void Game_SetGearboxHelp(T_PLAYER* player, bool on);
 void Game_SetClutchHelp(T_PLAYER* player, bool on);

@@ -42,19 +42,32 @@ void ApplySeatSettings(const T_PLAYER* player)
         MotionSeat->ApplySettings(player->car, &_GameBase.system.config.motion);
 }
 
+// Those of the race act at once, and in the races that follow on this level.
 void SetRaceOption(T_LAUNCH_OPTION option, uint32_t value)
 {
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER*     player = Game_LocalPlayer();
+    T_RACE_SETUP& race   = _GameBase.race.setup;
     if (!player->car)
         return;
     const cSemaphoreLock lock(&_ExecBase.control);
     switch (option)
     {
-    case LAUNCH_OPTION_GAME_MODE:        Game_SetPlayerGameMode(player, value); break;
-    case LAUNCH_OPTION_LAPS:             Game_SetLaps(player, value + 1); break;
-    case LAUNCH_OPTION_COMPUTER_DRIVERS: Game_SetComputerDrivers(player, value); break;
-    case LAUNCH_OPTION_DIFFICULTY:       Game_SetDifficultyLevel(player, value); break;
-    case LAUNCH_OPTION_DAMAGE:           Game_SetDamage(player, value != 0); break;
+    case LAUNCH_OPTION_GAME_MODE:
+        GameLink.mode = race.mode = Game_OfferedMode(_GameBase.system.script.category, value);
+        break;
+    case LAUNCH_OPTION_LAPS:
+        GameLink.laps = race.laps = std::min(value, MOST_LAPS - 1) + 1;
+        break;
+    case LAUNCH_OPTION_COMPUTER_DRIVERS:
+        race.computerDrivers = value;
+        break;
+    case LAUNCH_OPTION_DIFFICULTY:
+        GameLink.difficulty = race.difficulty = Game_TakeDifficultyLevel(value);
+        break;
+    case LAUNCH_OPTION_DAMAGE:
+        SetFlagsFromCondition(&race.extras, value != 0, EXTRA_DAMAGE);
+        SetRaceOptions(RACE_DAMAGE, value != 0);
+        break;
     case LAUNCH_OPTION_RESPAWN:          Game_SetRespawn(value != 0); break;
     case LAUNCH_OPTION_GEARBOX:          Game_SetGearboxHelp(player, value == 0); break;
     case LAUNCH_OPTION_CLUTCH:           Game_SetClutchHelp(player, value == 0); break;

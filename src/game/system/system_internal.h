@@ -12,6 +12,3 @@ void Game_ApplyOptionsToPlayer();
 // --- session_services.cpp
 void Game_InitNetwork();
 void Game_RemoveNetwork();
-
-// --- direct_network_start.cpp
-bool Game_DirectNetworkStart();

@@ -75,7 +75,7 @@ static bool TakeRaceKey(uint32_t key)
 static void KeepOutOfRecords()
 {
     T_LEVEL_SETTINGS& settings = _GameBase.level.settings;
-    if (Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED)
+    if (_GameBase.race.setup.extras & EXTRA_NOT_COUNTED)
         settings.records = settings.ghosts = false;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "game/menu/title_vehicle.h"
+#include "game/online/online.h"
 #include "game/system/race_options.h"
 #include "picasso/picasso.h"
 #include "plugins/zell/pages/pages.h"
@@ -50,7 +51,7 @@ void SaveZell()
 // --- The start
 
 // A chase is after one rival, and its opponents are the traffic.
-static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, int32_t mode, uint32_t room)
+static void SetOpponents(T_RACE_SETUP* race, const T_CHOICES& choices, int32_t mode)
 {
     constexpr uint32_t WAITING_LEVEL = 3;       // of the core's difficulties: the one whose drivers wait for the player
     constexpr int32_t  EASIEST = 50, HARDEST = 100;
@@ -59,28 +60,26 @@ static void SetOpponents(T_PLAYER* player, const T_CHOICES& choices, int32_t mod
     const T_RANGE& skills    = CHOICE_RANGES[CHOICE_SKILL];
     for (T_CATEGORY* category : _GameBase.system.script.categories)     // a network race may be in another than the player's
         category->trafficCount = mode == MODE_CHASE ? std::min(opponents, MAX_TRAFFIC) : 0;
-    Game_SetComputerDrivers(player, mode == MODE_ALONE ? 0 : mode == MODE_CHASE ? 1 : std::min(opponents, room));
-    Game_SetDifficultyLevel(player, choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
+    race->computerDrivers = mode == MODE_ALONE ? 0 : mode == MODE_CHASE ? 1 : opponents;
+    Game_TakeDifficultyLevel(choices[CHOICE_PLAY_MODE] == PLAY_SWEET ? WAITING_LEVEL : 0);
     const int32_t above = (HARDEST - EASIEST) * (choices[CHOICE_SKILL] - skills.least) / (skills.most - skills.least);
-    player->difficulty  = static_cast<uint16_t>(EASIEST + above);
+    race->difficulty    = static_cast<uint32_t>(EASIEST + above);
 }
 
-// The machines of a network race must agree on its traffic: it has none.
-static void PrepareRace(uint32_t people, int32_t mode)
+// No page here offers damage.
+static T_RACE_SETUP PrepareRace(int32_t mode)
 {
-    T_PLAYER*        player  = Game_LocalPlayer();
-    const T_CHOICES& choices = RaceRules();
-    const bool       alone   = mode == MODE_ALONE;
-    const bool       ghost   = Game_CategoryHasMode(_GameBase.system.script.category, GAME_MODE_TIME_TRIAL) && choices[CHOICE_GHOST];
-    Game_SetPlayerGameMode(player, alone && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
-    Game_ValidatePlayerLevel(player);
-    Game_SetLaps(player, static_cast<uint32_t>(choices[CHOICE_LAPS]));
-    Game_SetDamage(player, false);      // no page here offers it
-    SetOpponents(player, choices, mode, MAX_RACERS - people);
-    player->extras = HasUnfairExtras() ? player->extras | EXTRA_NOT_COUNTED : player->extras & ~EXTRA_NOT_COUNTED;
+    const T_CHOICES& choices  = RaceRules();
+    const uint32_t   category = Game_LocalPlayer()->categoryId;
+    const bool       ghost    = Game_CategoryHasMode(Game_PlayableCategory(category), GAME_MODE_TIME_TRIAL) && choices[CHOICE_GHOST];
+    T_RACE_SETUP     race     = Game_ChosenRace(category, mode == MODE_ALONE && ghost ? GAME_MODE_TIME_TRIAL : GAME_MODE_ARCADE);
+    race.laps                 = static_cast<uint32_t>(choices[CHOICE_LAPS]);
+    race.extras &= ~(EXTRA_DAMAGE | EXTRA_NOT_COUNTED);
+    SetOpponents(&race, choices, mode);
     Game_SetRespawn(!(choices[CHOICE_EXTRAS] & EXTRA_NO_RESPAWN));
     SaveZell();
     ForgetCars();
+    return race;
 }
 
 void ZellBeginRace(bool quick)
@@ -90,13 +89,14 @@ void ZellBeginRace(bool quick)
         return cMenuPage::Of(Game_CurrentPage())->Refuse(TEXT_NO_DEVICE_EACH);
     Zell->lobby.Leave();
     ApplySwitches();
-    PrepareRace(_GameBase.players.activeCount, quick ? +MODE_RACE : ChoicesOf(Game_LocalPlayer())[CHOICE_MODE]);
+    T_RACE_SETUP race = PrepareRace(quick ? +MODE_RACE : ChoicesOf(Game_LocalPlayer())[CHOICE_MODE]);
+    SetFlagsFromCondition(&race.extras, HasUnfairExtras(), EXTRA_NOT_COUNTED);
     FadeOut();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
     if (!HasSwitch(SWITCH_KEEP_TRUCKS))
         Game_ClearTitleVehicles();
-    Game_LaunchLevel(ChoicesOf(Game_LocalPlayer())[CHOICE_LAPS] == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
+    Game_LaunchLevel(race, race.laps == 0 ? STAGE_FREE_RUN : STAGE_RACE, false);
 }
 
 // All race in the host's category, where a guest may have left another truck than the one that he has chosen now.
@@ -110,21 +110,16 @@ static void TakeTruckToHost()
                 AllocString(&there->car, truck.c_str());
 }
 
-// As the command line would start it. The host's race begins by itself when it is full. The pages stay until the level
-// loads, since the joining may still fail.
+// The host's race begins by itself when it is full. The pages stay until the level loads, since the joining may still fail. The machines
+// must agree on the traffic: there is none. Nor do the unfair extras act in it.
 void BeginNetworkRace()
 {
     const cNetSession& session = Zell->lobby.Session();
-    const uint32_t     people  = std::min(static_cast<uint32_t>(session.Players().size()), MAX_RACERS);
     TakeTruckToHost();
-    GameOptions.server                 = session.IsHost() ? 1 : NOT_GIVEN;
-    GameOptions.client                 = session.IsHost() ? NOT_GIVEN : 1;
-    GameOptions.clientHost             = session.HostAddress();
-    _GameBase.system.config.maxPlayers = people;
-    const int32_t mode = RaceRules()[CHOICE_MODE];
-    PrepareRace(people, mode == MODE_CHASE ? +MODE_RACE : mode);
-    Game_LocalPlayer()->extras &= ~EXTRA_NOT_COUNTED;       // the unfair extras don't act in it
-    if (!Game_DirectStart())
+    const int32_t      mode = RaceRules()[CHOICE_MODE];
+    const T_RACE_SETUP race = PrepareRace(mode == MODE_CHASE ? +MODE_RACE : mode);
+    const auto         people = static_cast<uint32_t>(session.Players().size());
+    if (!(session.IsHost() ? Game_HostAtOnce(race, people) : Game_JoinAtOnce(session.HostAddress())))
         ZellHomePage();
 }
 
@@ -140,7 +135,7 @@ void CountFinishedRace()
     size_t     place     = 0;
     for (const T_STANDING& standing : standings)
     {
-        if (standing.state == STANDING_FINISHED && !(Game_LocalPlayer()->extras & EXTRA_NOT_COUNTED))
+        if (standing.state == STANDING_FINISHED && !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED))
             Zell->store.AddTime({TextOf(_GameBase.level.name), standing.player->name, standing.raceTime, playMode, GameLink.laps});
         if (hasRivals && !Game_IsNodeInList(&_GameBase.players.network, standing.player))        // he may share a name with somebody here
         {

@@ -84,7 +84,7 @@ void ApplyToLevel()
     const T_GRAPHICS_PREFERENCES& graphics = Game_LocalPlayer()->graphics;
     GameLink.tyreMarks      = graphics.tyreMarks != 0 && !HasSwitch(SWITCH_NO_TYRE_MARKS);
     GameLink.particleBudget = HasSwitch(SWITCH_NO_DUST) ? 0 : graphics.particles;
-    GameLink.autoRespawn    = HasSwitch(SWITCH_STAY_OFF) ? 0 : Zell->autoRespawn;
+    GameLink.autoRespawn    = HasSwitch(SWITCH_STAY_OFF) ? 0 : _GameBase.system.script.autoRespawn;
     (HasSwitch(SWITCH_WIRE_FRAME) ? ForceSceneInWireFrame : RestoreSceneTriangleModes)(_GameBase.level.scene);
     ApplyViewRange();
     ApplyVolumes();

@@ -57,9 +57,6 @@ struct T_ZELL
     bool           hasRaced     = false;            // since the last page
     bool           raceIsOver   = false;            // and counted
     T_TIMEUNIT     sinceFinish{};                   // on the clock of the race
-
-    // The game script's, which switches change
-    const uint32_t autoRespawn = GameLink.autoRespawn;
 };
 extern std::unique_ptr<T_ZELL> Zell;
 

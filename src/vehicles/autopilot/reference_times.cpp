@@ -11,7 +11,7 @@
 namespace
 {
 constexpr int32_t  NOT_MEASURED = 0x7FFFFFFF;       // less the skill, so that such times still sort by it
-constexpr uint32_t ENDLESS = 100;                   // laps: the game never ends one of these races
+constexpr uint16_t ENDLESS = 100;                   // laps: the game never ends one of these races
 constexpr int32_t  FIRST_FLYING_LAP = 2;
 constexpr uint32_t EXPECTED_LAPS = 64;              // of all passes together
 constexpr float    SLOW = 50;                       // km/h
@@ -22,7 +22,7 @@ struct T_PASS
 {
     const char* name;
     T_GAME_MODE mode;
-    uint32_t    difficulty;
+    uint16_t    difficulty;
     bool        damage;
     T_RACE_TIME raceTime;       // that its best driver sets, in a race of the mode's length
 };
@@ -42,36 +42,34 @@ struct T_REFERENCE_TIMES
     uint32_t laps[LAP_PASSES][SKILL_COUNT];
 };
 
-// What the runs change, for as long as they last.
+// What the runs change beside the rules, for as long as they last.
 class cBorrowedRace
 {
 public:
     explicit cBorrowedRace(cCar* car) : m_car(car)
     {
-        GameLink.autoRespawn = 0;
         GameLink.forcedTrack = 0;       // the main track only
     }
 
     ~cBorrowedRace()
     {
-        SetRaceRules(m_rules);
         GameLink.forcedTrack = -1;
         m_car->autopilot.mSkill = m_skill;
-        if (GameLink.restoreRaceSettings)
-            GameLink.restoreRaceSettings();
-        GameLink.restartLevel();
+        GameLink.restartLevel(rules);
     }
 
+    const T_RACE_RULES rules = GetRaceRules();
+
 private:
-    cCar* const        m_car;
-    const uint8_t      m_skill = m_car->autopilot.mSkill;
-    const T_RACE_RULES m_rules = GetRaceRules();
+    cCar* const   m_car;
+    const uint8_t m_skill = m_car->autopilot.mSkill;
 };
 
 class cReferenceRun
 {
 public:
-    cReferenceRun(T_TUNER* tuner, cCar* car) : m_tuner(tuner), m_car(car), m_run("Calculating Reference Times", car)
+    cReferenceRun(T_TUNER* tuner, cCar* car, const T_RACE_RULES& rules)
+        : m_tuner(tuner), m_car(car), m_rules(rules), m_run("Calculating Reference Times", car)
     {
         for (auto& pass : times.laps)
             for (uint32_t skill = 0; skill < SKILL_COUNT; ++skill)
@@ -98,16 +96,16 @@ public:
 private:
     const T_PASS& Pass() const { return PASSES[m_pass]; }
     bool          IsTimingRace() const { return m_skill == 0 && Pass().raceTime != NO_RACE_TIME; }
-    int32_t       RaceLaps() const { return static_cast<int32_t>(std::clamp(GameLink.lapsOfMode[Pass().mode], 1u, ENDLESS - 1)); }
+    int32_t       RaceLaps() const { return static_cast<int32_t>(std::clamp<uint32_t>(GameLink.lapsOfMode[Pass().mode], 1, ENDLESS - 1)); }
 
     void Restart()
     {
-        GameLink.stage = STAGE_RACE;
-        GameLink.mode = Pass().mode;
-        GameLink.difficulty = Pass().difficulty;
-        GameLink.laps = ENDLESS;
-        SetRaceOptions(RACE_DAMAGE, Pass().damage);
-        GameLink.restartLevel();
+        const uint32_t others = m_rules.raceOptions & ~RACE_DAMAGE;
+        GameLink.restartLevel({.mode        = Pass().mode,
+                               .stage       = STAGE_RACE,
+                               .laps        = ENDLESS,
+                               .difficulty  = Pass().difficulty,
+                               .raceOptions = Pass().damage ? others | RACE_DAMAGE : others});
         TunerRestart(m_tuner, m_car);
         m_tuner->active = false;
     }
@@ -180,6 +178,7 @@ private:
 
     T_TUNER*     m_tuner;
     cCar*        m_car;
+    T_RACE_RULES m_rules;       // of the race that is borrowed
     cLongRun     m_run;
     uint32_t     m_pass = 0, m_skill = 0;
     uint32_t     m_lapsDone = 0, m_expectedLaps = EXPECTED_LAPS;
@@ -215,7 +214,7 @@ T_REFERENCE_RESULT CalculateReferenceTimes(T_TUNER* tuner, cCar* car, const char
     if (GameLink.mode == GAME_MODE_CHAMPIONSHIP || !car->autopilot.mainTrack || !GameLink.runRaceFrame || !GameLink.restartLevel)
         return REFERENCE_CANCELLED;
     const cBorrowedRace race(car);
-    cReferenceRun       run(tuner, car);
+    cReferenceRun       run(tuner, car, race.rules);
     for (uint32_t pass = 0; pass < std::size(PASSES); ++pass)
         if (!run.RunPass(pass))
             return REFERENCE_CANCELLED;

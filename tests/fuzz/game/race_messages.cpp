@@ -28,7 +28,7 @@ void EnterRace(int32_t ownSlot)
 {
     Game_LeaveRace();
     CMBGameDesc5 description;
-    Game_FillGameDescription(Game_LocalPlayer(), &description);
+    Game_FillGameDescription(Game_ChosenRace(), MAX_RACERS, &description);
     UDPSession.Reset();
     UDPSession.HostGame(description, "");
     DropWaitingReports();

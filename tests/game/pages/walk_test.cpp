@@ -84,7 +84,7 @@ TEST(Pages, EachOpensReachesAllItsRowsAndLeadsBack)
     for (const bool inRace : {false, true})
     {
         if (inRace)
-            Game_LaunchLevel(STAGE_RACE, false);
+            Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false);
         for (const T_MENU_PAGE* const* entry = _GameBase.menu.pages; *entry; ++entry)
         {
             const T_MENU_PAGE& page = **entry;

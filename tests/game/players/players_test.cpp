@@ -42,7 +42,7 @@ TEST_F(Players, EachCategoryRemembersItsChoices)
 
     Game_SelectPlayerCategory(player, 2, true);
     Game_SetPlayerGameMode(player, GAME_MODE_CHAMPIONSHIP);
-    EXPECT_EQ(std::tuple(choice(), player->mode, GameLink.mode), std::tuple("Anvil Red", GAME_MODE_ARCADE, GAME_MODE_ARCADE));
+    EXPECT_EQ(std::tuple(choice(), player->mode), std::tuple("Anvil Red", GAME_MODE_ARCADE));
 
     Game_SelectPlayerCategory(player, 99, true);
     EXPECT_EQ(std::tuple(choice(), player->categoryId), std::tuple("Badger Orange", 4u));

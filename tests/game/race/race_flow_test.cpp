@@ -259,7 +259,7 @@ TEST(Modes, ARaceThatIsShortenedEndsForWhoIsFurtherAlready)
 {
     cRaceScope race({.laps = 5});
     race.Truck()->race.mOnLap = 3;
-    Game_SetLaps(Game_LocalPlayer(), 1);
+    Game_LocalPlayer()->laps = 1;
     race.Finish(race.Truck(), 200000);
     EXPECT_TRUE(Race.hasEnded);
 }
@@ -323,7 +323,7 @@ TEST(Modes, AChampionshipCarriesItsPointsAndGivesItsReward)
     Game_NextChampionshipEvent();
     EXPECT_EQ(std::pair(rival->totalPoints, Game_LocalPlayer()->totalPoints), std::pair(50u, 40u));
 
-    Game_LaunchLevel(STAGE_RACE, false);
+    Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false);
     race.Finish(race.Truck(), 79000);
     EXPECT_TRUE(Race.notices.championshipWon) << "with equal points, by the last race";
     race.Finish(race.Trucks()[1], 80000);
@@ -347,7 +347,7 @@ TEST(Modes, OfTwoLocalPlayersOnlyTheChampionHasTheCupAndTheReward)
         race.Finish(car, time += 1000);
     Game_NextChampionshipEvent();
 
-    Game_LaunchLevel(STAGE_RACE, false);
+    Game_LaunchLevel(Game_ChosenRace(), STAGE_RACE, false);
     race.Trucks()[0]->autopilot.mRaceTotLen = 500;
     race.Finish(first->car, 80000);
     race.Finish(second->car, 90000);

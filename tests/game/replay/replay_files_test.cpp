@@ -83,7 +83,7 @@ TEST(SavedReplay, PlaysInAnotherRunOfTheProgramUpToTheFinish)
     game.Key(KEY_ESCAPE);
     game.Pass();
     EXPECT_FALSE(Game_IsLevelLoaded());
-    EXPECT_EQ(GameLink.mode, GAME_MODE_ARCADE);
+    EXPECT_EQ(Game_ChosenRace().mode, GAME_MODE_ARCADE);
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u);
 }
 
@@ -137,7 +137,7 @@ TEST(SavedReplay, TheAttractLoopDrivesWhatIsMissingAndShowsItTheNextTime)
     EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
     ASSERT_TRUE(game.DriveUntil([] { return !Game_IsLevelLoaded(); }, 100));
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
-    EXPECT_EQ(GameLink.mode, mode);
+    EXPECT_EQ(Game_ChosenRace().mode, mode);
 
     _GameBase.level.attractIndex = 0;
     Game_NextAttractReplay();

@@ -130,7 +130,7 @@ TEST(RaceAudio, WhoDoesntDriveTheNextRaceIsSilent)
     };
     game.Drive(600);
     EXPECT_GT(soundingIn(GameLink.raceWorld), 3u);
-    Game_SetComputerDrivers(Game_LocalPlayer(), 0);
+    Game_LocalPlayer()->computerDrivers = 0;
     Game_RestartLevel();
     game.Drive(60);
     EXPECT_EQ(soundingIn(GameLink.storeWorld), 0u);

@@ -276,7 +276,7 @@ TEST(FramedView, ShowsTheSceneOverItsWindowsBackground)
     const cGameInstallation installation;
     cGameScope              game(installation, "-NUMAI 0 -CAM 3", DisplayBackend::Card, "640x480x32");
     _GameBase.system.isFramed = true;
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_FREE_RUN, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_FREE_RUN, false));
     game.Pass(2);
     uint32_t sky = 0;
     ASSERT_TRUE(ReadRegion(&sky, 320, 60, 1, 1, BUFFER_BACK));
@@ -307,7 +307,7 @@ TEST_F(View, HasThePointerForItsContextMenuOnly)
 TEST_F(View, GetsAFrameOnlyWithTheNextStartOfTheGame)
 {
     _GameBase.players.options |= OPTION_FRAMED_WINDOWS;
-    ASSERT_TRUE(Game_LaunchLevel(STAGE_FREE_RUN, false));
+    ASSERT_TRUE(Game_LaunchLevel(Game_ChosenRace(), STAGE_FREE_RUN, false));
     EXPECT_FALSE(_GameBase.level.windows[0]->flags & WF_TITLE);
 }
 

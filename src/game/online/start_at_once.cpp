@@ -1,14 +1,10 @@
-// "-SERVER" and "-CLIENT": a network race without a page. On the usual port there is no master browser.
+// A network race without a page. On the usual port there is no master browser.
 #include "exec/Platform/main_thread.h"
 #include "exec/exec.h"
-#include "game/game_base.h"
 #include "game/game_options.h"
-#include "game/online/online.h"
-#include "game/online/online_texts.h"
-#include "game/system/system_internal.h"
+#include "game/online/online_internal.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/input/host_event.h"
-#include "network/network.h"
 
 namespace
 {
@@ -25,14 +21,14 @@ bool Refuse(uint32_t reason)
     return false;
 }
 
-bool FindHost()
+bool FindHost(uint32_t address)
 {
     GameLink.flags &= ~GAME_HOST_FOUND;
     for (uint32_t search = 0; search < SEARCHES && MainLoop.running && !HasGameFlag(GAME_HOST_FOUND); ++search)
     {
         Game_DisplayAlert(Game_Text(GAME_TEXT_SEARCHING));
         UDPSession.Reset();
-        UDPSession.StartEnumeration(GameOptions.clientHost, GameOptions.port);
+        UDPSession.StartEnumeration(address, GameOptions.port);
         if (GameOptions.port == DEFAULT_SESSION_PORT)       // it is the host himself who was asked
             UDPSession.SetMasterBrowser(NO_MASTER_BROWSER, _GameBase.system.init.masterBrowserPort);
         T_TIMEUNIT watch{};
@@ -47,36 +43,27 @@ bool FindHost()
     DropWaitingInput();     // whoever pressed something out of impatience hasn't answered what comes next
     return HasGameFlag(GAME_HOST_FOUND);
 }
+}
 
-bool Host()
+bool Game_HostAtOnce(const T_RACE_SETUP& race, uint32_t players)
 {
     if (GameOptions.port == DEFAULT_SESSION_PORT)
         _GameBase.system.config.startDelay = SERVER_START_DELAY;
-    else
-        GameOptions.server = NOT_GIVEN;
-    Game_StartNetworkGame(true);
+    _OnlineBase.isDirectStart = true;
+    HostOn(GameOptions.port != DEFAULT_SESSION_PORT, race, players);
     return true;
 }
 
-bool Join()
+bool Game_JoinAtOnce(uint32_t host)
 {
-    const bool found = FindHost();
-    if (GameOptions.port != DEFAULT_SESSION_PORT)
-        GameOptions.client = NOT_GIVEN;
-    if (!found)
+    if (!FindHost(host))
         return MainLoop.running && Refuse(TEXT_NO_HOST_FOUND);
-
     const CMBGameDesc5& game = _GameBase.system.foundGame;
     if (game.players >= game.maxPlayers)
         return Refuse(GAME_TEXT_RACE_FULL);
-    GameOptions.computerDrivers = static_cast<int8_t>(game.race.computerDrivers);
-    GameOptions.laps            = static_cast<int8_t>(game.race.laps);
-    Game_StartNetworkGame(false);
-    return true;
-}
-}
 
-bool Game_DirectNetworkStart()
-{
-    return GameOptions.server > 0 ? Host() : Join();
+    // There is no page to ask for a password: it is the one that the player would host with.
+    _OnlineBase.isDirectStart = true;
+    Game_JoinNetworkGame(game, _GameBase.system.config.gamePassword);
+    return true;
 }
