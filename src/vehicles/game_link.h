@@ -24,7 +24,6 @@ enum T_GAME_FLAGS : uint32_t
     GAME_RACE_RUNS       = 0x8,
     GAME_COUNTDOWN       = 0x10,        // the cars are held on the grid
     GAME_SOUNDS_PAUSED   = 0x20,
-    GAME_RACE_END_WAITS  = 0x40,        // a local player has finished, and the display has yet to show it
     GAME_NEW_GHOST       = 0x80,        // this race has beaten the ghost, or there is none
     GAME_REPLAYING       = 0x200,
     GAME_FEEDBACK        = 0x400,       // force feedback and the motion seat act

@@ -149,7 +149,7 @@ TEST(TrackEditor, TuningAtOnceIsNoRaceOfThePlayer)
     editing.Choose(OPTIMIZE_AT_ONCE);
     EXPECT_NE(TurnsOf(main)[0].config.madness, 0.05f);
     EXPECT_EQ(_GameBase.race.order.finishers.count, 0u);
-    EXPECT_FALSE(_GameBase.race.hasEnded);
+    EXPECT_FALSE(_GameBase.race.phase >= PHASE_ENDED);
     EXPECT_EQ(Game_LocalPlayer()->car->race.mOnLap, 0) << "back on the grid";
 }
 

@@ -58,7 +58,7 @@ public:
     {
         constexpr uint32_t slowLap = 150;       // seconds
         TakeTheWheel();
-        return DriveUntil([] { return _GameBase.race.hasEnded; }, slowLap * GameLink.laps);
+        return DriveUntil([] { return _GameBase.race.phase >= PHASE_ENDED; }, slowLap * GameLink.laps);
     }
 
     // Without driving: through all gates, so that the lap has taken that long.

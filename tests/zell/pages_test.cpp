@@ -117,7 +117,7 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
         if (&grip != grips)
         {
             cGameScope::TakeTheWheel();
-            ASSERT_TRUE(cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 600));
+            ASSERT_TRUE(cGameScope::DriveUntil([] { return _GameBase.race.phase >= PHASE_ENDED; }, 600));
         }
         cGameScope::Key(KEY_ESCAPE);
         Choose({TEXT_LEAVE});

@@ -43,7 +43,7 @@ std::vector<size_t> CountRecords(const cToolDesk& desk)
 bool DriveToTheFinish()
 {
     cGameScope::TakeTheWheel();
-    const bool finished = cGameScope::DriveUntil([] { return _GameBase.race.hasEnded; }, 400);
+    const bool finished = cGameScope::DriveUntil([] { return _GameBase.race.phase >= PHASE_ENDED; }, 400);
     cGameScope::Pass(2);
     return finished;
 }

@@ -121,17 +121,13 @@ const T_MENU_PAGE PausePage = {.title = PAGE_PAUSE, .id = PAGE_PAUSE, .create = 
 
 // --- Which of them
 
-// For who watches a network race, or has given it up, once it is over for all.
+// For those who drive here. A player who only watches, or has given up, waits until it is over for all.
 static bool IsRaceOverHere()
 {
-    const auto isOver  = [](const T_STANDING& standing) { return standing.state != STANDING_RACING; };
-    auto       drivers = Game_GetRaceStandings();
-    std::erase_if(drivers, [](const T_STANDING& standing)
-    {
-        return !Game_IsPlayerInLevel(standing.player) || standing.player->flags & PLAYER_NOT_RACING;
-    });
-    return GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_REPLAY
-        && (GameLink.game_over || (drivers.empty() ? GameLink.networkStage == NETWORK_RACE_OVER : std::ranges::all_of(drivers, isOver)));
+    std::vector<T_PLAYER*> drivers(_GameBase.players.active, _GameBase.players.active + _GameBase.players.activeCount);
+    std::erase_if(drivers, [](const T_PLAYER* player) { return !player || !player->car || player->flags & PLAYER_NOT_RACING; });
+    return GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_REPLAY &&
+           (drivers.empty() ? Game_IsRaceOver() : std::ranges::all_of(drivers, Game_IsRaceOverFor));
 }
 
 void Game_OpenRacePage(t_Window*)

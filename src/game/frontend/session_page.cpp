@@ -11,11 +11,6 @@
 
 static const T_NETWORK_GAME& game = _OnlineBase.game;
 
-static bool IsRaceOver()
-{
-    return GameLink.networkStage == NETWORK_RACE_OVER;
-}
-
 // --- Rows
 
 static bool MayAnswer()
@@ -63,7 +58,7 @@ static void AddStart(cMenuPage& page)
         AddProposal(page, MENU_ACTION_START, MENU_ACTION_START);
     else if (GameLink.stage != STAGE_RACE)
         AddProposal(page, MENU_ACTION_START_FROM_PRACTICE, MENU_ACTION_START_FROM_PRACTICE);
-    else if (IsRaceOver())
+    else if (Game_IsRaceOver())
         AddProposal(page, Game_IsSeriesFinished() ? TEXT_AGAIN : TEXT_NEXT_RACE, MENU_ACTION_START);
     else
         AddProposal(page, MENU_ACTION_RESTART, MENU_ACTION_RESTART);
@@ -120,7 +115,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
     page.Switch(TEXT_WATCH, game.members[game.ownSlot].watches, Game_SetWatching).Hint(TEXT_WATCH_HINT);
     if (id == PAGE_PAUSE && Drives())       // else his qualifying time would be lost
         page.Button(TEXT_GIVE_UP, Game_AbandonRace).Hint(_GameBase.race.series.round > 0 ? cLabel(TEXT_GIVE_UP_HINT) : cLabel());
-    else if (id == PAGE_PAUSE && !IsRaceOver())
+    else if (id == PAGE_PAUSE && !Game_IsRaceOver())
         AddNextTruck(page);
 }
 
@@ -191,7 +186,7 @@ static void DrawSession(T_RPOS area)
         QualifyingTable().Draw(area);
     else if (GameLink.stage != STAGE_RACE)
         MembersTable().Draw(area);
-    else if (!IsRaceOver() || _GameBase.race.series.rounds < 2)
+    else if (!Game_IsRaceOver() || _GameBase.race.series.rounds < 2)
         StandingsTable().Draw(area);
     else
     {
@@ -231,7 +226,7 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
         return;
     if (id == PAGE_PAUSE)
         page.Button(TEXT_RESUME, resume).Hint(ResumeHint());
-    else if (id == PAGE_RESULTS && !IsRaceOver())
+    else if (id == PAGE_RESULTS && !Game_IsRaceOver())
         AddNextTruck(page);         // the page opens on it: with the rows below a race is begun anew under those who still drive
     AddAnswers(page);
     AddStart(page);

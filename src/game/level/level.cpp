@@ -121,7 +121,7 @@ T_FAILURE Game_StartLevel(const char* name, T_RUN_STAGE stage)
     AllocString(&level.name, name);
     InitList(&level.startMarkers, "StartPos", DelNameNode, 0);
     InitList(&level.traffic, "Traffic", Game_FreePlayer, 0);
-    level.booked = true;        // nothing has been driven yet
+    _GameBase.race.phase = PHASE_BOOKED;
 
     Game_CloseMenuPages();
     Game_SetMotionSeatActive(false);

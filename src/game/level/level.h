@@ -53,7 +53,6 @@ struct T_GAME_LEVEL
     t_Window*                  windows[LOCAL_SLOTS];    // of the local players' views
     uint32_t                   openWindows;
     t_Handler*                 layoutHandler;           // keeps them over the game window
-    bool                       booked;                  // this run has been booked
 
     // These outlive a level
     t_List           skinSets;              // "VehicleSkins"

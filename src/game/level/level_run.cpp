@@ -111,7 +111,7 @@ void BeginRun()
     T_GAME_LEVEL&       level = _GameBase.level;
     const T_RUN_STAGE   stage = GameLink.stage;
     Game_SetPause(PAUSE_OFF);
-    GameLink.flags &= ~(GAME_REPLAYING | GAME_RACE_END_WAITS | GAME_NEW_GHOST);
+    GameLink.flags &= ~(GAME_REPLAYING | GAME_NEW_GHOST);
     GameLink.stepsPerFrame     = 1;
     _GameBase.race.startTimer  = 0;
     level.settings.demoRunning = false;
@@ -141,7 +141,6 @@ void BeginRun()
 
     Game_SetMotionSeatActive(stage > STAGE_DEMONSTRATION);
     Game_SetAllVolumes();
-    level.booked = false;
     DynamicsWorld->flags &= ~DYN_PAUSED;
     DynamicsWorld->flags |= DYN_RUNNING;
 }
@@ -208,11 +207,10 @@ void SaveRun()
 
 void BookRun()
 {
-    T_GAME_LEVEL& level = _GameBase.level;
-    if (level.booked)
+    if (_GameBase.race.phase == PHASE_BOOKED)
         return;
     Game_BookRaceEnd(FirstLevelWindow());
-    level.booked = true;
+    _GameBase.race.phase = PHASE_BOOKED;
     SaveRun();
 }
 

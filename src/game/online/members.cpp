@@ -134,7 +134,7 @@ void ExpectLoad(int32_t slot)
 
 bool IsBetweenRuns()
 {
-    return GameLink.stage == STAGE_PREVIEW || GameLink.networkStage == NETWORK_RACE_OVER;
+    return GameLink.stage == STAGE_PREVIEW || Game_IsRaceOver();
 }
 
 bool WaitsForLoaders()

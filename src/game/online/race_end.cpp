@@ -19,7 +19,7 @@ T_RACE_ORDER& Order()
 
 bool StillRaces(const T_PLAYER* player)
 {
-    return Game_IsInRun(player) && !Holds(Order().finishers, player) && RankTableFind(&Order().out, player) < 0;
+    return Game_IsInRun(player) && !Game_IsRaceOverFor(player);
 }
 
 bool IsRaceOpen()
@@ -303,9 +303,9 @@ void TakeRaceEnd(int32_t, CNetObject*)
 void Game_EndRaceLocally()
 {
     T_PLAYER* local = Game_LocalPlayer();
-    Order().isFinal = true;
     if (StillRaces(local))
         Game_SwitchCarToAutopilot(local, true);
+    Order().isFinal = true;
     for (cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && car->resultMessage == RACE_MESSAGE_NONE)
             car->flags |= DYNOBJ_AUTOPILOT;
@@ -317,8 +317,7 @@ void Game_EndRaceLocally()
 // He has no finish that would bring him to it, and the next race is voted on there.
 void ShowResultToWatcher()
 {
-    const bool isOver = GameLink.stage == STAGE_RACE && GameLink.networkStage == NETWORK_RACE_OVER;
-    if (!isOver || Game_IsTypingChat() || Game_IsInRun(Game_LocalPlayer()) ||
+    if (GameLink.stage != STAGE_RACE || !Game_IsRaceOver() || Game_IsTypingChat() || Game_IsInRun(Game_LocalPlayer()) ||
         std::exchange(NetworkGame.resultShown, NetworkGame.run) == NetworkGame.run)
         return;
     Game_SetPause(PAUSE_OFF);

@@ -21,7 +21,7 @@ void SetRacing(T_PLAYER* player, bool races)
 
 void CloseRound()
 {
-    if (GameLink.networkStage == NETWORK_RACE_OVER)
+    if (Game_IsRaceOver())
         Game_NextSeriesRound();
     for (const T_NETWORK_MEMBER& member : NetworkGame.members)
         if (member.player && _GameBase.race.series.round == 0)

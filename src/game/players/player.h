@@ -94,6 +94,15 @@ struct T_CATEGORY_CONFIG : t_Node
     uint32_t form;              // 50 to 100, moved by the rated modes
 };
 
+// What races add to: the date, and these numbers of the current category.
+struct T_CAREER
+{
+    T_DATE   date;
+    uint32_t racesEntered;
+    uint32_t racesWon;
+    uint32_t rating;
+};
+
 // His skin for one car. Its node is named like the car.
 struct T_OBJCONFIG : t_Node
 {
@@ -161,6 +170,7 @@ struct T_PLAYER : t_Node            // the node's name is his
     T_TEXTURE* snapshot;        // of his truck, for a ghost's file; null until one is taken
 
     // --- The running race and series. Of these only the total points are stored.
+    T_CAREER      careerBefore;     // this run: the present career is always that and what the run has brought
     cCar*         car;              // null while he has none
     uint8_t       startPosition;    // from 0, as the next three
     uint8_t       place;

@@ -257,9 +257,9 @@ static void ShowResultsWhenOut()
 {
     constexpr uint32_t narrowed = 180;      // frames
     T_GAME_RACE&       race = _GameBase.race;
-    if (race.narrow_screen <= narrowed || race.outResultsShown || HasGameFlag(GAME_REPLAYING) || Game_IsTypingChat())
+    if (race.narrow_screen <= narrowed || race.phase != PHASE_RUNNING || HasGameFlag(GAME_REPLAYING) || Game_IsTypingChat())
         return;
-    race.outResultsShown = true;
+    race.phase = PHASE_OUT;
     Game_StopRecording();
     ShowResultsUnasked();
     KeepFinishedRace();
@@ -282,8 +282,9 @@ void Game_ServeRaceRequests()
     ShowFinishedPlayers(race.finishViewsRequested.exchange(0));
     if (race.outViewRequested.exchange(false))
         CircleWrecks();
-    if (!Game_IsTypingChat() && GameLink.flags.fetch_and(~GAME_RACE_END_WAITS) & GAME_RACE_END_WAITS)
+    if (race.phase == PHASE_ENDED && !Game_IsTypingChat())
     {
+        race.phase = PHASE_RESULTS;
         Game_ShowRaceEnd(Game_LocalPlayer());
         KeepFinishedRace();
     }

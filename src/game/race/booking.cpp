@@ -1,8 +1,6 @@
 // What is kept of a race, at its end and when it is left: best laps, the ghost, and every finisher's career.
 #include <chrono>
-#include <tuple>
 #include <utility>
-#include <vector>
 
 #include "exec/exec_base.h"
 #include "game/level/level_internal.h"
@@ -68,18 +66,21 @@ static uint32_t Game_ComputeRating(uint32_t rating, uint32_t place)
     return rating + forWinner - std::min(perPlace * place, rating + forWinner);
 }
 
-// His place is that by the times: a network race's host hears of the others' finishes later than of his own.
-static void CountInCareer(T_PLAYER* player)
+template <class T_FUNCTION>
+static void ForEachCareer(T_FUNCTION function)
 {
-    constexpr int32_t  daysPerRace = 3;
-    T_CATEGORY_CONFIG* config = player->categoryConfig;
-    AdvanceDate(&player->date, daysPerRace);
-    if (!config)
-        return;
-    ++config->racesEntered;
-    config->racesWon += player->place == 0;
-    if (player->car && IsLocalCar(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
-        config->rating = Game_ComputeRating(config->rating, player->place);
+    for (const auto* list : {&_GameBase.players.local, &_GameBase.players.computer})
+        for (T_PLAYER* player : *list)
+            if (player->categoryConfig)
+                function(player, player->categoryConfig);
+}
+
+void KeepCareers()
+{
+    ForEachCareer([](T_PLAYER* player, const T_CATEGORY_CONFIG* config)
+    {
+        player->careerBefore = {player->date, config->racesEntered, config->racesWon, config->rating};
+    });
 }
 
 static bool CountsInCareers()
@@ -87,37 +88,41 @@ static bool CountsInCareers()
     return _GameBase.level.settings.records && HasRivals() && !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED);
 }
 
-static auto CareerOf(T_PLAYER* player)
+// His place is that by the times: a network race's host hears of the others' finishes later than of his own.
+static T_CAREER CareerWithThisRace(const T_PLAYER* player)
 {
-    T_CATEGORY_CONFIG& config = *player->categoryConfig;
-    return std::tie(player->date, config.racesEntered, config.racesWon, config.rating);
+    constexpr int32_t daysPerRace = 3;
+    T_CAREER          career      = player->careerBefore;
+    AdvanceDate(&career.date, daysPerRace);
+    ++career.racesEntered;
+    career.racesWon += player->place == 0;
+    if (player->car && IsLocalCar(player->car) && player->car->resultMessage == RACE_MESSAGE_NONE)
+        career.rating = Game_ComputeRating(career.rating, player->place);
+    return career;
 }
 
-void StoreWithFinishedRace(void (*store)())
+void Game_CountCareers()
 {
-    using T_CAREER = std::tuple<T_DATE, uint32_t, uint32_t, uint32_t>;
-    std::vector<std::pair<T_PLAYER*, T_CAREER>> before;
-    if (!_GameBase.level.booked && CountsInCareers())
+    const cSemaphoreLock lock(&_ExecBase.control);
+    if (_GameBase.race.phase == PHASE_BOOKED)
+        return;
+    const bool counts = CountsInCareers();
+    ForEachCareer([counts](T_PLAYER* player, T_CATEGORY_CONFIG* config)
     {
-        const cSemaphoreLock lock(&_ExecBase.control);
-        for (T_PLAYER* player : GetLocalPlayers())
-        {
-            if (!player->categoryConfig || !Holds(_GameBase.race.order.finishers, player))
-                continue;
-            before.emplace_back(player, CareerOf(player));
-            CountInCareer(player);
-        }
-    }
-    store();
-    for (const auto& [player, career] : before)
-        CareerOf(player) = career;
+        const bool     isCounted = counts && Holds(_GameBase.race.order.finishers, player);
+        const T_CAREER career    = isCounted ? CareerWithThisRace(player) : player->careerBefore;
+        player->date             = career.date;
+        config->racesEntered     = career.racesEntered;
+        config->racesWon         = career.racesWon;
+        config->rating           = career.rating;
+    });
 }
 
 // --- The whole
 
 void KeepFinishedRace()
 {
-    if (_GameBase.level.booked)
+    if (_GameBase.race.phase == PHASE_BOOKED)
         return;
     StoreBestLaps();
     SaveRun();
@@ -125,16 +130,11 @@ void KeepFinishedRace()
 
 void Game_BookRaceEnd(t_Window* window)
 {
-    if (_GameBase.level.booked)
-        return;
     if (_GameBase.system.init.gameControl)
         _GameBase.system.init.gameControl(window, 0, GAME_MSG_RACE_BOOKED, nullptr);
     Game_EndWorldReplay();      // which may show a race of other rules
     Game_CountSeries();
     StoreBestLaps();
     Game_SaveNewGhost();
-    if (!CountsInCareers())
-        return;
-    for (T_PLAYER* player : _GameBase.race.order.finishers.All())
-        CountInCareer(player);
+    Game_CountCareers();
 }

@@ -46,6 +46,16 @@ struct T_NETWORK_RACE
     void (*withdrawVote)(T_PLAYER* player);
 };
 
+// How far a run is. It only moves forward: the next run begins anew.
+enum T_RACE_PHASE : uint8_t
+{
+    PHASE_RUNNING,          // also on the grid
+    PHASE_OUT,              // all who race here are out, and have been shown the results so far
+    PHASE_ENDED,            // nobody here races any more: "Game Display" shows the results, once no chat line is open
+    PHASE_RESULTS,          // they have been shown
+    PHASE_BOOKED,           // counted and stored; so is a level on which nothing has been driven yet
+};
+
 constexpr uint32_t NO_RECORD_TIME = 0xFFFFFFFF;
 constexpr int32_t  LOADING_TIME   = 30'000;         // milliseconds for which a start waits for a player who isn't ready
 
@@ -73,10 +83,9 @@ struct T_GAME_RACE
     std::atomic<bool>             pauseMenuRequested;
     std::atomic<uint32_t>         finishViewsRequested;     // bit n: the player of slot n has finished
     std::atomic<bool>             outViewRequested;
-    bool                          outResultsShown;
-    bool                          hasEnded;                 // GAME_RACE_END_WAITS was set in this race
 
     // --- Order and results
+    std::atomic<T_RACE_PHASE> phase;
     T_RACE_ORDER          order;
     T_SERIES              series;
     T_MEDAL_TIMES         medalTimes;       // set with the level

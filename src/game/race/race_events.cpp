@@ -30,11 +30,11 @@ static bool HasLocalCarFinished()
 
 static void EndLocalRace()
 {
-    if (std::exchange(_GameBase.race.hasEnded, true))
+    if (_GameBase.race.phase >= PHASE_ENDED)
         return;
     Game_DecideSeries();
     Game_StopRecording();
-    GameLink.flags |= GAME_RACE_END_WAITS;
+    _GameBase.race.phase = PHASE_ENDED;
 }
 
 void Game_ShowPlayerFinished(T_PLAYER* player)

@@ -57,9 +57,9 @@ void     KeepFinishedRace();                // before it is booked: the machine 
 void     ShowResultsPage();
 void     ShowResultsUnasked();              // at the end of the race: the driver may still be braking
 
-// Careers count a race when it is left: places can change until then. What is stored here has a finished one already, since the machine
-// may be turned off at the results.
-void StoreWithFinishedRace(void (*store)());
+// A player's career is always that from before the run, and what the run has brought him so far.
+void KeepCareers();             // at the start of a run
+void Game_CountCareers();       // with this run; nothing once it is booked
 
 // --- A network race. Offline these do nothing.
 inline const T_NETWORK_RACE* NetworkRace()

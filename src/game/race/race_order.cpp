@@ -185,6 +185,17 @@ void Game_PlayerOut(T_PLAYER* player)
 
 // --- The order as things stand
 
+bool Game_IsRaceOverFor(const T_PLAYER* player)
+{
+    const cSemaphoreLock lock(&_ExecBase.control);
+    return Game_IsRaceOver() || Holds(Order().finishers, player) || RankTableFind(&Order().out, player) >= 0;
+}
+
+bool Game_IsRaceOver()
+{
+    return HasGameFlag(GAME_NETWORK) ? Order().isFinal : _GameBase.race.phase > PHASE_RUNNING;
+}
+
 // Returns how many still race.
 static uint32_t EnterByProgress(T_RANK_TABLE* finish)
 {

@@ -60,6 +60,9 @@ void     Game_TurnViewsAwayFrom(const T_PLAYER* player);            // to that o
 void     Game_ReturnCarToWorld(T_PLAYER* player);                   // into the store, and silent
 void     Game_ForgetRacePlayer(const T_PLAYER* player);             // out of every table, before the record is freed
 
+bool Game_IsRaceOverFor(const T_PLAYER* player);        // he has finished or is out, or it is over for all
+bool Game_IsRaceOver();                                 // for all: nobody here races any more, or a network race's host has ended it
+
 // Gives every driver a place, points and a place in the series as things stand now. Returns how many still race.
 uint32_t Game_SyncNetworkPlayers();
 

@@ -26,13 +26,12 @@ static void ClearCounters()
     race.clock = race.frameCounter = race.startFrame = race.narrow_screen = race.endTime = 0;
     race.finishViewsRequested = 0;
     race.game_won = race.pauseMenuRequested = race.outViewRequested = false;
-    race.outResultsShown = race.hasEnded = false;
+    race.phase = PHASE_RUNNING;
     race.lastResult = {};
     race.notices = {};
     race.countedRuns = 0;
     race.autopilotLap = 0;
     GameLink.game_over = 0;
-    GameLink.flags &= ~GAME_RACE_END_WAITS;
 }
 
 // A race that was finished isn't driven again the same way; one that is restarted is. In a duel and against the clock every try
@@ -86,6 +85,7 @@ void Game_ResetRaceState()
     const cSemaphoreLock lock(&_ExecBase.control);
     T_SERIES&            series = _GameBase.race.series;
     ClearCounters();
+    KeepCareers();
     if ((GameLink.mode == GAME_MODE_DUEL && series.round == 0) || (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0))
         series.startedAtBeginning = true;
     SeedRandomNumbers();

@@ -74,7 +74,7 @@ static void LeaveControls()
         Game_SetPause(_GameBase.replay.wasPaused ? PAUSE_ON : PAUSE_OFF);
     }
     T_PLAYER*  player = Game_LocalPlayer();
-    const bool isOver = _GameBase.race.hasEnded || _GameBase.race.outResultsShown;
+    const bool isOver = _GameBase.race.phase > PHASE_RUNNING;
     if (isOver || (player->car && HasCarFinished(player->car)))     // on a shared screen others may still race
         Game_FollowObject(View(), player->car);
     else

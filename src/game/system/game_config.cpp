@@ -242,7 +242,8 @@ bool Game_SaveGameConfig()
 {
     if (_ApplicationBase.locked)
         return true;
-    StoreWithFinishedRace(Game_StorePlayersInConfig);
+    Game_CountCareers();
+    Game_StorePlayersInConfig();
     const bool recordsSaved = Game_SaveMovedRecords();
     const bool saved        = SavePrivately(_GameBase.system.configSetup) && recordsSaved;
     if (saved)

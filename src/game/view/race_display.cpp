@@ -67,7 +67,7 @@ static void ShowVenueResults()
     }
     if (system.directStart && endTime > exitAfter && GameOptions.managerPort == 0)
     {
-        if (!HasGameFlag(GAME_NETWORK) || (GameLink.hostsRace && GameLink.networkStage == NETWORK_RACE_OVER))
+        if (!HasGameFlag(GAME_NETWORK) || (GameLink.hostsRace && Game_IsRaceOver()))
             Game_RequestExit(false, false);
     }
     else if (player->car->dashboard.shown.resultMessage == 0 && _GameBase.views.handlers[0] && system.init.gameControl)

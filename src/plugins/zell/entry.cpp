@@ -65,7 +65,7 @@ static bool TakeRaceKey(uint32_t key)
 
     if (Game_TakeRaceKey(key))
         return true;
-    if (!Zell->raceIsOver || ReadRaceTimer(&Zell->sinceFinish) < STILL_DRIVING || !CanReplay() || Game_AreReplayControlsOpen())
+    if (!Zell->isCounted || ReadRaceTimer(&Zell->sinceFinish) < STILL_DRIVING || !CanReplay() || Game_AreReplayControlsOpen())
         return false;
     Game_OpenReplayControlsWindow();
     return true;
@@ -85,7 +85,7 @@ static void BeginRun()
     TuneNetworkTrucks();
     Game_CloseMenuPages();
     UseDesign(RACE_DESIGN);
-    Zell->raceIsOver = false;
+    Zell->isCounted = false;
     Zell->hasRaced   = true;
     for (const T_PLAYER* player : _GameBase.players.active)
         TuneCar(player);
@@ -105,7 +105,7 @@ static void OpenPageOverRace(t_Window*)
 {
     if (Game_IsPaused())
         OpenMenuPage(PausePages.id);
-    else if (GameLink.stage == STAGE_RACE && !std::exchange(Zell->raceIsOver, true))
+    else if (GameLink.stage == STAGE_RACE && !std::exchange(Zell->isCounted, true))
     {
         BeginRaceTimer(&Zell->sinceFinish);
         CountFinishedRace();

@@ -55,7 +55,7 @@ struct T_ZELL
     cLobby         lobby;
     t_Handler*     lobbyHandler = nullptr;
     bool           hasRaced     = false;            // since the last page
-    bool           raceIsOver   = false;            // and counted
+    bool           isCounted    = false;            // the run, in the lists of drivers and times
     T_TIMEUNIT     sinceFinish{};                   // on the clock of the race
 };
 extern std::unique_ptr<T_ZELL> Zell;

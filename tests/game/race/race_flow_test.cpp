@@ -224,7 +224,8 @@ TEST(Modes, APowerCutAtTheResultsLosesNoRaceAndAtTheCupNoCup)
                 Game_NextChampionshipEvent();
             Game_SaveGameConfig();      // as whoever leaves the options there does
             fs::copy(sessions, atTheCut, fs::copy_options::recursive);
-            EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u) << "it is counted when it is left";
+            Game_SaveGameConfig();
+            EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 1u) << "it is counted once, however often it is saved";
         }
         fs::remove_all(sessions);
         fs::rename(atTheCut, sessions);
@@ -261,7 +262,7 @@ TEST(Modes, ARaceThatIsShortenedEndsForWhoIsFurtherAlready)
     race.Truck()->race.mOnLap = 3;
     Game_LocalPlayer()->laps = 1;
     race.Finish(race.Truck(), 200000);
-    EXPECT_TRUE(Race.hasEnded);
+    EXPECT_TRUE(Race.phase >= PHASE_ENDED);
 }
 
 TEST(Modes, ADuelIsWonInTwoRounds)
@@ -462,7 +463,7 @@ TEST(Modes, AQualifyingEndsAfterOneLapAndCountsAsNoRace)
 {
     cRaceScope race({.opponents = 1, .stage = STAGE_QUALIFYING});
     race.Finish(race.Truck(), 70000);
-    EXPECT_TRUE(Race.hasEnded);
+    EXPECT_TRUE(Race.phase >= PHASE_ENDED);
     EXPECT_EQ(Race.order.bestValues.entries[0].value, 70000u);
     Game_RequestRestart();
     EXPECT_EQ(Game_LocalPlayer()->categoryConfig->racesEntered, 0u);
@@ -476,7 +477,7 @@ TEST(Modes, WhoDrivesAloneWinsNothing)
         race.Launch({.mode = mode});
         race.Finish(race.Truck(), 70000);
         race.Drive(1);
-        EXPECT_TRUE(Race.hasEnded);
+        EXPECT_TRUE(Race.phase >= PHASE_ENDED);
         Game_RequestRestart();
         const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
         EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating, career.trophies[mode][0]),
