@@ -4,7 +4,6 @@
 
 #include "exec/exec.h"
 #include "game/game_base.h"
-#include "game/race/race_flow.h"
 #include "tools/frame/paths.h"
 #include "tools/walker/track_page.h"
 #include "vehicles/track/track_file.h"

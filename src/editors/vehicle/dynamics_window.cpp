@@ -6,7 +6,6 @@
 #include "editors/editors.h"
 #include "game/game_base.h"
 #include "game/menu/game_texts.h"
-#include "game/race/race_flow.h"
 
 namespace
 {

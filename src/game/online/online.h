@@ -11,6 +11,7 @@
 #pragma once
 
 #include <deque>
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -155,6 +156,10 @@ bool Game_StartsByItself();             // the lobby of a host with "-SERVER"
 bool Game_IsInRun(const T_PLAYER* player);
 int32_t Game_MemberPing(int32_t slot);  // milliseconds; -1 for the own slot, and until it is known
 void Game_SendCarState(cCar* car);      // control task
+
+// --- What the race reports. Offline both do nothing.
+void SendRaceEvent(uint32_t message, std::initializer_list<uint32_t> fields);       // to every member
+void CheckNetworkRace(bool noDeadline);                                             // the host, after a finish or an out
 
 // --- Votes. The first is false when the proposal wasn't even made.
 bool        Game_DoMenuAction(T_PLAYER* player, uint32_t action, const char* text = "");

@@ -3,6 +3,7 @@
 
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "network/message/messages.h"
 #include "vehicles/seat/motion_seat.h"
@@ -61,6 +62,12 @@ bool Game_ArmCountdown(T_COUNTDOWN* countdown)
     Game_InstallCountdownHook();
     GameLink.flags |= GAME_COUNTDOWN;
     return true;
+}
+
+void Game_RearmCountdown()
+{
+    if (!Game_BeginReplayMode())
+        Game_ArmCountdown(&GameLink.countdown);
 }
 
 // --- Counting

@@ -6,23 +6,18 @@
 #include <cstdint>
 
 #include "exec/Platform/time.h"
+#include "game/race/actions.h"
+#include "game/race/booking.h"
+#include "game/race/control_frame.h"
+#include "game/race/countdown.h"
+#include "game/race/pause.h"
 #include "game/race/race_events.h"
-#include "game/race/race_flow.h"
 #include "game/race/race_order.h"
 #include "game/race/race_result.h"
 #include "game/race/race_setup.h"
+#include "game/race/race_start.h"
+#include "game/race/series.h"
 #include "game/race/tasks.h"
-
-// A duel's or a network race's rounds, and a championship's events.
-struct T_SERIES
-{
-    uint16_t      round;                // from 0
-    uint16_t      rounds;
-    uint16_t      eventIndex;           // from 0
-    uint16_t      events;
-    bool          startedAtBeginning;
-    uint32_t      previousLeaderTime;   // milliseconds, of the round before
-};
 
 // What the results page has to tell.
 struct T_REWARD_NOTICES

@@ -5,6 +5,7 @@
 #include "exec/exec_base.h"
 #include "game/game_options.h"
 #include "game/menu/page.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
 #include "network/message/messages.h"

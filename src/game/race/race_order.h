@@ -6,7 +6,6 @@
 #include <span>
 #include <vector>
 
-class cCar;
 struct T_PLAYER;
 
 constexpr uint32_t MAX_RANKED = 16;
@@ -54,10 +53,6 @@ void     Game_SetPlayerPlace(T_PLAYER* player, uint32_t place);     // with its 
 void     Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value);
 void     Game_UpdateFinishPlaces();
 void     Game_PlayerOut(T_PLAYER* player);
-void     Game_PlayerLeavesRace(T_PLAYER* player);                   // display task
-cCar*    Game_CarToWatch();                                         // another person's while there is one, else the first; or null
-void     Game_TurnViewsAwayFrom(const T_PLAYER* player);            // to that one
-void     Game_ReturnCarToWorld(T_PLAYER* player);                   // into the store, and silent
 void     Game_ForgetRacePlayer(const T_PLAYER* player);             // out of every table, before the record is freed
 
 bool Game_IsRaceOverFor(const T_PLAYER* player);        // he has finished or is out, or it is over for all

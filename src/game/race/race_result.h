@@ -51,6 +51,8 @@ void Game_ClearRaceResult(T_RACE_RESULT* result);
 void Game_InitRaceResult(T_RACE_RESULT* result, uint32_t levelIndex, uint32_t mode, uint32_t bonusSteps, uint32_t laps);
 void Game_FillRaceResult(T_RACE_RESULT* result, const cCar* car);       // best lap, medals, fastest lap, event bonus
 
+bool HasFastestLap(const cCar* car);                                    // no truck of the race had a better one
+
 // --- By the medal times of the loaded level
 T_MEDAL Game_LapMedal(uint32_t bestLap);
 T_MEDAL Game_TimeMedal(uint32_t raceTime);

@@ -74,12 +74,6 @@ static void FindRecordLaps()
     }
 }
 
-void Game_RearmCountdown()
-{
-    if (!Game_BeginReplayMode())
-        Game_ArmCountdown(&GameLink.countdown);
-}
-
 void Game_ResetRaceState()
 {
     const cSemaphoreLock lock(&_ExecBase.control);

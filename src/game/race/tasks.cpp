@@ -4,6 +4,7 @@
 
 #include "dynamics/world.h"
 #include "exec/exec_base.h"
+#include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "intuition/intuition_base.h"
 #include "network/message/messages.h"

@@ -24,12 +24,6 @@ T_Hook* Game_NewBaseHook(const char* name, void (*callback)(T_Hook*), int16_t pr
 T_Hook* Game_NewPreMainHook(const char* name, void (*callback)(T_Hook*), int16_t priority, void* userData = nullptr);
 void    Game_RemoveHook(T_Hook* hook);      // null is no hook
 
-// One control frame of the race, as the two tasks run it. It needs no window and waits for nothing: tests, the benchmark and the
-// reference times call it in a plain loop.
-void Game_RunControlFrame();
-
-// A step of the physics with the countdown and the rules that follow it, and nothing else. The caller holds the control semaphore.
-void Game_StepRace();
-
+void RunHooks(const T_GAME_TASK* task);
 void Game_StopDynamics();
 bool Game_AllCarsOnAutopilot();

@@ -1,0 +1,14 @@
+// What is kept of a race. It can be stored at any time: a player's career is always that from before the run, and what the run has
+// brought him so far.
+#pragma once
+
+class cCar;
+struct t_Window;
+
+void KeepCareers();                         // at the start of a run
+void Game_CountCareers();                   // with this run; nothing once it is booked
+void NoteLap(cCar* car);                    // of a local player: his best is a record to be booked
+void KeepFinishedRace();                    // before it is booked: the machine may be turned off at the results, or at the cup
+
+// Before the race's restart or end: stores the best laps, the ghost and the statistics.
+void Game_BookRaceEnd(t_Window* window);

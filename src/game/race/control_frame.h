@@ -1,0 +1,13 @@
+// One control frame of the race, as the two tasks run it.
+#pragma once
+
+struct t_Handler;
+
+// It needs no window and waits for nothing: tests, the benchmark and the reference times call it in a plain loop.
+void Game_RunControlFrame();
+
+// A step of the physics with the countdown and the rules that follow it, and nothing else. The caller holds the control semaphore.
+void Game_StepRace();
+
+void Game_PreMainTick(t_Handler* task);
+void Game_MainTick(t_Handler* task);
