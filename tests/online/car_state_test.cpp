@@ -132,6 +132,31 @@ TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
     EXPECT_LT(own->ForwardSpeed(), speed * 0.8f);
 }
 
+// A guest who sets his truck down behind the host's thirty times a second, faster than it, or drives behind it and only says so.
+TEST(RemoteTruck, PushesNobodyWithASpeedAtWhichItHasNotCome)
+{
+    constexpr float claimed = 60.0f, fastest = 36.0f;       // m/s
+    for (const bool jumps : {true, false})
+    {
+        cNetworkTable table;
+        table.Host();
+        cRemote& bob = table.Admit("Bob", "Anvil", "Red");
+        table.StartRace();
+        cCar* own = Game_LocalPlayer()->car;
+        Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+        float topSpeed = 0;
+        for (int state = 0; state < 30 * 15; ++state)
+        {
+            const fvector forward = AxisOf(own->body->worldMatrix, 1) * -1.0f;
+            const float   behind  = jumps && state % 2 != 0 ? 30.0f : 8.0f;      // metres
+            bob.SendState(StateAt(own, own->body->mQ - forward * behind, forward * claimed));
+            table.Run(2);
+            topSpeed = std::max(topSpeed, own->ForwardSpeed());
+        }
+        EXPECT_LT(topSpeed, fastest) << (jumps ? "jumping" : "following");
+    }
+}
+
 // On his own machine nothing is in his way.
 TEST(RemoteTruck, ComesAwayFromWhatHoldsItHereOnly)
 {

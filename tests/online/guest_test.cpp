@@ -366,6 +366,24 @@ TEST(Guest, FindsHisOwnChoicesAfterAPowerCutAtAnyMoment)
     }
 }
 
+TEST(Guest, KeepsHisCareerWithAHostWhoInventsRaces)
+{
+    cNetworkTable            table;
+    cRemote&                 host   = JoinFromTheList(table, Description());
+    const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
+    for (uint32_t run = 1; run <= 3; ++run)
+    {
+        host.Send(NET_EVENT_START_POS, {2, 0, 0, 0, 1, 1, 0}, run);
+        host.Send(NET_ANSWER_UB_MODE, {0, STAGE_RACE}, run);
+        host.Send(NET_EVENT_RACE_END, {0}, run);
+        host.Send(NET_ANSWER_PLAYER_ENTRIES, {TABLE_FINISH, 2, 1, 80000, 2, 81000}, run);
+        table.Run();
+        EXPECT_EQ(table.Order(), "Bob's 80000, Ann 81000, ");
+    }
+    Game_SaveGameConfig();
+    EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(0u, 0u, 1499u));
+}
+
 TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
 {
     cNetworkTable table;

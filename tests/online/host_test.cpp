@@ -246,6 +246,7 @@ TEST(Host, WinsAgainstWhoHasLeftButNothingAlone)
             table.remotes[0].Leave();
         table.Run();
         Game_PlayerFinished(Game_LocalPlayer(), 0, 80000);
+        _GameBase.race.lastResult.raceTime = 80000;     // by his own machine
         Game_LeaveRace();
         const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
         EXPECT_EQ(std::pair(career.racesEntered, career.racesWon), std::pair(uint32_t{hasRival}, uint32_t{hasRival}));

@@ -76,10 +76,11 @@ struct T_BLOWS
 // Between the task that pumps the session and the control task.
 struct
 {
-    std::mutex                      lock;
-    std::map<uint32_t, T_CAR_STATE> newest;     // by the driver's network id
-    std::map<uint32_t, T_BLOWS>     blows;      // that his truck got last here
-    T_PEER_CLOCK                    clocks[SESSION_SLOTS];
+    std::mutex                       lock;
+    std::map<uint32_t, T_CAR_STATE>  newest;    // by the driver's network id, as the next two
+    std::map<uint32_t, T_BLOWS>      blows;     // that his truck got last here
+    std::map<uint32_t, T_SEEN_DRIVE> drives;
+    T_PEER_CLOCK                     clocks[SESSION_SLOTS];
 } received;
 
 // --- Reading
@@ -301,9 +302,10 @@ void Game_SendCarState(cCar* car)
     WriteCarState(&message, car);
     for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
     {
-        if (slot == NetworkGame.ownSlot || !UDPSession.IsClientActive(slot))
+        const CUDPSessionClient member = UDPSession.CopyClient(slot);
+        if (slot == NetworkGame.ownSlot || !member.active || !member.peerToPeer)        // a member that has never answered has asked for none
             continue;
-        const bool isRare = car->device.playerKind == PLAYER_COMPUTER || UDPSession.CopyClient(slot).meanPing > DISTANT_PING;
+        const bool isRare = car->device.playerKind == PLAYER_COMPUTER || member.meanPing > DISTANT_PING;
         if (!isRare || turn % (2 * FRAMES_A_STATE) == 0)
             UDPSession.SendInGameObjectToPlayer(slot, message);
     }
@@ -335,6 +337,7 @@ void ForgetCarStates()
     const std::scoped_lock guard(received.lock);
     received.newest.clear();
     received.blows.clear();
+    received.drives.clear();
     std::ranges::fill(received.clocks, T_PEER_CLOCK{});
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
         member.seen = {};
@@ -352,12 +355,16 @@ static void FollowAll()
         const auto found = received.newest.find(static_cast<uint32_t>(car->player->netId));
         if (found == received.newest.end() || found->second.run != NetworkGame.run)
             continue;
-        const T_CAR_STATE& state = found->second;
-        const int32_t      age   = received.clocks[state.sender].AgeOf(state.sent, now);
+        T_CAR_STATE&  state = found->second;
+        const int32_t age   = received.clocks[state.sender].AgeOf(state.sent, now);
         if (GameLink.hostsRace)
             WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, age);
         if (age <= OLDEST_STATE || !(car->body->mFlags & BODY_REMOTE))
+        {
+            if (!BelieveDrive(&received.drives[found->first], car, &state.motion, state.sent, age))
+                LetPassThrough(car);
             Follow(car, state, std::min(age, OLDEST_STATE));
+        }
         else
             LetRollOut(car);
     }

@@ -16,6 +16,8 @@ namespace
 constexpr int32_t REPEAT_PERIOD    = 600;       // milliseconds, as the next
 constexpr int32_t BROWSER_PATIENCE = 5000;
 constexpr size_t  MOST_LISTED      = 200;
+constexpr int64_t MOST_OF_ADDRESS  = 4;         // so that nobody alone can fill the list
+constexpr int32_t LONGEST_PING     = 2000;      // milliseconds; a later answer is to another ping than the list's
 constexpr std::chrono::milliseconds SHORT_LOOKUP{50};     // goes on in the same frame, as an address does
 
 enum class Step
@@ -151,7 +153,7 @@ void Join()
 {
     Begin(Step::Entering, GAME_TEXT_CONNECTING);
     if (!UDPSession.JoinGame(attempt.wanted, DescribeLocalPlayer(attempt.wanted.category)))
-        FailAttempt(TEXT_JOINING_FAILED);
+        FailJoin();
 }
 }
 
@@ -238,7 +240,8 @@ void TakeListedGame(const CMBGameDesc5& game)
     GameLink.flags |= GAME_HOST_FOUND;
 
     T_LISTED_GAME* listed = FindListed(game.publicAddress, game.publicPort);
-    if (!listed && _OnlineBase.listed.size() == MOST_LISTED)
+    const auto isNeighbour = [&](const T_LISTED_GAME& other) { return other.description.publicAddress == game.publicAddress; };
+    if (!listed && (_OnlineBase.listed.size() == MOST_LISTED || std::ranges::count_if(_OnlineBase.listed, isNeighbour) >= MOST_OF_ADDRESS))
         return;
     listed              = listed ? listed : &_OnlineBase.listed.emplace_back();
     listed->description = game;
@@ -256,7 +259,7 @@ void TakeListedGame(const CMBGameDesc5& game)
 void TakeListedPing(uint32_t address, uint16_t port, uint32_t time)
 {
     T_LISTED_GAME* listed = FindListed(address, port);
-    if (!listed || listed->ping >= 0)
+    if (!listed || listed->ping >= 0 || TimeSince(time, listed->pingSent) > LONGEST_PING)
         return;
     listed->ping = std::max(TimeSince(time, listed->pingSent), 0);
     NoteChange();
@@ -336,7 +339,7 @@ void RepeatSearchRequests()
     if (attempt.step == Step::Listing)
         UDPSession.SendTo(listAddress, listPort, CNetObjectMTU(NET_REQUEST_GAMELIST));
     else if (TimeSince(now, attempt.since) > BROWSER_PATIENCE)
-        attempt.step == Step::GreetingBrowser ? GiveUpBrowser() : FailAttempt(TEXT_JOINING_FAILED);
+        attempt.step == Step::GreetingBrowser ? GiveUpBrowser() : FailJoin();
     else if (attempt.step == Step::GreetingBrowser)
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_MB_ALIVE, _ExecBase.programVersion);
     else
@@ -353,6 +356,14 @@ void EndAttempt()
 void FailAttempt(T_ONLINE_TEXT reason)
 {
     Fail(Game_Text(reason));
+}
+
+// The race was listed a while ago. Its host may have been away since, and then it has a new number.
+void FailJoin()
+{
+    FailAttempt(TEXT_JOINING_FAILED);
+    if (!_OnlineBase.isDirectStart)
+        RenewList();
 }
 
 void TellFailure(const std::string& text)

@@ -1,5 +1,5 @@
-// What the host sees of the others' races. A finish counts only once he has seen its truck on all of the way, and when its time is
-// one at which the truck couldn't have been there, his own clock's counts instead.
+// What a machine sees of the others' trucks. What one of them can't have driven doesn't touch anybody, and to the host a finish counts only
+// once he has seen its truck on all of the way. When its time is one at which the truck couldn't have been there, his own clock's counts.
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -35,6 +35,18 @@ float FastestPace(const cCar* car)
     return TopGearSpeed(car) * share;
 }
 
+// A push is only as hard as the speed at which the truck has really come.
+void CorrectSpeed(fvector* velocity, const fvector& way, float seconds, float fastest)
+{
+    constexpr float tolerance = 5.0f;       // m/s; a blow changes it by more, but only for one state
+    constexpr float grip = 15.0f;           // m/s²
+    const fvector   shown = way * (1.0f / std::max(seconds, 0.001f));
+    if (FDist(velocity, &shown) > tolerance + grip * seconds)
+        *velocity = shown;
+    if (const float speed = FVectorNorm(velocity); speed > fastest)
+        *velocity *= fastest / speed;
+}
+
 // Forwards only, and no faster than the truck can drive between the moments at which its states were sent: a line that has stalled
 // delivers them in a burst. Where the driver has cut a corner, this takes a little to get to where he is.
 void FollowWay(T_SEEN_RACE* seen, const cCar* car, float place, uint32_t moment)
@@ -60,6 +72,27 @@ float WayToFinish(const T_SEEN_RACE& seen, const T_TRACK* track)
     const uint32_t laps = GameLink.stage == STAGE_QUALIFYING ? 1 : GameLink.laps;
     return track ? static_cast<float>(laps) * track->length - seen.distance : 0;
 }
+}
+
+bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age)
+{
+    constexpr float   slack = 5.0f;         // metres, for states that arrive unevenly
+    constexpr int32_t doubt = 2000;         // milliseconds
+    const uint32_t    now = NetworkClock(), moment = now - static_cast<uint32_t>(age);
+    if (sent != seen->sent)
+    {
+        const float   fastest = FastestPace(car);
+        const fvector way = motion->position - seen->position;
+        const float   distance = FVectorNorm(&way);
+        const float   reach = std::min(seen->reach, slack) + fastest * static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
+        const bool    isFirst = seen->sent == 0, hasJumped = !isFirst && distance > reach;
+        if (!isFirst && !hasJumped)
+            CorrectSpeed(&motion->velocity, way, static_cast<float>(TimeSince(sent, seen->sent)) * 0.001f, fastest);
+        *seen = {.sent = sent, .moment = moment, .jumped = hasJumped ? now : seen->jumped, .position = motion->position,
+                 .reach = isFirst || hasJumped ? slack : reach - distance, .isDoubted = hasJumped || seen->isDoubted};
+    }
+    seen->isDoubted &= TimeSince(now, seen->jumped) < doubt;
+    return !seen->isDoubted;
 }
 
 void WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t age)

@@ -55,7 +55,6 @@ class cSessionListener : public CUDPSessionListener
     void OnEnumerationItem(const CMBGameDesc5& game) override { TakeListedGame(game); }
     void OnEnumerationComplete() override { TakeListEnd(); }
     void OnMasterBrowserAlive(uint32_t latestVersion) override { Later([=] { TakeBrowserAnswer(latestVersion); }); }
-    void OnNameFromProfileCode(const char* name) override { myprintf(3, "The master browser names the profile %s", name); }
 
     void OnPingAnswer(uint32_t address, uint16_t port) override
     {
@@ -71,7 +70,7 @@ class cSessionListener : public CUDPSessionListener
     void OnHostGameFailed() override { Later([] { FailAttempt(TEXT_HOSTING_FAILED); }); }
     void OnJoinPasswordValid() override { Later([] { TakePasswordAnswer(true); }); }
     void OnJoinPasswordInvalid() override { Later([] { TakePasswordAnswer(false); }); }
-    void OnSessionJoinFailed() override { Later([] { FailAttempt(TEXT_JOINING_FAILED); }); }
+    void OnSessionJoinFailed() override { Later(FailJoin); }
     void OnSessionJoinSuccessFull() override { EnterLater(); }
     void OnSessionLost() override { Later([] { LoseSession(Game_Text(TEXT_HOST_LOST)); }); }
 
@@ -109,7 +108,7 @@ class cSessionListener : public CUDPSessionListener
             Later([=, car = std::string(nameA), skin = std::string(nameB)] { TakeSkin(slot, car, skin, {bytes.get(), size}); });
     }
 
-    void SessionLog(const char* line) override { myprintf(3, "%s", line); }
+    void SessionLog(const char* line) override { myprintf(3, "%s", CleanPeerText(line).c_str()); }
 };
 
 size_t CountReports()

@@ -67,6 +67,7 @@ void SendProposal(const T_VOTE_REQUEST& proposal, int32_t to)
     event.WriteU32(proposal.proposer);
     event.WriteU32(proposal.action);
     event.WriteBytes(proposal.text, sizeof(proposal.text));
+    event.WriteU32(static_cast<uint32_t>(vote.duration == UNLIMITED ? UNLIMITED : GetVoteTimeLeft(&vote)));
     Game_SendNetEvent(&event, to);
 }
 
@@ -281,8 +282,10 @@ void TellVoteSoFar(int32_t slot)
 
 void TakeProposal(int32_t from, CNetObject* event)
 {
-    T_VOTE_REQUEST proposal{event->ReadU32(), event->ReadU32()};
+    constexpr size_t withoutTime = NET_ID_SIZE + 4 * sizeof(uint32_t) + sizeof(T_VOTE_REQUEST::text);       // as older hosts send it
+    T_VOTE_REQUEST   proposal{event->ReadU32(), event->ReadU32()};
     event->ReadString(proposal.text);
+    const int32_t timeLeft = event->Bytes().size() > withoutTime ? static_cast<int32_t>(event->ReadU32()) : UNLIMITED;
     if (!event->Good())
         return;
     if (GameLink.hostsRace && IsForUnknownTrack(proposal.action, proposal.text))
@@ -290,7 +293,10 @@ void TakeProposal(int32_t from, CNetObject* event)
     else if (GameLink.hostsRace)
         Propose(NetworkGame.members[from].player, proposal.action, proposal.text);
     else if (T_PLAYER* proposer = PlayerInSlot(proposal.proposer); proposer && from == HOST_SLOT && FindAction(proposal.action))
+    {
         OpenVote(proposer, proposal.action, CleanPeerText(proposal.text).c_str());
+        vote.duration = std::clamp(timeLeft, 0, vote.duration);     // it may have begun before this machine came
+    }
 }
 
 void TakeVoteAnswer(int32_t from, CNetObject* event)

@@ -88,6 +88,13 @@ static bool CountsInCareers()
     return _GameBase.level.settings.records && HasRivals() && !(_GameBase.race.setup.extras & EXTRA_NOT_COUNTED);
 }
 
+// A network race's host names its finishers, but he could name anybody: a player's own truck must have come in on his own machine.
+static bool HasFinished(const T_PLAYER* player)
+{
+    const bool isKnownHere = !HasGameFlag(GAME_NETWORK) || _GameBase.race.lastResult.raceTime != 0;
+    return isKnownHere && Holds(_GameBase.race.order.finishers, player);
+}
+
 // His place is that by the times: a network race's host hears of the others' finishes later than of his own.
 static T_CAREER CareerWithThisRace(const T_PLAYER* player)
 {
@@ -109,7 +116,7 @@ void Game_CountCareers()
     const bool counts = CountsInCareers();
     ForEachCareer([counts](T_PLAYER* player, T_CATEGORY_CONFIG* config)
     {
-        const bool     isCounted = counts && Holds(_GameBase.race.order.finishers, player);
+        const bool     isCounted = counts && HasFinished(player);
         const T_CAREER career    = isCounted ? CareerWithThisRace(player) : player->careerBefore;
         player->date             = career.date;
         config->racesEntered     = career.racesEntered;

@@ -193,8 +193,10 @@ void CUDPSession::OnProfileName(const T_SENDER&, CNetObject* message)
 {
     char name[NET_TEXT_SIZE];
     message->ReadString(name);
-    if (message->Good())
-        Tell(&CUDPSessionListener::OnNameFromProfileCode, name);
+    if (!message->Good())
+        return;
+    Log("The master browser names the profile %s", name);
+    Tell(&CUDPSessionListener::OnNameFromProfileCode, name);
 }
 
 void CUDPSession::OnPasswordAnswer(const T_SENDER&, CNetObject* message)
