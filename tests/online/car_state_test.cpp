@@ -1,4 +1,5 @@
 // A guest sends the host's own truck back as his, so the host knows exactly where the remote one should be.
+#include <map>
 #include <optional>
 
 #include "online/network_table.h"
@@ -237,4 +238,38 @@ TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
         table.Run(3);
         EXPECT_NEAR(bob.Player()->car->race.mCurrentLap, time, 100.0);
     }
+}
+
+// Whatever his machine sends meanwhile: the replay shows what was seen in the race.
+TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
+{
+    cNetworkTable table;
+    Game_LocalPlayer()->extras &= ~EXTRA_COLLISIONS;
+    table.Host();
+    cRemote& bob = table.Admit("Bob", "Anvil", "Red");
+    table.StartRace();
+    cCar *original = Game_LocalPlayer()->car, *copy = bob.Player()->car;
+    Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
+    std::map<uint32_t, fvector> seen;
+    for (int frame = 0; frame < 20 * 60; ++frame)
+    {
+        table.Run(1);
+        if (frame % 2 == 0)
+            bob.SendState(StateOf(original));
+        if (frame > 60)     // it stood beside him on the grid
+            seen[_GameBase.race.frameCounter] = copy->body->mQ;
+    }
+    const fvector home = copy->body->mQ;
+    Game_PlayWorldReplay();
+    float farthest = 0;
+    for (int frame = 0; frame < 18 * 60; ++frame)
+    {
+        table.Run(1);
+        bob.SendState(StateOf(original));
+        if (const auto then = seen.find(_GameBase.race.frameCounter); then != seen.end())
+            farthest = std::max(farthest, FDist(&then->second, &copy->body->mQ));
+    }
+    EXPECT_LT(farthest, 0.3f);
+    Game_EndWorldReplay();
+    EXPECT_LT(FDist(&home, &copy->body->mQ), 0.1f);
 }

@@ -73,7 +73,7 @@ void Game_SendNetEvent(uint32_t id, std::initializer_list<uint32_t> fields, int3
 
 void SendRaceEvent(uint32_t message, std::initializer_list<uint32_t> fields)
 {
-    if (HasGameFlag(GAME_NETWORK))
+    if (HasGameFlag(GAME_NETWORK) && !HasGameFlag(GAME_REPLAYING))
         Game_SendNetEvent(message, fields, TO_ALL);
 }
 

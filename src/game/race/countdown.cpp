@@ -87,7 +87,7 @@ struct T_READINESS
 static T_READINESS CheckNetworkPlayers()
 {
     T_READINESS ready;
-    if (!HasGameFlag(GAME_NETWORK))
+    if (!HasGameFlag(GAME_NETWORK) || HasGameFlag(GAME_REPLAYING))
         return ready;
     for (const T_PLAYER* player : _GameBase.players.network)
     {

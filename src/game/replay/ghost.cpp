@@ -156,28 +156,6 @@ static float ShownFrame()
     return static_cast<float>(static_cast<int32_t>(newest - _GameBase.race.startFrame)) - 1.0f + factor;
 }
 
-// A Catmull-Rom curve: it passes through every stored position, with the speed that its two neighbours give.
-static fvector Between(const fvector (&p)[4], float t)
-{
-    const fvector from = (p[2] - p[0]) * 0.5f, to = (p[3] - p[1]) * 0.5f, way = p[2] - p[1];
-    return p[1] + (from + (way * 3.0f - from * 2.0f - to + (from + to - way * 2.0f) * t) * t) * t;
-}
-
-static T_POSE GhostPoseAt(float frame)
-{
-    const auto  last = static_cast<int32_t>(CountReplayPoses(Ghost().replay)) - 1;
-    const float place = std::clamp(frame / REPLAY_FRAMES_PER_POSE, 0.0f, static_cast<float>(last));
-    const auto  index = static_cast<int32_t>(place);
-    const auto  stored = [&](int32_t offset) { return GetReplayPose(Ghost().replay, std::clamp(index + offset, 0, last), Ghost().object); };
-
-    const T_POSE from = stored(0), to = stored(1);
-    const float  t = place - static_cast<float>(index);
-    T_POSE       pose = {Between({stored(-1).position, from.position, to.position, stored(2).position}, t)};
-    SlerpFQuaternion(&from.orientation, &to.orientation, t, &pose.orientation);
-    NormaliseFQuaternion(&pose.orientation, &pose.orientation);
-    return pose;
-}
-
 void Game_MoveGhost()
 {
     if (!Ghost().car)
@@ -186,7 +164,7 @@ void Game_MoveGhost()
         Game_NoteGhostFrame();
     t_object*    model = Ghost().car->model;
     const float  sinceStart = HasGameFlag(GAME_COUNTDOWN) ? 0.0f : ShownFrame();
-    const T_POSE pose = GhostPoseAt(static_cast<float>(Ghost().startFrame) + sinceStart);
+    const T_POSE pose = GetReplayPoseAt(Ghost().replay, static_cast<float>(Ghost().startFrame) + sinceStart, Ghost().object);
     StoreLastMatrices(model);
     QuatToFMatrix(&pose.orientation, &model->relativeMatrix);
     PositionOf(model->relativeMatrix) = pose.position;

@@ -7,6 +7,7 @@
 #include "exec/core/log.h"
 #include "vehicles/replay/replay_internal.h"
 #include "vehicles/world_cars.h"
+#include "vuzivov/quaternion.h"
 
 // --- Time. A frame is a true 60th of a second here, unlike on the race's clock.
 
@@ -397,10 +398,32 @@ static void PlayPoses(t_Replay* replay)
     });
 }
 
+static void PlayRemoteCars(const t_Replay* replay)
+{
+    const auto frame  = static_cast<float>(PlayPosition(replay));
+    uint32_t   object = 0;
+    for (const T_OBJECT_NODE* node : replay->world->objects)
+    {
+        T_RIGID_BODY* body = node->object->body;
+        if (!body)
+            continue;
+        const uint32_t number = object++;
+        if (node->type != OBJECT_KIND_VEHICLE || static_cast<cCar*>(node->object)->device.playerKind != PLAYER_NETWORK)
+            continue;
+        const T_POSE pose = GetReplayPoseAt(replay, frame, number), next = GetReplayPoseAt(replay, frame + 1, number);
+        body->mQ          = pose.position;
+        body->mQuat       = pose.orientation;
+        body->mDQ         = (next.position - pose.position) * STEPS_PER_SECOND;
+        body->mLocalRotVel = {};
+        UpdateBodyDerived(body);
+    }
+}
+
 static void PlayAfterStep(t_Replay* replay)
 {
     if (replay->frame % REPLAY_FRAMES_PER_POSE == 0)
         PlayPoses(replay);
+    PlayRemoteCars(replay);
 
     const bool isLast = PlayPosition(replay) + 1 >= CountReplayFrames(replay);
     if (isLast && replay->loopPlayback)
@@ -459,4 +482,29 @@ T_POSE GetReplayPose(const t_Replay* replay, uint32_t index, uint32_t object)
     const uint32_t frame = index * REPLAY_FRAMES_PER_POSE;
     const uint32_t perChunk = replay->layout.framesPerChunk;
     return ReadPose(PosesAt(replay, ChunkOfAge(replay, frame / perChunk), frame % perChunk) + size_t{object} * POSE_SIZE);
+}
+
+// A Catmull-Rom curve: it passes through every stored position, with the speed that its two neighbours give.
+static fvector Between(const fvector (&p)[4], float t)
+{
+    const fvector from = (p[2] - p[0]) * 0.5f, to = (p[3] - p[1]) * 0.5f, way = p[2] - p[1];
+    return p[1] + (from + (way * 3.0f - from * 2.0f - to + (from + to - way * 2.0f) * t) * t) * t;
+}
+
+T_POSE GetReplayPoseAt(const t_Replay* replay, float frame, uint32_t object)
+{
+    constexpr float farthest = 25.0f;       // metres between two poses; a longer way is a respawn's
+    const auto  last = static_cast<int32_t>(CountReplayPoses(replay)) - 1;
+    const float place = std::clamp(frame / REPLAY_FRAMES_PER_POSE, 0.0f, static_cast<float>(last));
+    const auto  index = static_cast<int32_t>(place);
+    const auto  stored = [&](int32_t offset) { return GetReplayPose(replay, std::clamp(index + offset, 0, last), object); };
+
+    const T_POSE from = stored(0), to = stored(1);
+    if (FDist(&from.position, &to.position) > farthest)
+        return from;
+    const float t = place - static_cast<float>(index);
+    T_POSE      pose = {Between({stored(-1).position, from.position, to.position, stored(2).position}, t)};
+    SlerpFQuaternion(&from.orientation, &to.orientation, t, &pose.orientation);
+    NormaliseFQuaternion(&pose.orientation, &pose.orientation);
+    return pose;
 }

@@ -1,5 +1,6 @@
 // A replay repeats a race by running it again. For every chunk of five seconds it keeps one snapshot of all objects and of the game,
-// then only the players' controls of each step, and every 20th step the pose of each body, so that no deviation can grow.
+// then only the players' controls of each step, and every 20th step the pose of each body, so that no deviation can grow. A truck that
+// another machine drove follows the stored poses alone: nobody here knows what moved it.
 // The chunks form a ring: a long race keeps its last half hour.
 //
 //     InitReplay, BeginReplayRecording      once the world holds its objects
@@ -112,6 +113,7 @@ uint32_t CountReplayFrames(const t_Replay* replay);
 // The pose that an object had after frame 20 x index, counted from the oldest chunk. The index is below CountReplayPoses.
 uint32_t CountReplayPoses(const t_Replay* replay);
 T_POSE   GetReplayPose(const t_Replay* replay, uint32_t index, uint32_t object);
+T_POSE   GetReplayPoseAt(const t_Replay* replay, float frame, uint32_t object);     // on a smooth way through the stored ones
 
 // --- Snapshots: the state of every object that isn't marked DYNOBJ_NO_REPLAY, then the game's
 uint32_t       GetSnapshotSize(const T_DYNAMICS_SCENE* world);
