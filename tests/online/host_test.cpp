@@ -175,6 +175,48 @@ TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
     EXPECT_EQ(grid(), "BMAE");
 }
 
+// Each event is on its own track, and a latecomer finds the present one. After the last the cup begins anew.
+TEST(Host, RacesAChampionshipFromTrackToTrackWithOneTotal)
+{
+    cNetworkTable table;
+    table.installation.Replace("Scripts/Levels/RidgeCup.ini", "[Event]\nLEVELS=Ridge,Tarn\n");
+    _OnlineBase.championship = "RidgeCup";
+    table.Host();
+    cRemote&   bob    = table.Admit("Bob");
+    const auto finish = [&]
+    {
+        table.StartRace();
+        EXPECT_FALSE(Game_IsActionAllowed(MENU_ACTION_NEXT_LEVEL));
+        Game_AbandonRace();
+        table.SeeFinish(bob);
+        bob.Send(NET_EVENT_FINISH_RACE, {80000});
+        ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS && Game_IsRaceOver(); }));
+        EXPECT_FALSE(Game_IsActionAllowed(MENU_ACTION_RESTART)) << "it is counted";
+        table.Run();        // time to read
+    };
+    const auto goOn = [&](cLabel label)
+    {
+        Choose({std::move(label)});
+        bob.Send(NET_EVENT_ANSWER_VOTE, {0, VOTE_YES});
+        ASSERT_TRUE(table.RunUntil([] { return GameLink.stage == STAGE_PREVIEW; }));
+        bob.Send(NET_EVENT_PLAYER_READY, {0});
+        table.Run();
+    };
+    const auto event = [] { return std::tuple(std::string(TextOf(_GameBase.level.name)), _GameBase.race.series.eventIndex); };
+    finish();
+    goOn(TEXT_NEXT_RACE);
+    EXPECT_EQ(event(), std::tuple("Tarn", 1));
+    EXPECT_EQ(UDPSession.GameDescription().race.further[SETTING_EVENT], 1);
+    const uint32_t forWinner = bob.Player()->totalPoints;
+    EXPECT_GT(forWinner, 0u);
+    finish();
+    EXPECT_EQ(_GameBase.race.order.points.entries[0].value, 2 * forWinner);
+    goOn(TEXT_AGAIN);
+    EXPECT_EQ(event(), std::tuple("Ridge", 0));
+    table.StartRace();
+    EXPECT_EQ(bob.Player()->totalPoints, 0u);
+}
+
 TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
 {
     cNetworkTable table("-NUMAI 2");

@@ -107,6 +107,15 @@ void Game_OpenNetworkPage()
 
 // --- Hosting
 
+static T_RACE_SETUP RaceToHost()
+{
+    const std::string& cup  = _OnlineBase.championship;
+    T_RACE_SETUP       race = Game_ChosenRace(Game_LocalPlayer()->categoryId, cup.empty() ? GAME_MODE_NETWORK : GAME_MODE_CHAMPIONSHIP);
+    if (!cup.empty())
+        race.event = cup;
+    return race;
+}
+
 template <class T>
 static void AddNumber(cMenuPage& page, cLabel label, T* value, T_AMOUNT_RANGE range, t_GadgetDisplay show, cLabel hint = {})
 {
@@ -131,15 +140,31 @@ static void AddWhoMayJoin(cMenuPage& page, T_GAME_CONFIG& config)
     AddNumber(page, TEXT_MOST_PLAYERS, &config.maxPlayers, {2, MAX_RACERS}, Game_ShowNumber);
 }
 
+// A championship brings its own tracks.
+static void AddWhatIsRaced(cMenuPage& page, T_PLAYER* player)
+{
+    const T_CATEGORY* category = _GameBase.system.script.category;
+    std::string&      cup      = _OnlineBase.championship;
+    AddPlayersCategory(page, player);
+    if (!FindNode(category->championships.head, cup.c_str()))
+        cup.clear();
+    page.Choice(TEXT_MODE, {GAME_TEXT_MODE + +GAME_MODE_NETWORK, GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP}, !cup.empty(),
+                [&cup, category](int32_t index) { cup = index == 0 ? "" : category->championships.head->name; })
+        .Enable(!IsListEmpty(&category->championships));
+    AddEventChoice(page, cup.empty() ? +TEXT_TRACK : GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP,
+                   NodesIn(cup.empty() ? category->levels : category->championships), RaceToHost().event.c_str(),
+                   [&cup, player](const char* name) { cup.empty() ? void(AllocString(&player->categoryConfig->event, name)) : void(cup = name); });
+}
+
 static void AddRules(cMenuPage& page, T_PLAYER* player, T_GAME_CONFIG& config)
 {
     constexpr int32_t mostLaps = 20, mostRounds = 10;
-    AddNodeChoice(page, TEXT_TRACK, NodesIn(_GameBase.system.script.category->levels), TextOf(player->categoryConfig->event),
-                  [player](const char* name) { AllocString(&player->categoryConfig->event, name); });
     AddNumber(page, TEXT_LAPS, &player->laps, {1, std::max<int32_t>(mostLaps, player->laps)}, Game_ShowNumber);
-    AddNumber(page, TEXT_ROUNDS, &player->rounds, {1, mostRounds}, Game_ShowNumber);
+    if (_OnlineBase.championship.empty())
+        AddNumber(page, TEXT_ROUNDS, &player->rounds, {1, mostRounds}, Game_ShowNumber);
     page.Amount(TEXT_OPPONENTS, player->computerDrivers, {0, MAX_RACERS - 1}, Game_ShowNumber,
                 [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); });
+    AddDifficulty(page, player).Enable(player->computerDrivers > 0);
     AddExtra(page, TEXT_DAMAGE, EXTRA_DAMAGE);
     AddExtra(page, TEXT_COLLISIONS, EXTRA_COLLISIONS);
     AddNumber(page, TEXT_DEADLINE, &config.finishDeadline, {5, 55, 5}, Game_ShowDuration, TEXT_DEADLINE_HINT);
@@ -161,24 +186,23 @@ static void CreateHostPage(cMenuPage& page)
     T_PLAYER*      player  = Game_LocalPlayer();
     T_GAME_CONFIG& config  = _GameBase.system.config;
     const bool     isLocal = !_OnlineBase.settings.usesMasterBrowser;
-    const t_List&  levels  = _GameBase.system.script.category->levels;
-    const char*    event   = TextOf(player->categoryConfig->event);
-    const std::string level = FindNode(levels.head, event) ? event : levels.head->name;
-
     if (page.IsNew())
         Game_StopSearch();
     page.Subtitle(isLocal ? cLabel(TEXT_LOCAL_NETWORK) : cLabel(Game_MasterBrowserName()));
-    page.Button(TEXT_OPEN_GAME, [&page, player, level]
+    page.Button(TEXT_OPEN_GAME, [&page, player]
     {
-        if (Game_IsItemAvailable(player, level.c_str()))
-            Game_HostNetworkGame(Game_ChosenRace(player->categoryId, GAME_MODE_NETWORK));
-        else
-            page.Refuse(TEXT_LOCKED);
+        const T_RACE_SETUP race = RaceToHost();
+        Game_IsItemAvailable(player, race.event.c_str()) ? Game_HostNetworkGame(race) : page.Refuse(TEXT_LOCKED);
     }).Hint(isLocal ? cLabel(TEXT_NO_LOCAL_PASSWORD) : cLabel());
     AddWhoMayJoin(page, config);
+    AddWhatIsRaced(page, player);
     AddRules(page, player, config);
     AddVoting(page, config);
-    page.Side([level](const T_RPOS& area) { DrawLevelCard(area, level, level); });
+    const std::string event = RaceToHost().event;
+    if (_OnlineBase.championship.empty())
+        page.Side([event](const T_RPOS& area) { DrawLevelCard(area, event, event); });
+    else
+        ShowChampionship(page, event);
 }
 
 const T_MENU_PAGE HostPage = {.title = PAGE_HOST, .id = PAGE_HOST, .create = CreateHostPage};

@@ -60,6 +60,9 @@ cLabel      EventLabel(const char* name);               // of a track or champio
 // Choices among the nodes of a list, among the categories that can be played, and among the devices that one can drive with.
 cPageRow& AddNodeChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& nodes, const char* current,
                         std::function<void(const char* name)> set);
+void      AddPlayersCategory(cMenuPage& page, T_PLAYER* player);           // nothing where there is only one
+cPageRow& AddDifficulty(cMenuPage& page, T_PLAYER* player);
+void      ShowChampionship(cMenuPage& page, const std::string& name);     // beside the panel: its tracks
 cPageRow& AddEventChoice(cMenuPage& page, cLabel label, const std::vector<const t_Node*>& events, const char* current,
                          std::function<void(const char* name)> set);
 cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std::function<void(uint32_t id)> set);

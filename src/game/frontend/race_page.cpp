@@ -64,6 +64,12 @@ static void AddLevelChoice(cMenuPage& page, T_PLAYER* player)
         .Hint(Game_IsItemAvailable(player, event) ? cLabel() : cLabel(TEXT_LOCKED));
 }
 
+cPageRow& AddDifficulty(cMenuPage& page, T_PLAYER* player)
+{
+    return page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
+                       [player](int32_t level) { player->difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(level)); });
+}
+
 // Rules that the mode fixes stay in their places, greyed.
 static void AddRules(cMenuPage& page, T_PLAYER* player)
 {
@@ -78,9 +84,7 @@ static void AddRules(cMenuPage& page, T_PLAYER* player)
     page.Amount(TEXT_OPPONENTS, isAlone ? 0 : isDuel ? 1 : player->computerDrivers, {0, room}, Game_ShowNumber,
                 [player](int32_t count) { player->computerDrivers = static_cast<uint16_t>(count); })
         .Enable(!isAlone && !isDuel);
-    page.Choice(TEXT_DIFFICULTY, {TEXT_EASY, TEXT_NORMAL, TEXT_HARD}, player->difficulty / 25 - 2,
-                [player](int32_t level) { player->difficulty = Game_TakeDifficultyLevel(static_cast<uint32_t>(level)); })
-        .Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);
+    AddDifficulty(page, player).Hint(isAlone ? cLabel() : cLabel(TEXT_DIFFICULTY_HINT)).Enable(mode != GAME_MODE_FREE_DRIVE);
     page.Switch(TEXT_DAMAGE, breaks && (player->extras & EXTRA_DAMAGE),
                 [player](bool on) { SetFlagsFromCondition(&player->extras, on, EXTRA_DAMAGE); })
         .Enable(breaks);
@@ -100,6 +104,12 @@ static bool HasNoAccelerator(const T_PLAYER* player)
 {
     const t_device* device = Game_GetPlayerDevice(player);
     return device && !Game_HasThrottle(device);
+}
+
+void AddPlayersCategory(cMenuPage& page, T_PLAYER* player)
+{
+    if (PlayableCategories().size() > 1)
+        AddCategoryChoice(page, TEXT_CATEGORY, player->categoryId, [player](uint32_t id) { Game_SelectPlayerCategory(player, id, true); });
 }
 
 static void AddGuests(cMenuPage& page, T_PLAYER* player)
@@ -148,9 +158,8 @@ static void ShowLevel(cMenuPage& page, const T_PLAYER* player)
     page.Side([level, figures](const T_RPOS& area) { DrawFigures(DrawLevelCard(area, level, level), figures); });
 }
 
-static void ShowChampionship(cMenuPage& page, const T_PLAYER* player)
+void ShowChampionship(cMenuPage& page, const std::string& name)
 {
-    const std::string name = TextOf(player->categoryConfig->event);
     cTable            events({{TEXT_EVENT, 1}, {TEXT_TRACK, 4}});
     std::string       first;
     uint32_t          number = 0;
@@ -195,10 +204,12 @@ static void CreateRacePage(cMenuPage& page)
     page.Link(PAGE_TRUCK, PAGE_TRUCK)
         .Detail(player->objConfig ? std::string(player->objConfig->name) + ", " + TextOf(player->objConfig->skin) : "");
     AddRules(page, player);
-    if (PlayableCategories().size() > 1)
-        AddCategoryChoice(page, TEXT_CATEGORY, player->categoryId, [player](uint32_t id) { Game_SelectPlayerCategory(player, id, true); });
+    AddPlayersCategory(page, player);
     AddGuests(page, player);
-    (IsChampionship(player) ? ShowChampionship : ShowLevel)(page, player);
+    if (IsChampionship(player))
+        ShowChampionship(page, TextOf(player->categoryConfig->event));
+    else
+        ShowLevel(page, player);
 }
 
 static uint32_t RaceMessage(t_Window*, uint32_t, uint32_t message, void*)

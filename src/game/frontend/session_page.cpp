@@ -5,6 +5,7 @@
 #include "game/frontend/pages.h"
 #include "game/online/online.h"
 #include "game/online/online_texts.h"
+#include "game/replay/game_replay.h"
 #include "intuition/gadget/gadget_type.h"
 #include "network/clock.h"
 #include "vehicles/race/race_state.h"
@@ -186,7 +187,7 @@ static void DrawSession(T_RPOS area)
         QualifyingTable().Draw(area);
     else if (GameLink.stage != STAGE_RACE)
         MembersTable().Draw(area);
-    else if (!Game_IsRaceOver() || _GameBase.race.series.rounds < 2)
+    else if (!Game_IsRaceOver() || (_GameBase.race.series.rounds < 2 && GameLink.mode != GAME_MODE_CHAMPIONSHIP))
         StandingsTable().Draw(area);
     else
     {
@@ -230,6 +231,8 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
         AddNextTruck(page);         // the page opens on it: with the rows below a race is begun anew under those who still drive
     AddAnswers(page);
     AddStart(page);
+    if (id == PAGE_RESULTS && Game_IsRaceOver() && Game_GetWorldReplay())
+        page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow);
     AddOtherRuns(page);
     AddOtherLevels(page);
     AddOwnPart(page, id);

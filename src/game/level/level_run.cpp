@@ -33,7 +33,8 @@ uint32_t ComputerDriversOf(const T_RACE_SETUP& race)
 uint32_t RoundsOf(const T_RACE_SETUP& race)
 {
     constexpr uint32_t duelRounds = 2;
-    return race.mode == GAME_MODE_DUEL ? duelRounds : HasGameFlag(GAME_NETWORK) ? std::max(race.rounds, 1u) : 1;
+    const bool         isShared   = HasGameFlag(GAME_NETWORK) && race.mode != GAME_MODE_CHAMPIONSHIP;
+    return race.mode == GAME_MODE_DUEL ? duelRounds : isShared ? std::max(race.rounds, 1u) : 1;
 }
 
 // --- The stages

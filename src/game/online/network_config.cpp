@@ -6,10 +6,10 @@
 
 static_assert(EXTRA_PASSWORD == GAME_PROTECTED);
 
-// The others need a series of their own, a ghost or a recording.
+// The others are for two, against the clock, or a recording.
 static bool CanBeShared(uint32_t mode)
 {
-    return mode <= GAME_MODE_ARCADE || (mode >= GAME_MODE_RATED && mode <= GAME_MODE_NETWORK);
+    return mode <= GAME_MODE_ARCADE || mode == GAME_MODE_CHAMPIONSHIP || (mode >= GAME_MODE_RATED && mode <= GAME_MODE_NETWORK);
 }
 
 void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMBGameDesc5* description)
@@ -27,6 +27,7 @@ void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMB
     description->race.further[SETTING_MAJORITY]        = config.voteMajority;
     description->race.further[SETTING_SECOND_MAJORITY] = config.secondMajority;
     description->race.further[SETTING_DIFFICULTY]      = static_cast<uint8_t>(race.difficulty);
+    description->race.further[SETTING_EVENT]           = 0;
     description->SetName(config.gameName[0] ? config.gameName : Game_LocalPlayer()->name);
     description->SetName2(Game_OfferedEvent(Game_PlayableCategory(race.categoryId), mode, race.event.c_str()));
 }
@@ -57,14 +58,14 @@ void Game_ApplyNetworkConfig(const CMBGameDesc5& description)
     const cSemaphoreLock lock(&_ExecBase.control);
     const uint32_t       mode = description.gameMode;
     _GameBase.race.setup      = {.categoryId      = description.category,
-                                 .mode            = CanBeShared(mode) || mode == GAME_MODE_CHAMPIONSHIP ? T_GAME_MODE(mode) : GAME_MODE_NETWORK,
+                                 .mode            = CanBeShared(mode) ? T_GAME_MODE(mode) : GAME_MODE_NETWORK,
                                  .event           = description.level,
                                  .laps            = description.race.laps,
                                  .rounds          = description.race.rounds,
                                  .difficulty      = std::clamp<uint32_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
                                  .computerDrivers = description.race.computerDrivers,
                                  .extras          = description.flags};
-    _GameBase.race.series     = {};
+    _GameBase.race.series     = {.eventIndex = description.race.further[SETTING_EVENT]};
     LogDescription(description);
 }
 

@@ -195,6 +195,7 @@ void ChangeLevel(const char* level)
 {
     CMBGameDesc5& own = UDPSession.GameDescription();
     own.SetName2(level);
+    own.race.further[SETTING_EVENT]      = static_cast<uint8_t>(_GameBase.race.series.eventIndex);
     own.race.further[SETTING_DIFFICULTY] = static_cast<uint8_t>(_GameBase.race.setup.difficulty);    // a desk may have changed it
     const CMBGameDesc5 description = own;
     CNetObjectMTU      event(NET_EVENT_NEW_TRACK);

@@ -122,6 +122,7 @@ struct T_ONLINE_BASE
     T_NETWORK_GAME             game;
     std::vector<T_LISTED_GAME> listed;
     T_NETWORK_SETTINGS         settings;
+    std::string                championship;            // that the player would host; empty for a race on a track of his
     uint32_t                   revision = 0;            // grows with whatever a page may show
     bool                       isDirectStart = false;   // the command line has asked for this session
     bool                       returnsToList = false;   // a session has ended: the front end clears it and shows the network page

@@ -51,6 +51,7 @@ enum T_RACE_SETTING : uint32_t
     SETTING_VOTE_TIME = 3,      // seconds, as the next
     SETTING_VOTE_GRACE,
     SETTING_DIFFICULTY,         // percent
+    SETTING_EVENT,              // of a championship, from 0
 };
 
 // --- network_game.cpp

@@ -24,7 +24,7 @@ void CloseRound()
     if (Game_IsRaceOver())
         Game_NextSeriesRound();
     for (const T_NETWORK_MEMBER& member : NetworkGame.members)
-        if (member.player && _GameBase.race.series.round == 0)
+        if (member.player && Game_IsSeriesAtStart())
             member.player->totalPoints = 0;
 }
 

@@ -141,9 +141,20 @@ bool IsHeldUpByLoaders()
     return GameLink.hostsRace ? WaitsForLoaders() : IsBetweenRuns() && std::ranges::any_of(NetworkGame.members, loads);
 }
 
+// After the last one it begins anew.
+void BeginNextEvent()
+{
+    T_SERIES& series = _GameBase.race.series;
+    Game_NextChampionshipEvent();
+    series.eventIndex = static_cast<uint16_t>(series.eventIndex % std::max<uint16_t>(series.events, 1));
+    ChangeLevel(std::string(NetworkGame.description.level).c_str());
+}
+
 void Perform(const T_VOTE_REQUEST won)
 {
     const t_List& levels = _GameBase.system.script.category->levels;
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && Game_IsRaceOver())
+        return BeginNextEvent();
     if (won.action == MENU_ACTION_OTHER_LEVEL)
         ChangeLevel(FindLevel(won.text)->name);
     else if (won.action == MENU_ACTION_NEXT_LEVEL)
@@ -156,11 +167,13 @@ void Perform(const T_VOTE_REQUEST won)
 }
 }
 
-// In a race that is on, to start one is to restart it.
+// In a race that is on, to start one is to restart it. A championship has its own tracks, and goes on once a race is over.
 bool Game_IsActionAllowed(uint32_t id)
 {
     const T_ACTION* action = FindAction(id);
     if (!action)
+        return false;
+    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && (action->permission == EXTRA_VOTE_LEVEL || (Game_IsRaceOver() && id != MENU_ACTION_START)))
         return false;
     const bool     restarts   = IsRaceOn() || (id == MENU_ACTION_RESTART && _GameBase.race.racesRun > 0);
     const uint32_t permission = action->stage != STAGE_RACE ? action->permission : restarts ? +EXTRA_VOTE_RESTART : 0;

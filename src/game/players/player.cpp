@@ -215,12 +215,10 @@ void Game_ValidatePlayerLevel(T_PLAYER* player)
 
 void Game_ResetPlayerRaceState(T_PLAYER* player)
 {
-    const T_SERIES& series = _GameBase.race.series;
+    const bool isSeries = GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP || HasGameFlag(GAME_NETWORK);
     player->eventPoints = player->eventScore = 0;
-    if ((GameLink.mode == GAME_MODE_DUEL || HasGameFlag(GAME_NETWORK)) && series.round == 0)
+    if (isSeries && Game_IsSeriesAtStart())
         player->totalPoints = player->totalScore = player->wins = 0;
-    if (GameLink.mode == GAME_MODE_CHAMPIONSHIP && series.eventIndex == 0)
-        player->totalPoints = player->totalScore = 0;
 }
 
 // --- Car and skin

@@ -16,6 +16,11 @@ static bool IsRunInRounds()
     return isShared || GameLink.mode == GAME_MODE_DUEL;
 }
 
+bool Game_IsSeriesAtStart()
+{
+    return Series().round == 0 && Series().eventIndex == 0;
+}
+
 bool Game_IsSeriesFinished()
 {
     if (IsRunInRounds())

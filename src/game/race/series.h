@@ -24,6 +24,7 @@ enum T_DUEL_PLACE : uint8_t
 };
 
 bool Game_IsRaceCounted();              // it makes statistics and records
+bool Game_IsSeriesAtStart();            // before its first race, or in it
 bool Game_IsSeriesFinished();           // with the present race
 bool HasRivals();                       // else the race has no winner
 
