@@ -72,9 +72,9 @@ static void AddGames(cMenuPage& page)
         const CMBGameDesc5& game = listed.description;
         page.Line({game.name, game.level, std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
                    listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms",
-                   game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
+                   listed.isRacing ? cLabel(TEXT_RACE_ON) : game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
                   [game] { Game_JoinNetworkGame(game, joinPassword); })
-            .Hint(WhoPlays(listed));
+            .Hint(std::string(Game_Text(GAME_TEXT_MODE + game.gameMode)) + " • " + RulesText(Game_RaceOf(game)) + "\n" + WhoPlays(listed));
     }
 }
 

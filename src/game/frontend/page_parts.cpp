@@ -5,6 +5,8 @@
 #include "exec/Platform/time.h"
 #include "exec/core/utf8.h"
 #include "game/frontend/pages.h"
+#include "game/online/online.h"
+#include "game/online/online_texts.h"
 #include "picasso/raster/colour.h"
 
 // --- Texts
@@ -30,6 +32,19 @@ std::string LevelAndModeText()
     else if (series.rounds > 1)
         text += "  •  " + Game_FormatText(TEXT_RACE_OF, series.round + 1u, uint32_t{series.rounds});
     return text;
+}
+
+std::string RulesText(const T_RACE_SETUP& race)
+{
+    const auto  count = [](cLabel label, uint32_t number) { return label + " " + std::to_string(number); };
+    std::string text  = count(TEXT_LAPS, race.laps);
+    if (race.rounds > 1 && race.mode != GAME_MODE_CHAMPIONSHIP)
+        text += " • " + count(TEXT_ROUNDS, race.rounds);
+    if (race.computerDrivers > 0)
+        text += " • " + count(TEXT_OPPONENTS, race.computerDrivers);
+    if (race.extras & EXTRA_DAMAGE)
+        text += std::string(" • ") + Game_Text(TEXT_DAMAGE);
+    return race.extras & EXTRA_COLLISIONS ? text + " • " + Game_Text(TEXT_COLLISIONS) : text;
 }
 
 // Two of one make differ only in the "(2)" at the end, which a long name would push out of its row.
@@ -222,7 +237,7 @@ cTable StandingsTable()
     for (const T_STANDING& standing : standings)
     {
         const T_PLAYER* player = standing.player;
-        table.AddLine({std::to_string(++place), player->name, player->objConfig ? player->objConfig->name : "",
+        table.AddLine({std::to_string(++place), Game_NameWithRating(player), player->objConfig ? player->objConfig->name : "",
                        RaceTimeText(standing.bestLap),
                        TimeOrState(standing, standings.front().raceTime)},
                       Game_IsPlayerInLevel(player));

@@ -55,6 +55,7 @@ std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for 
 std::string LevelAndModeText();                         // of the loaded level
 cLabel      DeviceLabel(const char* name);
 
+std::string RulesText(const T_RACE_SETUP& race);        // "Laps 3 • Opponents 7 • Damage"
 cLabel      EventLabel(const char* name);               // of a track or championship: "RidgeCup" as "Ridge Cup"
 
 // Choices among the nodes of a list, among the categories that can be played, and among the devices that one can drive with.

@@ -131,7 +131,7 @@ static cTable MembersTable()
         if (!member.isPresent)
             continue;
         const int32_t ping = Game_MemberPing(slot);
-        table.AddLine({member.player->name, member.player->objConfig ? member.player->objConfig->name : "",
+        table.AddLine({Game_NameWithRating(member.player), member.player->objConfig ? member.player->objConfig->name : "",
                        ping < 0 ? "" : std::to_string(ping) + " ms",
                        member.isLoading ? TEXT_IS_LOADING : member.watches ? TEXT_IS_WATCHING : TEXT_IS_READY},
                       slot == game.ownSlot);
@@ -186,7 +186,11 @@ static void DrawSession(T_RPOS area)
     if (GameLink.stage == STAGE_QUALIFYING)
         QualifyingTable().Draw(area);
     else if (GameLink.stage != STAGE_RACE)
+    {
+        const T_RPOS rules = TakeTop(&area, Game_RowHeight());
+        Game_DrawText(rules, RulesText(_GameBase.race.setup).c_str(), {Game_Font(FONT_ROW), Game_Colour(INK_TEXT)});
         MembersTable().Draw(area);
+    }
     else if (!Game_IsRaceOver() || (_GameBase.race.series.rounds < 2 && GameLink.mode != GAME_MODE_CHAMPIONSHIP))
         StandingsTable().Draw(area);
     else

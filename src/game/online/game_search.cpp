@@ -250,6 +250,7 @@ void TakeListedGame(const CMBGameDesc5& game)
     NoteChange();
     if (UDPSession.HasMasterBrowser() && (listed->ping < 0 || listed->members.size() != game.players))
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, game.sessionId);
+    UDPSession.RequestLoadingState(game.publicAddress, game.publicPort);
     if (listed->ping >= 0)
         return;
     listed->pingSent = NetworkClock();
@@ -262,6 +263,13 @@ void TakeListedPing(uint32_t address, uint16_t port, uint32_t time)
     if (!listed || listed->ping >= 0 || TimeSince(time, listed->pingSent) > LONGEST_PING)
         return;
     listed->ping = std::max(TimeSince(time, listed->pingSent), 0);
+    NoteChange();
+}
+
+void TakeListedState(uint32_t address, uint16_t port, T_GAME_STATUS status)
+{
+    if (T_LISTED_GAME* listed = FindListed(address, port))
+        listed->isRacing = status == GAME_STATUS_VIEWING;
     NoteChange();
 }
 

@@ -4,6 +4,7 @@
 
 #include "game/level/game_vehicles.h"
 #include "game/level/level_internal.h"
+#include "exec/core/log.h"
 #include "game/online/online_internal.h"
 
 namespace
@@ -87,6 +88,35 @@ int32_t Game_MemberPing(int32_t slot)
 {
     const float ping = UDPSession.CopyClient(slot).meanPing;
     return ping > 0 ? static_cast<int32_t>(ping) : -1;
+}
+
+std::string Game_NameWithRating(const T_PLAYER* player)
+{
+    const T_NETWORK_MEMBER* member = std::ranges::find(NetworkGame.members, player, &T_NETWORK_MEMBER::player);
+    if (member == std::end(NetworkGame.members) || member->rating == 0)
+        return player->name;
+    const std::string name = player->name + (" " + std::to_string(member->rating));
+    return member->ratingChange == 0 ? name : name + FormatText(" (%+d)", member->ratingChange);
+}
+
+// The master browser answers the host after each race and now and then, and he passes it on.
+void TakeRatings(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& entries)
+{
+    if (!NetworkGame.isEntered || sessionId != UDPSession.GetSessionId())
+        return;
+    for (T_NETWORK_MEMBER& member : NetworkGame.members)
+    {
+        const auto isHis = [&member](const T_SESSION_INFO_ENTRY& entry) { return member.player && CleanPeerText(entry.name) == member.player->name; };
+        const auto known = std::ranges::find_if(entries, isHis);
+        if (known == entries.end() || known->rating == member.rating)
+            continue;
+        if (member.rating != 0)
+            member.ratingChange = static_cast<int32_t>(known->rating - member.rating);
+        member.rating = known->rating;
+        NoteChange();
+    }
+    if (GameLink.hostsRace)
+        UDPSession.SendSessionInfo(sessionId, entries);
 }
 
 // --- Coming

@@ -53,19 +53,24 @@ static void LogDescription(const CMBGameDesc5& description)
     myprintf(3, "-- Nb AI : %d", description.race.computerDrivers);
 }
 
+T_RACE_SETUP Game_RaceOf(const CMBGameDesc5& description)
+{
+    const uint32_t mode = description.gameMode;
+    return {.categoryId      = description.category,
+            .mode            = CanBeShared(mode) ? T_GAME_MODE(mode) : GAME_MODE_NETWORK,
+            .event           = description.level,
+            .laps            = description.race.laps,
+            .rounds          = description.race.rounds,
+            .difficulty      = std::clamp<uint32_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
+            .computerDrivers = description.race.computerDrivers,
+            .extras          = description.flags};
+}
+
 void Game_ApplyNetworkConfig(const CMBGameDesc5& description)
 {
     const cSemaphoreLock lock(&_ExecBase.control);
-    const uint32_t       mode = description.gameMode;
-    _GameBase.race.setup      = {.categoryId      = description.category,
-                                 .mode            = CanBeShared(mode) ? T_GAME_MODE(mode) : GAME_MODE_NETWORK,
-                                 .event           = description.level,
-                                 .laps            = description.race.laps,
-                                 .rounds          = description.race.rounds,
-                                 .difficulty      = std::clamp<uint32_t>(description.race.further[SETTING_DIFFICULTY], 50, 100),
-                                 .computerDrivers = description.race.computerDrivers,
-                                 .extras          = description.flags};
-    _GameBase.race.series     = {.eventIndex = description.race.further[SETTING_EVENT]};
+    _GameBase.race.setup  = Game_RaceOf(description);
+    _GameBase.race.series = {.eventIndex = description.race.further[SETTING_EVENT]};
     LogDescription(description);
 }
 

@@ -72,6 +72,8 @@ struct T_NETWORK_MEMBER
     uint32_t  profileId    = 0;             // at the master browser
     uint32_t  loadsOpen    = 0;             // the host's count of levels that he has yet to report as loaded
     uint32_t  skinOffered  = 0;             // to him, on the network's clock; 0 not yet
+    uint32_t  rating       = 0;             // at the master browser; 0 without one
+    int32_t   ratingChange = 0;             // by the last race
     T_SEEN_RACE seen;                       // by the host
 };
 
@@ -107,6 +109,7 @@ struct T_LISTED_GAME
     CMBGameDesc5                      description;
     uint32_t                          pingSent = 0;     // on the network's clock
     int32_t                           ping     = -1;    // milliseconds; -1 until it has answered
+    bool                              isRacing = false; // who joins now watches until the next start
     std::vector<T_SESSION_INFO_ENTRY> members;          // as the master browser knows them
 };
 
@@ -147,6 +150,7 @@ bool        Game_JoinAtOnce(uint32_t host);
 
 // --- The game's description
 void Game_FillGameDescription(const T_RACE_SETUP& race, uint32_t maxPlayers, CMBGameDesc5* description);
+T_RACE_SETUP Game_RaceOf(const CMBGameDesc5& description);
 void Game_ApplyNetworkConfig(const CMBGameDesc5& description);      // the next level's race is the host's, of a known level
 
 // --- In a session
@@ -156,6 +160,7 @@ void Game_SetWatching(bool watches);    // from the next run on
 bool Game_StartsByItself();             // the lobby of a host with "-SERVER"
 bool Game_IsInRun(const T_PLAYER* player);
 int32_t Game_MemberPing(int32_t slot);  // milliseconds; -1 for the own slot, and until it is known
+std::string Game_NameWithRating(const T_PLAYER* player);    // "Ann 1525 (+25)"; the name alone where nothing is rated
 void Game_SendCarState(cCar* car);      // control task
 
 // --- What the race reports. Offline both do nothing.

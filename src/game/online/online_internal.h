@@ -31,6 +31,7 @@ void TellFailure(const std::string& text);      // over the network page
 void TakeListedGame(const CMBGameDesc5& game);
 void TakeListEnd();
 void TakeListedPing(uint32_t address, uint16_t port, uint32_t time);
+void TakeListedState(uint32_t address, uint16_t port, T_GAME_STATUS status);
 void TakeListedMembers(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& members);
 void TakeBrowserAnswer(uint32_t latestVersion);
 void TakePasswordAnswer(bool isRight);
@@ -70,6 +71,7 @@ void      LoadMemberTrucks();
 void      ExpectLoad(int32_t slot);             // the host
 bool      IsBetweenRuns();                      // in the lobby or at the results
 bool      WaitsForLoaders();                    // the host's next run, but not for ever
+void      TakeRatings(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& entries);
 void      SendMemberStates();                   // the host
 void      TakeMemberStates(const T_RANK_TABLE& states);
 void      TakeReady(int32_t from, CNetObject* event);

@@ -72,6 +72,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_RACE_GOES_ON,
     TEXT_DRIVES_NEXT,
     TEXT_GIVE_UP_HINT,
+    TEXT_RACE_ON,
 
     // --- The account
     TEXT_EMAIL = 1300,

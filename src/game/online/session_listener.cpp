@@ -61,9 +61,18 @@ class cSessionListener : public CUDPSessionListener
         Later([=, time = NetworkClock()] { TakeListedPing(address, port, time); });
     }
 
+    void OnLoadingState(uint32_t address, uint16_t port, T_GAME_STATUS status) override
+    {
+        Later([=] { TakeListedState(address, port, status); });
+    }
+
     void OnSessionInfo(uint32_t sessionId, const T_SESSION_INFO_ENTRY* entries, uint32_t count) override
     {
-        Later([sessionId, members = std::vector(entries, entries + count)] { TakeListedMembers(sessionId, members); });
+        Later([sessionId, members = std::vector(entries, entries + count)]
+        {
+            TakeListedMembers(sessionId, members);
+            TakeRatings(sessionId, members);
+        });
     }
 
     // --- Getting in, and out again
