@@ -125,7 +125,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
-        EXPECT_EQ(service.TakeRequests().size(), 4u);
+        EXPECT_EQ(service.TakeRequests().size(), 1u + 4) << "the renamed one, too: its copy there has the old name inside";
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
         Game_FindPlayer("Bob")->country = 5;
@@ -239,7 +239,7 @@ TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)
         game.CloseGame();
         game.OpenGame();
         Choose({PAGE_RECORDS});
-        EXPECT_EQ(_GameBase.system.config.flags & (CONFIG_PROFILES_DOWNLOADED | CONFIG_PROFILES_UPLOADED), 0u);
+        EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u);
         if (isTrusted)
             continue;
         Choose({TEXT_WORLD_RECORDS});

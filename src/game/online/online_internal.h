@@ -163,6 +163,10 @@ void TakeCarState(int32_t from, CNetObject* message);   // any task
 void ForgetCarStates();
 void FollowRemoteCars(T_Hook* hook);
 
+// --- profile_client.cpp
+std::vector<uint8_t> StoredFormOf(const T_PLAYER* player);
+bool                 IsPlayerUnsent(const T_PLAYER* player);        // the records service lacks him, or has him as he was before a race
+
 // --- network_skins.cpp
 void OfferSkin(int32_t slot, const std::string& car, const std::string& skin);
 void TakeSkin(int32_t slot, const std::string& car, const std::string& skin, std::span<const uint8_t> bytes);

@@ -187,14 +187,25 @@ T_PLAYER* Game_DownloadProfile(T_PROFILE_CLIENT* client, const std::string& name
     return player;
 }
 
+std::vector<uint8_t> StoredFormOf(const T_PLAYER* player)
+{
+    std::vector<uint8_t> form(Game_PlayerStoredSize(player));
+    cByteWriter          writer(form.data(), form.size());
+    Game_WritePlayerStoredForm(player, &writer);
+    return form;
+}
+
+bool IsPlayerUnsent(const T_PLAYER* player)
+{
+    return !(player->flags & PLAYER_PROFILE_CURRENT) && CompareNoCase(player->name, "Default") != 0;
+}
+
 int32_t Game_UploadProfile(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
 {
     if (CompareNoCase(player->name, "Default") == 0)
         return client->lastResult = PROFILE_IS_DEFAULT;
-    std::vector<uint8_t> form(Game_PlayerStoredSize(player));
-    cByteWriter          writer(form.data(), form.size());
-    Game_WritePlayerStoredForm(player, &writer);
-    const int32_t result = Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
+    const std::vector<uint8_t> form   = StoredFormOf(player);
+    const int32_t              result = Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
     {
         return transport.Request("UPLOAD_PROFILE", {player->name, account.name, account.password}, form);
     });
@@ -239,9 +250,8 @@ int32_t Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& accoun
         return PROFILE_NO_CONNECTION;
     bool allSent = true;
     for (T_PLAYER* player : _GameBase.players.local)
-        if (!(player->flags & PLAYER_PROFILE_UPLOADED))
+        if (IsPlayerUnsent(player))
             allSent &= Game_UploadProfile(client, player, account) == PROFILE_DONE;
-    SetFlagsFromCondition(&_GameBase.system.config.flags, allSent, CONFIG_PROFILES_UPLOADED);
     return allSent ? PROFILE_DONE : PROFILE_SOME_NOT_SENT;
 }
 

@@ -64,16 +64,27 @@ T_PLAYER* TakeFinisher()
     return player;
 }
 
-void UploadInBackground(const T_PLAYER* player)
+// With his career, which the race has changed as well.
+void UploadInBackground(T_PLAYER* player)
 {
     const std::string name = player->name;
-    StartExchange([name, block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
-                  { return transport.Request("UPLOAD_RECORDS", {name, transport.account.name, transport.account.password}, block); },
+    Game_CountCareers();
+    player->flags |= PLAYER_PROFILE_CURRENT;        // unless something changes him meanwhile
+    StartExchange([name, form = StoredFormOf(player), block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
+                  {
+                      const T_ACCOUNT& account = transport.account;
+                      const int32_t    result  = transport.Request("UPLOAD_PROFILE", {name, account.name, account.password}, form);
+                      return result == PROFILE_DONE ? transport.Request("UPLOAD_RECORDS", {name, account.name, account.password}, block)
+                                                    : result;
+                  },
                   [name](int32_t result)
                   {
-                      myprintf(3, "Upload of the records of %s : %d", name.c_str(), result);
-                      if (const T_PLAYER* owner = Game_FindPlayer(name.c_str()); owner && result != PROFILE_DONE)
-                          Game_MarkPlayerRecordsNew(owner);
+                      myprintf(3, "Upload of %s and his records : %d", name.c_str(), result);
+                      T_PLAYER* owner = Game_FindPlayer(name.c_str());
+                      if (!owner || result == PROFILE_DONE)
+                          return;
+                      owner->flags &= ~PLAYER_PROFILE_CURRENT;
+                      Game_MarkPlayerRecordsNew(owner);
                   });
 }
 
@@ -87,7 +98,7 @@ void RenameInBackground()
                       work->renamed.pop_front();
                       myprintf(3, "%s is a player's new name : %d", name.c_str(), result);
                       if (T_PLAYER* player = Game_FindPlayer(name.c_str()); player && result == PROFILE_DONE)
-                          player->flags |= PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
+                          player->flags |= PLAYER_PROFILE_UPLOADED;       // its copy has the name before until he is sent again
                   });
 }
 
@@ -99,8 +110,7 @@ void MakeStartRequests()
     work->isServiceThere = false;
     myprintf(3, "DownloadUserProfiles");
     DownloadUserProfiles();
-    if (!(_GameBase.system.config.flags & CONFIG_PROFILES_UPLOADED))
-        Game_UploadAllProfiles(&work->client, work->client.kept);
+    Game_UploadAllProfiles(&work->client, work->client.kept);
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->Rebuild();
 }
@@ -118,9 +128,11 @@ void Game_OpenProfiles()
     if (_GameBase.system.style == STYLE_VENUE)
         return;
 
-    constexpr uint32_t bothDone  = CONFIG_PROFILES_DOWNLOADED | CONFIG_PROFILES_UPLOADED;
     _GameBase.race.uploadRecords = NoteFinisher;
-    if (Game_IsProfileOnline() && (_GameBase.system.config.flags & bothDone) != bothDone)
+    bool isUpToDate              = _GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED;
+    for (const T_PLAYER* player : _GameBase.players.local)
+        isUpToDate &= !IsPlayerUnsent(player);
+    if (Game_IsProfileOnline() && !isUpToDate)
         StartExchange([](ProfileTransport&) { return PROFILE_DONE; },
                       [](int32_t result) { work->isServiceThere = result == PROFILE_DONE; });
 }
@@ -135,7 +147,7 @@ void Game_FollowProfileWork()
         return RenameInBackground();
     if (work->isServiceThere)
         MakeStartRequests();
-    if (const T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
+    if (T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
         UploadInBackground(player);
 }
 
@@ -159,7 +171,6 @@ static void FollowNewName(T_PLAYER* player, const std::string& before)
     if (_SessionBase.locked || !isThere || before == player->name)
         return;
     player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
-    _GameBase.system.config.flags &= ~CONFIG_PROFILES_UPLOADED;
     Game_MarkPlayerRecordsNew(player);
     if (Game_IsProfileOnline())
         work->renamed.emplace_back(before, player->name);

@@ -48,7 +48,7 @@ enum T_RACE_PHASE : uint8_t
     PHASE_OUT,              // all who race here are out, and have been shown the results so far
     PHASE_ENDED,            // nobody here races any more: "Game Display" shows the results, once no chat line is open
     PHASE_RESULTS,          // they have been shown
-    PHASE_BOOKED,           // counted and stored; so is a level on which nothing has been driven yet
+    PHASE_BOOKED,           // counted and stored; also before the first run
 };
 
 constexpr uint32_t NO_RECORD_TIME = 0xFFFFFFFF;
@@ -80,7 +80,7 @@ struct T_GAME_RACE
     std::atomic<bool>             outViewRequested;
 
     // --- Order and results
-    std::atomic<T_RACE_PHASE> phase;
+    std::atomic<T_RACE_PHASE> phase{PHASE_BOOKED};
     T_RACE_ORDER          order;
     T_SERIES              series;
     T_MEDAL_TIMES         medalTimes;       // set with the level

@@ -11,7 +11,6 @@ enum T_CONFIG_FLAGS : uint32_t
 {
     CONFIG_EXPORT_OPTIONS      = 0x3F,
     CONFIG_PROFILES_DOWNLOADED = 0x40,
-    CONFIG_PROFILES_UPLOADED   = 0x80,
     CONFIG_ANY_PORT            = 0x100,     // the network session chooses its port itself
 };
 

@@ -234,6 +234,8 @@ TEST(Modes, APowerCutAtTheResultsLosesNoRaceAndAtTheCupNoCup)
         const T_CATEGORY_CONFIG& career = *Game_LocalPlayer()->categoryConfig;
         EXPECT_EQ(std::tuple(career.racesEntered, career.racesWon, career.rating), std::tuple(1u, 1u, 1499u + 10));
         EXPECT_EQ(career.trophies[GAME_MODE_CHAMPIONSHIP][0], cups);
+        Game_SaveGameConfig();
+        EXPECT_EQ(career.racesEntered, 1u) << "nor does a start without a race";
         EXPECT_EQ(Game_LocalPlayer()->date.day, 4);
     }
 }
