@@ -49,6 +49,8 @@ static void AddWhereToLook(cMenuPage& page)
         .Secret()
         .Hint(TEXT_PASSWORD_HINT)
         .Enable(settings.usesMasterBrowser);
+    if (settings.usesMasterBrowser)
+        page.Field(TEXT_PROFILE_CODE, "", NET_TEXT_SIZE - 1, Game_ClaimProfile).Secret().Hint(TEXT_PROFILE_CODE_HINT);
 }
 
 static std::string WhoPlays(const T_LISTED_GAME& game)

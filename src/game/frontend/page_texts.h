@@ -34,8 +34,8 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_PLAYERS_HINT,
     TEXT_PLAYER_NUMBER,
     TEXT_LOCKED,
-    TEXT_MODE_HINT,         // plus the mode, up to the time trial
-    TEXT_LAP_RECORD = 783,
+    TEXT_MODE_HINT,         // plus the mode, up to the rated one
+    TEXT_LAP_RECORD = 784,
     TEXT_YOUR_BEST_LAP,
     TEXT_EVENT,
     TEXT_NO_DEVICE_EACH,
@@ -98,6 +98,9 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_RACES,
     TEXT_WINS,
     TEXT_BEST_SCORE,
+    TEXT_FORM,
+    TEXT_LOST,
+    TEXT_FROM_PLACE,
     TEXT_BEST_RACES_HINT,
 
     // --- Options

@@ -1,6 +1,7 @@
 // Who plays, and what he has won.
 #include <algorithm>
 
+#include "exec/core/log.h"
 #include "game/frontend/pages.h"
 #include "game/online/online_texts.h"
 #include "game/online/profile_client.h"
@@ -54,15 +55,23 @@ static std::vector<T_FIGURE> CareerFigures(const T_PLAYER* player)
     const T_CATEGORY_CONFIG* career = player->categoryConfig;
     const T_RECORD_ENTRY*    best   = Game_FindPlayerBestScore(player);
     return {{TEXT_RATING, std::to_string(career->rating)}, {TEXT_RACES, std::to_string(career->racesEntered)},
-            {TEXT_WINS, std::to_string(career->racesWon)}, {TEXT_BEST_SCORE, best ? std::to_string(best->result.score) : "–"}};
+            {TEXT_WINS, std::to_string(career->racesWon)}, {TEXT_BEST_SCORE, best ? std::to_string(best->result.score) : "–"},
+            {TEXT_FORM, std::to_string(career->form)}};
 }
 
 // A trophy that he has yet to win is grey.
 static T_FIGURE Trophy(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND kind, uint32_t place)
 {
     const uint32_t count = player->categoryConfig->trophies[mode][place];
-    const auto     rank  = kind == TROPHY_MEDAL ? "  #" + std::to_string(place + 1) : "";
+    const char*    more  = place + 1 == TROPHY_COLUMNS ? "+" : "";
+    const auto     rank  = kind == TROPHY_MEDAL ? "  #" + std::to_string(place + 1) + more : "";
     return {Game_Text(GAME_TEXT_MODE + +mode) + rank, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
+}
+
+static T_FIGURE LostSeries(const T_PLAYER* player, T_GAME_MODE mode)
+{
+    return {Game_Text(GAME_TEXT_MODE + +mode) + (" • " + cLabel(TEXT_LOST)),
+            std::to_string(player->categoryConfig->trophies[mode][TROPHY_LOST])};
 }
 
 static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_FIGURE>& career)
@@ -70,12 +79,14 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
     area = DrawFigures(area, career);
     for (const T_GAME_MODE mode : {GAME_MODE_RACE, GAME_MODE_ARCADE})
     {
-        const T_FIGURE medals[] = {Trophy(player, mode, TROPHY_MEDAL, MEDAL_GOLD), Trophy(player, mode, TROPHY_MEDAL, MEDAL_SILVER),
-                                   Trophy(player, mode, TROPHY_MEDAL, MEDAL_BRONZE)};
+        std::vector<T_FIGURE> medals;
+        for (uint32_t place = 0; place < TROPHY_COLUMNS; ++place)
+            medals.push_back(Trophy(player, mode, TROPHY_MEDAL, place));
         area = DrawFigures(area, medals);
     }
-    const T_FIGURE cups[] = {Trophy(player, GAME_MODE_DUEL, TROPHY_DUEL_CUP, MEDAL_GOLD),
-                             Trophy(player, GAME_MODE_CHAMPIONSHIP, TROPHY_CHAMPIONSHIP_CUP, MEDAL_GOLD)};
+    const T_FIGURE cups[] = {Trophy(player, GAME_MODE_DUEL, TROPHY_DUEL_CUP, MEDAL_GOLD), LostSeries(player, GAME_MODE_DUEL),
+                             Trophy(player, GAME_MODE_CHAMPIONSHIP, TROPHY_CHAMPIONSHIP_CUP, MEDAL_GOLD),
+                             LostSeries(player, GAME_MODE_CHAMPIONSHIP)};
     DrawFigures(area, cups);
 }
 
@@ -94,7 +105,8 @@ static void MakeNewPlayer(cMenuPage& page)
 static void CreatePlayerPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
-    page.Subtitle(Game_GetCategoryName(_GameBase.system.script.category));
+    page.Subtitle(FormatText("%s  •  %04d-%02d-%02d", Game_GetCategoryName(_GameBase.system.script.category), player->date.year,
+                             player->date.month, player->date.day));
     AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name,
                   [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });

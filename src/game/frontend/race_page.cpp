@@ -20,7 +20,7 @@ static std::vector<T_GAME_MODE> OfferedModes()
     const T_CATEGORY*        category = _GameBase.system.script.category;
     std::vector<T_GAME_MODE> modes;
     for (const T_GAME_MODE mode : std::span(category->modes, category->modeCount))
-        if (mode <= GAME_MODE_TIME_TRIAL && (mode != GAME_MODE_CHAMPIONSHIP || !IsListEmpty(&category->championships)))
+        if (mode <= GAME_MODE_RATED && (mode != GAME_MODE_CHAMPIONSHIP || !IsListEmpty(&category->championships)))
             modes.push_back(mode);
     return modes;
 }

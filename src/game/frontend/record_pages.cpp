@@ -41,6 +41,7 @@ struct T_RECORDS_STATE
     std::string level;
     int32_t     view = VIEW_LAPS;           // as chosen
     bool        showsRanking = false;       // of the online service, for this level and view
+    int32_t     firstPlace = 1;             // that it shows
 };
 }
 
@@ -96,14 +97,18 @@ static cTable RecordsTable(const T_RECORDS_STATE& state)
     const cSemaphoreLock  lock(&_GameBase.players.records);
     const T_LEVEL_RECORD* record  = Game_FindLevelRecord(state.level.c_str());
     const auto            entries = record ? EntriesToShow(record, view) : std::vector<const T_RECORD_ENTRY*>();
-    for (size_t i = 0; i < std::min(entries.size(), MOST_LINES); ++i)
+    const auto isOwn = [](const T_RECORD_ENTRY* entry) { return CompareNoCase(TextOf(entry->player), Game_LocalPlayer()->name) == 0; };
+    const auto own   = static_cast<size_t>(std::ranges::find_if(entries, isOwn) - entries.begin());
+    for (size_t line = 0; line < std::min(entries.size(), MOST_LINES); ++line)
     {
+        const bool   isLast = line + 1 == MOST_LINES;
+        const size_t i      = isLast && own < entries.size() ? std::max(own, line) : line;       // his best, however far down it is
         const T_RACE_RESULT& result = entries[i]->result;
         const cLabel detail = isScore ? cLabel(GAME_TEXT_MODE + std::min<uint32_t>(result.mode, GAME_MODES - 1))
                                       : cLabel(view == VIEW_LAPS ? "" : std::to_string(result.laps));
         table.AddLine({std::to_string(i + 1), TextOf(entries[i]->player), TextOf(entries[i]->car), detail,
                        isScore ? std::to_string(result.score) : RaceTimeText(result.raceTime)},
-                      CompareNoCase(TextOf(entries[i]->player), Game_LocalPlayer()->name) == 0);
+                      isOwn(entries[i]));
     }
     return table;
 }
@@ -133,9 +138,10 @@ static void AddOnlineRows(cMenuPage& page, T_RECORDS_STATE& state)
     });
     page.Button(TEXT_RANKING, [&state]
     {
-        state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(), 0,
-                                             MOST_LINES) == PROFILE_DONE;
+        state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(),
+                                             static_cast<uint32_t>(state.firstPlace - 1), MOST_LINES) == PROFILE_DONE;
     });
+    page.Amount(TEXT_FROM_PLACE, state.firstPlace, {1, 9985, MOST_LINES}, Game_ShowNumber, [&state](int32_t place) { state.firstPlace = place; });
 }
 
 static void CreateRecordsPage(cMenuPage& page)

@@ -1,10 +1,12 @@
 // The way into a session. Its requests are single datagrams, so each is repeated until it is answered.
 #include <algorithm>
+#include <utility>
 
 #include "exec/core/log.h"
 #include "game/game_options.h"
 #include "game/menu/page.h"
 #include "game/online/online_internal.h"
+#include "game/online/profile_client.h"
 #include "game/system/session_services.h"
 #include "host/net/lookup.h"
 #include "intuition/application/application.h"
@@ -294,6 +296,31 @@ void TakeListEnd()
     EndAttempt();
     if (_OnlineBase.listed.empty() || tellsOfVersion)
         SetMenuNotice(tellsOfVersion ? TEXT_BROWSER_NEWER : TEXT_NO_GAME_FOUND, listPage);
+}
+
+// --- A profile at the master browser
+
+static bool hasClaimed;     // and waits for the answer
+
+void Game_ClaimProfile(const std::string& code)
+{
+    hasClaimed = !code.empty();
+    if (hasClaimed)
+        UDPSession.SendStringPairToMasterBrowser(NET_REQUEST_NAME_FROM_PROFILE_CODE, Game_LocalPlayer()->name, code.c_str());
+}
+
+void TakeProfileName(const std::string& sent)
+{
+    const std::string name = CleanPeerText(sent);
+    if (!std::exchange(hasClaimed, false) || NetworkGame.isEntered)
+        return;
+    if (name.empty())
+        return TellFailure(Game_Text(TEXT_UNKNOWN_CODE));
+    if (T_PLAYER* known = Game_FindPlayer(name.c_str()))
+        Game_MakeLocalPlayer(known);
+    else if (!Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), true))
+        return TellFailure(Game_Text(GAME_TEXT_NOT_SAVED));
+    NoteChange();
 }
 
 // --- Hosting and joining

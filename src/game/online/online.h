@@ -141,6 +141,7 @@ bool        Game_SaveNetworkSettings();
 const char* Game_MasterBrowserName();
 void        Game_SearchGames();
 void        Game_StopSearch();              // also a join, or a host's request to the master browser
+void        Game_ClaimProfile(const std::string& code);     // the player gets the name that the master browser has for it
 void        Game_HostNetworkGame(const T_RACE_SETUP& race);
 void        Game_JoinNetworkGame(const CMBGameDesc5& game, const std::string& password);
 

@@ -35,6 +35,7 @@ void TakeListedState(uint32_t address, uint16_t port, T_GAME_STATUS status);
 void TakeListedMembers(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& members);
 void TakeBrowserAnswer(uint32_t latestVersion);
 void TakePasswordAnswer(bool isRight);
+void TakeProfileName(const std::string& name);
 void HostOn(bool usesMasterBrowser, const T_RACE_SETUP& race, uint32_t players);
 void FailAttempt(T_ONLINE_TEXT reason);
 void FailJoin();

@@ -73,6 +73,9 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_DRIVES_NEXT,
     TEXT_GIVE_UP_HINT,
     TEXT_RACE_ON,
+    TEXT_PROFILE_CODE,
+    TEXT_PROFILE_CODE_HINT,
+    TEXT_UNKNOWN_CODE,
 
     // --- The account
     TEXT_EMAIL = 1300,

@@ -66,6 +66,8 @@ class cSessionListener : public CUDPSessionListener
         Later([=] { TakeListedState(address, port, status); });
     }
 
+    void OnNameFromProfileCode(const char* name) override { Later([name = std::string(name)] { TakeProfileName(name); }); }
+
     void OnSessionInfo(uint32_t sessionId, const T_SESSION_INFO_ENTRY* entries, uint32_t count) override
     {
         Later([sessionId, members = std::vector(entries, entries + count)]

@@ -182,14 +182,6 @@ void Game_NextChampionshipEvent()
 
 // --- Trophies and rewards
 
-// The columns of a series' trophies; those of a single race are its first three places and all others.
-enum T_SERIES_TROPHY : uint32_t
-{
-    TROPHY_WON,
-    TROPHY_WON_FROM_START,
-    TROPHY_LOST,
-};
-
 static void CountSeriesTrophy(T_PLAYER* player)
 {
     uint16_t* trophies = player->categoryConfig->trophies[GameLink.mode];

@@ -23,6 +23,14 @@ enum T_DUEL_PLACE : uint8_t
     DUEL_TIE,
 };
 
+// The columns of a series' trophies; those of a single race are its first three places and all others.
+enum T_SERIES_TROPHY : uint32_t
+{
+    TROPHY_WON,
+    TROPHY_WON_FROM_START,
+    TROPHY_LOST,
+};
+
 bool Game_IsRaceCounted();              // it makes statistics and records
 bool Game_IsSeriesAtStart();            // before its first race, or in it
 bool Game_IsSeriesFinished();           // with the present race
