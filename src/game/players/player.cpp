@@ -264,11 +264,10 @@ bool Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin)
 
 // --- Graphics
 
-uint32_t Game_ApplyTextureFilter(T_PLAYER* player)
+// His own choice stays for the day when he switches the smooth edges off.
+uint32_t Game_ApplyTextureFilter(const T_PLAYER* player)
 {
-    if (player->graphics.flags & GRAPHICS_ANTI_ALIAS)
-        player->graphics.anisotropy = MAX_ANISOTROPY;
-    const uint32_t anisotropy = player->graphics.anisotropy;
+    const uint32_t anisotropy = player->graphics.flags & GRAPHICS_ANTI_ALIAS ? MAX_ANISOTROPY : player->graphics.anisotropy;
     _VisionBase.maxAnisotropy = anisotropy ? anisotropy : 1;
     return _VisionBase.textureFilter = anisotropy ? FILTER_ANISOTROPIC : FILTER_LINEAR;
 }

@@ -227,4 +227,4 @@ bool Game_IsCarFinished(const T_PLAYER* player);
 // Before a race. A series or championship that goes on keeps its points.
 void Game_ResetPlayerRaceState(T_PLAYER* player);
 
-uint32_t Game_ApplyTextureFilter(T_PLAYER* player);     // gives the T_SAMPLE_FILTER
+uint32_t Game_ApplyTextureFilter(const T_PLAYER* player);     // gives the T_SAMPLE_FILTER
