@@ -7,6 +7,7 @@
 #include "host/files/files.h"
 #include "support/child_process.h"
 #include "support/own_installation.h"
+#include "support/test_disk.h"
 
 namespace fs = std::filesystem;
 
@@ -106,11 +107,46 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     deliver("mine");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
 
-    // He deletes the list of what came, and plays on until the next version.
+    // He deletes the list of what came, and plays on until the next version. A power cut has emptied a file of his.
     fs::remove(game.parent_path() / "delivered");
     start();
+    fs::resize_file(game / skin, 0);
     deliver("fourth");
-    EXPECT_EQ(ReadText(game / scripts / "other.ini"), "fourth");
+    EXPECT_EQ(ReadText(game / scripts / "other.ini") + ReadText(game / skin), "fourthfourth");
+}
+
+// Its last file is a pipe, for which it waits as for a slow disk.
+TEST(Folder, APowerCutDuringTheFirstDeliveryDamagesNothing)
+{
+    const fs::path built = fs::absolute("cut delivery"), last = built / "Plugins/last.vix";
+    const auto     files = {fs::path(SCRIPTS) / "a.ini", fs::path(SESSION) / "session.ini"};
+    fs::remove_all(built);
+    for (const fs::path& file : files)
+    {
+        fs::create_directories((built / file).parent_path());
+        cOwnInstallation::Write(built / file, "delivered");
+    }
+    fs::create_directory(last.parent_path());
+    ASSERT_EQ(mkfifo(last.c_str(), 0600), 0);
+
+    const cTestDisk disk;
+    if (!disk.IsThere())
+        GTEST_SKIP() << cTestDisk::NEEDS;
+    const std::vector<std::string> deliver = {SOURCE_FOLDER + "/data/deliver", built, "game"};
+    fs::path                       after;
+    {
+        const cChildProcess delivery(".", deliver);
+        int                 pipe = -1;
+        EXPECT_TRUE(Eventually([&] { return (pipe = open(last.c_str(), O_WRONLY | O_NONBLOCK)) >= 0; }));
+        after = disk.AfterPowerCut();
+        close(pipe);
+    }
+    fs::remove(last);
+    cChildProcess nextStart(after, deliver);
+    EXPECT_EQ(nextStart.Wait(), 0);
+    EXPECT_EQ(nextStart.Output(), "");
+    for (const fs::path& file : files)
+        EXPECT_EQ(ReadText(after / "game" / file), "delivered") << file;
 }
 
 TEST(Folder, ATrackThatAFriendSendsIsBuiltThoughItIsOlder)
