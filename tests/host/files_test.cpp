@@ -14,6 +14,7 @@
 
 #include "host/files/files.h"
 #include "host/files/transfer.h"
+#include "support/test_disk.h"
 
 namespace fs = std::filesystem;
 
@@ -181,6 +182,19 @@ TEST_F(HostFiles, WhatAKilledSaveLeftGoesWithTheNextSave)
     ASSERT_TRUE(WriteWholeFile("new.txt", "a", 1));
     EXPECT_FALSE(fs::exists(m_folder / ".hvn-2147483000-3"));
     EXPECT_TRUE(fs::exists(m_folder / ".hvn-1-0"));
+}
+
+TEST_F(HostFiles, WholeOnesAreSafeFromAPowerCut)
+{
+    const cTestDisk disk;
+    if (!disk.IsThere())
+        GTEST_SKIP() << cTestDisk::NEEDS;
+    SetCurrentFolder(ToEnginePath(fs::current_path().c_str()).c_str());
+    for (const char* text : {"old", "new"})
+    {
+        EXPECT_TRUE(WriteWholeFile("a.dat", text, 3) && CopyWholeFile("a.dat", "b.dat"));
+        EXPECT_EQ(disk.LostByPowerCut(), "") << text;
+    }
 }
 
 TEST_F(HostFiles, ReplacedFileKeepsItsRightsAndLinks)

@@ -34,6 +34,8 @@ public:
 
     bool IsThere() const { return m_isThere; }
 
+    void Settle() const { EXPECT_TRUE(Run("sync -f disk")); }       // all that is there now is kept
+
     // The folder that shows the disk as a power cut would leave it now. Another program has just saved a file: with that the names
     // of all files are kept, but not what they hold.
     std::filesystem::path AfterPowerCut() const

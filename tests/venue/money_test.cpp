@@ -9,6 +9,7 @@
 
 #include <numeric>
 
+#include "support/test_disk.h"
 #include "venue/context.h"
 
 // Every write of a file ends with this call: the process can be killed before any of them.
@@ -251,6 +252,20 @@ TEST(Money, AKillBetweenAnyTwoWritesLeavesTheAccountsWhole)
             LoadVenue(stored);
             ExpectBalance(scene, stored, FindPlayer(stored, "Ann") ? 0 : act.givenUp);
         }
+}
+
+TEST(Money, ASaleIsSafeFromAPowerCut)
+{
+    const cTestDisk disk;
+    if (!disk.IsThere())
+        GTEST_SKIP() << cTestDisk::NEEDS;
+    cVenueScene scene;
+    disk.Settle();
+    for (const char* player : {"Ann", "Bob"})
+    {
+        scene.Sell(0, player);
+        EXPECT_EQ(disk.LostByPowerCut(), "") << player;
+    }
 }
 
 TEST(Money, NobodyPlaysOnWithTimeThatHasLeftTheSimulator)

@@ -50,15 +50,15 @@ std::vector<std::string> ListFilesBelow(const std::string& folder)
     return files;
 }
 
-// A program stays one. All can be read, also by who copies it from somebody else's folder.
+// A program stays one. All can be read, also by who copies it from somebody else's folder. An export can be made again, so nothing waits
+// for the disk.
 static bool CopyWithRights(const std::string& source, const std::string& destination)
 {
     namespace fs = std::filesystem;
+    const fs::path  copy = ToHostPath(destination.c_str());
     std::error_code error;
-    if (!XCopyFile(source.c_str(), destination.c_str(), false))
-        return false;
-    const fs::perms rights = fs::status(ToHostPath(source.c_str()), error).permissions() | fs::perms::group_read | fs::perms::others_read;
-    fs::permissions(ToHostPath(destination.c_str()), rights, error);
+    if (fs::copy_file(ToHostPath(source.c_str()), copy, fs::copy_options::overwrite_existing, error))
+        fs::permissions(copy, fs::perms::owner_write | fs::perms::group_read | fs::perms::others_read, fs::perm_options::add, error);
     return !error;
 }
 

@@ -16,9 +16,12 @@ bool        SetCurrentFolder(const char* path);
 // --- Whole files
 bool ReadWholeFile(const char* path, std::vector<uint8_t>* bytes);
 
-// Written beside the target, checked, then renamed: a failure leaves the old file as it was.
+// These three are for what somebody would miss. When they return, the new file is safe from a power cut, for which they wait some
+// milliseconds; a failure leaves the old one as it was. Nothing else here waits for the disk.
 bool WriteWholeFile(const char* path, const void* data, size_t size);
-bool CopyWholeFile(const char* from, const char* to);       // likewise; the copy has the original's rights, and can be written
+bool CopyWholeFile(const char* from, const char* to);           // with the original's rights, and can be written
+bool FinishWholeFile(const char* beside, const char* path);     // gives its name to a file that was written beside it piece by piece
+
 bool AppendToFile(const char* path, const void* data, size_t size);     // one write
 
 // What this thread writes with WriteWholeFile while one of these lives is for its owner alone, from the first byte on.

@@ -11,6 +11,9 @@ std::string TemporaryBeside(const std::string& hostTarget);
 // With the original's rights and those given. False leaves what could be written.
 bool CopyToNewFile(const std::string& from, const std::string& to, mode_t moreRights = 0);
 
+// A file's content, or the names in a folder: safe from a power cut.
+bool ReachesDisk(const std::string& hostPath);
+
 // Of a new file or folder. What root makes is the folder's owner's, or belongs to whom the file did that it replaces: a game that was
 // started with "sudo" once would else never find its players again.
 void SetOwner(int file, const std::string& hostPath, const struct stat* replaced = nullptr);

@@ -1,8 +1,5 @@
 #include "host/files/transfer.h"
 
-#include <fcntl.h>
-#include <unistd.h>
-
 #include <algorithm>
 #include <filesystem>
 
@@ -54,15 +51,6 @@ bool ReadFolder(const fs::path& folder, std::vector<fs::path>* entries)
         entries->push_back(entry->path());
     std::ranges::sort(*entries);
     return !error;
-}
-
-bool ReachesDisk(const fs::path& path)
-{
-    const int  file   = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool synced = file >= 0 && fsync(file) == 0;
-    if (file >= 0)
-        close(file);
-    return synced;
 }
 
 // With its rights and its date. What takes the place of something else must be safe from a power cut first.

@@ -85,14 +85,9 @@ bool WriteNewFile(const std::string& hostPath, const void* data, size_t size, co
     if (file < 0)
         return false;
     SetOwner(file, hostPath, old);
-    bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
-
-    // The old content may only go once the new one is safe from a power cut.
     if (old)
-    {
         GiveRights(file, mode);
-        written = written && fdatasync(file) == 0;
-    }
+    const bool written = WriteAll(file, static_cast<const uint8_t*>(data), size);
     return close(file) == 0 && written;
 }
 
@@ -105,6 +100,24 @@ bool CopyContent(int from, int to)
             return false;
     return count == 0;
 }
+
+// The name comes last: until then a power cut leaves the old file. Not every file system can bring a folder's names to the disk.
+bool GiveName(const std::string& beside, const std::string& target)
+{
+    if (!ReachesDisk(beside) || rename(beside.c_str(), target.c_str()) != 0)
+        return false;
+    ReachesDisk(target.substr(0, target.rfind('/') + 1));
+    return true;
+}
+}
+
+bool ReachesDisk(const std::string& hostPath)
+{
+    const int  file   = open(hostPath.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool synced = file >= 0 && fsync(file) == 0;
+    if (file >= 0)
+        close(file);
+    return synced;
 }
 
 // Only a rename within one file system is atomic.
@@ -181,7 +194,7 @@ bool WriteWholeFile(const char* path, const void* data, size_t size)
     const bool        replaces = stat(target.c_str(), &old) == 0;
     if (replaces && !S_ISREG(old.st_mode))
         return false;
-    if (WriteNewFile(temporary, data, size, replaces ? &old : nullptr) && rename(temporary.c_str(), target.c_str()) == 0)
+    if (WriteNewFile(temporary, data, size, replaces ? &old : nullptr) && GiveName(temporary, target))
         return true;
     unlink(temporary.c_str());
     return false;
@@ -190,10 +203,15 @@ bool WriteWholeFile(const char* path, const void* data, size_t size)
 bool CopyWholeFile(const char* from, const char* to)
 {
     const std::string target = FollowLinks(ToHostPath(to)), temporary = TemporaryBeside(target);
-    if (CopyToNewFile(ToHostPath(from), temporary, S_IWUSR) && rename(temporary.c_str(), target.c_str()) == 0)
+    if (CopyToNewFile(ToHostPath(from), temporary, S_IWUSR) && GiveName(temporary, target))
         return true;
     unlink(temporary.c_str());
     return false;
+}
+
+bool FinishWholeFile(const char* beside, const char* path)
+{
+    return GiveName(ToHostPath(beside), FollowLinks(ToHostPath(path)));
 }
 
 cPrivateFiles::cPrivateFiles() : m_before(std::exchange(writesPrivately, true)) {}

@@ -106,7 +106,7 @@ bool CloseChunkFile(T_RFILE* file)
         return true;
 
     Writer.sizes = {};
-    if (!Writer.failed && ExecFileError == FILE_OK && RenameHostFile(beside.c_str(), Writer.target.c_str()))
+    if (!Writer.failed && ExecFileError == FILE_OK && FinishWholeFile(beside.c_str(), Writer.target.c_str()))
         return true;
     myprintf(0, "%s was not saved", Writer.target.c_str());
     DeleteHostFile(beside.c_str());
