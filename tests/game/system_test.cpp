@@ -4,6 +4,7 @@
 #include <sys/stat.h>
 
 #include "support/game_scope.h"
+#include "support/test_disk.h"
 #include "vehicles/world_cars.h"
 
 namespace
@@ -99,6 +100,50 @@ TEST(System, ThatNothingCouldBeSavedIsShownUntilItIs)
     EXPECT_EQ(noticeAfterRace(), 0u);
 }
 
+TEST(System, WhoMakesRoomOnTheDiskWhenHeQuitsStillSavesHisPlayers)
+{
+    const cGameInstallation installation;
+    static fs::path         file;
+    static int              asked;
+    file = ConfigFile(installation), asked = 0;
+    {
+        const cGameScope game(installation, "-PLAYERNAME Ada");
+        fs::remove(file);
+        fs::create_directory(file);
+        SetMessageBoxFunction([](const char*, const char*, MessageButtons, MessageIcon)
+                              { return ++asked == 2 && fs::remove(file), MessageAnswer::Yes; });
+    }
+    EXPECT_EQ(asked, 2);
+    const cGameScope game(installation);
+    EXPECT_STREQ(Game_LocalPlayer()->name, "Ada");
+}
+
+// Only what the game writes lies on the disk.
+TEST(System, APowerCutTakesNothingOfTheFirstSession)
+{
+    const cGameInstallation installation;
+    const cTestDisk         disk;
+    if (!disk.IsThere())
+        GTEST_SKIP() << cTestDisk::NEEDS;
+    for (const fs::path folder : {"System/Users", "HVN/Resources/Replays"})
+    {
+        const fs::path played = installation.Path() / folder, onDisk = fs::absolute(folder.filename());
+        fs::create_directories(played);
+        fs::copy(played, onDisk, fs::copy_options::recursive);
+        fs::remove_all(played);
+        fs::create_directory_symlink(onDisk, played);
+    }
+    disk.Settle();
+    {
+        cGameScope game(installation, "-TRACK 1 -NUMAI 0");
+        game.Drive(100);
+        ASSERT_TRUE(Game_SaveReplayFile(Game_GetReplayPath("Mine").c_str()));
+        EXPECT_EQ(disk.LostByPowerCut(), "");
+    }
+    EXPECT_EQ(disk.LostByPowerCut(), "");
+    EXPECT_TRUE(fs::exists(ConfigFile(installation)));
+}
+
 TEST(System, PlayersAndSettingsAreThereAtTheNextStart)
 {
     const cGameInstallation installation;
@@ -152,12 +197,13 @@ TEST(System, AConfigurationOfAnotherVersionOrCutShortIsKeptAndGivesANewPlayer)
     std::string       older = good;
     --older[versionMinorAt];
     uint32_t number = 0;
-    for (const std::string& file : {older, good.substr(0, 900), std::string()})
+    for (const std::string& file : {older, good.substr(0, 900)})
     {
         installation.Write(ConfigFile(installation), file);
         const cGameScope game(installation);
         EXPECT_STREQ(Game_LocalPlayer()->name, "Default");
         EXPECT_EQ(installation.Read(ConfigFile(installation).string() + ".kept" + std::to_string(++number)), file);
+        EXPECT_NE(_GameBase.menu.box, nullptr);
     }
 
     // A pipe stands for a file that can't be read, as one of somebody else's.

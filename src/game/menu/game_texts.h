@@ -76,6 +76,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_LEVEL_DAMAGED,
     GAME_TEXT_TRUCK_DAMAGED,
     GAME_TEXT_NOT_SAVED,
+    GAME_TEXT_SAVE_AGAIN,
     GAME_TEXT_READ_ONLY,
 
     // --- Players and controllers: from 1110

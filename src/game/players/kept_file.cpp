@@ -4,6 +4,12 @@
 #include "game/game_base.h"
 #include "host/files/files.h"
 
+bool Game_HasContent(const std::string& path)
+{
+    std::vector<uint8_t> bytes;
+    return PlainFileExists(path.c_str()) && !(ReadWholeFile(path.c_str(), &bytes) && bytes.empty());
+}
+
 void Game_TellOfUnreadableFile(const std::string& path)
 {
     const size_t name = path.rfind('\\') + 1;
@@ -19,5 +25,8 @@ bool Game_CopyFileAside(const std::string& path)
 
     // One whose bytes can't be read, as when it belongs to somebody else, can still take another name.
     const std::string kept = path + ".kept" + std::to_string(number);
-    return XCopyFile(path.c_str(), kept.c_str(), true) || RenameHostFile(path.c_str(), kept.c_str());
+    if (!XCopyFile(path.c_str(), kept.c_str(), true) && !RenameHostFile(path.c_str(), kept.c_str()))
+        return false;
+    Game_TellOfUnreadableFile(kept);
+    return true;
 }

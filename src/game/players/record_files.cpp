@@ -78,7 +78,7 @@ static void OpenRecords(T_PLAYER* player)
     if (*file.state != RECORD_FILE_CLOSED || !KeepsRecords())
         return;
     *file.state = RECORD_FILE_READ;
-    if (!PlainFileExists(file.Path().c_str()) || (player && IsDropped(player->name)))
+    if (!Game_HasContent(file.Path()) || (player && IsDropped(player->name)))
         return;
 
     T_TIMEUNIT watch;

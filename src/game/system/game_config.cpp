@@ -202,11 +202,10 @@ void Game_OpenConfig()
 static void KeepDamagedConfig(const T_TOOL_SETUP* setup)
 {
     const std::string path = ToolSetupPath(setup->name);
-    if (_ApplicationBase.locked || !PlainFileExists(path.c_str()))
+    if (_ApplicationBase.locked || !Game_HasContent(path))
         return;
     myprintf(0, "The configuration %s is damaged: not all of its players could be read", setup->name);
     Game_CopyFileAside(path);
-    Game_TellOfUnreadableFile(path);
 }
 
 void RestorePlayersFromConfig()

@@ -165,14 +165,25 @@ void TellThatItCannotStart(const char* title)
 
 // --- The stop
 
+bool SavePlayersAndRecords()
+{
+    Log("Saving new configs and best times");
+    const bool filesSaved = Game_SavePlayerFiles();
+    return Game_SaveGameConfig() && filesSaved;
+}
+
+// He may make room on the disk meanwhile.
+bool WantsToSaveAgain()
+{
+    const std::string text = std::string(Game_Text(GAME_TEXT_NOT_SAVED)) + '\n' + Game_Text(GAME_TEXT_SAVE_AGAIN);
+    return ShowMessageBox(_GameBase.system.init.title, text.c_str(), MessageButtons::YesNo, MessageIcon::Error) == MessageAnswer::Yes;
+}
+
 void SaveEverything()
 {
     if (_SessionBase.locked || !MaySave())
         return;
-    Log("Saving new configs and best times");
-    const bool filesSaved = Game_SavePlayerFiles();
-    if (!Game_SaveGameConfig() || !filesSaved)
-        ShowMessageBox(_GameBase.system.init.title, Game_Text(GAME_TEXT_NOT_SAVED), MessageButtons::Ok, MessageIcon::Error);
+    while (!SavePlayersAndRecords() && WantsToSaveAgain()) {}
 }
 
 void StopTasks()

@@ -191,6 +191,16 @@ TEST_F(Records, AFileThatCannotBeReadIsKept)
     EXPECT_THAT(Times(), ElementsAre("Default 72000"));
 }
 
+// A power cut has left them: they hold nothing to keep or to tell of.
+TEST_F(Records, AnEmptyFileCountsAsMissing)
+{
+    for (const fs::path& file : {FileOf("Default"), File("AppHVNRecords.icfg"), File("AppHVNConfig.icfg")})
+        installation.Write(file, "");
+    const cGameScope game(installation);
+    EXPECT_EQ(_GameBase.menu.box, nullptr);
+    EXPECT_FALSE(fs::exists(File("AppHVNConfig.icfg.kept1")));
+}
+
 TEST_F(Records, AVenueKeepsNone)
 {
     {
