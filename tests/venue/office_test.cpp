@@ -211,7 +211,7 @@ TEST(Director, TakesNobodyHisTimeAfterACrash)
     scene.Open();
     EXPECT_EQ(scene.Credit("Ann"), 391u);
     EXPECT_EQ(scene[0].player, FindPlayer(scene, "Bob"));
-    EXPECT_EQ(scene[0].timeLeft, 497u);
+    EXPECT_EQ(PaidTime(scene[0]), 497u);
     EXPECT_EQ(scene.venue->launches.size(), 1u);
 }
 

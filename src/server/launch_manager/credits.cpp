@@ -7,16 +7,6 @@
 #include "server/launch_manager/players.h"
 
 constexpr uint32_t LONGEST_SESSION = INT16_MAX;     // seconds: the game reads no larger number
-constexpr uint32_t ANSWER_TIME     = 10;            // seconds after which no answer from before a launch or a new time is on its way
-
-// The log keeps the record as it is by now. True when there was one.
-static bool SettleLaunch(cSimulatorSlot& slot)
-{
-    cLaunchRecord* record = std::exchange(slot.launchRecord, nullptr);
-    if (record)
-        record->player.clear();
-    return record;
-}
 
 void SellFormula(T_VENUE& venue, cPlayer& player, uint32_t formula)
 {
@@ -27,10 +17,14 @@ void SellFormula(T_VENUE& venue, cPlayer& player, uint32_t formula)
     venue.sales.push_back({formula, uint32_t(venue.desk.Now()), sold.price, player.nickname});
 }
 
-// The time left is the game's word, but it never grows: no game gives back more than was sold, nor what it has played.
 uint32_t PaidTime(const cSimulatorSlot& slot)
 {
-    return slot.launchRecord ? std::min(slot.timeLeft, slot.launchRecord->left) : 0;
+    return slot.session == PAID_SESSION ? slot.launchRecord->left : 0;
+}
+
+uint32_t TimeLeft(const cSimulatorSlot& slot)
+{
+    return slot.session == PAID_SESSION ? slot.launchRecord->left : slot.timeLeft;
 }
 
 uint32_t SessionCredit(const cSimulatorSlot& slot)
@@ -45,54 +39,50 @@ uint32_t TimeToPlay(const cSimulatorSlot& slot)
 
 void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    const bool holdsTime = PaidTime(slot) != 0;
-    slot.timeLeft        = TimeToPlay(slot);
-    if (holdsTime)
+    if (PaidTime(slot) != 0)
         return;
-    if (slot.timeLeft)
-        slot.player->credit[slot.type] -= slot.timeLeft;
-    SettleLaunch(slot);
+    BookTimeLeft(venue, slot);
+    const uint32_t seconds = SessionCredit(slot);
+    if (seconds)
+        slot.player->credit[slot.type] -= seconds;
+    slot.session      = PAID_SESSION;
     slot.launchRecord = &venue.launches.emplace_back(cLaunchRecord{.cabinet  = slot.cabinet,
                                                                    .type     = slot.type,
                                                                    .start    = uint32_t(venue.desk.Now()),
-                                                                   .duration = slot.timeLeft,
+                                                                   .duration = seconds,
                                                                    .player   = slot.player->nickname,
-                                                                   .left     = slot.timeLeft});
+                                                                   .left     = seconds});
 }
 
 bool GoesBack(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    return venue.Has(CASHIER_KEEP_TIME) && slot.player && slot.launchRecord && slot.launchRecord->type < MAX_SIMULATOR_TYPES;
+    return venue.Has(CASHIER_KEEP_TIME) && slot.player && slot.session == PAID_SESSION && slot.launchRecord->type < MAX_SIMULATOR_TYPES;
 }
 
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    const uint32_t paid = PaidTime(slot);
-    if (paid)
-        slot.launchRecord->duration -= paid;
-    if (paid && GoesBack(venue, slot))
-        slot.player->credit[slot.launchRecord->type] += paid;
-    slot.timeLeft = 0;
-    return SettleLaunch(slot);
+    const bool goesBack = GoesBack(venue, slot);
+    if (std::exchange(slot.session, NO_SESSION) != PAID_SESSION)
+        return false;
+    cLaunchRecord& record = *slot.launchRecord;
+    if (goesBack)
+        slot.player->credit[record.type] += record.left;
+    record.duration -= record.left;
+    record.player.clear();
+    return true;
 }
 
-bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to)
+bool MoveTimeLeft(T_VENUE& venue, cSimulatorSlot& from, cSimulatorSlot& to)
 {
-    to.timeLeft   = PaidTime(from);
-    from.timeLeft = 0;
-    if (to.timeLeft == 0)
-        return SettleLaunch(from);
+    if (PaidTime(from) == 0)
+        return from.session == PAID_SESSION && BookTimeLeft(venue, from);
 
-    to.launchRecord          = std::exchange(from.launchRecord, nullptr);
+    to.session               = std::exchange(from.session, NO_SESSION);
+    to.launchRecord          = from.launchRecord;
     to.launchRecord->cabinet = to.cabinet;
     if (to.type < MAX_SIMULATOR_TYPES)      // one whose type was removed has no credit that could take it back
         to.launchRecord->type = to.type;
     return true;
-}
-
-void DropUnpaidTime(cSimulatorSlot& slot)
-{
-    slot.timeLeft = PaidTime(slot);
 }
 
 void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record)
@@ -105,23 +95,16 @@ void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record)
     record.player.clear();
 }
 
-// Somebody may set the desk's clock back: that makes no launch new again.
-static int64_t Age(const T_VENUE& venue, const cLaunchRecord& record)
+// The time never grows: no game gives back more than was sold, nor what it has played. Nor does anybody play faster than the clock: the
+// cable may have been out when the game was told. Somebody may set the desk's clock back, which makes no launch new again.
+bool NoteTimeLeft(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    return std::abs(venue.desk.Now() - record.start);
-}
-
-// Nobody plays faster than the clock. The cable may have been out when the game was told.
-bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot)
-{
-    const cLaunchRecord* record = slot.launchRecord;
-    return record && slot.timeLeft == 0 && record->left > ANSWER_TIME && Age(venue, *record) < record->left;
-}
-
-void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot)
-{
-    if (slot.launchRecord && Age(venue, *slot.launchRecord) > ANSWER_TIME)
-        slot.launchRecord->left = PaidTime(slot);
+    cLaunchRecord* record = slot.session == PAID_SESSION ? slot.launchRecord : nullptr;
+    if (record && slot.timeLeft == 0 && std::abs(venue.desk.Now() - record->start) < record->left)
+        return false;
+    if (record)
+        record->left = std::min(record->left, slot.timeLeft);
+    return true;
 }
 
 void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
@@ -130,9 +113,8 @@ void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot)
         if (cPlayer* player = record.cabinet == slot.cabinet && !record.player.empty() ? FindPlayer(venue, record.player) : nullptr)
         {
             slot.player       = player;
+            slot.session      = PAID_SESSION;       // a demo was noted before that launch
             slot.launchRecord = &record;
-            slot.timeLeft     = record.left;
             record.type       = record.type < MAX_SIMULATOR_TYPES ? record.type : slot.type;
-            slot.demoRunning  = false;      // as noted before that launch
         }
 }

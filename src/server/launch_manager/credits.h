@@ -2,7 +2,7 @@
 //
 //     seconds sold = the players' credits + the launch records' durations + what was given up
 //
-// and the paid time in a slot is a part of its launch record. Nothing here asks or saves: the caller does, once he is done.
+// and the paid time at a simulator is a part of its launch record. Nothing here asks or saves: the caller does, once he is done.
 #pragma once
 
 #include "server/launch_manager/venue.h"
@@ -10,6 +10,7 @@
 void SellFormula(T_VENUE& venue, cPlayer& player, uint32_t formula);
 
 uint32_t PaidTime(const cSimulatorSlot& slot);
+uint32_t TimeLeft(const cSimulatorSlot& slot);          // also when nobody has paid for it
 uint32_t SessionCredit(const cSimulatorSlot& slot);     // what its player can take into a session there
 uint32_t TimeToPlay(const cSimulatorSlot& slot);        // what a launch would get
 
@@ -18,15 +19,12 @@ void TakeSessionCredit(T_VENUE& venue, cSimulatorSlot& slot);
 
 bool GoesBack(const T_VENUE& venue, const cSimulatorSlot& slot);        // paid time that is left there, to its player
 
-// Empties the slot, and settles its launch: paid time leaves the record, and goes back if it can.
-// True when there was one.
+// Ends the session. True when it was a paid one: what is left leaves its launch record, and goes back if it can.
 bool BookTimeLeft(T_VENUE& venue, cSimulatorSlot& slot);
 
-bool MoveTimeLeft(cSimulatorSlot& from, cSimulatorSlot& to);     // which is empty. True when there was a launch
-void DropUnpaidTime(cSimulatorSlot& slot);
-void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record);        // of a session whose simulator has no panel any more
+bool MoveTimeLeft(T_VENUE& venue, cSimulatorSlot& from, cSimulatorSlot& to);    // which has none. True when there was a paid session
+void GiveTimeBack(T_VENUE& venue, cLaunchRecord& record);                       // of a session whose simulator has no panel any more
 
 // --- Nothing is lost by a datagram, nor by a restart of the desk, whatever ended it
-bool HasMissedItsTime(const T_VENUE& venue, const cSimulatorSlot& slot);    // the game says that new time is over already
-void NoteTimeLeft(const T_VENUE& venue, cSimulatorSlot& slot);              // as its game has just said
-void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot);                   // its time isn't settled: its player sits there again
+bool NoteTimeLeft(const T_VENUE& venue, const cSimulatorSlot& slot);    // as its game says. False when that hasn't heard of new time
+void ResumeSession(T_VENUE& venue, cSimulatorSlot& slot);               // its time isn't settled: its player sits there again

@@ -60,7 +60,7 @@ bool CanJoin(T_VENUE& venue, const cSimulatorSlot& slot)
 
 bool RestartGroup(T_VENUE& venue, const T_SLOTS& members)
 {
-    if (!std::ranges::all_of(members, [&](const cSimulatorSlot* slot) { return slot->timeLeft != 0 || CanPay(venue, *slot); }))
+    if (!std::ranges::all_of(members, [&](const cSimulatorSlot* slot) { return TimeLeft(*slot) != 0 || CanPay(venue, *slot); }))
         return false;
     T_SLOTS given;
     std::ranges::copy_if(members, std::back_inserter(given), [&](cSimulatorSlot* slot) { return TakeNewTime(venue, *slot); });

@@ -135,17 +135,17 @@ void SetPanelControls(cSimulatorSlot& slot, bool on)
 
 bool CanChoosePlayer(const cSimulatorSlot& slot)
 {
-    return slot.IsActive() && (slot.WasFoundRunning() || (slot.state == STATE_READY && !slot.sessionRuns));
+    return slot.IsActive() && (slot.LacksDriver() || (slot.state == STATE_READY && !slot.sessionRuns));
 }
 
 bool CanRestart(const cSimulatorSlot& slot)
 {
-    return HasOwnButtons(slot) && (slot.timeLeft || SessionCredit(slot));
+    return HasOwnButtons(slot) && (TimeLeft(slot) || SessionCredit(slot));
 }
 
 bool CanPause(const cSimulatorSlot& slot)
 {
-    return slot.controls.session && slot.timeLeft;
+    return slot.controls.session && TimeLeft(slot);
 }
 
 bool CanQuit(const cSimulatorSlot& slot)

@@ -48,7 +48,7 @@ bool SeatPlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
     if (!former)
         return isBooked;
 
-    const bool hasMoved = MoveTimeLeft(*former, slot);
+    const bool hasMoved = MoveTimeLeft(venue, *former, slot);
     if (hasMoved)
         QuitGame(venue, *former);
     former->player    = nullptr;
@@ -72,7 +72,7 @@ void Forget(T_VENUE& venue, cPlayer& player)
         BookTimeLeft(venue, *slot);
         QuitGame(venue, *slot);
     }
-    if (slot && slot->launchRecord)
+    if (slot && slot->session == PAID_SESSION)
         slot->launchRecord->player.clear();
     if (slot)
         slot->player = nullptr;
@@ -148,7 +148,7 @@ cPlayer* NewPlayer(T_VENUE& venue, uint32_t type)
 // Time is lost only for somebody who can come, and when the operator agrees. His game may come back while the desk asks.
 void ChoosePlayer(T_VENUE& venue, cSimulatorSlot& slot, cPlayer* player)
 {
-    if (slot.player == player || (slot.sessionRuns && !slot.WasFoundRunning()))
+    if (slot.player == player || (slot.sessionRuns && !slot.LacksDriver()))
         return;
     const cSimulatorSlot* former    = PanelOf(venue, player);
     const bool            isBusy    = former && (former->sessionRuns || slot.sessionRuns);

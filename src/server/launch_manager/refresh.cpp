@@ -28,7 +28,7 @@ bool IsDemoDue(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const int64_t pause  = int64_t{venue.settings.demoFrequency} * 60;
     const auto    isOver = [&](int64_t time, int64_t wait) { return std::abs(venue.desk.Now() - time) > wait; };
-    return slot.autoDemo && pause != 0 && PaidTime(slot) == 0 && isOver(slot.gameEnd, pause) &&
+    return slot.autoDemo && pause != 0 && PaidTime(slot) == 0 && isOver(slot.demoEnd, pause) &&
            isOver(slot.lastVisit, SessionCredit(slot) ? std::max(PATIENCE, pause) : pause);
 }
 
@@ -43,17 +43,17 @@ void StartDemo(T_VENUE& venue, cSimulatorSlot& slot)
 
     if (BookTimeLeft(venue, slot))
         SaveAccounts(venue);
+    slot.session  = DEMO_SESSION;
     slot.timeLeft = (venue.settings.demoDuration + 1) * 60;
-    slot.gameEnd  = venue.desk.Now() + slot.timeLeft;
+    slot.demoEnd  = venue.desk.Now() + slot.timeLeft;
     StartGameOn(venue, slot, *race, "Demo");
-    slot.demoRunning        = true;
     slot.options[SIM_TRACK] = (slot.options[SIM_TRACK] + 1) % uint32_t(OptionChoices(venue, slot, SIM_TRACK).size());
     SaveTimesLeft(venue);
 }
 
 void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (slot.demoRunning && (slot.timeLeft == 0 || venue.desk.Now() > slot.gameEnd + DEMO_OVERTIME))
+    if (slot.session == DEMO_SESSION && (slot.timeLeft == 0 || venue.desk.Now() > slot.demoEnd + DEMO_OVERTIME))
         EndSimulatorSession(venue, slot);
 }
 
@@ -67,8 +67,8 @@ bool IsWithoutGame(const T_VENUE& venue, const CMBOneSessionItem& host)
 void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
 {
     LeaveGroup(venue, slot);
-    DropUnpaidTime(slot);
     slot.sessionRuns = false;
+    slot.timeLeft    = 0;
 }
 
 // It may be no more than a cable, and the game plays on: what is left of its session waits at the panel, and a demo is still one.
@@ -84,7 +84,7 @@ void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
 void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
 {
     slot.address  = host.Host().address;
-    host.timeLeft = slot.demoRunning ? uint32_t(std::max(slot.gameEnd - venue.desk.Now(), int64_t{0})) : slot.timeLeft;
+    host.timeLeft = slot.session == DEMO_SESSION ? uint32_t(std::max(slot.demoEnd - venue.desk.Now(), int64_t{0})) : PaidTime(slot);
     ChangeHost(venue, slot, [&](CMBOneSessionItem& listed) { listed.timeLeft = host.timeLeft; });
     SetPanelControls(slot, true);
 }
@@ -108,23 +108,21 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
     if (slot.state != STATE_READY)
     {
         const bool races = slot.state != STATE_LOADING;
+        slot.session     = slot.session ? slot.session : FOUND_SESSION;
         slot.sessionRuns = true;
         slot.controls    = {.live = races, .session = races};
-        slot.timeLeft    = races ? host.timeLeft : slot.timeLeft;
-        if (races && HasMissedItsTime(venue, slot))
-        {
-            slot.timeLeft = slot.launchRecord->left;
+        slot.timeLeft    = host.timeLeft;
+        if (races && !NoteTimeLeft(venue, slot))
             GiveNewTime(venue, slot);
-        }
-        if (!slot.demoRunning)
+        if (slot.session != DEMO_SESSION)
             slot.lastVisit = venue.desk.Now();
-        NoteTimeLeft(venue, slot);
         EndDemoIfOver(venue, slot);
     }
     else if (IsWithoutGame(venue, host))
     {
         ForgetSession(venue, slot);
-        slot.demoRunning = slot.mustQuit = false;
+        slot.session  = slot.session == PAID_SESSION ? PAID_SESSION : NO_SESSION;     // paid time waits there
+        slot.mustQuit = false;
         SetPanelControls(slot, true);
         if (IsDemoDue(venue, slot))
             StartDemo(venue, slot);
@@ -150,7 +148,7 @@ void NoteWhatCanWait(T_VENUE& venue)
     venue.lastNote = venue.desk.Now();
     if (venue.hasUnsavedAccounts)
         TryToSaveAccounts(venue);
-    if (std::ranges::any_of(venue.Panels(), [](const cSimulatorSlot& slot) { return slot.launchRecord != nullptr; }))
+    if (std::ranges::any_of(venue.Panels(), [](const cSimulatorSlot& slot) { return slot.session == PAID_SESSION; }))
         SaveTimesLeft(venue);
 }
 }

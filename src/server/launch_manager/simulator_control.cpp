@@ -62,7 +62,7 @@ uint32_t SeatLevelOf(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const uint32_t parking = (venue.Has(CASHIER_PARK_AT_FINISH) ? PARK_AT_FINISH : 0) |
                              (venue.Has(CASHIER_PARK_AT_TIME_OUT) ? PARK_AT_TIME_OUT : 0);
-    return slot.options[SIM_MOTION] | (slot.demoRunning ? 0 : parking);
+    return slot.options[SIM_MOTION] | (slot.session == DEMO_SESSION ? 0 : parking);
 }
 
 void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOINT& game)
@@ -73,7 +73,7 @@ void SendLaunchOption(T_VENUE& venue, const cSimulatorSlot& slot, const T_ENDPOI
             send(option.id, slot.options[option.option]);
 
     const uint32_t level = SeatLevelOf(venue, slot);
-    if (!slot.demoRunning)
+    if (slot.session != DEMO_SESSION)
         return send(LAUNCH_OPTION_SEAT_LEVEL, level);
     const cSimulatorType type = venue.catalogue.TypeAt(slot.type);
     send(LAUNCH_OPTION_SEAT_SPEED, type.demoIntensity);
@@ -177,7 +177,7 @@ bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
     {
         if (IsPlayedOutOfReach(venue, slot))
             continue;
-        if (venue.Has(CASHIER_KEEP_TIME) || slot.demoRunning)
+        if (venue.Has(CASHIER_KEEP_TIME) || slot.session == DEMO_SESSION)
             EndSimulatorSession(venue, slot);
         else if (mayAsk && !slot.sessionRuns)
             BookTimeLeft(venue, slot);
@@ -209,24 +209,23 @@ void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race,
         host.state                 = STATE_LOADING;
         host.lastState             = venue.desk.Now();
         host.description.raceState = 0;
-        host.timeLeft              = slot.timeLeft;
+        host.timeLeft              = TimeLeft(slot);
     });
     SetPanelControls(slot, false);
     slot.state       = STATE_LOADING;
     slot.sessionRuns = true;
-    slot.demoRunning = false;
     slot.mustQuit    = false;
     LeaveGroup(venue, slot);
 
     CNetObjectMTU message(NET_REQUEST_LM_LAUNCH);
-    message.WriteString(groupWords + BuildGameCommandLine(race, nickname, slot.timeLeft, venue.catalogue.TypeAt(slot.type).technology));
+    message.WriteString(groupWords + BuildGameCommandLine(race, nickname, TimeLeft(slot), venue.catalogue.TypeAt(slot.type).technology));
     venue.desk.Send({slot.address, venue.clientPort}, message);
 }
 
 // Hot keys also work while the game loads, and it would not hear of the time.
 bool TakeNewTime(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    if (!slot.sessionRuns || !slot.controls.session || slot.timeLeft != 0 || SessionCredit(slot) == 0)
+    if (!slot.sessionRuns || !slot.controls.session || TimeLeft(slot) != 0 || SessionCredit(slot) == 0)
         return false;
     TakeSessionCredit(venue, slot);
     return true;
@@ -234,8 +233,8 @@ bool TakeNewTime(T_VENUE& venue, cSimulatorSlot& slot)
 
 void GiveNewTime(T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    ChangeHost(venue, slot, [&](CMBOneSessionItem& host) { host.timeLeft = slot.timeLeft; });
-    SendToGame(venue, slot, NET_REQUEST_LM_GIVE_TIME, {slot.timeLeft});
+    ChangeHost(venue, slot, [&](CMBOneSessionItem& host) { host.timeLeft = PaidTime(slot); });
+    SendToGame(venue, slot, NET_REQUEST_LM_GIVE_TIME, {PaidTime(slot)});
 }
 
 void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION option, uint32_t value)
@@ -248,7 +247,7 @@ void SendOption(T_VENUE& venue, const cSimulatorSlot& slot, T_SIMULATOR_OPTION o
 // The time of a game that was found running, or whose player was removed, has nobody to go back to.
 bool LosesTimeByQuitting(const T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    return slot.timeLeft != 0 && !slot.demoRunning && !GoesBack(venue, slot);
+    return TimeLeft(slot) != 0 && slot.session != DEMO_SESSION && !GoesBack(venue, slot);
 }
 
 bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
@@ -261,6 +260,7 @@ bool EndSimulatorSession(T_VENUE& venue, cSimulatorSlot& slot)
     QuitGame(venue, slot);
     SetPanelControls(slot, false);
     slot.state       = STATE_CLOSING;
-    slot.sessionRuns = slot.demoRunning = slot.inGroup = false;
+    slot.sessionRuns = slot.inGroup = false;
+    slot.timeLeft    = 0;
     return BookTimeLeft(venue, slot);
 }

@@ -74,6 +74,15 @@ using OptionLocks      = std::array<uint32_t, SIM_OPTION_COUNT>;    // 0 free, e
 
 enum T_SIMULATOR_STATE : uint8_t { STATE_READY, STATE_LOADING, STATE_PRESENTATION, STATE_RACE, STATE_CLOSING };
 
+// What a simulator's time is. Each kind has seconds of its own.
+enum T_VENUE_SESSION : uint8_t
+{
+    NO_SESSION,
+    PAID_SESSION,       // those of its launch record, which may also wait for a game
+    DEMO_SESSION,       // these two have what their game says
+    FOUND_SESSION,      // its launch isn't in the log, but the operator may know who drives
+};
+
 // Which groups of a panel's controls are switched on.
 struct T_PANEL_CONTROLS
 {
@@ -98,11 +107,11 @@ struct cSimulatorSlot
 
     // --- Its session
     cPlayer*          player       = nullptr;
+    T_VENUE_SESSION   session      = NO_SESSION;
     bool              sessionRuns  = false;         // from a launch until it is quit, or the machine has long been ready
-    uint32_t          timeLeft     = 0;             // seconds
-    cLaunchRecord*    launchRecord = nullptr;       // null for time that wasn't taken from a credit, as a demo's
-    bool              demoRunning  = false;
-    int64_t           gameEnd      = 0;             // of the last demo; seconds since 1970
+    uint32_t          timeLeft     = 0;             // seconds, as its game says
+    cLaunchRecord*    launchRecord = nullptr;       // of a paid one
+    int64_t           demoEnd      = 0;             // of the last demo; seconds since 1970
     int64_t           lastVisit    = 0;             // when somebody last got in or out, raced or was offered time
     bool              mustQuit     = false;         // its game was told to, and may not have heard
 
@@ -112,9 +121,7 @@ struct cSimulatorSlot
     SimulatorOptions  groupOptions{};               // a host's: what its group races, whatever the next one will
 
     bool IsActive() const { return address != 0; }
-
-    // Its game, of whose launch the log knows nothing: the operator may know who drives.
-    bool WasFoundRunning() const { return sessionRuns && !demoRunning && !player && !launchRecord; }
+    bool LacksDriver() const { return session == FOUND_SESSION && !player; }
 };
 
 // --- The whole

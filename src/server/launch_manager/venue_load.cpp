@@ -179,8 +179,8 @@ void ReadDemo(T_VENUE& venue, T_FIELDS& line)
 {
     if (const uint32_t slot = line.Number(); slot < venue.slots.size())
     {
-        venue.slots[slot].demoRunning = true;
-        venue.slots[slot].gameEnd     = line.Number();
+        venue.slots[slot].session = DEMO_SESSION;
+        venue.slots[slot].demoEnd = line.Number();
     }
 }
 

@@ -219,8 +219,8 @@ void SaveTimesLeft(T_VENUE& venue)
         if (!launch.player.empty())
             script.Line("SESSION_LEFT", launch.player, launch.start, launch.left);
     for (const cSimulatorSlot& slot : venue.Panels())
-        if (slot.demoRunning)
-            script.Line("DEMO_RUNNING", slot.number, uint32_t(slot.gameEnd));
+        if (slot.session == DEMO_SESSION)
+            script.Line("DEMO_RUNNING", slot.number, uint32_t(slot.demoEnd));
     MakeFolder(VENUE_LOGS);
     Write(TIMES_FILE, script);
 }

@@ -1,5 +1,6 @@
 #include "server/windows/venue/panels.h"
 
+#include "server/launch_manager/credits.h"
 #include "server/launch_manager/group.h"
 #include "server/launch_manager/hosts.h"
 #include "server/launch_manager/players.h"
@@ -168,7 +169,7 @@ void cSimulatorPanel::Show()
     ShowOptions();
 
     m_state->setText(PanelStateText(m_slot));
-    m_time->setText(TimeText(m_slot.timeLeft).c_str());
+    m_time->setText(TimeText(TimeLeft(m_slot)).c_str());
     m_player->setEnabled(CanChoosePlayer(m_slot) && players.size() > 1);
     m_launch->setEnabled(m_slot.controls.launch);
     m_autoDemo->setEnabled(m_slot.controls.launch);
