@@ -253,12 +253,21 @@ TEST(Reports, ANightWithoutAnEveningCountsForTheDayBefore)
     EXPECT_THAT(scene.Report(), ElementsAre("Date|Daily Total ($)", "12/09/2001|7 $", "13/09/2001|17 $"));
 }
 
+TEST(Reports, ADateHasOneTotalAlthoughTheClockWasWrongForAWhile)
+{
+    cVenueScene scene;
+    scene.venue->sales = {{0, At(12, 14), 7, "Ann"}, {0, At(19, 14), 8, "Bob"}, {0, At(12, 15), 9, "Eva"}};
+    WriteCreditReports(scene, REPORT_SUMMARY);
+    EXPECT_THAT(scene.Report(), ElementsAre("Date|Daily Total ($)", "12/09/2001|16 $", "19/09/2001|8 $"));
+}
+
 TEST(Reports, TheCashiersDayBeganWhenTheVenueOpened)
 {
     cVenueScene scene;
     SetServerLanguage(LANGUAGE_ID_FRENCH);
     scene.venue->settings.startHour = 14;
-    scene.venue->sales = {{0, At(8, 13, 59), 10, "Early"}, {0, At(8, 14), 10, "<b>Zoé&"}, {0, At(9, 1), 12, "Bob"}};
+    scene.venue->sales = {{0, At(8, 13, 59), 10, "Early"}, {0, At(8, 14), 10, "<b>Zoé&"}, {0, At(9, 1), 12, "Bob"},
+                          {0, At(9, 14), 10, "while the clock was ahead"}};
     WriteCreditDayReport(scene);
     EXPECT_THAT(scene.Report(), ElementsAre("Player|Date|Hour|Session Type|Amount ($)",
                                             "&#60;b&#62;Zo&#233;&#38;|08/09/2001|14:00|Ten|10 &#8364;",

@@ -58,16 +58,15 @@ struct T_DAY
     std::vector<T_RECORD> records;
 };
 
+// By date: while the clock was wrong, records of other days came between.
 template <class T_RECORD>
-std::vector<T_DAY<T_RECORD>> BusinessDays(const T_VENUE& venue, const auto& records, uint32_t T_RECORD::*time)
+std::map<int64_t, T_DAY<T_RECORD>> BusinessDays(const T_VENUE& venue, const auto& records, uint32_t T_RECORD::*time)
 {
-    std::vector<T_DAY<T_RECORD>> days;
+    std::map<int64_t, T_DAY<T_RECORD>> days;
     for (const T_RECORD& record : records)
     {
         const int64_t date = BusinessDay(record.*time, venue.settings.finishHour);
-        if (days.empty() || days.back().date != date)
-            days.push_back({date});
-        days.back().records.push_back(record);
+        days.try_emplace(date, date).first->second.records.push_back(record);
     }
     return days;
 }
@@ -134,9 +133,9 @@ void Publish(T_VENUE& venue, const T_PAGES& pages, const std::string& name, T_RE
 
 void AddDays(T_PAGES& pages, const auto& days, auto addDay)
 {
-    for (const auto& day : days)
+    for (const auto& [date, day] : days)
     {
-        if (&day != &days.front())
+        if (date != days.begin()->first)
         {
             pages[REPORT_RECORDS].NextTable();
             pages[REPORT_DETAILED_SUMMARY].NextTable();
@@ -196,8 +195,9 @@ T_DAY<cCreditRecord> SalesOfToday(const T_VENUE& venue)
     const int64_t        now   = venue.desk.Now();
     const uint32_t       opens = venue.settings.startHour;
     T_DAY<cCreditRecord> day   = {HourOfDay(now, uint32_t(LocalTime(now).tm_hour) < opens ? -1 : 0, opens)};
+    const int64_t        end   = HourOfDay(day.date, 1, opens);
     for (const cCreditRecord& sale : venue.sales)
-        if (sale.time >= day.date)
+        if (sale.time >= day.date && sale.time < end)
             day.records.push_back(sale);
     return day;
 }
