@@ -60,7 +60,7 @@ const char* AlertMail(ServerRunMode mode)
 
 void SendAlertIfDue(MarvaneApp& app)
 {
-    const int64_t now = ServerClock.seconds();
+    const int64_t now = ServerClock.date();
     if (now - app.lastAlert <= ALERT_MAIL_PAUSE || !IsConsoleMode(app.mode))
         return;
     app.lastAlert = now;

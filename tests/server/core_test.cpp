@@ -99,8 +99,9 @@ TEST(SessionList, FollowsASimulator)
     EXPECT_EQ(stateAfter(1), -1);
 
     hosts.UpdateHost({7, 1}, "Seat", {}, 3);
-    EXPECT_EQ(stateAfter(-3600), 3);
-    EXPECT_EQ(stateAfter(3), 0);
+    clock.SetForward(3600);
+    EXPECT_EQ(stateAfter(2), 3);
+    EXPECT_EQ(stateAfter(1), 0);
     EXPECT_EQ(stateAfter(18), -1);
 }
 

@@ -62,15 +62,16 @@ public:
 
     cSteppedServerClock()
     {
-        s_passed    = 0;
-        ServerClock = {[] { return START + s_passed / 1000; }, [] { return uint32_t(s_passed); }};
+        s_passed = s_ahead = 0;
+        ServerClock = {[] { return START + s_ahead + s_passed / 1000; }, [] { return s_passed / 1000; }, [] { return uint32_t(s_passed); }};
     }
     ~cSteppedServerClock() { ServerClock = {}; }
 
     static void Step(int64_t milliseconds) { s_passed += milliseconds; }
+    static void SetForward(int64_t seconds) { s_ahead += seconds; }
 
 private:
-    inline static std::atomic<int64_t> s_passed;
+    inline static std::atomic<int64_t> s_passed, s_ahead;
 };
 
 // --- Datagrams. The type of a field says how it is written.

@@ -70,7 +70,7 @@ public:
     T_TEXTS  Told() { return std::exchange(m_told, {}); }
     T_TEXTS  Report() const { return ReportRows(ReadText(ToHostPath(shownReport.c_str()))); }       // the last one shown
 
-    int64_t               Now() const override { return ServerClock.seconds(); }
+    int64_t               Now() const override { return ServerClock.date(); }
     void                  Send(const T_ENDPOINT& to, const CNetObject& message) override;
     void                  Tell(const std::string& text, T_SERVER_TEXT) override { m_told.push_back(text); }
     bool                  Ask(const std::string& text, T_SERVER_TEXT) override;

@@ -386,6 +386,8 @@ TEST(Group, RacesAndEndsTogether)
     GroupCommand(scene, GROUP_PAUSE, {});
     for (const char* key : {"n", "T", "g", "é", "x"})
         OnHotKey(scene, key);
+    scene.clock.SetForward(3600);       // as by a time server
+    scene.Pass(1);
     scene.agrees = false;
     GroupCommand(scene, GROUP_QUIT, {});
     EXPECT_EQ(ListStateText(scene[0]) + ListStateText(scene[2]), "Race (H1)Race (C1)");

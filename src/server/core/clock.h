@@ -3,11 +3,13 @@
 
 #include <cstdint>
 
+#include "host/threads/clock.h"
 #include "host/threads/system_time.h"
 
 struct T_SERVER_CLOCK
 {
-    int64_t (*seconds)()       = GetSecondsSince1970;
+    int64_t (*date)()          = GetSecondsSince1970;       // somebody may set it
+    int64_t (*seconds)()       = [] { return int64_t(GetHostCounter() / HOST_COUNTER_FREQUENCY); };
     uint32_t (*milliseconds)() = GetMillisecondsSinceBoot;
 };
 

@@ -128,8 +128,6 @@ void cSessionList::CheckSessionTimeouts()
     {
         CMBOneSessionItem& item   = entry->second;
         const T_LIMITS&    limits = item.description.raceState != 0 ? SHORT_LIMITS : USUAL_LIMITS;
-        for (int64_t* time : {&item.lastState, &item.lastRefresh})
-            *time = std::min(*time, now);       // the clock may be set back
         if (now > item.lastState + limits.state)
             item.state = 0;
         if (now > item.lastRefresh + limits.drop)

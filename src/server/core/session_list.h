@@ -26,20 +26,20 @@ struct T_INTRODUCED
 struct CMBOneSessionItem
 {
     CMBGameDesc5         description;           // while its raceState isn't 0 the item times out sooner
-    int64_t              lastRefresh = 0;       // seconds since 1970
+    int64_t              lastRefresh = 0;       // these times are the server clock's seconds
 
     // --- Of a game
     T_ENDPOINT                 speaker;         // the host as the master browser hears him; others may reach him elsewhere
     int32_t                    hostUser = 0;    // his index in the map file
     T_INTRODUCED               introduced;      // the host too
     std::vector<T_ENDPOINT>    members;         // where he reaches them
-    std::map<int32_t, int64_t> listedSince;     // by profile: the first update with it after its last result, seconds since 1970
+    std::map<int32_t, int64_t> listedSince;     // by profile: the first update with it after its last result
     T_SHA1                     joinPassword{};
     T_SESSION_INFO_ENTRY       players[SESSION_SLOTS];
 
     // --- Of a simulator
     uint8_t              state     = 0;         // of its game; falls back to 0 unless it is repeated
-    int64_t              lastState = 0;         // seconds since 1970
+    int64_t              lastState = 0;
     uint32_t             timeLeft  = 0;         // seconds
     uint8_t              macAddress[HARDWARE_ADDRESS_SIZE]{};
 

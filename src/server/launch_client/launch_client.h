@@ -41,5 +41,5 @@ private:
 
     cMasterBrowser& m_server;
     bool            m_droneLinked = false;
-    int64_t         m_quitUntil   = 0;      // seconds since 1970: until then the game here is told to quit
+    int64_t         m_quitUntil   = 0;      // until then the game here is told to quit
 };

@@ -4,6 +4,7 @@
 
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
+#include "server/core/clock.h"
 
 namespace
 {
@@ -117,9 +118,9 @@ std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& nam
     return host ? std::optional(*host) : std::nullopt;
 }
 
-bool IsHeard(const T_VENUE& venue, const CMBOneSessionItem& host)
+bool IsHeard(const CMBOneSessionItem& host)
 {
-    return venue.desk.Now() <= host.lastRefresh + SILENCE;
+    return ServerClock.seconds() <= host.lastRefresh + SILENCE;
 }
 
 // --- Sending

@@ -27,7 +27,7 @@ cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address);
 std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& name);
 
 // False after a few seconds without a word of it: then nobody knows of its game, and no order arrives.
-bool IsHeard(const T_VENUE& venue, const CMBOneSessionItem& host);
+bool IsHeard(const CMBOneSessionItem& host);
 
 // Nothing happens when the machine has gone meanwhile.
 void ChangeHost(T_VENUE& venue, const cSimulatorSlot& slot, auto change)

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "network/message/messages.h"
+#include "server/core/clock.h"
 #include "server/launch_manager/credits.h"
 #include "server/launch_manager/game_command_line.h"
 #include "server/launch_manager/group.h"
@@ -59,9 +60,9 @@ void EndDemoIfOver(T_VENUE& venue, cSimulatorSlot& slot)
 
 // --- One simulator
 
-bool IsWithoutGame(const T_VENUE& venue, const CMBOneSessionItem& host)
+bool IsWithoutGame(const CMBOneSessionItem& host)
 {
-    return venue.desk.Now() > host.lastState + SETTLING_TIME && IsHeard(venue, host);
+    return ServerClock.seconds() > host.lastState + SETTLING_TIME && IsHeard(host);
 }
 
 void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
@@ -118,7 +119,7 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
             slot.lastVisit = venue.desk.Now();
         EndDemoIfOver(venue, slot);
     }
-    else if (IsWithoutGame(venue, host))
+    else if (IsWithoutGame(host))
     {
         ForgetSession(venue, slot);
         slot.session  = slot.session == PAID_SESSION ? PAID_SESSION : NO_SESSION;     // paid time waits there

@@ -7,6 +7,7 @@
 #include "network/message/messages.h"
 #include "network/message/net_object.h"
 #include "network/session/session_link.h"
+#include "server/core/clock.h"
 #include "server/launch_manager/credits.h"
 #include "server/launch_manager/group.h"
 #include "server/launch_manager/hosts.h"
@@ -96,7 +97,7 @@ void OnLogin(T_VENUE& venue, cSimulatorSlot& slot, CNetObject* message)
 bool IsPlayedOutOfReach(T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
-    return PaidTime(slot) != 0 && !(host && IsHeard(venue, *host));
+    return PaidTime(slot) != 0 && !(host && IsHeard(*host));
 }
 }
 
@@ -207,7 +208,7 @@ void StartGameOn(T_VENUE& venue, cSimulatorSlot& slot, const T_RACE_SETUP& race,
     ChangeHost(venue, slot, [&](CMBOneSessionItem& host)
     {
         host.state                 = STATE_LOADING;
-        host.lastState             = venue.desk.Now();
+        host.lastState             = ServerClock.seconds();
         host.description.raceState = 0;
         host.timeLeft              = TimeLeft(slot);
     });

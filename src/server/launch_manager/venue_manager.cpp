@@ -67,7 +67,7 @@ void cVenueManager::Leave()
 
 int64_t cVenueManager::Now() const
 {
-    return ServerClock.seconds();
+    return ServerClock.date();
 }
 
 void cVenueManager::Send(const T_ENDPOINT& to, const CNetObject& message)

@@ -120,7 +120,7 @@ std::map<int32_t, int32_t> RateRace(const T_DATABASE_SETTINGS& settings, std::sp
         return {};
 
     std::vector<RacePlayer> players = LoadRace(&database, gameId);
-    RatePlayers(players, ServerClock.seconds());
+    RatePlayers(players, ServerClock.date());
 
     std::map<int32_t, int32_t> ratings;
     for (const RacePlayer& player : players)

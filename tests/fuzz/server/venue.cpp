@@ -31,7 +31,7 @@ constexpr uint8_t  SHORT_NAME = 0xF0, SHORT_NUMBER = 0xF8;      // these bytes a
 // Without keys nothing is saved, which it is told in vain.
 class cWillingDesk : public cVenueDesk
 {
-    int64_t               Now() const override { return ServerClock.seconds(); }
+    int64_t               Now() const override { return ServerClock.date(); }
     void                  Send(const T_ENDPOINT&, const CNetObject&) override {}
     void                  Tell(const std::string&, T_SERVER_TEXT) override {}
     bool                  Ask(const std::string&, T_SERVER_TEXT) override { return true; }
