@@ -79,7 +79,7 @@ TEST(MapFiles, OnlyAMissingOrEmptyOneIsMadeAnew)
     const bool started = server.Init(5556, &lobby);
     setrlimit(RLIMIT_FSIZE, &usual);
     EXPECT_FALSE(started);
-    EXPECT_THAT(folder.Log(), HasSubstr("Could not create Profiles Map File"));
+    EXPECT_THAT(folder.Log(), ContainsRegex("Could not create Profiles Map File of 0 MB: [0-9]+ MB are free"));
     EXPECT_TRUE(server.Init(5556, &lobby));
     server.Stop();
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "network/local_network.h"
 #include "server/core/clock.h"
@@ -12,11 +13,21 @@
 namespace
 {
 constexpr uint32_t LOOKUP_PERIOD = 60'000;      // milliseconds
+constexpr uint64_t MEGABYTE      = 1'000'000;   // bytes
+
+uint32_t FreeMegabytes()
+{
+    T_DISK_SPACE disk{};
+    GetDiskSpace(".", &disk);
+    return uint32_t(disk.free / MEGABYTE);
+}
 
 bool OpenMap(cMapFile* map, const char* name)
 {
-    if (map->IsMissing())
-        MBLog(map->Create() ? "Created %s Map File" : "Could not create %s Map File", name);
+    if (map->IsMissing() && map->Create())
+        MBLog("Created %s Map File", name);
+    else if (map->IsMissing())
+        MBLog("Could not create %s Map File of %u MB: %u MB are free", name, uint32_t(map->Size() / MEGABYTE), FreeMegabytes());
     return map->Open();
 }
 }

@@ -18,7 +18,7 @@ static uint32_t ReadTime(const uint8_t* time)
 bool cMapFile::Open()
 {
     Close();
-    return m_file.Open(m_layout.file, size_t{m_records} * m_layout.recordSize);
+    return m_file.Open(m_layout.file, Size());
 }
 
 bool cMapFile::IsMissing() const

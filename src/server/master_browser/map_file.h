@@ -31,6 +31,8 @@ public:
     bool Create() const;    // with every record free; the file appears whole or not at all
     void Close();
 
+    uint64_t Size() const { return uint64_t{m_records} * m_layout.recordSize; }     // bytes, when it is there
+
     // Against other programs, for std::lock_guard. It nests, and only the outermost costs a system call.
     void lock();
     void unlock();
