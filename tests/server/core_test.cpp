@@ -105,6 +105,18 @@ TEST(SessionList, FollowsASimulator)
     EXPECT_EQ(stateAfter(18), -1);
 }
 
+TEST(SessionList, AFloodOfForgedSendersNeitherGrowsNorSlowsIt)
+{
+    const cSteppedServerClock clock;
+    cSessionList              hosts;
+    hosts.UpdateHost({7, 1}, "Seat", {}, 3);
+    for (uint32_t sender = 100; sender < 100'000; ++sender)
+        hosts.UpdateHost({sender, 1}, "Forged", {}, {});
+    hosts.UpdateHost({7, 1}, "Seat", {}, 1);
+    EXPECT_EQ(hosts.FindHostByName("Seat")->state, 1);
+    EXPECT_LT(hosts.Items().size(), 20'000u);
+}
+
 TEST(Timer, CallsAtOnceAndThenByItsPeriod)
 {
     const cSteppedServerClock clock;

@@ -18,6 +18,8 @@ struct T_LIMITS
 
 constexpr T_LIMITS USUAL_LIMITS = {60, 60};
 constexpr T_LIMITS SHORT_LIMITS = {2, 20};
+
+constexpr size_t MOST_HOSTS = 16'384;       // more than any venue has, but one machine can forge a new sender with each datagram
 }
 
 void CMBOneSessionItem::Introduce(int32_t user, int32_t profile, uint32_t address)
@@ -110,11 +112,6 @@ CMBOneSessionItem* cSessionList::FindSessionBySpeaker(const T_ENDPOINT& speaker)
     return Find([&](const CMBOneSessionItem& item) { return item.speaker == speaker; });
 }
 
-CMBOneSessionItem* cSessionList::FindHostByIp(uint32_t address)
-{
-    return Find([&](const CMBOneSessionItem& item) { return item.Host().address == address; });
-}
-
 CMBOneSessionItem* cSessionList::FindHostByName(const char* name)
 {
     return Find([&](const CMBOneSessionItem& item) { return CompareNoCase(item.description.name, name) == 0; });
@@ -145,9 +142,11 @@ void cSessionList::UpdateHost(const T_ENDPOINT& host, const char* name, std::opt
     const std::scoped_lock guard(*this);
     const int64_t          now  = ServerClock.seconds();
     CMBOneSessionItem*     item = FindHostByIp(host.address);
+    if (!item && m_items.size() >= MOST_HOSTS)
+        return;
     if (!item)
     {
-        item = &Add({.publicAddress = host.address, .publicPort = host.port, .raceState = 1, .sessionId = NewSessionId()});
+        item = &Add({.publicAddress = host.address, .publicPort = host.port, .raceState = 1, .sessionId = host.address});
         item->description.SetName(name);
         item->lastState = now;
     }

@@ -56,7 +56,7 @@ struct CMBOneSessionItem
 class cSessionList : public std::recursive_mutex
 {
 public:
-    const auto& Items() const { return m_items; }                       // by session id, so the oldest first
+    const auto& Items() const { return m_items; }                       // by session id: of games, the oldest first
 
     uint32_t           NewSessionId() { return ++m_lastSessionId; }
     uint32_t           LastSessionId() const { return m_lastSessionId; }
@@ -71,7 +71,7 @@ public:
     CMBOneSessionItem* FindSessionById(uint32_t sessionId);
     CMBOneSessionItem* FindSessionAfter(uint32_t sessionId);
     CMBOneSessionItem* FindSessionBySpeaker(const T_ENDPOINT& speaker);
-    CMBOneSessionItem* FindHostByIp(uint32_t address);
+    CMBOneSessionItem* FindHostByIp(uint32_t address) { return FindSessionById(address); }      // a simulator's id is its address
     CMBOneSessionItem* FindHostByName(const char* name);                // without regard to case
 
     // --- These two take the lock themselves

@@ -111,10 +111,10 @@ cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address)
     return nullptr;
 }
 
-std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& name)
+std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& name, uint32_t address)
 {
     const std::scoped_lock   guard(venue.hosts);
-    const CMBOneSessionItem* host = venue.hosts.FindHostByName(name.c_str());
+    const CMBOneSessionItem* host = address ? venue.hosts.FindHostByIp(address) : venue.hosts.FindHostByName(name.c_str());
     return host ? std::optional(*host) : std::nullopt;
 }
 

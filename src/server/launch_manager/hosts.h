@@ -23,8 +23,8 @@ private:
 
 cSimulatorSlot* FindSimulatorByIp(T_VENUE& venue, uint32_t address);
 
-// A copy, so that the list's lock is never held over a question or a save.
-std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& name);
+// A copy, so that the list's lock is never held over a question or a save. By its address, once that is known.
+std::optional<CMBOneSessionItem> CopyHost(T_VENUE& venue, const std::string& name, uint32_t address = 0);
 
 // False after a few seconds without a word of it: then nobody knows of its game, and no order arrives.
 bool IsHeard(const CMBOneSessionItem& host);

@@ -132,8 +132,8 @@ void FollowGame(T_VENUE& venue, cSimulatorSlot& slot, const CMBOneSessionItem& h
 
 void RefreshPanel(T_VENUE& venue, cSimulatorSlot& slot)
 {
-    std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
-    if (slot.IsActive() && (!host || host->Host().address != slot.address))
+    std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name, slot.address);
+    if (slot.IsActive() && (!host || !SameName(host->description.name, slot.name)))
         return Disconnect(venue, slot);
     if (!slot.IsActive() && host && slot.name == host->description.name)
         Bind(venue, slot, *host);

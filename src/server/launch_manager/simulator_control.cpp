@@ -96,7 +96,7 @@ void OnLogin(T_VENUE& venue, cSimulatorSlot& slot, CNetObject* message)
 // Its game may play on where no Quit reaches it: what is left then waits at the panel, as after a crash.
 bool IsPlayedOutOfReach(T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
+    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name, slot.address);
     return PaidTime(slot) != 0 && !(host && IsHeard(*host));
 }
 }
@@ -190,7 +190,7 @@ bool CloseLaunchManager(T_VENUE& venue, bool mayAsk)
 
 bool IsReadyToLaunch(T_VENUE& venue, const cSimulatorSlot& slot)
 {
-    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name);
+    const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name, slot.address);
     return slot.IsActive() && !slot.sessionRuns && host && host->state == STATE_READY;
 }
 
