@@ -36,6 +36,7 @@ struct MarvaneApp
     // --- The service: the network server, or in a console the outside one
     std::recursive_mutex         serviceLock;               // of start and stop
     bool                         serviceRunning = false;    // started from here; under that lock
+    std::atomic<int32_t>         serviceStatus  = 0;        // the outside one's last answer; SERVICE_RUNS is the only one that is known
     std::unique_ptr<cServerRole> role;                      // of the master browser or the launch client
     cMasterBrowser               network;
 
@@ -45,7 +46,6 @@ struct MarvaneApp
     // --- The console
     cServerConsole       console;
     T_SERVICE_SETTINGS   service;
-    std::atomic<int32_t> consoleStatus = 0;                 // the last answer; SERVICE_RUNS is the only one with a known meaning
     std::atomic<int32_t> usersOnline   = 0;
     std::atomic<int64_t> lastAlert     = 0;                 // seconds since 1970, of the last mail
     std::list<cWorker>   questions;                         // the operator's, to a service that may be slow: the window goes on

@@ -11,7 +11,7 @@
 namespace
 {
 constexpr uint32_t CONSOLE_REFRESH_PERIOD = 5000;       // milliseconds
-constexpr uint32_t BROWSER_REFRESH_PERIOD = 1000;       // milliseconds
+constexpr uint32_t USUAL_REFRESH_PERIOD   = 1000;       // milliseconds
 constexpr int64_t  ALERT_MAIL_PAUSE       = 900;        // seconds
 constexpr size_t   USER_VALUE_DISTANCE    = 20;         // blanks
 
@@ -29,12 +29,13 @@ std::string TrayTip(const MarvaneApp& app)
 
 void UpdateTrayIcon(MarvaneApp& app)
 {
+    const T_SERVER_ICON icon = GetModeIcon(app.mode, app.serviceStatus != SERVICE_RUNS);
     if (!app.inTray)
         app.windows->RemoveTrayIcon();
     else if (app.windows->HasTrayIcon())
-        app.windows->SetTrayIcon(GetModeIcon(app.mode, false));
+        app.windows->SetTrayIcon(icon);
     else
-        app.windows->ShowTrayIcon(GetModeIcon(app.mode, app.consoleStatus != SERVICE_RUNS), TrayTip(app));
+        app.windows->ShowTrayIcon(icon, TrayTip(app));
 }
 
 void SetTrayMode(MarvaneApp& app, bool minimised)
@@ -70,9 +71,9 @@ void SendAlertIfDue(MarvaneApp& app)
 // It may hang rather than be gone, so it is stopped first, as if it had answered.
 void ReviveService(MarvaneApp& app)
 {
-    app.consoleStatus = SERVICE_RUNS;
+    app.serviceStatus = SERVICE_RUNS;
     StopService(app);
-    app.consoleStatus = 0;
+    app.serviceStatus = 0;
     StartService(app);
 }
 
@@ -107,8 +108,8 @@ void ShowLostService(MarvaneApp& app)
 
 void RefreshConsole(MarvaneApp& app)
 {
-    const bool    wasLost = app.consoleStatus != SERVICE_RUNS;
-    const int32_t status  = app.consoleStatus = app.console.Status();
+    const bool    wasLost = app.serviceStatus != SERVICE_RUNS;
+    const int32_t status  = app.serviceStatus = app.console.Status();
     if (app.console.HasGivenUp())
         return;
     if (app.windows)
@@ -142,9 +143,9 @@ void RefreshLaunchClient(MarvaneApp& app)
         app.windows->Post([&app] { SetTrayMode(app, true); });
 }
 
-void StartRefresh(MarvaneApp& app, uint32_t period)
+void StartRefresh(MarvaneApp& app)
 {
-    app.timer.StartTimer(period, [&app] { RefreshServerPage(app); });
+    app.timer.StartTimer(IsConsoleMode(app.mode) ? CONSOLE_REFRESH_PERIOD : USUAL_REFRESH_PERIOD, [&app] { RefreshServerPage(app); });
 }
 
 // --- Commands
@@ -163,8 +164,9 @@ constexpr T_RESULT_BOX RESULT_BOXES[] = {
     {SERVICE_FAILED,          "Error",        "Server has a connexion error"},
 };
 
-void ShowConsoleResult(T_SERVICE_RESULT result)
+void ShowServiceResult(MarvaneApp& app, T_SERVICE_RESULT result)
 {
+    UpdateTrayIcon(app);
     for (const T_RESULT_BOX& box : RESULT_BOXES)
         if (box.result == result)
             ShowMessageBox(box.title, box.text, MessageButtons::Ok, result < 0 ? MessageIcon::Error : MessageIcon::Information);
@@ -174,37 +176,38 @@ void ForgetUsers(MarvaneApp& app)
 {
     app.usersOnline = 0;
     app.windows->SetUsers({});
+    app.windows->SetSessions({});
     app.windows->SetValue(VALUE_USERS_ONLINE, "0");
 }
 
 // Another machine may take half a minute to answer: its status is known from the last refresh.
 void RenewStatus(MarvaneApp& app)
 {
-    if (app.console.IsLocal())
-        app.consoleStatus = app.console.Status();
+    if (IsConsoleMode(app.mode) && app.console.IsLocal())
+        app.serviceStatus = app.console.Status();
 }
 
 void Start(MarvaneApp& app)
 {
     RenewStatus(app);
-    if (app.consoleStatus != 0 || !app.console.IsLocal())
+    if (IsConsoleMode(app.mode) && (app.serviceStatus != 0 || !app.console.IsLocal()))
         return;
     app.firstRefresh = false;
-    StartRefresh(app, CONSOLE_REFRESH_PERIOD);
-    ShowConsoleResult(StartService(app));
+    StartRefresh(app);
+    ShowServiceResult(app, StartService(app));
 }
 
 // Nothing when no service runs, or the operator wants to keep it.
 std::optional<T_SERVICE_RESULT> OfferToStop(MarvaneApp& app)
 {
-    const int32_t status = app.consoleStatus;
+    const int32_t status = app.serviceStatus;
     if (status <= 0 || ShowMessageBox("Stop Server ?", "Stop Server ?\nThis will disconnect all users!", MessageButtons::YesNo,
                                       MessageIcon::Warning) != MessageAnswer::Yes)
         return std::nullopt;
     app.timer.StopTimer();
     ForgetUsers(app);
     const T_SERVICE_RESULT result = StopService(app);
-    app.consoleStatus             = 0;
+    app.serviceStatus             = 0;
     return result;
 }
 
@@ -212,7 +215,7 @@ void Stop(MarvaneApp& app)
 {
     RenewStatus(app);
     if (const std::optional<T_SERVICE_RESULT> result = OfferToStop(app))
-        ShowConsoleResult(*result);
+        ShowServiceResult(app, *result);
 }
 
 void Restart(MarvaneApp& app)
@@ -223,16 +226,15 @@ void Restart(MarvaneApp& app)
         return;
     ForgetUsers(app);
     const T_SERVICE_RESULT result = RestartService(app);
-    if (IsConsoleMode(app.mode))
-        StartRefresh(app, CONSOLE_REFRESH_PERIOD);      // STOP has ended it
-    ShowConsoleResult(result);
+    StartRefresh(app);      // STOP has ended it
+    ShowServiceResult(app, result);
 }
 
 void FetchUsers(MarvaneApp& app)
 {
     RefreshServerPage(app);
-    if (app.consoleStatus != SERVICE_RUNS)
-        return app.windows->Post([] { ShowConsoleResult(SERVICE_FAILED); });
+    if (app.serviceStatus != SERVICE_RUNS)
+        return app.windows->Post([&app] { ShowServiceResult(app, SERVICE_FAILED); });
 
     const std::optional<T_SERVICE_USERS> users = app.console.Users();
     if (!users)
@@ -301,7 +303,7 @@ bool PrepareToClose(MarvaneApp& app)
 
     RenewStatus(app);
     if (const std::optional<T_SERVICE_RESULT> result = OfferToStop(app); result && result != SERVICE_NOT_RUNNING)
-        ShowConsoleResult(*result);
+        ShowServiceResult(app, *result);
     return true;
 }
 }
@@ -322,14 +324,13 @@ T_SERVER_ICON GetModeIcon(ServerRunMode mode, bool alert)
 
 void InitMainDialog(MarvaneApp& app)
 {
-    if (app.mode == ModeMB)
-        StartRefresh(app, BROWSER_REFRESH_PERIOD);
     if (IsConsoleMode(app.mode))
     {
         ShowNoUsers(app);
         app.windows->SetUsers({"USERS"});
-        StartRefresh(app, CONSOLE_REFRESH_PERIOD);
     }
+    if (IsConsoleMode(app.mode) || app.mode == ModeMB)
+        StartRefresh(app);
     SetTrayMode(app, app.mode == ModeLC);
 }
 

@@ -48,6 +48,7 @@ T_SERVICE_RESULT StartService(MarvaneApp& app)
         return app.serviceRunning ? SERVICE_STARTED : SERVICE_FAILED;
     }
     app.serviceRunning = IsNetworkMode(app.mode) && app.network.Init(GetServicePort(app), MakeRole(app));
+    app.serviceStatus  = app.serviceRunning ? SERVICE_RUNS : 0;
     return app.serviceRunning ? SERVICE_STARTED : SERVICE_NOT_STARTED;
 }
 
@@ -58,11 +59,12 @@ T_SERVICE_RESULT StopService(MarvaneApp& app)
     {
         app.network.Stop();
         app.serviceRunning = false;
+        app.serviceStatus  = 0;
         return SERVICE_NOT_RUNNING;
     }
 
     // Somebody else may have started it.
-    const bool runsHere = app.consoleStatus == SERVICE_RUNS && app.console.IsLocal();
+    const bool runsHere = app.serviceStatus == SERVICE_RUNS && app.console.IsLocal();
     if (!app.serviceRunning && !runsHere)
         return SERVICE_NOT_RUNNING;
     if (!RunProgram(STOP_SCRIPT))
