@@ -223,6 +223,30 @@ TEST_F(Windows, TheMasterBrowserListsItsGames)
     EXPECT_THAT(s_boxes, ElementsAre("Are you sure you want to quit ?", "Are you sure you want to quit ?"));
 }
 
+// Its menu speaks to this program's own server, not to a console's.
+TEST_F(Windows, TheMasterBrowserStopsAndStartsFromTheTray)
+{
+    folder.Write("profiles", "");
+    std::filesystem::resize_file(folder.path / "profiles", 246'000'000);
+    cServerClient guest(2, 5657);
+    Run({"-MBI"}, [&]
+    {
+        const auto choose = [](uint32_t command) { FindControl<QAction>(Dialog(), command)->trigger(); };
+        const auto colour = [] { return Tray()->icon().pixmap(64).toImage(); };
+        Dialog()->showMinimized();
+        EXPECT_TRUE(Soon(IsInTray));
+        const QImage running = colour();
+        choose(COMMAND_START);
+        choose(COMMAND_STOP);
+        EXPECT_TRUE(Soon([&] { return colour() != running; }));
+        choose(COMMAND_START);
+        EXPECT_TRUE(Soon([&] { return colour() == running; }));
+        EXPECT_FALSE(guest.Ask(Datagram(NET_REQUEST_MB_ALIVE, 0)).empty());
+        choose(COMMAND_EXIT);
+    });
+    EXPECT_THAT(s_boxes, ElementsAre("Server connected", HasSubstr("Stop Server ?"), "Server disconnected"));
+}
+
 TEST_F(Windows, TheLaunchClientStaysInTheTrayAndRestartsFromThere)
 {
     cServerClient manager(2, 5656);

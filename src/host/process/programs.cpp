@@ -61,6 +61,12 @@ static bool LetRun(pid_t child)
     return child != 0;
 }
 
+static bool EndsWell(pid_t child)
+{
+    int status = -1;
+    return child && waitpid(child, &status, 0) == child && status == 0;
+}
+
 static bool IsOnlyLogged(const std::string& request)
 {
     const bool confined = getenv("HVN_ADDRESS") != nullptr;
@@ -83,9 +89,7 @@ bool StartProgram(const char* path, const std::vector<std::string>& arguments, c
 
 bool RunProgram(const char* path)
 {
-    const pid_t child  = Spawn({ToHostPath(path)}, ToHostPath(GetCurrentFolder().c_str()));
-    int         status = -1;
-    return child && waitpid(child, &status, 0) == child && status == 0;
+    return EndsWell(Spawn({ToHostPath(path)}, ToHostPath(GetCurrentFolder().c_str())));
 }
 
 int32_t RunProgramUntil(const char* path, const std::vector<std::string>& arguments, bool (*shouldEnd)())
@@ -108,12 +112,6 @@ bool OpenInBrowser(const char* address)
     return IsOnlyLogged(std::string("open ") + address) || LetRun(Spawn({"xdg-open", address}, "/"));
 }
 
-bool UpdateWorkingCopy(const char* folder)
-{
-    const std::string hostFolder = ToHostPath(folder);
-    return IsOnlyLogged("update " + hostFolder) || LetRun(Spawn({"svn", "update", "--non-interactive"}, hostFolder));
-}
-
 bool ShutDownMachine()
 {
     return IsOnlyLogged("shut down") || LetRun(Spawn({"/sbin/shutdown", "-h", "now"}, "/"));
@@ -123,4 +121,17 @@ bool SendMail(const char* path)
 {
     const std::string hostPath = ToHostPath(path);
     return IsOnlyLogged("mail " + hostPath) || LetRun(Spawn({"/usr/sbin/sendmail", "-t"}, "/", hostPath.c_str()));
+}
+
+void UpdateWorkingCopy(const char* folder, std::function<void()> whenFailed)
+{
+    const std::string hostFolder = ToHostPath(folder);
+    if (IsOnlyLogged("update " + hostFolder))
+        return;
+    const auto update = [child = Spawn({"svn", "update", "--non-interactive"}, hostFolder), whenFailed = std::move(whenFailed)]
+    {
+        if (!EndsWell(child))
+            whenFailed();
+    };
+    std::thread(update).detach();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -17,6 +18,8 @@ int32_t RunProgramUntil(const char* path, const std::vector<std::string>& argume
 
 // --- The machine's own programs. Under HVN_ADDRESS a request is only written to the standard error output.
 bool OpenInBrowser(const char* address);            // of the web
-bool UpdateWorkingCopy(const char* folder);         // from its version control
 bool ShutDownMachine();
 bool SendMail(const char* path);                    // a file with head lines and text
+
+// From its version control. That may take minutes; `whenFailed` is called on a thread of its own.
+void UpdateWorkingCopy(const char* folder, std::function<void()> whenFailed);

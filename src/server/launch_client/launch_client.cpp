@@ -83,6 +83,12 @@ void QuitGame(const T_REQUEST& request)
     *request.quitUntil = ServerClock.seconds() + START_TIME;
 }
 
+void UpdateGame(const T_REQUEST&)
+{
+    const std::string folder = GameFolder();
+    UpdateWorkingCopy(folder.c_str(), [=] { Tell("\"svn update\" has failed. It needs Subversion, and a working copy in " + folder); });
+}
+
 void TellWhetherGameRuns(const T_REQUEST& request)
 {
     request.Answer(NET_ANSWER_MB_GAME_LAUNCHED, IsInstanceLockHeld(GAME_LOCK));
@@ -174,7 +180,7 @@ constexpr T_HANDLER HANDLERS[] = {
     {NET_REQUEST_MB_GAME_LAUNCHED, IsAnybody,         TellWhetherGameRuns},
     {NET_REQUEST_LM_LAUNCH,        IsNeighbour,       Launch},
     {NET_REQUEST_LM_QUIT,          IsNeighbour,       QuitGame},
-    {NET_REQUEST_UPDATE_SVN,       IsNeighbour,       [](auto&) { UpdateWorkingCopy(GameFolder().c_str()); }},
+    {NET_REQUEST_UPDATE_SVN,       IsNeighbour,       UpdateGame},
     {NET_REQUEST_SHUTDOWN,         IsNeighbour,       [](auto&) { ShutDownMachine(); }},
     {NET_REQUEST_REMOTE_CONTROL,   IsLoopbackAddress, ProbeDrone},
     {NET_REQUEST_REMOTE_CONNECT,   IsLoopbackAddress, ConnectDrone},
