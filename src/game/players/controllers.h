@@ -14,10 +14,10 @@ struct T_PLAYER;
 constexpr char MENU_MAPPER[] = "Menu";
 
 // What PostControllerKeys posts beside the arrows, Escape, Page Up and Page Down.
-constexpr uint16_t GAME_KEY_OK    = 293;        // as Enter
-constexpr uint16_t GAME_KEY_PAUSE = 296;        // these three also while no page is open
-constexpr uint16_t GAME_KEY_LEAVE = 297;
-constexpr uint16_t GAME_KEY_VOTE  = 302;
+constexpr uint16_t GAME_KEY_OK    = KEY_CTRL_A + ('M' - 'A');       // as Enter
+constexpr uint16_t GAME_KEY_PAUSE = KEY_CTRL_A + ('P' - 'A');       // these three also while no page is open
+constexpr uint16_t GAME_KEY_LEAVE = KEY_CTRL_A + ('Q' - 'A');
+constexpr uint16_t GAME_KEY_VOTE  = KEY_CTRL_V;
 
 struct T_CONTROLLER_TEXT : t_Node               // named like the controller
 {
