@@ -68,6 +68,9 @@ enum T_ERROR_MODULE : uint32_t
     ERROR_LIST   = 11,      // code 1 broken links
 };
 
+// What is done of a frame that is being filmed: the control task takes one step for each.
+enum T_CAPTURE_STEP : uint32_t { CAPTURE_FREE, CAPTURE_STEPPED, CAPTURE_DRAWING };
+
 struct T_EXEC_BASE
 {
     uint8_t  language;              // index of the current one
@@ -106,7 +109,7 @@ struct T_EXEC_BASE
     uint32_t fitMode;
 
     uint32_t capture;
-    std::atomic<uint32_t> controlPassDone;          // with capture: 0 step, 1 stepped, 2 frame being taken
+    std::atomic<uint32_t> controlPassDone;          // T_CAPTURE_STEP
     std::atomic<uint32_t> controlTaskPeriod;        // ControlTaskPeriod, milliseconds
 
     uint32_t debugLevel;

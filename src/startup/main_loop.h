@@ -7,8 +7,6 @@
 void MultiTaskLoop();
 void MonoTaskLoop();
 
-constexpr uint32_t CAPTURE_STEPPED = 1;         // _ExecBase.controlPassDone after a control pass
-
 uint32_t DisplayRefreshTask(void* parameter);
 uint32_t ControlRefreshTask(void* parameter);
 

@@ -38,7 +38,7 @@ T_TIMEUNIT displayWatch;        // of one display pass
 // With capture on, the handlers run once for each frame that the recorder has taken.
 bool MayControlHandlersRun()
 {
-    return (MainLoop.controlSwitch & 1) && (!_ExecBase.capture || _ExecBase.controlPassDone == 0);
+    return (MainLoop.controlSwitch & 1) && (!_ExecBase.capture || _ExecBase.controlPassDone == CAPTURE_FREE);
 }
 
 void RunControlPass()

@@ -30,14 +30,6 @@
 #include "vision/scene/scene.h"
 #include "vision/vision_base.h"
 
-// Of _ExecBase.controlPassDone, with which a recorded race takes one step for each frame.
-enum T_LOCK_STEP : uint32_t
-{
-    LOCK_STEP_FREE,
-    LOCK_STEP_STEPPED,
-    LOCK_STEP_DRAWING,
-};
-
 static bool CanShowRace()
 {
     return HasGameFlag(GAME_RACE_RUNS) && GameLink.raceWorld && _GameBase.level.scene && !_PicassoBase->skipDrawing;
@@ -146,8 +138,8 @@ static void ShowWorld()
 
 void Game_DisplayHandler(t_Handler*)
 {
-    uint32_t stepped = LOCK_STEP_STEPPED;
-    _ExecBase.controlPassDone.compare_exchange_strong(stepped, LOCK_STEP_DRAWING);
+    uint32_t stepped = CAPTURE_STEPPED;
+    _ExecBase.controlPassDone.compare_exchange_strong(stepped, CAPTURE_DRAWING);
 
     // Each of them may end the race.
     for (void (*step)() : {Game_ServeRaceRequests, Game_AwaitLaunchOptions, ShowVenueResults, ShowWorld})
@@ -157,8 +149,8 @@ void Game_DisplayHandler(t_Handler*)
 
 void Game_EndDisplayPass()
 {
-    uint32_t drawing = LOCK_STEP_DRAWING;
-    _ExecBase.controlPassDone.compare_exchange_strong(drawing, LOCK_STEP_FREE);
+    uint32_t drawing = CAPTURE_DRAWING;
+    _ExecBase.controlPassDone.compare_exchange_strong(drawing, CAPTURE_FREE);
 }
 
 // --- A view's scene
@@ -332,7 +324,7 @@ static void Game_XGameDisplay(t_Handler* handler)
         return;
     Game_DirectView(view);
     Game_DrawView(view);
-    if (IsLastViewOfFrame() && IsRecordingVideo() && _ExecBase.controlPassDone == LOCK_STEP_DRAWING)
+    if (IsLastViewOfFrame() && IsRecordingVideo() && _ExecBase.controlPassDone == CAPTURE_DRAWING)
         WriteVideoFrame();
 }
 
