@@ -165,11 +165,10 @@ const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .cre
 static void AddCameraChoice(cMenuPage& page, T_PLAYER* player)
 {
     // A player may have a view by the end of its name alone.
-    static constexpr std::string_view CAMERAS[] = {"G01Inside", "G02Pilot", "G07FollowNear", "G09FollowFar"};
-    const auto own = std::ranges::find_if(CAMERAS, [player](std::string_view name) { return name.ends_with(TextOf(player->camera)); });
+    const auto isOwn = [player](std::string_view name) { return name.ends_with(TextOf(player->camera)); };
     page.Choice(TEXT_CAMERA, {TEXT_CAMERA_INSIDE, TEXT_CAMERA_DRIVER, TEXT_CAMERA_NEAR, TEXT_CAMERA_FAR},
-                static_cast<int32_t>(own - CAMERAS),
-                [player](int32_t index) { Game_SetPlayerCamera(player, CAMERAS[index].data()); });
+                static_cast<int32_t>(std::ranges::find_if(PLAYER_CAMERAS, isOwn) - PLAYER_CAMERAS),
+                [player](int32_t index) { Game_SetPlayerCamera(player, PLAYER_CAMERAS[index]); });
 }
 
 void AddDrivingHelps(cMenuPage& page, T_PLAYER* player)

@@ -14,7 +14,6 @@
 namespace
 {
 constexpr uint32_t VENUE_CATEGORY = 2;
-constexpr const char* CAMERAS[] = {"G01Inside", "G02Pilot", "G07FollowNear", "G09FollowFar"};
 
 constexpr bool IsGiven(int32_t value)
 {
@@ -122,8 +121,8 @@ void ApplyTruck(T_PLAYER* player)
         Game_SetPlayerSkinByName(player, NameAt(skins->entries, GameOptions.skin % int32_t(CountListEntries(&skins->entries))));
     if (IsGiven(GameOptions.speedUnit))
         player->miles = GameOptions.speedUnit == 0;
-    if (IsGiven(GameOptions.camera) && GameOptions.camera < std::ssize(CAMERAS))
-        Game_SetPlayerCamera(player, CAMERAS[GameOptions.camera]);
+    if (IsGiven(GameOptions.camera) && GameOptions.camera < std::ssize(PLAYER_CAMERAS))
+        Game_SetPlayerCamera(player, PLAYER_CAMERAS[GameOptions.camera]);
     if (!IsGiven(GameOptions.springRate))
         return;
     Game_UpdatePlayerDeviceConfig(player)->forces.level = static_cast<int16_t>(std::min<int32_t>(GameOptions.springRate * 100, FULL_FORCE));
