@@ -481,7 +481,7 @@ TEST(Guest, FinishesHisLineWhereverTheOthersTakeHimMeanwhile)
         table.game.Type("ck");
         table.game.Key(KEY_ENTER);
         EXPECT_TRUE(table.RunUntil([&] { return host.CountHeard(NET_EVENT_CHAT_TO_ALL) == 1; }));
-        EXPECT_EQ(std::pair(NetworkGame.chat.back().text, NetworkGame.typed), std::pair(std::string("Good luck"), std::string()));
+        EXPECT_EQ(std::pair(NetworkGame.chat.back().text, NetworkGame.typed.Text()), std::pair(std::string("Good luck"), std::string()));
     }
 }
 

@@ -141,7 +141,7 @@ static uint32_t BoxMessage(t_Window* window, uint32_t item, uint32_t message, vo
     cMenuPage& page = *cMenuPage::Of(window);
     if (message == ACT_KEY && item > KEY_SPACE && item < FIRST_KEY_CODE && page.State<T_BOX>().mostCharacters)
     {
-        page.TypeAnew(*static_cast<const T_KEY_MSG*>(data));
+        page.TypeAnew(static_cast<const T_KEY_MSG*>(data));
         return 1;
     }
     if (message != ACT_TERMINATE)

@@ -143,7 +143,7 @@ void cMenuPage::RestoreChoice(const std::string& label)
 void cMenuPage::BuildIfStale()
 {
     // A covered page waits until it is seen again: the page above may show the same truck in another skin.
-    if (!m_isStale || m_isEditing || !IsWindowOpen(m_window) || m_window->state & WINDOW_HIDDEN)
+    if (!m_isStale || IsEditing() || !IsWindowOpen(m_window) || m_window->state & WINDOW_HIDDEN)
         return;
     m_isStale                = false;
     const std::string chosen = ChosenRow() ? ChosenRow()->Label() : "";

@@ -16,11 +16,13 @@
 #include <any>
 #include <deque>
 #include <functional>
+#include <optional>
 
 #include "exec/memory/memory.h"
 #include "game/menu/menu.h"
 #include "game/menu/page_helpers.h"
 #include "game/menu/table.h"
+#include "game/menu/typed_line.h"
 #include "intuition/gadget/gadget.h"
 #include "intuition/input/mouse.h"
 
@@ -56,6 +58,8 @@ public:
 
 private:
     friend class cMenuPage;
+
+    cTypedLine TextAsTyped() const { return cTypedLine(m_mostCharacters, m_detail, m_isSecret); }
 
     Kind                                    m_kind = Kind::Button;
     cLabel                                  m_label, m_hint, m_detail;
@@ -98,8 +102,7 @@ public:
     void Rebuild() { m_isStale = true; }                // before the next key or frame
     void GiveTimeToRead();                              // it came unasked: what is pressed at once was meant for something else
     void Refuse(uint32_t notice);                       // the sound and a timed notice
-    void TypeAnew();                                    // into the first field: what is typed first replaces its text
-    void TypeAnew(const T_KEY_MSG& key);                // and begins with this
+    void TypeAnew(const T_KEY_MSG* key = nullptr);      // into the first field: what is typed first, this one say, replaces its text
 
     template <class T>
     T& State()
@@ -111,8 +114,8 @@ public:
     bool                        IsNew() const { return m_builds == 0; }     // gadgets of the page's own outlive a rebuild
     const std::deque<cPageRow>& Rows() const { return m_rows; }
     const cPageRow*             ChosenRow() const;
-    bool                        IsEditing() const { return m_isEditing; }
-    const std::string&          EditedText() const { return m_edited; }
+    bool                        IsEditing() const { return m_edited.has_value(); }
+    const std::string&          EditedText() const { return m_edited->Text(); }
     bool                        SeatsPlayers() const { return !m_seats.empty(); }
     bool                        IsCountChosen() const { return SeatsPlayers() && ChosenRow() && ChosenRow()->Label() == m_seats; }
     bool                        FillsSide() const { return m_hasList || m_drawSide; }
@@ -169,7 +172,6 @@ private:
 
     // page_field.cpp
     void EditKey(const T_KEY_MSG& key);
-    void BeginEditing();
     void EndEditing(bool keep);
     void DrawField(const cPageRow& row, const T_RPOS& box, bool isChosen) const;
 
@@ -195,21 +197,17 @@ private:
     std::function<void()>              m_drawBehind, m_onBack, m_eachFrame;
     std::function<T_RPOS()>            m_placeRows;
     std::any                           m_state;
-    std::string                        m_edited;            // text of the chosen field while it is edited
+    std::optional<cTypedLine>          m_edited;            // the text of the chosen field while somebody types there
     size_t                             m_chosen = NO_ROW;
     size_t                             m_pressed = NO_ROW;  // by the mouse button that is down
     T_POINT                            m_pointer{};         // at the last frame
     T_STRIP*                           m_scrolled = nullptr;        // whose bar the mouse holds
     uint32_t                           m_builds = 0;
-    bool                               m_isStale = true, m_hasList = false, m_isEditing = false, m_isDragging = false;
+    bool                               m_isStale = true, m_hasList = false, m_isDragging = false;
     bool                               m_hasSmallRows = false;
     bool                               m_hasPress = false;          // a key was pressed here, so that its repeats count
     bool                               m_hasClick = false;          // the same for the mouse and double clicks
     bool                               m_followsChoice = true;      // the strips scroll to keep it in sight
     uint32_t                           m_unread = 0;                // microseconds until somebody can have read the chosen row
     bool                               m_isUnasked = false;         // nor has he read anything else here until then
-    bool                               m_isFull = false;            // the field has refused the last character
-    bool                               m_isUntouched = false;       // no key has changed the edited text
-    bool                               m_isMarked = false;          // what is typed replaces it
-    bool                               m_isPicked = false;          // with a controller: a secret text shows its last letter
 };

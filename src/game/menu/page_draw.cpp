@@ -103,7 +103,7 @@ void cMenuPage::DrawPanel() const
 
     if (const cPageRow* row = ChosenRow())
         Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0),
-                           m_isEditing ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str(),
+                           IsEditing() ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str(),
                            {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
 }
 

@@ -118,7 +118,7 @@ void cMenuPage::Activate()
     Game_PlayMenuSound(MENU_SOUND_CHOOSE);
     if (row->m_kind != Kind::Field)
         return Run(row->m_action);
-    BeginEditing();
+    m_edited = row->TextAsTyped();
 }
 
 // --- Keys
@@ -155,9 +155,9 @@ void cMenuPage::TakeKey(T_KEY_MSG key)
     m_hasPress = true;
     BuildIfStale();
     _GameBase.menu.followsMouse = false;
-    if (m_isEditing && m_isMarked && key.qualifiers & QUALIFIER_KEYBOARD && (key.key == KEY_UP || key.key == KEY_DOWN))
+    if (IsEditing() && m_edited->IsMarked() && key.qualifiers & QUALIFIER_KEYBOARD && (key.key == KEY_UP || key.key == KEY_DOWN))
         EndEditing(false);      // he leaves the offered text as it is
-    if (m_isEditing)
+    if (IsEditing())
         return EditKey(key);
     if (m_definition->message && m_definition->message(m_window, CommandOf(key), ACT_KEY, &key))
         return;
@@ -226,7 +226,7 @@ void cMenuPage::FollowPointer()
         m_isDragging = false;
         m_scrolled   = nullptr;
     }
-    if (!moved || m_isEditing || IGetActiveWindow() != m_window)
+    if (!moved || IsEditing() || IGetActiveWindow() != m_window)
         return;
     if (m_scrolled)
         ScrollTo(now.y);
@@ -275,7 +275,7 @@ bool cMenuPage::IsSecondClick(const T_MOUSE_MSG& mouse)
 {
     if (mouse.action == ACT_LMOUSE_DOWN)
         m_hasClick = true;
-    return mouse.action == ACT_LMOUSE_DBL && (!m_hasClick || m_isEditing);
+    return mouse.action == ACT_LMOUSE_DBL && (!m_hasClick || IsEditing());
 }
 
 bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
@@ -284,7 +284,7 @@ bool cMenuPage::TakeMouse(const T_MOUSE_MSG& mouse)
     _GameBase.menu.followsMouse = true;
     if (IsSecondClick(mouse))
         return true;
-    if (isPress && m_isEditing)
+    if (isPress && IsEditing())
         EndEditing(true);
     BuildIfStale();
     if (!IsWindowOpen(m_window) || Scroll(mouse))

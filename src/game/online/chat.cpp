@@ -4,7 +4,6 @@
 #include "dynamics/device/device.h"
 #include "dynamics/world.h"
 #include "exec/core/log.h"
-#include "exec/core/utf8.h"
 #include "game/menu/page.h"
 #include "game/online/online_internal.h"
 #include "intuition/input/keyboard.h"
@@ -36,18 +35,12 @@ size_t CharacterLength(std::string_view text)
 
 void Type(uint32_t key)
 {
-    std::string& typed = NetworkGame.typed;
     if (key == KEY_ENTER)
-        Game_SendChat(typed);
+        Game_SendChat(NetworkGame.typed.Text());
     if (key == KEY_ENTER || key == KEY_ESCAPE)
         CloseChatLine();
-    else if (key == KEY_BACKSPACE)
-        typed.resize(static_cast<size_t>(Utf8PrevChar(typed.c_str(), static_cast<int16_t>(typed.size()))));
-    else if (key >= KEY_SPACE && key < FIRST_KEY_CODE && typed.size() < MOST_BYTES)
-    {
-        typed += static_cast<char>(key);
-        typed.resize(std::min<size_t>(typed.size(), static_cast<size_t>(Utf8ByteOffset(typed.c_str(), CHAT_LINE_LENGTH))));
-    }
+    else
+        NetworkGame.typed.Type(key);
 }
 
 bool IsBound(const T_DEVICE_BINDING* binding, uint16_t element)
@@ -74,7 +67,7 @@ bool IsEnterForChat()
 // His truck would stand still behind a line that he never wanted.
 bool IsEnterForVote()
 {
-    return NetworkGame.typed.empty() && Game_MayAnswerLateVote();
+    return NetworkGame.typed.Text().empty() && Game_MayAnswerLateVote();
 }
 }
 
@@ -99,7 +92,7 @@ void Announce(const std::string& text)
 void Game_SendChat(const std::string& typed)
 {
     const std::string text = CleanPeerText(std::string_view(typed).substr(0, MOST_BYTES));
-    NetworkGame.typed.clear();      // he has written this instead of what was set aside
+    NetworkGame.typed = cTypedLine(CHAT_LINE_LENGTH);       // he has written this instead of what was set aside
     if (text.empty())
         return;
     TellMember(TO_ALL, text);
@@ -123,7 +116,7 @@ void TakeChat(int32_t from, CNetObject* event)
 
 void CloseChatLine()
 {
-    NetworkGame.typed.clear();
+    NetworkGame.typed = cTypedLine(CHAT_LINE_LENGTH);
     GameLink.inputHold &= ~HOLD_CHAT;
 }
 
@@ -131,7 +124,7 @@ void SetChatLineAside()
 {
     const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
     if (page && page->IsEditing() && page->ChosenRow()->Label() == Game_Text(TEXT_CHAT))
-        NetworkGame.typed = page->EditedText();
+        NetworkGame.typed = cTypedLine(CHAT_LINE_LENGTH, page->EditedText());
     GameLink.inputHold &= ~HOLD_CHAT;       // who has only a pad could never close it
 }
 

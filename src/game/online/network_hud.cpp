@@ -105,7 +105,7 @@ void DrawChat(const cHud& hud)
         return;
     T_RPOS row = hud.Rect(HUD_CHAT);
     if (GameLink.inputHold & HOLD_CHAT)
-        DrawChatRow(hud, row, std::string(Game_Text(TEXT_SAY)) + " " + CleanPeerText(NetworkGame.typed) + "_", HUD_INK_WARNING);
+        DrawChatRow(hud, row, std::string(Game_Text(TEXT_SAY)) + " " + CleanPeerText(NetworkGame.typed.Text()) + "_", HUD_INK_WARNING);
     for (auto line = NetworkGame.chat.rbegin(); line != NetworkGame.chat.rend() && TimeSince(NetworkClock(), line->time) < LINE_TIME;
          ++line)
     {

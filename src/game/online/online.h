@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "game/menu/typed_line.h"
 #include "network/session/session.h"
 #include "vuzivov/vote.h"
 
@@ -77,6 +78,8 @@ struct T_NETWORK_MEMBER
     T_SEEN_RACE seen;                       // by the host
 };
 
+constexpr uint32_t CHAT_LINE_LENGTH = 80;       // characters
+
 struct T_CHAT_LINE
 {
     std::string speaker;    // empty: the game says it
@@ -101,7 +104,7 @@ struct T_NETWORK_GAME
     bool                    isVoteOpen = false;
     uint32_t                voteOpened = 0;         // on the network's clock
     std::deque<T_CHAT_LINE> chat;                   // the last lines, the newest at the end
-    std::string             typed;                  // of the chat line, which is open while GameLink.inputHold has HOLD_CHAT
+    cTypedLine              typed{CHAT_LINE_LENGTH};        // in the chat line, which is open while GameLink.inputHold has HOLD_CHAT
 };
 
 struct T_LISTED_GAME
@@ -177,7 +180,6 @@ std::string Game_DescribeVote();        // who proposes what, and how it stands
 std::string Game_DescribeDeadline();    // of the race's end, or of a start that needs no vote; empty without one
 
 // --- Chat
-constexpr uint32_t CHAT_LINE_LENGTH = 80;       // characters
 void Game_SendChat(const std::string& text);
 bool Game_IsTypingChat();                       // on a page or over the race: no results open, where his Enter would choose
 bool Game_TakeNetworkKey(uint32_t key);         // of the race's window: the chat line and the vote. False for any other
