@@ -97,10 +97,16 @@ static void SetFlag(t_device* device, T_DEVICE_FLAGS flag, bool on)
 void SetDevicePolled(t_device* device, bool polled) { SetFlag(device, DEVICE_POLLED, polled); }
 void SetDeviceApart(t_device* device, bool apart) { SetFlag(device, DEVICE_APART, apart); }
 
+// "Multiple" has no kind. It is there as long as any of its controllers is.
 bool IsDeviceAway(const t_device* device)
 {
     std::lock_guard lock(deviceLock);
-    return device->flags & DEVICE_AWAY;
+    bool            isAway = true;
+    if (device->classId != DEVICE_CONTROLLER || device->kind != 0)
+        return device->flags & DEVICE_AWAY;
+    for (const t_device* other : _DeviceBase.devices)
+        isAway &= other->classId != DEVICE_CONTROLLER || other->kind == 0 || other->flags & DEVICE_AWAY;
+    return isAway;
 }
 
 int32_t ResetDevice(t_device* device) { return device->driver(device, DEVICE_RESET); }

@@ -212,8 +212,8 @@ static void AddForceRows(cMenuPage& page, T_PLAYER* player, T_FORCE_SETTINGS* fo
 // "All controllers" passes them on.
 static bool HasForces(const t_device* device)
 {
-    const auto hasForces = [](const t_Node* node) { return (static_cast<const t_device*>(node)->flags & DEVICE_HAS_FORCES) != 0; };
-    return Game_IsMergedDevice(device) ? std::ranges::any_of(DrivingDevices(), hasForces) : hasForces(device);
+    const auto hasForces = [](const t_device* single) { return (single->flags & DEVICE_HAS_FORCES) != 0; };
+    return Game_IsMergedDevice(device) ? std::ranges::any_of(Game_DrivingDevices(), hasForces) : hasForces(device);
 }
 
 void AddControls(cMenuPage& page, T_PLAYER* player)

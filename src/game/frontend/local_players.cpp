@@ -1,10 +1,9 @@
-// Who races at this machine, and with which device.
+// Who races at this machine.
 #include <algorithm>
 #include <utility>
 
 #include "game/frontend/pages.h"
 #include "game/skin/skin_set.h"
-#include "host/input/input.h"
 
 // Those who may take the slot: its own player, and all who have no other.
 std::vector<const t_Node*> CandidatesFor(uint32_t slot)
@@ -84,42 +83,6 @@ void DismissSpareGuests()
             Game_DeletePlayer(player);
 }
 
-// A wheel has no pedals before somebody binds them, and belongs to who drives with all controllers as one.
-static bool IsForAnybody(const t_Node* device)
-{
-    return Game_IsPadOrKeyboard(static_cast<const t_device*>(device));
-}
-
-// Who has chosen his comes first. Who needs another expects a free pad before the keyboard, unless pads are all that the one beside him
-// has as "all controllers".
-static void OfferFreeDevice(uint32_t slot)
-{
-    const auto&                active = _GameBase.players.active;
-    std::vector<const t_Node*> taken;
-    for (uint32_t other = 0; other < LOCAL_SLOTS; ++other)
-        if (other != slot && active[other] && (other < slot || Game_HasChosenDevice(active[other])))
-            taken.push_back(Game_GetPlayerDevice(active[other]));
-    const auto isMerged  = [](const t_Node* device) { return Game_IsMergedDevice(static_cast<const t_device*>(device)); };
-    const auto isTaken   = [&](const t_Node* device) { return std::ranges::count(taken, device) != 0; };
-    const auto isThere   = [](const t_Node* device) { return Game_IsDeviceThere(static_cast<const t_device*>(device)); };
-    const auto isPad     = [](const t_Node* device) { return static_cast<const t_device*>(device)->kind == uint16_t(ControllerKind::Pad); };
-    const auto isWheel   = [&](const t_Node* device) { return !isMerged(device) && isThere(device) && !IsForAnybody(device); };
-    const bool areShared = std::ranges::any_of(taken, isMerged);
-    const auto isFree    = [&](const t_Node* device)
-    {
-        return !isMerged(device) && !isTaken(device) && isThere(device) && (!areShared || IsForAnybody(device));
-    };
-
-    const t_device* own = Game_GetPlayerDevice(active[slot]);
-    if (slot == 0 ? isThere(own) && !isTaken(own) : isFree(own))
-        return;
-    auto devices = DrivingDevices();
-    if (!areShared || std::ranges::any_of(devices, isWheel))
-        std::stable_partition(devices.begin(), devices.end(), isPad);
-    if (const auto found = std::ranges::find_if(devices, isFree); found != devices.end())
-        Game_OfferPlayerDevice(active[slot], (*found)->name);
-}
-
 static bool FillSlot(uint32_t slot)
 {
     const auto& active = _GameBase.players.active;
@@ -143,8 +106,5 @@ void FillLocalSlots(uint32_t count)
         Game_SetActivePlayer(nullptr, slot);
     players.active[0]->localPlayers = static_cast<uint16_t>(filled);
     players.activeCount = filled;
-    for (uint32_t slot = 0; slot < filled; ++slot)
-        Game_EndStandIn(players.active[slot]);
-    for (uint32_t slot = 0; slot < filled; ++slot)
-        OfferFreeDevice(slot);
+    Game_ShareDevices(nullptr, SHARING_SEATS);
 }

@@ -140,46 +140,11 @@ cPageRow& AddCategoryChoice(cMenuPage& page, cLabel label, uint32_t current, std
                        [categories, set](int32_t index) { set(categories[static_cast<size_t>(index)]->id); });
 }
 
-std::vector<const t_Node*> DrivingDevices()
-{
-    std::vector<const t_Node*> devices;
-    for (const t_device* device : _DeviceBase.devices)
-        if (device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->axisCount != 0))
-            devices.push_back(device);
-    return devices;
-}
-
-// In the pause of a shared race nobody takes another's: both trucks would drive with it.
-static bool IsDrivenByAnother(const t_Node* device, const T_PLAYER* player)
-{
-    const std::span racing(_GameBase.players.active, Game_IsLevelLoaded() ? _GameBase.players.activeCount : 0);
-    return std::ranges::any_of(racing, [=](const T_PLAYER* other)
-    {
-        return other && other != player && Game_GetPlayerDevice(other) == device;
-    });
-}
-
-// Guests can't bind its controls: their trucks would stand still.
-static bool IsUnboundForGuest(const t_device* device, const T_PLAYER* player)
-{
-    return player != Game_LocalPlayer() && Game_IsMergedDevice(device) && !Game_HasThrottle(device);
-}
-
 cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player)
 {
-    const t_device*            own     = Game_GetPlayerDevice(player);
-    std::vector<const t_Node*> devices = DrivingDevices();
-    std::erase_if(devices, [=](const t_Node* node)
-    {
-        const t_device* device = static_cast<const t_device*>(node);
-        return device != own && (!Game_IsDeviceThere(device) || IsDrivenByAnother(device, player) || IsUnboundForGuest(device, player));
-    });
-    page.EachFrame([&page, changes = _DeviceBase.lossesAndReturns.load()]
-    {
-        if (_DeviceBase.lossesAndReturns != changes)
-            page.Rebuild();
-    });
-    return AddNamedChoice(page, TEXT_DEVICE, devices, own ? own->name : "", DeviceLabel,
+    const std::vector<const t_device*> devices = Game_DevicesOpenTo(player);
+    const t_device*                    own     = Game_GetPlayerDevice(player);
+    return AddNamedChoice(page, TEXT_DEVICE, {devices.begin(), devices.end()}, own ? own->name : "", DeviceLabel,
                           [player](const char* name) { Game_SetPlayerDevice(player, name); });
 }
 

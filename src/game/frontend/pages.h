@@ -71,7 +71,6 @@ cPageRow& AddDeviceChoice(cMenuPage& page, T_PLAYER* player);
 void      AddDrivingHelps(cMenuPage& page, T_PLAYER* player);
 void      AddControls(cMenuPage& page, T_PLAYER* player);       // all about his device; the page gives its messages to ControlsPage.message
 std::vector<const t_Node*> NodesIn(const t_List& list);
-std::vector<const t_Node*> DrivingDevices();
 std::vector<const T_CATEGORY*> PlayableCategories();
 
 std::string FreePlayerName(uint32_t number = 2);                // "Player 2", or the next that nobody has

@@ -40,6 +40,7 @@ constexpr struct
 
 constexpr uint32_t BitOf(uint16_t command) { return 1u << command; }
 constexpr uint32_t ENTER  = BitOf(0);      // the keyboard's; no command has this number
+constexpr uint32_t TAKE_PAD = BitOf(IOCMD_MENU_OK) | BitOf(IOCMD_MENU_START) | BitOf(IOCMD_MENU_BACK);     // they show who holds it
 constexpr uint32_t ARROWS = BitOf(IOCMD_MENU_UP) | BitOf(IOCMD_MENU_DOWN) | BitOf(IOCMD_MENU_LEFT) | BitOf(IOCMD_MENU_RIGHT);
 
 static T_CONTROLLERS& controllers = _GameBase.players.controllers;
@@ -60,70 +61,20 @@ void Game_SetMenuDevice(const char* name)
             BindControl(mapper, binding, &controllers.deviceButtons, control.command);
 }
 
-// Before a race, who sat beside the local player the last time may not be here, except on the page that seats them.
-static cMenuPage* SeatingPage()
+// On the page that seats the players, a guest's press takes a device or says that he is here. It isn't meant for the chosen row.
+static void OfferToPlayers(const t_device* device)
 {
-    cMenuPage* page = Game_CurrentPage() ? cMenuPage::Of(Game_CurrentPage()) : nullptr;
-    return page && page->SeatsPlayers() ? page : nullptr;
-}
-
-// On a shared screen that is who has lost his controller, else who makes do with the keyboard: in a race the others have what they drive
-// with, whoever confirms the pages. A free device may also be part of somebody's "all controllers".
-static T_PLAYER* WhoNeedsDevice()
-{
-    const T_GAME_PLAYERS& players = _GameBase.players;
-    const bool            isInRace = Game_IsLevelLoaded();
-    if ((!isInRace && !SeatingPage()) || players.activeCount < 2)
-        return Game_LocalPlayer();
-    T_PLAYER* atKeyboard = nullptr;
-    bool      areShared  = false;
-    for (uint32_t slot = 0; slot < players.activeCount; ++slot)
-    {
-        T_PLAYER*       player = players.active[slot];
-        const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
-        if (own && !Game_IsDeviceThere(own))
-            return player;
-        if (own && own->classId == DEVICE_KEYBOARD && !Game_HasChosenDevice(player))
-            atKeyboard = player;
-        areShared |= own && Game_IsMergedDevice(own);
-    }
-    if (areShared)
-        atKeyboard = nullptr;
-    return atKeyboard || isInRace ? atKeyboard : Game_LocalPlayer();
-}
-
-// Who has come to the grid with a pad expects to drive with it, and the same with the keyboard, unless that only stands beside a wheel.
-static void OfferToPlayer(const t_device* device)
-{
-    const T_GAME_PLAYERS& players = _GameBase.players;
-    for (uint32_t slot = 0; slot < players.activeCount; ++slot)
-        if (players.active[slot] && Game_GetPlayerDevice(players.active[slot]) == device)
-        {
-            if (cMenuPage* page = SeatingPage(); page && slot > 0 && page->IsCountChosen())
-                controllers.menuButtons |= BitOf(IOCMD_MENU_OK);        // a guest says that he is here: that makes no further one
-            return;
-        }
-    T_PLAYER*       player = WhoNeedsDevice();
-    const t_device* own    = player ? Game_GetPlayerDevice(player) : nullptr;
-    if (!own || controllers.captured)
+    cMenuPage*      page   = cMenuPage::Of(Game_CurrentPage());
+    const bool      seats  = page && page->SeatsPlayers();
+    const T_PLAYER* before = Game_DriverWith(device);
+    if (Game_IsMenuOpen())
+        Game_ShareDevices(device, Game_IsLevelLoaded() ? SHARING_RACE : seats ? SHARING_SEATS : SHARING_PAGES);
+    const T_PLAYER* driver = Game_DriverWith(device);
+    if (!seats || !driver)
         return;
-    const bool isLost  = !Game_IsDeviceThere(own);
-    const bool inPages = Game_IsMenuOpen() || (isLost && _GameBase.views.arePagesOpen);     // the key may have closed them already
-    if (inPages && (isLost || Game_IsPadOrKeyboard(own) || device->classId != DEVICE_KEYBOARD))
-        Game_OfferPlayerDevice(player, device->name);
-    if (cMenuPage* page = SeatingPage(); page && Game_GetPlayerDevice(player) == device)
-    {
-        page->Rebuild();        // it shows who has which
-        if (player != Game_LocalPlayer())
-            controllers.menuButtons |= BitOf(IOCMD_MENU_OK);        // the press was for the pad, not for the chosen row
-    }
-}
-
-// Who races alone shows which pad he holds also by leaving the pause with it.
-static uint32_t ButtonsThatTakePad()
-{
-    const bool isAlone = Game_IsLevelLoaded() && _GameBase.players.activeCount < 2;
-    return BitOf(IOCMD_MENU_OK) | (isAlone ? BitOf(IOCMD_MENU_START) | BitOf(IOCMD_MENU_BACK) : 0);
+    page->Rebuild();        // it shows who has which
+    if (driver != Game_LocalPlayer() && (driver != before || page->IsCountChosen()))
+        controllers.menuButtons |= BitOf(IOCMD_MENU_OK);
 }
 
 static const cMenuPage* FrontPage()
@@ -146,9 +97,9 @@ static uint32_t ReadMenuButtons()
         controllers.deviceButtons = 0;
         RefreshDeviceBinding(binding);
         held |= controllers.deviceButtons;
-        const bool takesPad = controllers.deviceButtons & ~controllers.menuButtons & ButtonsThatTakePad();
+        const bool takesPad = controllers.deviceButtons & ~controllers.menuButtons & TAKE_PAD;
         if (takesPad && binding->device->kind == uint16_t(ControllerKind::Pad))
-            OfferToPlayer(binding->device);
+            OfferToPlayers(binding->device);
     }
 
     // A key that waits may be newer than the device's last refresh, and close the page or the chat line at once.
@@ -161,7 +112,7 @@ static uint32_t ReadMenuButtons()
     if (keyboard && GetDeviceValue(keyboard, ENTER_SCAN_CODE))
         held |= ENTER;
     if (held & ~controllers.menuButtons & ENTER && !IsAtField())
-        OfferToPlayer(keyboard);
+        OfferToPlayers(keyboard);
     return held;
 }
 
@@ -235,7 +186,11 @@ static uint32_t KeepOneArrow(uint32_t held)
 void PostControllerKeys()
 {
     if (const uint32_t changes = _DeviceBase.lossesAndReturns; std::exchange(controllers.lossesAndReturns, changes) != changes)
+    {
         Game_FollowDevices();
+        if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
+            page->Rebuild();        // it may show who has which
+    }
     HoldTrucksForTools();
 
     // While an element is being bound everything counts as held, so that the chosen button isn't a new press afterwards.

@@ -165,26 +165,6 @@ static bool ReadBindings(const std::string& path, const char* section, const cha
     return GenericReadScript(path.c_str(), section, BINDING_COMMANDS, ReadBindingLine, 0, reinterpret_cast<uintptr_t>(&reader));
 }
 
-bool Game_IsMergedDevice(const t_device* device)
-{
-    return device->classId == DEVICE_CONTROLLER && device->kind == 0;
-}
-
-bool Game_IsDeviceThere(const t_device* device)
-{
-    if (!Game_IsMergedDevice(device))
-        return !IsDeviceAway(device);
-    for (const t_device* other : _DeviceBase.devices)
-        if (other->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(other) && !IsDeviceAway(other))
-            return true;
-    return false;
-}
-
-bool Game_IsPadOrKeyboard(const t_device* device)
-{
-    return device->classId == DEVICE_KEYBOARD || (device->classId == DEVICE_CONTROLLER && device->kind == uint16_t(ControllerKind::Pad));
-}
-
 static void ReadDefaults(const t_device* device)
 {
     if (device->classId != DEVICE_KEYBOARD && (device->classId != DEVICE_CONTROLLER || Game_IsMergedDevice(device)))
@@ -242,20 +222,6 @@ static void KeepMissingThrottles(const std::vector<T_LAST_BINDING>& last)
     for (const auto& [binding, entries] : last)
         if (!HasThrottle(binding))
             std::ranges::copy(entries, binding->entries.begin());
-}
-
-// The merged device overwrites the forces of its controllers with its own, so it is read only for somebody who drives with it,
-// and leaves out those that others drive with.
-void Game_PollPlayerDevices()
-{
-    const T_GAME_PLAYERS& players = _GameBase.players;
-    const std::span       racing(players.active, std::clamp<uint32_t>(players.activeCount, 1, LOCAL_SLOTS));
-    for (t_device* device : _DeviceBase.devices)
-    {
-        const auto drivesWithIt = [=](const T_PLAYER* player) { return player && Game_GetPlayerDevice(player) == device; };
-        const bool isDriven     = std::ranges::any_of(racing, drivesWithIt);
-        Game_IsMergedDevice(device) ? SetDevicePolled(device, isDriven) : SetDeviceApart(device, isDriven);
-    }
 }
 
 void Game_OpenControllerScript()

@@ -46,10 +46,6 @@ void Game_OpenControllerScript();               // binds every device anew, as t
 bool Game_SaveControllerScript();               // after a change of a binding. False when it couldn't be written
 void Game_LoadPlayerControllerCopy(T_PLAYER* player);
 void Game_InstallControllerText();
-void Game_PollPlayerDevices();                  // after a change of an active player or of his device
-bool Game_IsMergedDevice(const t_device* device);       // "Multiple": all controllers as one
-bool Game_IsDeviceThere(const t_device* device);        // of "Multiple": any controller
-bool Game_IsPadOrKeyboard(const t_device* device);      // everybody can drive with it at once, and confirm pages
 bool Game_HasThrottle(const t_device* device);          // no wheel has one before somebody binds it, nor has "Multiple"
 
 // In the current language, never null; good until the thread's next call.

@@ -118,7 +118,7 @@ void Game_InitPlayer(T_PLAYER* player, uint32_t categoryId, bool allCategories)
 void Game_FreePlayer(t_Node* node)
 {
     T_PLAYER* player = static_cast<T_PLAYER*>(node);
-    for (STRING* text : {&player->playerName, &player->deviceName, &player->standIn, &player->camera, &player->controllers})
+    for (STRING* text : {&player->playerName, &player->deviceName, &player->camera, &player->controllers})
         FreeString(text);
     EmptyList(&player->categoryConfigs, sizeof(T_CATEGORY_CONFIG));
     EmptyList(&player->objConfigs, sizeof(T_OBJCONFIG));

@@ -125,7 +125,7 @@ struct T_PLAYER : t_Node            // the node's name is his
 {
     STRING                       playerName;
     STRING                       deviceName;
-    STRING                       standIn;           // what he drives with today, while the device that he has chosen isn't there
+    t_device*                    standIn;           // what he drives with today, while that one isn't there; may be null
     STRING                       camera;            // one of his car's views
     STRING                       controllers;       // his own "Controllers_config.ini"; empty: he has none yet
     t_List                       deviceConfigs;     // "Dev Configs"
@@ -208,13 +208,7 @@ T_OBJCONFIG* Game_UpdatePlayerObjConfig(T_PLAYER* player, const char* car, const
 void         Game_SetPlayerCar(T_PLAYER* player, const char* car);              // of his current category
 bool         Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin);      // false when that car has no such skin
 
-// --- Input device
-t_device*            Game_GetPlayerDevice(const T_PLAYER* player);              // a stand-in or the keyboard for an absent one; may be null
-void                 Game_SetPlayerDevice(T_PLAYER* player, const char* name);  // his choice; a car that he drives follows
-void                 Game_OfferPlayerDevice(T_PLAYER* player, const char* name);    // the same, unless he has the one of his choice
-void                 Game_EndStandIn(T_PLAYER* player);                         // once his own device is there
-void                 Game_FollowDevices();                                      // after a controller was lost or has come back
-bool                 Game_HasChosenDevice(const T_PLAYER* player);              // and it is there
+// --- His settings for the device that he drives with
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player);
 T_CAR_DEVICE_CONFIG* Game_GetDeviceConfig(const T_PLAYER* player);
 void                 Game_ApplyDeviceConfig(T_PLAYER* player);                  // hands its sensitivity and forces to the device

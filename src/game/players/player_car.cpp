@@ -1,6 +1,5 @@
-// A player's input device, and who drives his car.
+// How a player's input device feels, and who drives his car.
 #include <algorithm>
-#include <span>
 
 #include "dynamics/world.h"
 #include "game/game_base.h"
@@ -10,53 +9,10 @@ constexpr uint16_t DEFAULT_SENSITIVITY = 50;
 constexpr uint32_t MOST_SENSITIVE      = 100;
 constexpr uint32_t UNSCALED_AXIS       = 30000;
 
-// --- The device
-
-static t_device* FindPresentDevice(const char* name)
-{
-    t_device* device = FindDevice(name);
-    return device && Game_IsDeviceThere(device) ? device : nullptr;
-}
-
-t_device* Game_GetPlayerDevice(const T_PLAYER* player)
-{
-    for (const char* name : {TextOf(player->deviceName), TextOf(player->standIn)})
-        if (t_device* device = FindPresentDevice(name))
-            return device;
-
-    // On a shared screen the keyboard may be another's. Who has lost his controller there waits for it, or for what he is offered.
-    t_device* lost = _GameBase.players.activeCount > 1 ? FindDevice(TextOf(player->deviceName)) : nullptr;
-    return lost && lost->axisCount != 0 ? lost : FindDevice(KEYBOARD_DEVICE);
-}
-
-bool Game_HasChosenDevice(const T_PLAYER* player)
-{
-    return player->deviceChosen && FindPresentDevice(TextOf(player->deviceName));
-}
-
-bool Game_HaveDevicesOfTheirOwn()
-{
-    const std::span players(_GameBase.players.active, _GameBase.players.activeCount);
-    const auto      deviceOf = [](const T_PLAYER* player) { return player ? Game_GetPlayerDevice(player) : nullptr; };
-    const auto      usersOf  = [&](const t_device* device) { return std::ranges::count(players, device, deviceOf); };
-
-    // All controllers as one may be a wheel and its pedals beside somebody's pad, but not that pad alone.
-    bool isOneLeft = false;
-    for (const t_device* device : _DeviceBase.devices)
-        isOneLeft |= device->classId == DEVICE_CONTROLLER && !Game_IsMergedDevice(device) && Game_IsDeviceThere(device) &&
-                     usersOf(device) == 0;
-
-    return players.size() < 2 || std::ranges::all_of(players, [&](const T_PLAYER* player)
-    {
-        const t_device* device = deviceOf(player);
-        return device && Game_IsDeviceThere(device) && usersOf(device) == 1 && (isOneLeft || !Game_IsMergedDevice(device));
-    });
-}
-
 T_CAR_DEVICE_CONFIG* Game_UpdatePlayerDeviceConfig(T_PLAYER* player)
 {
-    const bool  isAway = !FindPresentDevice(TextOf(player->deviceName)) && FindPresentDevice(TextOf(player->standIn));
-    const char* name   = TextOf(isAway ? player->standIn : player->deviceName);
+    const bool  isAway = player->standIn && Game_GetPlayerDevice(player) == player->standIn;
+    const char* name   = isAway ? player->standIn->name : TextOf(player->deviceName);
     auto*       config = static_cast<T_CAR_DEVICE_CONFIG*>(FindNode(player->deviceConfigs.head, name));
     if (!config && (config = NewTailOf<T_CAR_DEVICE_CONFIG>(&player->deviceConfigs, nullptr)))
     {
@@ -78,74 +34,6 @@ void Game_ApplyDeviceConfig(T_PLAYER* player)
     if (const T_CAR_DEVICE_CONFIG* config = Game_UpdatePlayerDeviceConfig(player))
         SetDeviceEffect(Game_GetPlayerDevice(player), config->level, UNSCALED_AXIS, UNSCALED_AXIS, &config->forces);
 }
-
-static void HandOverDevice(T_PLAYER* player)
-{
-    Game_PollPlayerDevices();
-    Game_ApplyDeviceConfig(player);
-
-    // A car in other hands finds the device when it is handed back. One that is out of time is still his, and after a replay the mode may be
-    // that of the device before.
-    const t_device* device = Game_GetPlayerDevice(player);
-    cCarDevice*     driven = player->car ? &player->car->device : nullptr;
-    if (!device || !driven || !driven->device || driven->device == device ||
-        (driven->mode >= DRIVING_RECORD && driven->mode != DRIVING_OVERTIME))
-        return;
-
-    // No step takes its forces off any more: a stand-in would hum on, and a lost wheel pull as soon as it is back.
-    T_FORCE_INPUT& forces = driven->device->forceInput;
-    ClearDeviceState(&forces);
-    forces.constantForce = {};
-    driven->Attach(device->name);
-}
-
-static void ChangeDevice(T_PLAYER* player, STRING* own, const char* name)
-{
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
-    AllocString(own, name);
-    HandOverDevice(player);
-}
-
-void Game_FollowDevices()
-{
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
-    for (T_PLAYER* player : _GameBase.players.active)
-        if (player)
-        {
-            Game_EndStandIn(player);        // somebody else may need it next
-            HandOverDevice(player);
-        }
-}
-
-void Game_SetPlayerDevice(T_PLAYER* player, const char* name)
-{
-    player->deviceChosen = true;
-    ChangeDevice(player, &player->deviceName, name);
-}
-
-// Who plays alone and never chose a device stays with another pad that he has taken into his hands, though the empty one is charged here.
-// And one that wasn't there at the start may never be again: a pad has another name with its cable in.
-static bool IsOwnDeviceAwaited(const T_PLAYER* player, const char* offered)
-{
-    const char* own        = TextOf(player->deviceName);
-    const bool  isReplaced = _GameBase.players.activeCount < 2 && (!FindDevice(own) || CompareNoCase(offered, KEYBOARD_DEVICE) != 0);
-    return !FindPresentDevice(own) && (player->deviceChosen || !isReplaced);
-}
-
-void Game_OfferPlayerDevice(T_PLAYER* player, const char* name)
-{
-    STRING* own = IsOwnDeviceAwaited(player, name) ? &player->standIn : &player->deviceName;
-    if (!Game_HasChosenDevice(player) && CompareNoCase(TextOf(*own), name) != 0)
-        ChangeDevice(player, own, name);
-}
-
-void Game_EndStandIn(T_PLAYER* player)
-{
-    if (FindPresentDevice(TextOf(player->deviceName)))
-        FreeString(&player->standIn);
-}
-
-// --- The car
 
 void Game_SwitchCarToAutopilot(T_PLAYER* player, bool reset)
 {

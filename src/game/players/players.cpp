@@ -132,20 +132,10 @@ static void DropImpossibleEffects(T_GRAPHICS_PREFERENCES* graphics)
         graphics->flags &= ~GRAPHICS_ANTI_ALIAS;
 }
 
-// The next player sits down at the same controls, unless he has chosen his own. A pad stays with who has chosen it: whoever holds another
-// shows that when he confirms a page.
-static void TakeOverDevice(T_PLAYER* player, const T_PLAYER* previous)
-{
-    const t_device* device = Game_GetPlayerDevice(previous);
-    const bool      stays  = previous->deviceChosen && device && Game_IsPadOrKeyboard(device);
-    if (player != previous && device && !player->deviceChosen && !stays)
-        AllocString(&player->deviceName, device->name);
-}
-
 static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
 {
     if (previous)
-        TakeOverDevice(player, previous);
+        Game_TakeOverDevice(player, previous);
     players.options = player->options & ~OPTION_PLAYER_ONLY;
     if (!HasGameFlag(GAME_RACE_RUNS))
     {
@@ -154,18 +144,6 @@ static void TakeOverMachine(T_PLAYER* player, const T_PLAYER* previous)
     }
     Game_SetAllVolumes();
     Game_ApplyTextureFilter(player);
-}
-
-// Who sits beside the one who has chosen the same device may be offered another.
-static void ForgetDoubledChoices()
-{
-    for (uint32_t slot = 1; slot < LOCAL_SLOTS; ++slot)
-        if (T_PLAYER* player = players.active[slot]; player && Game_HasChosenDevice(player))
-            player->deviceChosen = std::none_of(players.active, players.active + slot, [player](const T_PLAYER* other)
-            {
-                return other && other != player && Game_HasChosenDevice(other) &&
-                       Game_GetPlayerDevice(other) == Game_GetPlayerDevice(player);
-            });
 }
 
 void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
@@ -179,7 +157,6 @@ void Game_SetActivePlayer(T_PLAYER* player, uint32_t slot)
         DropImpossibleEffects(&player->graphics);
         if (slot == 0)
             TakeOverMachine(player, previous);
-        ForgetDoubledChoices();
         Game_UpdatePlayerDeviceConfig(player);
     }
     Game_PollPlayerDevices();

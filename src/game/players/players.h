@@ -9,6 +9,7 @@
 #include "exec/Platform/task.h"
 #include "game/players/computer_players.h"
 #include "game/players/controllers.h"
+#include "game/players/device_owners.h"
 #include "game/players/player.h"
 #include "game/players/records.h"
 #include "game/players/stored_player.h"
@@ -63,6 +64,5 @@ T_PLAYER* Game_FindPlayer(const char* name);        // among "Players", without 
 T_PLAYER* GetPlayerByNetID(int32_t id);             // an active one, a network player or a computer driver
 bool      Game_IsLocalPlayerName(const char* name);
 bool      Game_IsPlayerNameFree(const char* name, const T_PLAYER* except);      // not empty, and no other's record file has it
-bool      Game_HaveDevicesOfTheirOwn();             // those who race here: two on one would drive both trucks with the same keys
 bool      Game_IsPlayerInLevel(const T_PLAYER* player);
 bool      Game_IsNodeInList(const t_List* list, const t_Node* node);
