@@ -58,7 +58,7 @@ void Game_SetMenuDevice(const char* name)
     T_DEVICE_MAPPER* mapper = FindDeviceMapper(MENU_MAPPER);
     if (T_DEVICE_BINDING* binding = mapper ? FindDeviceBinding(mapper, name, 0) : nullptr)
         for (const auto& control : MENU_CONTROLS)
-            BindControl(mapper, binding, &controllers.deviceButtons, control.command);
+            BindControl(mapper, binding, &binding->buttons, control.command);
 }
 
 // On the page that seats the players, a guest's press takes a device or says that he is here. It isn't meant for the chosen row.
@@ -92,13 +92,12 @@ static bool IsAtField()
 static uint32_t ReadMenuButtons()
 {
     uint32_t held = 0;
-    for (const T_DEVICE_BINDING* binding : FindDeviceMapper(MENU_MAPPER)->bindings[0])
+    for (T_DEVICE_BINDING* binding : FindDeviceMapper(MENU_MAPPER)->bindings[0])
     {
-        controllers.deviceButtons = 0;
+        const uint32_t before = binding->buttons;
         RefreshDeviceBinding(binding);
-        held |= controllers.deviceButtons;
-        const bool takesPad = controllers.deviceButtons & ~controllers.menuButtons & TAKE_PAD;
-        if (takesPad && binding->device->kind == uint16_t(ControllerKind::Pad))
+        held |= binding->buttons;
+        if (binding->buttons & ~before & TAKE_PAD && binding->device->kind == uint16_t(ControllerKind::Pad))
             OfferToPlayers(binding->device);
     }
 

@@ -30,8 +30,7 @@ struct T_CONTROLLERS
 {
     T_LIST_OF<T_CONTROLLER_TEXT> texts;             // "Controller Text"
     T_MTEXT                      keyNames;
-    uint32_t                     deviceButtons;     // where the mapper "Menu" writes: bit n is command n
-    uint32_t                     menuButtons;       // those of all controllers in the last keyboard pass
+    uint32_t                     menuButtons;       // of all controllers in the last keyboard pass: bit n is command n
     T_KEY_REPEAT                 repeat;            // of the arrows
     uint32_t                     lossesAndReturns;  // that have been followed
     bool                         captured;          // a page waits for an element to bind: no keys are posted

@@ -76,6 +76,7 @@ struct T_DEVICE_BINDING : t_Node
     T_TABLE_OF<T_BINDING_ENTRY> entries;    // they move when one is added
     t_device*                   device;     // null when there is none of that name
     void*                       user;       // for the key filters
+    uint32_t                    buttons;    // a target for them, where the mapper has no other owner
 };
 
 struct T_DEVICE_MAPPER : t_Node

@@ -553,6 +553,22 @@ TEST(Play, AGuestWhoTakesAPadToTheRacePageLeavesTheFirstPlayerHis)
     EXPECT_STREQ(Game_GetPlayerDevice(Game_LocalPlayer())->name, "One");
 }
 
+TEST(Play, AGuestTakesHisPadWhileTheFirstPlayersButtonIsStillDown)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "", DisplayBackend::Null, "1024x768x32",
+                                 {{.name = "One", .kind = ControllerKind::Pad}, {.name = "Two", .kind = ControllerKind::Pad}});
+    Game_OfferPlayerDevice(Game_LocalPlayer(), "One");
+    FillLocalSlots(2);
+    Game_OfferPlayerDevice(_GameBase.players.active[1], "Keyboard");
+    Choose({PAGE_RACE});
+    GoToRow(TEXT_LAPS);
+    game.machine.units[0].state.buttons = PAD_A;
+    game.Pass(3);
+    Press(game, 1, PAD_A);
+    EXPECT_STREQ(Game_GetPlayerDevice(_GameBase.players.active[1])->name, "Two");
+}
+
 TEST(Play, TwoPadsOfOneMakeAreToldApartWhateverTheirNameIs)
 {
     const std::string       make = "Interactive Entertainment Wireless Controller";
