@@ -48,7 +48,7 @@ struct WindowEvents : testing::Test
         SDL_PushEvent(&event);
     }
 
-    static void Press(uint8_t button, int x, int y, uint8_t clicks)
+    static void Press(uint8_t button, int x, int y)
     {
         SDL_Event event{};
         event.type          = SDL_MOUSEBUTTONDOWN;
@@ -56,7 +56,6 @@ struct WindowEvents : testing::Test
         event.button.button = button;
         event.button.x      = x;
         event.button.y      = y;
-        event.button.clicks = clicks;
         SDL_PushEvent(&event);
     }
 
@@ -134,17 +133,16 @@ TEST_F(WindowEvents, MovesMergeUpToTheNextPress)
     Move(1, 1);
     Move(2, 5);
     Move(30, 40);
-    Press(SDL_BUTTON_LEFT, 30, 40, 1);
-    Press(SDL_BUTTON_LEFT, 30, 40, 2);
-    Press(SDL_BUTTON_RIGHT, 31, 41, 1);
+    Press(SDL_BUTTON_LEFT, 30, 40);
+    Press(SDL_BUTTON_LEFT, 30, 40);
+    Press(SDL_BUTTON_RIGHT, 31, 41);
     Move(7, 8);
     const std::vector<T_WINDOW_EVENT> events = Take();
     ASSERT_EQ(events.size(), 5u);
     EXPECT_EQ(events[0].kind, WindowEventKind::MouseMove);
     EXPECT_EQ(events[0].x, 30);
     EXPECT_EQ(events[0].y, 40);
-    EXPECT_TRUE(events[1].down && !events[1].doubleClick);
-    EXPECT_TRUE(events[2].doubleClick);
+    EXPECT_TRUE(events[1].down && events[2].down);
     EXPECT_EQ(events[3].button, 2);
     EXPECT_EQ(events[4].x, 7);
 

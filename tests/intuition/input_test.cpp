@@ -64,6 +64,29 @@ TEST_F(cInputTest, AKeyThatIsLetGoEndsNoWait)
     }
 }
 
+TEST_F(cInputTest, TwoPressesAreADoubleClickWhenNearAndSoonEnough)
+{
+    Open("a", {100, 100, 200, 200}, 0);
+    const auto click = [this](int32_t x)
+    {
+        for (const bool down : {true, false})
+        {
+            const T_WINDOW_EVENT event{.kind = WindowEventKind::MouseButton, .down = down, .x = x, .y = 150};
+            MainWindowProc(&event);
+            Pass();
+        }
+    };
+    for (const auto& [time, x, isDouble] : {std::tuple{uint16_t{60'000}, 150, true}, {uint16_t{60'000}, 170, false}, {uint16_t{0}, 150, false}})
+    {
+        _IntBase.prefs.doubleClick = time;
+        click(150);
+        ESleep(2);
+        TakeSent();
+        click(x);
+        EXPECT_THAT(TakeSent(), Contains(T_SENT{"a", 0, isDouble ? uint32_t{ACT_LMOUSE_DBL} : uint32_t{ACT_LMOUSE_DOWN}})) << time << ' ' << x;
+    }
+}
+
 TEST_F(cInputTest, DoubleClickFarFromTheFirstIsAPlainPress)
 {
     Open("a", {100, 100, 200, 200}, 0);

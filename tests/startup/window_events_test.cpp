@@ -119,6 +119,25 @@ TEST_F(WindowKeys, ShiftIsHeldUntilBothAreReleased)
     EXPECT_FALSE(GetKeyboardFlags() & QUALIFIER_MODIFIERS);
 }
 
+TEST_F(WindowKeys, AHeldKeyRepeatsInThePreferredTimes)
+{
+    constexpr Message REPEATED = {'a', DOWN | QUALIFIER_REPEATED | 0x0E00};
+    const auto        pump     = [] { PumpWindowsMessage(); return Posted(); };
+    _IntBase.prefs.keyDelay    = UINT16_MAX;
+    Press(HOST_KEY_A, 'a');
+    Posted();
+    EXPECT_THAT(pump(), testing::IsEmpty());
+
+    _IntBase.prefs.keyDelay = _IntBase.prefs.keyRepeat = 0;
+    Press(HOST_KEY_A, 'a');
+    Posted();
+    EXPECT_THAT(pump(), testing::ElementsAre(REPEATED));
+    EXPECT_THAT(pump(), testing::ElementsAre(REPEATED));
+    Release(HOST_KEY_A, 'a');
+    Posted();
+    EXPECT_THAT(pump(), testing::IsEmpty());
+}
+
 // Alt+Tab takes the release away: Alt must not stay down, or the next F4 closes a window.
 TEST_F(WindowKeys, LosingTheFocusReleasesModifiers)
 {

@@ -62,13 +62,18 @@ uint32_t TakeTypedText(const SDL_KeyboardEvent& press)
 
 void AddKey(const SDL_KeyboardEvent& event)
 {
+    if (event.repeat)
+    {
+        TakeTypedText(event);
+        return;
+    }
     WindowState.numLock    = (event.keysym.mod & KMOD_NUM) != 0;
     const T_KEY_NAME name  = NameKey(event.keysym);
     const bool       down  = event.state == SDL_PRESSED;
     const size_t     place = event.keysym.scancode;
     const size_t     index = pending.size();
-    pending.push_back({.kind = WindowEventKind::Key, .down = down, .repeated = event.repeat != 0, .key = name.key,
-                       .scanCode = name.scanCode, .extended = name.extended});
+    pending.push_back({.kind = WindowEventKind::Key, .down = down, .key = name.key, .scanCode = name.scanCode,
+                       .extended = name.extended});
     if (down)
     {
         const uint32_t text = TakeTypedText(event);
@@ -100,9 +105,8 @@ void AddMouseButton(const SDL_MouseButtonEvent& event)
         return;
     StoreCursor(event.x, event.y);
     Add(WindowEventKind::MouseButton);
-    pending.back().button      = static_cast<uint8_t>(event.button - SDL_BUTTON_LEFT);
-    pending.back().down        = event.state == SDL_PRESSED;
-    pending.back().doubleClick = pending.back().down && event.clicks % 2 == 0;
+    pending.back().button = static_cast<uint8_t>(event.button - SDL_BUTTON_LEFT);
+    pending.back().down   = event.state == SDL_PRESSED;
 }
 
 void AddMouseWheel(const SDL_MouseWheelEvent& event)

@@ -9,7 +9,7 @@ enum class WindowEventKind
     Activate,       // active says whether the window has become the active one
     FocusGained,
     FocusLost,
-    Key,
+    Key,            // once, however long it is held down
     MouseMove,      // consecutive moves arrive as one
     MouseButton,
     MouseWheel,
@@ -22,8 +22,6 @@ struct T_WINDOW_EVENT
     WindowEventKind kind;
     bool            active;         // Activate, Terminate
     bool            down;           // Key, MouseButton
-    bool            repeated;       // Key: held down
-    bool            doubleClick;    // MouseButton: the second press, in place of down alone
     uint8_t         button;         // MouseButton: 0 left, 1 middle, 2 right
     int16_t         wheel;          // MouseWheel: above 0 away from the user
     int32_t         x, y;           // window coordinates

@@ -1,6 +1,8 @@
 #include "intuition/input/host_event.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 #include "exec/Platform/main_thread.h"
 #include "exec/core/utf8.h"
@@ -67,7 +69,7 @@ uint16_t LatinLetter(const T_WINDOW_EVENT* event, uint16_t qualifiers)
 
 void TranslateKey(const T_WINDOW_EVENT* event, uint16_t qualifiers)
 {
-    const uint16_t flags = qualifiers | QUALIFIER_KEYBOARD | (event->repeated ? QUALIFIER_REPEATED : 0);
+    const uint16_t flags = qualifiers | QUALIFIER_KEYBOARD;
     if (const uint16_t code = MapSpecialKey(event->key, qualifiers))
         PostKeyMessage(code, flags);
     else if (event->key == HOST_KEY_NUM_LOCK)
@@ -76,6 +78,32 @@ void TranslateKey(const T_WINDOW_EVENT* event, uint16_t qualifiers)
         PostUtf8Key(KEY_CTRL_ENTER, flags);
     else if (event->character != 0)
         PostUtf8Key(event->character, flags, LatinLetter(event, qualifiers));
+}
+
+// The key that was pressed last, until it is let go.
+struct T_HELD_KEY
+{
+    T_WINDOW_EVENT press;
+    T_KEY_REPEAT   repeat;
+};
+T_HELD_KEY s_held;
+
+void NoteHeldKey(const T_WINDOW_EVENT* event)
+{
+    if (event->down)
+    {
+        s_held.press = *event;
+        InitKeyRepeat(&s_held.repeat, _IntBase.prefs.keyDelay, _IntBase.prefs.keyRepeat);
+    }
+    else if (event->key == s_held.press.key)
+        s_held.press = {};
+}
+
+void RepeatHeldKey()
+{
+    const uint32_t flags = (GetKeyboardFlags() & ~uint32_t{QUALIFIER_UP}) | QUALIFIER_DOWN | QUALIFIER_REPEATED;
+    if (s_held.press.key != 0 && TestKeyRepeat(&s_held.repeat))
+        TranslateKey(&s_held.press, static_cast<uint16_t>(flags));
 }
 
 void HandleKey(const T_WINDOW_EVENT* event)
@@ -93,8 +121,10 @@ void HandleKey(const T_WINDOW_EVENT* event)
         flags = (flags & ~uint32_t{modifier}) | QUALIFIER_UP;
 
     SetKeyboardFlags(WithEitherSide(flags));
-    if (!modifier)
-        TranslateKey(event, WithEitherSide(flags));
+    if (modifier)
+        return;
+    NoteHeldKey(event);
+    TranslateKey(event, WithEitherSide(flags));
 }
 }
 
@@ -136,6 +166,22 @@ static void PostMouse(uint16_t action, const T_WINDOW_EVENT* event)
     PostMouseEvent(action, Coordinate(event->x), Coordinate(event->y), GetKeyboardFlags());
 }
 
+// Whether this press is the second one of a double click. A third one begins anew.
+static bool IsSecondPress(const T_WINDOW_EVENT* event)
+{
+    static T_WINDOW_EVENT s_first;
+    static T_TIMEUNIT     s_since;
+
+    const T_WINDOW_EVENT first    = std::exchange(s_first, *event);
+    const bool           isInTime = StopTimeUnit(&s_since) / 1000 <= _IntBase.prefs.doubleClick;
+    const bool           isSecond = first.down && first.button == event->button && isInTime &&
+                                    abs(event->x - first.x) <= DOUBLE_CLICK_DISTANCE && abs(event->y - first.y) <= DOUBLE_CLICK_DISTANCE;
+    if (isSecond)
+        s_first = {};
+    StartTimeUnit(&s_since);
+    return isSecond;
+}
+
 static void HandleMouseButton(const T_WINDOW_EVENT* event)
 {
     struct T_BUTTON_ACTIONS
@@ -150,7 +196,7 @@ static void HandleMouseButton(const T_WINDOW_EVENT* event)
     if (event->button >= std::size(BUTTONS))
         return;
     const T_BUTTON_ACTIONS& actions = BUTTONS[event->button];
-    PostMouse(!event->down ? actions.up : event->doubleClick ? actions.twice : actions.down, event);
+    PostMouse(!event->down ? actions.up : IsSecondPress(event) ? actions.twice : actions.down, event);
 }
 
 // --- Focus
@@ -170,7 +216,10 @@ static void HandleFocus(bool gained)
     if (gained)
         ShowHostWindow(true);
     else
+    {
         ReleaseKeyboardFlags();
+        s_held.press = {};
+    }
 }
 
 void MainWindowProc(const T_WINDOW_EVENT* event)
@@ -193,11 +242,14 @@ void MainWindowProc(const T_WINDOW_EVENT* event)
 uintptr_t PumpWindowsMessage()
 {
     // Other threads ask too, while they keep the screen busy: there the main thread goes on reading by itself.
-    T_WINDOW_EVENT event;
-    if (!IsMainThread() || !TakeWindowEvent(&event))
+    if (!IsMainThread())
         return 0;
-    MainWindowProc(&event);
-    return 1;
+    T_WINDOW_EVENT event;
+    const bool     isAny = TakeWindowEvent(&event);
+    if (isAny)
+        MainWindowProc(&event);
+    RepeatHeldKey();
+    return isAny;
 }
 
 void DropWaitingInput()

@@ -63,8 +63,6 @@ static void TrackButtons(T_MOUSE_READ* mouse, uint16_t action)
 
 void PostMouseEvent(uint16_t action, int16_t x, int16_t y, uint16_t qualifiers)
 {
-    constexpr int32_t DOUBLE_CLICK_DISTANCE = 4;
-
     T_MOUSE_READ* mouse = CurrentScreen()->mouseRead;
     if (_IntBase.inputBlocked || !mouse)
         return;

@@ -70,6 +70,8 @@ struct T_MOUSE_DISPLAY : t_Handler
 t_Handler* NewMouseReadHandler(t_List* controlHandlers);
 t_Handler* NewMouseDisplayHandler(t_List* displayHandlers, const char* pointerBank);
 
+constexpr int32_t DOUBLE_CLICK_DISTANCE = 4;        // pixels that the second press may be off
+
 // --- From the host window
 void PostMouseEvent(uint16_t action, int16_t x, int16_t y, uint16_t qualifiers);
 void SetHostMousePosition(int16_t x, int16_t y);

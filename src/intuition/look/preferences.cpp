@@ -49,7 +49,7 @@ void InitDefaultIntuitionPrefs(T_INTUITION_PREFS* prefs)
         .borderWidth       = 4,
         .titleBarHeight    = 14,
         .keyDelay          = 500,
-        .keyRepeat         = 200,
+        .keyRepeat         = 50,
         .blinkRate         = 500,
         .scrollBarWidth    = 16,
         .menuDragHeight    = 10,

@@ -29,7 +29,7 @@ constexpr struct
     {PAGE_FONT, ITEM_FONTS, ShowFontPage},            {PAGE_DISPLAY, ITEM_DISPLAY, ShowDisplayPage},
     {PAGE_FRAME, ITEM_FRAME, ShowFramePage},
     {PAGE_COLOUR, ITEM_COLOURS, ShowColourPage},      {PAGE_KEYBOARD, ITEM_KEYBOARD, ShowKeyboardPage},
-    {PAGE_SOUND, ITEM_SOUND, ShowSoundPage},
+    {PAGE_SOUND, ITEM_SOUND, ShowSoundPage},          {PAGE_MOUSE, ITEM_MOUSE, ShowMousePage},
     {PAGE_LANGUAGE, ITEM_LANGUAGE, ShowLanguagePage},
 };
 
@@ -57,7 +57,7 @@ private:
             {1, m_texts[TEXT_EXIT], ITEM_EXIT, 'x'},
             {0, m_texts[TEXT_PREFERENCES], 0xC001, 'P'},
             {1, m_texts[TEXT_KEYBOARD], ITEM_KEYBOARD, 'K'},
-            {1, m_texts[TEXT_MOUSE], ITEM_MOUSE, 'M', MENU_DISABLED},
+            {1, m_texts[TEXT_MOUSE], ITEM_MOUSE, 'M'},
             {1, "Sound", ITEM_SOUND, 'S'},
             {1, m_texts[TEXT_DISPLAY], ITEM_DISPLAY, 'D'},
             {1, m_texts[TEXT_COLOURS], ITEM_COLOURS, 'C'},

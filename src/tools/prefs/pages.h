@@ -7,7 +7,7 @@
 // Numbers in the setup "AppPrefs".
 enum T_PREFS_PAGE : uint16_t
 {
-    PAGE_FONT = 1, PAGE_DISPLAY, PAGE_FRAME, PAGE_COLOUR, PAGE_KEYBOARD, PAGE_LANGUAGE, PAGE_SOUND,
+    PAGE_FONT = 1, PAGE_DISPLAY, PAGE_FRAME, PAGE_COLOUR, PAGE_KEYBOARD, PAGE_LANGUAGE, PAGE_SOUND, PAGE_MOUSE,
 };
 
 void ShowFontPage(cTool* panel);
@@ -15,6 +15,7 @@ void ShowDisplayPage(cTool* panel);
 void ShowFramePage(cTool* panel);
 void ShowColourPage(cTool* panel);
 void ShowKeyboardPage(cTool* panel);
+void ShowMousePage(cTool* panel);
 void ShowLanguagePage(cTool* panel);
 void ShowSoundPage(cTool* panel);
 
