@@ -259,6 +259,30 @@ TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
     EXPECT_THAT(m_installation.Read(m_installation.User("Default", "user.ini")), HasSubstr("RECENT_SESSIONS=Game"));
 }
 
+TEST_F(Desktop, WhoEndsTheSessionCanGoOnAsAnotherUser)
+{
+    const cDesk desk(m_installation);
+    ChooseOnBar(CHOICE_END_SESSION);
+    EXPECT_FALSE(_SessionBase.current);
+    t_Window* login = cDesk::Find("Login");
+    ASSERT_TRUE(login);
+    ActivateStringGadget(login, FindGadgetByItemCode(login, 5));
+    cDesk::Type("Eva");
+    ClickOn(login, 3);
+    EXPECT_STREQ(_SessionBase.currentName, "Game");
+    EXPECT_STREQ(_SessionBase.userName, "Eva");
+}
+
+// Whatever moves over it would leave its traces there.
+TEST_F(Desktop, BehindAnOrdinaryWindowLiesThePlainDesktop)
+{
+    m_installation.Write(m_installation.User("Default", "Sessions/Game/session.ini"), "[Desktop]\r\nAPPLICATION=Notes\r\n");
+    const cDesk desk(m_installation);
+    ASSERT_TRUE(cDesk::Find("Notes"));
+    ASSERT_TRUE(cDesk::Find("Light Desktop"));
+    EXPECT_GT(cDesk::Find("Notes")->priority, cDesk::Find("Light Desktop")->priority);
+}
+
 // The start options can name somebody who was never here.
 TEST_F(Desktop, AUserGivenAtTheStartOpensTheDefaultUsersSessionAndForgetsNobody)
 {

@@ -187,17 +187,29 @@ TEST_F(TaskBar, FollowsTheScreenModeAndWindowsStayInReach)
     }
 }
 
-TEST_F(TaskBar, HiddenByItselfComesBackAtTheLowerEdge)
+TEST_F(TaskBar, HiddenByItselfComesBackAtItsEdge)
 {
     cDesk::StartNotes(40, 40);
-    CurrentTaskBar()->flags |= TASKBAR_AUTO_HIDE;
-    const t_Window* bar = CurrentScreen()->windowHandler->taskBar;
-    cDesk::MoveMouse(500, 300);
-    cDesk::Pass(2);
-    EXPECT_GE(bar->rect.y, 768);
-    cDesk::MoveMouse(500, 767);
-    cDesk::Pass(2);
-    EXPECT_EQ(bar->rect.y + bar->rect.h, 768);
+    T_TASKBAR* bar    = CurrentTaskBar();
+    t_Window*  window = static_cast<t_Window*>(bar->userData);
+    window->message(window, CHOICE_AUTO_HIDE, ACT_LMOUSE_UP, nullptr);
+    for (const auto& [edge, x, y] : {std::tuple{TASKBAR_BOTTOM, 500, 767}, {TASKBAR_TOP, 500, 0}, {TASKBAR_LEFT, 0, 300}, {TASKBAR_RIGHT, 1023, 300}})
+    {
+        bar->flags = edge | TASKBAR_AUTO_HIDE;
+        cDesk::MoveMouse(500, 300);
+        cDesk::Pass(2);
+        EXPECT_GE(window->rect.y, 768) << edge;
+        cDesk::MoveMouse(static_cast<int16_t>(x), static_cast<int16_t>(y));
+        cDesk::Pass(2);
+        EXPECT_TRUE(PointBoxColl(&window->rect, x, y)) << edge;
+    }
+}
+
+TEST_F(TaskBar, KeepsItsPlaceAndItsHidingWithTheSession)
+{
+    CurrentTaskBar()->flags = TASKBAR_TOP | TASKBAR_AUTO_HIDE;
+    ReloadCurrentSession();
+    EXPECT_EQ(CurrentTaskBar()->flags & (TASKBAR_TOP | TASKBAR_BOTTOM | TASKBAR_AUTO_HIDE), TASKBAR_TOP | TASKBAR_AUTO_HIDE);
 }
 
 TEST_F(TaskBar, TheButtonOfABlockedWindowLeadsToItsQuestion)

@@ -52,6 +52,18 @@ TEST_F(Bitmaps, MadeFromTheBestOtherSize)
     EXPECT_EQ(Look(Open("menu.tga", BITMAP_FIT_SCREEN)), "640x480 ff000004");
 }
 
+// Neither what the picture was before, nor what was made of it for a smaller screen.
+TEST_F(Bitmaps, AnOlderOrASmallerVariantDoesntCount)
+{
+    Save("aspect_4.3/640x480/menu.tga", 640, 480, 0xFF000001);
+    Save("menu.tga", 64, 64, 0xFF000002);
+    EXPECT_EQ(Look(Open("menu.tga", BITMAP_FIT_SCREEN)), "640x480 ff000002");
+
+    Save("large.tga", 1280, 960, 0xFF000003);
+    Save("aspect_4.3/320x240/large.tga", 320, 240, 0xFF000004);
+    EXPECT_EQ(Look(Open("large.tga", BITMAP_FIT_SCREEN)), "640x480 ff000003");
+}
+
 TEST_F(Bitmaps, FixedSizesLeaveNothingBehind)
 {
     Save("photo.tga", 64, 32, 0xFF000001);

@@ -120,6 +120,13 @@ static APPLICATION_STATE* NewState(T_APPLICATION* application, const T_CREATE_AP
     return state;
 }
 
+T_CREATE_APPLICATION InFreeCorner(int32_t offset)
+{
+    T_RPOS area;
+    GetMaximiseArea(&area);
+    return {.x = static_cast<int16_t>(area.x + offset), .y = static_cast<int16_t>(area.y + offset), .w = 640, .h = 400};
+}
+
 t_Window* RunApplication(const char* name, T_CREATE_APPLICATION* create)
 {
     const T_REGISTERED_APPLICATION* registered = FindRegisteredApplication(name);

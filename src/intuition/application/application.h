@@ -90,6 +90,7 @@ void                      EmptySessionApplications();
 T_REGISTERED_APPLICATION* FindRegisteredApplication(const char* name);     // null when the session doesn't have it
 
 // --- Instances
+T_CREATE_APPLICATION InFreeCorner(int32_t offset = 0);      // a start at the usual size, that many pixels inside what the task bar leaves
 t_Window*          RunApplication(const char* name, T_CREATE_APPLICATION* create);
 t_Window*          FindAppWindow(const char* name);
 APPLICATION_STATE* FindApplicationState(const t_Window* window);       // whose main window it is; null for any other

@@ -58,16 +58,18 @@ static void ShowBackdrop(t_Window* desktop)
         SetWindowBitmap(desktop, backdrop);
 }
 
+// The application may open an ordinary window. Then the plain desktop lies behind that.
 void OpenDesktop(const char* application)
 {
-    _SessionBase.desktop = nullptr;
+    t_Window* desktop = nullptr;
     if (application && *application && FindRegisteredApplication(application))
     {
-        T_CREATE_APPLICATION create{.w = 640, .h = 400, .mode = DESKTOP_MODE, .sessionFlags = SESSION_START_UNSTORED};
-        _SessionBase.desktop = RunApplication(application, &create);
+        T_CREATE_APPLICATION create = InFreeCorner();
+        create.mode                 = DESKTOP_MODE;
+        create.sessionFlags         = SESSION_START_UNSTORED;
+        desktop                     = RunApplication(application, &create);
     }
-    if (!_SessionBase.desktop)
-        _SessionBase.desktop = NewLightDesktop();
+    _SessionBase.desktop = desktop && (desktop->flags & WF_BACKDROP) ? desktop : NewLightDesktop();
     ShowBackdrop(_SessionBase.desktop);
 }
 

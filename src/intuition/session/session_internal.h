@@ -39,6 +39,7 @@ struct T_NEW_SESSION
 void      AddSessionHandlers();                 // "Session Display" and "Session Control", once
 void      OfferNewSession(t_Window* owner, const char* name);                   // there is none of that name
 void      OpenSessionOrLogin(const char* name); // so that there is always something to work in
+void      EndSession();                         // and log in anew, maybe as somebody else
 void      CreateSession(const T_NEW_SESSION& session);                          // in place of the current one
 t_Window* NewLoginWindow();
 void      AskToQuit(t_Window* owner);

@@ -68,12 +68,17 @@ static bool OpenNamedSession(const char* name)
     return OpenResource(&_SessionBase.sessions, name, 0) != nullptr;
 }
 
+static void OpenLogin()
+{
+    OpenDesktop(nullptr);
+    NewLoginWindow();
+}
+
 void OpenSessionOrLogin(const char* name)
 {
     if (OpenNamedSession(name) || _SessionBase.current)
         return;
-    OpenDesktop(nullptr);
-    NewLoginWindow();
+    OpenLogin();
     OfferNewSession(AnyWindow(), name);
 }
 
@@ -94,6 +99,13 @@ void ReloadCurrentSession()
         return;
     ++_SessionBase.openCounter;
     OpenSessionOrLogin(name.c_str());
+}
+
+void EndSession()
+{
+    MakeSessionName(_SessionBase.sessionName, sizeof(_SessionBase.sessionName), _SessionBase.currentName);
+    if (CloseSession(true))
+        OpenLogin();
 }
 
 static void LeaveOutApplications(const std::vector<std::string>& names)

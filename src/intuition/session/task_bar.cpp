@@ -38,7 +38,7 @@ T_TASKBAR* FindTaskBarHandler()
 uint16_t GetTaskBarPlacement()
 {
     const T_TASKBAR* bar = CurrentTaskBar();
-    return bar ? bar->flags & PLACEMENTS : static_cast<uint16_t>(TASKBAR_BOTTOM);
+    return bar ? bar->flags & (PLACEMENTS | TASKBAR_AUTO_HIDE) : static_cast<uint16_t>(TASKBAR_BOTTOM);
 }
 
 // --- Its place
@@ -190,7 +190,7 @@ static void InitTaskBar(T_TASKBAR* bar, t_WindowMessage owner, uint16_t placemen
     InitList(&bar->viewTypes, "View types", nullptr, 0);
     InitList(&bar->views, "Views", nullptr, 0);
     bar->owner            = owner;
-    bar->flags            = OnePlacement(placement);
+    bar->flags            = static_cast<uint16_t>(OnePlacement(placement) | (placement & TASKBAR_AUTO_HIDE));
     bar->nextItemCode     = FIRST_ITEM_CODE;
     bar->barHeight        = HeightForFont();
     bar->barWidth         = VERTICAL_WIDTH;

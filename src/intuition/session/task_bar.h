@@ -68,7 +68,7 @@ struct T_TASKBAR : t_Handler            // "TaskBar"; the window's user data poi
 
 t_Window*  NewTaskBar(T_WINDOW_HANDLER* windows, t_WindowMessage owner, uint16_t placement);
 T_TASKBAR* FindTaskBarHandler();        // null without one, which is logged
-uint16_t   GetTaskBarPlacement();       // T_TASKBAR_FLAGS; at the bottom without one
+uint16_t   GetTaskBarPlacement();       // its edge, and whether it hides by itself: T_TASKBAR_FLAGS
 bool       HideTaskBar();               // both return whether it was hidden
 bool       ShowTaskBar();
 

@@ -18,7 +18,7 @@
 
 static void StartApplication(const t_Menu* item)
 {
-    T_CREATE_APPLICATION create{.w = 640, .h = 400};
+    T_CREATE_APPLICATION create = InFreeCorner();
     AdjustSizeFromFont(&create.w, &create.h, _IntBase.prefs.gadgetFont);
     if (t_Window* window = RunApplication(item->name, &create))
         ISetActiveWindow(window);
@@ -90,6 +90,7 @@ uint32_t TaskBarChoice(t_Window* window, uint32_t item, uint32_t message, void* 
     switch (item)
     {
     case CHOICE_NEW_SESSION:  OpenNewSessionWindow(window, true); return 1;
+    case CHOICE_END_SESSION:  EndSession(); return 1;
     case CHOICE_QUIT:         AskToQuit(window); return 1;
     case CHOICE_APPLICATION:  StartApplication(chosen); return 1;
     case CHOICE_SESSION:
@@ -101,6 +102,7 @@ uint32_t TaskBarChoice(t_Window* window, uint32_t item, uint32_t message, void* 
     case CHOICE_TILE_COLUMNS: TileWindows(TILE_ROWS); return 1;
     case CHOICE_HIDE_ALL:     HideAllWindows(); return 1;
     case CHOICE_ADD_VIEW:     AddView(window); return 1;
+    case CHOICE_AUTO_HIDE:    bar->flags ^= TASKBAR_AUTO_HIDE; return 1;
     case CHOICE_DELETE_VIEW:  DeleteView(bar); return 1;
     case CHOICE_VIEW_TYPE:
         if (bar->viewUnderMouse)

@@ -33,22 +33,28 @@ void OpenStartMenu(T_TASKBAR* bar, int16_t x, int16_t y)
     bar->flags |= TASKBAR_START_MENU;
 }
 
+static void Check(t_Menu* item, bool checked)
+{
+    item->flags = static_cast<uint16_t>(checked ? item->flags | MENU_CHECKED : item->flags & ~MENU_CHECKED);
+}
+
 static void OpenViewsMenu(T_TASKBAR* bar, T_TASKBAR_VIEW* view, int16_t x, int16_t y)
 {
     bar->viewUnderMouse = view;
     for (t_Menu* item : bar->viewsMenu->items)
         if (item->itemCode == CHOICE_VIEW_TYPE)
-            item->flags = static_cast<uint16_t>(item->value == view->viewType ? item->flags | MENU_CHECKED : item->flags & ~MENU_CHECKED);
+            Check(item, item->value == view->viewType);
     OpenBarMenu(bar, bar->viewsMenu, x, y);
 }
 
 static void OpenContextMenuOfBar(T_TASKBAR* bar, int16_t x, int16_t y)
 {
-    t_Window* window = static_cast<t_Window*>(bar->userData);
     if (T_TASKBAR_VIEW* view = ViewAt(bar, x, y))
-        OpenViewsMenu(bar, view, x, y);
-    else if (t_Menu* controls = FindMenuInHandler(window->menu, MENU_WINDOW_CONTROLS))
-        OpenBarMenu(bar, controls, x, y);
+        return OpenViewsMenu(bar, view, x, y);
+    const t_Window* window   = static_cast<t_Window*>(bar->userData);
+    t_Menu*         controls = FindMenuInHandler(window->menu, MENU_WINDOW_CONTROLS);
+    Check(FindMenuByItemCode(controls, CHOICE_AUTO_HIDE), bar->flags & TASKBAR_AUTO_HIDE);
+    OpenBarMenu(bar, controls, x, y);
 }
 
 // --- The separator

@@ -22,12 +22,13 @@ enum T_TASKBAR_CHOICE : uint32_t
 {
     CHOICE_NEW_SESSION = 1,
     CHOICE_QUIT        = 3,
-    CHOICE_END_SESSION = 4,                 // nothing to do yet: disabled
+    CHOICE_END_SESSION = 4,
     CHOICE_APPLICATION = 5,
     CHOICE_SESSION     = 6,
     CHOICE_CASCADE     = 16,
     CHOICE_TILE_ROWS   = 17,
     CHOICE_TILE_COLUMNS = 18,
+    CHOICE_AUTO_HIDE   = 19,
     CHOICE_HIDE_ALL    = 20,
     CHOICE_ADD_VIEW    = 22,
     CHOICE_DELETE_VIEW = 23,

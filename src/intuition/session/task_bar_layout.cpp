@@ -134,26 +134,34 @@ static void Retract(T_TASKBAR* bar, bool retracted)
     AskForLayout();
 }
 
-// A retracted bar lies just below the screen: the pointer at the lower edge brings it back.
+// From the edge of the screen that the bar lies along, in pixels.
+static int32_t DistanceOfPointer(const T_TASKBAR* bar)
+{
+    int16_t x, y;
+    GetMouseXY(&x, &y);
+    if (bar->flags & TASKBAR_LEFT)
+        return x - ScreenMinX;
+    if (bar->flags & TASKBAR_RIGHT)
+        return ScreenMaxX - 1 - x;
+    return bar->flags & TASKBAR_TOP ? y - ScreenMinY : ScreenMaxY - 1 - y;
+}
+
+// The pointer at its edge brings a retracted bar back.
 void LetTaskBarFollowPointer()
 {
-    constexpr int32_t REACH = 2;
+    constexpr int32_t REACH = 1;
     constexpr int32_t AWAY  = 16;
 
     T_TASKBAR* bar = CurrentTaskBar();
     if (!bar || (bar->flags & (TASKBAR_AUTO_HIDE | TASKBAR_HIDDEN)) != TASKBAR_AUTO_HIDE)
         return;
-    int16_t x, y;
-    GetMouseXY(&x, &y);
-    const t_Window* window = WindowOf(bar);
-    const bool      active = window == _IntBase.activeWindow;
-    const int32_t   above  = window->rect.y - y;
-    if (bar->flags & TASKBAR_RETRACTED)
-    {
-        if (active || above <= REACH)
-            Retract(bar, false);
-    }
-    else if (!active && above > AWAY)
+    const T_RPOS  place     = PlaceOfTaskBar(bar);
+    const int32_t distance  = DistanceOfPointer(bar);
+    const bool    active    = WindowOf(bar) == _IntBase.activeWindow;
+    const bool    retracted = (bar->flags & TASKBAR_RETRACTED) != 0;
+    if (retracted && (active || distance <= REACH))
+        Retract(bar, false);
+    if (!retracted && !active && distance > (IsVertical(bar) ? place.w : place.h) + AWAY)
         Retract(bar, true);
 }
 

@@ -23,6 +23,7 @@ enum T_START_TEXT : uint32_t
     TEXT_NEW_VIEW        = 12,
     TEXT_NEW_SESSION     = 13,
     TEXT_WINDOW_CONTROLS = 14,
+    TEXT_AUTO_HIDE       = 15,
 };
 
 // Icons of the interface's bank.
@@ -46,7 +47,7 @@ t_Menu* NewBarMenu(t_Window* window, const char* text, uint32_t itemCode)
 
 void AddChoice(t_Menu* menu, uint32_t itemCode, const char* text, char hotKey, int16_t icon = -1)
 {
-    const bool disabled = itemCode == CHOICE_END_SESSION || (itemCode == CHOICE_NEW_SESSION && _SessionBase.locked);
+    const bool disabled = itemCode == CHOICE_NEW_SESSION && _SessionBase.locked;
     AddMenuItem(menu, text, {.iconBank = _IntBase.prefs.iconBank, .itemCode = itemCode, .type = MENU_ITEM,
                              .flags = static_cast<uint16_t>(disabled ? MENU_DISABLED : 0), .icon = icon, .hotKey = hotKey});
 }
@@ -84,6 +85,7 @@ void BuildTaskBarMenus(t_Window* window, T_TASKBAR* bar)
     AddChoice(controls, CHOICE_TILE_COLUMNS, Text(TEXT_TILE_COLUMNS), 'V');
     AddChoice(controls, CHOICE_HIDE_ALL, Text(TEXT_HIDE_ALL), 'M');
     AddChoice(controls, CHOICE_ADD_VIEW, Text(TEXT_NEW_VIEW), 'N');
+    AddChoice(controls, CHOICE_AUTO_HIDE, Text(TEXT_AUTO_HIDE), 'A');
 
     bar->viewsMenu = NewBarMenu(window, Text(TEXT_WINDOW_CONTROLS), MENU_VIEWS);
     AddChoice(bar->viewsMenu, CHOICE_DELETE_VIEW, Text(TEXT_DELETE_VIEW), 'D');

@@ -9,6 +9,7 @@
 #include "intuition/window/release.h"
 #include "intuition/window/stored_place.h"
 #include "intuition/window/window_pass.h"
+#include "picasso/images/bitmap.h"
 
 static bool IsInParent(const t_Window* window)
 {
@@ -309,6 +310,11 @@ static void BringAllOntoScreen(t_List* windows)
 void FitWindowsToScreen()
 {
     RefitMaximisedWindows();
-    if (T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler)
-        BringAllOntoScreen(&handler->windows);
+    T_WINDOW_HANDLER* handler = CurrentScreen()->windowHandler;
+    if (!handler)
+        return;
+    BringAllOntoScreen(&handler->windows);
+    for (const t_Window* window : handler->windows)
+        if (window->bitmap && (window->flags & WF_BACKDROP))
+            ReOpen(window->bitmap);     // in the size of the screen
 }

@@ -82,25 +82,29 @@ void KeepForScreen(T_BITMAP* bitmap, const std::string& path)
 T_BITMAP* LoadForScreen(const std::string& path, T_RESIZE resize)
 {
     const std::string exact = ScreenVariantPath(path);
-    if (PlainFileExists(exact.c_str()))
+    if (IsCurrentVariant(exact, path))
     {
         if (T_BITMAP* bitmap = ReadVariant(exact))
             return bitmap;
     }
 
-    T_BITMAP*       bitmap = nullptr;
+    // The larger one is the sharper one: a variant may have been made for a smaller screen.
+    T_BITMAP*       bitmap = ReadBitmap(path);
     const T_VARIANT other = FindOtherVariant(path);
-    if (!other.path.empty())
-        bitmap = ReadVariant(other.path);
-    if (bitmap && !resize.size.width)
+    const bool      isLarger = !bitmap || other.size.width > bitmap->raster.width;
+    if (T_BITMAP* variant = isLarger && IsCurrentVariant(other.path, path) ? ReadVariant(other.path) : nullptr)
     {
-        const T_SIZE screen = ScreenSize();
-        resize.scaleX = float(screen.width) / float(other.size.width);
-        resize.scaleY = float(screen.height) / float(other.size.height);
+        if (bitmap)
+            FreeBitmap(bitmap);
+        bitmap = variant;
+        if (!resize.size.width)
+        {
+            const T_SIZE screen = ScreenSize();
+            resize.scaleX = float(screen.width) / float(other.size.width);
+            resize.scaleY = float(screen.height) / float(other.size.height);
+        }
     }
-    if (!bitmap)
-        bitmap = ReadBitmap(path);
-    if (bitmap && ApplyResize(&bitmap->raster, resize))
+    if (bitmap && ApplyResize(&bitmap->raster, resize) && !PlainFileExists(exact.c_str()))
         KeepForScreen(bitmap, path);
     return bitmap;
 }

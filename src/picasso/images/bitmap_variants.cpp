@@ -82,6 +82,13 @@ std::string ScreenVariantPath(const std::string& path)
     return VariantPath(path, GetScreenAspectIndex(), ScreenSize());
 }
 
+bool IsCurrentVariant(const std::string& variant, const std::string& path)
+{
+    T_FILE_INFO made, original;
+    return GetFileInfo(variant.c_str(), &made) && !made.isFolder &&
+           (!GetFileInfo(path.c_str(), &original) || made.arrived >= original.arrived);
+}
+
 T_VARIANT FindOtherVariant(const std::string& path)
 {
     for (const uint32_t aspect : NearestAspects())

@@ -56,10 +56,9 @@ void cFinder::Report(const T_FAILED_PATHS& failed)
 
 static t_Window* Start(const std::string& application, const std::string& file, int32_t offset)
 {
-    T_CREATE_APPLICATION create{.file = file.empty() ? nullptr : file.c_str(), .x = static_cast<int16_t>(offset),
-                                .y = static_cast<int16_t>(offset),
-                                .w = 640, .h = 400};
-    t_Window* window = RunApplication(application.c_str(), &create);
+    T_CREATE_APPLICATION create = InFreeCorner(offset);
+    create.file                 = file.empty() ? nullptr : file.c_str();
+    t_Window* window            = RunApplication(application.c_str(), &create);
     if (!window)
         return nullptr;
     t_Window* message = IGetActiveWindow();     // about the file, perhaps
