@@ -109,6 +109,26 @@ TEST_F(Finder, ADragMovesCtrlCopiesAndANamesakeIsAskedAbout)
     EXPECT_TRUE(Exists("a/sub/x"));
 }
 
+TEST_F(Finder, AWindowMayRefuseWhatIsDraggedOntoIt)
+{
+    static uint32_t s_received, s_accepts;
+    s_received = 0;
+    Make({"a/one"});
+    cFinder*  finder = Show("a");
+    t_Window* picky  = NewWindow("Picky", {.rect = {680, 100, 200, 200}, .mask = IDCMP_RECEIVE_OBJECT | IDCMP_QUERY_OBJECT,
+                                           .message = [](t_Window*, uint32_t, uint32_t message, void*)
+    {
+        s_received += message == ACT_RECEIVE_OBJECT;
+        return s_accepts;
+    }});
+    for (s_accepts = 0; s_accepts < 2; ++s_accepts)
+    {
+        Drag(At(finder, "one"), {780, 200});
+        EXPECT_EQ(s_received, s_accepts);
+    }
+    RemoveWindow(picky);
+}
+
 TEST_F(Finder, DeletesExactlyWhatItsQuestionNames)
 {
     Make({"a/a.txt", "a/A.txt", "a/C:", "a/100%s", "a/keep"});

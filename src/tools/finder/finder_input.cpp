@@ -159,7 +159,7 @@ void cFinder::MoveDrag()
     else if (cFinder* finder = ToolOf<cFinder>(under))
         m_dropAction = finder->QueryDrop(dragged, finder == this);
     else
-        m_dropAction = dragged.IsOnDisk() ? DROP_OPEN : DROP_NOTHING;
+        m_dropAction = dragged.IsOnDisk() && MayDropFile(under, PathOf(dragged)) ? DROP_OPEN : DROP_NOTHING;
 
     UnLockMouseImage();
     SetMouseImage(m_dropAction == DROP_NOTHING && under != Window() ? POINTER_DROP_REFUSED : POINTER_NORMAL);

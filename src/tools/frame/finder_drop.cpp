@@ -9,15 +9,23 @@ std::string DroppedPath(uint32_t item, const void* data)
     return item == DROPPED_FILE && drop ? ChildPath(drop->folder, drop->name) : std::string();
 }
 
+static uint32_t SendDrop(t_Window* window, uint32_t message, const std::string& path, size_t count = 1, int16_t offset = 0)
+{
+    const std::string folder = FolderOf(path), name = NameOf(path);
+    T_FINDER_DROP     drop   = {folder.c_str(), name.c_str(), static_cast<uint32_t>(count), DROP_OPEN, offset, offset};
+    return SendWindowMessage(window, DROPPED_FILE, message, &drop);
+}
+
+// A window that isn't asked takes any.
+bool MayDropFile(t_Window* window, const std::string& path)
+{
+    return !(window->mask & IDCMP_QUERY_OBJECT) || SendDrop(window, ACT_QUERY_OBJECT, path) != 0;
+}
+
 void SendDroppedFiles(t_Window* window, const std::vector<std::string>& paths)
 {
     constexpr size_t CASCADE = 16, STEPS = 16;
 
     for (size_t i = 0; i < paths.size() && IsWindowOpen(window); ++i)
-    {
-        const std::string folder = FolderOf(paths[i]), name = NameOf(paths[i]);
-        const auto        offset = static_cast<int16_t>(i % STEPS * CASCADE);
-        T_FINDER_DROP     drop   = {folder.c_str(), name.c_str(), static_cast<uint32_t>(paths.size()), DROP_OPEN, offset, offset};
-        SendWindowMessage(window, DROPPED_FILE, ACT_RECEIVE_OBJECT, &drop);
-    }
+        SendDrop(window, ACT_RECEIVE_OBJECT, paths[i], paths.size(), static_cast<int16_t>(i % STEPS * CASCADE));
 }

@@ -32,4 +32,5 @@ struct T_FINDER_DROP
 // The full path of ACT_RECEIVE_OBJECT's file; empty for anything else.
 std::string DroppedPath(uint32_t item, const void* data);
 
+bool MayDropFile(t_Window* window, const std::string& path);       // asked while it is dragged over the window
 void SendDroppedFiles(t_Window* window, const std::vector<std::string>& paths);
