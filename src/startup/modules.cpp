@@ -166,6 +166,7 @@ void InitModules()
         snprintf(_SessionBase.userName, sizeof(_SessionBase.userName), "%s", StartOptions.userName);
         _SessionBase.userGiven = 1;
     }
+    _SessionBase.lockAll = LauncherSettings.launcherFlags.value & LAUNCHER_LOCK_SESSIONS;
     ShowHostWindow(true);
     StartMotionSeat();
     InitLaptopStatus();

@@ -7,6 +7,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 
+#include "exec/language/language.h"
 #include "host/files/files.h"
 #include "host/settings/settings.h"
 #include "picasso/display/device.h"
@@ -151,6 +152,18 @@ TEST_F(cConfig, ThePlayersDialogSpeaksEachLanguage)
     Button(CONFIG_OK)->click();
     Restart();
     EXPECT_EQ(LauncherSettings.languages.active, 1);
+}
+
+TEST_F(cConfig, OffersALanguageThatWasAddedToTheInstallation)
+{
+    AddLanguage("Italian", "Italiano", 0, 5, 0x410, 0);
+    Open(false);
+    Choose(CONFIG_LANGUAGE, 5);
+    EXPECT_EQ(Chosen(CONFIG_LANGUAGE), "Italiano");
+    EXPECT_EQ(Button(CONFIG_LAUNCH)->text(), "Launch");
+    Button(CONFIG_OK)->click();
+    Restart();
+    EXPECT_EQ(LauncherSettings.languages.active, 5);
 }
 
 TEST_F(cConfig, TheDevelopersSwitchesEnableEachOther)

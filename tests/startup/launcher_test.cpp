@@ -158,7 +158,7 @@ TEST(LauncherSettings, LanguageFollowsItsCode)
     {
         uint32_t    code;
         const char* name;
-    } cases[] = {{1033, "English"}, {1036, "Français"}, {1031, "German"}, {1049, "Russian"}, {1045, "Polish"}, {9999, "English"}};
+    } cases[] = {{1033, "English"}, {1036, "Français"}, {1031, "German"}, {1049, "Russian"}, {1045, "Polish"}};
     for (const auto& test : cases)
     {
         LauncherSettings.language.value = test.code;
@@ -166,6 +166,13 @@ TEST(LauncherSettings, LanguageFollowsItsCode)
         StartLauncher();
         EXPECT_STREQ(GetOptionChoiceText(LauncherSettings.languages), test.name);
     }
+
+    // Only the installation knows one that was added to it.
+    LauncherSettings.languages.active = 5;
+    LauncherSettings.language.value   = 1040;
+    WriteLauncherSettings();
+    StartLauncher();
+    EXPECT_EQ(LauncherSettings.languages.active, 5);
     std::filesystem::remove_all(GetSettingsFolder());
 }
 

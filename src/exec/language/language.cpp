@@ -76,7 +76,7 @@ void InstallLangs()
 void SetCurrentLanguage(uint8_t index)
 {
     const T_LANGUAGE* language   = FindLanguage(index);
-    _ExecBase.language           = index;
+    _ExecBase.language           = language ? index : uint8_t{0};
     _ExecBase.thousandsSeparator = ',';
     _ExecBase.ordinalRule        = language ? language->ordinalRule : 0;
     LoadUnits();

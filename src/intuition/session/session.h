@@ -86,6 +86,7 @@ struct T_SESSION_BASE
     char                  sessionName[SESSION_NAME_SIZE];   // edited by the login window
     char                  userName[USER_NAME_SIZE];         // the current user; edited by the login window
     uint32_t              userGiven;                        // by the start options: no recent user takes its place
+    uint32_t              lockAll;                          // by the launcher: whatever the users' files say
     char                  newSessionName[SESSION_NAME_SIZE];
 
     STRING                password;             // as HashPassword made it; empty: none

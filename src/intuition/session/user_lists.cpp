@@ -146,8 +146,8 @@ void TakeUserLists(const T_USER_SECTION& section)
     AddExisting(&base.debugSessions, section.debugSessions, SessionExists);
     base.autoLaunch         = section.autoLaunch;
     base.debugFlags         = section.debugFlags;
-    base.locked             = section.locked;
-    _ApplicationBase.locked = section.locked;
+    base.locked             = section.locked | base.lockAll;
+    _ApplicationBase.locked = base.locked;
     if (base.locked)
         myprintf(1, "Sessions are locked, no session or application information will be saved.");
 }

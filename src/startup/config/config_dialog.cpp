@@ -173,9 +173,11 @@ void cConfigDialog::Refresh()
         part();
 }
 
+// In English where the dialog doesn't speak the language.
 const char* cConfigDialog::TextOf(const T_CONFIG_LABEL& label) const
 {
-    return label.texts[m_form->IsForDeveloper() ? 0 : LauncherSettings.languages.active];
+    const auto language = static_cast<size_t>(LauncherSettings.languages.active);
+    return label.texts[m_form->IsForDeveloper() || language >= std::size(label.texts) ? 0 : language];
 }
 
 // --- Message boxes

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "exec/core/text.h"
+#include "exec/exec_base.h"
 #include "exec/file/file.h"
 #include "exec/language/language.h"
 #include "exec/memory/memory.h"
@@ -43,6 +44,7 @@ const struct T_FLAG_SETTING { T_CONFIG_CONTROL box; T_LAUNCHER_VALUE* word; uint
     {CONFIG_MEMORY_DEBUGGING, &settings.memoryFlags, MEM_CHECK | MEM_STRICT | MEM_GUARD},
     {CONFIG_MEMORY_COLOURING, &settings.memoryFlags, MEM_FILL},
     {CONFIG_CHECK_AT_START, &settings.launcherFlags, LAUNCHER_CHECK_VERSION},
+    {CONFIG_LOCK_SESSIONS, &settings.launcherFlags, LAUNCHER_LOCK_SESSIONS},
 };
 
 T_LAUNCHER_OPTION* OptionOf(T_CONFIG_CONTROL combo)
@@ -101,6 +103,13 @@ void CollectUsers(const std::string& folder, bool holdsUsers, std::vector<std::s
     }
 }
 
+void FillLanguages()
+{
+    settings.languages.choices.clear();
+    for (const T_LANGUAGE* language : _ExecBase.languages)
+        AddChoice(&settings.languages, TextOf(language->text));
+}
+
 void FillUsers()
 {
     std::vector<std::string> users;
@@ -134,6 +143,7 @@ cConfigForm::cConfigForm(std::vector<T_ADAPTOR> adapters, bool forDeveloper) : m
 {
     if (forDeveloper)
         FillUsers();
+    FillLanguages();
     FillAdapters();
     FillShaderModels();
     if (!IsShaderModel("2.0") || settings.renderDepth.value != 16)
@@ -247,7 +257,6 @@ bool cConfigForm::IsEnabled(T_CONFIG_CONTROL control) const
     case CONFIG_MEMORY_DEBUGGING:
     case CONFIG_MEMORY_COLOURING: return IsChecked(CONFIG_EXEC_MEMORY);
     case CONFIG_DEBUG_VERSION:
-    case CONFIG_LOCK_SESSIONS:
     case CONFIG_TRAPS:
     case CONFIG_SENTINELS:        return false;
     default:                      return true;
@@ -277,7 +286,7 @@ void cConfigForm::Choose(T_CONFIG_CONTROL combo, int32_t index)
 
     if (combo == CONFIG_LANGUAGE)
     {
-        settings.language.value = LAUNCHER_LANGUAGE_CODES[index];
+        settings.language.value = GetLanguageCode(static_cast<uint32_t>(index));
         SetCurrentLanguage(static_cast<uint8_t>(index));        // the message boxes follow
     }
     if (combo == CONFIG_PATH)

@@ -1,7 +1,6 @@
 // The program that shows the launcher's dialogs: "hvn-config [-CONFIGDEV]".
 // It is one of its own so that the game never loads their toolkit.
 #include <QApplication>
-#include <algorithm>
 #include <clocale>
 #include <cstdio>
 
@@ -52,8 +51,6 @@ static int RunDialog(char* programName, bool forDeveloper)
         return EXIT_SUCCESS;
     if (adapters.empty())
         return fputs("The configuration needs a display.\n", stderr), EXIT_FAILURE;
-    if (!forDeveloper && std::ranges::count(LAUNCHER_LANGUAGE_CODES, LauncherSettings.language.value) == 0)
-        return fputs("There is no configuration in the stored language.\n", stderr), EXIT_FAILURE;
 
     int                count = 1;
     const QApplication application(count, &programName);

@@ -1,5 +1,6 @@
 #include "startup/launcher/launcher_settings.h"
 
+#include <algorithm>
 #include <random>
 
 #include "exec/core/log.h"
@@ -20,6 +21,7 @@ namespace
 constexpr char     DEFAULT_PRODUCT[] = "Obrenn";
 constexpr char     LAUNCHER[]        = "ObrennMaster.exe";      // of an installation that other systems use as well
 constexpr uint32_t PROGRAM_VERSION   = 1 << 24;         // 1.0
+constexpr uint32_t ENGLISH           = 1033;            // the host's code
 
 using T_OPTION_FIELD = T_LAUNCHER_OPTION T_LAUNCHER_SETTINGS::*;
 using T_VALUE_FIELD  = T_LAUNCHER_VALUE T_LAUNCHER_SETTINGS::*;
@@ -100,12 +102,14 @@ void WriteSoundDevice(cHostSettings* settings)
     settings->SetText(option.name, option.active > 0 || name == stored ? name.c_str() : "");
 }
 
+// Only the installation knows the codes of languages that were added to it: there the stored number holds.
 void SelectLanguageOfCode()
 {
-    LauncherSettings.languages.active = 0;
-    for (size_t i = 0; i < std::size(LAUNCHER_LANGUAGE_CODES); ++i)
-        if (LAUNCHER_LANGUAGE_CODES[i] == LauncherSettings.language.value)
-            LauncherSettings.languages.active = static_cast<int32_t>(i);
+    constexpr uint32_t CODES[] = {ENGLISH, 1036, 1031, 1049, 1045};     // in the order of the language list
+
+    const auto code = std::ranges::find(CODES, LauncherSettings.language.value);
+    if (code != std::end(CODES))
+        LauncherSettings.languages.active = static_cast<int32_t>(code - CODES);
 }
 
 // It lies in the "Bin" folder. A program started there goes on in the folder above.
@@ -175,7 +179,7 @@ void InitLauncherSettings()
         .renderFlags   = {"Render Flags", RENDER_FULL_SCREEN},
         .memoryFlags   = {"Memory Flags", MEM_READY | MEM_THREAD_SAFE},
         .launcherFlags = {"Launcher Flags", 0},
-        .language      = {"Language", LAUNCHER_LANGUAGE_CODES[0]},
+        .language      = {"Language", ENGLISH},
         .logMode       = {"Active LogMode", 2},
         .logDebugLevel = {"Active LogDebugLevel", 2},
     };

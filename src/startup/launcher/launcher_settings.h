@@ -28,9 +28,11 @@ enum T_RENDER_FLAGS : uint32_t
     RENDER_SYNC        = 0x02,
 };
 
-constexpr uint32_t LAUNCHER_CHECK_VERSION = 0x02;       // of launcherFlags: ask for a new version at start
-
-constexpr uint32_t LAUNCHER_LANGUAGE_CODES[] = {1033, 1036, 1031, 1049, 1045};      // the host's, in the order of the language list
+enum T_LAUNCHER_FLAGS : uint32_t
+{
+    LAUNCHER_CHECK_VERSION = 0x02,      // ask for a new one at start
+    LAUNCHER_LOCK_SESSIONS = 0x04,      // nothing of them is saved, whoever the user is
+};
 
 constexpr int32_t CONFIG_PROGRAM_LAUNCH = 10;           // how the dialogs' program ends after "Launch"; no failure ends so
 
