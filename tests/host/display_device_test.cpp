@@ -15,7 +15,7 @@ TEST_F(DisplayDevice, ThePictureStaysAfterPresent)
 
     // The ramp changes what a person sees, not the picture.
     T_GAMMA_RAMP ramp{};
-    device->SetGammaRamp(ramp);
+    device->SetGammaRamp(&ramp);
     EXPECT_EQ(device->Present(), DEVICE_OK);
     EXPECT_EQ(Pixel(3, 3, FRONT_BUFFER), GREEN);
     Fill(BLUE);

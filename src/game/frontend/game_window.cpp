@@ -9,6 +9,7 @@
 #include "intuition/application/application.h"
 #include "intuition/session/task_bar.h"
 #include "intuition/window/window.h"
+#include "picasso/display/frame.h"
 
 constexpr const T_MENU_PAGE* PAGES[] = {
     &HomePage,    &RacePage,    &TruckPage,  &SkinsPage,   &BeforeRacePage, &PausePage,   &ResultsPage, &StandingsPage, &VenueResultsPage,
@@ -31,6 +32,7 @@ static uint32_t GameWindowMessage(t_Window*, uint32_t, uint32_t message, void*)
     {
     case ACT_TERMINATE:
         Game_KillSystem();
+        SetGammaGains(1, 1, 1);
         return 1;
     case ACT_KEY:
     case ACT_GAIN_CONTEXT:
@@ -91,6 +93,7 @@ t_Window* OpenGameWindow(T_CREATE_APPLICATION* create)
         return nullptr;
     if (_GameBase.system.isFramed)
         ShowTaskBar();
+    ShowBrightness();
 
     if (!Game_WantsDirectStart())
         Game_OpenHomePage();

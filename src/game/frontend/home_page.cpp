@@ -36,6 +36,12 @@ static void TellOfUnreadableFile()
     Game_NewMsgBox(nullptr, Game_Text(GAME_TEXT_ERROR), text.c_str(), BOX_OK, 0);
 }
 
+static std::string HomeSubtitle()
+{
+    const std::string battery = Game_BatteryText();
+    return Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name) + (battery.empty() ? "" : "  –  " + battery);
+}
+
 // The session's other windows open after the game, and each takes the keys.
 static void Game_HPRefresh(cMenuPage& page)
 {
@@ -46,13 +52,14 @@ static void Game_HPRefresh(cMenuPage& page)
         Game_ActivateMenu();
     }
     TellOfUnreadableFile();
+    page.Subtitle(HomeSubtitle());
     Game_AttractIdle(page.Window());
 }
 
 static void CreateHomePage(cMenuPage& page)
 {
     Game_ResetAttractTimer();       // who comes back from a race or another page has not been waiting here
-    page.Subtitle(Game_FormatText(TEXT_DRIVING_AS, Game_LocalPlayer()->name));
+    ShowBrightness();               // or is another player now
     page.Link(PAGE_RACE, PAGE_RACE).Hint(TEXT_RACE_HINT);
     page.Button(PAGE_NETWORK, Game_OpenNetworkPage).Hint(TEXT_NETWORK_HINT);
     page.Link(PAGE_REPLAYS, PAGE_REPLAYS).Hint(TEXT_REPLAYS_HINT);

@@ -8,6 +8,7 @@
 #include "game/menu/title_vehicle.h"
 #include "game/system/race_options.h"
 #include "intuition/session/session.h"
+#include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vision/render/environment_map.h"
@@ -136,6 +137,22 @@ static void SetTruckDetail(T_PLAYER* player, int32_t bias)
     Game_SetPlayerLodBias(player, bias);
 }
 
+void ShowBrightness()
+{
+    const float gain = 1.0f + 0.1f * static_cast<float>(Game_LocalPlayer()->graphics.brightness);
+    SetGammaGains(gain, gain, gain);
+}
+
+static void AddBrightness(cMenuPage& page, T_PLAYER* player)
+{
+    constexpr int32_t USUAL = 100, TENTH = 10;      // percent
+    page.Amount(TEXT_BRIGHTNESS, USUAL + TENTH * player->graphics.brightness, {50, 200, TENTH}, Game_ShowPercent, [player](int32_t percent)
+    {
+        player->graphics.brightness = static_cast<int8_t>((percent - USUAL) / TENTH);
+        ShowBrightness();
+    });
+}
+
 static void CreateDisplayPage(cMenuPage& page)
 {
     constexpr std::pair<uint32_t, uint32_t> SWITCHES[] = {
@@ -147,6 +164,7 @@ static void CreateDisplayPage(cMenuPage& page)
 
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(player->name);
+    AddBrightness(page, player);
     AddSceneQuality(page, player);
     AddDetail(page, TEXT_TRUCK_DETAIL, TruckDetail(player->graphics), SetTruckDetail);
     AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);

@@ -49,6 +49,8 @@ void Game_OpenRacePage(t_Window* raceWindow);   // the one that fits the race as
 // For a page's messages: what was chosen there is stored when it is left, as the machine may be turned off next; at a venue, never.
 void SaveWhenLeft(uint32_t message);
 
+void ShowBrightness();                          // as the local player has chosen it
+
 // --- What several pages show
 
 std::string RaceTimeText(uint32_t milliseconds);        // a dash for 0 and for "no time"

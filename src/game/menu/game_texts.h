@@ -60,6 +60,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_HUD_WRONG_WAY,
     GAME_TEXT_HUD_GREAT_JUMP,
     GAME_TEXT_HUD_FINISH,
+    GAME_TEXT_HUD_BATTERY,
 
     // --- Races and replays: from 1050
     GAME_TEXT_OPEN_REPLAY = 1050,
@@ -84,3 +85,4 @@ enum T_GAME_TEXT : uint32_t
 
 const char* Game_Text(uint32_t number);     // never null
 std::string Game_FormatText(uint32_t text, ...);
+std::string Game_BatteryText();             // empty unless the machine runs on it

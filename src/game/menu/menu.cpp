@@ -7,6 +7,7 @@
 #include <span>
 #include <utility>
 
+#include "exec/Platform/laptop.h"
 #include "exec/core/log.h"
 #include "exec/file/file.h"
 #include "game/game_base.h"
@@ -37,6 +38,11 @@ std::string Game_FormatText(uint32_t text, ...)
     vsnprintf(formatted, sizeof(formatted), Game_Text(text), values);
     va_end(values);
     return formatted;
+}
+
+std::string Game_BatteryText()
+{
+    return GetPowerSource() == POWER_BATTERY ? Game_FormatText(GAME_TEXT_HUD_BATTERY, GetBatteryPercent()) : "";
 }
 
 // --- Opening and closing

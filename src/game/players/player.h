@@ -71,6 +71,7 @@ struct T_GRAPHICS_PREFERENCES
     uint8_t  shadowMode;        // T_SHADOW_MODE
     uint8_t  environmentMode;   // T_ENVIRONMENT_MODE
     uint8_t  anisotropy;        // 0: a linear filter
+    int8_t   brightness;        // of the whole screen: tenths above the usual one, or below
     uint32_t shadowSize;        // pixels, as the next two
     uint32_t textureSize;       // the largest, also of skins
     uint32_t environmentSize;

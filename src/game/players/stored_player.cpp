@@ -24,7 +24,7 @@ static void VisitPlayer(Player& player, Visit visit)
     visit(helps.automaticGearbox, helps.automaticClutch, helps.abs, helps.asr, helps.esp, helps.asc);
     visit(graphics.particles, graphics.tyreMarks, graphics.lodBias, graphics.interiorLodBias, graphics.shadowSize, graphics.textureSize,
           graphics.environmentSize, graphics.environmentMode, graphics.shadowMode, graphics.sceneLodBias);
-    visit(player.miles, graphics.anisotropy, graphics.flags, player.totalPoints, player.deviceChosen);
+    visit(player.miles, graphics.anisotropy, graphics.flags, player.totalPoints, player.deviceChosen, graphics.brightness);
 }
 
 static_assert(GAME_MODES <= TROPHY_MODES, "The file has no room for the trophies of more modes");
@@ -152,6 +152,7 @@ static void LimitGraphics(T_GRAPHICS_PREFERENCES* graphics)
     Limit(&graphics->shadowMode, SHADOWS_OFF, SHADOWS_SCENE);
     Limit(&graphics->environmentMode, ENVIRONMENT_OFF, ENVIRONMENT_ALL);
     Limit(&graphics->anisotropy, 0, 16);
+    Limit(&graphics->brightness, -5, 10);
     for (uint32_t* size : {&graphics->shadowSize, &graphics->textureSize, &graphics->environmentSize})
         *size = std::bit_floor(std::clamp(*size, 16u, 8192u));
 }

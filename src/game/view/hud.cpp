@@ -146,6 +146,7 @@ constexpr T_HUD_ELEMENT ELEMENTS[] = {
     {DrawNetworkOrder, AT_DRIVING | AT_END | AT_WATCH},
     {DrawNetworkNews, AT_ANY},
     {DrawChat, AT_ANY},
+    {DrawBattery, AT_ANY},
     {DrawFrameRate, AT_ANY},
 };
 

@@ -23,6 +23,7 @@ enum T_HUD_RECT : uint32_t
     HUD_GHOST,
     HUD_CAPTION,
     HUD_FRAME_RATE,
+    HUD_BATTERY,
     HUD_ORDER = 80,         // its first row
     HUD_NEWS,
     HUD_CHAT,               // its lowest row
@@ -88,6 +89,7 @@ void DrawMessage(const cHud& hud);
 void DrawRaceEnd(const cHud& hud);
 void DrawCaption(const cHud& hud);
 void Game_DrawPlayerNames(const cHud& hud);
+void DrawBattery(const cHud& hud);
 void DrawFrameRate(const cHud& hud);
 
 // --- online/network_hud.cpp

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 
+#include "exec/Platform/laptop.h"
 #include "exec/Platform/main_thread.h"
 #include "exec/core/log.h"
 #include "game/game_base.h"
@@ -176,6 +177,16 @@ void Game_DrawPlayerNames(const cHud& hud)
     for (const cCar* car : CarsOf(GameLink.raceWorld))
         if (car->player && car->device.playerKind != PLAYER_COMPUTER && (car != hud.view->car || hud.view->view == VIEW_WORLD))
             DrawPlayerName(hud, car);
+}
+
+// --- The machine
+
+void DrawBattery(const cHud& hud)
+{
+    constexpr uint32_t  low  = 20;      // percent
+    const std::string   text = hud.view->slot == 0 ? Game_BatteryText() : "";
+    const uint32_t      ink  = GetBatteryPercent() > low ? uint32_t{INK_TEXT} : HUD_INK_WARNING;
+    Game_DrawText(hud.Rect(HUD_BATTERY), text.c_str(), {hud.Font(HUD_FONT_LABEL), Game_Colour(ink), TEXT_AT_CENTRE, true});
 }
 
 // --- For developers

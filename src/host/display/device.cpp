@@ -168,10 +168,10 @@ T_DEVICE_RESULT cDisplayDevice::Present()
     return DEVICE_OK;
 }
 
-void cDisplayDevice::SetGammaRamp(const T_GAMMA_RAMP& ramp)
+void cDisplayDevice::SetGammaRamp(const T_GAMMA_RAMP* ramp)
 {
     Note(DeviceCall::Gamma);
-    gamma_ = std::make_unique<T_GAMMA_RAMP>(ramp);
+    gamma_ = ramp ? std::make_unique<T_GAMMA_RAMP>(*ramp) : nullptr;
 }
 
 // --- Drawing

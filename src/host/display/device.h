@@ -104,7 +104,7 @@ public:
     bool            BeginScene();
     void            EndScene();
     T_DEVICE_RESULT Present();
-    void            SetGammaRamp(const T_GAMMA_RAMP& ramp);             // shows from the next Present
+    void            SetGammaRamp(const T_GAMMA_RAMP* ramp);             // shows from the next Present; null: colours as they are
 
     // --- States
     void SetRenderState(RenderState state, uint32_t value);

@@ -92,6 +92,8 @@ void SetGammaGains(float red, float green, float blue)
 {
     if (!Device().Caps().gamma)
         return;
+    if (red == 1 && green == 1 && blue == 1)
+        return Device().SetGammaRamp(nullptr);
     uint16_t channels[3][256];
     BuildGammaRamp(red, green, blue, channels);
 
@@ -99,7 +101,7 @@ void SetGammaGains(float red, float green, float blue)
     std::copy_n(channels[0], 256, ramp.red);
     std::copy_n(channels[1], 256, ramp.green);
     std::copy_n(channels[2], 256, ramp.blue);
-    Device().SetGammaRamp(ramp);
+    Device().SetGammaRamp(&ramp);
 }
 
 // --- Render targets
