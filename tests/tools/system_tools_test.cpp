@@ -45,7 +45,7 @@ protected:
 
 TEST_F(SystemTools, EveryPageOpensOnceAndComesBackAfterARestart)
 {
-    const std::pair<const char*, std::vector<uint32_t>> tools[] = {{"Prefs", {0x200, 0x201, 0x202, 0x203, 0x204, 0x205, 0x206}},
+    const std::pair<const char*, std::vector<uint32_t>> tools[] = {{"Prefs", {0x200, 0x201, 0x202, 0x203, 0x204, 0x205, 0x206, 0x207}},
                                                                    {"Kortal", {513, 514, 515, 517, 518, 769}}};
     for (const auto& [name, items] : tools)
     {
@@ -227,12 +227,49 @@ TEST_F(SystemTools, TheConsoleKeepsItsFont)
     EXPECT_STREQ(FindGadgetByItemCode(desk->Find("Console"), 1)->font->name, "Sans10");
 }
 
-TEST_F(SystemTools, ANoteBookShowsLinesWithoutTheirEnds)
+// With the mark and the line ends that it had.
+TEST_F(SystemTools, ANoteBookSavesWhatWasTypedAndNothingElse)
 {
-    installation.Write(installation.Path() + "/a.txt", "one\r\n\r\n100%s\tx" + std::string(100'000, 'y'));
-    t_Window* window = desk->Start("NoteBook");
-    desk->Drop(window, installation.EnginePath("a.txt"));
-    EXPECT_THAT(LinesOf(window), ElementsAre("one", "", testing::StartsWith("100%s   x")));
+    constexpr uint16_t SAVE = KEY_CTRL_A + 'S' - 'A';
+    const std::string  file = installation.Path() + "/a.txt";
+    for (const std::string mark : {"", "\xEF\xBB\xBF"})
+        for (const std::string end : {"\n", "\r\n"})
+        {
+            const std::string rest = "one" + end + end + "100%s\tx" + std::string(100'000, 'y') + end;
+            installation.Write(file, mark + rest);
+            t_Window* window = desk->Start("NoteBook", installation.EnginePath("a.txt"));
+            desk->Key(KEY_CTRL_3);
+            EXPECT_TRUE(window->state & WINDOW_MODIFIED);
+            desk->Key(KEY_CTRL_Z);
+            EXPECT_FALSE(window->state & WINDOW_MODIFIED);
+            desk->Key(KEY_CTRL_3);
+            desk->Key(SAVE);
+            EXPECT_FALSE(window->state & WINDOW_MODIFIED);
+            EXPECT_TRUE(installation.Read(file) == mark + "//" + rest);
+            desk->Close(window);
+        }
+}
+
+TEST_F(SystemTools, ANoteBookGivesUpNoTextUnasked)
+{
+    const std::string file = installation.Path() + "/a.txt";
+    installation.Write(file, "old");
+    installation.Write(installation.Path() + "/b.txt", "other");
+    installation.Write(installation.Path() + "/picture.txt", std::string("a\0b", 3));
+    t_Window* window = desk->Start("NoteBook", installation.EnginePath("a.txt"));
+    desk->Type("x");
+    desk->WillAnswer(REQUESTER_ITEM_CANCEL);
+    desk->Drop(window, installation.EnginePath("b.txt"));
+    EXPECT_TRUE(window->state & WINDOW_MODIFIED);
+    desk->WillAnswer(REQUESTER_ITEM_OK);
+    desk->Drop(window, installation.EnginePath("b.txt"));
+    EXPECT_EQ(installation.Read(file), "xold");
+    EXPECT_STREQ(TextOf(window->subTitle), "b.txt");
+
+    desk->Key(KEY_CTRL_Z);
+    EXPECT_FALSE(window->state & WINDOW_MODIFIED) << "the text of the file before";
+    desk->Drop(window, installation.EnginePath("picture.txt"));
+    EXPECT_STREQ(TextOf(window->subTitle), "b.txt");
 }
 
 TEST_F(SystemTools, TheChatJoinsTalksAndLeavesWithItsTool)

@@ -4,10 +4,12 @@
 #include <algorithm>
 
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/scroll_bar.h"
 #include "intuition/gadget/text_editor_internal.h"
 #include "intuition/intuition_base.h"
 #include "intuition/look/draw.h"
 #include "intuition/window/clip.h"
+#include "intuition/window/regions.h"
 #include "intuition/window/release.h"
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
@@ -21,7 +23,7 @@ int32_t VisibleEditorLines(const t_gadget* gadget)
 
 int32_t EditorTextRoom(const t_gadget* gadget)
 {
-    return std::max(gadget->rect.w - 2 * EDITOR_TEXT_X, 0);
+    return std::max(gadget->rect.w - 2 * EDITOR_TEXT_X - TextEditorOf(gadget)->bar.screen.w, 0);
 }
 
 int32_t EditorColumnX(const t_gadget* gadget, const T_TEXT_POSITION& position)
@@ -66,10 +68,12 @@ static void DrawEditorLine(const t_gadget* gadget, const T_TEXT_LINE* line, int3
 {
     const T_TEXT_EDITOR* editor   = TextEditorOf(gadget)->editor;
     const int32_t        first    = CharacterStart(line->text, std::min(editor->view.column, line->length));
+    const int32_t        last     = FindSpanOffset(line->text, first, EditorTextRoom(gadget), IsSecret(gadget));    // in sight
     const T_SELECTED     selected = hasFocus ? SelectedOn(editor, line, number) : T_SELECTED{};
     int16_t              x, y;
     GetConsoleXY(&x, &y);
-    const T_SPAN  shown = PrintWithSelection(line->text, first, line->length, {selected.from, selected.to}, IsSecret(gadget));
+    const T_SPAN  shown = PrintWithSelection(line->text, first, NextCharacterStart(line->text, last), {selected.from, selected.to},
+                                             IsSecret(gadget));
     const int32_t width = shown.to - shown.from + (selected.lineEnd ? GetActiveCharWidth(' ') : 0);
     if (width > 0)
         DrawRectangle(shown.from, y, width, GetActiveFontHeight(), SchemeColour(COLOUR_MENU_HI));
@@ -89,6 +93,24 @@ static void DrawEditorCursor(const t_gadget* gadget, int32_t x, int32_t y)
     DrawLine(x, y, x, y + height, SchemeColour(COLOUR_WORK_TEXT));
 }
 
+static void ShowBar(t_Window* window, t_gadget* gadget)
+{
+    T_TEXT_EDITOR_GADGET* data   = TextEditorOf(gadget);
+    const T_RPOS&         r      = gadget->screen;
+    const int32_t         width  = _IntBase.prefs.scrollBarWidth;
+    const int32_t         lines  = VisibleEditorLines(gadget);
+    const T_RPOS          beside = AreaAt(r.x + r.w - width, r.y, width, r.h);
+    SetScrollBar(&data->bar, data->editor->view.line, data->editor->lineCount, lines);
+    ShowOwnScrollBar(window, &data->bar, data->editor->lineCount > lines ? &beside : nullptr);
+    gadget->pointer = PointBoxColl(&data->bar.screen, window->mouseX, window->mouseY) ? POINTER_NORMAL : POINTER_TEXT;
+}
+
+static void FollowBar(t_Window*, t_gadget* gadget)
+{
+    T_TEXT_EDITOR_GADGET* data = TextEditorOf(gadget);
+    data->editor->view.line    = ScrollBarOf(&data->bar)->position;
+}
+
 static void DisplayTextEditor(t_Window* window, t_gadget* gadget)
 {
     const T_TEXT_EDITOR_GADGET* data     = TextEditorOf(gadget);
@@ -97,10 +119,11 @@ static void DisplayTextEditor(t_Window* window, t_gadget* gadget)
     const bool                  hasFocus = HasFocus(window, gadget);
     DrawRectangle(r.x, r.y, r.w, r.h, SchemeColour(gadget->flags & GADGET_FLAGS_DISABLED ? COLOUR_SYSTEM_AREA : COLOUR_WORK_AREA));
     DrawFlatWorkBorder(r.x, r.y, r.w, r.h, SchemeColour(COLOUR_EDGE_HI), SchemeColour(COLOUR_EDGE_LO));
+    ShowBar(window, gadget);
 
     const int32_t x = r.x + EDITOR_TEXT_X;
     const int32_t y = r.y + EDITOR_TEXT_Y;
-    ClipInsideWindow(r.x + 1, r.y + 1, r.x + r.w - EDITOR_TEXT_X + 1, r.y + r.h - 1);
+    ClipInsideWindow(r.x + 1, r.y + 1, r.x + r.w - data->bar.screen.w - EDITOR_TEXT_X + 1, r.y + r.h - 1);
     const T_TEXT_LINE* line = EditorLine(editor, editor->view.line);
     for (int32_t i = 0; line && i <= VisibleEditorLines(gadget) && !(data->flags & EDITOR_NO_TEXT); ++i, line = NextOf(line))
     {
@@ -117,6 +140,7 @@ static void FreeTextEditor(t_Window* window, t_gadget* gadget)
 {
     // A report may still come back to the editor: the record stays for this display pass, empty.
     T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
+    FreeOwnScrollBar(window, &TextEditorOf(gadget)->bar);
     SetEditorText(editor, "");
     for (T_TEXT_SNAPSHOT& snapshot : editor->snapshots)
         FreeString(&snapshot.text);
@@ -135,7 +159,7 @@ t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init)
 
     T_TEXT_EDITOR_GADGET* data   = NewTypeData<T_TEXT_EDITOR_GADGET>(gadget);
     T_TEXT_EDITOR*        editor = data ? AllocRecord<T_TEXT_EDITOR>() : nullptr;
-    if (!editor)
+    if (!editor || !InitOwnScrollBar(&data->bar, gadget, GADGET_FLAGS_VERTICAL, FollowBar))
         return nullptr;
     data->editor = editor;
     InitList(&editor->lines, "Lines", FreeEditorLine, 0);

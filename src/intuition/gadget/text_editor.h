@@ -54,6 +54,7 @@ struct T_TEXT_EDITOR_GADGET
     T_TEXT_EDITOR*    editor;
     T_KEY_REPEAT      blink;
     T_KEY_REPEAT      scroll;           // while the selection is dragged beyond an edge
+    t_gadget          bar;              // beside the text when more of it is above or below
     T_TYPED_CHARACTER typed;
     uint16_t          flags;            // T_TEXT_EDITOR_FLAGS
 };
@@ -64,6 +65,8 @@ inline T_TEXT_EDITOR_GADGET* TextEditorOf(const t_gadget* gadget)
 }
 
 t_Node* InitTextEditor(t_gadget* gadget, const T_GADGETOBJECTINIT* init);
+
+void LoadEditorText(t_gadget* gadget, const char* text);        // another text: nothing of the old one can be brought back
 
 // Without positions the whole text; without a buffer the size it needs.
 uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size,

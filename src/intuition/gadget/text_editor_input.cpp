@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "intuition/gadget/gadget_type.h"
+#include "intuition/gadget/scroll_bar.h"
 #include "intuition/gadget/text_editor_internal.h"
 #include "intuition/input/clipboard.h"
 #include "intuition/input/mouse.h"
@@ -256,6 +257,8 @@ uint32_t ControlTextEditor(t_Window* window, t_gadget* gadget, T_MOUSE_MSG* mess
     T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
     if (IsKeyMessage(message))
         return KeyOnEditor(window, gadget, message);
+    if (GiveToScrollBar(window, &TextEditorOf(gadget)->bar, message))
+        return 1;
     switch (message->action)
     {
     case ACT_LMOUSE_DOWN:

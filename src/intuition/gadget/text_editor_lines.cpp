@@ -98,33 +98,35 @@ uint32_t ReadEditorText(const T_TEXT_EDITOR* editor, char* buffer, uint32_t size
 
 // --- Changing
 
-static void BreakLine(T_TEXT_EDITOR* editor)
+// Returns the line that the cursor is on then.
+static T_TEXT_LINE* BreakLine(T_TEXT_EDITOR* editor, T_TEXT_LINE* line)
 {
     T_TEXT_POSITION& cursor = editor->cursor;
-    T_TEXT_LINE*     line   = EditorLine(editor, cursor.line);
     T_TEXT_LINE*     next   = NewLineBehind(editor, line);
     if (!next)
-        return;
+        return line;
     ReplaceInLine(next, 0, 0, line->text + cursor.column, line->length - cursor.column);
     ReplaceInLine(line, cursor.column, line->length - cursor.column, "", 0);
     cursor = {0, cursor.line + 1};
+    return next;
 }
 
 void InsertEditorText(T_TEXT_EDITOR* editor, const char* text)
 {
     T_TEXT_POSITION& cursor = editor->cursor;
-    PadLine(EditorLine(editor, cursor.line), cursor.column);
+    T_TEXT_LINE*     line   = EditorLine(editor, cursor.line);
+    PadLine(line, cursor.column);
     for (;;)
     {
         const int32_t length = static_cast<int32_t>(strcspn(text, LINE_END));
-        ReplaceInLine(EditorLine(editor, cursor.line), cursor.column, 0, text, length);
+        ReplaceInLine(line, cursor.column, 0, text, length);
         cursor.column += length;
         text += length;
         if (*text == 0)
             break;
         const bool isPair = text[1] != text[0] && (text[1] == '\r' || text[1] == '\n');
         text += isPair ? 2 : 1;
-        BreakLine(editor);
+        line = BreakLine(editor, line);
     }
     editor->anchor = editor->end = cursor;
 }

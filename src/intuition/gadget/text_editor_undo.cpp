@@ -29,6 +29,13 @@ static void Restore(T_TEXT_EDITOR* editor)
     editor->view = snapshot->view;
 }
 
+void LoadEditorText(t_gadget* gadget, const char* text)
+{
+    T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
+    SetEditorText(editor, text);
+    editor->undos = editor->redos = 0;
+}
+
 void NoteEdit(T_TEXT_EDITOR* editor)
 {
     Store(editor);
