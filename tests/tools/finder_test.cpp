@@ -305,10 +305,14 @@ TEST_F(Finder, AnUpdateHoldsWhatHasChangedAndOddFramesGo)
     t_Window* window = Show("shots")->Window();
     desk->Choose(window, ITEM_TO_DATABASE);
     installation.Write(Host("Projects/deep/changed.h"), "another size");
+    fs::remove(Host("System/Resources"));       // the built ones
+    Make({"HVN/Resources/Skins/Anvil/new.skin", "System/Resources/Scripts/new.ini", "System/Resources/Auth/Default.p12"});
     desk->Choose(window, ITEM_MAKE_UPDATE);
-    EXPECT_EQ(std::ranges::count_if(fs::recursive_directory_iterator(Host("Update")),
-                                    [](const auto& entry) { return entry.is_regular_file(); }), 1);
-    EXPECT_TRUE(Exists("Update/Projects/deep/changed.h"));
+    std::vector<std::string> updated;
+    for (const fs::path& file : fs::recursive_directory_iterator(Host("Update")))
+        if (fs::is_regular_file(file))
+            updated.push_back(file.filename());
+    EXPECT_THAT(updated, testing::UnorderedElementsAre("changed.h", "new.skin", "new.ini"));
 
     desk->WillAnswer(REQUESTER_ITEM_OK);
     desk->Choose(window, ITEM_DELETE_ODD);

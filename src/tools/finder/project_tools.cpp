@@ -85,20 +85,26 @@ private:
     t_Window* m_window;
 };
 
-// The scripts lie among the resources. A folder that is missing counts as empty.
+// The scripts lie among the resources. A folder that is missing counts as empty. An update is given away, so the private keys
+// are left out.
 T_SNAPSHOT TakeSnapshot(cProgress* progress, T_FAILED_PATHS* unread)
 {
     static constexpr std::pair<const char*, const char*> FOLDERS[] = {
-        {"Projects", "*.cpp"}, {"Projects", "*.h"}, {"Include", "*.h"}, {"System\\Resources", "*.*"}, {"Pellast", "*.*"}, {"Zell", "*.*"},
-        {"Creation", "*.*"}, {"System\\Scripts", "*.*"}, {"Lib", "*.*"}};
+        {"Projects", "*.cpp"}, {"Projects", "*.h"}, {"Include", "*.h"}, {"System\\Resources", "*.*"}, {"HVN", "*.*"}, {"Pellast", "*.*"},
+        {"Zell", "*.*"}, {"Creation", "*.*"}, {"System\\Scripts", "*.*"}, {"Lib", "*.*"}};
 
-    T_SNAPSHOT snapshot;
-    size_t     step = 0;
+    const std::string keys = InRoot("System\\Resources\\Auth\\");
+    T_SNAPSHOT        snapshot;
+    size_t            step = 0;
     for (const auto& [folder, pattern] : FOLDERS)
     {
         progress->Show(++step, std::size(FOLDERS), folder);
-        VisitFiles(InRoot(folder), pattern, [&](const std::string& path, const T_FILE_INFO& file)
-                   { snapshot[path] = {static_cast<uint32_t>(file.size), file.modified}; }, unread);
+        const auto remember = [&](const std::string& path, const T_FILE_INFO& file)
+        {
+            if (!path.starts_with(keys))
+                snapshot[path] = {static_cast<uint32_t>(file.size), file.modified};
+        };
+        VisitFiles(InRoot(folder), pattern, remember, unread);
     }
     return snapshot;
 }
