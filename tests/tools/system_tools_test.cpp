@@ -307,8 +307,10 @@ TEST_F(SystemTools, TheChatJoinsTalksAndLeavesWithItsTool)
     desk->Type("hello");
     desk->Key(KEY_ENTER);
     ASSERT_TRUE(waitFor([&] { return !LinesOf(desk->Find("Chatting")).empty(); }));
+    host.SendNetworkMessage("hi", 2);
+    ASSERT_TRUE(waitFor([&] { return LinesOf(desk->Find("Chatting")).size() == 2; }));
     desk->Picture("Palvor chat");
-    EXPECT_THAT(LinesOf(desk->Find("Chatting")), ElementsAre("hello"));
+    EXPECT_THAT(LinesOf(desk->Find("Chatting")), ElementsAre("Default: hello", "Ann: hi"));
 
     desk->Close(palvor);
     EXPECT_TRUE(waitFor([&] { return host.Players().size() == 1; }));

@@ -303,7 +303,7 @@ public:
         m_chat.net.SetNetMessageHook([this](const T_NET_EVENT& event)
         {
             if (event.kind == NET_MESSAGE)
-                m_chat.received.emplace_back(event.data.begin(), event.data.end());
+                m_chat.received.push_back(NameOf(event.player) + std::string(event.data.begin(), event.data.end()));
         });
         m_pump = NewHandler(_IntBase.displayHandlers, nullptr,
                             [](t_Handler* handler) { static_cast<cPalvor*>(handler->userData)->Pump(); }, "chat",
@@ -324,6 +324,13 @@ public:
 
 private:
     static constexpr uint32_t FIXED_SIZE = 24;
+
+    // It begins a player's line. A player who has left meanwhile has none.
+    std::string NameOf(uint32_t player) const
+    {
+        const auto entry = m_chat.net.Players().find(player);
+        return entry == m_chat.net.Players().end() ? "" : entry->second.name + ": ";
+    }
 
     void Pump()
     {
