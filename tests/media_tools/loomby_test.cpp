@@ -223,13 +223,14 @@ TEST_F(Loomby, RefusesPagesThatASaveWouldSpoil)
 
 TEST(PageFile, CarriesValuesOverAsTheGeneratedCodeDoes)
 {
-    const T_PAGE_GADGET slider = {.hoverText = "CreateObject", .font = "Serif", .type = GADGET_TYPE_SLIDER, .action = 0x350,
+    const T_PAGE_GADGET slider = {.hoverText = "\"CreateObject\"\n\t5 C:\\new", .font = "Serif", .type = GADGET_TYPE_SLIDER, .action = 0x350,
                                   .min = -5, .max = 70000};
     const T_PAGE_FILE   page   = {.gadgets = {slider, {.font = "Serif", .type = GADGET_TYPE_STRING, .flags = GADGET_FLAGS_PUSHED}, slider}};
     for (const bool optimise : {true, false})
     {
         const T_PAGE_FILE read = ReadBack(page, optimise);
         EXPECT_EQ(PageWriteText(read, false), PageWriteText(page, false));
+        EXPECT_EQ(read.gadgets[0].hoverText, slider.hoverText);
         EXPECT_EQ(read.gadgets[2].max, 70000);
     }
     EXPECT_THAT(PageWriteText(page, true), HasSubstr("action=ACT_LMOUSE_UP|ACT_LMOUSE_DBL|ACT_MOUSE_WHEEL;\r\n"));

@@ -4,12 +4,6 @@
 #include "intuition/intuition.h"
 #include "plugins/loomby/page.h"
 
-std::string SourceText(char* field)
-{
-    *std::remove(field, field + strlen(field), '"') = 0;
-    return field;
-}
-
 bool cDesignWindow::OpenDialog(const char* title, const T_RPOS& rect, uint32_t flags, uint32_t mask)
 {
     T_RPOS room;

@@ -91,9 +91,9 @@ private:
 
     struct T_FIELD
     {
-        char                             text[512];
-        std::string                      taken;
-        std::function<void(char* text)> take;
+        char                                  text[512];
+        std::string                           taken;
+        std::function<void(const char* text)> take;
     };
 
     struct T_EDITED_COLOUR
@@ -108,7 +108,7 @@ private:
     T_RPOS NextRow(int32_t x, int32_t width) { return Area(x, std::exchange(m_y, m_y + DIALOG_LINE), width); }
     void   AddLabel(const char* label) { Add(GADGET_TYPE_TEXT, label, 0, Area(4, m_y + 1), {.flags = GADGET_FLAGS_BOLD}); }
 
-    t_gadget* AddField(uint32_t item, int32_t width, const std::string& text, std::function<void(char*)> take)
+    t_gadget* AddField(uint32_t item, int32_t width, const std::string& text, std::function<void(const char*)> take)
     {
         constexpr int32_t MOST_CHARACTERS = 120;
 
@@ -123,14 +123,14 @@ private:
     void AddText(const char* label, std::string* value)
     {
         AddLabel(label);
-        AddField(ITEM_TEXT, FIELD_WIDTH, *value, [value](char* text) { *value = SourceText(text); });
+        AddField(ITEM_TEXT, FIELD_WIDTH, PageEscape(*value), [value](const char* text) { *value = PageUnescape(text); });
     }
 
     template <class T>
     t_gadget* AddNumber(const char* label, uint32_t item, T* value)
     {
         AddLabel(label);
-        return AddField(item, NUMBER_WIDTH, std::to_string(*value), [value](char* text) { *value = T(strtoll(text, nullptr, 10)); });
+        return AddField(item, NUMBER_WIDTH, std::to_string(*value), [value](const char* text) { *value = T(strtoll(text, nullptr, 10)); });
     }
 
     T_EDITED_COLOUR& ColourOf(uint32_t item) { return m_colours[item == ITEM_TEXT_EDITED_COLOUR]; }

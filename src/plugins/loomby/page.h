@@ -169,9 +169,6 @@ inline uint32_t NextDashPhase(uint32_t* passes)
 
 constexpr int32_t DIALOG_LINE = 18;     // from one row of a dialog to the next
 
-// What a quoted text of the source can hold of a field's text. A double quote is taken out of the field too.
-std::string SourceText(char* field);
-
 template <class T>
 bool ActivateChild(const t_Window* parent, const T_DESIGN* gadget = nullptr)
 {

@@ -59,6 +59,10 @@ std::string PageWriteText(const T_PAGE_FILE& page, bool optimise);
 
 bool PageBackup(const std::string& path, const std::string& backupPath);
 
+// A text as it stands between the quotes of a source, and back: a line break is a backslash and an n.
+std::string PageEscape(std::string text);
+std::string PageUnescape(std::string text);
+
 // --- Item codes and tab order
 using T_PAGE_GADGETS = std::vector<T_PAGE_GADGET*>;
 

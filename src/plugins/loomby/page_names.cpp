@@ -1,4 +1,7 @@
-// The constants that a page's file and source hold by name.
+// What a page's source has for constants, and for characters that can't stand in its texts.
+#include <algorithm>
+#include <utility>
+
 #include "intuition/gadget/gadget.h"
 #include "intuition/window/window.h"
 #include "plugins/loomby/page_file.h"
@@ -47,3 +50,24 @@ const T_PAGE_NAMES GadgetFlagNames  = GADGET_FLAG_NAMES;
 const T_PAGE_NAMES MouseActionNames = MOUSE_ACTION_NAMES;
 const T_PAGE_NAMES WindowFlagNames  = WINDOW_FLAG_NAMES;
 const T_PAGE_NAMES MessageMaskNames = MESSAGE_MASK_NAMES;
+
+// --- Behind a backslash the first stands for the second
+
+static constexpr std::pair<char, char> ESCAPES[] = {{'\\', '\\'}, {'"', '"'}, {'n', '\n'}, {'r', '\r'}, {'t', '\t'}};
+
+std::string PageEscape(std::string text)
+{
+    for (size_t at = 0; at < text.size(); ++at)
+        if (const auto* escape = std::ranges::find(ESCAPES, text[at], &std::pair<char, char>::second); escape != std::end(ESCAPES))
+            text.replace(at++, 1, {'\\', escape->first});
+    return text;
+}
+
+std::string PageUnescape(std::string text)
+{
+    for (size_t at = 0; at + 1 < text.size(); ++at)
+        if (const auto* escape = std::ranges::find(ESCAPES, text[at + 1], &std::pair<char, char>::first);
+            text[at] == '\\' && escape != std::end(ESCAPES))
+            text.replace(at, 2, 1, escape->second);
+    return text;
+}

@@ -10,13 +10,6 @@ namespace
 {
 constexpr size_t NOWHERE = std::string_view::npos;
 
-std::string WithSingleBackslashes(std::string text)
-{
-    for (size_t at = 0; (at = text.find("\\\\", at)) != NOWHERE; ++at)
-        text.erase(at, 1);
-    return text;
-}
-
 // A line, with its quoted text set apart: words inside that are no key words.
 class cPageLine
 {
@@ -26,7 +19,7 @@ public:
         const size_t open = line.find('"'), close = line.rfind('"');
         if (open == close)
             return;
-        m_text = WithSingleBackslashes(std::string(line.substr(open + 1, close - open - 1)));
+        m_text = PageUnescape(std::string(line.substr(open + 1, close - open - 1)));
         m_code.erase(open, close + 1 - open);
     }
 

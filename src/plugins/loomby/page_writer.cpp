@@ -29,7 +29,7 @@ std::string Replaced(std::string text, std::string_view from, std::string_view t
 
 std::string Quoted(const std::string& text)
 {
-    return '"' + Replaced(text, "\\", "\\\\") + '"';
+    return '"' + PageEscape(text) + '"';
 }
 
 std::string TextOrNull(const std::string& text)

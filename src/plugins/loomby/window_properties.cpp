@@ -193,7 +193,7 @@ private:
     {
         if (m_taken == m_name || !m_page->IsOpen())
             return;
-        m_page->design.name = SourceText(m_name);
+        m_page->design.name = m_name;
         m_taken             = m_name;
         m_page->ChangeWindow();
     }
