@@ -4,7 +4,7 @@
 namespace
 {
 constexpr uint32_t LEFT = 24, RIGHT = 25, PITCH = 26, MODE = 31, LOOP = 32, STOP = 36, OUTPUT_FILTER = 68;
-constexpr uint32_t REVERB = 769, OPEN = 1024, NEW_BANK = 1280, ADD_SAMPLE = 1284;
+constexpr uint32_t REVERB = 769, OPEN = 1024, SAVE = 1025, NEW_BANK = 1280, ADD_SAMPLE = 1284;
 
 class Aubrel : public cMediaTest
 {
@@ -54,6 +54,18 @@ TEST_F(Aubrel, PlaysAndChangesASample)
     EXPECT_FALSE(Horn()->IsPlaying());
     desk.Close(tool);
     EXPECT_FALSE(Horn());
+}
+
+TEST_F(Aubrel, SavesASampleThatOpensAgain)
+{
+    t_Window* tool = desk.Start("Aubrel", horn);
+    desk.WillChooseFile(Path("louder.wav"));
+    desk.Choose(tool, SAVE);
+    const cSoundSample* saved = OpenSample(Path("louder.wav"));
+    ASSERT_TRUE(saved);
+    const T_SOUND_FORMAT &format = saved->GetFormat(), &own = Horn()->GetFormat();
+    EXPECT_EQ(std::pair(format.size, format.rate), std::pair(own.size, own.rate));
+    EXPECT_EQ(memcmp(saved->GetData(), Horn()->GetData(), own.size), 0);
 }
 
 TEST_F(Aubrel, OutlivesASoundThatItsOwnerFrees)

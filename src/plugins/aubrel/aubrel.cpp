@@ -14,7 +14,7 @@ enum T_ITEM : uint32_t
 {
     ITEM_TREE = 1,
     ITEM_SETTINGS = 768, ITEM_REVERB, ITEM_EXIT = 848,
-    ITEM_OPEN_SAMPLE = 1024,
+    ITEM_OPEN_SAMPLE = 1024, ITEM_SAVE_SAMPLE,
     ITEM_NEW_BANK = 1280, ITEM_OPEN_BANK, ITEM_SAVE_BANK, ITEM_SAVE_BANK_AS, ITEM_ADD_SAMPLE, ITEM_REPLACE_SAMPLE,
 };
 
@@ -23,7 +23,7 @@ const T_MENU_ROW MENUS[] = {
     {0, "Main", 0xE000, 'M'},
     {1, "Main settings", ITEM_SETTINGS, 'M', MENU_DISABLED}, {1, "Reverb settings", ITEM_REVERB, 'R'}, {1}, {1, "Exit", ITEM_EXIT, 'x'},
     {0, "Sample", 0xE001, 'S'},
-    {1, "Open", ITEM_OPEN_SAMPLE, 'O'},
+    {1, "Open", ITEM_OPEN_SAMPLE, 'O'}, {1, "Save as", ITEM_SAVE_SAMPLE, 'a'},
     {0, "Bank", 0xE002, 'B'},
     {1, "New", ITEM_NEW_BANK, 'N'}, {1, "Open", ITEM_OPEN_BANK, 'O', MENU_DISABLED}, {1, "Save", ITEM_SAVE_BANK, 'S', MENU_DISABLED},
     {1, "Save as", ITEM_SAVE_BANK_AS, 'a', MENU_DISABLED}, {1, "Add sample", ITEM_ADD_SAMPLE, 'd'},
@@ -264,6 +264,27 @@ void cAubrel::OpenFile(const std::string& path)
     Select({KIND_SAMPLE, sample});
 }
 
+void cAubrel::SaveSample()
+{
+    constexpr char TITLE[] = "Save sample";
+
+    if (m_pane.Choice().kind != KIND_SAMPLE || !m_pane.Choice().sound)
+        return;
+    const T_SOUND_USE sample = m_pane.Choice().sound;       // the game may free its own while a name is chosen
+    const std::string name   = BareNameOf(sample->name) + ".wav";
+    std::string       path   = AskForFile({.title = TITLE, .okText = "Save", .cancelText = "Cancel", .folder = m_sampleFolder.c_str(),
+                                           .fileName = name.c_str(), .defaultPattern = "*.wav"});
+    if (path.empty())
+        return;
+    path                     = WithExtension(path, "wav");
+    const std::string exists = FillIn("There is a file '%s' already. Replace it ?", NameOf(path));
+    if (FileExists(path.c_str()) && Ask(TITLE, exists, BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1) != ACT_REQUESTER_OK)
+        return;
+    const cSoundLock lock;
+    if (!SaveResourceAs(sample.get(), path.c_str()))
+        Tell(TITLE, FillIn("%s could not be written. Samples are saved as .wav, or as .raw without any header.", path), BOX_ICON_ERROR);
+}
+
 void cAubrel::NewBank(const std::string& name)
 {
     m_own.push_back(TakeUse(NewSoundBank(name.c_str())));
@@ -308,7 +329,11 @@ uint32_t cAubrel::OnMessage(uint32_t item, uint32_t message, void* data)
     if (message == ACT_WINDOW_RESIZE)
         m_pane.LayOut();
     else if (message == ACT_MENU_OPEN)
-        EnableMenuItem(Window(), ITEM_ADD_SAMPLE, m_pane.Choice().kind == KIND_BANK);
+    {
+        const T_CHOICE& choice = m_pane.Choice();
+        EnableMenuItem(Window(), ITEM_ADD_SAMPLE, choice.kind == KIND_BANK);
+        EnableMenuItem(Window(), ITEM_SAVE_SAMPLE, choice.kind == KIND_SAMPLE && choice.sound);
+    }
     else if (item == ITEM_OPEN_SAMPLE || item == ITEM_ADD_SAMPLE)
         OnSelector(item, message, static_cast<const T_FILE_SELECTOR*>(data));
     return 1;
@@ -323,6 +348,7 @@ uint32_t cAubrel::OnItem(uint32_t item, uint32_t action, void*)
     case ITEM_EXIT:        AskToClose(); return 1;
     case ITEM_OPEN_SAMPLE: OpenSelector(item, "Open sample"); return 1;
     case ITEM_ADD_SAMPLE:  OpenSelector(item, "Add sample"); return 1;
+    case ITEM_SAVE_SAMPLE: SaveSample(); return 1;
     case ITEM_NEW_BANK:    OpenNewBankWindow(this); return 1;
     default:               return m_pane.OnItem(item);
     }

@@ -77,6 +77,7 @@ private:
     void OnTree(uint32_t action);
     void OpenSelector(uint32_t item, const char* title);
     void OnSelector(uint32_t item, uint32_t message, const T_FILE_SELECTOR* selector);
+    void SaveSample();
 
     cInfoPane                m_pane;
     t_gadget*                m_tree = nullptr;
