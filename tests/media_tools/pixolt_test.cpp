@@ -266,6 +266,38 @@ TEST_F(Pixolt, MakesABankOfDroppedPicturesAndOpensItAgainWithTheTool)
     EXPECT_FALSE(desk.Find("three.bnk"));
 }
 
+// Four cells side by side, and the picture that they come from is painted anew.
+TEST_F(Pixolt, CutsABankFromOnePictureAndFollowsIt)
+{
+    const auto paint = [this](uint32_t colour) { return WritePicture("icons.png", 128, 32, colour); };
+    desk.WillChooseFile(paint(GREEN));
+    desk.Choose(tool, ITEM_NEW);
+    t_Window* dialog = desk.Find("New texture bank");
+    desk.ClickOn(dialog, 14);
+    desk.Pass();
+    desk.Picture("pixolt cut bank");
+    desk.ClickOn(dialog, 1);
+    ASSERT_TRUE(desk.Find("Untitled1"));
+    desk.Picture("pixolt bank that was cut");
+    desk.WillChooseFile(Path("icons"));
+    desk.Choose(tool, ITEM_SAVE);
+    desk.Choose(tool, ITEM_CLOSE_ALL);
+
+    paint(BLUE);
+    fs::last_write_time(Host("icons.png"), fs::last_write_time(Host("icons.bnk")) + std::chrono::seconds(2));
+    t_Window* document = Open(Path("icons.bnk"));
+    EXPECT_TRUE(IsModified(document));
+    desk.Choose(tool, ITEM_COPY);
+    desk.Choose(tool, ITEM_PASTE);
+    EXPECT_TRUE(FindGadget(document, "Id :4 32x32 RGB_565, 1 level "));
+    desk.Choose(tool, ITEM_SAVE);
+    const T_HELD<T_TEXTURE_BANK> bank(OpenResourceAs<T_TEXTURE_BANK>(&_PicassoBase->textureBanks,
+                                                                     Path("icons.bnk").c_str(), RES_FULL_PATH));
+    ASSERT_EQ(bank->textures.count, 5u);
+    for (const T_TEXTURE& entry : bank->textures)
+        EXPECT_THAT(Corners(&entry), ElementsAre(BLUE));
+}
+
 TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
 {
     for (const uint32_t colour : {0xFF4080C0, 0xFFC08040})     // as it comes back from another program
@@ -291,6 +323,12 @@ TEST_F(Pixolt, ConvertsBitmapsAndPlaysFilms)
         captions.insert(desk.Find("walk0006.bmp")->subTitle.text);
     EXPECT_THAT(captions, testing::IsSubsetOf({"Frame : 0000", "Frame : 0001", "Frame : 0003"}));
     EXPECT_THAT(captions, testing::Contains("Frame : 0003"));
+    for (const char* frame : {"Frame000001.jpg", "Frame000002.jpg"})       // as the game writes them
+        WritePicture(frame, 64, 32, GREEN);
+    desk.WillChooseFile(Path("Frame000002.jpg"));
+    desk.Choose(tool, ITEM_OPEN_FILM);
+    desk.Pass();
+    EXPECT_STRNE(desk.Find("Frame000002.jpg")->subTitle.text, "Frame : 0000");
     WritePicture("one, two.png", 32, 32, RED);
     WritePicture("three.png", 32, 32, RED);
     desk.WillChooseFile(Path("one, two.png,three.png"));

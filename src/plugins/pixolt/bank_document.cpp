@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "exec/exec.h"
+#include "host/files/files.h"
 #include "intuition/intuition.h"
 #include "picasso/picasso.h"
 #include "plugins/pixolt/document.h"
@@ -11,10 +12,47 @@ namespace
 {
 constexpr uint32_t ITEM_STRIP = 1, ITEM_VIEW = 2, ITEM_CHROMA_COLOUR = 3;
 
-T_HELD<T_TEXTURE_BANK> NewBank(const std::string& name, const T_TEXTURE_BANK_INIT& init)
+T_HELD<T_TEXTURE_BANK> NewBank()
 {
-    return T_HELD<T_TEXTURE_BANK>(static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks,
-                                                                              name.c_str(), &init, RES_OWN_NAME)));
+    constexpr T_TEXTURE_BANK_INIT nothing = {};
+    return T_HELD<T_TEXTURE_BANK>(static_cast<T_TEXTURE_BANK*>(CreateResource(&_PicassoBase->textureBanks, "Pixolt", &nothing, RES_OWN_NAME)));
+}
+
+// --- Cut from a picture. The card may turn a format into another, so the cells are cut in full colour and converted here.
+
+constexpr BankConversionParams FULL_COLOUR = {1, 1, MODE_ARGB_8888};
+
+void ConvertEntries(T_TEXTURE_BANK* bank, uint32_t mode, uint32_t levels)
+{
+    for (uint32_t i = 0; i < bank->textures.count; ++i)
+    {
+        ReplaceTextureInBank(bank, ConvertTexture(&bank->textures[i], mode, levels).release(), i);
+        bank->textureFlags |= bank->textures[i].textureFlags & TEXTURE_ALPHA;       // the file has one word for all entries
+    }
+}
+
+T_HELD<T_TEXTURE_BANK> CutBank(const T_CELL_PICTURE& cells, uint32_t mode, uint32_t levels)
+{
+    T_HELD<T_TEXTURE_BANK> bank(CreateBankFromBitmap(&_PicassoBase->textureBanks, cells.path.c_str(), cells.width, cells.height,
+                                                     &FULL_COLOUR, false));
+    if (bank)
+        ConvertEntries(bank.get(), mode, levels);
+    return bank;
+}
+
+// True when the picture has changed since the bank was saved: its cells are the new ones then.
+bool FollowPicture(T_TEXTURE_BANK* bank, const std::string& path)
+{
+    T_FILE_INFO       picture, file;
+    const std::string source = TextOf(bank->sourceBitmap);
+    if (bank->textures.count == 0 || !GetFileInfo(source.c_str(), &picture) || !GetFileInfo(path.c_str(), &file) ||
+        picture.modified <= file.modified)
+        return false;
+    const uint32_t mode = bank->textures[0].mode, levels = CountLevels(&bank->textures[0]);
+    if (!ReloadBankFromBitmap(bank, source.c_str(), &FULL_COLOUR))
+        return false;
+    ConvertEntries(bank, mode, levels);
+    return true;
 }
 
 class cBankDocument final : public cResourceDocument
@@ -32,7 +70,7 @@ public:
         if (!OpenPixoltWindow(440, 220, IDCMP_WINDOW_RESIZE | IDCMP_RECEIVE_OBJECT))
             return nullptr;
         m_state.shown = (m_state.shown & SHOW_HOT_SPOT) | (m_bank->textureFlags & TEXTURE_LINEAR ? uint32_t{SHOW_FILTERED} : 0);
-        m_shown       = NewBank("Pixolt", {});
+        m_shown       = NewBank();
         for (uint32_t i = 0; i < m_bank->textures.count; ++i)
             ShowEntry(i);
 
@@ -50,7 +88,10 @@ public:
         return this;
     }
 
-    bool CanDo(uint32_t item) const override { return item == ITEM_SAVE || item == ITEM_SAVE_AS; }
+    bool CanDo(uint32_t item) const override
+    {
+        return item == ITEM_SAVE || item == ITEM_SAVE_AS || item == ITEM_COPY || item == ITEM_PASTE;
+    }
 
 private:
     bool HasOwnHotSpots() const { return m_bank->bankFlags & BANK_OWN_HOT_SPOTS; }
@@ -137,24 +178,32 @@ private:
     }
 
     // A picture gets the format that a new bank was made for, else the tool's.
+    T_HELD<T_TEXTURE> InFormatOfBank(T_HELD<T_TEXTURE> picture) const
+    {
+        const T_TEXTURE_TOOL_CONFIG& config = m_pixolt->config;
+        return picture ? ConvertTexture(picture.get(), m_isNew ? m_state.mode : config.mode, m_isNew ? m_state.levels : config.levels)
+                       : nullptr;
+    }
+
+    // Further files of the same drop come before the window is drawn again, and must not replace the first.
     void Receive(const std::string& path)
     {
-        const T_TEXTURE_TOOL_CONFIG& config  = m_pixolt->config;
-        T_HELD<T_TEXTURE>            texture = OpenTextureSource(path);
-        if (texture && ExtensionOf(path) != "tex")
-            texture = ConvertTexture(texture.get(), m_isNew ? m_state.mode : config.mode, m_isNew ? m_state.levels : config.levels);
+        T_HELD<T_TEXTURE> texture = OpenTextureSource(path);
+        if (ExtensionOf(path) != "tex")
+            texture = InFormatOfBank(std::move(texture));
         if (!texture)
             return Tell(Texts()[TEXT_ERROR], Texts().With(TEXT_NOT_OPENED, path), BOX_ICON_ERROR);
+        Take(std::move(texture), std::exchange(m_justDropped, true) ? m_bank->textures.count : CellAtPointer());
+    }
 
-        // The file has one flag word for all entries.
+    // With a picture of another kind the bank no longer follows the one that it was cut from.
+    void Take(T_HELD<T_TEXTURE> texture, uint32_t index)
+    {
         m_bank->textureFlags |= texture->textureFlags & TEXTURE_ALPHA;
-        m_state.entry = CellAtPointer();
-
-        // Further files of the same drop come before the window is drawn again, and must not replace the first.
-        if (std::exchange(m_justDropped, true))
-            m_state.entry = m_bank->textures.count;
-        ReplaceTextureInBank(m_bank.get(), texture.release(), m_state.entry);
-        ShowEntry(m_state.entry);
+        m_state.entry = index;
+        ReplaceTextureInBank(m_bank.get(), texture.release(), index);
+        FreeString(&m_bank->sourceBitmap);
+        ShowEntry(index);
         SetModified();
         Show();
     }
@@ -181,6 +230,11 @@ private:
 
     uint32_t OnItem(uint32_t item, uint32_t action, void* data) override
     {
+        if (item == ITEM_COPY)
+            CopyLargestLevel(SetBankActiveTexture(m_bank.get(), m_state.entry));
+        T_HELD<T_TEXTURE> pasted = item == ITEM_PASTE ? InFormatOfBank(PastePicture()) : nullptr;
+        if (pasted)
+            Take(std::move(pasted), m_bank->textures.count);
         if (item != ITEM_STRIP || action != ACT_LMOUSE_DOWN || CellAtPointer() == m_bank->textures.count)
             return cResourceDocument::OnItem(item, action, data);
         m_state.entry = CellAtPointer();
@@ -219,16 +273,28 @@ cPixoltDocument* OpenBankDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
     for (T_TEXTURE& entry : bank->textures)
         if (strcmp(TextOf(entry.ownName), entry.name) == 0)
             FreeString(&entry.ownName);
-    return (new cBankDocument(tool, state, std::move(bank)))->Open();
+    const bool       hasChanged = FollowPicture(bank.get(), state.path);
+    cPixoltDocument* document   = (new cBankDocument(tool, state, std::move(bank)))->Open();
+    if (document && hasChanged)
+        document->SetModified();
+    return document;
 }
 
-cPixoltDocument* NewBankDocument(cPixolt* tool)
+cPixoltDocument* NewBankDocument(cPixolt* tool, const T_CELL_PICTURE& cells)
 {
     const T_TEXTURE_TOOL_CONFIG& config = tool->config;
-    T_HELD<T_TEXTURE_BANK>       bank   = NewBank(Formatted(CheckedFormat(tool->texts[TEXT_UNTITLED], "Untitled%d"), tool->NextUntitled()),
-                                                  {.bankFlags = config.bankOwnHotSpots ? BANK_OWN_HOT_SPOTS : 0,
-                                                   .textureFlags = config.bankFiltered ? uint32_t{TEXTURE_LINEAR} : 0,
-                                                   .hotX = config.bankHotX, .hotY = config.bankHotY});
+    const std::string            name   = Formatted(CheckedFormat(tool->texts[TEXT_UNTITLED], "Untitled%d"), tool->NextUntitled());
     const T_DOCUMENT_STATE       state  = {.type = DOCUMENT_BANK, .levels = config.bankLevels, .mode = config.mode};
-    return bank ? (new cBankDocument(tool, state, std::move(bank)))->Open() : nullptr;
+    T_HELD<T_TEXTURE_BANK>       bank   = cells.path.empty() ? NewBank() : CutBank(cells, state.mode, state.levels);
+    if (!bank)
+        return nullptr;
+    SetResourceName(bank.get(), name.c_str());
+    bank->bankFlags = config.bankOwnHotSpots ? BANK_OWN_HOT_SPOTS : 0;
+    bank->textureFlags |= config.bankFiltered ? uint32_t{TEXTURE_LINEAR} : 0;
+    bank->hotX = config.bankHotX;
+    bank->hotY = config.bankHotY;
+    cPixoltDocument* document = (new cBankDocument(tool, state, std::move(bank)))->Open();
+    if (document && !cells.path.empty())
+        document->SetModified();
+    return document;
 }

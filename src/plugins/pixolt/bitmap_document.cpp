@@ -37,7 +37,7 @@ public:
         return this;
     }
 
-    bool CanDo(uint32_t item) const override { return item == ITEM_ROTATE || item == ITEM_FILTER; }
+    bool CanDo(uint32_t item) const override { return item == ITEM_ROTATE || item == ITEM_FILTER || item == ITEM_COPY; }
 
 protected:
     virtual std::string Caption() const = 0;
@@ -59,6 +59,8 @@ protected:
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
     {
+        if (item == ITEM_COPY)
+            CopyPicture(&m_bitmap->raster);
         if (item != ITEM_ROTATE && item != ITEM_FILTER)
             return 0;
         m_effect = m_effect == item ? 0 : item;
@@ -131,6 +133,7 @@ private:
 };
 
 // "walk0007.bmp" plays "walk0001.bmp", "walk0002.bmp" and so on, a frame a display pass. One missing number is passed over.
+// The game's own films have numbers with more digits, and so have the frames that are looked for then.
 class cFilmDocument final : public cPictureDocument
 {
 public:
@@ -142,9 +145,14 @@ private:
 
     T_HELD<T_BITMAP> OpenNextFrame()
     {
-        std::string stem = Name();
+        constexpr size_t LEAST_DIGITS = 4;
+
+        std::string  stem   = Name();
+        const size_t digits = stem.size() - (stem.find_last_not_of("0123456789") + 1);
         std::erase_if(stem, [](char character) { return isdigit(uint8_t(character)); });
-        const std::string path = JoinPath(FolderOf(Path()), Formatted("%s%04d.%s", stem.c_str(), ++m_frame, m_kind.extension.c_str()));
+        const std::string name = Formatted("%s%0*d.%s", stem.c_str(), int(std::max(digits, LEAST_DIGITS)), ++m_frame,
+                                           m_kind.extension.c_str());
+        const std::string path = JoinPath(FolderOf(Path()), name);
         return PlainFileExists(path.c_str()) ? OpenOwnBitmap(path) : nullptr;
     }
 

@@ -22,6 +22,8 @@ const T_COMMAND_ROW FILE_COMMANDS[] = {
     {"Exit", "Exit the program", ITEM_EXIT},
 };
 const T_COMMAND_ROW EDIT_COMMANDS[] = {
+    {"Copy", "Copy the picture to the clipboard", ITEM_COPY, KEY_CTRL_A + 'C' - 'A'},
+    {"Paste", "Add the copied picture to the texture bank", ITEM_PASTE, KEY_CTRL_A + 'V' - 'A'},
     {"Greyscale", "Convert the image to greyscale colour infomation", ITEM_GREY},
     {"Indexed colour", "Convert the image to colour infomation", ITEM_INDEXED},
     {"16Bit RGB", "Convert the image to 16Bit colour infomation", ITEM_16_BIT},
@@ -54,6 +56,7 @@ const T_MENU_ROW FIRST_MENUS[] = {
     {1, nullptr, ITEM_CLOSE}, {1, nullptr, ITEM_SAVE}, {1, nullptr, ITEM_SAVE_AS}, {1, nullptr, ITEM_SAVE_ALL}, {1},
     {1, nullptr, ITEM_EXIT},
     {0, "Edit", MENU_EDIT, 'T'},
+    {1, nullptr, ITEM_COPY}, {1, nullptr, ITEM_PASTE}, {1},
     {1, "Conversion", MENU_CONVERSION, 'C'},
 };
 const T_MENU_ROW LAST_MENUS[] = {
@@ -74,7 +77,7 @@ const T_MENU_ROW LAST_MENUS[] = {
 
 // The current document says whether it can do them.
 constexpr uint32_t DOCUMENT_ITEMS[] = {ITEM_SAVE, ITEM_SAVE_AS, MENU_MODE, ITEM_GREY, ITEM_INDEXED, ITEM_16_BIT, ITEM_32_BIT, ITEM_CUT,
-                                       ITEM_ROTATE, ITEM_FILTER, ITEM_GENERATE_ALPHA, ITEM_OPEN_ALPHA};
+                                       ITEM_ROTATE, ITEM_FILTER, ITEM_GENERATE_ALPHA, ITEM_OPEN_ALPHA, ITEM_COPY, ITEM_PASTE};
 }
 
 std::vector<T_MENU_ROW> TextureToolConversionMenu(const cTexts& texts, uint8_t depth)
@@ -129,8 +132,8 @@ uint32_t cPixolt::OnItem(uint32_t item, uint32_t action, void* data)
     switch (item)
     {
     case ITEM_NEW:               OpenNewBankWindow(this); return 1;
-    case ITEM_OPEN:              OpenPictureSelector(Window(), item, "Open Image", true); return 1;
-    case ITEM_OPEN_FILM:         OpenPictureSelector(Window(), item, "Open Film", false); return 1;
+    case ITEM_OPEN:              OpenPictureSelector(Window(), item, "Open Image", "*.bmp"); return 1;
+    case ITEM_OPEN_FILM:         OpenPictureSelector(Window(), item, "Open Film", "*.jpg"); return 1;
     case ITEM_OPEN_FONT:         OpenFontSelector(); return 1;
     case ITEM_APPLICATION:       OpenApplicationPathWindow(this); return 1;
     case ITEM_CASCADE:           tile(TILE_CASCADE); return 1;

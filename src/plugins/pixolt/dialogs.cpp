@@ -21,7 +21,7 @@ protected:
         GrowWithFont();
         return OpenWindow(title, {.rect = Area(parent->user.x + 40, parent->user.y + 20, width, height),
                                   .flags = WF_CLOSE | WF_TITLE | WF_MOVE | WF_BORDER | WF_CHILD | WF_IN_FRONT | WF_ALTF4,
-                                  .mask = IDCMP_KEY, .iconBank = parent->iconBank, .parent = parent});
+                                  .mask = IDCMP_KEY | IDCMP_REQUESTER_PREVIEW, .iconBank = parent->iconBank, .parent = parent});
     }
 
     uint32_t OnMessage(uint32_t item, uint32_t message, void*) override { return CloseByEscape(this, item, message); }
@@ -151,7 +151,7 @@ public:
     {
         const cTexts&                texts  = m_tool->texts;
         const T_TEXTURE_TOOL_CONFIG& config = m_tool->config;
-        if (!OpenDialog(texts[TEXT_NEW_BANK], 340, 190))
+        if (!OpenDialog(texts[TEXT_NEW_BANK], 340, 286))
             return;
         AddField(TEXT_LEVELS, LEVELS, 4, 6, m_levels, config.bankLevels,
                  "Enter a number between 1 and 9 for the number of mipmaps wanted (1=No mipmaps)");
@@ -164,6 +164,12 @@ public:
         AddField(TEXT_HOT_X, HOT_X, 12, 86, m_hotX, config.bankHotX, nullptr);
         AddField(TEXT_HOT_Y, HOT_Y, 12, 106, m_hotY, config.bankHotY, nullptr);
         AddFormats();
+        Add(GADGET_TYPE_GROUP, texts[TEXT_CUT_FROM], 0, Area(4, 136, Room().w - 8, 88),
+            {.flags = GADGET_FLAGS_BOLD | GADGET_FLAGS_NO_BORDER});
+        Add(GADGET_TYPE_BUTTON, texts[TEXT_NO_PICTURE], PICTURE, Area(12, 154, Room().w - 24, 20),
+            {.hover_text = "Choose a picture that holds all entries side by side"});
+        AddField(TEXT_CELL_WIDTH, CELL_WIDTH, 12, 180, m_cellWidth, int32_t(m_cells.width), nullptr);
+        AddField(TEXT_CELL_HEIGHT, CELL_HEIGHT, 12, 200, m_cellHeight, int32_t(m_cells.height), nullptr);
         Add(GADGET_TYPE_BUTTON, texts[TEXT_CANCEL], CANCEL, Area(4, 4, 80, 20),
             {.flags = GADGET_FLAGS_FROM_BOTTOM | GADGET_FLAGS_FROM_RIGHT});
         Add(GADGET_TYPE_BUTTON, texts[TEXT_OK], CREATE, Area(4, 4, 80, 20), {.flags = GADGET_FLAGS_FROM_BOTTOM});
@@ -171,7 +177,10 @@ public:
     }
 
 private:
-    enum : uint32_t { CREATE = 1, OWN_HOT_SPOTS, FILTERED = 4, FORMAT = 6, HOT_X = 9, HOT_Y, LEVELS = 12, CANCEL };
+    enum : uint32_t
+    {
+        CREATE = 1, OWN_HOT_SPOTS, FILTERED = 4, FORMAT = 6, HOT_X = 9, HOT_Y, LEVELS = 12, CANCEL, PICTURE, CELL_WIDTH, CELL_HEIGHT,
+    };
 
     using T_NUMBER = char[32];
 
@@ -212,20 +221,50 @@ private:
         return isValid;
     }
 
+    void TakePicture(const std::string& path)
+    {
+        const T_HELD<T_BITMAP> picture = OpenOwnBitmap(path);
+        if (!picture)
+            return Tell(m_tool->texts[TEXT_ERROR], m_tool->texts.With(TEXT_NOT_OPENED, path), BOX_ICON_ERROR);
+        m_cells.path    = path;
+        m_pictureWidth  = picture->raster.width;
+        m_pictureHeight = picture->raster.height;
+        SetGadgetText(Gadget(PICTURE), Formatted("%s, %dx%d", NameOf(path).c_str(), m_pictureWidth, m_pictureHeight).c_str());
+    }
+
+    bool TakeCells()
+    {
+        const int32_t width = ParseLong(m_cellWidth), height = ParseLong(m_cellHeight);
+        m_cells.width  = uint32_t(width);
+        m_cells.height = uint32_t(height);
+        if (m_cells.path.empty() || (width > 0 && height > 0 && width <= m_pictureWidth && height <= m_pictureHeight))
+            return true;
+        Tell(m_tool->texts[TEXT_ERROR], m_tool->texts[TEXT_NO_CELL], BOX_ICON_ERROR);
+        return false;
+    }
+
     void Create()
     {
         T_TEXTURE_TOOL_CONFIG& config = m_tool->config;
-        if (!TakeLevels())
+        if (!TakeLevels() || !TakeCells())
             return;
         config.bankLevels      = uint16_t(config.levels);
         config.bankOwnHotSpots = Gadget(OWN_HOT_SPOTS)->value != 0;
         config.bankFiltered    = Gadget(FILTERED)->value != 0;
         config.bankHotX        = ParseShort(m_hotX);
         config.bankHotY        = ParseShort(m_hotY);
-        if (NewBankDocument(m_tool))
+        if (NewBankDocument(m_tool, m_cells))
             AskToClose();
         else
             Tell("New bank error", "The bank could not be created.", BOX_ICON_ERROR);
+    }
+
+    uint32_t OnMessage(uint32_t item, uint32_t message, void* data) override
+    {
+        if (item == PICTURE && (message == ACT_REQUESTER_OK || message == ACT_REQUESTER_PREVIEW))
+            for (const std::string& path : m_tool->OnSelector(message, data))
+                TakePicture(path);
+        return cPixoltDialog::OnMessage(item, message, data);
     }
 
     uint32_t OnItem(uint32_t item, uint32_t, void*) override
@@ -233,6 +272,7 @@ private:
         switch (item)
         {
         case CREATE:        Create(); break;
+        case PICTURE:       m_tool->OpenPictureSelector(Window(), item, "Open Image", "*.png"); break;
         case CANCEL:        AskToClose(); break;
         case OWN_HOT_SPOTS: EnableHotSpot(); break;
         case LEVELS:        TakeLevels(); break;
@@ -241,7 +281,9 @@ private:
         return 1;
     }
 
-    T_NUMBER m_levels, m_hotX, m_hotY;
+    T_NUMBER       m_levels, m_hotX, m_hotY, m_cellWidth, m_cellHeight;
+    T_CELL_PICTURE m_cells;
+    int32_t        m_pictureWidth = 0, m_pictureHeight = 0;     // pixels
 };
 }
 

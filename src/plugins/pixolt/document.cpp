@@ -83,6 +83,34 @@ T_HELD<T_BITMAP> OpenOwnBitmap(const std::string& path)
     return T_HELD<T_BITMAP>(OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, path.c_str(), RES_FULL_PATH | RES_OWN_NAME | RES_QUIET));
 }
 
+// --- The clipboard
+
+void CopyPicture(T_RASTER* picture)
+{
+    T_OWN_RASTER colours;       // a copy would have no palette
+    ConvertRaster(picture, &colours, MODE_ARGB_8888);
+    T_CLIP_RASTER copied = {&colours, 0, 0, int16_t(colours.width), int16_t(colours.height)};
+    ClipBoardAction(CLIP_COPY, &copied, CLIP_RASTER);
+}
+
+void CopyLargestLevel(const T_TEXTURE* texture)
+{
+    T_OWN_RASTER colours;
+    if (texture && ReadLevel(texture, 0, &colours))
+        CopyPicture(&colours);
+}
+
+T_HELD<T_TEXTURE> PastePicture()
+{
+    T_OWN_RASTER picture;
+    if (auto* copied = static_cast<T_RASTER*>(FindClipType(CLIP_RASTER)->storage); copied->data)
+        ConvertRaster(copied, &picture, MODE_ARGB_8888);
+    SetTextureConversionFormat(MODE_ARGB_8888);
+    SetTextureConversionMipLevel(1);
+    return T_HELD<T_TEXTURE>(picture.data ? CreateTextureFromRaster(&picture, "Pixolt", CREATE_TEXTURE_RESOURCE | CREATE_TEXTURE_ALPHA)
+                                          : nullptr);
+}
+
 // --- Textures and banks: saving
 
 cResourceDocument::cResourceDocument(cPixolt* tool, const T_DOCUMENT_STATE& state, const char* extension,

@@ -78,7 +78,20 @@ cPixoltDocument* OpenBitmapDocument(cPixolt* tool, const T_DOCUMENT_STATE& state
 cPixoltDocument* OpenFilmDocument(cPixolt* tool, const T_DOCUMENT_STATE& state);
 cPixoltDocument* OpenFontDocument(cPixolt* tool, const T_DOCUMENT_STATE& state);
 
-cPixoltDocument* NewBankDocument(cPixolt* tool);        // by the tool's settings for new banks
+// What a new bank is cut from.
+struct T_CELL_PICTURE
+{
+    std::string path;                           // empty: the bank has no entries at first
+    uint32_t    width = 32, height = 32;        // of a cell, pixels
+};
+
+// By the tool's settings for new banks.
+cPixoltDocument* NewBankDocument(cPixolt* tool, const T_CELL_PICTURE& cells);
 
 struct T_BITMAP;
 T_HELD<T_BITMAP> OpenOwnBitmap(const std::string& path);        // shared with nobody
+
+// --- The interface's clipboard
+void              CopyPicture(T_RASTER* picture);
+void              CopyLargestLevel(const T_TEXTURE* texture);       // null does nothing
+T_HELD<T_TEXTURE> PastePicture();                                   // null when it holds none

@@ -154,20 +154,21 @@ bool cPixolt::IsSelectorOpen() const
     return HasSelector(Window());
 }
 
-void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* title, bool forAllKinds)
+void cPixolt::OpenPictureSelector(t_Window* owner, uint32_t item, const char* title, const char* pattern)
 {
     if (IsSelectorOpen())
         return;
-    t_List patterns;
+    const bool forAllKinds = item == ITEM_OPEN;
+    t_List     patterns;
     InitList(&patterns, "Patterns", DelNameNode, 0);
-    for (const char* pattern : {"*.png", "*.tga", "*.jpg", "*.tex", "*.bnk", "*.*"})
-        if (forAllKinds || (strcmp(pattern, "*.tex") != 0 && strcmp(pattern, "*.bnk") != 0))
-            NewNameTail(&patterns, pattern);
+    for (const char* offered : {"*.png", "*.tga", "*.jpg", "*.tex", "*.bnk", "*.*"})
+        if (forAllKinds || (strcmp(offered, "*.tex") != 0 && strcmp(offered, "*.bnk") != 0))
+            NewNameTail(&patterns, offered);
     const std::string   folder = DirectoryExists(config.bitmapsFolder.c_str()) ? config.bitmapsFolder : ApplicationFolder("Resources");
     const T_TEXSEL_INIT init   = {.files     = {.owner = owner, .flags = forAllKinds ? uint32_t{FILE_SELECTOR_MULTIPLE} : 0, .id = item,
                                                 .filterIndex = config.patternIndex, .filterList = &patterns,
                                                 .title = title, .okText = "Open",
-                                                .cancelText = texts[TEXT_CANCEL], .folder = folder.c_str(), .defaultPattern = "*.bmp"},
+                                                .cancelText = texts[TEXT_CANCEL], .folder = folder.c_str(), .defaultPattern = pattern},
                                   .mipLevels = 1, .pixelMode = MODE_ARGB_8888, .scale = 1, .opensBitmaps = true};
     NewTextureSelector(&init);
     EmptyList(&patterns, 0);

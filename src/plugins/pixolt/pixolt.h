@@ -14,7 +14,7 @@ enum T_PIXOLT_ITEM : uint32_t
 {
     ITEM_NEW = 0x400, ITEM_OPEN, ITEM_OPEN_FONT, ITEM_CLOSE, ITEM_SAVE, ITEM_SAVE_AS, ITEM_SAVE_ALL, ITEM_EXIT,
     ITEM_OPEN_FILM, ITEM_APPLICATION, ITEM_GREY = 0x500, ITEM_INDEXED, ITEM_16_BIT, ITEM_32_BIT,
-    ITEM_CUT = 0x510, ITEM_GENERATE_ALPHA, ITEM_OPEN_ALPHA,
+    ITEM_CUT = 0x510, ITEM_GENERATE_ALPHA, ITEM_OPEN_ALPHA, ITEM_COPY, ITEM_PASTE,
     ITEM_CLOSE_ALL = 0x602, ITEM_CASCADE, ITEM_TILE_HORIZONTALLY, ITEM_TILE_VERTICALLY, ITEM_WINDOWS,
     ITEM_SHOW_LEVELS, ITEM_SHOW_FILTERED, ITEM_SHOW_CHROMA_KEY, ITEM_SHOW_HOT_SPOT, ITEM_SHOW_COLOURS, ITEM_SHOW_ALPHA,
     ITEM_KEYBOARD = 0x700, ITEM_COMPRESS, ITEM_ADD_EXTENSIONS, ITEM_ROTATE, ITEM_FILTER, ITEM_BATCH,
@@ -56,7 +56,7 @@ public:
     void        SetApplication(const std::string& folder);
 
     // The owner hears of it with that item code, and passes what it hears on to OnSelector.
-    void                     OpenPictureSelector(t_Window* owner, uint32_t item, const char* title, bool forAllKinds);
+    void                     OpenPictureSelector(t_Window* owner, uint32_t item, const char* title, const char* pattern);
     std::vector<std::string> OnSelector(uint32_t message, void* data);      // the chosen files, once they are confirmed
 
     const cTexts          texts{"Texture"};

@@ -313,7 +313,7 @@ bool cTextureDocument::CanDo(uint32_t item) const
 {
     if (item == ITEM_GENERATE_ALPHA || item == ITEM_OPEN_ALPHA)
         return FormatContainsAlpha(m_texture->mode) && m_texture->mode != MODE_A_8;
-    return item == ITEM_SAVE || item == ITEM_SAVE_AS || item == ITEM_CUT;
+    return item == ITEM_SAVE || item == ITEM_SAVE_AS || item == ITEM_CUT || item == ITEM_COPY;
 }
 
 uint32_t cTextureDocument::OnMessage(uint32_t item, uint32_t message, void* data)
@@ -338,10 +338,12 @@ uint32_t cTextureDocument::OnItem(uint32_t item, uint32_t action, void* data)
         SaveLevels();
     else if (item == ITEM_CUT)
         OpenCutWindow(this);
+    else if (item == ITEM_COPY)
+        CopyLargestLevel(m_texture.get());
     else if (item == ITEM_SEARCH_RAW && MayDiscard() && IsOpen())
         OpenRawSearchWindow(this);
     else if (item == ITEM_OPEN_ALPHA && MayEditAlpha())
-        m_pixolt->OpenPictureSelector(Window(), item, "Open Alpha Mask", false);
+        m_pixolt->OpenPictureSelector(Window(), item, "Open Alpha Mask", "*.bmp");
     else if (item == ITEM_GENERATE_ALPHA && MayEditAlpha())
     {
         GenerateAlpha(m_texture.get());
