@@ -131,7 +131,7 @@ struct T_BIT_ROW
 {
     int32_t bit;
     cLabel  label;
-    cLabel  clear = GAME_TEXT_OFF, set = GAME_TEXT_ON;
+    cLabel  off = GAME_TEXT_OFF, on = GAME_TEXT_ON;
     cLabel  hint = {};
 };
 }
@@ -142,11 +142,12 @@ static void FlipBit(T_CHOICE word, int32_t bit)
     ApplySwitches();
 }
 
-static void AddBits(cMenuPage& page, T_CHOICE word, const std::vector<T_BIT_ROW>& rows)
+// The inverted bits are set while their row is off.
+static void AddBits(cMenuPage& page, T_CHOICE word, const std::vector<T_BIT_ROW>& rows, int32_t inverted = 0)
 {
-    const int32_t bits = ChoicesOf(Game_LocalPlayer())[word];
+    const int32_t bits = ChoicesOf(Game_LocalPlayer())[word] ^ inverted;
     for (const T_BIT_ROW& row : rows)
-        page.Choice(row.label, {row.clear, row.set}, (bits & row.bit) != 0, [word, bit = row.bit](int32_t) { FlipBit(word, bit); })
+        page.Choice(row.label, {row.off, row.on}, (bits & row.bit) != 0, [word, bit = row.bit](int32_t) { FlipBit(word, bit); })
             .Hint(row.hint.empty() ? row.label : row.hint);
 }
 
@@ -170,13 +171,14 @@ static void ZellDevPage(cMenuPage& page)
              {SWITCH_TASK_BAR, Say(SAY_TASK_BAR), _GameBase.system.isFramed ? "Visible" : "Hidden", "Visible"},
              {SWITCH_CONFIRM_QUIT, TEXT_CONFIRM_QUIT}, {SWITCH_SHOW_SHAPES, Say(SAY_SHOW_SHAPES)},
              {SWITCH_START_PAUSED, Say(SAY_START_PAUSED)}, {SWITCH_WIRE_FRAME, Say(SAY_WIRE_FRAME)},
-             {SWITCH_SHOW_FORCES, Say(SAY_SHOW_FORCES)}, {SWITCH_SHOW_BOUNDS, Say(SAY_SHOW_BOUNDS)}, {SWITCH_NO_HUD, Say(SAY_HUD), on, off},
+             {SWITCH_SHOW_FORCES, Say(SAY_SHOW_FORCES)}, {SWITCH_SHOW_BOUNDS, Say(SAY_SHOW_BOUNDS)}, {SWITCH_NO_HUD, Say(SAY_HUD)},
              {SWITCH_AUTOPILOT, Say(SAY_AUTOPILOT)}, {SWITCH_FRAMED_WINDOWS, TEXT_FRAMED_WINDOWS, off, on, TEXT_AT_NEXT_START},
              {SWITCH_QUICK_ATTRACT, Say(SAY_ATTRACT_DELAY), "Normal", "Short"}, {SWITCH_KEEP_TRUCKS, Say(SAY_KEEP_TRUCKS)},
-             {SWITCH_SPLASH, TEXT_SPLASH_SCREENS}, {SWITCH_STAY_OFF, Say(SAY_COME_BACK), on, off}, {SWITCH_NO_DUST, Say(SAY_DUST), on, off},
-             {SWITCH_NO_TYRE_MARKS, TEXT_TYRE_MARKS, on, off}, {SWITCH_NO_MIRRORS, Say(SAY_MIRRORS), on, off},
-             {SWITCH_NO_END_SCREEN, Say(SAY_END_SCREEN), on, off}, {SWITCH_KEEP_MUSIC, "Don't change CD Volumes"},
-             {SWITCH_STILL_BACKGROUND, "Don't animate menu backgrounds"}, {SWITCH_NO_COUNTDOWN, "Start the game without the countdown"}});
+             {SWITCH_SPLASH, TEXT_SPLASH_SCREENS}, {SWITCH_STAY_OFF, Say(SAY_COME_BACK)}, {SWITCH_NO_DUST, Say(SAY_DUST)},
+             {SWITCH_NO_TYRE_MARKS, TEXT_TYRE_MARKS}, {SWITCH_NO_MIRRORS, Say(SAY_MIRRORS)}, {SWITCH_NO_END_SCREEN, Say(SAY_END_SCREEN)},
+             {SWITCH_KEEP_MUSIC, "Don't change CD Volumes"}, {SWITCH_STILL_BACKGROUND, "Don't animate menu backgrounds"},
+             {SWITCH_NO_COUNTDOWN, "Start the game without the countdown"}},
+            SWITCH_NO_HUD | SWITCH_STAY_OFF | SWITCH_NO_DUST | SWITCH_NO_TYRE_MARKS | SWITCH_NO_MIRRORS | SWITCH_NO_END_SCREEN);
 }
 
 static void ZellOptionsPage(cMenuPage& page)
