@@ -28,7 +28,7 @@ private:
         if (item != ITEM_LANGUAGES)
             return 0;
         SetCurrentLanguage(static_cast<uint8_t>(ListBoxOf(Gadget(item))->current));
-        if (Ask("System alert", "For the new language to take effect immediatly, the session must be reloaded. Select Ok to reload.",
+        if (Ask("System alert", "For the new language to take effect immediately, the session must be reloaded. Select Ok to reload.",
                 BOX_OK_CANCEL | BOX_ICON_QUESTION) == ACT_REQUESTER_OK)
             _SessionBase.reloadRequest = 1;
         return 1;
