@@ -7,6 +7,7 @@
 #include "tools/controls/controls.h"
 #include "tools/palette/palette.h"
 #include "vehicles/car.h"
+#include "vision/collision/collision_occluder.h"
 #include "vision/scene/scene.h"
 
 using testing::HasSubstr;
@@ -122,6 +123,32 @@ TEST(Ferwick, ShowsWhatTrucksPalettesAndTheClipboardHold)
     const std::string truck = browsing.Description();
     for (const char* line : {"Device :", "AutoPilot :", "Gear Box :", "Wheel 3 (Rear Right):", "HUD bank\t: TruckHud", "Events :"})
         EXPECT_THAT(truck, HasSubstr(line));
+}
+
+TEST(Ferwick, ShowsWhatStopsATruckAndWhatHidesOne)
+{
+    constexpr uint32_t      triangles = 0x10D;      // in the view's menu
+    const cToolInstallation installation("ferwick");
+    cBrowsing               browsing(installation);
+    t_scene*                scene = _GameBase.level.scene;
+    ASSERT_TRUE(browsing.Select({"Resources", "Scenes", scene->name}));
+    EXPECT_THAT(browsing.Description(), testing::ContainsRegex("Octree depth\t: [1-9]"));
+    t_object* wall = nullptr;
+    for (t_object* object : ChildrenOf(&scene->root))
+        if (object->objectFlags & OBJ_COLLISION && (!wall || object->radius < wall->radius))
+            wall = object;
+    ASSERT_TRUE(wall && browsing.Select({"Objects", wall->name}));
+    browsing.Choose(triangles);
+    cToolDesk::Picture("collision triangles");
+
+    DetachObject(wall);
+    AddTail(&scene->occluders, wall);
+    wall->occluder = new HullOccluder;
+    wall->occluder->Init(wall);
+    browsing.walker->tree.AskForRebuild();
+    browsing.Pass(2);
+    ASSERT_TRUE(browsing.Select({"Occluders", wall->name}));
+    cToolDesk::Picture("occluder");
 }
 
 TEST(Ferwick, KeepsBookmarksSelectionAndFlagsAndOnlyOneRuns)

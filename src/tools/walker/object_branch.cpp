@@ -5,6 +5,7 @@
 #include "picasso/texture/bank.h"
 #include "tools/walker/branches.h"
 #include "vehicles/car.h"
+#include "vision/follow/follow_value.h"
 #include "vision/scene/animation.h"
 
 namespace
@@ -140,6 +141,18 @@ T_COLUMNS Describe(const T_OBJECT_NODE* node)
                 + DescribeController(car->device.device)};
 }
 
+// What moves on its model and dashboard: needles, lamps, digits.
+void AddFollowValues(const cBranch& parent, const cCar* car)
+{
+    for (const T_FOLLOW_VALUE_LIST* values : car->dashboard.Values())
+        for (T_FOLLOW_VALUE* value : NamedNodesOf<T_FOLLOW_VALUE>(values->sources))
+            parent.AddNode(values->sources, value, {}, {.describe = [value]
+            {
+                return T_COLUMNS{Line("Value", EvaluateFollowValue(value), 2) + Line("From", value->inputLow, 2)
+                                 + Line("To", value->inputHigh, 2) + Line("Moves", NameOrNone(value->object))};
+            }});
+}
+
 void AddWorld(const cBranch& parent, const char* name, T_DYNAMICS_SCENE* const& link)
 {
     const T_DYNAMICS_SCENE* world = link;
@@ -153,7 +166,11 @@ void AddWorld(const cBranch& parent, const char* name, T_DYNAMICS_SCENE* const& 
     const cBranch branch = parent.Add(name, {WALKER_ICON_HANDLER},
                                       {.isThere = [&link, world] { return link == world; }, .describe = describe});
     for (T_OBJECT_NODE* node : NamedNodesOf<T_OBJECT_NODE>(world->objects))
-        branch.AddNode(world->objects, node, {}, {.describe = [node] { return Describe(node); }});
+    {
+        const cBranch object = branch.AddNode(world->objects, node, {}, {.describe = [node] { return Describe(node); }});
+        if (const auto* car = dynamic_cast<const cCar*>(node->object))
+            AddFollowValues(object, car);
+    }
     branch.Sort();
 }
 }

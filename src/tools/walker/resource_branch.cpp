@@ -1,6 +1,7 @@
 // The resource handlers with all that they have open.
 #include <algorithm>
 
+#include "intuition/look/draw.h"
 #include "picasso/draw/draw.h"
 #include "picasso/text/text.h"
 #include "tools/palette/palette.h"
@@ -59,7 +60,7 @@ void DrawPalette(const T_PALETTE* palette, const t_Window* window, const T_RPOS&
     {
         const int32_t x = area.x + index % inRow * step, y = area.y + (index / inRow + 1) * step;
         ++index;
-        DrawRectangle(x, y, side, side, GetConstantTRGBA(&entry.colour));
+        DrawRectangle(x, y, side, side, GetConstantTRGBA(&entry.colour) | ALPHA_OPAQUE);
         if (window->mouseX < x || window->mouseX >= x + side || window->mouseY < y || window->mouseY >= y + side)
             continue;
         SetConsoleXY(area.x, area.y);

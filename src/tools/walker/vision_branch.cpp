@@ -6,9 +6,11 @@
 #include "picasso/texture/texture.h"
 #include "tools/frame/page.h"
 #include "tools/walker/branches.h"
+#include "vision/collision/collision_octree.h"
 #include "vision/collision/collision_surface.h"
 #include "vision/render/background.h"
 #include "vision/render/vertex_handler.h"
+#include "vision/render/vision_program.h"
 #include "vision/scene/animation.h"
 #include "vision/scene/light.h"
 #include "vision/scene/material.h"
@@ -94,11 +96,13 @@ T_COLUMNS Describe(const t_vt* mesh)
     GetObjectInfo(mesh, &info, true);
     const int  group = std::has_single_bit(mesh->smoothingMask) ? std::countr_zero(mesh->smoothingMask) : 32;
     const auto primitive = PrimitiveOf(mesh->format), shading = mesh->format & VT_LIGHTING_MASK;
+    const T_PROGRAM_PAIR programs = ChooseNodeProgramPair(mesh);
     return {(HasTriangles(mesh->format) ? Line("Smooth Group", group) : "\n") + Line("Vertex", info.vertexCount)
                 + Counted("Face", info.faceCount) + Line("Lighting", "None") + Line("Prim flags", Hexadecimal(primitive))
                 + Line("Flags", Hexadecimal(mesh->format))
                 + Line("Modes", ModesOf(mesh->format) + " " + NameOfValue(primitive, PRIMITIVES) + " " + NameOfValue(shading, SHADINGS)),
-            Line("Ram size", ExactSize(info.memory)) + Line("Z bias", mesh->material->zBias)};
+            Line("Ram size", ExactSize(info.memory)) + Line("Z bias", mesh->material->zBias)
+                + Line("Vertex program", NameOrNone(programs.vertex)) + Line("Fragment program", NameOrNone(programs.fragment))};
 }
 
 // The background is that of the scene whose sky the object is; else null.
@@ -147,7 +151,8 @@ T_COLUMNS Describe(const t_scene* scene)
                 + Counted("Object", info.objects) + Counted("Light", info.lights) + Counted("Camera", info.contexts)
                 + Counted("Material", info.materials),
             Line("Ram size", ExactSize(info.memory)) + Counted("Vertex Table", info.vertexTables) + "No OT\n"
-                + Line("Fog density", Formatted("%g", GetFogDensity(scene->fog)))};
+                + Line("Fog density", Formatted("%g", GetFogDensity(scene->fog)))
+                + Line("Octree depth", scene->octree ? GetOctreeDepth(scene->octree->root) : 0)};
 }
 
 T_COLUMNS Describe(const T_VERTEX_HANDLER* handler)
@@ -241,6 +246,8 @@ void AddSceneContents(cWalker& walker, const cBranch& branch)
                 {.isThere = [scene, sky = background->sky] { return scene->background && scene->background->sky == sky; },
                  .describe = [scene] { return Describe(scene->background->sky, scene->background); }});
     AddObjects(walker, heading("Objects", RESOURCE_MODEL), scene->root.subResources);
+    if (!IsListEmpty(&scene->occluders))
+        AddObjects(walker, heading("Occluders", RESOURCE_MODEL), scene->occluders);
     const cBranch materials = heading("Materials", RESOURCE_MATERIAL), lights = heading("Lights", RESOURCE_LIGHT),
                   contexts = heading("Contexts", RESOURCE_VIEW_CONTEXT);
     for (T_MATERIAL* m : NamedNodesOf<T_MATERIAL>(scene->materials))

@@ -2,18 +2,23 @@
 //
 // The camera is always an orbit, about a target in the frame of what is shown. The modes that look and walk move the target.
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "exec/resource/resource_path.h"
 #include "intuition/intuition_base.h"
 #include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
+#include "picasso/draw/draw.h"
 #include "tools/viewport/navigation.h"
 #include "tools/viewport/view_drawing.h"
 #include "tools/walker/branches.h"
 #include "tools/walker/page.h"
+#include "vision/collision/collision_occluder.h"
+#include "vision/collision/collision_query.h"
 #include "vision/file/scene_file.h"
 #include "vision/render/background.h"
+#include "vision/render/debug_draw.h"
 #include "vision/render/render.h"
 #include "vision/render/vertex_handler.h"
 #include "vision/scene/fog.h"
@@ -31,9 +36,9 @@ enum : uint16_t
 {
     MODE_ROTATE, MODE_MOVE, MODE_CRAWL, MODE_LOOK, MODE_GO, MODE_GO_FAST,
     ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL, ITEM_FIT,
-    ITEM_INIT_STATISTICS, ITEM_COUNT_STATISTICS, ITEM_DUMP_STATISTICS,
+    ITEM_INIT_STATISTICS, ITEM_COUNT_STATISTICS, ITEM_DUMP_STATISTICS, ITEM_TRIANGLES,
 };
-enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4 };
+enum : uint16_t { SHOW_ALL = 0x1, WIRE_FRAME = 0x2, LINKED = 0x4, TRIANGLES = 0x8 };
 
 // Places in the stored settings: the modes, the camera, and from byte 84 on a viewport's configuration with the orbit.
 enum : uint32_t
@@ -52,12 +57,13 @@ constexpr T_MENU_ROW Mode(const char* text, uint16_t mode) { return {1, text, FI
 constexpr T_MENU_ROW MENU[] = {
     {0, "Mode", 0xA000}, Mode("Rotate", MODE_ROTATE), Mode("Move", MODE_MOVE), Mode("Crawl", MODE_CRAWL), Mode("Look", MODE_LOOK),
     Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1},
-    {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME}, {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL}, {1},
-    {1, "Fit", FIRST_ITEM + ITEM_FIT}, {1}, {1, "Init Statistics", FIRST_ITEM + ITEM_INIT_STATISTICS},
+    {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME}, {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL},
+    {1, "Collision triangles", FIRST_ITEM + ITEM_TRIANGLES}, {1}, {1, "Fit", FIRST_ITEM + ITEM_FIT}, {1}, {1, "Init Statistics", FIRST_ITEM + ITEM_INIT_STATISTICS},
     {1, "Toggle Statistics on/off", FIRST_ITEM + ITEM_COUNT_STATISTICS}, {1, "Dump Statistics in log", FIRST_ITEM + ITEM_DUMP_STATISTICS},
 };
 
-constexpr uint16_t FlagOf(uint32_t choice) { return LINKED >> (choice - ITEM_LINK); }
+constexpr std::pair<uint32_t, uint16_t> SWITCHES[] = {{ITEM_LINK, LINKED}, {ITEM_WIRE_FRAME, WIRE_FRAME}, {ITEM_SHOW_ALL, SHOW_ALL},
+                                                      {ITEM_TRIANGLES, TRIANGLES}};
 
 // The item's own object if it is of that type, else the nearest one above it.
 template <class T>
@@ -197,8 +203,8 @@ void cVisionPage::ReadSettings(cByteReader reader)
 void cVisionPage::ShowChoices()
 {
     ChooseMenuItem(Window(), FIRST_ITEM + m_mode);
-    for (const uint32_t choice : {ITEM_LINK, ITEM_WIRE_FRAME, ITEM_SHOW_ALL})
-        CheckMenuItem(Window(), FIRST_ITEM + choice, m_flags & FlagOf(choice));
+    for (const auto& [choice, flag] : SWITCHES)
+        CheckMenuItem(Window(), FIRST_ITEM + choice, m_flags & flag);
     CheckMenuItem(Window(), FIRST_ITEM + ITEM_COUNT_STATISTICS, m_countsAdverts);
 }
 
@@ -414,11 +420,11 @@ uint32_t cVisionPage::OnItem(uint32_t code, uint32_t action, void*)
         action == ACT_LMOUSE_DBL && item->object->type != RESOURCE_MATERIAL ? Pick(*item) : Navigate(*item, action);
     else if (choice <= MODE_GO_FAST && item->object->type != RESOURCE_MATERIAL)
         m_mode = static_cast<uint16_t>(choice);
-    else if (choice >= ITEM_LINK && choice <= ITEM_SHOW_ALL)
-        m_flags ^= FlagOf(choice);
     else if (choice >= ITEM_INIT_STATISTICS && choice <= ITEM_DUMP_STATISTICS)
         HandleStatistics(choice, SceneOf(*item));
 
+    for (const auto& [own, flag] : SWITCHES)
+        m_flags ^= choice == own ? flag : 0;
     if (choice == ITEM_FIT && subject)
         Fit(subject);
     if (choice == ITEM_LINK && subject)
@@ -469,6 +475,22 @@ void cVisionPage::DrawMaterial(T_MATERIAL* material)
     ApplyMaterialToVT(own, mesh, UPDATE_ALL);
 }
 
+// What can be hit near the object, each triangle in its box.
+void DrawTrianglesNear(const t_scene* scene, const t_object* object)
+{
+    constexpr uint32_t          most = 400, colour = 0xFFFFFF00, boxColour = 0xFF808080;
+    const T_COLLISION_TRIANGLE* near[most];
+    FMATRIX                     matrix;
+    fvector                     centre;
+    CalcAbsoluteMatrix(object, &matrix);
+    ApplyFMatrixFV(&matrix, &object->centre.position, &centre);
+    for (const T_COLLISION_TRIANGLE* triangle : std::span(near, FindTrianglesNearPoint(scene, &centre, object->radius, near, most)))
+    {
+        DrawTriangleLines(&triangle->corners[0], &triangle->corners[1], &triangle->corners[2], colour);
+        DrawDebugBox(&triangle->boxCentre, &triangle->boxHalf, boxColour, BOX_CORNERS);
+    }
+}
+
 void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
 {
     t_scene* scene = SceneOf(item);
@@ -497,6 +519,14 @@ void cVisionPage::DrawView(const T_WALKER_ITEM& item, const T_RPOS& area)
         DrawScene(scene);
     if (borrowsLights)
         TransferList(&scene->lights, &m_sample->lights);
+    if (const t_object* subject = SubjectOf(item))
+    {
+        if (subject->occluder)
+            subject->occluder->Draw();
+        if (m_flags & TRIANGLES)
+            DrawTrianglesNear(scene, subject);
+        Flush3DPrimitives();
+    }
     ApplySceneFog(nullptr);
 }
 }

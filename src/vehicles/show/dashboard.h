@@ -5,6 +5,7 @@
 //     ShowInstruments          before the dashboard scene is drawn
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <mutex>
 #include <string>
@@ -126,6 +127,7 @@ public:
     void ShowResultMessage(uint32_t number, uint32_t seconds);
 
     bool ShowsValue(const char* name) const;        // in its dashboard scene: "MessageID", "ResultMessageID"
+    std::array<const T_FOLLOW_VALUE_LIST*, 2> Values() const { return {&m_carValues, &m_dashboardValues}; }     // for the tools
 
     // The display task's
     T_CAR_READINGS  shown{};
