@@ -11,7 +11,6 @@
 #include "vision/scene/scene.h"
 #include "vision/water/water.h"
 
-constexpr char             FLARE_SCRIPT[] = "NewFlare";         // the editors keep all flares there
 constexpr T_SCRIPT_COMMAND FLARE_COMMANDS[] = {{"LENS_FLARE", 0, 2}, {}};
 constexpr T_SCRIPT_COMMAND SURFACE_COMMANDS[] = {{"MAT_PROP_ID", 0, 2}, {}};
 
@@ -78,19 +77,7 @@ bool LoadSceneSettings(t_scene* scene, const char* scenePath)
     return RemoveResource(script);
 }
 
-// --- Writing
-
-static bool SaveLensFlare(const t_scene* scene, t_Script* script)
-{
-    const T_LIGHT* sun = scene->background ? scene->background->sunLight : nullptr;
-    if (!sun || !sun->glimmet.current)
-        return true;
-    t_sList*               commands = StartWriteScript(script, "Lens_Flare");
-    T_SCRIPT_COMMAND_SAVE* command = WriteScriptCommand(commands, FLARE_COMMANDS, 0);
-    WriteScriptString(command, FLARE_SCRIPT);
-    WriteScriptString(command, sun->glimmet.current->t_Node::name);
-    return FinishWriteScript(script);
-}
+// --- Writing. No editor chooses another flare: its section stays as it is.
 
 static bool SaveSurfaces(const t_scene* scene, t_Script* script)
 {
@@ -111,8 +98,7 @@ bool SaveSceneSettings(t_scene* scene)
     t_Script* script = OpenScriptToWrite(SettingsPath(TextOf(scene->path)).c_str());
     if (!script)
         return false;
-    bool saved = SaveLensFlare(scene, script);
-    saved = SaveSurfaces(scene, script) && saved;
+    bool saved = SaveSurfaces(scene, script);
     if (const T_WATER* water = FindWaterSurface(scene))
         saved = WriteWaterSettings(water, script) && saved;
     return RemoveResource(script) && saved;
