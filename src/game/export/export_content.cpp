@@ -70,7 +70,7 @@ void cExportSession::ExportNamed(const std::string& name)
         CopyResource("Textures\\" + name + ".tex");
 }
 
-// Its maps lie in the folder that is named like its own, and in those that it names with them.
+// Its maps lie in the folder that is named like its own, and in those that it names with them. Its settings name its lens flare.
 void cExportSession::ExportScene(const std::string& name)
 {
     const std::string file = "Scenes\\" + name + ".vsf";
@@ -80,7 +80,10 @@ void cExportSession::ExportScene(const std::string& name)
         if (T_RESOURCE* scene = OpenAppResource(GameLink.application, &_VisionBase.scenes, name.c_str(), RES_OWN_NAME | RES_HIERARCHICAL,
                                                 SCENE_LOAD_TEXTURES | SCENE_LOAD_CHECK_SOURCES))
             RemoveResource(scene);
-    CopyResource("Scenes\\" + FolderOf(name));
+    const std::string own = "Scenes\\" + FolderOf(name);
+    CopyResource(own);
+    for (const std::string& word : NamesIn(TextOfFile(m_resources + own + "\\World.ini")))
+        ExportScript("Glimmets\\" + word);
 
     const std::string scene = TextOfFile(m_resources + file);
     for (const auto& [root, option] : {std::pair{"Textures\\", EXPORT_TEXTURES}, {"Bitmaps\\", EXPORT_MAPS}})
@@ -149,7 +152,6 @@ void cExportSession::ExportApplication()
     for (const t_List* sounds : {&game.music, &game.raceMusic, &game.sounds})
         for (const t_Node* sound : NodesOf<t_Node>(*sounds))
             CopyResource("Samples\\" + FolderOf(sound->name));
-    ExportScript("Glimmets\\NewFlare");
     ExportScene("Titles\\Vehicule_title");
 }
 
