@@ -168,7 +168,7 @@ static void AddParticles(t_scene* scene, const std::string& words)
     constexpr int period = 16, periods = 5000 / period;         // milliseconds
     const size_t  comma = std::min(words.find(','), words.size());
     const cResourceFolder folder((TextOf(_ResourceBase.rootPath) + std::string("HVN")).c_str());
-    t_List*       systems = GetSceneParticleSet(scene);
+    t_List*       systems = GetSceneParticleSet(scene, nullptr);
     fvector       place = {};
     sscanf(words.c_str() + comma, ",%f,%f,%f", &place.x, &place.y, &place.z);
     const std::string script = TextOf(*MakePathFromResources("Scripts\\Particules")) + words.substr(0, comma) + ".ini";

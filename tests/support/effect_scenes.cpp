@@ -212,7 +212,7 @@ cSmokeScene::cSmokeScene()
     AddGround();
     AddBox("Chimney", AddMaterial("Brick", 0xFFA05030), {0, 0, 1}, {0.4f, 0.4f, 1});
     _ExecBase.controlTaskPeriod = 16;
-    t_List* systems = GetSceneParticleSet(scene);
+    t_List* systems = GetSceneParticleSet(scene, nullptr);
     smoke = NewParticuleBase(systems, "Smoke");
     smoke->texture = MakePuff();
     smoke->emission = {0.3f, 0, 0.9f};

@@ -84,7 +84,7 @@ void cCarEffects::Read(t_Script* script)
     if (m_sharedScript.empty() || !_SfxBase.isRunning || !GameLink.raceWorld || !GameLink.raceWorld->scene)
         return;
 
-    t_List* level = GetSceneParticleSet(GameLink.raceWorld->scene);
+    t_List* level = GetSceneParticleSet(GameLink.raceWorld->scene, GameLink.application);
     AddSharedSystems(m_sharedScript, level);
     for (t_Particule_base* system : NodesOf<t_Particule_base>(*level))
         m_systems.push_back(system);

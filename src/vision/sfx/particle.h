@@ -135,4 +135,4 @@ void CreateParticuleRings();                                            // their
 void ReleaseParticuleRings();
 
 // --- A scene's own set, run by its animations
-t_List* GetSceneParticleSet(t_scene* scene);                // made at the first call
+t_List* GetSceneParticleSet(t_scene* scene, void* application);     // made at the first call, with the application's pictures

@@ -46,7 +46,7 @@ void DestroyParticuleSet(T_ANIM_KIND* kind)
 }
 }
 
-t_List* GetSceneParticleSet(t_scene* scene)
+t_List* GetSceneParticleSet(t_scene* scene, void* application)
 {
     if (scene->particles)
         return scene->particles;
@@ -60,7 +60,7 @@ t_List* GetSceneParticleSet(t_scene* scene)
     scene->particles = &set->systems;
 
     if (SurfaceParticleScript.text)
-        LoadParticules(nullptr, SurfaceParticleScript.text, scene->particles);
+        LoadParticules(application, SurfaceParticleScript.text, scene->particles);
     scene->particleCount = CountListEntries(scene->particles);
     scene->particleIndex = static_cast<t_Particule_base**>(AllocMemC((scene->particleCount + 1) * sizeof(t_Particule_base*)));
     t_Particule_base** next = scene->particleIndex;
