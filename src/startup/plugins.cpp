@@ -35,7 +35,7 @@ const T_PLUGIN PLUGINS[] = {
     {"Vennic", "Vennic.vix", "Dll_OpenVennicWindow", "AppVennicIcons", "", ""},
 
     // Scene tools
-    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "vsf", "Scene"},
+    {"Dovrik", "Dovrik.vix", "Dll_OpenWorldToolWindow", "AppWorldIcons", "vsf 3ds", "Scene"},
     {"Glimmet", "Glimmet.vix", "Dll_OpenGlimmetWindow", "AppGlimmetIcons", "", ""},
     {"Particules", "Particules.vix", "Dll_OpenParticuleWindow", "AppParticulesIcons", "", ""},
     {"Zell", "Zell.vix", "Dll_OpenZellWindow", "AppQDLIcons", "", ""},

@@ -352,6 +352,30 @@ TEST_F(cSceneTool, ThePlaceOnTheGlobe)
     EXPECT_THAT(StringOf(Control(position, 45))->text, HasSubstr("E"));
 }
 
+// What else stands there is kept: the sun may have a lens flare from a script of its own.
+TEST_F(cSceneTool, WavesAreSavedBesideTheScene)
+{
+    m_installation.Replace("Scripts/Glimmets/Mine.ini", Bytes("Scripts/Glimmets/NewFlare.ini"));
+    m_installation.Edit("Scenes/Tarn/World.ini", "NewFlare", "Mine");
+    Start("Scenes/Tarn/Tarn.vsf");
+    t_Window* waves = Open(ITEM_WIND_WAVES, "Wind and waves");
+    ScrollBarOf(Control(waves, 80))->position = 90;
+    Use(waves, 80);
+    Use(waves, 101);
+    const std::string saved = Bytes("Scenes/Tarn/World.ini");
+    EXPECT_THAT(saved, HasSubstr("WATER=90"));
+    EXPECT_THAT(saved, HasSubstr("LENS_FLARE=Mine,LowSun"));
+}
+
+TEST_F(cSceneTool, TakesAModelAsAScene)
+{
+    std::filesystem::copy(m_installation.Resource(CUBE), m_installation.Resource("Scenes/Crate.3ds"));
+    Start(nullptr);
+    m_desk.Drop(m_tool, Path("Scenes/Crate.3ds"));
+    ASSERT_TRUE(Scene());
+    EXPECT_STREQ(Scene()->name, "Crate");
+}
+
 // --- Nothing is lost, and nothing points into a scene that is gone
 
 TEST_F(cSceneTool, SaveAsksAndReportsAndSaveAsMakesACopy)
@@ -566,7 +590,8 @@ TEST_F(cSceneTool, EveryControlSurvivesEveryChangeOfScene)
         Run(ITEM_SELECT_INVERT);
         Tool().currentObject = Scene() ? FirstOf<t_object>(Scene()->root.subResources) : nullptr;
         for (const uint32_t item : {ITEM_MATERIALS, ITEM_SELECT_WINDOW, ITEM_LIGHTS, ITEM_ENVIRONMENT, ITEM_SMOOTH_GROUPS, ITEM_POSITION,
-                                    ITEM_CRASH_TEST, ITEM_PREFERENCES, ITEM_SUMMARY, ITEM_PROPERTIES, ITEM_FIT_ALL, ITEM_FIT_SELECTION})
+                                    ITEM_CRASH_TEST, ITEM_PREFERENCES, ITEM_SUMMARY, ITEM_PROPERTIES, ITEM_FIT_ALL, ITEM_FIT_SELECTION,
+                                    ITEM_WIND_WAVES})
             Run(item);
         const std::function<void(t_Window*)> useAll = [&](t_Window* window)
         {
@@ -603,7 +628,8 @@ TEST_F(cSceneTool, NoWindowIsTooSmallForItsTexts)
 {
     Start(ANVIL);
     Run(ITEM_SELECT_INVERT);
-    for (const uint32_t item : {ITEM_MATERIALS, ITEM_SELECT_WINDOW, ITEM_LIGHTS, ITEM_ENVIRONMENT, ITEM_POSITION, ITEM_PREFERENCES, ITEM_SUMMARY})
+    for (const uint32_t item : {ITEM_MATERIALS, ITEM_SELECT_WINDOW, ITEM_LIGHTS, ITEM_ENVIRONMENT, ITEM_POSITION, ITEM_PREFERENCES, ITEM_SUMMARY,
+                                ITEM_WIND_WAVES})
         Run(item);
     ChangeFont(_IntBase.prefs.gadgetFont, "Sans12");
     SendFontChangedMessage(_IntBase.displayHandlers);

@@ -96,6 +96,7 @@ bool WorldToolState::OpenWindowOf(uint32_t item)
         {ITEM_SMOOTH_GROUPS, WorldToolSmoothGroups},    {ITEM_POSITION, WorldToolDateWindow},
         {ITEM_CRASH_TEST, WorldToolCrashTestWindow},    {ITEM_PREFERENCES, WorldToolPreferencesWindow},
         {ITEM_SUMMARY, WorldToolSummaryWindow},         {ITEM_PROPERTIES, WorldToolPropertiesWindow},
+        {ITEM_WIND_WAVES, WorldToolWindWavesWindow},
         {ITEM_KEYBOARD, [](WorldToolState& tool) { OpenApplicationCmdEditWindow(tool.Window(), tool.State()); }}};
 
     for (const auto& [command, open] : windows)

@@ -83,7 +83,8 @@ void WorldToolState::OpenFile(const std::string& path)
 
 void WorldToolState::OpenDroppedFile(uint32_t item, const void* data)
 {
-    if (const std::string path = DroppedPath(item, data); ExtensionOf(path) == "vsf" && MayChangeScene())
+    const std::string path = DroppedPath(item, data), extension = ExtensionOf(path);
+    if ((extension == "vsf" || extension == "3ds") && MayChangeScene())
         OpenFile(path);
 }
 
@@ -195,8 +196,13 @@ void WorldToolState::SaveSceneAs()
 void WorldToolState::StartBrowsing()
 {
     const std::string folder = StartFolder(config.scenesFolder, "Scenes"), name = m_edited ? std::string(Scene()->name) + ".vsf" : "";
-    const T_FILE_REQUESTER_INIT init = {.owner = Window(), .id = ID_OPEN, .title = "Open scene", .okText = "Open", .cancelText = "Cancel",
-                                        .folder = folder.c_str(), .fileName = name.c_str(), .defaultPattern = "*.vsf"};
+    t_List            patterns;
+    t_Node            models{.name = "*.3ds"};
+    InitList(&patterns, "Patterns", nullptr, 0);
+    AddTail(&patterns, &models);
+    const T_FILE_REQUESTER_INIT init = {.owner = Window(), .id = ID_OPEN, .filterList = &patterns, .title = "Open scene",
+                                        .okText = "Open", .cancelText = "Cancel", .folder = folder.c_str(), .fileName = name.c_str(),
+                                        .defaultPattern = "*.vsf"};
     if (NewFileSelector(&init))
         SetSceneAside();
 }

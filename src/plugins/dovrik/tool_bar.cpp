@@ -36,7 +36,10 @@ constexpr T_COMMAND_ROW EDIT_COMMANDS[] = {
     Plain("Create Grid", ITEM_CREATE_GRID),
 };
 
-constexpr T_COMMAND_ROW TOOL_COMMANDS[] = {{"Keyboard", "Customise keyboard", ITEM_KEYBOARD, Ctrl('K')}};
+constexpr T_COMMAND_ROW TOOL_COMMANDS[] = {
+    {"Wind and waves", "Edit the scene's water", ITEM_WIND_WAVES},
+    {"Keyboard", "Customise keyboard", ITEM_KEYBOARD, Ctrl('K')},
+};
 
 constexpr T_COMMAND_ROW ACTION_COMMANDS[] = {
     {"Materials", "Edit material", ITEM_MATERIALS, Ctrl('M')},
@@ -86,7 +89,7 @@ constexpr T_MENU_ROW MENUS[] = {
     {1, nullptr, ITEM_PROPERTIES}, {1},
     {1, nullptr, ITEM_CREATE_GRID},
     {0, "Tools", 0xFF02, 'T'},
-    {1, nullptr, ITEM_KEYBOARD},
+    {1, nullptr, ITEM_WIND_WAVES}, {1, nullptr, ITEM_KEYBOARD},
     {0, "Help", 0xFF03, 'H'},
 };
 

@@ -54,7 +54,8 @@ void WorldToolReopenWindow(WorldToolState& tool, uint16_t number)
         {PANEL_SELECT, WorldToolSelectWindow},            {PANEL_LIGHTS, WorldToolLightingWindow},
         {PANEL_SUMMARY, WorldToolSummaryWindow},          {PANEL_PREFERENCES, WorldToolPreferencesWindow},
         {PANEL_NORMALS_COLOUR, WorldToolNormalsColour},   {PANEL_SMOOTH_GROUPS, WorldToolSmoothGroups},
-        {PANEL_ENVIRONMENT, WorldToolEnvironmentWindow},  {PANEL_POSITION, WorldToolDateWindow}};
+        {PANEL_ENVIRONMENT, WorldToolEnvironmentWindow},  {PANEL_POSITION, WorldToolDateWindow},
+        {PANEL_WIND_WAVES, WorldToolWindWavesWindow}};
 
     if (number >= PANEL_MATERIAL_COLOUR && number < PANEL_GET_MATERIAL)
         WorldToolColourSelector(tool, number - PANEL_MATERIAL_COLOUR);

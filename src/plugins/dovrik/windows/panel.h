@@ -10,7 +10,7 @@ enum T_PANEL_NUMBER : uint16_t
     PANEL_NOT_KEPT = 0, PANEL_MATERIALS = 1,
     PANEL_MATERIAL_COLOUR = 6,      // three of them
     PANEL_GET_MATERIAL = 9, PANEL_SELECT, PANEL_LIGHTS, PANEL_SUMMARY, PANEL_PREFERENCES,
-    PANEL_NORMALS_COLOUR = 15, PANEL_SMOOTH_GROUPS, PANEL_ENVIRONMENT, PANEL_POSITION,
+    PANEL_NORMALS_COLOUR = 15, PANEL_SMOOTH_GROUPS, PANEL_ENVIRONMENT, PANEL_POSITION, PANEL_WIND_WAVES,
 };
 
 struct T_PANEL_KIND
@@ -72,6 +72,7 @@ void WorldToolCameraWindow(WorldToolState& tool);
 void WorldToolSmoothGroups(WorldToolState& tool);
 void WorldToolLightingWindow(WorldToolState& tool);
 void WorldToolEnvironmentWindow(WorldToolState& tool);
+void WorldToolWindWavesWindow(WorldToolState& tool);
 void WorldToolDateWindow(WorldToolState& tool);
 void WorldToolCrashTestWindow(WorldToolState& tool);
 void WorldToolPreferencesWindow(WorldToolState& tool);
