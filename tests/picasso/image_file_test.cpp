@@ -1,4 +1,5 @@
 // Image files of the four formats, whole and damaged.
+#include <jpeglib.h>
 #include <png.h>
 
 #include "exec/core/bytes.h"
@@ -240,6 +241,54 @@ TEST_F(ImageFiles, LargeJpegsAreDecodedAtTheSizeWanted)
         const T_BITMAP* loaded = LoadJPEG(PathOf("wide.jpg").c_str());
         EXPECT_EQ(loaded->raster.width, width) << wanted;
     }
+}
+
+// Of one pixel, in ten scans.
+std::vector<uint8_t> ProgressiveJpeg()
+{
+    jpeg_compress_struct info = {};
+    jpeg_error_mgr       errors;
+    unsigned char*       data = nullptr;
+    unsigned long        size = 0;
+    JSAMPLE              pixel[] = {10, 20, 30};
+    JSAMPROW             row = pixel;
+    info.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&info);
+    jpeg_mem_dest(&info, &data, &size);
+    info.image_width = info.image_height = 1;
+    info.input_components = 3;
+    info.in_color_space = JCS_RGB;
+    jpeg_set_defaults(&info);
+    jpeg_simple_progression(&info);
+    jpeg_start_compress(&info, TRUE);
+    jpeg_write_scanlines(&info, &row, 1);
+    jpeg_finish_compress(&info);
+    jpeg_destroy_compress(&info);
+    const std::vector<uint8_t> bytes(data, data + size);
+    free(data);
+    return bytes;
+}
+
+// A small file could cost minutes, or gigabytes.
+TEST_F(ImageFiles, AJpegOfCountlessScansOrPixelsIsRefused)
+{
+    const std::vector<uint8_t>   usual = ProgressiveJpeg();
+    const std::array<uint8_t, 2> scanMark = {0xFF, 0xDA}, frameMark = {0xFF, 0xC2};
+    const auto                   end = usual.end() - 2;
+    const std::vector<uint8_t>   lastScan(std::ranges::find_end(usual, scanMark).begin(), end);
+    for (const auto& [repeated, isRead] : {std::pair{0, true}, {50, true}, {200, false}})
+    {
+        std::vector<uint8_t> bytes(usual.begin(), end);
+        for (int i = 0; i < repeated; ++i)
+            bytes.insert(bytes.end(), lastScan.begin(), lastScan.end());
+        bytes.insert(bytes.end(), end, usual.end());
+        EXPECT_EQ(LoadJPEG(Write("scans.jpg", bytes).c_str()) != nullptr, isRead) << repeated;
+    }
+
+    std::vector<uint8_t> huge = usual;
+    const auto           size = huge.begin() + (std::ranges::search(usual, frameMark).begin() - usual.begin()) + 5;
+    std::fill(size, size + 4, uint8_t{0xFE});
+    EXPECT_FALSE(LoadJPEG(Write("huge.jpg", huge).c_str()));
 }
 
 // Each file holds a picture of four fields, A and B above C and D, as a camera that was held that way stores it.

@@ -38,6 +38,17 @@ void TakeWarning(j_common_ptr info, int level)
         JPEGErrorExit(info);
 }
 
+// A progressive picture is read whole, scan after scan, before its first row comes. Programs write some ten scans; a small file could hold
+// so many that reading it took hours.
+void RefuseManyScans(j_common_ptr info)
+{
+    constexpr int MOST_SCANS = 100;
+    if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number <= MOST_SCANS)
+        return;
+    myprintf(1, "JPEG: More than %d scans", MOST_SCANS);
+    longjmp(reinterpret_cast<T_JPEG_ERRORS*>(info->err)->back, 1);
+}
+
 jpeg_error_mgr* InitErrors(T_JPEG_ERRORS* errors)
 {
     jpeg_std_error(&errors->manager);
@@ -118,9 +129,11 @@ T_PLACES FindPlaces(uint32_t orientation, ptrdiff_t width, ptrdiff_t height)
 
 bool ReadPicture(jpeg_decompress_struct* info, T_JPEG_ERRORS* errors, const uint8_t* data, uint32_t size, T_RASTER* raster)
 {
+    jpeg_progress_mgr progress = {.progress_monitor = RefuseManyScans};
     if (setjmp(errors->back))
         return false;
     jpeg_create_decompress(info);
+    info->progress = &progress;
     jpeg_mem_src(info, data, size);
     jpeg_save_markers(info, CAMERA_MARKER, UINT16_MAX);
     jpeg_read_header(info, TRUE);
@@ -133,10 +146,11 @@ bool ReadPicture(jpeg_decompress_struct* info, T_JPEG_ERRORS* errors, const uint
     const bool     isColumns = orientation >= FIRST_WITH_COLUMNS;
     info->scale_denom = ChooseDenominator(isColumns ? info->image_height : info->image_width);
     info->out_color_space = JCS_EXT_BGRA;
-    jpeg_start_decompress(info);
+    jpeg_calc_output_dimensions(info);
     const uint32_t width = info->output_width, height = info->output_height;
     if (!AllocPicture(raster, MODE_ARGB_8888, isColumns ? height : width, isColumns ? width : height))
         return false;
+    jpeg_start_decompress(info);
 
     const T_PLACES   places = FindPlaces(orientation, width, height);
     const JSAMPARRAY row = info->mem->alloc_sarray(reinterpret_cast<j_common_ptr>(info), JPOOL_IMAGE, width * sizeof(uint32_t), 1);
