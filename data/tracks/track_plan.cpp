@@ -139,6 +139,8 @@ void CheckPlan(const T_TRACK_PLAN& track)
           "road, kerb and verge are half widths, each 0.3 m or more above the one before");
     Check(std::ranges::all_of(track.narrowings, [&](const T_NARROWING& narrow) { return narrow.halfWidth >= track.road; }),
           "a narrow stretch is as wide as the road, or wider");
+    Check(std::ranges::all_of(track.buildings, [](const T_BUILDING& building) { return building.length >= 1 && building.length <= 1000; }),
+          "stands and pits are 1 to 1000 m long");
     if (track.lane)
     {
         const auto hasRoom = [&](float wall) { return wall >= track.kerb + 10; };

@@ -53,6 +53,7 @@ TEST(TrackMistakes, AreTold)
              T_MISTAKE{"narrow 100 200 3\n", "a narrow stretch"},
              T_MISTAKE{"corner -200 0 30 60\n", "climbs more than one in six"},
              T_MISTAKE{"stand 200 left 60\n", "the stand 200 m after"},         // inside of a bend
+             T_MISTAKE{"stand 0 right 7200\n", "stands and pits"},
              T_MISTAKE{"verge 60\n", "too tight"},
              T_MISTAKE{"corner -200 30 25 5\ncorner 175 30 25 5\ncorner 175 -30 25 5\ncorner -200 -30 25 5\n", "too near to itself"},
          })
