@@ -3,6 +3,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <string>
+#include <vector>
 
 #include "exec/core/list.h"
 #include "exec/core/text.h"
@@ -82,6 +84,7 @@ void        CloseFindDirectory(T_DIRECTORY_LIST* listing);
 bool        MakeEntireDirectory(const char* path);
 int32_t     XRemoveDirectory(const char* path);         // with all that is in it; 0 or an error number
 bool        CopyDirectory(const char* source, const char* target, const char* pattern);
+std::vector<std::string> ListFilesBelow(const std::string& folder);     // which ends in "\"; by their paths from there
 int32_t     FindPathComponent(char* out, const char* path, const char* folder);
 int32_t     CutPathAtComponent(char* out, const char* path, const char* component);
 

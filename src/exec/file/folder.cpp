@@ -98,7 +98,7 @@ int32_t RemoveTree(const std::string& path)
     return ErrorUnless(RemoveFolder(path.c_str()));
 }
 
-// What a copy takes along, by its path within the source.
+// What lies below a folder, by its path from there.
 struct T_TREE
 {
     std::vector<std::string> folders;
@@ -204,6 +204,13 @@ int32_t XRemoveDirectory(const char* path)
     if (!GetFileInfo(path, &info))
         return ErrorUnless(false);
     return info.isLink ? ErrorUnless(DeleteHostFile(path)) : RemoveTree(path);
+}
+
+std::vector<std::string> ListFilesBelow(const std::string& folder)
+{
+    T_TREE tree;
+    ListTree(folder, "", "*.*", &tree);
+    return tree.files;
 }
 
 bool CopyDirectory(const char* source, const char* target, const char* pattern)

@@ -163,13 +163,15 @@ void cExportSession::ExportLevel(const char* name)
         CopyResource(std::string("Scripts\\Vehicules\\") + name + "\\" + setup);
 }
 
-// Those that somebody has painted are for a player who has none of his own. Where he may add pictures, his go before namesakes.
+// Those that somebody has painted are for a player who has none of his own. Where he may add pictures, his go before namesakes; what
+// else lies beside them may be private.
 void cExportSession::ExportSkins(const T_VEHICLE_SKINS* set)
 {
     const std::string pictures = "Bitmaps\\Skins\\", ofTruck = pictures + TextOf(set->bitmap_folder);
     for (const std::string& folder : {pictures + "Stickers\\", pictures + "Textures\\", ofTruck + "\\Motifs\\"})
-        CopyForStarter(folder);
-    CopyResource(ofTruck);
+        for (const char* part : {"", "Thumbs\\"})
+            CopyPictures(folder + part, m_starterResources);
+    CopyPictures(ofTruck + "\\", m_exportedResources);
     for (const T_SKIN_ENTRY* skin : set->entries)
     {
         const std::string picture = std::string("Textures\\Skins\\") + TextOf(skin->picture);

@@ -34,22 +34,6 @@ void cExportSession::StepProgress()
     UpdateProgressBar(m_progressBar, PROGRESS_STEP, m_progressText.c_str());
 }
 
-std::vector<std::string> ListFilesBelow(const std::string& folder)
-{
-    std::vector<T_FILE_INFO> entries;
-    std::vector<std::string> files;
-    ListFolder(folder.c_str(), &entries);
-    for (const T_FILE_INFO& entry : entries)
-    {
-        if (!entry.isFolder)
-            files.push_back(entry.name);
-        else
-            for (const std::string& inner : ListFilesBelow(folder + entry.name + "\\"))
-                files.push_back(entry.name + "\\" + inner);
-    }
-    return files;
-}
-
 // A program stays one. All can be read, also by who copies it from somebody else's folder. An export can be made again, so nothing waits
 // for the disk.
 static bool CopyWithRights(const std::string& source, const std::string& destination)
@@ -102,11 +86,17 @@ bool cExportSession::CopyResource(const std::string& name)
     return CopyFileChecked(source, m_exportedResources + spelled, isScript ? COPY_ENCRYPTED : COPY_PLAIN);
 }
 
-void cExportSession::CopyForStarter(const std::string& folder)
+void cExportSession::CopyPictures(const std::string& folder, const std::string& resources)
 {
-    for (const std::string& file : ListFilesBelow(m_resources + folder))
-        if (std::string key = folder + file; m_copied.insert(ToUpper(key.data())).second)
-            CopyFileChecked(m_resources + folder + file, m_starterResources + folder + file, COPY_PLAIN);
+    std::vector<T_FILE_INFO> files;
+    ListFolder((m_resources + folder).c_str(), &files);
+    for (const T_FILE_INFO& file : files)
+    {
+        const std::string name = folder + file.name;
+        std::string       key  = name;
+        if (!file.isFolder && GetResourceFormat(file.name.c_str(), RESOURCE_BITMAP) && m_copied.insert(ToUpper(key.data())).second)
+            CopyFileChecked(m_resources + name, resources + name, COPY_PLAIN);
+    }
 }
 
 void cExportSession::ResetFolder()

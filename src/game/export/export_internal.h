@@ -33,7 +33,7 @@ public:
     bool CopyFileChecked(const std::string& source, const std::string& destination, T_COPY_MODE mode);
     bool CopyTree(const std::string& source, const std::string& destination);
     bool CopyResource(const std::string& name);             // a file or folder below the game's "Resources"; once a run
-    void CopyForStarter(const std::string& folder);         // likewise, with a backslash at its end
+    void CopyPictures(const std::string& folder, const std::string& resources);     // likewise, but only those directly inside
     void ResetFolder();
 
     // --- export_content.cpp
@@ -60,5 +60,4 @@ private:
     bool                  m_succeeded = true;
 };
 
-bool                     HasExportOption(uint32_t options);
-std::vector<std::string> ListFilesBelow(const std::string& folder);     // from there, in all its folders
+bool HasExportOption(uint32_t options);

@@ -111,6 +111,12 @@ TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
     cGameScope              game(installation);
     for (const T_EXPORT_TREE tree : {EXPORT_TREE, RELEASE_TREE})
         fs::remove_all(Tree(tree));
+
+    // He keeps more beside his stickers than pictures.
+    for (const char* file : {"mine.png", "notes.txt", "private/face.png"})
+        installation.Replace("Bitmaps/Skins/Stickers/" + std::string(file), "his");
+    for (const char* folder : {"Bitmaps/Skins/Stickers", "Scenes/Badger"})
+        fs::create_directory_symlink("..", installation.Resource(folder) / "up");
     _GameBase.system.config.flags = CONFIG_ANY_PORT | +EXPORT_MAPS;
 
     ASSERT_TRUE(Export_Run("-skins -car badger"));
@@ -118,6 +124,10 @@ TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
     EXPECT_TRUE(IsExported("Scenes/Badger/Badger.vsf") && IsExported("Textures/Skins/Badger_Green.tex") &&
                 IsExported("Scripts/Tires/TruckTyre.ini.crf"));
     EXPECT_FALSE(IsExported("Scenes/Anvil") || IsExported("Textures/Trucks") || IsExported("Scenes/Ridge"));
+    const fs::path given = Tree(EXPORT_TREE) / "Starter/HVN/Resources/Bitmaps/Skins/Stickers";
+    EXPECT_TRUE(fs::exists(given / "mine.png"));
+    EXPECT_FALSE(fs::exists(given / "notes.txt") || fs::exists(given / "private") || fs::exists(given / "up"));
+    EXPECT_FALSE(IsExported("Scenes/Badger/up"));
     EXPECT_FALSE(Export_Run("-LEVEL ..\\VALLEY"));
     EXPECT_FALSE(IsExported("Scenes/Ridge"));
 
