@@ -41,6 +41,24 @@ TEST(Host, ChecksEveryProposalItselfAndCountsEachVoterOnce)
     EXPECT_EQ(table.Order(), "Ann, Bob, Eve, Max, ");
 }
 
+// Others look for races at one port of each machine.
+TEST(Host, IsToldThatAnotherGameHereHasOpenedARace)
+{
+    cNetworkTable table;
+    cUdpSocket    other;
+    UDPSession.ReopenPort(SESSION_PORT + 1);
+    ASSERT_TRUE(other.ListenUDPPort(SESSION_PORT));
+    Choose({PAGE_NETWORK, PAGE_HOST, TEXT_OPEN_GAME});
+    table.Run();
+    ASSERT_TRUE(_GameBase.menu.box);
+    EXPECT_FALSE(HasGameFlag(GAME_NETWORK));
+
+    other.Close();
+    table.game.Key(KEY_ENTER);
+    Choose({TEXT_OPEN_GAME});
+    EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_BEFORE_RACE; }));
+}
+
 TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
 {
     cNetworkTable table;

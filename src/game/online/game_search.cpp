@@ -144,7 +144,8 @@ void Host()
     if (!UDPSession.HasMasterBrowser())
     {
         description.flags &= ~GAME_PROTECTED;
-        UDPSession.ReopenPort(config.sessionPort);
+        if (UDPSession.ReopenPort(config.sessionPort) != config.sessionPort)
+            return FailAttempt(TEXT_OTHER_HOST_HERE);
     }
     Begin(Step::Entering, GAME_TEXT_CONNECTING);
     if (!UDPSession.HostGame(description, DescribeLocalPlayer(description.category).name))

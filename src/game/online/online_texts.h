@@ -16,6 +16,7 @@ enum T_ONLINE_TEXT : uint32_t
     TEXT_UNKNOWN_LEVEL,
     TEXT_HOST_LOST,
     TEXT_SENT_AWAY,
+    TEXT_OTHER_HOST_HERE,
 
     // --- In the chat
     TEXT_HAS_JOINED = 1220,
