@@ -58,6 +58,29 @@ TEST(Drone, CommandsAreNumberedAndGoOutEverySecondFrame)
     EXPECT_TRUE(sends("AT*COMWDG="));
 }
 
+TEST(Drone, OneThatWasAwayStaysDownAndIsSetUpAgain)
+{
+    const cSteppedClock clock;
+    cFakeDrone          drone;
+    ASSERT_EQ(DroneLinkInit(), 0);
+    drone.SendReading({.battery = 1});
+    ASSERT_TRUE(Eventually(IsDroneHeard));
+    const auto sends = [&](const char* command) { return Eventually([&]
+    {
+        clock.Step(20);
+        DroneLinkUpdate();
+        const std::vector<std::string> datagrams = drone.TakeCommands();
+        return !datagrams.empty() && datagrams.back().find(command) != std::string::npos;
+    }); };
+    DroneSetTakeoff(true);
+    EXPECT_TRUE(sends(",290718208\r"));
+    EXPECT_TRUE(sends(",290717696\r"));
+    EXPECT_FALSE(IsDroneHeard());
+    drone.SendReading({.battery = 100});
+    EXPECT_TRUE(sends("AT*CONFIG="));
+    EXPECT_TRUE(IsDroneHeard());
+}
+
 TEST(Drone, TelemetryAndPicturesComeBack)
 {
     std::atomic<uint32_t> battery = 0;
@@ -78,10 +101,10 @@ TEST(Drone, TelemetryAndPicturesComeBack)
     drone.SendLine(480, std::string(DRONE_LINE_SIZE, 9));
     drone.SendLine(479, "\x01\x02\x03" + std::string(DRONE_LINE_SIZE - 3, 0));
     ASSERT_TRUE(Eventually([&] { return CopyDroneFrame(pixels.data()); }));
+    EXPECT_FALSE(CopyDroneFrame(pixels.data()));
     EXPECT_EQ(HexOf(std::span(pixels).subspan(479 * 4096, 8)), "030201ff000000ff");
-    EXPECT_EQ(GetDroneTelemetry().newFrame, 1u);
-
+    DroneSetTakeoff(true);
     DroneLinkShutdown();
     DroneSetCallbacks(nullptr, nullptr, nullptr);
-    EXPECT_EQ(GetDroneTelemetry().newFrame, 0u);
+    EXPECT_EQ(drone.TakeOrders(), cFakeDrone::T_ORDERS{});
 }

@@ -112,15 +112,16 @@ TEST(LaunchClientOrders, CountOnlyInPrivateNetworks)
 TEST_F(LaunchClient, FliesADroneForTheGame)
 {
     server.Stop();      // the link reads the drone's address on the receive thread
-    cFakeDrone drone;
+    cFakeDrone          drone;
+    cServerClient       pilot{1, 5656, 5557};       // a game may have another port than the usual one
     ASSERT_TRUE(server.Init(5656, &role));
-    EXPECT_EQ(game.Ask(Datagram(NET_REQUEST_REMOTE_CONTROL)), Datagram(NET_ANSWER_REMOTE_CONTROL, 0));
-    EXPECT_EQ(game.Ask(Datagram(NET_REQUEST_REMOTE_CONNECT)), Datagram(NET_ANSWER_REMOTE_CONNECT, 0));
+    EXPECT_EQ(pilot.Ask(Datagram(NET_REQUEST_REMOTE_CONTROL)), Datagram(NET_ANSWER_REMOTE_CONTROL, 0));
+    EXPECT_EQ(pilot.Ask(Datagram(NET_REQUEST_REMOTE_CONNECT)), Datagram(NET_ANSWER_REMOTE_CONNECT, 0));
 
     Inject(MakeAddress(192, 168, 1, 2), Datagram(NET_REQUEST_REMOTE_CMD, 1, 1));
-    game.Send(Datagram(NET_REQUEST_REMOTE_CMD, 2, 1));
-    game.Send(Datagram(NET_REQUEST_REMOTE_CMD, 0, 1));
-    game.Send(Datagram(NET_REQUEST_REMOTE_DEVICE, 1.0f, -0.5f, 0.5f, 0.0f));
+    pilot.Send(Datagram(NET_REQUEST_REMOTE_CMD, 2, 1));
+    pilot.Send(Datagram(NET_REQUEST_REMOTE_CMD, 0, 1));
+    pilot.Send(Datagram(NET_REQUEST_REMOTE_DEVICE, 1.0f, -0.5f, 0.5f, 0.0f));
     std::string commands;
     EXPECT_TRUE(Eventually([&]
     {
@@ -130,8 +131,22 @@ TEST_F(LaunchClient, FliesADroneForTheGame)
     })) << commands;
 
     drone.SendReading({.state = 3, .battery = 80});
-    const T_DATAGRAM telemetry = game.Receive(), beginning = Datagram(NET_REQUEST_REMOTE_NAVDATA, 56, 3, 80);
+    const T_DATAGRAM telemetry = pilot.Receive(), beginning = Datagram(NET_REQUEST_REMOTE_NAVDATA, 56, 3, 80);
     ASSERT_EQ(telemetry.size(), 64u);
     EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), telemetry.begin()));
+
+    // It lands, and hears nothing more: once when the game is silent, then when that has left its race.
+    const auto isLetGo = [&]
+    {
+        return Eventually([&] { return drone.TakeOrders() == cFakeDrone::T_ORDERS{}; }) &&
+               Eventually([&] { std::this_thread::sleep_for(std::chrono::milliseconds(100)); return !drone.TakeOrders(); });
+    };
+    EXPECT_TRUE(isLetGo());
+    pilot.Take();
+    EXPECT_EQ(pilot.Ask(Datagram(NET_REQUEST_REMOTE_CONNECT)), Datagram(NET_ANSWER_REMOTE_CONNECT, 0));
+    pilot.Send(Datagram(NET_REQUEST_REMOTE_CMD, 0, 1));
+    EXPECT_TRUE(Eventually([&] { return drone.TakeOrders() == cFakeDrone::T_ORDERS{.flies = true}; }));
+    pilot.Send(Datagram(NET_ANSWER_REMOTE_SHUTDOWN));
+    EXPECT_TRUE(isLetGo());
     server.Stop();
 }

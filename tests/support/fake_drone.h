@@ -2,7 +2,12 @@
 #pragma once
 
 #include <atomic>
+#include <bit>
+#include <numeric>
+#include <optional>
+#include <sstream>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "host/net/udp_socket.h"
@@ -38,6 +43,29 @@ public:
         return datagrams;
     }
 
+    // What it does by the last that it has heard; nothing when that was before the last call.
+    struct T_ORDERS
+    {
+        bool  flies = false, stops = false;
+        float roll = 0, pitch = 0, lift = 0, yaw = 0;
+        bool  operator==(const T_ORDERS&) const = default;
+    };
+    std::optional<T_ORDERS> TakeOrders()
+    {
+        const std::string  text = Join(TakeCommands());
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line, '\r');)
+        {
+            int32_t reference, roll, pitch, lift, yaw;
+            if (sscanf(line.c_str(), "AT*REF=%*d,%d", &reference) == 1)
+                std::tie(m_orders.flies, m_orders.stops) = std::pair((reference & 0x200) != 0, (reference & 0x100) != 0);
+            if (sscanf(line.c_str(), "AT*PCMD=%*d,%*d,%d,%d,%d,%d", &roll, &pitch, &lift, &yaw) == 4)
+                for (auto [value, bits] : {std::pair(&m_orders.roll, roll), {&m_orders.pitch, pitch}, {&m_orders.lift, lift}, {&m_orders.yaw, yaw}})
+                    *value = std::bit_cast<float>(bits);
+        }
+        return text.empty() ? std::nullopt : std::optional(m_orders);
+    }
+
     // The link hangs up on the control port once it has all its acknowledgements.
     std::atomic<bool> acknowledges = true;
     std::atomic<bool> configured   = false;
@@ -69,6 +97,11 @@ private:
         }
     };
 
+    static std::string Join(const std::vector<std::string>& datagrams)
+    {
+        return std::accumulate(datagrams.begin(), datagrams.end(), std::string());
+    }
+
     static std::string Raw(const auto& value) { return {reinterpret_cast<const char*>(&value), sizeof(value)}; }
 
     void ServeFiles(int socket, std::string answer)
@@ -88,6 +121,7 @@ private:
         configured = true;
     }
 
+    T_ORDERS   m_orders;
     cUdpSocket m_commands;
     T_STREAM   m_navigation, m_video;
     cTcpServer m_version{[](int socket) { cTcpServer::Write(socket, "1.7.4"); }};

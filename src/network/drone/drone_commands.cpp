@@ -5,6 +5,7 @@
 #include <string>
 
 #include "host/net/udp_socket.h"
+#include "host/threads/threads.h"
 #include "network/clock.h"
 #include "network/drone/drone_internal.h"
 #include "network/drone/drone_link.h"
@@ -12,6 +13,7 @@
 namespace
 {
 constexpr int32_t  FLUSH_PERIOD   = 20;         // milliseconds
+constexpr uint32_t LANDING_TIME   = 400;        // milliseconds
 constexpr size_t   USUAL_SIZE     = 1024;       // bytes that a drone is sure to take at once
 constexpr size_t   LARGEST_SIZE   = 8192;       // when nobody flushes, further commands are dropped
 constexpr uint32_t REFERENCE_BASE = 0x11540000;
@@ -49,6 +51,21 @@ void Queue(const char* format, T... values)
     Append(format, values...);
 }
 
+// Under the lock
+void Flush()
+{
+    commands.lastFlush = NetworkClock();
+    Append("AT*REF=%d,%d\r", int32_t(commands.reference));
+    if (commands.wantsWatchdog)
+        Append("AT*COMWDG=%d\r");
+    commands.wantsWatchdog = false;
+
+    if (commands.lines.size() > USUAL_SIZE)
+        printf("ATcodec_Send_Messages : buf=%s, len=%zu\n", commands.lines.c_str(), commands.lines.size());
+    commands.socket.UdpSendTo(commands.address, commands.port, commands.lines.data(), commands.lines.size());
+    commands.lines.clear();
+}
+
 void SetReferenceBit(uint32_t bit, bool on)
 {
     const std::scoped_lock guard(commands.lock);
@@ -82,22 +99,26 @@ void CloseDroneCommands()
     commands.socket.Close();
 }
 
+// Repeated, since a datagram may get lost and nobody sends another.
+void LandDrone()
+{
+    for (uint32_t time = 0; time < LANDING_TIME; time += FLUSH_PERIOD)
+    {
+        DronePilot(0, 0, 0, 0, 0);
+        {
+            const std::scoped_lock guard(commands.lock);
+            commands.reference = REFERENCE_BASE;
+            Flush();
+        }
+        HostSleepMicro(FLUSH_PERIOD * 1000);
+    }
+}
+
 void DroneLinkUpdate()
 {
     const std::scoped_lock guard(commands.lock);
-    if (!commands.socket.IsOpen() || TimeSince(NetworkClock(), commands.lastFlush) < FLUSH_PERIOD)
-        return;
-    commands.lastFlush = NetworkClock();
-
-    Append("AT*REF=%d,%d\r", int32_t(commands.reference));
-    if (commands.wantsWatchdog)
-        Append("AT*COMWDG=%d\r");
-    commands.wantsWatchdog = false;
-
-    if (commands.lines.size() > USUAL_SIZE)
-        printf("ATcodec_Send_Messages : buf=%s, len=%zu\n", commands.lines.c_str(), commands.lines.size());
-    commands.socket.UdpSendTo(commands.address, commands.port, commands.lines.data(), commands.lines.size());
-    commands.lines.clear();
+    if (commands.socket.IsOpen() && TimeSince(NetworkClock(), commands.lastFlush) >= FLUSH_PERIOD)
+        Flush();
 }
 
 void DroneSetTakeoff(bool on)

@@ -42,6 +42,7 @@ struct T_LINK
     {
         if (!running.exchange(false))
             return;
+        LandDrone();
         for (std::thread& thread : threads)
             thread.join();
         threads.clear();
@@ -93,6 +94,12 @@ void Configure(uint32_t address, const std::atomic<bool>& running)
 }
 }
 
+void SetUpDrone()
+{
+    QueueDroneConfiguration(CONFIGURATION[0].key, CONFIGURATION[0].value);
+    QueueDroneFlightSettings();
+}
+
 int32_t DroneLinkInit()
 {
     T_LINK&                link = Link();
@@ -111,8 +118,7 @@ int32_t DroneLinkInit()
         printf("Failed to open AT\n");
         return -1;
     }
-    QueueDroneConfiguration(CONFIGURATION[0].key, CONFIGURATION[0].value);
-    QueueDroneFlightSettings();
+    SetUpDrone();
 
     link.running = true;
     for (const auto body : {ReceiveDroneVideo, ReceiveDroneNavigation, Configure})
@@ -127,8 +133,22 @@ void DroneLinkShutdown()
     link.Stop();
 }
 
-bool DroneRestart()
+static std::string ToolsFolder()
 {
-    const std::string tools = MakePathFromRoot("Tools")->text;
-    return StartProgram((tools + "restart_drone").c_str(), {}, tools.c_str());
+    return MakePathFromRoot("Tools")->text;
+}
+
+static std::string RestartScript()
+{
+    return ToolsFolder() + "restart_drone";
+}
+
+bool HasDroneRestart()
+{
+    return PlainFileExists(RestartScript().c_str());
+}
+
+void DroneRestart()
+{
+    StartProgram(RestartScript().c_str(), {}, ToolsFolder().c_str());
 }

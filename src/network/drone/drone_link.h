@@ -1,6 +1,6 @@
 // The link to a drone that a car's controls fly: commands go out, telemetry and pictures come back.
 //
-//     DroneLinkInit, then each frame DronePilot and DroneLinkUpdate, at last DroneLinkShutdown
+//     DroneLinkInit, then each frame DronePilot and DroneLinkUpdate, at last DroneLinkShutdown, which lands it
 //
 // Commands may come from any task; while the link doesn't run they are dropped.
 #pragma once
@@ -18,7 +18,7 @@ struct T_DRONE_TELEMETRY
     float    altitude;          // metres
     float    sensors[3];        // three further readings, as the drone gives them
     uint8_t  motors[4];         // power, 0 to 255
-    uint32_t newFrame;          // 1 once a picture has come
+    uint32_t newFrame;          // 1 while a picture waits for CopyDroneFrame
     uint32_t reservedEnd;
 };
 constexpr size_t   DRONE_RELAYED_SIZE = 56;
@@ -49,23 +49,33 @@ T_DRONE_PROBE DroneVersionProbe();      // blocks for a few seconds at most
 
 int32_t DroneLinkInit();                // 0 when the link runs, also when it already did; else -1
 void    DroneLinkUpdate();              // sends the collected commands, at most every 20 ms
-void    DroneLinkShutdown();
+void    DroneLinkShutdown();            // takes half a second
+
+// What a game asks of the launch client that flies a drone for it, each with 1 for on and 0 for off.
+enum T_DRONE_COMMAND : uint32_t
+{
+    DRONE_COMMAND_TAKEOFF,
+    DRONE_COMMAND_EMERGENCY,
+};
 
 void DroneSetTakeoff(bool on);
 void DroneSetEmergency(bool on);
 void DronePilot(int32_t flag, float roll, float pitch, float lift, float yaw);      // each -1 to 1; flag 0 hovers
 void DroneSetVideoChannel(int32_t channel);
-void DroneResumeNavigation();           // asks again for telemetry, after the link gave up on a silent drone
-bool DroneRestart();                    // runs the installation's script "Tools\restart_drone"
 
-T_DRONE_TELEMETRY GetDroneTelemetry();
+// By a script of the installation, "Tools\restart_drone", which belongs to the drone: none comes with the game.
+bool HasDroneRestart();
+void DroneRestart();
+
+T_DRONE_TELEMETRY GetDroneTelemetry();  // the last, however old
+bool              IsDroneHeard();       // within the last two seconds
 void              SetDroneTelemetry(const void* bytes, size_t size);    // the record's first bytes, from a launch client
 
 constexpr uint32_t DRONE_FRAME_WIDTH  = 640;
 constexpr uint32_t DRONE_FRAME_HEIGHT = 480;
 constexpr uint32_t DRONE_FRAME_PITCH  = 4096;   // bytes from line to line of the picture below
 
-// The last picture, as blue, green, red, alpha. False before the first, and while a callback takes the pictures.
+// A picture that nobody has copied yet, as blue, green, red, alpha. False without one, and while a callback takes the pictures.
 bool CopyDroneFrame(uint8_t* pixels);
 
 // Called on the link's own threads. Either may be null. A picture has three bytes a pixel: red, green, blue.

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <mutex>
 #include <numbers>
+#include <utility>
 #include <vector>
 
 #include "exec/core/bytes.h"
@@ -16,8 +17,8 @@ static_assert(sizeof(T_DRONE_TELEMETRY) == 60 && offsetof(T_DRONE_TELEMETRY, res
 
 namespace
 {
-constexpr int32_t  WAKE_UP_PERIOD      = 1000;      // milliseconds of silence
-constexpr uint32_t NAVIGATION_WAKE_UPS = 5;         // in a row, before the link gives up
+constexpr int32_t  WAKE_UP_PERIOD = 1000;       // milliseconds of silence
+constexpr uint32_t AWAY_AFTER     = 5;          // wake-ups in a row without an answer
 
 struct T_CALLBACKS
 {
@@ -30,11 +31,10 @@ struct
 {
     std::mutex           lock;
     T_DRONE_TELEMETRY    telemetry{};
+    uint32_t             telemetryTime = 0;     // when it came; 0 for never
     T_CALLBACKS          callbacks;
     std::vector<uint8_t> frame;         // empty until a picture is kept
 } received;
-
-std::atomic<uint32_t> navigationWakeUpsLeft;
 
 // One of the drone's ports, which streams to whoever wakes it.
 class cStream
@@ -86,6 +86,7 @@ void TakeReading(const T_DRONE_READING& reading)
     telemetry.altitude           = float(reading.altitude) * METRES;
     std::ranges::copy(reading.sensors, telemetry.sensors);
     std::ranges::copy(reading.motors, telemetry.motors);
+    received.telemetryTime = NetworkClock();
 
     const T_DRONE_TELEMETRY copy      = telemetry;
     const T_CALLBACKS       callbacks = received.callbacks;
@@ -146,30 +147,28 @@ void ReceiveDroneNavigation(uint32_t address, const std::atomic<bool>& running)
     cStream stream(address, DroneAddress.navigationPort);
     if (!stream.Open())
         return;
-    DroneResumeNavigation();
+    uint32_t unanswered = 0;
     while (running)
     {
-        if (stream.IsSilent() && navigationWakeUpsLeft > 0)
+        // One that has lost its pilot or its battery must not take off by itself when it is back.
+        if (stream.IsSilent())
         {
-            --navigationWakeUpsLeft;
             stream.WakeUp();
+            if (++unanswered == AWAY_AFTER)
+                DroneSetTakeoff(false);
         }
 
-        cByteReader     datagram = stream.Receive();
+        cByteReader datagram = stream.Receive();
+        if (datagram.Left() > 0 && std::exchange(unanswered, 0) >= AWAY_AFTER)
+            SetUpDrone();
         T_DRONE_READING reading;
         WalkDroneReading(reading, [&](auto& field) { datagram.Read(&field, sizeof(field)); });
         if (!datagram.Good() || reading.mark != DRONE_NAVIGATION_MARK)
             continue;
-        navigationWakeUpsLeft = NAVIGATION_WAKE_UPS;
         if (reading.status & DRONE_WATCHDOG)
             RequestDroneWatchdog();
         TakeReading(reading);
     }
-}
-
-void DroneResumeNavigation()
-{
-    navigationWakeUpsLeft = NAVIGATION_WAKE_UPS;
 }
 
 void ReceiveDroneVideo(uint32_t address, const std::atomic<bool>& running)
@@ -191,17 +190,28 @@ T_DRONE_TELEMETRY GetDroneTelemetry()
     return received.telemetry;
 }
 
+bool IsDroneHeard()
+{
+    constexpr int32_t      patience = 2000;     // milliseconds
+    const std::scoped_lock guard(received.lock);
+    return received.telemetryTime != 0 && TimeSince(NetworkClock(), received.telemetryTime) < patience;
+}
+
 void SetDroneTelemetry(const void* bytes, size_t size)
 {
     const std::scoped_lock guard(received.lock);
+    received.telemetryTime = NetworkClock();
     memcpy(&received.telemetry, bytes, std::min(size, sizeof(received.telemetry)));
+    received.telemetry.newFrame = 0;        // its pictures stay there
 }
 
 bool CopyDroneFrame(uint8_t* pixels)
 {
     const std::scoped_lock guard(received.lock);
+    if (received.frame.empty() || !std::exchange(received.telemetry.newFrame, 0))
+        return false;
     std::ranges::copy(received.frame, pixels);
-    return !received.frame.empty();
+    return true;
 }
 
 void DroneSetCallbacks(T_DRONE_NAVIGATION_CALLBACK navigation, T_DRONE_VIDEO_CALLBACK video, void* user)

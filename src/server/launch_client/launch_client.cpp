@@ -11,6 +11,7 @@
 #include "host/process/process.h"
 #include "host/process/programs.h"
 #include "host/settings/settings.h"
+#include "network/clock.h"
 #include "network/drone/drone_link.h"
 #include "network/session/session.h"
 #include "server/core/clock.h"
@@ -19,9 +20,10 @@
 
 namespace
 {
-constexpr char     GAME_LOCK[] = "WOProgramInstance";
-constexpr uint32_t DRONE_WAIT  = 5000;      // microseconds: well within the period of the drone's commands
-constexpr int64_t  START_TIME  = 10;        // seconds in which a game that was started holds its lock
+constexpr char     GAME_LOCK[]    = "WOProgramInstance";
+constexpr uint32_t DRONE_WAIT     = 5000;   // microseconds: well within the period of the drone's commands
+constexpr int32_t  PILOT_PATIENCE = 700;    // milliseconds: a game that flies a drone speaks twenty times a second, also in a pause
+constexpr int64_t  START_TIME     = 10;     // seconds in which a game that was started holds its lock
 
 void Tell(const std::string& text)
 {
@@ -56,7 +58,7 @@ struct T_REQUEST
     const cMasterBrowser& server;
     T_ENDPOINT            sender;
     CNetObject*           message;
-    bool*                 droneLinked;
+    T_DRONE_PILOT*        pilot;
     int64_t*              quitUntil;
 
     void Answer(T_MESSAGE_ID id, int32_t value) const { server.SendU32(sender, id, uint32_t(value)); }
@@ -103,26 +105,26 @@ void ProbeDrone(const T_REQUEST& request)
 
 void ConnectDrone(const T_REQUEST& request)
 {
+    request.pilot->port  = request.sender.port;
     const int32_t result = DroneLinkInit();
-    *request.droneLinked = result == 0;
+    if (result == 0)
+        request.pilot->heard = NetworkClock();
     request.Answer(NET_ANSWER_REMOTE_CONNECT, result);
 }
 
 void DisconnectDrone(const T_REQUEST& request)
 {
     DroneLinkShutdown();
-    *request.droneLinked = false;
+    request.pilot->heard.reset();
 }
 
 void CommandDrone(const T_REQUEST& request)
 {
-    enum : uint32_t { TAKEOFF, EMERGENCY };
-
     const uint32_t command = request.message->ReadU32();
     const bool     on      = request.message->ReadU32() != 0;
-    if (request.message->Good() && command == TAKEOFF)
+    if (request.message->Good() && command == DRONE_COMMAND_TAKEOFF)
         DroneSetTakeoff(on);
-    if (request.message->Good() && command == EMERGENCY)
+    if (request.message->Good() && command == DRONE_COMMAND_EMERGENCY)
         DroneSetEmergency(on);
 }
 
@@ -132,15 +134,11 @@ void PilotDrone(const T_REQUEST& request)
     const float pitch = request.message->ReadFloat();
     const float roll  = request.message->ReadFloat();
     const float lift  = request.message->ReadFloat();
-    if (request.message->Good())
-        DronePilot(1, roll, pitch, lift, yaw);
-}
-
-void SendDroneNavdata(const T_DRONE_TELEMETRY* telemetry, void* server)
-{
-    CNetObjectMTU message(NET_REQUEST_REMOTE_NAVDATA);
-    message.WriteBytes(telemetry, DRONE_RELAYED_SIZE);
-    static_cast<const cMasterBrowser*>(server)->Send({ADDRESS_LOOPBACK, SESSION_PORT}, message);
+    if (!request.message->Good())
+        return;
+    DronePilot(1, roll, pitch, lift, yaw);
+    if (request.pilot->heard)
+        request.pilot->heard = NetworkClock();
 }
 
 void DropDronePicture(const uint8_t*, uint32_t, uint32_t, void*) {}
@@ -224,7 +222,9 @@ bool StartGame(std::string_view commandLine)
 
 bool cLaunchClient::Start()
 {
-    DroneSetCallbacks(SendDroneNavdata, DropDronePicture, &m_server);
+    const auto passOn = [](const T_DRONE_TELEMETRY* telemetry, void* client)
+    { static_cast<const cLaunchClient*>(client)->SendDroneNavdata(telemetry); };
+    DroneSetCallbacks(passOn, DropDronePicture, this);
     return true;
 }
 
@@ -232,14 +232,14 @@ void cLaunchClient::Stop()
 {
     DroneLinkShutdown();
     DroneSetCallbacks(nullptr, nullptr, nullptr);
-    m_droneLinked = false;
+    m_pilot.heard.reset();
 }
 
 void cLaunchClient::OnMessage(const T_ENDPOINT& sender, CNetObject* message)
 {
     for (const T_HANDLER& handler : HANDLERS)
         if (handler.id == message->Id() && handler.mayAsk(sender.address))
-            return handler.handle({m_server, sender, message, &m_droneLinked, &m_quitUntil});
+            return handler.handle({m_server, sender, message, &m_pilot, &m_quitUntil});
 }
 
 // Until no game is left. One that a player has opened by hand doesn't listen.
@@ -253,9 +253,27 @@ void cLaunchClient::RepeatQuit()
     m_server.SendEmpty({ADDRESS_LOOPBACK, SESSION_PORT}, NET_REQUEST_LM_QUIT);
 }
 
+void cLaunchClient::SendDroneNavdata(const T_DRONE_TELEMETRY* telemetry) const
+{
+    CNetObjectMTU message(NET_REQUEST_REMOTE_NAVDATA);
+    message.WriteBytes(telemetry, DRONE_RELAYED_SIZE);
+    m_server.Send({ADDRESS_LOOPBACK, m_pilot.port}, message);
+}
+
+// A game may crash while it flies, or hang.
+void cLaunchClient::MissPilot()
+{
+    if (!m_pilot.heard || TimeSince(NetworkClock(), *m_pilot.heard) < PILOT_PATIENCE)
+        return;
+    Tell("The game is silent: its drone lands");
+    DroneLinkShutdown();
+    m_pilot.heard.reset();
+}
+
 uint32_t cLaunchClient::OnRound()
 {
     DroneLinkUpdate();
+    MissPilot();
     RepeatQuit();
-    return m_droneLinked ? DRONE_WAIT : IDLE_WAIT;
+    return m_pilot.heard ? DRONE_WAIT : IDLE_WAIT;
 }

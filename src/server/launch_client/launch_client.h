@@ -5,6 +5,8 @@
 // drone only from the machine itself.
 #pragma once
 
+#include <atomic>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -14,6 +16,7 @@
 #include "server/core/server_role.h"
 
 class cMasterBrowser;
+struct T_DRONE_TELEMETRY;
 
 constexpr char LAUNCH_CLIENT_SETTINGS[] = "Software\\Pelomir\\LaunchClient";
 
@@ -26,6 +29,13 @@ std::vector<std::string> SplitMarvaneCommandLine(std::string_view text);
 // "Bin\<Exe name>" below the setting "Path", in that folder. It runs on by itself.
 bool StartGame(std::string_view commandLine);
 
+// The game for which a drone is flown.
+struct T_DRONE_PILOT
+{
+    std::optional<uint32_t> heard;      // when it last steered; empty while no drone is linked
+    std::atomic<uint16_t>   port = 0;   // of this machine
+};
+
 class cLaunchClient : public cServerRole
 {
 public:
@@ -37,9 +47,11 @@ public:
     uint32_t OnRound() override;
 
 private:
+    void SendDroneNavdata(const T_DRONE_TELEMETRY* telemetry) const;
+    void MissPilot();
     void RepeatQuit();
 
     cMasterBrowser& m_server;
-    bool            m_droneLinked = false;
-    int64_t         m_quitUntil   = 0;      // until then the game here is told to quit
+    T_DRONE_PILOT   m_pilot;
+    int64_t         m_quitUntil = 0;        // until then the game here is told to quit
 };
