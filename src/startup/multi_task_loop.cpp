@@ -11,6 +11,7 @@
 #include "intuition/intuition_base.h"
 #include "network/network.h"
 #include "startup/main_loop.h"
+#include "vehicles/input/model_link.h"
 
 namespace
 {
@@ -54,7 +55,7 @@ void RunControlPass()
             RefreshHandlers(_IntBase.controlHandlers.head);
             _ExecBase.controlPassDone = CAPTURE_STEPPED;
         }
-        DroneLinkUpdate();
+        UpdateModelLink();
     }
     MainLoop.lastControlTime = StopTimeUnit(&pass);
 }

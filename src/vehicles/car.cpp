@@ -54,6 +54,7 @@ cCar::~cCar()
 {
     if (node)
         UnlinkObject(node);         // before any of its parts goes
+    EndModelLink(this);
     if (player && GameLink.carFreed)
         GameLink.carFreed(player, this);
     RemoveUserValuesIn(this, sizeof(*this));

@@ -12,10 +12,12 @@ void cCar::AutoPilot()
     clock.End(CAR_PHASE_AUTOPILOT);
 }
 
+// A truck that stands for a model never gets to the line.
 static bool AutopilotDrives(const cCar& car)
 {
     const T_GAME_MODE rules = GetDrivingRules();
-    const bool rollsToStart = (rules == GAME_MODE_RACE || rules == GAME_MODE_DUEL) && car.race.mOnLap == 0;
+    const bool isRolling    = (rules == GAME_MODE_RACE || rules == GAME_MODE_DUEL) && car.device.link.type == LINK_NONE;
+    const bool rollsToStart = isRolling && car.race.mOnLap == 0;
     const bool fastForward = GameLink.stepsPerFrame.load(std::memory_order_relaxed) > 1 && !HasGameFlag(GAME_REPLAYING);
     return car.flags & (DYNOBJ_AUTOPILOT | DYNOBJ_AUTOPILOT2) || rollsToStart || fastForward || car.device.autopilotHoldCount > 0 ||
            car.device.playerKind == PLAYER_COMPUTER || car.device.mode == DRIVING_AUTOPILOT;

@@ -3,6 +3,9 @@
 
 #include <cstdint>
 
+constexpr uint32_t RADIO_BAUD = 115200;
+constexpr uint16_t SERVO_CENTRE = 3000;         // a servo's pulse in the middle of its way
+
 constexpr uint32_t SERIAL_BUFFER = 200;         // bytes
 constexpr uint32_t SERVO_HEADER = 3;            // 'S', count, mode
 constexpr uint32_t MAX_SERVO_VALUES = (SERIAL_BUFFER - SERVO_HEADER) / 2;

@@ -155,18 +155,13 @@ T_EDITOR_ROWS FeedbackPage(const T_VEHICLE_PAGE& page)
 
 // --- Radio
 
-// The program has one port: a car without a radio must not take it from the one that has.
 T_EDITOR_ROWS RadioPage(const T_VEHICLE_PAGE& page)
 {
     T_LINK_SETTINGS&   link   = page.car.device.link;
     const T_ROW_ACTION send   = [&car = page.car] { SendSerialDeviceCommand(&car); };
-    const T_ROW_ACTION reopen = [&link]
-    {
-        if (link.type == LINK_SERIAL)
-            OpenRadioPort(link.comPort);
-    };
+    const T_ROW_ACTION reopen = [&car = page.car] { StartModelLink(&car); };
     return {
-        SliderRow(2816, "Com Port", {1, 31}, &link.comPort).Then(reopen).Then(send),
+        SliderRow(2816, "Com Port", {1, 31}, &link.comPort).Then(reopen),
         SliderRow(2817, "RF Power", {0, 7}, &link.rfPower).Then(send),
         GapRow(),
         PanelRow(406, 6, RadioStatisticsText()),

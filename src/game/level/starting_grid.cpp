@@ -133,6 +133,7 @@ void Game_MoveCarToStoreWorld(cCar* car)
 {
     car->InsertVehicleInWorld(GameLink.storeWorld, GameLink.raceWorld);
     car->sound.StopCarSounds();         // no step does it there
+    EndModelLink(car);
 }
 
 // Most of them race again at once: the first step ends their sounds, and the seat hears of it.

@@ -58,20 +58,16 @@ void cCarDevice::ApplyInput()
     uint32_t held = record.mButtons;
     if (car->eventCallback && (held || previousButtons))
         car->eventCallback(car, VEHICLE_CONTROLS, held, &held);
-    const uint32_t previous = std::exchange(previousButtons, held);
-    const uint32_t pressed  = held & ~previous;
+    const uint32_t pressed = held & ~std::exchange(previousButtons, held);
 
     const bool wasBoosting = std::exchange(car->jet.boostRequest, 0.0f) != 0;
     car->jet.jetThrottle   = 0;
     car->chassis.handbrake = car->chassis.airBrake = car->sound.hornOn = false;
 
-    const bool flies = link.type == LINK_DRONE || link.type == LINK_UDP;
-    if (flies)
-        ApplyDroneButtons(held, previous);
     if (HasGameFlag(GAME_PAUSED))
         return;
 
-    if (!flies)
+    if (link.type != LINK_DRONE && link.type != LINK_UDP)       // there they take off and land
         ShiftGears(car, pressed);
     car->chassis.handbrake = held & CAR_BUTTON_HAND_BRAKE;
     car->chassis.airBrake  = held & CAR_BUTTON_FLAPS;

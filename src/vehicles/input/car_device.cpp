@@ -132,7 +132,6 @@ void FreeCarDeviceMapper()
 {
     if (T_DEVICE_MAPPER* mapper = FindDeviceMapper(CAR_MAPPER))
         FreeDeviceMapper(mapper);
-    CloseRadioPort();
 }
 
 void cCar::BindDeviceMapper(t_device* controller)
@@ -165,8 +164,10 @@ cCarDevice::~cCarDevice()
 void cCarDevice::Attach(const char* name)
 {
     cVehicleDevice::Attach(name);
-    if (car)
-        InitByType(car);
+    if (!car)
+        return;
+    InitByType(car);
+    StartModelLink(car);
 }
 
 void cCarDevice::InitByType(cCar* owner)
@@ -180,7 +181,6 @@ void cCarDevice::InitByType(cCar* owner)
     BindControls();
     if (!HasGameFlag(GAME_REPLAYING))
         steeringExponent = SteeringExponentOf(binding);
-    StartModelLink(car);
     for (const T_DEVICE_LAMP lamp : DEVICE_LAMPS)
         SetDeviceLamp(device, lamp, false);
 }
@@ -277,6 +277,7 @@ void cCarDevice::ReadControls()
         return;
     ReadController();
     ApplyInput();
+    SendLinkOutput(car);
 }
 
 // Cameras, looks and music drive nothing: they stay with the player.
@@ -340,8 +341,7 @@ void cCarDevice::Update(cCar* owner)
     case DEVICE_CONTROLLER:
         if (car->autopilotDrives)
             return LetAutopilotDrive();
-        ReadControls();
-        return SendLinkOutput(car);
+        return ReadControls();
     case DRIVING_AUTOPILOT:
         return LetAutopilotDrive();
     case DRIVING_RECORD:

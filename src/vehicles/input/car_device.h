@@ -14,7 +14,7 @@ constexpr char CAR_MAPPER[] = "Car";
 
 // The game makes the mapper before its first car. Without it a car's controls stay as they are.
 void InitCarDeviceMapper();
-void FreeCarDeviceMapper();     // after the last car; also closes the radio link's port
+void FreeCarDeviceMapper();     // after the last car
 
 // The steering angle goes with (turn / 128) to this power: 2.4 for keys, about 1 for a wheel.
 float SteeringExponentOf(const T_DEVICE_BINDING* binding);
@@ -27,13 +27,13 @@ public:
     uint32_t GetStateSize() override;
     void     SaveState(cByteWriter& stream) override;
     void     LoadState(cByteReader& stream) override;
-    void     Attach(const char* name) override;         // null keeps the device; then as InitByType
+    void     Attach(const char* name) override;         // null keeps the device; then as InitByType, and starts the link
 
     // The line "DEVICE". Reading also makes this the car's vehicleDevice.
     void InitHandlers(cCar* owner, t_Script* script);
     void WriteHandlers(t_Script* script);
 
-    void InitByType(cCar* owner);       // its reset: clears the controls, binds them and starts the link
+    void InitByType(cCar* owner);       // its reset: clears the controls and binds them
     void Update(cCar* owner);           // in every substep; acts in a frame's first, and only with an attached device
     void CentreSteering() { steerFilter = 0; }
     void IgnoreHeldButtons() { ignoredButtons = ~0u; }      // each until it is let go

@@ -1,5 +1,7 @@
-// A car's controls can also drive something real: a radio-controlled model, a drone, or another program on this machine.
-// There is one such link for the whole program.
+// A car's controls can also drive something real: a radio-controlled model or a drone.
+//
+// There is one such link for the whole program. A local player's car takes it for a race, and gives it back when it leaves the race.
+// Only what he does right now counts: as soon as nobody drives the car, whatever the reason, the model hears neutral controls.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +15,7 @@ enum T_LINK_TYPE : uint8_t
     LINK_NONE,
     LINK_SERIAL,        // a radio transmitter on a serial port
     LINK_DRONE,
-    LINK_UDP,
+    LINK_UDP,           // a drone, flown by the launch client on this machine
 };
 
 // A servo's pulse is its centre + (control + trim) x gain.
@@ -49,13 +51,10 @@ struct T_MODEL_TELEMETRY
 };
 extern T_MODEL_TELEMETRY ModelTelemetry;
 
-// Each acts as the car's link settings say. Nothing is sent while a replay plays.
-void StartModelLink(cCar* car);
-void SendLinkOutput(cCar* car);                 // once a frame; the answer sets the car's motor
+void StartModelLink(cCar* car);                 // as its link settings say; again to use them anew
+void SendLinkOutput(cCar* car);                 // in each frame in which its player drives. The answer sets the car's motor
+void UpdateModelLink();                         // in every pass of the control task, whatever else stands still
+void EndModelLink(const cCar* car);             // lands a drone. Nothing when the car hasn't the link, as the next
 void SendSerialDeviceCommand(const cCar* car);  // after a change of the ESP's level or gain, or of the radio's power
 
-// The gears take off and land; "Rear View" stops the motors at once, also in a pause.
-void ApplyDroneButtons(uint32_t held, uint32_t previous);
-
-void OpenRadioPort(uint8_t comPort);            // a failure is silent: what is sent is dropped
-void CloseRadioPort();
+bool FliesDrone(const cCar* car);

@@ -1,14 +1,9 @@
-// The radio link on a pseudo-terminal, and the link to a program on this machine.
-#include <fcntl.h>
-#include <poll.h>
-#include <sys/ioctl.h>
-#include <unistd.h>
-
-#include "host/files/files.h"
-#include "host/settings/settings.h"
-#include "network/drone/drone_link.h"
+// The radio link on a pseudo-terminal, a drone, and one that the launch client flies.
 #include "network/message/messages.h"
 #include "network/network.h"
+#include "support/fake_drone.h"
+#include "support/fake_radio.h"
+#include "support/stepped_clock.h"
 #include "vehicles/input/driver_scene.h"
 
 using namespace std::string_literals;
@@ -18,48 +13,25 @@ class RadioLink : public DriverScene
 protected:
     RadioLink()
     {
-        grantpt(m_model);
-        unlockpt(m_model);
-        m_watch = open(ptsname(m_model), O_RDONLY | O_NOCTTY);
-        cHostSettings settings("Devices");
-        settings.SetText("SerialPort1", ToEnginePath(ptsname(m_model)).c_str());
-        settings.Save();
-
         truck                          = SeatAtWheel();
         truck->chassis.mESP            = 2;
         truck->chassis.esp.yawRateGain = 0.25f;
         truck->device.link.type        = LINK_SERIAL;
-        truck->device.InitByType(truck);
-    }
-    ~RadioLink() override
-    {
-        close(m_watch);
-        close(m_model);
+        truck->device.Attach(nullptr);
     }
 
-    std::string Received(size_t size)
-    {
-        std::string bytes;
-        char        byte;
-        for (pollfd wait{m_model, POLLIN, 0}; bytes.size() < size && poll(&wait, 1, 10000) > 0 && read(m_model, &byte, 1) == 1;)
-            bytes += byte;
-        return bytes;
-    }
+    std::string Received(size_t size) const { return m_radio.Received(size); }
 
-    // The terminal passes bytes on in its own time.
     void Answer(const std::string& bytes)
     {
-        ASSERT_EQ(write(m_model, bytes.data(), bytes.size()), ssize_t(bytes.size()));
-        for (int waiting = 0; ioctl(m_watch, FIONREAD, &waiting) == 0 && size_t(waiting) < bytes.size();)
-            std::this_thread::yield();
+        m_radio.Answer(bytes);
         SendLinkOutput(truck);
     }
 
     cCar* truck;
 
 private:
-    int m_model = posix_openpt(O_RDWR | O_NOCTTY);
-    int m_watch;        // on the game's end, only to see what waits there
+    cFakeRadio m_radio;
 };
 
 TEST_F(RadioLink, SendsItsSettingsThenAServoFrameAFrame)
@@ -104,49 +76,136 @@ TEST_F(RadioLink, TakesWholeRepliesOnly)
     EXPECT_EQ(ModelTelemetry.battery, 0);
 }
 
-using RemoteLink = DriverScene;
-
-TEST_F(RemoteLink, ADronesMotorsStandInForTheTrucks)
+// Servo pulses of 3000 are neutral, and the trim counts in them.
+TEST_F(RadioLink, IsNeutralWhileNobodyDrives)
 {
-    cCar* truck             = SeatAtKeys();
-    truck->device.link.type = LINK_DRONE;
-    for (const auto& [state, rpm] : {std::pair{DRONE_STATE_FLYING, 8000}, {DRONE_STATE_FLYING - 1, 0}})
-    {
-        const T_DRONE_TELEMETRY drone{.state = state, .motors = {10, 200, 30, 40}};
-        SetDroneTelemetry(&drone, DRONE_RELAYED_SIZE);
-        SendLinkOutput(truck);
-        EXPECT_EQ(std::tuple(truck->motor.mRpm, truck->motor.mState == ENGINE_RUNNING), std::tuple(rpm, rpm > 0));
-    }
+    const cSteppedClock clock;
+    truck->device.link.throttle.trim = 2;
+    wheel.state.axes                 = {65535, 65535, 0};
+    Frames(1);
+    EXPECT_EQ(Received(17).substr(6), "S\x04\0\xBC\x09\xBB\x0E\xB8\x0B\xB8\x0B"s);
+    UpdateModelLink();
+    clock.Step(60);
+    UpdateModelLink();
+    const std::string neutral = "S\x04\0\xB8\x0B\xBE\x0B\xB8\x0B\xB8\x0B"s;
+    EXPECT_EQ(Received(11), neutral);
 
-    // The gears are its take-off and landing.
+    Frames(1);
+    Received(11);
+    EndModelLink(truck);
+    EXPECT_EQ(Received(11), neutral);
+}
+
+class RemoteLink : public DriverScene
+{
+protected:
+    cCar* SeatPilot(T_LINK_TYPE type)
+    {
+        cCar* truck             = SeatAtKeys();
+        truck->device.link.type = type;
+        truck->device.Attach(nullptr);
+        return truck;
+    }
+};
+
+TEST_F(RemoteLink, ADroneObeysItsDriverAndHoversWithoutHim)
+{
+    using T_ORDERS = cFakeDrone::T_ORDERS;
+    const cSteppedClock clock;
+    cFakeDrone          drone;
+    cCar*               truck = SeatPilot(LINK_DRONE);
+    const auto          heard = [&]
+    {
+        clock.Step(20);
+        UpdateModelLink();
+        return drone.TakeOrders();
+    };
     const int gear = truck->drivetrain.gearbox.mGear;
     SetDrivetrainFlags(&truck->drivetrain.gearbox.mMode, false, true);
     Key(SCAN_A);
-    Frames(1);
+    Key(SCAN_UP);
+    Frames(10);
+    const T_ORDERS ahead = {.flies = true, .pitch = -255 / 512.0f};
+    EXPECT_EQ(heard(), ahead);
     EXPECT_EQ(truck->drivetrain.gearbox.mGear, gear);
+
+    // Another truck of that kind isn't its pilot, and neither is the computer.
+    cCar* other             = ground.AddTruck("Anvil", fvector{20, 0, 0});
+    other->device.link.type = LINK_DRONE;
+    other->device.Attach(nullptr);
+    other->device.record = {.mButtons = CAR_BUTTON_GEAR_DOWN, .mBrake = 255};
+    SendLinkOutput(other);
+    EndModelLink(other);
+    EXPECT_EQ(heard(), ahead);
+    truck->device.mode = DRIVING_AUTOPILOT;
+    Frames(1);
+    clock.Step(40);
+    EXPECT_EQ(heard(), (T_ORDERS{.flies = true}));
+
+    truck->device.RestoreVehicleDeviceMode();
+    Frames(10);
+    EXPECT_EQ(heard(), ahead);
+    EndModelLink(truck);
+    EXPECT_EQ(drone.TakeOrders(), T_ORDERS{});
+    clock.Step(1000);
+    EXPECT_EQ(heard(), std::nullopt);
 }
 
-TEST_F(RemoteLink, PassesTheControlsToAProgramOnThisMachine)
+TEST_F(RemoteLink, ADronesMotorsStandInForTheTrucks)
 {
-    cUdpSocket program;
+    cFakeDrone drone;
+    cCar*      truck = SeatPilot(LINK_DRONE);
+    for (const auto& [state, rpm] : {std::pair{DRONE_STATE_FLYING, 8000}, {DRONE_STATE_FLYING - 1, 0}})
+    {
+        const T_DRONE_TELEMETRY telemetry{.state = state, .motors = {10, 200, 30, 40}};
+        SetDroneTelemetry(&telemetry, DRONE_RELAYED_SIZE);
+        SendLinkOutput(truck);
+        EXPECT_EQ(std::tuple(truck->motor.mRpm, truck->motor.mState == ENGINE_RUNNING), std::tuple(rpm, rpm > 0));
+    }
+}
+
+TEST_F(RemoteLink, TheLaunchClientHearsAllThatADroneWould)
+{
+    const cSteppedClock clock;
+    cUdpSocket          program;
     ASSERT_TRUE(program.ListenUDPPort(5656));
     ASSERT_TRUE(StartNetwork(0));
-    cCar* truck             = SeatAtWheel();
-    truck->device.link.type = LINK_UDP;
-    truck->device.InitByType(truck);
-    wheel.state.axes = {65535, 65535, 0};
-    Frames(1);
-    StopNetwork();
-
     const auto next = [&] {
         std::vector<uint8_t> bytes(100);
         program.UdpWaitReadable(5, 0);
         bytes.resize(size_t(std::max(program.UdpReceiveFrom(nullptr, nullptr, bytes.data(), bytes.size()), 0)));
         return bytes;
     };
-    CNetObject controls(NET_REQUEST_REMOTE_DEVICE);
-    for (const float value : {127 / 130.0f, -255 / 512.0f, 0.0f, 0.0f})
-        controls.WriteFloat(value);
+    const auto steering = [](float steer, float forward) {
+        CNetObject message(NET_REQUEST_REMOTE_DEVICE);
+        for (const float value : {steer, forward, 0.0f, 0.0f})
+            message.WriteFloat(value);
+        return testing::ElementsAreArray(message.Bytes());
+    };
+    const auto command = [](T_DRONE_COMMAND number, uint32_t on) {
+        CNetObject message(NET_REQUEST_REMOTE_CMD);
+        message.WriteU32(number);
+        message.WriteU32(on);
+        return testing::ElementsAreArray(message.Bytes());
+    };
+
+    cCar* truck = SeatPilot(LINK_UDP);
     EXPECT_THAT(next(), testing::ElementsAreArray(CNetObject(NET_REQUEST_REMOTE_CONTROL).Bytes()));
-    EXPECT_THAT(next(), testing::ElementsAreArray(controls.Bytes()));
+    Key(SCAN_A);
+    Frames(1);
+    EXPECT_THAT(next(), command(DRONE_COMMAND_TAKEOFF, 1));
+    EXPECT_THAT(next(), steering(0, -0.0f));
+    truck->device.record = {.mButtons = CAR_BUTTON_REAR_VIEW, .mAccel = 255, .mTurn = 127};
+    SendLinkOutput(truck);
+    EXPECT_THAT(next(), command(DRONE_COMMAND_EMERGENCY, 1));
+    EXPECT_THAT(next(), command(DRONE_COMMAND_TAKEOFF, 0));
+    EXPECT_THAT(next(), steering(127 / 130.0f, -255 / 512.0f));
+    clock.Step(60);
+    UpdateModelLink();
+    EXPECT_THAT(next(), command(DRONE_COMMAND_EMERGENCY, 0));
+    EXPECT_THAT(next(), steering(0, -0.0f));
+    EndModelLink(truck);
+    EXPECT_THAT(next(), steering(0, -0.0f));
+    EXPECT_THAT(next(), testing::ElementsAreArray(CNetObject(NET_ANSWER_REMOTE_SHUTDOWN).Bytes()));
+    StopNetwork();
 }
