@@ -5,7 +5,8 @@
 #include "game/frontend/element_capture.h"
 #include "game/frontend/pages.h"
 #include "host/threads/clock.h"
-#include "vehicles/input/car_device.h"
+#include "network/drone/drone_link.h"
+#include "vehicles/car.h"
 #include "vehicles/input/device_mapper.h"
 
 namespace
@@ -24,6 +25,15 @@ constexpr T_CONTROL_ROW CONTROLS[] = {
     {TEXT_CAMERA, IOCMD_CAMERA},
     {TEXT_LOOK_LEFT, IOCMD_LOOK_LEFT},   {TEXT_LOOK_RIGHT, IOCMD_LOOK_RIGHT}, {TEXT_LOOK_BACK, IOCMD_REAR_VIEW},  {TEXT_HORN, IOCMD_HORN},
     {TEXT_RESPAWN, IOCMD_RESPAWN},       {TEXT_NEXT_MUSIC, IOCMD_MUSIC},      {GAME_TEXT_PAUSE, IOCMD_START},
+};
+
+// What a drone or a model has beside them, and what some of them do to a drone.
+constexpr T_CONTROL_ROW MODEL_CONTROLS[] = {
+    {TEXT_MODEL_UP, IOCMD_PITCH_UP},             {TEXT_MODEL_DOWN, IOCMD_PITCH_DOWN},
+    {TEXT_MODEL_LEFT, IOCMD_ROLL, ELEMENT_LEFT}, {TEXT_MODEL_RIGHT, IOCMD_ROLL, ELEMENT_RIGHT},
+};
+constexpr T_CONTROL_ROW DRONE_CONTROLS[] = {
+    {TEXT_TAKE_OFF, IOCMD_UP_GEAR}, {TEXT_LAND, IOCMD_DOWN_GEAR}, {TEXT_STOP_MOTORS, IOCMD_REAR_VIEW},
 };
 
 struct T_CONTROLS_STATE
@@ -177,15 +187,17 @@ static void AddAxisRows(cMenuPage& page, t_device* device, const T_BINDING_ENTRY
     addDeadZone(TEXT_DEAD_END, &T_BINDING_ENTRY::deadHigh);
 }
 
-static void AddControlRows(cMenuPage& page, t_device* device)
+static void AddControlRows(cMenuPage& page, t_device* device, std::span<const T_CONTROL_ROW> rows)
 {
     const T_DEVICE_BINDING* binding = BindingOf(device);
-    for (const T_CONTROL_ROW& row : CONTROLS)
+    for (const T_CONTROL_ROW& row : rows)
     {
         const T_BINDING_ENTRY* entry = binding ? FindDeviceMapperEntry(binding, row.command) : nullptr;
         page.Button(row.label, [&page, device, &row] { BeginCapture(page, device, &row); })
             .Detail(StateOf(page).waiting == &row ? cLabel(TEXT_PRESS_NOW) : ElementLabel(device, entry, row))
             .Hint(TEXT_BIND_HINT);
+        if (StateOf(page).waiting == &row)
+            page.EachFrame([&page, device] { PollCapture(page, device); });
 
         const bool isOnAxis = entry && entry->analog && entry->elements[ELEMENT_MAIN] < device->axisCount;
         if (isOnAxis && entry->control->kind == CONTROL_AXIS && row.position != ELEMENT_LEFT)
@@ -229,11 +241,9 @@ void AddControls(cMenuPage& page, T_PLAYER* player)
         config->level = static_cast<uint16_t>(percent);
         Game_ApplyDeviceConfig(player);
     });
-    AddControlRows(page, device);
+    AddControlRows(page, device, CONTROLS);
     if (HasForces(device))
         AddForceRows(page, player, &config->forces);
-    if (StateOf(page).waiting)
-        page.EachFrame([&page, device] { PollCapture(page, device); });
 }
 
 static void CreateControlsPage(cMenuPage& page)
@@ -243,3 +253,19 @@ static void CreateControlsPage(cMenuPage& page)
 }
 
 const T_MENU_PAGE ControlsPage = {.title = PAGE_CONTROLS, .id = PAGE_CONTROLS, .create = CreateControlsPage, .message = ControlsMessage};
+
+// --- The same for what his truck drives outside the game
+
+static void CreateModelPage(cMenuPage& page)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    t_device* device = Game_GetPlayerDevice(player);
+    page.Subtitle(DeviceLabel(device->name));
+    if (FliesDrone(player->car))
+        AddControlRows(page, device, DRONE_CONTROLS);
+    AddControlRows(page, device, MODEL_CONTROLS);
+    if (FliesDrone(player->car) && HasDroneRestart())
+        page.Button(GAME_TEXT_RESTART, DroneRestart);
+}
+
+const T_MENU_PAGE ModelPage = {.title = PAGE_MODEL, .id = PAGE_MODEL, .create = CreateModelPage, .message = ControlsMessage};

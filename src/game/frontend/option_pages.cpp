@@ -10,6 +10,7 @@
 #include "intuition/session/session.h"
 #include "picasso/display/frame.h"
 #include "picasso/display/render_state.h"
+#include "vehicles/car.h"
 #include "vehicles/seat/motion_seat.h"
 #include "vision/render/environment_map.h"
 #include "vision/vision_base.h"
@@ -41,6 +42,8 @@ static void CreateOptionsPage(cMenuPage& page)
     page.Subtitle(player->name);
     for (const uint32_t topic : {PAGE_SOUND, PAGE_DISPLAY, PAGE_DRIVING, PAGE_CONTROLS})
         page.Link(topic, topic);
+    if (player->car && player->car->device.link.type != LINK_NONE)
+        page.Link(PAGE_MODEL, PAGE_MODEL);
     if (MotionSeat && MotionSeat->HasSettings())
         page.Link(PAGE_SEAT, PAGE_SEAT);
     page.Choice(TEXT_SPEED_UNIT, {TEXT_KMH, TEXT_MPH}, player->miles, [player](int32_t unit) { player->miles = unit != 0; });

@@ -140,6 +140,7 @@ constexpr T_HUD_ELEMENT ELEMENTS[] = {
     {DrawTimeLeft, AT_DRIVING},
     {DrawDamage, AT_DRIVING},
     {DrawGhost, AT_DRIVING},
+    {DrawDrone, AT_DRIVING | AT_END},
     {DrawMessage, AT_DRIVING},
     {DrawRaceEnd, AT_END},
     {DrawCaption, AT_PREVIEW},

@@ -24,6 +24,8 @@ enum T_HUD_RECT : uint32_t
     HUD_CAPTION,
     HUD_FRAME_RATE,
     HUD_BATTERY,
+    HUD_DRONE,              // its picture
+    HUD_DRONE_ROW,          // the first of the rows below it
     HUD_ORDER = 80,         // its first row
     HUD_NEWS,
     HUD_CHAT,               // its lowest row
@@ -81,6 +83,7 @@ void DrawLapTimes(const cHud& hud);
 void DrawTimeLeft(const cHud& hud);
 void DrawDamage(const cHud& hud);
 void DrawGhost(const cHud& hud);
+void DrawDrone(const cHud& hud);
 
 // --- hud_notices.cpp
 bool AreStartLightsShown();

@@ -12,7 +12,12 @@
 #include "game/replay/game_replay.h"
 #include "game/view/hud.h"
 #include "intuition/gadget/gadget_type.h"
+#include "network/drone/drone_link.h"
+#include "picasso/card_options.h"
+#include "picasso/draw/draw_texture.h"
+#include "picasso/picasso_base.h"
 #include "picasso/text/text.h"
+#include "picasso/texture/card_texture.h"
 #include "vehicles/car.h"
 
 constexpr float MARGIN = 22.0f;         // within a panel, in the design's units, as the next
@@ -72,9 +77,21 @@ static std::string TimeText(uint32_t milliseconds)
     return FormatRaceTime(text, sizeof(text), static_cast<int32_t>(milliseconds));
 }
 
+constexpr float ROW_GAP = 4.0f;
+
+// Leaves the place of the next row.
+static void DrawRow(const cHud& hud, T_RPOS* row, uint32_t label, const char* text, uint32_t ink)
+{
+    T_RPOS inside = Inside(hud, *row);
+    Game_FillRect(*row, Game_Colour(HUD_INK_PANEL));
+    hud.Text(inside, text, HUD_FONT_VALUE, Game_Colour(ink), TEXT_AT_RIGHT);
+    inside.w = static_cast<int16_t>(inside.w - Game_TextWidth(hud.Font(HUD_FONT_VALUE), text) - hud.Scaled(ROW_GAP));
+    hud.Text(inside, Game_Text(label), HUD_FONT_LABEL, Game_Colour(INK_MUTED));
+    row->y = static_cast<int16_t>(row->y + row->h + hud.Scaled(ROW_GAP));
+}
+
 void DrawLapTimes(const cHud& hud)
 {
-    constexpr float       gap = 4.0f;
     const T_CAR_READINGS& car = hud.car;
     if (HasGameFlag(GAME_REPLAYING))        // the cars' clocks stand still
         return;
@@ -90,15 +107,8 @@ void DrawLapTimes(const cHud& hud)
     T_RPOS row = hud.Rect(HUD_TIME_ROW);
     for (const auto& [label, time, ink] : rows)
     {
-        if (time == 0 || time >= NO_TIME_MARKER)
-            continue;
-        const std::string text = TimeText(time);
-        T_RPOS            inside = Inside(hud, row);
-        Game_FillRect(row, Game_Colour(HUD_INK_PANEL));
-        hud.Text(inside, text.c_str(), HUD_FONT_VALUE, Game_Colour(ink), TEXT_AT_RIGHT);
-        inside.w = static_cast<int16_t>(inside.w - Game_TextWidth(hud.Font(HUD_FONT_VALUE), text.c_str()) - hud.Scaled(gap));
-        hud.Text(inside, Game_Text(label), HUD_FONT_LABEL, Game_Colour(INK_MUTED));
-        row.y = static_cast<int16_t>(row.y + row.h + hud.Scaled(gap));
+        if (time != 0 && time < NO_TIME_MARKER)
+            DrawRow(hud, &row, label, TimeText(time).c_str(), ink);
     }
 }
 
@@ -173,4 +183,44 @@ void DrawGhost(const cHud& hud)
         Game_DrawImageWithin(ghost->snapshot, AreaAt(box.x + box.w, panel.y + (panel.h - height) / 2, width, height));
     }
     hud.Text(box, ghost->name, HUD_FONT_VALUE, Game_Colour(INK_TEXT));
+}
+
+// --- The drone that its driver flies with the truck's controls
+
+// Its pictures lie in longer lines.
+constexpr uint32_t DRONE_LINE = DRONE_FRAME_PITCH / sizeof(uint32_t);
+
+static T_TEXTURE* NewDronePicture()
+{
+    T_TEXTURE_INIT init = {.flags = TEXTURE_LINEAR | TEXTURE_DYNAMIC, .addressU = ADDRESS_CLAMP, .addressV = ADDRESS_CLAMP,
+                           .mode = MODE_ARGB_8888, .scale = 1};
+    CalcMipLevels(&init, DRONE_LINE, DRONE_FRAME_HEIGHT, 1);
+    auto* picture = static_cast<T_TEXTURE*>(CreateResource(&_PicassoBase->textures, "Drone", &init, RES_OWN_NAME | RES_ON_CARD));
+    return ActivateResource(picture) ? picture : nullptr;
+}
+
+static void DrawDronePicture(T_XGAME_HANDLER* view, const T_RPOS& box)
+{
+    constexpr float beyond = static_cast<float>(DRONE_LINE) / DRONE_FRAME_WIDTH;
+    if (!view->dronePicture && GetDroneTelemetry().newFrame)
+        view->dronePicture = NewDronePicture();
+    if (!view->dronePicture)
+        return;
+    if (CopyDroneFrame(view->dronePicture->data))
+        UploadTextureLevels(view->dronePicture);
+    DrawTextureUV(view->dronePicture, box.x, box.y, box.w * beyond, box.h, box.x, box.y, box.w, box.h, 1, 1);
+}
+
+void DrawDrone(const cHud& hud)
+{
+    if (!FliesDrone(hud.view->car) || HasGameFlag(GAME_REPLAYING))
+        return;
+    constexpr uint32_t      low     = 20;       // percent
+    const T_DRONE_TELEMETRY drone   = GetDroneTelemetry();
+    const bool              isHeard = IsDroneHeard();
+    T_RPOS                  row     = hud.Rect(HUD_DRONE_ROW);
+    if (isHeard)
+        DrawDronePicture(hud.view, hud.Rect(HUD_DRONE));
+    DrawRow(hud, &row, GAME_TEXT_HUD_DRONE_BATTERY, isHeard ? FormatText("%u %%", drone.battery) : "–", drone.battery < low ? INK_BAD : INK_TEXT);
+    DrawRow(hud, &row, GAME_TEXT_HUD_HEIGHT, isHeard ? FormatText("%.1f m", static_cast<double>(drone.altitude)) : "–", INK_TEXT);
 }

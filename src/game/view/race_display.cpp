@@ -344,8 +344,9 @@ static uintptr_t Game_XGameCommand(t_Handler* handler, uint32_t command, T_HANDL
     if (command != HANDLER_KILL)
         return 0;
     Game_FreeCameraListener(view);
-    if (view->mirror)
-        RemoveResource(view->mirror);
+    for (T_TEXTURE* picture : {view->mirror, view->dronePicture})
+        if (picture)
+            RemoveResource(picture);
     _GameBase.views.handlers[view->slot] = nullptr;
     _GameBase.race.endTime = 0;
     return 0;

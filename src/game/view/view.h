@@ -64,6 +64,7 @@ struct T_XGAME_HANDLER : t_Handler
     T_SOUND_LISTENER*   listener;           // "Cam"; owned
     T_TEXTURE*          mirror;             // what the truck's mirror shows; owned, null until one has been in sight
     bool                isMirrorFresh;      // drawn in the last frame: this one keeps it
+    T_TEXTURE*          dronePicture;       // what its player's drone sees; owned, null until that has come
 
     cCar*               car;                // followed; may be null, as the next two
     const T_3D_CONTEXT* camera;             // in use: of the car's scene or of the level's
