@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "sound/output.h"
+#include "support/fake_radio.h"
 #include "support/tool_desk.h"
 #include "tools/kortal/kortal.h"
 #include "tools/net_session/net_session.h"
@@ -45,7 +46,7 @@ protected:
 
 TEST_F(SystemTools, EveryPageOpensOnceAndComesBackAfterARestart)
 {
-    const std::pair<const char*, std::vector<uint32_t>> tools[] = {{"Prefs", {0x200, 0x201, 0x202, 0x203, 0x204, 0x205, 0x206, 0x207}},
+    const std::pair<const char*, std::vector<uint32_t>> tools[] = {{"Prefs", {0x200, 0x201, 0x202, 0x203, 0x204, 0x205, 0x206, 0x207, 0x208}},
                                                                    {"Kortal", {513, 514, 515, 517, 518, 769}}};
     for (const auto& [name, items] : tools)
     {
@@ -151,6 +152,27 @@ TEST_F(SystemTools, TheCompressorsInputsKeepTheirOrder)
         EXPECT_EQ(SliderOf(FindGadgetByItemCode(page, item))->value, kept);
     }
     EXPECT_THAT(GetSoundOutput().input, ElementsAre(-99, -30, -30, 0));
+}
+
+TEST_F(SystemTools, AModelsServosMoveWithoutARace)
+{
+    using namespace std::string_literals;
+    const cFakeRadio radio;
+    t_Window*        page  = Open(desk->Start("Prefs"), 0x208);
+    const auto       sends = [&](const std::string& throttle)
+    {
+        const std::string frame = "S\x04\0\xB8\x0B"s + throttle + "\xB8\x0B\xB8\x0B";
+        bool              sent  = false;
+        for (int frames = 0; !sent && frames < 100; ++frames, desk->Pass())
+            sent = radio.Received(frame.size()) == frame;
+        return sent;
+    };
+    EXPECT_TRUE(sends("\xB8\x0B"));
+    SliderOf(FindGadgetByItemCode(page, 4))->value = 765;
+    desk->Send(page, 4, ACT_LMOUSE_DOWN);
+    EXPECT_TRUE(sends("\xB5\x0E"));
+    desk->Close(page);
+    EXPECT_TRUE(sends("\xB8\x0B"));
 }
 
 TEST_F(SystemTools, AGraphOutlivesItsWindowAndKeepsItsColour)

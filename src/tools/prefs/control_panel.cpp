@@ -16,7 +16,7 @@ enum T_PANEL_TEXT : uint32_t
 enum T_PANEL_ITEM : uint32_t
 {
     ITEM_EXIT = 0x100, ITEM_RESET = 0x102,
-    ITEM_KEYBOARD = 0x200, ITEM_DISPLAY, ITEM_COLOURS, ITEM_FONTS, ITEM_FRAME, ITEM_LANGUAGE, ITEM_SOUND, ITEM_MOUSE,
+    ITEM_KEYBOARD = 0x200, ITEM_DISPLAY, ITEM_COLOURS, ITEM_FONTS, ITEM_FRAME, ITEM_LANGUAGE, ITEM_SOUND, ITEM_MOUSE, ITEM_SERVOS,
     ITEM_ABOUT = 0x300,
 };
 
@@ -30,7 +30,7 @@ constexpr struct
     {PAGE_FRAME, ITEM_FRAME, ShowFramePage},
     {PAGE_COLOUR, ITEM_COLOURS, ShowColourPage},      {PAGE_KEYBOARD, ITEM_KEYBOARD, ShowKeyboardPage},
     {PAGE_SOUND, ITEM_SOUND, ShowSoundPage},          {PAGE_MOUSE, ITEM_MOUSE, ShowMousePage},
-    {PAGE_LANGUAGE, ITEM_LANGUAGE, ShowLanguagePage},
+    {PAGE_LANGUAGE, ITEM_LANGUAGE, ShowLanguagePage}, {PAGE_SERVOS, ITEM_SERVOS, ShowServoPage},
 };
 
 class cControlPanel : public cTool
@@ -64,6 +64,7 @@ private:
             {1, m_texts[TEXT_FONTS], ITEM_FONTS, 'F'},
             {1, m_texts[TEXT_FRAME], ITEM_FRAME, 'F'},
             {1, m_texts[TEXT_LANGUAGE], ITEM_LANGUAGE, 'L'},
+            {1, "Servos", ITEM_SERVOS, 'v'},
             {0, m_texts[TEXT_HELP], 0xC002, 'H'},
             {1, m_texts[TEXT_ABOUT_ITEM], ITEM_ABOUT, 'A'},
         };

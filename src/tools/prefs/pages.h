@@ -8,6 +8,7 @@
 enum T_PREFS_PAGE : uint16_t
 {
     PAGE_FONT = 1, PAGE_DISPLAY, PAGE_FRAME, PAGE_COLOUR, PAGE_KEYBOARD, PAGE_LANGUAGE, PAGE_SOUND, PAGE_MOUSE,
+    PAGE_SERVOS,
 };
 
 void ShowFontPage(cTool* panel);
@@ -18,6 +19,7 @@ void ShowKeyboardPage(cTool* panel);
 void ShowMousePage(cTool* panel);
 void ShowLanguagePage(cTool* panel);
 void ShowSoundPage(cTool* panel);
+void ShowServoPage(cTool* panel);
 
 void ResetFonts();
 
