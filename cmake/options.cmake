@@ -13,6 +13,11 @@ endif()
 # lists of headers where these escape a character, and would give all others this folder's.
 find_program(CCACHE ccache)
 if(CCACHE AND NOT CMAKE_SOURCE_DIR MATCHES "[ #$]")
+    # It fails where it has no folder to write to, as for a service's account.
+    execute_process(COMMAND ${CCACHE} ${CMAKE_CXX_COMPILER} -c ${CMAKE_CURRENT_LIST_DIR}/empty.cpp -o ${CMAKE_BINARY_DIR}/empty.o
+        RESULT_VARIABLE no_cache OUTPUT_QUIET ERROR_QUIET)
+endif()
+if(no_cache EQUAL 0)
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
         CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
