@@ -17,24 +17,31 @@ has_graphics_card()
     return 1
 }
 
-# Older versions saved into the folder that the build writes to. Its files are taken for delivered ones, but for scripts, which
-# editors could save: "as_built" has those as they were delivered. Interrupted anywhere, it goes on at the next start: each step is
-# whole before the next, and the settings go last.
+# Versions up to 27 December 2026 saved into the folder that the build writes to. That becomes "saved", or "saved/older" where a newer
+# version has saved already. The files of its game are taken for delivered ones, but for scripts, which editors could save: "as_built" has
+# those as they were delivered. Interrupted anywhere, it goes on at the next start.
 take_over_saved()
 {
-    local old=build/release lock
-    [ -d $old/settings ] && [ ! -d saved/settings ] || return 0
-    for lock in $old/settings/*.lock $old/server/database.lock; do
+    local old=build/release older=build/release/older part lock
+    [ -e $old/installation/Log.txt ] || [ -d $old/server ] || [ -d $old/settings ] || [ -d $older ] || return 0
+    for lock in {$old/settings,$old/server,"$HVN_SETTINGS"}/*.lock; do
         [ ! -e "$lock" ] || flock -n "$lock" true || { echo "First end what still runs from this folder." >&2; return 1; }
     done
-    echo "Players, records and settings now lie in the folder \"saved\"."
-    if [ -d $old/installation ] && [ ! -d saved/game ]; then
-        (cd $old/installation && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > saved/delivered
-        [ ! -d $old/as_built ] || (cd $old/as_built && find System HVN -type f -exec sha1sum {} +) >> saved/delivered
-        mv -T $old/installation saved/game || return 1
+    mkdir -p -m 700 $older
+    for part in settings server; do
+        [ ! -d $old/$part ] || mv -T $old/$part $older/$part || return 1
+    done
+    if [ -d $old/installation ] && [ ! -d $older/game ]; then
+        (cd $old/installation && find System HVN -type f ! -path '*/Resources/*.ini' -exec sha1sum {} +) > $older/delivered
+        [ ! -d $old/as_built ] || (cd $old/as_built && find System HVN -type f -exec sha1sum {} +) >> $older/delivered
+        mv -T $old/installation $older/game || return 1
     fi
-    [ ! -d $old/server ] || mv -T $old/server saved/server
-    mv -T $old/settings saved/settings
+    if rmdir saved 2>/dev/null; then
+        mv -T $older saved && echo "Players, records and settings now lie in the folder \"saved\"."
+    else
+        mv -T --backup=numbered $older saved/older &&
+            echo "An older version has saved here, too. Its players and server now lie in \"saved/older\", which can take the place of \"saved\"."
+    fi
 }
 
 # name_installation SETTINGS_FOLDER INSTALLATION: settings that came with a moved or copied folder name the one where it was.

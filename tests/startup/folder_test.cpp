@@ -231,19 +231,22 @@ TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
     {
         const std::string script = "step() { [ $((--left)) -ne 0 ] || kill -KILL $$; }; left=" + killedAt + R"(
             mv() { step; command mv "$@"; step; }
-            source "$0/cmake/first_start.sh"; take_over_saved)";
+            source "$0/cmake/first_start.sh"; mkdir -p saved && take_over_saved)";
         return cChildProcess(root, {"bash", "-c", script, SOURCE_FOLDER}).Wait();
+    };
+    const auto make = [&](std::initializer_list<fs::path> files)
+    {
+        for (const fs::path& file : files)
+        {
+            fs::create_directories((old / file).parent_path());
+            cOwnInstallation::Write(old / file, "old");
+        }
     };
     int killedAt = 0;
     for (int end = -1; end != 0;)
     {
         fs::remove_all(root);
-        for (const fs::path& file : {"installation" / scene, "installation" / user, fs::path("settings/game.settings"), fs::path("server/database/a")})
-        {
-            fs::create_directories((old / file).parent_path());
-            cOwnInstallation::Write(old / file, "old");
-        }
-        fs::create_directories(root / "saved");
+        make({"installation" / scene, "installation" / user, "installation/Log.txt", "settings/game.settings", "server/database/a"});
         end = takeOver(std::to_string(++killedAt));
         EXPECT_EQ(takeOver("0"), 0);
         for (const fs::path& file : {"game" / scene, "game" / user, fs::path("settings/game.settings"), fs::path("server/database/a")})
@@ -251,6 +254,22 @@ TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
         EXPECT_THAT(ReadText(root / "saved/delivered"), testing::HasSubstr(scene.string())) << killedAt;
     }
     EXPECT_GT(killedAt, 6);
+
+    // He steps back to the old version twice.
+    for (int time = 0; time < 2; ++time)
+    {
+        make({"installation" / user, "installation/Log.txt"});
+        EXPECT_EQ(takeOver("0"), 0);
+        EXPECT_EQ(ReadText(root / "saved/older/game" / user), "old");
+    }
+    EXPECT_TRUE(fs::exists(root / "saved/older.~1~/game"));
+    EXPECT_TRUE(fs::exists(root / "saved/game" / scene));
+
+    // His settings lay elsewhere, and he only ran a server.
+    fs::remove_all(root);
+    make({"server/database/a"});
+    EXPECT_EQ(takeOver("0"), 0);
+    EXPECT_EQ(ReadText(root / "saved/server/database/a"), "old");
 }
 
 // The folder arrives elsewhere, while the one that its settings name is still there, and what he has saved on a larger disk.
