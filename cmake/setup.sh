@@ -45,10 +45,22 @@ configure()
     [ -s "build/$1/build.ninja" ] || cmake --preset "$1" >/dev/null
 }
 
-# A friend's track keeps its date when it is copied here, and may be older than what was built of the one before it.
+list_sources()
+{
+    find CMake* cmake src data tests bench -type f -printf '%T@ %s %p\n' 2>/dev/null | LC_ALL=C sort
+}
+
+# What has changed since the last build must be newer than what was built of it, whatever its date says: a friend's track keeps its own
+# when it is copied here, and the clock may have been ahead. Where it is still older now, the build is dated in the future, and made anew.
 renew_dates()
 {
-    [ ! -f "$1" ] || find data -type f -newercm "$1" ! -newer "$1" -exec touch {} +
+    local built=build/$1 file
+    local known=$built/sources log=$built/.ninja_log
+    [ ! -f "$known" ] || while read -r _ _ file; do
+        [ "$file" -nt "$log" ] || touch "$file"
+        [ "$file" -nt "$log" ] || { rm "$log" "$built/build.ninja"; find "$built" -newermt now -exec touch -h {} +; }
+    done < <(list_sources | LC_ALL=C comm -13 "$known" -)
+    list_sources > "$known"
 }
 
 # A power cut can leave empty files that count as built. An installation has some of its own.
@@ -67,7 +79,7 @@ build()
     (
         flock -n 9 || { echo "Waiting for another build of this folder"; flock 9; }
         distrust_empty_files "$preset"
-        renew_dates "build/$preset/.ninja_log"
+        renew_dates "$preset"
         configure "$preset" && cmake --build --preset "$preset" ${*:+--target "$@"}
     ) 9< "build/$preset"
 }

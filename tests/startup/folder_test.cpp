@@ -149,19 +149,24 @@ TEST(Folder, APowerCutDuringTheFirstDeliveryDamagesNothing)
         EXPECT_EQ(ReadText(after / "game" / file), "delivered") << file;
 }
 
-TEST(Folder, ATrackThatAFriendSendsIsBuiltThoughItIsOlder)
+// A friend's track keeps its date, and the clock may have been ahead when the one before it was built.
+TEST(Folder, WhatIsNewIsBuiltThoughItIsOlder)
 {
     const fs::path folder = MakeProject(fs::absolute("sent/obrenn")), track = folder / "data/track.txt";
     cOwnInstallation::Write(folder / "CMakeLists.txt", R"(cmake_minimum_required(VERSION 3.25)
 project(hvn NONE)
 add_custom_command(OUTPUT made COMMAND cp ${CMAKE_SOURCE_DIR}/data/track.txt made DEPENDS data/track.txt)
 add_custom_target(installation DEPENDS made))");
-    for (const std::string version : {"first", "second"})
+    const auto date = [](const fs::path& file, int hours) { fs::last_write_time(file, fs::file_time_type::clock::now() + std::chrono::hours(hours)); };
+    for (const std::string version : {"first", "second", "after it"})
     {
         cOwnInstallation::Write(track, version);
-        fs::last_write_time(track, fs::file_time_type::clock::now() - std::chrono::hours(1));
+        date(track, -1);
         EXPECT_EQ(cChildProcess(folder, {"bash", "-c", "source cmake/setup.sh; build release installation"}).Wait(), 0);
         EXPECT_EQ(ReadText(folder / "build/release/made"), version);
+        if (version == "second")
+            for (const char* file : {"made", "build.ninja", ".ninja_log"})
+                date(folder / "build/release" / file, 2);
     }
 }
 
