@@ -13,6 +13,12 @@ if [ ! -x run ]; then
     rm -f build/*/.ninja_log
 fi
 
+# Options in capitals. Bash would go by the player's language, and a Turkish "i" keeps its dot.
+upper()
+{
+    tr a-z A-Z <<< "$*"
+}
+
 # install_packages LIST ...: the lists lie in cmake/packages.
 install_packages()
 {
@@ -92,19 +98,26 @@ build_quietly()
     [ "${PIPESTATUS[0]}" -eq 0 ] || { grep -v '^Building ' build/run.log; return 1; }
 }
 
+# A build would replace the plug-ins, texts and tracks that it still reads.
+game_is_open()
+{
+    local lock=$HVN_SETTINGS/WOProgramInstance.lock
+    [ -e "$lock" ] && ! flock -n "$lock" true
+}
+
 # build_server [OPTION ...]: what the server program needs for these options. A hidden master browser needs neither Qt nor the game.
 build_server()
 {
-    local options=" ${*^^} " lists=(play server) targets=(marvane)
+    local options=" $(upper "$*") " lists=(play server) targets=(marvane) game=()
     if [ $# -gt 0 ] && [[ ! $options =~ \ -(MB|HIDE)\  ]]; then
         lists+=(dialogs)
         targets+=(marvane_windows)
     fi
-    if [[ $options =~ \ -L[CM] ]]; then
-        targets+=(installation_game_link plugins installation)
+    if [[ $options =~ \ -L[CM] ]] && ! game_is_open; then
+        game=(installation_game_link plugins installation)
     fi
-    install_packages "${lists[@]}" && build_quietly release "${targets[@]}" || return 1
-    [[ ! $options =~ \ -L[CM] ]] || data/deliver build/release/installation saved/game
+    install_packages "${lists[@]}" && build_quietly release "${targets[@]}" "${game[@]}" || return 1
+    [ ${#game[@]} -eq 0 ] || data/deliver build/release/installation saved/game
 }
 
 show_progress()
