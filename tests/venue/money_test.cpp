@@ -22,6 +22,14 @@ extern "C" int rename(const char* from, const char* to) noexcept
     return renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
+// A killed process loses nothing that it has written, and the disk would hold thousands of writes up for minutes.
+static bool s_keepsOnDisk = false;
+
+extern "C" int fsync(int file)
+{
+    return s_keepsOnDisk ? fdatasync(file) : 0;
+}
+
 namespace
 {
 using T_ACT = std::function<void(cVenueScene&)>;
@@ -261,11 +269,13 @@ TEST(Money, ASaleIsSafeFromAPowerCut)
         GTEST_SKIP() << cTestDisk::NEEDS;
     cVenueScene scene;
     disk.Settle();
+    s_keepsOnDisk = true;
     for (const char* player : {"Ann", "Bob"})
     {
         scene.Sell(0, player);
         EXPECT_EQ(disk.LostByPowerCut(), "") << player;
     }
+    s_keepsOnDisk = false;
 }
 
 TEST(Money, NobodyPlaysOnWithTimeThatHasLeftTheSimulator)
