@@ -103,9 +103,10 @@ void KillScene(t_scene* scene)
     if (scene->background)
         KillBackGnd(scene->background);
     ForgetScene(scene);
-    for (t_List* list : T_LISTS{&scene->eventHandlers, &scene->occluders, &scene->materials, &scene->lights, &scene->contexts,
-                                &scene->lensFlares, &scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows,
-                                &scene->dynamicShadows, &scene->preRender, &scene->vertexHandlers, &scene->objectFiles})
+    // The handlers of events go last: an object leaves its own when it ends.
+    for (t_List* list : T_LISTS{&scene->occluders, &scene->materials, &scene->lights, &scene->contexts, &scene->lensFlares,
+                                &scene->staticEnvironment, &scene->dynamicEnvironment, &scene->staticShadows, &scene->dynamicShadows,
+                                &scene->preRender, &scene->vertexHandlers, &scene->objectFiles, &scene->eventHandlers})
         EmptyList(list, 0);
 
     if (scene->particleIndex)
