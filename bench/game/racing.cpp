@@ -99,8 +99,8 @@ static void Sixteen(benchmark::State& state)
 BENCHMARK(Sixteen)->ArgNames({"track", "difficulty"})->ArgsProduct({{1, 2}, {0, 1, 2}})->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // A truck that stands on the line of fifteen others or in the middle of the road, at some place round the lap; they come in the
-// first lap's pack and once more. How many seconds each takes from 60 m before it to 20 m behind it. Who doesn't get there counts
-// until the end.
+// first lap's pack and once more. The result is how many seconds each takes from 60 m before it to 20 m behind it. A driver who doesn't get
+// there counts until the end.
 static std::vector<double> SecondsPastOneThatStands(int64_t track, double place, bool inTheMiddle)
 {
     constexpr uint8_t  HAND_BRAKE = 0x39;

@@ -53,7 +53,7 @@ T_MODEL_OBJECT& AddPath(cTrackScene* track, const std::string& name, const std::
     return path;
 }
 
-// It holds for the whole path.
+// The width holds for the whole path.
 void AddWidth(cTrackScene* track, const std::string& path, const T_ROAD_POINT& start, float half)
 {
     AddPath(track, path + "Shape01", path, {{half, 0, 0}, {-half, 0, 0}}).placement = TruckPlacement(start, start.position);
@@ -93,7 +93,7 @@ void AddSections(cTrackScene* track)
         AddSection(track, "InTunnel", *track->track.tunnel, "TYPE=DUMMY\nNO_RESPAWN=1\n");
 }
 
-// Its ends lie on the racing line, abreast of points of the main track: that is how the game joins them.
+// The lane's ends lie on the racing line, abreast of points of the main track: that is how the game joins them.
 void AddLaneLine(cTrackScene* track, const T_LANE& lane)
 {
     constexpr float      grip = 7.2f, kmh = 3.6f;       // m/s^2 sideways

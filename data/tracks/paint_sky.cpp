@@ -73,7 +73,7 @@ cPainting PaintMirroredSky(const T_TRACK_PLAN& track)
     });
 }
 
-// Its middle is pure white: that is how the engine finds out whether anything hides it.
+// The sun's middle is pure white: that is how the engine finds out whether anything hides it.
 cPainting PaintSun(const T_TRACK_PLAN&)
 {
     return cPainting(128, 128).Paint([](const T_SPOT& spot)

@@ -19,7 +19,7 @@ void AddPanel(T_MODEL_MESH* mesh, uint16_t material, const fvector& corner, cons
 // Walls all round and a roof; each side shows a picture every so many metres.
 void AddHouse(T_MODEL_MESH* mesh, uint16_t material, const fvector& low, const fvector& high, float picture, bool hasFront = true);
 
-// Beside the road at the height of its surface: x runs to the right of who looks from the road, y away from it.
+// Beside the road at the height of its surface: x runs to the right of somebody who looks from the road, y away from it.
 FMATRIX PlaceBeside(const cRoad& road, float distance, float side, float aside);
 
 // As a truck stands there: it looks along its own -y, with +x to its left.

@@ -138,7 +138,7 @@ T_FOREST_POINT cPlanter::ForestAt(float distance, float aside, uint32_t number) 
     return point;
 }
 
-// Its trees get lower towards the gaps.
+// A forest's trees get lower towards the gaps.
 void LowerEnds(std::vector<T_FOREST_POINT>* points)
 {
     const size_t count = points->size();

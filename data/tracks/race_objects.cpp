@@ -28,7 +28,7 @@ void AddGrid(cTrackScene* track)
     }
 }
 
-// Its event gives the time to the next gate: a minute, or what a slow lap takes.
+// The gate's event gives the time to the next gate: a minute, or what a slow lap takes.
 void AddGate(cTrackScene* track, const std::string& name, float distance, float next, const std::string& event)
 {
     constexpr fvector half = {20, 2, 6};

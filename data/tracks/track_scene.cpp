@@ -36,7 +36,7 @@ std::vector<T_ROAD_SECTION> cTrackScene::Sections() const
     return sections;
 }
 
-// It lies along the chord, and ends where the stretch does unless that bends beyond.
+// The box lies along the chord, and ends where the stretch does unless that bends beyond.
 T_MODEL_OBJECT& cTrackScene::AddBoxAround(const std::string& name, const T_STRETCH& stretch, float margin, const std::string& parent)
 {
     const fvector start = road.At(stretch.from).position, chord = road.At(stretch.to).position - start;

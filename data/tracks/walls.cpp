@@ -30,7 +30,8 @@ private:
     size_t       m_rows;
 };
 
-// Along the wall, to the right of who looks from the road. The place is metres behind the wall's front, v in the picture, and height.
+// Along the wall, to the right of somebody who looks from the road. The place is metres behind the wall's front, v in the picture, and
+// height.
 std::vector<T_MODEL_VERTEX> cWalls::Line(const T_ROAD_SECTION& section, float side, const fvector& place) const
 {
     const float                 pictures = std::round(m_road.Length() / WALL_PICTURE);

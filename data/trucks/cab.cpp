@@ -104,7 +104,7 @@ fvector cCab::OnFront(float x, float height, float outwards) const
 
 T_MODEL_MESH cCab::MakeFrontPanel(const T_FRONT_PANEL& panel, float outwards) const
 {
-    // It bends where the front does.
+    // The panel bends where the front does.
     std::vector<float> heights = {panel.bottom, panel.top};
     for (const T_CAB_EDGE& edge : m_truck.edges)
         if (edge.height > panel.bottom && edge.height < panel.top)

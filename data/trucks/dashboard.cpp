@@ -63,7 +63,7 @@ private:
         speed.properties = "[FOLLOW_VAL]\nFV_DATA=SPEED\nFV_TYPE=DIGIT\nFV_DISPLAY_LEADING_ZERO=1\n";
     }
 
-    // It is shown at that percentage of the units' range.
+    // A word for the speed's unit, shown from this percentage of the value "KMH_MPH" on.
     void AddUnit(const std::string& name, int percent)
     {
         T_MODEL_OBJECT& unit = m_scene.AddObject(name);
@@ -85,7 +85,7 @@ private:
         object.properties = "[FOLLOW_VAL]\nFV_DATA=GEAR\nFV_TYPE=MATERIAL_ANIM\n";
     }
 
-    // It reaches in no further than the numbers: the middle is the speed's.
+    // The needle reaches in no further than the numbers: the middle is the speed's.
     void AddNeedle()
     {
         T_MODEL_OBJECT& needle = m_scene.AddObject("Needle");

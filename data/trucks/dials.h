@@ -21,6 +21,6 @@ constexpr T_DIAL SPEEDOMETER = {180, 10, 30, 180, "SPEED", 180.0f / 999};
 
 cPainting PaintDial(const T_DIAL& dial, const T_FCOLOUR& ground);               // clear around it
 
-// It points up along z between these two distances from its axis, and is seen along y.
+// The needle points up along z between these two distances from its axis, and is seen along y.
 T_MODEL_MESH MakeNeedle(float from, float to, float halfWidth);
 std::string  NeedleProperties(const T_DIAL& dial);

@@ -61,7 +61,7 @@ void AddVisor(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_TR
     constexpr float half = 1.02f, beforeWall = 0.012f;
     constexpr int   steps = 8;
     const uint8_t   above = body->NewSurface(), below = body->NewSurface();
-    // It begins above the glass: any lower, and it takes the sky from the driver.
+    // The visor begins above the glass: any lower, and it takes the sky from the driver.
     const float     high = truck.lintel + 0.17f, low = truck.lintel + 0.015f;
     for (int i = 0; i < steps; ++i)
     {
@@ -100,7 +100,7 @@ void AddMirrors(cBodyMesh* body, const cCab& cab, const T_TRUCK& truck, const T_
         body->AddPartPair(MakePipe({post, {place.x - 0.03f, place.y, height}}, 0.014f, 5), materials.black);
     }
 
-    // It is turned towards the driver.
+    // The mirror is turned towards the driver.
     const FMATRIX housing = At(place, 0, 0, 22);
     body->AddPartPair(MakeRoundedBox({0.12f, 0.04f, 0.25f}, 0.03f), materials.black, housing);
 

@@ -35,7 +35,7 @@ void AddHorns(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& ma
     }
 }
 
-// It leads the air over what follows the cab.
+// The spoiler leads the air over what follows the cab.
 void AddSpoiler(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     constexpr int     steps = 4;

@@ -6,7 +6,7 @@
 
 // --- The parties
 
-// Whom the contact can push; null for the ground and for shapes without a body.
+// The party that the contact can push; null for the ground and for shapes without a body.
 static cGeomOwner* MovableOwner(uint16_t kind, const void* party)
 {
     if (kind != CONTACT_SHAPE)

@@ -1,7 +1,7 @@
 // The physics of a level: its dynamics objects, stepped by the control task and shown by the display task.
 //
-// Everything here takes the locks that it needs. Whoever deletes objects holds the "Display" semaphore, since the display
-// task may be drawing them.
+// Everything here takes the locks that it needs. A caller that deletes objects must hold the "Display" semaphore, since the display task
+// may be drawing them.
 #pragma once
 
 #include "dynamics/object.h"

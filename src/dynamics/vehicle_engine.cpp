@@ -236,7 +236,7 @@ void LoadEngineState(T_ENGINE* engine, cByteReader& stream)
 {
     LoadDescribedFields(ENGINE_TABLE, engine, stream);
 
-    // It may come from anybody's replay.
+    // The state may come from anybody's replay.
     constexpr int32_t mostRpm   = 1'000'000;
     constexpr float   mostBoost = 100.0f;
     engine->mRpm                = std::clamp(engine->mRpm, 0, mostRpm);

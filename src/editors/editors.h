@@ -19,5 +19,5 @@ t_Window* OpenAcousticEditor(t_Window* raceWindow);
 t_Window* Game_OpenCameraEditorWindow(t_Window* raceWindow);
 t_Window* OpenVehicleEditor(t_Window* raceWindow);          // also null in a world without vehicles
 
-// It floats. One that is open comes to the front.
+// This window floats. One that is open comes to the front.
 t_Window* Game_OpenDynDebugWindow(t_Window* raceWindow);

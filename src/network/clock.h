@@ -5,7 +5,7 @@
 
 #include "host/threads/system_time.h"
 
-// It goes on while the machine sleeps, as everybody else's does: the others tell by it how old this one's messages are. Counted from
+// The clock goes on while the machine sleeps, as everybody else's does: the others tell by it how old this one's messages are. Counted from
 // one second before the first call, since 0 means "never".
 inline uint32_t GetNetworkMilliseconds()
 {

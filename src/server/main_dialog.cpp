@@ -68,7 +68,7 @@ void SendAlertIfDue(MarvaneApp& app)
     SendMail(AlertMail(app.mode));
 }
 
-// It may hang rather than be gone, so it is stopped first, as if it had answered.
+// The service may hang rather than be gone, so it is stopped first, as if it had answered.
 void ReviveService(MarvaneApp& app)
 {
     app.serviceStatus = SERVICE_RUNS;
@@ -77,7 +77,7 @@ void ReviveService(MarvaneApp& app)
     StartService(app);
 }
 
-// Its users are unknown until somebody asks for them.
+// The service's users are unknown until somebody asks for them.
 void ShowNoUsers(MarvaneApp& app)
 {
     app.windows->SetValue(VALUE_CONNECTIONS, "0");

@@ -60,7 +60,7 @@ static void TellOfOtherInstallation()
                  ToHostPath(StartOptions.systemPath).c_str(), ToHostPath(own.c_str()).c_str());
 }
 
-// Who may not write there could neither keep anything nor read the keys.
+// A player who may not write in the game's folder could neither keep anything nor read the keys.
 static bool MayPlayIn(const std::string& root)
 {
     if (!HasSystemScript(root) || MayWriteInFolder((root + "System").c_str()))
@@ -152,8 +152,8 @@ bool RunEngine(uint32_t wordCount, char** words)
     if (MainLoop.running)
         RunLoop();
 
-    // Who closes the main window, or stops the engine while it starts, leaves a session open. Its windows still need
-    // the modules that go next.
+    // A user who closes the main window, or stops the engine while it starts, leaves a session open. Its windows still need the modules
+    // that go next.
     CloseSession(true);
 
     myprintf(3, "Kill all 2");

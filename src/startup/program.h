@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-// 1 after a normal run; -1 when another instance runs, or without a window or the engine. Who calls it closes the host's window.
+// 1 after a normal run; -1 when another instance runs, or without a window or the engine. The caller closes the host's window.
 int32_t WinMain(const char* commandLine);
 
 struct t_Window;

@@ -22,7 +22,7 @@ bool TakesDamage(const cCar* car);                              // in a race wit
 void CarWheelDamage(cCar* car, uint32_t slot, float amount);    // to its suspension; 40 breaks it
 void RepairCar(cCar* car);
 
-// Who gets where nobody can drive on is put back onto the road, unless the race allows no respawn: then he is out.
+// A truck that can't drive on where it is gets put back onto the road, unless the race allows no respawn: then its driver is out.
 bool IsPutBack();
 
 // Says why the car's race is over; a network game hears of it when report is set. False when that was refused: the car has

@@ -8,14 +8,14 @@
 
 namespace
 {
-// What he wants of the truck.
+// What the driver wants of the truck.
 struct T_INTENT
 {
     float curvature = 0;        // of the way to the place he steers at, in 1/m; positive to the right
     float speed = 0;            // m/s that he lacks; negative when he is too fast
 };
 
-// He keeps to the middle of the road, looks a second ahead, and needs a quarter of a second to act on what he sees.
+// A beginner keeps to the middle of the road, looks a second ahead, and needs a quarter of a second to act on what he sees.
 class cBeginner
 {
 public:
@@ -56,7 +56,7 @@ private:
         return safe;
     }
 
-    // He counts on the truck going on as it does until he acts.
+    // The beginner counts on the truck going on as it does until he acts.
     T_INTENT See() const
     {
         constexpr float lookAhead = 0.9f, nearest = 8;

@@ -177,7 +177,7 @@ TEST_P(Opponents, GoRoundWhoCrawls)
     }
 }
 
-// Who keeps braking at a standstill backs up, and may touch them himself.
+// The player brakes until he stands. One who keeps braking then backs up, and may touch his opponents himself.
 TEST_P(Opponents, StopBehindWhoBrakes)
 {
     constexpr uint32_t      places = 12, watched = 4 * 60;
@@ -226,7 +226,8 @@ TEST_P(Opponents, GoRoundWhoComesTowardsThem)
     EXPECT_LT(hits, places / 4);
 }
 
-// They stand where the others come in the first lap's pack: on the road's middle, or two side by side, who leave no way but the grass.
+// Trucks stand where the others come in the first lap's pack: one in the road's middle, or two side by side, who leave no way but the
+// grass.
 TEST_P(Opponents, APackGetsRoundThoseWhoStandInATightBend)
 {
     constexpr float waiting = 15, behind = 20;              // km/h, metres

@@ -256,7 +256,7 @@ TEST(System, ClosesInMidRaceAndOpensAgainWithNoBlockLeft)
     EXPECT_THAT(cExecScope::boxes, testing::IsEmpty());
 }
 
-// They run passes of their own, in which a player can press "Yes" once more.
+// The end screens run passes of their own, in which a player can press "Yes" once more.
 TEST(System, AskingToQuitAgainDuringTheEndScreensEndsTheGameOnce)
 {
     const cGameInstallation installation;

@@ -126,7 +126,7 @@ TEST(HostProcess, BoxWithoutAPersonTakesTheSafeAnswer)
         EXPECT_EQ(ShowMessageBox("Title", "Text", test.buttons, MessageIcon::Warning), test.answer);
 }
 
-// Whoever started this one may have ignored the end of its children.
+// The program that started this one may have ignored the end of its children.
 TEST(HostProcess, TheAnswerOfAnotherProgramArrives)
 {
     signal(SIGCHLD, SIG_IGN);

@@ -255,7 +255,7 @@ TEST_F(Desktop, ANewUserBeginsLikeTheDefaultOneAndComesBack)
         const cDesk desk(m_installation);
         EXPECT_STREQ(_SessionBase.userName, "Eva");
     }
-    // Her sessions are not the other user's.
+    // The new user's sessions are not the other user's.
     EXPECT_THAT(m_installation.Read(m_installation.User("Default", "user.ini")), HasSubstr("RECENT_SESSIONS=Game"));
 }
 

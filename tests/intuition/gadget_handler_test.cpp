@@ -1,4 +1,4 @@
-// Who gets the mouse, the keys and the focus; containers; gadgets that come and go.
+// Which gadget gets the mouse, the keys and the focus; containers; gadgets that come and go.
 #include "gadget_context.h"
 
 using testing::ElementsAre;

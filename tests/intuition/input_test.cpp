@@ -53,7 +53,7 @@ TEST_F(cInputTest, KeyHookHoldsTheRestForTheNextPass)
     SetKeyboardHook(nullptr);
 }
 
-// Who lets go of the key that began a picture would end it.
+// A picture waits for a key. The key that began it, when it is let go, must not end it.
 TEST_F(cInputTest, AKeyThatIsLetGoEndsNoWait)
 {
     for (const auto& [movement, expected] : {std::pair{QUALIFIER_UP, 0}, std::pair{QUALIFIER_DOWN, 1}})

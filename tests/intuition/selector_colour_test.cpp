@@ -149,7 +149,7 @@ TEST_F(cColourSelectorTest, GadgetsCanBeTornOff)
     Mouse(ACT_LMOUSE_UP, now->screen.x + 5, now->screen.y + 5);
     EXPECT_EQ(Packed(), 0xFFC86432);
 
-    // They close without a word to the owner, at the latest with the selector.
+    // The selector's own windows close without a word to the owner, at the latest with the selector.
     TakeSent();
     SendWindowMessage(field, 0, ACT_TERMINATE, nullptr);
     EXPECT_THAT(Answers(ID), IsEmpty());

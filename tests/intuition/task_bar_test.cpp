@@ -56,7 +56,7 @@ TEST_F(TaskBar, AWindowOpenedInFrontOfItIsLaidOutAtOnce)
     KillProgressBar(progress);
 }
 
-// Whoever has used the menu goes on in what lies in front, not in the bar.
+// A user who has used the menu goes on in the front window, not in the bar.
 TEST_F(TaskBar, ArrangedWindowsLeaveTheKeysToTheFrontOne)
 {
     cDesk::StartNotes(40, 40);

@@ -341,7 +341,7 @@ TEST_F(cWindowTest, ClosingAParentTellsItsChildrenAndTakesThemAlong)
     EXPECT_TRUE(IsListEmpty(&TopWindows()));
 }
 
-// Whoever is called may close windows: its own, its parent, the one drawn next, or all of them with their handler.
+// A window that gets a message may close others: itself, its parent, the one drawn next, or all of them with their handler.
 TEST_F(cWindowTest, AnyMessageMayCloseAnyWindow)
 {
     for (const uint32_t message : {uint32_t{ACT_FIRSTTIME_RUN}, uint32_t{ACT_GAIN_CONTEXT}, uint32_t{ACT_LMOUSE_DOWN}, uint32_t{ACT_KEY}})

@@ -77,7 +77,7 @@ static bool ReadWords(int count, char** words, T_LOOK* look)
     return true;
 }
 
-// Its textures are looked for in the same half of the installation.
+// The scene's textures are looked for in the same half of the installation.
 static t_scene* OpenScene(const std::string& name, uint32_t flags)
 {
     std::string file = name.find('/') == std::string::npos ? name + "/" + name : name;

@@ -126,7 +126,7 @@ TEST_F(Loomby, WritesAPageThatCompilesAndOpensAsItWasDrawn)
     desk.ClickOn(desk.Find("Properties for "), 20);
     desk.Picture("loomby source");
 
-    // It comes back with the tool, and is written as it was.
+    // The page comes back with the tool, and is written as it was.
     desk.Close(tool);
     tool = desk.Start("Loomby");
     EXPECT_EQ(Layout(desk.Find("New Window")), drawn);

@@ -29,7 +29,7 @@ protected:
         desk.Drop(document, path);
     }
 
-    // Whoever uses the tools packs the installation's textures, which are saved unpacked.
+    // Somebody who has used the tools has packed the installation's textures, which are delivered unpacked.
     std::string ReadUnpacked(const std::string& file) const
     {
         uint8_t*          bytes = LoadFile(Path(file).c_str());

@@ -181,7 +181,7 @@ TEST_F(Protocol, AProtectedHostTakesOnlyThoseWhoseRelayPassed)
     EXPECT_EQ(ann.session.Client(1).profileId, 4u) << "the relay's, not the one that the login claims";
     bob.Take();
 
-    // His router moves him: what answers his last ping from another port is he, once nothing comes from the old one.
+    // Bob's router gives him another port. What answers his last ping from there is taken for him once nothing comes from the old one.
     const auto portAfter = [&](uint32_t milliseconds)
     {
         peers.Step(milliseconds);
@@ -275,7 +275,7 @@ TEST_F(Protocol, AHostIsWhereHisInvitationComesFrom)
     EXPECT_THAT(bob.Take(), Contains(Hex(REQUEST_NEXT_EVENT + "0a000000")));
 }
 
-// Its digest is as good as the password.
+// The password's digest is as good as the password.
 TEST_F(Protocol, APasswordIsShownOnlyToTheGameItWasTypedFor)
 {
     ann.session.SetMasterBrowser(ADDRESS_LOOPBACK, cRawPeer::PORT);

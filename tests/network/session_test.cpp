@@ -142,7 +142,7 @@ TEST_F(Session, NoticesASilentHostAfterTenSecondsUnlessItLoads)
     EXPECT_TRUE(cid.IsIn());
 }
 
-// Who is dead is dropped by the host in time. Who talks to the host alone can't race with the others, and it is the later one who goes.
+// The host drops a dead member in time. A member who reaches the host alone can't race with the others, and it is the later one who goes.
 TEST_F(Session, IsLostForWhoCannotReachALivingPeer)
 {
     cRawPeer eve(9);
@@ -175,7 +175,7 @@ TEST_F(Session, GivesAMemberThatJoinsAgainItsSlotAndHearsItsNewEvents)
     peers.Run(6000);
     EXPECT_THAT(ann.events, ElementsAre(T_OBJECT{1, 1})) << "the echo of a login starts nothing anew";
 
-    // His game has crashed, and the race is full without him.
+    // Bob's game has crashed, and the race is full without him.
     ForgetHeard();
     ann.session.GameDescription().maxPlayers = 3;
     bob.session.Reset();

@@ -92,7 +92,7 @@ static std::vector<uint8_t> StateAt(cCar* car, const fvector& place, const fvect
     return state;
 }
 
-// It could have driven that far since its last state, but that one is from before the start.
+// The truck could have driven that far since its last state, but that one is from before the start.
 TEST(RemoteTruck, GainsNoLeadByItsSilenceInTheCountdown)
 {
     cNetworkTable table;
@@ -109,7 +109,7 @@ TEST(RemoteTruck, GainsNoLeadByItsSilenceInTheCountdown)
     EXPECT_LT(NetworkGame.members[bob.Player()->netId].seen.distance, 10.0f);
 }
 
-// His machine tells the others late where he was stopped: until then his states go on through the one before him.
+// Bob's machine tells the others late where he was stopped. Until then his states go on through the truck before him.
 TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
 {
     constexpr float speed = 20.0f, start = 30.0f, contact = 7.0f;      // m/s and metres

@@ -403,7 +403,7 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     table.Run();
     EXPECT_FALSE(HasGameFlag(GAME_COUNTDOWN));
 
-    // His own finish came too late for the host. The results wait until he has written his line.
+    // The guest's own finish came too late for the host. The results wait until he has written his line.
     table.game.Key(KEY_ENTER);
     table.game.Type("Oh no");
     Game_PlayerFinished(Game_LocalPlayer(), 0, 95000);
@@ -423,7 +423,7 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }
 
-// He has heard of it before the host, who has given them all a place.
+// The guest has heard of their leaving before the host, who has still given them all a place.
 TEST(Guest, StandsWhereTheHostSeesHimThoughOthersHaveJustLeft)
 {
     cNetworkTable table;
@@ -516,7 +516,7 @@ TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
         EXPECT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
         EXPECT_EQ(table.Order(), "Bob's out, ") << "before he came";
 
-        // He types on the page, or over the race. On the results page his Enter would propose the next one.
+        // The spectator types on the page, or over the race. On the results page his Enter would propose the next one.
         Choose({onPage ? cLabel(TEXT_CHAT) : cLabel(TEXT_RESUME)});
         if (!onPage)
             table.game.Key(KEY_ENTER);

@@ -81,7 +81,7 @@ TEST(Host, ALostVoteOrOneThatALeaverDecidesMakesRoomForTheNext)
     EXPECT_EQ(table.Order(), "Ann, ");
 }
 
-// Whoever comes then may get his slot.
+// A newcomer may get the proposer's slot.
 TEST(Host, AProposalWhoseProposerLeavesIsThatOfTheOthersWhoAreForIt)
 {
     cNetworkTable table;
@@ -268,7 +268,7 @@ TEST(Host, NobodyWhoComesLateLeavesOrPausesKeepsTheRaceFromEnding)
     table.Run();
     EXPECT_THAT(wrecked.tables, testing::Contains(TABLE_OUT)) << "all show the same order of those who are out";
 
-    // The next race waits for who comes at the results. A latecomer's truck is loaded in the background.
+    // The next race waits for a player who comes at the results. A latecomer's truck is loaded in the background.
     cRemote& last = table.Add("Kim");
     last.JoinWith("Badger", "Green");
     ASSERT_TRUE(table.RunUntil([&] { return last.IsIn() && last.Player(); }));
@@ -366,7 +366,7 @@ TEST(Host, WhoHasGivenUpWatchesTheOthersUntilTheEnd)
     EXPECT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS; }));
 }
 
-// His truck has lost that time to the others', and his lap is no better for it.
+// The host's truck has lost that time to the others, and his lap is no better for it.
 TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
 {
     cNetworkTable table;
@@ -381,7 +381,7 @@ TEST(Host, CountsTheTimeInWhichHisMachineStoodStill)
     EXPECT_NEAR(race.mRaceTime - before, 5000, 2 * FRAME_PERIOD);
 }
 
-// He is told a time at which the truck was still on its way, and counts his own.
+// The host is told a time at which the truck was still on its way, and counts his own.
 TEST(Host, BelievesNoFinishBeforeTheTruckIsThere)
 {
     cNetworkTable table;
@@ -558,7 +558,7 @@ TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
     SetPrintfPipe(nullptr);
 }
 
-// Their trucks are loaded in the background, each for another race.
+// The latecomers' trucks are loaded in the background, each for another race.
 TEST(Host, AsksEveryLatecomerForHisPaint)
 {
     cNetworkTable table("-NUMAI 2");

@@ -9,7 +9,7 @@ using testing::internal::GetCapturedStderr;
 
 namespace
 {
-// It lies in the folder "LaunchClient" of an installation whose game writes down how it was started.
+// The launch client lies in the folder "LaunchClient" of an installation whose game writes down how it was started.
 class LaunchClient : public testing::Test
 {
 protected:
@@ -21,7 +21,7 @@ protected:
     }
     void TearDown() override { server.Stop(); }
 
-    // Its last line, too: then it writes no more into a folder that may be removed.
+    // The game has written its last line, too: then it writes no more into a folder that may be removed.
     bool HasGameStarted() { return Eventually([this] { return installation.Read("started.txt").ends_with('\n'); }); }
 
     void Inject(uint32_t sender, const T_DATAGRAM& datagram) { server.Thread_OnRecv({sender, 1}, datagram.data(), datagram.size()); }
@@ -135,7 +135,7 @@ TEST_F(LaunchClient, FliesADroneForTheGame)
     ASSERT_EQ(telemetry.size(), 64u);
     EXPECT_TRUE(std::equal(beginning.begin(), beginning.end(), telemetry.begin()));
 
-    // It lands, and hears nothing more: once when the game is silent, then when that has left its race.
+    // The drone lands, and hears nothing more: once when the game is silent, then when that has left its race.
     const auto isLetGo = [&]
     {
         return Eventually([&] { return drone.TakeOrders() == cFakeDrone::T_ORDERS{}; }) &&

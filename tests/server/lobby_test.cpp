@@ -257,18 +257,18 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
 {
     GatherAnnAndBob();
 
-    // In his own game he reports a race of players who never were there.
+    // In his own game the stranger reports a race of players who never were there.
     eve.Ask(eve.Create());
     eve.Ask(Datagram(NET_REQUEST_RACE_RESULT, 2, std::vector{2, 0, 1}));
     EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), "0");
 
-    // From behind Ann's router he speaks for her.
+    // A neighbour behind Ann's router speaks for her.
     T_PLAYER neighbour("Ann", 2, PORT);
     for (const T_DATAGRAM& request : {Datagram(NET_ANSWER_LEAVE, 1), Result({1, 0}), ann.Update({})})
         EXPECT_THAT(neighbour.Exchange(request), IsEmpty());
     EXPECT_EQ(ann.Ask(Datagram(NET_REQUEST_SESSIONINFO, 1)), Info(13, 23));
 
-    // He lists games from all his ports.
+    // The stranger lists games from all his ports.
     for (int port = 0; port < 40; ++port, clock.Step(200))
     {
         T_PLAYER again("Eve", 4, PORT);
@@ -276,7 +276,8 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
     }
     EXPECT_EQ(CountGames(), 1u + 16u);
 
-    // In his own game he plays Bob, too, and wins all the time. With a helper elsewhere that counts no more often than races can end.
+    // In his own game the stranger plays Bob, too, and wins all the time. With a helper elsewhere that counts no more often than races can
+    // end.
     T_PLAYER puppet("Bob", 4, PORT), helper("Bob", 6, PORT);
     for (int32_t user = 3; auto& [bobs, seconds, results] : {std::tuple<T_PLAYER&, int, const char*>{puppet, 22, "0"}, {helper, 8, "2"}})
     {
@@ -291,7 +292,7 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
         EXPECT_EQ(database.Query("SELECT COUNT(*) FROM playerraceinfo"), results);
     }
 
-    // He makes up users, with a name that is no profile.
+    // The stranger makes up users, with a name that is no profile.
     eve.name = "Nobody";
     for (uint32_t i = 0; i < 2 * RECORDS; ++i, clock.Step(400))
     {
@@ -303,7 +304,7 @@ TEST_F(Lobby, AStrangerSpoilsNothing)
     cat.digest = DigestOf("Cat");
     EXPECT_EQ(cat.Exchange(cat.Create()).size(), 1u);
 
-    // He floods the logs.
+    // The stranger floods the logs.
     for (int i = 0; i < 2000; ++i)
     {
         eve.Send(Datagram(NET_EVENT_CHAT_TO_ALL, "Eve", std::string(200, 'x')));
@@ -360,7 +361,7 @@ TEST_F(Lobby, WhoComesWithAnothersDigestHindersNobody)
     EXPECT_EQ(ann.Take().size(), 1u);
     EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1)})), IsEmpty());
 
-    // He doesn't pass for Bob in Ann's game, nor does Bob go in his place.
+    // The twin doesn't pass for Bob in Ann's game, nor does Bob go in his place.
     EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), twin.Member(1)})), ElementsAre(Kick(bob.digest)));
     EXPECT_THAT(ann.Exchange(ann.Update({ann.Member(0), bob.Member(1), twin.Member(1)})), IsEmpty());
 }
@@ -404,7 +405,7 @@ TEST_F(Lobby, ARaceIsStoredAndRated)
     EXPECT_EQ(database.Query("SELECT Rating, RatingDeviation, LastMultiGame, SHA1(UNHEX(AntiFarmVector)) FROM profiles LIMIT 1"),
               "1525\t96\t1000000120\t1b12396c0daac337adf350ef623fc64b7f5be01f");
 
-    // Who asks to join by both their names doesn't make neighbours of them.
+    // Eve, who asks to join by both their names, doesn't make neighbours of them.
     for (const char* name : {"Ann", "Bob"})
     {
         eve.name = name;

@@ -106,7 +106,7 @@ TEST(Program, TwoSessionsMeetThroughItAndAreRated)
     bob.Join(bob.listed[0]);
     ASSERT_TRUE(Eventually([&] { return peers.Step(5), bob.IsIn(); })) << bob.log;
 
-    // It counts once the server has seen both there for long enough.
+    // The race counts once the server has seen both there for long enough.
     const std::vector order = {ann.session.CopyClient(1).profileId, ann.session.CopyClient(0).profileId};
     peers.Run(6000);
     std::string ratings;

@@ -223,7 +223,7 @@ TEST_F(Windows, TheMasterBrowserListsItsGames)
     EXPECT_THAT(s_boxes, ElementsAre("Are you sure you want to quit ?", "Are you sure you want to quit ?"));
 }
 
-// Its menu speaks to this program's own server, not to a console's.
+// The tray's menu speaks to this program's own server, not to a console's.
 TEST_F(Windows, TheMasterBrowserStopsAndStartsFromTheTray)
 {
     folder.Write("profiles", "");

@@ -301,7 +301,7 @@ TEST_F(PaintShopOnCard, AFriendsFileKeepsItsMissingStickersAndIsToldFromANamesak
     EXPECT_EQ(FindVehicleSkin("Anvil", "Fire")->layers[0].firstColour, 0xFF00FF00);
 }
 
-// He saved the skin's file after its picture.
+// The friend saved the skin's file after its picture.
 TEST_F(PaintShopOnCard, APictureFromAFriendStaysWhereItsStickersAreMissing)
 {
     const std::string path = NewSkin("Fire"), picture = BakedSkinPath("Anvil", "Fire");

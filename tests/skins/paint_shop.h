@@ -15,7 +15,7 @@ public:
         InstallSkinTool();
     }
 
-    // Its file.
+    // Makes a skin of that name, and returns its file.
     static std::string NewSkin(const char* name)
     {
         T_SKIN*           skin = CreateSkinResource(FindVehicleSkinSet("Anvil"), name);

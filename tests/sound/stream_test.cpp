@@ -40,7 +40,7 @@ TEST_F(Streams, PlaysToItsVeryEndInStereo)
     EXPECT_LT(heard.right, 0.01);
     EXPECT_FALSE(music->IsPlaying());
 
-    // It begins again, not where it was stopped.
+    // The music begins again, not where it was stopped.
     music->Play();
     Listen(30);
     music->Stop();

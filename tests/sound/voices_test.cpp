@@ -1,4 +1,4 @@
-// Who plays when there are more sounds than voices.
+// Which sounds play when there are more of them than voices.
 #include "sound_context.h"
 
 class Voices : public cSoundTest
@@ -73,7 +73,7 @@ TEST_F(Voices, BankTakesAllThatItNeedsOrNone)
     EXPECT_FALSE(bank->Play());
     EXPECT_EQ(CountPlaying(crowd), all);
 
-    // Its own voices go to a sound that needs just one.
+    // A sound that needs just one voice takes it from the bank's own.
     bank->SetPriority(101);
     EXPECT_TRUE(bank->Play());
     EXPECT_EQ(CountPlaying(crowd), all - 3);

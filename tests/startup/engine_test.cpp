@@ -142,8 +142,8 @@ TEST(Engine, HelpAloneStartsNothing)
     EXPECT_FALSE(std::ifstream("Log.txt").good());
 }
 
-// As a process of its own: a second one ends at once, and a termination signal ends the first in order. Whoever read its output has
-// ended before, as "tee" does with a terminal.
+// As a process of its own: a second one ends at once, and a termination signal ends the first in order. The reader of its output has ended
+// before, as "tee" does with a terminal.
 TEST(Engine, EndsInOrderWhenTerminated)
 {
     std::remove("Log.txt");

@@ -13,7 +13,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-// It stands in for the real one, whose programs and installation it takes as they are: ./run would compile for minutes.
+// This project stands in for the real one, whose programs and installation it takes as they are: ./run would compile for minutes.
 const std::string PROJECT = "cmake_minimum_required(VERSION 3.25)\n"
                             "project(hvn NONE)\n"
                             "set(built \"" + BUILD_FOLDER + R"(")
@@ -94,7 +94,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_TRUE(fs::exists(game / scenes / "Ridge/Ridge_00.tti")) << "the track was only built anew";
     EXPECT_EQ(ReadText(game / scripts / "mine.ini"), "third");
 
-    // He takes back one change of two. The game had made the collision anew from his scene, and its driving settings.
+    // The player takes back one change of two. The game had made the collision anew from his scene, and its driving settings.
     for (const char* file : {"Mine/Mine.cdb", "Mine/Mine_00.tti", "Mine/World.ini"})
         cOwnInstallation::Write(game / scenes / file, "mine");
     fs::remove(game / scenes / "Mine/Mine.vsf");
@@ -103,11 +103,11 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_FALSE(fs::exists(game / scenes / "Mine/Mine_00.tti"));
     EXPECT_EQ(ReadText(game / scenes / "Mine/World.ini"), "mine");
 
-    // He has copied the other into the project.
+    // The player has copied the other change into the project.
     deliver("mine");
     EXPECT_EQ(ReadText(game / scenes / "Mine/Mine.vsf"), "mine");
 
-    // He deletes the list of what came, and plays on until the next version. A power cut has emptied a file of his.
+    // The player deletes the list of what came, and plays on until the next version. A power cut has emptied a file of his.
     fs::remove(game.parent_path() / "delivered");
     start();
     fs::resize_file(game / skin, 0);
@@ -115,7 +115,7 @@ TEST(Folder, ANewVersionReplacesWhatNobodyHasChanged)
     EXPECT_EQ(ReadText(game / scripts / "other.ini") + ReadText(game / skin), "fourthfourth");
 }
 
-// Its last file is a pipe, for which it waits as for a slow disk.
+// The delivery's last file is a pipe, for which it waits as for a slow disk.
 TEST(Folder, APowerCutDuringTheFirstDeliveryDamagesNothing)
 {
     const fs::path built = fs::absolute("cut delivery"), last = built / "Plugins/last.vix";
@@ -260,7 +260,7 @@ TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
     }
     EXPECT_GT(killedAt, 6);
 
-    // He steps back to the old version twice.
+    // The player steps back to the old version twice.
     for (int time = 0; time < 2; ++time)
     {
         make({"installation" / user, "installation/Log.txt"});
@@ -270,7 +270,7 @@ TEST(Folder, AnOldFoldersThingsAreTakenOverWhole)
     EXPECT_TRUE(fs::exists(root / "saved/older.~1~/game"));
     EXPECT_TRUE(fs::exists(root / "saved/game" / scene));
 
-    // His settings lay elsewhere, and he only ran a server.
+    // This player's settings lay elsewhere, and he only ran a server.
     fs::remove_all(root);
     make({"server/database/a"});
     EXPECT_EQ(takeOver("0"), 0);

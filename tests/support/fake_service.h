@@ -26,7 +26,7 @@ public:
     uint16_t Port() const { return m_server.Port(); }
 
 private:
-    // It answers only when the console has ended its side.
+    // The service answers only when the console has ended its side.
     void Serve(int socket)
     {
         const std::string      request = cTcpServer::ReadUntil(socket, "\n");

@@ -49,7 +49,7 @@ public:
     }
 
 private:
-    // Whoever starts a program in the checkout finds nothing new in it.
+    // A program that is started in the checkout leaves nothing new in it.
     static std::filesystem::path ScratchFolder()
     {
         const std::filesystem::path here = std::filesystem::current_path();

@@ -17,7 +17,7 @@
 #include "tools/frame/finder_drop.h"
 #include "tools/frame/paths.h"
 
-// Its session starts no game.
+// An installation whose session starts no game.
 class cToolInstallation : public cGameInstallation
 {
 public:

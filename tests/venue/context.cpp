@@ -145,7 +145,7 @@ void cVenueScene::OnClientMessage(T_MACHINE& machine, CNetObject* message)
     const auto answer = [&](const T_DATAGRAM& datagram)
     { m_answers.push_back([=, this, address = machine.address] { Receive(address, datagram, CLIENT_PORT); }); };
 
-    // It tells the game again and again, and so counts only for one that hasn't heard it from the desk.
+    // The client tells the game to quit again and again. That counts only for a game that hasn't heard it from the desk.
     if (message->Id() == NET_REQUEST_LM_QUIT && !std::exchange(machine.gameRuns, false))
         return;
     NoteOrder(machine, message);

@@ -243,7 +243,7 @@ TEST(Reports, CountByBusinessDay)
     }
 }
 
-// Whoever comes after midnight may be the first of the evening.
+// A customer who comes after midnight may be the first of the evening.
 TEST(Reports, ANightWithoutAnEveningCountsForTheDayBefore)
 {
     cVenueScene scene;

@@ -8,7 +8,7 @@
 
 namespace
 {
-// Its state, and the controls that are on.
+// The panel's state, and the controls that are on.
 std::string Panel(cVenueScene& scene, uint32_t number)
 {
     const cSimulatorSlot& slot = scene[number];
@@ -177,7 +177,7 @@ TEST(Demo, RacesByItselfAndComesAgainAfterThePause)
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(2), ElementsAre(HasSubstr("-conf 1 2 1 3 ")));
 
-    // Its truck has finished, and its clock stands.
+    // This simulator's truck has finished, and its clock stands.
     scene.machines[2].paused = true;
     scene.Pass(300);
     EXPECT_THAT(scene.Heard(2), ElementsAre("quit"));
@@ -211,7 +211,7 @@ TEST(Demo, GivesCustomersTimeToChangeSeats)
     scene.Pass(30);
     EXPECT_THAT(scene.Heard(0), ElementsAre(HasSubstr("Demo")));
 
-    // Its machine fails during that demo, and is back once the next customer has paid. He goes away.
+    // The machine fails during that demo, and is back once the next customer has paid. He goes away.
     scene.machines[0].isOn = scene.machines[0].gameRuns = false;
     scene.Pass(400);
     scene.Sell(0, "Bob");

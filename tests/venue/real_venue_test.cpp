@@ -53,7 +53,7 @@ public:
 
     bool GameRuns() const { return Ask(5656, NET_REQUEST_MB_GAME_LAUNCHED) != Datagram(NET_ANSWER_MB_GAME_LAUNCHED, 0); }
 
-    // Its description holds the name of its track.
+    // The game's description holds the name of its track.
     std::string HostedGame() const
     {
         const T_DATAGRAM answer = Ask(DEFAULT_GAME_PORT, NET_REQUEST_GAMELIST);

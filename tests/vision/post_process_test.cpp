@@ -99,7 +99,7 @@ TEST_F(cPostProcessTest, WhatMovesBlursUntilTheWorldStops)
     VisionHooks.isPhysicsPaused = nullptr;
 }
 
-// It blurs away from the edge, as what is farther ahead does.
+// Such an object blurs away from the edge, as what is farther ahead does.
 TEST_F(cPostProcessTest, WhatWasBehindTheCameraCameFromTheEdgeOfTheView)
 {
     MainLoop.displayFrameTime = 200000;

@@ -162,7 +162,7 @@ TEST_F(cShadowTest, AnObjectThatComesLaterJoinsTheScenesShadows)
     MoveObjectToScene(car, m_road.scene);
     ASSERT_TRUE(car->shadowNode);
 
-    // It leaves with its map, which another object showed, too.
+    // The car leaves with its shadow map, which another object showed, too.
     AttachShadowNode(m_road.road, car->shadowNode);
     RemoveResource(car);
     Shade();
@@ -179,7 +179,7 @@ TEST_F(cShadowTest, ObjectsInAMapAreNotDrawnForThat)
     EXPECT_FALSE(IsObjectDrawn(m_road.scene, FirstOf<t_object>(m_road.truck->subResources)));
 }
 
-// Its planes are those of the view.
+// The occluder's planes are those of the view.
 TEST_F(cShadowTest, AnOccluderHidesNothingFromTheSunAndFromMirrors)
 {
     t_object* wall = m_road.AddBox("Wall", m_road.AddMaterial("White", 0xFFFFFFFF), {0, -20, 5}, {20, 1, 10});

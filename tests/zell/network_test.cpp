@@ -172,7 +172,7 @@ TEST(ZellNetwork, OnlyWholeAndHonestMessagesStartTheRaceAndTuneAGuestsTruck)
     cGameScope::Drive(120);
     EXPECT_TRUE(racer.Player()->car->chassis.contacts[0].triangle) << "a raised truck hangs in the air";
 
-    // He changes his truck in the pause, and so does Zell's player.
+    // The guest changes his truck in the pause, and so does Zell's player.
     table.Say(With(tuned, RIDE_HEIGHT, 0));
     EXPECT_NEAR(WheelHeight(racer.Player()), WheelHeight(Game_LocalPlayer()) + 0.1f, 1e-5f);
     table.heard.clear();
@@ -225,7 +225,7 @@ TEST(ZellNetwork, AGuestComesWithHisTruckToTheHostsCategoryWhichHasNoTraffic)
     EXPECT_STREQ(TextOf(Game_FindPlayerCategoryConfig(Game_LocalPlayer(), category->id)->car), "Badger");
 }
 
-// It takes the place of the home page, and a session doesn't outlive it.
+// A demonstration takes the place of the home page, and a session doesn't outlive it.
 TEST(ZellNetwork, ADemonstrationWaitsForWhoIsInASessionOrJustCameBack)
 {
     constexpr uint32_t MINUTE = 60'000'000;

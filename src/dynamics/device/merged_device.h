@@ -6,7 +6,7 @@
 
 struct t_device;
 
-// Its buttons stand behind the axes of this many, so that another controller moves none of them.
+// The merged device's buttons stand behind the axes of this many controllers, so that another one moves none of them.
 constexpr uint32_t MERGED_CONTROLLERS = 8;
 
 std::vector<const t_device*> ListMergedControllers();       // in the order of their axes

@@ -114,7 +114,7 @@ T_EDITOR_ROW PanelRow(uint32_t item, int32_t lines, std::string text);
 T_EDITOR_ROW GroupRow(const char* title);
 T_EDITOR_ROW GapRow();
 
-// It fills the rest of the window. The value is the selected entry, -1 for none; without a way to read it several may be selected.
+// A list fills the rest of the window. The value is the selected entry, -1 for none; without a way to read it several may be selected.
 T_EDITOR_ROW ListRow(uint32_t item, T_ROW_NAMES entries, T_ROW_VALUE index);
 
 // The position over the divisor, in a format for one floating-point number.

@@ -42,7 +42,7 @@ void SetFogPosition(T_FOG* fog, double position)
     GenerateFog(fog, 255, static_cast<float>(fog->kind == FOG_KIND_RANGE ? position + 1 : std::pow(position / FOG_POSITIONS, 4)));
 }
 
-// It stays as thick as it was, though the kinds mean different things by their value.
+// The fog stays as thick as it was, though the kinds mean different things by their value.
 void SetFogKind(T_FOG* fog, uint32_t kind)
 {
     constexpr T_FOG endsAtOneMetre = {.kind = FOG_KIND_RANGE, .end = 1.0f};
@@ -78,7 +78,7 @@ bool HaveSameLayout(const T_TEXTURE* a, const T_TEXTURE* b)
 
 enum T_TAKEN { TAKEN_NO_TEXTURE, TAKEN_OTHER_LAYOUT, TAKEN_PIXELS };
 
-// Whoever draws with the texture, which may be null, keeps it; only its pixels change.
+// Only the pixels of the texture change, so the materials that show it keep it. It may be null.
 T_TAKEN TakePixels(T_TEXTURE* texture, const char* path)
 {
     const cTextureSizeLimit limit;

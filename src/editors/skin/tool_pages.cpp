@@ -21,7 +21,7 @@ protected:
         m_page.OnBack([this] { LeaveSkinTool(); });
     }
 
-    // Who saves a skin wants to race in it.
+    // A player who saves a skin wants to race in it.
     static bool Save()
     {
         if (!SaveEditedSkin(Bake::Store))

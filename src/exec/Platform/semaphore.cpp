@@ -1,4 +1,4 @@
-// Semaphores: locks that their owner may take again. Whoever waits too long goes on without.
+// Semaphores: locks that their owner may take again. A thread that has waited too long goes on without the lock.
 #include <algorithm>
 #include <string>
 #include <vector>

@@ -63,8 +63,8 @@ bool IsPairTrusted(const std::string& folder)
     return isTrusted;
 }
 
-// It may come from who once gave this copy of the game. A newer copy from somebody else brings another authority, which hasn't signed
-// it; the player's files need it all the same.
+// The pair may come from the person who once gave this copy of the game. A newer copy from somebody else brings another authority, which
+// hasn't signed it; the player's files need it all the same.
 bool KeepPair(const std::string& folder, const std::string& bundle)
 {
     if (IsPairTrusted(folder))

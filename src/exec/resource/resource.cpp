@@ -182,7 +182,7 @@ T_RESOURCE* OpenResource(t_List* list, const char* name, uint32_t flags, uintptr
     T_RESOURCE* resource          = ShareOrRead(list, name, flags);
     ResourceOpenArgument          = outerArgument;
 
-    // It was set for this open alone, whatever came of it.
+    // The mode was set for this open alone, whatever came of it.
     ExecCryptMode = 0;
     return resource;
 }

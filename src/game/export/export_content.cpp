@@ -70,7 +70,7 @@ void cExportSession::ExportNamed(const std::string& name)
         CopyResource("Textures\\" + name + ".tex");
 }
 
-// Its maps lie in the folder that is named like its own, and in those that it names with them. Its settings name its lens flare.
+// A scene's maps lie in the folder that is named like its own, and in those that it names with them. Its settings name its lens flare.
 void cExportSession::ExportScene(const std::string& name)
 {
     const std::string file = "Scenes\\" + name + ".vsf";
@@ -111,7 +111,7 @@ static bool IsPersonal(const std::string& systemFile)
     return std::ranges::any_of(OWN_KEY_FILES, ends);
 }
 
-// Whoever played here last, and in whatever session: the copy starts with the game.
+// The copy starts with the game, whatever user and session were open here last.
 void cExportSession::WriteFirstStart(const std::string& user)
 {
     constexpr std::string_view START = "[Session]\nRECENT_SESSIONS=Game\nAUTOLAUNCH=1\n";

@@ -34,8 +34,8 @@ void cExportSession::StepProgress()
     UpdateProgressBar(m_progressBar, PROGRESS_STEP, m_progressText.c_str());
 }
 
-// A program stays one. All can be read, also by who copies it from somebody else's folder. An export can be made again, so nothing waits
-// for the disk.
+// A program stays executable. Everybody can read all files, also to copy them from somebody else's folder. An export can be made again, so
+// nothing waits for the disk.
 static bool CopyWithRights(const std::string& source, const std::string& destination)
 {
     namespace fs = std::filesystem;

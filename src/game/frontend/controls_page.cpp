@@ -122,7 +122,8 @@ static void BeginCapture(cMenuPage& page, t_device* device, const T_CONTROL_ROW*
     _GameBase.players.controllers.captured = true;
 }
 
-// Who has no Escape key just waits. A wheel that has no forces here stays where it was turned.
+// An element that was moved counts once it is back at rest. After a while the page takes it as it is, and stops waiting: a wheel that has
+// no forces here stays where it was turned, and a player may have no Escape key.
 static void PollCapture(cMenuPage& page, t_device* device)
 {
     constexpr uint32_t PATIENCE = 6000;     // milliseconds

@@ -1,4 +1,4 @@
-// Who races at this machine.
+// The players who race at this machine.
 #include <algorithm>
 #include <utility>
 
@@ -55,7 +55,7 @@ void GiveTruck(T_PLAYER* player, const char* name)
         GiveFreeSkin(player);
 }
 
-// Who sat there the last time comes back, else the first who can.
+// The player who sat there the last time comes back, else the first one who can.
 static T_PLAYER* GuestFor(uint32_t slot)
 {
     if (const std::vector<const t_Node*> candidates = CandidatesFor(slot); !candidates.empty())

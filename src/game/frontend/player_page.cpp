@@ -1,4 +1,4 @@
-// Who plays, and what he has won.
+// The page of the active player: his name and what he has won.
 #include <algorithm>
 
 #include "exec/core/log.h"

@@ -182,7 +182,7 @@ static cTable PointsTable()
     return table;
 }
 
-// One win each. Who was out in the last round has lost without a look at the times.
+// The times decide a duel in which each has won one round. But a player who was out in the last round has lost anyway.
 static bool IsDecidedByTime()
 {
     const std::vector<T_STANDING> drivers = DriversByPoints();

@@ -37,7 +37,7 @@ static void AddProposal(cMenuPage& page, cLabel label, T_MENU_ACTION action, con
     }).Hint(TEXT_VOTE_HINT).Enable(!game.isVoteOpen || IsVotedOn(action, text));
 }
 
-// It comes under the pointer in place of another proposal: a click before anybody can have read it was meant for that one.
+// "No" comes under the pointer in place of another proposal: a click before anybody can have read it was meant for that one.
 static void VoteNo()
 {
     constexpr int32_t TIME_TO_READ = 500;       // milliseconds
@@ -208,7 +208,8 @@ static bool IsVenuesGroup()
     return _GameBase.system.style == STYLE_VENUE && _OnlineBase.isDirectStart;
 }
 
-// A venue's group starts by itself. Who steers already, or tries his wheel's buttons, would leave it, only watch, or start too early.
+// A venue's group starts by itself. Its players may steer already, or try their wheels' buttons: with more rows here they would leave it,
+// only watch, or start too early.
 static bool IsForWaitingOnly(uint32_t id)
 {
     return id == PAGE_BEFORE_RACE && IsVenuesGroup() && _GameBase.race.racesRun == 0;

@@ -157,7 +157,7 @@ t_Window* FirstLevelWindow()
     return *std::ranges::find_if(_GameBase.level.windows, [](const t_Window* window) { return window != nullptr; });
 }
 
-// Who joins a network race that has begun only watches, and does so from the menu.
+// A player who joins a network race that has begun only watches, and does so from the menu.
 void ShowRun(bool openMenu)
 {
     t_Window*  window  = FirstLevelWindow();

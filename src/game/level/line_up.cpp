@@ -1,4 +1,4 @@
-// Who takes part in the level's races, and in which order the people among them start.
+// The drivers who take part in the level's races, and the order in which the people among them start.
 #include <algorithm>
 #include <tuple>
 

@@ -132,7 +132,7 @@ void cMenuPage::TakeSideways(int32_t direction)
         CrossOver(direction > 0 ? m_list : m_panel);
 }
 
-// It would flip the switch many times a second. In a network race the host hears of each flip, and only then of a vote.
+// A held arrow key would flip the switch many times a second. In a network race the host hears of each flip, and only then of a vote.
 bool cMenuPage::IsHeldOnSwitch(const T_KEY_MSG& key) const
 {
     const cPageRow* row = ChosenRow();
@@ -270,7 +270,7 @@ bool cMenuPage::Scroll(const T_MOUSE_MSG& mouse)
     return false;
 }
 
-// Whoever is used to double clicks opened this page with the first one, or the field that he edits.
+// Some players double-click everything. The first click has then opened this page, or the field that is edited, and the second is ignored.
 bool cMenuPage::IsSecondClick(const T_MOUSE_MSG& mouse)
 {
     if (mouse.action == ACT_LMOUSE_DOWN)

@@ -143,8 +143,8 @@ void LetPassThrough(cCar* car)
     car->chassis.mNoColCnt = std::max(car->chassis.mNoColCnt, PASSING_STEPS);
 }
 
-// Whoever joins during a lap hasn't seen all its checkpoints, and so doesn't see its end either. Near the line both clocks may be
-// right, each in its own lap.
+// A player who joins during another's lap hasn't seen all its checkpoints, and so doesn't see its end either. Near the line both clocks may
+// be right, each in its own lap.
 bool IsLapTimeLost(const cCar* car, const T_CAR_STATE& state)
 {
     constexpr uint32_t tolerance = 2 * OLDEST_STATE;
@@ -152,8 +152,8 @@ bool IsLapTimeLost(const cCar* car, const T_CAR_STATE& state)
     return earlier > tolerance && later - earlier > tolerance;
 }
 
-// Its own machine counts its laps. The distance and the lap's time are measured here too, and only put right after a gap. The host
-// takes nobody's word for more than he has seen.
+// A truck's own machine counts its laps. Its distance and lap time are measured here too, and only put right after a gap. The host takes
+// nobody's word for more than he has seen.
 void TakeProgress(cCar* car, const T_CAR_STATE& state)
 {
     constexpr float tolerance = 60.0f;      // metres

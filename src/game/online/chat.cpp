@@ -51,7 +51,7 @@ bool IsBound(const T_DEVICE_BINDING* binding, uint16_t element)
     });
 }
 
-// Who drives with one Enter key chats with the other.
+// A player who drives with one of the Enter keys chats with the other.
 bool IsEnterForChat()
 {
     constexpr uint16_t ENTER_KEYS[] = {0x1C, 0x9C};     // scan codes: the large one, and that of the numeric pad
@@ -64,7 +64,7 @@ bool IsEnterForChat()
            std::ranges::any_of(ENTER_KEYS, [&](uint16_t key) { return !drives(key) && GetDeviceValue(device, key) != 0; });
 }
 
-// His truck would stand still behind a line that he never wanted.
+// While a late vote can be answered, Enter votes. A line for the chat would open unasked, and the player's truck would stand still.
 bool IsEnterForVote()
 {
     return NetworkGame.typed.Text().empty() && Game_MayAnswerLateVote();

@@ -416,7 +416,7 @@ void TellFailure(const std::string& text)
         system.init.openHomePage();
     }
 
-    // He may still be driving.
+    // The player may still be driving.
     if (t_Window* box = Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_NETWORK_RACE), text.c_str(), BOX_OK, 0))
         cMenuPage::Of(box)->GiveTimeToRead();
 }

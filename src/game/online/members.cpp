@@ -1,4 +1,4 @@
-// Who is in the session: a player for each slot, his truck, and whether he loads, races or watches.
+// The members of the session: a player for each slot, his truck, and whether he loads, races or watches.
 #include <algorithm>
 #include <utility>
 
@@ -270,7 +270,7 @@ void RemoveMember(int32_t slot)
         FreeMember(&member);
 }
 
-// His truck stays in the store.
+// Deletes the member's player. The truck stays in the store.
 void FreeMember(T_NETWORK_MEMBER* member)
 {
     if (member->player && member->player != Game_LocalPlayer())

@@ -116,7 +116,8 @@ bool Wears(const T_PLAYER* player, const std::string& car, const std::string& sk
 }
 }
 
-// Only the one that he wears: a request is no way to read his other files. Whose offer was lost asks again after a second.
+// Offers only the skin that the player wears: a request is no way to read his other files. A member whose offer was lost asks again after a
+// second.
 void OfferSkin(int32_t slot, const std::string& car, const std::string& skin)
 {
     constexpr int32_t   period  = 500;      // milliseconds

@@ -76,7 +76,7 @@ std::vector<T_PLAYER*> FirstPlayers()
 
 // --- Taking answers
 
-// His records stay: they are kept under the name.
+// The namesake's records stay: they are kept under the name.
 void TakePlaceOf(T_PLAYER* player, T_PLAYER* namesake)
 {
     Game_SaveRecords(namesake);

@@ -102,7 +102,7 @@ void RenameInBackground()
                   });
 }
 
-// It replaces players, so no race and no page but the first may be using them.
+// The answer replaces players, so no race and no page but the first may be using them.
 void MakeStartRequests()
 {
     if (Game_IsLevelLoaded() || _GameBase.menu.depth != 1 || _GameBase.menu.box)
@@ -207,7 +207,7 @@ void DownloadUserProfiles()
     if (count <= 0)
         return;
 
-    // Who has driven as "Default" in the meantime keeps him.
+    // Somebody may have driven as "Default" in the meantime. That player then stays.
     T_PLAYER* placeholder = Game_FindPlayer("Default");
     if (!placeholder || Game_CountPlayers() == 1 || Game_HasRecords(placeholder))
         return;

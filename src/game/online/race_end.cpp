@@ -91,7 +91,7 @@ void EnterFinish(T_PLAYER* player, uint32_t time)
         player->car->race.mRaceTime = static_cast<int32_t>(time);
 }
 
-// His truck drives on by itself, as on his own machine.
+// The player's truck drives on by itself, as on his own machine.
 void EnterQualifyingTime(T_PLAYER* player, uint32_t time)
 {
     Game_RecordBestValue(player, time);
@@ -314,7 +314,7 @@ void Game_EndRaceLocally()
     Game_StopRecording();
 }
 
-// He has no finish that would bring him to it, and the next race is voted on there.
+// A spectator never finishes, so the results are opened for him: the vote on the next race is there.
 void ShowResultToWatcher()
 {
     if (GameLink.stage != STAGE_RACE || !Game_IsRaceOver() || Game_IsTypingChat() || Game_IsInRun(Game_LocalPlayer()) ||

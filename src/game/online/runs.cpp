@@ -83,7 +83,7 @@ void TakePlaces()
         member.player->startPosition = IsLobby() ? 0 : member.gridPosition % MAX_RACERS;
     }
 
-    // They stand behind the computer's trucks, of which there must be as many as at the host.
+    // The players stand behind the computer's trucks, so there must be as many of those as at the host.
     uint32_t& computerDrivers = _GameBase.level.settings.computerDrivers;
     if (!IsLobby())
         computerDrivers = std::min(computerDrivers, MAX_RACERS - NetworkGame.placesGiven);

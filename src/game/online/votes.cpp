@@ -126,7 +126,7 @@ bool IsDecided()
     return vote.duration == UNLIMITED || vote.votesCast >= vote.voterCount || IsVoteOver(&vote);
 }
 
-// Its grace begins now.
+// The vote's grace begins now.
 void CloseVote()
 {
     vote.duration          = vote.duration - GetVoteTimeLeft(&vote) - 1;

@@ -39,7 +39,7 @@ static bool IsFree(const t_device* device, Owners owners)
     return !IsDeviceAway(device) && std::ranges::count(owners, device, &T_DEVICE_OWNER::device) == 0;
 }
 
-// They are left for a player who drives with all controllers as one.
+// The free controllers are left for a player who drives with all controllers as one.
 static ptrdiff_t CountFreeControllers(Owners owners, Devices devices)
 {
     return std::ranges::count_if(devices, [=](const t_device* device)

@@ -264,7 +264,7 @@ bool Game_SetPlayerSkinByName(T_PLAYER* player, const char* skin)
 
 // --- Graphics
 
-// His own choice stays for the day when he switches the smooth edges off.
+// Smooth edges bring the best filter. The player's own choice is kept, and holds again once he switches them off.
 uint32_t Game_ApplyTextureFilter(const T_PLAYER* player)
 {
     const uint32_t anisotropy = player->graphics.flags & GRAPHICS_ANTI_ALIAS ? MAX_ANISOTROPY : player->graphics.anisotropy;

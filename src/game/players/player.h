@@ -104,14 +104,14 @@ struct T_CAREER
     uint32_t rating;
 };
 
-// His skin for one car. Its node is named like the car.
+// A player's skin for one car. The node is named like the car.
 struct T_OBJCONFIG : t_Node
 {
     STRING car;
     STRING skin;
 };
 
-// His settings for one input device. Its node is named like the device.
+// A player's settings for one input device. The node is named like the device.
 struct T_CAR_DEVICE_CONFIG : t_Node
 {
     STRING           device;

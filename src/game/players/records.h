@@ -1,7 +1,7 @@
 // The best times and scores of every level. The entries of this machine's players lie in one encrypted file each, everybody
 // else's in the world file; the online service takes and gives the same blocks.
 //
-// Every operation holds the semaphore "Records". Who walks the lists, or keeps an entry, holds it too.
+// Every operation holds the semaphore "Records". A caller that walks the lists, or keeps an entry, must hold it too.
 #pragma once
 
 #include <cstdint>

@@ -49,7 +49,8 @@ void Game_LeaveRace()
     Game_CloseLevel(!_GameBase.system.closing);
 }
 
-// Its last race counts once it is driven, also when the results are left at once. Before the first there is nothing to continue.
+// A championship's last race counts once it is driven, also when the results are left at once. Before the first there is nothing to
+// continue.
 static bool IsChampionshipUnfinished()
 {
     const T_GAME_RACE& race     = _GameBase.race;
@@ -177,7 +178,7 @@ void Game_PlayerLeavesRace(T_PLAYER* player)
 
 // --- "Game Quit"
 
-// Who only watched goes on watching.
+// A player who only watched goes on watching.
 static void Relaunch()
 {
     const uint32_t watching = Game_LocalPlayer()->flags & PLAYER_NOT_RACING;

@@ -59,7 +59,7 @@ static void AdvanceDate(T_DATE* date, int32_t count)
     *date = {int{to.year()}, static_cast<int32_t>(unsigned{to.month()}), static_cast<int32_t>(unsigned{to.day()})};
 }
 
-// It rises with the first four places and falls with the others.
+// The rating rises with the first four places and falls with the others.
 static uint32_t Game_ComputeRating(uint32_t rating, uint32_t place)
 {
     constexpr uint32_t forWinner = 10, perPlace = 3;
@@ -95,7 +95,7 @@ static bool HasFinished(const T_PLAYER* player)
     return isKnownHere && Holds(_GameBase.race.order.finishers, player);
 }
 
-// His place is that by the times: a network race's host hears of the others' finishes later than of his own.
+// The player's place is that by the times: a network race's host hears of the others' finishes later than of his own.
 static T_CAREER CareerWithThisRace(const T_PLAYER* player)
 {
     constexpr int32_t daysPerRace = 3;

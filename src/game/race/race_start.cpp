@@ -34,8 +34,9 @@ static void ClearCounters()
     GameLink.game_over = 0;
 }
 
-// A race that was finished isn't driven again the same way; one that is restarted is. In a duel and against the clock every try
-// meets the same numbers, and so do the machines of a network race.
+// Each new race draws other random numbers; one that is restarted draws the same again. So does every try in a duel and against the clock,
+// and each machine of a network race. The numbers reach only the misfires of damaged motors, the revving on the grid and the choice of
+// tracks: opponents whom nobody disturbs drive practically the same race each time.
 static int32_t SeedOfRace()
 {
     constexpr uint32_t first = 0x1234, stride = 104'729;

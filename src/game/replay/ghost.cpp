@@ -66,7 +66,7 @@ static void Game_ApplyGhostHeader(const T_REPLAY_DRIVER& driver)
     Game_ApplyRecordedDriver(Ghost().player, driver);
 }
 
-// It is seen in the level's scene, and takes part in no world.
+// The ghost's truck is seen in the level's scene, and takes part in no world.
 static cCar* LoadGhostCar(T_PLAYER* player, const std::vector<uint8_t>& snapshot)
 {
     constexpr uint8_t halfOpaque = 128;

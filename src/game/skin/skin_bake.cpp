@@ -32,7 +32,7 @@ static bool Export(T_BITMAP* picture, const char* vehicle, const char* skin)
     return MakeEntireDirectory(Game_GetFolder("Creation\\Skins")) && SavePNG(ExportedSkinPath(vehicle, skin).c_str(), picture);
 }
 
-// Its alpha says how smooth the paint is, so the texture is not marked as translucent.
+// The picture's alpha says how smooth the paint is, so the texture is not marked as translucent.
 static bool Store(T_RASTER* picture, const char* vehicle, const char* skin)
 {
     SetTextureConversionFormat(MODE_DXT5);

@@ -225,7 +225,8 @@ bool DeleteSkinFiles(const char* vehicle, const T_SKIN_FILE& file)
     return true;
 }
 
-// Textures are shared by their bare name. Who holds the old one keeps it.
+// Textures are shared by their bare name. The open one gets another name: trucks that wear it keep it, and the next truck loads the new
+// file.
 void ForgetOpenSkinPicture(const char* vehicle, const char* skin)
 {
     const std::string picture = PictureName(vehicle, skin), bareName = picture.substr(0, picture.rfind('.'));

@@ -28,7 +28,8 @@ std::string FreeSkinName(const char* vehicle, const std::string& wanted);       
 std::string DuplicateSkinFile(const char* vehicle, const T_SKIN_FILE& file);
 bool        RenameSkinFile(const char* vehicle, const T_SKIN_FILE& file, const std::string& name);      // false for a taken or unsafe one
 
-// With its entry and pictures; a file of the same skin name must then be baked again. Who wore it gets the vehicle's first skin.
+// With its entry and pictures; a file of the same skin name must then be baked again. A player who wore the skin gets the vehicle's first
+// one.
 bool DeleteSkinFiles(const char* vehicle, const T_SKIN_FILE& file);
 
 void ForgetOpenSkinPicture(const char* vehicle, const char* skin);      // its file has changed: the next truck loads it anew

@@ -16,11 +16,11 @@ enum class SkinPicture
 
 std::string SkinPictureFolder(SkinPicture kind, const T_SKIN* skin);        // ends in "\"
 
-// Its longer side gets that many pixels. The raster becomes ARGB_8888.
+// The picture's longer side gets that many pixels. The raster becomes ARGB_8888.
 void ScalePicture(T_RASTER* picture, uint32_t longerSide);
 
-// One use of it, shared by its path; null when it can't be had. Where the file is missing, one of the same name in another
-// format serves. A sticker may fill only the upper left of its texture.
+// One use of the picture's texture, which is shared by its path; null when it can't be had. Where the file is missing, one of the same name
+// in another format serves. A sticker may fill only the upper left of its texture.
 T_TEXTURE* LoadSkinTexture(SkinPicture kind, const std::string& folder, const std::string& name);
 
 // Drops the motif, grain and stickers whose pictures are missing.

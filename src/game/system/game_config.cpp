@@ -198,7 +198,7 @@ void Game_OpenConfig()
     KeepWithinLimits(&system.config);
 }
 
-// It holds all players, and the next save replaces it.
+// The configuration holds all players, and the next save replaces it. So a damaged one is copied aside.
 static void KeepDamagedConfig(const T_TOOL_SETUP* setup)
 {
     const std::string path = ToolSetupPath(setup->name);

@@ -172,7 +172,7 @@ bool SavePlayersAndRecords()
     return Game_SaveGameConfig() && filesSaved;
 }
 
-// He may make room on the disk meanwhile.
+// The player may make room on the disk before he answers.
 bool WantsToSaveAgain()
 {
     const std::string text = std::string(Game_Text(GAME_TEXT_NOT_SAVED)) + '\n' + Game_Text(GAME_TEXT_SAVE_AGAIN);

@@ -86,7 +86,7 @@ void Game_LoadHudFonts(T_XGAME_HANDLER* view)
 
 // --- The car's own instruments
 
-// Their scene is two units high and laid out for 16:9, with x to the right and z up. Its lower right corner is the view's, and
+// The instruments' scene is two units high and laid out for 16:9, with x to the right and z up. Its lower right corner is the view's, and
 // in a narrower view it shrinks.
 static void DrawInstruments(const cHud& hud)
 {

@@ -167,7 +167,8 @@ void DrawDamage(const cHud& hud)
     }
 }
 
-// His truck's picture keeps its pixels: it is small, and stretched it would blur. In a small view it leaves half its room to the name.
+// The picture of the ghost's truck keeps its pixels: it is small, and stretched it would blur. In a small view it leaves half its room to
+// the name.
 void DrawGhost(const cHud& hud)
 {
     const T_PLAYER* ghost = Game_GetGhost();
@@ -187,7 +188,7 @@ void DrawGhost(const cHud& hud)
 
 // --- The drone that its driver flies with the truck's controls
 
-// Its pictures lie in longer lines.
+// The lines of the drone's pictures are longer than the picture is wide.
 constexpr uint32_t DRONE_LINE = DRONE_FRAME_PITCH / sizeof(uint32_t);
 
 static T_TEXTURE* NewDronePicture()

@@ -58,7 +58,7 @@ cMirrorPicture::cMirrorPicture(T_XGAME_HANDLER* view, const T_PLAYER* player)
     if (!view->mirror)
         return;
 
-    // It costs a good part of a view, so each second frame must do.
+    // A mirror costs a good part of a view, so each second frame must do.
     view->isMirrorFresh = !view->isMirrorFresh && !view->isCut;
     if (!view->isMirrorFresh)
         DrawMirror(view, mirror);

@@ -284,7 +284,7 @@ static uint32_t FirstFreeFrame(const std::string& folder)
     return first;
 }
 
-// Its player sees to the disk, and can go on from there.
+// The replay pauses. The player can make room on the disk, and go on from there.
 static void StopFilming(void*)
 {
     Game_SetPause(PAUSE_ON);

@@ -232,7 +232,7 @@ static void LimitWidth(T_CAMERA* camera)
         camera->fieldOfView = 2.0f * std::atan(std::tan(camera->fieldOfView * DEGREE / 2.0f) * std::sqrt(widestAspect / aspect)) / DEGREE;
 }
 
-// Whoever watches the attract loop turns the wheel. Four notches halve or double the angle.
+// A viewer of the attract loop zooms with the mouse wheel. Four notches halve or double the angle.
 static void ApplyZoom(T_CAMERA* camera)
 {
     constexpr float halving = 1024.0f, narrowest = 1.0f, widest = 120.0f;       // degrees

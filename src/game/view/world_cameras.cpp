@@ -108,7 +108,7 @@ void Game_UpdateAutoCameras()
 
 // --- Placing
 
-// It steps back from a car that would fill its picture.
+// The camera steps back from a car that would fill its picture.
 static fvector GiveWay(const fvector& place, const cCar* car)
 {
     constexpr float room = 8.0f;        // m around the car
@@ -158,7 +158,7 @@ void PlaceLevelCamera(T_XGAME_HANDLER* view)
     SetDepthOfField(&view->context.depthOfField, distance, record.sharpness, camera.fieldOfView * DEGREE);
 }
 
-// It flies above the driving line, abreast of the car.
+// The camera flies above the driving line, abreast of the car.
 void PlaceCameraAlongTrack(T_XGAME_HANDLER* view)
 {
     constexpr float      height = 5.0f;

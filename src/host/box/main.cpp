@@ -82,7 +82,7 @@ cBox::cBox(Window owner, const T_SIGN& sign, const char* title, const char* text
     BelongTo(owner);
 }
 
-// Who clicks on the owner's window then gets the box, with the keyboard.
+// A click on the owner's window then brings up the box, and gives it the keyboard.
 void cBox::BelongTo(Window owner)
 {
     SDL_SysWMinfo system;

@@ -105,7 +105,7 @@ void cCard::Leave()
         GiveUp();
 }
 
-// Hands the card to who has waited longest, so that a busy thread can't keep taking it back.
+// Hands the card to the thread that has waited longest, so that a busy thread can't keep taking it back.
 void cCard::GiveUp()
 {
     if (!IsDisplayLost())

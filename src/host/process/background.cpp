@@ -44,7 +44,7 @@ void HandleSignals(void (*handler)(int))
 
 void CatchTerminationSignals()
 {
-    // Whoever reads the output, such as "tee", ends with the terminal too, and the next line of the log would end the program unsaved.
+    // A program that reads the output, such as "tee", ends with the terminal too. The next line of the log would then end this one unsaved.
     signal(SIGPIPE, SIG_IGN);
     RefuseTermination();
     lastSignal = INT32_MIN;

@@ -2,7 +2,7 @@
 #pragma once
 
 // From here on a termination signal, a hang-up or Ctrl+C no longer ends the program: it is only noted. An earlier one is
-// forgotten. Who started the program immune to hang-ups keeps it so.
+// forgotten. A program that was started immune to hang-ups stays so.
 void CatchTerminationSignals();
 void ReleaseTerminationSignals();       // they end the program again
 

@@ -13,7 +13,7 @@
 #include "host/files/files.h"
 #include "host/files/folder_lock.h"
 
-// One value a line: a number stands bare, a text between quotes. Who edits the file by hand may leave them out.
+// One value a line: a number stands bare, a text between quotes. A file that is edited by hand may lack the quotes.
 //     Render Depth=32
 //     Resolution="800x600"
 namespace
@@ -55,7 +55,7 @@ std::string Unescape(const std::string& escaped)
     return text;
 }
 
-// Who edits the file by hand may leave blanks, or the line ends of another system.
+// A file that is edited by hand may have blanks, or the line ends of another system.
 std::string WithoutBlanks(const std::string& text)
 {
     constexpr char BLANKS[] = " \t\r";

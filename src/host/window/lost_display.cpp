@@ -20,7 +20,7 @@ static void OnLoss(Display* connection, void*)
         AddTerminationRequest();
 }
 
-// Whoever was drawing just then has lost its context, too: that is no reason to end at once, either.
+// A thread that was drawing just then has lost its context, too. That is no reason to end at once, either.
 static int OnError(Display* connection, XErrorEvent* error)
 {
     return isLost ? 0 : earlierHandler(connection, error);

@@ -285,7 +285,7 @@ t_Window* FindModifiedWindow(const t_List& windows)
 
 bool WaitForNDependantWindowLeft(t_Window* window, uint32_t count)
 {
-    // Who changes his mind at a question keeps the windows that have none.
+    // Windows with unsaved work are asked first: a user who then changes his mind keeps the others, too.
     std::vector<t_Window*> children = WindowsIn(window->children);
     std::stable_partition(children.begin(), children.end(), HasUnsavedWork);
 

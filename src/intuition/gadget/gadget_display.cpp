@@ -61,7 +61,7 @@ void DisplayGadgets(t_Handler* part)
     const bool         isOwn = handler->lists.current == &handler->gadgets;
     for (t_gadget* gadget : LiveNodesOf<t_gadget>(*handler->lists.current))
     {
-        // Whoever draws another list has set its clip.
+        // A caller that draws another list has set its clip.
         const T_RPOS area = GetGadgetArea(handler, gadget);
         if (isOwn)
             ClipWindow(area.x, area.y, area.x + area.w, area.y + area.h);

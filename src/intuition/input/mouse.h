@@ -88,7 +88,7 @@ void     ResetMouseRelative();
 void     SetMouseLimits(const T_RPOS* limits);
 uint16_t GetMouseButtons();             // held ones
 
-// --- Picture. Whoever locks, hides or limits the pointer undoes it on COMMAND_LOOSE_CONTEXT too.
+// --- Picture. Code that locks, hides or limits the pointer must undo it on COMMAND_LOOSE_CONTEXT too.
 void SetMouseImage(uint16_t image);     // for this display pass; no effect while locked
 void LockMouseImage();
 void UnLockMouseImage();

@@ -181,7 +181,7 @@ void OpenMenuBox(const T_MENU_BOX_INIT& init)
     root->flags |= MENU_OPEN;
     StretchItems(root);
 
-    // It may have grown since its place was chosen.
+    // The menu may have grown since its place was chosen.
     PlaceBox(root, std::max(std::min<int32_t>(init.x, ScreenMaxX - root->box.w), 0),
              std::max(std::min<int32_t>(init.y, ScreenMaxY - root->box.h), 0));
     box->root     = root;

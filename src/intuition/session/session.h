@@ -1,8 +1,8 @@
 // Sessions: named working sets of a user. Opening the resource opens the session with its colours, preferences,
 // desktop and applications; saving it writes "session.ini"; giving it back closes every window. One is open at a time.
 //
-// Whoever acts for the user calls SwitchSession, which asks what must be asked and leaves the old session as it was
-// saved; CloseSession ends one. Giving back the resource itself can be refused too: its windows may stay.
+// Code that acts for the user calls SwitchSession, which asks what must be asked and leaves the old session as it was saved; CloseSession
+// ends one. Giving back the resource itself can be refused too: its windows may stay.
 #pragma once
 
 #include <atomic>

@@ -125,8 +125,8 @@ void ReadLeftOutApplications(t_Script* script)
     ReadScriptCommands(script, APPLICATIONS, LEFT_OUT_COMMANDS, ReadLeftOut);
 }
 
-// Whoever closed the main application by its frame would otherwise stand before a bare desktop at every start. A session that is only
-// reloaded goes on without it.
+// The main application starts even if the user closed it by its frame: otherwise every start would show him a bare desktop. A session that
+// is only reloaded goes on without it.
 static bool LacksMainApplication(t_Script* script, const std::vector<T_RUN>& runs)
 {
     const T_SESSION_BASE& base = _SessionBase;

@@ -85,7 +85,7 @@ static bool CloseWindows(T_WINDOW_HANDLER* handler)
             if (!GetMenuOfWindow(child))
                 SendWindowMessage(child, 0, ACT_TERMINATE, nullptr);
 
-    // Who changes his mind at a question keeps the windows that have none.
+    // Windows with a question are asked first: a user who then changes his mind keeps the others, too.
     if (!AskAllToClose(handler, true))
         return false;
 

@@ -185,7 +185,7 @@ void ReadStartUser()
     CreateNewUser(base.userName);
     ReadUserLists();
 
-    // Who is here for the first time begins where the default user would.
+    // A user who is here for the first time begins where the default user would.
     base.autoLaunch = start.autoLaunch;
     ProposeSession(start);
 }

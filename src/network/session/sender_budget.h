@@ -1,4 +1,4 @@
-// How much a sender may say. Who exceeds his budget is ignored until it has grown again, and nobody else notices.
+// How much a sender may say. A sender who exceeds his budget is ignored until it has grown again, and nobody else notices.
 #pragma once
 
 #include <cstdint>

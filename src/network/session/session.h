@@ -135,7 +135,7 @@ private:
         bool operator==(const T_SENDER&) const = default;
     };
 
-    // Who may send a kind of message.
+    // The senders from whom a kind of message is taken.
     enum class From : uint8_t
     {
         Anybody,

@@ -126,7 +126,8 @@ bool CUDPSession::IsUnlisted(uint32_t now) const
     return IsConnectedHost() && HasMasterBrowser() && TimeSince(now, m_game.lastListed) > LISTING_TIMEOUT;
 }
 
-// It has those sent away whom it doesn't remember to have let in. Who was there before plays on, and isn't rated.
+// The master browser sends away players that it doesn't remember to have let in. So it isn't told of those who came before the game was
+// listed: they play on, and aren't rated.
 bool CUDPSession::IsKnownToBrowser(const CUDPSessionClient& member) const
 {
     return member.active && (member.index == HOST_SLOT || TimeSince(member.activationTime, m_game.listedSince) >= 0);

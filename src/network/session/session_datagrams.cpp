@@ -201,7 +201,7 @@ bool CUDPSession::SpendBudget(const T_SENDER& sender, const T_ROUTE* route)
 {
     const uint32_t now = NetworkClock(), cost = route ? route->cost : 1;
 
-    // Its questions pile up while the game loads, and would leave nothing for the orders behind them.
+    // The launch manager's questions pile up while the game loads, and would leave nothing for the orders behind them.
     if (route && route->from == From::LaunchManager && IsLaunchManager(sender.address))
         return m_ordersBudget.Spend(cost, KNOWN_SENDERS_MESSAGES, now);
     if (sender.slot != NO_SLOT)

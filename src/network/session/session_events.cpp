@@ -124,8 +124,8 @@ bool CUDPSession::IsFetched(uint32_t hostEvent) const
     });
 }
 
-// Whoever misses an event for good has lost the host. So who fills the queue faster than the slowest member empties it must wait,
-// but a member that fetches nothing can't hold up the others for long.
+// Events must not get lost, so a sender waits until the slowest member has taken his. But a member that fetches nothing can't hold up the
+// others for long.
 bool CUDPSession::HasRoomAfter(const T_QUEUED* oldest, int32_t shortestTime) const
 {
     const int32_t age = oldest ? TimeSince(NetworkClock(), oldest->time) : 0;

@@ -97,7 +97,7 @@ void CUDPSession::OnGameCreated(const T_SENDER&, CNetObject* message)
         OpenGame(self);
 }
 
-// His router may have got another address since he opened the game. Those behind it are still his neighbours.
+// The host's router may have got another address since he opened the game. The members behind it are still his neighbours.
 void CUDPSession::MoveHost(const T_MEMBER_DESCRIPTION& self)
 {
     for (CUDPSessionClient& member : m_slots)
@@ -208,7 +208,7 @@ bool CUDPSession::VouchFor(const T_SENDER& sender, T_MEMBER_DESCRIPTION* joiner)
     return true;
 }
 
-// Whoever forges a sender's address doesn't see the ping that goes there, and can't answer it. Until somebody does, the others
+// A joiner is pinged first. Somebody who forged his address doesn't see that ping, and can't answer it. Until an answer comes, the others
 // hear of nobody, and no more is sent than has come.
 void CUDPSession::Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& joiner)
 {

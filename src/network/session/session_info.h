@@ -1,4 +1,4 @@
-// Who plays in a game, as the master browser or the host tells it.
+// The players in a game, as the master browser or the host tells them.
 #pragma once
 
 #include <cstdint>

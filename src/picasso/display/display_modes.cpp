@@ -270,7 +270,7 @@ uint32_t FindScreenModeIndex(const char* text, uint32_t adaptor, uint32_t device
     if (!wanted.type || wanted.index < wanted.type->modeCount)
         return wanted.index;
 
-    // It was chosen for another monitor.
+    // The mode was chosen for another monitor.
     const T_DISPLAY_MODE& desktop = adaptors[std::min(adaptor, adaptorCount - 1)].desktop;
     const uint32_t        index   = FindSize(*wanted.type, desktop.width, desktop.height, 32);
     const bool            isFound = index < wanted.type->modeCount;

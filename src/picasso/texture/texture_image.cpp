@@ -192,7 +192,7 @@ void ConvertTextureMap(T_TEXTURE* texture, const char* folder, uint32_t mode, ui
     const std::string target = MapTarget(texture, folder);
     SetMapConversion(texture, target, mode, levels);
 
-    // It never goes to the card, which wouldn't give compressed pixels back.
+    // The converted texture never goes to the card, which wouldn't give compressed pixels back.
     auto* converted = OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, map, RES_FULL_PATH | RES_OWN_NAME);
     if (!converted)
         return;

@@ -325,7 +325,7 @@ public:
 private:
     static constexpr uint32_t FIXED_SIZE = 24;
 
-    // It begins a player's line. A player who has left meanwhile has none.
+    // The name that begins a player's line; empty for a player who has left meanwhile.
     std::string NameOf(uint32_t player) const
     {
         const auto entry = m_chat.net.Players().find(player);
@@ -338,7 +338,7 @@ private:
         for (cSessionsWindow* sessions : ToolsIn<cSessionsWindow>(Window()->children))
             sessions->FollowNetwork();
 
-        // Its main window can't be seen. Without any dialog it is hidden, so that the focus doesn't fall to it; the task bar and the
+        // The tool's main window can't be seen. Without any dialog it is hidden, so that the focus doesn't fall to it; the task bar and the
         // start menu show and activate it.
         const bool wasBare = std::exchange(m_isBare, IsListEmpty(&Window()->children));
         if (m_isBare && !wasBare && !(Window()->state & WINDOW_HIDDEN))

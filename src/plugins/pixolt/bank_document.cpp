@@ -266,7 +266,7 @@ cPixoltDocument* OpenBankDocument(cPixolt* tool, const T_DOCUMENT_STATE& state)
     if (!bank)
         return nullptr;
 
-    // It isn't on the card: whoever opens a bank of that name to draw it must not be given this one.
+    // This bank isn't on the card: code that opens a bank of that name to draw it must not be given this one.
     SetResourceName(bank.get(), "Pixolt");
 
     // Entries without a name were given one, which must not be written into the file.

@@ -160,7 +160,7 @@ T_HELD<T_TEXTURE> OpenTextureSource(const std::string& path)
     if (!texture)
         return nullptr;
 
-    // Whoever opens a texture of that name to draw it must not be given this one.
+    // Code that opens a texture of that name to draw it must not be given this one.
     SetResourceName(texture.get(), "Pixolt");
 
     // A file without the name of a picture was given its own, which must not be written into it.

@@ -137,7 +137,7 @@ static t_Window* OpenZellWindow(T_CREATE_APPLICATION* create)
 {
     if (_GameBase.system.isOpen)
     {
-        // Whoever left Zell open in the game's own session finds the game there, and has asked for nothing else.
+        // A user who left Zell open in the game's own session finds the game there. He hasn't asked for anything else, so no box opens.
         if (create->sessionFlags & SESSION_START_RESTORED)
             create->sessionFlags |= SESSION_START_UNSTORED;
         else

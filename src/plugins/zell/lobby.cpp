@@ -112,7 +112,7 @@ void cLobby::Withdraw()
     Send(MESSAGE_NOT_READY);
 }
 
-// Who came first starts first.
+// The player who came first starts first.
 void cLobby::StartRace()
 {
     uint32_t position = 0;

@@ -34,7 +34,7 @@ void TuneCar(const T_PLAYER* player)
         Zell->tuner.Apply(player->car, TuningOf(player), GripOfTyres());
 }
 
-// They go with their level.
+// The cars go with their level.
 void ForgetCars()
 {
     Zell->tuner.ForgetCars();

@@ -15,8 +15,8 @@
 
 constexpr uint8_t HOST_STATE_CLOSING = 4;       // of a simulator, whose answers then change nothing
 
-// Whom the master browser has let into a game, and by which names, as indexes in its map files. They aren't pairs: a neighbour who
-// asks with a player's identity and a name of his own mustn't put him out.
+// The players whom the master browser has let into a game, and the names they gave, as indexes in its map files. The two aren't pairs: a
+// neighbour who asks with a player's identity and a name of his own mustn't put him out.
 struct T_INTRODUCED
 {
     std::set<int32_t>                     users;

@@ -30,7 +30,7 @@ struct cNamedItem
 
 using T_NAMED_ITEMS = std::vector<cNamedItem>;
 
-// Its id is the game's number for it.
+// A category of trucks. Its id is the game's number for it.
 struct cCategory : cNamedItem
 {
     std::string   session;          // in which the game starts

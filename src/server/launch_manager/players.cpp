@@ -12,7 +12,7 @@ namespace
 {
 constexpr ptrdiff_t MOST_VISITORS = 20;     // from one simulator
 
-// It goes into files, and into the game's command line.
+// A nickname goes into files, and into the game's command line.
 bool IsUsableNickname(const std::string& nickname)
 {
     return !nickname.empty() && std::ranges::none_of(nickname, [](uint8_t byte) { return byte < ' ' || byte == 0x7F || byte == '"'; });

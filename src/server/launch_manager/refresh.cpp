@@ -72,7 +72,7 @@ void ForgetSession(T_VENUE& venue, cSimulatorSlot& slot)
     slot.timeLeft    = 0;
 }
 
-// It may be no more than a cable, and the game plays on: what is left of its session waits at the panel, and a demo is still one.
+// Perhaps only a cable is loose, and the game plays on. So what is left of the session waits at the panel, and a demo is still one.
 void Disconnect(T_VENUE& venue, cSimulatorSlot& slot)
 {
     ForgetSession(venue, slot);

@@ -44,7 +44,7 @@ constexpr T_GAME_OPTION GAME_OPTIONS[] = {
     {SIM_MOTION,         LAUNCH_OPTION_SEAT_LEVEL},
 };
 
-// Who has no credit and buys none is launched all the same, without time.
+// A player who has no credit and buys none is launched all the same, without time.
 bool FindPlayerToLaunch(T_VENUE& venue, cSimulatorSlot& slot)
 {
     if (!slot.player)
@@ -93,7 +93,7 @@ void OnLogin(T_VENUE& venue, cSimulatorSlot& slot, CNetObject* message)
         AddLoggedInPlayer(venue, slot, value, nickname, panel);
 }
 
-// Its game may play on where no Quit reaches it: what is left then waits at the panel, as after a crash.
+// A simulator's game may play on where no Quit reaches it. What is left of the player's time then waits at the panel, as after a crash.
 bool IsPlayedOutOfReach(T_VENUE& venue, const cSimulatorSlot& slot)
 {
     const std::optional<CMBOneSessionItem> host = CopyHost(venue, slot.name, slot.address);

@@ -17,7 +17,7 @@ public:
 
     bool HasStarted() const { return m_thread.HasStarted(); }
 
-    // Refused when so many are waiting or running already: who can ask again gives way to who can't.
+    // Refused when so many are waiting or running already: a caller that can ask again gives way to one that can't.
     bool Post(size_t limit, std::function<void()> job);
 
 private:

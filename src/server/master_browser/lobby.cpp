@@ -165,8 +165,8 @@ CMBOneSessionItem* cLobby::FindGameOf(const T_ENDPOINT& host, uint32_t sessionId
     return game;
 }
 
-// The server's own machine speaks to it from an address that means another machine to everybody else. Who has a private one shares
-// the server's router: players elsewhere reach him where they reach the server, since a router keeps the ports that it can.
+// The server's own machine speaks to it from an address that means another machine to everybody else. A player with a private address
+// shares the server's router: players elsewhere reach him where they reach the server, since a router keeps the ports that it can.
 T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress) const
 {
     if (m_publicAddress != 0 && IsPrivateAddress(speaker.address))
@@ -184,7 +184,7 @@ T_ENDPOINT cLobby::PublicEnd(const T_ENDPOINT& speaker, uint32_t privateAddress)
 
 // --- The list
 
-// It begins where the last one stopped, so a request that is repeated meanwhile costs nobody a game.
+// A list begins where the last one stopped, so a request that is repeated meanwhile costs nobody a game.
 void cLobby::OnList(const T_SENDER& sender, CNetObject*)
 {
     MBLog("Thread_OnRecv(REQUEST_GAMELIST) from %s", EndpointText(sender).c_str());
@@ -244,7 +244,7 @@ void cLobby::OnGameState(const T_SENDER& sender, CNetObject* message)
 
 // --- Joining
 
-// Who has known the password may ask again, however many his neighbours have tried.
+// A player who has known the password may ask again, however many guesses his neighbours have made.
 void cLobby::OnJoin(const T_SENDER& sender, CNetObject* message)
 {
     const CMBOneSessionItem* item     = m_sessions.FindSessionById(message->ReadU32());
@@ -264,7 +264,8 @@ bool cLobby::HasKnown(const T_SENDER& sender, const CMBOneSessionItem& game)
     return CompareSha1(&sender.visitor->knownPassword, &game.joinPassword);
 }
 
-// Whoever hears from the host has known his password. So to knock is to guess, but for those who have asked here first, as games do.
+// The host answers only players who know his password, so to knock at his game is to guess it. Players who have asked here first, as games
+// do, may knock freely.
 bool cLobby::MayKnock(const T_SENDER& sender, const CMBOneSessionItem* game)
 {
     if (!game || !m_relays.Take(sender.address))

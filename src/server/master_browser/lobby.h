@@ -1,7 +1,7 @@
 // The role of the master browser: it lists hosted games, checks their passwords, introduces joiners to hosts and has races rated.
 //
-// OnMessage holds the rules for strangers: only who has answered a ping is heard, and what concerns a game comes from its host. Each
-// address has an allowance of whatever costs more than an answer. No handler checks any of this again.
+// OnMessage holds the rules for strangers: only a sender who has answered a ping is heard, and what concerns a game comes from its host.
+// Each address has an allowance of whatever costs more than an answer. No handler checks any of this again.
 //
 // A request that needs the database is put aside and finished by the database thread, so that a slow database holds up nobody
 // else. Both threads do everything but that waiting under the lock of the session list, which therefore guards the map files too.

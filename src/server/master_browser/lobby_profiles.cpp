@@ -99,7 +99,7 @@ void cLobby::OnProfileCode(const T_SENDER& sender, CNetObject* message)
 
 // --- Results
 
-// It counts for those whom this server has let into the game, and who have been in it for as long as a race takes at least. Names
+// A race counts for players whom this server has let into the game, and who have been in it for as long as a race takes at least. Names
 // have no password: nobody's rating moves by the word of a host who makes up all his rivals.
 void cLobby::OnRaceResult(const T_SENDER& host, CNetObject* message)
 {

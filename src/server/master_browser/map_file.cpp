@@ -87,7 +87,7 @@ void cMapFile::Stamp(int32_t index) const
     cByteWriter(Record(index) + m_layout.timeOffset, sizeof(uint32_t)).Write(std::max(ServerClock.milliseconds(), 1u));
 }
 
-// Whoever added them, they lie right behind the known ones.
+// New records lie right behind the known ones, whoever added them.
 void cMapFile::ReadNewKeys()
 {
     for (; const uint8_t* record = UsedRecord(m_known); ++m_known)

@@ -2,7 +2,7 @@
 //
 // The Glicko method says how many points each player wins from or loses to each other one. But a rating is no free number: it is
 // the count of bits set in the profile's anti-farm vector, and points pass between two players only through the bits that a hash
-// of their two names picks. Who beats the same friend again and again soon has all that there is to get from him.
+// of their two names picks. A player who beats the same friend again and again soon has all that there is to get from him.
 #pragma once
 
 #include <array>

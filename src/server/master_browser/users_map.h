@@ -6,7 +6,7 @@
 #include "server/core/server_role.h"
 #include "server/master_browser/map_file.h"
 
-// Who a player says he is, and where.
+// The identity that a player claims, and his addresses.
 struct T_USER_CLAIM
 {
     T_SHA1     digest{};

@@ -4,7 +4,7 @@
 
 #include "server/core/clock.h"
 
-// Later a router may have given the port to somebody else. Who still speaks is pinged in time, and notices nothing.
+// Later a router may have given the port to somebody else. A visitor who still speaks is pinged in time, and notices nothing.
 constexpr uint32_t LONGEST_STAY = 10 * 60'000;      // milliseconds after an answer, as the next
 constexpr uint32_t PING_TIME    = LONGEST_STAY / 2;
 

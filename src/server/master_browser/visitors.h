@@ -1,6 +1,6 @@
-// Who may speak to the master browser: an address and a port that have answered a ping. Anybody else's request waits for that here,
-// so a forged sender gets no more than he sent, and nobody hears of him. The protocol's answer repeats nothing of the ping, so it can
-// be forged, too: against that there are only the allowances.
+// The visitors who may speak to the master browser: an address and a port that have answered a ping. Before that, a request waits here. So
+// a forged sender gets no more than he sent, and nobody hears of him. The protocol's answer repeats nothing of the ping, so it can be
+// forged, too: against that there are only the allowances.
 #pragma once
 
 #include <cstdint>

@@ -69,8 +69,8 @@ MessageAnswer ShowBox(const char* title, const char* text, MessageButtons button
 
 // --- Mouse and keyboard
 
-// Whoever clicks a dialog's button twice, or holds Return, means that button alone: what the second click or the held key then meets may
-// launch another customer's race, or sell to him.
+// A clerk who clicks a dialog's button twice, or holds Return, means that button alone. What lies behind it must not get the second click
+// or the held key: it could launch another customer's race, or sell to him.
 class cInputFilter : public QObject
 {
     bool eventFilter(QObject* receiver, QEvent* event) override;

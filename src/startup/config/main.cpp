@@ -1,5 +1,5 @@
 // The program that shows the launcher's dialogs: "hvn-config [-CONFIGDEV]".
-// It is one of its own so that the game never loads their toolkit.
+// They have a program of their own so that the game never loads their toolkit.
 #include <QApplication>
 #include <clocale>
 #include <cstdio>

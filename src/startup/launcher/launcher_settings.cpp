@@ -91,7 +91,8 @@ void ReadSoundDevice(const cHostSettings& settings)
     SelectChoice(option, name.c_str());
 }
 
-// Who chose the preferred device follows the system to another one. Who chose a device that is the preferred one by now doesn't.
+// A user who chose the preferred device follows the system when that prefers another one. A user who chose a device by its name keeps it,
+// even if it is the preferred one by now.
 void WriteSoundDevice(cHostSettings* settings)
 {
     const T_LAUNCHER_OPTION& option = LauncherSettings.soundDevices;
@@ -112,7 +113,7 @@ void SelectLanguageOfCode()
         LauncherSettings.languages.active = static_cast<int32_t>(code - CODES);
 }
 
-// It lies in the "Bin" folder. A program started there goes on in the folder above.
+// The launcher lies in the "Bin" folder. A program started there goes on in the folder above.
 void ReadCompanionLauncher(T_PROGRAM_INFO* launcher)
 {
     if (ReadProgramInfo((std::string("Bin\\") + LAUNCHER).c_str(), launcher) || !ReadProgramInfo(LAUNCHER, launcher))
@@ -127,7 +128,7 @@ void SaveOrReport(cHostSettings* settings)
         myprintf(0, "Could not save the settings in %s", GetSettingsFolder().c_str());
 }
 
-// The installation that the program is a part of, as an exported game's is. Whoever starts it there means this one.
+// The installation that the program is a part of, as an exported game's is. A user who starts the program there means this one.
 bool FindProgramsInstallation(std::string* folder)
 {
     *folder = GetProgramFolder();

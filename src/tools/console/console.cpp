@@ -81,7 +81,7 @@ public:
 private:
     T_RPOS ListArea() const { return Area(0, 0, std::max<int32_t>(Window()->user.w, 1), std::max<int32_t>(Window()->user.h, 1)); }
 
-    // It follows the end of the log, unless the user has scrolled back.
+    // The list follows the end of the log, unless the user has scrolled back.
     void Draw() override
     {
         const std::vector<std::string> lines = s_log.Take(&m_seen);

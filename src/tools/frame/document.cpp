@@ -124,7 +124,8 @@ bool cDocument::SaveAs()
     return !path.empty() && (IsFile(path) || MayReplace(path)) && SaveTo(path);
 }
 
-// Whoever else had this file would write over it with the next "Save all". Only work that was never saved is worth keeping.
+// Another document of this file would write over it with the next "Save all". So it closes, or goes on without a file if it holds unsaved
+// work.
 void cDocument::TakeFromOthers(const std::string& path)
 {
     for (cDocumentWindow* other : DocumentsOf(m_tool))

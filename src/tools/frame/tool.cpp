@@ -146,7 +146,8 @@ bool cTool::MayClose()
     return !FindModifiedWindow(Window()->children) || WaitForNDependantWindowLeft(Window(), UINT32_MAX);
 }
 
-// They stay open until the last answer: the setup then lists them by the files they were saved to. After a refusal the answered ones go.
+// The documents stay open until the last answer: the setup then lists them by the files they were saved to. After a refusal the answered
+// ones close.
 bool cTool::SettleDocuments()
 {
     std::vector<cDocumentWindow*> settled;

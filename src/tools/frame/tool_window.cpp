@@ -107,7 +107,7 @@ uint32_t cToolWindow::Message(t_Window* window, uint32_t item, uint32_t message,
     if (message != ACT_TERMINATE)
         return tool->OnMessage(item, message, data);
 
-    // Whoever waits for an answer further up the stack must get it first.
+    // A caller further up the stack that waits for an answer must get it first.
     if (tool->m_asking && MainLoop.running)
         RefuseClosingSession();
     else

@@ -305,7 +305,7 @@ void cNetSession::Obey(cByteReader order)
     {
         T_NET_PLAYER player = {ReadName(order), {order.Read<uint32_t>(), order.Read<uint16_t>()}, order.Read<uint32_t>()};
 
-        // Who sits at the host's machine is known there by an address that means something else here.
+        // A player at the host's machine is known there by an address that means something else here.
         if (!IsHost() && IsLoopbackAddress(player.address.address) && !IsLoopbackAddress(m_host.address))
             player.address.address = m_host.address;
         m_players[id] = player;

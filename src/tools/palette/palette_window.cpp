@@ -75,7 +75,7 @@ private:
             RemoveWindow(Window());
     }
 
-    // It may go with its owner, and then nobody is left to be told.
+    // The window may go with its owner, and then nobody is left to be told: a failure is only logged.
     void OnClosed() override
     {
         if (!Write())

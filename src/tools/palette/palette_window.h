@@ -9,7 +9,7 @@ struct t_Window;
 // Null for a damaged file.
 t_Window* OpenPaletteWindow(t_Window* owner, const char* path, const T_RPOS& place, uint32_t colours);
 
-// Who changes it sets the window's WINDOW_MODIFIED. Null for any other window.
+// The palette in the window; null for any other window. Code that changes it sets the window's WINDOW_MODIFIED.
 T_PALETTE* PaletteOfWindow(const t_Window* window);
 
 // Writes the changes, if there are any. A failure is shown to the user. ACT_TERMINATE does the same, and closes only after success.

@@ -70,7 +70,7 @@ std::string ColourLine(const char* label, const T_FCOLOUR& colour)
     return Line(label, Formatted("%.0f %.0f %.0f", colour.r * 255, colour.g * 255, colour.b * 255));
 }
 
-// Its first column is left to the swatches, as a light's.
+// A material's first column is left to the swatches, as a light's.
 T_COLUMNS Describe(const T_MATERIAL* m)
 {
     std::string maps;

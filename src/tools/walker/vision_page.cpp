@@ -435,7 +435,7 @@ uint32_t cVisionPage::OnItem(uint32_t code, uint32_t action, void*)
 
 // --- Drawing
 
-// Its meshes are queued as they are: neither its children, its level nor its place in the last frame change.
+// The object's meshes are queued as they are: neither its children, its level nor its place in the last frame change.
 void cVisionPage::DrawAlone(const T_WALKER_ITEM& item, t_scene* scene)
 {
     t_object*      object = SubjectOf(item);

@@ -116,7 +116,7 @@ void LocateNearestPoint(cAutoPilot* pilot, const cCar* car)
     if (!pilot->track)
         return;
 
-    // Who is lost on an alternate track goes back to the main one.
+    // A driver who is lost on an alternate track goes back to the main one.
     T_TRACK*      nearestTrack = pilot->track;
     T_TRACK_INFO* nearest = pilot->point;
     float         least = INFINITY, distance;

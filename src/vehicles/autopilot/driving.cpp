@@ -59,7 +59,8 @@ void WatchBlockage(const T_DRIVE& drive)
     gear = pilot->mState == AUTOPILOT_REVERSING ? int16_t{GEAR_REVERSE} : std::max<int16_t>(gear, GEAR_FIRST);
 }
 
-// Who has backed off goes round the car before him as soon as he has the room for it. Standing, he makes way for who backs off.
+// A driver who has backed off goes round the car before him as soon as he has the room for it. While he stands, he makes way for a car that
+// backs off.
 void WatchRoomAhead(const T_DRIVE& drive)
 {
     constexpr float CLOSE = 4, ROOM = 8, AMPLE_ROOM = 10;       // metres

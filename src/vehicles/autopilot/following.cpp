@@ -178,7 +178,7 @@ static void Measure(cAutoPilot* pilot, const cCar* car)
     pilot->mTotLen = point.distance + pilot->mS;
     pilot->mRaceTotLen = RaceDistance(pilot, car);
 
-    // It will leave the grid in its own lane.
+    // The truck will leave the grid in its own lane.
     if (IsHeldOnGrid(pilot))
     {
         pilot->mShiftT = pilot->mT - point.idealOffset;

@@ -103,8 +103,8 @@ void AddObstacleCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
         }
 }
 
-// Who stands is passed with more room, on the side that has it, which is chosen from far away: the nearer he is, the more it costs
-// to change the side.
+// A truck that stands still is passed with more room, on its freer side. That side is chosen from far away: the nearer the truck is, the
+// more it costs to change the side.
 void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
     constexpr float COST = 2000, ROOM = 2.5f;                   // the room in metres
@@ -123,7 +123,7 @@ void AddStandingCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
     }
 }
 
-// Who stands may block a narrow road, and two of them any. Then he goes round them on the grass.
+// A truck that stands still may block a narrow road, and two of them any road. The driver then goes round them on the grass.
 void AddVergeCosts(const T_DRIVE& drive, const T_LANES_AHEAD& lanes)
 {
     constexpr float COST = 4000;                                // less than where somebody stands
@@ -203,7 +203,7 @@ void SlowDownOffLine(const T_DRIVE& drive, float line)
 
 // --- The choice
 
-// He moves the quicker, the dearer the lanes around him are.
+// The dearer the lanes around the driver are, the quicker he moves.
 T_SHIFT_WISH TakeCheapestLane(const T_DRIVE& drive, const T_LANES_AHEAD& lanes, float line)
 {
     constexpr float LEAST_GAIN = 0.02f, MOST_GAIN = 0.1f, GAIN_BY_COST = 0.00005f;

@@ -123,7 +123,7 @@ bool StandsInTheWay(const cCar* car)
     return IsFieldAway() && car->race.mRaceTime > SETTING_OFF && (isLost || std::fabs(SpeedInKmh(car)) < SLOW);
 }
 
-// A player counts as on the main track wherever he goes, so who stands is looked for on the road itself.
+// A player counts as on the main track wherever he goes, so trucks that stand are looked for on the road itself.
 T_SPOT FindOnTrack(const cCar* car, const T_TRACK* track)
 {
     if (car->autopilot.track == track)

@@ -24,7 +24,7 @@ T_PLACE PlaceOf(const cCar* other, const T_SPOT& spot, const T_DRIVE& drive)
     return {FDotProduct(way, own.point->direction) * own.mDirection, FDotProduct(way, own.point->lateral)};
 }
 
-// He keeps to his part of the road, and the other one to his.
+// The driver keeps to his part of the road, and his rival to the other.
 void LeaveRoom(T_DRIVE* drive, float toTheRight, float widths)
 {
     constexpr float BETWEEN = 0.9f;         // metres
@@ -35,7 +35,7 @@ void LeaveRoom(T_DRIVE* drive, float toTheRight, float widths)
         drive->leftRoom = std::max(drive->leftRoom, itsPlace + nearest);
 }
 
-// Where their tracks part, each may want to get to the other's side. Who is behind then lets the other one go first.
+// Where their tracks part, each may want to get to the other's side. The driver behind then lets the other one go first.
 void GiveWay(T_DRIVE* drive, float toTheRight, float itsSpeed)
 {
     constexpr float   SLOWER = 2;           // m/s

@@ -1,7 +1,7 @@
 // Everything between a car's body and the ground: wheels, suspension, steering, brakes, the driving helps, the air, and what
 // of them is damaged. Wheels are counted by slots, the front ones first and left before right.
 //
-// The settings are plain fields. Whoever changes one calls the operation named beside it, or cCar::SetupWheels for all.
+// The settings are plain fields. Code that changes one calls the operation named beside it, or cCar::SetupWheels for all.
 #pragma once
 
 #include <span>

@@ -179,7 +179,7 @@ float cChassis::PlaceBetweenAxles(float fraction) const
     return car->model ? car->model->centre.position.y + (1.0f - 2.0f * fraction) * car->model->halfExtents.y : 0.0f;
 }
 
-// Its corners are the four points that lay farthest from the centre of mass before any was moved.
+// The hull's corners are the four points that lay farthest from the centre of mass before any was moved.
 void cChassis::FitHull()
 {
     constexpr size_t corners = 4;

@@ -166,7 +166,7 @@ static int32_t Resistance(const cChassis& chassis, float load, float speed, floa
     return WholePart((load * stiffness * 0.0002f - slide * 2000) * gain, LEAST_RESISTANCE, FULL);
 }
 
-// It fades in up to 10 m/s, and acts against the torque. The pitch control's force comes on top.
+// The force fades in up to 10 m/s, and acts against the torque. The pitch control's force comes on top.
 static int32_t LateralForce(int32_t previous, float torque, float speed, float pitchFeel)
 {
     const float target = -torque * std::min(1.0f, speed * 0.1f);

@@ -151,7 +151,8 @@ static void ShowNextDroneCamera()
     DroneSetVideoChannel(shown = (shown + 1) % cameras);
 }
 
-// The gears take off and land; "Rear View" stops the motors at once. Who changes the camera sees through the drone's next one, too.
+// The gears take off and land; "Rear View" stops the motors at once. A driver who changes the camera sees through the drone's next one,
+// too.
 static void PressDroneButtons(T_LINK_TYPE type, uint32_t held, uint32_t previous)
 {
     const uint32_t pressed = held & ~previous;

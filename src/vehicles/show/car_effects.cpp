@@ -159,7 +159,8 @@ const T_SURFACE_PAIR* cCarEffects::EmitWheelParticles(const cCar* car, uint32_t 
     return surface;
 }
 
-// They fly on along the wall, and the faster the harder the blow. What only lies there, or leans on it, gives off none.
+// The particles of a blow fly on along the wall, and the harder the blow, the faster. A body that only lies there, or leans on the wall,
+// gives off none.
 void cCarEffects::EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force) const
 {
     constexpr float   softest = 5.0f;           // N s; a truck's weight alone is more

@@ -106,7 +106,7 @@ void cCarSound::MixEngine(const cCar* car, bool isFar)
 
 // --- The turbocharger, or the jet
 
-// It spins up slowly and is blown off fast.
+// The turbocharger spins up slowly and is blown off fast.
 static int32_t FollowBoost(int32_t level, int32_t target, bool isCut)
 {
     if (isCut)

@@ -108,7 +108,7 @@ struct T_TURN
     STRING         name;
 };
 
-// It has at least two points. Lists and links point into it: once in its table it doesn't move.
+// A track has at least two points. Lists and links point into it: once in its table it doesn't move.
 struct T_TRACK
 {
     uint32_t                 id;        // made from the name; links in the track file refer to it

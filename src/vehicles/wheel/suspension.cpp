@@ -46,7 +46,7 @@ void cSuspension::Reset()
         mCamber = 0.0f;
 }
 
-// It steers about the kingpin, which the camber leans to the side and the caster to the back.
+// The wheel steers about the kingpin, which the camber leans to the side and the caster to the back.
 void cSuspension::PlaceWheel(cWheel* wheel, float height) const
 {
     const auto turn = [](float angle) { return angle != 0.0f ? ExactSinCos(angle) : T_SINE_COSINE{0.0f, 1.0f}; };

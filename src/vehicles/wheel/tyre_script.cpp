@@ -52,7 +52,7 @@ static constexpr T_TYRE_KEY KEYS[] = {
     {"KCSSRPOWER", &T_TYRE_SETTINGS::KCSSRPOWER, AMOUNT},
 };
 
-// Its reference is given in degrees Celsius, and is kept above the air's temperature.
+// The curve's reference is given in degrees Celsius, and is kept above the air's temperature.
 static void ReadCurve(t_Script* script, const char* name, T_TEMPERATURE_CURVE* curve, float ambient)
 {
     ReadScriptLine(script, SECTION, name, [curve](cScriptLine& line)

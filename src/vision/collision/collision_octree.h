@@ -25,7 +25,7 @@ struct T_OCTREE_BRANCH : T_OCTREE_NODE
     T_OCTREE_NODE* children[8];
 };
 
-// Its triangles follow in the same block. One that reaches into several cells stands in each.
+// A leaf's triangles follow in the same block. One that reaches into several cells stands in each.
 struct T_OCTREE_LEAF : T_OCTREE_NODE
 {
     uint32_t count;

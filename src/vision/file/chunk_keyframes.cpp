@@ -134,7 +134,7 @@ static bool IsFixed(const t_object* object)
     return object->objectFlags & OBJ_FROZEN && object->collisionType == COLLISION_MESH;
 }
 
-// It moves by its own tracks alone. Only an object from an object file has children yet, and its copy is one as well.
+// A copy moves by its own tracks alone. Only an object from an object file has children yet, and its copy is one as well.
 static void CreateCopy(T_SCENE_LOADER& loader, const std::string& name)
 {
     auto*      original = static_cast<t_object*>(loader.node->item);
@@ -251,7 +251,7 @@ static fvector ReadPosition(cByteReader& chunk)
     return std::isfinite(x + y + z) ? fvector{x, y, z} : fvector{};
 }
 
-// Its place in the world while the file is read.
+// The item's place in the world while the file is read.
 static FMATRIX* GetItemMatrix(T_SCENE_ITEM* item)
 {
     switch (item->type)

@@ -70,7 +70,7 @@ static void ForgetContextObject(t_object*& pointer, const t_object* object)
         pointer = nullptr;
 }
 
-// Whoever points at the object and may live longer.
+// Tells everything that points at the object and may live longer.
 static void ForgetObject(const t_object* object)
 {
     ForgetRenderNodeObject(object);

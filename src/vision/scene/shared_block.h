@@ -1,4 +1,4 @@
-// Arrays and texts that copies of an object use together. Whoever keeps one is a user of it; the last user frees it.
+// Arrays and texts that copies of an object use together. Each copy that keeps one is a user of it; the last user frees it.
 #pragma once
 
 #include <cstddef>

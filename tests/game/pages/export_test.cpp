@@ -61,7 +61,7 @@ TEST(Export, WhatThePageExportsCanBeRaced)
     EXPECT_FALSE(IsListEmpty(&_GameBase.level.scene->lensFlares));
     game.Drive(60);
 
-    // Whoever got the copy gives away another one.
+    // The player who got the copy gives away another one.
     const fs::path scripts = installation.Path() + "/HVN/Resources/Scripts", samples = installation.Path() + "/HVN/Resources/Samples";
     EXPECT_TRUE(Export_Run("-APP -CATEGORY ALL"));
     for (const fs::path& folder : {scripts, samples})
@@ -112,7 +112,7 @@ TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
     for (const T_EXPORT_TREE tree : {EXPORT_TREE, RELEASE_TREE})
         fs::remove_all(Tree(tree));
 
-    // He keeps more beside his stickers than pictures.
+    // The player keeps more beside his stickers than pictures.
     for (const char* file : {"mine.png", "notes.txt", "private/face.png"})
         installation.Replace("Bitmaps/Skins/Stickers/" + std::string(file), "his");
     for (const char* folder : {"Bitmaps/Skins/Stickers", "Scenes/Badger"})

@@ -129,7 +129,7 @@ TEST(Menu, AHeldKeyFlipsASwitchOnce)
     EXPECT_NE(extras, flipped);
 }
 
-// Whoever lets go late has not answered what they have led to.
+// A player who lets a key go late hasn't answered the question that it led to.
 TEST(Menu, EnterAndEscapeActOnceHoweverLongTheyAreHeld)
 {
     const cGameInstallation installation;
@@ -144,7 +144,7 @@ TEST(Menu, EnterAndEscapeActOnceHoweverLongTheyAreHeld)
     EXPECT_TRUE(FrontPage().IsEditing());
 }
 
-// They would change letters, which is for who has only a pad.
+// The arrows change letters for a player who has only a pad.
 TEST(Menu, AKeyboardsArrowsLeaveATypedTextAsItIs)
 {
     const cGameInstallation installation;

@@ -270,7 +270,7 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
     FillLocalSlots(2);
     ASSERT_TRUE(Game_SaveGameConfig()) << "as after a race";
 
-    // He has a look at her trophies.
+    // The father has a look at his daughter's trophies.
     Choose({PAGE_PLAYER});
     Step(PAGE_PLAYER, 2);
     EXPECT_EQ(Game_LocalPlayer(), daughter);
@@ -278,7 +278,7 @@ TEST(Play, WhoSatBesideThePlayerSitsThereAgain)
     Choose({GAME_TEXT_BACK, PAGE_RACE});
     EXPECT_EQ(std::pair(Game_LocalPlayer(), _GameBase.players.active[1]), std::pair(father, daughter));
 
-    // Then he drives alone for a while.
+    // Then the father drives alone for a while.
     Step(TEXT_PLAYERS, -1);
     ASSERT_TRUE(Game_SaveGameConfig());
     Step(TEXT_PLAYERS, 1);
@@ -302,7 +302,7 @@ TEST(Play, APlayerFromAnotherDayStaysWhenTheRacePageIsLeft)
     EXPECT_EQ(Game_CountPlayers(), 2u);
 }
 
-// Who had a look at his page took over the other's controls for that time.
+// A player whose page is looked at takes over the first one's controls for that time.
 TEST(Play, APlayerWhoSatAtTheOthersDeviceIsOfferedAFreeOne)
 {
     const cGameInstallation installation;
@@ -340,7 +340,7 @@ TEST(Play, ALookAtEverybodysPageLeavesEachHisDevice)
     EXPECT_STREQ(Game_GetPlayerDevice(third)->name, "One");
 }
 
-// He has driven alone with it since.
+// The guest drove with a pad. The first player has driven alone with it since.
 TEST(Play, TheFirstPlayerLeavesAGuestHisPadAndTakesAnother)
 {
     const cGameInstallation installation;
@@ -482,7 +482,7 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     EXPECT_EQ(drivesWith(1), "Two") << "nobody says whose the keyboard is";
     EXPECT_EQ(drivesWith(0), "One");
 
-    // Whoever confirms the pages of the pause, a controller goes only to who has none.
+    // A controller goes only to a player who has none, whoever confirms the pages of the pause.
     constexpr uint8_t ENTER_KEY = 0x1C;
     const auto        confirm   = [&game]
     {
@@ -500,7 +500,7 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     confirm();
     EXPECT_EQ(drivesWith(0), "One");
 
-    // A pad that nobody had at the start is for who makes do with the keyboard.
+    // A pad that nobody had at the start is for a player who makes do with the keyboard.
     Game_OfferPlayerDevice(Game_LocalPlayer(), "Keyboard");
     EXPECT_EQ(drivesWith(0), "Keyboard");
     Press(game, 0, PAD_A);
@@ -599,7 +599,7 @@ TEST(Play, AWheelIsFoundByTheNextPlayerAndGivenBackToItsOwner)
     EXPECT_STREQ(Game_GetPlayerDevice(owner)->name, "Wheel");
 }
 
-// Whose staff once tried two players on the simulator.
+// The venue's staff once tried two players on the simulator.
 TEST(Play, AVenuesCustomerHasTheScreenForHimselfAndKeepsHisWheel)
 {
     const cGameInstallation installation;

@@ -81,7 +81,7 @@ TEST(MotionSeat, StandsStillWhileARaceIsSetUp)
     EXPECT_EQ(TakeLast(&listener), "");
 }
 
-// Whose truck it shows isn't in the seat.
+// The driver of a replay's truck isn't in the seat.
 TEST(MotionSeat, HearsOfAPausedRaceButNotOfASavedReplay)
 {
     const cGameInstallation installation;

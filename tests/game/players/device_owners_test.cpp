@@ -1,4 +1,4 @@
-// Who drives with which device.
+// Which player drives with which device.
 #include "game/players/device_owners.h"
 
 #include <gmock/gmock.h>

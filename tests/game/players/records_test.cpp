@@ -76,7 +76,7 @@ TEST_F(Records, ABlockHasItsLayoutAndOnlyImprovementsAreUploadedAgain)
     const std::string first = upload();
     const std::string level = "\6\0\0\0Ridge\0\1\0\0\0\0\0\0\0"s, entry = "\x08\0\0\0Default\0\6\0\0\0Anvil\0\x23\x12\1\0"s;
 
-    // Whoever has made a track has more than the delivered ones.
+    // The levels are counted, since the checkout of a developer who has made a track has more than the delivered ones.
     char   levels = 0;
     size_t size   = 10000 + 22 + 24;
     for (const T_LEVEL_RECORD* record : _GameBase.players.levelRecords)

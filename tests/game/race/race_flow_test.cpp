@@ -105,7 +105,7 @@ TEST(Pause, ANetworkRaceGoesOnWithTheAutopilotAtTheWheel)
     race.Drive(1);
     EXPECT_FALSE(race.Truck()->autopilotDrives);
 
-    // It may be backing off from something.
+    // The truck may be backing off from something.
     cCar* truck = race.Truck();
     race.Hold(SCAN_UP);
     for (const bool automatic : {true, false})
@@ -416,7 +416,7 @@ TEST(Modes, OfTwoLocalPlayersEachHasHisOwnPlaceAndScoreInASeries)
     EXPECT_GE(RecordOf("Ridge", RECORD_SCORE), firstScore + first->eventScore);
 }
 
-// The first has won the first round. Who wins the second, and who is wrecked in it, may come in any order.
+// The first player has won the first round. In the second, the win and the wrecks may come in any order.
 TEST(Modes, ADuelIsJudgedOnceNobodyHereRaces)
 {
     enum T_DRIVER { COMPUTER, FIRST, SECOND };

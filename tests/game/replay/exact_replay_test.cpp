@@ -9,7 +9,7 @@ namespace
 
 constexpr uint8_t SCAN_R = 0x13;
 
-// They stand still in a replay.
+// The race's clocks, which stand still in a replay.
 struct T_CLOCKS
 {
     uint32_t currentLap, lapBest;

@@ -29,7 +29,7 @@ protected:
     T_GAME_AUDIO&     audio = _GameBase.audio;
 };
 
-// They are asked for by number: one that doesn't open would shift the rest.
+// Sounds are asked for by number: one that doesn't open would shift the rest.
 TEST_F(GameAudio, EverySoundThatTheScriptsNameIsThere)
 {
     EXPECT_EQ(audio.menuSounds->CountMembers(), MENU_SOUND_SECOND + 1);

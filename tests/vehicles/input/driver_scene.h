@@ -46,7 +46,7 @@ protected:
         return Seat(ground.AddRollingTruck(kmh), "Keyboard");
     }
 
-    // Its axes: 0 steering, 1 accelerator, 2 brake.
+    // The wheel's axes: 0 steering, 1 accelerator, 2 brake.
     cCar* SeatAtWheel(float kmh = 0)
     {
         Bind("Wheel", IOCMD_TURN, {0});

@@ -194,7 +194,7 @@ TEST_F(Recorder, AFileHoldsEveryFrame)
     }
 }
 
-// It tells of no frames in the newest chunk, which may lie between the others.
+// Such a file tells of no frames in the newest chunk, which may lie between the others.
 TEST_F(Recorder, AFileOfAFormerVersionHoldsItsWholeChunks)
 {
     Run(6 * FRAMES + 7);

@@ -125,7 +125,7 @@ TEST_F(UdpSeat, AfterABendTheSeatTurnsBackAndRests)
         EXPECT_NEAR(WordAt<float>(AfterFrames(10), YAW), 0, 0.1);
 }
 
-// Its wave goes on smoothly while the frequency falls with the speed, however long the machine has been running.
+// The kerb's wave goes on smoothly while the frequency falls with the speed, however long the machine has been running.
 TEST_F(UdpSeat, AKerbLiftsAWheelInWavesAndNotInJumps)
 {
     Open(SEAT_GENERIC_UDP);

@@ -175,8 +175,8 @@ void cGlBackend::WriteBlock(uint32_t block, const void* values, size_t used, siz
 }
 
 // A software renderer hands each part of the picture to threads of its own. It frees the part's lock as soon as the last thread is done,
-// who may still be unlocking it: that write damages whatever has the memory by then. A fence keeps it until many later parts are done.
-// It has to be asked for before the next framebuffer is drawn into, which ends the part, too.
+// which may still be unlocking it: that write damages whatever has the memory by then. A fence keeps it until many later parts are done. It
+// has to be asked for before the next framebuffer is drawn into, which ends the part, too.
 void cGlBackend::EndPart()
 {
     if (isSoftware_)
@@ -379,7 +379,7 @@ std::unique_ptr<cCardBackend> MakeGlBackend(std::string* name, T_CARD_CAPS* caps
     caps->maxPointSize  = sizes[1];
     caps->maxAnisotropy = IsSoftwareRenderer() ? 1 : static_cast<uint32_t>(anisotropy);
 
-    // Its textures lie in the machine's own memory, unpacked. Who sees how little there is chooses modest settings.
+    // A software renderer keeps textures in the machine's own memory, unpacked. The small figure makes callers choose modest settings.
     constexpr uint32_t withoutCard = 384 << 20;
     if (IsSoftwareRenderer())
         caps->textureMemory = withoutCard;

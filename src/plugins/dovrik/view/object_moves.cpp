@@ -8,7 +8,7 @@
 
 // --- Placing
 
-// It would go twice as far.
+// An object that follows a selected parent isn't moved itself: it would go twice as far.
 static bool FollowsSelectedParent(const cSelection& selection, const t_object* object)
 {
     for (const t_object* parent = ParentOf(object); parent && !(object->objectFlags & OBJ_FROZEN); parent = ParentOf(parent))
@@ -31,7 +31,7 @@ static void PlaceObject(t_object* object, const FMATRIX& placement)
         MulFMatrix(&parent, &placement, &object->relativeMatrix);
     }
 
-    // Their boxes enclose it, and would cull it outside.
+    // The parents' boxes enclose the object, and would cull it outside.
     for (t_object* parent = ParentOf(object); parent; parent = ParentOf(parent))
         CreateBoundingBoxObject(parent);
 }

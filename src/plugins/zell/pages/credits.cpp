@@ -1,4 +1,4 @@
-// Who made it, rising over a picture.
+// The credits, rising over a picture.
 #include "host/threads/clock.h"
 #include "intuition/window/clip.h"
 #include "plugins/zell/pages/pages.h"

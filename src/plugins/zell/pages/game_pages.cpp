@@ -51,7 +51,7 @@ void AddRaceRules(cMenuPage& page)
     AddSlider(page, Say(SAY_SKILL), CHOICE_SKILL, ZellPercentText).Hint(Say(SAY_SKILL_HINT));
 }
 
-// It blinks while its row is chosen.
+// The button blinks while its row is chosen.
 static void ZellGoButtonDisplay(const cMenuPage& page, void (*start)())
 {
     constexpr uint32_t PHASE = 650;     // milliseconds

@@ -65,7 +65,7 @@ void DrawPicture(const char* name, const T_RPOS& place, uint32_t tint)
     Game_DrawImageCovering(Game_InterfaceImage((std::string("Zell\\") + name).c_str(), place), place, tint);
 }
 
-// It moves slowly to and fro over what a somewhat larger picture has to spare.
+// The background is somewhat larger than the area, and moves slowly to and fro behind it.
 static void DrawBackground(const T_RPOS& area)
 {
     constexpr int32_t SPARE  = 24;          // one of so many parts of the width, as of the height

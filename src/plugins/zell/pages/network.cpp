@@ -86,7 +86,7 @@ static void ZellNetworkSetupPage(cMenuPage& page)
     page.Side([players](const T_RPOS& area) { players.Draw(area); });
 }
 
-// Who has said that he is ready has told the others about his truck.
+// A player who has said that he is ready has told the others about his truck, so he can't change it any more.
 static std::vector<T_TAB> TabsOfStage()
 {
     const cLobby::Stage stage = Zell->lobby.GetStage();

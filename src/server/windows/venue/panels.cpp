@@ -129,7 +129,7 @@ QLayout* cSimulatorPanel::MakePlayerRow()
     m_player = MakeList(1150, {}, 0, [this](uint32_t entry) { ChoosePlayer(m_venue, m_slot, PlayerAtEntry(m_venue, entry)), m_changed(); });
     m_player->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
 
-    // Who is driving must be readable just when he can't be changed.
+    // The driver's name can't be changed while he drives, but it must be readable above all then.
     QPalette colours = m_player->palette();
     for (const QPalette::ColorRole role : {QPalette::ButtonText, QPalette::Text})
         colours.setColor(QPalette::Disabled, role, colours.color(QPalette::Active, role));
