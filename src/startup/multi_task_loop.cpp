@@ -60,6 +60,17 @@ void RunControlPass()
     MainLoop.lastControlTime = StopTimeUnit(&pass);
 }
 
+// Until the next picture may begin. After a long one that is at once, but never before a task that waits for the lock has had it.
+void RestAfterPicture()
+{
+    constexpr uint32_t TURN = 1;        // millisecond
+    const uint32_t     shortest = MainLoop.displaySleep * 1000, taken = GetTimeMicro() - displayWatch.start;
+    if (taken < shortest)
+        HostSleepMicro(shortest - taken);
+    while (_ExecBase.display.waiting != 0)
+        ESleep(TURN);
+}
+
 void StartTask(t_Task* task, const char* name, uint32_t (*entry)(void*), int16_t priority, uint64_t processors)
 {
     task->name = name;
@@ -135,7 +146,7 @@ uint32_t DisplayRefreshTask(void*)
             StartTimeUnit(&displayWatch);
             RefreshDisplay();
         }
-        ESleep(MainLoop.displaySleep);
+        RestAfterPicture();
     }
     myprintf(3, "DisplayRefreshTask:Waiting for remove");
     doneTasks |= DISPLAY_DONE;
