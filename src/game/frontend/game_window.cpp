@@ -14,7 +14,7 @@
 constexpr const T_MENU_PAGE* PAGES[] = {
     &HomePage,    &RacePage,    &TruckPage,  &SkinsPage,   &BeforeRacePage, &PausePage,   &ResultsPage, &StandingsPage, &VenueResultsPage,
     &ReplaysPage, &RecordsPage, &PlayerPage, &OptionsPage, &SoundPage,      &DisplayPage, &DrivingPage, &ControlsPage,  &SeatPage,
-    &ExportPage,  &NetworkPage, &HostPage,   &AccountPage, &ModelPage,      nullptr,
+    &ExportPage,  &NetworkPage, &HostPage,   &AccountPage, &ModelPage,      &EffectsPage, nullptr,
 };
 
 // The game window lies below all others of the game, and has no use for the keys.

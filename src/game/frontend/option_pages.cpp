@@ -156,30 +156,45 @@ static void AddBrightness(cMenuPage& page, T_PLAYER* player)
     });
 }
 
+static void AddGraphicsSwitch(cMenuPage& page, uint32_t label, uint32_t flag)
+{
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Switch(label, player->graphics.flags & flag, [player, flag](bool)
+    {
+        Game_ChangeAndSet(&player->graphics.flags, flag);
+        Game_ApplyTextureFilter(player);
+    });
+}
+
 static void CreateDisplayPage(cMenuPage& page)
 {
-    constexpr std::pair<uint32_t, uint32_t> SWITCHES[] = {
-        {TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS},   {TEXT_BLOOM, GRAPHICS_BLOOM}, {TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD},
-        {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION},
-        {TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING},
-        {TEXT_MIRRORS, GRAPHICS_MIRRORS}};
-    constexpr uint32_t WITHOUT_PROGRAMS = GRAPHICS_HEAD_TRACKING | GRAPHICS_MIRRORS;    // the others need post-processing
-
     T_PLAYER* player = Game_LocalPlayer();
     page.Subtitle(player->name);
     AddBrightness(page, player);
     AddSceneQuality(page, player);
     AddDetail(page, TEXT_TRUCK_DETAIL, TruckDetail(player->graphics), SetTruckDetail);
     AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
-    for (const auto& [label, flag] : SWITCHES)
-        page.Switch(label, player->graphics.flags & flag, [player, flag = flag](bool)
-        {
-            Game_ChangeAndSet(&player->graphics.flags, flag);
-            Game_ApplyTextureFilter(player);
-        }).Enable(flag & WITHOUT_PROGRAMS || _VisionBase.postProcess.programs[POST_FILTER]);
+    page.Link(PAGE_EFFECTS, PAGE_EFFECTS).Enable(_VisionBase.postProcess.programs[POST_FILTER]);
+    AddGraphicsSwitch(page, TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING);
+    AddGraphicsSwitch(page, TEXT_MIRRORS, GRAPHICS_MIRRORS);
+    page.Switch(TEXT_STEERING_WHEEL, !(player->graphics.flags & GRAPHICS_HIDE_WHEEL),
+                [player](bool) { Game_ChangeAndSet(&player->graphics.flags, GRAPHICS_HIDE_WHEEL); }).Hint(TEXT_STEERING_WHEEL_HINT);
 }
 
 const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage};
+
+// What is done to the finished picture.
+static void CreateEffectsPage(cMenuPage& page)
+{
+    page.Subtitle(Game_LocalPlayer()->name);
+    AddGraphicsSwitch(page, TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS);
+    AddGraphicsSwitch(page, TEXT_BLOOM, GRAPHICS_BLOOM);
+    AddGraphicsSwitch(page, TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD);
+    AddGraphicsSwitch(page, TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR);
+    AddGraphicsSwitch(page, TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION);
+}
+
+const T_MENU_PAGE EffectsPage = {.title = PAGE_EFFECTS, .id = PAGE_EFFECTS, .create = CreateEffectsPage};
 
 // --- Driving
 
@@ -234,14 +249,15 @@ static void SetSeatValue(int8_t* setting, int32_t value)
 
 static void CreateSeatPage(cMenuPage& page)
 {
-    constexpr T_AMOUNT_RANGE                     GAIN    = {-20, 10};
-    constexpr std::pair<uint32_t, T_MOTION_GAIN> GAINS[] = {
+    constexpr T_AMOUNT_RANGE               GAIN    = {-20, 10};
+    const std::pair<cLabel, T_MOTION_GAIN> gains[] = {
         {TEXT_STRENGTH, MOTION_GAIN_MASTER}, {TEXT_SIDEWAYS, MOTION_GAIN_LATERAL},      {TEXT_LENGTHWAYS, MOTION_GAIN_LONGITUDINAL},
         {TEXT_HEAVE, MOTION_GAIN_HEAVE},     {TEXT_SUSPENSION, MOTION_GAIN_SUSPENSION}, {TEXT_ENGINES, MOTION_GAIN_ENGINE},
-        {TEXT_ROAD, MOTION_GAIN_ROAD}};
+        {TEXT_ROAD, MOTION_GAIN_ROAD},
+        {Game_FormatText(TEXT_DBOX_GAIN, 2), MOTION_GAIN_DBOX_2}, {Game_FormatText(TEXT_DBOX_GAIN, 8), MOTION_GAIN_DBOX_8}};
 
     T_MOTION_SETTINGS& settings = _GameBase.system.config.motion;
-    for (const auto& [label, gain] : GAINS)
+    for (const auto& [label, gain] : gains)
         page.Amount(label, settings.gains[gain], GAIN, Game_ShowDecibels,
                     [setting = &settings.gains[gain]](int32_t value) { SetSeatValue(setting, value); });
     page.Amount(TEXT_AXIS_SPEED, settings.maximumAxisSpeed, {1, INT8_MAX}, Game_ShowNumber,

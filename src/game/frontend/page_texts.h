@@ -144,6 +144,8 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_CAMERA_DRIVER,
     TEXT_CAMERA_NEAR,
     TEXT_CAMERA_FAR,
+    TEXT_STEERING_WHEEL,
+    TEXT_STEERING_WHEEL_HINT,
 
     // --- Controls and the seat
     TEXT_DEVICE = 940,
@@ -189,6 +191,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_TAKE_OFF,
     TEXT_LAND,
     TEXT_STOP_MOTORS,
+    TEXT_DBOX_GAIN,         // plus its number
 
     // --- Export
     TEXT_SYSTEM_FILES = 990,

@@ -15,7 +15,8 @@ enum T_PAGE_ID : uint32_t
 {
     PAGE_NETWORK = 55,
     PAGE_SKINS   = 687,
-    PAGE_MODEL,             // a new page goes below: 689 to 699 are free
+    PAGE_MODEL,
+    PAGE_EFFECTS,           // a new page goes below: 690 to 699 are free
     PAGE_HOME    = 700,     // to 719, all taken: the names of the game modes follow
     PAGE_RACE,
     PAGE_TRUCK,
@@ -39,8 +40,8 @@ enum T_PAGE_ID : uint32_t
 };
 
 extern const T_MENU_PAGE HomePage, RacePage, TruckPage, SkinsPage, BeforeRacePage, PausePage, ResultsPage, StandingsPage, VenueResultsPage,
-    ReplaysPage, RecordsPage, PlayerPage, OptionsPage, SoundPage, DisplayPage, DrivingPage, ControlsPage, ModelPage, SeatPage,
-    ExportPage, NetworkPage, HostPage, AccountPage;
+    ReplaysPage, RecordsPage, PlayerPage, OptionsPage, SoundPage, DisplayPage, EffectsPage, DrivingPage, ControlsPage, ModelPage,
+    SeatPage, ExportPage, NetworkPage, HostPage, AccountPage;
 
 void Game_OpenHomePage();
 void Game_OpenNetworkPage();

@@ -40,11 +40,13 @@ enum T_SEAT_EVENT : uint32_t
 enum T_MOTION_GAIN : uint32_t
 {
     MOTION_GAIN_MASTER       = 0,
+    MOTION_GAIN_DBOX_2       = 1,       // only the D-BOX platform's library knows what this one and its eighth do
     MOTION_GAIN_LATERAL      = 2,       // these three: of the generic UDP seat
     MOTION_GAIN_LONGITUDINAL = 3,
     MOTION_GAIN_HEAVE        = 4,
     MOTION_GAIN_ENGINE       = 5,
     MOTION_GAIN_SUSPENSION   = 6,
+    MOTION_GAIN_DBOX_8       = 7,
     MOTION_GAIN_ROAD         = 9,
     MOTION_GAINS             = 11,
 };
