@@ -62,8 +62,7 @@ public:
         textures.Write("TruckSpeedometer", PaintDial(SPEEDOMETER, Colour(0x0C0D10)));
         textures.Write("TruckMark", PaintTyreMark());
         textures.Write("TruckParts", PaintParts());
-        for (int number = 0; number < NUMBER_PLATES; ++number)
-            textures.Write("TruckPlate" + std::to_string(number), PaintNumberPlate(number));
+        textures.Write("TruckPlate", PaintNumberPlate());
         textures.Write("TruckWheel", PaintWheel());
         textures.Write("TruckSpin", PaintSpinningWheel());
         textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));

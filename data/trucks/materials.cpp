@@ -23,7 +23,7 @@ T_TRUCK_MATERIALS AddTruckMaterials(T_MODEL_SCENE* scene, const T_TRUCK& truck)
     materials.mirror = scene->AddMaterial({.name = "Mirror", .ambient = 0xD8D8D8, .diffuse = 0,
                                            .maps = {{SLOT_DIFFUSE, "Trucks\\TruckMirror"}}});
     materials.parts = scene->AddMaterial({.name = "Parts", .specularLevel = 20, .glossiness = 30, .maps = {parts}});
-    materials.plate = scene->AddMaterial({.name = "Plate", .maps = {{SLOT_DIFFUSE, "Trucks\\TruckPlate0"}}});
+    materials.plate = scene->AddMaterial({.name = "Plate", .maps = {{SLOT_DIFFUSE, "Trucks\\TruckPlate"}}});
     materials.cabin = scene->AddMaterial({.name = "Cabin", .ambient = 0x18191B, .diffuse = 0x38393D});
     materials.white = scene->AddMaterial({.name = "White", .diffuse = 0xE4E4E0, .specularLevel = 40, .glossiness = 40});
     materials.suit = scene->AddMaterial({.name = "Suit", .diffuse = 0x24406C});

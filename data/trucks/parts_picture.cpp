@@ -116,14 +116,11 @@ cPainting PaintParts()
     return parts;
 }
 
-cPainting PaintNumberPlate(int number)
+cPainting PaintNumberPlate()
 {
-    constexpr int first = 2041, step = 397;         // four figures each, none like another
-    cPainting     plate(256, 64);
-    plate.Paint([](const T_SPOT& spot)
+    return cPainting(256, 64).Paint([](const T_SPOT& spot)
     {
         const float edge = std::min({spot.u * 4, (1 - spot.u) * 4, spot.v, 1 - spot.v});
         return Mix(Colour(0x202020), Colour(0xF4F2E4), Ramp(0.05f, 0.08f, edge));
     });
-    return plate.Write("OB " + std::to_string(first + number * step), {.height = 0.55f, .colour = 0x181818});
 }

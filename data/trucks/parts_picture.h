@@ -20,6 +20,4 @@ T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part);
 
 cPainting PaintParts();
 
-// Each truck of a race has another one.
-constexpr int NUMBER_PLATES = 16;
-cPainting PaintNumberPlate(int number);
+cPainting PaintNumberPlate();       // without a text: the game adds the driver's

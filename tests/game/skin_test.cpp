@@ -2,7 +2,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "game/level/game_vehicles.h"
 #include "game/skin/skin_set.h"
+#include "network/message/net_object.h"
+#include "picasso/texture/texture.h"
 #include "support/game_scope.h"
 #include "vehicles/world_cars.h"
 #include "vision/scene/material.h"
@@ -130,4 +133,29 @@ TEST(SkinSet, EachTruckOfAKindWearsItsOwnSkin)
     ApplySkinToModel(set, model, AddSkinEntry(set, "Unbaked", &layer, 1));
     const T_MATERIAL* body = FindModelMaterial(model, "body");
     EXPECT_EQ(std::tuple(body->slots[SLOT_DIFFUSE], body->specularLevel, body->specular.g), std::tuple(picture, 40, 0.0f));
+}
+
+TEST(NumberPlate, ShowsTheTextOfItsDriver)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation, "-TRACK 1 -MODE 1 -NUMAI 1");
+    const auto              dark = [](const cCar* car)
+    {
+        const T_TEXTURE* plate = FindModelMaterial(car->model, "Plate")->slots[SLOT_DIFFUSE];
+        uint32_t         sum   = 0;
+        for (uint32_t i = 0; i < 4u * plate->width * plate->height; ++i)
+            sum += 255u - plate->data[i];
+        return sum;
+    };
+    const auto darkWith = [&](const char* text)
+    {
+        CopyNetText(Game_LocalPlayer()->plate, text);
+        Game_DressCar(Game_LocalPlayer()->car, Game_LocalPlayer());
+        return dark(Game_LocalPlayer()->car);
+    };
+    const uint32_t empty = darkWith(""), one = darkWith("Ж") - empty;
+    EXPECT_GT(one, 0u);
+    EXPECT_EQ(darkWith("ЖЖ"), empty + 2 * one);
+    for (const cCar* car : CarsOf(GameLink.raceWorld))
+        EXPECT_EQ(dark(car), darkWith(car->player->plate)) << car->player->name;
 }

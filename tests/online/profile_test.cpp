@@ -112,6 +112,7 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         EXPECT_THAT(service.TakeRequests(),
                     ElementsAre("CREATE|family|open sesame|ann@example.org|", "UPLOAD_PROFILE|Ann|family|open sesame|",
                                 "UPLOAD_RECORDS|Ann|family|open sesame|", "SCORE_RANKING|Ann|"));
+        EXPECT_EQ(Game_ProfileClient()->places["Ann"], 3u);
         EXPECT_EQ(service.LastClient(), "family");
         EXPECT_THAT(first.Read(first.User(_SessionBase.userName, "Auth/Enc_Pass.txt")),
                     testing::AllOf(testing::Not(testing::IsEmpty()), testing::Not(testing::HasSubstr("sesame"))));

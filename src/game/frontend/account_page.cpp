@@ -83,6 +83,16 @@ void AddFields(cMenuPage& page, T_ACCOUNT_PAGE& state)
     field(TEXT_EMAIL, &state.email);
 }
 
+void ShowPlaces(cMenuPage& page, const T_PROFILE_CLIENT& client)
+{
+    cTable table({{TEXT_DRIVER, 4}, {TEXT_RANKING, 2, TEXT_AT_RIGHT}});
+    for (const T_PLAYER* player : _GameBase.players.local)
+        if (const auto place = client.places.find(player->name); place != client.places.end())
+            table.AddLine({player->name, std::to_string(place->second)}, player == Game_LocalPlayer());
+    if (!client.places.empty())
+        page.Side([table](const T_RPOS& area) { table.Draw(area); });
+}
+
 void CreateAccountPage(cMenuPage& page)
 {
     T_ACCOUNT_PAGE&   state  = page.State<T_ACCOUNT_PAGE>();
@@ -107,6 +117,7 @@ void CreateAccountPage(cMenuPage& page)
         Game_NewMsgBox(page.Window(), Game_Text(TEXT_DELETE_PROFILE), Game_FormatText(TEXT_REALLY_DELETE_PROFILE, player->name).c_str(),
                        BOX_YES_NO | BOX_DEFAULT_1, DELETE_QUESTION);
     }).Enable(isThere);
+    ShowPlaces(page, *client);
 }
 }
 

@@ -26,14 +26,16 @@ static cPageRow& AddStepChoice(cMenuPage& page, cLabel label, const std::vector<
 
 // --- The game's own
 
+static void ChangeOption(uint32_t option)
+{
+    uint32_t& options = _GameBase.players.options;
+    uint32_t& stored  = Game_LocalPlayer()->options;
+    stored            = Game_ChangeAndSet(&options, option) ? stored | option : stored & ~option;
+}
+
 static cPageRow& AddOptionSwitch(cMenuPage& page, cLabel label, uint32_t option)
 {
-    return page.Switch(std::move(label), Game_HasOption(option), [option](bool)
-    {
-        uint32_t& options = _GameBase.players.options;
-        uint32_t& stored  = Game_LocalPlayer()->options;
-        stored            = Game_ChangeAndSet(&options, option) ? stored | option : stored & ~option;
-    });
+    return page.Switch(std::move(label), Game_HasOption(option), [option](bool) { ChangeOption(option); });
 }
 
 static void CreateOptionsPage(cMenuPage& page)
@@ -118,6 +120,8 @@ static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
     }).Enable(GetMaxAnisotropy() > 1 && !(graphics.flags & GRAPHICS_ANTI_ALIAS));
     page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0,
                 [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
+    AddStepChoice(page, TEXT_PARTICLES, {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_MEDIUM, GAME_TEXT_HIGH}, {0, 50, 200, 1000},
+                  graphics.particles, [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(later);
 }
 
 // Quality "good" is the models' own detail; each step is one unit of bias.
@@ -231,6 +235,8 @@ static void CreateDrivingPage(cMenuPage& page)
     page.Subtitle(player->name);
     AddDrivingHelps(page, player);
     AddCameraChoice(page, player);
+    page.Switch(TEXT_COUNTDOWN, !Game_HasOption(OPTION_NO_COUNTDOWN), [](bool) { ChangeOption(OPTION_NO_COUNTDOWN); });
+    AddOptionSwitch(page, TEXT_START_PAUSED, OPTION_START_PAUSED);
 }
 
 const T_MENU_PAGE DrivingPage = {.title = PAGE_DRIVING, .id = PAGE_DRIVING, .create = CreateDrivingPage};

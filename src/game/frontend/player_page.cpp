@@ -7,6 +7,7 @@
 #include "game/online/profile_client.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/window/window.h"
+#include "network/message/net_object.h"
 
 constexpr uint32_t DELETE_QUESTION = 1;
 
@@ -111,6 +112,7 @@ static void CreatePlayerPage(cMenuPage& page)
                   [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });
     AddCountryChoice(page, player);
+    page.Field(TEXT_NUMBER_PLATE, player->plate, PLATE_SIZE - 1, [player](const std::string& text) { CopyNetText(player->plate, text); });
     page.Button(TEXT_NEW_PLAYER, [&page] { MakeNewPlayer(page); });
     page.Button(TEXT_DELETE_PLAYER, [&page, player]
     {

@@ -124,15 +124,15 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
 
 static cTable MembersTable()
 {
-    cTable table({{TEXT_DRIVER, 4}, {PAGE_TRUCK, 2.3f}, {TEXT_PING, 1.8f, TEXT_AT_RIGHT}, {"", 2.4f, TEXT_AT_RIGHT}});
+    cTable table({{TEXT_DRIVER, 4}, {TEXT_COUNTRY, 2.6f}, {PAGE_TRUCK, 2}, {TEXT_PING, 1.6f, TEXT_AT_RIGHT}, {"", 2.2f, TEXT_AT_RIGHT}});
     for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
     {
         const T_NETWORK_MEMBER& member = game.members[slot];
         if (!member.isPresent)
             continue;
         const int32_t ping = Game_MemberPing(slot);
-        table.AddLine({Game_NameWithRating(member.player), member.player->objConfig ? member.player->objConfig->name : "",
-                       ping < 0 ? "" : std::to_string(ping) + " ms",
+        table.AddLine({Game_NameWithRating(member.player), Game_GetCountryName(member.player->country),
+                       member.player->objConfig ? member.player->objConfig->name : "", ping < 0 ? "" : std::to_string(ping) + " ms",
                        member.isLoading ? TEXT_IS_LOADING : member.watches ? TEXT_IS_WATCHING : TEXT_IS_READY},
                       slot == game.ownSlot);
     }

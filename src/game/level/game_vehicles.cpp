@@ -147,6 +147,7 @@ void Game_DressCar(cCar* car, T_PLAYER* player)
         ApplySkinToModel(set, car->model, skin);
     else if (player->objConfig)
         ApplyNamedSkin(set, car->model, TextOf(player->objConfig->skin));
+    Game_GiveNumberPlate(car->model, player->plate);
     Game_SetCarLodBias(car, Game_LocalPlayer()->graphics.lodBias);
 }
 

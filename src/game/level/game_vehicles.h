@@ -19,7 +19,7 @@ cCar*          Game_CreateVehicle(const char* name, const char* setupFolder);   
 cCar*          Game_LoadVehicle(const char* name);              // with the loaded level's set-up
 t_object*      Game_FindVehicleBody(t_scene* scene, bool strict);   // not strict: the largest object stands in
 
-// --- Drivers. Dressing puts the player's skin on the car.
+// --- Drivers. Dressing puts the player's skin and number plate on the car.
 void  Game_AttachPlayerToCar(cCar* car, T_PLAYER* player, T_PLAYER_KIND kind, bool dress);
 void  Game_DressCar(cCar* car, T_PLAYER* player);
 bool  Game_GiveCarToComputerPlayer(cCar* car);
@@ -45,6 +45,7 @@ void          Game_DropPlayerNetworkSkin(T_PLAYER* player);
 // --- Looks
 void Game_CreateObjectShadow(t_scene* scene, t_object* model);
 void Game_LightMirrorGlass(const t_scene* scene, t_object* model);
+void Game_GiveNumberPlate(t_object* model, const char* text);
 void Game_SetCarBodyMaterialValue(cCar* car, uint8_t opacity);
 void Game_SetCarLodBias(cCar* car, int32_t bias);
 void Game_SetPlayerLodBias(T_PLAYER* player, int32_t bias);

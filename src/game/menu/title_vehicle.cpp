@@ -244,4 +244,6 @@ void Game_ApplyPlayerSkinToTitleModel(T_TITLE_VEHICLE* title, const T_PLAYER* pl
     if (config && !*TextOf(config->skin))
         AllocString(&config->skin, first->name);
     Game_ApplySkinToTitleModel(title, config ? TextOf(config->skin) : first->name);
+    if (t_object* body = title->scene ? Game_FindVehicleBody(title->scene, false) : nullptr)
+        Game_GiveNumberPlate(body, player->plate);
 }

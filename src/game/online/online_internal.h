@@ -165,8 +165,10 @@ void ForgetCarStates();
 void FollowRemoteCars(T_Hook* hook);
 
 // --- profile_client.cpp
+struct T_PROFILE_CLIENT;
 std::vector<uint8_t> StoredFormOf(const T_PLAYER* player);
 bool                 IsPlayerUnsent(const T_PLAYER* player);        // the records service lacks him, or has him as he was before a race
+void                 NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking);    // his, if it is in there
 
 // --- network_skins.cpp
 void OfferSkin(int32_t slot, const std::string& car, const std::string& skin);

@@ -123,6 +123,15 @@ int32_t TakeWorldRecords(int32_t status, std::span<const uint8_t> block, const c
     return status;
 }
 
+std::vector<T_RANKING_LINE> ReadRanking(std::span<const uint8_t> answer)
+{
+    std::vector<T_RANKING_LINE>    lines;
+    const std::vector<std::string> fields = FieldsOf(answer);
+    for (size_t i = 0; i + 2 < fields.size(); i += 3)
+        lines.push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)), ParseULong(fields[i + 2].c_str())});
+    return lines;
+}
+
 int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKING_KIND kind, const char* level,
                        uint32_t first, uint32_t count)
 {
@@ -131,11 +140,7 @@ int32_t RequestRanking(T_PROFILE_CLIENT* client, const T_PLAYER* player, T_RANKI
     const int32_t     status    = kind == RANKING_OVERALL
                                     ? transport.Request(command, {player->name})
                                     : transport.Request(command, {player->name, level, std::to_string(first), std::to_string(count)});
-    client->rankings[kind].clear();
-    const std::vector<std::string> fields = FieldsOf(transport.Answer());
-    for (size_t i = 0; status == PROFILE_DONE && i + 2 < fields.size(); i += 3)
-        client->rankings[kind].push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)),
-                                          ParseULong(fields[i + 2].c_str())});
+    client->rankings[kind] = status == PROFILE_DONE ? ReadRanking(transport.Answer()) : std::vector<T_RANKING_LINE>();
     return status;
 }
 }
@@ -321,16 +326,23 @@ int32_t Game_DownloadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T
     });
 }
 
+void NotePlace(T_PROFILE_CLIENT* client, const std::string& name, std::span<const uint8_t> ranking)
+{
+    for (const T_RANKING_LINE& line : ReadRanking(ranking))
+        if (line.name == name)
+            client->places[name] = line.place;
+}
+
 int32_t Game_UploadRecords(T_PROFILE_CLIENT* client, T_PLAYER* player, const T_ACCOUNT& account)
 {
     return Exchange(client, account, GAME_TEXT_SENDING, [&](ProfileTransport& transport)
     {
         const int32_t status = transport.Request("UPLOAD_RECORDS", {player->name, account.name, account.password},
                                                  Game_BuildRecordsBlock(player, true));
-        if (status == PROFILE_DONE)
-            RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0);
-        else
+        if (status != PROFILE_DONE)
             Game_MarkPlayerRecordsNew(player);
+        else if (RequestRanking(client, player, RANKING_OVERALL, nullptr, 0, 0) == PROFILE_DONE)
+            NotePlace(client, player->name, transport.Answer());
         return status;
     });
 }

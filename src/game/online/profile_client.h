@@ -2,6 +2,8 @@
 // the connection as it found it. Results are T_PROFILE_RESULT, T_ONLINE_RESULT or the service's own: 1 is success.
 #pragma once
 
+#include <map>
+#include <string>
 #include <vector>
 
 #include "game/online/profile_transport.h"
@@ -29,6 +31,7 @@ struct T_PROFILE_CLIENT
     T_ACCOUNT                   kept;           // in the user's folder; without a name there is none
     int32_t                     lastResult = 0;
     std::vector<T_RANKING_LINE> rankings[RANKING_TIMES + 1];    // the last answer of each kind
+    std::map<std::string, uint32_t> places;     // among all players there, by the name of each whose records this run has sent
 };
 
 // --- The game's one client, and the work that it does unasked: fetching and sending players at the start, records after a race.

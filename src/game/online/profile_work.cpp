@@ -73,15 +73,20 @@ void UploadInBackground(T_PLAYER* player)
     StartExchange([name, form = StoredFormOf(player), block = Game_BuildRecordsBlock(player, true)](ProfileTransport& transport)
                   {
                       const T_ACCOUNT& account = transport.account;
-                      const int32_t    result  = transport.Request("UPLOAD_PROFILE", {name, account.name, account.password}, form);
-                      return result == PROFILE_DONE ? transport.Request("UPLOAD_RECORDS", {name, account.name, account.password}, block)
-                                                    : result;
+                      int32_t          result  = transport.Request("UPLOAD_PROFILE", {name, account.name, account.password}, form);
+                      if (result == PROFILE_DONE)
+                          result = transport.Request("UPLOAD_RECORDS", {name, account.name, account.password}, block);
+                      if (result == PROFILE_DONE)
+                          transport.Request("SCORE_RANKING", {name});
+                      return result;
                   },
                   [name](int32_t result)
                   {
                       myprintf(3, "Upload of %s and his records : %d", name.c_str(), result);
+                      if (result == PROFILE_DONE)
+                          return NotePlace(&work->client, name, work->transport.Answer());
                       T_PLAYER* owner = Game_FindPlayer(name.c_str());
-                      if (!owner || result == PROFILE_DONE)
+                      if (!owner)
                           return;
                       owner->flags &= ~PLAYER_PROFILE_CURRENT;
                       Game_MarkPlayerRecordsNew(owner);

@@ -15,9 +15,11 @@ static constexpr char     HOOK_NAME[] = "Countdown hook";
 
 // --- Arming
 
+// In a network race all wait for the same signal, whatever they prefer.
 bool Game_CountdownApplies()
 {
-    return !Game_HasOption(OPTION_NO_COUNTDOWN) && _GameBase.level.settings.countdown &&
+    const bool isWanted = HasGameFlag(GAME_NETWORK) || !Game_HasOption(OPTION_NO_COUNTDOWN);
+    return isWanted && _GameBase.level.settings.countdown &&
            (GameLink.stage == STAGE_DEMONSTRATION || GameLink.stage == STAGE_RACE);
 }
 

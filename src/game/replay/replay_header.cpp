@@ -24,6 +24,7 @@ static T_REPLAY_DRIVER DescribeDriver(const cCar* car)
         .name = player->name,
         .car = TextOf(player->objConfig->car),
         .skin = TextOf(player->objConfig->skin),
+        .plate = player->plate,
         .deviceLevel = player->deviceConfig ? player->deviceConfig->level : uint16_t{0},
         .kind = car->device.playerKind,
         .startPosition = player->startPosition,
@@ -52,7 +53,8 @@ T_REPLAY_HEADER Game_DescribeRace()
 
 enum T_HEADER_OFFSET : uint32_t
 {
-    AT_SNAPSHOTS      = 500,            // of the first driver; each lies in a record of PLAYER_RECORD_SIZE
+    AT_SNAPSHOTS      = 500,            // of the first driver; each lies in a record of PLAYER_RECORD_SIZE, as the next
+    AT_PLATES         = AT_SNAPSHOTS + SNAPSHOT_SIZE,
     AT_SKIN_SIZES     = 55872 + 28,     // of the first driver; each lies in a record of SKIN_RECORD_SIZE
     AT_CAR_SIZES      = 56896,          // 16 x 32 bits, as the next; the terminator counts
     AT_NAME_SIZES     = 56960,
@@ -99,6 +101,7 @@ static void WriteDriver(std::vector<uint8_t>* block, size_t index, const T_REPLA
     Put(block, AT_DEVICE_LEVELS + index * sizeof(uint16_t), driver.deviceLevel);
     Put(block, AT_KINDS + index, static_cast<uint8_t>(driver.kind));
     Put(block, AT_START_PLACES + index, driver.startPosition);
+    std::ranges::copy(driver.plate, block->begin() + static_cast<ptrdiff_t>(AT_PLATES + index * PLAYER_RECORD_SIZE));
     std::ranges::copy(driver.snapshot, block->begin() + static_cast<ptrdiff_t>(AT_SNAPSHOTS + index * PLAYER_RECORD_SIZE));
 }
 
@@ -146,6 +149,14 @@ public:
         return std::ranges::count(pixels, 0) == SNAPSHOT_SIZE ? std::vector<uint8_t>() : pixels;
     }
 
+    std::string Plate(size_t offset)
+    {
+        char text[PLATE_SIZE] = {};
+        m_fields.Seek(offset);
+        m_fields.Read(text, PLATE_SIZE - 1);
+        return text;
+    }
+
     // The next text, which must end within so many bytes.
     std::string Text(size_t size)
     {
@@ -177,6 +188,7 @@ static T_REPLAY_DRIVER ReadDriver(cHeaderReader* reader, size_t index)
         .name = reader->Text(reader->At<uint32_t>(AT_NAME_SIZES + index * sizeof(uint32_t))),
         .car = reader->Text(reader->At<uint32_t>(AT_CAR_SIZES + index * sizeof(uint32_t))),
         .skin = reader->Text(reader->At<uint32_t>(AT_SKIN_SIZES + index * SKIN_RECORD_SIZE)),
+        .plate = reader->Plate(AT_PLATES + index * PLAYER_RECORD_SIZE),
         .deviceLevel = reader->At<uint16_t>(AT_DEVICE_LEVELS + index * sizeof(uint16_t)),
         .kind = static_cast<T_PLAYER_KIND>(reader->At<uint8_t>(AT_KINDS + index)),
         .startPosition = reader->At<uint8_t>(AT_START_PLACES + index),

@@ -12,6 +12,7 @@
 struct T_REPLAY_DRIVER
 {
     std::string   name, car, skin;
+    std::string   plate;                // empty in older files
     uint16_t      deviceLevel;
     T_PLAYER_KIND kind;
     uint8_t       startPosition;

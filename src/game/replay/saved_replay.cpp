@@ -9,6 +9,7 @@
 #include "game/replay/replay_internal.h"
 #include "game/skin/skin_set.h"
 #include "intuition/dialog/message_box.h"
+#include "network/message/net_object.h"
 #include "vehicles/world_cars.h"
 
 struct T_SAVED_REPLAY : cPoolObject
@@ -119,6 +120,8 @@ void Game_ApplyRecordedDriver(T_PLAYER* player, const T_REPLAY_DRIVER& driver)
     Game_SetPlayerSkinByName(player, driver.skin.c_str());      // one that is unknown here leaves the truck its first
     Game_UpdatePlayerDeviceConfig(player)->level = driver.deviceLevel;
     player->startPosition = driver.startPosition;
+    if (!driver.plate.empty())
+        CopyNetText(player->plate, driver.plate);
 }
 
 static T_RACE_SETUP BeginSavedReplay(const T_REPLAY_HEADER& header)

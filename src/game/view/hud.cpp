@@ -10,6 +10,7 @@
 #include "intuition/gadget/gadget_type.h"
 #include "intuition/window/window.h"
 #include "picasso/draw/draw.h"
+#include "picasso/picasso_base.h"
 #include "picasso/text/text.h"
 #include "picasso/texture/bank.h"
 #include "vehicles/car.h"
@@ -27,8 +28,16 @@ static float ScaleOf(const T_RPOS& area)
     return std::min(fit(area) + kept * std::max(fit(Game_InterfaceArea()) - fit(area), 0.0f), area.w / topRow);
 }
 
+// Of a view that spans three monitors.
+static T_RPOS MiddleMonitorOf(const T_RPOS& whole)
+{
+    const int32_t third = _PicassoBase->centreThird;
+    return third > 0 && whole.w > 2 * third ? AreaAt(third, whole.y, third, whole.h) : whole;
+}
+
 cHud::cHud(T_XGAME_HANDLER* shownView)
-    : view(shownView), car(view->car->dashboard.shown), area(Game_AreaAboveReplayControls(view->window->user)), scale(ScaleOf(area))
+    : view(shownView), car(view->car->dashboard.shown), whole(Game_AreaAboveReplayControls(view->window->user)),
+      area(MiddleMonitorOf(whole)), scale(ScaleOf(area))
 {
 }
 

@@ -73,7 +73,8 @@ public:
 
     T_XGAME_HANDLER* const view;
     const T_CAR_READINGS&  car;                     // the followed one
-    const T_RPOS           area;
+    const T_RPOS           whole;                   // all of the view
+    const T_RPOS           area;                    // for the elements
     const float            scale;                   // pixels for each unit of the design
 };
 

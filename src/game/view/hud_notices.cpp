@@ -85,7 +85,7 @@ static void DrawResult(const cHud& hud, uint32_t result)
 {
     constexpr uint32_t growing = 60;        // steps
     constexpr int32_t  partOfView = 7;
-    const T_RPOS&      area = hud.area;
+    const T_RPOS&      area = hud.whole;
     const auto         bar = static_cast<int32_t>(area.h / partOfView *
                                                   std::min<uint32_t>(_GameBase.race.narrow_screen, growing) / growing);
     Game_FillRect(AreaAt(area.x, area.y, area.w, bar), COLOUR_BLACK);
@@ -139,7 +139,7 @@ void DrawCaption(const cHud& hud)
     view->caption.text = texts[view->captionIndex % std::size(texts)];
     hud.Panel(panel, Game_Colour(INK_ACCENT));
     Game_UseText(font, Game_Colour(INK_TEXT));
-    constexpr bool hidesCursor = true;      // behind a whole text it looks like a picture that is missing
+    constexpr bool hidesCursor = false;     // it blinks behind a whole text, too
     DrawTypewriterText(&view->caption, static_cast<int16_t>(panel.x + hud.Scaled(margin)),
                        static_cast<int16_t>(panel.y + (panel.h - font->lineHeight) / 2),
                        static_cast<int16_t>(panel.w - hud.Scaled(margin)), false, hidesCursor);
@@ -158,7 +158,7 @@ static void DrawPlayerName(const cHud& hud, const cCar* car)
         return;
     total_mat = ViewState.worldToScreen;
     VRotTransPers(&point);
-    const T_RPOS& area = hud.area;
+    const T_RPOS& area = hud.whole;
     if (point.screenX < area.x || point.screenX > area.x + area.w || point.screenY < area.y || point.screenY > area.y + area.h)
         return;
 

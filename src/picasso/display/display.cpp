@@ -411,7 +411,7 @@ void SetScreenRect(uint32_t width, uint32_t height)
     base->x0 = base->y0 = 0;
     base->x1 = static_cast<uint16_t>(width);
     base->y1 = static_cast<uint16_t>(height);
-    base->centreThird = static_cast<uint16_t>(2 * height < width ? width / 3 : 0);
+    base->centreThird = static_cast<uint16_t>(3 * height <= width ? width / 3 : 0);
     SetViewport(0, 0, int32_t(width), int32_t(height));
 }
 

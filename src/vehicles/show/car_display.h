@@ -107,7 +107,6 @@ private:
     void Bind(cCar* car);
     void OpenDashboard(cCar* car);
     bool CopyModel(cCar* car);
-    void GiveNumberPlate(uint32_t number);
     void FindParts();
     void MeasureModel(cCar* car);
     void FindEmitters();

@@ -6,9 +6,6 @@
 #include "exec/core/log.h"
 #include "exec/resource/resource_path.h"
 #include "intuition/application/application.h"
-#include "picasso/card_options.h"
-#include "picasso/picasso_base.h"
-#include "picasso/texture/texture.h"
 #include "vehicles/car.h"
 #include "vehicles/show/model_internal.h"
 #include "vision/file/object_properties.h"
@@ -161,20 +158,6 @@ bool cCarDisplay::CopyModel(cCar* car)
     model->userData = reinterpret_cast<uintptr_t>(car);
     model->render = RenderCarModel;
     return true;
-}
-
-// The material "Plate" shows the first of the pictures, until its car gets one of its own.
-void cCarDisplay::GiveNumberPlate(uint32_t number)
-{
-    constexpr uint32_t plates = 16;
-    constexpr uint32_t flags = RES_ON_CARD | RES_CARD_ONLY | RES_OWN_NAME | RES_SHARE | RES_ACTIVATE;
-    T_MATERIAL*        plate = FindMaterial("Plate");
-    T_RESOURCE*        picture = plate ? OpenAppResource(GameLink.application, &_PicassoBase->textures,
-                                                         FormatText("Trucks\\TruckPlate%u", number % plates), flags, 0) : nullptr;
-    if (!picture)
-        return;
-    ReleaseMaterialTexture(plate, SLOT_DIFFUSE);
-    SetMaterialTextureAndMode(plate, static_cast<T_TEXTURE*>(picture), SLOT_DIFFUSE);
 }
 
 // --- Parts that come once for each wheel
@@ -337,7 +320,6 @@ void cCarDisplay::Bind(cCar* car)
     TakeLevelFog(m_scene);
     if (!CopyModel(car))
         return;
-    GiveNumberPlate(car->instanceNumber);
     SortListByName(m_scene->contexts.head);     // the order in which a player goes through its cameras
     OpenDashboard(car);
     FindParts();

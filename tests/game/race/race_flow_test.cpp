@@ -72,6 +72,8 @@ TEST(Countdown, ANetworkRaceWaitsForEveryPlayersCar)
     T_PLAYER*  other = Game_CreateNewPlayer(&_GameBase.players.network, "Other", 4, 0);
     other->car = race.Trucks()[0];
     GameLink.flags |= GAME_NETWORK;
+    _GameBase.players.options |= OPTION_NO_COUNTDOWN;       // which is for his own races
+    Game_RearmCountdown();
     race.Drive(900);
     EXPECT_EQ(Lights(), "RRRR----");
     other->car->body->mFlags |= BODY_REMOTE;

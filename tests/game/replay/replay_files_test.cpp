@@ -31,12 +31,13 @@ void SaveWith(const std::string& path, const T_REPLAY_HEADER& header)
 TEST(ReplayHeader, IsReadAsItWasWrittenOrNotAtAll)
 {
     const T_REPLAY_HEADER header = {
-        .drivers = {{"Zoë", "Anvil", "Red", 40, PLAYER_COMPUTER, 0}, {"Me", "Badger", "", 50, PLAYER_LOCAL, 1, std::vector<uint8_t>(SNAPSHOT_SIZE, 7)}},
+        .drivers = {{"Zoë", "Anvil", "Red", "ZOË 4", 40, PLAYER_COMPUTER, 0}, {"Me", "Badger", "", "", 50, PLAYER_LOCAL, 1, std::vector<uint8_t>(SNAPSHOT_SIZE, 7)}},
         .categoryId = 4, .level = "Ridge", .camera = "C3", .rules = {GAME_MODE_DUEL, STAGE_RACE, 2, 75, RACE_DAMAGE, 1, true},
         .startFrame = 316, .raceTime = 90000};
     const std::vector<uint8_t> block = Game_BuildReplayPlayerData(header);
     EXPECT_EQ(Game_BuildReplayPlayerData(Game_ReadReplayHeader(block).value()), block);
     EXPECT_EQ(Game_ReadReplayHeader(block)->drivers[0].snapshot.size(), 0u);
+    EXPECT_EQ(Game_ReadReplayHeader(block)->drivers[0].plate, "ZOË 4");
 
     struct
     {

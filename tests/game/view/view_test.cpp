@@ -172,6 +172,21 @@ TEST_F(View, TheLevelsCamerasKeepACarInTheirPictureForAWholeLap)
     EXPECT_TRUE(SeesItsCar());
 }
 
+TEST(HeadUpDisplay, StandsOnTheMiddleOfThreeMonitorsAndFillsAWideOne)
+{
+    const struct { const char* mode; int32_t left, right; } displays[] = {{"2400x800x32", 800, 1600}, {"2560x1080x32", 0, 2560}};
+    for (const auto& [mode, left, right] : displays)
+    {
+        const cGameInstallation installation;
+        const cGameScope        game(installation, "-TRACK 1", DisplayBackend::Null, mode);
+        const cHud              hud(_GameBase.views.handlers[0]);
+        const T_RPOS            place = hud.Rect(HUD_PLACE), time = hud.Rect(HUD_TIME);
+        constexpr int32_t       margin = 80;
+        EXPECT_TRUE(place.x >= left && place.x < left + margin) << mode << ": " << place.x;
+        EXPECT_TRUE(time.x + time.w <= right && time.x + time.w > right - margin) << mode << ": " << time.x + time.w;
+    }
+}
+
 TEST(LevelCamera, ItsRuleNamesTheLapsOnWhichItFilms)
 {
     const struct { T_LAP_CONTROL rule; bool used; const char* laps; } cases[] = {
