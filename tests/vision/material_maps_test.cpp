@@ -23,12 +23,16 @@ protected:
         return root;
     }
 
-    void SetUp() override { std::filesystem::remove_all(m_root / "System" / "Resources"); }
+    void SetUp() override
+    {
+        for (const char* folder : {"System/Resources", "Pictures"})
+            std::filesystem::remove_all(m_root / folder);
+    }
 
-    void SavePicture(const std::string& path, uint32_t colour)
+    void SavePicture(const std::string& path, uint32_t colour, uint32_t side = 16)
     {
         std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-        T_TEXTURE* picture = CreateProceduralTexture("Picture", MODE_ARGB_8888, 16, 16, [](T_FCOLOUR* out, void* colour, float, float)
+        T_TEXTURE* picture = CreateProceduralTexture("Picture", MODE_ARGB_8888, side, side, [](T_FCOLOUR* out, void* colour, float, float)
         {
             IntToFColour(*static_cast<const uint32_t*>(colour), out);
         }, &colour);
@@ -36,12 +40,19 @@ protected:
         RemoveResource(picture);
     }
 
+    static uint64_t WhenItCame(const std::filesystem::path& file)
+    {
+        T_FILE_INFO info = {};
+        EXPECT_TRUE(GetFileInfo(ToEnginePath(file.c_str()).c_str(), &info));
+        return info.arrived;
+    }
+
     std::string TexturePath(const char* name) const { return m_root / "System" / "Resources" / "Textures" / name; }
 
-    const T_MATERIAL* LoadMaterial(const std::vector<T_MODEL_MAP>& maps)
+    const T_MATERIAL* LoadMaterial(const std::vector<T_MODEL_MAP>& maps, uint32_t flags = SCENE_LOAD_TEXTURES)
     {
         m_model.materials = {{.name = "Plain"}, {.name = "Mapped", .maps = maps}};
-        return FindIn<T_MATERIAL>(Load(SCENE_LOAD_TEXTURES)->materials, "Mapped");
+        return FindIn<T_MATERIAL>(Load(flags)->materials, "Mapped");
     }
 
     std::filesystem::path m_root;
@@ -67,6 +78,34 @@ TEST_F(cMaterialMaps, AStoredTextureNeedsNoPicture)
     const T_MATERIAL* material = LoadMaterial({{.slot = SLOT_DIFFUSE, .picture = "Yard\\Stone"}});
     EXPECT_STREQ(material->slots[SLOT_DIFFUSE]->name, "Stone");
     EXPECT_EQ(material->mode & VT_COMBINE_MASK, uint32_t{VT_TEX});
+}
+
+// Also one that keeps its old date, for a player who wants small textures, and while another scene shows the old one.
+TEST_F(cMaterialMaps, AChangedPictureIsSeenAtTheNextStart)
+{
+    const cResourceFolder          game(ToEnginePath((m_root / "Game").c_str()).c_str());
+    const std::filesystem::path    stored = m_root / "Game/Resources/Textures/Yard/Brick.tex";
+    const std::vector<T_MODEL_MAP> brick  = {{.slot = SLOT_DIFFUSE, .picture = "Yard\\Brick"}};
+    SavePicture(stored, 0xFF808080);
+    uint32_t side = LoadMaterial(brick)->slots[SLOT_DIFFUSE]->width;
+    for (const std::filesystem::path& folder : {m_folder / "Maps", m_root / "Pictures"})
+    {
+        side *= 2;
+        SavePicture(folder / "Yard/Brick.png", 0xFF804020, side);
+        do
+            std::filesystem::last_write_time(folder / "Yard/Brick.png", {});
+        while (WhenItCame(folder / "Yard/Brick.png") <= WhenItCame(stored));        // the disk's clock is coarse
+        for (int start = 0; start < 2; ++start)
+        {
+            const uint32_t largest = std::exchange(_PicassoBase->maxTextureSize, 8);
+            LoadMaterial(brick, SCENE_LOAD_TEXTURES | SCENE_LOAD_CHECK_SOURCES);
+            _PicassoBase->maxTextureSize = largest;
+            T_TEXTURE* texture = LoadTextureFile(ToEnginePath(stored.c_str()).c_str());
+            ASSERT_NE(texture, nullptr);
+            EXPECT_EQ(texture->width, side) << folder;
+            FreeTexture(texture);
+        }
+    }
 }
 
 TEST_F(cMaterialMaps, AdvertsAreKnownByTheirFolder)

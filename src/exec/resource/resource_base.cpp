@@ -7,6 +7,7 @@
 #include "exec/file/crypt.h"
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
+#include "host/files/picture_drive.h"
 
 T_RESOURCE_BASE _ResourceBase;
 
@@ -31,6 +32,7 @@ void InitResources(const char* rootFolder)
     const STRING root = *MakePath(rootFolder);
     AllocString(&_ResourceBase.rootPath, root.text);
     AllocString(&_ResourceBase.systemPath, MakePath(root.text, "System")->text);
+    SetPictureDrive(MakePathFromRoot("Pictures")->text);
     InitDrives();
 }
 

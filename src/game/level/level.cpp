@@ -64,7 +64,7 @@ bool OpenLevelScene()
     const cTextureSizeLimit limit;
     level.scene = static_cast<t_scene*>(OpenAppResource(GameLink.application, &_VisionBase.scenes, TextOf(level.world.sceneName),
                                                         RES_OWN_NAME | RES_HIERARCHICAL,
-                                                        SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED));
+                                                        (SCENE_LOAD_LEVEL & ~SCENE_LOAD_COLLISION_REQUIRED) | SCENE_LOAD_CHECK_SOURCES));
     _VisionBase.progress = nullptr;
     return level.scene != nullptr;
 }

@@ -7,10 +7,13 @@
 #include <string_view>
 
 #include "host/files/files.h"
+#include "host/files/picture_drive.h"
 
 namespace
 {
 constexpr char ROOT[] = "C:\\";
+
+std::string s_pictureDrive;         // host path; empty until it is set
 
 bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 
@@ -68,8 +71,9 @@ void RemoveLastPart(std::string* hostPath)
 // The path as it is written, "." and ".." resolved. Another drive's letter stays a part, which is then not found.
 std::string WrittenPath(std::string_view path)
 {
-    std::string result = IsFullPath(path) ? "/" : CurrentFolder();
-    if (path.starts_with("C:") || path.starts_with("c:"))
+    const bool  isPicture = !s_pictureDrive.empty() && (path.starts_with("X:") || path.starts_with("x:"));
+    std::string result    = isPicture ? s_pictureDrive : IsFullPath(path) ? "/" : CurrentFolder();
+    if (isPicture || path.starts_with("C:") || path.starts_with("c:"))
         path.remove_prefix(2);
     while (!path.empty())
     {
@@ -111,6 +115,11 @@ std::string ToHostPath(const char* enginePath)
 {
     const std::string written = WrittenPath(enginePath);
     return Exists(written) ? written : MatchParts(written);
+}
+
+void SetPictureDrive(const char* folder)
+{
+    s_pictureDrive = ToHostPath(folder);
 }
 
 std::string ToEnginePath(const char* hostPath)

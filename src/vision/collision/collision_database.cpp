@@ -187,7 +187,7 @@ static bool IsFinite(const fvector& v)
 // Null when the bytes are no octree of this scene under these load flags.
 static T_OCTREE* ReadOctree(const t_scene* scene, cByteReader* reader)
 {
-    constexpr uint32_t ofTheGeometry = ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED};
+    constexpr uint32_t ofTheGeometry = ~uint32_t{SCENE_LOAD_COLLISION_REQUIRED | SCENE_LOAD_CHECK_SOURCES};
     if (reader->Read<int32_t>() != CDB_VERSION || (reader->Read<uint32_t>() ^ CurrentLoadFlags()) & ofTheGeometry)
         return nullptr;
 

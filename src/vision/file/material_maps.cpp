@@ -7,7 +7,9 @@
 #include "exec/file/file.h"
 #include "exec/memory/memory.h"
 #include "exec/resource/resource_path.h"
+#include "host/files/files.h"
 #include "picasso/card_options.h"
+#include "picasso/display/display.h"
 #include "picasso/picasso_base.h"
 #include "picasso/raster/normal_map.h"
 #include "picasso/texture/bank.h"
@@ -43,8 +45,7 @@ std::string BelowResources(const std::string& name, uint16_t type)
 // Where the texture is found by its name, too.
 std::string BelowTextures(const std::string& name)
 {
-    const T_RESOURCE_HANDLER* textures = FindResourceHandler(RESOURCE_TEXTURE);
-    return TextOf(_ResourceBase.systemPath) + (TextOf(textures->folder) + name) + textures->extension;
+    return ResourcePath(FindResourceHandler(RESOURCE_TEXTURE), name.c_str(), OPEN_BY_NAME);
 }
 
 std::string NameBelowRoot(const std::string& path)
@@ -54,10 +55,11 @@ std::string NameBelowRoot(const std::string& path)
     return name.c_str();
 }
 
-bool IsNewer(const std::string& path, const std::string& than)
+// Whether it has come since, though a copied picture may keep an old date.
+bool IsNewer(const std::string& picture, const std::string& texture)
 {
-    T_FILETIME a, b;
-    return GetFileModifiedData(path.c_str(), &a) && GetFileModifiedData(than.c_str(), &b) && CompareFileDate(&a, &b) > 0;
+    T_FILE_INFO source, made;
+    return GetFileInfo(picture.c_str(), &source) && GetFileInfo(texture.c_str(), &made) && source.arrived > made.arrived;
 }
 
 T_TEXTURE* OpenTexture(const std::string& path, uint32_t flags)
@@ -65,9 +67,33 @@ T_TEXTURE* OpenTexture(const std::string& path, uint32_t flags)
     return OpenResourceAs<T_TEXTURE>(&_PicassoBase->textures, path.c_str(), flags);
 }
 
+// In full size, also for a player who wants smaller textures: it is stored for everybody. Others may still show what it replaces.
+T_TEXTURE* OpenPicture(const std::string& path)
+{
+    const uint32_t wanted = _PicassoBase->maxTextureSize;
+    GetDisplayInfo(INFO_MAX_TEXTURE_WIDTH, &_PicassoBase->maxTextureSize);
+    T_TEXTURE* texture = OpenTexture(path, OPEN_FILE & ~RES_SHARE);
+    _PicassoBase->maxTextureSize = wanted;
+    return texture;
+}
+
 bool ChecksSources(const T_MAP& map)
 {
     return map.loader.flags & SCENE_LOAD_CHECK_SOURCES && FileExists(map.source.c_str());
+}
+
+// The folder "Maps" beside the scene may have a copy of the picture.
+std::string CopyBesideScene(const T_MAP& map)
+{
+    std::string name = map.source;
+    if (FindPathComponent(name.data(), map.source.c_str(), "Textures\\") < 0)
+        name = map.name;
+    return map.loader.folder + "\\Maps\\" + name.c_str() + map.source.substr(std::min(map.source.rfind('.'), map.source.size()));
+}
+
+bool IsCopyNewer(const T_MAP& map)
+{
+    return map.loader.flags & SCENE_LOAD_CHECK_SOURCES && !FileExists(map.source.c_str()) && IsNewer(CopyBesideScene(map), map.saved);
 }
 
 // --- Converted before
@@ -167,22 +193,17 @@ void SetConversion(const T_MAP& map)
     SetTextureConversionScale(static_cast<float>(map.material->amounts[SLOT_BUMP] - BUMP_AMOUNT_NONE) * bumpStep);
 }
 
-// The folder "Maps" beside the scene may have a copy of the picture.
 T_TEXTURE* OpenCopyOfPicture(const T_MAP& map)
 {
-    std::string name = map.source;
-    if (FindPathComponent(name.data(), map.source.c_str(), "Textures\\") < 0)
-        name = map.name;
-    name = name.c_str();
-    if (t_Node* known = FindNode(_PicassoBase->textures.head, name.c_str()))
+    const std::string copy = CopyBesideScene(map);
+    if (FileExists(copy.c_str()))
+        return OpenPicture(copy);
+    if (t_Node* known = FindNode(_PicassoBase->textures.head, map.name.c_str()))
     {
         auto* texture = static_cast<T_TEXTURE*>(known);
         ++texture->useCount;
         return texture;
     }
-    const std::string copy = map.loader.folder + "\\Maps\\" + name + map.source.substr(std::min(map.source.rfind('.'), map.source.size()));
-    if (FileExists(copy.c_str()))
-        return OpenTexture(copy, OPEN_FILE);
     ENGINE_FAULT("Could not open %s", map.source.c_str());
     return nullptr;
 }
@@ -190,7 +211,7 @@ T_TEXTURE* OpenCopyOfPicture(const T_MAP& map)
 T_TEXTURE* Convert(const T_MAP& map)
 {
     SetConversion(map);
-    T_TEXTURE* texture = FileExists(map.source.c_str()) ? OpenTexture(map.source, OPEN_FILE) : OpenCopyOfPicture(map);
+    T_TEXTURE* texture = FileExists(map.source.c_str()) ? OpenPicture(map.source) : OpenCopyOfPicture(map);
     if (!texture)
         return nullptr;
     AllocString(&texture->ownName, map.source.c_str());
@@ -206,7 +227,7 @@ T_TEXTURE* FindTexture(const T_MAP& map)
 {
     if (FileExists(map.converted.c_str()))
         return OpenConverted(map);
-    if (ResourceExists(&_PicassoBase->textures, map.name.c_str(), OPEN_BY_NAME))
+    if (ResourceExists(&_PicassoBase->textures, map.name.c_str(), OPEN_BY_NAME) && !IsCopyNewer(map))
         return OpenNamed(map);
     if (FileExists(map.bank.c_str()))
     {
@@ -275,7 +296,7 @@ T_TEXTURE* UpdateTexture(T_TEXTURE* texture, const char* sourcePath, const char*
     texture->user = 0;
     RemoveResource(texture);
 
-    T_TEXTURE* fresh = OpenTexture(sourcePath, OPEN_FILE);
+    T_TEXTURE* fresh = OpenPicture(sourcePath);
     if (!fresh)
     {
         fresh = OpenTexture(convertedPath, OPEN_FILE);
@@ -293,7 +314,7 @@ T_TEXTURE* UpdateTexture(T_TEXTURE* texture, const char* sourcePath, const char*
 std::string PathOfMissingMap(const std::string& source)
 {
     const std::string name = NameBelowRoot(source);
-    const std::string path = ResourcePath(FindResourceHandler(RESOURCE_TEXTURE), name.c_str(), OPEN_BY_NAME);
+    const std::string path = BelowTextures(name);
     for (const std::string& found : {path, BelowResources(name, RESOURCE_TEXTURE), BelowResources(name, RESOURCE_TEXTURE_BANK), source})
         if (FileExists(found.c_str()))
             return {};
