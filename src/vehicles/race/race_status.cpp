@@ -163,13 +163,18 @@ static float ShareOfPush(const cCar* car, const cCar* other)
     return isComputer ? 1.0f + GameLink.shootIA : 1.0f / (1.0f + GameLink.shootIA);
 }
 
-static void NoteImpact(cCar* car, float speed)
+static void NoteImpact(cCar* car, float speed, T_CRASH_SOUND sound)
 {
     constexpr float levelPerSpeed = 1000.0f, fastest = 1e6f;
     if (!(speed > 0.0f))
         return;
     car->chassis.impact = std::max(car->chassis.impact, speed);
-    car->sound.crashLevel = std::max(car->sound.crashLevel, static_cast<int32_t>(std::min(speed, fastest) * levelPerSpeed));
+    const auto level = static_cast<int32_t>(std::min(speed, fastest) * levelPerSpeed);
+    if (level > car->sound.crashLevel)
+    {
+        car->sound.crashLevel = level;
+        car->sound.crashSound = sound;
+    }
 }
 
 static void TakeDamage(cCar* car, const T_CONTACT& contact, const fvector& velocity)
@@ -193,7 +198,8 @@ static void EaseGripOfTyres(const T_CONTACT& contact, const fvector& velocity, f
 void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector* force, const T_SURFACE_PAIR&)
 {
     constexpr uint32_t deadlyTouches = 4;
-    if (const cCar* other = OtherCar(this, contact))
+    const cCar*        other = OtherCar(this, contact);
+    if (other)
     {
         if (PassesThrough(this, other, contact))
         {
@@ -204,7 +210,7 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
         if (device.mode == DRIVING_FINISHED)
             chassis.handbrake = false;      // until the next frame: who is wedged between wrecks pushes them away
     }
-    NoteImpact(this, -velocity.z);
+    NoteImpact(this, -velocity.z, other ? CRASH_INTO_CAR : CRASH_INTO_WORLD);
     ++chassis.mNbContact;
 
     const uint32_t surface = IsFirstParty(this, contact) ? GetContactOtherSurface(&contact) : GetContactSurface(&contact);

@@ -30,6 +30,13 @@ enum T_CAR_SOUND_SLOT : uint32_t
     CAR_SOUND_SLOTS,
 };
 
+// In the order of the section "Hit" of Material_Sounds.ini.
+enum T_CRASH_SOUND : uint32_t
+{
+    CRASH_INTO_WORLD,
+    CRASH_INTO_CAR,
+};
+
 constexpr uint32_t MOST_ENGINE_SAMPLES = 6;
 
 struct T_ENGINE_SAMPLE
@@ -71,8 +78,9 @@ public:
     T_CAR_SOUND_SETTINGS settings;
 
     // Written by the car's other components during a step
-    bool    hornOn = false;
-    int32_t crashLevel = 0;                 // the step's largest impact x 1000
+    bool          hornOn = false;
+    int32_t       crashLevel = 0;           // the step's largest impact x 1000
+    T_CRASH_SOUND crashSound = CRASH_INTO_WORLD;
 
 private:
     struct T_GROUND_NOISE;

@@ -93,8 +93,11 @@ void cCarSound::SoundCrash(const cCar* car)
     if (crashLevel <= audible)
         return;
     const float gain = GainOf(crashLevel < soft ? 4 * crashLevel : std::min(crashLevel, FULL_LEVEL));
-    if (!IsPlaying(CAR_SOUND_CRASH) || gain > m_slots[CAR_SOUND_CRASH]->GetValue(SOUND_GAIN))
-        PlayCarSoundSlot(car, CAR_SOUND_CRASH, gain);
+    if (IsPlaying(CAR_SOUND_CRASH) && gain <= m_slots[CAR_SOUND_CRASH]->GetValue(SOUND_GAIN))
+        return;
+    if (m_crashBank)
+        SetSlot(CAR_SOUND_CRASH, m_crashBank->GetMember(crashSound));
+    PlayCarSoundSlot(car, CAR_SOUND_CRASH, gain);
 }
 
 void cCarSound::SoundSurfaces(const cCar* car)

@@ -215,6 +215,22 @@ TEST_F(RaceState, TrucksPushEachOtherByWhoDrivesThem)
     EXPECT_GT(truck->chassis.mNoColCnt, 1) << "and until they are apart";
 }
 
+TEST_F(RaceState, ACrashSoundsLikeTheWorstThingThatWasHit)
+{
+    const cCar* other = ground.AddTruck("Badger", fvector{10, 0, 0});
+    const auto  hit = [&](const void* what, float speed)
+    {
+        const T_CONTACT contact = {.firstKind = CONTACT_SHAPE, .secondKind = what ? CONTACT_SHAPE : CONTACT_TRIANGLE, .first = truck->shape,
+                                   .second = what};
+        fvector force = {};
+        truck->OnContact(contact, {0, 0, -speed}, &force, {});
+        return truck->sound.crashSound;
+    };
+    EXPECT_EQ(hit(other->shape, 2), CRASH_INTO_CAR);
+    EXPECT_EQ(hit(nullptr, 5), CRASH_INTO_WORLD);
+    EXPECT_EQ(hit(other->shape, 3), CRASH_INTO_WORLD);
+}
+
 TEST_F(RaceState, ANetworkPlayerWhoIsBehindCatchesUp)
 {
     cCar* leader = ground.AddTruck("Badger", fvector{10, 0, 0});
