@@ -119,7 +119,8 @@ static void PlaceInCab(T_XGAME_HANDLER* view)
     if (isOnHead)
         MulFMatrix(&display.head->relativeMatrix, &matrix, &matrix);
     MulFMatrix(&display.model->relativeMatrix, &matrix, &matrix);
-    view->context.hidden = isOnHead ? display.head : nullptr;
+    if (isOnHead && !view->context.hidden)
+        view->context.hidden = display.head;
 }
 
 // A cab has no rear window: the look back is from the car's tail.
@@ -218,7 +219,7 @@ static void TakeCameraSettings(T_XGAME_HANDLER* view)
         context.camera.nearZ = camera->camera.nearZ;
         context.camera.farZ = camera->camera.farZ;
     }
-    context.hidden = nullptr;
+    context.hidden = view->camera ? view->camera->hidden : nullptr;
     Set3DContextFromRpos(&view->window->user, &context);
 }
 

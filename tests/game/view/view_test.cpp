@@ -68,6 +68,17 @@ TEST_F(View, TheCameraKeyGoesRoundThePlayersCamerasAndHisChoiceOutlastsARestart)
     EXPECT_TRUE(SeesItsCar());
 }
 
+TEST_F(View, ACameraOfATruckHidesThePartThatItNames)
+{
+    auto* camera = const_cast<T_3D_CONTEXT*>(view->camera);
+    auto* dials = static_cast<t_object*>(FindResourceInTree(player->car->model->subResources.head, "DB_Dashboard"));
+    ASSERT_NE(dials, nullptr);
+    camera->hidden = dials;
+    game.Pass();
+    EXPECT_EQ(view->context.hidden, dials);
+    camera->hidden = nullptr;
+}
+
 TEST_F(View, ItLooksAsideAndBackWhileTheKeyIsHeld)
 {
     const struct { uint8_t key; fvector gaze; } looks[] = {{SCAN_Q, {0.94f, -0.34f, 0}}, {SCAN_W, {0, 1, 0}}, {0, {0, -1, 0}}};
