@@ -63,6 +63,7 @@ public:
         textures.Write("TruckMark", PaintTyreMark());
         textures.Write("TruckParts", PaintParts());
         textures.Write("TruckPlate", PaintNumberPlate());
+        textures.Write("TruckLamps", PaintLamps());
         textures.Write("TruckWheel", PaintWheel());
         textures.Write("TruckSpin", PaintSpinningWheel());
         textures.Write("TruckBlack", cPainting(8, 8, 0x1C1C1E));

@@ -71,17 +71,37 @@ void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MA
     }
 }
 
-// Beside the pod: a row of lamps over a row of switches.
-void AddSwitches(cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
+// What lights each lamp: two blink with how bad things are, the others tell which helps are on.
+constexpr const char* BLINKS = "FV_TYPE=SHOW\nFV_MIN=1\nFV_MAX=50\n";
+constexpr const char* SHINES = "FV_TYPE=SHOW\nFV_VALUE=100\n";
+constexpr struct { const char *name, *source, *light; } LAMPS[DASHBOARD_LAMPS] = {
+    {"LampHeat", "WATER_TEMP_LIGHT", BLINKS}, {"LampDamage", "DAMAGE_LIGHT", BLINKS}, {"LampABS", "ABS", SHINES}, {"LampASR", "ASR", SHINES},
+    {"LampESP", "ESP", SHINES}};
+
+// Beside the pod, and no further out than the dial on the screen lets the driver see: a row of lamps over a row of switches.
+void AddSwitches(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
-    constexpr int switches = 5;
-    const FMATRIX panel = At({DRIVER_HEAD.x - 0.4f, -2.42f, truck.sill + 0.01f}, -25, 0, 165);
-    T_MODEL_MESH  box;
-    box.Add(MakeRoundedBox({0.15f, 0.03f, 0.055f}, 0.02f), materials.black, At({0, 0.03f, 0}));
+    constexpr int   switches = DASHBOARD_LAMPS;
+    constexpr float halfWidth = 0.02f, halfHeight = 0.0125f, middle = 0.028f, standOff = 0.002f;
+    const FMATRIX   panel = At({DRIVER_HEAD.x - 0.335f, -2.42f, truck.sill + 0.01f}, -25, 0, 165);
+    const uint16_t  lamps = scene->AddMaterial({.name = "Lamps", .ambient = 0xFFFFFF, .diffuse = 0,
+                                                .maps = {{SLOT_DIFFUSE, "Trucks\\TruckLamps", 1, 0}}});
+    const auto      makeLamp = [](float x, float y)
+    {
+        return MakePlate({x - halfWidth, y, middle - halfHeight}, {x + halfWidth, y, middle - halfHeight},
+                         {x + halfWidth, y, middle + halfHeight}, {x - halfWidth, y, middle + halfHeight});
+    };
+    T_MODEL_MESH    box;
+    box.Add(MakeRoundedBox({0.125f, 0.03f, 0.055f}, 0.02f), materials.black, At({0, 0.03f, 0}));
     for (int i = 0; i < switches; ++i)
     {
-        const float x = 0.052f * static_cast<float>(i - switches / 2);
-        box.Add(ShowPart(MakeBox({0.011f, 0.004f, 0.007f}), i == 0 ? PART::RED : PART::AMBER), materials.parts, At({x, 0, 0.026f}));
+        const float x = 0.046f * static_cast<float>(i - switches / 2);
+        box.Add(ShowLamp(makeLamp(x, -standOff), i, false), lamps);
+        T_MODEL_OBJECT& lit = scene->AddObject(LAMPS[i].name, "Body");
+        lit.placement = panel;
+        lit.mesh.Add(ShowLamp(makeLamp(x, -2 * standOff), i, true), lamps);
+        lit.properties = std::string("[FOLLOW_VAL]\nFV_DATA=") + LAMPS[i].source + "\n" + LAMPS[i].light;
+        lit.castsShadow = false;
         box.Add(MakeBox({0.004f, 0.016f, 0.004f}), materials.white, At({x, -0.008f, -0.012f}, i % 3 == 0 ? 30 : -30));
     }
     body->mesh.Add(box, panel);
@@ -182,7 +202,7 @@ void AddCabin(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const
     const cCab cab(truck);
     AddDashboard(body, cab, truck, materials);
     AddInstruments(scene, truck, materials);
-    AddSwitches(body, truck, materials);
+    AddSwitches(scene, body, truck, materials);
     AddSteeringWheel(scene, materials);
     AddSeat(body, materials);
     AddRollCage(body, cab, truck, materials);

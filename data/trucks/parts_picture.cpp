@@ -116,6 +116,35 @@ cPainting PaintParts()
     return parts;
 }
 
+// Dark ones lie above those that are lit.
+T_MODEL_MESH ShowLamp(T_MODEL_MESH mesh, int lamp, bool isLit)
+{
+    for (T_MODEL_VERTEX& vertex : mesh.vertices)
+    {
+        vertex.u = (vertex.u + static_cast<float>(lamp)) / DASHBOARD_LAMPS;
+        vertex.v = (vertex.v + (isLit ? 1.0f : 0.0f)) / 2;
+    }
+    return mesh;
+}
+
+cPainting PaintLamps()
+{
+    constexpr const char* signs[DASHBOARD_LAMPS] = {"°C", "!", "ABS", "ASR", "ESP"};
+    cPainting             lamps(512, 128);
+    lamps.Paint([](const T_SPOT& spot)
+    {
+        const float     across = std::fmod(spot.u * DASHBOARD_LAMPS, 1.0f), along = std::fmod(spot.v * 2, 1.0f);
+        const float     edge = std::min({across * 1.6f, (1 - across) * 1.6f, along, 1 - along});
+        const T_FCOLOUR glass = Colour(spot.u * DASHBOARD_LAMPS < 1 ? 0xE02818 : 0xFF9C18);
+        return Mix(Colour(0x08080A), Shade(glass, spot.v < 0.5f ? 0.1f : 1.0f), Ramp(0.04f, 0.1f, edge));
+    });
+    for (int lamp = 0; lamp < DASHBOARD_LAMPS; ++lamp)
+        for (const bool isLit : {false, true})
+            lamps.Write(signs[lamp], {.x = (static_cast<float>(lamp) + 0.5f) / DASHBOARD_LAMPS, .y = isLit ? 0.75f : 0.25f, .height = 0.24f,
+                                      .colour = isLit ? 0x180C04u : 0x58585Cu, .widest = 0.16f});
+    return lamps;
+}
+
 cPainting PaintNumberPlate()
 {
     return cPainting(256, 64).Paint([](const T_SPOT& spot)

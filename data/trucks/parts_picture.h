@@ -20,4 +20,9 @@ T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part);
 
 cPainting PaintParts();
 
+// The lamps beside the steering wheel, from the left: water too hot, damage, ABS, ASR, ESP.
+constexpr int DASHBOARD_LAMPS = 5;
+T_MODEL_MESH  ShowLamp(T_MODEL_MESH mesh, int lamp, bool isLit);
+cPainting     PaintLamps();
+
 cPainting PaintNumberPlate();       // without a text: the game adds the driver's

@@ -1,6 +1,8 @@
 // What a car takes from its model, and what moves in it.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "support/proving_ground.h"
 #include "vehicles/show/surface_feel.h"
 #include "vision/render/background.h"
@@ -151,6 +153,36 @@ TEST(CarModel, ShowsWhatItsDriverDoes)
     EXPECT_FALSE(lights->objectFlags & OBJ_HIDDEN);
     EXPECT_GT(AxisOf(steering->relativeMatrix, 1).x, 0.5f) << "the wheel's lowest spoke goes to the left in a right turn";
     EXPECT_GT(PositionOf(truck->display.head->relativeMatrix).x, truck->display.headRest.x) << "the head sways outward";
+}
+
+TEST(CarModel, LampsInTheCabTellItsHelpsAndWhatIsWrong)
+{
+    cProvingGround ground;
+    cCar*          truck = ground.AddTruck("Anvil", fvector{});
+    const auto     lit = [&]
+    {
+        std::string lamps;
+        for (const char* lamp : {"LampHeat", "LampDamage", "LampABS", "LampASR", "LampESP"})
+            lamps += Part(truck->model, lamp)->objectFlags & OBJ_HIDDEN ? '-' : '*';
+        return lamps;
+    };
+    truck->SetDrivingHelps({.abs = 2, .esp = 1});
+    Show(ground, 0.1f);
+    EXPECT_EQ(lit(), "--*-*");
+
+    GameLink.raceOptions = RACE_DAMAGE;
+    truck->SetDrivingHelps({.asr = 1});
+    std::set<std::string> seen;
+    for (int times = 0; times < 30; ++times)
+    {
+        truck->jet.temperature = 420;
+        truck->chassis.damage[DAMAGE_TOTAL] = 3.5f;
+        Show(ground, 0.05f);
+        seen.insert(lit());
+    }
+    EXPECT_TRUE(seen.contains("-*-*-") || seen.contains("**-*-"));
+    EXPECT_TRUE(seen.contains("*--*-") || seen.contains("**-*-"));
+    EXPECT_TRUE(seen.contains("---*-")) << "they blink";
 }
 
 TEST(CarModel, ItsShadowIsDrawnWhereTheSceneHasShadows)
