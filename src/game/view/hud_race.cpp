@@ -151,6 +151,7 @@ static uint32_t DamageColour(float damage, bool isFlashing)
 
 void DrawDamage(const cHud& hud)
 {
+    constexpr float       gripWeight = 4;       // a tenth of its grip means more than a tenth of a wheel's strength
     const T_CAR_READINGS& car = hud.car;
     if (!(car.raceOptions & RACE_DAMAGE) || !hud.view->car->dashboard.hud)
         return;
@@ -161,7 +162,8 @@ void DrawDamage(const cHud& hud)
     hud.Picture(HUD_PICTURE_MOTOR, panel, DamageColour(car.damage[DAMAGE_MOTOR], flashes(DAMAGE_MOTOR)));
     for (uint32_t slot = 0; slot < MAX_WHEELS; ++slot)
     {
-        const float worst = std::max(car.damage[DAMAGE_WHEEL + slot], car.damage[DAMAGE_SUSPENSION + slot]);
+        const float grip = gripWeight * (1.0f - car.tyreCondition[slot]);
+        const float worst = std::max({car.damage[DAMAGE_WHEEL + slot], car.damage[DAMAGE_SUSPENSION + slot], grip});
         hud.Picture(HUD_PICTURE_WHEEL + slot, panel,
                     DamageColour(worst, flashes(DAMAGE_WHEEL + slot) || flashes(DAMAGE_SUSPENSION + slot)));
     }

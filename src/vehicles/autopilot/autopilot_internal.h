@@ -39,13 +39,6 @@ inline const fvector& BackOf(const cCar* car) { return AxisOf(car->body->worldMa
 inline const fvector& UpOf(const cCar* car) { return AxisOf(car->body->worldMatrix, 2); }
 inline bool           IsHeldOnGrid(const cAutoPilot* pilot) { return HasGameFlag(GAME_COUNTDOWN) && pilot->mMode == AUTOPILOT_RACER; }
 
-// 1 for a new tyre: what its losses of grip and stiffness go with.
-inline float SquaredTread(const cTire& tire)
-{
-    const float tread = tire.mTd / 100;
-    return tread * tread;
-}
-
 // Calls the function for each car of the race that is really there.
 template <class Function>
 void ForEachRacingCar(const Function& function)

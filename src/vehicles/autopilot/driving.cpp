@@ -144,7 +144,7 @@ float TyreConfidence(const cAutoPilot* pilot, const cCar* car)
     float                         treadLoss = 0, grip = 0;
     for (const cWheel& wheel : wheels)
     {
-        treadLoss += SquaredTread(wheel.tire) * wheel.tire.KUSTD;
+        treadLoss += wheel.tire.Worn() * wheel.tire.KUSTD;
         grip += wheel.tire.KUSTT.At(wheel.tire.mT);
     }
     const float count = static_cast<float>(wheels.size());

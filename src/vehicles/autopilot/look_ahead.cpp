@@ -37,7 +37,7 @@ static float TopRatio(const cCar* car)
 }
 
 // The driver steers at a place that he will reach in a fixed time. He looks further when he is off his line, which keeps his way
-// back to it flat, and on deep treads, which answer the steering slowly.
+// back to it flat, and on worn tyres, which answer the steering slowly.
 float LookAheadDistance(const cAutoPilot* pilot, const cCar* car, float timeFactor)
 {
     constexpr float AT_FULL_SPEED = 1.2f, SHORTEST = 0.4f;      // shares of the whole distance, which is never exceeded
@@ -49,7 +49,7 @@ float LookAheadDistance(const cAutoPilot* pilot, const cCar* car, float timeFact
 
     float distance = progress * timeFactor * share + LEAST_LOOK_AHEAD + std::fabs(pilot->mT - point.idealOffset);
     for (const cWheel& wheel : car->chassis.Wheels())
-        distance += SquaredTread(wheel.tire) * wheel.tire.KCSTD * share * pilot->wearWeight;
+        distance += wheel.tire.Worn() * wheel.tire.KCSTD * share * pilot->wearWeight;
     return std::max(pilot->mMode == AUTOPILOT_TRAFFIC ? distance / 2 : distance, LEAST_LOOK_AHEAD);
 }
 

@@ -153,6 +153,7 @@ static void ReadMachine(const cCar* car, T_CAR_READINGS* out)
     {
         out->tyreTemp[slot] = chassis.wheels[slot].tire.mT;
         out->tyreWear[slot] = chassis.wheels[slot].tire.mTd;
+        out->tyreCondition[slot] = chassis.wheels[slot].tire.Condition();
     }
 }
 

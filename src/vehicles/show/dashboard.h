@@ -73,6 +73,7 @@ struct T_CAR_READINGS
     float    waterTemp;         // K, as the next
     float    tyreTemp[4];
     float    tyreWear[4];       // tread depth
+    float    tyreCondition[4];  // what heat and wear have left of their grip
     float    damage[DASHBOARD_DAMAGES];
     int8_t   turn;
     uint8_t  accel, brake, clutch;

@@ -53,14 +53,23 @@ static float LoadSensitivity(float relativeLoad, float exponent)
     return ExactPow(std::max(relativeLoad, lightLoad), exponent) + slope * std::max(lightLoad - relativeLoad, 0.0f);
 }
 
+float cTire::Worn() const
+{
+    constexpr float spare = 0.1f;               // of the tread: nobody misses the first of it
+    return std::clamp((1.0f - mTd / TD0 - spare) / (1.0f - spare), 0.0f, 1.0f);
+}
+
+float cTire::Condition() const
+{
+    return KUSTT.At(mT) * (1.0f - KUSTD * Worn());
+}
+
 T_TYRE_GRIP cTire::Coefficients(float wheelLoad, float speed) const
 {
     constexpr float mostRelativeLoad = 8.0f;
     constexpr float leastStiffness = 100.0f;    // N/rad
 
-    // Deep tread blocks squirm, which costs both grip and stiffness.
-    const float tread = mTd * 0.01f;
-    const float friction = UC0 * LoadSensitivity(wheelLoad / FV0, PUC) * gripFactor * KUSTT.At(mT) * (1.0f - KUSTD * tread * tread);
+    const float friction = UC0 * LoadSensitivity(wheelLoad / FV0, PUC) * gripFactor * Condition();
 
     // The air inside is an ideal gas in a fixed volume.
     const float hotPressure = pressure * mT / ambient;
@@ -70,7 +79,7 @@ T_TYRE_GRIP cTire::Coefficients(float wheelLoad, float speed) const
     const float treadStiffness = C0 * byPressure * bySpeed * KCSTT.At(mT);
 
     // The shear of a sticking tread grows evenly from the leading edge: its integral over the patch is c L^2 / 2.
-    const float stiffness = 0.5f * L0 * L0 * treadStiffness * byLoad * (1.0f - KCSTD * tread * tread) * stiffnessFactor;
+    const float stiffness = 0.5f * L0 * L0 * treadStiffness * byLoad * (1.0f - KCSTD * Worn()) * stiffnessFactor;
     return {wheelLoad, std::max(friction, 0.0f), std::max(stiffness, leastStiffness)};
 }
 

@@ -48,7 +48,7 @@ struct T_TYRE_SETTINGS
     float UC0   = 1.0f;             // coefficient at the load FV0
     float FV0   = 13000.0f;         // N
     float PUC   = 0.0f;             // exponent of the load; negative, since rubber grips less under pressure
-    float KUSTD = 0.0f;             // loss with the square of the tread depth
+    float KUSTD = 0.0f;             // what a bald tyre has lost
     T_TEMPERATURE_CURVE KUSTT = {313.0f};
 
     // Cornering stiffness
@@ -58,7 +58,7 @@ struct T_TYRE_SETTINGS
     float V0    = 20.0f;            // m/s, above which the speed counts
     float KCSV  = 0.0f;             // gain for ten times that speed
     float KCSP  = 0.0f;             // gain for twice the pressure
-    float KCSTD = 0.0f;             // loss with the square of the tread depth
+    float KCSTD = 0.0f;             // what a bald tyre has lost
     T_TEMPERATURE_CURVE KCSTT = {333.0f};
 
     // Camber thrust
@@ -136,6 +136,8 @@ public:
 
     // The parts of a step, which also serve to plot it. The forces follow from latVelocity, longVelocity and mSr.
     T_TYRE_GRIP Coefficients(float wheelLoad, float speed) const;
+    float       Worn() const;                                       // 0 to 1 for a bald tyre
+    float       Condition() const;                                  // what heat and wear have left of its friction
     T_CORNERING LateralForce(const T_TYRE_GRIP& grip, float camber) const;
     float       LongitudinalForce(T_RIGID_BODY* wheel, const T_TYRE_GRIP& grip, float driveTorque, float brakeTorque);
     float       SlipCompliance(const T_TYRE_GRIP& grip) const;      // slip ratio for each N of longitudinal force

@@ -96,6 +96,28 @@ TEST_F(Autopilot, EasesOffByItsLeadOverThePlayer)
     }
 }
 
+// At the speeds of new tyres he would leave the road.
+TEST_F(Autopilot, TakesBendsMoreSlowlyOnWornTyres)
+{
+    AddMain();
+    GameLink.raceOptions = RACE_DAMAGE;
+    float slowest[2] = {INFINITY, INFINITY}, widest = -INFINITY;
+    for (const bool areWorn : {false, true})
+    {
+        cCar* car = AddDriver(5, 60);
+        for (cWheel& wheel : car->chassis.wheels)
+            wheel.tire.mTd = areWorn ? 40 : 100;
+        Run(40, [&]
+        {
+            slowest[areWorn] = std::min(slowest[areWorn], Kmh(car));
+            widest = std::max(widest, std::fabs(car->autopilot.mT) - car->autopilot.point->rightLimit);
+        });
+        delete car;
+    }
+    EXPECT_LT(slowest[true], 0.9f * slowest[false]);
+    EXPECT_LT(widest, 0);
+}
+
 TEST_F(Autopilot, TrafficKeepsToItsSideAndComesBackAheadOfThePlayer)
 {
     AddMain(cLine().Straight(300));

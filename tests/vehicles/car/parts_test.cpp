@@ -38,17 +38,22 @@ TEST(Tyre, ItsSteeringGoesLightBeforeItsGripEnds)
     EXPECT_LT(CorneringAt(0.3f).aligningTorque, 0.5f * CorneringAt(0.066f).aligningTorque);
 }
 
-TEST(Tyre, GripsLessUnderLoadAndAwayFromItsTemperature)
+TEST(Tyre, GripsLessUnderLoadAwayFromItsTemperatureAndWorn)
 {
     cTire tire;
     tire.PUC = -0.5f;
     tire.KUSTT = {.reference = 353, .cold = 0.6f, .warm = 1, .hot = 0.8f};
-    const struct { float load, temperature, friction; } cases[] = {{13000, 353, 1}, {52000, 353, 0.5f}, {0, 353, 2.1f}, {13000, 313, 0.8f},
-                                                                   {13000, 393, 0.6f}, {13000, 1000, 0}};
+    tire.KUSTD = 0.5f;
+    const struct { float load, temperature, tread, friction; } cases[] = {
+        {13000, 353, 100, 1},    {52000, 353, 100, 0.5f}, {0, 353, 100, 2.1f},  {13000, 313, 100, 0.8f}, {13000, 393, 100, 0.6f},
+        {13000, 1000, 100, 0},   {13000, 353, 91, 1},     {13000, 353, 45, 0.75f}, {13000, 353, -1, 0.5f},
+    };
     for (const auto& each : cases)
     {
         tire.mT = each.temperature;
-        EXPECT_NEAR(tire.Coefficients(each.load, 10).friction, each.friction, 0.001f) << each.load << " N, " << each.temperature << " K";
+        tire.mTd = each.tread;
+        EXPECT_NEAR(tire.Coefficients(each.load, 10).friction, each.friction, 0.001f)
+            << each.load << " N, " << each.temperature << " K, " << each.tread << " %";
     }
 }
 
