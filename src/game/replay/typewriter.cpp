@@ -4,8 +4,9 @@
 #include <string>
 
 #include "exec/core/utf8.h"
+#include "game/menu/interface_draw.h"
 #include "game/race/race.h"
-#include "picasso/draw/draw.h"
+#include "intuition/gadget/gadget_type.h"
 #include "picasso/raster/colour.h"
 #include "picasso/text/text.h"
 
@@ -49,5 +50,5 @@ void DrawTypewriterText(T_TYPEWRITER_TEXT* state, int16_t x, int16_t y, int16_t 
     if (!state->blink || (state->finished && hideCursorWhenFinished))
         return;
     GetConsoleXY(&x, &y);
-    DrawRectangle(x + 1, y, GetActiveFontHeight() - 2, GetActiveFontHeight(), COLOUR_WHITE);
+    Game_FillRect(AreaAt(x + 1, y, GetActiveFontHeight() - 2, GetActiveFontHeight()), COLOUR_WHITE);
 }
