@@ -32,6 +32,17 @@ static void DrawBackgroundPicture(const t_Window* window)
     FlushDrawBuffers(nullptr, nullptr, true);
 }
 
+// Without a graphics card a clear costs far less than a rectangle.
+static void ClearBackground(const t_Window* window)
+{
+    for (const T_RPOS& region : window->fill)
+    {
+        ClipInsideWindowRect(&region);
+        ClearColourBuffer(window->background);
+    }
+    ClipInsideWindowRect(&window->user);
+}
+
 static void DrawBackground(const t_Window* window)
 {
     const T_RPOS& user = window->user;
@@ -42,7 +53,10 @@ static void DrawBackground(const t_Window* window)
     if (window->flags & WF_NO_BACK)
         return;
 
-    FillRegions(&window->fill, window->background);
+    if (IsOpaque(window->background))
+        ClearBackground(window);
+    else
+        FillRegions(&window->fill, window->background);
     if (window->texture)
         DrawBackgroundTexture(window);
     if (window->bitmap)

@@ -56,7 +56,7 @@ public:
     void Present(const T_GAMMA_RAMP* ramp) override
     {
         EndPart();
-        targets_.CopyToPicture();
+        targets_.TakePicture();
         EndPart();
         PrepareWindow();
         presenter_.Show(targets_.Picture(), targets_.PictureFramebuffer(), screen_.width, screen_.height, ramp);
@@ -125,7 +125,7 @@ private:
     void   ApplyValues(const T_DEVICE_STATES& states, uint32_t changed);
     void   DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, uint32_t stride, uint32_t first, uint32_t lines);
     void   WriteBlock(uint32_t block, const void* values, size_t used, size_t bytes);
-    void   BindTargets(const T_DEVICE_STATES& states);
+    void   BindTargets(const T_DEVICE_STATES& states, bool isCleared = false);
     void   EndPart();
     void   BlackenWindow();
     void   PrepareWindow();
@@ -205,9 +205,9 @@ void cGlBackend::PrepareWindow()
         BlackenWindow();
 }
 
-void cGlBackend::BindTargets(const T_DEVICE_STATES& states)
+void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
 {
-    const GLuint target = targets_.Bind(states);
+    const GLuint target = targets_.Bind(states, isCleared);
     if (target != std::exchange(target_, target))
         EndPart();
 }
@@ -215,8 +215,10 @@ void cGlBackend::BindTargets(const T_DEVICE_STATES& states)
 // Targets one and two always start empty: they hold distances and motion.
 void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth)
 {
-    BindTargets(states);
     const T_CARD_VIEWPORT& viewport = states.viewport;
+    const bool             isWhole  = viewport.x <= 0 && viewport.y <= 0 && viewport.x + viewport.w >= static_cast<int32_t>(screen_.width) &&
+                                      viewport.y + viewport.h >= static_cast<int32_t>(screen_.height);
+    BindTargets(states, isWhole && what & CLEAR_COLOUR);
     glEnable(GL_SCISSOR_TEST);
     glScissor(viewport.x, viewport.y, viewport.w, viewport.h);
     const uint32_t all[RENDER_TARGETS] = {WRITE_ALL, WRITE_ALL, WRITE_ALL};
@@ -285,7 +287,7 @@ void cGlBackend::ApplyStates(T_DEVICE_STATES& states)
         BindTargets(states);
     if (changed & (CHANGED_TEXTURES | CHANGED_SAMPLERS | CHANGED_TARGETS | CHANGED_SHADERS))
         textures_.Bind(states);
-    if (changed & (CHANGED_SHADERS | CHANGED_TEXTURES))
+    if (changed & (CHANGED_SHADERS | CHANGED_TEXTURES | CHANGED_TARGETS))
     {
         const T_GL_PROGRAM* program = &shaders_.Find(states);
         if (program != program_ || changed & CHANGED_SHADERS)

@@ -162,6 +162,10 @@ cGlShaders::T_FRAGMENT_KEY cGlShaders::FragmentKey(const T_DEVICE_STATES& states
     if (render[RenderState::AlphaTest] && render[RenderState::AlphaCompare] != COMPARE_ALWAYS)
         key.alphaTest = static_cast<uint8_t>(render[RenderState::AlphaCompare]);
     key.fog = render[RenderState::Fog] && (!key.program || key.program->info.version < 0x300);
+    const uint32_t targets = key.program ? key.program->info.colours : 1;
+    for (uint32_t i = 0; i < RENDER_TARGETS; ++i)
+        if (states.targets[i].kind != SurfaceKind::None)
+            key.targets |= static_cast<uint8_t>(targets & 1u << i);
 
     if (!key.program)
     {
@@ -227,9 +231,8 @@ std::string cGlShaders::WriteFragment(const T_FRAGMENT_KEY& key)
         text += DeclareVaryings(1u << VARYING_FOG, false);
         main += "    colour[0].rgb = mix(fogColour.rgb, colour[0].rgb, clamp(fog0.x, 0.0, 1.0));\n";
     }
-    const uint32_t targets = key.program ? key.program->info.colours : 1;
     for (uint32_t i = 0; i < RENDER_TARGETS; ++i)
-        if (targets >> i & 1)
+        if (key.targets >> i & 1)
         {
             const std::string number = std::to_string(i);
             text += "layout(location = " + number + ") out vec4 target" + number + ";\n";
@@ -256,7 +259,7 @@ T_GL_PROGRAM cGlShaders::Link(const T_VERTEX_KEY& vertexKey, GLuint vertex, cons
     program.fixedVertex       = !vertexKey.program;
     program.lighting          = vertexKey.fixed.lighting;
     program.onScreen          = vertexKey.fixed.onScreen;
-    program.targets           = fragmentKey.program ? fragmentKey.program->info.colours : 1;
+    program.targets           = fragmentKey.targets;
     for (uint32_t i = 0; i < TEXTURE_STAGES; ++i)
         if (vertexKey.fixed.coordinates[i].count)
             program.textureMatrices = i + 1;

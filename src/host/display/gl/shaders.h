@@ -45,6 +45,7 @@ private:
         uint8_t                 projected;          // the same: bit n: coordinates of stage n are divided
         uint8_t                 alphaTest;          // T_COMPARE, 0 without test
         bool                    fog;
+        uint8_t                 targets;            // bit n: writes render target n, which is there
         auto operator<=>(const T_FRAGMENT_KEY&) const = default;
     };
 

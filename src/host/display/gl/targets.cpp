@@ -1,6 +1,7 @@
 #include "host/display/gl/targets.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "host/display/gl/formats.h"
 
@@ -76,6 +77,7 @@ void cGlTargets::ReleaseScreen()
     glDeleteTextures(3, buffers);
     glDeleteFramebuffers(1, &pictureFramebuffer_);
     back_ = depth_ = picture_ = pictureFramebuffer_ = 0;
+    isBackOld_ = false;
 }
 
 void cGlTargets::MakeScreen(const T_DEVICE_PARAMETERS& parameters)
@@ -158,8 +160,10 @@ GLuint cGlTargets::FramebufferOf(const T_ATTACHMENTS& attachments)
     return name;
 }
 
-GLuint cGlTargets::Bind(const T_DEVICE_STATES& states)
+GLuint cGlTargets::Bind(const T_DEVICE_STATES& states, bool isCleared)
 {
+    if (states.targets[0].kind == SurfaceKind::BackBuffer)
+        CompleteBack(isCleared);
     T_ATTACHMENTS attachments{};
     for (uint32_t slot = 0; slot < RENDER_TARGETS; ++slot)
     {
@@ -179,14 +183,33 @@ GLuint cGlTargets::BackFramebuffer()
     return FramebufferOf({{{back_, 0, -1}, {}, {}, {depth_, 0, -1}}});
 }
 
-void cGlTargets::CopyToPicture()
+// The two change places, which costs nothing. With several samples a pixel they differ.
+void cGlTargets::TakePicture()
+{
+    if (screen_.samples > 1)
+        return CopyScreen(BackFramebuffer(), pictureFramebuffer_);
+    CompleteBack();
+    std::swap(back_, picture_);
+    glNamedFramebufferTexture(pictureFramebuffer_, GL_COLOR_ATTACHMENT0, picture_, 0);
+    isBackOld_ = true;
+}
+
+// The back buffer keeps its content over a present. Most pictures begin with a clear and don't need it.
+void cGlTargets::CompleteBack(bool isCleared)
+{
+    if (std::exchange(isBackOld_, false) && !isCleared)
+        CopyScreen(pictureFramebuffer_, BackFramebuffer());
+}
+
+void cGlTargets::CopyScreen(GLuint source, GLuint target) const
 {
     const GLint w = static_cast<GLint>(screen_.width), h = static_cast<GLint>(screen_.height);
-    glBlitNamedFramebuffer(BackFramebuffer(), pictureFramebuffer_, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBlitNamedFramebuffer(source, target, 0, 0, w, h, 0, 0, w, h, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* pixels)
 {
+    CompleteBack();
     if (kind == SurfaceKind::FrontBuffer)
         ReadGlPixels(picture_, screen_.format, 0, 0, part, pixels);
     else if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
@@ -206,6 +229,7 @@ bool cGlTargets::ReadScreen(SurfaceKind kind, const T_CARD_RECT& part, uint8_t* 
 
 void cGlTargets::WriteScreen(SurfaceKind kind, const T_CARD_RECT& part, const uint8_t* pixels)
 {
+    CompleteBack();
     if (screen_.samples > 1 && kind == SurfaceKind::BackBuffer)
     {
         const cPlainPart plain(screen_.format, part);

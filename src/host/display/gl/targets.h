@@ -17,12 +17,12 @@ public:
 
     void MakeScreen(const T_DEVICE_PARAMETERS& parameters);
 
-    // Binds a framebuffer for the device's targets.
-    GLuint   Bind(const T_DEVICE_STATES& states);
+    // Binds a framebuffer for the device's targets. What they hold need not be there when all of it is about to be cleared.
+    GLuint   Bind(const T_DEVICE_STATES& states, bool isCleared = false);
     uint32_t ChannelsOf(uint32_t slot) const { return channels_[slot]; }    // T_WRITE_MASK that the target has; 0 without one
 
-    // The picture as it was last presented. Copying makes the back buffer's content the picture.
-    void     CopyToPicture();
+    // The picture as it was last presented. Taking makes the back buffer's content the picture.
+    void     TakePicture();
     GLuint   Picture() const { return picture_; }
     GLuint   PictureFramebuffer() const { return pictureFramebuffer_; }
 
@@ -48,6 +48,8 @@ private:
     T_ATTACHMENT    DepthFor(const T_DEVICE_STATES& states);
     GLuint          FramebufferOf(const T_ATTACHMENTS& attachments);
     GLuint          BackFramebuffer();
+    void            CompleteBack(bool isCleared = false);
+    void            CopyScreen(GLuint source, GLuint target) const;
     void            ReleaseScreen();
     void            ReleaseFramebuffers(GLuint texture);
 
@@ -55,6 +57,7 @@ private:
     T_DEVICE_PARAMETERS         screen_{};
     GLuint                      back_ = 0, depth_ = 0;
     GLuint                      picture_ = 0, pictureFramebuffer_ = 0;
+    bool                        isBackOld_ = false;         // it holds an older picture; the one that belongs there is picture_
     GLuint                      textureDepth_ = 0;          // for textures that the screen's depth buffer doesn't fit
     uint32_t                    textureDepthWidth_ = 0, textureDepthHeight_ = 0;
     std::vector<T_FRAMEBUFFER>  framebuffers_;
