@@ -34,12 +34,12 @@ struct T_TARGET_KIND
     uint32_t    divisor;        // of the screen's sides
     uint32_t    effects;        // made for any of these
 };
-constexpr uint32_t ANY_EFFECT = 0xFFFFFFFF;
+constexpr uint32_t ANY_EFFECT = 0xFFFFFFFF, DEPTH_EFFECTS = EFFECT_BLOOM | EFFECT_DEPTH_OF_FIELD | EFFECT_AMBIENT_OCCLUSION;
 constexpr uint32_t FULL_SIZE_EFFECTS = EFFECT_DEPTH_OF_FIELD | EFFECT_MOTION_BLUR | EFFECT_AMBIENT_OCCLUSION | EFFECT_ANTI_ALIAS;
 constexpr T_TARGET_KIND TARGET_KINDS[POST_TARGETS] = {
     {"PP_01_SceneRender", MODE_ARGB_8888, 1, ANY_EFFECT},
-    {"PP_02_SceneRender", MODE_G16R16F, 1, ANY_EFFECT},
-    {"PP_03_SceneRender", MODE_G16R16F, 1, ANY_EFFECT},
+    {"PP_02_SceneRender", MODE_G16R16F, 1, DEPTH_EFFECTS},
+    {"PP_03_SceneRender", MODE_G16R16F, 1, EFFECT_MOTION_BLUR},
     {"PP_04_BrightPass", MODE_ARGB_8888, 2, EFFECT_BLOOM},
     {"PP_05_DownSampling", MODE_ARGB_8888, 8, EFFECT_BLOOM},
     {"PP_06_HBlur", MODE_ARGB_8888, 8, EFFECT_BLOOM},
@@ -161,15 +161,20 @@ bool BeginPostProcessing(T_POST_PROCESS* post, T_3D_CONTEXT* context)
         post->effects = 0;
     FitScreen(post);
     UpdateTargets(post);
-    if (!post->effects || !post->targets[TARGET_SCENE] || !post->targets[TARGET_DEPTH] || !post->targets[TARGET_MOTION])
+    if (!post->effects)
         return false;
+    const auto isNeeded = [post](uint32_t target) { return (post->effects & TARGET_KINDS[target].effects) != 0; };
+    for (uint32_t target = TARGET_SCENE; target <= TARGET_MOTION; ++target)
+        if (isNeeded(target) && !post->targets[target])
+            return false;
 
     FlushDrawBuffers(nullptr, nullptr, false);
     post->context = context;
     SetBloomConstants(post->bloom);
     SetDepthConstants(context->depthOfField, context->camera.nearZ, context->camera.farZ);
-    for (uint32_t slot = 0; slot <= TARGET_MOTION; ++slot)
-        SetRenderTargetTexture(post->targets[slot], slot, 0, 0);
+    for (uint32_t target = TARGET_SCENE; target <= TARGET_MOTION; ++target)
+        if (isNeeded(target))
+            SetRenderTargetTexture(post->targets[target], target, 0, 0);
     SetActive3DContext(context);
     ClearScreen(post->clearColour);
     return true;
