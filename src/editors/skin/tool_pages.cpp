@@ -171,10 +171,12 @@ void CreateHelpPage(cMenuPage& page)
 {
     constexpr uint32_t SHIFT = 42, HOME = 199, PAGE_UP = 201, END = 207, PAGE_DOWN = 209, DELETE = 211;
 
-    const std::pair<cLabel, cLabel> keys[] = {
+    const std::string               turnKeys = KeyName(PAGE_UP) + ", " + KeyName(PAGE_DOWN);
+    const std::pair<cLabel, cLabel> keys[]   = {
         {SKIN_TEXT_ARROWS, SKIN_TEXT_MOVE},
         {"+   –", SKIN_TEXT_SIZE},
-        {KeyName(PAGE_UP) + ", " + KeyName(PAGE_DOWN), SKIN_TEXT_ANGLE},
+        {turnKeys, SKIN_TEXT_ANGLE},
+        {Game_FormatText(SKIN_TEXT_WITH_CTRL, turnKeys.c_str()), std::string(Game_Text(SKIN_TEXT_ANGLE)) + ": 90°, 180°"},
         {KeyName(SHIFT), SKIN_TEXT_WITH_SHIFT},
         {KeyName(HOME) + ", " + KeyName(END), SKIN_TEXT_UPRIGHT},
         {"h   v", SKIN_TEXT_FLIP},
