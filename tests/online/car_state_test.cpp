@@ -240,24 +240,24 @@ TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
     }
 }
 
-// Whatever his machine sends meanwhile: the replay shows what was seen in the race.
+// Whatever his machine sends meanwhile, and though they have scraped along each other all the way: the replay shows what was seen.
 TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
 {
     cNetworkTable table;
-    Game_LocalPlayer()->extras &= ~EXTRA_COLLISIONS;
     table.Host();
     cRemote& bob = table.Admit("Bob", "Anvil", "Red");
     table.StartRace();
-    cCar *original = Game_LocalPlayer()->car, *copy = bob.Player()->car;
+    cCar *      own = Game_LocalPlayer()->car, *copy = bob.Player()->car;
+    const auto  sendBeside = [&] { bob.SendState(StateAt(own, own->body->mQ + AxisOf(own->body->worldMatrix, 0) * 2.6f, own->body->mDQ)); };
     Game_SwitchCarToAutopilot(Game_LocalPlayer(), true);
-    std::map<uint32_t, fvector> seen;
+    std::map<uint32_t, std::pair<fvector, fvector>> seen;
     for (int frame = 0; frame < 20 * 60; ++frame)
     {
         table.Run(1);
         if (frame % 2 == 0)
-            bob.SendState(StateOf(original));
+            sendBeside();
         if (frame > 60)     // it stood beside him on the grid
-            seen[_GameBase.race.frameCounter] = copy->body->mQ;
+            seen[_GameBase.race.frameCounter] = {own->body->mQ, copy->body->mQ};
     }
     const fvector home = copy->body->mQ;
     Game_PlayWorldReplay();
@@ -265,10 +265,11 @@ TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
     for (int frame = 0; frame < 18 * 60; ++frame)
     {
         table.Run(1);
-        bob.SendState(StateOf(original));
+        sendBeside();
         if (const auto then = seen.find(_GameBase.race.frameCounter); then != seen.end())
-            farthest = std::max(farthest, FDist(&then->second, &copy->body->mQ));
+            farthest = std::max({farthest, FDist(&then->second.first, &own->body->mQ), FDist(&then->second.second, &copy->body->mQ)});
     }
+    printf("Off by %.2f m at most\n", farthest);
     EXPECT_LT(farthest, 0.3f);
     Game_EndWorldReplay();
     EXPECT_LT(FDist(&home, &copy->body->mQ), 0.1f);

@@ -398,32 +398,38 @@ static void PlayPoses(t_Replay* replay)
     });
 }
 
-static void PlayRemoteCars(const t_Replay* replay)
+static bool HasRemoteCar(const T_DYNAMICS_SCENE* world)
 {
+    for (const cCar* car : CarsOf(world))
+        if (car->device.playerKind == PLAYER_NETWORK)
+            return true;
+    return false;
+}
+
+// What another machine has moved can't be driven anew, and neither can a truck that met it: all go along the stored poses.
+static void PlaySharedRace(const t_Replay* replay)
+{
+    if (!HasRemoteCar(replay->world))
+        return;
     const auto frame  = static_cast<float>(PlayPosition(replay));
     uint32_t   object = 0;
-    for (const T_OBJECT_NODE* node : replay->world->objects)
+    ForEachBody(replay->world, [&](T_RIGID_BODY* body)
     {
-        T_RIGID_BODY* body = node->object->body;
-        if (!body)
-            continue;
-        const uint32_t number = object++;
-        if (node->type != OBJECT_KIND_VEHICLE || static_cast<cCar*>(node->object)->device.playerKind != PLAYER_NETWORK)
-            continue;
-        const T_POSE pose = GetReplayPoseAt(replay, frame, number), next = GetReplayPoseAt(replay, frame + 1, number);
-        body->mQ          = pose.position;
-        body->mQuat       = pose.orientation;
-        body->mDQ         = (next.position - pose.position) * STEPS_PER_SECOND;
+        const T_POSE pose = GetReplayPoseAt(replay, frame, object), next = GetReplayPoseAt(replay, frame + 1, object);
+        ++object;
+        body->mQ           = pose.position;
+        body->mQuat        = pose.orientation;
+        body->mDQ          = (next.position - pose.position) * STEPS_PER_SECOND;
         body->mLocalRotVel = {};
         UpdateBodyDerived(body);
-    }
+    });
 }
 
 static void PlayAfterStep(t_Replay* replay)
 {
     if (replay->frame % REPLAY_FRAMES_PER_POSE == 0)
         PlayPoses(replay);
-    PlayRemoteCars(replay);
+    PlaySharedRace(replay);
 
     const bool isLast = PlayPosition(replay) + 1 >= CountReplayFrames(replay);
     if (isLast && replay->loopPlayback)

@@ -1,6 +1,6 @@
 // A replay repeats a race by running it again. For every chunk of five seconds it keeps one snapshot of all objects and of the game,
-// then only the players' controls of each step, and every 20th step the pose of each body, so that no deviation can grow. A truck that
-// another machine drove follows the stored poses alone: nobody here knows what moved it.
+// then only the players' controls of each step, and every 20th step the pose of each body, so that no deviation can grow. A race with
+// trucks that other machines drove follows the stored poses alone: nobody here knows what moved them.
 // The chunks form a ring: a long race keeps its last half hour.
 //
 //     InitReplay, BeginReplayRecording      once the world holds its objects
