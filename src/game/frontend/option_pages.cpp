@@ -96,12 +96,15 @@ const T_MENU_PAGE SoundPage = {.title = PAGE_SOUND, .id = PAGE_SOUND, .create = 
 
 // --- Display
 
+static cLabel LaterHint()
+{
+    return Game_IsLevelLoaded() ? cLabel(TEXT_AT_NEXT_LEVEL) : cLabel();
+}
+
 static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
 {
-    constexpr int32_t USUAL_TYRE_MARKS = 200;
-
     T_GRAPHICS_PREFERENCES& graphics = player->graphics;
-    const cLabel            later    = Game_IsLevelLoaded() ? cLabel(TEXT_AT_NEXT_LEVEL) : cLabel();
+    const cLabel            later    = LaterHint();
     page.Choice(TEXT_SHADOWS, {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_MEDIUM, GAME_TEXT_HIGH, GAME_TEXT_VERY_HIGH}, graphics.shadowMode,
                 [&graphics](int32_t mode) { graphics.shadowMode = static_cast<uint8_t>(mode); }).Hint(later);
     page.Amount(TEXT_REFLECTIONS, graphics.environmentMode, {ENVIRONMENT_OFF, ENVIRONMENT_ALL}, Game_ShowEnvironmentMode,
@@ -118,10 +121,6 @@ static void AddSceneQuality(cMenuPage& page, T_PLAYER* player)
         player->graphics.anisotropy = static_cast<uint8_t>(level);
         Game_ApplyTextureFilter(player);
     }).Enable(GetMaxAnisotropy() > 1 && !(graphics.flags & GRAPHICS_ANTI_ALIAS));
-    page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0,
-                [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; }).Hint(later);
-    AddStepChoice(page, TEXT_PARTICLES, {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_MEDIUM, GAME_TEXT_HIGH}, {0, 50, 200, 1000},
-                  graphics.particles, [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(later);
 }
 
 // Quality "good" is the models' own detail; each step is one unit of bias.
@@ -160,10 +159,10 @@ static void AddBrightness(cMenuPage& page, T_PLAYER* player)
     });
 }
 
-static void AddGraphicsSwitch(cMenuPage& page, uint32_t label, uint32_t flag)
+static cPageRow& AddGraphicsSwitch(cMenuPage& page, uint32_t label, uint32_t flag)
 {
     T_PLAYER* player = Game_LocalPlayer();
-    page.Switch(label, player->graphics.flags & flag, [player, flag](bool)
+    return page.Switch(label, player->graphics.flags & flag, [player, flag](bool)
     {
         Game_ChangeAndSet(&player->graphics.flags, flag);
         Game_ApplyTextureFilter(player);
@@ -178,7 +177,7 @@ static void CreateDisplayPage(cMenuPage& page)
     AddSceneQuality(page, player);
     AddDetail(page, TEXT_TRUCK_DETAIL, TruckDetail(player->graphics), SetTruckDetail);
     AddDetail(page, TEXT_CAB_DETAIL, player->graphics.interiorLodBias, Game_SetPlayerInteriorLodBias);
-    page.Link(PAGE_EFFECTS, PAGE_EFFECTS).Enable(_VisionBase.postProcess.programs[POST_FILTER]);
+    page.Link(PAGE_EFFECTS, PAGE_EFFECTS);
     AddGraphicsSwitch(page, TEXT_HEAD_TRACKING, GRAPHICS_HEAD_TRACKING);
     AddGraphicsSwitch(page, TEXT_MIRRORS, GRAPHICS_MIRRORS);
     page.Switch(TEXT_STEERING_WHEEL, !(player->graphics.flags & GRAPHICS_HIDE_WHEEL),
@@ -187,15 +186,28 @@ static void CreateDisplayPage(cMenuPage& page)
 
 const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage};
 
-// What is done to the finished picture.
+// --- Effects
+
+// What trucks leave behind.
+static void AddTraces(cMenuPage& page, T_GRAPHICS_PREFERENCES& graphics)
+{
+    constexpr int32_t USUAL_TYRE_MARKS = 200;
+    page.Switch(TEXT_TYRE_MARKS, graphics.tyreMarks != 0, [&graphics](bool on) { graphics.tyreMarks = on ? USUAL_TYRE_MARKS : 0; })
+        .Hint(LaterHint());
+    AddStepChoice(page, TEXT_PARTICLES, {GAME_TEXT_OFF, GAME_TEXT_LOW, GAME_TEXT_MEDIUM, GAME_TEXT_HIGH}, {0, 50, 200, 1000},
+                  graphics.particles, [&graphics](int32_t amount) { graphics.particles = static_cast<uint16_t>(amount); }).Hint(LaterHint());
+}
+
 static void CreateEffectsPage(cMenuPage& page)
 {
-    page.Subtitle(Game_LocalPlayer()->name);
-    AddGraphicsSwitch(page, TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS);
-    AddGraphicsSwitch(page, TEXT_BLOOM, GRAPHICS_BLOOM);
-    AddGraphicsSwitch(page, TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD);
-    AddGraphicsSwitch(page, TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR);
-    AddGraphicsSwitch(page, TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION);
+    constexpr std::pair<uint32_t, uint32_t> OF_FINISHED_PICTURE[] = {
+        {TEXT_ANTI_ALIAS, GRAPHICS_ANTI_ALIAS},   {TEXT_BLOOM, GRAPHICS_BLOOM}, {TEXT_DEPTH_OF_FIELD, GRAPHICS_DEPTH_OF_FIELD},
+        {TEXT_MOTION_BLUR, GRAPHICS_MOTION_BLUR}, {TEXT_AMBIENT_OCCLUSION, GRAPHICS_AMBIENT_OCCLUSION}};
+    T_PLAYER* player = Game_LocalPlayer();
+    page.Subtitle(player->name);
+    AddTraces(page, player->graphics);
+    for (const auto& [label, flag] : OF_FINISHED_PICTURE)
+        AddGraphicsSwitch(page, label, flag).Enable(_VisionBase.postProcess.programs[POST_FILTER]);
 }
 
 const T_MENU_PAGE EffectsPage = {.title = PAGE_EFFECTS, .id = PAGE_EFFECTS, .create = CreateEffectsPage};
