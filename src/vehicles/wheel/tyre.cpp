@@ -53,10 +53,11 @@ static float LoadSensitivity(float relativeLoad, float exponent)
     return ExactPow(std::max(relativeLoad, lightLoad), exponent) + slope * std::max(lightLoad - relativeLoad, 0.0f);
 }
 
+// The grip is that of a thin layer of soft rubber, of which nobody misses the first. What lies below it lasts for ever.
 float cTire::Worn() const
 {
-    constexpr float spare = 0.1f;               // of the tread: nobody misses the first of it
-    return std::clamp((1.0f - mTd / TD0 - spare) / (1.0f - spare), 0.0f, 1.0f);
+    constexpr float felt = 0.012f, bald = 0.08f;        // of the tread worn off
+    return std::clamp((1.0f - mTd / TD0 - felt) / (bald - felt), 0.0f, 1.0f);
 }
 
 float cTire::Condition() const

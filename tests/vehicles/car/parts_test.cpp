@@ -45,8 +45,8 @@ TEST(Tyre, GripsLessUnderLoadAwayFromItsTemperatureAndWorn)
     tire.KUSTT = {.reference = 353, .cold = 0.6f, .warm = 1, .hot = 0.8f};
     tire.KUSTD = 0.5f;
     const struct { float load, temperature, tread, friction; } cases[] = {
-        {13000, 353, 100, 1},    {52000, 353, 100, 0.5f}, {0, 353, 100, 2.1f},  {13000, 313, 100, 0.8f}, {13000, 393, 100, 0.6f},
-        {13000, 1000, 100, 0},   {13000, 353, 91, 1},     {13000, 353, 45, 0.75f}, {13000, 353, -1, 0.5f},
+        {13000, 353, 100, 1},  {52000, 353, 100, 0.5f}, {0, 353, 100, 2.1f},      {13000, 313, 100, 0.8f}, {13000, 393, 100, 0.6f},
+        {13000, 1000, 100, 0}, {13000, 353, 99, 1},     {13000, 353, 95.4f, 0.75f}, {13000, 353, 50, 0.5f},
     };
     for (const auto& each : cases)
     {
