@@ -269,7 +269,6 @@ TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
         if (const auto then = seen.find(_GameBase.race.frameCounter); then != seen.end())
             farthest = std::max({farthest, FDist(&then->second.first, &own->body->mQ), FDist(&then->second.second, &copy->body->mQ)});
     }
-    printf("Off by %.2f m at most\n", farthest);
     EXPECT_LT(farthest, 0.3f);
     Game_EndWorldReplay();
     EXPECT_LT(FDist(&home, &copy->body->mQ), 0.1f);
