@@ -63,7 +63,7 @@ private:
         speed.properties = "[FOLLOW_VAL]\nFV_DATA=SPEED\nFV_TYPE=DIGIT\nFV_DISPLAY_LEADING_ZERO=1\n";
     }
 
-    // A word for the speed's unit, shown from this percentage of the value "KMH_MPH" on.
+    // A word for the speed's unit, shown while the value "KMH_MPH" stands at this percentage of its range.
     void AddUnit(const std::string& name, int percent)
     {
         T_MODEL_OBJECT& unit = m_scene.AddObject(name);

@@ -26,8 +26,9 @@ void WriteTruckScript(const std::filesystem::path& script, const T_TRUCK& truck,
     handlers.exceptions(std::ios::failbit | std::ios::badbit);
     file.exceptions(std::ios::failbit | std::ios::badbit);
 
-    file << "[Vehicule]\nTYPE = TRUCK\n\n[TITLE]\nMODEL = " << truck.name << "\\" << truck.name << "\nNAME = " << truck.name
-         << "\nREF = " << truck.reference
+    file << "[Vehicule]\nTYPE = TRUCK\n\n"
+         << "// what the truck's page shows: the scene, name, type, maker, horsepower and km/h; PATATE is unused\n[TITLE]\nMODEL = "
+         << truck.name << "\\" << truck.name << "\nNAME = " << truck.name << "\nREF = " << truck.reference
          << "\nCONSTRUCTER = Obrenn, 0, 1\nSTATS = " << truck.power << ", " << truck.speed << "\nPATATE = 50, 50, 50, 50, 50\n\n"
          << "// name, then twice two colours, opacity, shine, its strength and how much is mirrored: of the body and of the glass\n[SKINS]\n";
     for (const T_SKIN& skin : truck.skins)
