@@ -72,7 +72,7 @@ static void AddGames(cMenuPage& page)
     for (const T_LISTED_GAME& listed : _OnlineBase.listed)
     {
         const CMBGameDesc5& game = listed.description;
-        page.Line({game.name, game.level, std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
+        page.Line({game.name, EventLabel(game.level), std::to_string(game.players) + " / " + std::to_string(game.maxPlayers),
                    listed.ping < 0 ? "–" : std::to_string(listed.ping) + " ms",
                    listed.isRacing ? cLabel(TEXT_RACE_ON) : game.flags & GAME_PROTECTED ? cLabel(TEXT_PASSWORD) : cLabel()},
                   [game] { Game_JoinNetworkGame(game, joinPassword); })

@@ -248,12 +248,12 @@ void TakeListedGame(const CMBGameDesc5& game)
         return;
     listed              = listed ? listed : &_OnlineBase.listed.emplace_back();
     listed->description = game;
+    listed->isRacing    = game.race.further[SETTING_OPENING] == RACE_IS_ON;
     listed->description.SetName(CleanPeerText(game.name));
     listed->description.SetName2(CleanPeerText(game.level));
     NoteChange();
     if (UDPSession.HasMasterBrowser() && (listed->ping < 0 || listed->members.size() != game.players))
         UDPSession.SendU32ToMasterBrowser(NET_REQUEST_SESSIONINFO, game.sessionId);
-    UDPSession.RequestLoadingState(game.publicAddress, game.publicPort);
     if (listed->ping >= 0)
         return;
     listed->pingSent = NetworkClock();
@@ -266,13 +266,6 @@ void TakeListedPing(uint32_t address, uint16_t port, uint32_t time)
     if (!listed || listed->ping >= 0 || TimeSince(time, listed->pingSent) > LONGEST_PING)
         return;
     listed->ping = std::max(TimeSince(time, listed->pingSent), 0);
-    NoteChange();
-}
-
-void TakeListedState(uint32_t address, uint16_t port, T_GAME_STATUS status)
-{
-    if (T_LISTED_GAME* listed = FindListed(address, port))
-        listed->isRacing = status == GAME_STATUS_VIEWING;
     NoteChange();
 }
 

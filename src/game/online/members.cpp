@@ -141,7 +141,8 @@ void AddMember(int32_t slot, const T_MEMBER_DESCRIPTION& description)
         const cSemaphoreLock lock(&_ExecBase.control);
         FreeMember(&member);
         T_PLAYER* player = NewNetworkPlayer(slot, description);
-        member           = {.player = player, .isPresent = player != nullptr, .profileId = description.profileId};
+        member           = {.player = player, .isPresent = player != nullptr, .profileId = description.profileId,
+                            .rating = description.rating};
     }
     LoadMemberTrucks();
     if (!GameLink.hostsRace)

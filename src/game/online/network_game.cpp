@@ -133,6 +133,8 @@ void Game_NetworkHandler(t_Handler*)
             LoseSession(Game_Text(TEXT_SENT_AWAY));
         return;
     }
+    if (GameLink.hostsRace)
+        UDPSession.GameDescription().race.further[SETTING_OPENING] = IsBetweenRuns() ? 1 : RACE_IS_ON;
     FollowVote();
     StartWhenAllAreThere();
     ShowResultToWatcher();
@@ -176,11 +178,12 @@ void EnterSession(const CMBGameDesc5& description, int32_t ownSlot)
     EndAttempt();
     if (UDPSession.GetState() != e_active_connected)
         return;
-    T_PLAYER* player = Game_LocalPlayer();
+    T_PLAYER*               player = Game_LocalPlayer();
+    const CUDPSessionClient self   = UDPSession.CopyClient(ownSlot);
     {
         const cSemaphoreLock lock(&_ExecBase.control);
         NetworkGame                  = {.isEntered = true, .ownSlot = ownSlot, .description = description};
-        NetworkGame.members[ownSlot] = {.player = player, .isPresent = true, .profileId = UDPSession.CopyClient(ownSlot).profileId};
+        NetworkGame.members[ownSlot] = {.player = player, .isPresent = true, .profileId = self.profileId, .rating = self.rating};
         player->netId                = ownSlot;
         player->totalPoints          = 0;
         GameLink.hostsRace           = ownSlot == HOST_SLOT;

@@ -112,7 +112,7 @@ struct T_LISTED_GAME
     CMBGameDesc5                      description;
     uint32_t                          pingSent = 0;     // on the network's clock
     int32_t                           ping     = -1;    // milliseconds; -1 until it has answered
-    bool                              isRacing = false; // who joins now watches until the next start
+    bool                              isRacing = false;
     std::vector<T_SESSION_INFO_ENTRY> members;          // as the master browser knows them
 };
 

@@ -31,7 +31,6 @@ void TellFailure(const std::string& text);      // over the network page
 void TakeListedGame(const CMBGameDesc5& game);
 void TakeListEnd();
 void TakeListedPing(uint32_t address, uint16_t port, uint32_t time);
-void TakeListedState(uint32_t address, uint16_t port, T_GAME_STATUS status);
 void TakeListedMembers(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& members);
 void TakeBrowserAnswer(uint32_t latestVersion);
 void TakePasswordAnswer(bool isRight);
@@ -50,11 +49,14 @@ enum T_RACE_SETTING : uint32_t
 {
     SETTING_MAJORITY,           // percent
     SETTING_SECOND_MAJORITY,
-    SETTING_VOTE_TIME = 3,      // seconds, as the next
+    SETTING_OPENING,            // 1, as always in older games, or RACE_IS_ON
+    SETTING_VOTE_TIME,          // seconds, as the next
     SETTING_VOTE_GRACE,
     SETTING_DIFFICULTY,         // percent
     SETTING_EVENT,              // of a championship, from 0
 };
+
+constexpr uint8_t RACE_IS_ON = 2;       // who joins now watches until the next start
 
 // --- network_game.cpp
 void EnterSession(const CMBGameDesc5& description, int32_t ownSlot);

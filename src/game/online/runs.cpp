@@ -96,8 +96,11 @@ void PrepareRun()
     if (GameLink.hostsRace)
         CloseRound();
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
+    {
+        member.ratingChange = 0;
         if (!member.isPresent)
             FreeMember(&member);
+    }
     ResetVote();
     SetChatLineAside();
     if (GameLink.hostsRace)

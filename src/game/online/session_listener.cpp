@@ -61,11 +61,6 @@ class cSessionListener : public CUDPSessionListener
         Later([=, time = NetworkClock()] { TakeListedPing(address, port, time); });
     }
 
-    void OnLoadingState(uint32_t address, uint16_t port, T_GAME_STATUS status) override
-    {
-        Later([=] { TakeListedState(address, port, status); });
-    }
-
     void OnNameFromProfileCode(const char* name) override { Later([name = std::string(name)] { TakeProfileName(name); }); }
 
     void OnSessionInfo(uint32_t sessionId, const T_SESSION_INFO_ENTRY* entries, uint32_t count) override

@@ -8,7 +8,6 @@
 
 #include "network/session/game_description.h"
 #include "network/session/session_info.h"
-#include "network/session/session_link.h"
 
 class CUDPSessionListener
 {
@@ -35,7 +34,6 @@ public:
     virtual void OnInGameObject(int32_t sender, CNetObject* object) {}
 
     virtual void OnNameFromProfileCode(const char* name) {}
-    virtual void OnLoadingState(uint32_t address, uint16_t port, T_GAME_STATUS status) {}       // of a host who was asked
     virtual void OnMasterBrowserAlive(uint32_t latestVersion) {}
     virtual void SessionLog(const char* line) {}        // may hold a peer's text: never a format
     virtual void OnPingAnswer(uint32_t address, uint16_t port) {}

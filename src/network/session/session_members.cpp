@@ -257,10 +257,8 @@ void CUDPSession::OnLoadingAnswer(const T_SENDER& sender, CNetObject* message)
 {
     const uint32_t slot    = message->ReadU32();
     const uint32_t loading = message->ReadU32();
-    const uint8_t  status  = message->ReadU8();
     if (!message->Good() || slot >= SESSION_SLOTS || (GetClientCount() > 0 && int32_t(slot) != sender.slot))
         return;
-    Tell(&CUDPSessionListener::OnLoadingState, sender.address, sender.port, T_GAME_STATUS(status));
     m_slots[slot].loading = loading;
     if (slot == HOST_SLOT)
         m_description.raceState = loading == 0;
