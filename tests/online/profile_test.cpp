@@ -120,13 +120,20 @@ TEST(Profiles, AnAccountMadeOnOneMachineBringsItsPlayersToAnother)
         game.Key(KEY_ESCAPE);
         for (const char* typed : {"a", "b"})        // the second before the service has answered the first
             Fill(TEXT_NAME, typed);
-        EXPECT_TRUE(Eventually([&] { return game.Pass(), (Game_LocalPlayer()->flags & PLAYER_PROFILE_UPLOADED) != 0; }));
-        EXPECT_THAT(service.TakeRequests(), ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|",
-                                                        "RENAME_PROFILE|Anna|family|open sesame|Annab|"));
+        std::vector<std::string> requests;
+        EXPECT_TRUE(Eventually([&]
+        {
+            game.Pass();
+            std::ranges::copy(service.TakeRequests(), std::back_inserter(requests));
+            return requests.size() == 5;
+        }));
+        EXPECT_THAT(requests, ElementsAre("RENAME_PROFILE|Ann|family|open sesame|Anna|", "RENAME_PROFILE|Anna|family|open sesame|Annab|",
+                                          "UPLOAD_PROFILE|Annab|family|open sesame|", "UPLOAD_RECORDS|Annab|family|open sesame|",
+                                          "SCORE_RANKING|Annab|")) << "its copy there has the old name inside";
         for (const char* name : {"Bob", "Eve", "Joe", "Max"})
             Game_CreateNewLocalPlayer(name, 4, 0);
         EXPECT_EQ(Game_UploadAllProfiles(Game_ProfileClient(), ACCOUNT), PROFILE_DONE);
-        EXPECT_EQ(service.TakeRequests().size(), 1u + 4) << "the renamed one, too: its copy there has the old name inside";
+        EXPECT_EQ(service.TakeRequests().size(), 4u);
 
         // The next start fetches whom this machine hasn't, and leaves the others as they are by now.
         Game_FindPlayer("Bob")->country = 5;
@@ -225,6 +232,24 @@ TEST(Profiles, TheOtherRequestsAndTheirRefusals)
     const std::map<int32_t, uint32_t> texts = {{-65, 0}, {-64, 379}, {-53, 396}, {-47, 395}, {-46, 0}, {0, 401}, {5, 388}, {7, 0}};
     for (const auto& [code, text] : texts)
         EXPECT_EQ(Game_GetErrorTextId(code), text) << code;
+}
+
+TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    Game_UploadProfile(Game_ProfileClient(), Game_LocalPlayer(), ACCOUNT);
+    _GameBase.system.config.flags |= CONFIG_PROFILES_DOWNLOADED;
+    Choose({PAGE_PLAYER, PAGE_ACCOUNT, TEXT_DELETE_PROFILE, "Yes"});
+    EXPECT_THAT(service.TakeRequests(), ElementsAre("UPLOAD_PROFILE|Ann|family|open sesame|", "DELETE_PROFILE|Ann|family|open sesame|"));
+    Game_GivePlayerReward(Game_LocalPlayer(), "Gold");
+    game.CloseGame();
+    game.OpenGame();
+    game.Pass(20);
+    EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)

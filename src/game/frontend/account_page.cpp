@@ -43,9 +43,15 @@ void Rename(cMenuPage& page, const T_ACCOUNT& account, std::string name)
         return;
     if (!Game_IsPlayerNameFree(name.c_str(), player))
         return page.Refuse(TEXT_NAME_REFUSED);
-    const int32_t result = Game_RenameProfile(Game_ProfileClient(), player->name, account, name);
+    int32_t result = Game_RenameProfile(Game_ProfileClient(), player->name, account, name);
     if (result == PROFILE_DONE && !Game_RenamePlayer(player, name.c_str(), true))
         page.Refuse(GAME_TEXT_NOT_SAVED);
+    else if (result == PROFILE_DONE)
+    {
+        Game_MarkPlayerRecordsNew(player);      // what is there still has the name before inside
+        Game_UploadProfile(Game_ProfileClient(), player, account);
+        result = Game_UploadRecords(Game_ProfileClient(), player, account);
+    }
     Conclude(page, result);
 }
 
@@ -58,7 +64,7 @@ uint32_t AccountMessage(t_Window* window, uint32_t item, uint32_t message, void*
     const int32_t result = Game_DeleteProfile(Game_ProfileClient(), player, page.State<T_ACCOUNT_PAGE>().account);
     if (result == PROFILE_DONE)
     {
-        player->flags &= ~(PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED);
+        player->flags = (player->flags & ~PLAYER_PROFILE_UPLOADED) | PLAYER_PROFILE_CURRENT;       // no start sends him again
         Game_MarkPlayerRecordsNew(player);
     }
     Conclude(page, result);

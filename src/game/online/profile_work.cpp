@@ -30,8 +30,8 @@ struct T_PROFILE_WORK
     std::deque<std::pair<std::string, std::string>> renamed;        // players who have yet to be there, from the name before
 
     bool                     isServiceThere = false;    // and the start's requests are yet to be made
-    std::mutex               finishersLock;
-    std::vector<std::string> finishers;                 // whose records wait; from the control task
+    std::mutex               unsentLock;
+    std::vector<std::string> unsent;                    // players who have finished a race, from the control task, or were renamed
 };
 std::unique_ptr<T_PROFILE_WORK> work;
 
@@ -48,19 +48,19 @@ void StartExchange(std::function<int32_t(ProfileTransport&)> request, std::funct
     });
 }
 
-void NoteFinisher(T_PLAYER* player)
+void SendSoon(T_PLAYER* player)
 {
-    const std::scoped_lock guard(work->finishersLock);
-    work->finishers.push_back(player->name);
+    const std::scoped_lock guard(work->unsentLock);
+    work->unsent.push_back(player->name);
 }
 
-T_PLAYER* TakeFinisher()
+T_PLAYER* TakeUnsent()
 {
-    const std::scoped_lock guard(work->finishersLock);
-    if (work->finishers.empty())
+    const std::scoped_lock guard(work->unsentLock);
+    if (work->unsent.empty())
         return nullptr;
-    T_PLAYER* player = Game_FindPlayer(work->finishers.back().c_str());
-    work->finishers.pop_back();
+    T_PLAYER* player = Game_FindPlayer(work->unsent.back().c_str());
+    work->unsent.pop_back();
     return player;
 }
 
@@ -102,8 +102,11 @@ void RenameInBackground()
                   {
                       work->renamed.pop_front();
                       myprintf(3, "%s is a player's new name : %d", name.c_str(), result);
-                      if (T_PLAYER* player = Game_FindPlayer(name.c_str()); player && result == PROFILE_DONE)
-                          player->flags |= PLAYER_PROFILE_UPLOADED;       // its copy has the name before until he is sent again
+                      T_PLAYER* player = Game_FindPlayer(name.c_str());
+                      if (!player || result != PROFILE_DONE)
+                          return;
+                      player->flags |= PLAYER_PROFILE_UPLOADED;
+                      SendSoon(player);       // his copy there still has the name before inside
                   });
 }
 
@@ -133,7 +136,7 @@ void Game_OpenProfiles()
     if (_GameBase.system.style == STYLE_VENUE)
         return;
 
-    _GameBase.race.uploadRecords = NoteFinisher;
+    _GameBase.race.uploadRecords = SendSoon;
     bool isUpToDate              = _GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED;
     for (const T_PLAYER* player : _GameBase.players.local)
         isUpToDate &= !IsPlayerUnsent(player);
@@ -152,7 +155,7 @@ void Game_FollowProfileWork()
         return RenameInBackground();
     if (work->isServiceThere)
         MakeStartRequests();
-    if (T_PLAYER* player = TakeFinisher(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
+    if (T_PLAYER* player = TakeUnsent(); player && Game_IsProfileOnline() && player->flags & PLAYER_PROFILE_UPLOADED)
         UploadInBackground(player);
 }
 

@@ -57,7 +57,8 @@ void Game_GivePlayerReward(T_PLAYER* player, const char* name)
 {
     if (FindNode(player->rewards.elements.head, name))
         return;
-    player->flags &= ~PLAYER_PROFILE_CURRENT;
+    if (player->flags & PLAYER_PROFILE_UPLOADED)
+        player->flags &= ~PLAYER_PROFILE_CURRENT;
     AddReward(&player->rewards.elements, name, REWARD_OPEN);
 }
 

@@ -118,7 +118,8 @@ void Game_CountCareers()
     {
         const bool     isCounted = counts && HasFinished(player);
         const T_CAREER career    = isCounted ? CareerWithThisRace(player) : player->careerBefore;
-        if (career.racesEntered != config->racesEntered || career.rating != config->rating)
+        const bool     isChanged = career.racesEntered != config->racesEntered || career.rating != config->rating;
+        if (isChanged && player->flags & PLAYER_PROFILE_UPLOADED)
             player->flags &= ~PLAYER_PROFILE_CURRENT;
         player->date             = career.date;
         config->racesEntered     = career.racesEntered;

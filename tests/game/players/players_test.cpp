@@ -131,10 +131,10 @@ TEST_F(Players, AChampionshipNamesItsEventsAndUnlocksItsRewards)
 
     EXPECT_FALSE(Game_IsItemAvailable(player, "Black"));
     EXPECT_TRUE(Game_IsItemAvailable(player, "Red"));
-    player->flags = PLAYER_PROFILE_CURRENT;
+    player->flags = PLAYER_PROFILE_CURRENT | PLAYER_PROFILE_UPLOADED;
     Game_GiveRewards(&rewards, player);
     EXPECT_TRUE(Game_IsItemAvailable(player, "Black"));
-    EXPECT_EQ(std::tuple(player->flags, CountListEntries(&player->rewards.elements)), std::tuple(0u, 1u));
+    EXPECT_EQ(std::tuple(player->flags, CountListEntries(&player->rewards.elements)), std::tuple(+PLAYER_PROFILE_UPLOADED, 1u));
 
     EXPECT_EQ(Game_ReadChampionship("Missing"), 0u);
     EXPECT_EQ(Game_GetRewardBitmap(&rewards, 0), nullptr);

@@ -183,18 +183,18 @@ TEST_F(View, TheLevelsCamerasKeepACarInTheirPictureForAWholeLap)
     EXPECT_TRUE(SeesItsCar());
 }
 
-TEST(HeadUpDisplay, StandsOnTheMiddleOfThreeMonitorsAndFillsAWideOne)
+TEST_F(View, ItsPanelsStandOnTheMiddleOfThreeMonitorsAndFillAWideOne)
 {
-    const struct { const char* mode; int32_t left, right; } displays[] = {{"2400x800x32", 800, 1600}, {"2560x1080x32", 0, 2560}};
-    for (const auto& [mode, left, right] : displays)
+    constexpr int16_t MARGIN = 80;
+    const struct { int16_t width, height, left, right; } displays[] = {{2400, 800, 800, 1600}, {2560, 1080, 0, 2560}};
+    for (const auto& [width, height, left, right] : displays)
     {
-        const cGameInstallation installation;
-        const cGameScope        game(installation, "-TRACK 1", DisplayBackend::Null, mode);
-        const cHud              hud(_GameBase.views.handlers[0]);
-        const T_RPOS            place = hud.Rect(HUD_PLACE), time = hud.Rect(HUD_TIME);
-        constexpr int32_t       margin = 80;
-        EXPECT_TRUE(place.x >= left && place.x < left + margin) << mode << ": " << place.x;
-        EXPECT_TRUE(time.x + time.w <= right && time.x + time.w > right - margin) << mode << ": " << time.x + time.w;
+        SetScreenRect(static_cast<uint32_t>(width), static_cast<uint32_t>(height));
+        view->window->user = {0, 0, width, height};
+        const cHud   hud(view);
+        const T_RPOS place = hud.Rect(HUD_PLACE), time = hud.Rect(HUD_TIME);
+        EXPECT_TRUE(place.x >= left && place.x < left + MARGIN) << width << ": " << place.x;
+        EXPECT_TRUE(time.x + time.w <= right && time.x + time.w > right - MARGIN) << width << ": " << time.x + time.w;
     }
 }
 
