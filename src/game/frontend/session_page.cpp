@@ -124,7 +124,7 @@ static void AddOwnPart(cMenuPage& page, uint32_t id)
 
 static cTable MembersTable()
 {
-    cTable table({{TEXT_DRIVER, 4}, {TEXT_COUNTRY, 2.6f}, {PAGE_TRUCK, 2}, {TEXT_PING, 1.6f, TEXT_AT_RIGHT}, {"", 2.2f, TEXT_AT_RIGHT}});
+    cTable table({{TEXT_DRIVER, 3.6f}, {TEXT_COUNTRY, 3.4f}, {PAGE_TRUCK, 1.8f}, {TEXT_PING, 1.6f, TEXT_AT_RIGHT}, {"", 2, TEXT_AT_RIGHT}});
     for (int32_t slot = 0; slot < SESSION_SLOTS; ++slot)
     {
         const T_NETWORK_MEMBER& member = game.members[slot];
