@@ -33,6 +33,22 @@ TEST_F(cShadowTest, TheTruckDarkensTheRoad)
     }
 }
 
+// Of the road's light a shadow takes what comes from the sun.
+TEST_F(cShadowTest, AFaintSunMakesFaintShadows)
+{
+    T_FCOLOUR& sun = m_road.scene->background->sunLight->diffuse;
+    for (const uint32_t level : {0, 2})
+    {
+        const T_FCOLOUR bright = sun;
+        SetVisionProgramLevel(level);
+        SetShadowMode(m_road.scene, SHADOWS_OBJECTS, 256);
+        const int shade = Shade();
+        sun = {bright.r * 0.2f, bright.g * 0.2f, bright.b * 0.2f, bright.a};
+        EXPECT_LT(Shade(), shade / 2) << level;
+        sun = bright;
+    }
+}
+
 TEST_F(cShadowTest, SurfacesInTheSunDontShadeThemselves)
 {
     m_road.LookAt({-7, -7, 4}, {0, 0, 1.5f});

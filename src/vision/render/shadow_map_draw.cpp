@@ -124,20 +124,26 @@ void DrawQueuedCasters(const t_scene* scene, void (*draw)(t_vt* table))
     }
 }
 
-// Without programs a map holds how much of the sun's light its casters take: less under a bright sky.
-void SetFixedShadowColour(const t_scene* scene)
+float BrightnessOf(const T_FCOLOUR& colour)
+{
+    return 0.3f * colour.r + 0.6f * colour.g + 0.1f * colour.b;
+}
+
+// Without programs a map holds how much light its casters take: the sun's share of it on flat ground, as the programs have it.
+void SetFixedShadowColour(const t_scene* scene, const T_LIGHT* sun)
 {
     constexpr uint32_t usual = 0x80808080;
+    constexpr float    ambient = 0.25f;         // of a usual material
     const auto* sky = static_cast<const T_LIGHT*>(FindNode(scene->lights.head, "SkyLight"));
     if (!sky)
         return SetTextureConstantColour(usual);
+    const float direct = BrightnessOf(sun->diffuse) * std::max(-sun->direction.z, 0.0f);
     T_FCOLOUR   colour = sky->diffuse;
-    const float brightest = std::max({colour.r, colour.g, colour.b});
-    colour.a = std::clamp(1.0f - brightest * brightest, 0.0f, 1.0f);
+    colour.a = direct / (direct + BrightnessOf(sky->diffuse) + ambient);
     SetTextureConstantColour(FColourToInt(&colour));
 }
 
-void DrawShadowCasters(const t_scene* scene)
+void DrawShadowCasters(const t_scene* scene, const T_LIGHT* sun)
 {
     SetDepthBias(0.0f);
     ForgetRenderCaches();
@@ -154,7 +160,7 @@ void DrawShadowCasters(const t_scene* scene)
     {
         SetLightingMode(false);
         SetDrawingMode(DRAW_ALPHA_CONSTANT | DRAW_CONSTANT_COLOUR);
-        SetFixedShadowColour(scene);
+        SetFixedShadowColour(scene, sun);
         DrawQueuedCasters(scene, DrawCasterFixed);
         SetTextureConstantColour(COLOUR_WHITE);
     }
@@ -189,7 +195,7 @@ void RenderShadowNode(T_RENDER_NODE* node, t_scene* scene, const T_LIGHT* light)
     node->object->objectFlags |= OBJ_IN_OWN_MAP;
     RenderObject(node->object);
     node->object->objectFlags &= ~uint32_t{OBJ_IN_OWN_MAP};
-    DrawShadowCasters(scene);
+    DrawShadowCasters(scene, light);
     node->object->objectFlags |= OBJ_SHADOW_RENDERED;
 
     RestoreDefaultRenderTargets();
