@@ -209,6 +209,14 @@ static void PlaceCarCamera(T_XGAME_HANDLER* view)
 
 // --- Any camera
 
+// Trucks of one kind share their cameras, which name a part of the model that all are copied from.
+static t_object* HiddenPart(const T_XGAME_HANDLER* view)
+{
+    t_object* part = view->camera ? view->camera->hidden : nullptr;
+    auto*     own = part ? static_cast<t_object*>(FindResourceInTree(view->car->model->subResources.head, part->name)) : nullptr;
+    return own ? own : part;
+}
+
 static void TakeCameraSettings(T_XGAME_HANDLER* view)
 {
     T_3D_CONTEXT& context = view->context;
@@ -219,7 +227,7 @@ static void TakeCameraSettings(T_XGAME_HANDLER* view)
         context.camera.nearZ = camera->camera.nearZ;
         context.camera.farZ = camera->camera.farZ;
     }
-    context.hidden = view->camera ? view->camera->hidden : nullptr;
+    context.hidden = HiddenPart(view);
     Set3DContextFromRpos(&view->window->user, &context);
 }
 

@@ -70,12 +70,12 @@ TEST_F(View, TheCameraKeyGoesRoundThePlayersCamerasAndHisChoiceOutlastsARestart)
 
 TEST_F(View, ACameraOfATruckHidesThePartThatItNames)
 {
-    auto* camera = const_cast<T_3D_CONTEXT*>(view->camera);
-    auto* dials = static_cast<t_object*>(FindResourceInTree(player->car->model->subResources.head, "DB_Dashboard"));
-    ASSERT_NE(dials, nullptr);
-    camera->hidden = dials;
+    const auto dialsOf = [](const t_object* model) { return static_cast<t_object*>(FindResourceInTree(model->subResources.head, "DB_Dashboard")); };
+    auto*      camera = const_cast<T_3D_CONTEXT*>(view->camera);
+    camera->hidden = dialsOf(&player->car->displayScene->root);     // of the model that each truck is a copy of
+    ASSERT_NE(camera->hidden, dialsOf(player->car->model));
     game.Pass();
-    EXPECT_EQ(view->context.hidden, dials);
+    EXPECT_EQ(view->context.hidden, dialsOf(player->car->model));
     camera->hidden = nullptr;
 }
 

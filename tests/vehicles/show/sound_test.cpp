@@ -16,7 +16,7 @@ protected:
     {
         GameLink.rollSounds = Bank({"RollRoad", "RollAir"}, true);
         GameLink.slipSounds = Bank({"SlipRoad"}, true);
-        GameLink.hitSounds = Bank({"HitMetal"}, false);
+        GameLink.hitSounds = Bank({"HitMetal", "HitBody"}, false);
         SetCurrentListener(listener);
         truck = ground.AddTruck();
     }
@@ -164,6 +164,19 @@ TEST_F(CarSound, HornAndCrashAreHeardOnlyWithinReach)
         EXPECT_EQ(truck->sound.IsPlaying(CAR_SOUND_HORN), isHeard);
         EXPECT_EQ(truck->sound.IsPlaying(CAR_SOUND_CRASH), isHeard);
     }
+}
+
+TEST_F(CarSound, AnotherTruckSoundsDullerThanAWall)
+{
+    constexpr double clang = 1277;      // Hz
+    const auto       hit = [&](T_CRASH_SOUND sound)
+    {
+        truck->sound.crashSound = sound;
+        truck->sound.crashLevel = 5000;
+        truck->sound.RefreshCarSound(truck);
+        return AmplitudeAt(Listen(0.7f, [] {}), clang);
+    };
+    EXPECT_GT(hit(CRASH_INTO_WORLD), 3 * hit(CRASH_INTO_CAR));
 }
 
 TEST_F(CarSound, TrafficHootsInBlastsAndStopsWithItsReason)
