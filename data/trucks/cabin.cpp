@@ -78,12 +78,12 @@ constexpr struct { const char *name, *source, *light; } LAMPS[DASHBOARD_LAMPS] =
     {"LampHeat", "WATER_TEMP_LIGHT", BLINKS}, {"LampDamage", "DAMAGE_LIGHT", BLINKS}, {"LampABS", "ABS", SHINES}, {"LampASR", "ASR", SHINES},
     {"LampESP", "ESP", SHINES}};
 
-// Beside the pod, and no further out than the dial on the screen lets the driver see: a row of lamps over a row of switches.
+// On the pod's left, where no dial on the screen hides them: a row of lamps over a row of switches.
 void AddSwitches(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)
 {
     constexpr int   switches = DASHBOARD_LAMPS;
-    constexpr float halfWidth = 0.02f, halfHeight = 0.0125f, middle = 0.028f, standOff = 0.002f;
-    const FMATRIX   panel = At({DRIVER_HEAD.x - 0.335f, -2.42f, truck.sill + 0.01f}, -25, 0, 165);
+    constexpr float halfWidth = 0.0185f, halfHeight = 0.0125f, middle = 0.028f, standOff = 0.002f;
+    const FMATRIX   panel = At({DRIVER_HEAD.x + 0.325f, -2.42f, truck.sill + 0.01f}, -25, 0, 195);
     const uint16_t  lamps = scene->AddMaterial({.name = "Lamps", .ambient = 0xFFFFFF, .diffuse = 0,
                                                 .maps = {{SLOT_DIFFUSE, "Trucks\\TruckLamps", 1, 0}}});
     const auto      makeLamp = [](float x, float y)
@@ -92,10 +92,10 @@ void AddSwitches(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, co
                          {x + halfWidth, y, middle + halfHeight}, {x - halfWidth, y, middle + halfHeight});
     };
     T_MODEL_MESH    box;
-    box.Add(MakeRoundedBox({0.125f, 0.03f, 0.055f}, 0.02f), materials.black, At({0, 0.03f, 0}));
+    box.Add(MakeRoundedBox({0.115f, 0.03f, 0.055f}, 0.02f), materials.black, At({0, 0.03f, 0}));
     for (int i = 0; i < switches; ++i)
     {
-        const float x = 0.046f * static_cast<float>(i - switches / 2);
+        const float x = 0.042f * static_cast<float>(i - switches / 2);
         box.Add(ShowLamp(makeLamp(x, -standOff), i, false), lamps);
         T_MODEL_OBJECT& lit = scene->AddObject(LAMPS[i].name, "Body");
         lit.placement = panel;
