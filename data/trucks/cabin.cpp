@@ -75,8 +75,8 @@ void AddInstruments(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T_TRUCK_MA
 constexpr const char* BLINKS = "FV_TYPE=SHOW\nFV_MIN=1\nFV_MAX=50\n";
 constexpr const char* SHINES = "FV_TYPE=SHOW\nFV_VALUE=100\n";
 constexpr struct { const char *name, *source, *light; } LAMPS[DASHBOARD_LAMPS] = {
-    {"LampHeat", "WATER_TEMP_LIGHT", BLINKS}, {"LampDamage", "DAMAGE_LIGHT", BLINKS}, {"LampABS", "ABS", SHINES}, {"LampASR", "ASR", SHINES},
-    {"LampESP", "ESP", SHINES}};
+    {"LampHeat", "WATER_TEMP_LIGHT", BLINKS}, {"LampDamage", "DAMAGE_LIGHT", BLINKS},
+    {"LampABS", "ABS", SHINES}, {"LampASR", "ASR", SHINES}, {"LampESP", "ESP", SHINES}};
 
 // On the pod's left, where no dial on the screen hides them: a row of lamps over a row of switches.
 void AddSwitches(T_MODEL_SCENE* scene, cBodyMesh* body, const T_TRUCK& truck, const T_TRUCK_MATERIALS& materials)

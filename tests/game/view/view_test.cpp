@@ -70,8 +70,11 @@ TEST_F(View, TheCameraKeyGoesRoundThePlayersCamerasAndHisChoiceOutlastsARestart)
 
 TEST_F(View, ACameraOfATruckHidesThePartThatItNames)
 {
-    const auto dialsOf = [](const t_object* model) { return static_cast<t_object*>(FindResourceInTree(model->subResources.head, "DB_Dashboard")); };
-    auto*      camera = const_cast<T_3D_CONTEXT*>(view->camera);
+    const auto dialsOf = [](const t_object* model)
+    {
+        return static_cast<t_object*>(FindResourceInTree(model->subResources.head, "DB_Dashboard"));
+    };
+    auto* camera = const_cast<T_3D_CONTEXT*>(view->camera);
     camera->hidden = dialsOf(&player->car->displayScene->root);     // of the model that each truck is a copy of
     ASSERT_NE(camera->hidden, dialsOf(player->car->model));
     game.Pass();
