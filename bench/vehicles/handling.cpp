@@ -7,6 +7,7 @@
 namespace
 {
 constexpr float GRAVITY = 9.81f;
+constexpr const char* TRUCKS[] = {"Anvil", "Badger", "Cinder"};
 
 // Degrees by which that axis of the truck points up.
 float TiltOf(const cCar* truck, int axis)
@@ -21,8 +22,8 @@ float SidewaysG(const cCar* truck)
 
 cCar* Prepare(cProvingGround* ground, benchmark::State& state, float kmh)
 {
-    state.SetLabel(state.range(0) ? "Badger" : "Anvil");
-    cCar* truck = ground->AddRollingTruck(kmh, state.range(0) ? "Badger" : "Anvil");
+    state.SetLabel(TRUCKS[state.range(0)]);
+    cCar* truck = ground->AddRollingTruck(kmh, TRUCKS[state.range(0)]);
     if (state.range(1))
         truck->SetDrivingHelps({.abs = 2, .asr = 2, .esp = 2, .automaticGearbox = true, .automaticClutch = true});
     return truck;
@@ -132,7 +133,7 @@ BENCHMARK(IntoTheTyres)->ArgName("helps")->Arg(0)->Arg(1)->Iterations(1)->Unit(b
 
 static void TrucksAndHelps(benchmark::internal::Benchmark* benchmark)
 {
-    benchmark->ArgNames({"truck", "helps"})->ArgsProduct({{0, 1}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);
+    benchmark->ArgNames({"truck", "helps"})->ArgsProduct({{0, 1, 2}, {0, 1}})->Iterations(1)->Unit(benchmark::kMillisecond);
 }
 BENCHMARK(Accelerating)->Apply(TrucksAndHelps);
 BENCHMARK(Braking)->Apply(TrucksAndHelps);

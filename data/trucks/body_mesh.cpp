@@ -36,12 +36,12 @@ void cBodyMesh::AddPanel(const std::vector<fvector>& corners, uint16_t material,
         mesh.faces[face].material = material;
 }
 
-void cBodyMesh::AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing)
+void cBodyMesh::AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing, std::optional<LIVERY> zone)
 {
-    AddPanel(corners, material, smoothing);
+    AddPanel(corners, material, smoothing, zone);
     std::vector<fvector> mirrored(corners.rbegin(), corners.rend());
     std::transform(mirrored.begin(), mirrored.end(), mirrored.begin(), MirrorPoint);
-    AddPanel(mirrored, material, smoothing);
+    AddPanel(mirrored, material, smoothing, zone);
 }
 
 uint8_t cBodyMesh::NewSurface()

@@ -19,7 +19,7 @@ public:
     void AddPart(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement = *GetIdentityMatrix());
 
     // With the mirror image on the other side of the truck.
-    void AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing);
+    void AddPanelPair(const std::vector<fvector>& corners, uint16_t material, uint8_t smoothing, std::optional<LIVERY> zone = {});
     void AddPartPair(const T_MODEL_MESH& part, uint16_t material, const FMATRIX& placement = *GetIdentityMatrix());
 
     // A smoothing group for a surface with edges to all that it touches. There are enough for neighbours to differ.

@@ -49,7 +49,8 @@ public:
     void BuildScenes() const
     {
         Write("Wings", "TruckWings", MakeWings());
-        Write("Dash", "TruckDash", MakeDashboard());
+        Write("Dash", "TruckDash", MakeDashboard(false));
+        Write("Dash", "JetDash", MakeDashboard(true));
         Write("Titles", "Vehicule_title", MakeStage());
     }
 

@@ -28,7 +28,7 @@ T_MODEL_MESH MakePane(const T_AREA& area, int layer)
 class cDashboard
 {
 public:
-    T_MODEL_SCENE Make()
+    T_MODEL_SCENE Make(bool hasJets)
     {
         m_scene.AddObject("DB_Dashboard01").mesh.Add(MakePane({-1, -1, 1, 1}, 0), AddPicture("DashDial", "DashDial"));
         AddNeedle();
@@ -36,7 +36,8 @@ public:
         AddUnit("Kmh", 0);
         AddUnit("Mph", 50);
         AddGear();
-        AddBoost();
+        if (hasJets)
+            AddBoost();
         return m_scene;
     }
 
@@ -94,6 +95,7 @@ private:
         needle.properties = NeedleProperties(REV_COUNTER);
     }
 
+    // How much longer the jets can burn: the bar is full while they are cold, and gone from where they boil.
     void AddBoost()
     {
         constexpr float width = 0.56f * RADIUS, height = 0.04f * RADIUS;
@@ -101,7 +103,7 @@ private:
         boost.mesh.Add(MakePlate({0, 0, 0}, {width, 0, 0}, {width, 0, height}, {0, 0, height}),
                        m_scene.AddMaterial({.name = "DashBlue", .ambient = 0x30A0FF, .diffuse = 0}));
         boost.placement = At(MIDDLE + fvector{-width / 2, -0.02f, -0.88f * RADIUS});
-        boost.properties = "[FOLLOW_VAL]\nFV_DATA=BOOST_LEFT\nFV_TYPE=SCALE\nFV_AXIS=X\nFV_MIN=0\nFV_MAX=1\n";
+        boost.properties = "[FOLLOW_VAL]\nFV_DATA=WATER_TEMP\nFV_TYPE=SCALE\nFV_AXIS=X\nFV_MIN_VAL=0.154\nFV_MAX_VAL=0.769\nFV_MIN=1\nFV_MAX=0\n";
     }
 
     T_MODEL_SCENE m_scene;
@@ -129,9 +131,9 @@ cPainting& PaintBox(cPainting& painting, float x, float y, float halfWidth, floa
 }
 }
 
-T_MODEL_SCENE MakeDashboard()
+T_MODEL_SCENE MakeDashboard(bool hasJets)
 {
-    return cDashboard().Make();
+    return cDashboard().Make(hasJets);
 }
 
 void PaintDashboard(const cTextureWriter& textures)

@@ -7,6 +7,6 @@
 
 class cTextureWriter;
 
-T_MODEL_SCENE          MakeDashboard();
+T_MODEL_SCENE          MakeDashboard(bool hasJets);
 void                   PaintDashboard(const cTextureWriter& textures);
 std::vector<cPainting> PaintHudPictures();      // in the order of T_HUD_PICTURE

@@ -38,6 +38,7 @@ const std::map<std::string, T_FIELDS<T_TRUCK>> PARTS = {
     {"roof", {{"visor", {&T_TRUCK::visor, 0, 0.5f}}, {"lamps", {&T_TRUCK::roofLamps, 0, 50}}, {"horns", {&T_TRUCK::horns, 0, 10}},
               {"spoiler", {&T_TRUCK::spoiler, 0, 1}}}},
     {"exhausts", {{"stacks", {&T_TRUCK::stacks, 0, 1}}}},
+    {"jets", {{"radius", {&T_TRUCK::jets, 0.1f, 0.3f}}}},
     {"fairing", {{"tail", {&T_TRUCK::tail, 1, 8}}}},
 };
 

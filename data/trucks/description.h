@@ -61,6 +61,7 @@ struct T_TRUCK
     // On the roof: lamps, horns, and the height of a spoiler.
     float       roofLamps = 0, horns = 0, spoiler = 0;
     float       stacks = 0;                             // 1: the exhausts rise behind the cab, else they end before the rear wheels
+    float       jets = 0;                               // radius of the two behind the cab; 0: there are none
 
     float       tail = 2.95f;                           // y
     std::vector<T_DECK_POINT> deck;

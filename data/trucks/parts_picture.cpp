@@ -21,6 +21,9 @@ constexpr T_REGION REGIONS[] = {
     {0, 512, 1024, 64},                     // CHEVRONS
     {512, 384, 64, 64},                     // AMBER
     {576, 384, 64, 64},                     // RED
+    {0, 576, 512, 128},                     // FAN
+    {0, 704, 512, 256},                     // NOZZLE
+    {512, 576, 512, 128},                   // FLAME_HOLDER
 };
 
 // Each painter gets its region as 0 to 1.
@@ -83,8 +86,42 @@ T_FCOLOUR PaintChevrons(float u, float v)
 T_FCOLOUR PaintAmber(float, float) { return Colour(0xFF9010); }
 T_FCOLOUR PaintRed(float, float) { return Colour(0xD01410); }
 
+// Blades that twist outwards, and a nose with a white swirl, by which one sees the fan turn.
+T_FCOLOUR PaintFan(float u, float v)
+{
+    constexpr float blades = 20, nose = 0.62f;
+    const float     out = 1 - v;
+    if (v > nose)
+        return Mix(Colour(0x141518), Colour(0xE8E8E4), Band(0.0f, 0.22f, 0.03f, std::fmod(u + 1.6f * v, 1.0f)));
+    const float blade = std::fmod((u + 0.1f * out) * blades, 1.0f);
+    return Mix(Colour(0x08090A), Shade(Colour(0x9AA0A8), 0.5f + 0.6f * blade), Ramp(0.0f, 0.25f, blade) * Ramp(1.0f, 0.92f, blade));
+}
+
+// Steel that the heat has tinted: straw, purple and blue, and soot at the end.
+T_FCOLOUR PaintNozzle(float u, float v)
+{
+    constexpr float petals = 14;
+    constexpr struct { float from; uint32_t colour; } tints[] = {{0.2f, 0xB88A4C}, {0.42f, 0x8A4A58}, {0.58f, 0x3C4878}, {0.76f, 0x5C6470},
+                                                                 {0.93f, 0x1C1A1A}};
+    const float     along = 1 - v + 0.05f * Clouds(u, v, {14, 3}, 3, 5);
+    T_FCOLOUR       colour = Colour(0x9C9A96);
+    for (const auto& tint : tints)
+        colour = Mix(colour, Colour(tint.colour), Ramp(tint.from - 0.14f, tint.from + 0.04f, along));
+    const float petal = std::fmod(u * petals, 1.0f), joint = std::min(petal, 1 - petal);
+    return Shade(Mix(Colour(0x0C0C0E), colour, Ramp(0.02f, 0.05f, joint)), 0.8f + 0.3f * Ramp(0, 0.5f, joint));
+}
+
+T_FCOLOUR PaintFlameHolder(float u, float v)
+{
+    constexpr float spokes = 12;
+    const float     spoke = std::fabs(std::fmod(u * spokes, 1.0f) - 0.5f);
+    const float     metal = std::max(Ramp(0.12f, 0.08f, spoke), Band(0.35f, 0.45f, 0.02f, v) + Band(0.75f, 1.0f, 0.02f, v));
+    return Mix(Colour(0x0A0808), Colour(0x5A4438), metal);
+}
+
 constexpr T_FCOLOUR (*PAINTERS[])(float, float) = {PaintGrille, PaintHeadlamp, PaintTailLamp, PaintTreadPlate,
-                                                   PaintLouvres, PaintChevrons, PaintAmber, PaintRed};
+                                                   PaintLouvres, PaintChevrons, PaintAmber, PaintRed,
+                                                   PaintFan, PaintNozzle, PaintFlameHolder};
 }
 
 T_MODEL_MESH ShowPart(T_MODEL_MESH mesh, PART part)

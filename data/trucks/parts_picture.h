@@ -13,6 +13,7 @@ enum class PART
     LOUVRES,
     CHEVRONS,                   // seen from behind
     AMBER, RED,                 // plain glass and paint
+    FAN, NOZZLE, FLAME_HOLDER,  // of a jet: once round it from left to right, its front or middle below
 };
 
 // Fits the mesh's whole picture to the part.

@@ -6,6 +6,7 @@
 #include "chassis.h"
 #include "fairing.h"
 #include "front.h"
+#include "jets.h"
 #include "levels_of_detail.h"
 #include "trim.h"
 #include "volumes.h"
@@ -21,6 +22,7 @@ static T_MODEL_MESH MakeBody(T_MODEL_SCENE* scene, const T_TRUCK& truck, const T
     AddTrim(&body, cab, truck, materials);
     AddFairing(&body, truck, materials);
     AddChassis(&body, truck, materials);
+    AddJets(&body, truck, materials);
     AddWheelArches(&body, cab, truck, materials);
     return body.mesh;
 }
@@ -69,6 +71,7 @@ T_MODEL_SCENE MakeTruck(const T_TRUCK& truck)
     AddWheels(&scene, truck, materials);
     AddVolumes(&scene, truck, materials.black);
     AddBrakeLights(&scene, truck, materials.brakeLight);
+    AddJetGlow(&scene, truck);
     AddGroundShadow(&scene, truck, materials.shadow);
     AddEmitters(&scene, truck);
     AddCameras(&scene, truck);

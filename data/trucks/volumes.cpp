@@ -5,6 +5,7 @@
 #include "cabin.h"
 #include "chassis.h"
 #include "front.h"
+#include "jets.h"
 #include "shapes.h"
 #include "wheel.h"
 
@@ -94,8 +95,8 @@ void AddEmitters(T_MODEL_SCENE* scene, const T_TRUCK& truck)
         emitter.kind = MODEL_KIND::DUMMY;
         emitter.placement = place;
     };
-    const fvector mouth = GetExhaustMouth(truck);
-    const float   backwards = truck.stacks > 0 ? -35.0f : -85.0f;      // from straight up
+    const fvector mouth = truck.jets > 0 ? GetJetMouth(truck) : GetExhaustMouth(truck);
+    const float   backwards = truck.jets > 0 ? -90.0f : truck.stacks > 0 ? -35.0f : -85.0f;      // from straight up
     add("PipeParticulesL", At(mouth, backwards));
     add("PipeParticulesR", At(MirrorPoint(mouth), backwards));
     add("MotorParticules", At({0, truck.cabRear + 0.4f, 1.2f}));

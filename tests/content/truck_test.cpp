@@ -88,4 +88,4 @@ TEST_P(Truck, EverySkinHasItsPicture)
     EXPECT_GT(skins, 0);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, Truck, testing::Values("Anvil", "Badger"));
+INSTANTIATE_TEST_SUITE_P(All, Truck, testing::Values("Anvil", "Badger", "Cinder"));

@@ -149,6 +149,7 @@ TEST(Level, NoTwoTrucksOfASmallRaceLookTheSame)
         for (const cCar* truck : CarsOf(GameLink.raceWorld))
             looks.insert(TextOf(truck->player->objConfig->car) + std::string(TextOf(truck->player->objConfig->skin)));
         EXPECT_EQ(looks.size(), 8u) << car << skin;
+        EXPECT_THAT(looks, testing::Each(testing::Not(testing::StartsWith("Cinder")))) << "it would boost past the others";
     }
 }
 

@@ -15,6 +15,7 @@ enum T_VEHICLE_TYPE : uint32_t { VEHICLE_CAR, VEHICLE_BIKE, VEHICLE_TRUCK, VEHIC
 // --- Loading
 t_Script*      Game_OpenVehicleScript(const char* name);        // null when it is missing; given back with RemoveResource
 T_VEHICLE_TYPE Game_ReadVehicleType(const char* name);
+bool           Game_ReadHasJet(const char* name);
 cCar*          Game_CreateVehicle(const char* name, const char* setupFolder);      // null for what flies, and without a model
 cCar*          Game_LoadVehicle(const char* name);              // with the loaded level's set-up
 t_object*      Game_FindVehicleBody(t_scene* scene, bool strict);   // not strict: the largest object stands in

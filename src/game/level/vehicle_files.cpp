@@ -1,4 +1,5 @@
 // What a vehicle's script and scene say about it, before any car is made.
+#include "dynamics/vehicle_engine.h"
 #include "exec/exec.h"
 #include "exec/script/script_user.h"
 #include "game/level/game_vehicles.h"
@@ -28,6 +29,18 @@ T_VEHICLE_TYPE Game_ReadVehicleType(const char* name)
     }, 1);
     RemoveResource(script);
     return type;
+}
+
+bool Game_ReadHasJet(const char* name)
+{
+    T_ENGINE jet;
+    InitEngineParams(&jet);
+    if (t_Script* script = Game_OpenVehicleScript(name))
+    {
+        RegisterEngineHandlers(&jet, script, "JET");
+        RemoveResource(script);
+    }
+    return jet.idleTorque > 0.0f;
 }
 
 t_object* Game_FindVehicleBody(t_scene* scene, bool strict)

@@ -154,14 +154,17 @@ std::vector<std::pair<T_PLAYER*, T_PAINT>> ownPaints;       // of those who wear
 
 }
 
+// A driver may change to another's truck, but not to one that only people drive: its jets would decide the race.
 void Game_KeepPaintsApart(std::span<T_PLAYER* const> people, std::span<T_PLAYER* const> drivers)
 {
+    const auto isDriven = [drivers](const T_PAINT& paint)
+    { return std::ranges::any_of(drivers, [&](const T_PLAYER* driver) { return PaintOf(driver).car == paint.car; }); };
     for (T_PLAYER* driver : drivers)
     {
         if (CountWearers(people, PaintOf(driver)) == 0)
             continue;
         std::vector<T_PAINT> free = PaintsOf(Game_FindCategory(driver->categoryId));
-        std::erase_if(free, [&](const T_PAINT& paint) { return CountWearers(people, paint) > 0; });
+        std::erase_if(free, [&](const T_PAINT& paint) { return CountWearers(people, paint) > 0 || !isDriven(paint); });
         if (free.empty())
             return;
         const T_PAINT paint = *std::ranges::min_element(free, {}, [&](const T_PAINT& each) {

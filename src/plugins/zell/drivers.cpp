@@ -1,6 +1,7 @@
 // The hundred computer drivers: every first name with every family name. The core stores them with the players.
 #include <cstdio>
 
+#include "game/level/game_vehicles.h"
 #include "game/players/computer_players.h"
 #include "game/skin/skin_set.h"
 #include "plugins/zell/zell.h"
@@ -12,11 +13,15 @@ constexpr const char* FAMILY_NAMES[] = {"Aldervik", "Brumaire", "Castrel", "Dova
                                         "Farrowe", "Grisel", "Holtby", "Ivarre", "Juhlen"};
 constexpr uint32_t    NAMES = std::size(FIRST_NAMES), COUNTRIES = 44;
 
-// Trucks and skins go round, so that neighbours on the grid look different.
+// Trucks and skins go round, so that neighbours on the grid look different. Those with jets are for people: they would decide the race.
 static void Equip(T_PLAYER* driver, const T_CATEGORY* category, uint32_t number)
 {
-    const uint32_t cars = CountListEntries(&category->cars);
-    const char*    car  = StepListEntries(&category->cars, number % cars)->name;
+    std::vector<const t_Node*> trucks = NodesIn(category->cars);
+    std::erase_if(trucks, [](const t_Node* truck) { return Game_ReadHasJet(truck->name); });
+    if (trucks.empty())
+        return;
+    const auto  cars = static_cast<uint32_t>(trucks.size());
+    const char* car  = trucks[number % cars]->name;
     Game_SetPlayerCar(driver, car);
     if (const T_VEHICLE_SKINS* skins = FindVehicleSkinSet(car); skins && !IsListEmpty(&skins->entries))
         Game_SetPlayerSkinByName(driver, StepListEntries(&skins->entries, (number / cars + 1) % CountListEntries(&skins->entries))->name);

@@ -193,20 +193,20 @@ TEST_F(Controllers, EachPlayerHasHisOwnKeys)
     {
         const cGameScope game = Start();
         Game_CreateNewLocalPlayer("Ada", 4, 0);
-        CarEntry("Keyboard", IOCMD_BOOST)->elements[0] = 48;
+        CarEntry("Keyboard", IOCMD_BOOST)->elements[0] = 49;
         CarEntry("A pad", IOCMD_TURN)->deadCentre      = 77;
         ASSERT_TRUE(Game_SaveControllerScript());
-        EXPECT_THAT(installation.Read(file), testing::AllOf(HasSubstr("ADD=\"A pad\",32"), HasSubstr("CMD=IOCMD_BOOST,48,0,0,0,0"),
+        EXPECT_THAT(installation.Read(file), testing::AllOf(HasSubstr("ADD=\"A pad\",32"), HasSubstr("CMD=IOCMD_BOOST,49,0,0,0,0"),
                                                             HasSubstr("CMDM=IOCMD_TURN,1000,203,205,0,0,0,0")));
         Game_SetActivePlayer(Game_FindPlayer("Default"), 0);
-        EXPECT_EQ(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], NO_ELEMENT);
+        EXPECT_EQ(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], 48);
     }
     {
         const cGameScope withoutPad(installation);
         Game_SetActivePlayer(Game_FindPlayer("Ada"), 0);
     }
     const cGameScope game = Start();
-    EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], CarEntry("A pad", IOCMD_TURN)->deadCentre), std::tuple(48, 77));
+    EXPECT_EQ(std::tuple(CarEntry("Keyboard", IOCMD_BOOST)->elements[0], CarEntry("A pad", IOCMD_TURN)->deadCentre), std::tuple(49, 77));
 }
 
 TEST_F(Controllers, AWheelKeepsItsPedalsForWhoNeverBoundThem)
