@@ -17,6 +17,11 @@ void InitJet(T_JET* jet)
     jet->inertiaFactor = 1.0f;
 }
 
+bool HasJet(const cCar* car)
+{
+    return car->jet.idleTorque > 0.0f;
+}
+
 // --- A substep
 
 // A race is too short to run out of anything.
@@ -115,6 +120,6 @@ void SetCarSpeed(cCar* car, float speed)
     car->motor.mState = ENGINE_RUNNING;
     gearbox.clutch.Lock();
     UpdateEngineCutoff(&car->motor, WholePart(gearbox.TotalRatio() * StepTransmission(car, 0.0f) * RPM_PER_RAD_S));
-    if (car->jet.idleTorque > 0.0f)
+    if (HasJet(car))
         StartJet(&car->jet);
 }

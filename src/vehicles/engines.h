@@ -13,6 +13,7 @@ struct T_JET : T_ENGINE
 };
 
 void InitJet(T_JET* jet);
+bool HasJet(const cCar* car);       // most have one without torque, which never burns
 
 // --- Once a substep
 void MotorStep(T_ENGINE* motor, cCar* car);

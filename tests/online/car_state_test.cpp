@@ -10,10 +10,11 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 {
     cNetworkTable table;
     Game_LocalPlayer()->extras &= ~EXTRA_COLLISIONS;
+    Game_SetPlayerCar(Game_LocalPlayer(), "Cinder");
     table.Host();
     std::optional<cLossyLink> link(std::in_place, T_LINK_FAULTS{.loss = 0.1, .delay = 20, .jitter = 20}, cSteppedClock::Now);
     table.eachFrame = [&] { link->Deliver(); };
-    cRemote& bob    = table.Admit("Bob", "Anvil", "Red");
+    cRemote& bob    = table.Admit("Bob", "Cinder", "Ember");
     table.StartRace();
 
     cCar *original = Game_LocalPlayer()->car, *copy = bob.Player()->car;
@@ -31,6 +32,7 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
 
     const float nearFinish = original->autopilot.mainTrack->length - 150.0f;
     float       sum = 0, farthest = 0, largestJump = 0, topSpeed = 0;
+    int         boosting = 0;
     for (frame = 0; original->autopilot.mRaceTotLen < nearFinish && frame < 100 * 60;)
     {
         const fvector copyBefore = copy->body->mQ, originalBefore = original->body->mQ;
@@ -41,12 +43,14 @@ TEST(RemoteTruck, FollowsWithoutJumpsOverABadLineThatGetsSlower)
         farthest    = std::max(farthest, distance);
         largestJump = std::max(largestJump, FDist(&copyStep, &originalStep));
         topSpeed    = std::max(topSpeed, original->ForwardSpeed());
+        boosting += copy->jet.jetThrottle > 0;
     }
     printf("Off by %.2f m on average, %.2f m at most; a step differs by %.2f m at most from the true one, of up to %.2f m\n",
            sum / static_cast<float>(frame), farthest, largestJump, topSpeed / 60);
     EXPECT_LT(sum / static_cast<float>(frame), 0.15f);
     EXPECT_LT(farthest, 4.0f);
     EXPECT_LT(largestJump, 0.7f);
+    EXPECT_GT(boosting, 10 * 60) << "the others see its flames";
 
     // The line stalls until the finish, and then delivers in a burst.
     std::vector<std::vector<uint8_t>> held;

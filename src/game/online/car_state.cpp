@@ -173,8 +173,7 @@ void TakeControls(cCar* car, const T_CAR_STATE& state)
     cByteReader block(state.device.data(), state.device.size());
     if (block.Size() == car->device.GetStateSize())
         car->device.LoadState(block);
-    car->chassis.handbrake = car->device.record.mButtons & CAR_BUTTON_HAND_BRAKE;
-    car->sound.hornOn      = car->device.record.mButtons & CAR_BUTTON_HORN;
+    ApplyHeldButtons(car, car->device.record.mButtons);
 }
 
 // A blow is over by the time that its state arrives. Carried forward, it would throw the truck at those who have struck it.
@@ -240,9 +239,8 @@ void LetRollOut(cCar* car)
     constexpr float walking = 2.0f;     // m/s; below it the brake pedal would back the truck up
     if (car->device.playerKind != PLAYER_NETWORK)
         return;
-    car->device.record     = {.mBrake = static_cast<uint8_t>(car->ForwardSpeed() > walking ? UINT8_MAX : 0)};
-    car->chassis.handbrake = true;
-    car->sound.hornOn      = false;
+    car->device.record = {.mBrake = static_cast<uint8_t>(car->ForwardSpeed() > walking ? UINT8_MAX : 0)};
+    ApplyHeldButtons(car, CAR_BUTTON_HAND_BRAKE);
     LetPassThrough(car);
 }
 

@@ -31,7 +31,7 @@ const T_TRIGGER* FindLapLine(const T_TRACK* track)
 
 float FastestPace(const cCar* car)
 {
-    constexpr float share = 1.3f;       // of its top speed: downhill, and when it catches up
+    constexpr float share = 1.3f;       // of its top speed: downhill, with jets, and when it catches up
     return TopGearSpeed(car) * share;
 }
 

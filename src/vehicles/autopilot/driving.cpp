@@ -258,17 +258,21 @@ void SetPedals(const T_DRIVE& drive, float throttleGain, float error, T_COMMANDS
     }
 }
 
-// With damage on he spares a jet that is hot, the sooner the more the motor has suffered.
+// A driver boosts out of a bend until he needs no more power. With damage on he spares a jet that is hot, the sooner the more the motor
+// has suffered, and then lets it cool for a while.
 bool WantsBoost(const T_DRIVE& drive, float throttle)
 {
     constexpr float LEAST_THROTTLE = 25;
-    constexpr float FREEZING = 273, BOILING = 100, SOUND_LIMIT = 104, LIMIT_LOSS = 10;      // K
+    constexpr float FREEZING = 273, BOILING = 100, SOUND_LIMIT = 104, LIMIT_LOSS = 10, REST = 30;       // K
 
     const cCar* car = drive.car;
+    const bool  isBoosting = car->jet.jetThrottle > 0;
     const float damage = car->chassis.damage[DAMAGE_MOTOR];
-    const bool  tooHot = car->jet.temperature > FREEZING + std::max(BOILING, SOUND_LIMIT - LIMIT_LOSS * damage * damage);
+    const float limit = FREEZING + std::max(BOILING, SOUND_LIMIT - LIMIT_LOSS * damage * damage);
+    const bool  tooHot = car->jet.temperature > (isBoosting ? limit : limit - REST);
     const bool  tooEarly = IsHeldOnGrid(drive.pilot) && drive.pilot->mStateCnt <= REVVING_FRAMES;
-    return car->jet.idleTorque > 0 && throttle > LEAST_THROTTLE && drive.pilot->mState != AUTOPILOT_REVERSING && !tooEarly
+    const bool  needsPower = isBoosting ? throttle > LEAST_THROTTLE : throttle == PEDAL_TRAVEL;
+    return HasJet(car) && needsPower && drive.pilot->mState != AUTOPILOT_REVERSING && !tooEarly
         && !(tooHot && HasRaceOption(RACE_DAMAGE));
 }
 

@@ -24,17 +24,10 @@ static void ShiftGears(cCar* car, uint32_t pressed)
         car->drivetrain.gearbox.Shift(&car->motor, SHIFT_DOWN);
 }
 
-static void Boost(cCar* car, bool isNewPress)
+static bool CanBoost(const cCar* car)
 {
-    T_JET&     jet       = car->jet;
     const bool reversing = car->drivetrain.gearbox.mGear == GEAR_REVERSE && SpeedInKmh(car) <= BOOST_REVERSE_LIMIT;
-    if (reversing || jet.boostReserve.value <= 0)
-        return;
-    jet.jetThrottle = FULL_JET;
-    if (isNewPress && GameLink.boostDuration > 0)
-        jet.boostTimer = GameLink.boostDuration;
-    if (float(jet.mRpm) > JET_SPOOLED_UP * float(jet.maxRpm))
-        jet.boostRequest = 1;
+    return HasJet(car) && !reversing && car->jet.boostReserve.value > 0;
 }
 
 static void AskForRespawn(cCar* car)
@@ -52,6 +45,18 @@ static void CueBoost(const cCar* car, bool wasBoosting)
         SendMotionSeatEvent(car, SEAT_EVENT_BOOST_START);
 }
 
+void ApplyHeldButtons(cCar* car, uint32_t held)
+{
+    T_JET&     jet         = car->jet;
+    const bool isBoosting  = held & CAR_BUTTON_BOOST && CanBoost(car);
+    const bool isSpooledUp = float(jet.mRpm) > JET_SPOOLED_UP * float(jet.maxRpm);
+    jet.jetThrottle        = isBoosting ? FULL_JET : 0;
+    jet.boostRequest       = isBoosting && isSpooledUp ? 1.0f : 0.0f;
+    car->chassis.handbrake = held & CAR_BUTTON_HAND_BRAKE;
+    car->chassis.airBrake  = held & CAR_BUTTON_FLAPS;
+    car->sound.hornOn      = held & CAR_BUTTON_HORN;
+}
+
 void cCarDevice::ApplyInput()
 {
     // The game also hears of the frame in which the last button is let go.
@@ -60,20 +65,15 @@ void cCarDevice::ApplyInput()
         car->eventCallback(car, VEHICLE_CONTROLS, held, &held);
     const uint32_t pressed = held & ~std::exchange(previousButtons, held);
 
-    const bool wasBoosting = std::exchange(car->jet.boostRequest, 0.0f) != 0;
-    car->jet.jetThrottle   = 0;
-    car->chassis.handbrake = car->chassis.airBrake = car->sound.hornOn = false;
-
     if (HasGameFlag(GAME_PAUSED))
-        return;
+        return ApplyHeldButtons(car, 0);
 
     if (link.type != LINK_DRONE && link.type != LINK_UDP)       // there they take off and land
         ShiftGears(car, pressed);
-    car->chassis.handbrake = held & CAR_BUTTON_HAND_BRAKE;
-    car->chassis.airBrake  = held & CAR_BUTTON_FLAPS;
-    car->sound.hornOn      = held & CAR_BUTTON_HORN;
-    if (held & CAR_BUTTON_BOOST)
-        Boost(car, pressed & CAR_BUTTON_BOOST);
+    const bool wasBoosting = car->jet.boostRequest != 0;
+    ApplyHeldButtons(car, held);
+    if (pressed & CAR_BUTTON_BOOST && car->jet.jetThrottle == FULL_JET)
+        car->jet.boostTimer = GameLink.boostDuration;
     if (pressed & CAR_BUTTON_RESPAWN)
         AskForRespawn(car);
     CueBoost(car, wasBoosting);

@@ -19,6 +19,8 @@ void FreeCarDeviceMapper();     // after the last car
 // The steering angle goes with (turn / 128) to this power: 2.4 for keys, about 1 for a wheel.
 float SteeringExponentOf(const T_DEVICE_BINDING* binding);
 
+void ApplyHeldButtons(cCar* car, uint32_t held);       // what brakes, boosts and sounds for as long as its button is down
+
 class cCarDevice : public cVehicleDevice
 {
 public:

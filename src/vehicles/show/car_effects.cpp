@@ -271,7 +271,7 @@ void cCarEffects::BurnMotor(const cCar* car)
 void cCarEffects::BlowFlames(const cCar* car) const
 {
     const T_JET& jet = car->jet;
-    if (!m_flame || jet.mRpm <= 0 || jet.maxRpm <= 0)
+    if (!m_flame || jet.jetThrottle == 0 || jet.mRpm <= 0 || jet.maxRpm <= 0)
         return;
     const float share = (jet.mBoost + 1.0f) * static_cast<float>(jet.mRpm) / (2.0f * static_cast<float>(jet.maxRpm));
     const auto  count = static_cast<uint32_t>(WholePart(share * m_flame->particles)) + 1;

@@ -77,7 +77,7 @@ void cDashboard::AdviseDriver(const cCar* car)
 {
     constexpr float    fast = 100.0f / KMH_PER_M_S, firing = 0.01f;
     constexpr int64_t  worthwhilePercent = 20;
-    constexpr uint32_t patience = 1200;         // steps
+    constexpr uint32_t patience = 480;          // steps, which is most of a long straight
     constexpr int32_t  wrongWayTime = 1000;     // milliseconds
     const T_JET&       jet = car->jet;
     const auto&        reserve = jet.boostReserve;
@@ -90,7 +90,7 @@ void cDashboard::AdviseDriver(const cCar* car)
     if (car->device.playerKind != PLAYER_LOCAL || car->device.link.type != LINK_NONE)
         return;
     ShowMessage(MESSAGE_WRONG_WAY, car->autopilot.mWrongWayCnt > wrongWayTime);
-    ShowMessage(MESSAGE_USE_BOOST, m_boostTime > patience && jet.idleTorque > 0.0f);
+    ShowMessage(MESSAGE_USE_BOOST, m_boostTime > patience && HasJet(car));
 }
 
 // --- Lamps

@@ -105,7 +105,7 @@ TEST_F(CarDevice, RespawnAndBoostHaveTheirConditions)
     const struct { float kmh; T_RUN_STAGE stage; uint16_t countdown; bool respawns; } cases[] = {
         {10, STAGE_FREE_RUN, 0, true}, {60, STAGE_FREE_RUN, 0, false}, {10, STAGE_RACE, 10, false}, {10, STAGE_RACE, 11, true},
     };
-    cCar* truck            = ground.AddRollingTruck(0);
+    cCar* truck            = ground.AddRollingTruck(0, "Cinder");
     GameLink.mode          = GAME_MODE_ARCADE;
     GameLink.boostDuration = 500;
     GameLink.raceOptions   = RACE_RESPAWN;

@@ -57,6 +57,22 @@ TEST_F(Dashboard, EachGearHasItsOwnPicture)
     }
 }
 
+// How much longer they can burn.
+TEST_F(Dashboard, OnlyATruckWithJetsHasABarForThem)
+{
+    const auto barOf = [](const cCar* car) { return static_cast<t_object*>(FindNode(car->dashboardScene->root.subResources.head, "Boost")); };
+    EXPECT_EQ(barOf(truck), nullptr);
+    cCar* cinder = ground.AddTruck("Cinder", fvector{10, 0, 0});
+    for (const auto& [kelvin, length] : {std::pair{293.0f, 1.0f}, {333.0f, 0.5f}, {400.0f, 0.0f}})
+    {
+        cinder->jet.temperature = kelvin;
+        cinder->dashboard.StorePosition(cinder);
+        cinder->dashboard.Display();
+        cinder->dashboard.ShowInstruments();
+        EXPECT_NEAR(AxisOf(barOf(cinder)->relativeMatrix, 0).x, length, 0.01f) << kelvin;
+    }
+}
+
 TEST_F(Dashboard, AMessageGivesWayOnlyToAMoreImportantOne)
 {
     dashboard.ShowMessage(MESSAGE_BEST_LAP, 1);

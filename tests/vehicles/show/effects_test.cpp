@@ -104,6 +104,9 @@ TEST_F(CarEffects, ABrokenMotorBurnsInPlaceOfTheJetsFlames)
 {
     truck->jet.mRpm = truck->jet.maxRpm;
     truck->effects.Refresh(truck);
+    EXPECT_EQ(Bursts("Blue Flame"), 0u) << "it only spins";
+    truck->jet.jetThrottle = 255;
+    truck->effects.Refresh(truck);
     EXPECT_EQ(Bursts("Blue Flame"), truck->display.pipeCount);
 
     truck->chassis.damage[DAMAGE_MOTOR] = 1;
