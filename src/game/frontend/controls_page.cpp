@@ -4,6 +4,7 @@
 #include "dynamics/world.h"
 #include "game/frontend/element_capture.h"
 #include "game/frontend/pages.h"
+#include "game/level/game_vehicles.h"
 #include "host/threads/clock.h"
 #include "network/drone/drone_link.h"
 #include "vehicles/car.h"
@@ -18,9 +19,12 @@ struct T_CONTROL_ROW
     T_ELEMENT_POSITION position = ELEMENT_MAIN;     // of a key or button; an axis is always the main element
 };
 
-constexpr T_CONTROL_ROW CONTROLS[] = {
+constexpr T_CONTROL_ROW MAIN_CONTROLS[] = {
     {TEXT_STEER_LEFT, IOCMD_TURN, ELEMENT_LEFT}, {TEXT_STEER_RIGHT, IOCMD_TURN, ELEMENT_RIGHT},
-    {TEXT_ACCELERATE, IOCMD_ACCELERATE}, {TEXT_BRAKE, IOCMD_BRAKE},           {TEXT_HAND_BRAKE, IOCMD_HANDBRAKE}, {TEXT_BOOST, IOCMD_BOOST},
+    {TEXT_ACCELERATE, IOCMD_ACCELERATE}, {TEXT_BRAKE, IOCMD_BRAKE},           {TEXT_HAND_BRAKE, IOCMD_HANDBRAKE},
+};
+constexpr T_CONTROL_ROW JET_CONTROLS[] = {{TEXT_BOOST, IOCMD_BOOST}};
+constexpr T_CONTROL_ROW OTHER_CONTROLS[] = {
     {TEXT_GEAR_UP, IOCMD_UP_GEAR},       {TEXT_GEAR_DOWN, IOCMD_DOWN_GEAR},   {TEXT_CLUTCH, IOCMD_CLUTCH},
     {TEXT_CAMERA, IOCMD_CAMERA},
     {TEXT_LOOK_LEFT, IOCMD_LOOK_LEFT},   {TEXT_LOOK_RIGHT, IOCMD_LOOK_RIGHT}, {TEXT_LOOK_BACK, IOCMD_REAR_VIEW},  {TEXT_HORN, IOCMD_HORN},
@@ -242,7 +246,10 @@ void AddControls(cMenuPage& page, T_PLAYER* player)
         config->level = static_cast<uint16_t>(percent);
         Game_ApplyDeviceConfig(player);
     });
-    AddControlRows(page, device, CONTROLS);
+    AddControlRows(page, device, MAIN_CONTROLS);
+    if (Game_ReadHasJet(TextOf(player->objConfig->car)))
+        AddControlRows(page, device, JET_CONTROLS);
+    AddControlRows(page, device, OTHER_CONTROLS);
     if (HasForces(device))
         AddForceRows(page, player, &config->forces);
 }

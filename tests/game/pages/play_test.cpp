@@ -136,6 +136,19 @@ TEST(Play, AWheelsButtonForThePauseLeadsInAndOut)
     }
 }
 
+TEST(Play, TheBoostHasARowForItsKeyOnlyInATruckWithJets)
+{
+    const cGameInstallation installation;
+    const cGameScope        game(installation);
+    for (const auto& [truck, rows] : {std::pair{"Anvil", 0}, {"Cinder", 1}})
+    {
+        GiveTruck(Game_LocalPlayer(), truck);
+        OpenMenuPage(PAGE_CONTROLS);
+        EXPECT_EQ(std::ranges::count(FrontPage().Rows(), std::string(Game_Text(TEXT_BOOST)), &cPageRow::Label), rows) << truck;
+        game.Key(KEY_ESCAPE);
+    }
+}
+
 TEST(Play, ALockedSkinIsShownButRefused)
 {
     const cGameInstallation installation;
