@@ -248,7 +248,8 @@ uintptr_t PumpWindowsMessage()
     const bool     isAny = TakeWindowEvent(&event);
     if (isAny)
         MainWindowProc(&event);
-    RepeatHeldKey();
+    else
+        RepeatHeldKey();        // after a busy moment its release may have waited behind other events
     return isAny;
 }
 
