@@ -161,7 +161,8 @@ void BlurOutOfFocus(cPasses& pass)
     pass.Run(TARGET_DOF_VERTICAL_BLUR, TARGET_DOF_HORIZONTAL_BLUR, POST_VERTICAL_BLUR);
     SetPixelConstants();
     pass.Bind(2, TARGET_SCENE);
-    pass.ReplaceScene(POST_POISSON, TARGET_DOF_VERTICAL_BLUR);
+    pass.Run(TARGET_DOF_DISC, TARGET_DOF_VERTICAL_BLUR, POST_POISSON);     // half the size: what is blurred doesn't need more
+    pass.ReplaceScene(POST_FOCUS, TARGET_DOF_DISC);
 }
 }
 
