@@ -29,6 +29,7 @@ private:
     T_MODEL_MESH& NewBuilding(const T_BUILDING& building, const char* name);
     void          AddStandEnd(T_MODEL_MESH* mesh, float x, float outwards) const;
     void          AddStandRoof(T_MODEL_MESH* mesh, float length) const;
+    void          AddRoofSnow(T_MODEL_MESH* mesh, const fvector& corner, const fvector& right, const fvector& up) const;
     uint16_t      Material(const char* name) const { return m_track.Material(name); }
 
     cTrackScene& m_track;
@@ -46,6 +47,16 @@ T_MODEL_MESH& cBuilder::NewBuilding(const T_BUILDING& building, const char* name
     object.placement = PlaceBeside(m_road, building.distance, building.side, m_verge);
     object.receivesShadow = false;
     return object.mesh;
+}
+
+// In winter, on a surface that is seen from above: with an edge that faces the road.
+void cBuilder::AddRoofSnow(T_MODEL_MESH* mesh, const fvector& corner, const fvector& right, const fvector& up) const
+{
+    constexpr fvector thickness = {0, 0, 0.22f};
+    if (!m_track.track.look.isWinter)
+        return;
+    AddPanel(mesh, Material("Grass"), corner + thickness, right, up, {0, 0, FVectorNorm(&right) / GRASS_PICTURE, FVectorNorm(&up) / GRASS_PICTURE});
+    AddPanel(mesh, Material("Grass"), corner, right, thickness, {0, 0, FVectorNorm(&right) / GRASS_PICTURE, 0.03f});
 }
 
 // --- Stands: rows of people that rise away from the road, below a roof on posts
@@ -73,6 +84,7 @@ void cBuilder::AddStandRoof(T_MODEL_MESH* mesh, float length) const
     const fvector    slope = {0, STAND_BACK - ROOF_FRONT, RIDGE - EAVES};
     AddPanel(mesh, panel, {-half, ROOF_FRONT, EAVES + thickness}, {length, 0, 0}, slope, {0, 0, length / 4, 3});
     AddPanel(mesh, panel, {half, ROOF_FRONT, EAVES}, {-length, 0, 0}, slope, {0, 0, length / 4, 3});
+    AddRoofSnow(mesh, {-half, ROOF_FRONT, EAVES + thickness}, {length, 0, 0}, slope);
     AddPanel(mesh, Material("Boards"), {-half, ROOF_FRONT, EAVES + thickness - trim}, {length, 0, 0}, {0, 0, trim}, red);
     for (float x = -half + 1; x < half; x += postEvery)
         mesh->Add(MakeCylinder(postRadius, EAVES - FIRST_ROW, 6), panel, At({x, STAND_FRONT + 0.5f, (EAVES + FIRST_ROW) / 2}));
@@ -117,6 +129,7 @@ void cBuilder::AddPits(const T_BUILDING& building)
     AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, PITS_BACK + overhang, height + roof}, 5);
     AddPanel(&mesh, panel, {half + overhang, front - eaves, height}, {-length - 2 * overhang, 0, 0}, {0, eaves, 0},
              {0, 0, length / 5, 0.5f});
+    AddRoofSnow(&mesh, {-half - overhang, front - eaves, height + roof}, {length + 2 * overhang, 0, 0}, {0, PITS_BACK + overhang + eaves - front, 0});
     AddPanel(&mesh, Material("Boards"), {-12, front - eaves - 0.05f, height + roof}, {24, 0, 0}, {0, 0, 2.6f}, BoardPart(BOARD_TITLE));
 }
 
@@ -135,6 +148,7 @@ void cBuilder::AddGantry()
     {
         const fvector right = {0, side, 0}, middle = {side * (half + BEFORE_WALL), 0, low + edge};
         gantry.mesh.Add(MakeBox({half, half, (high - FOUNDATION) / 2}), panel, At({0, side * reach, (high + FOUNDATION) / 2}));
+        AddRoofSnow(&gantry.mesh, {side * half, -side * reach, high}, right * (2 * reach), {-side * half, 0, 0});
         AddPanel(&gantry.mesh, boards, middle - right * title, right * (2 * title), up, BoardPart(BOARD_TITLE));
         AddPanel(&gantry.mesh, boards, middle - right * (title + wing), right * wing, up, BoardPart(BOARD_FINISH));
         AddPanel(&gantry.mesh, boards, middle + right * title, right * wing, up, BoardPart(BOARD_FINISH));

@@ -10,9 +10,23 @@ namespace
 {
 constexpr float LINE_START = 155;       // before the finish line: behind the last slot of the grid
 
-std::string SpeedSettings(float madness)
+std::string SpeedSettings(float madness, int brakingPower)
 {
-    return "MIN_SPEED=40\nMAX_SPEED=160\nMADNESS=" + std::to_string(madness) + "\nBRAKING_POWER=20\n";
+    return "MIN_SPEED=40\nMAX_SPEED=160\nMADNESS=" + std::to_string(madness) + "\nBRAKING_POWER=" + std::to_string(brakingPower) + "\n";
+}
+
+// Of the surface, for computer drivers.
+struct T_GRIP
+{
+    int   braking;              // BRAKING_POWER
+    float sideways;             // m/s^2
+};
+constexpr T_GRIP ON_ASPHALT = {20, 7.2f}, ON_SNOW = {7, 2.9f}, ON_ICE = {4, 1.8f};
+
+T_GRIP GripIn(const T_STRETCH& section, const T_TRACK_PLAN& track)
+{
+    const auto cover = std::ranges::find_if(track.covers, [&](const T_COVER& each) { return each.Holds(section.Middle()); });
+    return cover == track.covers.end() ? ON_ASPHALT : cover->isIce ? ON_ICE : ON_SNOW;
 }
 
 fvector PlaceOn(const cRoad& road, const T_RACING_LINE& line, size_t index)
@@ -70,7 +84,7 @@ void AddMainLine(cTrackScene* track)
         middle.push_back(road.Beside(LineDistance(road, line, i), 0));
         ideal.push_back(PlaceOn(road, line, i));
     }
-    AddPath(track, "Line", "", middle).properties += "[TRACK]\nNAME=Main\n" + SpeedSettings(track->track.madness);
+    AddPath(track, "Line", "", middle).properties += "[TRACK]\nNAME=Main\n" + SpeedSettings(track->track.madness, ON_ASPHALT.braking);
     AddPath(track, "IdealLine", "Line", ideal);
     AddWidth(track, "Line", road.At(-LINE_START), track->track.road);
 }
@@ -85,7 +99,7 @@ void AddSections(cTrackScene* track)
     for (const T_DRIVEN_SECTION& section : track->track.sections)
     {
         const float madness = MadnessFor(section.speed, SharpestBend(track->road, track->racingLine, section));
-        AddSection(track, section.name, section, "TYPE=TURN\n" + SpeedSettings(madness));
+        AddSection(track, section.name, section, "TYPE=TURN\n" + SpeedSettings(madness, GripIn(section, track->track).braking));
     }
 
     // Nobody is put back where those behind him can't see him in time.
@@ -96,7 +110,8 @@ void AddSections(cTrackScene* track)
 // The lane's ends lie on the racing line, abreast of points of the main track: that is how the game joins them.
 void AddLaneLine(cTrackScene* track, const T_LANE& lane)
 {
-    constexpr float      grip = 7.2f, kmh = 3.6f;       // m/s^2 sideways
+    constexpr float      kmh = 3.6f;
+    const T_GRIP         grip = track->track.look.isWinter ? ON_SNOW : ON_ASPHALT;
     const cRoad&         road = track->road;
     const T_RACING_LINE& line = track->laneLine;
     std::vector<fvector> points;
@@ -104,8 +119,8 @@ void AddLaneLine(cTrackScene* track, const T_LANE& lane)
         points.push_back(PlaceOn(road, line, i));
 
     const float bend = SharpestBend(road, line, lane), radius = FDist(&points[points.size() / 2], &points[points.size() / 2 + 1]) / bend;
-    AddPath(track, "Lane", "", points).properties += "[TRACK]\nNAME=Lane\n" +
-                                                     SpeedSettings(MadnessFor(std::sqrt(grip * radius) * kmh, bend));
+    AddPath(track, "Lane", "", points).properties += "[TRACK]\nNAME=Lane\n" + lane.conditions +
+                                                     SpeedSettings(MadnessFor(std::sqrt(grip.sideways * radius) * kmh, bend), grip.braking);
     AddWidth(track, "Lane", road.At(lane.from), LANE_HALF_WIDTH);
 }
 }

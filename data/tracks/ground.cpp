@@ -18,7 +18,7 @@ constexpr float KERB_TOP = 0.8f, KERB_HEIGHT = 0.06f;           // where a kerb 
 constexpr float GENTLE_VERGE = 12;              // one that falls over fewer metres topples trucks against the wall
 constexpr float TRAP_EDGE = 3.5f;               // the first metres beside the kerb are always grass
 
-enum class GROUND { Road, Kerb, Apron, Grass, Gravel, Lane };
+enum class GROUND { Road, Packed, Ice, Kerb, Apron, Grass, Gravel, Lane };
 
 struct T_GROUND_KIND
 {
@@ -26,7 +26,7 @@ struct T_GROUND_KIND
     float       picture;                        // metres
     bool        followsRoad;                    // else the picture lies flat on the land
 };
-constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true},
+constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Packed", ROAD_PICTURE, true}, {"Ice", ICE_PICTURE, false}, {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true},
                                    {"Grass", GRASS_PICTURE, false}, {"Gravel", GRAVEL_PICTURE, false}, {"Lane", LANE_PICTURE, false}};
 
 // One point of a cross-section.
@@ -59,6 +59,7 @@ private:
     void FindTraps();
     float TrapShare(size_t row, float side) const;
     T_PAVING LaneAt(size_t row, float side) const;
+    GROUND CoverAt(size_t row) const;
     bool IsKerb(size_t row) const { return m_isKerb[row % m_rows]; }
 
     template <class Profile>
@@ -99,6 +100,14 @@ T_PAVING cGround::LaneAt(size_t row, float side) const
         return {track.kerb, track.kerb};
     const float middle = side * LineAsideAt(m_road, m_track.laneLine, distance);
     return {std::max(middle - LANE_HALF_WIDTH, track.kerb), std::max(middle + LANE_HALF_WIDTH, track.kerb)};
+}
+
+GROUND cGround::CoverAt(size_t row) const
+{
+    for (const T_COVER& cover : m_track.track.covers)
+        if (cover.Holds(m_road.Point(row).distance))
+            return cover.isIce ? GROUND::Ice : GROUND::Packed;
+    return GROUND::Road;
 }
 
 void cGround::FindTraps()
@@ -209,9 +218,10 @@ void cGround::AddSide(T_MODEL_MESH* mesh, size_t from, size_t to, float side) co
     };
     const float falling = std::max(track.verge - track.kerb, GENTLE_VERGE);
     const auto  drop = [&](float aside) { return -VERGE_DROP * (aside - track.kerb) / falling; };
-    for (size_t strip = 0; const GROUND ground : {GROUND::Grass, GROUND::Lane, GROUND::Grass, GROUND::Grass, GROUND::Gravel})
+    const GROUND lane = track.look.isWinter ? GROUND::Packed : GROUND::Lane;
+    for (size_t strip = 0; const GROUND ground : {GROUND::Grass, lane, GROUND::Grass, GROUND::Grass, GROUND::Gravel})
     {
-        if (ground != GROUND::Lane || track.lane)
+        if (ground != lane || track.lane)
             AddStrip(mesh, from, to, ground, [&](size_t row)
             {
                 const float inner = borders(row)[strip], outer = borders(row)[strip + 1];
@@ -229,8 +239,8 @@ void cGround::AddSections()
         T_MODEL_OBJECT& ground = m_track.scene.AddObject("Sec" + section.number);
         ground.properties = "[COLLISION]\nTYPE=MESH\n";
         ground.castsShadow = false;
-        AddStrip(&ground.mesh, section.from, section.to, GROUND::Road,
-                 [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
+        AddStrips(&ground.mesh, section.from, section.to, [this](size_t row) { return CoverAt(row); },
+                  [edge](size_t) { return T_PROFILE{{edge, 0}, {edge / 2, 0}, {0, 0}, {-edge / 2, 0}, {-edge, 0}}; });
         AddSide(&ground.mesh, section.from, section.to, 1);
         AddSide(&ground.mesh, section.from, section.to, -1);
     }

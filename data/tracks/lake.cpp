@@ -1,6 +1,7 @@
 // The lake: a few large cells, in place of which the engine draws its waves. The land hides them beyond the shore.
 #include <cmath>
 
+#include "pictures.h"
 #include "track_scene.h"
 
 void cTrackScene::AddLake()
@@ -12,9 +13,11 @@ void cTrackScene::AddLake()
     const float   halfX = std::ceil(2 * shore * lake.halfX / cell) * cell / 2, halfY = std::ceil(2 * shore * lake.halfY / cell) * cell / 2;
 
     T_MODEL_OBJECT& water = scene.AddObject("Lake");
-    water.properties = "[DISPLAY]\nMESH_ANIM=WATER\n";
     water.placement = At({lake.x, lake.y, lake.level});
     water.castsShadow = water.receivesShadow = false;
+    if (track.look.isWinter)
+        return water.mesh.Add(MakeGround({-halfX, -halfY, halfX, halfY, cell, ICE_PICTURE}), Material("Ice"));
+    water.properties = "[DISPLAY]\nMESH_ANIM=WATER\n";
     const std::string pictures = track.name + "\\" + track.name;
     const T_MODEL_MAP depth = {SLOT_DIFFUSE, pictures + "Depth", 0.15f}, ripples = {SLOT_BUMP, pictures + "Ripples"};
     const uint16_t    material =

@@ -241,8 +241,9 @@ cPainting cLightMap::Paint() const
 {
     return cPainting(WIDTH, HEIGHT).Paint([this](const T_SPOT& spot)
     {
+        const uint32_t dull = m_track.track.look.isWinter ? 0xD6DEEC : 0xD2CAAE;
         const float edge = std::min({spot.u, 1 - spot.u, spot.v, 1 - spot.v}), fields = Clouds(spot.u, spot.v, {34, 26}, 4, 701);
-        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(0xD2CAAE), Ramp(0.35f, 0.7f, fields) * (1 - m_road.At(spot)));
+        T_FCOLOUR   light = Mix(Colour(0xFFFFFF), Colour(dull), Ramp(0.35f, 0.7f, fields) * (1 - m_road.At(spot)));
         light = Shade(light, 1 - MOWN_DARKNESS * m_mown.At(spot));
         light = Mix(Shade(light, 1 - RUBBER_DARKNESS * m_rubber.At(spot)), Colour(m_track.track.look.shadow), m_shadow.At(spot));
         light = Mix(light, Mix(Colour(TUNNEL_DARK), Colour(TUNNEL_LAMP), m_lamps.At(spot)), m_tunnel.At(spot));
@@ -256,7 +257,8 @@ cPainting PaintLightMap(cTrackScene* track)
     cLightMap map(track);
     map.AddShadows();
     map.AddRoad();
-    map.AddVerges();
+    if (!track->track.look.isWinter)
+        map.AddVerges();
     if (track->track.tunnel)
         map.AddTunnel(*track->track.tunnel);
     map.AddBox();

@@ -1,5 +1,8 @@
 #include "materials.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "picasso/texture/texture.h"
 #include "pictures.h"
 #include "texture_writer.h"
@@ -39,10 +42,28 @@ constexpr T_TRACK_MATERIAL OF_EVERY_TRACK[] = {
     {"Sun", PaintSun},
 };
 
+// In place of those with the same names.
+constexpr T_TRACK_MATERIAL IN_WINTER[] = {
+    {"Road", PaintClearedRoad, SURFACE_ASPHALT},
+    {"Apron", PaintSnowyApron, SURFACE_SNOW},
+    {"Grass", PaintSnow, SURFACE_SNOW},
+    {"Gravel", PaintDeepSnow, SURFACE_SNOW},
+};
+
+constexpr float ICE_MIRROR = 0.3f;
+
 std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
 {
     std::vector materials(std::begin(OF_EVERY_TRACK), std::end(OF_EVERY_TRACK));
-    if (track.lane)
+    for (const T_TRACK_MATERIAL& snowy : IN_WINTER)
+        if (track.look.isWinter)
+            *std::ranges::find(materials, std::string_view(snowy.name), &T_TRACK_MATERIAL::name) = snowy;
+    if (!track.covers.empty() || track.look.isWinter)
+    {
+        materials.push_back({"Packed", PaintPackedSnow, SURFACE_SNOW});
+        materials.push_back({.name = "Ice", .paint = PaintIce, .surface = SURFACE_ICE, .mirror = ICE_MIRROR});
+    }
+    if (track.lane && !track.look.isWinter)
         materials.push_back({"Lane", PaintLane, SURFACE_ASPHALT});
     if (track.tunnel)
         materials.push_back({.name = "Lining", .paint = PaintLining, .ambient = 0xFFFFFF, .diffuse = 0});      // its light is painted
@@ -78,6 +99,8 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
             material.maps.push_back({SLOT_DIFFUSE, picture});
         if (source.isCutOut)
             material.maps.push_back({SLOT_OPACITY, picture});
+        if (source.mirror > 0)
+            material.maps.push_back({SLOT_REFLEXION, track.name + "\\" + track.name + "Mirrored", source.mirror});
         scene->AddMaterial(material);
     }
 }
@@ -93,9 +116,10 @@ void WriteTrackTextures(const std::filesystem::path& resources, const T_TRACK_PL
             textures.Write(PictureOf(material, track), material.paint(track));
     const std::string own = track.name + "\\" + track.name;
     textures.Write(own + "Light", lightMap);
-    if (!track.lake)
+    if (track.lake || !track.covers.empty())
+        textures.Write(own + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
+    if (!track.lake || track.look.isWinter)
         return;
-    textures.Write(own + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
     textures.Write(own + "Depth", cPainting(8, 8, DEEP_WATER));
     textures.Write(own + "Ripples", cPainting(8, 8, 0x8080FF));      // flat: the engine puts its waves in this one's place
 }

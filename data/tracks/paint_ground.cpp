@@ -154,7 +154,8 @@ cPainting PaintWoods(const T_TRACK_PLAN& track)
         const float   leaves = Clouds(spot.u, spot.v, {64, 64}, 2, 82), light = 0.85f - 0.75f * crown.distance + 0.5f * (leaves - 0.5f);
         const bool    isPine = Random(crown.number + 3) < track.look.pines;
         const auto&   colours = isPine ? NEEDLES : track.look.leaves;
-        return Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f));
+        return DustWithSnow(Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f)),
+                            track.look.isWinter * Ramp(0.45f, 0.85f, light));
     });
 }
 

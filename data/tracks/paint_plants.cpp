@@ -83,9 +83,9 @@ cPainting PaintTree(const T_TRACK_PLAN& track)
 }
 
 // Layers of hanging branches, wider towards the foot.
-cPainting PaintPine(const T_TRACK_PLAN&)
+cPainting PaintPine(const T_TRACK_PLAN& track)
 {
-    return cPainting(256, 512).Paint([](const T_SPOT& spot)
+    return cPainting(256, 512).Paint([&](const T_SPOT& spot)
     {
         constexpr float layers = 11, foot = 0.16f, top = 1.96f, width = 0.02f;
         const float     x = spot.u - 0.5f, y = 2 * (1 - spot.v), rise = (top - y) / (top - foot);
@@ -93,7 +93,10 @@ cPainting PaintPine(const T_TRACK_PLAN&)
         const float     hang = rise * layers + 0.8f * std::abs(x) / std::max(rise, 0.05f) + 0.5f * fringe, layer = hang - std::floor(hang);
         const float     half = 0.43f * std::pow(std::max(rise, 0.0f), 0.85f) * (0.62f + 0.38f * layer) * (0.75f + 0.5f * fringe);
         if (rise > 0 && y > foot && std::abs(x) < half)
-            return Leaf(NEEDLES, 0.62f - 0.55f * layer - 0.5f * x / half * 0.5f, spot.u, spot.v);
+        {
+            const float snow = track.look.isWinter * 0.95f * Ramp(0.75f, 0.35f, layer + 0.7f * (fringe - 0.5f));
+            return DustWithSnow(Leaf(NEEDLES, 0.62f - 0.55f * layer - 0.5f * x / half * 0.5f, spot.u, spot.v), snow);
+        }
         return IsTrunk(x, y, width, 0.5f) ? Trunk(x, width, spot) : Hole(NEEDLES);
     });
 }
@@ -141,7 +144,8 @@ cPainting PaintForest(const T_TRACK_PLAN& track)
                                     0.5f * (clumps - 0.4f) + 0.4f * (leaves - 0.5f);
                 const T_SHADES& colours = tree.isPine ? NEEDLES : track.look.leaves;
                 const T_FCOLOUR leaf = Mix(Colour(colours.dark), Colour(colours.light), std::clamp(light, 0.0f, 1.0f));
-                return Mix(leaf, Colour(track.look.haze), 0.07f * static_cast<float>(row));
+                const T_FCOLOUR snowy = DustWithSnow(leaf, track.look.isWinter * Ramp(0.4f, 0.8f, light));
+                return Mix(snowy, Colour(track.look.haze), 0.07f * static_cast<float>(row));
             }
         }
         return Hole(NEEDLES);

@@ -17,6 +17,7 @@ constexpr float ROAD_PICTURE = 26;      // metres of road that a picture of it c
 constexpr float KERB_PICTURE = 4;
 constexpr float APRON_PICTURE = 10;
 constexpr float LANE_PICTURE = 7;
+constexpr float ICE_PICTURE = 24;
 constexpr float GRASS_PICTURE = 9;
 constexpr float GRAVEL_PICTURE = 5;
 constexpr float HILL_PICTURE = 45;
@@ -31,6 +32,15 @@ cPainting PaintGravel(const T_TRACK_PLAN& track);
 cPainting PaintHill(const T_TRACK_PLAN& track);
 cPainting PaintWoods(const T_TRACK_PLAN& track);
 cPainting PaintRocks(const T_TRACK_PLAN& track);
+
+// --- In winter (paint_snow.cpp)
+cPainting PaintClearedRoad(const T_TRACK_PLAN& track);           // across the whole road, as the next
+cPainting PaintPackedSnow(const T_TRACK_PLAN& track);
+cPainting PaintIce(const T_TRACK_PLAN& track);
+cPainting PaintSnowyApron(const T_TRACK_PLAN& track);
+cPainting PaintSnow(const T_TRACK_PLAN& track);                  // on the verges, and on roofs
+cPainting PaintDeepSnow(const T_TRACK_PLAN& track);              // outside of tight bends
+T_FCOLOUR DustWithSnow(const T_FCOLOUR& colour, float share);    // what stands up gets some on its upper sides
 
 // --- Walls (paint_walls.cpp)
 cPainting PaintWall(const T_TRACK_PLAN& track);              // one side, from top to foot

@@ -28,16 +28,44 @@ void AddGrid(cTrackScene* track)
     }
 }
 
-// The gate's event gives the time to the next gate: a minute, or what a slow lap takes.
-void AddGate(cTrackScene* track, const std::string& name, float distance, float next, const std::string& event)
+// A box across the road, from wall to wall.
+void AddGate(cTrackScene* track, const std::string& name, float distance, const std::string& event, float bottom = -1)
 {
     constexpr fvector half = {20, 2, 6};
-    constexpr float   leastTime = 60, slow = 13;        // s, m/s
-    const long        time = std::lround(std::max(leastTime, (next - distance) / slow));
     T_MODEL_OBJECT&   gate = track->scene.AddObject(name);
-    gate.properties = HIDDEN + ("[COLLISION]\nTYPE=BOX\nEVENT=" + event + "\nTIME=" + std::to_string(time) + "\n");
-    gate.placement = TruckPlacement(track->road.At(distance), track->road.Beside(distance, 0, half.z - 1));
+    gate.properties = HIDDEN + ("[COLLISION]\nTYPE=BOX\nEVENT=" + event + "\n");
+    gate.placement = TruckPlacement(track->road.At(distance), track->road.Beside(distance, 0, half.z + bottom));
     gate.mesh.Add(MakeBox(half), track->Material("Out"));
+}
+
+// It gives the time to the next one: a minute, or what a slow lap takes.
+void AddTimedGate(cTrackScene* track, const std::string& name, float distance, float next, const char* event)
+{
+    constexpr float leastTime = 60, slow = 13;          // s, m/s
+    const long      time = std::lround(std::max(leastTime, (next - distance) / slow));
+    AddGate(track, name, distance, event + ("\nTIME=" + std::to_string(time)));
+}
+
+// The race knows gates in pairs, 1 with 2 and 3 with 4 of each four. Here the third one that is met is entered, and awaits its partner,
+// the first. Whoever comes back meets a stranger before it: the second. He is put back 100 m, so he meets the partner next.
+void AddOneWay(cTrackScene* track, int number, float distance)
+{
+    constexpr float spacing = 12;
+    float           place = distance - 2 * spacing;
+    for (const int gate : {2, 4, 1})
+    {
+        const int value = 4 * number + gate;
+        AddGate(track, Numbered("OneWay", value), place, "MULTICHECK\nVALUE=" + std::to_string(value));
+        place += spacing;
+    }
+}
+
+// Only a truck that flies is still as high behind the lip as it was on it.
+void AddPraise(cTrackScene* track, int number, float lip)
+{
+    constexpr float behind = 12, middle = 1.5f;         // the latter of a truck, above the road
+    const float     fallen = track->road.At(lip).position.z - track->road.At(lip + behind).position.z;
+    AddGate(track, Numbered("Jump", number), lip + behind, "GREAT_JUMP", fallen + middle);
 }
 
 // In the tunnel it echoes, and the sun, the scene's second light, doesn't reach the trucks.
@@ -76,12 +104,16 @@ void cTrackScene::AddRaceObjects()
     AddGrid(this);
     if (track.gates.back() >= road.Length())
         throw std::runtime_error("a gate lies beyond the lap, which is " + std::to_string(std::lround(road.Length())) + " m long");
-    AddGate(this, "Lap", 0, track.gates.front(), "LAP");
+    AddTimedGate(this, "Lap", 0, track.gates.front(), "LAP");
     for (size_t i = 0; i < track.gates.size(); ++i)
     {
         const float next = i + 1 < track.gates.size() ? track.gates[i + 1] : road.Length();
-        AddGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], next, "CHECKPOINT");
+        AddTimedGate(this, Numbered("Check", static_cast<int>(i) + 1), track.gates[i], next, "CHECKPOINT");
     }
+    for (size_t i = 0; i < track.oneWays.size(); ++i)
+        AddOneWay(this, static_cast<int>(i), track.oneWays[i]);
+    for (size_t i = 0; i < track.jumps.size(); ++i)
+        AddPraise(this, static_cast<int>(i) + 1, track.jumps[i].distance);
     if (track.tunnel)
         AddTunnelZones(this, *track.tunnel);
     AddCatch(this);

@@ -161,6 +161,19 @@ float WallAt(const T_TRACK_PLAN& track, float distance)
     return wall;
 }
 
+// Ever steeper up to the lip, which lies on a row of the mesh: else it would be cut off. The softer way down is where trucks land.
+float MoundAt(const T_TRACK_PLAN& track, float distance, float spacing)
+{
+    constexpr float up = 30, down = 55;             // metres
+    float           height = 0;
+    for (const T_JUMP& jump : track.jumps)
+    {
+        const float behind = distance - std::round(jump.distance / spacing) * spacing, climbed = std::clamp(1 + behind / up, 0.0f, 1.0f);
+        height += jump.height * (behind < 0 ? climbed * climbed : Ramp(down, 0, behind));
+    }
+    return height;
+}
+
 // Trucks that have to stop on a steeper road don't get up.
 void CheckClimbs(const std::vector<T_ROAD_POINT>& points, float spacing)
 {
@@ -236,6 +249,7 @@ cRoad::cRoad(const T_TRACK_PLAN& track, float spacing)
         point.distance = static_cast<float>(&point - m_points.data()) * Spacing();
         point.bend /= Spacing();
         point.wall = WallAt(track, point.distance);
+        point.position.z += MoundAt(track, point.distance, Spacing());
     }
     CheckClimbs(m_points, Spacing());
     CheckRoom(m_points, m_length);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <fstream>
 #include <map>
+#include <regex>
 #include <sstream>
 #include <stdexcept>
 #include <strings.h>
@@ -55,10 +56,48 @@ void ReadNarrowing(T_VALUES& values, T_TRACK_PLAN& track)
     values >> narrowing >> narrowing.halfWidth;
 }
 
+struct T_CONDITION
+{
+    const char* property;       // of the lane's driving line
+    const char* value;          // its form
+};
+
+const std::map<std::string, T_CONDITION> CONDITIONS = {
+    {"only", {"ALLOW_VEHICLE", ".+"}},
+    {"never", {"DENY_VEHICLE", ".+"}},
+    {"always", {"FORCE_VEHICLE", ".+"}},
+    {"speed-below", {"SPEED_LOWER", "\\d+"}},
+    {"speed-above", {"SPEED_HIGHER", "\\d+"}},
+    {"damage-below", {"DAMAGE_LOWER", "(wheels|suspensions|chassis|motor|global),\\d+"}},
+    {"damage-above", {"DAMAGE_HIGHER", "(wheels|suspensions|chassis|motor|global),\\d+"}},
+};
+
 void ReadLane(T_VALUES& values, T_TRACK_PLAN& track)
 {
     T_LANE& lane = track.lane.emplace();
     values >> lane >> T_SIDE{lane.side};
+    while (values.good() && !(values >> std::ws).eof())
+    {
+        std::string word, value;
+        values >> word >> value;
+        const auto condition = CONDITIONS.find(word);
+        if (condition == CONDITIONS.end() || !std::regex_match(value, std::regex(condition->second.value)))
+            return values.setstate(std::ios::failbit);
+        lane.conditions += condition->second.property + ("=" + value + "\n");
+    }
+}
+
+void ReadJump(T_VALUES& values, T_TRACK_PLAN& track)
+{
+    T_JUMP& jump = track.jumps.emplace_back();
+    values >> jump.distance >> jump.height;
+}
+
+void ReadCover(T_VALUES& values, bool isIce, T_TRACK_PLAN& track)
+{
+    T_COVER& cover = track.covers.emplace_back();
+    values >> cover;
+    cover.isIce = isIce;
 }
 
 void ReadLake(T_VALUES& values, T_TRACK_PLAN& track)
@@ -91,11 +130,16 @@ const std::map<std::string, T_WORD> WORDS = {
     {"pits", {"distance left|right length", [](auto& values, auto& track) { ReadBuilding(values, true, track); }}},
     {"narrow", {"from to metres", ReadNarrowing}},
     {"tunnel", {"from to", [](auto& values, auto& track) { values >> track.tunnel.emplace(); }}},
-    {"lane", {"from to left|right", ReadLane}},
+    {"lane", {"from to left|right [condition value ...]", ReadLane}},
+    {"jump", {"distance height", ReadJump}},
+    {"oneway", {"distance", [](auto& values, auto& track) { values >> track.oneWays.emplace_back(); }}},
+    {"snow", {"from to", [](auto& values, auto& track) { ReadCover(values, false, track); }}},
+    {"ice", {"from to", [](auto& values, auto& track) { ReadCover(values, true, track); }}},
     {"lake", {"x y halfX halfY level", ReadLake}},
     {"madness", {"number", [](auto& values, auto& track) { values >> track.madness; }}},
     {"section", {"NAME from to speed", ReadSection}},
 
+    {"winter", {"", [](auto&, auto& track) { track.look.isWinter = true; }}},
     {"sun", {"x y z", [](auto& values, auto& track) { values >> track.look.sun.x >> track.look.sun.y >> track.look.sun.z; }}},
     {"light", {"sun sky shadow", [](auto& values, auto& track) { values >> std::hex >> track.look.sunLight >> track.look.skyLight >> track.look.shadow; }}},
     {"sky", {"dark light", [](auto& values, auto& track) { values >> track.look.sky; }}},

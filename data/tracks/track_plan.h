@@ -46,7 +46,15 @@ struct T_NARROWING : T_STRETCH
 // A second way through a bend, paved into the verge.
 struct T_LANE : T_STRETCH
 {
-    float side;
+    float       side;
+    std::string conditions;     // on which computer drivers take it: properties of its driving line
+};
+
+// A mound in the road. A truck that flies off its lip is praised.
+struct T_JUMP
+{
+    float distance;             // of the lip
+    float height;
 };
 
 // Bends that computer drivers take by a law of their own.
@@ -54,6 +62,12 @@ struct T_DRIVEN_SECTION : T_STRETCH
 {
     std::string name;
     float       speed;          // km/h where their line is tightest
+};
+
+// The road's whole width is covered here.
+struct T_COVER : T_STRETCH
+{
+    bool isIce;                 // else packed snow
 };
 
 // An ellipse, as far as the road leaves room for it.
@@ -88,6 +102,7 @@ struct T_TRACK_LOOK
     float    pines = 0.48f;                     // about their share of the trees
     float    mountains = 500;                   // metres that none reaches
     uint32_t paint = 0xB0261D;                  // of kerbs and walls, beside white
+    bool     isWinter = false;                  // snow on land, plants and roofs, and the lake frozen
 };
 
 struct T_TRACK_PLAN
@@ -103,6 +118,9 @@ struct T_TRACK_PLAN
     std::vector<T_NARROWING>      narrowings;
     std::optional<T_STRETCH>      tunnel;           // nearly straight, and within a narrowing
     std::optional<T_LANE>         lane;
+    std::vector<T_JUMP>           jumps;
+    std::vector<float>            oneWays;          // who turns round and comes back to such a place is put back onto his way
+    std::vector<T_COVER>          covers;
     std::optional<T_LAKE>         lake;
     float                         madness = 0.059f; // of computer drivers outside of sections
     std::vector<T_DRIVEN_SECTION> sections;         // without any, the game finds the bends itself

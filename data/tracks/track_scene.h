@@ -56,6 +56,7 @@ public:
 
     // --- The steps
     void AddGround();           // road, kerbs and verges
+    void AddHeapsOfSnow();
     void AddWalls();
     void AddTerrain();
     void AddLake();

@@ -65,7 +65,8 @@ void cWalls::AddWall(T_MODEL_MESH* mesh, const T_ROAD_SECTION& section, float si
     constexpr float cap = 0.06f;
     const uint16_t  wall = m_track.Material("Wall");
     AddFront(mesh, section, side, WALL_TOP);
-    mesh->Add(MakeSurface({Line(section, side, {0, cap, WALL_TOP}), Line(section, side, {WIDTH, 0, WALL_TOP})}), wall);
+    mesh->Add(MakeSurface({Line(section, side, {0, cap, WALL_TOP}), Line(section, side, {WIDTH, 0, WALL_TOP})}),
+              m_track.track.look.isWinter ? m_track.Material("Grass") : wall);
     mesh->Add(MakeSurface({Line(section, side, {WIDTH, 0, WALL_TOP}), Line(section, side, {WIDTH, 1, FOOT})}), wall);
     mesh->Add(MakeSurface({Line(section, side, {WIDTH, 1, WALL_TOP}), Line(section, side, {WIDTH, 0, FENCE_TOP})}),
               m_track.Material("Fence"));

@@ -1,0 +1,83 @@
+// Heaps of snow that the plough has left: beside the kerbs and before the walls. Trucks go through them.
+#include <algorithm>
+#include <array>
+
+#include "pictures.h"
+#include "track_scene.h"
+
+namespace
+{
+struct T_HEAP_POINT
+{
+    float aside;                // from the heap's inner edge
+    float height;
+};
+using T_HEAP = std::array<T_HEAP_POINT, 4>;
+constexpr T_HEAP BESIDE_KERB = {{{0, -0.03f}, {0.5f, 0.28f}, {1.1f, 0.24f}, {2.4f, -0.1f}}};
+constexpr T_HEAP BEFORE_WALL = {{{0, -0.35f}, {0.9f, 0.05f}, {1.5f, 0.42f}, {1.9f, 0.6f}}};
+
+class cPlough
+{
+public:
+    explicit cPlough(cTrackScene* track) : m_track(*track), m_road(track->road) {}
+
+    void AddHeaps(const T_ROAD_SECTION& section, float side);
+
+private:
+    bool HasRoom(size_t row, float side) const;
+    std::vector<T_MODEL_VERTEX> HeapAt(size_t row, float side, const T_HEAP& heap, float from, uint32_t seed) const;
+
+    cTrackScene& m_track;
+    const cRoad& m_road;
+};
+
+bool cPlough::HasRoom(size_t row, float side) const
+{
+    constexpr float       least = 6, clear = 8;
+    const T_TRACK_PLAN&   track = m_track.track;
+    const T_ROAD_POINT&   point = m_road.Point(row);
+    const bool            isLane = track.lane && track.lane->side == side && track.lane->Holds(point.distance, clear);
+    return !isLane && !m_track.IsInTunnel(point.distance, clear) && point.wall > track.kerb + least;
+}
+
+// Higher and lower along the road, and in a few places gone.
+std::vector<T_MODEL_VERTEX> cPlough::HeapAt(size_t row, float side, const T_HEAP& heap, float from, uint32_t seed) const
+{
+    const T_ROAD_POINT& point = m_road.Point(row);
+    const auto          lumps = static_cast<int32_t>(m_road.Length() / 14);
+    const float         size = HasRoom(row, side) ? 0.2f + 1.1f * Ramp(0.25f, 0.75f, Clouds(point.distance / m_road.Length(), 0.5f, {lumps, 1}, 2, seed)) : 0;
+    std::vector<T_MODEL_VERTEX> vertices;
+    for (const auto& [aside, height] : heap)
+    {
+        const float   up = height > 0 ? height * size : height;
+        const fvector place = point.position + point.left * (side * (from + aside)) + fvector{0, 0, size > 0 ? up : -1};
+        vertices.push_back({place, place.x / GRASS_PICTURE, -place.y / GRASS_PICTURE});
+    }
+    if (side > 0)
+        std::ranges::reverse(vertices);
+    return vertices;
+}
+
+void cPlough::AddHeaps(const T_ROAD_SECTION& section, float side)
+{
+    std::vector<std::vector<T_MODEL_VERTEX>> besideKerb, beforeWall;
+    for (size_t row = section.from; row <= section.to; ++row)
+    {
+        besideKerb.push_back(HeapAt(row, side, BESIDE_KERB, m_track.track.kerb, 901));
+        beforeWall.push_back(HeapAt(row, side, BEFORE_WALL, m_road.Point(row).wall - BEFORE_WALL.back().aside, 902));
+    }
+    T_MODEL_OBJECT& heaps = m_track.scene.AddObject((side > 0 ? "HeapLeft" : "HeapRight") + section.number);
+    heaps.castsShadow = false;
+    heaps.mesh.Add(MakeSurface(besideKerb), m_track.Material("Grass"));
+    heaps.mesh.Add(MakeSurface(beforeWall), m_track.Material("Grass"));
+}
+}
+
+void cTrackScene::AddHeapsOfSnow()
+{
+    cPlough plough(this);
+    for (const T_ROAD_SECTION& section : Sections())
+        for (const float side : {1.0f, -1.0f})
+            if (track.look.isWinter)
+                plough.AddHeaps(section, side);
+}
