@@ -38,7 +38,7 @@ void AddGate(cTrackScene* track, const std::string& name, float distance, const 
     gate.mesh.Add(MakeBox(half), track->Material("Out"));
 }
 
-// It gives the time to the next one: a minute, or what a slow lap takes.
+// The event gives the time to the next gate: a minute, or what a slow lap takes.
 void AddTimedGate(cTrackScene* track, const std::string& name, float distance, float next, const char* event)
 {
     constexpr float leastTime = 60, slow = 13;          // s, m/s
@@ -47,7 +47,7 @@ void AddTimedGate(cTrackScene* track, const std::string& name, float distance, f
 }
 
 // The race knows gates in pairs, 1 with 2 and 3 with 4 of each four. Here the third one that is met is entered, and awaits its partner,
-// the first. Whoever comes back meets a stranger before it: the second. He is put back 100 m, so he meets the partner next.
+// the first. A driver who comes back meets a stranger before it: the second. He is put back 100 m, and so meets the partner next.
 void AddOneWay(cTrackScene* track, int number, float distance)
 {
     constexpr float spacing = 12;
