@@ -23,7 +23,7 @@ static void BuildTrack(const char* input, const std::filesystem::path& installat
     const std::filesystem::path resources = installation / "HVN" / "Resources";
     cTrackScene                 track(ReadTrackPlan(input));
     track.AddGround();
-    track.AddHeapsOfSnow();
+    track.AddSnow();
     track.AddWalls();
     track.AddTerrain();
     track.AddLake();

@@ -16,7 +16,7 @@ void cTrackScene::AddLake()
     water.placement = At({lake.x, lake.y, lake.level});
     water.castsShadow = water.receivesShadow = false;
     if (track.look.isWinter)
-        return water.mesh.Add(MakeGround({-halfX, -halfY, halfX, halfY, cell, ICE_PICTURE}), Material("Ice"));
+        return water.mesh.Add(MakeGround({-halfX, -halfY, halfX, halfY, cell, FROZEN_LAKE_PICTURE}), Material("FrozenLake"));
     water.properties = "[DISPLAY]\nMESH_ANIM=WATER\n";
     const std::string pictures = track.name + "\\" + track.name;
     const T_MODEL_MAP depth = {SLOT_DIFFUSE, pictures + "Depth", 0.15f}, ripples = {SLOT_BUMP, pictures + "Ripples"};

@@ -50,7 +50,12 @@ constexpr T_TRACK_MATERIAL IN_WINTER[] = {
     {"Gravel", PaintDeepSnow, SURFACE_SNOW},
 };
 
-constexpr float ICE_MIRROR = 0.3f;
+constexpr T_TRACK_MATERIAL COVERS[] = {
+    {"Packed", PaintPackedSnow, SURFACE_SNOW},
+    {.name = "Ice", .paint = PaintIce, .surface = SURFACE_ICE, .mirror = 0.3f},
+    {.name = "PackedFringe", .paint = PaintSnowFringe, .isSoft = true},
+    {.name = "IceFringe", .paint = PaintIceFringe, .isSoft = true},
+};
 
 std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
 {
@@ -59,10 +64,9 @@ std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
         if (track.look.isWinter)
             *std::ranges::find(materials, std::string_view(snowy.name), &T_TRACK_MATERIAL::name) = snowy;
     if (!track.covers.empty() || track.look.isWinter)
-    {
-        materials.push_back({"Packed", PaintPackedSnow, SURFACE_SNOW});
-        materials.push_back({.name = "Ice", .paint = PaintIce, .surface = SURFACE_ICE, .mirror = ICE_MIRROR});
-    }
+        materials.insert(materials.end(), std::begin(COVERS), std::end(COVERS));
+    if (track.lake && track.look.isWinter)
+        materials.push_back({.name = "FrozenLake", .paint = PaintFrozenLake, .mirror = 0.25f});
     if (track.lane && !track.look.isWinter)
         materials.push_back({"Lane", PaintLane, SURFACE_ASPHALT});
     if (track.tunnel)
@@ -76,10 +80,10 @@ static std::string PictureOf(const T_TRACK_MATERIAL& material, const T_TRACK_PLA
     return (material.paint == PaintBoards ? "Adverts" : track.name) + "\\" + track.name + material.name;
 }
 
-// Some of the sun, from no direction.
+// Some of the sun, from no direction. Snow on the ground throws much of it back.
 static uint32_t LightOfCrossed(const T_TRACK_LOOK& look)
 {
-    const T_FCOLOUR light = Mix(Colour(PLANT_AMBIENT), Colour(look.sunLight), 0.4f);
+    const T_FCOLOUR light = Mix(Colour(look.isWinter ? 0xA0A8B8 : PLANT_AMBIENT), Colour(look.sunLight), 0.4f);
     return FColourToInt(&light) & 0xFFFFFF;
 }
 
@@ -88,7 +92,7 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
     for (const T_TRACK_MATERIAL& source : MaterialsOf(track))
     {
         T_MODEL_MATERIAL material = {.name = track.name + source.name, .ambient = source.ambient, .diffuse = source.diffuse,
-                                     .twoSided = source.isCutOut};
+                                     .transparency = source.isSoft, .twoSided = source.isCutOut};
         if (source.isCrossed)
         {
             material.ambient = LightOfCrossed(track.look);
@@ -96,7 +100,7 @@ void AddTrackMaterials(T_MODEL_SCENE* scene, const T_TRACK_PLAN& track)
         }
         const std::string picture = PictureOf(source, track);
         if (source.paint)
-            material.maps.push_back({SLOT_DIFFUSE, picture});
+            material.maps.push_back({.slot = SLOT_DIFFUSE, .picture = picture, .tiling = source.isSoft ? uint16_t{1} : uint16_t{3}});
         if (source.isCutOut)
             material.maps.push_back({SLOT_OPACITY, picture});
         if (source.mirror > 0)

@@ -18,6 +18,7 @@ struct T_TRACK_MATERIAL
     uint32_t       diffuse = 0xFFFFFF;      // in the light of sky and sun
     bool           isCrossed = false;       // two pictures for one tree: it would be bright on one and dark on the other
     float          mirror = 0;              // how much of the sky it shows
+    bool           isSoft = false;          // what lies below shows through where the picture is translucent
 };
 
 std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track);

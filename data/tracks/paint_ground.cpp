@@ -154,8 +154,8 @@ cPainting PaintWoods(const T_TRACK_PLAN& track)
         const float   leaves = Clouds(spot.u, spot.v, {64, 64}, 2, 82), light = 0.85f - 0.75f * crown.distance + 0.5f * (leaves - 0.5f);
         const bool    isPine = Random(crown.number + 3) < track.look.pines;
         const auto&   colours = isPine ? NEEDLES : track.look.leaves;
-        return DustWithSnow(Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f)),
-                            track.look.isWinter * Ramp(0.45f, 0.85f, light));
+        const T_FCOLOUR colour = Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f));
+        return track.look.isWinter ? DustWithSnow(Shade(colour, 0.6f), 0.8f * Ramp(0.5f, 0.8f, light)) : colour;
     });
 }
 
@@ -165,6 +165,8 @@ cPainting PaintRocks(const T_TRACK_PLAN& track)
     {
         const float layers = Clouds(spot.u, spot.v, {6, 22}, 5, 91), cracks = NearestStone(spot.u, spot.v, {14, 20}, 92).edge;
         T_FCOLOUR   colour = Shade(Mix(Colour(0x5A564F), Colour(0x9C9484), layers), 0.75f + 0.25f * Ramp(0, 0.12f, cracks));
+        if (track.look.isWinter)
+            return DustWithSnow(colour, 0.9f * Ramp(0.3f, 0.6f, 0.6f * Clouds(spot.u, spot.v, {9, 20}, 6, 94) + 0.4f * layers));
         return Mix(colour, Mix(Colour(track.look.hill.dark), Colour(track.look.hill.light), 0.5f),
                    0.75f * Ramp(0.5f, 0.62f, Clouds(spot.u, spot.v, {7, 7}, 4, 93)));
     });

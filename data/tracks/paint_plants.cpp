@@ -94,7 +94,8 @@ cPainting PaintPine(const T_TRACK_PLAN& track)
         const float     half = 0.43f * std::pow(std::max(rise, 0.0f), 0.85f) * (0.62f + 0.38f * layer) * (0.75f + 0.5f * fringe);
         if (rise > 0 && y > foot && std::abs(x) < half)
         {
-            const float snow = track.look.isWinter * 0.95f * Ramp(0.75f, 0.35f, layer + 0.7f * (fringe - 0.5f));
+            const float clumps = Clouds(spot.u, spot.v, {9, 22}, 3, 312);
+            const float snow = track.look.isWinter * 0.95f * Ramp(0.62f, 0.3f, layer + 0.5f * (fringe - 0.5f) + 1.3f * (clumps - 0.5f));
             return DustWithSnow(Leaf(NEEDLES, 0.62f - 0.55f * layer - 0.5f * x / half * 0.5f, spot.u, spot.v), snow);
         }
         return IsTrunk(x, y, width, 0.5f) ? Trunk(x, width, spot) : Hole(NEEDLES);

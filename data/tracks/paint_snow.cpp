@@ -6,7 +6,7 @@
 
 namespace
 {
-constexpr T_SHADES SNOW = {0xB4C4DA, 0xF1F3F6}, ICE = {0x4C6676, 0xA9C2CF};
+constexpr T_SHADES SNOW = {0xC2CBD6, 0xF6F5F2}, ICE = {0x5E7684, 0xBCD0DA};
 
 // Blown into low waves, with fine grain.
 T_FCOLOUR SnowAt(float u, float v, T_CELLS waves, uint32_t seed)
@@ -28,7 +28,40 @@ float RutsAcross(float u)
 // Ragged lines along the road, as wheels leave them.
 float Streaks(float u, float v, uint32_t seed)
 {
-    return Clouds(u + 0.004f * std::sin(v * 6.2831853f), v, {72, 4}, 2, seed);
+    return Clouds(u + 0.004f * std::sin(v * 6.2831853f), v, {60, 9}, 3, seed);
+}
+
+// Pressed hard by wheels, grey where they run and with the road showing through in a few places.
+T_FCOLOUR PackedSnowAt(float u, float v)
+{
+    const float ruts = RutsAcross(u), streaks = Streaks(u, v, 811);
+    T_FCOLOUR   colour = SnowAt(u, v, {10, 20}, 812);
+    colour = Mix(colour, Colour(0x949CA6), ruts * (0.3f + 0.4f * Ramp(0.35f, 0.75f, streaks)));
+    const float worn = Ramp(0.66f, 0.8f, 0.7f * Clouds(u, v, {14, 40}, 4, 813) + 0.3f * streaks + 0.08f * ruts);
+    return Mix(colour, Colour(0x5C6066), 0.6f * worn);
+}
+
+// A frozen film over the asphalt: dark and clear, with white bubbles, frost and cracks.
+T_FCOLOUR IceAt(float u, float v)
+{
+    const float depth = Clouds(u, v, {5, 5}, 5, 821), frost = Clouds(u, v, {9, 9}, 5, 822);
+    const float bent = 0.03f * Clouds(u, v, {8, 8}, 3, 823), crack = NearestStone(u + bent, v + bent, {4, 4}, 824).edge,
+                fine = NearestStone(u - bent, v + bent, {13, 13}, 825).edge;
+    T_FCOLOUR   colour = Mix(Colour(ICE.dark), Colour(ICE.light), Ramp(0.3f, 0.7f, depth));
+    colour = Mix(colour, Colour(0xE2ECF2), std::max(0.75f * Ramp(0.022f, 0.004f, crack), 0.35f * Ramp(0.03f, 0.008f, fine)));
+    return DustWithSnow(colour, 0.85f * Ramp(0.5f, 0.68f, frost));
+}
+
+// Wheels carry it on along the road, less and less. Below the upper edge lies the cover.
+cPainting PaintFringe(T_FCOLOUR (*colourAt)(float u, float v))
+{
+    return cPainting(512, 512).Paint([colourAt](const T_SPOT& spot)
+    {
+        const float tongues = Clouds(spot.u, spot.v, {26, 3}, 4, 871), ruts = RutsAcross(spot.u);
+        T_FCOLOUR   colour = colourAt(spot.u, spot.v);
+        colour.a = Ramp(1, 0.7f, spot.v) * Ramp(0.85f, 0.3f, spot.v + 0.9f * (tongues - 0.5f) - 0.12f * ruts);
+        return colour;
+    });
 }
 }
 
@@ -51,30 +84,29 @@ cPainting PaintClearedRoad(const T_TRACK_PLAN&)
     });
 }
 
-// Pressed hard by wheels, grey where they run and with the road showing through in a few places.
 cPainting PaintPackedSnow(const T_TRACK_PLAN&)
 {
-    return cPainting(1024, 2048).Paint([](const T_SPOT& spot)
-    {
-        const float u = spot.u, v = spot.v, ruts = RutsAcross(u), streaks = Streaks(u, v, 811);
-        T_FCOLOUR   colour = SnowAt(u, v, {10, 20}, 812);
-        colour = Mix(colour, Colour(0x8E9AA8), ruts * (0.35f + 0.4f * Ramp(0.35f, 0.75f, streaks)));
-        const float worn = Ramp(0.66f, 0.8f, 0.7f * Clouds(u, v, {14, 40}, 4, 813) + 0.3f * streaks + 0.08f * ruts);
-        return Mix(colour, Colour(0x5C6066), 0.6f * worn);
-    });
+    return cPainting(1024, 2048).Paint([](const T_SPOT& spot) { return PackedSnowAt(spot.u, spot.v); });
 }
 
-// A frozen film over the asphalt: dark and clear, with white bubbles, frost and cracks.
 cPainting PaintIce(const T_TRACK_PLAN&)
+{
+    return cPainting(1024, 1024).Paint([](const T_SPOT& spot) { return IceAt(spot.u, spot.v); });
+}
+
+cPainting PaintSnowFringe(const T_TRACK_PLAN&) { return PaintFringe(PackedSnowAt); }
+cPainting PaintIceFringe(const T_TRACK_PLAN&) { return PaintFringe(IceAt); }
+
+// Swept bare by the wind in places.
+cPainting PaintFrozenLake(const T_TRACK_PLAN&)
 {
     return cPainting(1024, 1024).Paint([](const T_SPOT& spot)
     {
-        const float u = spot.u, v = spot.v, depth = Clouds(u, v, {5, 5}, 5, 821), frost = Clouds(u, v, {9, 9}, 5, 822);
-        T_FCOLOUR   colour = Mix(Colour(ICE.dark), Colour(ICE.light), Ramp(0.3f, 0.7f, depth));
-        const float bent = 0.03f * Clouds(u, v, {8, 8}, 3, 823), crack = NearestStone(u + bent, v + bent, {4, 4}, 824).edge,
-                    fine = NearestStone(u - bent, v + bent, {13, 13}, 825).edge;
-        colour = Mix(colour, Colour(0xE2ECF2), std::max(0.75f * Ramp(0.022f, 0.004f, crack), 0.35f * Ramp(0.03f, 0.008f, fine)));
-        return DustWithSnow(colour, 0.85f * Ramp(0.56f, 0.72f, frost));
+        const float u = spot.u, v = spot.v, drifts = Clouds(u, v, {5, 9}, 6, 881), bent = 0.03f * Clouds(u, v, {8, 8}, 3, 882);
+        const float crack = NearestStone(u + bent, v + bent, {7, 7}, 883).edge;
+        T_FCOLOUR   colour = Mix(Colour(ICE.dark), Colour(ICE.light), Clouds(u, v, {12, 12}, 4, 884));
+        colour = Mix(colour, Colour(0xE2ECF2), 0.7f * Ramp(0.02f, 0.005f, crack));
+        return DustWithSnow(colour, Ramp(0.38f, 0.58f, drifts));
     });
 }
 

@@ -18,6 +18,7 @@ constexpr float KERB_PICTURE = 4;
 constexpr float APRON_PICTURE = 10;
 constexpr float LANE_PICTURE = 7;
 constexpr float ICE_PICTURE = 24;
+constexpr float FROZEN_LAKE_PICTURE = 220;
 constexpr float GRASS_PICTURE = 9;
 constexpr float GRAVEL_PICTURE = 5;
 constexpr float HILL_PICTURE = 45;
@@ -37,6 +38,9 @@ cPainting PaintRocks(const T_TRACK_PLAN& track);
 cPainting PaintClearedRoad(const T_TRACK_PLAN& track);           // across the whole road, as the next
 cPainting PaintPackedSnow(const T_TRACK_PLAN& track);
 cPainting PaintIce(const T_TRACK_PLAN& track);
+cPainting PaintSnowFringe(const T_TRACK_PLAN& track);            // where one of them ends, downwards
+cPainting PaintIceFringe(const T_TRACK_PLAN& track);
+cPainting PaintFrozenLake(const T_TRACK_PLAN& track);
 cPainting PaintSnowyApron(const T_TRACK_PLAN& track);
 cPainting PaintSnow(const T_TRACK_PLAN& track);                  // on the verges, and on roofs
 cPainting PaintDeepSnow(const T_TRACK_PLAN& track);              // outside of tight bends

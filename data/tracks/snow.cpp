@@ -1,6 +1,8 @@
-// Heaps of snow that the plough has left: beside the kerbs and before the walls. Trucks go through them.
+// What the plough has left: heaps of snow beside the kerbs and before the walls, through which trucks can go, and the ragged ends of
+// what covers the road.
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "pictures.h"
 #include "track_scene.h"
@@ -71,10 +73,36 @@ void cPlough::AddHeaps(const T_ROAD_SECTION& section, float side)
     heaps.mesh.Add(MakeSurface(besideKerb), m_track.Material("Grass"));
     heaps.mesh.Add(MakeSurface(beforeWall), m_track.Material("Grass"));
 }
+
+// Over the road before and behind a cover, on the rows of its mesh. The sign says which way it runs out.
+void AddFringe(cTrackScene* track, const T_COVER& cover, float from, float way)
+{
+    constexpr float rows = 4, above = 0.01f;
+    const float     edge = track->track.road, spacing = track->road.Spacing();
+    std::vector<std::vector<T_MODEL_VERTEX>> strip;
+    for (float row = 0; row <= rows; ++row)
+    {
+        auto& vertices = strip.emplace_back();
+        for (const float across : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f})
+            vertices.push_back({track->road.Beside(from + way * row * spacing, edge * (1 - 2 * across), above), across, row / rows});
+    }
+    if (way < 0)
+        std::ranges::reverse(strip);
+    const std::string material = cover.isIce ? "IceFringe" : "PackedFringe";
+    T_MODEL_OBJECT&   fringe = track->scene.AddObject("Fringe" + std::to_string(track->scene.objects.size()));
+    fringe.castsShadow = false;
+    fringe.properties = "[MATERIAL]\nMATERIAL=" + track->track.name + material + "\nZ_BIAS=1\n";
+    fringe.mesh.Add(MakeSurface(strip), track->Material(material));
+}
 }
 
-void cTrackScene::AddHeapsOfSnow()
+void cTrackScene::AddSnow()
 {
+    for (const T_COVER& cover : track.covers)
+    {
+        AddFringe(this, cover, std::ceil(cover.from / road.Spacing()) * road.Spacing(), -1);
+        AddFringe(this, cover, (std::floor(cover.to / road.Spacing()) + 1) * road.Spacing(), 1);
+    }
     cPlough plough(this);
     for (const T_ROAD_SECTION& section : Sections())
         for (const float side : {1.0f, -1.0f})

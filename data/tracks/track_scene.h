@@ -56,7 +56,7 @@ public:
 
     // --- The steps
     void AddGround();           // road, kerbs and verges
-    void AddHeapsOfSnow();
+    void AddSnow();
     void AddWalls();
     void AddTerrain();
     void AddLake();
