@@ -46,13 +46,15 @@ void GiveWay(T_DRIVE* drive, float toTheRight, float itsSpeed)
 
 // The most from which he can still brake down to the other's speed. Too near, he falls back. Behind one that stands he keeps the
 // room to get round it, which he does slowly.
-float SpeedBehind(float itsSpeed, float gap)
+float SpeedBehind(float itsSpeed, float gap, float brakingPower)
 {
     constexpr float SAFE_GAP = 2.5f, TURNING_ROOM = 7;      // metres
-    constexpr float BRAKING = 7;            // m/s^2
+    constexpr float MOST_BRAKING = 7;       // m/s^2
+    constexpr float ON_ASPHALT = 20;        // a track's braking power there; on snow and ice it is less
     constexpr float FALLING_BACK = 1;       // m/s for each metre that is missing
     const float     spare = gap - SAFE_GAP - TURNING_ROOM * std::max(1 - itsSpeed / WALKING, 0.0f);
-    const float     speed = spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * BRAKING * spare) : itsSpeed + FALLING_BACK * spare;
+    const float     braking = std::min(MOST_BRAKING * brakingPower / ON_ASPHALT, MOST_BRAKING);
+    const float     speed = spare > 0 ? std::sqrt(itsSpeed * itsSpeed + 2 * braking * spare) : itsSpeed + FALLING_BACK * spare;
     return std::max(speed, gap > SAFE_GAP ? CRAWLING : 0);
 }
 
@@ -102,7 +104,7 @@ void ShareRoad(T_DRIVE* drive, const cCar* other, const T_SPOT& spot)
             drive->gapAhead = lead - lengths;
         }
         if (!WillPassBeside(*drive, other, lead - lengths, toTheRight, widths))
-            drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths));
+            drive->speedLimit = std::min(drive->speedLimit, SpeedBehind(itsSpeed, lead - lengths, drive->turn.config.brakingPower));
     }
     else if (std::fabs(lead) < lengths + ABREAST)
     {
