@@ -324,6 +324,45 @@ TEST(Tarn, HasASecondWayRoundAndAnEcho)
     EXPECT_NEAR(car->autopilot.mRaceTotLen, car->autopilot.mainTrack->length, 20);
 }
 
+// Slowly one only rolls over the crest. Who comes back to where the others land is put back once, and can drive on.
+TEST(Firn, PraisesAJumpAndHasAOneWayPlaceBehindIt)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 3 -MODE 1 -NUMAI 0 -LAPS 9 -DAMAGES 0");
+    cCar*                   car = Game_LocalPlayer()->car;
+    const cAutoPilot&       pilot = car->autopilot;
+    const auto pointAt = [&](T_TRIGGER_KIND kind)
+    {
+        float      away;
+        const auto trigger = std::ranges::find(LevelTriggers.triggers, kind, &T_TRIGGER::kind);
+        return FindClosestTrackPoint(PositionOf(trigger->placement), pilot.mainTrack, &away)->index;
+    };
+    const auto isPast = [&](uint32_t point) { return [&pilot, point] { return pilot.mCurrentTi > point; }; };
+    ASSERT_TRUE(game.DriveUntil([&] { return car->race.mOnLap == 1 && !car->autopilotDrives; }, 40));
+
+    const uint32_t jump = pointAt(TRIGGER_GREAT_JUMP);
+    for (const auto& [speed, isPraised] : {std::pair{17.0f, false}, {28.0f, true}})
+    {
+        PlaceCarOnTrack(car, jump - 8, speed, PLACE_ON_CENTRE, 0);
+        EXPECT_TRUE(game.DriveUntil(isPast(jump + 2), 10));
+        EXPECT_EQ(car->dashboard.shown.message.id == MESSAGE_GREAT_JUMP, isPraised) << speed;
+    }
+
+    const uint32_t gates = pointAt(TRIGGER_MULTICHECK), behind = gates + 12;
+    EXPECT_TRUE(game.DriveUntil(isPast(behind), 10));
+    car->autopilot.mDirection = -1;
+    PlaceCarOnTrack(car, behind, 20, PLACE_ON_CENTRE, 0);
+    car->autopilot.mDirection = 1;
+    static int respawns;
+    respawns = 0;
+    GameLink.carPlaced = [](cCar*) { ++respawns; };
+    EXPECT_TRUE(game.DriveUntil([] { return respawns > 0; }, 10));
+    game.Hold(SCAN_UP);
+    EXPECT_LT(pilot.mCurrentTi, gates);
+    EXPECT_TRUE(game.DriveUntil(isPast(behind), 20));
+    EXPECT_EQ(respawns, 1);
+}
+
 // When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/NAME.times.
 TEST_P(Opponents, DriveTheReferenceTimes)
 {
