@@ -155,7 +155,7 @@ cPainting PaintWoods(const T_TRACK_PLAN& track)
         const bool    isPine = Random(crown.number + 3) < track.look.pines;
         const auto&   colours = isPine ? NEEDLES : track.look.leaves;
         const T_FCOLOUR colour = Mix(Colour(colours.dark), Colour(colours.light), 0.85f * std::clamp(light, 0.0f, 1.0f));
-        return track.look.isWinter ? DustWithSnow(Shade(colour, 0.6f), 0.8f * Ramp(0.5f, 0.8f, light)) : colour;
+        return track.look.isWinter ? DustWithSnow(Shade(colour, 0.65f), 0.85f * Ramp(0.35f, 0.75f, light)) : colour;
     });
 }
 
