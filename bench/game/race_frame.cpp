@@ -40,3 +40,4 @@ RACE_FRAME(Driver, DisplayBackend::Card, "Pilot", "1");
 RACE_FRAME(Chase, DisplayBackend::Card, "FollowNear", "1");
 RACE_FRAME(EngineAloneOnTarn, DisplayBackend::Null, "FollowNear", "2");
 RACE_FRAME(ChaseOnTarn, DisplayBackend::Card, "FollowNear", "2");
+RACE_FRAME(ChaseOnFirn, DisplayBackend::Card, "FollowNear", "3");
