@@ -25,7 +25,7 @@ constexpr uint32_t OPEN_FLAGS = RES_ACTIVATE | RES_SHARE | RES_OWN_NAME | RES_ON
 
 constexpr const char* PROGRAM_NAMES[POST_PROGRAMS] = {
     "FP_filter", "FP_brightpass", "FP_downsampling", "FP_hblur", "FP_vblur", "FP_MotionBlur", "FP_PoissonFilter",
-    "FP_focus", "FP_AmbientOcclusion", "FP_AntiAlias"};
+    "FP_focus", "FP_AmbientOcclusion", "FP_shade", "FP_AntiAlias"};
 
 struct T_TARGET_KIND
 {
@@ -48,6 +48,7 @@ constexpr T_TARGET_KIND TARGET_KINDS[POST_TARGETS] = {
     {"PP_09_DOF_HBlur", MODE_ARGB_8888, 4, EFFECT_DEPTH_OF_FIELD},
     {"PP_10_DOF_VBlur", MODE_ARGB_8888, 4, EFFECT_DEPTH_OF_FIELD},
     {"PP_DOF_Disc", MODE_ARGB_8888, 2, EFFECT_DEPTH_OF_FIELD},
+    {"PP_Light", MODE_ARGB_8888, 2, EFFECT_AMBIENT_OCCLUSION},
     {"PP_11_Final", MODE_ARGB_8888, 1, FULL_SIZE_EFFECTS},
 };
 

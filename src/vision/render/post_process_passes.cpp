@@ -116,6 +116,14 @@ private:
     T_POST_PROCESS* m_post;
 };
 
+// The light has no fine detail, so half the size does.
+void DarkenCorners(cPasses& pass)
+{
+    pass.Run(TARGET_LIGHT, TARGET_DEPTH, POST_AMBIENT_OCCLUSION);
+    pass.Bind(2, TARGET_SCENE);
+    pass.ReplaceScene(POST_SHADE, TARGET_LIGHT);
+}
+
 void MakeBloom(cPasses& pass, const T_BLOOM& bloom)
 {
     const float level[4] = {bloom.brightPass};
@@ -200,7 +208,7 @@ bool ApplyPostProcessing(T_POST_PROCESS* post)
     SetConstantColour(COLOUR_WHITE);
     SetPixelConstants();
     if (post->effects & EFFECT_AMBIENT_OCCLUSION)
-        pass.ReplaceScene(POST_AMBIENT_OCCLUSION);
+        DarkenCorners(pass);
     if (post->effects & EFFECT_ANTI_ALIAS)
         pass.ReplaceScene(POST_ANTI_ALIAS);
     if (post->effects & EFFECT_BLOOM)
