@@ -116,7 +116,7 @@ TEST(RemoteTruck, GainsNoLeadByItsSilenceInTheCountdown)
 // Bob's machine tells the others late where he was stopped. Until then his states go on through the truck before him.
 TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
 {
-    constexpr float speed = 20.0f, start = 30.0f, contact = 7.0f;      // m/s and metres
+    constexpr float speed = 20.0f, start = 90.0f, contact = 7.0f;      // m/s and metres
     cNetworkTable table;
     table.Host();
     cLossyLink link({.delay = 100}, cSteppedClock::Now);
@@ -137,11 +137,13 @@ TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
     EXPECT_LT(own->ForwardSpeed(), speed * 0.8f);
 }
 
-// A guest who sets his truck down behind the host's thirty times a second, faster than it, or drives behind it and only says so.
-TEST(RemoteTruck, PushesNobodyWithASpeedAtWhichItHasNotCome)
+// A guest who sets his truck down behind the host's thirty times a second: from afar and close by in turns, always close by as if he had
+// driven there, or nearer and nearer until he runs into it.
+TEST(RemoteTruck, NeitherPushesNorWrecksWithASpeedAtWhichItHasNotCome)
 {
-    constexpr float claimed = 60.0f, fastest = 36.0f;       // m/s
-    for (const bool jumps : {true, false})
+    constexpr float fastest = 36.0f;        // m/s
+    using Way = std::tuple<int, int, int, float>;       // metres, and m/s faster than the host
+    for (const auto& [far, near, step, faster] : {Way{30, 8, 22, 40}, {8, 8, 1, 40}, {6, 6, 1, 7}, {40, 0, 1, 40}})
     {
         cNetworkTable table;
         table.Host();
@@ -153,12 +155,13 @@ TEST(RemoteTruck, PushesNobodyWithASpeedAtWhichItHasNotCome)
         for (int state = 0; state < 30 * 15; ++state)
         {
             const fvector forward = AxisOf(own->body->worldMatrix, 1) * -1.0f;
-            const float   behind  = jumps && state % 2 != 0 ? 30.0f : 8.0f;      // metres
-            bob.SendState(StateAt(own, own->body->mQ - forward * behind, forward * claimed));
+            const auto    behind  = static_cast<float>(far - state * step % (far - near + step));
+            bob.SendState(StateAt(own, own->body->mQ - forward * behind, own->body->mDQ + forward * faster));
             table.Run(2);
-            topSpeed = std::max(topSpeed, own->ForwardSpeed());
+            topSpeed = std::max(topSpeed, FVectorNorm(&own->body->mDQ));
         }
-        EXPECT_LT(topSpeed, fastest) << (jumps ? "jumping" : "following");
+        EXPECT_LT(topSpeed, fastest) << far << " to " << near << " m behind";
+        EXPECT_LT(own->chassis.damage[DAMAGE_TOTAL], 2.0f) << "of 4, from " << far << " to " << near << " m behind";
     }
 }
 

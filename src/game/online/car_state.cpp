@@ -18,6 +18,7 @@ constexpr float    DISTANT_PING   = 250.0f;     // milliseconds
 constexpr int32_t  OLDEST_STATE   = 800;        // milliseconds: from then on it says nothing about now
 constexpr float    FARTHEST       = 1e5f;       // metres from the origin
 constexpr float    GRIP           = 15.0f;      // m/s²; no truck brakes or turns harder, so what does is a blow
+constexpr int32_t  CALM           = 500;        // milliseconds without a blow, after which the next is a new encounter
 constexpr int16_t  PASSING_STEPS  = 24;         // substeps; more than a mere overlap gives, so that two machines don't keep it up
 constexpr size_t   MOST_CARS      = MAX_RACERS + MAX_TRAFFIC + SESSION_SLOTS;
 
@@ -187,15 +188,20 @@ T_BODY_MOTION WithoutBlows(T_BODY_MOTION motion)
 
 void NoteBlow(const cCar* car)
 {
-    constexpr int32_t calm = 500;       // milliseconds without one, after which the next is a new encounter
-    const fvector&    felt = car->body->meanLocalAcceleration;
+    const fvector& felt = car->body->meanLocalAcceleration;
     if (std::hypot(felt.x, felt.y) <= GRIP)
         return;
     const uint32_t now   = NetworkClock();
     T_BLOWS&       blows = received.blows.try_emplace(static_cast<uint32_t>(car->player->netId), T_BLOWS{now, now}).first->second;
-    if (TimeSince(now, blows.last) > calm)
+    if (TimeSince(now, blows.last) > CALM)
         blows.first = now;
     blows.last = now;
+}
+
+bool IsStruck(uint32_t driver)
+{
+    const auto blow = received.blows.find(driver);
+    return blow != received.blows.end() && TimeSince(NetworkClock(), blow->second.last) < CALM;
 }
 
 // Two trucks run into each other on all machines at the same time. What was sent before doesn't know of it yet: whoever followed it
@@ -359,7 +365,7 @@ static void FollowAll()
             WatchRace(&NetworkGame.members[state.sender].seen, car, state.motion.position, state.sent, age);
         if (age <= OLDEST_STATE || !(car->body->mFlags & BODY_REMOTE))
         {
-            if (!BelieveDrive(&received.drives[found->first], car, &state.motion, state.sent, age))
+            if (!BelieveDrive(&received.drives[found->first], car, &state.motion, state.sent, age, IsStruck(found->first)))
                 LetPassThrough(car);
             Follow(car, state, std::min(age, OLDEST_STATE));
         }

@@ -128,10 +128,15 @@ struct T_SEEN_DRIVE         // of a remote truck, by each machine
     fvector  position = {};
     float    reach    = 0;          // metres that it may be away by the next state
     bool     isDoubted = false;     // it has jumped, and passes through the others until it has driven on for a while
+
+    // --- Its speed, measured over some states: a busy machine doesn't send them evenly
+    uint32_t measured = 0;          // the last state at which it was, on its sender's clock
+    fvector  measuredAt = {};
+    fvector  velocity = {};         // m/s; no more than it can have come to
 };
 
 // Corrects a speed that its places don't show. False: the truck must not touch the others.
-bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age);
+bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age, bool isStruck);
 
 void     WatchRace(T_SEEN_RACE* seen, const cCar* car, const fvector& position, uint32_t sent, int32_t age);
 uint32_t TakeSeenFinish(T_SEEN_RACE* seen, const cCar* car);        // the time that counts; 0 while there is none

@@ -35,16 +35,33 @@ float FastestPace(const cCar* car)
     return TopGearSpeed(car) * share;
 }
 
-// A push is only as hard as the speed at which the truck has really come.
-void CorrectSpeed(fvector* velocity, const fvector& way, float seconds, float fastest)
+// False when it is faster than it can have become since: a motor gives less the faster the truck is, and more is a blow's.
+bool MeasureSpeed(T_SEEN_DRIVE* seen, const fvector& position, uint32_t sent, float fastest)
 {
-    constexpr float tolerance = 5.0f;       // m/s; a blow changes it by more, but only for one state
-    constexpr float grip = 15.0f;           // m/s²
-    const fvector   shown = way * (1.0f / std::max(seconds, 0.001f));
-    if (FDist(velocity, &shown) > tolerance + grip * seconds)
-        *velocity = shown;
-    if (const float speed = FVectorNorm(velocity); speed > fastest)
-        *velocity *= fastest / speed;
+    constexpr int32_t span  = 200;      // milliseconds
+    constexpr float   motor = 8.0f;     // m/s², from a standstill
+    constexpr float   blow  = 8.0f;     // m/s
+    const int32_t     time  = TimeSince(sent, seen->measured);
+    if (time < span)
+        return true;
+    const float   seconds = static_cast<float>(time) * 0.001f;
+    const fvector shown   = (position - seen->measuredAt) * (1.0f / seconds);
+    const float   speed   = std::max(FVectorNorm(&shown), 0.001f);
+    const float   before  = std::max(FDotProduct(seen->velocity, shown) / speed, 0.0f);
+    const float   most    = std::min(before + motor * std::max(1.0f - before / fastest, 0.0f) * seconds, fastest);
+    seen->measured   = sent;
+    seen->measuredAt = position;
+    seen->velocity   = shown * std::min(most / speed, 1.0f);
+    return speed < most + blow;
+}
+
+// A push is only as hard as the speed at which the truck has really come, and a blow has taken that from it: one that claims it again and
+// again would wreck the other.
+void CorrectSpeed(fvector* velocity, const fvector& seen, bool isStruck)
+{
+    const float tolerance = isStruck ? 1.0f : 8.0f;     // m/s; a truck that brakes hard has changed it so much since it was measured
+    if (FDist(velocity, &seen) > tolerance)
+        *velocity = seen;
 }
 
 // Forwards only, and no faster than the truck can drive between the moments at which its states were sent: a line that has stalled
@@ -74,22 +91,29 @@ float WayToFinish(const T_SEEN_RACE& seen, const T_TRACK* track)
 }
 }
 
-bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age)
+bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, uint32_t sent, int32_t age, bool isStruck)
 {
     constexpr float   slack = 5.0f;         // metres, for states that arrive unevenly
     constexpr int32_t doubt = 2000;         // milliseconds
     const uint32_t    now = NetworkClock(), moment = now - static_cast<uint32_t>(age);
+    if (seen->sent == 0)
+        *seen = {.sent = sent, .moment = moment, .position = motion->position, .reach = slack,
+                 .measured = sent, .measuredAt = motion->position, .velocity = motion->velocity};
     if (sent != seen->sent)
     {
-        const float   fastest = FastestPace(car);
-        const fvector way = motion->position - seen->position;
-        const float   distance = FVectorNorm(&way);
-        const float   reach = std::min(seen->reach, slack) + fastest * static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
-        const bool    isFirst = seen->sent == 0, hasJumped = !isFirst && distance > reach;
-        if (!isFirst && !hasJumped)
-            CorrectSpeed(&motion->velocity, way, static_cast<float>(TimeSince(sent, seen->sent)) * 0.001f, fastest);
-        *seen = {.sent = sent, .moment = moment, .jumped = hasJumped ? now : seen->jumped, .position = motion->position,
-                 .reach = isFirst || hasJumped ? slack : reach - distance, .isDoubted = hasJumped || seen->isDoubted};
+        const float fastest  = FastestPace(car);
+        const float distance = FDist(&motion->position, &seen->position);
+        const float reach    = std::min(seen->reach, slack) + fastest * static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
+        if (!MeasureSpeed(seen, motion->position, sent, fastest) || distance > reach)
+        {
+            seen->isDoubted = true;
+            seen->jumped    = now;
+        }
+        CorrectSpeed(&motion->velocity, seen->velocity, isStruck);
+        seen->sent     = sent;
+        seen->moment   = moment;
+        seen->position = motion->position;
+        seen->reach    = distance > reach ? slack : reach - distance;
     }
     seen->isDoubted &= TimeSince(now, seen->jumped) < doubt;
     return !seen->isDoubted;
