@@ -55,8 +55,9 @@ void cBuilder::AddRoofSnow(T_MODEL_MESH* mesh, const fvector& corner, const fvec
     constexpr fvector thickness = {0, 0, 0.22f};
     if (!m_track.track.look.isWinter)
         return;
-    AddPanel(mesh, Material("Grass"), corner + thickness, right, up, {0, 0, FVectorNorm(&right) / GRASS_PICTURE, FVectorNorm(&up) / GRASS_PICTURE});
-    AddPanel(mesh, Material("Grass"), corner, right, thickness, {0, 0, FVectorNorm(&right) / GRASS_PICTURE, 0.03f});
+    const float length = FVectorNorm(&right) / GRASS_PICTURE;
+    AddPanel(mesh, Material("Grass"), corner + thickness, right, up, {0, 0, length, FVectorNorm(&up) / GRASS_PICTURE});
+    AddPanel(mesh, Material("Grass"), corner, right, thickness, {0, 0, length, 0.03f});
 }
 
 // --- Stands: rows of people that rise away from the road, below a roof on posts
@@ -129,7 +130,8 @@ void cBuilder::AddPits(const T_BUILDING& building)
     AddHouse(&mesh, panel, {-half - overhang, front - eaves, height}, {half + overhang, PITS_BACK + overhang, height + roof}, 5);
     AddPanel(&mesh, panel, {half + overhang, front - eaves, height}, {-length - 2 * overhang, 0, 0}, {0, eaves, 0},
              {0, 0, length / 5, 0.5f});
-    AddRoofSnow(&mesh, {-half - overhang, front - eaves, height + roof}, {length + 2 * overhang, 0, 0}, {0, PITS_BACK + overhang + eaves - front, 0});
+    AddRoofSnow(&mesh, {-half - overhang, front - eaves, height + roof}, {length + 2 * overhang, 0, 0},
+                {0, PITS_BACK + overhang + eaves - front, 0});
     AddPanel(&mesh, Material("Boards"), {-12, front - eaves - 0.05f, height + roof}, {24, 0, 0}, {0, 0, 2.6f}, BoardPart(BOARD_TITLE));
 }
 

@@ -26,8 +26,9 @@ struct T_GROUND_KIND
     float       picture;                        // metres
     bool        followsRoad;                    // else the picture lies flat on the land
 };
-constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Packed", ROAD_PICTURE, true}, {"Ice", ICE_PICTURE, false}, {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true},
-                                   {"Grass", GRASS_PICTURE, false}, {"Gravel", GRAVEL_PICTURE, false}, {"Lane", LANE_PICTURE, false}};
+constexpr T_GROUND_KIND KINDS[] = {{"Road", ROAD_PICTURE, true}, {"Packed", ROAD_PICTURE, true}, {"Ice", ICE_PICTURE, false},
+                                   {"Kerb", KERB_PICTURE, true}, {"Apron", APRON_PICTURE, true}, {"Grass", GRASS_PICTURE, false},
+                                   {"Gravel", GRAVEL_PICTURE, false}, {"Lane", LANE_PICTURE, false}};
 
 // One point of a cross-section.
 struct T_COLUMN

@@ -57,13 +57,15 @@ constexpr T_TRACK_MATERIAL COVERS[] = {
     {.name = "IceFringe", .paint = PaintIceFringe, .isSoft = true},
 };
 
+static bool IsSnowy(const T_TRACK_PLAN& track) { return track.look.isWinter || !track.covers.empty(); }
+
 std::vector<T_TRACK_MATERIAL> MaterialsOf(const T_TRACK_PLAN& track)
 {
     std::vector materials(std::begin(OF_EVERY_TRACK), std::end(OF_EVERY_TRACK));
     for (const T_TRACK_MATERIAL& snowy : IN_WINTER)
         if (track.look.isWinter)
             *std::ranges::find(materials, std::string_view(snowy.name), &T_TRACK_MATERIAL::name) = snowy;
-    if (!track.covers.empty() || track.look.isWinter)
+    if (IsSnowy(track))
         materials.insert(materials.end(), std::begin(COVERS), std::end(COVERS));
     if (track.lake && track.look.isWinter)
         materials.push_back({.name = "FrozenLake", .paint = PaintFrozenLake, .mirror = 0.25f});
@@ -120,7 +122,7 @@ void WriteTrackTextures(const std::filesystem::path& resources, const T_TRACK_PL
             textures.Write(PictureOf(material, track), material.paint(track));
     const std::string own = track.name + "\\" + track.name;
     textures.Write(own + "Light", lightMap);
-    if (track.lake || !track.covers.empty())
+    if (track.lake || IsSnowy(track))
         textures.Write(own + "Mirrored", PaintMirroredSky(track), TEXTURE_WORLD_ALIGNED);
     if (!track.lake || track.look.isWinter)
         return;

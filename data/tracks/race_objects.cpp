@@ -46,8 +46,9 @@ void AddTimedGate(cTrackScene* track, const std::string& name, float distance, f
     AddGate(track, name, distance, event + ("\nTIME=" + std::to_string(time)));
 }
 
-// The race knows gates in pairs, 1 with 2 and 3 with 4 of each four. Here the third one that is met is entered, and awaits its partner,
-// the first. A driver who comes back meets a stranger before it: the second. He is put back 100 m, and so meets the partner next.
+// Of each four gates the race knows 1 and 2 as a pair, and 3 and 4: a truck that has entered the first of a pair must meet the second
+// next. Here a truck meets 2 and 4, which mean nothing yet, and enters 1. If it turns round, it meets 4 before 2 and is put back 100 m.
+// From there it meets 2, which ends the pair, and can go on.
 void AddOneWay(cTrackScene* track, int number, float distance)
 {
     constexpr float spacing = 12;
@@ -60,10 +61,10 @@ void AddOneWay(cTrackScene* track, int number, float distance)
     }
 }
 
-// Only a truck that flies is still as high behind the lip as it was on it.
+// Behind the lip only a truck that flies is still as high as it was there.
 void AddPraise(cTrackScene* track, int number, float lip)
 {
-    constexpr float behind = 12, middle = 1.5f;         // the latter of a truck, above the road
+    constexpr float behind = 12, middle = 1.5f;         // metres; the second one is a truck's, above the road
     const float     fallen = track->road.At(lip).position.z - track->road.At(lip + behind).position.z;
     AddGate(track, Numbered("Jump", number), lip + behind, "GREAT_JUMP", fallen + middle);
 }

@@ -47,7 +47,8 @@ std::vector<T_MODEL_VERTEX> cPlough::HeapAt(size_t row, float side, const T_HEAP
 {
     const T_ROAD_POINT& point = m_road.Point(row);
     const auto          lumps = static_cast<int32_t>(m_road.Length() / 14);
-    const float         size = HasRoom(row, side) ? 0.2f + 1.1f * Ramp(0.25f, 0.75f, Clouds(point.distance / m_road.Length(), 0.5f, {lumps, 1}, 2, seed)) : 0;
+    const float         lump = Clouds(point.distance / m_road.Length(), 0.5f, {lumps, 1}, 2, seed);
+    const float         size = HasRoom(row, side) ? 0.2f + 1.1f * Ramp(0.25f, 0.75f, lump) : 0;
     std::vector<T_MODEL_VERTEX> vertices;
     for (const auto& [aside, height] : heap)
     {

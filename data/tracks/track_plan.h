@@ -119,7 +119,7 @@ struct T_TRACK_PLAN
     std::optional<T_STRETCH>      tunnel;           // nearly straight, and within a narrowing
     std::optional<T_LANE>         lane;
     std::vector<T_JUMP>           jumps;
-    std::vector<float>            oneWays;          // who turns round and comes back to such a place is put back onto his way
+    std::vector<float>            oneWays;          // a driver who comes back to such a place is put back onto his way
     std::vector<T_COVER>          covers;
     std::optional<T_LAKE>         lake;
     float                         madness = 0.059f; // of computer drivers outside of sections
