@@ -216,8 +216,9 @@ void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
 void cGlBackend::Clear(T_DEVICE_STATES& states, uint32_t what, uint32_t colour, float depth)
 {
     const T_CARD_VIEWPORT& viewport = states.viewport;
-    const bool             isWhole  = viewport.x <= 0 && viewport.y <= 0 && viewport.x + viewport.w >= static_cast<int32_t>(screen_.width) &&
-                                      viewport.y + viewport.h >= static_cast<int32_t>(screen_.height);
+    const int32_t          right = viewport.x + viewport.w, bottom = viewport.y + viewport.h;
+    const bool             isWhole = viewport.x <= 0 && viewport.y <= 0 && right >= static_cast<int32_t>(screen_.width) &&
+                                     bottom >= static_cast<int32_t>(screen_.height);
     BindTargets(states, isWhole && what & CLEAR_COLOUR);
     glEnable(GL_SCISSOR_TEST);
     glScissor(viewport.x, viewport.y, viewport.w, viewport.h);
