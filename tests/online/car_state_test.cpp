@@ -247,7 +247,7 @@ TEST(RemoteTruck, ShowsALatecomerTheTimeInItsLap)
     }
 }
 
-// Whatever his machine sends meanwhile, and though they have scraped along each other all the way: the replay shows what was seen.
+// Though they have scraped along each other all the way, his machine still sends, and then he leaves: the replay shows what was seen.
 TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
 {
     cNetworkTable table;
@@ -266,11 +266,17 @@ TEST(RemoteTruck, GoesItsWayAgainInTheReplay)
         if (frame > 60)     // it stood beside him on the grid
             seen[_GameBase.race.frameCounter] = {own->body->mQ, copy->body->mQ};
     }
+    {
+        const cSemaphoreLock lock(&_ExecBase.control);
+        Game_NetworkRaceEnd();
+    }
     const fvector home = copy->body->mQ;
     Game_PlayWorldReplay();
     float farthest = 0;
     for (int frame = 0; frame < 18 * 60; ++frame)
     {
+        if (frame == 9 * 60)
+            bob.Leave();
         table.Run(1);
         sendBeside();
         if (const auto then = seen.find(_GameBase.race.frameCounter); then != seen.end())

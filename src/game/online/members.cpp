@@ -49,13 +49,14 @@ void LoadTruck(T_PLAYER* player)
 
 bool HasResult(const T_PLAYER* player)
 {
-    const T_RACE_ORDER& order = _GameBase.race.order;
-    return order.isFinal || std::ranges::count(order.finishers.All(), player) != 0;
+    return std::ranges::count(_GameBase.race.order.finishers.All(), player) != 0;
 }
 
-// A result that he has driven stays his.
+// A result that he has driven stays his. After the race his truck stays, too: without it nobody could watch or save the replay.
 void TakeOutOfRun(T_PLAYER* player)
 {
+    if (GameLink.stage == STAGE_RACE && Game_IsRaceOver())
+        return;
     const cControlPause pause;
     if (GameLink.stage == STAGE_RACE && HasResult(player))
     {
