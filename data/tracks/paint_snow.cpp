@@ -134,7 +134,7 @@ cPainting PaintDeepSnow(const T_TRACK_PLAN&)
 {
     return cPainting(512, 512).Paint([](const T_SPOT& spot)
     {
-        const T_STONE lump = NearestStone(spot.u, spot.v, {30, 30}, 851);
-        return Shade(SnowAt(spot.u, spot.v, {7, 7}, 852), 0.82f + 0.2f * Ramp(0.6f, 0, lump.distance));
+        const T_STONE lump = NearestStone(spot.u, spot.v, {13, 13}, 851);
+        return Shade(SnowAt(spot.u, spot.v, {7, 7}, 852), 0.94f + 0.08f * Ramp(0.6f, 0, lump.distance));
     });
 }
