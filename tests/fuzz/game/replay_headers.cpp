@@ -8,7 +8,8 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size)
 {
     static const std::vector<uint8_t> original = Game_BuildReplayPlayerData({
-        .drivers = {{"Rival", "Anvil", "Red", 40, PLAYER_COMPUTER, 0}, {"Player", "Badger", "Green", 50, PLAYER_LOCAL, 1}},
+        .drivers = {{"Rival", "Anvil", "Red", "SOLVANG", 40, PLAYER_COMPUTER, 0},
+                    {"Player", "Badger", "Green", "HVN", 50, PLAYER_LOCAL, 1}},
         .level = "Ridge", .camera = "C1", .rules = {GAME_MODE_RACE, STAGE_RACE, 3, 100}});
 
     std::vector<uint8_t> block = original;
