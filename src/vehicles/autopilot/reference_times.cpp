@@ -151,7 +151,7 @@ private:
         FinishSkill(race.mLapBest);
     }
 
-    // The next driver takes over a sound car on warm tyres.
+    // The next driver takes over a sound car on new, warm tyres.
     void FinishSkill(uint32_t lapTime)
     {
         if (m_pass < LAP_PASSES)
@@ -159,7 +159,10 @@ private:
         ++m_skill;
         RepairCar(m_car);
         for (cWheel& wheel : m_car->chassis.wheels)
-            wheel.tire.mT = (wheel.tire.KUSTT.reference + wheel.tire.KCSTT.reference) / 2;
+        {
+            wheel.tire.mTd = wheel.tire.TD0;
+            wheel.tire.mT  = (wheel.tire.KUSTT.reference + wheel.tire.KCSTT.reference) / 2;
+        }
     }
 
     std::string Describe() const
