@@ -21,7 +21,7 @@ struct T_GRIP
     int   braking;              // BRAKING_POWER
     float sideways;             // m/s^2
 };
-constexpr T_GRIP ON_ASPHALT = {20, 7.2f}, ON_SNOW = {9, 3.6f}, ON_ICE = {4, 1.8f};
+constexpr T_GRIP ON_ASPHALT = {20, 7.2f}, ON_SNOW = {9, 2.9f}, ON_ICE = {4, 1.8f};
 
 T_GRIP GripIn(const T_STRETCH& section, const T_TRACK_PLAN& track)
 {
