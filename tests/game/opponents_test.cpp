@@ -324,7 +324,7 @@ TEST(Tarn, HasASecondWayRoundAndAnEcho)
     EXPECT_NEAR(car->autopilot.mRaceTotLen, car->autopilot.mainTrack->length, 20);
 }
 
-// Slowly one only rolls over the crest. Who comes back to where the others land is put back once, and can drive on.
+// A slow truck only rolls over the crest. A driver who comes back to where the others land is put back once, and can drive on.
 TEST(Firn, PraisesAJumpAndHasAOneWayPlaceBehindIt)
 {
     const cGameInstallation installation;
@@ -361,6 +361,35 @@ TEST(Firn, PraisesAJumpAndHasAOneWayPlaceBehindIt)
     EXPECT_LT(pilot.mCurrentTi, gates);
     EXPECT_TRUE(game.DriveUntil(isPast(behind), 20));
     EXPECT_EQ(respawns, 1);
+}
+
+// The truck leaves the jump while it turns.
+TEST(Firn, ASCLevelsATruckInTheAir)
+{
+    const cGameInstallation installation;
+    cGameScope              game(installation, "-TRACK 3 -MODE 1 -NUMAI 0 -LAPS 9 -DAMAGES 0 -NORESPAWN");
+    cCar*                   car = Game_LocalPlayer()->car;
+    const cAutoPilot&       pilot = car->autopilot;
+    ASSERT_TRUE(game.DriveUntil([&] { return car->race.mOnLap == 1 && !car->autopilotDrives; }, 40));
+
+    constexpr uint32_t beforeJump = 204;            // points of the track, about 40 m
+    float              leans[2] = {};
+    game.Hold(SCAN_UP);
+    for (const uint8_t help : {0, 1})
+    {
+        PlaceCarOnTrack(car, beforeJump, 30, PLACE_ON_CENTRE, 0);
+        car->chassis.mASC = help;
+        for (uint32_t frames = 0; frames < 125; ++frames)
+        {
+            game.Hold(SCAN_RIGHT, pilot.mCurrentTi > beforeJump + 2);
+            game.Drive(1);
+            if (car->chassis.mNbWheelContact == 0)
+                leans[help] = std::fabs(AxisOf(car->body->worldMatrix, 0).z);
+        }
+        game.Hold(SCAN_RIGHT, false);
+    }
+    EXPECT_GT(leans[0], 0.05f);
+    EXPECT_LT(leans[1], leans[0] / 2);
 }
 
 // When this fails after a change of trucks or track, copy the section from the script that it names to data/tracks/NAME.times.
