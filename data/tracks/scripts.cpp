@@ -24,7 +24,7 @@ void WriteSceneSettings(const std::filesystem::path& path, const T_TRACK_PLAN& t
             file << "MAT_PROP_ID=" << track.name << material.name << "," << material.surface << "\n";
     if (!track.flare.empty())
         file << "\n[Lens_Flare]\nLENS_FLARE=NewFlare," << track.flare << "\n";
-    if (track.lake)
+    if (track.lake && !track.look.isWinter)
         file << "\n// wind (km/h, degrees), height, choppiness, how much the waves follow the wind, seed, one way\n"
                 "[Water]\nWATER=30,340,7,0,2,4660,1\n";
 }
