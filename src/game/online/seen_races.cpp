@@ -103,7 +103,8 @@ bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, ui
     {
         const float fastest  = FastestPace(car);
         const float distance = FDist(&motion->position, &seen->position);
-        const float reach    = std::min(seen->reach, slack) + fastest * static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
+        const float seconds  = static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
+        const float reach    = std::min(seen->reach, slack) + fastest * seconds;
         if (!MeasureSpeed(seen, motion->position, sent, fastest) || distance > reach)
         {
             seen->isDoubted = true;
