@@ -371,6 +371,8 @@ TEST_F(cSceneTool, TakesAModelAsAScene)
 {
     std::filesystem::copy(m_installation.Resource(CUBE), m_installation.Resource("Scenes/Crate.3ds"));
     Start(nullptr);
+    EXPECT_FALSE(MayDropFile(m_tool, Path("Scenes/Notes.txt")));
+    EXPECT_TRUE(MayDropFile(m_tool, Path("Scenes/Crate.3ds")));
     m_desk.Drop(m_tool, Path("Scenes/Crate.3ds"));
     ASSERT_TRUE(Scene());
     EXPECT_STREQ(Scene()->name, "Crate");

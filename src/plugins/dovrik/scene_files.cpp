@@ -81,11 +81,16 @@ void WorldToolState::OpenFile(const std::string& path)
     KeepPreview(path);
 }
 
+bool WorldToolState::TakesFile(uint32_t item, const void* data)
+{
+    const std::string extension = ExtensionOf(DroppedPath(item, data));
+    return extension == "vsf" || extension == "3ds";
+}
+
 void WorldToolState::OpenDroppedFile(uint32_t item, const void* data)
 {
-    const std::string path = DroppedPath(item, data), extension = ExtensionOf(path);
-    if ((extension == "vsf" || extension == "3ds") && MayChangeScene())
-        OpenFile(path);
+    if (TakesFile(item, data) && MayChangeScene())
+        OpenFile(DroppedPath(item, data));
 }
 
 void WorldToolState::ReopenScene()

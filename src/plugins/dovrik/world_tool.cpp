@@ -135,7 +135,7 @@ uint32_t WorldToolState::OnMessage(uint32_t item, uint32_t message, void* data)
     switch (message)
     {
     case ACT_WINDOW_RESIZE:  ArrangeViews(); return 1;
-    case ACT_QUERY_OBJECT:   return 1;
+    case ACT_QUERY_OBJECT:   return TakesFile(item, data);
     case ACT_RECEIVE_OBJECT: OpenDroppedFile(item, data); return 1;
     case ACT_FIRSTTIME_RUN:  ShowRecentFiles(); return 1;
     default:                 return cTool::OnMessage(item, message, data);

@@ -36,6 +36,7 @@ public:
     void SelectionChanged();
     void OpenFile(const std::string& path);
     void OpenDroppedFile(uint32_t item, const void* data);
+    static bool TakesFile(uint32_t item, const void* data);     // one that is dragged over a window
     void KeepPlace(t_Window* window, uint16_t number);          // of any window; null does nothing
     void ShowStatus(uint32_t line, const std::string& text);    // 0 the statistics, 1 to 3 the coordinates
 

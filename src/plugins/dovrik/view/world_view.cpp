@@ -160,6 +160,8 @@ void cWorldView::FollowSelection()
 
 uint32_t cWorldView::OnMessage(uint32_t item, uint32_t message, void* data)
 {
+    if (message == ACT_QUERY_OBJECT)
+        return m_tool.TakesFile(item, data);
     if (message == ACT_RECEIVE_OBJECT)
         m_tool.OpenDroppedFile(item, data);
     return message != ACT_KEY || ExecuteAppCommand(m_tool.State(), Window(), static_cast<const T_KEY_MSG*>(data));
