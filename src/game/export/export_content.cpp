@@ -77,9 +77,12 @@ void cExportSession::ExportScene(const std::string& name)
     if (!CopyResource(file))
         return;
     if (HasExportOption(EXPORT_CONVERT))
+    {
         if (T_RESOURCE* scene = OpenAppResource(GameLink.application, &_VisionBase.scenes, name.c_str(), RES_OWN_NAME | RES_HIERARCHICAL,
                                                 SCENE_LOAD_TEXTURES | SCENE_LOAD_CHECK_SOURCES))
             RemoveResource(scene);
+        std::erase_if(m_copied, [](const std::string& key) { return key.starts_with("TEXTURES\\"); });       // another scene shares some
+    }
     const std::string own = "Scenes\\" + FolderOf(name);
     CopyResource(own);
     for (const std::string& word : NamesIn(TextOfFile(m_resources + own + "\\World.ini")))
