@@ -105,6 +105,25 @@ TEST(Export, ANewerCopyKeepsWhatIsItsPlayers)
     EXPECT_FALSE(fs::exists(root / skins / "Skin02.skin"));
 }
 
+// All trucks and the stage share its texture, which is copied with the first of them.
+TEST(Export, TakesAChangedPictureAlong)
+{
+    constexpr char          WHEEL[] = "Textures/Trucks/TruckWheel.tex";
+    const cGameInstallation installation;
+    const std::string       before = ReadText(installation.Resource(WHEEL));
+    installation.Replace(WHEEL, before);
+    cGameScope     game(installation);
+    const fs::path pictures = installation.Path() + "/Pictures/Trucks";
+    fs::create_directories(pictures);
+    fs::copy_file(installation.Resource("Bitmaps/Skins/Stickers/Disc.png"), pictures / "TruckWheel.png");
+    fs::remove_all(Tree(EXPORT_TREE));
+
+    ASSERT_TRUE(Export_Run("-APP -TEX -CONVERT -CAR ANVIL"));
+    const std::string converted = ReadText(installation.Resource(WHEEL));
+    EXPECT_TRUE(converted != before);
+    EXPECT_TRUE(ReadText(Tree(EXPORT_TREE) / "HVN/Resources" / WHEEL) == converted);
+}
+
 TEST(Export, TakesWhatTheCommandNamesAndTellsWhatDiffers)
 {
     const cGameInstallation installation;
