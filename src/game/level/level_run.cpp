@@ -157,16 +157,18 @@ t_Window* FirstLevelWindow()
     return *std::ranges::find_if(_GameBase.level.windows, [](const t_Window* window) { return window != nullptr; });
 }
 
-// A player who joins a network race that has begun only watches, and does so from the menu.
+// A player who joins a network race that has begun only watches, and does so from the menu. His own races begin in pause if he
+// wants that; replays and demonstrations, which he doesn't drive, begin at once.
 void ShowRun(bool openMenu)
 {
-    t_Window*  window  = FirstLevelWindow();
-    const bool watches = HasGameFlag(GAME_NETWORK) && !IsPlayerRacing(Game_LocalPlayer());
+    t_Window* window = FirstLevelWindow();
     TellFrontEnd(window, GAME_MSG_RUN_BEGINS);
     ISetActiveWindow(window);
     HideGamePointer();
 
-    const bool paused = watches || (Game_HasOption(OPTION_START_PAUSED) && GameLink.stage != STAGE_PREVIEW);
+    const T_PLAYER* player   = Game_LocalPlayer();
+    const bool      isDriven = player->car && GameLink.stage != STAGE_PREVIEW;
+    const bool      paused   = HasGameFlag(GAME_NETWORK) ? !IsPlayerRacing(player) : isDriven && Game_HasOption(OPTION_START_PAUSED);
     if (paused)
         Game_SetPause(PAUSE_ON);
     const bool wantsMenu = paused || (openMenu && GameLink.stage == STAGE_PREVIEW);

@@ -133,6 +133,7 @@ TEST(SavedReplay, TheAttractLoopDrivesWhatIsMissingAndShowsItTheNextTime)
     const cGameInstallation installation;
     const cGameScope        game(installation);
     const T_GAME_MODE       mode = Game_LocalPlayer()->mode;
+    _GameBase.players.options |= OPTION_START_PAUSED;       // which is for his own races
     Game_NextAttractReplay();
     EXPECT_GT(cRaceScope::Trucks().size(), 4u);
     EXPECT_FALSE(HasGameFlag(GAME_REPLAYING));
