@@ -69,10 +69,13 @@ static T_FIGURE Trophy(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND k
     return {Game_Text(GAME_TEXT_MODE + +mode) + rank, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
 }
 
-static T_FIGURE LostSeries(const T_PLAYER* player, T_GAME_MODE mode)
+// Duels and championships are won or lost.
+static T_FIGURE Cup(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND kind)
 {
-    return {Game_Text(GAME_TEXT_MODE + +mode) + (" • " + cLabel(TEXT_LOST)),
-            std::to_string(player->categoryConfig->trophies[mode][TROPHY_LOST])};
+    T_FIGURE       cup  = Trophy(player, mode, kind, MEDAL_GOLD);
+    const uint32_t lost = player->categoryConfig->trophies[mode][TROPHY_LOST];
+    cup.value += "  •  " + std::to_string(lost) + " " + Game_Text(TEXT_LOST);
+    return cup;
 }
 
 static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_FIGURE>& career)
@@ -85,9 +88,8 @@ static void DrawCareer(T_RPOS area, const T_PLAYER* player, const std::vector<T_
             medals.push_back(Trophy(player, mode, TROPHY_MEDAL, place));
         area = DrawFigures(area, medals);
     }
-    const T_FIGURE cups[] = {Trophy(player, GAME_MODE_DUEL, TROPHY_DUEL_CUP, MEDAL_GOLD), LostSeries(player, GAME_MODE_DUEL),
-                             Trophy(player, GAME_MODE_CHAMPIONSHIP, TROPHY_CHAMPIONSHIP_CUP, MEDAL_GOLD),
-                             LostSeries(player, GAME_MODE_CHAMPIONSHIP)};
+    const T_FIGURE cups[] = {Cup(player, GAME_MODE_DUEL, TROPHY_DUEL_CUP),
+                             Cup(player, GAME_MODE_CHAMPIONSHIP, TROPHY_CHAMPIONSHIP_CUP)};
     DrawFigures(area, cups);
 }
 
