@@ -98,7 +98,7 @@ void WakeForBodyTarget(T_RIGID_BODY* body)
     if (body->mFlags & BODY_REMOTE)
         body->mFlags |= BODY_AWAKE;
     else
-        body->mFlags &= ~BODY_TARGET_PENDING;   // who follows nobody must not start with an old target later
+        body->mFlags &= ~BODY_TARGET_PENDING;   // a body that follows nobody must not set out for an old target later
 }
 
 void FollowBodyTarget(T_RIGID_BODY* body)

@@ -58,7 +58,7 @@ static void Game_HPRefresh(cMenuPage& page)
 
 static void CreateHomePage(cMenuPage& page)
 {
-    Game_ResetAttractTimer();       // who comes back from a race or another page has not been waiting here
+    Game_ResetAttractTimer();       // a player who was in a race or on another page has not been waiting here
     ShowBrightness();               // or is another player now
     page.Link(PAGE_RACE, PAGE_RACE).Hint(TEXT_RACE_HINT);
     page.Button(PAGE_NETWORK, Game_OpenNetworkPage).Hint(TEXT_NETWORK_HINT);

@@ -225,7 +225,7 @@ void Game_InitLevelObjects(T_RUN_STAGE stage, bool openMenu)
     BookRun();
     SetRaceSettings(stage);
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        TunerStop(&car->autopilot.tuner, car);      // who tunes a track begins the race anew to drive himself
+        TunerStop(&car->autopilot.tuner, car);      // a player who tunes a track restarts the race to drive himself
     const T_NETWORK_RACE* network = HasGameFlag(GAME_NETWORK) ? _GameBase.race.network : nullptr;
     if (network)
         network->prepareRun();

@@ -125,7 +125,7 @@ void SetChatLineAside()
     const cMenuPage* page = cMenuPage::Of(Game_CurrentPage());
     if (page && page->IsEditing() && page->ChosenRow()->Label() == Game_Text(TEXT_CHAT))
         NetworkGame.typed = cTypedLine(CHAT_LINE_LENGTH, page->EditedText());
-    GameLink.inputHold &= ~HOLD_CHAT;       // who has only a pad could never close it
+    GameLink.inputHold &= ~HOLD_CHAT;       // a player who has only a pad could never close it
 }
 
 bool Game_IsTypingChat()

@@ -66,7 +66,7 @@ struct T_SEEN_RACE
 struct T_NETWORK_MEMBER
 {
     T_PLAYER* player       = nullptr;       // null in a free slot
-    bool      isPresent    = false;         // who leaves in a race stays in its results until the next run
+    bool      isPresent    = false;         // a player who leaves in a race stays in its results until the next run
     bool      isLoading    = false;
     bool      watches      = false;         // by his own choice, from the next run on
     uint8_t   gridPosition = NOT_ON_GRID;   // among the people of the next run

@@ -56,7 +56,7 @@ enum T_RACE_SETTING : uint32_t
     SETTING_EVENT,              // of a championship, from 0
 };
 
-constexpr uint8_t RACE_IS_ON = 2;       // who joins now watches until the next start
+constexpr uint8_t RACE_IS_ON = 2;       // a player who joins now watches until the next start
 
 // --- network_game.cpp
 void EnterSession(const CMBGameDesc5& description, int32_t ownSlot);

@@ -139,7 +139,7 @@ void Game_DecideSeries()
 static void Game_FoldRacePoints()
 {
     Game_SyncNetworkPlayers();
-    for (const cCar* car : CarsOf(GameLink.storeWorld))     // who has watched or given up
+    for (const cCar* car : CarsOf(GameLink.storeWorld))     // their drivers have watched or given up
         if (car->player)
             car->player->previousPlace = PLACE_OUT;
     for (const cCar* car : CarsOf(GameLink.raceWorld))

@@ -218,7 +218,7 @@ void CUDPSession::Challenge(const T_SENDER& sender, const T_MEMBER_DESCRIPTION& 
         KeepNewest(&m_game.knocks, {sender, std::random_device()()}, MOST_KNOCKS);
         knock = m_game.knocks.end() - 1;
     }
-    knock->joiner = joiner;     // who has knocked in vain may have taken another truck since
+    knock->joiner = joiner;     // a player who has knocked in vain may have taken another truck since
     CNetObjectMTU ping(NET_REQUEST_P2P_PING);
     ping.WriteU32(knock->stamp);
     Reply(sender, ping);

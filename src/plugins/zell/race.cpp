@@ -131,7 +131,7 @@ void CountFinishedRace()
 
     const auto playMode  = static_cast<uint32_t>(RaceRules()[CHOICE_PLAY_MODE]);
     const auto standings = Game_GetRaceStandings();
-    const bool hasRivals = standings.size() > 1;        // who drives alone beats nobody
+    const bool hasRivals = standings.size() > 1;        // a driver alone on the track beats nobody
     size_t     place     = 0;
     for (const T_STANDING& standing : standings)
     {

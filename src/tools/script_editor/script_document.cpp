@@ -150,7 +150,7 @@ void cScriptDocument::NameControl()
     m_pane.Control(ITEM_NAME, [this](const T_RPOS& area)
     {
         t_gadget* field = AddTextField(*this, "Element name", ITEM_NAME, area, m_name);
-        StringOf(field)->flags &= static_cast<uint16_t>(~STRING_TELLS_END);       // who goes elsewhere wants no new element
+        StringOf(field)->flags &= static_cast<uint16_t>(~STRING_TELLS_END);       // a user who goes elsewhere wants no new element
         AllocString(&field->hoverText, "Enter adds an element of this name, Shift and Enter renames the current one");
         return field;
     });
