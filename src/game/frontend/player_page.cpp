@@ -65,7 +65,7 @@ static T_FIGURE Trophy(const T_PLAYER* player, T_GAME_MODE mode, T_TROPHY_KIND k
 {
     const uint32_t count = player->categoryConfig->trophies[mode][place];
     const char*    more  = place + 1 == TROPHY_COLUMNS ? "+" : "";
-    const auto     rank  = kind == TROPHY_MEDAL ? "  #" + std::to_string(place + 1) + more : "";
+    const auto     rank  = kind == TROPHY_MEDAL ? " #" + std::to_string(place + 1) + more : "";
     return {Game_Text(GAME_TEXT_MODE + +mode) + rank, std::to_string(count), Game_TrophyImage(kind, count != 0 ? place : +MEDAL_NONE)};
 }
 
