@@ -35,11 +35,13 @@ float FastestPace(const cCar* car)
     return TopGearSpeed(car) * share;
 }
 
-// False when it is faster than it can have become since: a motor gives less the faster the truck is, and more is a blow's.
-bool MeasureSpeed(T_SEEN_DRIVE* seen, const fvector& position, uint32_t sent, float fastest)
+// False when it is faster than it can have become since: a motor gives less the faster the truck is, and more is a blow's. A machine that
+// stumbles holds its truck for a moment; so without a blow the truck is taken to have slowed down no more than brakes do it.
+bool MeasureSpeed(T_SEEN_DRIVE* seen, const fvector& position, uint32_t sent, float fastest, bool isStruck)
 {
     constexpr int32_t span  = 200;      // milliseconds
     constexpr float   motor = 8.0f;     // m/s², from a standstill
+    constexpr float   brake = 15.0f;    // m/s²
     constexpr float   blow  = 8.0f;     // m/s
     const int32_t     time  = TimeSince(sent, seen->measured);
     if (time < span)
@@ -51,7 +53,9 @@ bool MeasureSpeed(T_SEEN_DRIVE* seen, const fvector& position, uint32_t sent, fl
     const float   most    = std::min(before + motor * std::max(1.0f - before / fastest, 0.0f) * seconds, fastest);
     seen->measured   = sent;
     seen->measuredAt = position;
-    seen->velocity   = shown * std::min(most / speed, 1.0f);
+    const float last    = FVectorNorm(&seen->velocity);
+    const float slowest = isStruck ? 0.0f : last - brake * seconds;
+    seen->velocity      = speed < slowest ? seen->velocity * (slowest / last) : shown * std::min(most / speed, 1.0f);
     return speed < most + blow;
 }
 
@@ -105,7 +109,7 @@ bool BelieveDrive(T_SEEN_DRIVE* seen, const cCar* car, T_BODY_MOTION* motion, ui
         const float distance = FDist(&motion->position, &seen->position);
         const float seconds  = static_cast<float>(std::max(TimeSince(moment, seen->moment), 0)) * 0.001f;
         const float reach    = std::min(seen->reach, slack) + fastest * seconds;
-        if (!MeasureSpeed(seen, motion->position, sent, fastest) || distance > reach)
+        if (!MeasureSpeed(seen, motion->position, sent, fastest, isStruck) || distance > reach)
         {
             seen->isDoubted = true;
             seen->jumped    = now;
