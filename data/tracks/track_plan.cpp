@@ -112,6 +112,15 @@ void ReadSection(T_VALUES& values, T_TRACK_PLAN& track)
     values >> section.name >> section >> section.speed;
 }
 
+// Snowy land and bare trees. Colours that the file gives below this line replace these.
+void ReadWinter(T_VALUES&, T_TRACK_PLAN& track)
+{
+    track.look.isWinter = true;
+    track.look.grass = track.look.hill = {0xC2CBD6, 0xF6F5F2};
+    track.look.dryGrass = 0xA6A49C;
+    track.look.leaves   = {0x4E4A48, 0xB8BEC8};
+}
+
 struct T_WORD
 {
     const char* values;         // as a mistake's message names them
@@ -139,7 +148,7 @@ const std::map<std::string, T_WORD> WORDS = {
     {"madness", {"number", [](auto& values, auto& track) { values >> track.madness; }}},
     {"section", {"NAME from to speed", ReadSection}},
 
-    {"winter", {"", [](auto&, auto& track) { track.look.isWinter = true; }}},
+    {"winter", {"", ReadWinter}},
     {"sun", {"x y z", [](auto& values, auto& track) { values >> track.look.sun.x >> track.look.sun.y >> track.look.sun.z; }}},
     {"light", {"sun sky shadow", [](auto& values, auto& track) { values >> std::hex >> track.look.sunLight >> track.look.skyLight >> track.look.shadow; }}},
     {"sky", {"dark light", [](auto& values, auto& track) { values >> track.look.sky; }}},
