@@ -5,6 +5,7 @@
 
 #include <filesystem>
 #include <string_view>
+#include <utility>
 
 #include "host/files/files.h"
 #include "host/files/picture_drive.h"
@@ -117,9 +118,11 @@ std::string ToHostPath(const char* enginePath)
     return Exists(written) ? written : MatchParts(written);
 }
 
+// A task that outlives the engine may still read it when the next one sets it again.
 void SetPictureDrive(const char* folder)
 {
-    s_pictureDrive = ToHostPath(folder);
+    if (std::string path = ToHostPath(folder); path != s_pictureDrive)
+        s_pictureDrive = std::move(path);
 }
 
 std::string ToEnginePath(const char* hostPath)

@@ -15,9 +15,10 @@ protected:
 
     DroneFlight() { installation.Edit("Scripts/Vehicules/Anvil.ini", "DEVICE = 0", "DEVICE = 2"); }
 
-    // As the control task has it, whose passes go on in a pause.
+    // As the control task has it, whose passes go on in a pause. A drone that reports nothing for five seconds has lost its battery.
     std::optional<T_ORDERS> Fly(uint32_t passes)
     {
+        drone.SendReading({});
         for (; passes > 0; --passes)
         {
             game->Drive(1);
