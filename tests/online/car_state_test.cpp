@@ -141,7 +141,7 @@ TEST(RemoteTruck, PushesAStandingOneNoHarderThanHeCame)
 // driven there, or nearer and nearer until he runs into it.
 TEST(RemoteTruck, NeitherPushesNorWrecksWithASpeedAtWhichItHasNotCome)
 {
-    constexpr float fastest = 36.0f;        // m/s
+    constexpr float fastest = 42.0f;        // m/s; it drives 33 by itself, and was pushed to 52
     using Way = std::tuple<int, int, int, float>;       // metres, and m/s faster than the host
     for (const auto& [far, near, step, faster] : {Way{30, 8, 22, 40}, {8, 8, 1, 40}, {6, 6, 1, 7}, {40, 0, 1, 40}})
     {
