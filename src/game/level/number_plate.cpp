@@ -83,13 +83,14 @@ T_TEXTURE* MakePlate(const char* text)
     T_RASTER plate{};
     ConvertRaster(&picture, &plate, MODE_ARGB_8888);
     RemoveResource(empty);
-    if (plate.data)
-        Print(text, plate);
+    if (!plate.data)
+        return nullptr;
+    Print(text, plate);
     SetTextureConversionFormat(MODE_ARGB_8888);
     SetTextureConversionMipLevel(ALL_LEVELS);
     T_TEXTURE* made = CreateTextureFromRaster(&plate, "Number plate", CREATE_TEXTURE_RESOURCE);
     FreeRaster(&plate);
-    return ActivateResource(made) ? made : nullptr;
+    return made && ActivateResource(made) ? made : nullptr;
 }
 }
 
