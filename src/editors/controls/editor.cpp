@@ -87,7 +87,7 @@ void cEditor::Refresh()
         return;
     if (m_raceWindow && IGetActiveWindow() == Window()->parent && !GetMouseButtons() && !Window()->parent->held)
         ISetActiveWindow(Window());     // the dock's frame would swallow the race's keys
-    ShowGamePointer();
+    UnHideMouse();
     const cPhysicsHold hold;
     m_pane.Show(Rows());
 }

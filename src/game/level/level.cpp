@@ -16,6 +16,7 @@
 #include "intuition/application/application.h"
 #include "intuition/dialog/message_box.h"
 #include "intuition/input/host_event.h"
+#include "intuition/input/mouse.h"
 #include "intuition/session/screen_saver.h"
 #include "intuition/session/session.h"
 #include "vehicles/race/trigger.h"
@@ -201,7 +202,7 @@ void ResetInGameState()
     GameLink.forcedTrack = -1;
     InitDynParams();
     LoadSurfaceProps();
-    ShowGamePointer();
+    UnHideMouse();
     ResetScreenSaver();
 }
 

@@ -85,7 +85,7 @@ uintptr_t ContextCommand(t_Handler* handler, uint32_t command, T_HANDLER_ARGS* a
     if (mouse->action != ACT_RMOUSE_UP)
         return 0;
     ISetActiveWindow(WindowOf(handler));        // it gets the choice
-    ShowGamePointer();
+    UnHideMouse();
     OpenContextMenu(menu, mouse->x, mouse->y, nullptr, nullptr);
     part->hasShownMenu = true;
     return 1;

@@ -8,7 +8,19 @@
 #include "vehicles/autopilot/placement.h"
 #include "vehicles/seat/motion_seat.h"
 
-// --- Timers
+// --- Clocks
+
+void BeginRaceTimer(T_TIMEUNIT* timer)
+{
+    timer->start = _GameBase.race.clock;
+}
+
+uint32_t ReadRaceTimer(T_TIMEUNIT* timer)
+{
+    timer->stop = _GameBase.race.clock;
+    timer->start = std::min(timer->start, timer->stop);     // a restart and a replay set the clock back
+    return timer->elapsed = timer->stop - timer->start;
+}
 
 // Whether it had run out already.
 static bool CountDown(std::atomic<int32_t>* timer)
@@ -44,14 +56,6 @@ static void RunEndTime()
 
 // --- The rules
 
-static cCar* FirstLocalCar()
-{
-    for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car))
-            return car;
-    return nullptr;
-}
-
 // Whether the time is up. A launch manager's time is paid for: a replay takes none of it, and a restart finds it still used up.
 static bool SpendFrameOfTime()
 {
@@ -67,17 +71,14 @@ static bool SpendFrameOfTime()
 // One clock for all who share the screen.
 static void RunTimeLimit()
 {
-    T_GAME_RACE& race     = _GameBase.race;
-    const auto   isDriven = [](const cCar* car) { return IsLocalCar(car) && !HasCarFinished(car); };
-    bool         runs     = false;
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        runs |= _GameBase.level.settings.Level_timer && isDriven(car);
-    if (!runs || !SpendFrameOfTime())
+    T_GAME_RACE& race = _GameBase.race;
+    const auto   isDriven = [](const cCar* car) { return !HasCarFinished(car); };
+    if (!_GameBase.level.settings.Level_timer || !FindLocalCar(isDriven) || !SpendFrameOfTime())
         return;
 
     race.time_left = 0;
     for (cCar* car : CarsOf(GameLink.raceWorld))
-        if (isDriven(car) && !race.game_won)
+        if (IsLocalCar(car) && isDriven(car) && !race.game_won)
             SetCarRaceMessage(car, RACE_MESSAGE_TIME_OUT, true);
     if (MotionSeat && HasRaceOption(RACE_PARK_SEAT_AT_TIME))
     {
@@ -137,7 +138,7 @@ static void RunRaceRules()
         return;
     }
     race.narrow_screen += HasGameFlag(GAME_RACE_RUNS);
-    if (const cCar* car = FirstLocalCar())
+    if (const cCar* car = FindLocalCar([](const cCar*) { return true; }))
         SetDeviceLamp(car->device.device, LAMP_RACING, false);
 }
 

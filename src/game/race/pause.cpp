@@ -16,11 +16,6 @@ bool Game_IsPaused()
 
 // --- The page
 
-void ShowGamePointer()
-{
-    UnHideMouse();
-}
-
 // With framed windows the race is one window among others, which need the pointer even if a page has hidden it.
 void HideGamePointer()
 {
@@ -92,7 +87,7 @@ static void SetRacePaused(bool paused)
 static void PauseRace()
 {
     SetRacePaused(true);
-    ShowGamePointer();
+    UnHideMouse();
     ResetScreenSaver();
 }
 

@@ -20,5 +20,4 @@ void Game_ClosePauseMenu();
 void ShowResultsPage();                     // the front end's page over a race, whichever is due
 bool Game_TakeRaceKey(uint32_t key);        // of a race's window: those that pause, leave, chat and vote. False for any other
 
-void ShowGamePointer();
 void HideGamePointer();

@@ -8,6 +8,7 @@
 #include "game/online/online.h"
 #include "game/race/race_internal.h"
 #include "game/replay/replay_internal.h"
+#include "intuition/input/mouse.h"
 #include "network/message/messages.h"
 #include "vehicles/replay/replay.h"
 
@@ -15,18 +16,12 @@
 
 static bool DoesLocalCarRace()
 {
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && !HasCarFinished(car))
-            return true;
-    return false;
+    return FindLocalCar([](const cCar* car) { return !HasCarFinished(car); });
 }
 
 static bool HasLocalCarFinished()
 {
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && HasCarFinished(car) && car->resultMessage == RACE_MESSAGE_NONE)
-            return true;
-    return false;
+    return FindLocalCar([](const cCar* car) { return HasCarFinished(car) && car->resultMessage == RACE_MESSAGE_NONE; });
 }
 
 static void EndLocalRace()
@@ -59,7 +54,7 @@ static uint32_t ChooseEndMusic(const T_PLAYER* player)
 
 void ShowResultsUnasked()
 {
-    ShowGamePointer();
+    UnHideMouse();
     ShowResultsPage();
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->GiveTimeToRead();

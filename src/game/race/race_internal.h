@@ -15,6 +15,15 @@ inline bool IsLocalCar(const cCar* car)
     return car->device.playerKind == PLAYER_LOCAL && car->player;
 }
 
+// The first of them for which the condition holds, or null.
+template <class T_CONDITION> cCar* FindLocalCar(T_CONDITION condition)
+{
+    for (cCar* car : CarsOf(GameLink.raceWorld))
+        if (IsLocalCar(car) && condition(car))
+            return car;
+    return nullptr;
+}
+
 // The computer drives a player's truck: that sets no records for him.
 inline bool IsHandedOver(const cCar* car)
 {

@@ -53,10 +53,7 @@ static bool IsOut(const T_PLAYER* player)
 // Of the players at this machine: a computer driver's win stands.
 static bool IsEarlierWinnerOut()
 {
-    for (const cCar* car : CarsOf(GameLink.raceWorld))
-        if (IsLocalCar(car) && car->player->previousPlace == 0 && IsOut(car->player))
-            return true;
-    return false;
+    return FindLocalCar([](const cCar* car) { return car->player->previousPlace == 0 && IsOut(car->player); });
 }
 
 // Any win is faster than a round without one.

@@ -10,6 +10,7 @@
 #include "game/replay/replay_internal.h"
 #include "intuition/gadget/gadget_handler.h"
 #include "intuition/input/keyboard.h"
+#include "intuition/input/mouse.h"
 #include "intuition/window/window.h"
 #include "picasso/texture/bank.h"
 
@@ -81,7 +82,7 @@ static void LeaveControls()
         Game_ResetViewCamera(View(), player);
     if (!isOver && !Game_IsPaused())
         return;
-    ShowGamePointer();
+    UnHideMouse();
     ShowResultsPage();
 }
 
