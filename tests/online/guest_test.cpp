@@ -531,6 +531,13 @@ TEST(Guest, WhoOnlyWatchesSeesTheResultToo)
         EXPECT_EQ(NetworkGame.chat.back().text, "Well done");
         EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
 
+        Choose({TEXT_REPLAY});
+        table.Run();
+        table.game.Key(KEY_ESCAPE);
+        table.Run();
+        EXPECT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
+        EXPECT_NE(_GameBase.views.handlers[0]->car, Game_LocalPlayer()->car) << "which isn't in the race";
+
         // Only once: from there he may go on looking.
         Game_CloseMenuPages();
         table.Run();

@@ -74,13 +74,13 @@ static void LeaveControls()
         Game_EndWorldReplay();
         Game_SetPause(_GameBase.replay.wasPaused ? PAUSE_ON : PAUSE_OFF);
     }
-    T_PLAYER*  player = Game_LocalPlayer();
-    const bool isOver = _GameBase.race.phase > PHASE_RUNNING;
-    if (isOver || (player->car && HasCarFinished(player->car)))     // on a shared screen others may still race
-        Game_FollowObject(View(), player->car);
+    T_PLAYER* player = Game_LocalPlayer();
+    cCar*     shown  = player->flags & PLAYER_NOT_RACING ? View()->car : player->car;
+    if (HasCarFinished(shown))
+        Game_FollowObject(View(), shown);
     else
         Game_ResetViewCamera(View(), player);
-    if (!isOver && !Game_IsPaused())
+    if (!Game_IsRaceOverFor(player) && !Game_IsPaused())
         return;
     UnHideMouse();
     ShowResultsPage();
