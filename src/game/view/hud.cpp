@@ -166,11 +166,11 @@ T_HUD_MOMENT MomentOf(const cHud& hud)
         return AT_PREVIEW;
     if (_GameBase.level.settings.allAutopilot)
         return AT_WATCH;
-    const bool hasFinished = hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0;      // the autopilot only has a place
-    const bool isOver      = hud.car.resultMessage != 0 || hasFinished || GameLink.game_over != 0;
     if (HasGameFlag(GAME_REPLAYING))
         return AT_DRIVING;
-    return isOver ? AT_END : hud.car.objectFlags & DYNOBJ_AUTOPILOT ? AT_WATCH : AT_DRIVING;
+    if (hud.car.drivingMode == DRIVING_FINISHED || hud.view->finishPlace != 0)      // out, or behind the line
+        return AT_END;
+    return hud.car.objectFlags & DYNOBJ_AUTOPILOT ? AT_WATCH : AT_DRIVING;
 }
 }
 

@@ -81,7 +81,7 @@ void DrawMessage(const cHud& hud)
 // --- The end
 
 // Black bars close in on a race that is lost.
-static void DrawResult(const cHud& hud, uint32_t result)
+static void DrawResult(const cHud& hud)
 {
     constexpr uint32_t growing = 60;        // steps
     constexpr int32_t  partOfView = 7;
@@ -91,7 +91,7 @@ static void DrawResult(const cHud& hud, uint32_t result)
     Game_FillRect(AreaAt(area.x, area.y, area.w, bar), COLOUR_BLACK);
     Game_FillRect(AreaAt(area.x, area.y + area.h - bar, area.w, bar), COLOUR_BLACK);
     if (!hud.view->car->dashboard.ShowsValue("ResultMessageID"))
-        DrawBanner(hud, hud.Rect(HUD_MESSAGE), Game_Text(result), Game_Colour(INK_BAD));
+        DrawBanner(hud, hud.Rect(HUD_MESSAGE), Game_Text(hud.car.resultMessage), Game_Colour(INK_BAD));
 }
 
 static void DrawFinish(const cHud& hud)
@@ -108,9 +108,8 @@ static void DrawFinish(const cHud& hud)
 
 void DrawRaceEnd(const cHud& hud)
 {
-    const uint32_t result = hud.car.resultMessage != 0 ? hud.car.resultMessage : GameLink.game_over.load();
-    if (result != 0)
-        DrawResult(hud, result);
+    if (hud.car.resultMessage != 0)
+        DrawResult(hud);
     else if (hud.car.isLocal && hud.view->finishPlace != 0)
         DrawFinish(hud);
 }
