@@ -47,18 +47,13 @@ void LoadTruck(T_PLAYER* player)
     Game_AttachPlayerToCar(car, player, PLAYER_NETWORK, true);
 }
 
-bool HasResult(const T_PLAYER* player)
-{
-    return std::ranges::count(_GameBase.race.order.finishers.All(), player) != 0;
-}
-
 // A result that he has driven stays his. After the race his truck stays, too: without it nobody could watch or save the replay.
 void TakeOutOfRun(T_PLAYER* player)
 {
     if (GameLink.stage == STAGE_RACE && Game_IsRaceOver())
         return;
     const cControlPause pause;
-    if (GameLink.stage == STAGE_RACE && HasResult(player))
+    if (GameLink.stage == STAGE_RACE && Holds(_GameBase.race.order.finishers, player))
     {
         Game_ReturnCarToWorld(player);
         Game_TurnViewsAwayFrom(player);

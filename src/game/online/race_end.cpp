@@ -24,7 +24,7 @@ bool StillRaces(const T_PLAYER* player)
 
 bool IsRaceOpen()
 {
-    return GameLink.stage == STAGE_RACE && !Order().isFinal;
+    return GameLink.stage == STAGE_RACE && !Game_IsRaceOver();
 }
 
 // Whether a finish of his can still count, or a qualifying lap.
@@ -116,7 +116,7 @@ void TakeFinishTable(const T_RANK_TABLE& table)
     for (const auto& [value, player] : table.entries)
         if (player && value < ONE_DAY && !Holds(Order().finishers, player))
             EnterFinish(player, value);
-    if (!Order().isFinal)
+    if (!Game_IsRaceOver())
         return;
 
     Order().finish    = table;
@@ -191,7 +191,7 @@ void TellRaceSoFar(int32_t slot)
     constexpr uint32_t started = 5;     // the countdown's step
     if (!HasGameFlag(GAME_COUNTDOWN))
         Game_SendNetEvent(NET_EVENT_START_RACE, {started, 0}, slot);
-    if (Order().isFinal)
+    if (Game_IsRaceOver())
         Game_SendNetEvent(NET_EVENT_RACE_END, {0}, slot);
     Game_SendPlayerTable(TABLE_OUT, Order().out, slot);
     SendTables(slot);
@@ -258,7 +258,7 @@ void TakeRaceOver(int32_t from, CNetObject* event)
     T_PLAYER*      player  = NetworkGame.members[from].player;
     const uint32_t result  = event->ReadU32();
     const bool     isKnown = (result >= RACE_MESSAGE_DEADLY_GROUND && result <= RACE_MESSAGE_SUSPENSION) || result == RACE_MESSAGE_TIME_OUT;
-    if (!isKnown || Order().isFinal || !StillRaces(player) || !player->car)
+    if (!isKnown || !StillRaces(player) || !player->car)
         return;
     player->car->resultMessage = result;
     SetCarFinished(player->car);
