@@ -61,17 +61,11 @@ static bool HaveQualified()
     return GameLink.stage == STAGE_QUALIFYING && std::ranges::none_of(_GameBase.players.active, drives);
 }
 
-// On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
-static bool IsHeldUpByOne()
+static std::vector<T_PLAYER*> DriversHere()
 {
-    bool isDone = false, races = false;
-    for (const T_STANDING& standing : Game_GetRaceStandings())
-        if (Game_IsPlayerInLevel(standing.player))
-        {
-            isDone |= standing.state != STANDING_RACING;
-            races |= standing.state == STANDING_RACING;
-        }
-    return isDone && races;
+    std::vector<T_PLAYER*> drivers(_GameBase.players.active, _GameBase.players.active + _GameBase.players.activeCount);
+    std::erase_if(drivers, [](const T_PLAYER* player) { return !player || !player->car || player->flags & PLAYER_NOT_RACING; });
+    return drivers;
 }
 
 static void EndForWhoeverDrives()
@@ -94,7 +88,8 @@ static void CreatePausePage(cMenuPage& page)
     page.Button(TEXT_RESUME, Resume);
     if (GameLink.mode != GAME_MODE_REPLAY)
     {
-        if (isRace && IsHeldUpByOne())
+        // On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
+        if (isRace && std::ranges::any_of(DriversHere(), Game_IsRaceOverFor))
             page.Button(PAGE_RESULTS, EndForWhoeverDrives).Hint(TEXT_RESULTS_HINT);
         page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HaveQualified());
     }
@@ -124,8 +119,7 @@ const T_MENU_PAGE PausePage = {.title = PAGE_PAUSE, .id = PAGE_PAUSE, .create = 
 // For those who drive here. A player who only watches, or has given up, waits until it is over for all.
 static bool IsRaceOverHere()
 {
-    std::vector<T_PLAYER*> drivers(_GameBase.players.active, _GameBase.players.active + _GameBase.players.activeCount);
-    std::erase_if(drivers, [](const T_PLAYER* player) { return !player || !player->car || player->flags & PLAYER_NOT_RACING; });
+    const std::vector<T_PLAYER*> drivers = DriversHere();
     return GameLink.stage == STAGE_RACE && GameLink.mode != GAME_MODE_REPLAY &&
            (drivers.empty() ? Game_IsRaceOver() : std::ranges::all_of(drivers, Game_IsRaceOverFor));
 }
