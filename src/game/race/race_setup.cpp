@@ -37,7 +37,7 @@ T_RACE_SETUP Game_ChosenRace(uint32_t categoryId, uint32_t wanted)
     const T_PLAYER*          player   = Game_LocalPlayer();
     const T_CATEGORY*        category = Game_PlayableCategory(categoryId);
     const T_CATEGORY_CONFIG* config   = Game_FindPlayerCategoryConfig(player, category->id);
-    const T_GAME_MODE        mode     = Game_CategoryHasMode(category, wanted) ? T_GAME_MODE(wanted) : category->modes[0];
+    const T_GAME_MODE        mode     = Game_OfferedMode(category, wanted);
     return {.categoryId      = category->id,
             .mode            = mode,
             .event           = Game_OfferedEvent(category, mode, config ? TextOf(config->event) : ""),
