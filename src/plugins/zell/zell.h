@@ -45,7 +45,7 @@ struct T_PAGE_STATE
 // From the start to the stop.
 struct T_ZELL
 {
-    T_GAME_OPTIONS commandLine = GameOptions;       // races change them; they are put back
+    T_GAME_OPTIONS commandLine = GameOptions;       // its switches change them until it stops
     cTexts         texts{"Zell"};
     cIcons         icons;
     T_STORE        store = LoadStore();

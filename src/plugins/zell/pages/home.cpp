@@ -67,7 +67,6 @@ const T_MENU_PAGE Home = {.title = OWN_TITLE, .id = ID_HOME, .create = CreateHom
 // Also the way back from every race.
 void ZellHomePage()
 {
-    GameOptions               = Zell->commandLine;
     _OnlineBase.returnsToList = false;
     Zell->lobby.Leave();
     ForgetCars();
