@@ -162,7 +162,7 @@ void PrintHelp()
         "-CATEGORY\tnumber of a [Categories] entry in HVN.ini : 4=trucks at home,2=trucks in a venue",
         "-ABS, -ASR, -ESP, -ASC\t0,1,2\t-AGB, -ACT\t0=automatic gearbox, clutch,1=manual",
         "-CAMERA\t0=inside,1=driver,2=near behind,3=far behind\tKMH or MPH",
-        "-PLAYERNAME name\twhich the player keeps, as he keeps helps, camera, unit and volumes\t-NOHUD",
+        "-PLAYERNAME name\twhich the player keeps, as he keeps truck, helps, camera, unit and volumes\t-NOHUD",
         "-SOUNDVOLUME, -MUSICVOLUME, -ENGINEVOLUME\t0 to 1\tex : -MUSICVOLUME 0.5\t-NOSOUND",
         "-CONF numbers\tmuch of this at once, for other programs : see docs/settings.md",
         "-SERVER, -PLAYERCOUNT players\thosts it on the local network\t-CLIENT address\tjoins its host",
