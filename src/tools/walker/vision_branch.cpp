@@ -96,6 +96,8 @@ T_COLUMNS Describe(const t_vt* mesh)
     GetObjectInfo(mesh, &info, true);
     const int  group = std::has_single_bit(mesh->smoothingMask) ? std::countr_zero(mesh->smoothingMask) : 32;
     const auto primitive = PrimitiveOf(mesh->format), shading = mesh->format & VT_LIGHTING_MASK;
+    if (mesh->owner)
+        _VisionBase.scene = GetSceneFromDObject(mesh->owner);       // its shadows decide on the programs
     const T_PROGRAM_PAIR programs = ChooseNodeProgramPair(mesh);
     return {(HasTriangles(mesh->format) ? Line("Smooth Group", group) : "\n") + Line("Vertex", info.vertexCount)
                 + Counted("Face", info.faceCount) + Line("Lighting", "None") + Line("Prim flags", Hexadecimal(primitive))
