@@ -553,7 +553,7 @@ TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
             table.Admit("Bob");
         logged.clear();
         ChooseAndAnswer(TEXT_LEAVE, KEY_ESCAPE);
-        EXPECT_THAT(logged, testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_QUIT : GAME_TEXT_QUIT_FOR_ALL)));
+        EXPECT_THAT(logged, testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_LEAVE : GAME_TEXT_LEAVE_FOR_ALL)));
     }
     SetPrintfPipe(nullptr);
 }

@@ -58,8 +58,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_START_RACE,
     TEXT_RESUME,
     TEXT_REPLAY,
-    TEXT_LEAVE,
-    TEXT_AGAIN,
+    TEXT_AGAIN = 826,
     TEXT_CONTINUE,
     TEXT_NEXT_RACE,
     TEXT_RACE_OF,
@@ -103,6 +102,7 @@ enum T_PAGE_TEXT : uint32_t
     TEXT_LOST,
     TEXT_FROM_PLACE,
     TEXT_BEST_RACES_HINT,
+    TEXT_CAREER_DATE,
 
     // --- Options
     TEXT_SPEED_UNIT = 890,

@@ -17,7 +17,7 @@ static void BeginStage(T_RUN_STAGE stage)
 static void AddOptionsAndLeave(cMenuPage& page)
 {
     page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
-    page.Button(TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
+    page.Button(GAME_TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
 }
 
 // --- Before the race

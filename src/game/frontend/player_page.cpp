@@ -108,8 +108,8 @@ static void MakeNewPlayer(cMenuPage& page)
 static void CreatePlayerPage(cMenuPage& page)
 {
     T_PLAYER* player = Game_LocalPlayer();
-    page.Subtitle(FormatText("%s  •  %04d-%02d-%02d", Game_GetCategoryName(_GameBase.system.script.category), player->date.year,
-                             player->date.month, player->date.day));
+    page.Subtitle(FormatText("%s  •  %s %04d-%02d-%02d", Game_GetCategoryName(_GameBase.system.script.category), Game_Text(TEXT_CAREER_DATE),
+                             player->date.year, player->date.month, player->date.day));
     AddNodeChoice(page, PAGE_PLAYER, NodesIn(_GameBase.players.local), player->name,
                   [](const char* name) { Game_MakeLocalPlayer(Game_FindPlayer(name)); });
     page.Field(TEXT_NAME, player->name, LONGEST_PLAYER_NAME, [&page](const std::string& name) { Rename(page, name); });

@@ -144,7 +144,7 @@ static void CreateResultsPage(cMenuPage& page)
     page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(Game_GetWorldReplay() != nullptr);
 
     // In the middle of a series there is something to lose.
-    page.Button(TEXT_LEAVE, [] { Game_IsSeriesFinished() ? Game_LeaveRace() : Game_RunAction(ACTION_QUIT_RACE); });
+    page.Button(GAME_TEXT_LEAVE, [] { Game_IsSeriesFinished() ? Game_LeaveRace() : Game_RunAction(ACTION_QUIT_RACE); });
     if (const std::vector<T_FINISH> finishes = LocalFinishes(); !finishes.empty())
         page.Side([finishes, buttons = page.Rows().size()](const T_RPOS& area) { DrawResult(area, finishes, buttons); });
     else
@@ -244,7 +244,7 @@ static void CreateStandingsPage(cMenuPage& page)
     else
     {
         page.Button(TEXT_NEXT_RACE, StartNextRace);
-        page.Button(TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
+        page.Button(GAME_TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
     }
 
     // The others may still be on the track: the table keeps the points as they were counted.

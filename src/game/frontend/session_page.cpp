@@ -244,7 +244,7 @@ void CreateSessionPage(cMenuPage& page, uint32_t id)
     page.Link(PAGE_OPTIONS, PAGE_OPTIONS);
     if (MayLeave())
     {
-        page.Button(TEXT_LEAVE, leave);
+        page.Button(GAME_TEXT_LEAVE, leave);
         page.OnBack(leave);
     }
     if (id == PAGE_PAUSE)

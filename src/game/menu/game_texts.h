@@ -42,6 +42,7 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_ON            = 736,
     GAME_TEXT_EMPTY_LIST    = 737,
     GAME_TEXT_EDITING       = 738,
+    GAME_TEXT_LEAVE         = 825,
 
     // --- The head-up display: from 1000
     GAME_TEXT_HUD_PLACE = 1000,
@@ -71,8 +72,9 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_REPLAY_NOT_SAVED,
     GAME_TEXT_REPLAY_NAME,
     GAME_TEXT_REPLACE_REPLAY,
-    GAME_TEXT_QUIT_CHAMPIONSHIP,
-    GAME_TEXT_QUIT_FOR_ALL,
+    GAME_TEXT_LEAVE_CHAMPIONSHIP,
+    GAME_TEXT_LEAVE_FOR_ALL,
+    GAME_TEXT_REALLY_LEAVE,
 
     // --- Starting the game and loading a level: from 1080
     GAME_TEXT_GAME_DAMAGED  = 1080,

@@ -58,11 +58,11 @@ static bool IsChampionshipUnfinished()
     return GameLink.mode == GAME_MODE_CHAMPIONSHIP && hasBegun && !(Game_IsSeriesFinished() && race.countedRuns != 0);
 }
 
-static T_GAME_TEXT QuitQuestion()
+static T_GAME_TEXT LeaveQuestion()
 {
     if (IsRaceHost() && UDPSession.GetClientCount() > 1)
-        return GAME_TEXT_QUIT_FOR_ALL;
-    return IsChampionshipUnfinished() ? GAME_TEXT_QUIT_CHAMPIONSHIP : GAME_TEXT_REALLY_QUIT;
+        return GAME_TEXT_LEAVE_FOR_ALL;
+    return IsChampionshipUnfinished() ? GAME_TEXT_LEAVE_CHAMPIONSHIP : GAME_TEXT_REALLY_LEAVE;
 }
 
 static bool MayQuitRace()
@@ -70,7 +70,7 @@ static bool MayQuitRace()
     if (!Game_HasOption(OPTION_CONFIRM_QUIT))
         return true;
     const uint32_t flags = BOX_MODAL | BOX_ICON_QUESTION | BOX_OK_CANCEL;
-    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_QUIT), Game_Text(QuitQuestion()), flags, 0);
+    Game_NewMsgBox(Game_CurrentPage(), Game_Text(GAME_TEXT_LEAVE), Game_Text(LeaveQuestion()), flags, 0);
     return _IntBase.messageBoxResult == ACT_REQUESTER_OK;
 }
 

@@ -209,7 +209,7 @@ static void ZellPausePage(cMenuPage& page)
     page.Button(TEXT_RESUME, Resume).Prefer();
     page.Button(TEXT_REPLAY, Game_OpenReplayControlsWindow).Enable(CanReplay());
     page.Button(GAME_TEXT_RESTART, [] { GameLink.stage == STAGE_FREE_RUN ? Game_RunAction(ACTION_RESTART) : Game_RequestRestart(); });
-    page.Button(TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
+    page.Button(GAME_TEXT_LEAVE, [] { Game_RunAction(ACTION_QUIT_RACE); });
 }
 
 static void ZellOptionsTabs(cMenuPage& page)
