@@ -5,7 +5,6 @@
 #include <atomic>
 #include <cstdint>
 
-#include "exec/Platform/time.h"
 #include "game/race/actions.h"
 #include "game/race/booking.h"
 #include "game/race/control_frame.h"
@@ -96,7 +95,3 @@ struct T_GAME_RACE
     const T_NETWORK_RACE* network;          // null offline
     void (*uploadRecords)(T_PLAYER* player);    // starts it in the background; null without the online service
 };
-
-// Stopwatches on the race's clock, in milliseconds.
-void     BeginRaceTimer(T_TIMEUNIT* timer);
-uint32_t ReadRaceTimer(T_TIMEUNIT* timer);
