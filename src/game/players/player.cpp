@@ -218,7 +218,7 @@ void Game_ResetPlayerRaceState(T_PLAYER* player)
     const bool isSeries = GameLink.mode == GAME_MODE_DUEL || GameLink.mode == GAME_MODE_CHAMPIONSHIP || HasGameFlag(GAME_NETWORK);
     player->eventPoints = player->eventScore = 0;
     if (isSeries && Game_IsSeriesAtStart())
-        player->totalPoints = player->totalScore = player->wins = 0;
+        player->totalPoints = player->totalScore = 0;
 }
 
 // --- Car and skin

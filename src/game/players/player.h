@@ -177,8 +177,6 @@ struct T_PLAYER : t_Node            // the node's name is his
     uint8_t       place;
     uint8_t       seriesPlace;      // in a duel: 0 won, 1 lost, 2 a tie
     uint8_t       previousPlace;    // in the round or event before
-    uint8_t       wins;             // in this series
-    uint8_t       lastEvent;        // whose points are in the total
     uint32_t      eventPoints;
     uint32_t      totalPoints;
     uint32_t      eventScore;       // as his records count it

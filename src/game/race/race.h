@@ -22,9 +22,7 @@
 struct T_REWARD_NOTICES
 {
     bool podium;
-    bool medal;
     bool reward;                // of the level
-    bool goldMedal;
     bool championshipWon;
     bool championshipReward;
 };

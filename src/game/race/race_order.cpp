@@ -158,8 +158,6 @@ void Game_PlayerFinished(T_PLAYER* player, uint32_t place, uint32_t value)
     RankTableSet(&order.finish, player, value);
     Append(&order.finishers, player);
     Game_UpdateFinishPlaces();
-    if (player->place == 0)
-        ++player->wins;
 }
 
 // Lower for a car that is further on, and above every race time.

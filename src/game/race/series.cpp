@@ -147,7 +147,6 @@ static void Game_FoldRacePoints()
         player->totalPoints += player->eventPoints;
         player->totalScore += player->eventScore;
         player->previousPlace = player->place;
-        player->lastEvent = static_cast<uint8_t>(Series().eventIndex);
     }
 }
 
@@ -210,16 +209,12 @@ void Game_CountRaceStats(T_PLAYER* player)
 
 void Game_SetRewardNotices(T_PLAYER* player)
 {
-    constexpr uint8_t    podiumPlaces = 3;
-    const T_RACE_RESULT& result = _GameBase.race.lastResult;
-    const uint8_t        medal = std::min(result.lapMedal, result.timeMedal);
+    constexpr uint8_t podiumPlaces = 3;
+    if (GameLink.mode == GAME_MODE_DUEL)
+        return;
 
     // Cleared at the start: who finishes later on a split screen doesn't take away what another has won.
     T_REWARD_NOTICES& notices = _GameBase.race.notices;
-    notices.medal |= medal != MEDAL_NONE;
-    notices.goldMedal |= medal == MEDAL_GOLD;
-    if (GameLink.mode == GAME_MODE_DUEL)
-        return;
     notices.podium |= player->place < podiumPlaces;
     notices.reward |= player->place == 0 && Game_IsRaceCounted() && HasNewReward(_GameBase.players.levelRewards, player);
 }
