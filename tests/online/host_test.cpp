@@ -193,6 +193,21 @@ TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
     EXPECT_EQ(grid(), "BMAE");
 }
 
+TEST(Host, IsOfferedTheNextOfSeveralRacesAlsoInArcade)
+{
+    cNetworkTable table;
+    Choose({PAGE_NETWORK});
+    Game_HostNetworkGame(Game_ChosenRace(Game_LocalPlayer()->categoryId, GAME_MODE_ARCADE));
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_BEFORE_RACE; }));
+    cRemote& bob = table.Admit("Bob");
+    table.StartRace();
+    Game_AbandonRace();
+    table.SeeFinish(bob);
+    bob.Send(NET_EVENT_FINISH_RACE, {80000});
+    ASSERT_TRUE(table.RunUntil([] { return Game_CurrentPageId() == PAGE_RESULTS && Game_IsRaceOver(); }));
+    Choose({TEXT_NEXT_RACE});
+}
+
 // Each event is on its own track, and a latecomer finds the present one. After the last the cup begins anew.
 TEST(Host, RacesAChampionshipFromTrackToTrackWithOneTotal)
 {

@@ -10,12 +10,6 @@ static T_SERIES& Series()
     return _GameBase.race.series;
 }
 
-static bool IsRunInRounds()
-{
-    const bool isShared = HasGameFlag(GAME_NETWORK) && (GameLink.mode == GAME_MODE_RACE || GameLink.mode == GAME_MODE_NETWORK);
-    return isShared || GameLink.mode == GAME_MODE_DUEL;
-}
-
 bool Game_IsSeriesAtStart()
 {
     return Series().round == 0 && Series().eventIndex == 0;
@@ -23,9 +17,7 @@ bool Game_IsSeriesAtStart()
 
 bool Game_IsSeriesFinished()
 {
-    if (IsRunInRounds())
-        return Series().round + 1 >= Series().rounds;
-    return GameLink.mode != GAME_MODE_CHAMPIONSHIP || Series().eventIndex + 1 >= Series().events;
+    return GameLink.mode == GAME_MODE_CHAMPIONSHIP ? Series().eventIndex + 1 >= Series().events : Series().round + 1 >= Series().rounds;
 }
 
 static bool IsSeries()
