@@ -151,6 +151,8 @@ static void DrawQueues(t_scene* scene, const Function& draw)
     _VisionBase.scene = scene;
     if (_VisionBase.context)
         SetCameraViewport(&_VisionBase.context->camera);
+    for (T_VERTEX_HANDLER* handler : scene->vertexHandlers)
+        SortHandlerQueue(handler);
     PrepareStages();
     draw();
     RestoreStages();

@@ -123,6 +123,17 @@ void UnqueueVertexTable(t_vt* table)
     table->queued = 0;
 }
 
+void SortHandlerQueue(T_VERTEX_HANDLER* handler)
+{
+    if (handler->mode & (VT_BLEND | VT_ADD | VT_TRANSLUCENT))
+        return;
+    std::ranges::stable_sort(handler->queue, {}, [](const t_vt* table)
+    {
+        const fvector centre = table->owner ? table->owner->centre.view : fvector{};
+        return FDotProduct(centre, centre);
+    });
+}
+
 void EmptyHandlerQueue(T_VERTEX_HANDLER* handler)
 {
     for (t_vt* table : QueuedTables(handler))

@@ -46,6 +46,7 @@ void              ApplyHandlerStates(const T_VERTEX_HANDLER* handler);
 // --- The queue
 void QueueVertexTable(t_vt* table);
 void UnqueueVertexTable(t_vt* table);                       // it is about to be freed
+void SortHandlerQueue(T_VERTEX_HANDLER* handler);           // near ones first: what they hide needs no colours. Blended ones stay
 void EmptyHandlerQueue(T_VERTEX_HANDLER* handler);
 void EmptySceneHandlerQueues(t_scene* scene);
 
