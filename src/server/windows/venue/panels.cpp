@@ -308,7 +308,7 @@ void cMultiplayerPanel::Show()
     for (const cSimulatorSlot* slot : ConnectedSimulators(m_venue))
         simulators.push_back({slot->number, {slot->name, ListStateText(*slot)}});
     for (const cSimulatorSlot* host : GroupHosts(m_venue))
-        groups.push_back({host->number, {host->name, "Hébergement"}});
+        groups.push_back({host->number, {host->name, Translated("Hosting", "Hébergement")}});
     m_simulators->Show(simulators);
     m_groups->Show(groups);
     for (QPushButton* button : m_groupButtons)
