@@ -29,7 +29,7 @@ FAMILIES = {
     "shadow_map.psh": {"FP_shadow_map": "", "FP_shadow_map_alpha": "holes", "FP_shadow_map_alpha_bump": "holes bump"},
     "blur.psh": {"FP_hblur": "across", "FP_vblur": ""},
     "particle.vsh": {"VP_particle_blend": "", "VP_particle_add": "", "VP_particle_sm_blend": "box", "VP_particle_sm_add": "box"},
-    "particle.psh": {"FP_particle": "", "FP_particle_sm": "box"},
+    "particle.psh": {"FP_particle": "", "FP_particle_sm": ""},
     "ground_shadow.vsh": {f"VP_shadow_{name}_proj": "" for name in ("sky", "sky_sun", "sky2_sun", "map")},
     "ground_shadow.psh": {"FP_shadow_sky_proj": "", **{f"FP_shadow_{name}_proj": "map" for name in ("sky_sun", "sky2_sun", "map")}},
 }
@@ -72,27 +72,28 @@ def choose_lines(template, words):
     return "\n".join(lines) + "\n"
 
 
-def write_program(folder, name, profile, text):
-    (folder / name).write_text(f"//profile {profile}\n{text}")
+def write_program(folder, name, text):
+    version = re.search(r"^[vp]s_\w+$", text, re.MULTILINE)
+    (folder / name).write_text(f"//profile {version[0]}\n{text}")
 
 
 def write_level(programs, level):
     vertex_folder, fragment_folder = (programs / name for name in LEVELS[level])
     for folder in vertex_folder, fragment_folder:
         folder.mkdir(parents=True, exist_ok=True)
-    kinds = ((vertex_folder, "VP_", ".vsh", "vs_2_0", VERTEX_NAMES), (fragment_folder, "FP_", ".psh", "ps_2_x", FRAGMENT_NAMES))
-    for folder, prefix, extension, profile, names in kinds:
+    kinds = ((vertex_folder, "VP_", ".vsh", VERTEX_NAMES), (fragment_folder, "FP_", ".psh", FRAGMENT_NAMES))
+    for folder, prefix, extension, names in kinds:
         template = (HERE / f"scene{extension}").read_text()
         for (shadow, shadow_words), (name, words) in itertools.product(SHADOW_PREFIXES.items(), names.items()):
             variant = set(f"{words} {shadow_words} level{level}".split())
             if {"level1", "bump", "box"} <= variant:
                 variant.remove("box")       # its stage holds another texture there
-            write_program(folder, f"{prefix}{shadow}{name}{extension}", profile, choose_lines(template, variant))
+            write_program(folder, f"{prefix}{shadow}{name}{extension}", choose_lines(template, variant))
         for family, members in FAMILIES.items():
             for name, words in members.items() if family.endswith(extension) else ():
-                write_program(folder, name + extension, profile, choose_lines((HERE / family).read_text(), set(words.split()) | {f"level{level}"}))
+                write_program(folder, name + extension, choose_lines((HERE / family).read_text(), set(words.split()) | {f"level{level}"}))
         for path in (HERE / "passes").glob(f"*{extension}"):
-            write_program(folder, path.name, profile, choose_lines(path.read_text(), {f"level{level}"}))
+            write_program(folder, path.name, choose_lines(path.read_text(), {f"level{level}"}))
 
 
 if __name__ == "__main__":

@@ -133,7 +133,7 @@ TEST(ShaderProgram, VertexVersion3)
         {"mov r0, c0_abs.x\ndefi i1, 9, 0, 1, 0\nrep i1\nadd r0, r0, c0.x\nbreak_ge r0.x, c0.w\nendrep\nmov_sat o1, -r0\nadd o1.y, r0, c0\n", {0, 6, 0, 1}},
         {"if_lt c0.x, c0.y\nmov o1, c0.w\nelse\nmov o1, c0.x\nendif\n", {4, 4, 0, 1}},
         {"defi i0, 1, 1, 0, 0\nmov o1, c0.w\nloop aL, i0\nmov o[aL], c0\nendloop\n", {1, 2, 0, 1}},
-        {"dcl_2d s0\ntexldl r0, c1.w, s0\nmov o1, r0\n", {0, 0, 0, 1}},     // no texture is bound to a vertex sampler
+        {"dcl_2d s0\ntexldl r0, c1.w, s0\nmov o1, r0\n", {0.25f, 0.5f, 0, 1}},
     };
     cShaderRunner runner;
     SetScene(&runner);

@@ -327,6 +327,17 @@ TEST_F(cSmokeTest, SmokeRisesAndIsGoneAfterALoss)
     EXPECT_EQ(Brightness(above), 0);
 }
 
+TEST_F(cSmokeTest, AShadowBoxDarkensIt)
+{
+    const fvector above = {0.7f, 0, 4};
+    T_TEXTURE*    picture = MakeCheckerTexture("Dim", 8, 1, 0xFF404040, 0xFF404040);
+    FreezeObject(m_scene.AddBox("ShadowBox", m_scene.AddMaterial("Dim", 0xFFFFFFFF, {{SLOT_DIFFUSE, picture}}), {0, 0, 4}, {9, 9, 9}));
+    m_scene.Wait(4);
+    const int bright = Brightness(above);
+    SetShadowMode(m_scene.scene, SHADOWS_BOXES, 64);
+    EXPECT_NEAR(Brightness(above), bright / 2, 20);
+}
+
 TEST_F(cSmokeTest, SystemsStandWhereTheyAreAndMoveWithTheirOwners)
 {
     t_object* post = m_scene.AddBox("Post", m_scene.AddMaterial("Post", 0xFF000000), {3, 0, -2}, {0.1f, 0.1f, 0.1f});

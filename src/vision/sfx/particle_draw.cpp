@@ -229,11 +229,12 @@ bool SetQuadPrograms(const t_Particule_base* system, bool isShaded)
 
 void SetQuadConstants(const t_Particule_base* system, const t_object* shaded)
 {
-    constexpr uint32_t lightRegister = 0, heatRegister = 2;
+    constexpr uint32_t lightRegister = 0, heatRegister = 2, vertexLightRegister = 27;
     const t_object*    owner = system->owner;
     const FMATRIX*     world = owner ? &owner->absoluteMatrix : GetIdentityMatrix();
     const float        light[4] = {1.0f, 1.0f, 1.0f, system->selfIllumination}, heat[4] = {1.0f, 1.0f, 1.0f, system->heatBlur};
     SetWorldConstants(world, owner ? &owner->lastAbsoluteMatrix : world);
+    SetVertexProgramConstants(vertexLightRegister, light, 1);
     SetFragmentProgramConstants(lightRegister, light, 1);
     SetFragmentProgramConstants(heatRegister, heat, 1);
     if (!shaded)

@@ -82,12 +82,10 @@ std::string DeclareVaryings(uint32_t slots, bool isVertex);
 
 // --- Translating
 
-// The constant registers are std140 blocks of vec4 at these bindings, each as long as the program's constantCount.
+// The constant registers are std140 blocks of vec4 at these bindings, each as long as the program's constantCount. Sampler n reads texture
+// unit n in both halves.
 constexpr uint32_t VERTEX_CONSTANT_BINDING = 0;
 constexpr uint32_t FRAGMENT_CONSTANT_BINDING = 1;
-
-// Sampler n of a fragment program reads texture unit n, sampler n of a vertex program (vs_3_0) this unit + n.
-constexpr uint32_t VERTEX_SAMPLER_UNIT = 16;
 
 struct T_SHADER_LINK
 {

@@ -327,10 +327,9 @@ std::string cTranslator::Declarations() const
     for (const T_SHADER_CONSTANT& constant : m_code.constants)
         if (constant.defined.file == RegisterFile::Constant)
             text += Filled("const vec4 c% = %;\n", {Number(constant.defined.index), VectorText(constant.values)});
-    const uint32_t firstUnit = m_info.isVertex ? VERTEX_SAMPLER_UNIT : 0;
     for (uint32_t i = 0; i < SHADER_SAMPLERS; ++i)
         if (m_info.samplers[i] != SamplerKind::None)
-            text += Filled("layout(binding = %) uniform % %;\n", {Number(firstUnit + i), samplerTypes[int(SamplerOf(i))], SamplerText(i)});
+            text += Filled("layout(binding = %) uniform % %;\n", {Number(i), samplerTypes[int(SamplerOf(i))], SamplerText(i)});
     for (const T_SHADER_INPUT& input : m_info.inputs)
         text += Filled("layout(location = %) in vec4 vertex%;\n", {Number(input.location), Number(input.location)});
 
