@@ -88,6 +88,12 @@ TEST(NetRecords, HaveTheirFieldsInOrder)
                 ElementsAre(5555, MakeAddress(10, 0, 0, 2), 1, 2, 3, 4, 5, 6));
     EXPECT_STREQ(m.vehicle, "Anvil");
 
+    // Only newer games send a plate.
+    const std::string plated = member + " 05000000 'OB 41'";
+    ASSERT_TRUE(object.Assign(BytesOf(plated)) && m.Unserialize(&object) && m.Serialize(&object));
+    EXPECT_EQ(HexOf(object.Bytes()), Hex(plated));
+    EXPECT_STREQ(m.plate, "OB 41");
+
     for (const std::string& damaged : {member, std::string("95c4387c 02000000 'Xy' 01")})
     {
         object.Assign(BytesOf(damaged));

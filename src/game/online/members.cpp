@@ -26,6 +26,8 @@ T_PLAYER* NewNetworkPlayer(int32_t slot, const T_MEMBER_DESCRIPTION& description
     player->flags         = PLAYER_NOT_RACING;
     player->country       = description.country;
     player->previousPlace = PLACE_OUT;
+    if (description.plate[0])
+        CopyNetText(player->plate, CleanPeerText(description.plate));
     if (GameLink.hostsRace || NetworkGame.isIntroduced)
         Announce(Game_FormatText(TEXT_HAS_JOINED, player->name));
     if (Game_IsKnownCar(description.vehicle))

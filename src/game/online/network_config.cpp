@@ -83,5 +83,6 @@ T_MEMBER_DESCRIPTION DescribeLocalPlayer(uint32_t categoryId)
     self.SetName(player->name);
     self.SetText2(truck ? TextOf(truck->car) : "");
     self.SetText3(truck ? TextOf(truck->skin) : "");
+    CopyNetText(self.plate, player->plate);
     return self;
 }

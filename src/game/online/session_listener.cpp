@@ -45,6 +45,7 @@ void IntroduceHost()
     slot.SetName(self.name);
     slot.SetText2(self.vehicle);
     slot.SetText3(self.skin);
+    CopyNetText(slot.plate, self.plate);
     slot.country     = self.country;
     slot.playerFlags = self.playerFlags;
 }

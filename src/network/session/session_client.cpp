@@ -60,6 +60,8 @@ bool T_MEMBER_DESCRIPTION::Serialize(CNetObject* object) const
 {
     object->Begin(NET_OBJECT_SESSION_CLIENT);
     WalkFields(*this, T_FIELD_WRITER{object});
+    if (plate[0])
+        object->WriteString(plate);         // older games stop reading before it
     return object->Good();
 }
 
@@ -68,6 +70,8 @@ bool T_MEMBER_DESCRIPTION::Unserialize(CNetObject* object)
     T_MEMBER_DESCRIPTION read;
     if (object->IsType(NET_OBJECT_SESSION_CLIENT))
         WalkFields(read, T_FIELD_READER{object});
+    if (object->HasMoreData())
+        T_FIELD_READER{object}(read.plate);
     if (object->Good())
         *this = read;
     return object->Good();

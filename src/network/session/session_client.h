@@ -46,6 +46,7 @@ struct T_MEMBER_DESCRIPTION
     uint32_t gameWord       = 0;            // these three are the game's
     uint32_t playerFlags    = 0;
     uint8_t  country        = 0;
+    char     plate[NET_NAME_SIZE]{};        // empty from older games
 
     void SetName(std::string_view text) { CopyNetText(name, text); }
     void SetText2(std::string_view text) { CopyNetText(vehicle, text); }
