@@ -277,7 +277,7 @@ void cAubrel::SaveSample()
     if (path.empty())
         return;
     path                     = WithExtension(path, "wav");
-    const std::string exists = FillIn("There is a file '%s' already. Replace it ?", NameOf(path));
+    const std::string exists = FillIn("There is a file '%s' already. Replace it?", NameOf(path));
     if (FileExists(path.c_str()) && Ask(TITLE, exists, BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1) != ACT_REQUESTER_OK)
         return;
     const cSoundLock lock;

@@ -154,10 +154,10 @@ bool WorldToolState::WriteScene(const std::string& path, const std::optional<T_S
 // The scene's own file has more than the writer of scenes knows. It is kept as long as it has a place for each change.
 bool WorldToolState::SaveScene(const std::string& path)
 {
-    constexpr char replacing[] = "There is a file '%s' already. Replace it ?";
+    constexpr char replacing[] = "There is a file '%s' already. Replace it?";
     constexpr char losing[] = "'%s' will hold only the materials and the geometry of the top-level objects. Everything else will be "
                               "missing there, whatever it holds now: lights, cameras, the sky, child objects, levels of detail, "
-                              "properties and animations. Save it ?";
+                              "properties and animations. Save it?";
     constexpr uint32_t noFirst = BOX_YES_NO | BOX_ICON_WARNING | BOX_DEFAULT_1;
 
     TakeShownColours(Window());
