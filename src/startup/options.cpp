@@ -140,7 +140,7 @@ void PrintHelp()
         "-PATH yourpath  \t\tsystem path\t\t\t\t\tex -PATH C:\\Obrenn",
         "-MEM memory\t\t\tsystem mem in Mb\t\t\tex -MEM 64, This allocates 64Meg for the system",
         "-SOUND_MEM memory\t\tsound mem in Mb\t\t\t\tex -SOUND_MEM 6, allocates 6 Meg for the sound",
-        "-LANG language\t\t\t0=English,1=French\t\t\tex -LANG 0",
+        "-LANG language\t\t\t0=English,1=French,2=German,3=Russian,4=Polish\tex -LANG 0",
         "-LOGMODE \t0,1,2\t\t0=no log,1=append,2=Create\t-LOGPATH folder",
         "-DEBUG_LEVEL\t0,1,2\t0=CRITICAL,1=NORMAL,2=DEBUG,3=INFO",
         "-MAP_FILE file",
