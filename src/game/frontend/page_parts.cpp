@@ -162,9 +162,9 @@ T_RPOS DrawFigures(T_RPOS area, std::span<const T_FIGURE> figures, float opacity
         const int32_t   left   = count - i;
         T_RPOS          card   = TakeLeft(&strip, (strip.w - (left - 1) * Game_Scaled(GAP)) / left, GAP);
         Game_FillRect(card, ink(INK_PANEL));
-        card = Inset(card, Game_RowMargin() * 3 / 4, Game_RowMargin() * 3 / 4);
-        if (figure.picture)
-            Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), GAP),
+        card = Inset(card, Game_RowMargin() / 2, Game_RowMargin() * 3 / 4);
+        if (figure.picture)         // which has a margin of its own
+            Game_DrawImageWithin(figure.picture, TakeLeft(&card, std::min<int32_t>(card.h, card.w / 3), 0),
                                  WithAlpha(COLOUR_WHITE, opacity));
         Game_DrawText(TakeTop(&card, card.h * 2 / 5), figure.caption.c_str(), {Game_Font(FONT_CAPTION), ink(INK_MUTED)});
         const char* value = figure.value.c_str();
