@@ -33,5 +33,5 @@ void WriteTruckScript(const std::filesystem::path& script, const T_TRUCK& truck,
          << "// name, then twice two colours, opacity, shine, its strength and how much is mirrored: of the body and of the glass\n[SKINS]\n";
     for (const T_SKIN& skin : truck.skins)
         WriteSkin(file, skin);
-    file << handlers.rdbuf();       // colour zones for the paint shop may stand above its line "[Handlers]"
+    file << '\n' << handlers.rdbuf();       // colour zones for the paint shop may stand above its line "[Handlers]"
 }
