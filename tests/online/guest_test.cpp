@@ -76,7 +76,7 @@ TEST(Guest, IsToldWhyHeCannotJoinOrStay)
     Choose({"Bob's"});
     table.Run();
     EXPECT_TRUE(HasGameFlag(GAME_NETWORK)) << "a place is free, and the list has found out by itself";
-    Choose({TEXT_LEAVE});
+    Choose({GAME_TEXT_LEAVE});
     JoinFromTheList(table, Description("..\\Levels\\Ridge"));
     EXPECT_EQ(PageAfterBox("\"..\\Levels\\Ridge\", which isn't installed"), PAGE_NETWORK);
 
@@ -418,7 +418,7 @@ TEST(Guest, RacesByTheHostsRulesTakesHisResultAndGetsHisOwnChoicesBack)
     EXPECT_EQ(table.Order(), "Bob's 80000, Ann on his way, ");
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
 
-    Choose({TEXT_LEAVE});
+    Choose({GAME_TEXT_LEAVE});
     EXPECT_EQ(std::tuple(player->laps, player->computerDrivers, player->mode, player->netId), std::tuple(1, 0, GAME_MODE_RACE, -1));
     EXPECT_TRUE(table.RunUntil([&] { return host.session.GetClientCount() == 1; }, 5));
 }

@@ -488,7 +488,7 @@ TEST(Host, WaitsHalfAMinuteForWhoLoadsAndForWhoSendsNoTruck)
     // Nor does he end the race for all later on.
     table.game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
-    EXPECT_EQ(std::ranges::count(FrontPage().Rows(), std::string(Game_Text(TEXT_LEAVE)), &cPageRow::Label), 0);
+    EXPECT_EQ(std::ranges::count(FrontPage().Rows(), std::string(Game_Text(GAME_TEXT_LEAVE)), &cPageRow::Label), 0);
 }
 
 TEST(Host, WithServerStartsThoughSomebodyComesAndGoesAllTheTime)
@@ -567,7 +567,7 @@ TEST(Host, IsAskedWhetherHeWantsToEndTheRaceForTheOthers)
         if (!isAlone)
             table.Admit("Bob");
         logged.clear();
-        ChooseAndAnswer(TEXT_LEAVE, KEY_ESCAPE);
+        ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ESCAPE);
         EXPECT_THAT(logged, testing::HasSubstr(Game_Text(isAlone ? GAME_TEXT_REALLY_LEAVE : GAME_TEXT_LEAVE_FOR_ALL)));
     }
     SetPrintfPipe(nullptr);
@@ -630,7 +630,7 @@ TEST(Host, GivesItsSkinToWhoAsksAndWearsTheOneThatComes)
     EXPECT_EQ(receivedFrom(other)->received, nullptr);
     EXPECT_EQ(bob.skinsReceived.size(), 2u);
 
-    Choose({TEXT_LEAVE});
+    Choose({GAME_TEXT_LEAVE});
     EXPECT_EQ(receivedFrom(eve), nullptr);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_NETWORK);
     EXPECT_TRUE(table.RunUntil([&] { return !bob.IsIn(); }, 5));

@@ -120,7 +120,7 @@ TEST(ZellPages, AnUnfairExtraActsInARaceThatCountsForNoRecord)
             ASSERT_TRUE(cGameScope::DriveUntil([] { return _GameBase.race.phase >= PHASE_ENDED; }, 600));
         }
         cGameScope::Key(KEY_ESCAPE);
-        Choose({TEXT_LEAVE});
+        Choose({GAME_TEXT_LEAVE});
         FlipExtra("Super grip tires");
     }
     EXPECT_FLOAT_EQ(grips[1], 1.5f * grips[0]);

@@ -89,7 +89,7 @@ TEST(Zell, RacesWhatWasChosenAndKeepsItsTimesForTheNextStart)
         Back();
         if (Game_CurrentPageId() != PAUSE)
             Back();
-        Choose({TEXT_LEAVE});
+        Choose({GAME_TEXT_LEAVE});
         ASSERT_EQ(Game_CurrentPageId(), HOME);
         EXPECT_THAT(CountRecords(desk), ElementsAre(testing::Ge(1u), 3u));
         desk.Close(window);
@@ -108,7 +108,7 @@ TEST(Zell, WhoDrivesAloneHasATimeButBeatsNobody)
     Choose({TEXT_START});
     ASSERT_TRUE(DriveToTheFinish());
     Back();
-    Choose({TEXT_LEAVE});
+    Choose({GAME_TEXT_LEAVE});
     EXPECT_THAT(CountRecords(desk), ElementsAre(1u, 0u));
 
     // A ghost brings no rule that he could not see.

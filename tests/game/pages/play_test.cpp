@@ -27,7 +27,7 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
     ASSERT_EQ(Game_CurrentPageId(), PAGE_PAUSE);
     const uint32_t stopped = _GameBase.race.clock;
     Choose({PAGE_OPTIONS, GAME_TEXT_BACK});
-    ChooseAndAnswer(TEXT_LEAVE, KEY_ESCAPE);
+    ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ESCAPE);
     EXPECT_EQ(std::pair(Game_CurrentPageId(), _GameBase.race.clock.load()), std::pair(+PAGE_PAUSE, stopped));
     game.Key(KEY_ESCAPE);
     EXPECT_FALSE(Game_IsPaused() || Game_IsMenuOpen());
@@ -44,7 +44,7 @@ TEST(Play, FromTheHomePageThroughARaceAndItsReplayAndBack)
     ASSERT_TRUE(Game_SaveReplayFile((std::string(Game_GetReplayFolder()) + "First.rpl").c_str()));
     game.Key(KEY_ESCAPE);
     ASSERT_EQ(Game_CurrentPageId(), PAGE_RESULTS);
-    Choose({TEXT_LEAVE});
+    Choose({GAME_TEXT_LEAVE});
     ASSERT_EQ(Game_CurrentPageId(), PAGE_HOME);
     EXPECT_FALSE(Game_IsLevelLoaded());
     EXPECT_NE(Game_FindBestRecord({.level = "Ridge", .player = "Default", .car = "Badger"}), nullptr);
@@ -106,7 +106,7 @@ TEST(Play, APadsButtonsBelongToThePagesAndAStartThatIsBoundToThePauseIsOnePress)
     EXPECT_EQ(Game_CurrentPageId(), PAGE_STANDINGS);
     const uint32_t music = _GameBase.audio.raceMusic;
     press(down);
-    EXPECT_EQ(std::pair(ChosenLabel(), _GameBase.audio.raceMusic), std::pair(std::string(Game_Text(TEXT_LEAVE)), music));
+    EXPECT_EQ(std::pair(ChosenLabel(), _GameBase.audio.raceMusic), std::pair(std::string(Game_Text(GAME_TEXT_LEAVE)), music));
 }
 
 // Which has no Start of its own.
@@ -482,7 +482,7 @@ TEST(Play, WhoseControllerIsLostDrivesWithAFreeOneAndHasHisOwnBackAtOnce)
     plug(0, true);
 
     game.Key(KEY_ESCAPE);
-    ChooseAndAnswer(TEXT_LEAVE, KEY_ENTER);
+    ChooseAndAnswer(GAME_TEXT_LEAVE, KEY_ENTER);
     Choose({PAGE_RACE});
     Step(TEXT_PLAYERS, 1);
     Game_SetPlayerDevice(_GameBase.players.active[1], "Two");

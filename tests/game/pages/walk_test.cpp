@@ -190,7 +190,7 @@ TEST(Pages, APadAloneLeadsThroughThemAndOutOfTheRace)
     EXPECT_FALSE(Game_IsPaused());
     _GameBase.players.options &= ~OPTION_CONFIRM_QUIT;
     press(START);
-    take(TEXT_LEAVE);
+    take(GAME_TEXT_LEAVE);
     EXPECT_EQ(Game_CurrentPageId(), PAGE_HOME);
 }
 
