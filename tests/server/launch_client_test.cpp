@@ -113,7 +113,7 @@ TEST_F(LaunchClient, FliesADroneForTheGame)
 {
     server.Stop();      // the link reads the drone's address on the receive thread
     cFakeDrone          drone;
-    cServerClient       pilot{1, 5656, 5557};       // a game may have another port than the usual one
+    cServerClient       pilot{1, 5656, 15557};      // a game may have another port than the usual one
     ASSERT_TRUE(server.Init(5656, &role));
     EXPECT_EQ(pilot.Ask(Datagram(NET_REQUEST_REMOTE_CONTROL)), Datagram(NET_ANSWER_REMOTE_CONTROL, 0));
     EXPECT_EQ(pilot.Ask(Datagram(NET_REQUEST_REMOTE_CONNECT)), Datagram(NET_ANSWER_REMOTE_CONNECT, 0));
