@@ -93,10 +93,9 @@ private:
     {
         for (const T_TIME& time : PAGE.times)
         {
-            char          text[64];
             const T_RPOS& place = Gadget(time.item)->screen;
             StartPrinting(place.x, place.y - LineHeight() - 2);
-            Print("%s: %s", m_texts[time.caption], TimeUnit(_IntBase.prefs.*time.setting * 1000u, text));
+            Print("%s: %u ms", m_texts[time.caption], _IntBase.prefs.*time.setting);
         }
     }
 
