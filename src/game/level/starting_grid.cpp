@@ -19,7 +19,6 @@ constexpr float    CLEARANCE    = 0.02f;        // metres between the ground and
 constexpr float TRAFFIC_START   = 100.0f;       // metres ahead of the grid
 constexpr float ONCOMING_START  = 250.0f;       // nearer, it would be among the racers before they go
 constexpr float TRAFFIC_SPACING = 30.0f;
-constexpr float TRAFFIC_SPEED   = 25.0f;        // m/s
 
 void PutBodyAt(cCar* car, FMATRIX* placement)
 {
@@ -54,7 +53,8 @@ void PlaceOnMarker(cCar* car, uint32_t startIndex, bool align)
     PutBodyAt(car, &placement);
 }
 
-// Every other one comes the opposite way, on the other side. The players aren't on the grid yet.
+// Every other one comes the opposite way, on the other side. The players aren't on the grid yet. All start from rest: nobody steers while
+// the cars settle, and in a bend they would run into each other.
 void PlaceInTraffic(cCar* car)
 {
     const T_TRACK* track = car->autopilot.track;
@@ -67,7 +67,7 @@ void PlaceInTraffic(cCar* car)
     const T_TRACK_INFO* grid     = FindClosestTrackPoint(PositionOf(StartPlacement(0)), track, &beside);
     const T_TRACK_INFO* point    = FindPointAtDistance(track, grid, distance);
     car->autopilot.mDirection    = oncoming ? -1 : 1;
-    PlaceCarOnTrack(car, point->index, TRAFFIC_SPEED, PLACE_AT_OFFSET, 0.5f * (oncoming ? -point->leftLimit : point->rightLimit));
+    PlaceCarOnTrack(car, point->index, 0, PLACE_AT_OFFSET, 0.5f * (oncoming ? -point->leftLimit : point->rightLimit));
 }
 
 void Start(cCar* car, T_PLAYER* player, T_PLAYER_KIND kind)
