@@ -352,7 +352,9 @@ uint32_t cScriptDocument::OnMessage(uint32_t item, uint32_t message, void* data)
         Arrange();
     else if (message == ACT_RECEIVE_OBJECT)
         OnDrop(item, data);
-    else if (message != ACT_QUERY_OBJECT)
+    else if (message == ACT_QUERY_OBJECT)
+        return IsScript(DroppedPath(item, data)) || GetResourceFormat(DroppedPath(item, data).c_str(), RESOURCE_BITMAP);
+    else
         return cDocumentWindow::OnMessage(item, message, data);
     return 1;
 }
@@ -375,7 +377,7 @@ void cScriptDocument::SetPicture(const std::string& path)
 void cScriptDocument::OnDrop(uint32_t kind, const void* data)
 {
     const std::string path = DroppedPath(kind, data);
-    if (ExtensionOf(path) == "ini")
+    if (IsScript(path))
     {
         m_editor->OpenDocument(path);
     }

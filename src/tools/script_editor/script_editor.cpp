@@ -86,7 +86,7 @@ uint32_t cScriptEditor::OnMessage(uint32_t item, uint32_t message, void* data)
     {
     case ACT_MENU_OPEN:     UpdateMenus(); return 1;
     case ACT_FIRSTTIME_RUN: ShowRecentFiles(); return 1;
-    case ACT_QUERY_OBJECT:  return 1;
+    case ACT_QUERY_OBJECT:  return IsScript(DroppedPath(item, data));
     case ACT_RECEIVE_OBJECT:
         if (const std::string path = DroppedPath(item, data); !path.empty())
             OpenDocument(path);

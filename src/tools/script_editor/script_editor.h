@@ -4,6 +4,7 @@
 
 #include "tools/frame/document.h"
 #include "tools/frame/menus.h"
+#include "tools/frame/paths.h"
 
 class cScriptDocument;
 
@@ -29,6 +30,8 @@ enum T_SCRIPT_EDITOR_ITEM : uint32_t
     SCRIPT_KEYBOARD = 1024,
     SCRIPT_RECENT_FILE = 4098,
 };
+
+inline bool IsScript(const std::string& path) { return ExtensionOf(path) == "ini"; }
 
 class cScriptEditor : public cTool
 {
