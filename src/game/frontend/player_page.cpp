@@ -15,10 +15,11 @@ constexpr uint32_t DELETE_QUESTION = 1;
 
 static void Rename(cMenuPage& page, std::string name)
 {
+    T_PLAYER* player = Game_LocalPlayer();
     Game_CleanPlayerName(name.data());
-    if (!Game_RenamePlayerEverywhere(Game_LocalPlayer(), name.c_str(), true))
+    if (!Game_IsPlayerNameFree(name.c_str(), player))
         page.Refuse(TEXT_NAME_REFUSED);
-    else if (!Game_SaveGameConfig())        // his record file has the new name already
+    else if (!Game_RenamePlayerEverywhere(player, name.c_str(), true) || !Game_SaveGameConfig())
         page.Refuse(GAME_TEXT_NOT_SAVED);
 }
 
