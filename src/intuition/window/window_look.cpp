@@ -15,7 +15,7 @@ void SetWindowBitmap(t_Window* window, const char* name)
     {
         const uint32_t isPath = name[1] == ':' ? RES_FULL_PATH : 0;
         const uint32_t size   = window->flags & WF_BACKDROP ? +BITMAP_FIT_SCREEN : 0;
-        window->bitmap        = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, name, RES_SHARE | isPath, BITMAP_SCREEN_MODE | size);
+        window->bitmap        = OpenResourceAs<T_BITMAP>(&BitmapSettings.bitmaps, name, isPath, BITMAP_SCREEN_MODE | size);
     }
     AskForLayout();
 }
