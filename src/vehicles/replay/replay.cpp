@@ -290,8 +290,6 @@ void BeginReplayPlayback(t_Replay* replay)
 void EndReplayPlayback(t_Replay* replay)
 {
     const cSemaphoreLock lock(&DynamicsWorld->lock);
-    replay->current = replay->first;
-    replay->frame = 0;
     replay->loopPlayback = true;
     replay->request = REPLAY_NO_REQUEST;
     replay->mode = REPLAY_ENDED;

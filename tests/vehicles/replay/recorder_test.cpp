@@ -83,6 +83,10 @@ TEST_F(Recorder, PlaysAgainAndAgainOrOnce)
     Run(1);
     EXPECT_EQ(replay->mode, REPLAY_ENDED);
     EXPECT_EQ(Events.back(), REPLAY_EVENT_ENDED);
+
+    uint32_t position, length;
+    GetReplayTimes(replay, &position, &length);
+    EXPECT_EQ(position, 2483u) << "the last picture stays, and so does its time";
 }
 
 TEST_F(Recorder, NeverPlaysAChunkWithoutAFrame)
