@@ -102,9 +102,14 @@ void cMenuPage::DrawPanel() const
     Game_DrawText(head, m_subtitle.c_str(), {Game_Font(FONT_BODY), Game_Colour(INK_MUTED)});
 
     if (const cPageRow* row = ChosenRow())
-        Game_DrawParagraph(Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0),
-                           IsEditing() ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str(),
-                           {Game_Font(FONT_CAPTION), Game_Colour(INK_MUTED)});
+    {
+        const char* text = IsEditing() ? Game_Text(GAME_TEXT_EDITING) : row->m_hint.c_str();
+        T_RPOS      hint = Inset(GetGadgetRect(RECT_HINT), Game_RowMargin(), 0);
+        T_FONT*     font = Game_Font(FONT_CAPTION);
+        // The names of all who are in a network race take many lines.
+        hint.y = int16_t(std::min<int32_t>(hint.y, panel.y + panel.h - Game_RowMargin() - Game_ParagraphHeight(hint.w, text, font)));
+        Game_DrawParagraph(hint, text, {font, Game_Colour(INK_MUTED)});
+    }
 }
 
 void cMenuPage::DrawList() const
