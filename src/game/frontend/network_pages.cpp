@@ -155,7 +155,13 @@ static void AddWhatIsRaced(cMenuPage& page, T_PLAYER* player)
         .Enable(!IsListEmpty(&category->championships));
     AddEventChoice(page, cup.empty() ? +TEXT_TRACK : GAME_TEXT_MODE + +GAME_MODE_CHAMPIONSHIP,
                    NodesIn(cup.empty() ? category->levels : category->championships), RaceToHost().event.c_str(),
-                   [&cup, player](const char* name) { cup.empty() ? void(AllocString(&player->categoryConfig->event, name)) : void(cup = name); });
+                   [&cup, player](const char* name)
+                   {
+                       if (cup.empty())
+                           AllocString(&player->categoryConfig->event, name);
+                       else
+                           cup = name;
+                   });
 }
 
 static void AddRules(cMenuPage& page, T_PLAYER* player, T_GAME_CONFIG& config)

@@ -136,7 +136,8 @@ static void AddOnlineRows(cMenuPage& page, T_RECORDS_STATE& state)
         Game_DownloadWorldRecords(Game_ProfileClient());
         state.showsRanking = false;
     });
-    page.Amount(TEXT_FROM_PLACE, state.firstPlace, {1, 9985, MOST_LINES}, Game_ShowNumber, [&state](int32_t place) { state.firstPlace = place; });
+    page.Amount(TEXT_FROM_PLACE, state.firstPlace, {1, 9985, MOST_LINES}, Game_ShowNumber,
+                [&state](int32_t place) { state.firstPlace = place; });
     page.Button(TEXT_RANKING, [&state]
     {
         state.showsRanking = Game_GetRanking(Game_ProfileClient(), Game_LocalPlayer(), RankingKindOf(state), state.level.c_str(),

@@ -104,7 +104,8 @@ void TakeRatings(uint32_t sessionId, const std::vector<T_SESSION_INFO_ENTRY>& en
         return;
     for (T_NETWORK_MEMBER& member : NetworkGame.members)
     {
-        const auto isHis = [&member](const T_SESSION_INFO_ENTRY& entry) { return member.player && CleanPeerText(entry.name) == member.player->name; };
+        const auto isHis = [&member](const T_SESSION_INFO_ENTRY& entry)
+        { return member.player && CleanPeerText(entry.name) == member.player->name; };
         const auto known = std::ranges::find_if(entries, isHis);
         if (known == entries.end() || known->rating == member.rating)
             continue;

@@ -128,7 +128,8 @@ std::vector<T_RANKING_LINE> ReadRanking(std::span<const uint8_t> answer)
     std::vector<T_RANKING_LINE>    lines;
     const std::vector<std::string> fields = FieldsOf(answer);
     for (size_t i = 0; i + 2 < fields.size(); i += 3)
-        lines.push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)), ParseULong(fields[i + 2].c_str())});
+        lines.push_back({ParseULong(fields[i].c_str()), CleanPeerText(fields[i + 1].substr(0, NET_TEXT_SIZE)),
+                         ParseULong(fields[i + 2].c_str())});
     return lines;
 }
 

@@ -78,8 +78,10 @@ T_GAME_MODE UsualMode()
 T_RACE_SETUP RaceAskedFor()
 {
     const bool     isVenue  = _GameBase.system.style == STYLE_VENUE;
-    const uint32_t category = IsGiven(GameOptions.category) ? static_cast<uint32_t>(GameOptions.category) : isVenue ? VENUE_CATEGORY : Game_LocalPlayer()->categoryId;
-    T_RACE_SETUP   race     = Game_ChosenRace(category, IsGiven(GameOptions.mode) ? static_cast<uint32_t>(GameOptions.mode) : +UsualMode());
+    const uint32_t usual    = isVenue ? VENUE_CATEGORY : Game_LocalPlayer()->categoryId;
+    const uint32_t category = IsGiven(GameOptions.category) ? static_cast<uint32_t>(GameOptions.category) : usual;
+    const uint32_t mode     = IsGiven(GameOptions.mode) ? static_cast<uint32_t>(GameOptions.mode) : +UsualMode();
+    T_RACE_SETUP   race     = Game_ChosenRace(category, mode);
     if (isVenue)
         race.rounds = 1;
     if (isVenue || IsGiven(GameOptions.damages))

@@ -224,6 +224,7 @@ void DrawDrone(const cHud& hud)
     T_RPOS                  row     = hud.Rect(HUD_DRONE_ROW);
     if (isHeard)
         DrawDronePicture(hud.view, hud.Rect(HUD_DRONE));
-    DrawRow(hud, &row, GAME_TEXT_HUD_DRONE_BATTERY, isHeard ? FormatText("%u %%", drone.battery) : "–", drone.battery < low ? INK_BAD : INK_TEXT);
+    DrawRow(hud, &row, GAME_TEXT_HUD_DRONE_BATTERY, isHeard ? FormatText("%u %%", drone.battery) : "–",
+            drone.battery < low ? INK_BAD : INK_TEXT);
     DrawRow(hud, &row, GAME_TEXT_HUD_HEIGHT, isHeard ? FormatText("%.1f m", static_cast<double>(drone.altitude)) : "–", INK_TEXT);
 }

@@ -58,7 +58,8 @@ constexpr T_MENU_ROW MENU[] = {
     {0, "Mode", 0xA000}, Mode("Rotate", MODE_ROTATE), Mode("Move", MODE_MOVE), Mode("Crawl", MODE_CRAWL), Mode("Look", MODE_LOOK),
     Mode("Go", MODE_GO), Mode("Go fast", MODE_GO_FAST), {1},
     {1, "Link", FIRST_ITEM + ITEM_LINK}, {1, "Wire Frame", FIRST_ITEM + ITEM_WIRE_FRAME}, {1, "Show All", FIRST_ITEM + ITEM_SHOW_ALL},
-    {1, "Collision triangles", FIRST_ITEM + ITEM_TRIANGLES}, {1}, {1, "Fit", FIRST_ITEM + ITEM_FIT}, {1}, {1, "Init Statistics", FIRST_ITEM + ITEM_INIT_STATISTICS},
+    {1, "Collision triangles", FIRST_ITEM + ITEM_TRIANGLES}, {1}, {1, "Fit", FIRST_ITEM + ITEM_FIT}, {1},
+    {1, "Init Statistics", FIRST_ITEM + ITEM_INIT_STATISTICS},
     {1, "Toggle Statistics on/off", FIRST_ITEM + ITEM_COUNT_STATISTICS}, {1, "Dump Statistics in log", FIRST_ITEM + ITEM_DUMP_STATISTICS},
 };
 
