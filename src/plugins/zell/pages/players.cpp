@@ -32,8 +32,10 @@ static void Rename(cMenuPage& page, T_PLAYER* player, std::string name)
     Game_CleanPlayerName(name.data());
     if (before == name.c_str())
         return;
-    if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_RenamePlayerEverywhere(player, name.c_str(), true))
+    if (FindNode(_GameBase.players.computer.head, name.c_str()) || !Game_IsPlayerNameFree(name.c_str(), player))
         return page.Refuse(TEXT_NAME_REFUSED);
+    if (!Game_RenamePlayerEverywhere(player, name.c_str(), true))
+        return page.Refuse(GAME_TEXT_NOT_SAVED);
     Zell->store.Rename(before, player->name);
     SaveZell();
 }
