@@ -183,7 +183,7 @@ TEST(Host, ASeriesNextGridIsTheLastResultUntilTheyQualifyAnew)
     table.StartRace();
     EXPECT_EQ(grid(), "MBA-");
 
-    // That was for this race alone, and who has watched it starts behind the others.
+    // That was for this race alone, and a player who has watched it starts behind the others.
     finish(bob, 80000);
     finish(late, 90000);
     Game_AbandonRace();

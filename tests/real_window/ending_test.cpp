@@ -127,7 +127,7 @@ public:
         }
     }
 
-    // Between two actions of a person, each of which a frame must see: who starts slowly draws slowly, too.
+    // Between two actions of a person, each of which a frame must see: a program that starts slowly draws slowly, too.
     void Pause() const { std::this_thread::sleep_for(m_pause); }
 
     static void Do(const std::string& action)

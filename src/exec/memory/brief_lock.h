@@ -1,4 +1,4 @@
-// A lock for work of a few dozen instructions: who finds it taken looks again for a moment before he sleeps.
+// A lock for work of a few dozen instructions: a thread that finds it taken looks again for a moment before it sleeps.
 // Use it with std::lock_guard.
 #pragma once
 

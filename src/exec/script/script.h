@@ -26,7 +26,7 @@ struct T_VAL2STRING
     const char* text;           // null ends the table
 };
 
-// One field, as a command's callback gets it. The text lies in the node's own block: who keeps it copies it.
+// One field, as a command's callback gets it. The text lies in the node's own block: code that keeps it must copy it.
 struct T_SCRIPT_FIELD : t_sNode
 {
     STRING    text;

@@ -8,7 +8,7 @@
 
 namespace
 {
-std::string joinPassword;       // outlives the page: who was cut off from a race joins it again without typing
+std::string joinPassword;       // outlives the page: a player who was cut off from a race joins it again without typing
 }
 
 // The stage also changes by itself, when a host's deadline runs out.

@@ -88,7 +88,8 @@ static void CreatePausePage(cMenuPage& page)
     page.Button(TEXT_RESUME, Resume);
     if (GameLink.mode != GAME_MODE_REPLAY)
     {
-        // On a shared screen, who has left his controller would keep the others from their results and from a championship's next race.
+        // On a shared screen, a player who has left his controller would keep the others from their results, and from a championship's
+        // next race.
         if (isRace && std::ranges::any_of(DriversHere(), Game_IsRaceOverFor))
             page.Button(PAGE_RESULTS, EndForWhoeverDrives).Hint(TEXT_RESULTS_HINT);
         page.Button(isRace ? +GAME_TEXT_RESTART : +TEXT_START_RACE, Game_RequestRestart).Prefer(HaveQualified());

@@ -36,5 +36,5 @@ void                   AssignStartPositions();
 void PutCarOnGrid(cCar* car);                   // at its player's start position, repaired, in the race world
 
 // --- network_trucks.cpp
-void SetUpNetworkCars(std::vector<T_PLAYER*>* late);        // late: who has a stand-in for now
+void SetUpNetworkCars(std::vector<T_PLAYER*>* late);        // late: the players who have a stand-in for now
 void LoadLateCars(const std::vector<T_PLAYER*>& late);

@@ -95,7 +95,7 @@ void LoadLevelOf(const CMBGameDesc5& description)
     LoadLevel();
 }
 
-// Single datagrams: who misses them all waits for his time-out.
+// Single datagrams: a member who misses them all waits for his time-out.
 void SayGoodbye()
 {
     constexpr uint32_t copies = 3;

@@ -205,7 +205,7 @@ void Game_SetRewardNotices(T_PLAYER* player)
     if (GameLink.mode == GAME_MODE_DUEL)
         return;
 
-    // Cleared at the start: who finishes later on a split screen doesn't take away what another has won.
+    // Cleared at the start: a player who finishes later on a split screen doesn't take away what another has won.
     T_REWARD_NOTICES& notices = _GameBase.race.notices;
     notices.podium |= player->place < podiumPlaces;
     notices.reward |= player->place == 0 && Game_IsRaceCounted() && HasNewReward(_GameBase.players.levelRewards, player);

@@ -23,7 +23,7 @@ struct T_GAME_CONFIG
     float    soundVolume;                   // gains, 0 to 1, until a player's own take over
     float    musicVolume;
     float    engineVolume;
-    int16_t  slotPlayers[LOCAL_SLOTS];      // positions in "Players"; an empty slot keeps that of who sat there last
+    int16_t  slotPlayers[LOCAL_SLOTS];      // positions in "Players"; an empty slot keeps that of the player who sat there last
     int16_t  dynamicsWindow[2];             // x and y at which "Dynamics" was closed
     T_MOTION_SETTINGS motion;
 

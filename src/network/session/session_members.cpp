@@ -102,7 +102,7 @@ void CUDPSession::DropClient(int32_t slot)
     CNetObjectMTU leave(NET_EVENT_LEAVE_PLAYER);
     leave.WriteU32(slot);
     SendEvent(leave);
-    m_game.lastRefresh = NetworkClock() - 2 * BROWSER_REFRESH_PERIOD;      // due at once: who leaves looks at the list next
+    m_game.lastRefresh = NetworkClock() - 2 * BROWSER_REFRESH_PERIOD;      // due at once: a player who leaves looks at the list next
 }
 
 void CUDPSession::LoseSession()

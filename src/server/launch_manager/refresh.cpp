@@ -90,7 +90,7 @@ void Bind(T_VENUE& venue, cSimulatorSlot& slot, CMBOneSessionItem& host)
     SetPanelControls(slot, true);
 }
 
-// Until it has heard, be its cable out for a while: its time is booked, and who played on there would do so for nothing.
+// Until it has heard, be its cable out for a while: its time is booked, and a player who went on there would play for nothing.
 void AwaitEndOfGame(T_VENUE& venue, cSimulatorSlot& slot)
 {
     slot.state = STATE_CLOSING;

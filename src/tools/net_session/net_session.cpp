@@ -218,7 +218,7 @@ void cNetSession::Admit(const T_NET_ADDRESS& from, uint32_t token, const std::st
     m_players[id].token = token;
 }
 
-// Said once: who misses it finds out by the silence.
+// Said once: a player who misses it finds out by the silence.
 void cNetSession::TerminateNetworkSession()
 {
     for (const auto& [peer, link] : m_links)

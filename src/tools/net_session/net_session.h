@@ -39,7 +39,7 @@ struct T_NET_PLAYER
 {
     std::string   name;
     T_NET_ADDRESS address;
-    uint32_t      token;        // random, in each of his packets: who only knows his address can't speak for him
+    uint32_t      token;        // random, in each of his packets: somebody who only knows his address can't speak for him
 };
 
 enum T_NET_EVENT_KIND : uint32_t

@@ -29,5 +29,5 @@ void PlaceCarOnTrack(cCar* car, uint32_t index, float speed, T_PLACEMENT_MODE mo
 // Some way before where it is, at a place that allows it. For five seconds other cars pass through it.
 void RespawnCar(cCar* car, uint32_t reason);
 
-// Well after the start: who stands now doesn't wait for the lights, nor for those before him on the grid.
+// Well after the start: a driver who stands now doesn't wait for the lights, nor for those before him on the grid.
 bool IsFieldAway();

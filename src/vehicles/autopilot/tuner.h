@@ -27,7 +27,7 @@ struct T_TUNER
     T_TURN*      turn;              // being tried; null on a track without turns
     float        step;              // of the madness from trial to trial
     float        bestMadness;
-    float        savedMadness;      // before the trials; for who stops them midway
+    float        savedMadness;      // before the trials; for a user who stops them midway
     uint32_t     trial;             // counts on over all turns
     uint32_t     entryTime;         // the lap's clock when the trial began
     uint32_t     bestTime;          // of this turn's trials

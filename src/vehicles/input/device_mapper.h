@@ -6,7 +6,7 @@
 //     BindControl with a target: where its value goes
 //     RefreshDeviceBinding, once a frame
 //
-// Mappers have no lock: who changes one that a car may be reading holds "Dynamics".
+// Mappers have no lock: code that changes one which a car may be reading holds "Dynamics".
 #pragma once
 
 #include <cstddef>

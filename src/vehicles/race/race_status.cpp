@@ -208,7 +208,7 @@ void cCar::OnContact(const T_CONTACT& contact, const fvector& velocity, fvector*
         }
         *force *= ShareOfPush(this, other);
         if (device.mode == DRIVING_FINISHED)
-            chassis.handbrake = false;      // until the next frame: who is wedged between wrecks pushes them away
+            chassis.handbrake = false;      // until the next frame: a driver who is wedged between wrecks pushes them away
     }
     NoteImpact(this, -velocity.z, other ? CRASH_INTO_CAR : CRASH_INTO_WORLD);
     ++chassis.mNbContact;
