@@ -149,7 +149,7 @@ private:
     uint32_t                    lost_       = CHANGED_ALL;      // T_CHANGED: states of the context that somebody else changed
     GLint                       blockStep_  = 0;
     const bool                  isSoftware_ = IsSoftwareRenderer();
-    uint32_t                    draws_      = 0;
+    uint32_t                    draws_      = 0;                // in the part
     GLuint                      target_     = 0;                // the framebuffer that is drawn into
     GLsync                      parts_[256] = {};               // of the picture; a software renderer has up to 64 under way
     uint8_t                     part_       = 0;
@@ -181,6 +181,7 @@ void cGlBackend::EndPart()
 {
     if (isSoftware_)
         glDeleteSync(std::exchange(parts_[part_++], glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0)));
+    draws_ = 0;
 }
 
 void cGlBackend::BlackenWindow()
@@ -322,11 +323,15 @@ void cGlBackend::DrawLineEnds(const T_DEVICE_STATES& states, GLuint vertices, ui
     glDrawArrays(GL_POINTS, 0, static_cast<GLsizei>(lines));
 }
 
-// Without a card, the other cores fill the shapes. They begin while this one still prepares the rest of the picture.
+// Without a card, the other cores fill the shapes, and begin while this one still prepares the rest of the picture. They get the next part
+// when they are done with the last: many small ones take longer, since each goes through the whole picture's memory.
 void cGlBackend::FeedProcessor()
 {
-    constexpr uint32_t PORTION = 100;
-    if (++draws_ % PORTION == 0)
+    constexpr uint32_t SMALLEST_PART = 30;
+    if (!isSoftware_ || ++draws_ < SMALLEST_PART)
+        return;
+    const GLsync last = parts_[static_cast<uint8_t>(part_ - 1)];
+    if (!last || glClientWaitSync(last, 0, 0) != GL_TIMEOUT_EXPIRED)
         EndPart();
 }
 
