@@ -158,7 +158,7 @@ static void HandleDeviceLoss(uint32_t restored)
 
 static void MakeWhiteTexture()
 {
-    _VisionBase.whiteTexture = CreateTextureFromColour(MODE_RGB_565, 0xFF, 0xFF, 0xFF, 0xFF);
+    _VisionBase.whiteTexture = CreateTextureFromColour(MODE_ARGB_8888, 0xFF, 0xFF, 0xFF, 0xFF);
     if (_VisionBase.whiteTexture)
         SetResourceName(_VisionBase.whiteTexture, "WhiteTex");
 }

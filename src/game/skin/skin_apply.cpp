@@ -103,7 +103,7 @@ T_TEXTURE* OpenSkinPicture(const T_SKIN_ENTRY* entry)
     if (!*picture)
     {
         const uint32_t colour = entry->layer_count > 0 ? entry->layers[0].firstColour : T_SKIN_LAYER{}.firstColour;
-        return CreateTextureFromColour(MODE_RGB_565, colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF, 0xFF);
+        return CreateTextureFromColour(MODE_ARGB_8888, colour >> 16 & 0xFF, colour >> 8 & 0xFF, colour & 0xFF, 0xFF);
     }
     const std::string path = std::string(Game_GetFolder("Resources\\Textures\\Skins")) + picture;
     if (!FileExists(path.c_str()))
