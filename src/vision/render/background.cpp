@@ -1,6 +1,7 @@
 #include "vision/render/background.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "exec/memory/memory.h"
 #include "picasso/display/frame.h"
@@ -125,7 +126,9 @@ static void DrawSky(t_backgnd* background, T_3D_CONTEXT* context)
     PlaceSky(sky, context->camera);
     RenderObject(sky);
     sky->lastAbsoluteMatrix = sky->absoluteMatrix;
+    const uint32_t mipFilter = std::exchange(_VisionBase.mipFilter, FILTER_NONE);       // its picture is always stretched
     DrawUnlit(_VisionBase.scene);
+    _VisionBase.mipFilter = mipFilter;
     context->camera.nearZ = nearZ;
     SetActive3DContext(context);
 }

@@ -195,6 +195,7 @@ bool BindShadowBoxTexture(T_TEXTURE* texture)
     if (!texture)
         return false;
     BindMap(SHADOW_BOX_STAGE, texture);
+    SetMipFilter(SHADOW_BOX_STAGE, FILTER_NONE);        // it covers a whole track: hardly a pixel sees more than one of its texels
     return true;
 }
 

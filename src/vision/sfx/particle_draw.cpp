@@ -306,6 +306,7 @@ void DisplayParticuleSystem(t_List* list, t_scene* scene)
     _SfxBase.shown = 0;
     ForgetRenderCaches();
     SetTextureConstantColour(COLOUR_WHITE);
+    SetMipFilter(0, FILTER_NONE);           // their pictures are soft: finding the right level would cost more than the rest of a pixel
     if (_SfxBase.usesPrograms)
         SetSceneConstants(scene);
     else
@@ -315,6 +316,7 @@ void DisplayParticuleSystem(t_List* list, t_scene* scene)
 
     if (!_SfxBase.usesPrograms)
         SetPointSpriteMode(0);
+    SetMipFilter(0, FILTER_POINT);
     SetFixedFormatDefault();
     SetFragmentProgram(nullptr);
     SetColourWriteMaskN(0, WRITE_RED | WRITE_GREEN);
