@@ -67,7 +67,7 @@ void DrawNotice()
     T_RPOS line = GetGadgetRect(RECT_NOTICE);
     Game_FillRect(line, Game_Colour(INK_PANEL) | COLOUR_BLACK);      // a page may have a text below it
     Game_FillRect(TakeLeft(&line, Game_Scaled(ACCENT_LINE)), Game_Colour(INK_ACCENT));
-    Game_DrawText(Inset(line, Game_RowMargin(), 0), Game_Text(number), {Game_Font(FONT_BODY), Game_Colour(INK_TEXT)});
+    Game_DrawLabel(Inset(line, Game_RowMargin(), 0), Game_Text(number), {Game_Font(FONT_BODY), Game_Colour(INK_TEXT)});
 }
 
 // --- Frames outside the display pass
