@@ -143,7 +143,7 @@ static void PollCapture(cMenuPage& page, t_device* device)
         EndCapture(page);
 }
 
-static uint32_t ControlsMessage(t_Window* window, uint32_t item, uint32_t message, void*)
+static uint32_t ControlsMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
     cMenuPage& page      = *cMenuPage::Of(window);
     const bool isWaiting = StateOf(page).waiting != nullptr;
@@ -151,6 +151,7 @@ static uint32_t ControlsMessage(t_Window* window, uint32_t item, uint32_t messag
         EndCapture(page);
     if (message == ACT_TERMINATE && StateOf(page).isChanged && !Game_SaveControllerScript())
         SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
+    SaveWhenLeft(window, item, message, data);
     return message == ACT_KEY && isWaiting;
 }
 

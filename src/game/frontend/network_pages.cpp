@@ -213,4 +213,4 @@ static void CreateHostPage(cMenuPage& page)
         ShowChampionship(page, event);
 }
 
-const T_MENU_PAGE HostPage = {.title = PAGE_HOST, .id = PAGE_HOST, .create = CreateHostPage};
+const T_MENU_PAGE HostPage = {.title = PAGE_HOST, .id = PAGE_HOST, .create = CreateHostPage, .message = SaveWhenLeft};

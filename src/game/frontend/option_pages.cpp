@@ -54,20 +54,14 @@ static void CreateOptionsPage(cMenuPage& page)
     AddOptionSwitch(page, TEXT_FRAMED_WINDOWS, OPTION_FRAMED_WINDOWS).Hint(TEXT_AT_NEXT_START);
 }
 
-void SaveWhenLeft(uint32_t message)
+uint32_t SaveWhenLeft(t_Window*, uint32_t, uint32_t message, void*)
 {
     if (message == ACT_TERMINATE && !_SessionBase.locked && !Game_SaveGameConfig())
         SetMenuNoticeIfNone(GAME_TEXT_NOT_SAVED);
-}
-
-// Leaving this page leaves them all.
-static uint32_t OptionsMessage(t_Window*, uint32_t, uint32_t message, void*)
-{
-    SaveWhenLeft(message);
     return 0;
 }
 
-const T_MENU_PAGE OptionsPage = {.title = PAGE_OPTIONS, .id = PAGE_OPTIONS, .create = CreateOptionsPage, .message = OptionsMessage};
+const T_MENU_PAGE OptionsPage = {.title = PAGE_OPTIONS, .id = PAGE_OPTIONS, .create = CreateOptionsPage, .message = SaveWhenLeft};
 
 // --- Sound
 
@@ -92,7 +86,7 @@ static void CreateSoundPage(cMenuPage& page)
     });
 }
 
-const T_MENU_PAGE SoundPage = {.title = PAGE_SOUND, .id = PAGE_SOUND, .create = CreateSoundPage};
+const T_MENU_PAGE SoundPage = {.title = PAGE_SOUND, .id = PAGE_SOUND, .create = CreateSoundPage, .message = SaveWhenLeft};
 
 // --- Display
 
@@ -184,7 +178,7 @@ static void CreateDisplayPage(cMenuPage& page)
                 [player](bool) { Game_ChangeAndSet(&player->graphics.flags, GRAPHICS_HIDE_WHEEL); }).Hint(TEXT_STEERING_WHEEL_HINT);
 }
 
-const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage};
+const T_MENU_PAGE DisplayPage = {.title = PAGE_DISPLAY, .id = PAGE_DISPLAY, .create = CreateDisplayPage, .message = SaveWhenLeft};
 
 // --- Effects
 
@@ -210,7 +204,7 @@ static void CreateEffectsPage(cMenuPage& page)
         AddGraphicsSwitch(page, label, flag).Enable(_VisionBase.postProcess.programs[POST_FILTER]);
 }
 
-const T_MENU_PAGE EffectsPage = {.title = PAGE_EFFECTS, .id = PAGE_EFFECTS, .create = CreateEffectsPage};
+const T_MENU_PAGE EffectsPage = {.title = PAGE_EFFECTS, .id = PAGE_EFFECTS, .create = CreateEffectsPage, .message = SaveWhenLeft};
 
 // --- Driving
 
@@ -251,7 +245,7 @@ static void CreateDrivingPage(cMenuPage& page)
     AddOptionSwitch(page, TEXT_START_PAUSED, OPTION_START_PAUSED);
 }
 
-const T_MENU_PAGE DrivingPage = {.title = PAGE_DRIVING, .id = PAGE_DRIVING, .create = CreateDrivingPage};
+const T_MENU_PAGE DrivingPage = {.title = PAGE_DRIVING, .id = PAGE_DRIVING, .create = CreateDrivingPage, .message = SaveWhenLeft};
 
 // --- The motion seat, whose settings belong to the machine
 
@@ -282,4 +276,4 @@ static void CreateSeatPage(cMenuPage& page)
                 [speed = &settings.maximumAxisSpeed](int32_t value) { SetSeatValue(speed, value); });
 }
 
-const T_MENU_PAGE SeatPage = {.title = PAGE_SEAT, .id = PAGE_SEAT, .create = CreateSeatPage};
+const T_MENU_PAGE SeatPage = {.title = PAGE_SEAT, .id = PAGE_SEAT, .create = CreateSeatPage, .message = SaveWhenLeft};

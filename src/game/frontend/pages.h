@@ -48,8 +48,9 @@ void Game_OpenNetworkPage();
 void Game_AskToQuit(bool always);               // else only when the player's options say so
 void Game_OpenRacePage(t_Window* raceWindow);   // the one that fits the race as it stands
 
-// For a page's messages: what was chosen there is stored when it is left, as the machine may be turned off next; at a venue, never.
-void SaveWhenLeft(uint32_t message);
+// The message function of pages that change a player or the configuration. Both are stored when the page is left, as the machine may be
+// turned off next; at a venue, never.
+uint32_t SaveWhenLeft(t_Window* window, uint32_t item, uint32_t message, void* data);
 
 void ShowBrightness();                          // as the local player has chosen it
 

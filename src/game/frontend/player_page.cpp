@@ -32,11 +32,10 @@ static void DeleteLocalPlayer()
     Game_DeletePlayer(player);
 }
 
-static uint32_t PlayerMessage(t_Window*, uint32_t item, uint32_t message, void*)
+static uint32_t PlayerMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
-    SaveWhenLeft(message);
     if (message != ACT_REQUESTER_OK || item != DELETE_QUESTION)
-        return 0;
+        return SaveWhenLeft(window, item, message, data);
     DeleteLocalPlayer();
     return 1;
 }

@@ -212,11 +212,11 @@ static void CreateRacePage(cMenuPage& page)
         ShowLevel(page, player);
 }
 
-static uint32_t RaceMessage(t_Window*, uint32_t, uint32_t message, void*)
+static uint32_t RaceMessage(t_Window* window, uint32_t item, uint32_t message, void* data)
 {
     if (message == ACT_TERMINATE)
         DismissSpareGuests();
-    return 0;
+    return SaveWhenLeft(window, item, message, data);
 }
 
 const T_MENU_PAGE RacePage = {.title = PAGE_RACE, .id = PAGE_RACE, .create = CreateRacePage, .message = RaceMessage};

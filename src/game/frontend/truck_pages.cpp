@@ -114,7 +114,7 @@ static void CreateTruckPage(cMenuPage& page)
         SkinToolLink.addRows(page, car, TextOf(player->objConfig->skin));
 }
 
-const T_MENU_PAGE TruckPage = {.title = PAGE_TRUCK, .id = PAGE_TRUCK, .create = CreateTruckPage};
+const T_MENU_PAGE TruckPage = {.title = PAGE_TRUCK, .id = PAGE_TRUCK, .create = CreateTruckPage, .message = SaveWhenLeft};
 
 // --- Its skins
 

@@ -724,7 +724,11 @@ TEST(Play, QuittingAsksFirstButPlayersAndOptionsAreSavedWhenTheirPageIsLeft)
     Choose({GAME_TEXT_QUIT, "No", PAGE_OPTIONS});
     Step(TEXT_SPEED_UNIT, 1);
     EXPECT_FALSE(exists(settings));
+    Choose({PAGE_DRIVING, GAME_TEXT_BACK});
+    EXPECT_TRUE(std::filesystem::remove(settings));
     Choose({GAME_TEXT_BACK});
+    EXPECT_TRUE(std::filesystem::remove(settings));
+    Choose({PAGE_RACE, GAME_TEXT_BACK});
     EXPECT_TRUE(std::filesystem::remove(settings));
     Choose({PAGE_PLAYER, TEXT_NEW_PLAYER});
     cGameScope::Key(KEY_DOWN);
