@@ -102,12 +102,14 @@ static void RunSceneAnimations(t_scene* scene)
         set->setFlags = DynamicsWorld->flags & DYN_PAUSED ? set->setFlags & ~uint32_t{ANIM_SET_RUNNING} : set->setFlags | ANIM_SET_RUNNING;
 }
 
-// The time of a level's first frame is that of its loading.
+// A frame's time is known when the next begins. Two don't count: a level's loading, and its first frame, which gives the card the textures.
+constexpr uint32_t UNTIMED_FRAMES = 2;
+
 static void CountFrame()
 {
     T_FRAME_TIMES& frames = _GameBase.views.frames;
     const uint32_t time = std::max(MainLoop.displayFrameTime.load(), 1u);
-    if (frames.count++ == 0)
+    if (frames.count++ < UNTIMED_FRAMES)
         return;
     frames.shortest = frames.total == 0 ? time : std::min(frames.shortest, time);
     frames.longest = std::max(frames.longest, time);
@@ -119,8 +121,8 @@ void Game_LogFrameStatistics()
     const auto [count, shortest, longest, total] = std::exchange(_GameBase.views.frames, {});
     const auto rate = [](double frames, double time) { return frames * 1e6 / time; };
     if (total > 0)
-        myprintf(2, "Number of frames run %u (avg %3.1f fps,hi %3.1f fps,lo %3.1f fps)", count, rate(count - 1, static_cast<double>(total)),
-                 rate(1, shortest), rate(1, longest));
+        myprintf(2, "Number of frames run %u (avg %3.1f fps,hi %3.1f fps,lo %3.1f fps)", count,
+                 rate(count - UNTIMED_FRAMES, static_cast<double>(total)), rate(1, shortest), rate(1, longest));
 }
 
 static void ShowWorld()

@@ -103,11 +103,11 @@ struct T_VIEW_REQUESTS
     std::atomic<bool>     wasPlaced;        // its player's car was put elsewhere
 };
 
-// Of a level's frames, the first one left out.
+// Of a level's frames.
 struct T_FRAME_TIMES
 {
-    uint32_t count;                 // with it
-    uint32_t shortest, longest;     // microseconds, as the next
+    uint32_t count;
+    uint32_t shortest, longest;     // microseconds, as the next, without the first frame
     uint64_t total;
 };
 
