@@ -83,8 +83,6 @@ enum T_GAME_TEXT : uint32_t
     GAME_TEXT_NOT_SAVED,
     GAME_TEXT_SAVE_AGAIN,
     GAME_TEXT_READ_ONLY,
-
-    // --- Players and controllers: from 1110
 };
 
 const char* Game_Text(uint32_t number);     // never null
