@@ -246,21 +246,22 @@ TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)
     ASSERT_TRUE(file);
     EXPECT_EQ(WriteHostFile(file, "0123456789", 10), 10u);
     EXPECT_EQ(GetHostFileSize(file), 10u);
+    EXPECT_TRUE(SeekHostFile(file, 3));
+    EXPECT_EQ(WriteHostFile(file, "abc", 3), 3u);
     EXPECT_TRUE(CloseHostFile(file));
 
-    file = OpenHostFile("data.bin", FileMode::ReadWrite);
+    file = OpenHostFile("data.bin", FileMode::Read);
     ASSERT_TRUE(file);
     char text[4] = {};
     EXPECT_EQ(ReadHostFile(file, text, 3), 3u);
-    EXPECT_EQ(WriteHostFile(file, "abc", 3), 3u);       // right behind what was read
+    EXPECT_EQ(GetHostFileSize(file), 10u);
     EXPECT_EQ(ReadHostFile(file, text, 3), 3u);
-    EXPECT_STREQ(text, "678");
+    EXPECT_STREQ(text, "abc");
     EXPECT_TRUE(SeekHostFile(file, 9));
     EXPECT_EQ(ReadHostFile(file, text, 3), 1u);
     EXPECT_TRUE(CloseHostFile(file));
-    EXPECT_EQ(Read("data.bin"), "012abc6789");
 
-    EXPECT_FALSE(OpenHostFile("missing.bin", FileMode::ReadWrite));
+    EXPECT_FALSE(OpenHostFile("missing.bin", FileMode::Read));
     EXPECT_FALSE(OpenHostFile(".", FileMode::Read));
 }
 
@@ -268,7 +269,7 @@ TEST_F(HostFiles, OpenFileReadsWritesAndSeeks)
 TEST_F(HostFiles, APipeIsRefusedInsteadOfWaitedFor)
 {
     ASSERT_EQ(mkfifo((m_folder / "pipe").c_str(), 0600), 0);
-    for (const FileMode mode : {FileMode::Read, FileMode::Write, FileMode::ReadWrite, FileMode::Append})
+    for (const FileMode mode : {FileMode::Read, FileMode::Write})
         EXPECT_FALSE(OpenHostFile("pipe", mode));
     EXPECT_EQ(Read("pipe"), "(unreadable)");
     EXPECT_FALSE(AppendToFile("pipe", "a", 1));

@@ -43,8 +43,6 @@ enum class FileMode
 {
     Read,
     Write,          // empties the file
-    ReadWrite,      // the file must be there
-    Append,
 };
 T_HOST_FILE* OpenHostFile(const char* path, FileMode mode);
 size_t       ReadHostFile(T_HOST_FILE* file, void* out, size_t size);
