@@ -39,15 +39,15 @@ public:
         m_unit->running.clear();
         m_unit->acquired = false;
     }
-    ControllerRead Read(T_CONTROLLER_STATE* state) override
+    bool Read(T_CONTROLLER_STATE* state) override
     {
         if (!m_unit->plugged || !m_unit->acquired)
         {
             Release();
-            return ControllerRead::Lost;
+            return false;
         }
         *state = m_unit->state;
-        return ControllerRead::Good;
+        return true;
     }
     bool SendForce(const T_FORCE_EFFECT& effect, bool restart) override
     {

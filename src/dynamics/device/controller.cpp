@@ -124,16 +124,16 @@ static void NoteLoss(t_device* device, bool isLost)
 static bool ReadState(t_device* device, T_CONTROLLER_STATE* state)
 {
     cController* controller = ControllerOf(device);
-    ControllerRead result = controller->host->Read(state);
-    if (result == ControllerRead::Lost && controller->host->Acquire())
+    bool isHere = controller->host->Read(state);
+    if (!isHere && controller->host->Acquire())
     {
-        result = controller->host->Read(state);
+        isHere = controller->host->Read(state);
         RestartEffects(controller);
     }
-    NoteLoss(device, result == ControllerRead::Lost);
-    if (result == ControllerRead::Lost)
+    NoteLoss(device, !isHere);
+    if (!isHere)
         LetGo(device);
-    return result == ControllerRead::Good;
+    return isHere;
 }
 
 static void StoreState(t_device* device, T_CONTROLLER_STATE* state)

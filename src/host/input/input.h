@@ -43,13 +43,6 @@ struct T_FORCE_EFFECT
     uint32_t    sampleCount;
 };
 
-enum class ControllerRead
-{
-    Good,
-    Lost,           // unplugged, or let go: Acquire may bring it back
-    Failed,
-};
-
 class cHostController
 {
 public:
@@ -59,9 +52,9 @@ public:
     virtual ControllerKind     Kind() const = 0;
     virtual bool               HasForces() const = 0;
 
-    virtual bool           Acquire() = 0;
-    virtual void           Release() = 0;               // stops the forces; Acquire starts again
-    virtual ControllerRead Read(T_CONTROLLER_STATE* state) = 0;
+    virtual bool Acquire() = 0;
+    virtual void Release() = 0;                         // stops the forces; Acquire starts again
+    virtual bool Read(T_CONTROLLER_STATE* state) = 0;   // false while it is lost: Acquire may bring it back
 
     // False when the controller can't do this kind. Never blocks.
     virtual bool SendForce(const T_FORCE_EFFECT& effect, bool restart) = 0;

@@ -216,16 +216,16 @@ void cSdlController::Release()
         m_forces->Stop();
 }
 
-ControllerRead cSdlController::Read(T_CONTROLLER_STATE* state)
+bool cSdlController::Read(T_CONTROLLER_STATE* state)
 {
     std::lock_guard lock(m_lock);
     SDL_JoystickUpdate();
     if (IsLost())
-        return ControllerRead::Lost;
+        return false;
     if (m_pad)
     {
         *state = ReadPad(m_pad);
-        return ControllerRead::Good;
+        return true;
     }
 
     *state = {};
@@ -235,7 +235,7 @@ ControllerRead cSdlController::Read(T_CONTROLLER_STATE* state)
     for (int button = 0; button < int(CONTROLLER_BUTTONS); ++button)
         state->buttons |= uint32_t(SDL_JoystickGetButton(m_joystick, button) != 0) << button;
     state->hat = HatAngle(SDL_JoystickNumHats(m_joystick) > 0 ? SDL_JoystickGetHat(m_joystick, 0) : uint8_t(SDL_HAT_CENTERED));
-    return ControllerRead::Good;
+    return true;
 }
 
 bool cSdlController::SendForce(const T_FORCE_EFFECT& effect, bool restart)

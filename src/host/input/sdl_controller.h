@@ -33,11 +33,11 @@ public:
     ControllerKind     Kind() const override { return m_kind; }
     bool               HasForces() const override { return m_hasForces; }
 
-    bool           Acquire() override;
-    void           Release() override;
-    ControllerRead Read(T_CONTROLLER_STATE* state) override;
-    bool           SendForce(const T_FORCE_EFFECT& effect, bool restart) override;
-    void           SetForceGain(int32_t gain) override;
+    bool Acquire() override;
+    void Release() override;
+    bool Read(T_CONTROLLER_STATE* state) override;
+    bool SendForce(const T_FORCE_EFFECT& effect, bool restart) override;
+    void SetForceGain(int32_t gain) override;
 
 private:
     void Open(int deviceIndex);
