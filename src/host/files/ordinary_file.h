@@ -1,10 +1,8 @@
 // The one way in which this layer opens files.
 #pragma once
 
-#include <sys/types.h>
-
 #include <string>
 
 // The file's number, or -1. Folders, pipes, sockets and devices are refused before they are opened: a pipe would wait for its other
 // end, and a device may start something. The user's mask takes its part of a new file's rights away.
-int OpenOrdinaryFile(const std::string& hostPath, int flags, mode_t newFileMode = 0666);
+int OpenOrdinaryFile(const std::string& hostPath, int flags);

@@ -60,9 +60,9 @@ void cIcons::DrawFlag(uint32_t language, const T_RPOS& place, uint32_t tint) con
 
 // --- Pictures
 
-void DrawPicture(const char* name, const T_RPOS& place, uint32_t tint)
+void DrawPicture(const char* name, const T_RPOS& place)
 {
-    Game_DrawImageCovering(Game_InterfaceImage((std::string("Zell\\") + name).c_str(), place), place, tint);
+    Game_DrawImageCovering(Game_InterfaceImage((std::string("Zell\\") + name).c_str(), place), place);
 }
 
 // The background is somewhat larger than the area, and moves slowly to and fro behind it.

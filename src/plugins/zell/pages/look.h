@@ -68,7 +68,7 @@ struct T_DECORATION
     std::vector<T_SPOT>      spots;
 };
 
-void DrawPicture(const char* name, const T_RPOS& place, uint32_t tint = 0xFFFFFFFF);       // covers the place
+void DrawPicture(const char* name, const T_RPOS& place);       // covers the place
 void DrawMenuGround();              // behind a page: the background, the panel and the bar for hints
 
 // --- Things to click on the current page. It draws them anew in every frame, which also says where they are.
