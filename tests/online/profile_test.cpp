@@ -252,6 +252,21 @@ TEST(Profiles, APlayerWhoIsDeletedFromTheAccountIsSentByNoLaterStart)
     EXPECT_THAT(service.TakeRequests(), testing::IsEmpty());
 }
 
+TEST(Profiles, ANamesakeWhoCantBeFetchedIsNotReplaced)
+{
+    cService                service;
+    const cGameInstallation installation;
+    service.profiles["Ann"] = "a newer game's";
+    service.Equip(installation);
+    cGameScope game(installation, "-PLAYERNAME Ann");
+    Game_SetProfileAccount(Game_ProfileClient(), ACCOUNT);
+    game.CloseGame();
+    game.OpenGame();
+    EXPECT_TRUE(Eventually([&] { return game.Pass(), Game_ProfileClient()->lastResult != 0; }));
+    EXPECT_THAT(service.TakeRequests(), ElementsAre("GET_PROFILES_NAME|family|open sesame|", "DOWNLOAD_PROFILE|Ann|family|open sesame|"));
+    EXPECT_EQ(_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED, 0u) << "the next start asks again";
+}
+
 TEST(Profiles, WithoutTheServiceTheGameStartsAtOnceAndAsksAgainNextTime)
 {
     for (const bool isTrusted : {true, false})

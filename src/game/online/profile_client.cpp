@@ -278,7 +278,7 @@ int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& acco
             continue;
         T_PLAYER* player = Game_DownloadProfile(client, name, account);
         if (!player)
-            break;
+            return client->lastResult;
         Game_DownloadRecords(client, player, account);
         ++count;
     }

@@ -58,7 +58,7 @@ int32_t   Game_GetProfileNames(T_PROFILE_CLIENT* client, std::vector<std::string
 int32_t   Game_UploadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);       // those that it lacks, or has as they were
 int32_t   Game_UploadProfilesAndRecords(T_PROFILE_CLIENT* client, const T_ACCOUNT& account);
 
-// With their records; returns how many came. Those here that the service has had already may have raced since.
+// With their records; returns how many came, or why one didn't. Those here that the service has had already may have raced since.
 int32_t Game_DownloadAllProfiles(T_PROFILE_CLIENT* client, const T_ACCOUNT& account, bool replacesKnown);
 
 // --- Records

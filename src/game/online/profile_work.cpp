@@ -118,7 +118,8 @@ void MakeStartRequests()
     work->isServiceThere = false;
     myprintf(3, "DownloadUserProfiles");
     DownloadUserProfiles();
-    Game_UploadAllProfiles(&work->client, work->client.kept);
+    if (_GameBase.system.config.flags & CONFIG_PROFILES_DOWNLOADED)     // else somebody new here may take the place of a namesake there
+        Game_UploadAllProfiles(&work->client, work->client.kept);
     if (cMenuPage* page = cMenuPage::Of(Game_CurrentPage()))
         page->Rebuild();
 }
@@ -203,7 +204,7 @@ bool Game_IsProfileOnline()
     return work && !work->client.kept.name.empty();
 }
 
-// A service that didn't answer is asked again at the next start.
+// Until all have come, each start asks again.
 void DownloadUserProfiles()
 {
     uint32_t& flags = _GameBase.system.config.flags;
