@@ -241,6 +241,14 @@ TEST_F(cEditorTest, TypingBeyondTheEndPadsTheLine)
     EXPECT_EQ(Text(), "          a\r\nx");
 }
 
+// The last blank beside the edge, too: a click there must not push short lines out of view.
+TEST_F(cEditorTest, AClickLeavesTheViewWhereItIs)
+{
+    AddEditor("short");
+    ClickOn(m_editor, m_editor->screen.w - 2, 6);
+    EXPECT_EQ(TextEditorOf(m_editor)->editor->view.column, 0);
+}
+
 TEST_F(cEditorTest, WordKeysStopAtSeparators)
 {
     AddEditor("one  two=three");

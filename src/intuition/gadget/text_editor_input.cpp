@@ -30,13 +30,12 @@ static void ScrollLines(T_TEXT_EDITOR* editor, int32_t lines)
     editor->view.line = std::clamp(editor->view.line + lines, 0, editor->lineCount - 1);
 }
 
-static void MoveCursor(t_gadget* gadget, T_TEXT_POSITION position, bool extend)
+static void PlaceCursor(t_gadget* gadget, T_TEXT_POSITION position, bool extend)
 {
     T_TEXT_EDITOR* editor = TextEditorOf(gadget)->editor;
     editor->cursor = editor->end = position;
     if (!extend)
         editor->anchor = position;
-    ScrollToCursor(gadget);
     ShowEditorCursor(gadget);
 }
 
@@ -201,7 +200,8 @@ static uint32_t KeyOnEditor(t_Window* window, t_gadget* gadget, const T_MOUSE_MS
     case KEY_CTRL_END:  target = PositionOfTextEnd(editor); break;
     default:            return EditByKey(window, gadget, message);
     }
-    MoveCursor(gadget, target, message->qualifiers & QUALIFIER_SHIFT);
+    PlaceCursor(gadget, target, message->qualifiers & QUALIFIER_SHIFT);
+    ScrollToCursor(gadget);
     return 1;
 }
 
@@ -244,7 +244,7 @@ static void DragSelection(t_Window* window, void* held)
 
 static void PressEditor(t_Window* window, t_gadget* gadget, const T_MOUSE_MSG* message)
 {
-    MoveCursor(gadget, PositionAt(gadget, message->x, message->y), message->qualifiers & QUALIFIER_SHIFT);
+    PlaceCursor(gadget, PositionAt(gadget, message->x, message->y), message->qualifiers & QUALIFIER_SHIFT);     // the view stays
     InitKeyRepeat(&TextEditorOf(gadget)->scroll, TEXT_SCROLL_DELAY, TEXT_SCROLL_INTERVAL);
     SetMouseImage(POINTER_TEXT);
     LockMouseImage();
