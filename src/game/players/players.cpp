@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "dynamics/world.h"
+#include "exec/exec_base.h"
 #include "game/game_base.h"
 #include "picasso/display/display.h"
 #include "vehicles/car.h"
@@ -100,7 +101,7 @@ T_PLAYER* Game_CreateNewLocalPlayer(const char* name, uint32_t categoryId, uint3
 
 static void DetachFromRace(T_PLAYER* player)
 {
-    const cSemaphoreLock lock(&DynamicsWorld->lock);
+    const cSemaphoreLock control(&_ExecBase.control), world(&DynamicsWorld->lock);
     Game_ForgetRacePlayer(player);
     if (player->car && player->car->player == player)
         player->car->player = nullptr;

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <set>
+#include <thread>
 
 #include "support/game_scope.h"
 #include "vehicles/car.h"
@@ -189,4 +190,23 @@ TEST_F(Players, ACarGoesToTheAutopilotAndBack)
     EXPECT_EQ(_GameBase.players.active[3], watcher);
     Game_DeletePlayer(watcher);
     EXPECT_EQ(_GameBase.players.active[3], nullptr);
+}
+
+// The control task holds its lock when it needs the trucks. A player who is deleted then must not keep them from it.
+TEST_F(Players, OneWhoIsDeletedNeverHoldsUpTheRace)
+{
+    const cGameScope game(installation);
+    T_PLAYER*        player  = Game_CreateNewPlayer(&_GameBase.players.network, "Guest", 4, 0);
+    t_Semaphore&     control = _ExecBase.control;
+    t_Semaphore&     trucks  = DynamicsWorld->lock;
+
+    std::thread other;
+    {
+        const cSemaphoreLock lock(&control);
+        other = std::thread([player] { Game_DeletePlayer(player); });
+        while (control.waiting == 0)
+            std::this_thread::yield();
+        EXPECT_EQ(trucks.nesting, 0u);
+    }
+    other.join();
 }
