@@ -160,21 +160,16 @@ const T_SURFACE_PAIR* cCarEffects::EmitWheelParticles(const cCar* car, uint32_t 
 }
 
 // The particles of a blow fly on along the wall, and the harder the blow, the faster. A body that only lies there, or leans on the wall,
-// gives off none, and one that rubs along it the more, the faster it does: two trucks that lean on each other would else vanish in smoke.
-void cCarEffects::EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force)
+// gives off none.
+void cCarEffects::EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force) const
 {
     constexpr float   softest = 5.0f;           // N s; a truck's weight alone is more
     constexpr float   slowest = 1.0f;           // m/s
-    constexpr float   wayOfBurst = 0.1f;       // m
     constexpr float   sharePerImpulse = 0.001f;
-    const float       impulse = FVectorNorm(&force) * SUBSTEP_TIME, speed = FVectorNorm(&velocity);
+    const float       impulse = FVectorNorm(&force) * SUBSTEP_TIME;
     t_Particule_base* system = SystemOf(*GetSurfacePairProps(contact.firstSurface, contact.secondSurface));
-    if (GameLink.particleBudget == 0 || impulse < softest || speed < slowest || !system)
+    if (GameLink.particleBudget == 0 || impulse < softest || FVectorNorm(&velocity) < slowest || !system)
         return;
-    m_wayToBurst -= speed * SUBSTEP_TIME;
-    if (m_wayToBurst > 0)
-        return;
-    m_wayToBurst = wayOfBurst;
     fvector way;
     ApplyFMatrixRotFV(&contact.frame, &velocity, &way);
     way = (way + AxisOf(contact.frame, 2)) * std::min(impulse * sharePerImpulse, 1.0f);

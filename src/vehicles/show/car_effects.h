@@ -24,7 +24,7 @@ public:
     void UpdateBudget(const cCar* car) const;       // lays in the bursts that it may need at once
 
     // Sparks. Velocity and force as the car's OnContact gets them.
-    void EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force);
+    void EmitCollisionParticles(const T_CONTACT& contact, const fvector& velocity, const fvector& force) const;
 
 private:
     struct T_WHEEL_TRAIL
@@ -48,5 +48,4 @@ private:
     T_PARTICULE_EMITTER            m_fire{}, m_fireSmoke{};
     T_WHEEL_TRAIL                  m_trails[4] = {};
     fvector                        m_lastDust = {};
-    float                          m_wayToBurst = 0;    // m that a body has yet to rub along another
 };

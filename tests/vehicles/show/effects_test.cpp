@@ -87,18 +87,6 @@ TEST_F(CarEffects, OnlyAHardKnockStrikesSparks)
     }
 }
 
-TEST_F(CarEffects, ABodyStrikesSparksByTheWayThatItRubs)
-{
-    const T_CONTACT wall = {.firstSurface = SURFACE_METAL, .secondSurface = SURFACE_BARRIER, .frame = *GetIdentityMatrix()};
-    for (const auto& [speed, bursts] : {std::pair{2.0f, 5u}, {50.0f, 60u}})
-    {
-        ClearParticuleSystem(ground.scene->particles);
-        for (uint32_t substep = 0; substep < 60; ++substep)
-            truck->effects.EmitCollisionParticles(wall, {speed, 0, 0}, {0, 0, 10 * SUBSTEP_RATE});
-        EXPECT_NEAR(Bursts("Sparks"), bursts, 1);
-    }
-}
-
 TEST_F(CarEffects, WhoLiesOnHisRoofStrikesSparksOnlyWhileHeSlides)
 {
     Put(truck, truck->body->mQ + fvector{0, 0, 2.6f}, 180);
