@@ -206,11 +206,17 @@ void cGlBackend::PrepareWindow()
         BlackenWindow();
 }
 
+// While many parts are under way, a software renderer takes twice as long to read the textures that they drew into, such as the shadows of
+// eight trucks. So there are two of them at most, the new one included.
 void cGlBackend::BindTargets(const T_DEVICE_STATES& states, bool isCleared)
 {
     const GLuint target = targets_.Bind(states, isCleared);
-    if (target != std::exchange(target_, target))
-        EndPart();
+    if (target == std::exchange(target_, target))
+        return;
+    EndPart();
+    const GLsync earlier = parts_[static_cast<uint8_t>(part_ - 2)];
+    if (earlier && states.targets[0].kind == SurfaceKind::Texture)
+        glClientWaitSync(earlier, GL_SYNC_FLUSH_COMMANDS_BIT, GL_TIMEOUT_IGNORED);
 }
 
 // Targets one and two always start empty: they hold distances and motion.
